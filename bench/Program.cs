@@ -1,0 +1,1 @@
+namespace Corvane.Bench; internal static class Program { private static void Main() { } }

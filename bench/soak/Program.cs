@@ -1,0 +1,1 @@
+namespace Corvane.Soak; internal static class Program { private static void Main() { } }

@@ -1,0 +1,18 @@
+namespace Corvane.ContentBuilder.Baking;
+
+/// <summary>What a baker gets: where to read, where to write, and how to tell how far it is.</summary>
+public sealed class BakeContext(string repository, string contentFolder, string builtFolder, string outputFolder, Action<string> report)
+{
+    /// <summary>The authored content.</summary>
+    public string Content { get; } = contentFolder;
+
+    /// <summary>All built content; other bakers' results lie here.</summary>
+    public string Built { get; } = builtFolder;
+
+    /// <summary>The baker's own folder, empty when it starts.</summary>
+    public string Output { get; } = outputFolder;
+
+    public string Repository { get; } = repository;
+
+    public void Report(string progress) => report(progress);
+}

@@ -1,0 +1,22 @@
+namespace Corvane.ContentBuilder.Baking;
+
+/// <summary>
+/// Makes finished files out of authored ones. A baker runs again only when one of its inputs changed:
+/// the files it names below content/, or its own source folder.
+/// </summary>
+public abstract class Baker
+{
+    /// <summary>Its folder below artifacts/content, which it has for itself.</summary>
+    public abstract string Output { get; }
+
+    /// <summary>Files or folders below content/ that it reads.</summary>
+    public abstract IReadOnlyList<string> Inputs { get; }
+
+    /// <summary>Folders below src/ whose code decides what comes out.</summary>
+    public abstract IReadOnlyList<string> Sources { get; }
+
+    /// <summary>Bakers whose output this one reads; they run first.</summary>
+    public virtual IReadOnlyList<Type> After => [];
+
+    public abstract void Bake(BakeContext context);
+}

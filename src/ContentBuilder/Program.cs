@@ -1,0 +1,43 @@
+using System.Globalization;
+using Corvane.ContentBuilder.Baking;
+
+namespace Corvane.ContentBuilder;
+
+internal static class Program
+{
+    /// <summary>Every baker of the game. They run in this order unless one names others that go before it.</summary>
+    internal static IReadOnlyList<Baker> Bakers => [new CopyBaker()];
+
+    private static int Main(string[] arguments)
+    {
+        CultureInfo.CurrentCulture = CultureInfo.InvariantCulture;
+        if (arguments.Length == 0)
+        {
+            Console.Error.WriteLine("usage: Corvane.ContentBuilder REPOSITORY [--force]");
+            return 2;
+        }
+
+        string repository = Path.GetFullPath(arguments[0]);
+        Directory.CreateDirectory(Path.Combine(repository, "artifacts"));
+
+        // Several projects of one build ask for the content at the same time; the first one makes it.
+        using FileStream turn = WaitForTurn(Path.Combine(repository, "artifacts", "content.lock"));
+        new BakeRun(repository, Console.Out).Run(Bakers, arguments.Contains("--force"));
+        return 0;
+    }
+
+    private static FileStream WaitForTurn(string path)
+    {
+        while (true)
+        {
+            try
+            {
+                return new FileStream(path, FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None);
+            }
+            catch (IOException)
+            {
+                Thread.Sleep(100);
+            }
+        }
+    }
+}

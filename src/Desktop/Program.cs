@@ -1,0 +1,1 @@
+namespace Corvane.Desktop; internal static class Program { private static void Main() { } }

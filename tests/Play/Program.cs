@@ -1,0 +1,1 @@
+namespace Corvane.Play; internal static class Program { private static void Main() { } }
