@@ -1,0 +1,14 @@
+namespace Corvane.Engine;
+
+/// <summary>The wall clock. Some days of the game end at local midnight, others by universal time; both come from here.</summary>
+public sealed class Calendar
+{
+    /// <summary>Tests set their own clock.</summary>
+    public Func<DateTimeOffset> Source { get; set; } = static () => DateTimeOffset.Now;
+
+    public DateTime LocalNow => Source().DateTime;
+
+    public DateTime UtcNow => Source().UtcDateTime;
+
+    public long UnixSeconds => Source().ToUnixTimeSeconds();
+}

@@ -1,0 +1,208 @@
+using System.Globalization;
+using System.Reflection;
+
+namespace Corvane.Engine;
+
+/// <summary>
+/// The running game. It holds all engine state, so one process can play game after game, with a window or without.
+/// </summary>
+public sealed class Host : IDisposable
+{
+    private readonly List<Action>[] _rooms = new List<Action>[Enum.GetValues<FrameStep>().Length];
+    private readonly List<Func<bool>> _pendingWork = [];
+    private readonly SynchronizationContext? _contextBefore = SynchronizationContext.Current;
+    private int _lastId;
+    private bool _isDisposed;
+
+    public Host(HostOptions options)
+    {
+        CultureInfo.CurrentCulture = CultureInfo.InvariantCulture;
+        CultureInfo.DefaultThreadCurrentCulture = CultureInfo.InvariantCulture;
+        Options = options;
+        MainThread = new MainThread(Log);
+        SynchronizationContext.SetSynchronizationContext(MainThread);
+        for (int i = 0; i < _rooms.Length; i++)
+        {
+            _rooms[i] = [];
+        }
+
+        Chance = new Chance(options.Seed);
+        ShowChance = new Chance(options.Seed + 1);
+        Services.Bind(this);
+        Routines = new RoutineRunner(this);
+        World = new World(this);
+        ResetStatics(options.Assemblies);
+    }
+
+    public HostOptions Options { get; }
+
+    public bool IsDeterministic => Options.IsDeterministic;
+
+    public Log Log { get; } = new();
+
+    public GameClock Time { get; } = new();
+
+    public Calendar Calendar { get; } = new();
+
+    /// <summary>Decides what happens in the game.</summary>
+    public Chance Chance { get; }
+
+    /// <summary>Decides what is only seen or heard, so that a game goes the same way with and without a picture.</summary>
+    public Chance ShowChance { get; }
+
+    public Container Services { get; } = new();
+
+    public World World { get; }
+
+    public RoutineRunner Routines { get; }
+
+    public MainThread MainThread { get; }
+
+    public bool IsSuspended { get; private set; }
+
+    public bool IsQuitting { get; private set; }
+
+    /// <summary>True once the game was asked to quit and nothing is left to write.</summary>
+    public bool HasQuit { get; private set; }
+
+    /// <summary>Raised with true when the window is minimised, with false when it is back.</summary>
+    public event Action<bool>? SuspendedChanged;
+
+    public event Action? Quitting;
+
+    internal int NextId() => ++_lastId;
+
+    /// <summary>Lets an engine room take part in each frame.</summary>
+    public void On(FrameStep step, Action action) => _rooms[(int)step].Add(action);
+
+    /// <summary>Keeps a quitting game alive while the question is answered with true.</summary>
+    public void FinishBeforeQuit(Func<bool> isBusy) => _pendingWork.Add(isBusy);
+
+    /// <summary>One frame in the settled order. Drawing comes after it.</summary>
+    public void Frame(double realSeconds)
+    {
+        if (IsSuspended || HasQuit)
+        {
+            return;
+        }
+
+        Log.BeginFrame(Time.FrameNumber + 1);
+        Run(FrameStep.Input);
+        Time.Advance(realSeconds);
+        while (Time.TakeFixedStep())
+        {
+            World.FixedStep();
+            Run(FrameStep.Fixed);
+            Routines.Resume(WaitKind.FixedStep);
+        }
+
+        Run(FrameStep.Navigation);
+        Run(FrameStep.Animation);
+        World.AdvanceLoading();
+        World.StartWaiting();
+        World.FrameStep();
+        Run(FrameStep.Tweens);
+        Routines.Frame();
+        MainThread.RunPosted();
+        Run(FrameStep.Solvers);
+        World.LateStep();
+        Run(FrameStep.Cameras);
+        World.DestroyDue();
+        World.UnloadDue();
+        Routines.Resume(WaitKind.EndOfFrame);
+        Run(FrameStep.EndOfFrame);
+        if (IsQuitting && !_pendingWork.Exists(static isBusy => isBusy()))
+        {
+            HasQuit = true;
+        }
+    }
+
+    /// <summary>Starts and ends the sleep of a minimised window.</summary>
+    public void Suspend(bool suspended)
+    {
+        if (IsSuspended != suspended)
+        {
+            IsSuspended = suspended;
+            Tell(SuspendedChanged, suspended);
+        }
+    }
+
+    /// <summary>Announces the end; frames go on, with time standing still, until everything is written.</summary>
+    public void Quit()
+    {
+        if (IsQuitting)
+        {
+            return;
+        }
+
+        IsQuitting = true;
+        foreach (Action listener in Delegate.EnumerateInvocationList(Quitting))
+        {
+            Guard(listener);
+        }
+
+        Time.TakeHold("quit");
+    }
+
+    public void Dispose()
+    {
+        if (_isDisposed)
+        {
+            return;
+        }
+
+        _isDisposed = true;
+        Routines.StopEverything();
+        World.DestroyEverything();
+        Services.Dispose();
+        Log.Flush(true);
+        SynchronizationContext.SetSynchronizationContext(_contextBefore);
+    }
+
+    private void Run(FrameStep step)
+    {
+        foreach (Action action in _rooms[(int)step])
+        {
+            Guard(action);
+        }
+    }
+
+    private void Guard(Action action)
+    {
+        try
+        {
+            action();
+        }
+        catch (Exception failure)
+        {
+            Log.Error($"[Host] {action.Method.DeclaringType?.Name}.{action.Method.Name} failed: {failure}");
+        }
+    }
+
+    private void Tell<T>(Action<T>? listeners, T news)
+    {
+        foreach (Action<T> listener in Delegate.EnumerateInvocationList(listeners))
+        {
+            try
+            {
+                listener(news);
+            }
+            catch (Exception failure)
+            {
+                Log.Error($"[Host] {listener.Method.DeclaringType?.Name}.{listener.Method.Name} failed: {failure}");
+            }
+        }
+    }
+
+    private static void ResetStatics(IReadOnlyList<Assembly> assemblies)
+    {
+        const BindingFlags statics = BindingFlags.Static | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly;
+        foreach (MethodInfo reset in assemblies.SelectMany(a => a.GetTypes()).SelectMany(t => t.GetMethods(statics)))
+        {
+            if (reset.IsDefined(typeof(ResetAtStartAttribute)))
+            {
+                reset.Invoke(null, null);
+            }
+        }
+    }
+}

@@ -1,0 +1,288 @@
+using System.Numerics;
+
+namespace Corvane.Engine;
+
+/// <summary>Where an object stands, relative to its parent, and its place in the tree.</summary>
+public class Transform
+{
+    private readonly List<Transform> _children = [];
+    private Vector3 _localPosition;
+    private Quaternion _localRotation = Quaternion.Identity;
+    private Vector3 _localScale = Vector3.One;
+    private Matrix4x4 _matrix = Matrix4x4.Identity;
+    private Quaternion _rotation = Quaternion.Identity;
+    private bool _isStale = true;
+
+    public SceneObject Object { get; internal set; } = null!;
+
+    public Transform? Parent { get; private set; }
+
+    public IReadOnlyList<Transform> Children => _children;
+
+    public int ChildCount => _children.Count;
+
+    /// <summary>Grows with every change of the pose, also through a parent; for those who keep something that depends on it.</summary>
+    public int Version { get; private set; }
+
+    public Transform Root
+    {
+        get
+        {
+            Transform at = this;
+            while (at.Parent != null)
+            {
+                at = at.Parent;
+            }
+
+            return at;
+        }
+    }
+
+    public Vector3 LocalPosition
+    {
+        get => _localPosition;
+        set
+        {
+            if (_localPosition != value)
+            {
+                _localPosition = value;
+                MarkStale();
+            }
+        }
+    }
+
+    public Quaternion LocalRotation
+    {
+        get => _localRotation;
+        set
+        {
+            if (_localRotation != value)
+            {
+                _localRotation = value;
+                MarkStale();
+            }
+        }
+    }
+
+    public Vector3 LocalScale
+    {
+        get => _localScale;
+        set
+        {
+            if (_localScale != value)
+            {
+                _localScale = value;
+                MarkStale();
+            }
+        }
+    }
+
+    /// <summary>Pitch, yaw and roll in degrees, relative to the parent.</summary>
+    public Vector3 LocalAngles
+    {
+        get => Maths.Angles(_localRotation);
+        set => LocalRotation = Maths.Turn(value.Y, value.X, value.Z);
+    }
+
+    public Vector3 Position
+    {
+        get => Parent == null ? _localPosition : ToWorld.Translation;
+        set => LocalPosition = Parent == null ? value : Parent.PointToLocal(value);
+    }
+
+    public Quaternion Rotation
+    {
+        get
+        {
+            Refresh();
+            return _rotation;
+        }
+
+        set => LocalRotation = Parent == null ? value : Quaternion.Normalize(Quaternion.Inverse(Parent.Rotation) * value);
+    }
+
+    /// <summary>Pitch, yaw and roll in degrees, in the world.</summary>
+    public Vector3 Angles
+    {
+        get => Maths.Angles(Rotation);
+        set => Rotation = Maths.Turn(value.Y, value.X, value.Z);
+    }
+
+    public float Yaw
+    {
+        get => Maths.Yaw(Forward);
+        set => Rotation = Maths.Turn(value);
+    }
+
+    public Vector3 Forward => Vector3.Transform(Vector3.UnitZ, Rotation);
+
+    public Vector3 Right => Vector3.Transform(Vector3.UnitX, Rotation);
+
+    public Vector3 Up => Vector3.Transform(Vector3.UnitY, Rotation);
+
+    /// <summary>The scale in the world, exact while no turned object is scaled unevenly.</summary>
+    public Vector3 Scale => Parent == null ? _localScale : Parent.Scale * _localScale;
+
+    /// <summary>From this object's space to the world's; points are rows.</summary>
+    public ref readonly Matrix4x4 ToWorld
+    {
+        get
+        {
+            Refresh();
+            return ref _matrix;
+        }
+    }
+
+    public Vector3 PointToWorld(Vector3 local) => Vector3.Transform(local, ToWorld);
+
+    public Vector3 PointToLocal(Vector3 world) =>
+        Matrix4x4.Invert(ToWorld, out Matrix4x4 inverse) ? Vector3.Transform(world, inverse) : Vector3.Zero;
+
+    public Vector3 DirectionToWorld(Vector3 local) => Vector3.Transform(local, Rotation);
+
+    public Vector3 DirectionToLocal(Vector3 world) => Vector3.Transform(world, Quaternion.Inverse(Rotation));
+
+    public void Place(Vector3 position, Quaternion rotation)
+    {
+        Position = position;
+        Rotation = rotation;
+    }
+
+    public void LookAt(Vector3 point) => Rotation = Maths.Look(point - Position);
+
+    /// <summary>Moves it below another object (or to the top of its scene), keeping its pose in the world or its local values.</summary>
+    public void SetParent(Transform? parent, bool keepWorldPose = true)
+    {
+        if (parent == Parent)
+        {
+            return;
+        }
+
+        for (Transform? at = parent; at != null; at = at.Parent)
+        {
+            if (at == this)
+            {
+                throw new InvalidOperationException($"'{Object.Name}' can't be put below itself.");
+            }
+        }
+
+        Vector3 position = Position;
+        Quaternion rotation = Rotation;
+        Vector3 scale = Scale;
+        Object.World.Reparent(this, parent);
+        if (keepWorldPose)
+        {
+            Position = position;
+            Rotation = rotation;
+            Vector3 above = parent?.Scale ?? Vector3.One;
+            LocalScale = new Vector3(Divide(scale.X, above.X), Divide(scale.Y, above.Y), Divide(scale.Z, above.Z));
+        }
+
+        MarkStale();
+    }
+
+    public int SiblingIndex
+    {
+        get => Siblings.IndexOf(this);
+        set
+        {
+            List<Transform> siblings = Siblings;
+            if (siblings.Remove(this))
+            {
+                siblings.Insert(Math.Clamp(value, 0, siblings.Count), this);
+                SiblingsChanged();
+            }
+        }
+    }
+
+    /// <summary>The child reached by names with / between them; nothing where the path ends early.</summary>
+    public Transform? Find(string path)
+    {
+        Transform? at = this;
+        foreach (Range part in path.AsSpan().Split('/'))
+        {
+            at = at.Child(path.AsSpan()[part]);
+            if (at == null)
+            {
+                return null;
+            }
+        }
+
+        return at;
+    }
+
+    /// <summary>Called when this transform's local values or its parents' pose changed.</summary>
+    protected virtual void OnStale() { }
+
+    protected virtual void OnChildrenChanged() { }
+
+    /// <summary>The local pose as a matrix; rectangles place themselves by their anchors.</summary>
+    protected virtual Matrix4x4 LocalMatrix =>
+        Matrix4x4.CreateScale(_localScale) * Matrix4x4.CreateFromQuaternion(_localRotation) * Matrix4x4.CreateTranslation(_localPosition);
+
+    public void MarkStale()
+    {
+        Version++;
+        OnStale();
+        if (_isStale)
+        {
+            return;
+        }
+
+        _isStale = true;
+        foreach (Transform child in _children)
+        {
+            child.MarkStale();
+        }
+    }
+
+    internal void Link(Transform? parent)
+    {
+        Parent?._children.Remove(this);
+        Parent?.OnChildrenChanged();
+        Parent = parent;
+        parent?._children.Add(this);
+        parent?.OnChildrenChanged();
+    }
+
+    private List<Transform> Siblings => Parent?._children ?? Object.Scene.Roots;
+
+    private void SiblingsChanged() => Parent?.OnChildrenChanged();
+
+    private Transform? Child(ReadOnlySpan<char> name)
+    {
+        foreach (Transform child in _children)
+        {
+            if (name.SequenceEqual(child.Object.Name))
+            {
+                return child;
+            }
+        }
+
+        return null;
+    }
+
+    private void Refresh()
+    {
+        if (!_isStale)
+        {
+            return;
+        }
+
+        Matrix4x4 local = LocalMatrix;
+        if (Parent == null)
+        {
+            _matrix = local;
+            _rotation = _localRotation;
+        }
+        else
+        {
+            _matrix = local * Parent.ToWorld;
+            _rotation = Quaternion.Normalize(Parent.Rotation * _localRotation);
+        }
+
+        _isStale = false;
+    }
+
+    private static float Divide(float a, float b) => b == 0f ? a : a / b;
+}

@@ -1,0 +1,47 @@
+using System.Collections.Concurrent;
+
+namespace Corvane.Engine;
+
+/// <summary>Brings asynchronous code back to the main thread, in order of completion.</summary>
+public sealed class MainThread(Log log) : SynchronizationContext
+{
+    private readonly ConcurrentQueue<(SendOrPostCallback Call, object? State)> _calls = [];
+    private readonly int _thread = Environment.CurrentManagedThreadId;
+
+    public override void Post(SendOrPostCallback d, object? state) => _calls.Enqueue((d, state));
+
+    public override void Send(SendOrPostCallback d, object? state)
+    {
+        if (Environment.CurrentManagedThreadId == _thread)
+        {
+            d(state);
+            return;
+        }
+
+        using var done = new ManualResetEventSlim();
+        Post(_ =>
+        {
+            d(state);
+            done.Set();
+        }, null);
+        done.Wait();
+    }
+
+    public override SynchronizationContext CreateCopy() => this;
+
+    internal void RunPosted()
+    {
+        // Only what waits now: a continuation that posts again takes its turn in the next frame.
+        for (int count = _calls.Count; count > 0 && _calls.TryDequeue(out (SendOrPostCallback Call, object? State) next); count--)
+        {
+            try
+            {
+                next.Call(next.State);
+            }
+            catch (Exception failure)
+            {
+                log.Error($"[MainThread] Asynchronous code failed: {failure}");
+            }
+        }
+    }
+}

@@ -1,0 +1,31 @@
+namespace Corvane.Engine.Tests;
+
+/// <summary>An engine without content or window.</summary>
+internal sealed class TestGame : IDisposable
+{
+    public TestGame(ulong seed = 1)
+    {
+        Folder = Directory.CreateTempSubdirectory("corvane-test-").FullName;
+        Host = new Host(new HostOptions { IsDeterministic = true, Seed = seed, SavesFolder = Folder, ContentFolder = Folder });
+    }
+
+    public Host Host { get; }
+
+    public World World => Host.World;
+
+    public string Folder { get; }
+
+    public void Frames(int count, double seconds = 1.0 / 60.0)
+    {
+        for (int i = 0; i < count; i++)
+        {
+            Host.Frame(seconds);
+        }
+    }
+
+    public void Dispose()
+    {
+        Host.Dispose();
+        Directory.Delete(Folder, true);
+    }
+}
