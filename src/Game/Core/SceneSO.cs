@@ -1,0 +1,23 @@
+using Corvane.Engine.Content;
+
+namespace Corvane.Game.Core;
+
+/// <summary>A place that can be played in: which scene it is, where one arrives, what plays there.</summary>
+public sealed class SceneSO : Asset
+{
+    public string sceneName = "";
+    public SpawnArea sceneArea;
+    public bool allowsMotorcycle;
+    public string sceneDesc = "";
+
+    /// <summary>The name of the music that plays here; empty for silence.</summary>
+    public string sceneBGM = "";
+
+    /// <summary>Where one can arrive; the first is the default.</summary>
+    public SpawnPosition[] spawnPos = [];
+
+    public bool IsMainMenu => sceneArea == SpawnArea.MAIN_MENU;
+
+    public static bool IsSame(SceneSO? a, SceneSO? b) =>
+        ReferenceEquals(a, b) || (a != null && b != null && a.sceneName.Length > 0 && a.sceneName == b.sceneName);
+}

@@ -1,0 +1,158 @@
+using Corvane.Engine;
+
+namespace Corvane.Game.Core;
+
+/// <summary>
+/// The game's clock: ten game seconds a real one, so a day lasts 144 minutes. It stands still while somebody pauses it.
+/// </summary>
+public sealed class TimeManager : Component, ITimeService
+{
+    private const string DialoguePauseSource = "Dialogue";
+
+    private static readonly float[] s_representativeHours = [8f, 13f, 18f, 22f];
+
+    /// <summary>The quest whose end starts the clock; empty lets it run from the start.</summary>
+    public string requiredQuestId = "";
+
+    public GameDebugConfig? debugConfig;
+
+    /// <summary>Game seconds in a real second.</summary>
+    public float timeScale = 10f;
+
+    private readonly HashSet<string> _pauseSources = [];
+
+    [Inject] private TimeRegistry? _timeRegistry = null;
+
+    /// <summary>Single precision would lose a tenth of each small frame late in the evening.</summary>
+    private double _hour = 8.0;
+    private int _lastNotifiedDay = -1;
+    private bool _debugTimeApplied;
+
+    public event Action<TimeOfDay>? OnTimeOfDayChanged;
+
+    public event Action<int>? OnDayChanged;
+
+    public float CurrentTime => (float)_hour;
+
+    public int CurrentDay { get; private set; } = 1;
+
+    public TimeOfDay CurrentTimeOfDay { get; private set; }
+
+    public bool IsAm => _hour < 12.0;
+
+    public bool IsTimeEnabled { get; private set; }
+
+    public bool IsTimePaused => _pauseSources.Count > 0;
+
+    public static float GetRepresentativeHour(TimeOfDay period) =>
+        (int)period is > 0 and < 4 ? s_representativeHours[(int)period] : s_representativeHours[0];
+
+    public string GetTimeOfDayString() => CurrentTimeOfDay.ToString();
+
+    public string GetFormattedTime() => $"{(int)_hour:00}:{(int)(_hour % 1.0 * 60.0):00}";
+
+    public void SetTime(float hour)
+    {
+        int dayBefore = CurrentDay;
+        hour = Math.Clamp(hour, 0f, 24f);
+        if (hour < CurrentTime)
+        {
+            CurrentDay++;
+        }
+
+        _hour = hour;
+        UpdateTimeOfDay();
+        TellDay(dayBefore);
+    }
+
+    public void SetTimeOfDay(TimeOfDay period) => SetTime(GetRepresentativeHour(period));
+
+    public void SetTimeAndDay(float hour, int day)
+    {
+        CurrentDay = Math.Max(1, day);
+        _hour = Math.Clamp(hour, 0f, 24f);
+        UpdateTimeOfDay();
+    }
+
+    public void SetDialoguePaused(bool paused) => SetTimePaused(DialoguePauseSource, paused);
+
+    public void SetTimePaused(string source, bool paused)
+    {
+        if (string.IsNullOrEmpty(source))
+        {
+            return;
+        }
+
+        if (paused)
+        {
+            _pauseSources.Add(source);
+        }
+        else
+        {
+            _pauseSources.Remove(source);
+        }
+    }
+
+    protected override void OnWake() => _timeRegistry?.RegisterImplementation(this);
+
+    protected override void OnStart() => InitializeTimeEnabledState();
+
+    protected override void OnFrame()
+    {
+        if (!IsTimeEnabled || IsTimePaused)
+        {
+            return;
+        }
+
+        int dayBefore = CurrentDay;
+        _hour += Time.FrameTime * (double)timeScale / 3600.0;
+        if (_hour >= 24.0)
+        {
+            _hour %= 24.0;
+            CurrentDay++;
+        }
+
+        UpdateTimeOfDay();
+        TellDay(dayBefore);
+    }
+
+    private void InitializeTimeEnabledState()
+    {
+        GameDebugConfig? debug = debugConfig ?? GameDebugConfig.Active;
+        if (debug is { debugTesting: true, debugTime: true } && !_debugTimeApplied)
+        {
+            _debugTimeApplied = true;
+            SetTimeOfDay(debug.debugTimeOfDay);
+            IsTimeEnabled = true;
+        }
+
+        // Nobody can report a quest's end yet, so a clock that waits for one stands still.
+        IsTimeEnabled |= requiredQuestId.Length == 0;
+    }
+
+    private void UpdateTimeOfDay()
+    {
+        TimeOfDay period = _hour switch
+        {
+            >= 5.0 and < 12.0 => TimeOfDay.Morning,
+            >= 12.0 and < 17.0 => TimeOfDay.Afternoon,
+            >= 17.0 and < 20.0 => TimeOfDay.Evening,
+            _ => TimeOfDay.Night,
+        };
+        bool changed = period != CurrentTimeOfDay;
+        CurrentTimeOfDay = period;
+        if (changed || CurrentDay != _lastNotifiedDay)
+        {
+            _lastNotifiedDay = CurrentDay;
+            OnTimeOfDayChanged?.Invoke(period);
+        }
+    }
+
+    private void TellDay(int dayBefore)
+    {
+        if (CurrentDay != dayBefore)
+        {
+            OnDayChanged?.Invoke(CurrentDay);
+        }
+    }
+}
