@@ -1,0 +1,10 @@
+namespace Corvane.Engine.Input;
+
+public enum MouseButton
+{
+    Left,
+    Right,
+    Middle,
+    Side,
+    Extra,
+}
