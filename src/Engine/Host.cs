@@ -1,5 +1,6 @@
 using System.Globalization;
 using System.Reflection;
+using Corvane.Engine.Input;
 
 namespace Corvane.Engine;
 
@@ -54,6 +55,9 @@ public sealed class Host : IDisposable
 
     public World World { get; }
 
+    /// <summary>What the player does with keyboard, mouse, gamepads and fingers.</summary>
+    public Devices Devices { get; } = new();
+
     public RoutineRunner Routines { get; }
 
     public MainThread MainThread { get; }
@@ -87,6 +91,7 @@ public sealed class Host : IDisposable
         }
 
         Log.BeginFrame(Time.FrameNumber + 1);
+        Devices.BeginFrame();
         Run(FrameStep.Input);
         Time.Advance(realSeconds);
         while (Time.TakeFixedStep())

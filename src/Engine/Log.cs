@@ -60,7 +60,7 @@ public sealed partial class Log
     }
 
     /// <summary>Writes how often silenced lines came, once they stopped coming.</summary>
-    internal void Flush(bool all)
+    public void Flush(bool all)
     {
         lock (_gate)
         {

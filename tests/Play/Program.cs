@@ -1,1 +1,51 @@
-namespace Corvane.Play; internal static class Program { private static void Main() { } }
+using System.Globalization;
+
+namespace Corvane.Play;
+
+internal static class Program
+{
+    private static int Main(string[] arguments)
+    {
+        string? file = null;
+        var options = new PlayOptions();
+        try
+        {
+            for (int i = 0; i < arguments.Length; i++)
+            {
+                switch (arguments[i])
+                {
+                    case "--window":
+                        options = options with { HasWindow = true };
+                        break;
+                    case "--pictures":
+                        options = options with { PicturesFolder = arguments[++i] };
+                        break;
+                    case "--saves":
+                        options = options with { SavesFolder = Path.GetFullPath(arguments[++i]) };
+                        break;
+                    case "--seed":
+                        options = options with { Seed = ulong.Parse(arguments[++i], CultureInfo.InvariantCulture) };
+                        break;
+                    default:
+                        file = arguments[i];
+                        break;
+                }
+            }
+
+            if (file == null)
+            {
+                Console.Error.WriteLine("usage: Play FILE [--window] [--pictures DIR] [--saves DIR] [--seed N]");
+                return 2;
+            }
+
+            PlayResult result = PlayScript.PlayFile(file, options, Console.Out);
+            Console.WriteLine(result);
+            return result.HasSucceeded ? 0 : 1;
+        }
+        catch (Exception problem) when (problem is IOException or PlatformNotSupportedException or FormatException or IndexOutOfRangeException or InvalidDataException)
+        {
+            Console.Error.WriteLine(problem.Message);
+            return 2;
+        }
+    }
+}

@@ -1,0 +1,28 @@
+using Corvane.Engine;
+using Corvane.Game.Core;
+
+namespace Corvane.Desktop;
+
+/// <summary>The program: the game with a window around it, or one of its makers' tools.</summary>
+public static class DesktopGame
+{
+    public static int Run(StartOptions options)
+    {
+        if (options.Tool != null)
+        {
+            return MakerTools.Run(options.Tool, options.ToolArguments);
+        }
+
+        using Host host = CorvaneGame.Create(options.SavesFolder, options.IsDeveloper);
+        using var log = new LogFile(host.Log, Path.Combine(options.SavesFolder, "logs"));
+        using var window = new GameWindow(host, host.Devices);
+        CorvaneGame.Start(host);
+        window.Run(options.Seconds);
+        if (options.LastPicture != null)
+        {
+            window.SavePicture(options.LastPicture);
+        }
+
+        return host.Log.ErrorCount == 0 || options.Seconds == null ? 0 : 1;
+    }
+}

@@ -1,0 +1,127 @@
+using System.Diagnostics;
+using Corvane.Engine;
+using Corvane.Engine.Input;
+using Raylib_cs;
+
+namespace Corvane.Desktop;
+
+/// <summary>The window: its events, its frames, its pictures.</summary>
+public sealed class GameWindow : IDisposable
+{
+    private readonly Host _host;
+    private readonly WindowDevices? _devices;
+    private readonly Stopwatch _clock = Stopwatch.StartNew();
+    private double _lastFrame;
+
+    /// <summary>Opens the window. Without own devices its keyboard and mouse are left to whoever plays the game.</summary>
+    public GameWindow(Host host, Devices? devices)
+    {
+        _host = host;
+        _devices = devices == null ? null : new WindowDevices(devices);
+        Open();
+    }
+
+    public static void Open()
+    {
+        if (OperatingSystem.IsLinux() && Environment.GetEnvironmentVariable("DISPLAY") == null && Environment.GetEnvironmentVariable("WAYLAND_DISPLAY") == null)
+        {
+            throw new PlatformNotSupportedException("There is no display to open a window on. Start a desktop session, or a virtual screen: xvfb-run -a COMMAND (package xvfb).");
+        }
+
+        Raylib.SetTraceLogLevel(TraceLogLevel.Warning);
+        Raylib.SetConfigFlags(ConfigFlags.ResizableWindow);
+        try
+        {
+            Raylib.InitWindow(1280, 720, "Corvane Army");
+        }
+        catch (DllNotFoundException missing)
+        {
+            throw new PlatformNotSupportedException($"A library for the window is missing ({missing.Message.Split('\n')[0].Trim()}). On Debian and Ubuntu: apt install libgl1 libx11-6 libxcursor1 libxi6 libxinerama1 libxrandr2.");
+        }
+
+        if (!Raylib.IsWindowReady())
+        {
+            throw new PlatformNotSupportedException("No window could be opened: the display refuses OpenGL 3.3. On Debian and Ubuntu: apt install libgl1 libgl1-mesa-dri.");
+        }
+
+        Raylib.SetWindowMinSize(320, 180);
+        Raylib.SetExitKey(KeyboardKey.Null);
+    }
+
+    /// <summary>Plays until the game has quit.</summary>
+    public void Run(double? seconds = null)
+    {
+        while (!_host.HasQuit)
+        {
+            if (Raylib.WindowShouldClose() || _clock.Elapsed.TotalSeconds >= seconds)
+            {
+                _host.Quit();
+            }
+
+            _host.Suspend(Raylib.IsWindowMinimized() && !_host.IsQuitting);
+            if (_host.IsSuspended)
+            {
+                Raylib.PollInputEvents();
+                Thread.Sleep(20);
+                _lastFrame = _clock.Elapsed.TotalSeconds;
+                continue;
+            }
+
+            if ((Raylib.IsKeyDown(KeyboardKey.LeftAlt) || Raylib.IsKeyDown(KeyboardKey.RightAlt)) && Raylib.IsKeyPressed(KeyboardKey.Enter))
+            {
+                Raylib.ToggleBorderlessWindowed();
+            }
+
+            double now = _clock.Elapsed.TotalSeconds;
+            double frame = now - _lastFrame;
+            _lastFrame = now;
+            _host.Frame(frame);
+            Draw();
+            WaitForNextFrame(now + 1.0 / FrameRate);
+        }
+    }
+
+    public int FrameRate { get; set; } = 60;
+
+    /// <summary>Shows the state of the game as it is now.</summary>
+    public void Draw()
+    {
+        Raylib.BeginDrawing();
+        Raylib.ClearBackground(Raylib_cs.Color.Black);
+        Rlgl.DrawRenderBatchActive();
+        Raylib.SwapScreenBuffer();
+        FetchEvents();
+    }
+
+    /// <summary>Writes what the window shows into a PNG file.</summary>
+    public void SavePicture(string path)
+    {
+        Directory.CreateDirectory(Path.GetDirectoryName(Path.GetFullPath(path))!);
+        Draw();
+        Image image = Raylib.LoadImageFromScreen();
+        bool written = Raylib.ExportImage(image, path);
+        Raylib.UnloadImage(image);
+        if (!written)
+        {
+            throw new IOException($"The picture '{path}' can't be written.");
+        }
+    }
+
+    public void Dispose() => Raylib.CloseWindow();
+
+    private void FetchEvents()
+    {
+        Raylib.PollInputEvents();
+        _devices?.Read();
+    }
+
+    /// <summary>Events are fetched while waiting, so that the quickest tap between two frames still counts.</summary>
+    private void WaitForNextFrame(double until)
+    {
+        while (until - _clock.Elapsed.TotalSeconds > 0.0005)
+        {
+            Thread.Sleep(1);
+            FetchEvents();
+        }
+    }
+}

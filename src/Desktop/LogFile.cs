@@ -1,0 +1,52 @@
+using Corvane.Engine;
+
+namespace Corvane.Desktop;
+
+/// <summary>Writes the log beside the saved games and keeps those of the last five runs. Warnings and errors also go to the console.</summary>
+public sealed class LogFile : IDisposable
+{
+    private const int KeptRuns = 5;
+
+    private readonly Lock _gate = new();
+    private readonly Log _log;
+    private readonly StreamWriter? _file;
+
+    public LogFile(Log log, string folder)
+    {
+        _log = log;
+        _log.Written += Write;
+        try
+        {
+            Directory.CreateDirectory(folder);
+            foreach (string old in Directory.GetFiles(folder, "*.log").OrderDescending(StringComparer.Ordinal).Skip(KeptRuns - 1))
+            {
+                File.Delete(old);
+            }
+
+            _file = new StreamWriter(Path.Combine(folder, $"{DateTime.Now:yyyy-MM-dd HH-mm-ss.fff}.log")) { AutoFlush = true };
+        }
+        catch (Exception problem) when (problem is IOException or UnauthorizedAccessException)
+        {
+            _log.Warning($"[LogFile] The log can't be kept in a file: {problem.Message}");
+        }
+    }
+
+    public void Dispose()
+    {
+        _log.Flush(true);
+        _log.Written -= Write;
+        _file?.Dispose();
+    }
+
+    private void Write(LogLine line)
+    {
+        lock (_gate)
+        {
+            _file?.WriteLine($"{line.Frame,7} {line.Level,-7} {line.Text}");
+            if (line.Level != LogLevel.Info)
+            {
+                Console.Error.WriteLine(line.Text);
+            }
+        }
+    }
+}

@@ -1,0 +1,111 @@
+using System.Numerics;
+using Corvane.Engine.Input;
+using Raylib_cs;
+using Key = Corvane.Engine.Input.Key;
+using MouseButton = Corvane.Engine.Input.MouseButton;
+
+namespace Corvane.Desktop;
+
+/// <summary>Hands the window's keyboard, mouse and gamepads on to the game. Asked several times a frame, so no press is lost.</summary>
+internal sealed class WindowDevices(Devices devices)
+{
+    private static readonly (KeyboardKey Window, Key Game)[] s_keys = MapKeys();
+
+    private static readonly (GamepadButton Window, PadButton Game)[] s_padButtons =
+    [
+        (GamepadButton.RightFaceDown, PadButton.A), (GamepadButton.RightFaceRight, PadButton.B),
+        (GamepadButton.RightFaceLeft, PadButton.X), (GamepadButton.RightFaceUp, PadButton.Y),
+        (GamepadButton.LeftFaceUp, PadButton.Up), (GamepadButton.LeftFaceDown, PadButton.Down),
+        (GamepadButton.LeftFaceLeft, PadButton.Left), (GamepadButton.LeftFaceRight, PadButton.Right),
+        (GamepadButton.LeftTrigger1, PadButton.LeftShoulder), (GamepadButton.RightTrigger1, PadButton.RightShoulder),
+        (GamepadButton.LeftThumb, PadButton.LeftStick), (GamepadButton.RightThumb, PadButton.RightStick),
+        (GamepadButton.MiddleRight, PadButton.Start), (GamepadButton.MiddleLeft, PadButton.Select), (GamepadButton.Middle, PadButton.Home),
+    ];
+
+    private static readonly (Raylib_cs.MouseButton Window, MouseButton Game)[] s_mouseButtons =
+    [
+        (Raylib_cs.MouseButton.Left, MouseButton.Left), (Raylib_cs.MouseButton.Right, MouseButton.Right),
+        (Raylib_cs.MouseButton.Middle, MouseButton.Middle), (Raylib_cs.MouseButton.Side, MouseButton.Side), (Raylib_cs.MouseButton.Extra, MouseButton.Extra),
+    ];
+
+    /// <summary>Reads what happened since the last time the window's events were fetched.</summary>
+    public void Read()
+    {
+        devices.HasFocus = Raylib.IsWindowFocused();
+        float unit = Math.Max(0.01f, Math.Min(Raylib.GetScreenWidth() / 1920f, Raylib.GetScreenHeight() / 1080f));
+        Vector2 pointer = Raylib.GetMousePosition();
+        devices.Pointer = new Vector2(pointer.X, Raylib.GetScreenHeight() - pointer.Y) / unit;
+        Vector2 moved = Raylib.GetMouseDelta();
+        if (moved != Vector2.Zero)
+        {
+            devices.MoveMouse(moved with { Y = -moved.Y });
+        }
+
+        float wheel = Raylib.GetMouseWheelMove();
+        if (wheel != 0f)
+        {
+            devices.TurnWheel(wheel);
+        }
+
+        foreach ((KeyboardKey window, Key game) in s_keys)
+        {
+            devices.Set(game, Raylib.IsKeyDown(window));
+        }
+
+        foreach ((Raylib_cs.MouseButton window, MouseButton game) in s_mouseButtons)
+        {
+            devices.Set(game, Raylib.IsMouseButtonDown(window));
+        }
+
+        for (int letter = Raylib.GetCharPressed(); letter > 0; letter = Raylib.GetCharPressed())
+        {
+            if (letter <= char.MaxValue)
+            {
+                devices.Type((char)letter);
+            }
+        }
+
+        for (int pad = 0; pad < 4; pad++)
+        {
+            ReadPad(pad);
+        }
+    }
+
+    private void ReadPad(int pad)
+    {
+        bool isThere = Raylib.IsGamepadAvailable(pad);
+        devices.SetPad(pad, isThere);
+        if (!isThere)
+        {
+            return;
+        }
+
+        foreach ((GamepadButton window, PadButton game) in s_padButtons)
+        {
+            devices.Set(pad, game, Raylib.IsGamepadButtonDown(pad, window));
+        }
+
+        devices.Set(pad, PadAxis.LeftX, Raylib.GetGamepadAxisMovement(pad, GamepadAxis.LeftX));
+        devices.Set(pad, PadAxis.LeftY, -Raylib.GetGamepadAxisMovement(pad, GamepadAxis.LeftY));
+        devices.Set(pad, PadAxis.RightX, Raylib.GetGamepadAxisMovement(pad, GamepadAxis.RightX));
+        devices.Set(pad, PadAxis.RightY, -Raylib.GetGamepadAxisMovement(pad, GamepadAxis.RightY));
+
+        // The window tells triggers from -1 (free) to 1 (pulled).
+        devices.Set(pad, PadAxis.LeftTrigger, (Raylib.GetGamepadAxisMovement(pad, GamepadAxis.LeftTrigger) + 1f) / 2f);
+        devices.Set(pad, PadAxis.RightTrigger, (Raylib.GetGamepadAxisMovement(pad, GamepadAxis.RightTrigger) + 1f) / 2f);
+    }
+
+    private static (KeyboardKey Window, Key Game)[] MapKeys()
+    {
+        var keys = new List<(KeyboardKey, Key)>();
+        foreach (KeyboardKey key in Enum.GetValues<KeyboardKey>().Distinct())
+        {
+            if (Enum.TryParse(key.ToString(), out Key game) && game != Key.None)
+            {
+                keys.Add((key, game));
+            }
+        }
+
+        return [.. keys];
+    }
+}

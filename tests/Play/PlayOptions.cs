@@ -1,0 +1,18 @@
+namespace Corvane.Play;
+
+/// <summary>How a script is played.</summary>
+public sealed record PlayOptions
+{
+    public bool HasWindow { get; init; }
+
+    /// <summary>Where pictures go.</summary>
+    public string PicturesFolder { get; init; } = "pictures";
+
+    /// <summary>Where saved games lie; by default a folder that goes when the script has ended.</summary>
+    public string? SavesFolder { get; init; }
+
+    public ulong Seed { get; init; } = 1;
+
+    /// <summary>How long a frame is in game time.</summary>
+    public double FrameSeconds { get; init; } = 1.0 / 60.0;
+}

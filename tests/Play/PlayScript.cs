@@ -1,0 +1,263 @@
+using System.Diagnostics;
+using System.Globalization;
+using System.Numerics;
+using Corvane.Desktop;
+using Corvane.Engine;
+using Corvane.Game.Core;
+using Corvane.Play.Expressions;
+
+namespace Corvane.Play;
+
+/// <summary>Plays the real game by a list of steps, one a line.</summary>
+public sealed class PlayScript : IDisposable
+{
+    /// <summary>In a window every so many frames are shown; the game steps the same either way.</summary>
+    private const int FramesForEachPicture = 3;
+
+    private const float PressSeconds = 0.05f;
+
+    private readonly PlayOptions _options;
+    private readonly TextWriter _output;
+    private readonly string _saves;
+    private readonly Host _host;
+    private readonly LiveGame _game;
+    private readonly GameWindow? _window;
+    private readonly List<string> _failures = [];
+    private readonly Stopwatch _clock = Stopwatch.StartNew();
+    private long _frames;
+    private double _milliseconds;
+    private double _worst;
+    private long _bytes;
+
+    private PlayScript(PlayOptions options, TextWriter output)
+    {
+        _options = options;
+        _output = output;
+        _saves = options.SavesFolder ?? Directory.CreateTempSubdirectory("corvane-play-").FullName;
+        _host = CorvaneGame.Create(_saves, isDeveloper: true, isDeterministic: true, options.Seed);
+        _game = new LiveGame(_host);
+        _host.Log.Written += Tell;
+        _window = options.HasWindow ? new GameWindow(_host, null) : null;
+        CorvaneGame.Start(_host);
+    }
+
+    public static PlayResult PlayFile(string file, PlayOptions options, TextWriter output) => Play(File.ReadAllLines(file), options, output);
+
+    public static PlayResult Play(IReadOnlyList<string> lines, PlayOptions options, TextWriter output)
+    {
+        using var script = new PlayScript(options, output);
+        for (int i = 0; i < lines.Count; i++)
+        {
+            string step = lines[i].Split('#')[0].Trim();
+            if (step.Length == 0)
+            {
+                continue;
+            }
+
+            try
+            {
+                script.Do(step);
+            }
+            catch (Exception problem) when (problem is FormatException or InvalidOperationException or TimeoutException or ArgumentException or IOException or System.Reflection.TargetInvocationException)
+            {
+                string failure = $"line {i + 1}: {step} — {(problem.InnerException ?? problem).Message}";
+                script._failures.Add(failure);
+                output.WriteLine("FAILED " + failure);
+            }
+        }
+
+        script.End();
+        return new PlayResult(script._failures, script._frames, script._clock.Elapsed.TotalSeconds,
+            script._milliseconds / Math.Max(1, script._frames), script._worst, (double)script._bytes / Math.Max(1, script._frames));
+    }
+
+    public void Dispose()
+    {
+        _window?.Dispose();
+        _host.Log.Written -= Tell;
+        _host.Dispose();
+        if (_options.SavesFolder == null)
+        {
+            Directory.Delete(_saves, true);
+        }
+    }
+
+    private void Do(string step)
+    {
+        string[] words = step.Split(' ', 2, StringSplitOptions.TrimEntries);
+        string rest = words.Length > 1 ? words[1] : "";
+        string[] parts = rest.Split(' ', StringSplitOptions.RemoveEmptyEntries);
+        switch (words[0])
+        {
+            case "press":
+                ButtonName pressed = ButtonName.Read(rest);
+                pressed.Set(_host.Devices, true);
+                PlaySeconds(PressSeconds);
+                pressed.Set(_host.Devices, false);
+                PlayFrame();
+                break;
+            case "hold":
+                ButtonName held = ButtonName.Read(parts[0]);
+                held.Set(_host.Devices, true);
+                if (parts.Length > 1)
+                {
+                    PlaySeconds(Seconds(parts[1]));
+                    held.Set(_host.Devices, false);
+                }
+
+                PlayFrame();
+                break;
+            case "release":
+                ButtonName.Read(rest).Set(_host.Devices, false);
+                PlayFrame();
+                break;
+            case "look":
+                Look(Number(parts[0]), Number(parts[1]));
+                break;
+            case "move" when parts is ["pointer", var x, var y]:
+                _host.Devices.Pointer = new Vector2(Number(x), Number(y));
+                PlayFrame();
+                break;
+            case "wait" when parts is ["until", ..]:
+                WaitUntil(rest["until".Length..].Trim());
+                break;
+            case "wait" when parts is [var count, "frames" or "frame"]:
+                for (int i = int.Parse(count, CultureInfo.InvariantCulture); i > 0; i--)
+                {
+                    PlayFrame();
+                }
+
+                break;
+            case "wait":
+                PlaySeconds(Seconds(rest));
+                break;
+            case "picture":
+                TakePicture(rest);
+                break;
+            case "expect":
+                Expression expected = ExpressionReader.Read(rest);
+                if (!expected.IsTrue(_game))
+                {
+                    throw new InvalidOperationException(Explain(expected));
+                }
+
+                break;
+            case "print":
+                _output.WriteLine($"{rest}: {Expression.Text(ExpressionReader.Read(rest).Value(_game))}");
+                break;
+            case "set":
+                int equals = rest.IndexOf('=');
+                ExpressionReader.Read(rest[..equals]).Set(_game, ExpressionReader.Read(rest[(equals + 1)..]).Value(_game));
+                break;
+            case "call":
+                ExpressionReader.Read(rest).Value(_game);
+                break;
+            default:
+                throw new FormatException($"there is no step '{words[0]}'");
+        }
+    }
+
+    private void Look(float right, float up)
+    {
+        double sensitivity = ExpressionReader.Read("SettingsRegistry").Value(_game) is Expression.Symbol
+            ? 5.0
+            : Convert.ToDouble(ExpressionReader.Read("SettingsRegistry.CameraSensitivity").Value(_game), CultureInfo.InvariantCulture);
+        float degreesForCount = 0.02f * (float)(sensitivity == 20.0 ? 5.0 : sensitivity);
+        _host.Devices.MoveMouse(new Vector2(right, up) / degreesForCount);
+        PlayFrame();
+    }
+
+    private void WaitUntil(string text)
+    {
+        int last = text.LastIndexOf(' ');
+        float limit = last > 0 && text[^1] == 's' && float.TryParse(text[(last + 1)..^1], CultureInfo.InvariantCulture, out float given) ? given : 0f;
+        Expression condition = ExpressionReader.Read(limit > 0f ? text[..last] : text);
+        limit = limit > 0f ? limit : 30f;
+        for (double end = _host.Time.RealNow + limit; !condition.IsTrue(_game);)
+        {
+            if (_host.Time.RealNow >= end)
+            {
+                throw new TimeoutException($"not within {limit} s: {Explain(condition)}");
+            }
+
+            PlayFrame();
+        }
+    }
+
+    private string Explain(Expression expression) => expression is Expression.Operation { Right: { } right } operation
+        ? $"{Expression.Text(operation.Left.Value(_game))} {operation.Sign} {Expression.Text(right.Value(_game))}"
+        : $"it is {Expression.Text(expression.Value(_game))}";
+
+    private void TakePicture(string name)
+    {
+        if (_window == null)
+        {
+            _output.WriteLine($"no picture '{name}': it needs --window");
+            return;
+        }
+
+        string path = Path.Combine(_options.PicturesFolder, name + ".png");
+        _window.SavePicture(path);
+        _output.WriteLine($"picture {path}");
+    }
+
+    private void PlaySeconds(float seconds)
+    {
+        for (double end = _host.Time.RealNow + seconds - 1e-6; _host.Time.RealNow < end;)
+        {
+            PlayFrame();
+        }
+    }
+
+    private void PlayFrame()
+    {
+        if (_host.HasQuit)
+        {
+            throw new InvalidOperationException("the game has quit");
+        }
+
+        long bytes = GC.GetAllocatedBytesForCurrentThread();
+        long start = Stopwatch.GetTimestamp();
+        _host.Frame(_options.FrameSeconds);
+        double milliseconds = Stopwatch.GetElapsedTime(start).TotalMilliseconds;
+        _bytes += GC.GetAllocatedBytesForCurrentThread() - bytes;
+        _milliseconds += milliseconds;
+        _worst = Math.Max(_worst, milliseconds);
+        if (++_frames % FramesForEachPicture == 0)
+        {
+            _window?.Draw();
+        }
+    }
+
+    private void End()
+    {
+        _host.Quit();
+        for (int i = 0; i < 600 && !_host.HasQuit; i++)
+        {
+            _host.Frame(_options.FrameSeconds);
+            Thread.Sleep(_host.HasQuit ? 0 : 1);
+        }
+
+        if (!_host.HasQuit)
+        {
+            _failures.Add("the game doesn't end");
+        }
+    }
+
+    private void Tell(LogLine line)
+    {
+        if (line.Level == LogLevel.Error)
+        {
+            _failures.Add($"frame {line.Frame}: error in the log: {line.Text}");
+        }
+
+        if (line.Level != LogLevel.Info)
+        {
+            _output.WriteLine($"{line.Level}: {line.Text}");
+        }
+    }
+
+    private static float Number(string text) => float.Parse(text, CultureInfo.InvariantCulture);
+
+    private static float Seconds(string text) => text.EndsWith('s') ? Number(text[..^1]) : throw new FormatException($"'{text}' is no time; write it like 2s");
+}
