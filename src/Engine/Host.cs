@@ -1,5 +1,6 @@
 using System.Globalization;
 using System.Reflection;
+using Corvane.Engine.Content;
 using Corvane.Engine.Input;
 
 namespace Corvane.Engine;
@@ -32,6 +33,8 @@ public sealed class Host : IDisposable
         Services.Bind(this);
         Routines = new RoutineRunner(this);
         World = new World(this);
+        Assets = new AssetStore(this);
+        World.SceneSources.Add(new ContentScenes(Assets));
         ResetStatics(options.Assemblies);
     }
 
@@ -58,6 +61,8 @@ public sealed class Host : IDisposable
     /// <summary>What the player does with keyboard, mouse, gamepads and fingers.</summary>
     public Devices Devices { get; } = new();
 
+    public AssetStore Assets { get; }
+
     public RoutineRunner Routines { get; }
 
     public MainThread MainThread { get; }
@@ -74,7 +79,7 @@ public sealed class Host : IDisposable
 
     public event Action? Quitting;
 
-    internal int NextId() => ++_lastId;
+    internal int NextId() => Interlocked.Increment(ref _lastId);
 
     /// <summary>Lets an engine room take part in each frame.</summary>
     public void On(FrameStep step, Action action) => _rooms[(int)step].Add(action);

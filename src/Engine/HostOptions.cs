@@ -18,6 +18,9 @@ public sealed class HostOptions
 
     public required string ContentFolder { get; init; }
 
+    /// <summary>Where records, scenes and texts lie; by default the folder "data" of the content.</summary>
+    public string? DataFolder { get; init; }
+
     /// <summary>The assemblies whose component and asset classes content may name.</summary>
     public IReadOnlyList<Assembly> Assemblies { get; init; } = [];
 }

@@ -6,8 +6,18 @@ internal sealed class TestGame : IDisposable
     public TestGame(ulong seed = 1)
     {
         Folder = Directory.CreateTempSubdirectory("corvane-test-").FullName;
-        Host = new Host(new HostOptions { IsDeterministic = true, Seed = seed, SavesFolder = Folder, ContentFolder = Folder });
+        Host = new Host(new HostOptions { IsDeterministic = true, Seed = seed, SavesFolder = Folder, ContentFolder = Folder, Assemblies = [typeof(TestGame).Assembly] });
     }
+
+    /// <summary>Puts a file into the content, before the game looks for any.</summary>
+    public void Author(string file, string text)
+    {
+        string path = Path.Combine(Folder, "data", file);
+        Directory.CreateDirectory(Path.GetDirectoryName(path)!);
+        File.WriteAllText(path, text);
+    }
+
+    public string[] Errors => [.. Host.Log.Lines.Where(line => line.Level == LogLevel.Error).Select(line => line.Text)];
 
     public Host Host { get; }
 

@@ -6,12 +6,16 @@ namespace Corvane.Engine.Content;
 /// </summary>
 public abstract class Asset
 {
-    /// <summary>The file's path below its folder, without ending, or the name that the file states.</summary>
+    /// <summary>From the same series as the ids of objects and components.</summary>
+    public int Id { get; internal set; }
+
+    /// <summary>The file's path below the content folder, without ending, or the key that the file states.</summary>
     public string Key { get; internal set; } = "";
 
+    /// <summary>The last part of the key.</summary>
     public string Name { get; internal set; } = "";
 
-    /// <summary>Once, after all references of all loaded assets are filled.</summary>
+    /// <summary>Once, after all references of all assets that came with it are filled. It may run on any thread.</summary>
     protected internal virtual void OnLoaded() { }
 
     public override string ToString() => Name.Length > 0 ? Name : GetType().Name;

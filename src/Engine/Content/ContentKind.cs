@@ -1,0 +1,11 @@
+namespace Corvane.Engine.Content;
+
+public enum ContentKind
+{
+    Nothing,
+    Switch,
+    Number,
+    Text,
+    List,
+    Record,
+}
