@@ -16,7 +16,7 @@ public static class EndWall
         mesh.Quad(foot, new(0f, -house.Foot, Out), new(length, -house.Foot, Out), new(length, 1.15f, Out), new(0f, 1.15f, Out));
         if (house.Mark >= 0)
         {
-            Mural.Paint(mesh, house.Mark, length / 2f, MathF.Max(3.4f, house.Height * 0.52f), MathF.Min(length - 0.8f, house.Height - 1.6f), Out);
+            Mural.Build(mesh, house.Mark, length / 2f, MathF.Max(3.4f, house.Height * 0.52f), MathF.Min(length - 0.8f, house.Height - 1.6f), Out);
         }
         else
         {

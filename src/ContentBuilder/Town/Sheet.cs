@@ -8,17 +8,16 @@ namespace Corvane.ContentBuilder.Town;
 /// </summary>
 public static class Sheet
 {
-    public const int Width = 2048, Height = 4096;
+    public const int Width = 2048, Height = 3072;
     public const int SignWidth = 512, SignHeight = 128, SignsInRow = 4, Signs = 64;
     public const int GoodsTop = 2048, GoodsWidth = 1024, GoodsHeight = 128, GoodsStrips = 8;
     public const int WindowsLeft = 1024, WindowsTop = 2048, WindowWidth = 128, WindowHeight = 192, Windows = 8;
-    public const int MarksTop = 3072, MarkSize = 256, MarksInRow = 8, Marks = 24;
 
     /// <summary>How long the goods of one strip are in the world.</summary>
     public const float GoodsMetres = 2.5f;
 
     /// <summary>A spot of neutral grey for everything without a picture.</summary>
-    public static readonly Vector2 Plain = new(2016f / Width, 4064f / Height);
+    public static readonly Vector2 Plain = new(2016f / Width, 3040f / Height);
 
     public static readonly SheetCell Slats = new(1024, 2240, 256, 256);
     public static readonly SheetCell Posters = new(1280, 2240, 512, 128);
@@ -31,7 +30,7 @@ public static class Sheet
     public static readonly SheetCell Board = new(1664, 2368, 128, 128);
     public static readonly SheetCell Drain = new(1408, 2432, 128, 64);
 
-    /// <summary>The low part of the sheet for long lettering: 1024 × 128 each.</summary>
+    /// <summary>Long lettering for landmarks.</summary>
     public static SheetCell Banner(int index) => new(1024, 2752 + index % 2 * 128, 1024, 128);
 
     public static SheetCell Sign(int index) => new(index % SignsInRow * SignWidth, index / SignsInRow % (Signs / SignsInRow) * SignHeight, SignWidth, SignHeight);
@@ -39,6 +38,4 @@ public static class Sheet
     public static SheetCell Goods(int index) => new(0, GoodsTop + index % GoodsStrips * GoodsHeight, GoodsWidth, GoodsHeight);
 
     public static SheetCell Window(int index) => new(WindowsLeft + index % Windows * WindowWidth, WindowsTop, WindowWidth, WindowHeight);
-
-    public static SheetCell Mark(int index) => new(index % MarksInRow * MarkSize, MarksTop + index / MarksInRow * MarkSize, MarkSize, MarkSize);
 }
