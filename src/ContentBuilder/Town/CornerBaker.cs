@@ -1,5 +1,6 @@
 using System.Numerics;
 using Corvane.ContentBuilder.Baking;
+using Corvane.ContentBuilder.Town.Light;
 using Corvane.Engine;
 using Corvane.Engine.Graphics;
 using Corvane.Engine.Physics;
@@ -29,16 +30,12 @@ public sealed class CornerBaker : Baker
         Row(mesh, collision, new Vector2(Front, 70f), new Vector2(Front, Crossing + Front), 21);
         Row(mesh, collision, new Vector2(-Front, Crossing + Front), new Vector2(-Front, 70f), 31);
 
+        List<MeshData> meshes = mesh.Meshes();
+        var light = new LightBake(meshes, mesh.Lamps);
         int number = 0;
-        foreach (MeshData data in mesh.Meshes())
+        foreach (MeshData data in meshes)
         {
-            data.Light = new uint[MeshData.LightLayers][];
-            for (int layer = 0; layer < MeshData.LightLayers; layer++)
-            {
-                data.Light[layer] = new uint[data.Positions.Length];
-                Array.Fill(data.Light[layer], layer == MeshData.Lamps ? 0u : 0xC000_0000u);
-            }
-
+            light.Light(data);
             using var file = new BinaryWriter(File.Create(Path.Combine(context.Output, $"corner-{++number}.mesh")));
             data.Write(file);
         }
