@@ -1,12 +1,14 @@
 using System.Globalization;
 using Corvane.ContentBuilder.Baking;
+using Corvane.ContentBuilder.Town;
+using Corvane.ContentBuilder.Town.Painting;
 
 namespace Corvane.ContentBuilder;
 
 internal static class Program
 {
     /// <summary>Every baker of the game. They run in this order unless one names others that go before it.</summary>
-    internal static IReadOnlyList<Baker> Bakers => [new CopyBaker()];
+    internal static IReadOnlyList<Baker> Bakers => [new CopyBaker(), new TextureBaker(), new CornerBaker()];
 
     private static int Main(string[] arguments)
     {

@@ -1,0 +1,165 @@
+using System.Numerics;
+using Corvane.Engine.Physics;
+
+namespace Corvane.ContentBuilder.Town;
+
+/// <summary>Cuts the ground into its kinds, with edges as smooth as the streets are drawn.</summary>
+public sealed class GroundMesher(Field heights, IReadOnlyList<GroundLayer> layers)
+{
+    /// <summary>Covers a rectangle. Coarse ground hangs a little over its rim, so that no gap shows beside finer one.</summary>
+    public void Build(MeshBuilder mesh, int left, int bottom, int right, int top, int step)
+    {
+        var corners = new Dictionary<(int Layer, int X, int Z), int>();
+        Visit(left, bottom, right, top, step, (layer, points) =>
+        {
+            GroundLayer kind = layers[layer];
+            Span<int> places = stackalloc int[points.Length];
+            for (int i = 0; i < points.Length; i++)
+            {
+                Vector2 p = points[i];
+                var key = (layer, (int)MathF.Round(p.X * 200f), (int)MathF.Round(p.Y * 200f));
+                if (!corners.TryGetValue(key, out places[i]))
+                {
+                    float shade = 1f + 0.08f * Noise.Smooth(new Vector3(p.X, 0f, p.Y) * 0.23f);
+                    if (kind.Wear != null && kind.Edge != null)
+                    {
+                        shade *= kind.Wear(kind.Edge.Sample(p));
+                    }
+
+                    corners[key] = places[i] = mesh.Corner(kind.Paint, new Vector3(p.X, heights.Sample(p) + kind.Lift, p.Y), heights.Normal(p.X, p.Y), shade);
+                }
+            }
+
+            for (int i = 2; i < points.Length; i++)
+            {
+                mesh.Face(kind.Paint, places[0], places[i - 1], places[i]);
+            }
+        });
+
+        if (step > 1)
+        {
+            Skirt(mesh, left, bottom, right, top, step);
+        }
+    }
+
+    public void Build(CollisionData collision, int left, int bottom, int right, int top, int step) =>
+        Visit(left, bottom, right, top, step, (layer, points) =>
+        {
+            GroundLayer kind = layers[layer];
+            Vector3 first = At(points[0]), before = At(points[1]);
+            for (int i = 2; i < points.Length; i++)
+            {
+                Vector3 next = At(points[i]);
+                collision.Triangles.Add(new CollisionTriangle(first, before, next, kind.Ground));
+                before = next;
+            }
+
+            Vector3 At(Vector2 p) => new(p.X, heights.Sample(p) + kind.Lift, p.Y);
+        });
+
+    /// <summary>The first layer that claims a spot.</summary>
+    public GroundLayer At(Vector2 p)
+    {
+        foreach (GroundLayer layer in layers)
+        {
+            if (layer.Edge == null || layer.Edge.Sample(p) < 0f)
+            {
+                return layer;
+            }
+        }
+
+        return layers[^1];
+    }
+
+    public float HeightAt(Vector2 p) => heights.Sample(p) + At(p).Lift;
+
+    private delegate void Piece(int layer, ReadOnlySpan<Vector2> points);
+
+    private void Visit(int left, int bottom, int right, int top, int step, Piece piece)
+    {
+        var rest = new List<Vector2>(12);
+        var inside = new List<Vector2>(12);
+        var outside = new List<Vector2>(12);
+        for (int z = bottom; z < top; z += step)
+        {
+            for (int x = left; x < right; x += step)
+            {
+                rest.Clear();
+                int x1 = Math.Min(right, x + step), z1 = Math.Min(top, z + step);
+                rest.Add(new Vector2(x, z));
+                rest.Add(new Vector2(x1, z));
+                rest.Add(new Vector2(x1, z1));
+                rest.Add(new Vector2(x, z1));
+                for (int i = 0; i < layers.Count && rest.Count > 2; i++)
+                {
+                    if (layers[i].Edge is not Field edge)
+                    {
+                        piece(i, System.Runtime.InteropServices.CollectionsMarshal.AsSpan(rest));
+                        break;
+                    }
+
+                    Cut(rest, edge, inside, outside);
+                    if (inside.Count > 2)
+                    {
+                        piece(i, System.Runtime.InteropServices.CollectionsMarshal.AsSpan(inside));
+                    }
+
+                    (rest, outside) = (outside, rest);
+                }
+            }
+        }
+    }
+
+    private static void Cut(List<Vector2> polygon, Field edge, List<Vector2> inside, List<Vector2> outside)
+    {
+        inside.Clear();
+        outside.Clear();
+        Vector2 before = polygon[^1];
+        float valueBefore = edge.Sample(before);
+        foreach (Vector2 point in polygon)
+        {
+            float value = edge.Sample(point);
+            if (value < 0f != valueBefore < 0f)
+            {
+                Vector2 crossing = Vector2.Lerp(before, point, valueBefore / (valueBefore - value));
+                inside.Add(crossing);
+                outside.Add(crossing);
+            }
+
+            (value < 0f ? inside : outside).Add(point);
+            (before, valueBefore) = (point, value);
+        }
+    }
+
+    private void Skirt(MeshBuilder mesh, int left, int bottom, int right, int top, int step)
+    {
+        const float Hang = 0.5f;
+        for (int x = left; x < right; x += step)
+        {
+            int next = Math.Min(right, x + step);
+            Hanging(new(next, bottom), new(x, bottom));
+            Hanging(new(x, top), new(next, top));
+        }
+
+        for (int z = bottom; z < top; z += step)
+        {
+            int next = Math.Min(top, z + step);
+            Hanging(new(left, z), new(left, next));
+            Hanging(new(right, next), new(right, z));
+        }
+
+        void Hanging(Vector2 from, Vector2 to)
+        {
+            // Seen from inside the rectangle, where the gap would open; culled from outside.
+            GroundLayer layer = At((from + to) / 2f);
+            Vector3 a = new(from.X, heights.Sample(from) + layer.Lift, from.Y), b = new(to.X, heights.Sample(to) + layer.Lift, to.Y);
+            Vector3 down = new(0f, -Hang, 0f);
+            int i = mesh.Corner(layer.Paint, a, Vector3.UnitY), j = mesh.Corner(layer.Paint, b, Vector3.UnitY);
+            int k = mesh.Corner(layer.Paint, b + down, Vector3.UnitY), l = mesh.Corner(layer.Paint, a + down, Vector3.UnitY);
+            mesh.Face(layer.Paint, i, j, k);
+            mesh.Face(layer.Paint, i, k, l);
+            mesh.Face(layer.Paint, i, k, j);
+            mesh.Face(layer.Paint, i, l, k);
+        }
+    }
+}

@@ -1,0 +1,39 @@
+using Corvane.Engine;
+
+namespace Corvane.ContentBuilder.Town;
+
+/// <summary>What a house is like. It stands at its pose with the facade on z = 0, x to the right seen from the street.</summary>
+public sealed class House
+{
+    public const float GroundFloor = 3.5f, UpperFloor = 3.05f;
+
+    public string Style = "shop";
+    public float Width = 4.7f;
+    public float Depth = 9f;
+    public int Floors = 2;
+    public int Seed;
+
+    /// <summary>No neighbour stands against this end.</summary>
+    public bool LeftFree, RightFree;
+
+    /// <summary>How far the walls reach below the floor, for streets that climb.</summary>
+    public float Foot = 0.6f;
+
+    /// <summary>The cell of the sign sheet, or −1 for a house without a sign.</summary>
+    public int Sign = -1;
+
+    /// <summary>A place of the game: its ground floor has a real door.</summary>
+    public bool HasDoor;
+
+    /// <summary>A mark on the free end wall, or −1.</summary>
+    public int Mark = -1;
+
+    public Color Wall = Color.Parse("EBDCBF");
+    public Color Accent = Color.Parse("2F7F86");
+    public Color Trim = Color.Parse("F4ECDC");
+    public Color Roof = Color.Parse("C0603F");
+
+    public float Height => GroundFloor + (Floors - 1) * UpperFloor;
+
+    public float Floor(int storey) => storey == 0 ? 0f : GroundFloor + (storey - 1) * UpperFloor;
+}

@@ -1,0 +1,33 @@
+using System.Numerics;
+
+namespace Corvane.ContentBuilder.Town;
+
+public readonly record struct Lamp(LampKind Kind, Vector3 Position)
+{
+    /// <summary>Linear colour times strength.</summary>
+    public Vector3 Light => Kind switch
+    {
+        LampKind.Street => new Vector3(1f, 0.56f, 0.21f) * 17f,
+        LampKind.Shop => new Vector3(1f, 0.72f, 0.42f) * 2.3f,
+        LampKind.Hanging => new Vector3(1f, 0.56f, 0.20f) * 15f,
+        LampKind.Stall => new Vector3(1f, 0.66f, 0.34f) * 2.6f,
+        LampKind.Lantern => new Vector3(1f, 0.66f, 0.30f) * 7f,
+        LampKind.Pink => new Vector3(1f, 0.22f, 0.62f) * 4.5f,
+        LampKind.Cyan => new Vector3(0.16f, 0.80f, 1f) * 4.5f,
+        LampKind.Green => new Vector3(0.22f, 1f, 0.48f) * 3.5f,
+        _ => throw new InvalidOperationException($"No light is known for a {Kind} lamp."),
+    };
+
+    public float Reach => Kind switch
+    {
+        LampKind.Street => 12f,
+        LampKind.Shop => 7.5f,
+        LampKind.Hanging => 9f,
+        LampKind.Stall => 7f,
+        LampKind.Lantern => 8f,
+        _ => 7f,
+    };
+
+    /// <summary>Street lamps have a hood and shine down only.</summary>
+    public bool ShinesDown => Kind is LampKind.Street or LampKind.Hanging;
+}

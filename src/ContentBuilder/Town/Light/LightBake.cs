@@ -1,0 +1,223 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Graphics;
+
+namespace Corvane.ContentBuilder.Town.Light;
+
+/// <summary>
+/// Works out how much sky every corner sees, how much sunlight its surroundings throw at it, and what the lamps give.
+/// All corners look in the same directions, so neighbours never differ by chance.
+/// </summary>
+public sealed class LightBake
+{
+    private const int Directions = 160;
+    private const float Reach = 40f, Start = 0.025f, FarSky = 0.3f, Strength = 0.85f, SmallLeaf = 0.07f, LampCell = 12f;
+
+    private readonly TriangleTree _tree;
+    private readonly Vector3[] _directions = new Vector3[Directions];
+
+    /// <summary>Sunlight that every triangle throws back, for each period; the seen side only.</summary>
+    private readonly Vector3[] _thrown;
+    private readonly Vector3[] _normals;
+    private readonly Dictionary<(int, int), List<Lamp>> _lamps = [];
+
+    public LightBake(IEnumerable<MeshData> solids, IEnumerable<Lamp> lamps)
+    {
+        var corners = new List<Vector3>();
+        var colors = new List<Vector3>();
+        foreach (MeshData mesh in solids)
+        {
+            foreach (MeshPart part in mesh.Parts)
+            {
+                if (part.Material.StartsWith("wire/", StringComparison.Ordinal))
+                {
+                    continue;
+                }
+
+                bool leaves = part.Material.StartsWith("leaf/", StringComparison.Ordinal);
+                for (int i = part.FirstIndex; i < part.FirstIndex + part.IndexCount; i += 3)
+                {
+                    Vector3 a = mesh.Positions[mesh.Indices[i]], b = mesh.Positions[mesh.Indices[i + 1]], c = mesh.Positions[mesh.Indices[i + 2]];
+                    if (leaves && Vector3.Cross(b - a, c - a).Length() < SmallLeaf)
+                    {
+                        continue;
+                    }
+
+                    corners.Add(a);
+                    corners.Add(b);
+                    corners.Add(c);
+                    Vector3 tint = Color.FromPacked(mesh.Colors[mesh.Indices[i]]).Rgb;
+                    colors.Add(tint * tint);
+                }
+            }
+        }
+
+        for (int i = 0; i < Directions; i++)
+        {
+            // Points that wind round the ball lie evenly.
+            float y = 1f - 2f * (i + 0.5f) / Directions, r = MathF.Sqrt(1f - y * y);
+            (float sin, float cos) = MathF.SinCos(i * 2.399963f);
+            _directions[i] = new Vector3(r * cos, y, r * sin);
+        }
+
+        _tree = new TriangleTree(System.Runtime.InteropServices.CollectionsMarshal.AsSpan(corners));
+        int periods = Sun.Periods.Count, triangles = _tree.Count;
+        _thrown = new Vector3[triangles * periods];
+        _normals = new Vector3[triangles];
+        Parallel.For(0, triangles, i =>
+        {
+            Vector3 a = corners[i * 3], b = corners[i * 3 + 1], c = corners[i * 3 + 2];
+            Vector3 normal = _normals[i] = Maths.Normalize(Vector3.Cross(c - a, b - a)), middle = (a + b + c) / 3f + normal * Start;
+            for (int period = 0; period < periods; period++)
+            {
+                Sun sun = Sun.Periods[period];
+                float facing = Vector3.Dot(normal, sun.Direction);
+                if (facing > 0f && !_tree.Blocked(middle, sun.Direction, 150f))
+                {
+                    _thrown[i * periods + period] = colors[i] * sun.Light * facing;
+                }
+            }
+        });
+
+        foreach (Lamp lamp in lamps)
+        {
+            int reach = (int)MathF.Ceiling(lamp.Reach / LampCell);
+            (int x, int z) = Cell(lamp.Position);
+            for (int dz = -reach; dz <= reach; dz++)
+            {
+                for (int dx = -reach; dx <= reach; dx++)
+                {
+                    if (!_lamps.TryGetValue((x + dx, z + dz), out List<Lamp>? near))
+                    {
+                        _lamps[(x + dx, z + dz)] = near = [];
+                    }
+
+                    near.Add(lamp);
+                }
+            }
+        }
+    }
+
+    public void Light(MeshData mesh)
+    {
+        int count = mesh.Positions.Length;
+        mesh.Light = new uint[MeshData.LightLayers][];
+        for (int layer = 0; layer < MeshData.LightLayers; layer++)
+        {
+            mesh.Light[layer] = new uint[count];
+        }
+
+        var wires = new bool[count];
+        foreach (MeshPart part in mesh.Parts.Where(p => p.Material.StartsWith("wire/", StringComparison.Ordinal)))
+        {
+            for (int i = part.FirstIndex; i < part.FirstIndex + part.IndexCount; i++)
+            {
+                wires[mesh.Indices[i]] = true;
+            }
+        }
+
+        const int Batch = 512;
+        Parallel.For(0, (count + Batch - 1) / Batch, batch =>
+        {
+            Span<uint> light = stackalloc uint[MeshData.LightLayers];
+            for (int i = batch * Batch; i < Math.Min(count, (batch + 1) * Batch); i++)
+            {
+                if (wires[i])
+                {
+                    light[..MeshData.Lamps].Fill(0xFF00_0000u);
+                    light[MeshData.Lamps] = 0u;
+                }
+                else
+                {
+                    At(mesh.Positions[i], mesh.Normals[i], light);
+                }
+
+                for (int layer = 0; layer < light.Length; layer++)
+                {
+                    mesh.Light[layer][i] = light[layer];
+                }
+            }
+        });
+    }
+
+    /// <summary>The light of all layers at a place that faces a direction, packed as meshes store it.</summary>
+    public void At(Vector3 place, Vector3 normal, Span<uint> layers)
+    {
+        Vector3 from = place + normal * Start;
+        float sky = 0f, sum = 0f;
+        int periods = Sun.Periods.Count;
+        Span<Vector3> bounced = stackalloc Vector3[periods];
+        bounced.Clear();
+        foreach (Vector3 direction in _directions)
+        {
+            float weight = Vector3.Dot(direction, normal);
+            if (weight <= 0.02f)
+            {
+                continue;
+            }
+
+            sum += weight;
+            float distance = Reach;
+            int hit = _tree.Nearest(from, direction, ref distance);
+            if (hit < 0)
+            {
+                sky += weight;
+                continue;
+            }
+
+            sky += weight * FarSky * distance / Reach;
+            if (Vector3.Dot(_normals[hit], direction) < 0f)
+            {
+                for (int period = 0; period < periods; period++)
+                {
+                    bounced[period] += _thrown[hit * periods + period] * weight;
+                }
+            }
+        }
+
+        float share = sum > 0f ? sky / sum : 0f;
+        for (int period = 0; period < periods; period++)
+        {
+            layers[period] = Pack(bounced[period] * (Strength / MathF.Max(sum, 0.001f)), share);
+        }
+
+        layers[MeshData.Lamps] = Pack(Lamps(from, normal), 0f);
+    }
+
+    private Vector3 Lamps(Vector3 place, Vector3 normal)
+    {
+        Vector3 sum = Vector3.Zero;
+        if (!_lamps.TryGetValue(Cell(place), out List<Lamp>? near))
+        {
+            return sum;
+        }
+
+        foreach (Lamp lamp in near)
+        {
+            Vector3 gap = lamp.Position - place;
+            float squared = gap.LengthSquared(), reach = lamp.Reach;
+            if (squared >= reach * reach || (lamp.ShinesDown && gap.Y < 0.3f))
+            {
+                continue;
+            }
+
+            float distance = MathF.Sqrt(squared);
+            Vector3 direction = gap / MathF.Max(distance, 0.01f);
+            float facing = Vector3.Dot(normal, direction);
+            if (facing <= -0.1f || _tree.Blocked(place, direction, distance - 0.25f))
+            {
+                continue;
+            }
+
+            float fade = 1f - squared / (reach * reach);
+            sum += lamp.Light * ((0.15f + 0.85f * MathF.Max(0f, facing)) * fade * fade / (0.6f + 0.22f * squared));
+        }
+
+        return sum;
+    }
+
+    private static (int, int) Cell(Vector3 place) => ((int)MathF.Floor(place.X / LampCell), (int)MathF.Floor(place.Z / LampCell));
+
+    private static uint Pack(Vector3 light, float sky) =>
+        new Color(MathF.Sqrt(light.X / 4f), MathF.Sqrt(light.Y / 4f), MathF.Sqrt(light.Z / 4f), sky).Packed;
+}

@@ -1,0 +1,29 @@
+using Corvane.ContentBuilder.Baking;
+using Corvane.ContentBuilder.Drawing;
+using Corvane.ContentBuilder.Fonts;
+
+namespace Corvane.ContentBuilder.Town.Painting;
+
+/// <summary>Paints every texture of the town.</summary>
+public sealed class TextureBaker : Baker
+{
+    public override string Output => "town/textures";
+
+    public override IReadOnlyList<string> Inputs => ["town/signs.txt"];
+
+    public override IReadOnlyList<string> Sources => ["ContentBuilder/Town/Painting", "ContentBuilder/Drawing", "ContentBuilder/Fonts", "ContentBuilder/Town/Sheet.cs", "ContentBuilder/Town/Noise.cs"];
+
+    public override void Bake(BakeContext context)
+    {
+        IReadOnlyList<Sign> signs = Sign.Read(Path.Combine(context.Content, "town", "signs.txt"));
+        new SheetPainter(InterFont.Load("Bold"), InterFont.Load("SemiBold")).Paint(signs).Save(Path.Combine(context.Output, "sheet.png"));
+        foreach ((string name, Func<Canvas> paint) in (ReadOnlySpan<(string, Func<Canvas>)>)
+        [
+            ("plaster", GroundPainter.Plaster), ("tiles", GroundPainter.Tiles), ("asphalt", GroundPainter.Asphalt),
+            ("paving", GroundPainter.Paving), ("planks", GroundPainter.Planks), ("grass", GroundPainter.Grass),
+        ])
+        {
+            paint().Save(Path.Combine(context.Output, name + ".png"), true);
+        }
+    }
+}

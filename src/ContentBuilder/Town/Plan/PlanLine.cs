@@ -1,0 +1,101 @@
+using System.Globalization;
+
+namespace Corvane.ContentBuilder.Town.Plan;
+
+/// <summary>One line of a text file of the town: words, "names in quotes" and options written as key=value.</summary>
+public sealed class PlanLine
+{
+    private PlanLine(string file, int number, List<string> words, Dictionary<string, string> options)
+    {
+        File = file;
+        Number = number;
+        Words = words;
+        Options = options;
+    }
+
+    public string File { get; }
+
+    public int Number { get; }
+
+    public IReadOnlyList<string> Words { get; }
+
+    public IReadOnlyDictionary<string, string> Options { get; }
+
+    public string Keyword => Words[0];
+
+    public static IEnumerable<PlanLine> Read(string path)
+    {
+        int number = 0;
+        foreach (string text in System.IO.File.ReadLines(path))
+        {
+            number++;
+            var words = new List<string>();
+            var options = new Dictionary<string, string>();
+            int at = 0;
+            while (at < text.Length)
+            {
+                if (char.IsWhiteSpace(text[at]))
+                {
+                    at++;
+                }
+                else if (text[at] == '#')
+                {
+                    break;
+                }
+                else if (text[at] == '"')
+                {
+                    int end = text.IndexOf('"', at + 1);
+                    if (end < 0)
+                    {
+                        throw new InvalidDataException($"{Path.GetFileName(path)}:{number}: a name has no closing quote.");
+                    }
+
+                    words.Add(text[(at + 1)..end]);
+                    at = end + 1;
+                }
+                else
+                {
+                    int end = at;
+                    while (end < text.Length && !char.IsWhiteSpace(text[end]))
+                    {
+                        end++;
+                    }
+
+                    string word = text[at..end];
+                    int equals = word.IndexOf('=');
+                    if (equals > 0)
+                    {
+                        options[word[..equals]] = word[(equals + 1)..];
+                    }
+                    else
+                    {
+                        words.Add(word);
+                    }
+
+                    at = end;
+                }
+            }
+
+            if (words.Count > 0)
+            {
+                yield return new PlanLine(Path.GetFileName(path), number, words, options);
+            }
+        }
+    }
+
+    public InvalidDataException Fault(string message) => new($"{File}:{Number}: {message}");
+
+    public string Word(int index, string meaning) =>
+        index < Words.Count ? Words[index] : throw Fault($"{meaning} is missing.");
+
+    public string? Option(string key) => Options.GetValueOrDefault(key);
+
+    public float Value(string key, float otherwise) => Options.TryGetValue(key, out string? text) ? Parse(text) : otherwise;
+
+    public int Count(string key, int otherwise) => (int)Value(key, otherwise);
+
+    public float Parse(ReadOnlySpan<char> text) =>
+        float.TryParse(text, NumberStyles.Float, CultureInfo.InvariantCulture, out float value) ? value : throw Fault($"'{text}' is no number.");
+
+    public static bool IsNumber(string text) => float.TryParse(text, NumberStyles.Float, CultureInfo.InvariantCulture, out _);
+}

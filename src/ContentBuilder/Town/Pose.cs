@@ -1,0 +1,23 @@
+using System.Numerics;
+using Corvane.Engine;
+
+namespace Corvane.ContentBuilder.Town;
+
+/// <summary>Where a thing stands and which way it is turned (degrees, clockwise seen from above).</summary>
+public readonly record struct Pose(Vector3 Origin, float Yaw)
+{
+    public static readonly Pose None = new(Vector3.Zero, 0f);
+
+    private (float Sin, float Cos) Turn => MathF.SinCos(Yaw * Maths.DegreesToRadians);
+
+    public Vector3 Point(Vector3 local) => Origin + Direction(local);
+
+    public Vector3 Direction(Vector3 local)
+    {
+        (float sin, float cos) = Turn;
+        return new Vector3(local.X * cos + local.Z * sin, local.Y, local.Z * cos - local.X * sin);
+    }
+
+    /// <summary>A pose given in this one's own space.</summary>
+    public Pose Then(Vector3 origin, float yaw = 0f) => new(Point(origin), Yaw + yaw);
+}

@@ -1,0 +1,41 @@
+using System.Numerics;
+
+namespace Corvane.ContentBuilder.Town;
+
+/// <summary>
+/// Where things lie on the one picture that signs, goods, windows and every plain face share.
+/// One picture for all of them keeps the number of draw calls small.
+/// </summary>
+public static class Sheet
+{
+    public const int Width = 2048, Height = 3072;
+    public const int SignWidth = 512, SignHeight = 128, SignsInRow = 4, Signs = 64;
+    public const int GoodsTop = 2048, GoodsWidth = 1024, GoodsHeight = 128, GoodsStrips = 8;
+    public const int WindowsLeft = 1024, WindowsTop = 2048, WindowWidth = 128, WindowHeight = 192, Windows = 8;
+
+    /// <summary>How long the goods of one strip are in the world.</summary>
+    public const float GoodsMetres = 2.5f;
+
+    /// <summary>A spot of neutral grey for everything without a picture.</summary>
+    public static readonly Vector2 Plain = new(2016f / Width, 3040f / Height);
+
+    public static readonly SheetCell Slats = new(1024, 2240, 256, 256);
+    public static readonly SheetCell Posters = new(1280, 2240, 512, 128);
+    public static readonly SheetCell Door = new(1792, 2240, 128, 256);
+    public static readonly SheetCell Blocks = new(1920, 2240, 128, 128);
+    public static readonly SheetCell School = new(1024, 2496, 1024, 256);
+    public static readonly SheetCell Clock = new(1280, 2368, 128, 128);
+    public static readonly SheetCell Plate = new(1408, 2368, 128, 64);
+    public static readonly SheetCell Arrow = new(1536, 2368, 128, 128);
+    public static readonly SheetCell Board = new(1664, 2368, 128, 128);
+    public static readonly SheetCell Drain = new(1408, 2432, 128, 64);
+
+    /// <summary>Long lettering for landmarks.</summary>
+    public static SheetCell Banner(int index) => new(1024, 2752 + index % 2 * 128, 1024, 128);
+
+    public static SheetCell Sign(int index) => new(index % SignsInRow * SignWidth, index / SignsInRow % (Signs / SignsInRow) * SignHeight, SignWidth, SignHeight);
+
+    public static SheetCell Goods(int index) => new(0, GoodsTop + index % GoodsStrips * GoodsHeight, GoodsWidth, GoodsHeight);
+
+    public static SheetCell Window(int index) => new(WindowsLeft + index % Windows * WindowWidth, WindowsTop, WindowWidth, WindowHeight);
+}

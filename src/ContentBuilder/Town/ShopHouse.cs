@@ -1,0 +1,219 @@
+using Corvane.Engine;
+
+namespace Corvane.ContentBuilder.Town;
+
+/// <summary>The town's commonest building: a shop below, one or two floors to live in above.</summary>
+public static class ShopHouse
+{
+    private const float Pillar = 0.28f, Lintel = 2.62f, Proud = 0.08f;
+
+    public static void Build(MeshBuilder mesh, House house)
+    {
+        var random = new Random(house.Seed);
+        Paint wall = Paint.Plaster(house.Wall);
+        if (mesh.Far)
+        {
+            Block(mesh, house);
+            Roofs.Build(mesh, house, random);
+            return;
+        }
+
+        Ground(mesh, house, wall, random);
+        for (int floor = 1; floor < house.Floors; floor++)
+        {
+            Upper(mesh, house, wall, floor, random);
+        }
+
+        Ends(mesh, house, wall);
+        Roofs.Build(mesh, house, random);
+    }
+
+    /// <summary>The house as seen from afar: walls, a dark band of shops and rows of windows.</summary>
+    private static void Block(MeshBuilder mesh, House house)
+    {
+        var paint = new Paint(Paint.Distant, house.Wall);
+        float high = house.Height;
+        mesh.Box(paint, new(0f, -house.Foot, 0f), new(house.Width, high, house.Depth), Sides.Around);
+        var dark = new Paint(Paint.Distant, house.Accent * 0.7f);
+        mesh.Quad(dark, new(0.3f, 0f, -0.05f), new(house.Width - 0.3f, 0f, -0.05f), new(house.Width - 0.3f, 2.6f, -0.05f), new(0.3f, 2.6f, -0.05f));
+        for (int floor = 1; floor < house.Floors; floor++)
+        {
+            float low = house.Floor(floor) + 0.85f;
+            var glass = new Paint(Paint.Distant, new Color(0.42f, 0.50f, 0.56f), 0f, 0.5f);
+            mesh.Quad(glass, new(house.Width * 0.18f, low, -0.05f), new(house.Width * 0.4f, low, -0.05f), new(house.Width * 0.4f, low + 1.4f, -0.05f), new(house.Width * 0.18f, low + 1.4f, -0.05f));
+            mesh.Quad(glass, new(house.Width * 0.6f, low, -0.05f), new(house.Width * 0.82f, low, -0.05f), new(house.Width * 0.82f, low + 1.4f, -0.05f), new(house.Width * 0.6f, low + 1.4f, -0.05f));
+        }
+    }
+
+    private static void Ground(MeshBuilder mesh, House house, Paint wall, Random random)
+    {
+        float width = house.Width, high = House.GroundFloor;
+        float left = Pillar, right = width - Pillar;
+        Paint foot = Paint.Plain(house.Accent * 0.92f);
+        foreach (float x in (ReadOnlySpan<float>)[0f, right])
+        {
+            mesh.Box(wall, new(x, 0.5f, -Proud), new(x + Pillar, high, 0f), Sides.Front | Sides.Left | Sides.Right, 0.03f);
+            mesh.Box(foot, new(x - 0.015f, -house.Foot, -Proud - 0.02f), new(x + Pillar + 0.015f, 0.5f, 0f), Sides.OnWall & ~Sides.Bottom, 0.02f);
+        }
+
+        mesh.Quad(wall, new(left, Lintel, 0f), new(right, Lintel, 0f), new(right, high, 0f), new(left, high, 0f));
+        mesh.Box(Paint.Plain("B9AE9C"), new(left, -house.Foot, -0.04f), new(right, 0.02f, 0.3f), Sides.Front | Sides.Top);
+
+        // A door that leads somewhere keeps its shop open; of the others a third are shut.
+        int kind = house.HasDoor ? 1 : random.Next(9) switch { < 3 => 0, < 7 => 1, _ => 2 };
+        switch (kind)
+        {
+            case 0:
+                RollerShutter(mesh, left, right, random);
+                break;
+            default:
+                ShopInterior.Build(mesh, house, left, right, Lintel, random, kind == 2);
+                break;
+        }
+
+        if (house.Sign >= 0)
+        {
+            SignBoard.Build(mesh, house.Sign, house.Accent, 0.12f, width - 0.12f, 2.72f, 3.42f, 0f);
+        }
+
+        if (kind != 0 || random.Next(3) == 0)
+        {
+            Color cloth = random.Next(3) switch { 0 => house.Accent, 1 => Color.Parse("D2453C"), _ => Color.Parse("2F86A6") };
+            float depth = 1.2f + random.NextSingle() * 0.3f;
+            Awning.Build(mesh, cloth, 0.1f, width - 0.1f, 2.66f, -Proud - 0.02f, depth, 0.42f + random.NextSingle() * 0.14f);
+        }
+
+        Ledge(mesh, house, high - 0.08f);
+    }
+
+    private static void RollerShutter(MeshBuilder mesh, float left, float right, Random random)
+    {
+        const float Back = 0.22f;
+        Color color = random.Next(5) switch
+        {
+            0 => Color.Parse("A9B7BC"),
+            1 => Color.Parse("6F8FA0"),
+            2 => Color.Parse("B9A98C"),
+            3 => Color.Parse("7E8C8A"),
+            _ => Color.Parse("4F7C88"),
+        };
+        Paint steel = Paint.Plain(color);
+        for (float low = 0f; low < Lintel - 0.01f; low += Lintel / 2f)
+        {
+            mesh.Picture(steel, Sheet.Slats, new(left, low, Back), new(right, low, Back), new(right, low + Lintel / 2f, Back), new(left, low + Lintel / 2f, Back));
+        }
+
+        if (!mesh.Near)
+        {
+            return;
+        }
+
+        Paint side = Paint.Plain("8C867C");
+        mesh.Quad(side, new(left, 0f, 0f), new(left, 0f, Back), new(left, Lintel, Back), new(left, Lintel, 0f));
+        mesh.Quad(side, new(right, 0f, Back), new(right, 0f, 0f), new(right, Lintel, 0f), new(right, Lintel, Back));
+        mesh.Quad(side, new(left, Lintel, Back), new(right, Lintel, Back), new(right, Lintel, 0f), new(left, Lintel, 0f));
+        mesh.Box(Paint.Plain(color * 0.8f), new(left, 0f, Back - 0.05f), new(right, 0.09f, Back), Sides.Front | Sides.Top);
+    }
+
+    private static void Upper(MeshBuilder mesh, House house, Paint wall, int floor, Random random)
+    {
+        float low = house.Floor(floor), high = low + House.UpperFloor, width = house.Width;
+        float sill = low + WindowOpening.Sill, top = sill + WindowOpening.Height;
+        switch (random.Next(4))
+        {
+            case 0:
+            {
+                float w = WindowOpening.Width, x0 = width * 0.28f - w / 2f, x1 = width * 0.72f - w / 2f;
+                Wall.Front(mesh, wall, 0f, width, low, high, 0f, new(x0, sill, x0 + w, top), new(x1, sill, x1 + w, top));
+                WindowOpening.Build(mesh, house, x0, sill, w, WindowOpening.Height, random, true);
+                WindowOpening.Build(mesh, house, x1, sill, w, WindowOpening.Height, random, true);
+                break;
+            }
+
+            case 1:
+            {
+                float door = width * 0.24f, window = width * 0.62f, w = WindowOpening.Width;
+                Wall.Front(mesh, wall, 0f, width, low, high, 0f, new(door, low + 0.02f, door + 0.9f, low + 2.15f), new(window, sill, window + w, top));
+                WindowOpening.Build(mesh, house, door, low + 0.02f, 0.9f, 2.13f, random, false);
+                WindowOpening.Build(mesh, house, window, sill, w, WindowOpening.Height, random, true);
+                Balcony.Build(mesh, house, 0.12f, width - 0.12f, low, random);
+                break;
+            }
+
+            case 2:
+            {
+                float x0 = width * 0.16f, x1 = width * 0.84f, w = (x1 - x0) / 3f, height = 1.3f;
+                Wall.Front(mesh, wall, 0f, width, low, high, 0f, new(x0, sill, x0 + w, sill + height), new(x0 + w, sill, x0 + 2f * w, sill + height), new(x0 + 2f * w, sill, x1, sill + height));
+                for (int i = 0; i < 3; i++)
+                {
+                    WindowOpening.Build(mesh, house, x0 + i * w, sill, w, height, random, false);
+                }
+
+                mesh.Box(Paint.Plain(house.Trim * 0.96f), new(x0 - 0.2f, sill + height + 0.2f, -0.55f), new(x1 + 0.2f, sill + height + 0.28f, 0f), Sides.OnWall, 0.02f);
+                AirConditioner.Build(mesh, new(width * 0.5f - 0.41f, low + 0.14f, 0f));
+                break;
+            }
+
+            default:
+            {
+                float x0 = width * 0.12f, x1 = width * 0.5f, window = width * 0.64f, w = WindowOpening.Width, high0 = sill + 1.5f;
+                Wall.Front(mesh, wall, 0f, width, low, high, 0f, new(x0, sill - 0.2f, x1, high0), new(window, sill, window + w, top));
+                BreezeBlocks(mesh, house, x0, x1, sill - 0.2f, high0);
+                WindowOpening.Build(mesh, house, window, sill, w, WindowOpening.Height, random, true);
+                break;
+            }
+        }
+
+        Ledge(mesh, house, high - 0.08f);
+    }
+
+    private static void BreezeBlocks(MeshBuilder mesh, House house, float left, float right, float low, float high)
+    {
+        const float Back = 0.1f;
+        int columns = Math.Max(2, (int)MathF.Round((right - left) / 0.5f)), rows = Math.Max(2, (int)MathF.Round((high - low) / 0.5f));
+        Paint paint = Paint.Plain(house.Trim);
+        float w = (right - left) / columns, h = (high - low) / rows;
+        float z = mesh.Near ? Back : -0.02f;
+        for (int row = 0; row < rows; row++)
+        {
+            for (int column = 0; column < columns; column++)
+            {
+                float x = left + column * w, y = low + row * h;
+                mesh.Picture(paint, Sheet.Blocks, new(x, y, z), new(x + w, y, z), new(x + w, y + h, z), new(x, y + h, z), 9f);
+            }
+        }
+    }
+
+    /// <summary>The band between two floors; it casts the thin shadow that makes a facade look built.</summary>
+    public static void Ledge(MeshBuilder mesh, House house, float at)
+    {
+        float proud = 0.17f;
+        Sides sides = Sides.Front | Sides.Top | Sides.Bottom | (house.LeftFree ? Sides.Left : 0) | (house.RightFree ? Sides.Right : 0);
+        if (mesh.Near)
+        {
+            mesh.Box(Paint.Plain(house.Trim), new(0f, at, -proud), new(house.Width, at + 0.15f, 0f), sides, 0.025f);
+        }
+        else
+        {
+            mesh.Box(Paint.Plain(house.Trim), new(0f, at, -proud), new(house.Width, at + 0.15f, 0f), Sides.Front | Sides.Top);
+        }
+    }
+
+    /// <summary>Side and back walls. A free end gets a painted foot and windows, or a mark.</summary>
+    public static void Ends(MeshBuilder mesh, House house, Paint wall)
+    {
+        float width = house.Width, depth = house.Depth, high = house.Height, low = -house.Foot;
+        mesh.Quad(wall.Shaded(0.94f), new(width, low, depth), new(0f, low, depth), new(0f, high, depth), new(width, high, depth), mesh.Near ? 2.2f : 0f);
+        mesh.Quad(wall, new(0f, low, depth), new(0f, low, 0f), new(0f, high, 0f), new(0f, high, depth), house.LeftFree ? 0f : 4f);
+        mesh.Quad(wall, new(width, low, 0f), new(width, low, depth), new(width, high, depth), new(width, high, 0f), house.RightFree ? 0f : 4f);
+        if (house.LeftFree)
+        {
+            EndWall.Build(mesh, house, new Pose(new(0f, 0f, depth), 90f), depth);
+        }
+
+        if (house.RightFree)
+        {
+            EndWall.Build(mesh, house, new Pose(new(width, 0f, 0f), -90f), depth);
+        }
+    }
+}
