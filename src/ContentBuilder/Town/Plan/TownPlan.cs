@@ -114,7 +114,7 @@ public sealed class TownPlan
         int sign = text.IndexOfAny(['+', '-']);
         if (sign > 0)
         {
-            extra = line.Parse(text[sign..]);
+            extra = line.Parse(text.AsSpan(sign));
             text = text[..sign];
         }
 
