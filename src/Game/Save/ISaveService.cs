@@ -1,0 +1,67 @@
+namespace Corvane.Game.Save;
+
+/// <summary>Saving and loading, and typed values by key in the selected slot. Slots are numbered 1 to 3.</summary>
+public interface ISaveService
+{
+    void Initialize();
+
+    /// <summary>Saves the selected slot, without telling how it went.</summary>
+    void SaveGame();
+
+    /// <summary>Saves a slot and tells whether it was written, with the reason where it was not.</summary>
+    Task<SaveResult> SaveGameAsync(int slot);
+
+    void LoadGame();
+
+    Task<bool> LoadGameAsync();
+
+    void DeleteSave();
+
+    void ResetForNewGame();
+
+    bool HasSave();
+
+    SaveData? GetSaveData();
+
+    void ApplyLoadedData();
+
+    void SetSelectedSlot(int slot);
+
+    int GetSelectedSlot();
+
+    bool HasSave(int slot);
+
+    SaveData? GetSaveData(int slot);
+
+    void SaveGame(int slot);
+
+    void LoadGame(int slot);
+
+    void DeleteSave(int slot);
+
+    void SetGameFlag(string key, bool value);
+
+    bool GetGameFlag(string key, bool fallback = false);
+
+    void SetIntValue(string key, int value);
+
+    int GetIntValue(string key, int fallback = 0);
+
+    void SetFloatValue(string key, float value);
+
+    float GetFloatValue(string key, float fallback = 0f);
+
+    void SetStringValue(string key, string value);
+
+    string GetStringValue(string key, string fallback = "");
+
+    void AddCollectedItem(string itemId);
+
+    void RemoveCollectedItem(string itemId);
+
+    void SetTutorialCompleted(string tutorialId);
+
+    bool IsTutorialCompleted(string tutorialId);
+
+    void ResetTutorial(string tutorialId);
+}
