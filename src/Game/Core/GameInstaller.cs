@@ -1,4 +1,7 @@
 using Corvane.Engine;
+using Corvane.Game.Player;
+using Corvane.Game.Save;
+using Corvane.Game.UI;
 
 namespace Corvane.Game.Core;
 
@@ -7,7 +10,13 @@ public sealed class GameInstaller(Host host)
 {
     public void InstallBindings(Container container)
     {
+        var characters = new CharacterRegistry();
         container.Bind(new GameRegistry(host.Time));
+        container.Bind(new UIRegistry());
+        container.Bind(new SettingsRegistry());
+        container.Bind(new SaveRegistry());
         container.Bind(new TimeRegistry());
+        container.Bind(characters);
+        container.Bind<ICharacterService>(characters);
     }
 }

@@ -1,0 +1,28 @@
+using Corvane.Engine;
+
+namespace Corvane.Game.UI;
+
+/// <summary>Everything that the rest of the game shows on the screen.</summary>
+public interface IUIService
+{
+    /// <summary>A wish: open screens keep the cursor free whatever is asked for.</summary>
+    void SetCursorLock(bool value);
+
+    void ShowPlayerHUD(bool value);
+
+    void ShowConfirmation(string message, Action? onConfirm, Action? onCancel);
+
+    void DisableInteractionUI();
+
+    void UpdatePlayerPortrait(string portrait);
+
+    void ShowMessageDialog(string message, Action? onConfirm);
+
+    void SetInteractableUIText(string text, InteractionType interactionType);
+
+    void TriggerFadeUI(string? text, float time, Color color, Color textColor, Action? onComplete);
+
+    void ShowLeaderboardToast(string message);
+
+    Transform? GetUIRoot();
+}
