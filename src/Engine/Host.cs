@@ -1,5 +1,6 @@
 using System.Globalization;
 using System.Reflection;
+using Corvane.Engine.Physics;
 
 namespace Corvane.Engine;
 
@@ -31,6 +32,7 @@ public sealed class Host : IDisposable
         Services.Bind(this);
         Routines = new RoutineRunner(this);
         World = new World(this);
+        Physics = new PhysicsWorld(this);
         ResetStatics(options.Assemblies);
     }
 
@@ -53,6 +55,8 @@ public sealed class Host : IDisposable
     public Container Services { get; } = new();
 
     public World World { get; }
+
+    public PhysicsWorld Physics { get; }
 
     public RoutineRunner Routines { get; }
 
