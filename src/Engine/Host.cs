@@ -2,6 +2,7 @@ using System.Globalization;
 using System.Reflection;
 using Corvane.Engine.Content;
 using Corvane.Engine.Input;
+using Corvane.Engine.Physics;
 
 namespace Corvane.Engine;
 
@@ -35,6 +36,7 @@ public sealed class Host : IDisposable
         World = new World(this);
         Assets = new AssetStore(this);
         World.SceneSources.Add(new ContentScenes(Assets));
+        Physics = new PhysicsWorld(this);
         ResetStatics(options.Assemblies);
     }
 
@@ -62,6 +64,7 @@ public sealed class Host : IDisposable
     public Devices Devices { get; } = new();
 
     public AssetStore Assets { get; }
+    public PhysicsWorld Physics { get; }
 
     public RoutineRunner Routines { get; }
 

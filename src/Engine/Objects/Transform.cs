@@ -24,6 +24,9 @@ public class Transform
     /// <summary>Grows with every change of the pose, also through a parent; for those who keep something that depends on it.</summary>
     public int Version { get; private set; }
 
+    /// <summary>Called with every change of the pose, also through a parent, as soon as somebody read the pose before it.</summary>
+    internal Action? Moved { get; set; }
+
     public Transform Root
     {
         get
@@ -224,6 +227,7 @@ public class Transform
     {
         Version++;
         OnStale();
+        Moved?.Invoke();
         if (_isStale)
         {
             return;

@@ -1,0 +1,110 @@
+using System.Numerics;
+
+namespace Corvane.Engine.Physics;
+
+/// <summary>
+/// Something solid, or a volume that notices who is in it. It stands wherever its object stands at that moment.
+/// </summary>
+public abstract class Collider : Component
+{
+    private bool _isVolume;
+    private string? _fault;
+
+    private protected const string NoSize = "has no size";
+
+    /// <summary>Whether it only notices visitors and stops nobody.</summary>
+    public bool IsVolume
+    {
+        get => _isVolume;
+        set
+        {
+            _isVolume = value;
+            MarkMoved();
+        }
+    }
+
+    public GroundKind Ground { get; set; } = GroundKind.Paving;
+
+    /// <summary>Where it is in the world now; empty while it is off.</summary>
+    public Box Bounds
+    {
+        get
+        {
+            Host.Physics.Settle();
+            return Leaf < 0 ? Box.Empty : PlacedBounds;
+        }
+    }
+
+    internal Solid Solid { get; private protected set; }
+
+    internal CollisionMesh? PlacedMesh { get; private protected set; }
+
+    internal Box PlacedBounds { get; private set; }
+
+    internal int Leaf { get; set; } = -1;
+
+    internal bool IsMoved { get; set; }
+
+    /// <summary>The nearest point of it; a point inside is its own answer.</summary>
+    public Vector3 NearestPoint(Vector3 to)
+    {
+        Host.Physics.Settle();
+        return Host.Physics.NearestPoint(this, to);
+    }
+
+    /// <summary>Works out where it stands, or why it can stand nowhere.</summary>
+    private protected abstract string? Place(out Box bounds);
+
+    /// <summary>Brings it to its object's place. A faulty one is left out and told once, until its fault changes.</summary>
+    internal bool Settle()
+    {
+        string? fault = Maths.IsFinite(Transform.Position) ? Place(out Box bounds) : Nowhere(out bounds);
+        if (fault == null && !(Maths.IsFinite(bounds.Min) && Maths.IsFinite(bounds.Max)))
+        {
+            fault = Nowhere(out bounds);
+        }
+
+        if (fault != null && fault != _fault)
+        {
+            Log.Error($"[Physics] {GetType().Name} of '{Name}' {fault}; it is left out.");
+        }
+
+        _fault = fault;
+        PlacedBounds = bounds;
+        return fault == null;
+    }
+
+    private static string Nowhere(out Box bounds)
+    {
+        bounds = Box.Empty;
+        return "stands at no place";
+    }
+
+    /// <summary>Colliders that pass through this one, and this one through them.</summary>
+    private HashSet<Collider>? _ignored;
+
+    internal bool Ignores(Collider other) => _ignored != null && _ignored.Contains(other);
+
+    internal GroundKind GroundOf(in Solid solid) => PlacedMesh == null ? Ground : solid.Ground;
+
+    internal void MarkMoved()
+    {
+        if (IsOn && !IsMoved)
+        {
+            IsMoved = true;
+            Host.Physics.MarkMoved(this);
+        }
+    }
+
+    protected internal override void OnEnable()
+    {
+        Transform.Moved += MarkMoved;
+        MarkMoved();
+    }
+
+    protected internal override void OnDisable()
+    {
+        Transform.Moved -= MarkMoved;
+        Host.Physics.Remove(this);
+    }
+}

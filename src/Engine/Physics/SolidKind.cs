@@ -1,0 +1,9 @@
+namespace Corvane.Engine.Physics;
+
+internal enum SolidKind : byte
+{
+    Triangle,
+    Box,
+    Capsule,
+    Hull,
+}
