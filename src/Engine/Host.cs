@@ -35,6 +35,7 @@ public sealed class Host : IDisposable
         World = new World(this);
         Assets = new AssetStore(this);
         World.SceneSources.Add(new ContentScenes(Assets));
+        Tweens = new Tweens(this);
         ResetStatics(options.Assemblies);
     }
 
@@ -64,6 +65,9 @@ public sealed class Host : IDisposable
     public AssetStore Assets { get; }
 
     public RoutineRunner Routines { get; }
+
+    /// <summary>Movements that run by themselves.</summary>
+    public Tweens Tweens { get; }
 
     public MainThread MainThread { get; }
 
