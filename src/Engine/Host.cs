@@ -37,6 +37,7 @@ public sealed class Host : IDisposable
         Assets = new AssetStore(this);
         World.SceneSources.Add(new ContentScenes(Assets));
         Physics = new PhysicsWorld(this);
+        Tweens = new Tweens(this);
         ResetStatics(options.Assemblies);
     }
 
@@ -67,6 +68,9 @@ public sealed class Host : IDisposable
     public PhysicsWorld Physics { get; }
 
     public RoutineRunner Routines { get; }
+
+    /// <summary>Movements that run by themselves.</summary>
+    public Tweens Tweens { get; }
 
     public MainThread MainThread { get; }
 

@@ -6,6 +6,7 @@ internal sealed class ButtonRow(int count)
     private readonly bool[] _reported = new bool[count];
     private readonly bool[] _isDown = new bool[count];
     private readonly bool[] _hasChanged = new bool[count];
+    private readonly bool[] _isTaken = new bool[count];
     private readonly List<(int Button, bool IsDown)> _waiting = [];
 
     /// <summary>Takes a report; false when it says nothing new.</summary>
@@ -21,11 +22,20 @@ internal sealed class ButtonRow(int count)
         return true;
     }
 
-    public bool IsDown(int button) => _isDown[button];
+    public bool IsDown(int button) => _isDown[button] && !_isTaken[button];
 
-    public bool WasPressed(int button) => _hasChanged[button] && _isDown[button];
+    public bool WasPressed(int button) => _hasChanged[button] && _isDown[button] && !_isTaken[button];
 
-    public bool WasReleased(int button) => _hasChanged[button] && !_isDown[button];
+    public bool WasReleased(int button) => _hasChanged[button] && !_isDown[button] && !_isTaken[button];
+
+    public bool IsRawDown(int button) => _isDown[button];
+
+    public bool WasRawPressed(int button) => _hasChanged[button] && _isDown[button];
+
+    public bool WasAnyRawPressed { get; private set; }
+
+    /// <summary>Hides a button that is down until it goes down anew.</summary>
+    public void Take(int button) => _isTaken[button] |= _isDown[button];
 
     /// <summary>Forgets waiting presses and lets go of everything held.</summary>
     public void ReleaseAll()
@@ -44,6 +54,7 @@ internal sealed class ButtonRow(int count)
     public void Advance()
     {
         Array.Clear(_hasChanged);
+        WasAnyRawPressed = false;
         int kept = 0;
         for (int i = 0; i < _waiting.Count; i++)
         {
@@ -55,6 +66,8 @@ internal sealed class ButtonRow(int count)
             else
             {
                 _isDown[button] = isDown;
+                _isTaken[button] &= !isDown;
+                WasAnyRawPressed |= isDown;
                 _hasChanged[button] = true;
             }
         }

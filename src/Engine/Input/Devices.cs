@@ -131,6 +131,65 @@ public sealed class Devices
 
     public bool WasReleased(MouseButton button) => _mouse.WasReleased((int)button);
 
+    /// <summary>Keeps a key from the game until it goes down anew, because the interface used it.</summary>
+    internal void Take(Key key) => _keyboard.Take((int)key);
+
+    internal void Take(MouseButton button) => _mouse.Take((int)button);
+
+    internal void Take(PadButton button)
+    {
+        for (int pad = 0; pad < MostPads; pad++)
+        {
+            _padButtons.Take(pad * s_padButtons + (int)button);
+        }
+    }
+
+    internal void TakeKeyboard()
+    {
+        for (int key = 0; key < s_keys; key++)
+        {
+            _keyboard.Take(key);
+        }
+    }
+
+    /// <summary>What the player really does, also with what the interface took.</summary>
+    internal bool IsRawDown(Key key) => _keyboard.IsRawDown((int)key);
+
+    internal bool WasRawPressed(Key key) => _keyboard.WasRawPressed((int)key);
+
+    /// <summary>Whether any key or mouse button went down in this frame.</summary>
+    internal bool WasAnyRawPressed => _keyboard.WasAnyRawPressed || _mouse.WasAnyRawPressed;
+
+    internal bool IsRawDown(MouseButton button) => _mouse.IsRawDown((int)button);
+
+    internal bool WasRawPressed(MouseButton button) => _mouse.WasRawPressed((int)button);
+
+    internal bool IsRawDown(PadButton button)
+    {
+        for (int pad = 0; pad < MostPads; pad++)
+        {
+            if (_padButtons.IsRawDown(pad * s_padButtons + (int)button))
+            {
+                return true;
+            }
+        }
+
+        return false;
+    }
+
+    internal bool WasRawPressed(PadButton button)
+    {
+        for (int pad = 0; pad < MostPads; pad++)
+        {
+            if (_padButtons.WasRawPressed(pad * s_padButtons + (int)button))
+            {
+                return true;
+            }
+        }
+
+        return false;
+    }
+
     /// <summary>Where the pointer was when this button last went down.</summary>
     public Vector2 PressPoint(MouseButton button) => _pressPoints[(int)button];
 

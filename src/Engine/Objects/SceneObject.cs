@@ -53,6 +53,7 @@ public sealed class SceneObject : IMortal
         }
 
         ActiveSelf = active;
+        Transform.OnSwitched();
         World.SwitchObject(this);
     }
 

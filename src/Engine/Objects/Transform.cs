@@ -9,6 +9,7 @@ public class Transform
     private Vector3 _localPosition;
     private Quaternion _localRotation = Quaternion.Identity;
     private Vector3 _localScale = Vector3.One;
+    private Sway? _sway;
     private Matrix4x4 _matrix = Matrix4x4.Identity;
     private Quaternion _rotation = Quaternion.Identity;
     private bool _isStale = true;
@@ -41,7 +42,7 @@ public class Transform
         }
     }
 
-    public Vector3 LocalPosition
+    public virtual Vector3 LocalPosition
     {
         get => _localPosition;
         set
@@ -75,6 +76,20 @@ public class Transform
             if (_localScale != value)
             {
                 _localScale = value;
+                MarkStale();
+            }
+        }
+    }
+
+    /// <summary>A short-lived movement on top of the pose, which nobody has to take back; nothing while it rests.</summary>
+    public Sway? Sway
+    {
+        get => _sway;
+        set
+        {
+            if (_sway != value)
+            {
+                _sway = value;
                 MarkStale();
             }
         }
@@ -219,6 +234,9 @@ public class Transform
 
     protected virtual void OnChildrenChanged() { }
 
+    /// <summary>Called when the object's own switch changed, before anything wakes or rests.</summary>
+    protected internal virtual void OnSwitched() { }
+
     /// <summary>The local pose as a matrix; rectangles place themselves by their anchors.</summary>
     protected virtual Matrix4x4 LocalMatrix =>
         Matrix4x4.CreateScale(_localScale) * Matrix4x4.CreateFromQuaternion(_localRotation) * Matrix4x4.CreateTranslation(_localPosition);
@@ -273,7 +291,7 @@ public class Transform
             return;
         }
 
-        Matrix4x4 local = LocalMatrix;
+        Matrix4x4 local = _sway is { } sway ? sway.Over(LocalMatrix) : LocalMatrix;
         if (Parent == null)
         {
             _matrix = local;

@@ -1,0 +1,50 @@
+namespace Corvane.Engine.Input;
+
+/// <summary>The keys, buttons and sticks of an action.</summary>
+public sealed class ActionBinding
+{
+    public Key[] Keys { get; init; } = [];
+
+    public MouseButton[] MouseButtons { get; init; } = [];
+
+    public PadButton[] PadButtons { get; init; } = [];
+
+    /// <summary>Triggers that count as buttons from half way on.</summary>
+    public PadAxis[] Triggers { get; init; } = [];
+
+    /// <summary>The keys of a direction, in fours: up, left, down, right.</summary>
+    public Key[] Directions { get; init; } = [];
+
+    /// <summary>The gamepad's four-way buttons as a direction.</summary>
+    public bool HasPadDirections { get; init; }
+
+    /// <summary>Whether the left (false) or right (true) stick gives a direction; nothing for none.</summary>
+    public bool? IsRightStick { get; init; }
+
+    /// <summary>Halves the direction of the keys while it is down.</summary>
+    public Key Slow { get; init; }
+
+    /// <summary>Whether it turns the view: by the mouse's way in degrees, by a stick in degrees a second.</summary>
+    public bool IsLook { get; init; }
+
+    /// <summary>Whether it goes on after a pause without a new press.</summary>
+    public bool GoesOn { get; init; }
+
+    /// <summary>The situation in which the gamepad's buttons count for it; with a leading ! the one in which they don't.</summary>
+    public string PadWhile
+    {
+        get;
+        init
+        {
+            field = value;
+            Situation = value.TrimStart('!');
+        }
+    } = "";
+
+    internal string Situation { get; private init; } = "";
+
+    /// <summary>Keys that have to be down with the key, or must not be: "Shift", "!Shift".</summary>
+    public string With { get; init; } = "";
+
+    public bool IsDirection => Directions.Length > 0 || IsRightStick != null || HasPadDirections;
+}

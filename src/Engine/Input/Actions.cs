@@ -1,0 +1,372 @@
+using System.Numerics;
+
+namespace Corvane.Engine.Input;
+
+/// <summary>All that the player can do, by maps. There is one for the whole program; players, screens and minigames come and go.</summary>
+public sealed class Actions
+{
+    public const string Player = "Player";
+    public const string Interface = "Interface";
+
+    /// <summary>While it holds, the gamepad's A talks and takes instead of jumping.</summary>
+    public const string PromptSituation = "Prompt";
+
+    /// <summary>Degrees for each count of the mouse and step of sensitivity, and a second at full tilt of a stick.</summary>
+    private const float MouseDegrees = 0.02f;
+    private const float StickDegrees = 150f;
+    private const float DeadZone = 0.15f;
+    private const float TriggerPoint = 0.5f;
+
+    /// <summary>What the mouse has to move before it counts as the device in use.</summary>
+    private const float NoticedMovement = 4f;
+
+    private readonly Host _host;
+    private readonly Devices _devices;
+    private readonly Dictionary<string, ActionMap> _maps = [];
+    private readonly HashSet<string> _situations = [];
+    private float _cameraSensitivity = 5f;
+    private bool _dropsMovement;
+    private InputScheme _scheme;
+    private int _pads;
+
+    public Actions(Host host)
+    {
+        _host = host;
+        _devices = host.Devices;
+        foreach (ActionMap map in ActionFile.ReadAll(Path.Combine(host.Options.ContentFolder, "data", "input")))
+        {
+            _maps.Add(map.Name, map);
+            map.IsInUse = map.Name is Player or Interface;
+        }
+    }
+
+    public IEnumerable<ActionMap> Maps => _maps.Values;
+
+    public ActionMap this[string map] => _maps.TryGetValue(map, out ActionMap? found) ? found
+        : throw new KeyNotFoundException($"There are no controls '{map}'. There are: {string.Join(", ", _maps.Keys)}.");
+
+    /// <summary>The device the player used last.</summary>
+    public InputScheme Scheme => IsTouchForced ? InputScheme.Gamepad : _scheme;
+
+    public event Action<InputScheme>? SchemeChanged;
+
+    /// <summary>Raised when a gamepad is pulled out while the player uses it.</summary>
+    public event Action? PadLost;
+
+    /// <summary>Whether the on-screen controls are used with the mouse as the finger.</summary>
+    public bool IsTouchForced { get; set; }
+
+    /// <summary>How quickly the mouse turns the view, 1 to 10. The untouched 20 of the phone counts as 5.</summary>
+    public float CameraSensitivity
+    {
+        get => _cameraSensitivity;
+        set => _cameraSensitivity = value == 20f ? 5f : Math.Clamp(value, 1f, 10f);
+    }
+
+    /// <summary>Says whether a situation holds that decides between actions on one button.</summary>
+    public void SetSituation(string name, bool holds)
+    {
+        if (holds)
+        {
+            _situations.Add(name);
+        }
+        else
+        {
+            _situations.Remove(name);
+        }
+    }
+
+    /// <summary>Gives the player a minigame's controls instead of the usual ones; nothing gives those back.</summary>
+    public void Use(string? minigame)
+    {
+        foreach (ActionMap map in _maps.Values)
+        {
+            map.IsInUse = map.Name == Interface || map.Name == (minigame ?? Player);
+        }
+    }
+
+    /// <summary>Forgets the mouse's next movement, which comes from capturing the cursor and not from the player.</summary>
+    public void DropNextMovement() => _dropsMovement = true;
+
+    /// <summary>The key or button of an action on the device in use, for pictures of it; nothing when it has none.</summary>
+    public object? ButtonOf(InputAction action) => Scheme == InputScheme.Gamepad
+        ? action.Binding.PadButtons.Length > 0 ? action.Binding.PadButtons[0] : action.Binding.Triggers.Length > 0 ? action.Binding.Triggers[0] : null
+        : action.Binding.Keys.Length > 0 ? action.Binding.Keys[0] : action.Binding.MouseButtons.Length > 0 ? action.Binding.MouseButtons[0] : null;
+
+    /// <summary>Finds an action by its name alone, the maps in use first.</summary>
+    public InputAction? Find(string name)
+    {
+        InputAction? found = null;
+        foreach (ActionMap map in _maps.Values)
+        {
+            InputAction? action = map.Actions.Find(candidate => candidate.Name == name);
+            if (action != null && (found == null || (map.IsInUse && !found.Map.IsInUse)))
+            {
+                found = action;
+            }
+        }
+
+        return found;
+    }
+
+    /// <summary>Before the interface takes its part: who plays with what.</summary>
+    internal void Watch()
+    {
+        InputScheme scheme = _scheme;
+        if (IsPadUsed())
+        {
+            scheme = InputScheme.Gamepad;
+        }
+        else if (_devices.WasAnyRawPressed || _devices.Movement.Length() > NoticedMovement)
+        {
+            scheme = InputScheme.KeyboardMouse;
+        }
+
+        int pads = _devices.PadCount;
+        bool isLost = pads < _pads && _scheme == InputScheme.Gamepad;
+        _pads = pads;
+        if (isLost && pads == 0)
+        {
+            scheme = InputScheme.KeyboardMouse;
+        }
+
+        if (scheme != _scheme)
+        {
+            _scheme = scheme;
+            SchemeChanged?.Invoke(Scheme);
+        }
+
+        if (isLost)
+        {
+            PadLost?.Invoke();
+        }
+    }
+
+    /// <summary>After the interface: everything it left goes to the game.</summary>
+    internal void Update()
+    {
+        Vector2 movement = _dropsMovement ? Vector2.Zero : _devices.Movement;
+        _dropsMovement &= _devices.Movement == Vector2.Zero;
+        foreach (ActionMap map in _maps.Values)
+        {
+            map.ForgetTheGone();
+            if (map.Name == Interface)
+            {
+                continue;
+            }
+
+            foreach (InputAction action in map.Actions)
+            {
+                Vector2 value = Read(action.Binding, movement, false);
+                if (!_devices.HasFocus || !map.IsOn(action))
+                {
+                    action.NeedsNewPress = !action.Binding.GoesOn && !action.Binding.IsDirection && !action.Binding.IsLook;
+                    value = Vector2.Zero;
+                }
+                else if (action.NeedsNewPress)
+                {
+                    action.NeedsNewPress = value != Vector2.Zero;
+                    value = Vector2.Zero;
+                }
+
+                action.Take(value, _host.Log);
+                action.NeedsNewPress |= action.Binding.PadWhile.Length > 0 && !Holds(action.Binding) && IsAnyDown(action.Binding.PadButtons);
+            }
+        }
+    }
+
+    /// <summary>The interface's own actions, which also see what is taken from the game.</summary>
+    internal void UpdateInterface()
+    {
+        foreach (InputAction action in this[Interface].Actions)
+        {
+            action.Take(_devices.HasFocus ? Read(action.Binding, Vector2.Zero, true) : Vector2.Zero, _host.Log);
+        }
+    }
+
+    /// <summary>Keeps what an action hangs on from the game until it is pressed anew.</summary>
+    internal void TakeButtons(InputAction action)
+    {
+        foreach (Key key in action.Binding.Keys)
+        {
+            _devices.Take(key);
+        }
+
+        foreach (Key key in action.Binding.Directions)
+        {
+            _devices.Take(key);
+        }
+
+        foreach (PadButton button in action.Binding.PadButtons)
+        {
+            _devices.Take(button);
+        }
+
+        if (action.Binding.HasPadDirections)
+        {
+            for (PadButton button = PadButton.Up; button <= PadButton.Right; button++)
+            {
+                _devices.Take(button);
+            }
+        }
+    }
+
+    private Vector2 Read(ActionBinding binding, Vector2 movement, bool isRaw)
+    {
+        if (binding.IsLook)
+        {
+            // The mouse says up, the view's angle grows downwards.
+            Vector2 byMouse = movement * new Vector2(1f, -1f) * MouseDegrees * _cameraSensitivity;
+            return byMouse != Vector2.Zero ? byMouse : Stick(binding) * new Vector2(1f, -1f) * StickDegrees;
+        }
+
+        if (binding.IsDirection)
+        {
+            return Direction(binding, isRaw);
+        }
+
+        return IsDown(binding, isRaw) ? Vector2.UnitX : Vector2.Zero;
+    }
+
+    private Vector2 Direction(ActionBinding binding, bool isRaw)
+    {
+        Vector2 sum = Vector2.Zero;
+        for (int i = 0; i < binding.Directions.Length; i++)
+        {
+            if (IsDown(binding.Directions[i], isRaw))
+            {
+                sum += (i % 4) switch { 0 => Vector2.UnitY, 1 => -Vector2.UnitX, 2 => -Vector2.UnitY, _ => Vector2.UnitX };
+            }
+        }
+
+        if (binding.HasPadDirections)
+        {
+            sum += new Vector2(
+                (IsDown(PadButton.Right, isRaw) ? 1f : 0f) - (IsDown(PadButton.Left, isRaw) ? 1f : 0f),
+                (IsDown(PadButton.Up, isRaw) ? 1f : 0f) - (IsDown(PadButton.Down, isRaw) ? 1f : 0f));
+        }
+
+        sum = Vector2.Clamp(sum, -Vector2.One, Vector2.One);
+        if (binding.Slow != Key.None && _devices.IsDown(binding.Slow))
+        {
+            sum = Limit(sum) * 0.5f;
+        }
+
+        return Limit(sum + Stick(binding));
+    }
+
+    private Vector2 Stick(ActionBinding binding)
+    {
+        if (binding.IsRightStick is not { } isRight)
+        {
+            return Vector2.Zero;
+        }
+
+        var tilt = new Vector2(_devices.Value(isRight ? PadAxis.RightX : PadAxis.LeftX), _devices.Value(isRight ? PadAxis.RightY : PadAxis.LeftY));
+        float length = tilt.Length();
+        return length <= DeadZone ? Vector2.Zero : tilt / length * MathF.Min(1f, (length - DeadZone) / (1f - DeadZone));
+    }
+
+    private bool IsDown(ActionBinding binding, bool isRaw)
+    {
+        if (binding.With.Length > 0)
+        {
+            bool isShift = _devices.IsRawDown(Key.LeftShift) || _devices.IsRawDown(Key.RightShift);
+            if (isShift == (binding.With[0] == '!') && !IsPadDown(binding, isRaw))
+            {
+                return false;
+            }
+        }
+
+        foreach (Key key in binding.Keys)
+        {
+            if (IsDown(key, isRaw))
+            {
+                return true;
+            }
+        }
+
+        foreach (MouseButton button in binding.MouseButtons)
+        {
+            if (isRaw ? _devices.IsRawDown(button) : _devices.IsDown(button))
+            {
+                return true;
+            }
+        }
+
+        return IsPadDown(binding, isRaw);
+    }
+
+    private bool IsPadDown(ActionBinding binding, bool isRaw)
+    {
+        if (!Holds(binding))
+        {
+            return false;
+        }
+
+        foreach (PadButton button in binding.PadButtons)
+        {
+            if (IsDown(button, isRaw))
+            {
+                return true;
+            }
+        }
+
+        foreach (PadAxis trigger in binding.Triggers)
+        {
+            if (_devices.Value(trigger) >= TriggerPoint)
+            {
+                return true;
+            }
+        }
+
+        return false;
+    }
+
+    private bool Holds(ActionBinding binding) =>
+        binding.PadWhile.Length == 0 || _situations.Contains(binding.Situation) != (binding.PadWhile[0] == '!');
+
+    private bool IsAnyDown(PadButton[] buttons)
+    {
+        for (int i = 0; i < buttons.Length; i++)
+        {
+            if (_devices.IsRawDown(buttons[i]))
+            {
+                return true;
+            }
+        }
+
+        return false;
+    }
+
+    private bool IsDown(Key key, bool isRaw) => isRaw ? _devices.IsRawDown(key) : _devices.IsDown(key);
+
+    private bool IsDown(PadButton button, bool isRaw) => isRaw ? _devices.IsRawDown(button) : _devices.IsDown(button);
+
+    private bool IsPadUsed()
+    {
+        for (PadButton button = PadButton.A; button <= PadButton.Home; button++)
+        {
+            if (_devices.WasRawPressed(button))
+            {
+                return true;
+            }
+        }
+
+        for (PadAxis axis = PadAxis.LeftX; axis <= PadAxis.RightTrigger; axis++)
+        {
+            if (MathF.Abs(_devices.Value(axis)) > 0.35f)
+            {
+                return true;
+            }
+        }
+
+        return false;
+    }
+
+    private static Vector2 Limit(Vector2 value)
+    {
+        float length = value.Length();
+        return length > 1f ? value / length : value;
+    }
+}

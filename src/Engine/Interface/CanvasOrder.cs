@@ -1,0 +1,15 @@
+namespace Corvane.Engine.Interface;
+
+/// <summary>Which layers of the game lie on top of which.</summary>
+public static class CanvasOrder
+{
+    public const int HeadsUp = 0;
+    public const int Screens = 10;
+    public const int MadeInPlay = 100;
+    public const int Results = 200;
+    public const int Dialogs = 300;
+    public const int Tutorial = 400;
+    public const int Banners = 500;
+    public const int CombatIntro = 32767;
+    public const int Loading = 40000;
+}

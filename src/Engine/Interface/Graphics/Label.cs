@@ -1,0 +1,265 @@
+using System.Numerics;
+
+namespace Corvane.Engine.Interface;
+
+/// <summary>A text on its rectangle, typed in or taken from a table of texts.</summary>
+public sealed class Label : Graphic, IMeasured
+{
+    private readonly TextLayout _layout = new();
+    private string _text = "";
+    private TextSettings _settings = Measures.Text(TextStyle.Body);
+    private TextStyle _style;
+    private Tone _tone;
+    private string _key = "";
+    private string _table = "UI";
+    private (string Name, object Value)[] _values = [];
+
+    public Label() => Color = Palette.Paper;
+
+    public string Text
+    {
+        get => _text;
+        set
+        {
+            _key = "";
+            SetText(value);
+        }
+    }
+
+    public TextStyle Style
+    {
+        get => _style;
+        set
+        {
+            _style = value;
+            TextSettings look = Measures.Text(value);
+            Change(_settings with { Face = look.Face, Size = look.Size, LineHeight = look.LineHeight });
+        }
+    }
+
+    /// <summary>What its colour says; <see cref="Graphic.Color"/> can take any other.</summary>
+    public Tone Tone
+    {
+        get => _tone;
+        set
+        {
+            _tone = value;
+            Color = Palette.Of(value);
+        }
+    }
+
+    public TextFace Face
+    {
+        get => _settings.Face;
+        set => Change(_settings with { Face = value });
+    }
+
+    public float Size
+    {
+        get => _settings.Size;
+        set => Change(_settings with { Size = value, LineHeight = value * _settings.LineHeight / _settings.Size });
+    }
+
+    public float LineHeight
+    {
+        get => _settings.LineHeight;
+        set => Change(_settings with { LineHeight = value });
+    }
+
+    public Pin Align
+    {
+        get => _settings.Align;
+        set => Change(_settings with { Align = value });
+    }
+
+    public bool Wraps
+    {
+        get => _settings.Wraps;
+        set => Change(_settings with { Wraps = value });
+    }
+
+    /// <summary>Whether what has no room ends in three dots.</summary>
+    public bool Shortens
+    {
+        get => _settings.Shortens;
+        set => Change(_settings with { Shortens = value });
+    }
+
+    /// <summary>Whether tags are shown as typed.</summary>
+    public bool IsPlain
+    {
+        get => _settings.IsPlain;
+        set => Change(_settings with { IsPlain = value });
+    }
+
+    public float Spacing
+    {
+        get => _settings.Spacing;
+        set => Change(_settings with { Spacing = value });
+    }
+
+    /// <summary>How many letters are seen. The text stands as if all were there, so no word jumps while it is typed.</summary>
+    public int VisibleLetters { get; set; } = int.MaxValue;
+
+    public int LetterCount => Laid.LetterCount;
+
+    /// <summary>A soft shadow behind a text that stands on nothing but the world.</summary>
+    public float Glow { get; set; }
+
+    /// <summary>Dark depth behind lettering, in units; 0 for none.</summary>
+    public float Depth { get; set; }
+
+    public Color DepthColor { get; set; } = Palette.Ink;
+
+    /// <summary>A rim around lettering.</summary>
+    public float Rim { get; set; }
+
+    public Color RimColor { get; set; } = Palette.Sticker;
+
+    /// <summary>The lower colour of a gradient in lettering.</summary>
+    public Color? Lower { get; set; }
+
+    /// <summary>How far it leans, as a share of its height.</summary>
+    public float Lean { get; set; }
+
+    public string Key => _key;
+
+    /// <summary>Takes the text from a table and follows the language. Values fill the names in braces.</summary>
+    public void Bind(string key, string table = "UI", params (string Name, object Value)[] values)
+    {
+        _key = key;
+        _table = table;
+        _values = values;
+        FollowLanguage();
+    }
+
+    /// <summary>Changes one of the named values of a bound text.</summary>
+    public void SetValue(string name, object value)
+    {
+        int at = Array.FindIndex(_values, pair => pair.Name == name);
+        if (at >= 0 && _values[at].Value.Equals(value))
+        {
+            return;
+        }
+
+        _values = at >= 0 ? [.. _values[..at], (name, value), .. _values[(at + 1)..]] : [.. _values, (name, value)];
+        FollowLanguage();
+    }
+
+    public float ContentWidth => MathF.Ceiling(Laid.NaturalWidth);
+
+    public float ContentHeight(float width) => Laid.HeightAt(width);
+
+    /// <summary>The text with every letter in its place.</summary>
+    public TextLayout Layout
+    {
+        get
+        {
+            TextLayout laid = Laid;
+            Vector2 size = Rectangle.Size;
+            laid.Arrange(size.X, size.Y);
+            return laid;
+        }
+    }
+
+    protected internal override void Draw(Painter painter)
+    {
+        TextLayout text = Layout;
+        if (text.LetterCount == 0 || Color.A <= 0f)
+        {
+            return;
+        }
+
+        Area area = Rectangle.Area;
+        float rest = area.Height - text.Height;
+        var at = new Vector2(area.Left, area.Top - rest * (1f - _settings.Align.Share().Y));
+        if (Lean != 0f)
+        {
+            painter.Lean(Lean, area.Center.Y);
+        }
+
+        ref Shape shape = ref painter.Text(text, at, Color, Lower ?? Color, VisibleLetters);
+        shape.First = new Vector4(Glow, Rim, Depth, 0f);
+        shape.Line = Rim > 0f ? painter.Pack(RimColor) : 0u;
+        shape.Behind = Depth > 0f || Glow > 0f ? painter.Pack(DepthColor) : 0u;
+        DrawStrikes(painter, text, at);
+        foreach (ref readonly InlinePicture inline in text.Inlines)
+        {
+            if (inline.Letter < VisibleLetters)
+            {
+                var middle = new Vector2(at.X + inline.X + inline.Width * 0.5f, at.Y - inline.Middle);
+                Interface?.DrawInline(painter, inline, middle, Color);
+            }
+        }
+    }
+
+    private TextLayout Laid
+    {
+        get
+        {
+            if (Interface is { } user)
+            {
+                _layout.Set(user.Fonts, user, _text, _settings);
+            }
+
+            return _layout;
+        }
+    }
+
+    private void DrawStrikes(Painter painter, TextLayout text, Vector2 at)
+    {
+        int letter = 0;
+        while (text.NextStrike(ref letter, out float from, out float to, out float baseline, out float size))
+        {
+            painter.Box(new Area(at.X + from - 2f, at.Y - baseline + size * 0.26f, to - from + 4f, MathF.Max(2f, size * 0.08f)), Color);
+        }
+    }
+
+    /// <summary>Looks a bound text up again.</summary>
+    internal void FollowLanguage()
+    {
+        if (_key.Length > 0 && Interface is { } user)
+        {
+            SetText(user.Find(_table, _key, _values));
+        }
+    }
+
+    /// <summary>Measures its pictures again: keys look different on another device.</summary>
+    internal void RefreshPictures()
+    {
+        if (_layout.InlineCount > 0)
+        {
+            _layout.Refresh();
+            ReshapeFitting();
+        }
+    }
+
+    protected internal override void OnAttached() => FollowLanguage();
+
+    private void SetText(string? text)
+    {
+        text ??= "";
+        if (_text != text)
+        {
+            _text = text;
+            ReshapeFitting();
+        }
+    }
+
+    private void Change(TextSettings settings)
+    {
+        if (_settings != settings)
+        {
+            _settings = settings;
+            ReshapeFitting();
+        }
+    }
+
+    private void ReshapeFitting()
+    {
+        if (Interface != null && (Rectangle.FitsWidth || Rectangle.FitsHeight))
+        {
+            Rectangle.Reshape();
+        }
+    }
+}

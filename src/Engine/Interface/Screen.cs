@@ -1,0 +1,43 @@
+namespace Corvane.Engine.Interface;
+
+/// <summary>
+/// Makes a branch of the interface a screen or dialog: while it is open the cursor is free, the player's character rests,
+/// and the keys move the focus in it. Each of these can be off.
+/// </summary>
+public sealed class Screen : Component
+{
+    public bool FreesCursor { get; set; } = true;
+
+    public bool SilencesPlayer { get; set; } = true;
+
+    public bool TakesFocus { get; set; } = true;
+
+    /// <summary>What has the focus when it opens; by default the first control.</summary>
+    public Control? First { get; set; }
+
+    /// <summary>What Esc and B press.</summary>
+    public Control? Back { get; set; }
+
+    /// <summary>The player's actions that go on while it is open.</summary>
+    public IReadOnlyList<string> LiveActions { get; set; } = [];
+
+    /// <summary>Whether it counts now: its object is active, and its canvas is on.</summary>
+    public bool IsOpen => IsActiveAndEnabled && Canvas is null or { Enabled: true };
+
+    public Canvas? Canvas => Object.GetAbove<Canvas>(true);
+
+    /// <summary>The control that had the focus last.</summary>
+    internal Control? Last { get; set; }
+
+    internal long Opened { get; private set; }
+
+    internal UserInterface? Interface { get; set; }
+
+    protected internal override void OnEnable()
+    {
+        Opened = Interface?.NextOpening() ?? 0;
+        Interface?.Open(this);
+    }
+
+    protected internal override void OnDisable() => Interface?.Close(this);
+}

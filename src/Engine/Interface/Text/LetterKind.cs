@@ -1,0 +1,9 @@
+namespace Corvane.Engine.Interface;
+
+internal enum LetterKind : byte
+{
+    Shown,
+    Space,
+    LineEnd,
+    Inline,
+}

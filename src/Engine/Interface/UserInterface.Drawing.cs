@@ -1,0 +1,171 @@
+using System.Numerics;
+
+namespace Corvane.Engine.Interface;
+
+public sealed partial class UserInterface
+{
+    private readonly Painter _painter = new();
+    private Matrix4x4 _toCanvas;
+    private bool _isInWorld;
+
+    /// <summary>Makes the list of everything that is seen now. It stays the same object and is valid until the next call.</summary>
+    public DrawList Draw()
+    {
+        DrawList list = _painter.List;
+        list.Clear();
+        _painter.Time = (float)(_host.Time.UnscaledNow % 3600.0);
+        _painter.IsDeveloper = _host.Options.IsDeveloper;
+        Sort();
+        for (int i = 0; i < _canvases.Count; i++)
+        {
+            Canvas canvas = _canvases[i];
+            if (!canvas.IsActiveAndEnabled || !IsOn(canvas))
+            {
+                continue;
+            }
+
+            var root = (Rectangle)canvas.Transform;
+            int first = list.Count;
+            _isInWorld = canvas.IsInWorld;
+            _toCanvas = _isInWorld && Matrix4x4.Invert(root.ToWorld, out Matrix4x4 inverse) ? inverse : Matrix4x4.Identity;
+            Draw(root, AlphaAbove(root), true);
+            if (!_isInWorld)
+            {
+                DrawFocus(canvas);
+            }
+
+            if (list.Count > first)
+            {
+                list.Canvases.Add(new CanvasRange(canvas.Id, first, list.Count - first, _isInWorld, root.ToWorld));
+            }
+        }
+
+        return list;
+    }
+
+    private void Draw(Rectangle rectangle, float alpha, bool isTop = false)
+    {
+        if (!rectangle.Object.IsActive || (!isTop && rectangle.Canvas != null))
+        {
+            return;
+        }
+
+        if (rectangle.Group is { Enabled: true } group)
+        {
+            alpha = group.Alpha * (group.IgnoresAbove ? 1f : alpha);
+        }
+
+        if (alpha <= 0.001f)
+        {
+            return;
+        }
+
+        Matrix3x2 place = PlaceOf(rectangle);
+        List<Graphic> graphics = rectangle.Graphics;
+        for (int i = 0; i < graphics.Count; i++)
+        {
+            if (graphics[i].IsActiveAndEnabled)
+            {
+                _painter.Place = place;
+                _painter.Alpha = alpha;
+                graphics[i].Draw(_painter);
+            }
+        }
+
+        int clipBefore = 0;
+        Clip? clip = rectangle.Clip is { Enabled: true } ? rectangle.Clip : null;
+        if (clip != null)
+        {
+            Area area = rectangle.Area.Inside(new Edges(-clip.Margin.Left, -clip.Margin.Top, -clip.Margin.Right, -clip.Margin.Bottom));
+            Area onCanvas = Area.Between(Vector2.Transform(new Vector2(area.Left, area.Bottom), place), Vector2.Transform(new Vector2(area.Right, area.Top), place));
+            clipBefore = _painter.EnterClip(onCanvas, clip.Corner);
+        }
+
+        int count = rectangle.ChildCount;
+        for (int i = 0; i < count; i++)
+        {
+            if (rectangle.Children[i] is Rectangle child)
+            {
+                Draw(child, alpha);
+            }
+        }
+
+        if (clip != null)
+        {
+            _painter.LeaveClip(clipBefore);
+        }
+    }
+
+    private Matrix3x2 PlaceOf(Rectangle rectangle)
+    {
+        Matrix4x4 place = _isInWorld ? rectangle.ToWorld * _toCanvas : rectangle.ToWorld;
+        return new Matrix3x2(place.M11, place.M12, place.M21, place.M22, place.M41, place.M42);
+    }
+
+    /// <summary>The kerb around the control that the keys act on, over everything else of its canvas.</summary>
+    private void DrawFocus(Canvas canvas)
+    {
+        if (!IsFocusSeen || Focused is not { } control || CanvasOf(control.Rectangle) != canvas)
+        {
+            return;
+        }
+
+        Rectangle rectangle = control.Rectangle;
+        _painter.Place = PlaceOf(rectangle);
+        _painter.Alpha = 1f;
+        int before = -2;
+        for (Rectangle? at = rectangle.Above; at != null; at = at.Above)
+        {
+            if (at.Clip is { Enabled: true } clip)
+            {
+                before = _painter.EnterClip(at.ScreenArea.Grow(Measures.FocusGap + Measures.FocusWidth), clip.Corner);
+                break;
+            }
+        }
+
+        Area area = rectangle.Area;
+        float corner = Measures.ButtonCorner;
+        if (rectangle.Object.Get<Plate>() is { } plate)
+        {
+            (area, corner) = plate.FocusArea;
+        }
+
+        _painter.Kerb(area.Grow(Measures.FocusGap), corner + Measures.FocusGap, Measures.FocusWidth);
+        if (before != -2)
+        {
+            _painter.LeaveClip(before);
+        }
+
+    }
+
+    private static Canvas? CanvasOf(Rectangle rectangle)
+    {
+        for (Rectangle? at = rectangle; at != null; at = at.Above)
+        {
+            if (at.Canvas != null)
+            {
+                return at.Canvas;
+            }
+        }
+
+        return null;
+    }
+
+    private static float AlphaAbove(Rectangle canvas)
+    {
+        float alpha = 1f;
+        for (Rectangle? at = canvas.Above; at != null; at = at.Above)
+        {
+            if (at.Group is { Enabled: true } group)
+            {
+                alpha *= group.Alpha;
+                if (group.IgnoresAbove)
+                {
+                    break;
+                }
+            }
+        }
+
+        return alpha;
+    }
+}

@@ -1,0 +1,401 @@
+using System.Numerics;
+using Corvane.Engine.Input;
+
+namespace Corvane.Engine.Interface;
+
+public sealed partial class UserInterface
+{
+    /// <summary>A held direction repeats after the first time, then each second one.</summary>
+    private const double FirstRepeat = 0.4;
+    private const double NextRepeat = 0.1;
+    private const float ScrollSpeed = 1400f;
+
+    private readonly List<Screen> _screens = [];
+    private readonly List<Control> _controls = [];
+    private readonly PointerEvent _keyPress = new() { Id = int.MinValue, IsFromKey = true };
+    private Control? _focused;
+    private Control? _pressedByKey;
+    private Vector2 _direction;
+    private double _repeatAt;
+    private bool _wasFree = true;
+
+    /// <summary>The control that keys act on.</summary>
+    public Control? Focused => _focused is { IsDestroyed: false, CanFocus: true } ? _focused : null;
+
+    /// <summary>Whether the frame around it shows: only keys and gamepads need it.</summary>
+    public bool IsFocusSeen { get; private set; }
+
+    /// <summary>When the focus came to where it is.</summary>
+    public double FocusedAt { get; private set; }
+
+    /// <summary>The field that takes all keys as letters.</summary>
+    public TextInput? Writing { get; private set; }
+
+    /// <summary>The open screen on top.</summary>
+    public Screen? TopScreen
+    {
+        get
+        {
+            Screen? top = null;
+            foreach (Screen screen in _screens)
+            {
+                if (screen.IsOpen && (top == null || IsOver(screen, top)))
+                {
+                    top = screen;
+                }
+            }
+
+            return top;
+        }
+    }
+
+    /// <summary>Whether there is a player's character, which alone captures the cursor.</summary>
+    public bool HasPlayer { get; set; }
+
+    /// <summary>Whether the cursor can be seen and moved; else the mouse turns the view and the interface gets nothing.</summary>
+    public bool IsCursorFree { get; private set; } = true;
+
+    public void SetFocus(Control? control)
+    {
+        if (control != _focused)
+        {
+            FocusedAt = _host.Time.UnscaledNow;
+        }
+
+        _focused = control;
+        if (control != null && TopScreen is { } screen && IsWithin(control.Rectangle, (Rectangle)screen.Transform))
+        {
+            screen.Last = control;
+        }
+    }
+
+    /// <summary>Lets a field take the keyboard.</summary>
+    public void Write(TextInput field) => Writing = field;
+
+    public void StopWriting() => Writing = null;
+
+    internal void Open(Screen screen)
+    {
+        _screens.Add(screen);
+        Silence(screen);
+        FocusTop();
+        UpdateCursor();
+    }
+
+    internal void Close(Screen screen)
+    {
+        _screens.Remove(screen);
+        Actions[Actions.Player].Release(screen);
+        if (Writing is { IsActiveAndEnabled: false })
+        {
+            StopWriting();
+        }
+
+        FocusTop();
+        UpdateCursor();
+    }
+
+    private void Silence(Screen screen)
+    {
+        if (screen.SilencesPlayer)
+        {
+            Actions[Actions.Player].Silence(screen, screen.LiveActions);
+        }
+    }
+
+    private static bool IsOver(Screen screen, Screen other)
+    {
+        int order = screen.Canvas?.Order ?? 0;
+        int otherOrder = other.Canvas?.Order ?? 0;
+        return order != otherOrder ? order > otherOrder : screen.Opened > other.Opened;
+    }
+
+    private void FocusTop()
+    {
+        Screen? top = TopScreen;
+        _focused = top == null ? null
+            : top.Last is { IsDestroyed: false, CanFocus: true } last ? last
+            : top.First is { IsDestroyed: false, CanFocus: true } first ? first
+            : null;
+    }
+
+    private void UpdateCursor()
+    {
+        bool isFree = !HasPlayer || !_devices.HasFocus || Actions.IsTouchForced;
+        foreach (Screen screen in _screens)
+        {
+            if (screen.SilencesPlayer && screen.IsOpen != Actions[Actions.Player].IsSilencedBy(screen))
+            {
+                // Its canvas was switched on or off.
+                if (screen.IsOpen)
+                {
+                    Silence(screen);
+                }
+                else
+                {
+                    Actions[Actions.Player].Release(screen);
+                }
+            }
+
+            isFree |= screen is { FreesCursor: true, IsOpen: true };
+        }
+
+        IsCursorFree = isFree;
+        if (_wasFree && !isFree)
+        {
+            Actions.DropNextMovement();
+        }
+
+        _wasFree = isFree;
+    }
+
+    private void StepWriting()
+    {
+        if (Writing is not { } field)
+        {
+            return;
+        }
+
+        if (!field.IsUsable || field.IsDestroyed || !field.Take(_devices))
+        {
+            StopWriting();
+        }
+
+        _devices.TakeKeyboard();
+        foreach (InputAction action in Actions[Actions.Interface].Actions)
+        {
+            Actions.TakeButtons(action);
+        }
+
+        // The key that ends the writing is not also a press of the button it stands on.
+        _hasWritten = true;
+    }
+
+    private bool _hasWritten;
+
+    private void StepNavigation()
+    {
+        if (_hasWritten)
+        {
+            _hasWritten = false;
+            return;
+        }
+
+        ActionMap keys = Actions[Actions.Interface];
+        Screen? top = TopScreen;
+        StepSubmit(top, keys["Submit"]);
+        if (top == null)
+        {
+            return;
+        }
+
+        if (keys["Cancel"] is { WasPressed: true } cancel)
+        {
+            Actions.TakeButtons(cancel);
+            PressBack(top);
+            return;
+        }
+
+        if (!top.TakesFocus)
+        {
+            return;
+        }
+
+        if (Focused == null)
+        {
+            FocusTop();
+        }
+
+        StepTabs(top, keys);
+        StepDirection(top, keys["Navigate"]);
+        StepScrolling(keys["Scroll"]);
+    }
+
+    /// <summary>Presses the control in focus as a pointer would: down with the key, up and click when it comes up.</summary>
+    private void StepSubmit(Screen? top, InputAction submit)
+    {
+        if (_pressedByKey is { } pressed && !submit.IsDown)
+        {
+            _pressedByKey = null;
+            if (!pressed.IsDestroyed)
+            {
+                pressed.OnPointerUp(_keyPress);
+                if (pressed.IsActiveAndEnabled && ReferenceEquals(pressed, Focused) && pressed is IPointerClick clicked)
+                {
+                    clicked.OnPointerClick(_keyPress);
+                }
+            }
+        }
+
+        if (!submit.WasPressed || top is not { TakesFocus: true })
+        {
+            return;
+        }
+
+        Actions.TakeButtons(submit);
+        if (Focused is { } control)
+        {
+            IsFocusSeen = true;
+            _pressedByKey = control;
+            _keyPress.Point = _keyPress.PressPoint = control.Rectangle.ScreenArea.Center;
+            control.OnPointerDown(_keyPress);
+        }
+    }
+
+    private static void PressBack(Screen top)
+    {
+        if (top.Back is { IsUsable: true } back and IPointerClick clicked)
+        {
+            var press = new PointerEvent { IsFromKey = true, Point = back.Rectangle.ScreenArea.Center };
+            back.OnPointerDown(press);
+            back.OnPointerUp(press);
+            clicked.OnPointerClick(press);
+        }
+    }
+
+    private void StepTabs(Screen top, ActionMap keys)
+    {
+        int step = keys["NextTab"].WasPressed ? 1 : keys["PreviousTab"].WasPressed ? -1 : 0;
+        if (step == 0 || top.Object.GetBelow<Tabs>() is not { } tabs)
+        {
+            return;
+        }
+
+        Actions.TakeButtons(keys["NextTab"]);
+        tabs.Step(step);
+    }
+
+    private void StepDirection(Screen top, InputAction navigate)
+    {
+        Vector2 wanted = navigate.Value;
+        wanted = wanted.Length() < 0.5f ? Vector2.Zero
+            : MathF.Abs(wanted.X) > MathF.Abs(wanted.Y) ? new Vector2(MathF.Sign(wanted.X), 0f)
+            : new Vector2(0f, MathF.Sign(wanted.Y));
+        double now = _host.Time.RealNow;
+        if (wanted == Vector2.Zero)
+        {
+            _direction = Vector2.Zero;
+            return;
+        }
+
+        Actions.TakeButtons(navigate);
+        if (wanted == _direction && now < _repeatAt)
+        {
+            return;
+        }
+
+        _repeatAt = now + (wanted == _direction ? NextRepeat : FirstRepeat);
+        _direction = wanted;
+        IsFocusSeen = true;
+        Control? from = Focused;
+        if (from == null)
+        {
+            SetFocus(FirstControl(top));
+        }
+        else if (!from.TakeDirection(wanted))
+        {
+            Step(top, from, wanted);
+        }
+    }
+
+    private void Step(Screen top, Control from, Vector2 direction)
+    {
+        Control? next = (direction.X > 0f ? from.ToRight : direction.X < 0f ? from.ToLeft : direction.Y > 0f ? from.Above : from.Below)
+            ?? Nearest(top, from, direction);
+        if (next is not { IsDestroyed: false, CanFocus: true })
+        {
+            return;
+        }
+
+        SetFocus(next);
+        for (Rectangle? at = next.Rectangle; at != null; at = at.Above)
+        {
+            at.Object.Get<ScrollList>()?.Show(next.Rectangle);
+        }
+    }
+
+    /// <summary>The nearest control in a direction; what lies straight ahead counts for more than what lies aside.</summary>
+    private Control? Nearest(Screen top, Control from, Vector2 direction)
+    {
+        _controls.Clear();
+        top.Object.GetAllBelow(_controls);
+        Area start = from.Rectangle.ScreenArea;
+        Control? nearest = null;
+        float least = float.MaxValue;
+        foreach (Control control in _controls)
+        {
+            if (control == from || !control.CanFocus || control == top.Back && !control.Object.IsActive)
+            {
+                continue;
+            }
+
+            Area area = control.Rectangle.ScreenArea;
+            float ahead = direction.X != 0f
+                ? (area.Center.X - start.Center.X) * direction.X
+                : (area.Center.Y - start.Center.Y) * direction.Y;
+            if (ahead <= 1f)
+            {
+                continue;
+            }
+
+            float gap = direction.X > 0f ? area.Left - start.Right : direction.X < 0f ? start.Left - area.Right
+                : direction.Y > 0f ? area.Bottom - start.Top : start.Bottom - area.Top;
+            float aside = direction.X != 0f
+                ? MathF.Max(0f, MathF.Max(area.Bottom - start.Top, start.Bottom - area.Top))
+                : MathF.Max(0f, MathF.Max(area.Left - start.Right, start.Left - area.Right));
+            float offCenter = direction.X != 0f ? MathF.Abs(area.Center.Y - start.Center.Y) : MathF.Abs(area.Center.X - start.Center.X);
+            float distance = MathF.Max(0f, gap) + ahead * 0.1f + aside * 3f + offCenter * 0.15f;
+            if (distance < least)
+            {
+                least = distance;
+                nearest = control;
+            }
+        }
+
+        return nearest;
+    }
+
+    /// <summary>The control that a reader meets first.</summary>
+    private Control? FirstControl(Screen top)
+    {
+        if (top.First is { CanFocus: true } chosen)
+        {
+            return chosen;
+        }
+
+        _controls.Clear();
+        top.Object.GetAllBelow(_controls);
+        Control? first = null;
+        float best = float.MaxValue;
+        foreach (Control control in _controls)
+        {
+            Area area = control.Rectangle.ScreenArea;
+            float place = area.Left * 0.5f - area.Top;
+            if (control.CanFocus && control != top.Back && place < best)
+            {
+                best = place;
+                first = control;
+            }
+        }
+
+        return first ?? (top.Back is { CanFocus: true } back ? back : null);
+    }
+
+    private void StepScrolling(InputAction scroll)
+    {
+        if (!scroll.IsDown)
+        {
+            return;
+        }
+
+        Rectangle? from = Focused?.Rectangle;
+        if (Handler<IScrolledByStick>(from) is { } turned)
+        {
+            turned.OnStick(scroll.Value * _host.Time.UnscaledFrameTime);
+        }
+        else if ((Handler<ScrollList>(from) ?? TopScreen?.Object.GetBelow<ScrollList>()) is { } list)
+        {
+            list.Scroll((list.IsAcross ? scroll.Value.X : -scroll.Value.Y) * ScrollSpeed * _host.Time.UnscaledFrameTime);
+        }
+    }
+}

@@ -1,0 +1,207 @@
+using System.Numerics;
+using Corvane.Engine.Input;
+
+namespace Corvane.Engine.Interface;
+
+/// <summary>
+/// Everything between the player and the game: canvases, pointer, focus, screens and texts. All its places are interface
+/// units with the origin in the lower left corner, whatever the window.
+/// </summary>
+public sealed partial class UserInterface : IInlineSizes
+{
+    private readonly Host _host;
+    private readonly Devices _devices;
+    private readonly List<Canvas> _canvases = [];
+    private readonly HashSet<string> _toldMissing = [];
+    private long _openings;
+
+    public UserInterface(Host host)
+    {
+        _host = host;
+        _devices = host.Devices;
+        Fonts = new Fonts(Path.Combine(host.Options.ContentFolder, "fonts")) { Missing = TellMissing };
+        Keys = new KeyCaps(Fonts);
+        Stickers = new Stickers(this);
+        Pictures = new Pictures(Path.Combine(host.Options.ContentFolder, "pictures"));
+        Actions = new Actions(host);
+        Actions.SchemeChanged += _ => RefreshKeys();
+        host.World.ComponentAdded += Attach;
+        host.World.ComponentRemoved += Detach;
+        host.On(FrameStep.Input, Step);
+    }
+
+    /// <summary>What the window never goes below, and what the interface measures without a window.</summary>
+    public static Vector2 LeastSize { get; } = new(1920f, 1080f);
+
+    public Actions Actions { get; }
+
+    public Fonts Fonts { get; }
+
+    /// <summary>Draws keys and buttons.</summary>
+    public KeyCaps Keys { get; }
+
+    public Stickers Stickers { get; }
+
+    public Pictures Pictures { get; }
+
+    /// <summary>The window in interface units.</summary>
+    public Vector2 ScreenSize { get; private set; } = LeastSize;
+
+    /// <summary>How many pixels of a window make an interface unit.</summary>
+    public static float PixelsForUnit(float width, float height) => MathF.Max(0.01f, MathF.Min(width / LeastSize.X, height / LeastSize.Y));
+
+    /// <summary>All canvases, from the lowest to the topmost.</summary>
+    public IReadOnlyList<Canvas> Canvases
+    {
+        get
+        {
+            Sort();
+            return _canvases;
+        }
+    }
+
+    /// <summary>Tells how large the window is, in any measure.</summary>
+    public void Resize(float width, float height)
+    {
+        Vector2 size = new Vector2(width, height) / PixelsForUnit(width, height);
+        if (size != ScreenSize && size.X > 0f && size.Y > 0f)
+        {
+            ScreenSize = size;
+            foreach (Canvas canvas in _canvases)
+            {
+                (canvas.Transform as Rectangle)?.Reshape();
+            }
+        }
+    }
+
+    /// <summary>A drawn picture by its name. One that is not there is told once and shown to makers.</summary>
+    public Picture? Picture(string name)
+    {
+        if (name.Length == 0)
+        {
+            return null;
+        }
+
+        Picture? found = Pictures.Find(name);
+        if (found == null)
+        {
+            TellMissing($"There is no picture '{name}'.");
+        }
+
+        return found;
+    }
+
+    internal long NextOpening() => ++_openings;
+
+    /// <summary>Says once what content lacks. Players never see it.</summary>
+    internal void TellMissing(string what)
+    {
+        if (_toldMissing.Add(what))
+        {
+            _host.Log.Warning($"[Interface] {what}");
+        }
+    }
+
+    private void Step()
+    {
+        Actions.Watch();
+        UpdateCursor();
+        Actions.UpdateInterface();
+        StepWriting();
+        StepPointers();
+        StepNavigation();
+        Actions.Update();
+    }
+
+    private void Attach(Component component)
+    {
+        if (component.Transform is not Rectangle rectangle)
+        {
+            return;
+        }
+
+        switch (component)
+        {
+            case Canvas canvas:
+                canvas.Interface = this;
+                rectangle.Canvas = canvas;
+                _canvases.Add(canvas);
+                rectangle.Reshape();
+                break;
+            case Graphic graphic:
+                graphic.Interface = this;
+                rectangle.Graphics.Add(graphic);
+                if (component is IMeasured measured)
+                {
+                    rectangle.Content = measured;
+                    rectangle.Reshape();
+                }
+
+                graphic.OnAttached();
+                break;
+            case Layout layout:
+                rectangle.Layout = layout;
+                rectangle.Reshape();
+                break;
+            case Group group:
+                rectangle.Group = group;
+                break;
+            case Clip clip:
+                rectangle.Clip = clip;
+                break;
+            case Control control:
+                control.Interface = this;
+                break;
+            case Screen screen:
+                screen.Interface = this;
+                break;
+        }
+    }
+
+    private void Detach(Component component)
+    {
+        if (component.Transform is not Rectangle rectangle)
+        {
+            return;
+        }
+
+        switch (component)
+        {
+            case Canvas canvas:
+                _canvases.Remove(canvas);
+                rectangle.Canvas = null;
+                break;
+            case Graphic graphic:
+                rectangle.Graphics.Remove(graphic);
+                rectangle.Content = ReferenceEquals(rectangle.Content, component) ? null : rectangle.Content;
+                break;
+            case Layout layout when rectangle.Layout == layout:
+                rectangle.Layout = null;
+                rectangle.Reshape();
+                break;
+            case Group group when rectangle.Group == group:
+                rectangle.Group = null;
+                break;
+            case Clip clip when rectangle.Clip == clip:
+                rectangle.Clip = null;
+                break;
+        }
+    }
+
+    private void Sort()
+    {
+        // Nearly always in order already, so this costs one look at each.
+        for (int i = 1; i < _canvases.Count; i++)
+        {
+            Canvas canvas = _canvases[i];
+            int at = i;
+            while (at > 0 && (_canvases[at - 1].Order > canvas.Order || (_canvases[at - 1].Order == canvas.Order && _canvases[at - 1].Opened > canvas.Opened)))
+            {
+                _canvases[at] = _canvases[at - 1];
+                at--;
+            }
+
+            _canvases[at] = canvas;
+        }
+    }
+}
