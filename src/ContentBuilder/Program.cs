@@ -1,12 +1,13 @@
 using System.Globalization;
 using Corvane.ContentBuilder.Baking;
+using Corvane.ContentBuilder.People;
 
 namespace Corvane.ContentBuilder;
 
 internal static class Program
 {
     /// <summary>Every baker of the game. They run in this order unless one names others that go before it.</summary>
-    internal static IReadOnlyList<Baker> Bakers => [new CopyBaker()];
+    internal static IReadOnlyList<Baker> Bakers => [new CopyBaker(), new PeopleBaker()];
 
     private static int Main(string[] arguments)
     {
