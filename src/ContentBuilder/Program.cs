@@ -2,6 +2,7 @@ using System.Globalization;
 using Corvane.ContentBuilder.Baking;
 using Corvane.ContentBuilder.Town;
 using Corvane.ContentBuilder.Town.Painting;
+using Corvane.ContentBuilder.People;
 
 namespace Corvane.ContentBuilder;
 
@@ -9,6 +10,7 @@ internal static class Program
 {
     /// <summary>Every baker of the game. They run in this order unless one names others that go before it.</summary>
     internal static IReadOnlyList<Baker> Bakers => [new CopyBaker(), new TextureBaker(), new CornerBaker()];
+    internal static IReadOnlyList<Baker> Bakers => [new CopyBaker(), new PeopleBaker()];
 
     private static int Main(string[] arguments)
     {

@@ -3,7 +3,10 @@ namespace Corvane.Desktop;
 /// <summary>The tools behind --dev, by the word that asks for them.</summary>
 internal static class MakerTools
 {
-    private static readonly Dictionary<string, Func<IReadOnlyList<string>, int>> s_tools = [];
+    private static readonly Dictionary<string, Func<IReadOnlyList<string>, int>> s_tools = new()
+    {
+        ["sheet"] = Sheets.SheetTool.Run,
+    };
 
     public static int Run(string name, IReadOnlyList<string> arguments) => s_tools.TryGetValue(name, out Func<IReadOnlyList<string>, int>? tool)
         ? tool(arguments)

@@ -1,0 +1,66 @@
+#version 330
+// People: two steps of light with a warm and a cool side, a rim against the sun, a band of shine on hair.
+in vec3 world;
+in vec3 normal;
+in vec2 texel;
+in float shade;
+
+uniform sampler2D picture;       // alpha: 0 cloth, .5 skin, 1 hair
+uniform vec4 eye;
+uniform float outline;
+uniform vec3 toSun;
+uniform vec3 keyColor;
+uniform vec3 shadeColor;
+uniform vec3 rimColor;
+uniform vec4 flash;              // a colour over everything, alpha: how much
+uniform vec4 outlineColor;       // alpha: how much of it replaces the ink
+uniform vec4 eyesArea;           // where the eyes rest in the picture
+uniform vec2 eyesShift;          // from there to the state they are in
+uniform vec4 mouthArea;
+uniform vec2 mouthShift;
+
+out vec4 color;
+
+void main()
+{
+    vec2 at = texel;
+    if (all(greaterThan(texel, eyesArea.xy)) && all(lessThan(texel, eyesArea.zw)))
+        at += eyesShift;
+    else if (all(greaterThan(texel, mouthArea.xy)) && all(lessThan(texel, mouthArea.zw)))
+        at += mouthShift;
+    vec4 paint = textureGrad(picture, at, dFdx(texel), dFdy(texel));
+    vec3 c = paint.rgb;
+    if (outline > 0.0)
+    {
+        vec3 ink = c * c * vec3(0.34, 0.27, 0.31) + vec3(0.045, 0.025, 0.035);
+        color = vec4(mix(mix(ink, outlineColor.rgb, outlineColor.a), flash.rgb, flash.a * 0.6), 1.0);
+        return;
+    }
+
+    float skin = 1.0 - clamp(abs(paint.a - 0.5) * 4.0, 0.0, 1.0);
+    float hair = smoothstep(0.75, 0.95, paint.a);
+    vec3 n = normalize(normal);
+    vec3 v = normalize(eye.xyz - world);
+    float open = smoothstep(0.15, 0.72, shade);
+    float sun = dot(n, toSun);
+    float x = sun - 0.6 * (1.0 - open);
+    float width = mix(0.035, 0.07, skin);
+    float lit = smoothstep(0.06 - width, 0.06 + width, x);
+
+    vec3 dark = c * mix(vec3(0.70, 0.67, 0.80), vec3(0.80, 0.60, 0.60), skin) * shadeColor;
+    dark *= mix(vec3(0.74, 0.70, 0.80), vec3(1.0), open);
+    vec3 result = mix(dark, c * keyColor, lit);
+    result += skin * c * vec3(0.12, 0.01, -0.02) * lit * (1.0 - lit) * 4.0;
+
+    float side = 1.0 - dot(n, v);
+    float rim = smoothstep(0.66, 0.74, side) * smoothstep(0.05, -0.15, sun);
+    result += 0.42 * rim * open * (0.55 * c + 0.1) * rimColor;
+
+    vec3 a = normalize(vec3(0.0, 0.85, 0.0) + 0.62 * v + 0.25 * toSun);
+    float streak = 0.02 * sin(texel.x * 900.0) + 0.012 * sin(texel.x * 2300.0);
+    float band = dot(n, a) + streak;
+    float shine = smoothstep(0.875, 0.89, band) * (1.0 - smoothstep(0.935, 0.95, band)) * step(n.y, a.y) * hair * lit;
+    result += shine * (0.75 * c + 0.05) * keyColor;
+
+    color = vec4(mix(result, flash.rgb, flash.a), 1.0);
+}

@@ -1,0 +1,38 @@
+#version 330
+// People: bones move the vertices; the second drawing of each person is the outline, pushed out along the normals.
+layout(location = 0) in vec3 position;
+layout(location = 1) in vec4 normalAndShade;
+layout(location = 2) in vec2 place;
+layout(location = 3) in vec4 bones;
+layout(location = 4) in vec4 weights;
+
+uniform vec4 rows[216];          // three rows a bone
+uniform mat4 viewProjection;
+uniform vec4 eye;                // w: metres that one pixel covers at a distance of one metre
+uniform float outline;           // pixels, 0 for the person himself
+
+out vec3 world;
+out vec3 normal;
+out vec2 texel;
+out float shade;
+
+void main()
+{
+    ivec4 b = ivec4(bones + 0.5) * 3;
+    vec4 x = rows[b.x] * weights.x + rows[b.y] * weights.y + rows[b.z] * weights.z + rows[b.w] * weights.w;
+    vec4 y = rows[b.x + 1] * weights.x + rows[b.y + 1] * weights.y + rows[b.z + 1] * weights.z + rows[b.w + 1] * weights.w;
+    vec4 z = rows[b.x + 2] * weights.x + rows[b.y + 2] * weights.y + rows[b.z + 2] * weights.z + rows[b.w + 2] * weights.w;
+    vec4 p = vec4(position, 1.0);
+    world = vec3(dot(x, p), dot(y, p), dot(z, p));
+    normal = normalize(vec3(dot(x.xyz, normalAndShade.xyz), dot(y.xyz, normalAndShade.xyz), dot(z.xyz, normalAndShade.xyz)));
+    texel = place;
+    shade = normalAndShade.w;
+    if (outline > 0.0)
+    {
+        vec3 away = world - eye.xyz;
+        float distance = length(away);
+        world += normal * clamp(outline * eye.w * distance, 0.0006, 0.006 + 0.0006 * distance) + away / distance * 0.005;
+    }
+
+    gl_Position = viewProjection * vec4(world, 1.0);
+}

@@ -1,0 +1,147 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Graphics;
+
+namespace Corvane.ContentBuilder.People;
+
+/// <summary>A stretch of a person's surface that is laid flat in one piece.</summary>
+internal enum Chart
+{
+    Face, Back, Neck, Trunk, RightArm, LeftArm, RightLeg, LeftLeg, RightFoot, LeftFoot, Hair, Skirt,
+}
+
+/// <summary>
+/// Lays a person's surface flat, each limb unrolled about its bone. The place depends on the position only, so that all
+/// versions of a body share one picture.
+/// </summary>
+internal sealed class Atlas
+{
+    private static readonly Vector3 s_headMiddle = new(0f, 112f, -8f);
+
+    private readonly Body _body;
+    private readonly Head _head;
+    private readonly float _skirtHem;
+    private readonly PictureArea[] _areas;
+
+    public Atlas(Tailor tailor)
+    {
+        (_body, _head) = (tailor.Body, tailor.Head);
+        _skirtHem = tailor.SkirtHem ?? 560f;
+        bool long_ = _skirtHem < 300f;
+        _areas = new PictureArea[(int)Chart.Skirt + 1];
+        _areas[(int)Chart.Face] = FaceCells.Face;
+        _areas[(int)Chart.Trunk] = new(0, 430, 420, 270);
+        _areas[(int)Chart.RightArm] = new(420, 430, 140, 270);
+        _areas[(int)Chart.LeftArm] = new(560, 430, 140, 270);
+        _areas[(int)Chart.Back] = new(700, 430, 270, 270);
+        // Under a long skirt legs need no room.
+        _areas[(int)Chart.RightLeg] = long_ ? new(934, 700, 44, 110) : new(0, 700, 190, 324);
+        _areas[(int)Chart.LeftLeg] = long_ ? new(978, 700, 44, 110) : new(190, 700, 190, 324);
+        _areas[(int)Chart.Skirt] = long_ ? new(0, 700, 714, 324) : new(380, 700, 334, 324);
+        _areas[(int)Chart.RightFoot] = new(714, 700, 110, 110);
+        _areas[(int)Chart.LeftFoot] = new(824, 700, 110, 110);
+        _areas[(int)Chart.Hair] = new(714, 810, 310, 134);
+        _areas[(int)Chart.Neck] = new(714, 944, 310, 80);
+    }
+
+    public PictureArea AreaOf(Chart chart) => _areas[(int)chart];
+
+    /// <summary>How many millimetres a pixel covers, about.</summary>
+    public float PixelOf(Chart chart) => chart switch
+    {
+        Chart.Face => Head.Scale / FaceCells.Scale,
+        Chart.Back => 1.4f,
+        Chart.Neck => 1.4f,
+        Chart.Skirt => 2.8f,
+        Chart.Hair => 2.2f,
+        Chart.RightFoot or Chart.LeftFoot => 2.6f,
+        _ => 2.6f,
+    };
+
+    public Chart Choose(Vector3 middle, Vector3 normal, Layer layer, Stuff stuff)
+    {
+        if (layer == Layer.Skirt)
+        {
+            return Chart.Skirt;
+        }
+
+        if (layer == Layer.Head)
+        {
+            Vector3 q = Head.ToHead(middle);
+            if (q.Y < -14f)
+            {
+                return stuff == Stuff.Skin ? Chart.Neck : stuff == Stuff.Hair ? Chart.Hair : Chart.Trunk;
+            }
+
+            bool nose = MathF.Abs(q.X) < 24f && q.Z > 70f && q.Y < 130f;
+            return (normal.Z > 0.22f || nose) && q.Z > 14f && q.Y < 184f && MathF.Abs(q.X) < 84f ? Chart.Face : Chart.Back;
+        }
+
+        bool right = middle.X >= 0f;
+        Vector3 m = Body.Mirror(middle);
+        if (m.Y > 700f && m.X > 118f + MathF.Max(0f, 1290f - m.Y) * 0.55f)
+        {
+            float along = _body.AlongArm(m);
+            if (along > 14f && _body.ArmDistance(m) < _body.TrunkDistance(m) + 8f || m.X > 290f)
+            {
+                return right ? Chart.RightArm : Chart.LeftArm;
+            }
+        }
+
+        if (m.Y > 850f)
+        {
+            return Chart.Trunk;
+        }
+
+        bool foot = m.Y < 100f && (m.Z > 48f || m.Y < 34f || stuff == Stuff.Cloth && m.Y < 60f);
+        return foot ? right ? Chart.RightFoot : Chart.LeftFoot : right ? Chart.RightLeg : Chart.LeftLeg;
+    }
+
+    /// <summary>The place in the picture, in pixels; beyond a chart's seam it may lie one <see cref="TurnOf"/> away.</summary>
+    public Vector2 Place(Chart chart, Vector3 p)
+    {
+        PictureArea area = _areas[(int)chart];
+        switch (chart)
+        {
+            case Chart.Face:
+                Vector3 q = _head.ToAverage(Head.ToHead(p));
+                return new Vector2((q.X + 88f) * FaceCells.Scale, (190f - q.Y) * FaceCells.Scale);
+            case Chart.Back:
+                Vector3 way = Vector3.Normalize(Head.ToHead(p) - s_headMiddle);
+                float off = MathF.Acos(Math.Clamp(-way.Z, -1f, 1f)) / (142f * Maths.DegreesToRadians);
+                Vector2 flat = new(way.X, -way.Y);
+                flat = flat.LengthSquared() > 1e-8f ? Vector2.Normalize(flat) : Vector2.Zero;
+                return new Vector2(area.X, area.Y) + new Vector2(area.Width, area.Height) * (flat * (off * 0.5f) + new Vector2(0.5f));
+            case Chart.Neck:
+                return Wrapped(area, MathF.Atan2(p.X, p.Z + 15f), (1512f - p.Y) / 134f);
+            case Chart.Hair:
+                return Wrapped(area, MathF.Atan2(p.X, p.Z + 34f), (1500f - p.Y) / 260f);
+            case Chart.Trunk:
+                float radius = MathF.Sqrt(p.X * p.X + p.Z * p.Z);
+                // Shoulders are nearly level; leaning the rows gives them room.
+                float y = p.Y - 0.6f * MathF.Max(0f, radius - 60f) * Solid.Smooth(1270f, 1400f, p.Y);
+                return Wrapped(area, MathF.Atan2(p.X, p.Z), (1500f - y) / 710f);
+            case Chart.RightArm or Chart.LeftArm:
+                Vector3 m = Body.Mirror(p);
+                float along = _body.AlongArm(m);
+                float around = along < 280f ? _body.UpperArm.Around(m) : _body.Forearm.Around(m);
+                return Wrapped(area, around, (along + 30f) / 790f);
+            case Chart.RightLeg or Chart.LeftLeg:
+                m = Body.Mirror(p);
+                return Wrapped(area, MathF.Atan2(m.X - 88f, m.Z + 4f), (865f - m.Y) / 850f);
+            case Chart.RightFoot or Chart.LeftFoot:
+                m = Body.Mirror(p) - new Vector3(Body.Ankle.X + 2f, 34f, 20f);
+                float r = MathF.Sqrt(m.X * m.X + m.Y * m.Y);
+                float length = m.Z + MathF.Sign(m.Z) * Solid.Smooth(20f, 80f, MathF.Abs(m.Z)) * MathF.Max(0f, 48f - r) * 0.9f;
+                return Wrapped(area, MathF.Atan2(m.X, -m.Y) , (length + 150f) / 370f);
+            default:
+                return Wrapped(area, MathF.Atan2(p.X, p.Z), (1046f - p.Y) / (1056f - _skirtHem));
+        }
+    }
+
+    /// <summary>How far apart the two ends of an unrolled limb lie; 0 for charts that aren't unrolled.</summary>
+    public float TurnOf(Chart chart) => chart is Chart.Face or Chart.Back ? 0f : _areas[(int)chart].Width / 1.16f;
+
+    private static Vector2 Wrapped(PictureArea area, float angle, float down) =>
+        new(area.X + area.Width * (0.5f + angle / MathF.Tau / 1.16f), area.Y + area.Height * Math.Clamp(down, 0f, 1f));
+}

@@ -1,0 +1,221 @@
+using System.Numerics;
+using Corvane.Engine;
+
+namespace Corvane.ContentBuilder.People;
+
+/// <summary>
+/// The bare body of one person below the chin, at rest and 1750 mm tall. Most functions take a point of the right half;
+/// <see cref="Mirror"/> makes one.
+/// </summary>
+internal sealed class Body
+{
+    /// <summary>Height, half-width, front and back for men, the same for women, and what heaviness adds to width and front.</summary>
+    private static readonly float[,] s_trunk =
+    {
+        { 840, 118, 80, 90, 128, 80, 98, 10, 10 },
+        { 900, 146, 94, 116, 163, 94, 126, 30, 35 },
+        { 960, 149, 98, 110, 164, 96, 120, 42, 70 },
+        { 1040, 136, 97, 92, 139, 90, 90, 58, 105 },
+        { 1120, 129, 96, 86, 118, 83, 78, 62, 115 },
+        { 1220, 142, 108, 98, 130, 94, 86, 50, 80 },
+        { 1320, 159, 117, 112, 143, 98, 96, 34, 40 },
+        { 1390, 150, 100, 112, 132, 82, 96, 22, 16 },
+        { 1450, 96, 62, 94, 84, 52, 83, 14, 6 },
+        { 1500, 54, 42, 72, 46, 36, 64, 4, 2 },
+    };
+
+    private static readonly Section[] s_upperArm = [new(0f, 54, 56), new(0.25f, 51, 55), new(0.55f, 45, 50), new(1f, 37, 38)];
+    private static readonly Section[] s_forearm = [new(0f, 38, 39), new(0.28f, 41, 43), new(0.70f, 31, 33), new(1f, 23, 30)];
+    private static readonly Section[] s_thigh = [new(0f, 83, 90), new(0.30f, 80, 88), new(0.70f, 62, 68), new(1f, 50, 54)];
+    private static readonly Section[] s_shin = [new(0f, 49, 53), new(0.25f, 52, 58, -14), new(0.60f, 40, 44, -10), new(1f, 31, 36)];
+
+    private readonly Sections _trunk;
+    private readonly Sections _bridged;
+    private readonly float _handSize;
+    private readonly Vector3 _handAlong;
+    private readonly Vector3 _handThumb;
+    private readonly Vector3 _handPalm;
+
+    public Body(bool woman, float heavy, float strong)
+    {
+        (Woman, Heavy, Strong) = (woman, heavy, strong);
+        _trunk = Trunk(0f);
+        _bridged = Trunk(0.45f);
+        Shoulder = new Vector3((woman ? 145f : 165f) + 12f * strong, 1374f, -12f);
+        Elbow = Shoulder + 280f * Vector3.Normalize(new Vector3(0.70f, -0.714f, 0f));
+        _handAlong = Vector3.Normalize(new Vector3(0.66f, -0.74f, 0.13f));
+        Wrist = Elbow + 251f * _handAlong;
+        _handThumb = Vector3.Normalize(Vector3.UnitZ - _handAlong * _handAlong.Z);
+        _handPalm = Vector3.Cross(_handAlong, _handThumb);
+        _handPalm *= MathF.Sign(-_handPalm.X);
+        _handSize = woman ? 0.98f : 1.1f;
+        float arm = (1f + 0.28f * heavy + 0.22f * strong) * (woman ? 0.82f : 1f);
+        float leg = 1f + 0.22f * heavy;
+        UpperArm = new Limb(Shoulder, Elbow, s_upperArm, arm);
+        Forearm = new Limb(Elbow, Wrist, s_forearm, arm);
+        Thigh = new Limb(Hip, Knee, s_thigh, leg);
+        Shin = new Limb(Knee, Ankle, s_shin, leg);
+    }
+
+    public static Vector3 Hip => new(86f, 924f, 0f);
+
+    public static Vector3 Knee => new(88f, 492f, 8f);
+
+    public static Vector3 Ankle => new(90f, 79f, -18f);
+
+    public bool Woman { get; }
+
+    public float Heavy { get; }
+
+    public float Strong { get; }
+
+    public Vector3 Shoulder { get; }
+
+    public Vector3 Elbow { get; }
+
+    public Vector3 Wrist { get; }
+
+    public Limb UpperArm { get; }
+
+    public Limb Forearm { get; }
+
+    public Limb Thigh { get; }
+
+    public Limb Shin { get; }
+
+    public static Vector3 Mirror(Vector3 p) => p with { X = MathF.Abs(p.X) };
+
+    /// <summary>How far along the arm a point lies, from the shoulder; the wrist is at 531.</summary>
+    public float AlongArm(Vector3 right)
+    {
+        float upper = UpperArm.Along(right);
+        return upper < UpperArm.Length ? upper : UpperArm.Length + MathF.Max(0f, Forearm.Along(right));
+    }
+
+    /// <summary>Chest and belly; cloth that hangs from the chest to the hips takes the straight way.</summary>
+    public float TrunkDistance(Vector3 right, bool hanging = false)
+    {
+        float d = (hanging ? _bridged : _trunk).Distance(right.X, right.Z, right.Y);
+        return Woman ? Solid.Join(d, Solid.Ellipsoid(right, new Vector3(58f, 1285f, 74f), new Vector3(58f, 56f, 44f)), hanging ? 60f : 40f) : d;
+    }
+
+    public (float Width, float Depth, float Offset) TrunkAt(float height) => _trunk[height];
+
+    public float NeckDistance(Vector3 right)
+    {
+        float radius = Woman ? 40f : 48f + 3f * Strong + 6f * Heavy;
+        return Solid.Bar(right, new Vector3(0f, 1400f, -30f), new Vector3(0f, 1570f, 2f), radius, radius - 4f);
+    }
+
+    public float ArmDistance(Vector3 right, float grown = 0f, float grownAtShoulder = 0f)
+    {
+        float more = grownAtShoulder == 0f ? 0f : (grown - grownAtShoulder) * (1f - Solid.Smooth(0f, 120f, UpperArm.Along(right)));
+        return Solid.Join(UpperArm.Distance(right), Forearm.Distance(right), 12f) - grown + more;
+    }
+
+    public float LegDistance(Vector3 right, float grownAbove = 0f, float grownBelow = 0f)
+    {
+        float leg = Solid.Join(Thigh.Distance(right) - grownAbove, Shin.Distance(right) - grownBelow, 16f);
+        return right.Y < 870f ? MathF.Max(leg, 7f * Solid.Smooth(870f, 838f, right.Y) - right.X) : leg;
+    }
+
+    public float HandDistance(Vector3 right)
+    {
+        Vector3 q = (right - Wrist) / _handSize;
+        if (q.LengthSquared() > 240f * 240f)
+        {
+            return (q.Length() - 200f) * _handSize;
+        }
+
+        var p = new Vector3(Vector3.Dot(q, _handAlong), Vector3.Dot(q, _handThumb), Vector3.Dot(q, _handPalm));
+        float palm = Solid.Block(p, new Vector3(48f, 0f, 1f), new Vector3(46f, 41f, 16f), 15f);
+        float fingers = Finger(p, 31f, 74f);
+        fingers = Solid.Join(fingers, Finger(p, 10f, 82f), 2f);
+        fingers = Solid.Join(fingers, Finger(p, -10.5f, 77f), 2f);
+        fingers = Solid.Join(fingers, Finger(p, -30f, 60f), 2f);
+        float thumb = Solid.Bar(p, new Vector3(22f, 26f, 4f), new Vector3(58f, 58f, 12f), 16f, 13f);
+        thumb = Solid.Join(thumb, Solid.Bar(p, new Vector3(58f, 58f, 12f), new Vector3(92f, 66f, 16f), 13f, 10f), 3f);
+        return Solid.Join(Solid.Join(palm, fingers, 10f), thumb, 12f) * _handSize;
+    }
+
+    /// <summary>Nails, knuckles and the folds between the fingers.</summary>
+    public void PaintHand(Vector3 right, Color skin, ref Brush brush)
+    {
+        Vector3 q = (right - Wrist) / _handSize;
+        if (q.LengthSquared() > 190f * 190f)
+        {
+            return;
+        }
+
+        var p = new Vector3(Vector3.Dot(q, _handAlong), Vector3.Dot(q, _handThumb), Vector3.Dot(q, _handPalm));
+        Color line = new(skin.R * 0.62f, skin.G * 0.46f, skin.B * 0.46f);
+        if (p.Z < 4f)
+        {
+            Color nail = new(MathF.Min(1f, skin.R * 1.12f), MathF.Min(1f, skin.G * 1.04f), MathF.Min(1f, skin.B * 1.06f));
+            Span<(float Side, float Length)> fingers = [(31f, 74f), (10f, 82f), (-10.5f, 77f), (-30f, 60f)];
+            foreach ((float side, float length) in fingers)
+            {
+                brush.Fill(MathF.Max(MathF.Abs(p.Y - side * 0.94f) - 5f, MathF.Abs(p.X - 79f - length) - 6f), nail, 0.8f);
+                brush.Stroke(new Vector2(p.X, p.Y), new Vector2(88f, side - 7f), new Vector2(88f, side + 7f), 3f, line, 0.35f);
+                brush.Stroke(new Vector2(p.X, p.Y), new Vector2(86f + length * 0.5f, side - 6f), new Vector2(86f + length * 0.5f, side + 6f), 2.4f, line, 0.3f);
+            }
+        }
+
+        if (p.X > 88f)
+        {
+            Span<float> gaps = [20.5f, 0f, -20f];
+            foreach (float gap in gaps)
+            {
+                brush.Line(p.Y - gap, 2.6f, line, 0.75f);
+            }
+        }
+    }
+
+    /// <summary>Trunk, neck, arms, hands and legs as one.</summary>
+    public float Distance(Vector3 right)
+    {
+        float trunk = Solid.Join(TrunkDistance(right), NeckDistance(right), 26f);
+        float arm = Solid.Join(ArmDistance(right), HandDistance(right), 14f);
+        return Solid.Join(Solid.Join(trunk, arm, 50f), LegDistance(right), 35f);
+    }
+
+    private static float Finger(Vector3 p, float side, float length)
+    {
+        // The last third bends a little towards the palm.
+        var root = new Vector3(80f, side, 0f);
+        var middle = new Vector3(86f + length * 0.55f, side * 0.97f, 3f);
+        var tip = new Vector3(82f + length, side * 0.94f, 13f);
+        return MathF.Min(Solid.Bar(p, root, middle, 11f, 10f), Solid.Bar(p, middle, tip, 10f, 8.5f));
+    }
+
+    private Sections Trunk(float bridge)
+    {
+        int count = s_trunk.GetLength(0);
+        var rows = new Section[count];
+        int column = Woman ? 4 : 1;
+        for (int i = 0; i < count; i++)
+        {
+            float y = s_trunk[i, 0];
+            float strong = 12f * Strong * Solid.Smooth(1100f, 1300f, y) * Solid.Smooth(1480f, 1380f, y);
+            float width = s_trunk[i, column] + s_trunk[i, 7] * Heavy + strong;
+            float front = s_trunk[i, column + 1] + s_trunk[i, 8] * Heavy + strong * 0.5f;
+            float back = s_trunk[i, column + 2] + s_trunk[i, 8] * Heavy * 0.35f + strong * 0.3f;
+            rows[i] = new Section(y, width, (front + back) / 2f, (front - back) / 2f);
+        }
+
+        if (bridge > 0f)
+        {
+            // From the hips (third row) to the chest (seventh).
+            (Section low, Section high) = (rows[2], rows[6]);
+            for (int i = 3; i < 6; i++)
+            {
+                float t = (rows[i].At - low.At) / (high.At - low.At);
+                float width = MathF.Max(rows[i].Width, low.Width + (high.Width - low.Width) * t);
+                float depth = MathF.Max(rows[i].Depth, low.Depth + (high.Depth - low.Depth) * t);
+                rows[i] = rows[i] with { Width = rows[i].Width + (width - rows[i].Width) * bridge, Depth = rows[i].Depth + (depth - rows[i].Depth) * bridge };
+            }
+        }
+
+        return new Sections(rows, 6f, 4f, boxy: true);
+    }
+}

@@ -1,0 +1,460 @@
+using System.Numerics;
+using Corvane.Engine;
+
+namespace Corvane.ContentBuilder.People;
+
+/// <summary>A strand of the lower edge: its middle in degrees from the front, half-width, how low its tip hangs, and how far it leans.</summary>
+internal readonly record struct Leaf(float Angle, float Width, float Tip, float Lean);
+
+/// <summary>One solid around the skull whose lower edge is cut into leaves.</summary>
+internal sealed class Hair
+{
+    private static readonly Leaf[] s_tousled = [new(-62, 13, 98, 6), new(-44, 14, 117, 8), new(-25, 15, 134, 10), new(-7, 13, 124, 10), new(9, 12, 143, 10), new(25, 15, 128, 8), new(44, 14, 116, 4), new(62, 13, 97, 0)];
+    private static readonly Leaf[] s_sidePart = [new(-66, 14, 92, 30), new(-50, 16, 112, 44), new(-33, 16, 128, 56), new(-15, 16, 142, 64), new(4, 15, 156, 70), new(22, 13, 168, 60), new(42, 13, 160, -10), new(60, 13, 104, -6)];
+    private static readonly Leaf[] s_curtain = Mirrored([new(66, 12, 94, 10), new(52, 12, 120, 30), new(38, 12, 148, 40), new(24, 12, 172, 46), new(9, 12, 188, 50)]);
+    private static readonly Leaf[] s_free = Mirrored([new(60, 10, 100, 10)]);
+
+    private readonly Head _head;
+    private readonly List<Leaf> _leaves = [];
+    private readonly List<Func<Vector3, float>> _extras = [];
+    private readonly float _top;
+    private readonly float _sides;
+    private readonly float _fade;
+    private readonly bool _volume;
+    private readonly bool _long;
+    private readonly bool _ring;
+    private readonly Vector3[] _balls = [];
+
+    /// <summary>The styles of cast.txt.</summary>
+    public static readonly IReadOnlyList<string> Styles =
+    [
+        "tousled", "curtain", "fringe", "straight", "sidepart", "neat", "mullet", "crop", "buzz", "fade", "grey", "spiky", "swept", "curly",
+        "pixie", "bob", "shoulder", "long", "longwave", "ponytail", "bun", "braids", "none",
+    ];
+
+    public Hair(string style, Head head, Color color)
+    {
+        _head = head;
+        Style = style;
+        Color = color;
+        (_top, _sides) = (16f, 10f);
+        _volume = true;
+        switch (style)
+        {
+            case "tousled":
+                _leaves.AddRange(s_tousled);
+                AddMensSides(112f, 36f);
+                AddLooseStrips();
+                break;
+            case "curtain":
+                _leaves.AddRange(s_curtain);
+                AddMensSides(112f, 30f);
+                break;
+            case "fringe":
+                AddFringe(11f, 122f, 141f);
+                AddMensSides(110f, 34f);
+                break;
+            case "sidepart":
+                _leaves.AddRange(s_sidePart);
+                AddMensSides(118f, 40f);
+                break;
+            case "neat":
+                (_top, _sides, _fade) = (11f, 5f, 0.8f);
+                _leaves.AddRange(s_sidePart);
+                AddMensSides(122f, 48f);
+                break;
+            case "mullet":
+                _leaves.AddRange(s_tousled);
+                AddMensSides(104f, -28f);
+                AddLooseStrips();
+                break;
+            case "crop":
+                (_top, _sides, _fade, _volume) = (10f, 4f, 0.7f, false);
+                break;
+            case "buzz":
+                (_top, _sides, _fade, _volume) = (3.5f, 3f, 0.5f, false);
+                break;
+            case "fade":
+                (_top, _sides, _fade, _volume) = (15f, 2.5f, 1f, false);
+                break;
+            case "grey":
+                (_top, _sides, _ring, _volume) = (7f, 9f, true, false);
+                break;
+            case "spiky":
+                (_top, _sides, _fade, _volume) = (12f, 2.5f, 1f, false);
+                AddSpikes();
+                break;
+            case "swept":
+                (_top, _sides, _fade, _volume) = (14f, 3.5f, 0.8f, false);
+                AddSweep();
+                break;
+            case "curly":
+                (_top, _sides, _volume) = (14f, 8f, false);
+                _balls = Balls();
+                break;
+            case "pixie":
+                _leaves.AddRange(s_sidePart);
+                AddBack(55f, 20f);
+                break;
+            case "bob":
+                _long = true;
+                AddFringe(9f, 126f, 136f, 8);
+                AddBack(20f, 20f);
+                break;
+            case "shoulder":
+                _long = true;
+                _leaves.AddRange(s_sidePart);
+                AddBack(-56f, -56f);
+                break;
+            case "long" or "straight":
+                _long = true;
+                AddFringe(9f, 126f, 136f, 8);
+                AddBack(-160f, -160f);
+                break;
+            case "longwave":
+                _long = true;
+                _leaves.AddRange(s_curtain);
+                AddBack(-140f, -140f);
+                break;
+            case "ponytail":
+                (_top, _sides) = (12f, 8f);
+                AddFringe(11f, 122f, 141f);
+                AddMensSides(100f, 44f);
+                AddPonytail();
+                break;
+            case "bun":
+                (_top, _sides) = (12f, 8f);
+                _leaves.AddRange(s_free);
+                AddMensSides(104f, 46f);
+                _extras.Add(q => Solid.Ellipsoid(q, new Vector3(0f, 196f, -104f), new Vector3(36f, 34f, 34f)));
+                break;
+            case "braids":
+                (_top, _sides) = (12f, 8f);
+                _leaves.AddRange(s_free);
+                AddMensSides(104f, 40f);
+                AddBraids();
+                break;
+            default:
+                throw new ArgumentException($"There is no hair style '{style}'.", nameof(style));
+        }
+    }
+
+    public string Style { get; }
+
+    public Color Color { get; }
+
+    /// <summary>How low it reaches, in the head's space.</summary>
+    public float Lowest => Style switch { "long" or "straight" => -190f, "longwave" => -170f, "shoulder" => -90f, "braids" => -230f, "ponytail" => -60f, "mullet" => -50f, _ => -10f };
+
+    public float Distance(Vector3 q)
+    {
+        float skull = _head.Skull(q);
+        if (skull > 120f && _extras.Count == 0 && !_long)
+        {
+            return skull - 60f;
+        }
+
+        float angle = Angle(q);
+        float above = Solid.Smooth(120f, 175f, q.Y);
+        float thickness = _sides + (_top - _sides) * above;
+        if (_leaves.Count > 0 && q.Z > 0f)
+        {
+            thickness = MathF.Max(thickness, 11f);
+        }
+
+        float hair;
+        if (_leaves.Count > 0)
+        {
+            (float edge, float groove, _) = Edge(q, angle);
+            // Strands get thinner towards their tips.
+            thickness *= 0.62f + 0.38f * Solid.Smooth(0f, -45f, edge);
+            float hull = skull - thickness;
+            if (_volume)
+            {
+                hull = Solid.Join(hull, Solid.Ellipsoid(q, new Vector3(0f, 208f, -8f), new Vector3(69f, 44f, 80f)), 26f);
+            }
+
+            if (_long)
+            {
+                hull = Solid.Join(hull, Curtain(q), 20f);
+            }
+
+            hair = Solid.Common(hull + groove, edge, 3.5f);
+        }
+        else
+        {
+            float hull = skull - thickness;
+            float line = _ring ? RingLine(angle, q) : CloseLine(angle) - q.Y;
+            hair = Solid.Common(hull, line, 6f);
+        }
+
+        foreach (Func<Vector3, float> extra in _extras)
+        {
+            hair = Solid.Join(hair, extra(q), 4f);
+        }
+
+        if (_balls.Length > 0)
+        {
+            float balls = float.MaxValue;
+            foreach (Vector3 ball in _balls)
+            {
+                balls = MathF.Min(balls, Vector3.DistanceSquared(q, ball));
+            }
+
+            hair = Solid.Join(hair, MathF.Sqrt(balls) - 16f, 3f);
+        }
+
+        return hair;
+    }
+
+    /// <summary>The strand a place belongs to, for its shade and its shine.</summary>
+    public int StrandAt(Vector3 q) => _leaves.Count > 0 ? Edge(q, Angle(q)).Strand : (int)((Angle(q) + 180f) / 24f);
+
+    /// <summary>0 in the furrow between two strands.</summary>
+    public float FurrowAt(Vector3 q) => _leaves.Count > 0 ? 1f - Edge(q, Angle(q)).Groove / 4.5f : 1f;
+
+    /// <summary>How much of the skin shines through: 1 at the edge of a shaved side.</summary>
+    public float ThinnessAt(Vector3 q)
+    {
+        if (_fade == 0f)
+        {
+            return 0f;
+        }
+
+        float low = MathF.Abs(Angle(q)) > 100f ? 62f : 96f;
+        return _fade * (1f - Solid.Smooth(low - 4f, low + 52f, q.Y));
+    }
+
+    private static float Angle(Vector3 q) => MathF.Atan2(q.X, q.Z + 12f) * Maths.RadiansToDegrees;
+
+    /// <summary>The hairline of the forehead, by angle from the front.</summary>
+    private static float Hairline(float angle)
+    {
+        float a = MathF.Abs(angle);
+        return a < 56f ? 186f - 34f * (a / 56f) * (a / 56f) : a < 66f ? 152f - 4f * (a - 56f) : 112f;
+    }
+
+    /// <summary>The lower edge of hair without leaves: temples, around the ear, nape.</summary>
+    private static float CloseLine(float angle)
+    {
+        float a = MathF.Abs(angle);
+        return a < 56f ? 178f - 24f * (a / 56f) * (a / 56f)
+            : a < 66f ? 154f - 5.8f * (a - 56f)
+            : a < 82f ? 96f
+            : a < 112f ? 96f + 34f * MathF.Sin((a - 82f) / 30f * MathF.PI)
+            : 96f - 58f * Solid.Smooth(112f, 150f, a);
+    }
+
+    private static float RingLine(float angle, Vector3 q)
+    {
+        float a = MathF.Abs(angle);
+        float low = CloseLine(angle);
+        float high = 150f + 12f * Solid.Smooth(90f, 180f, a);
+        float side = (72f - a) * 1.4f;
+        return MathF.Max(MathF.Max(low - q.Y, q.Y - high), side);
+    }
+
+    private static Leaf[] Mirrored(ReadOnlySpan<Leaf> right)
+    {
+        var all = new List<Leaf>();
+        foreach (Leaf leaf in right)
+        {
+            all.Add(leaf);
+            all.Add(leaf with { Angle = -leaf.Angle, Lean = -leaf.Lean });
+        }
+
+        return all.ToArray();
+    }
+
+    /// <summary>Distance from the cut edge (negative in the hair), the furrow between strands, and the strand.</summary>
+    private (float Edge, float Groove, int Strand) Edge(Vector3 q, float angle)
+    {
+        float edge = float.MaxValue, nearest = float.MaxValue, second = float.MaxValue;
+        int strand = 0;
+        for (int i = 0; i < _leaves.Count; i++)
+        {
+            Leaf leaf = _leaves[i];
+            float off = Maths.DeltaAngle(leaf.Angle + leaf.Lean * Math.Clamp(q.Y - leaf.Tip, -20f, 90f) / 100f, angle);
+            float d = MathF.Abs(off) / leaf.Width;
+            if (d < nearest)
+            {
+                (second, nearest, strand) = (nearest, d, i);
+            }
+            else if (d < second)
+            {
+                second = d;
+            }
+
+            if (d < 2.2f)
+            {
+                float power = MathF.Pow(d, 0.7f);
+                float slope = 98f * power / (leaf.Width * 1.5f);
+                float v = (leaf.Tip + 58f * power * d - q.Y) / MathF.Sqrt(1f + slope * slope);
+                edge = MathF.Min(edge, v);
+            }
+        }
+
+        edge = MathF.Min(edge, Hairline(angle) - q.Y);
+        float groove = 4.5f * (1f - Solid.Smooth(0f, 0.32f, second - nearest)) * Solid.Smooth(252f, 215f, q.Y);
+        return (edge, groove, strand);
+    }
+
+    /// <summary>Long hair behind the face, hollow where the neck is.</summary>
+    private float Curtain(Vector3 q)
+    {
+        float z = q.Z + 34f - 18f * Solid.Smooth(20f, 60f, q.Y);
+        float outer = s_curtainShape.Distance(q.X, z, q.Y);
+        float shell = MathF.Max(outer, -(outer + 18f));
+        // Open in front of the face.
+        return MathF.Max(shell, (q.Z - 34f + 0.10f * MathF.Max(0f, 60f - q.Y)) * 0.9f);
+    }
+
+    private static readonly Sections s_curtainShape = new([new(-190, 84, 50), new(-100, 92, 62), new(-20, 98, 80), new(60, 95, 90), new(120, 92, 94), new(170, 80, 84)]);
+
+    private void AddFringe(float width, float high, float low, int count = 9)
+    {
+        for (int i = 0; i < count; i++)
+        {
+            float angle = (i - (count - 1) / 2f) * width * 1.38f;
+            float tip = high + (low - high) * ((i * 7 + 3) % 5) / 4f - MathF.Max(0f, MathF.Abs(angle) - 42f) * 1.3f;
+            _leaves.Add(new Leaf(angle, width, tip, angle * 0.12f));
+        }
+    }
+
+    private void AddMensSides(float ear, float nape)
+    {
+        Span<float> angles = [112f, 129f, 146f, 163f];
+        for (int side = -1; side <= 1; side += 2)
+        {
+            _leaves.Add(new Leaf(75f * side, 8f, 86f, 0f));
+            _leaves.Add(new Leaf(89f * side, 8f, ear, 0f));
+            _leaves.Add(new Leaf(101f * side, 9f, ear - 10f, 0f));
+            foreach (float angle in angles)
+            {
+                _leaves.Add(new Leaf(angle * side, 11f, 74f + (nape - 74f) * MathF.Sqrt((angle - 112f) / 68f), 0f));
+            }
+        }
+
+        _leaves.Add(new Leaf(180f, 11f, nape, 0f));
+    }
+
+    /// <summary>Eight strands on each side and the back, down to one length.</summary>
+    private void AddBack(float side, float back)
+    {
+        for (int i = 0; i < 8; i++)
+        {
+            float angle = 74f + i * 14f;
+            float tip = side + (back - side) * i / 7f + (i % 3 - 1) * 5f;
+            _leaves.Add(new Leaf(angle, 10f, tip, 0f));
+            _leaves.Add(new Leaf(-angle, 10f, tip + 3f, 0f));
+        }
+    }
+
+    private void AddLooseStrips()
+    {
+        Span<(float X, float Z, float DX, float DY, float DZ)> strips =
+        [
+            (-30f, 30f, -34f, 12f, 26f), (8f, 36f, 26f, 16f, 30f), (36f, 10f, 36f, 14f, 10f), (-12f, 0f, -22f, 22f, -8f),
+            (20f, -30f, 26f, 18f, -26f), (-40f, -20f, -36f, 10f, -18f), (-4f, -54f, 4f, 14f, -34f),
+        ];
+        foreach ((float x, float z, float dx, float dy, float dz) in strips)
+        {
+            AddStrip(new Vector3(x, 243f - (x * x + z * z) * 0.0065f, z - 8f), new Vector3(dx, dy, dz), 11f, 6f);
+        }
+    }
+
+    private void AddStrip(Vector3 root, Vector3 way, float radius, float sink)
+    {
+        Vector3 start = root - Vector3.UnitY * sink;
+        Vector3 middle = root + way * 0.55f + Vector3.UnitY * 3f;
+        Vector3 end = root + way - Vector3.UnitY * 5f;
+        _extras.Add(q =>
+        {
+            if (Vector3.DistanceSquared(q, middle) > 70f * 70f)
+            {
+                return Vector3.Distance(q, middle) - 50f;
+            }
+
+            return Solid.Join(Solid.Bar(q, start, middle, radius, radius * 0.72f), Solid.Bar(q, middle, end, radius * 0.72f, 1.2f), 4f);
+        });
+    }
+
+    private void AddSpikes()
+    {
+        for (int i = 0; i < 24; i++)
+        {
+            float turn = i * 2.39996f;
+            float out_ = MathF.Sqrt((i + 0.5f) / 24f);
+            var root = new Vector3(MathF.Sin(turn) * 54f * out_, 238f - 24f * out_ * out_, MathF.Cos(turn) * 70f * out_ - 8f);
+            Vector3 way = Vector3.Normalize(new Vector3(MathF.Sin(turn) * out_ * 0.8f, 1f, MathF.Cos(turn) * out_ * 0.75f + 0.1f)) * (34f + (i * 11 % 7) * 4.3f);
+            Vector3 start = root - Vector3.UnitY * 8f;
+            Vector3 end = root + way;
+            _extras.Add(q => Vector3.DistanceSquared(q, root) > 95f * 95f ? Vector3.Distance(q, root) - 75f : Solid.Bar(q, start, end, 13f, 1f));
+        }
+    }
+
+    private void AddSweep()
+    {
+        _extras.Add(q => Solid.Ellipsoid(q, new Vector3(-6f, 232f, 22f), new Vector3(58f, 34f, 62f)));
+        _extras.Add(q => Solid.Ellipsoid(q, new Vector3(4f, 252f, 44f), new Vector3(40f, 24f, 38f)));
+        for (int i = 0; i < 5; i++)
+        {
+            float x = (i - 2) * 21f;
+            Vector3 front = new(x * 1.05f, 206f - MathF.Abs(x) * 0.25f, 78f - MathF.Abs(x) * 0.3f);
+            Vector3 top = new(x * 0.9f - 4f, 262f - MathF.Abs(x) * 0.5f, 56f);
+            Vector3 back = new(x * 0.8f - 8f, 262f - MathF.Abs(x) * 0.5f, -16f);
+            _extras.Add(q => Vector3.DistanceSquared(q, top) > 130f * 130f ? Vector3.Distance(q, top) - 105f
+                : Solid.Join(Solid.Bar(q, front, top, 10f, 14f), Solid.Bar(q, top, back, 14f, 3f), 10f));
+        }
+    }
+
+    private void AddPonytail()
+    {
+        Vector3 knot = new(0f, 178f, -112f), bow = new(0f, 166f, -152f), low = new(0f, 90f, -158f), tip = new(0f, 10f, -136f);
+        _extras.Add(q => q.Z > -40f ? q.Z + 60f
+            : Solid.Join(Solid.Join(Solid.Bar(q, knot, bow, 15f, 24f), Solid.Bar(q, bow, low, 24f, 26f), 16f), Solid.Bar(q, low, tip, 26f, 3f), 14f));
+    }
+
+    private void AddBraids()
+    {
+        _extras.Add(p =>
+        {
+            Vector3 q = p with { X = MathF.Abs(p.X) };
+            if (q.Y > 110f)
+            {
+                return MathF.Max(20f, q.Y - 90f);
+            }
+
+            // Bulges that take turns left and right of the braid's line.
+            float d = float.MaxValue;
+            for (int i = 0; i < 11; i++)
+            {
+                float y = 62f - i * 25f;
+                var middle = new Vector3(78f + MathF.Min(i * 3.4f, 18f) + (i % 2 == 0 ? 4f : -4f), y, -26f + MathF.Min(i * 8f, 52f));
+                float r = i < 9 ? 16.5f - i * 0.4f : i == 9 ? 8.5f : 11f;
+                d = Solid.Join(d, Solid.Ellipsoid(q, middle, new Vector3(r, r * 1.05f, r)), 3f);
+            }
+
+            return d;
+        });
+    }
+
+    private static Vector3[] Balls()
+    {
+        var balls = new List<Vector3>();
+        for (int i = 0; i < 130 && balls.Count < 95; i++)
+        {
+            float up = 1f - 2f * (i + 0.5f) / 130f;
+            float turn = i * 2.39996f;
+            float flat = MathF.Sqrt(1f - up * up);
+            var at = new Vector3(MathF.Sin(turn) * flat * 86f, 158f + up * 98f, MathF.Cos(turn) * flat * 104f - 16f);
+            float angle = MathF.Abs(Angle(at));
+            if (at.Y > CloseLine(angle) + 8f)
+            {
+                balls.Add(at);
+            }
+        }
+
+        return balls.ToArray();
+    }
+}

@@ -1,0 +1,133 @@
+using System.Numerics;
+
+namespace Corvane.ContentBuilder.People;
+
+/// <summary>The bare head, in its own space: millimetres above the chin, 0 at the neck's axis. <see cref="ToHead"/> leads there.</summary>
+internal sealed class Head
+{
+    /// <summary>Heads are this much larger than the body's scale, as in a drawing.</summary>
+    public const float Scale = 1.09f;
+
+    public const float ChinHeight = 1498f;
+
+    private static readonly float[] s_heights = [2, 13, 31, 53, 80, 108, 135, 165];
+    private static readonly float[] s_men = [26, 38, 50, 60, 67, 70, 70, 69];
+    private static readonly float[] s_women = [22, 33, 45, 55, 63, 67, 70, 69];
+    private static readonly float[] s_front = [75, 84, 84, 89, 88, 85, 89, 85];
+    private static readonly float[] s_back = [44, 18, -14, -44, -70, -86, -90, -90];
+    private static readonly float[] s_jaw = [7, 10, 11, 8, 3, 0, 0, 0];
+    private static readonly float[] s_cheek = [2, 5, 8, 8, 4, 1, 0, 0];
+    private static readonly float[] s_bone = [-1, -1.5f, -1, 1, 5, 3, 0, 0];
+    private static readonly float[] s_heavy = [5, 9, 12, 11, 7, 2, 0, 0];
+
+    private readonly Face _face;
+    private readonly bool _woman;
+    private readonly float _heavy;
+    private readonly Sections _profile;
+    private readonly Vector3 _size;
+    private readonly float _noseWidth;
+    private readonly float _lips;
+    private readonly float _mouth;
+
+    public Head(Face face, bool woman, float heavy)
+    {
+        (_face, _woman, _heavy) = (face, woman, heavy);
+        _size = new Vector3(1f + 0.055f * face["wide"], 1f + 0.06f * face["long"], 1f);
+        _noseWidth = (woman ? 0.88f : 1f) * (1f + 0.28f * face["nose"]);
+        _lips = 1f + 0.45f * face["lips"];
+        _mouth = 1f + 0.13f * face["mouth"];
+        var rows = new Section[s_heights.Length];
+        for (int i = 0; i < rows.Length; i++)
+        {
+            float width = (woman ? s_women[i] : s_men[i]) + s_jaw[i] * face["jaw"] + s_cheek[i] * face["cheek"] + s_bone[i] * face["bone"] + s_heavy[i] * MathF.Max(0f, heavy);
+            float front = s_front[i] + (i < 3 ? 7f * face["chin"] * (1f - i * 0.3f) : 0f);
+            float back = s_back[i] - (i is 1 or 2 or 3 ? 6f * face["jaw"] : 0f);
+            rows[i] = new Section(s_heights[i] + (woman && i == 0 ? 3f : 0f), width, (front - back) / 2f, (front + back) / 2f);
+        }
+
+        _profile = new Sections(rows, 3.5f, 1f, boxy: true);
+    }
+
+    public static Vector3 ToHead(Vector3 p) => new Vector3(p.X, p.Y - ChinHeight, p.Z) / Scale;
+
+    public static Vector3 ToBody(Vector3 q) => q * Scale + new Vector3(0f, ChinHeight, 0f);
+
+    /// <summary>From a point of this head to the same place on the average one, where pictures are painted.</summary>
+    public Vector3 ToAverage(Vector3 q) => q / _size;
+
+    /// <summary>The skull without face or ears; hair and hats sit on it.</summary>
+    public float Skull(Vector3 q)
+    {
+        Vector3 p = q / _size;
+        float d = _profile.Distance(MathF.Abs(p.X), p.Z, p.Y);
+        return Solid.Join(d, Solid.Ellipsoid(p, new Vector3(0f, 152f, -14f), new Vector3(79f, 93f, 101f)), 30f);
+    }
+
+    public float Distance(Vector3 q)
+    {
+        Vector3 p = q / _size;
+        p.X = MathF.Abs(p.X);
+        float d = _profile.Distance(p.X, p.Z, p.Y);
+        d = Solid.Join(d, Solid.Ellipsoid(p, new Vector3(0f, 152f, -14f), new Vector3(79f, 93f, 101f)), 30f);
+        if (d > 45f)
+        {
+            return d - 22f;
+        }
+
+        float bone = MathF.Max(0f, _face["bone"]);
+        if (p.Z > 10f && d > -30f)
+        {
+            float cheek = _face["cheek"];
+            d = Solid.Join(d, Solid.Ellipsoid(p, new Vector3(36f, 78f - 4f * cheek, 52f + 4f * cheek), new Vector3(24f)), 30f);
+            if (bone > 0f)
+            {
+                d = Solid.Join(d, Solid.Ellipsoid(p, new Vector3(49f, 90f, 48f), new Vector3(17f, 10f, 16f)) + 5f * (1f - bone), 16f);
+            }
+
+            float ridge = _face["ridge"];
+            if (ridge > 0f)
+            {
+                d = Solid.Join(d, Solid.Ellipsoid(p, new Vector3(26f, 129f, 78f), new Vector3(24f, 9f, 12f)) + 5f * (1f - ridge), 14f);
+            }
+
+            d = Solid.Cut(d, Solid.Ellipsoid(p, new Vector3(32f, 113f, 103f - 1.5f * MathF.Max(0f, ridge)), new Vector3(24f, 15f, 17f)), 16f);
+
+            float bridge = 2.6f * _face["bridge"];
+            float tip = _face["tip"];
+            float up = 3.5f * _face["up"];
+            var nose = new Vector3(p.X / _noseWidth, p.Y, p.Z + (_woman ? 4f * Solid.Smooth(115f, 85f, p.Y) : 0f));
+            d = Solid.Join(d, Solid.Bar(nose, new Vector3(0f, 119f, 83f + bridge), new Vector3(0f, 85f + up - 2f * tip, 101f + 2.5f * tip), 6f, 8.6f), 12f);
+            d = Solid.Join(d, Solid.Ellipsoid(nose, new Vector3(0f, 81f + up - 4f * tip, 105f + 2.5f * tip), new Vector3(9f, 8f, 8f)), 6f);
+            d = Solid.Join(d, Solid.Ellipsoid(nose, new Vector3(8.5f, 78f + up * 0.5f - 2f * tip, 96f), new Vector3(7.6f, 7f, 9f)), 6f);
+
+            var lips = new Vector3(p.X / _mouth, p.Y, p.Z);
+            d = Solid.Join(d, Solid.Ellipsoid(lips, new Vector3(0f, 49.5f, 82f), new Vector3(20f, 6f * _lips, 10f)), 6f);
+            d = Solid.Join(d, Solid.Ellipsoid(lips, new Vector3(0f, 40f, 80f), new Vector3(15f, 6f * _lips, 10f)), 6f);
+            Vector3 chin = _woman ? new Vector3(11f, 9f, 11f) : new Vector3(15f, 11f, 13f);
+            d = Solid.Join(d, Solid.Ellipsoid(p, new Vector3(0f, 15f, 72f + 7f * _face["chin"]), chin), _woman ? 20f : 14f);
+        }
+
+        if (_heavy > 0.45f)
+        {
+            d = Solid.Join(d, Solid.Ellipsoid(p, new Vector3(0f, 3f, 40f), new Vector3(40f, 23f, 34f)) + 10f * (1f - _heavy), 20f);
+        }
+
+        return Solid.Join(d, Ear(p), 5f);
+    }
+
+    private float Ear(Vector3 p)
+    {
+        float size = 1f + 0.18f * _face["ears"];
+        Vector3 q = p - new Vector3(76f + 2f * _face["ears"], 102f, -14f);
+        if (q.LengthSquared() > 60f * 60f)
+        {
+            return q.Length() - 30f;
+        }
+
+        // Turned 20 degrees: the back edge stands off the head, the top leans back.
+        q = new Vector3(q.X * 0.94f + q.Z * 0.34f, q.Y, q.Z * 0.94f - q.X * 0.34f);
+        q = new Vector3(q.X, q.Y * 0.985f - q.Z * 0.17f, q.Z * 0.985f + q.Y * 0.17f) / size;
+        float ear = Solid.Ellipsoid(q, Vector3.Zero, new Vector3(7.5f, 27f, 16f));
+        return Solid.Cut(ear, Solid.Ellipsoid(q, new Vector3(8.5f, 2f, 1f), new Vector3(6f, 17f, 9.5f)), 3f) * size;
+    }
+}

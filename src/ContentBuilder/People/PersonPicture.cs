@@ -1,0 +1,224 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Graphics;
+
+namespace Corvane.ContentBuilder.People;
+
+/// <summary>
+/// The picture of one person: for each pixel the place on the body it shows, and from that place its colour.
+/// So borders of cloth are as sharp as pixels, however few triangles carry them.
+/// </summary>
+internal sealed class PersonPicture(Tailor tailor, Atlas atlas, Piece[][] pieces)
+{
+    private const int Size = FaceCells.PictureSize;
+
+    /// <summary>Drawn lines where one thing ends on another, in millimetres.</summary>
+    private const float LineWidth = 2.6f;
+
+    private readonly Vector3[] _places = new Vector3[Size * Size];
+    private readonly byte[] _layers = new byte[Size * Size];
+    private readonly byte[] _charts = new byte[Size * Size];
+
+    /// <summary>Remembers which place of the surface each pixel of a triangle shows.</summary>
+    public void Cover(ReadOnlySpan<Vector2> flat, Vector3 a, Vector3 b, Vector3 c, Layer layer, Chart chart)
+    {
+        PictureArea area = atlas.AreaOf(chart);
+        Vector2 fa = flat[0], fb = flat[1], fc = flat[2];
+        float turn = (fb.X - fa.X) * (fc.Y - fa.Y) - (fb.Y - fa.Y) * (fc.X - fa.X);
+        if (MathF.Abs(turn) < 1e-6f)
+        {
+            return;
+        }
+
+        int x0 = Math.Max(area.X, (int)MathF.Floor(MathF.Min(fa.X, MathF.Min(fb.X, fc.X)) - 1.2f));
+        int x1 = Math.Min(area.X + area.Width - 1, (int)MathF.Ceiling(MathF.Max(fa.X, MathF.Max(fb.X, fc.X)) + 1.2f));
+        int y0 = Math.Max(area.Y, (int)MathF.Floor(MathF.Min(fa.Y, MathF.Min(fb.Y, fc.Y)) - 1.2f));
+        int y1 = Math.Min(area.Y + area.Height - 1, (int)MathF.Ceiling(MathF.Max(fa.Y, MathF.Max(fb.Y, fc.Y)) + 1.2f));
+        float slackB = (MathF.Abs(fc.X - fa.X) + MathF.Abs(fc.Y - fa.Y)) * 0.9f / MathF.Abs(turn);
+        float slackC = (MathF.Abs(fb.X - fa.X) + MathF.Abs(fb.Y - fa.Y)) * 0.9f / MathF.Abs(turn);
+        float slackA = (MathF.Abs(fc.X - fb.X) + MathF.Abs(fc.Y - fb.Y)) * 0.9f / MathF.Abs(turn);
+        for (int y = y0; y <= y1; y++)
+        {
+            for (int x = x0; x <= x1; x++)
+            {
+                float px = x + 0.5f - fa.X, py = y + 0.5f - fa.Y;
+                float wb = (px * (fc.Y - fa.Y) - py * (fc.X - fa.X)) / turn;
+                float wc = (py * (fb.X - fa.X) - px * (fb.Y - fa.Y)) / turn;
+                float wa = 1f - wb - wc;
+                bool inside = wa >= 0f && wb >= 0f && wc >= 0f;
+                int at = y * Size + x;
+                if (!inside && (wa < -slackA || wb < -slackB || wc < -slackC || _layers[at] != 0))
+                {
+                    continue;
+                }
+
+                _places[at] = a * wa + b * wb + c * wc;
+                _layers[at] = (byte)(layer + 1);
+                _charts[at] = (byte)chart;
+            }
+        }
+    }
+
+    public byte[] Paint()
+    {
+        byte[] pixels = new byte[Size * Size * 4];
+        for (int at = 0; at < _places.Length; at++)
+        {
+            if (_layers[at] != 0)
+            {
+                Write(pixels, at, ColorAt(at, tailor.Person.Face.Look));
+            }
+        }
+
+        PaintCells(pixels);
+        Spread(pixels);
+        return pixels;
+    }
+
+    private static void Write(byte[] pixels, int at, (Color Color, Stuff Stuff) spot)
+    {
+        pixels[at * 4] = (byte)(Math.Clamp(spot.Color.R, 0f, 1f) * 255f + 0.5f);
+        pixels[at * 4 + 1] = (byte)(Math.Clamp(spot.Color.G, 0f, 1f) * 255f + 0.5f);
+        pixels[at * 4 + 2] = (byte)(Math.Clamp(spot.Color.B, 0f, 1f) * 255f + 0.5f);
+        pixels[at * 4 + 3] = (byte)(spot.Stuff == Stuff.Cloth ? 0 : spot.Stuff == Stuff.Skin ? 128 : 255);
+    }
+
+    private (Color Color, Stuff Stuff) ColorAt(int at, in Expression look)
+    {
+        Vector3 p = _places[at];
+        Piece[] candidates = pieces[_layers[at] - 1];
+        float best = float.MaxValue, second = float.MaxValue;
+        Piece? top = null, next = null;
+        foreach (Piece piece in candidates)
+        {
+            Box bounds = piece.Bounds;
+            if (p.X < bounds.Min.X - 3f || p.Y < bounds.Min.Y - 3f || p.Z < bounds.Min.Z - 3f || p.X > bounds.Max.X + 3f || p.Y > bounds.Max.Y + 3f || p.Z > bounds.Max.Z + 3f)
+            {
+                continue;
+            }
+
+            float d = piece.Distance(p);
+            if (d < best)
+            {
+                (second, next) = (best, top);
+                (best, top) = (d, piece);
+            }
+            else if (d < second)
+            {
+                (second, next) = (d, piece);
+            }
+        }
+
+        if (top == null)
+        {
+            return (tailor.Person.Skin, Stuff.Skin);
+        }
+
+        var brush = new Brush(atlas.PixelOf((Chart)_charts[at])) { Stuff = top.Stuff };
+        if (top.Name == "head")
+        {
+            tailor.PaintHead(p, look, ref brush);
+        }
+        else
+        {
+            top.Paint(p, ref brush);
+        }
+
+        if (next != null && !next.Soft && !(top.Soft && top.Stuff == next.Stuff))
+        {
+            float pixel = brush.Pixel;
+            float line = 1f - Math.Clamp((second - MathF.Max(best, 0f) - LineWidth + pixel * 0.5f) / pixel, 0f, 1f);
+            Color c = brush.Color;
+            brush.Color = Color.Lerp(c, new Color(c.R * c.R * 0.34f + 0.045f, c.G * c.G * 0.27f + 0.025f, c.B * c.B * 0.31f + 0.035f), line * 0.85f * MathF.Min(1f, LineWidth / pixel));
+        }
+
+        return (brush.Color, brush.Stuff);
+    }
+
+    private void PaintCells(byte[] pixels)
+    {
+        Expression rest = tailor.Person.Face.Look;
+        for (Eyes eyes = Eyes.Blink; eyes <= Eyes.Sad; eyes++)
+        {
+            Expression look = eyes switch
+            {
+                Eyes.Blink => rest with { Lid = 0f },
+                Eyes.Half => rest with { Lid = 0.5f },
+                Eyes.Happy => rest with { Lid = 0.22f, Raise = 0.5f, Smile = 1f },
+                Eyes.Rage => Expression.Rage,
+                Eyes.Surprise => Expression.Surprise,
+                _ => Expression.Sad,
+            };
+            PaintCell(pixels, FaceCells.RestingEyes, FaceCells.Of(eyes), look);
+        }
+
+        for (Mouth mouth = Mouth.Ajar; mouth <= Mouth.Smile; mouth++)
+        {
+            Expression look = mouth switch
+            {
+                Mouth.Ajar => rest with { Open = 0.28f, Smile = rest.Smile * 0.6f },
+                Mouth.Open => rest with { Open = 0.75f, Smile = 0.15f },
+                Mouth.Round => rest with { Open = 0.55f, Smile = -0.9f },
+                Mouth.Laugh => Expression.Laugh,
+                Mouth.Rage => Expression.Rage,
+                Mouth.Sad => Expression.Sad,
+                _ => Expression.Smiling,
+            };
+            PaintCell(pixels, FaceCells.RestingMouth, FaceCells.Of(mouth), look);
+        }
+    }
+
+    private void PaintCell(byte[] pixels, PictureArea from, PictureArea to, in Expression look)
+    {
+        for (int y = 0; y < from.Height; y++)
+        {
+            for (int x = 0; x < from.Width; x++)
+            {
+                int source = (from.Y + y) * Size + from.X + x;
+                if (_layers[source] != 0)
+                {
+                    Write(pixels, (to.Y + y) * Size + to.X + x, ColorAt(source, look));
+                }
+            }
+        }
+    }
+
+    /// <summary>Lets colours run over the borders of the charts, so that smaller versions of the picture stay clean.</summary>
+    private static void Spread(byte[] pixels)
+    {
+        bool[] full = new bool[Size * Size];
+        for (int i = 0; i < full.Length; i++)
+        {
+            full[i] = pixels[i * 4] + pixels[i * 4 + 1] + pixels[i * 4 + 2] > 0;
+        }
+
+        var added = new List<int>();
+        for (int round = 0; round < 10; round++)
+        {
+            added.Clear();
+            for (int y = 1; y < Size - 1; y++)
+            {
+                for (int x = 1; x < Size - 1; x++)
+                {
+                    int at = y * Size + x;
+                    if (full[at])
+                    {
+                        continue;
+                    }
+
+                    int from = full[at - 1] ? at - 1 : full[at + 1] ? at + 1 : full[at - Size] ? at - Size : full[at + Size] ? at + Size : -1;
+                    if (from >= 0)
+                    {
+                        pixels.AsSpan(from * 4, 4).CopyTo(pixels.AsSpan(at * 4, 4));
+                        added.Add(at);
+                    }
+                }
+            }
+
+            foreach (int at in added)
+            {
+                full[at] = true;
+            }
+        }
+    }
+}

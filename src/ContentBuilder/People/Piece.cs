@@ -1,0 +1,39 @@
+using System.Numerics;
+using Corvane.Engine;
+
+namespace Corvane.ContentBuilder.People;
+
+/// <summary>How light falls on something.</summary>
+internal enum Stuff
+{
+    Cloth, Skin, Hair,
+}
+
+/// <summary>The four things that costumes swap, and the head that stays.</summary>
+internal enum Part
+{
+    Head, Hair, Top, Bottom, Shoes,
+}
+
+/// <summary>One thing somebody wears or is: a solid and how it is painted.</summary>
+internal sealed class Piece
+{
+    public required string Name { get; init; }
+
+    public required Part Part { get; init; }
+
+    public Stuff Stuff { get; init; }
+
+    /// <summary>Nothing of it lies outside.</summary>
+    public required Box Bounds { get; init; }
+
+    public required Func<Vector3, float> Distance { get; init; }
+
+    /// <summary>Colours one spot of the surface.</summary>
+    public required Painter Paint { get; init; }
+
+    /// <summary>No dark line where it ends on what lies below: skin that goes on, hair that fades out.</summary>
+    public bool Soft { get; init; }
+}
+
+internal delegate void Painter(Vector3 place, ref Brush brush);

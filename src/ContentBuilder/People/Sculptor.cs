@@ -1,0 +1,309 @@
+using System.Diagnostics;
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Graphics;
+
+namespace Corvane.ContentBuilder.People;
+
+/// <summary>Turns one dressed person into the meshes and the picture that the game draws.</summary>
+internal sealed class Sculptor
+{
+    /// <summary>How many triangles body, head and skirt get in each version.</summary>
+    private static readonly int[,] s_budgets = { { 9000, 6200, 2200 }, { 1900, 1150, 420 }, { 560, 330, 130 } };
+
+    private readonly Tailor _tailor;
+    private readonly Atlas _atlas;
+    private readonly Rig _rig;
+    private readonly Piece[][] _pieces;
+
+    public Sculptor(Tailor tailor)
+    {
+        _tailor = tailor;
+        _atlas = new Atlas(tailor);
+        _rig = new Rig(tailor.Body);
+        _pieces = [.. Enum.GetValues<Layer>().Select(layer => tailor.Pieces.Where(p => p.Layer == layer).Select(p => p.Piece).ToArray())];
+    }
+
+    public static Action<string>? Report { get; set; }
+
+    public PersonModel Build()
+    {
+        var watch = Stopwatch.StartNew();
+        var levels = new List<Surface>[PersonModel.LevelCount];
+        for (int i = 0; i < levels.Length; i++)
+        {
+            levels[i] = [];
+        }
+
+        for (int layer = 0; layer < _pieces.Length; layer++)
+        {
+            if (_pieces[layer].Length == 0)
+            {
+                for (int i = 0; i < levels.Length; i++)
+                {
+                    levels[i].Add(new Surface([], []));
+                }
+
+                continue;
+            }
+
+            Func<Vector3, float> distance = Union(_pieces[layer]);
+            Box box = Box.Empty;
+            foreach (Piece piece in _pieces[layer])
+            {
+                box = box.Grown(piece.Bounds);
+            }
+
+            float cell = layer == (int)Layer.Head ? 4.1f : 6.2f;
+            Surface fine = Mesher.Mesh(distance, box.Grown(cell * 1.5f), cell);
+            Report?.Invoke($"{(Layer)layer}: {fine.Triangles.Length / 3} triangles, {watch.ElapsedMilliseconds} ms");
+            var simplifier = new Simplifier(fine, layer == (int)Layer.Head ? p => p.Z > 30f && p.Y is > 1500f and < 1700f ? 2.2f : 1f : p => MathF.Abs(p.X) > 400f ? 1.6f : 1f);
+            for (int i = 0; i < levels.Length; i++)
+            {
+                Surface reduced = simplifier.Reduce(s_budgets[i, layer]);
+                for (int v = 0; v < reduced.Points.Length; v++)
+                {
+                    reduced.Points[v] = Mesher.Settle(distance, reduced.Points[v], 3, i == 0 ? 2f : 5f);
+                }
+
+                levels[i].Add(reduced);
+            }
+
+            Report?.Invoke($"{(Layer)layer}: reduced, {watch.ElapsedMilliseconds} ms");
+        }
+
+        var picture = new PersonPicture(_tailor, _atlas, _pieces);
+        var meshes = new MeshData[levels.Length];
+        for (int i = levels.Length - 1; i >= 0; i--)
+        {
+            // Coarse versions first, so that the finest decides where several cover the same spot.
+            meshes[i] = Finish(levels[i], picture);
+        }
+
+        Report?.Invoke($"finished, {watch.ElapsedMilliseconds} ms");
+        byte[] pixels = picture.Paint();
+        Report?.Invoke($"painted, {watch.ElapsedMilliseconds} ms");
+        return new PersonModel
+        {
+            Id = _tailor.Person.Id, Name = _tailor.Person.Name, Height = _tailor.Person.Height, Joints = _rig.Joints(), Levels = meshes,
+            HeadTop = meshes[0].Bounds.Max.Y, EyeHeight = Head.ToBody(new Vector3(0f, 111.5f, 0f)).Y / 1000f,
+            Picture = pixels, PictureSize = FaceCells.PictureSize,
+        };
+    }
+
+    private static Func<Vector3, float> Union(Piece[] pieces) => p =>
+    {
+        float nearest = float.MaxValue;
+        foreach (Piece piece in pieces)
+        {
+            Vector3 off = Vector3.Max(Vector3.Max(piece.Bounds.Min - p, p - piece.Bounds.Max), Vector3.Zero);
+            float away = off.Length();
+            if (away < nearest)
+            {
+                // Beyond its box a piece is at least as far away as the box.
+                nearest = MathF.Min(nearest, away > 25f ? away + 4f : away > 0f ? MathF.Max(away, piece.Distance(p)) : piece.Distance(p));
+            }
+        }
+
+        return nearest;
+    };
+
+    private MeshData Finish(List<Surface> layers, PersonPicture picture)
+    {
+        var positions = new List<Vector3>();
+        var normals = new List<Vector3>();
+        var places = new List<Vector2>();
+        var colors = new List<uint>();
+        var boneIndices = new List<byte>();
+        var boneWeights = new List<byte>();
+        var indices = new List<ushort>();
+        var everything = new Func<Vector3, float>[_pieces.Length];
+        for (int layer = 0; layer < _pieces.Length; layer++)
+        {
+            everything[layer] = _pieces[layer].Length == 0 ? _ => 1000f : Union(_pieces[layer]);
+        }
+
+        float All(Vector3 p) => MathF.Min(everything[0](p), MathF.Min(everything[1](p), everything[2](p)));
+
+        Span<(int Bone, float Weight)> weights = stackalloc (int, float)[4];
+        Span<int> corners = stackalloc int[3];
+        Span<Vector2> flat = stackalloc Vector2[3];
+        for (int layer = 0; layer < layers.Count; layer++)
+        {
+            Surface surface = layers[layer];
+            Func<Vector3, float> own = everything[layer];
+            Vector3[] smooth = new Vector3[surface.Points.Length];
+            uint[] shades = new uint[surface.Points.Length];
+            int[] nearest = new int[surface.Points.Length];
+            for (int i = 0; i < smooth.Length; i++)
+            {
+                Vector3 p = surface.Points[i];
+                smooth[i] = Mesher.Gradient(own, p, 1.2f);
+                nearest[i] = Nearest(_pieces[layer], p);
+                float open = 0f;
+                foreach (float h in (ReadOnlySpan<float>)[12f, 30f, 60f])
+                {
+                    open += Math.Clamp(All(p + smooth[i] * h) / h, 0f, 1f);
+                }
+
+                float occlusion = Math.Clamp(open / 3f * 1.3f - 0.06f, 0f, 1f);
+                smooth[i] = Soften(p, smooth[i], layer, _pieces[layer][nearest[i]].Stuff);
+                shades[i] = Color.White.WithAlpha(occlusion).Packed;
+            }
+
+            var made = new Dictionary<(int, Chart, int, int), ushort>();
+            for (int t = 0; t < surface.Triangles.Length; t += 3)
+            {
+                corners[0] = surface.Triangles[t];
+                corners[1] = surface.Triangles[t + 1];
+                corners[2] = surface.Triangles[t + 2];
+                Vector3 a = surface.Points[corners[0]], b = surface.Points[corners[1]], c = surface.Points[corners[2]];
+                Vector3 middle = (a + b + c) / 3f;
+                Vector3 face = -Maths.Normalize(Vector3.Cross(b - a, c - a));
+                if (Hidden(layer, a, b, c, everything))
+                {
+                    continue;
+                }
+
+                Piece piece = _pieces[layer][Nearest(_pieces[layer], middle)];
+                Chart chart = _atlas.Choose(middle, face, (Layer)layer, piece.Stuff);
+                float turn = _atlas.TurnOf(chart);
+                Vector2 center = _atlas.Place(chart, middle);
+                for (int k = 0; k < 3; k++)
+                {
+                    Vector2 place = _atlas.Place(chart, surface.Points[corners[k]]);
+                    int round = 0;
+                    if (turn > 0f && place.X - center.X > turn * 0.5f)
+                    {
+                        round = -1;
+                    }
+                    else if (turn > 0f && center.X - place.X > turn * 0.5f)
+                    {
+                        round = 1;
+                    }
+
+                    place.X += round * turn;
+                    flat[k] = place;
+
+                    // Where the surface has an edge, its sides keep their own light.
+                    Vector3 normal = smooth[corners[k]];
+                    int edge = 0;
+                    if (Vector3.Dot(normal, face) < 0.80f)
+                    {
+                        Vector3 inward = surface.Points[corners[k]] + (middle - surface.Points[corners[k]]) * 0.35f;
+                        Vector3 there = Mesher.Gradient(own, inward, 1.2f);
+                        if (Vector3.Dot(there, normal) < 0.86f)
+                        {
+                            normal = there;
+                            edge = 1 + (int)(MathF.Atan2(there.Z, there.X) * 2f + 8f) * 8 + (int)(there.Y * 3f + 4f);
+                        }
+                    }
+
+                    (int, Chart, int, int) key = (corners[k], chart, round, edge);
+                    if (!made.TryGetValue(key, out ushort number))
+                    {
+                        number = checked((ushort)positions.Count);
+                        made[key] = number;
+                        Vector3 p = surface.Points[corners[k]];
+                        positions.Add(p / 1000f);
+                        normals.Add(normal);
+                        places.Add(place / FaceCells.PictureSize);
+                        colors.Add(shades[corners[k]]);
+                        _rig.Weigh(p, (Layer)layer, _pieces[layer][nearest[corners[k]]].Stuff, weights);
+                        AddWeights(weights, boneIndices, boneWeights);
+                    }
+
+                    indices.Add(number);
+                }
+
+                picture.Cover(flat, a, b, c, (Layer)layer, chart);
+            }
+        }
+
+        var mesh = new MeshData
+        {
+            Positions = positions.ToArray(), Normals = normals.ToArray(), TexCoords = places.ToArray(), Colors = colors.ToArray(),
+            Indices = indices.ToArray(), BoneIndices = boneIndices.ToArray(), BoneWeights = boneWeights.ToArray(),
+            Parts = [new MeshPart("person", 0, indices.Count)],
+        };
+        mesh.RecalculateBounds();
+        return mesh;
+    }
+
+    private static void AddWeights(ReadOnlySpan<(int Bone, float Weight)> weights, List<byte> indices, List<byte> bytes)
+    {
+        int left = 255;
+        for (int k = 3; k > 0; k--)
+        {
+            int share = (int)(weights[k].Weight * 255f + 0.5f);
+            left -= share;
+        }
+
+        indices.Add((byte)weights[0].Bone);
+        bytes.Add((byte)left);
+        for (int k = 1; k < 4; k++)
+        {
+            indices.Add((byte)weights[k].Bone);
+            bytes.Add((byte)(weights[k].Weight * 255f + 0.5f));
+        }
+    }
+
+    private static int Nearest(Piece[] pieces, Vector3 p)
+    {
+        int nearest = 0;
+        float best = float.MaxValue;
+        for (int i = 0; i < pieces.Length; i++)
+        {
+            if (pieces[i].Bounds.Grown(3f).Contains(p))
+            {
+                float d = pieces[i].Distance(p);
+                if (d < best)
+                {
+                    (nearest, best) = (i, d);
+                }
+            }
+        }
+
+        return nearest;
+    }
+
+    /// <summary>Triangles deep inside another layer are never seen.</summary>
+    private static bool Hidden(int layer, Vector3 a, Vector3 b, Vector3 c, Func<Vector3, float>[] all)
+    {
+        for (int other = 0; other < all.Length; other++)
+        {
+            if (other != layer && all[other](a) < -9f && all[other](b) < -9f && all[other](c) < -9f)
+            {
+                return true;
+            }
+        }
+
+        return false;
+    }
+
+    /// <summary>Faces and hair are lit as simple round forms, or every bump would throw a shadow.</summary>
+    private static Vector3 Soften(Vector3 p, Vector3 normal, int layer, Stuff stuff)
+    {
+        if (layer != (int)Layer.Head)
+        {
+            return normal;
+        }
+
+        Vector3 q = Head.ToHead(p);
+        if (stuff == Stuff.Skin && q.Y > 4f && q.Z > 10f)
+        {
+            Vector3 round = Vector3.Normalize((q - new Vector3(0f, 118f, -12f)) / new Vector3(75f * 75f, 125f * 125f, 100f * 100f));
+            float nose = Solid.Smooth(26f, 12f, MathF.Abs(q.X)) * Solid.Smooth(128f, 112f, q.Y) * Solid.Smooth(62f, 74f, q.Y);
+            float share = (0.62f - 0.28f * nose) * Solid.Smooth(10f, 40f, q.Z) * Solid.Smooth(4f, 16f, q.Y);
+            return Vector3.Normalize(Vector3.Lerp(normal, round, share));
+        }
+
+        if (stuff == Stuff.Hair && q.Y > 40f)
+        {
+            Vector3 round = Vector3.Normalize((q - new Vector3(0f, 140f, -14f)) / new Vector3(79f * 79f, 105f * 105f, 101f * 101f));
+            return Vector3.Normalize(Vector3.Lerp(normal, round, 0.55f));
+        }
+
+        return normal;
+    }
+}

@@ -1,0 +1,194 @@
+using System.Numerics;
+using Corvane.Engine;
+
+namespace Corvane.ContentBuilder.People;
+
+// Things that lie flat on the clothes: belts, ties, aprons, wraps.
+internal sealed partial class Tailor
+{
+    private float Clothes(Vector3 p)
+    {
+        float d = _top?.Invoke(p) ?? 1000f;
+        return _bottom != null && p.Y < 1060f ? MathF.Min(d, _bottom(p)) : d;
+    }
+
+    private void AddFlat(Garment garment)
+    {
+        Color cloth = garment.Cloth;
+        Painter plain = (Vector3 p, ref Brush brush) => brush.Color = cloth;
+        switch (garment.Name)
+        {
+            case "overalls":
+                Add(Layer.Body, "overalls", Part.Bottom, p =>
+                {
+                    float x = MathF.Abs(p.X);
+                    float bib = p.Z > 0f ? MathF.Max(x - 86f - 40f * Solid.Smooth(1110f, 1010f, p.Y), p.Y - 1262f) : MathF.Max(x - 130f, p.Y - 1075f);
+                    float strap = MathF.Max(MathF.Abs(x - 70f + (p.Z < 0f ? MathF.Max(0f, 1400f - p.Y) * 0.12f : 0f)) - 14f, 1040f - p.Y);
+                    return Solid.Common(Clothes(p) - 7f, MathF.Max(MathF.Min(bib, strap), 985f - p.Y), 3f);
+                }, (Vector3 p, ref Brush brush) =>
+                {
+                    brush.Color = cloth;
+                    if (p.Z > 0f)
+                    {
+                        var at = new Vector2(MathF.Abs(p.X), p.Y);
+                        brush.Line(MathF.Max(at.X - 44f, MathF.Abs(at.Y - 1165f) - 36f), 2f, cloth * 0.62f, 0.85f);
+                        brush.Line(at.Y - 1188f, 1.6f, at.X < 44f ? cloth * 0.62f : cloth, 0.7f);
+                        brush.Fill(Vector2.Distance(at, new Vector2(68f, 1246f)) - 8f, Color.Parse("E8C890"));
+                    }
+                }, Range(190f, 980f, 1480f));
+                break;
+            case "apron":
+                AddApron(garment);
+                break;
+            case "tie":
+                Func<Vector3, float>? shirt = _pieces.Find(entry => entry.Piece.Name is "shirt" or "uniform").Piece?.Distance ?? _top;
+                Add(Layer.Body, "tie", Part.Top, p =>
+                {
+                    if (p.Z < 0f || MathF.Abs(p.X) > 60f)
+                    {
+                        return 20f + MathF.Max(MathF.Abs(p.X) - 60f, -p.Z);
+                    }
+
+                    float half = p.Y > 1424f ? 15f - 4f * Solid.Smooth(1424f, 1450f, p.Y) : 11f + 17f * Solid.Smooth(1424f, 1100f, p.Y);
+                    float tip = 1050f + MathF.Abs(p.X) * 1.1f;
+                    return Solid.Common(shirt!(p) - 8f, MathF.Max(MathF.Abs(p.X) - half, MathF.Max(tip - p.Y, p.Y - 1456f)), 3f);
+                }, (Vector3 p, ref Brush brush) =>
+                {
+                    brush.Color = cloth;
+                    float stripe = MathF.Abs(((p.Y + p.X * 0.7f) % 44f) - 22f) - 4f;
+                    brush.Fill(stripe, garment.HasTrim ? garment.Trim : cloth * 0.8f, 0.8f);
+                    brush.Line(p.Y - 1424f, 2.2f, cloth * 0.5f);
+                }, Range(40f, 1040f, 1470f, 0f));
+                break;
+            case "belt":
+                Add(Layer.Body, "belt", Part.Bottom, p => Solid.Common(Clothes(p) - 4f, MathF.Abs(p.Y - 1003f) - 17f, 2f), (Vector3 p, ref Brush brush) =>
+                {
+                    brush.Color = cloth;
+                    if (p.Z > 0f)
+                    {
+                        brush.Fill(Solid.Block(p with { Z = 0f }, new Vector3(0f, 1003f, 0f), new Vector3(18f, 14f, 20f), 4f), Color.Parse("D9B24A"));
+                        brush.Fill(Solid.Block(p with { Z = 0f }, new Vector3(0f, 1003f, 0f), new Vector3(12f, 8f, 20f), 2f), cloth);
+                    }
+                }, Range(300f, 982f, 1024f));
+                break;
+            case "sash":
+                Add(Layer.Body, "sash", Part.Bottom, p =>
+                {
+                    float band = Solid.Common(Clothes(p) - 9f, MathF.Abs(p.Y - 1015f - p.X * 0.05f) - 36f, 4f);
+                    float end = MathF.Max(Clothes(p) - 8f, MathF.Max(MathF.Abs(p.X + 92f + (1015f - p.Y) * 0.08f) - 27f, MathF.Max(820f - p.Y, p.Y - 1015f)));
+                    return p.Z > 0f ? MathF.Min(band, end) : band;
+                }, (Vector3 p, ref Brush brush) =>
+                {
+                    brush.Color = cloth;
+                    PaintPrint(garment, MathF.Atan2(p.X, p.Z) * 150f, p.Y, ref brush);
+                    brush.Line(MathF.Abs(p.Y - 1015f - p.X * 0.05f) - 30f, 3f, garment.Trim, p.Y > 970f ? 0.9f : 0f);
+                }, Range(300f, 816f, 1070f));
+                break;
+            case "towel":
+                Add(Layer.Body, "towel", Part.Top, p =>
+                {
+                    Vector3 q = Body.Mirror(p);
+                    float neck = _body.NeckDistance(q);
+                    float around = MathF.Max(neck - 52f, 1392f - p.Y);
+                    float hanging = MathF.Max(MathF.Abs(q.X - 74f) - 30f, MathF.Max(1205f - p.Y, MathF.Max(p.Y - 1430f, 10f - p.Z)));
+                    float outer = MathF.Min(Clothes(p), neck - 12f) - 12f;
+                    return Solid.Common(Solid.Common(outer, MathF.Min(around, hanging), 6f), (p.Y - 1500f + 0.3f * p.Z) * 0.95f, 5f);
+                }, (Vector3 p, ref Brush brush) =>
+                {
+                    brush.Color = cloth;
+                    if (p.Z > 0f)
+                    {
+                        brush.Line(MathF.Abs(p.Y - 1234f) - 6f, 3f, garment.HasTrim ? garment.Trim : cloth * 0.74f, 0.9f);
+                    }
+                }, Range(190f, 1200f, 1520f));
+                break;
+            case "wraps" or "armband":
+                bool wraps = garment.Name == "wraps";
+                (float from, float to) = wraps ? (438f, 560f) : (118f, 158f);
+                Add(Layer.Body, garment.Name, Part.Top, p =>
+                {
+                    Vector3 q = Body.Mirror(p);
+                    if (q.X < 160f || (!wraps && p.X > 0f))
+                    {
+                        return 40f + MathF.Abs(160f - q.X);
+                    }
+
+                    float skin = wraps ? Solid.Join(_body.ArmDistance(q), _body.HandDistance(q), 14f) : _top!(p);
+                    float along = _body.AlongArm(q);
+                    return Solid.Common(skin - 5f, MathF.Max(from - along, along - to), 2f);
+                }, (Vector3 p, ref Brush brush) =>
+                {
+                    brush.Color = cloth;
+                    Vector3 q = Body.Mirror(p);
+                    if (wraps)
+                    {
+                        float turn = (_body.AlongArm(q) + _body.Forearm.Around(q) * 5f) % 17f;
+                        brush.Line(turn - 8f, 1.6f, cloth * 0.66f, 0.8f);
+                    }
+                }, Range(760f, 880f, 1480f));
+                break;
+            case "socks":
+                Add(Layer.Body, "socks", Part.Shoes, p =>
+                {
+                    Vector3 q = Body.Mirror(p);
+                    return Solid.Common(_body.LegDistance(q) - 5f, p.Y - 372f, 3f);
+                }, (Vector3 p, ref Brush brush) =>
+                {
+                    brush.Color = cloth;
+                    brush.Line(p.Y - 346f, 1.8f, cloth * 0.74f, 0.7f);
+                    PaintLegFolds(Body.Mirror(p), cloth, ref brush);
+                }, Range(190f, 40f, 378f));
+                break;
+            case "tieband" when _hair?.Style is "ponytail":
+                Add(Layer.Head, "tieband", Part.Hair, p =>
+                {
+                    Vector3 q = Head.ToHead(p);
+                    return Solid.Ellipsoid(q, new Vector3(0f, 176f, -122f), new Vector3(22f, 21f, 11f)) * Head.Scale;
+                }, plain, new Box(new Vector3(-40f, 1660f, -170f), new Vector3(40f, 1730f, -100f)));
+                break;
+        }
+    }
+
+    private void AddApron(Garment garment)
+    {
+        Color cloth = garment.Cloth;
+        Func<Vector3, float> clothes = Clothes;
+        Sections? skirt = _skirt;
+        Painter paint = (Vector3 p, ref Brush brush) =>
+        {
+            brush.Color = cloth;
+            if (p.Z > 0f)
+            {
+                float x = MathF.Abs(p.X);
+                brush.Line(MathF.Max(x - 62f, MathF.Abs(p.Y - 940f) - 46f), 2.2f, cloth * 0.68f, 0.9f);
+                brush.Line(p.Y < 1030f ? p.Y - 622f : 100f, 1.8f, cloth * 0.74f, 0.8f);
+                PaintPrint(garment, p.X, p.Y, ref brush);
+            }
+        };
+        Add(Layer.Body, "apron", Part.Top, p =>
+        {
+            float x = MathF.Abs(p.X);
+            float bib = p.Z > 0f ? MathF.Max(x - 78f - 60f * Solid.Smooth(1120f, 1030f, p.Y), p.Y - 1300f) : 200f;
+            float band = MathF.Abs(p.Y - 1030f) - 9f;
+            float strap = p.Z > -20f ? MathF.Max(MathF.Abs(x - 72f + 22f * Solid.Smooth(1300f, 1440f, p.Y)) - 9f, 1280f - p.Y) : MathF.Max(_body.NeckDistance(Body.Mirror(p)) - 24f, 1380f - p.Y);
+            return Solid.Common(clothes(p) - 7f, MathF.Max(MathF.Min(bib, MathF.Min(band, strap)), 1010f - p.Y), 3f);
+        }, paint, Range(300f, 1005f, 1500f));
+
+        (float width, float depth, float offset) = _body.TrunkAt(960f);
+        var panel = new Sections(
+        [
+            new(600f, (skirt?[600f].Width ?? width + 22f) + 12f, (skirt?[600f].Depth ?? depth + 26f) + 12f, skirt?[600f].Offset ?? offset),
+            new(800f, (skirt?[800f].Width ?? width + 20f) + 12f, (skirt?[800f].Depth ?? depth + 22f) + 12f, skirt?[800f].Offset ?? offset),
+            new(960f, (skirt?[960f].Width ?? width + 14f) + 12f, (skirt?[960f].Depth ?? depth + 14f) + 12f, skirt?[960f].Offset ?? offset),
+            new(1032f, _body.TrunkAt(1032f).Width + 24f, _body.TrunkAt(1032f).Depth + 24f, _body.TrunkAt(1032f).Offset),
+        ]);
+        SkirtHem ??= 600f;
+        Add(Layer.Skirt, "apron skirt", Part.Top, p =>
+        {
+            float d = panel.Distance(p.X, p.Z, Math.Clamp(p.Y, 600f, 1032f));
+            d = MathF.Max(d, -(d + 15f));
+            d = Solid.Common(d, MathF.Abs(p.X) - 168f - 30f * _body.Heavy, 4f);
+            return Solid.Common(Solid.Common(d, 604f - p.Y, 4f), MathF.Max(p.Y - 1036f, 12f - p.Z), 3f);
+        }, paint, Range(330f, 596f, 1040f, 0f));
+    }
+}

@@ -1,0 +1,240 @@
+using System.Numerics;
+using Corvane.Engine;
+
+namespace Corvane.ContentBuilder.People;
+
+// Scarves, hats, glasses and what else is worn on the head.
+internal sealed partial class Tailor
+{
+    private float HairOrSkull(Vector3 q)
+    {
+        float skull = _head.Skull(q);
+        return _hair == null || _hair.Style is "spiky" or "swept" or "curly" ? skull - 10f : MathF.Min(skull - 4f, MathF.Max(_hair.Distance(q), skull - 18f));
+    }
+
+    private void AddOnHead(string name, Func<Vector3, float> distance, Painter paint, Box? bounds = null, Part part = Part.Hair) =>
+        Add(Layer.Head, name, part, p => distance(Head.ToHead(p)) * Head.Scale, paint, bounds ?? Range(170f, 1480f, 1890f));
+
+    private void AddHeadwear(Garment garment)
+    {
+        Color cloth = garment.Cloth;
+        Painter plain = (Vector3 p, ref Brush brush) => brush.Color = cloth;
+        switch (garment.Name)
+        {
+            case "headscarf":
+                AddHeadscarf(garment);
+                break;
+            case "hood":
+                AddOnHead("hood", q =>
+                {
+                    float hood = Solid.Join(Solid.Ellipsoid(q, new Vector3(0f, 146f, -22f), new Vector3(99f, 112f, 120f)), Solid.Ellipsoid(q, new Vector3(0f, 30f, -34f), new Vector3(84f, 80f, 86f)), 50f);
+                    float opening = MathF.Max(Vector2.Distance(new Vector2(q.X * 1.22f, q.Y * 0.92f), new Vector2(0f, 96f * 0.92f)) - 84f, 22f - q.Z);
+                    return Solid.Common(Solid.Cut(hood, opening, 6f), -46f - q.Y, 4f);
+                }, (Vector3 p, ref Brush brush) =>
+                {
+                    brush.Color = cloth;
+                    Vector3 q = Head.ToHead(p);
+                    if (q.Z > 0f)
+                    {
+                        brush.Line(Vector2.Distance(new Vector2(q.X * 1.22f, q.Y * 0.92f), new Vector2(0f, 96f * 0.92f)) - 97f, 2f, cloth * 0.62f, 0.8f);
+                    }
+                }, Range(150f, 1420f, 1800f));
+                break;
+            case "cap":
+                AddOnHead("cap", q =>
+                {
+                    float crown = MathF.Max(HairOrSkull(q) - 7f, 158f - q.Y + 0.10f * q.Z);
+                    crown = Solid.Join(crown, MathF.Max(Solid.Ellipsoid(q, new Vector3(0f, 176f, -8f), new Vector3(88f, 84f, 108f)), 158f - q.Y + 0.10f * q.Z), 10f);
+                    float outline = Vector2.Distance(new Vector2(q.X, q.Z * 0.82f), new Vector2(0f, 78f * 0.82f)) - 74f;
+                    float bow = q.Y - 163f + q.X * q.X * 0.0030f + MathF.Max(0f, q.Z - 80f) * 0.16f;
+                    float brim = Solid.Common(outline, MathF.Abs(bow) - 4.5f, 3f);
+                    return Solid.Join(crown, MathF.Max(brim, 40f - q.Z), 4f);
+                }, (Vector3 p, ref Brush brush) =>
+                {
+                    Vector3 q = Head.ToHead(p);
+                    bool brim = q.Z > 98f - MathF.Abs(q.X) * 0.25f && q.Y < 176f;
+                    brush.Color = brim && garment.HasTrim ? garment.Trim : cloth;
+                    if (!brim)
+                    {
+                        float angle = MathF.Atan2(q.X, q.Z + 8f);
+                        float seam = MathF.Abs(MathF.IEEERemainder(angle, MathF.PI / 3f)) * 80f * Solid.Smooth(262f, 200f, q.Y);
+                        brush.Line(seam, 1.5f, cloth * 0.68f, 0.8f);
+                        brush.Fill(Vector3.Distance(q, new Vector3(0f, 261f, -8f)) - 8f, cloth * 0.75f);
+                    }
+                }, Range(130f, 1640f, 1810f, -160f, 250f));
+                break;
+            case "beanie":
+                AddOnHead("beanie", q =>
+                {
+                    float d = MathF.Max(Solid.Join(HairOrSkull(q) - 9f, Solid.Ellipsoid(q, new Vector3(0f, 186f, -14f), new Vector3(84f, 86f, 102f)), 12f), 154f - q.Y + 0.1f * q.Z);
+                    return Solid.Join(d, MathF.Max(HairOrSkull(q) - 15f, MathF.Abs(q.Y - 171f - 0.1f * q.Z) - 17f), 4f);
+                }, (Vector3 p, ref Brush brush) =>
+                {
+                    Vector3 q = Head.ToHead(p);
+                    brush.Color = cloth;
+                    float angle = MathF.Atan2(q.X, q.Z + 10f) * 90f;
+                    brush.Line(MathF.Abs(MathF.IEEERemainder(angle, 9f)), 1.8f, cloth * 0.72f, 0.6f * Solid.Smooth(268f, 230f, q.Y));
+                    brush.Line(q.Y - 189f - 0.1f * q.Z, 2.4f, cloth * 0.55f, 0.9f);
+                });
+                break;
+            case "peci":
+                AddOnHead("peci", q =>
+                {
+                    var oval = new Vector2(q.X * 1.22f, q.Z + 12f);
+                    return Solid.Common(Solid.Common(oval.Length() - 106f, q.Y - 248f, 5f), 166f - q.Y, 3f);
+                }, (Vector3 p, ref Brush brush) =>
+                {
+                    brush.Color = cloth;
+                    Vector3 q = Head.ToHead(p);
+                    brush.Line(q.Y - 236f, 1.6f, cloth * 1.9f, 0.6f);
+                });
+                break;
+            case "blangkon":
+                AddOnHead("blangkon", q =>
+                {
+                    float d = MathF.Max(HairOrSkull(q) - 9f, 156f - q.Y + 0.14f * q.Z);
+                    float rim = MathF.Max(HairOrSkull(q) - 15f, MathF.Abs(q.Y - 172f - 0.14f * q.Z) - 13f);
+                    float knot = Solid.Ellipsoid(q, new Vector3(0f, 168f, -122f), new Vector3(26f, 24f, 20f));
+                    return Solid.Join(Solid.Join(d, rim, 5f), knot, 8f);
+                }, (Vector3 p, ref Brush brush) =>
+                {
+                    brush.Color = cloth;
+                    Vector3 q = Head.ToHead(p);
+                    PaintPrint(new Garment("blangkon", garment.Colors, new Dictionary<string, string> { ["print"] = "kawung" }), MathF.Atan2(q.X, q.Z + 10f) * 95f, q.Y, ref brush, 0.62f);
+                    brush.Line(q.Y - 186f - 0.14f * q.Z, 2.4f, cloth * 0.5f);
+                });
+                break;
+            case "headband":
+                AddOnHead("headband", q =>
+                {
+                    float line = 158f - 0.10f * (q.Z + 10f);
+                    float band = MathF.Max(HairOrSkull(q) - 6f, MathF.Abs(q.Y - line) - 12f);
+                    float knot = Solid.Ellipsoid(q, new Vector3(0f, 170f, -118f), new Vector3(14f, 12f, 12f));
+                    float ends = MathF.Min(Solid.Bar(q, new Vector3(4f, 168f, -122f), new Vector3(26f, 100f, -136f), 8f, 7f), Solid.Bar(q, new Vector3(-4f, 168f, -122f), new Vector3(-20f, 84f, -140f), 8f, 7f));
+                    return MathF.Min(band, Solid.Join(knot, ends, 5f));
+                }, plain);
+                break;
+            case "mask":
+                AddOnHead("mask", q =>
+                {
+                    float d = _head.Distance(q) - 5f;
+                    float outline = MathF.Max(q.Y - 88f + MathF.Max(0f, MathF.Abs(q.X) - 20f) * 0.35f, -8f - q.Y);
+                    float strap = MathF.Max(MathF.Abs(q.Y - 70f - MathF.Max(0f, MathF.Abs(q.X) - 50f) * 0.8f) - 3f, -30f - q.Z);
+                    return Solid.Common(d, q.Z > 26f ? outline : strap, 2f);
+                }, (Vector3 p, ref Brush brush) =>
+                {
+                    brush.Color = cloth;
+                    Vector3 q = Head.ToHead(p);
+                    brush.Stroke(new Vector2(MathF.Abs(q.X), q.Y), new Vector2(12f, 58f), new Vector2(56f, 62f), 2f, cloth * 1.7f, 0.5f, -3f);
+                    brush.Stroke(new Vector2(MathF.Abs(q.X), q.Y), new Vector2(10f, 34f), new Vector2(50f, 42f), 2f, cloth * 1.7f, 0.5f, -3f);
+                }, Range(100f, 1480f, 1610f), Part.Head);
+                break;
+            case "glasses":
+                bool round = garment.Is("round");
+                AddOnHead("glasses", q =>
+                {
+                    float x = MathF.Abs(q.X);
+                    float outline = round
+                        ? Vector2.Distance(new Vector2(x, q.Y), new Vector2(34f, 111f)) - 22f
+                        : Solid.Block(new Vector3(x, q.Y, 0f), new Vector3(35f, 111f, 0f), new Vector3(24f, 15.5f, 40f), 7f);
+                    float plane = MathF.Abs(q.Z - 101f + x * x * 0.0045f);
+                    var ring = new Vector2(outline, plane);
+                    float frame = ring.Length() - 2.5f;
+                    float bridge = x < 14f ? new Vector2(q.Y - 116f, plane).Length() - 2.3f : 100f;
+                    float arm = Solid.Bar(q with { X = x }, new Vector3(58f, 117f, 86f), new Vector3(79f, 117f, -14f), 2.4f, 2.4f);
+                    return MathF.Min(frame, MathF.Min(bridge, arm));
+                }, plain, Range(100f, 1590f, 1650f), Part.Head);
+                break;
+            case "phones":
+                AddOnHead("phones", q =>
+                {
+                    float x = MathF.Abs(q.X);
+                    float cup = Solid.Ellipsoid(new Vector3(x, q.Y, q.Z), new Vector3(91f, 104f, -10f), new Vector3(15f, 34f, 30f));
+                    var arc = new Vector2(MathF.Sqrt(q.X * q.X + (q.Y - 132f) * (q.Y - 132f)) - 128f + 12f * Solid.Smooth(0f, 90f, x), q.Z + 12f);
+                    float band = q.Y > 112f ? Solid.Common(MathF.Abs(arc.X) - 5f, MathF.Abs(arc.Y) - 10f, 4f) : 100f;
+                    return MathF.Min(cup, band);
+                }, plain);
+                break;
+            case "earrings":
+                AddOnHead("earrings", q => Vector3.Distance(q with { X = MathF.Abs(q.X) }, new Vector3(81f, 71f, -10f)) - 5f, plain, Range(110f, 1560f, 1590f), Part.Head);
+                break;
+            case "flower":
+                AddOnHead("flower", q =>
+                {
+                    float d = float.MaxValue;
+                    for (int i = 0; i < 5; i++)
+                    {
+                        (float sin, float cos) = MathF.SinCos(i * MathF.Tau / 5f);
+                        d = MathF.Min(d, Solid.Ellipsoid(q, new Vector3(90f, 150f + cos * 12f, 16f + sin * 12f), new Vector3(5f, 9f, 9f)));
+                    }
+
+                    return d;
+                }, (Vector3 p, ref Brush brush) =>
+                {
+                    brush.Color = cloth;
+                    Vector3 q = Head.ToHead(p);
+                    brush.Fill(new Vector2(q.Y - 150f, q.Z - 16f).Length() - 5f, Color.Parse("F0B429"));
+                }, Range(130f, 1620f, 1700f));
+                break;
+        }
+    }
+
+    private void AddHeadscarf(Garment garment)
+    {
+        Color cloth = garment.Cloth;
+        Func<Vector3, float>? top = _top;
+        Add(Layer.Head, "headscarf", Part.Hair, p =>
+        {
+            Vector3 q = Head.ToHead(p);
+            float hood = Solid.Ellipsoid(q, new Vector3(0f, 150f, -16f), new Vector3(93f, 108f, 116f));
+            float throat = Solid.Ellipsoid(q, new Vector3(0f, 44f, -2f), new Vector3(78f, 86f, 82f));
+            float opening = OpeningOfScarf(q);
+            hood = Solid.Cut(Solid.Join(hood, throat, 46f) * Head.Scale, opening * Head.Scale, 7f);
+            if (p.Y > 1470f)
+            {
+                return hood;
+            }
+
+            float shoulders = Solid.Join((top?.Invoke(p) ?? _body.TrunkDistance(Body.Mirror(p))) - 10f, _body.NeckDistance(Body.Mirror(p)) - 24f, 40f);
+            float cape = Solid.Join(hood, shoulders, 46f);
+            return Solid.Common(cape, ScarfHem(p) - p.Y, 4f);
+        }, (Vector3 p, ref Brush brush) =>
+        {
+            brush.Color = cloth;
+            Vector3 q = Head.ToHead(p);
+            if (q.Z > 0f && q.Y > -10f)
+            {
+                brush.Line(OpeningOfScarf(q) - 7f, 1.6f, cloth * 0.72f, 0.7f);
+            }
+
+            // Folds that run from below the chin over the shoulders.
+            var at = new Vector2(p.X, p.Y);
+            Color fold = new(cloth.R * 0.76f, cloth.G * 0.72f, cloth.B * 0.76f);
+            if (p.Z > 0f)
+            {
+                brush.Stroke(at, new Vector2(20f, 1478f), new Vector2(-108f, 1360f), 5f, fold, 0.9f, -14f);
+                brush.Stroke(at, new Vector2(44f, 1486f), new Vector2(-60f, 1312f), 4.5f, fold, 0.8f, -18f);
+                brush.Stroke(at, new Vector2(-40f, 1482f), new Vector2(84f, 1330f), 4.5f, fold, 0.85f, 16f);
+                brush.Stroke(at, new Vector2(78f, 1560f), new Vector2(58f, 1470f), 4f, fold, 0.7f, 6f);
+                brush.Stroke(at, new Vector2(-80f, 1570f), new Vector2(-62f, 1474f), 4f, fold, 0.7f, -6f);
+            }
+
+            brush.Line(p.Y - ScarfHem(p) - 9f, 1.8f, cloth * 0.76f, 0.7f);
+            PaintPrint(garment, MathF.Atan2(p.X, p.Z) * 110f, p.Y, ref brush, 0.7f);
+        }, Range(280f, 1235f, 1800f));
+    }
+
+    private static float OpeningOfScarf(Vector3 q)
+    {
+        float up = q.Y > 94f ? 76f : 90f;
+        float x = q.X / 62f, y = (q.Y - 94f) / up;
+        return MathF.Max((MathF.Sqrt(x * x + y * y) - 1f) * 64f, 12f - q.Z);
+    }
+
+    /// <summary>Lowest over the breast, high on the shoulders.</summary>
+    private static float ScarfHem(Vector3 p)
+    {
+        float side = MathF.Min(1f, MathF.Abs(p.X) / 170f);
+        return (p.Z > 0f ? 1255f : 1330f) + (p.Z > 0f ? 140f : 65f) * side * side;
+    }
+}

@@ -1,0 +1,268 @@
+using System.Numerics;
+using Corvane.Engine;
+
+namespace Corvane.ContentBuilder.People;
+
+// Shirts, jackets and what is worn over them.
+internal sealed partial class Tailor
+{
+    private static float SleeveOf(Garment garment) =>
+        garment.Is("long") ? 512f
+        : garment.Is("rolled") ? 330f
+        : garment.Is("short") ? 215f
+        : garment.Name switch
+        {
+            "tank" or "vest" or "vestjacket" => 0f,
+            "tee" => 185f,
+            "jersey" => 165f,
+            "shirt" or "polo" or "uniform" => 205f,
+            _ => 512f,
+        };
+
+    private static float HemOf(Garment garment) =>
+        garment.Is("tunic") ? 800f
+        : garment.Name switch
+        {
+            "blazer" => 862f,
+            "kebaya" => 868f,
+            "hoodie" => 905f,
+            "cardigan" or "overshirt" => 885f,
+            "vest" => 960f,
+            "jersey" or "tank" or "uniform" => 915f,
+            _ => 925f,
+        };
+
+    /// <summary>The solid of something worn on the trunk, with sleeves that end along the arm.</summary>
+    private Func<Vector3, float> TopSolid(float grown, float sleeve, float sleeveGrown, float hem, bool hanging, float neckGrown, float neckTop)
+    {
+        float arms = _body.Strong * 2f;
+        return p =>
+        {
+            Vector3 q = Body.Mirror(p);
+            float d = _body.TrunkDistance(q, hanging) - grown;
+            if (sleeve > 0f && q.X > 80f)
+            {
+                float along = _body.AlongArm(q);
+                float arm = _body.ArmDistance(q, sleeveGrown + arms, 6f + (grown - 11f) * 0.5f);
+                d = Solid.Join(d, Solid.Common(arm, along - sleeve, 3f), 44f);
+            }
+
+            if (q.Y > 1340f)
+            {
+                d = Solid.Join(d, _body.NeckDistance(q) - neckGrown, 30f);
+                d = Solid.Common(d, (p.Y - neckTop + 0.36f * p.Z) * 0.94f, 3f);
+            }
+
+            return d;
+        };
+    }
+
+    private void AddTop(Garment garment)
+    {
+        float sleeve = SleeveOf(garment);
+        float hem = HemOf(garment);
+        bool tucked = garment.Is("tucked");
+        bool loose = garment.Name is not ("tank" or "jersey" or "longtee") || !_person.Woman;
+        float grown = garment.Name == "sweater" ? 15f : 11f;
+        Func<Vector3, float> solid = TopSolid(grown, sleeve, 15f, hem, loose, 8f, garment.Name == "tank" ? NeckPlane - 26f : NeckPlane);
+        Func<Vector3, float>? bottom = _bottom;
+        Func<Vector3, float> top = p =>
+        {
+            float d = solid(p);
+            if (garment.Name == "tank")
+            {
+                d = CutArmholes(p, d);
+            }
+
+            if (tucked)
+            {
+                return MathF.Max(d, 985f - p.Y);
+            }
+
+            if (bottom != null && p.Y < 1060f)
+            {
+                d = Solid.Join(d, bottom(p) - 5f, 16f);
+            }
+
+            return Solid.Common(d, hem - p.Y, 3f);
+        };
+
+        _top = top;
+        _bareArmFrom = sleeve;
+        Add(Layer.Body, garment.Name, Part.Top, top, (Vector3 p, ref Brush brush) => PaintTop(garment, p, sleeve, hem, ref brush), Range(760f, tucked ? 980f : hem - 4f, 1500f));
+        if (garment.Name is "shirt" or "polo" or "uniform")
+        {
+            AddCollar(garment.Name == "polo" ? garment.Trim : garment.Cloth, top, 17f, 6f, "collar");
+        }
+    }
+
+    private float CutArmholes(Vector3 p, float d)
+    {
+        float x = MathF.Abs(p.X);
+        float edge = p.Y > 1300f ? 112f + 10f * Solid.Smooth(1400f, 1440f, p.Y) : 112f + 90f * Solid.Smooth(1300f, 1205f, p.Y);
+        float neck = Vector2.Distance(new Vector2(p.X * 1.15f, p.Y), new Vector2(0f, 1478f)) - (p.Z > 0f ? 96f : 78f);
+        return Solid.Cut(Solid.Common(d, x - edge - 12f * _body.Strong - 20f * _body.Heavy, 3f), neck, 3f);
+    }
+
+    /// <summary>A folded collar: the cloth below, a little thicker, from above its neck line down to two points.</summary>
+    private void AddCollar(Color color, Func<Vector3, float> below, float above, float thick, string name, float low = 24f, float points = 52f, bool open = true)
+    {
+        Add(Layer.Body, name, Part.Top, p =>
+        {
+            if (p.Y < 1330f)
+            {
+                return 60f + (1330f - p.Y);
+            }
+
+            Vector3 q = Body.Mirror(p);
+            float neck = _body.NeckDistance(q);
+            float d = MathF.Min(below(p), Solid.Common(neck - 13f, (p.Y - NeckPlane - above + 0.36f * p.Z) * 0.94f, 4f)) - thick;
+            float lineHeight = NeckPlane + above - 0.36f * p.Z;
+            float depth = MathF.Max(0f, lineHeight - p.Y);
+            // The collar reaches down at the two front points.
+            float angle = MathF.Atan2(q.X, p.Z + 30f);
+            float reach = low + (points - low) * Solid.Smooth(0.95f, 0.35f, angle);
+            d = Solid.Common(d, neck - reach, 3f);
+            d = Solid.Common(d, (p.Y - lineHeight) * 0.94f, 4f);
+            return open && p.Z > 0f ? Solid.Common(d, (4f + 0.42f * depth - q.X) * 0.9f, 3f) : d;
+        }, (Vector3 p, ref Brush brush) =>
+        {
+            brush.Color = color;
+            Vector3 q = Body.Mirror(p);
+            float angle = MathF.Atan2(q.X, p.Z + 30f);
+            float reach = low + (points - low) * Solid.Smooth(0.95f, 0.35f, angle);
+            brush.Line(_body.NeckDistance(q) - reach + 6f, 1.4f, color * 0.74f, 0.7f);
+        }, Range(190f, 1325f, 1530f));
+    }
+
+    private void AddOuter(Garment garment)
+    {
+        bool vest = garment.Name == "vest";
+        bool closed = garment.Is("closed") || garment.Name is "hoodie" || vest;
+        float sleeve = SleeveOf(garment);
+        float hem = HemOf(garment);
+        float grown = garment.Name switch { "vest" => 17f, "cardigan" or "overshirt" => 22f, "blazer" => 23f, "hoodie" => 25f, _ => 27f };
+        Func<Vector3, float> solid = TopSolid(grown, sleeve, garment.Name is "cardigan" or "overshirt" or "blazer" ? 20f : 23f, hem, hanging: true, 14f, NeckPlane - (vest ? 10f : 4f));
+        Func<Vector3, float>? inner = _top;
+        Func<Vector3, float>? bottom = _bottom;
+        bool sleeveless = garment.Name is "vest" or "vestjacket";
+        Func<Vector3, float> outer = p =>
+        {
+            float d = solid(p);
+            Vector3 q = Body.Mirror(p);
+            if (bottom != null && p.Y < 1040f)
+            {
+                d = Solid.Join(d, bottom(p) - 8f, 18f);
+            }
+
+            if (inner != null)
+            {
+                float below = inner(p);
+                float covered = below - 5f;
+                if (!closed && p.Z > 0f)
+                {
+                    // Thin at the open edge, so that no wall stands between jacket and shirt.
+                    d = Solid.Common(d, below - 7f - 0.7f * MathF.Max(0f, -OpeningAt(garment, p)), 4f);
+                }
+
+                if (sleeve > 0f)
+                {
+                    covered = MathF.Max(covered, _body.AlongArm(q) - sleeve);
+                }
+
+                d = Solid.Join(d, covered, 18f);
+            }
+
+            if (sleeveless)
+            {
+                float edge = 128f + 12f * _body.Strong + 20f * _body.Heavy + 80f * Solid.Smooth(1290f, 1200f, p.Y);
+                d = Solid.Common(d, q.X - edge, 4f);
+            }
+
+            d = Solid.Common(d, hem - p.Y, 4f);
+            return closed && !vest ? d : Solid.Common(d, OpeningAt(garment, p), 4f);
+        };
+
+        Add(Layer.Body, garment.Name, Part.Top, outer, (Vector3 p, ref Brush brush) => PaintOuter(garment, p, sleeve, hem, ref brush), Range(760f, hem - 4f, 1510f));
+        _top = inner == null ? outer : p => MathF.Min(outer(p), inner(p));
+        _bareArmFrom = MathF.Max(_bareArmFrom, sleeve);
+        switch (garment.Name)
+        {
+            case "jacket" or "varsity" or "track-top":
+                AddCollar(garment.Trim, outer, 22f, 5f, "jacket collar", 30f, 40f, !closed);
+                break;
+            case "overshirt" or "vestjacket":
+                AddCollar(garment.Name == "overshirt" ? garment.Cloth : garment.Trim, outer, 18f, 6f, "jacket collar", 32f, 64f, !closed);
+                break;
+            case "blazer":
+                AddLapels(garment, outer);
+                break;
+            case "hoodie":
+                AddLoweredHood(garment, outer);
+                break;
+        }
+    }
+
+    /// <summary>Positive where an open jacket leaves the shirt to be seen.</summary>
+    private float OpeningAt(Garment garment, Vector3 p)
+    {
+        if (p.Z < -10f)
+        {
+            return -100f;
+        }
+
+        float x = MathF.Abs(p.X);
+        float half = garment.Name switch
+        {
+            "vest" => 62f * Solid.Smooth(1270f, 1450f, p.Y) - 2f,
+            "blazer" => p.Y > 1120f ? 74f * Solid.Smooth(1110f, 1400f, p.Y) : 46f * Solid.Smooth(1060f, 860f, p.Y) - 2f,
+            "cardigan" => 40f + 14f * Solid.Smooth(1100f, 1350f, p.Y),
+            _ => 50f + 8f * Solid.Smooth(1000f, 1300f, p.Y) - 8f * Solid.Smooth(1380f, 1470f, p.Y),
+        };
+        return half - x;
+    }
+
+    private void AddLapels(Garment garment, Func<Vector3, float> outer) =>
+        Add(Layer.Body, "lapels", Part.Top, p =>
+        {
+            if (p.Y < 1120f)
+            {
+                return 1130f - p.Y;
+            }
+
+            float x = MathF.Abs(p.X);
+            float inner = OpeningAt(garment, p);
+            // Widest below the collar, with a notch.
+            float width = 12f + 46f * Solid.Smooth(1130f, 1330f, p.Y) - (p.Y > 1338f ? 14f : 0f) + 14f * Solid.Smooth(1346f, 1400f, p.Y);
+            float notch = MathF.Abs(p.Y - 1340f + (x - 90f) * 0.35f) - 3.5f;
+            float d = Solid.Common(outer(p) - 6f, -inner - width, 3f);
+            return p.Z > -20f ? Solid.Cut(d, MathF.Max(notch, 78f - x), 2f) : MathF.Max(outer(p) - 6f, _body.NeckDistance(Body.Mirror(p)) - 44f);
+        }, (Vector3 p, ref Brush brush) =>
+        {
+            brush.Color = garment.Cloth * 1.06f;
+            brush.Line(-OpeningAt(garment, p) - 5f, 1.6f, garment.HasTrim && garment.Trim != garment.Cloth ? garment.Trim : garment.Cloth * 0.7f, 0.85f);
+        }, Range(200f, 1118f, 1510f));
+
+    private void AddLoweredHood(Garment garment, Func<Vector3, float> outer) =>
+        Add(Layer.Body, "hood", Part.Top, p =>
+        {
+            if (p.Y < 1290f)
+            {
+                return 1310f - p.Y;
+            }
+
+            Vector3 q = Body.Mirror(p);
+            // A thick roll around the neck that hangs in the back.
+            float hang = Solid.Smooth(30f, -90f, p.Z);
+            var ring = new Vector2(MathF.Sqrt(p.X * p.X + (p.Z + 26f) * (p.Z + 26f)) - 76f, p.Y - (1440f - 0.42f * (p.Z + 26f)));
+            float roll = ring.Length() - (17f + 13f * hang);
+            float bag = Solid.Ellipsoid(q, new Vector3(0f, 1395f, -118f), new Vector3(92f, 72f, 34f));
+            float d = Solid.Join(roll, bag, 24f);
+            return p.Z > 0f ? Solid.Common(d, 10f - q.X + MathF.Max(0f, p.Y - 1420f) * 0.3f, 8f) : d;
+        }, (Vector3 p, ref Brush brush) =>
+        {
+            brush.Color = garment.Cloth;
+            float inside = MathF.Sqrt(p.X * p.X + (p.Z + 26f) * (p.Z + 26f)) - 66f;
+            brush.Fill(inside, garment.HasTrim ? garment.Trim : garment.Cloth * 0.7f);
+        }, Range(180f, 1290f, 1520f));
+}

@@ -1,0 +1,263 @@
+using System.Numerics;
+using Corvane.Engine;
+
+namespace Corvane.ContentBuilder.People;
+
+/// <summary>Which triangles belong together: what swings must not grow onto what walks.</summary>
+internal enum Layer
+{
+    Body, Head, Skirt,
+}
+
+/// <summary>Dresses one person: turns body, face, hair and clothes into pieces, from the inside out.</summary>
+internal sealed partial class Tailor
+{
+    private const float NeckPlane = 1476f;
+
+    private static readonly HashSet<string> s_tops = ["tee", "longtee", "shirt", "polo", "uniform", "jersey", "tank", "sweater", "kebaya"];
+    private static readonly HashSet<string> s_outers = ["jacket", "varsity", "track-top", "overshirt", "cardigan", "blazer", "hoodie", "vestjacket", "vest"];
+    private static readonly HashSet<string> s_trousers = ["trousers", "jeans", "slacks", "cargo", "track", "shorts"];
+    private static readonly HashSet<string> s_skirts = ["skirt", "longskirt", "sarong"];
+    private static readonly HashSet<string> s_shoes = ["sneakers", "high", "boots", "loafers", "sandals"];
+    private static readonly HashSet<string> s_flat = ["overalls", "apron", "tie", "belt", "sash", "towel", "wraps", "armband", "socks", "tieband"];
+    private static readonly HashSet<string> s_headwear = ["headscarf", "hood", "cap", "beanie", "headband", "peci", "blangkon", "mask", "glasses", "phones", "earrings", "flower"];
+
+    public static readonly HashSet<string> Options = ["long", "short", "rolled", "tucked", "tunic", "closed", "slim", "wide", "torn", "sport", "big", "round"];
+
+    private readonly Person _person;
+    private readonly Body _body;
+    private readonly Head _head;
+    private readonly Hair? _hair;
+    private readonly FacePicture _face;
+    private readonly IReadOnlyDictionary<string, Mark> _marks;
+    private readonly List<(Layer Layer, Piece Piece)> _pieces = [];
+    private readonly Box _everything = new(new Vector3(-760f, -6f, -260f), new Vector3(760f, 1900f, 260f));
+
+    private Func<Vector3, float>? _top;
+    private Func<Vector3, float>? _bottom;
+    private float _bareArmFrom;
+    private float _bareLegBelow = 2000f;
+
+    public Tailor(Person person, IReadOnlyDictionary<string, Mark> marks)
+    {
+        _person = person;
+        _marks = marks;
+        _body = new Body(person.Woman, person.Heavy, person.Strong);
+        _head = new Head(person.Face, person.Woman, person.Heavy);
+        _hair = person.HairStyle == "none" ? null : new Hair(person.HairStyle, _head, person.HairColor);
+        _face = new FacePicture(person.Face, person.Skin, person.HairColor, person.Woman, person.Age);
+        Dress();
+    }
+
+    public Body Body => _body;
+
+    public Head Head => _head;
+
+    public Hair? Hair => _hair;
+
+    public FacePicture Face => _face;
+
+    public Person Person => _person;
+
+    public IReadOnlyList<(Layer Layer, Piece Piece)> Pieces => _pieces;
+
+    /// <summary>Where the skirt ends, or nothing.</summary>
+    public float? SkirtHem { get; private set; }
+
+    public static bool Knows(string garment) =>
+        s_tops.Contains(garment) || s_outers.Contains(garment) || s_trousers.Contains(garment) || s_skirts.Contains(garment)
+        || s_shoes.Contains(garment) || s_flat.Contains(garment) || s_headwear.Contains(garment);
+
+    private void Dress()
+    {
+        // Trousers come first, because shirts hang over them.
+        foreach (Garment garment in _person.Wear.Where(g => s_trousers.Contains(g.Name)))
+        {
+            AddTrousers(garment);
+        }
+
+        foreach (Garment garment in _person.Wear.Where(g => s_skirts.Contains(g.Name)))
+        {
+            AddSkirt(garment);
+        }
+
+        foreach (Garment garment in _person.Wear)
+        {
+            if (s_tops.Contains(garment.Name))
+            {
+                AddTop(garment);
+            }
+            else if (s_outers.Contains(garment.Name))
+            {
+                AddOuter(garment);
+            }
+        }
+
+        foreach (Garment garment in _person.Wear)
+        {
+            if (s_flat.Contains(garment.Name))
+            {
+                AddFlat(garment);
+            }
+        }
+
+        Garment? shoes = _person.Wear.Find(g => s_shoes.Contains(g.Name));
+        if (shoes != null)
+        {
+            AddShoes(shoes);
+        }
+
+        AddSkin(shoes == null || shoes.Name == "sandals");
+        AddHead();
+        foreach (Garment garment in _person.Wear)
+        {
+            if (s_headwear.Contains(garment.Name))
+            {
+                AddHeadwear(garment);
+            }
+        }
+    }
+
+    private void Add(Layer layer, string name, Part part, Func<Vector3, float> distance, Painter paint, Box? bounds = null, Stuff stuff = Stuff.Cloth, bool soft = false) =>
+        _pieces.Add((layer, new Piece { Name = name, Part = part, Distance = distance, Paint = paint, Bounds = bounds ?? _everything, Stuff = stuff, Soft = soft }));
+
+    private static Box Range(float x, float bottom, float top, float back = -260f, float front = 260f) => new(new Vector3(-x, bottom, back), new Vector3(x, top, front));
+
+    private void AddSkin(bool bareFeet)
+    {
+        Painter skin = PaintSkin;
+        bool tank = _person.Wear.Exists(g => g.Name is "tank") && !_person.Wear.Exists(g => s_outers.Contains(g.Name) && g.Name != "vestjacket");
+        if (tank || _bareArmFrom <= 0f)
+        {
+            Add(Layer.Body, "skin", Part.Top, p =>
+            {
+                Vector3 q = Body.Mirror(p);
+                float arm = Solid.Join(_body.ArmDistance(q), _body.HandDistance(q), 14f);
+                return MathF.Max(Solid.Join(_body.TrunkDistance(q), arm, 40f), 1180f - p.Y - MathF.Max(0f, q.X - 170f) * 10f);
+            }, skin, Range(760f, 800f, 1480f), Stuff.Skin, soft: true);
+        }
+        else
+        {
+            float from = _bareArmFrom - 60f;
+            Add(Layer.Body, "arms", Part.Top, p =>
+            {
+                Vector3 q = Body.Mirror(p);
+                float arm = Solid.Join(_body.ArmDistance(q), _body.HandDistance(q), 14f);
+                return MathF.Max(arm, from - _body.AlongArm(q));
+            }, skin, Range(760f, 780f, 1480f), Stuff.Skin, soft: true);
+        }
+
+        float top = MathF.Min(_bareLegBelow + 60f, 840f);
+        if (_bareLegBelow > 100f || bareFeet)
+        {
+            Add(Layer.Body, "legs", Part.Bottom, p =>
+            {
+                Vector3 q = Body.Mirror(p);
+                float d = _body.LegDistance(q);
+                if (bareFeet)
+                {
+                    d = Solid.Join(d, FootDistance(q), 22f);
+                }
+
+                return MathF.Max(d, p.Y - top);
+            }, skin, Range(260f, -6f, top + 4f), Stuff.Skin, soft: true);
+        }
+    }
+
+    private void AddHead()
+    {
+        Add(Layer.Head, "head", Part.Head, p =>
+        {
+            Vector3 q = Body.Mirror(p);
+            float neck = MathF.Max(_body.NeckDistance(q), 1392f - p.Y);
+            return Solid.Join(neck, _head.Distance(Head.ToHead(p)) * Head.Scale, 24f);
+        }, PaintHead, Range(130f, 1390f, 1860f), Stuff.Skin);
+        if (_hair == null)
+        {
+            return;
+        }
+
+        Add(Layer.Head, "hair", Part.Hair, p => _hair.Distance(Head.ToHead(p)) * Head.Scale, PaintHair,
+            new Box(new Vector3(-170f, Head.ChinHeight + _hair.Lowest * Head.Scale, -240f), new Vector3(170f, 1880f, 170f)), Stuff.Hair);
+    }
+
+    private void PaintSkin(Vector3 p, ref Brush brush)
+    {
+        brush.Color = _person.Skin;
+        Vector3 q = Body.Mirror(p);
+        if (p.Y > 700f)
+        {
+            // Knuckles, nails and the folds of the fingers.
+            _body.PaintHand(q, _person.Skin, ref brush);
+            float along = _body.AlongArm(q);
+            if (q.X > 200f)
+            {
+                brush.Haze(MathF.Abs(along - 286f) - 6f, 26f, new Color(_person.Skin.R * 0.94f, _person.Skin.G * 0.80f, _person.Skin.B * 0.78f), 0.4f);
+            }
+        }
+        else
+        {
+            Color warm = new(_person.Skin.R * 0.92f, _person.Skin.G * 0.78f, _person.Skin.B * 0.76f);
+            brush.Haze(Vector2.Distance(new Vector2(q.X, q.Y), new Vector2(88f, 490f)) - 14f, 24f, warm, p.Z > 0f ? 0.45f : 0.15f);
+        }
+    }
+
+    private void PaintHead(Vector3 p, ref Brush brush) => PaintHead(p, _person.Face.Look, ref brush);
+
+    /// <summary>The head with any expression.</summary>
+    public void PaintHead(Vector3 p, in Expression look, ref Brush brush)
+    {
+        Color skin = _person.Skin;
+        brush.Color = skin;
+        Vector3 q = _head.ToAverage(Head.ToHead(p));
+        if (q.Y < 30f)
+        {
+            // The chin's own shadow keeps head and neck apart in every light.
+            float under = q.Y - 2f - MathF.Max(0f, 58f - q.Z) * 0.30f;
+            float low = under + 32f;
+            float strength = Solid.Smooth(-14f, 2f, low) * Solid.Smooth(3f, -5f, under);
+            brush.Multiply(0.76f, 0.56f, 0.55f, strength);
+        }
+
+        if (q.Z > 18f && q.Y > -6f)
+        {
+            _face.Paint(q.X, q.Y, look, ref brush);
+        }
+        else if (MathF.Abs(q.X) > 70f && q.Y is > 70f and < 135f)
+        {
+            brush.Haze(MathF.Abs(MathF.Abs(q.X) - 84f) - 1f, 6f, new Color(skin.R * 0.92f, skin.G * 0.68f, skin.B * 0.66f), 0.5f);
+        }
+
+        if (_hair != null)
+        {
+            // Skin under hair takes its colour, and a fringe throws a shadow.
+            float hair = _hair.Distance(Head.ToHead(p));
+            brush.Haze(hair - 3.5f, 6f, new Color(skin.R * 0.72f, skin.G * 0.52f, skin.B * 0.52f), 0.55f * Solid.Smooth(60f, 90f, q.Y));
+        }
+    }
+
+    private void PaintHair(Vector3 p, ref Brush brush)
+    {
+        Vector3 q = Head.ToHead(p);
+        int strand = _hair!.StrandAt(q);
+        float shade = 1f + 0.08f * (((strand * 7 + 3) % 5) / 2f - 1f);
+        Color color = _hair.Color * shade;
+        brush.Color = color;
+        if (_hair.Style is "curly")
+        {
+            return;
+        }
+
+        float furrow = 1f - _hair.FurrowAt(q);
+        brush.Color = Color.Lerp(brush.Color, color * 0.55f, furrow * 0.8f);
+        // Fine lines from the crown to the tips.
+        float angle = MathF.Atan2(q.X, q.Z + 12f) * 22f;
+        float fine = MathF.Sin(angle * 2.1f + q.Y * 0.035f + 2f * MathF.Sin(angle * 0.7f));
+        brush.Color = Color.Lerp(brush.Color, color * (fine > 0f ? 1.25f : 0.72f), MathF.Max(0f, MathF.Abs(fine) - 0.72f) * 1.1f);
+        float thin = _hair.ThinnessAt(q);
+        if (thin > 0f)
+        {
+            brush.Color = Color.Lerp(brush.Color, Color.Lerp(_person.Skin, _hair.Color, 0.35f), thin);
+        }
+    }
+}

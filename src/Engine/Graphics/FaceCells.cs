@@ -1,0 +1,40 @@
+namespace Corvane.Engine.Graphics;
+
+/// <summary>What the eyes can do besides resting; each is a cell of the person's picture.</summary>
+public enum Eyes : byte
+{
+    Rest, Blink, Half, Happy, Rage, Surprise, Sad,
+}
+
+/// <summary>What the mouth can do besides resting. Talking runs through the first three.</summary>
+public enum Mouth : byte
+{
+    Rest, Ajar, Open, Round, Laugh, Rage, Sad, Smile,
+}
+
+/// <summary>A rectangle of a picture in pixels from its top left corner.</summary>
+public readonly record struct PictureArea(int X, int Y, int Width, int Height);
+
+/// <summary>
+/// Where eyes and mouth lie in a person's picture, and where their other states are kept.
+/// Blinking and talking only move the place that is read, so they cost nothing.
+/// </summary>
+public static class FaceCells
+{
+    public const int PictureSize = 1024;
+
+    /// <summary>Pixels for each millimetre of the average head.</summary>
+    public const float Scale = 2.045f;
+
+    public static readonly PictureArea Face = new(0, 0, 360, 430);
+    public static readonly PictureArea RestingEyes = new(57, 90, 246, 110);
+    public static readonly PictureArea RestingMouth = new(114, 249, 132, 98);
+
+    public static PictureArea Of(Eyes eyes) =>
+        eyes == Eyes.Rest ? RestingEyes : RestingEyes with { X = 360 + ((int)eyes - 1) % 2 * 246, Y = ((int)eyes - 1) / 2 * 110 };
+
+    public static PictureArea Of(Mouth mouth) =>
+        mouth == Mouth.Rest ? RestingMouth
+        : (int)mouth <= 4 ? RestingMouth with { X = 852, Y = ((int)mouth - 1) * 98 }
+        : RestingMouth with { X = 360 + ((int)mouth - 5) * 132, Y = 330 };
+}

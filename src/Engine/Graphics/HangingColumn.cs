@@ -1,0 +1,20 @@
+using System.Numerics;
+using Corvane.Engine.Animation;
+
+namespace Corvane.Engine.Graphics;
+
+/// <summary>What hangs differs in how it swings.</summary>
+public enum HangingKind : byte
+{
+    Hair, Cloth,
+}
+
+/// <summary>
+/// A chain of stiff pieces that hangs from a bone: a strand of hair, a stretch of a skirt.
+/// Its bones follow those of the skeleton in the mesh, one for each piece.
+/// </summary>
+public readonly record struct HangingColumn(HangingKind Kind, Bone Anchor, int FirstBone, Vector3[] Points)
+{
+    /// <summary>One fewer than its points: the first is held, the others swing.</summary>
+    public int BoneCount => Points.Length - 1;
+}

@@ -1,0 +1,163 @@
+using System.IO.Compression;
+using System.Numerics;
+using System.Runtime.InteropServices;
+using Corvane.Engine.Animation;
+
+namespace Corvane.Engine.Graphics;
+
+/// <summary>
+/// One person ready to be drawn. Everything is in metres at the skeleton's own height of 1.75 m;
+/// <see cref="Height"/> says how tall he really is.
+/// </summary>
+/// <remarks>
+/// The file: "CVP1", id, name, height, narrow shoulders, head top, eye height; the joints; the hanging columns;
+/// the picture as rows of differences, compressed; the meshes from fine to coarse, each as <see cref="MeshData"/> writes it.
+/// </remarks>
+public sealed class PersonModel
+{
+    /// <summary>The versions of a body: for portraits, for play, and from 14 m on.</summary>
+    public const int Portrait = 0, Near = 1, Far = 2, LevelCount = 3;
+
+    private const uint Signature = 0x3150_5643; // "CVP1"
+
+    public string Id = "";
+    public string Name = "";
+
+    /// <summary>In metres.</summary>
+    public float Height = Skeleton.Height;
+
+    /// <summary>The rest pose: one joint for each bone of the skeleton, then those of the columns.</summary>
+    public Vector3[] Joints = [];
+
+    public HangingColumn[] Columns = [];
+
+    /// <summary>The top of hair or hat, at the skeleton's height.</summary>
+    public float HeadTop;
+
+    public float EyeHeight;
+
+    public MeshData[] Levels = [];
+
+    /// <summary>Red, green, blue, and what it is: 0 cloth, 128 skin, 255 hair.</summary>
+    public byte[] Picture = [];
+
+    public int PictureSize;
+
+    /// <summary>What all lengths are multiplied by to make him as tall as he is.</summary>
+    public float Scale => Height / Skeleton.Height;
+
+    public int BoneCount => Joints.Length;
+
+    public void Write(BinaryWriter to)
+    {
+        to.Write(Signature);
+        to.Write(Id);
+        to.Write(Name);
+        to.Write(Height);
+        to.Write(HeadTop);
+        to.Write(EyeHeight);
+        WritePoints(to, Joints);
+        to.Write(Columns.Length);
+        foreach (HangingColumn column in Columns)
+        {
+            to.Write((byte)column.Kind);
+            to.Write((byte)column.Anchor);
+            to.Write(column.FirstBone);
+            WritePoints(to, column.Points);
+        }
+
+        WritePicture(to);
+        to.Write(Levels.Length);
+        foreach (MeshData level in Levels)
+        {
+            level.Write(to);
+        }
+    }
+
+    public static PersonModel Read(BinaryReader from)
+    {
+        if (from.ReadUInt32() != Signature)
+        {
+            throw new InvalidDataException("This is no person, or one of another version.");
+        }
+
+        var model = new PersonModel
+        {
+            Id = from.ReadString(), Name = from.ReadString(), Height = from.ReadSingle(), HeadTop = from.ReadSingle(), EyeHeight = from.ReadSingle(),
+            Joints = ReadPoints(from), Columns = new HangingColumn[ReadCount(from, 256)],
+        };
+        for (int i = 0; i < model.Columns.Length; i++)
+        {
+            model.Columns[i] = new HangingColumn((HangingKind)from.ReadByte(), (Bone)from.ReadByte(), from.ReadInt32(), ReadPoints(from));
+        }
+
+        model.ReadPicture(from);
+        model.Levels = new MeshData[ReadCount(from, 16)];
+        for (int i = 0; i < model.Levels.Length; i++)
+        {
+            model.Levels[i] = MeshData.Read(from);
+        }
+
+        return model;
+    }
+
+    public static PersonModel Load(string file)
+    {
+        using var reader = new BinaryReader(new BufferedStream(File.OpenRead(file), 1 << 16));
+        return Read(reader);
+    }
+
+    private static int ReadCount(BinaryReader from, int most)
+    {
+        int count = from.ReadInt32();
+        return count >= 0 && count <= most ? count : throw new InvalidDataException("The person's file is damaged.");
+    }
+
+    private static void WritePoints(BinaryWriter to, ReadOnlySpan<Vector3> points)
+    {
+        to.Write(points.Length);
+        to.Write(MemoryMarshal.AsBytes(points));
+    }
+
+    private static Vector3[] ReadPoints(BinaryReader from)
+    {
+        var points = new Vector3[ReadCount(from, 1024)];
+        from.BaseStream.ReadExactly(MemoryMarshal.AsBytes(points.AsSpan()));
+        return points;
+    }
+
+    private void WritePicture(BinaryWriter to)
+    {
+        // Each pixel as its difference from the one above; drawn surfaces are mostly even, so little is left.
+        byte[] differences = new byte[Picture.Length];
+        int row = PictureSize * 4;
+        for (int i = 0; i < Picture.Length; i++)
+        {
+            differences[i] = (byte)(Picture[i] - (i >= row ? Picture[i - row] : 0));
+        }
+
+        using var packed = new MemoryStream();
+        using (var deflate = new DeflateStream(packed, CompressionLevel.Fastest, leaveOpen: true))
+        {
+            deflate.Write(differences);
+        }
+
+        to.Write(PictureSize);
+        to.Write((int)packed.Length);
+        to.Write(packed.GetBuffer().AsSpan(0, (int)packed.Length));
+    }
+
+    private void ReadPicture(BinaryReader from)
+    {
+        PictureSize = ReadCount(from, 4096);
+        byte[] packed = from.ReadBytes(ReadCount(from, 1 << 28));
+        Picture = new byte[PictureSize * PictureSize * 4];
+        using var inflate = new DeflateStream(new MemoryStream(packed), CompressionMode.Decompress);
+        inflate.ReadExactly(Picture);
+        int row = PictureSize * 4;
+        for (int i = row; i < Picture.Length; i++)
+        {
+            Picture[i] += Picture[i - row];
+        }
+    }
+}
