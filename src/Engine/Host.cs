@@ -1,6 +1,8 @@
 using System.Globalization;
 using System.Reflection;
 using Corvane.Engine.Content;
+using Corvane.Engine.Localisation;
+using Corvane.Engine.Storage;
 
 namespace Corvane.Engine;
 
@@ -12,6 +14,7 @@ public sealed class Host : IDisposable
     private readonly List<Action>[] _rooms = new List<Action>[Enum.GetValues<FrameStep>().Length];
     private readonly List<Func<bool>> _pendingWork = [];
     private readonly SynchronizationContext? _contextBefore = SynchronizationContext.Current;
+    private readonly WriteQueue _writes;
     private int _lastId;
     private bool _isDisposed;
 
@@ -33,6 +36,12 @@ public sealed class Host : IDisposable
         Routines = new RoutineRunner(this);
         World = new World(this);
         Assets = new AssetStore(this);
+        Texts = new Texts(this);
+        AtomicFile.RemoveLeftovers(options.SavesFolder);
+        _writes = new WriteQueue(options.IsDeterministic);
+        Saves = new SaveFiles(this, _writes);
+        Preferences = new Preferences(this, _writes);
+        FinishBeforeQuit(() => _writes.IsBusy);
         World.SceneSources.Add(new ContentScenes(Assets));
         ResetStatics(options.Assemblies);
     }
@@ -58,6 +67,12 @@ public sealed class Host : IDisposable
     public World World { get; }
 
     public AssetStore Assets { get; }
+
+    public Texts Texts { get; }
+
+    public SaveFiles Saves { get; }
+
+    public Preferences Preferences { get; }
 
     public RoutineRunner Routines { get; }
 
@@ -160,6 +175,8 @@ public sealed class Host : IDisposable
         Routines.StopEverything();
         World.DestroyEverything();
         Services.Dispose();
+        Preferences.Flush();
+        _writes.Drain();
         Log.Flush(true);
         SynchronizationContext.SetSynchronizationContext(_contextBefore);
     }
@@ -184,7 +201,7 @@ public sealed class Host : IDisposable
         }
     }
 
-    private void Tell<T>(Action<T>? listeners, T news)
+    internal void Tell<T>(Action<T>? listeners, T news)
     {
         foreach (Action<T> listener in Delegate.EnumerateInvocationList(listeners))
         {
