@@ -3,6 +3,8 @@ using System.Reflection;
 using Corvane.Engine.Content;
 using Corvane.Engine.Input;
 using Corvane.Engine.Physics;
+using Corvane.Engine.Localisation;
+using Corvane.Engine.Storage;
 
 namespace Corvane.Engine;
 
@@ -14,6 +16,7 @@ public sealed class Host : IDisposable
     private readonly List<Action>[] _rooms = new List<Action>[Enum.GetValues<FrameStep>().Length];
     private readonly List<Func<bool>> _pendingWork = [];
     private readonly SynchronizationContext? _contextBefore = SynchronizationContext.Current;
+    private readonly WriteQueue _writes;
     private int _lastId;
     private bool _isDisposed;
 
@@ -35,6 +38,12 @@ public sealed class Host : IDisposable
         Routines = new RoutineRunner(this);
         World = new World(this);
         Assets = new AssetStore(this);
+        Texts = new Texts(this);
+        AtomicFile.RemoveLeftovers(options.SavesFolder);
+        _writes = new WriteQueue(options.IsDeterministic);
+        Saves = new SaveFiles(this, _writes);
+        Preferences = new Preferences(this, _writes);
+        FinishBeforeQuit(() => _writes.IsBusy);
         World.SceneSources.Add(new ContentScenes(Assets));
         Physics = new PhysicsWorld(this);
         Tweens = new Tweens(this);
@@ -66,6 +75,12 @@ public sealed class Host : IDisposable
 
     public AssetStore Assets { get; }
     public PhysicsWorld Physics { get; }
+
+    public Texts Texts { get; }
+
+    public SaveFiles Saves { get; }
+
+    public Preferences Preferences { get; }
 
     public RoutineRunner Routines { get; }
 
@@ -172,6 +187,8 @@ public sealed class Host : IDisposable
         Routines.StopEverything();
         World.DestroyEverything();
         Services.Dispose();
+        Preferences.Flush();
+        _writes.Drain();
         Log.Flush(true);
         SynchronizationContext.SetSynchronizationContext(_contextBefore);
     }
@@ -196,7 +213,7 @@ public sealed class Host : IDisposable
         }
     }
 
-    private void Tell<T>(Action<T>? listeners, T news)
+    internal void Tell<T>(Action<T>? listeners, T news)
     {
         foreach (Action<T> listener in Delegate.EnumerateInvocationList(listeners))
         {

@@ -1,0 +1,191 @@
+using System.Buffers;
+using System.Text.Json;
+
+namespace Corvane.Engine.Storage;
+
+/// <summary>
+/// Files that hold values under names. Values become bytes inside the call; the write itself happens behind the game's
+/// back, in the order asked, all values of one call or none. Reading waits for writes that are under way.
+/// </summary>
+public sealed class SaveFiles
+{
+    public const string Ending = ".save";
+    private const string BackupEnding = ".bak";
+
+    private readonly Host _host;
+    private readonly WriteQueue _queue;
+    private readonly SaveCipher _cipher;
+    private readonly Serializer _serializer;
+
+    internal SaveFiles(Host host, WriteQueue queue)
+    {
+        _host = host;
+        _queue = queue;
+        _cipher = new SaveCipher(Folder, host.Log);
+        _serializer = new Serializer(host.Log);
+    }
+
+    public string Folder => _host.Options.SavesFolder;
+
+    public string PathOf(string file) => Path.Combine(Folder, file);
+
+    public bool Exists(string file)
+    {
+        _queue.Drain();
+        return File.Exists(PathOf(file));
+    }
+
+    /// <summary>Whether the file holds that name; raises when it can't be read.</summary>
+    public bool HasKey(string file, string key, SaveMode mode = SaveMode.Encrypted) => Exists(file) && ReadEntries(file, mode).ContainsKey(key);
+
+    /// <summary>A new object with the stored values; raises when the name is missing or the file can't be read.</summary>
+    public T? Load<T>(string file, string key, SaveMode mode = SaveMode.Encrypted)
+    {
+        _queue.Drain();
+        return ReadEntries(file, mode).TryGetValue(key, out byte[]? value)
+            ? Decode<T>(file, key, value) : throw new SaveFileException(file, $"holds no '{key}'.");
+    }
+
+    public Task Save<T>(string file, string key, T value, SaveMode mode = SaveMode.Encrypted) => Save(file, [SaveEntry.Of(key, value)], mode);
+
+    /// <summary>Stores several values as one write; what else the file holds stays. A file that can't be read is never overwritten.</summary>
+    public Task Save(string file, IReadOnlyList<SaveEntry> entries, SaveMode mode = SaveMode.Encrypted)
+    {
+        (string Key, byte[] Value)[] bytes;
+        try
+        {
+            bytes = [.. entries.Select(entry => (entry.Key, _serializer.ToBytes(entry.Value, entry.Type)))];
+        }
+        catch (Exception failure) when (failure is JsonException or NotSupportedException or InvalidOperationException)
+        {
+            return Task.FromException(failure);
+        }
+
+        return Queue(file, () =>
+        {
+            Dictionary<string, byte[]> all = File.Exists(PathOf(file)) ? ReadEntries(file, mode) : [];
+            foreach ((string key, byte[] value) in bytes)
+            {
+                all[key] = value;
+            }
+
+            Write(file, Join(all), mode);
+        });
+    }
+
+    public Task DeleteKey(string file, string key, SaveMode mode = SaveMode.Encrypted) => Queue(file, () =>
+    {
+        Dictionary<string, byte[]> all = ReadEntries(file, mode);
+        if (all.Remove(key))
+        {
+            Write(file, Join(all), mode);
+        }
+    });
+
+    public Task Delete(string file) => Queue(file, () => File.Delete(PathOf(file)));
+
+    /// <summary>Keeps the file's present state as the one to go back to.</summary>
+    public Task CreateBackup(string file) => Queue(file, () => AtomicFile.Write(PathOf(file) + BackupEnding, File.ReadAllBytes(PathOf(file))));
+
+    /// <summary>Puts the backup in the file's place; false when there is none.</summary>
+    public bool RestoreBackup(string file)
+    {
+        _queue.Drain();
+        if (!File.Exists(PathOf(file) + BackupEnding))
+        {
+            return false;
+        }
+
+        AtomicFile.Write(PathOf(file), File.ReadAllBytes(PathOf(file) + BackupEnding));
+        return true;
+    }
+
+    /// <summary>Moves a file that can't be read out of the way and gives its new name.</summary>
+    public string SetAside(string file)
+    {
+        _queue.Drain();
+        return AtomicFile.SetAside(PathOf(file), _host.Calendar.LocalNow);
+    }
+
+    /// <summary>All that the file holds, as the mode stores it before encryption; raises when that can't be read.</summary>
+    public byte[] LoadBytes(string file, SaveMode mode)
+    {
+        _queue.Drain();
+        return Read(file, mode);
+    }
+
+    public Task SaveBytes(string file, byte[] content, SaveMode mode) => Queue(file, () => Write(file, content, mode));
+
+    /// <summary>The file byte for byte, for a copy elsewhere.</summary>
+    public byte[] LoadStored(string file)
+    {
+        _queue.Drain();
+        return File.ReadAllBytes(PathOf(file));
+    }
+
+    public Task ReplaceStored(string file, byte[] stored) => Queue(file, () => AtomicFile.Write(PathOf(file), stored));
+
+    /// <summary>The failure also goes to whoever awaits the task, but most saves are asked for in passing.</summary>
+    private Task Queue(string file, Action write) => _queue.Add(() =>
+    {
+        try
+        {
+            write();
+        }
+        catch (Exception failure)
+        {
+            _host.Log.Error($"[SaveFiles] '{file}' was not written and stays as it was: {failure.Message}");
+            throw;
+        }
+    });
+
+    private T? Decode<T>(string file, string key, byte[] value)
+    {
+        try
+        {
+            return _serializer.FromBytes<T>(value);
+        }
+        catch (JsonException failure)
+        {
+            throw new SaveFileException(file, $"holds a '{key}' that can't be read.", failure);
+        }
+    }
+
+    private byte[] Read(string file, SaveMode mode)
+    {
+        byte[] stored = File.ReadAllBytes(PathOf(file));
+        return mode == SaveMode.Encrypted ? _cipher.Decrypt(file, stored) : stored;
+    }
+
+    private void Write(string file, byte[] content, SaveMode mode) =>
+        AtomicFile.Write(PathOf(file), mode == SaveMode.Encrypted ? _cipher.Encrypt(content) : content);
+
+    private Dictionary<string, byte[]> ReadEntries(string file, SaveMode mode)
+    {
+        try
+        {
+            using JsonDocument document = JsonDocument.Parse(Read(file, mode));
+            return document.RootElement.EnumerateObject().ToDictionary(entry => entry.Name, entry => JsonSerializer.SerializeToUtf8Bytes(entry.Value));
+        }
+        catch (Exception failure) when (failure is JsonException or InvalidOperationException or ArgumentException)
+        {
+            throw new SaveFileException(file, "is no saved game of this kind, or it is damaged.", failure);
+        }
+    }
+
+    private static byte[] Join(Dictionary<string, byte[]> entries)
+    {
+        var buffer = new ArrayBufferWriter<byte>();
+        using var writer = new Utf8JsonWriter(buffer);
+        writer.WriteStartObject();
+        foreach ((string key, byte[] value) in entries)
+        {
+            writer.WritePropertyName(key);
+            writer.WriteRawValue(value, true);
+        }
+
+        writer.WriteEndObject();
+        writer.Flush();
+        return buffer.WrittenSpan.ToArray();
+    }
+}
