@@ -1,16 +1,15 @@
 using System.Globalization;
 using Corvane.ContentBuilder.Baking;
+using Corvane.ContentBuilder.People;
 using Corvane.ContentBuilder.Town;
 using Corvane.ContentBuilder.Town.Painting;
-using Corvane.ContentBuilder.People;
 
 namespace Corvane.ContentBuilder;
 
 internal static class Program
 {
     /// <summary>Every baker of the game. They run in this order unless one names others that go before it.</summary>
-    internal static IReadOnlyList<Baker> Bakers => [new CopyBaker(), new TextureBaker(), new CornerBaker()];
-    internal static IReadOnlyList<Baker> Bakers => [new CopyBaker(), new PeopleBaker()];
+    internal static IReadOnlyList<Baker> Bakers => [new CopyBaker(), new TextureBaker(), new CornerBaker(), new PeopleBaker()];
 
     private static int Main(string[] arguments)
     {

@@ -2,8 +2,8 @@ using System.Globalization;
 using System.Reflection;
 using Corvane.Engine.Content;
 using Corvane.Engine.Input;
-using Corvane.Engine.Physics;
 using Corvane.Engine.Localisation;
+using Corvane.Engine.Physics;
 using Corvane.Engine.Storage;
 
 namespace Corvane.Engine;
@@ -74,6 +74,7 @@ public sealed class Host : IDisposable
     public Devices Devices { get; } = new();
 
     public AssetStore Assets { get; }
+
     public PhysicsWorld Physics { get; }
 
     public Texts Texts { get; }

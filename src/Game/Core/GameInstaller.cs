@@ -1,4 +1,5 @@
 using Corvane.Engine;
+using Corvane.Engine.Interface;
 using Corvane.Game.Player;
 using Corvane.Game.Save;
 using Corvane.Game.UI;
@@ -11,6 +12,8 @@ public sealed class GameInstaller(Host host)
     public void InstallBindings(Container container)
     {
         var characters = new CharacterRegistry();
+        var players = new PlayerRegistry(host.Log);
+        container.Bind(new UserInterface(host));
         container.Bind(new GameRegistry(host.Time));
         container.Bind(new UIRegistry());
         container.Bind(new SettingsRegistry());
@@ -18,5 +21,7 @@ public sealed class GameInstaller(Host host)
         container.Bind(new TimeRegistry());
         container.Bind(characters);
         container.Bind<ICharacterService>(characters);
+        container.Bind(players);
+        container.Bind<IPlayerService>(players);
     }
 }

@@ -1,0 +1,314 @@
+using System.Collections;
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Content;
+using Corvane.Game.Player;
+
+namespace Corvane.Game.Core;
+
+/// <summary>Starts games, and creates, replaces and moves the player.</summary>
+public sealed partial class GameManager
+{
+    public async void StartGame()
+    {
+        if (_isStartingFromMenu)
+        {
+            return;
+        }
+
+        _isStartingFromMenu = true;
+        try
+        {
+            bool loading = _saveRegistry?.HasSave() == true;
+            Log.Info(loading ? "LOAD GAME" : "NEW GAME");
+            if (loading && !await _saveRegistry!.LoadGameAsync())
+            {
+                return;
+            }
+
+            if (!loading)
+            {
+                _saveRegistry?.ResetForNewGame();
+            }
+
+            // The menu may still be on its way in.
+            while (IsLoading && this.IsAlive())
+            {
+                await Task.Yield();
+            }
+
+            if (this.IsAlive())
+            {
+                ContinueStartGame(loading);
+            }
+        }
+        finally
+        {
+            _isStartingFromMenu = false;
+        }
+    }
+
+    public void StartGame(SceneSO scene, string playerTemplate, bool noAds, bool saveGame)
+    {
+        if (Host.Assets.Get<Template>(playerTemplate) is { } template)
+        {
+            StartIn(scene, template, saveGame);
+        }
+    }
+
+    public void RegisterSpawnPoint(SpawnPosition position, Transform place) => _availableSpawnPoints.TryAdd(position, place);
+
+    public void UnregisterSpawnPoint(SpawnPosition position) => _availableSpawnPoints.Remove(position);
+
+    public Transform? GetSpawnPoint(SpawnPosition position) => _availableSpawnPoints.GetValueOrDefault(position);
+
+    public void TeleportPlayer(SpawnPosition spawnPoint, string? physicalSceneName)
+    {
+        string scene = string.IsNullOrWhiteSpace(physicalSceneName) ? CurrentScene?.sceneName ?? "" : physicalSceneName;
+        if (TryGetSpawnPointInScene(spawnPoint, scene) is { } place)
+        {
+            Run(TeleportPlayer(scene, place.Position, place.Rotation));
+        }
+    }
+
+    public IEnumerator TeleportPlayer(string targetScene, Vector3 position, Quaternion rotation)
+    {
+        if (GetPlayer() is not { } player || World.GetScene(targetScene) is not { } scene)
+        {
+            yield break;
+        }
+
+        PlayerManager? manager = _playerRegistry?.PlayerManager;
+        manager?.SetMovementEnabled(false);
+        World.MoveToScene(player, scene);
+        if (manager != null)
+        {
+            manager.Teleport(position, rotation);
+        }
+        else
+        {
+            player.Transform.Place(position, rotation);
+        }
+
+        yield return Wait.Seconds(0.2f);
+        _playerRegistry?.PlayerManager?.SetMovementEnabled(true);
+    }
+
+    /// <summary>Puts the right character in the player's place, where the player stands.</summary>
+    public void RefreshPlayerCharacterInPlace()
+    {
+        if (CurrentScene is not { IsMainMenu: false } || GetPlayer() is not { } player || _characterService == null || IsLoading)
+        {
+            return;
+        }
+
+        CharacterBaseStats? character = _characterService.GetActiveCharacter(CurrentScene.sceneArea);
+        if (character == null || CharacterBaseStats.IsSame(character, CharacterOf(player)))
+        {
+            return;
+        }
+
+        if (_characterService.GetCharacterTemplate(character) is not { } template)
+        {
+            Log.Error($"[GameManager] {character.characterName} has no template; the current player stays.");
+            return;
+        }
+
+        Replace(template, character, player.Transform.Position, player.Transform.Rotation, player.Scene);
+    }
+
+    private void ContinueStartGame(bool loading)
+    {
+        CharacterBaseStats? character = _characterService?.GetCurrentCharacter() ?? _characterService?.GetAvailableCharacters()?.FirstOrDefault();
+        if (_characterService?.GetCharacterTemplate(character) is not { } template)
+        {
+            Log.Error(_characterService == null ? "[GameManager] CharacterService is null! Dependency Injection failed."
+                : _characterService.GetAvailableCharacters() is not { } available ? "[GameManager] CharacterService returned null AvailableCharacters! Implementation might not be registered."
+                : available.Count == 0 ? "[GameManager] CharacterService has 0 AvailableCharacters! Check CharacterManager inspector configuration."
+                : $"[GameManager] There is no character template for {character?.characterName}.");
+            return;
+        }
+
+        _characterService.SetCurrentCharacter(character!);
+        if (GetTargetSceneForStart(loading) is { } scene)
+        {
+            StartIn(scene, template, !loading);
+        }
+    }
+
+    private SceneSO? GetTargetSceneForStart(bool loading)
+    {
+        if (gameDebugConfig is { debugTesting: true, testScene: { } testScene })
+        {
+            if (!testScene.IsMainMenu)
+            {
+                return testScene;
+            }
+
+            Log.Warning("[GameManager] testScene is set to Main Menu. Ignoring it to prevent a New Game loop.");
+        }
+
+        if (loading && _saveRegistry?.GetSaveData() is { } record)
+        {
+            if (string.IsNullOrEmpty(record.currentScene))
+            {
+                Log.Warning("[GameManager] Saved scene name is null or empty. Using firstScene.");
+            }
+            else if (GetSceneData(record.currentScene) is not { } saved)
+            {
+                Log.Warning($"[GameManager] Could not find SceneSO for saved scene: {record.currentScene}. Using firstScene instead.");
+            }
+            else if (saved.IsMainMenu)
+            {
+                Log.Warning("[GameManager] Saved scene is Main Menu. Forcing fallback to firstScene.");
+            }
+            else
+            {
+                return saved;
+            }
+        }
+
+        if (firstScene is null or { IsMainMenu: true })
+        {
+            Log.Error("[GameManager] There is no first scene to start in.");
+            return null;
+        }
+
+        return firstScene;
+    }
+
+    /// <summary>A start may come while another switch runs; that one ends here, since quests and cutscenes rely on theirs.</summary>
+    private void StartIn(SceneSO scene, Template template, bool saveGame)
+    {
+        if (!CanArrive(scene, scene.sceneName))
+        {
+            return;
+        }
+
+        _switch?.Stop();
+        GetPlayer()?.Destroy();
+        _player = null;
+        Set(new Journey(scene, scene.sceneName, saveGame, true, () => LoadPlayer(template)), "StartGame");
+    }
+
+    private void LoadPlayer(Template template)
+    {
+        if (CurrentScene is { IsMainMenu: true })
+        {
+            Log.Info("[GameManager] LoadPlayer aborted because target scene is Main Menu.");
+            return;
+        }
+
+        CharacterBaseStats? character = CurrentScene == null ? null : _characterService?.GetActiveCharacter(CurrentScene.sceneArea);
+        if (character != null)
+        {
+            if (_characterService!.GetCharacterTemplate(character) is { } own)
+            {
+                template = own;
+            }
+            else
+            {
+                Log.Error($"[GameManager] {character.characterName} has no player-role template; the default character is spawned instead.");
+                character = null;
+            }
+        }
+
+        Transform? place = CurrentScene?.spawnPos is [var first, ..] ? _availableSpawnPoints.GetValueOrDefault(first) : null;
+        if (!(place?.Object).IsAlive())
+        {
+            place = FallbackPlace();
+        }
+
+        Replace(template, character, place?.Position ?? Vector3.Zero, place?.Rotation ?? Quaternion.Identity, World.Active);
+    }
+
+    private Transform? FallbackPlace()
+    {
+        if (CurrentScene?.spawnPos is [var first, ..])
+        {
+            Log.Warning($"[GameManager] LoadPlayer: Spawn point '{first}' not found in availableSpawnPoints!");
+        }
+
+        foreach ((SpawnPosition position, Transform place) in _availableSpawnPoints)
+        {
+            if (place.Object.IsAlive())
+            {
+                Log.Warning($"[GameManager] LoadPlayer: Fallback succeeded by picking '{position}'.");
+                return place;
+            }
+        }
+
+        Log.Error("[GameManager] LoadPlayer: No available spawn points registered in the scene! Spawning at 0,0,0.");
+        return null;
+    }
+
+    private void PlacePlayer(SceneSO target, SpawnPosition spawn, string physicalScene)
+    {
+        CharacterBaseStats? character = _characterService?.HasQuestCharacterOverride(target.sceneArea) == true
+            ? _characterService.GetActiveCharacter(target.sceneArea)
+            : _characterService?.GetPlayerSelectedCharacter();
+        Transform? place = TryGetSpawnPointInScene(spawn, physicalScene);
+        if (place == null)
+        {
+            Log.Error($"[GameManager] Spawn point '{spawn}' did not register in physical scene '{physicalScene}'.");
+            place = _availableSpawnPoints.Values.FirstOrDefault(other => other.Object.IsAlive() && other.Object.Scene.Name == physicalScene);
+        }
+
+        if (place == null)
+        {
+            return;
+        }
+
+        CharacterBaseStats? current = GetPlayer() is { } player ? CharacterOf(player) : null;
+        if (character != null && !CharacterBaseStats.IsSame(character, current))
+        {
+            if (_characterService!.GetCharacterTemplate(character) is { } template)
+            {
+                Replace(template, character, place.Position, place.Rotation, place.Object.Scene);
+                return;
+            }
+
+            Log.Error($"[GameManager] No template was found for {character.characterName}; the current player stays.");
+        }
+
+        Run(TeleportPlayer(physicalScene, place.Position, place.Rotation));
+    }
+
+    private void Replace(Template template, CharacterBaseStats? character, Vector3 position, Quaternion rotation, Scene scene)
+    {
+        GetPlayer()?.Destroy();
+        _player = World.Copy(template, null, position, rotation);
+        if (_player.Scene != scene)
+        {
+            World.MoveToScene(_player, scene);
+        }
+
+        InitializePlayer(_player, character);
+    }
+
+    private void InitializePlayer(SceneObject player, CharacterBaseStats? character)
+    {
+        _uiRegistry?.ShowPlayerHUD(true);
+        if (player.Get<PlayerManager>() is { } manager)
+        {
+            manager.Character = character ?? manager.Character;
+            _playerRegistry?.RegisterPlayer(manager);
+        }
+        else
+        {
+            Log.Error("[GameManager] PlayerManager component not found on player object!");
+        }
+
+        _uiRegistry?.SetupMobileUI();
+        if (_characterService != null && (character ?? CharacterOf(player)) is { } current)
+        {
+            _characterService.SetCurrentCharacter(current);
+            _uiRegistry?.UpdatePlayerPortrait(current.hpBarIcon);
+        }
+    }
+
+    private static CharacterBaseStats? CharacterOf(SceneObject player) => player.Get<PlayerManager>()?.Character;
+
+    private Transform? TryGetSpawnPointInScene(SpawnPosition position, string sceneName) =>
+        _availableSpawnPoints.TryGetValue(position, out Transform? place) && place.Object.IsAlive() && place.Object.Scene.Name == sceneName ? place : null;
+}

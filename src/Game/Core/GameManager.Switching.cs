@@ -1,0 +1,298 @@
+using System.Collections;
+using Corvane.Engine;
+
+namespace Corvane.Game.Core;
+
+/// <summary>Switches between places, and screens that open over them.</summary>
+public sealed partial class GameManager
+{
+    /// <summary>The loading screen stays at least this long, so that it never flashes.</summary>
+    private const double ShortestLoading = 2.0;
+
+    private const double LongestWaitForSurroundings = 10.0;
+
+    /// <summary>Answers whether everything that would be seen on arrival is there; asked while the loading screen is up.</summary>
+    public Func<bool>? AreSurroundingsReady { get; set; }
+
+    /// <summary>One way from a place to another.</summary>
+    private sealed record Journey(SceneSO Target, string PhysicalScene, bool SaveGame, bool IsStart, Action Arrive);
+
+    public void SwitchScene(SceneSO targetScene, int targetIndex, bool noAds, bool saveGame, string? physicalDestinationSceneName)
+    {
+        if (IsLoading || _isSceneOperationInProgress)
+        {
+            return;
+        }
+
+        string physicalScene = string.IsNullOrWhiteSpace(physicalDestinationSceneName) ? targetScene.sceneName : physicalDestinationSceneName;
+        if (!CanArrive(targetScene, physicalScene))
+        {
+            return;
+        }
+
+        SpawnPosition[] places = targetScene.spawnPos;
+        SpawnPosition? place = targetScene.IsMainMenu ? null : places[targetIndex >= 0 && targetIndex < places.Length ? targetIndex : 0];
+        Set(new Journey(targetScene, physicalScene, saveGame, false, () =>
+        {
+            if (place is { } spawn)
+            {
+                PlacePlayer(targetScene, spawn, physicalScene);
+            }
+        }), "SwitchScene");
+    }
+
+    public void ReturnToMainMenu()
+    {
+        if (IsLoading || _isSceneOperationInProgress || defaultScene == null)
+        {
+            return;
+        }
+
+        GetPlayer()?.Destroy();
+        _player = null;
+        SwitchScene(defaultScene, 0, true, false, null);
+    }
+
+    public void LoadScene(string sceneName)
+    {
+        if (GetSceneData(sceneName) is { } place)
+        {
+            _gameRegistry?.SwitchScene(place, 0, false, true, null);
+            return;
+        }
+
+        if (World.GetScene(sceneName) != null)
+        {
+            Operate("LoadScene", World.Unload, sceneName);
+        }
+        else if (World.CanLoad(sceneName))
+        {
+            Operate("LoadScene", World.Load, sceneName);
+        }
+        else
+        {
+            Log.Error($"[GameManager] There is no scene or screen '{sceneName}'.");
+        }
+    }
+
+    public void ReloadScene(string sceneName)
+    {
+        if (GetSceneData(sceneName) is { } place)
+        {
+            _gameRegistry?.SwitchScene(place, 0, false, true, null);
+            return;
+        }
+
+        Operate("ReloadScene", name =>
+        {
+            if (World.GetScene(name) != null)
+            {
+                World.Unload(name);
+            }
+
+            return World.Load(name);
+        }, sceneName);
+    }
+
+    public void PrepareSceneForUnload(string sceneName)
+    {
+        // Whoever draws crowds lets go of them in the disable callbacks; nothing needs to be told before.
+    }
+
+    private bool CanArrive(SceneSO target, string physicalScene)
+    {
+        if (!World.CanLoad(physicalScene))
+        {
+            Log.Error($"[GameManager] There is no scene '{physicalScene}' to go to.");
+            return false;
+        }
+
+        if (!target.IsMainMenu && target.spawnPos.Length == 0)
+        {
+            Log.Error($"[GameManager] targetScene '{target.sceneName}' has no spawn positions!");
+            return false;
+        }
+
+        return true;
+    }
+
+    private void Set(Journey journey, string reason)
+    {
+        IsLoading = true;
+        Time.ClearHolds();
+        _gameRegistry?.PushInteractionLock(reason);
+        _switch = Run(Travel(journey));
+    }
+
+    private IEnumerator Travel(Journey journey)
+    {
+        bool hasArrived = false;
+        try
+        {
+            _uiRegistry?.DisableInteractionUI();
+            if (!journey.IsStart)
+            {
+                MovePlayerToBaseScene();
+            }
+
+            double start = Time.RealNow;
+            loadingCanvas?.Show();
+            yield return Wait.UnscaledSeconds(0.1f);
+
+            if (CurrentScene != null && CurrentScene.sceneName != journey.PhysicalScene)
+            {
+                yield return Leave(CurrentScene.sceneName);
+            }
+
+            yield return Leave(journey.PhysicalScene);
+            SceneOperation load = World.Load(journey.PhysicalScene);
+            CurrentScene = journey.Target;
+            while (!load.IsDone)
+            {
+                loadingCanvas?.SetLoadingBar(load.Progress * 0.5f + 0.5f);
+                yield return null;
+            }
+
+            yield return null;
+            if (load.Scene == null)
+            {
+                yield return GoToSafety(journey);
+                yield break;
+            }
+
+            World.SetActive(load.Scene);
+            Guard(journey.Arrive, journey.IsStart ? "[GameManager] Error during SwitchSceneAction callback: {0}" : "[GameManager] Error during player spawning/init: {0}");
+            if (journey.IsStart)
+            {
+                _gameRegistry?.NotifySwitchScene();
+            }
+
+            loadingCanvas?.SetLoadingBar(0.95f);
+            Host.Assets.FreeUnused();
+            yield return null;
+            if (!journey.IsStart)
+            {
+                _gameRegistry?.NotifySwitchScene();
+            }
+
+            while (Time.RealNow - start < ShortestLoading || (AreSurroundingsReady?.Invoke() == false && Time.RealNow - start < LongestWaitForSurroundings))
+            {
+                yield return null;
+            }
+
+            yield return null;
+            loadingCanvas?.Hide();
+            EndLoading();
+            if (!journey.IsStart)
+            {
+                RefreshPlayerCharacterInPlace();
+            }
+
+            if (journey.SaveGame && !journey.Target.IsMainMenu)
+            {
+                _saveRegistry?.SaveGame();
+            }
+
+            hasArrived = true;
+            Guard(() => _gameRegistry?.NotifyLoadingComplete(), "[GameManager] Error during OnLoadingComplete: {0}");
+        }
+        finally
+        {
+            if (!hasArrived && IsLoading)
+            {
+                loadingCanvas?.Hide();
+                EndLoading();
+                Log.Warning("[GameManager] Force recovered from stuck loading screen (finally block).");
+            }
+        }
+    }
+
+    private IEnumerator Leave(string sceneName)
+    {
+        if (World.GetScene(sceneName) == null && !World.IsLoading(sceneName))
+        {
+            yield break;
+        }
+
+        SceneOperation unload = World.Unload(sceneName);
+        while (!unload.IsDone)
+        {
+            loadingCanvas?.SetLoadingBar(unload.Progress * 0.5f);
+            yield return null;
+        }
+    }
+
+    /// <summary>The target's file turned out to be broken, and the old place is gone: the menu always works.</summary>
+    private IEnumerator GoToSafety(Journey journey)
+    {
+        Log.Error($"[GameManager] Scene '{journey.PhysicalScene}' can't be entered; going back to the main menu.");
+        GetPlayer()?.Destroy();
+        _player = null;
+        CurrentScene = defaultScene;
+        if (defaultScene != null && defaultScene != journey.Target)
+        {
+            SceneOperation load = World.Load(defaultScene.sceneName);
+            yield return load;
+            if (load.Scene != null)
+            {
+                World.SetActive(load.Scene);
+            }
+        }
+
+        loadingCanvas?.Hide();
+        EndLoading();
+    }
+
+    private void EndLoading()
+    {
+        if (!IsLoading)
+        {
+            return;
+        }
+
+        IsLoading = false;
+        _gameRegistry?.ClearInteractionLocks();
+        if (CurrentScene is { IsMainMenu: false })
+        {
+            _uiRegistry?.ShowPlayerHUD(true);
+            _playerRegistry?.EnableAllPlayerInput();
+        }
+    }
+
+    private void Operate(string reason, Func<string, SceneOperation> begin, string sceneName)
+    {
+        if (IsLoading || _isSceneOperationInProgress)
+        {
+            return;
+        }
+
+        _isSceneOperationInProgress = true;
+        _gameRegistry?.PushInteractionLock(reason);
+        Run(Steps());
+
+        IEnumerator Steps()
+        {
+            try
+            {
+                yield return begin(sceneName);
+            }
+            finally
+            {
+                _isSceneOperationInProgress = false;
+                _gameRegistry?.PopInteractionLock(reason);
+            }
+        }
+    }
+
+    private void Guard(Action action, string message)
+    {
+        try
+        {
+            action();
+        }
+        catch (Exception failure)
+        {
+            Log.Error(string.Format(message, failure));
+        }
+    }
+}

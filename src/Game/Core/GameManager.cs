@@ -1,0 +1,151 @@
+using Corvane.Engine;
+using Corvane.Game.Player;
+using Corvane.Game.Save;
+using Corvane.Game.UI;
+
+namespace Corvane.Game.Core;
+
+/// <summary>
+/// Brings the player from place to place: behind a loading screen, one switch at a time, always to a place where the
+/// game can go on.
+/// </summary>
+public sealed partial class GameManager : Component, IGameService
+{
+    private const string BaseScene = "BaseScene";
+    private const string CollisionScene = "World_Collision";
+
+    /// <summary>The main menu.</summary>
+    public SceneSO? defaultScene;
+
+    /// <summary>Where a new game starts.</summary>
+    public SceneSO? firstScene;
+
+    public GameDebugConfig? gameDebugConfig;
+    public SceneDatabaseSO? sceneDatabase;
+
+    /// <summary>Whether scenes left over from before are unloaded at the start.</summary>
+    public bool UnloadSceneAtStart = true;
+
+    public LoadingUI? loadingCanvas;
+
+    private readonly Dictionary<SpawnPosition, Transform> _availableSpawnPoints = [];
+
+    [Inject] private UIRegistry? _uiRegistry = null;
+    [Inject] private GameRegistry? _gameRegistry = null;
+    [Inject] private SaveRegistry? _saveRegistry = null;
+    [Inject] private PlayerRegistry? _playerRegistry = null;
+    [Inject] private ICharacterService? _characterService = null;
+
+    private SceneObject? _player;
+    private Routine? _switch;
+    private bool _isSceneOperationInProgress;
+    private bool _isStartingFromMenu;
+
+    public bool IsLoading { get; private set; }
+
+    public SceneSO? CurrentScene { get; private set; }
+
+    public bool IsDebugMode => gameDebugConfig is { debugTesting: true };
+
+    public bool MobileUI => gameDebugConfig is { forceMobileUI: true };
+
+    public void Initialize()
+    {
+        Log.Info("[GameManager] Initializing...");
+        if (UnloadSceneAtStart)
+        {
+            foreach (Scene scene in World.Scenes.ToArray())
+            {
+                if (scene.Name is not (BaseScene or CollisionScene))
+                {
+                    World.Unload(scene.Name);
+                }
+            }
+        }
+
+        if (defaultScene == null)
+        {
+            Log.Error("[GameManager] There is no main menu to start with.");
+            return;
+        }
+
+        SwitchScene(defaultScene, 0, true, false, null);
+    }
+
+    public SceneObject? GetPlayer() => _player.IsAlive() ? _player : null;
+
+    public SceneSO? GetSceneData(string sceneName) =>
+        firstScene != null && firstScene.sceneName == sceneName ? firstScene : sceneDatabase?.GetSceneByName(sceneName);
+
+    public void PauseGame()
+    {
+        if (!IsLoading)
+        {
+            SetPaused(!Time.HasHold(PauseHold));
+        }
+    }
+
+    public void SetPaused(bool paused)
+    {
+        if (IsLoading)
+        {
+            return;
+        }
+
+        if (paused)
+        {
+            Time.TakeHold(PauseHold);
+        }
+        else
+        {
+            Time.ReleaseHold(PauseHold);
+        }
+    }
+
+    public void ActivateOneShot()
+    {
+        GameDebugConfig.OneHitKill = true;
+        if (gameDebugConfig != null)
+        {
+            gameDebugConfig.oneHitKill = true;
+        }
+    }
+
+    public void UpdateCurrentSceneForStreaming(SceneSO scene) => CurrentScene = scene;
+
+    public void MovePlayerToBaseScene()
+    {
+        if (GetPlayer() is { } player && World.GetScene(BaseScene) is { } home)
+        {
+            World.MoveToScene(player, home);
+        }
+    }
+
+    protected override void OnWake()
+    {
+        _gameRegistry?.RegisterImplementation(this);
+        if (_gameRegistry != null)
+        {
+            _gameRegistry.OnRequestPlayerCharacterRefresh += RefreshPlayerCharacterInPlace;
+            _gameRegistry.OnCurrentSceneChanged += RefreshAfterStreaming;
+        }
+
+        if (sceneDatabase != null)
+        {
+            sceneDatabase.Log = Log;
+        }
+    }
+
+    protected override void OnDestroy()
+    {
+        if (_gameRegistry != null)
+        {
+            _gameRegistry.OnRequestPlayerCharacterRefresh -= RefreshPlayerCharacterInPlace;
+            _gameRegistry.OnCurrentSceneChanged -= RefreshAfterStreaming;
+        }
+    }
+
+    private const string PauseHold = "pause";
+
+    private void RefreshAfterStreaming(SceneSO scene) => RefreshPlayerCharacterInPlace();
+}

@@ -1,0 +1,21 @@
+using Corvane.Engine;
+
+namespace Corvane.Game.Player;
+
+/// <summary>The one player, for everybody who freezes, moves or looks at it.</summary>
+public interface IPlayerService
+{
+    PlayerManager? PlayerManager { get; }
+
+    Transform? PlayerTransform { get; }
+
+    bool IsPlayerReady { get; }
+
+    void SetPlayerControl(bool value);
+
+    void DisableAllPlayerInput();
+
+    void EnableAllPlayerInput();
+
+    T? GetComponent<T>() where T : class;
+}

@@ -1,0 +1,50 @@
+using Corvane.Engine;
+
+namespace Corvane.Game.Player;
+
+/// <summary>Holds the live player. It can be replaced at any time, so ask again instead of keeping it.</summary>
+public sealed class PlayerRegistry(Log log) : IPlayerService
+{
+    private PlayerManager? _activePlayerManager;
+
+    /// <summary>Raised when a player has taken the place of the last one.</summary>
+    public event Action<PlayerManager>? PlayerRegistered;
+
+    public bool IsPlayerManagerValid => _activePlayerManager.IsAlive();
+
+    public bool IsPlayerReady => IsPlayerManagerValid;
+
+    public PlayerManager? PlayerManager => IsPlayerManagerValid ? _activePlayerManager : null;
+
+    public Transform? PlayerTransform => PlayerManager?.Transform;
+
+    public void RegisterPlayer(PlayerManager manager)
+    {
+        if (IsPlayerManagerValid)
+        {
+            log.Warning("[PlayerRegistry] Player already registered, replacing...");
+        }
+
+        _activePlayerManager = manager;
+        log.Info($"[PlayerRegistry] Player registered: {manager.Name}");
+        PlayerRegistered?.Invoke(manager);
+    }
+
+    public void SetPlayerControl(bool value)
+    {
+        if (value)
+        {
+            EnableAllPlayerInput();
+        }
+        else
+        {
+            DisableAllPlayerInput();
+        }
+    }
+
+    public void DisableAllPlayerInput() => PlayerManager?.DisableAllPlayerInput();
+
+    public void EnableAllPlayerInput() => PlayerManager?.EnableAllPlayerInput();
+
+    public T? GetComponent<T>() where T : class => PlayerManager?.Get<T>();
+}
