@@ -158,6 +158,7 @@ public sealed class Host : IDisposable
         _isDisposed = true;
         Routines.StopEverything();
         World.DestroyEverything();
+        Physics.Dispose();
         Services.Dispose();
         Log.Flush(true);
         SynchronizationContext.SetSynchronizationContext(_contextBefore);
