@@ -19,6 +19,7 @@ public sealed class Body : Component
     private bool _isKinematic;
     private float _mass = 20f;
     private bool _isReshaped;
+    private bool _isWaking;
     private int _writtenVersion;
     private Vector3 _center;
     private Vector3 _velocity;
@@ -104,7 +105,7 @@ public sealed class Body : Component
         }
     }
 
-    public bool IsAsleep => _rigid is { IsActive: false };
+    public bool IsAsleep => _rigid is { IsActive: false } && !_isWaking;
 
     internal RigidBody? Rigid => _rigid;
 
@@ -153,9 +154,10 @@ public sealed class Body : Component
 
     internal void Wake()
     {
-        if (!_isKinematic)
+        if (_rigid is { IsActive: false } && !_isKinematic)
         {
-            _rigid?.SetActivationState(true);
+            _isWaking = true;
+            _rigid.SetActivationState(true);
         }
     }
 
@@ -165,6 +167,7 @@ public sealed class Body : Component
         _rigid.Tag = this;
         _rigid.MotionType = _isKinematic ? MotionType.Kinematic : MotionType.Dynamic;
         _rigid.Friction = 0.5f;
+        _rigid.Damping = (0f, 0.005f);
         _isReshaped = true;
         TakePose();
         _rigid.Velocity = _velocity;
@@ -223,6 +226,7 @@ public sealed class Body : Component
     /// <summary>After a step: the object stands where the body is.</summary>
     internal void Take()
     {
+        _isWaking = false;
         if (_isKinematic)
         {
             return;

@@ -34,7 +34,14 @@ public sealed partial class PhysicsWorld : IBroadPhaseFilter
     internal void Remove(Body body, RigidBody rigid)
     {
         _bodies.Remove(body);
+        JBoundingBox bounds = JBoundingBox.SmallBox;
+        foreach (RigidBodyShape shape in rigid.Shapes)
+        {
+            JBoundingBox.CreateMerged(bounds, shape.WorldBoundingBox, out bounds);
+        }
+
         _bodyWorld.Remove(rigid);
+        Wake(new Box(bounds.Min, bounds.Max).Grown(Softness));
     }
 
     /// <summary>Bodies beside something that comes, goes or moves may have lost or gained what they lie on.</summary>

@@ -41,7 +41,7 @@ public class BodyTests
             heights.Add(stone.Transform.Position.Y);
         }
 
-        Assert.Equal(100f - 0.5f * 9.81f, heights[^1], 0.25f);
+        Assert.Equal(100f - 0.5f * 9.81f * 0.97f * 0.97f, heights[^1], 0.15f);
         for (int i = 24; i < heights.Count; i++)
         {
             Assert.InRange(heights[i - 1] - heights[i], 1e-4f, 0.06f);

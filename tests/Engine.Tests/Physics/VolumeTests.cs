@@ -106,10 +106,10 @@ public class VolumeTests
         Assert.Equal(["old"], calls);
         first.Reaction = () => visitor.Transform.Position = new Vector3(50f, 0f, 0f);
         visitor.Transform.Position = new Vector3(0f, 0f, 10f);
-        course.Game.Frames(2);
+        course.Game.Frames(1, 0.02);
         Assert.Equal(["old", "old", "first", "second"], calls);
         first.Reaction = null;
-        course.Game.Frames(2);
+        course.Game.Frames(1, 0.02);
         Assert.Equal(["old", "old", "first", "second", "first", "second"], calls);
     }
 }
