@@ -19,16 +19,16 @@ public sealed class LetterBaker : Baker
     private const float IconSize = 56f;
     private const float SignSize = 200f;
 
-    private const int LetteringRoom = 26;
-    private const int TextRoom = 14;
-
     public override string Output => "letters";
 
     public override IReadOnlyList<string> Inputs => ["interface"];
 
     public override IReadOnlyList<string> Sources => ["ContentBuilder/Fonts", "ContentBuilder/Interface", "Engine/Text", "Engine/Interface/Text"];
 
-    private readonly record struct Job(TextFace Face, int Glyph, IReadOnlyList<Vector2[]> Lines, float Scale, int Room);
+    private readonly record struct Job(TextFace Face, int Glyph, IReadOnlyList<Vector2[]> Lines, float Scale)
+    {
+        public int Room => LetterAtlas.RoomOf(Face);
+    }
 
     public override void Bake(BakeContext context)
     {
@@ -80,8 +80,7 @@ public sealed class LetterBaker : Baker
             }
 
             yield return new Job(TextFace.Lettering, glyph,
-                [.. heavy.Select((line, i) => line.Select((point, j) => Turn(point + (point - light[i][j]) * FontFace.LetteringWeight, scale * FontFace.LetteringWidth, scale)).ToArray())],
-                scale, LetteringRoom);
+                [.. heavy.Select((line, i) => line.Select((point, j) => Turn(point + (point - light[i][j]) * FontFace.LetteringWeight, scale * FontFace.LetteringWidth, scale)).ToArray())], scale);
         }
     }
 
@@ -92,7 +91,7 @@ public sealed class LetterBaker : Baker
             TrueTypeFont font = InterFont.Load(FontBaker.Weights[(int)face]);
             foreach (int character in Enumerable.Range(33, 94).Concat(MoreLetters.Select(letter => (int)letter)))
             {
-                yield return FromFont(face, font, font.Glyph(character), TextSize, TextRoom);
+                yield return FromFont(face, font, font.Glyph(character), TextSize);
             }
         }
     }
@@ -104,7 +103,7 @@ public sealed class LetterBaker : Baker
         IReadOnlyDictionary<string, int> names = IconFont.Names(file);
         foreach (string name in File.ReadLines(Path.Combine(context.Content, "interface", "icons.txt")).Select(line => line.Trim()).Where(line => line.Length > 0 && line[0] != '#'))
         {
-            yield return names.TryGetValue(name, out int glyph) ? FromFont(TextFace.Icons, font, glyph, IconSize, TextRoom)
+            yield return names.TryGetValue(name, out int glyph) ? FromFont(TextFace.Icons, font, glyph, IconSize)
                 : throw new InvalidDataException($"interface/icons.txt: the icon font has no '{name}'.");
         }
     }
@@ -116,13 +115,12 @@ public sealed class LetterBaker : Baker
         {
             // The box of a sign lies around its middle, as icons do.
             yield return new Job(TextFace.Signs, i + 1,
-                [.. signs[i].Layers.SelectMany(layer => layer.Lines).Select(line => Array.ConvertAll(line, point => (point - new Vector2(50f)) * SignSize / 100f))],
-                SignSize, LetteringRoom);
+                [.. signs[i].Layers.SelectMany(layer => layer.Lines).Select(line => Array.ConvertAll(line, point => (point - new Vector2(50f)) * SignSize / 100f))], SignSize);
         }
     }
 
-    private static Job FromFont(TextFace face, TrueTypeFont font, int glyph, float size, int room) =>
-        new(face, glyph, [.. font.Outline(glyph, 10).Select(line => Array.ConvertAll(line, point => Turn(point, size, size)))], size, room);
+    private static Job FromFont(TextFace face, TrueTypeFont font, int glyph, float size) =>
+        new(face, glyph, [.. font.Outline(glyph, 10).Select(line => Array.ConvertAll(line, point => Turn(point, size, size)))], size);
 
     /// <summary>Font units run upwards, texels downwards.</summary>
     private static Vector2 Turn(Vector2 point, float across, float upright) => new(point.X * across, -point.Y * upright);

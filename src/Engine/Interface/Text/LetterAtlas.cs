@@ -11,6 +11,9 @@ public sealed class LetterAtlas
     /// <summary>What stands between the shapes: far outside of all.</summary>
     public const float Far = -99f;
 
+    /// <summary>Texels around each shape, as far as rims and shadows can reach.</summary>
+    public static int RoomOf(TextFace face) => face is TextFace.Lettering or TextFace.Signs ? 26 : 14;
+
     private readonly Dictionary<(TextFace Face, int Glyph), AtlasLetter> _letters = [];
 
     public LetterAtlas(int width, int height, Half[] distances)
