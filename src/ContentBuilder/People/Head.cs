@@ -63,7 +63,8 @@ internal sealed class Head
         return Solid.Join(d, Solid.Ellipsoid(p, new Vector3(0f, 152f, -14f), new Vector3(79f, 93f, 101f)), 30f);
     }
 
-    public float Distance(Vector3 q)
+    /// <param name="coveredEars">Scarves and hoods lie closer than ears stand.</param>
+    public float Distance(Vector3 q, bool coveredEars = false)
     {
         Vector3 p = q / _size;
         p.X = MathF.Abs(p.X);
@@ -112,7 +113,7 @@ internal sealed class Head
             d = Solid.Join(d, Solid.Ellipsoid(p, new Vector3(0f, 3f, 40f), new Vector3(40f, 23f, 34f)) + 10f * (1f - _heavy), 20f);
         }
 
-        return Solid.Join(d, Ear(p), 5f);
+        return coveredEars ? d : Solid.Join(d, Ear(p), 5f);
     }
 
     private float Ear(Vector3 p)

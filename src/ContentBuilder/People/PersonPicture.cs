@@ -15,6 +15,9 @@ internal sealed class PersonPicture(Tailor tailor, Atlas atlas, Piece[][] pieces
     /// <summary>Drawn lines where one thing ends on another, in millimetres.</summary>
     private const float LineWidth = 2.6f;
 
+    /// <summary>By so much an upper thing grows over a lower one, and its thin side walls take its colour.</summary>
+    private const float Lead = 1.4f;
+
     private readonly Vector3[] _places = new Vector3[Size * Size];
     private readonly byte[] _layers = new byte[Size * Size];
     private readonly byte[] _charts = new byte[Size * Size];
@@ -75,15 +78,15 @@ internal sealed class PersonPicture(Tailor tailor, Atlas atlas, Piece[][] pieces
         return pixels;
     }
 
-    private static void Write(byte[] pixels, int at, (Color Color, Stuff Stuff) spot)
+    private static void Write(byte[] pixels, int at, (Color Color, byte Kind) spot)
     {
         pixels[at * 4] = (byte)(Math.Clamp(spot.Color.R, 0f, 1f) * 255f + 0.5f);
         pixels[at * 4 + 1] = (byte)(Math.Clamp(spot.Color.G, 0f, 1f) * 255f + 0.5f);
         pixels[at * 4 + 2] = (byte)(Math.Clamp(spot.Color.B, 0f, 1f) * 255f + 0.5f);
-        pixels[at * 4 + 3] = (byte)(spot.Stuff == Stuff.Cloth ? 0 : spot.Stuff == Stuff.Skin ? 128 : 255);
+        pixels[at * 4 + 3] = spot.Kind;
     }
 
-    private (Color Color, Stuff Stuff) ColorAt(int at, in Expression look)
+    private (Color Color, byte Kind) ColorAt(int at, in Expression look)
     {
         Vector3 p = _places[at];
         Piece[] candidates = pieces[_layers[at] - 1];
@@ -97,7 +100,7 @@ internal sealed class PersonPicture(Tailor tailor, Atlas atlas, Piece[][] pieces
                 continue;
             }
 
-            float d = piece.Distance(p);
+            float d = piece.Distance(p) - piece.Rank * Lead;
             if (d < best)
             {
                 (second, next) = (best, top);
@@ -111,7 +114,7 @@ internal sealed class PersonPicture(Tailor tailor, Atlas atlas, Piece[][] pieces
 
         if (top == null)
         {
-            return (tailor.Person.Skin, Stuff.Skin);
+            return (tailor.Person.Skin, PersonModel.Skin);
         }
 
         var brush = new Brush(atlas.PixelOf((Chart)_charts[at])) { Stuff = top.Stuff };
@@ -124,15 +127,30 @@ internal sealed class PersonPicture(Tailor tailor, Atlas atlas, Piece[][] pieces
             top.Paint(p, ref brush);
         }
 
-        if (next != null && !next.Soft && !(top.Soft && top.Stuff == next.Stuff))
+        float pixel = brush.Pixel;
+        if (next != null && second - best < LineWidth + pixel && !next.Soft && !(top.Soft && top.Stuff == next.Stuff) && next.Rank >= top.Rank)
         {
-            float pixel = brush.Pixel;
-            float line = 1f - Math.Clamp((second - MathF.Max(best, 0f) - LineWidth + pixel * 0.5f) / pixel, 0f, 1f);
+            // Two surfaces may lie close without an edge nearby; their slopes against each other tell how far it is.
+            Vector3 apart = Slope(next, p) - Slope(top, p);
+            float away = (second - best) / MathF.Max(0.05f, apart.Length());
+            float line = 1f - Math.Clamp((away - LineWidth + pixel * 0.5f) / pixel, 0f, 1f);
             Color c = brush.Color;
             brush.Color = Color.Lerp(c, new Color(c.R * c.R * 0.34f + 0.045f, c.G * c.G * 0.27f + 0.025f, c.B * c.B * 0.31f + 0.035f), line * 0.85f * MathF.Min(1f, LineWidth / pixel));
         }
 
-        return (brush.Color, brush.Stuff);
+        byte kind = brush.Stuff switch
+        {
+            Stuff.Cloth => PersonModel.Cloth,
+            Stuff.Skin => PersonModel.Skin,
+            _ => (byte)(PersonModel.Hair + (int)(Math.Clamp(brush.Shine, 0f, 1f) * 55f)),
+        };
+        return (brush.Color, kind);
+    }
+
+    private static Vector3 Slope(Piece piece, Vector3 p)
+    {
+        float d = piece.Distance(p);
+        return new Vector3(piece.Distance(p + Vector3.UnitX) - d, piece.Distance(p + Vector3.UnitY) - d, piece.Distance(p + Vector3.UnitZ) - d);
     }
 
     private void PaintCells(byte[] pixels)

@@ -140,10 +140,12 @@ internal sealed class Sculptor
                 Vector3 p = surface.Points[i];
                 smooth[i] = Mesher.Gradient(own, p, 1.2f);
                 nearest[i] = Nearest(_pieces[layer], p);
+                // Where another layer covers it, only its own shape counts, or the dark would reach out from below.
+                Func<Vector3, float> around = Covered(p, layer, everything) ? own : All;
                 float open = 0f;
                 foreach (float h in (ReadOnlySpan<float>)[12f, 30f, 60f])
                 {
-                    open += Math.Clamp(All(p + smooth[i] * h) / h, 0f, 1f);
+                    open += Math.Clamp(around(p + smooth[i] * h) / h, 0f, 1f);
                 }
 
                 float occlusion = Math.Clamp(open / 3f * 1.3f - 0.06f, 0f, 1f);
@@ -166,7 +168,7 @@ internal sealed class Sculptor
                 }
 
                 Piece piece = _pieces[layer][Nearest(_pieces[layer], middle)];
-                Chart chart = _atlas.Choose(middle, face, (Layer)layer, piece.Stuff);
+                Chart chart = _atlas.Choose(middle, face, (Layer)layer, piece);
                 float turn = _atlas.TurnOf(chart);
                 Vector2 center = _atlas.Place(chart, middle);
                 for (int k = 0; k < 3; k++)
@@ -228,6 +230,19 @@ internal sealed class Sculptor
         };
         mesh.RecalculateBounds();
         return mesh;
+    }
+
+    private static bool Covered(Vector3 p, int layer, Func<Vector3, float>[] all)
+    {
+        for (int other = 0; other < all.Length; other++)
+        {
+            if (other != layer && all[other](p) < 4f)
+            {
+                return true;
+            }
+        }
+
+        return false;
     }
 
     private static void AddWeights(ReadOnlySpan<(int Bone, float Weight)> weights, List<byte> indices, List<byte> bytes)

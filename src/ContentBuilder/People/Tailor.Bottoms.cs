@@ -96,8 +96,8 @@ internal sealed partial class Tailor
         _bottom = p =>
         {
             Vector3 q = Body.Mirror(p);
-            float hips = Solid.Common(_body.TrunkDistance(q) - 9f, p.Y - 1015f, 3f);
-            return Solid.Common(Solid.Join(hips, _body.LegDistance(q, 8f, 6f), 35f), (short_ ? 640f : 34f) - p.Y, 3f);
+            float hips = Solid.Common(_body.TrunkDistance(q) - 3f, p.Y - 1015f, 3f);
+            return Solid.Common(Solid.Join(hips, _body.LegDistance(q, 2f, 3f), 20f), (short_ ? 640f : 34f) - p.Y, 3f);
         };
         _bareLegBelow = short_ ? 640f : 34f;
         Color under = garment.Cloth * (short_ ? 0.8f : 0.85f);

@@ -190,12 +190,13 @@ internal sealed partial class Tailor
             float throat = Solid.Ellipsoid(q, new Vector3(0f, 44f, -2f), new Vector3(78f, 86f, 82f));
             float opening = OpeningOfScarf(q);
             hood = Solid.Cut(Solid.Join(hood, throat, 46f) * Head.Scale, opening * Head.Scale, 7f);
-            if (p.Y > 1470f)
+            if (p.Y > 1545f)
             {
                 return hood;
             }
 
-            float shoulders = Solid.Join((top?.Invoke(p) ?? _body.TrunkDistance(Body.Mirror(p))) - 10f, _body.NeckDistance(Body.Mirror(p)) - 24f, 40f);
+            float neck = Solid.Common(_body.NeckDistance(Body.Mirror(p)) - 26f, p.Y - 1525f, 8f);
+            float shoulders = Solid.Join((top?.Invoke(p) ?? _body.TrunkDistance(Body.Mirror(p))) - 10f, neck, 40f);
             float cape = Solid.Join(hood, shoulders, 46f);
             return Solid.Common(cape, ScarfHem(p) - p.Y, 4f);
         }, (Vector3 p, ref Brush brush) =>

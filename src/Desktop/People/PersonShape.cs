@@ -29,9 +29,10 @@ public sealed unsafe class PersonShape : IDisposable
             Picture = Rlgl.LoadTexture(pixels, model.PictureSize, model.PictureSize, PixelFormat.UncompressedR8G8B8A8, 1);
         }
 
-        // Three sizes are enough: further down, neighbouring charts would mix.
-        const int MinFilter = 0x2801, MagFilter = 0x2800, Linear = 0x2601;
-        Rlgl.TextureParameters(Picture, MinFilter, Linear);
+        const int MinFilter = 0x2801, MagFilter = 0x2800, Linear = 0x2601, LinearOfNearestSize = 0x2701;
+        int sizes = 0;
+        Rlgl.GenTextureMipmaps(Picture, model.PictureSize, model.PictureSize, PixelFormat.UncompressedR8G8B8A8, &sizes);
+        Rlgl.TextureParameters(Picture, MinFilter, LinearOfNearestSize);
         Rlgl.TextureParameters(Picture, MagFilter, Linear);
     }
 
