@@ -22,17 +22,22 @@ internal sealed class Atlas
     private readonly Head _head;
     private readonly float _skirtHem;
     private readonly PictureArea[] _areas;
+    private readonly bool _skirted;
+    private readonly bool _longHair;
 
     public Atlas(Tailor tailor)
     {
         (_body, _head) = (tailor.Body, tailor.Head);
+        _longHair = tailor.Hair?.CoversEars == true;
         _skirtHem = tailor.SkirtHem ?? 560f;
         bool long_ = _skirtHem < 300f;
         _areas = new PictureArea[(int)Chart.Skirt + 1];
         _areas[(int)Chart.Face] = FaceCells.Face;
-        _areas[(int)Chart.Trunk] = new(0, 430, 420, 270);
-        _areas[(int)Chart.RightArm] = new(420, 430, 140, 270);
-        _areas[(int)Chart.LeftArm] = new(560, 430, 140, 270);
+        // Without a skirt its place goes to the arms, and theirs to the trunk.
+        _skirted = tailor.SkirtHem != null;
+        _areas[(int)Chart.Trunk] = new(0, 430, _skirted ? 420 : 700, 270);
+        _areas[(int)Chart.RightArm] = _skirted ? new(420, 430, 140, 270) : new(380, 700, 167, 324);
+        _areas[(int)Chart.LeftArm] = _skirted ? new(560, 430, 140, 270) : new(547, 700, 167, 324);
         _areas[(int)Chart.Back] = new(700, 430, 270, 270);
         // Under a long skirt legs need no room.
         _areas[(int)Chart.RightLeg] = long_ ? new(934, 700, 44, 110) : new(0, 700, 190, 324);
@@ -52,9 +57,7 @@ internal sealed class Atlas
         Chart.Face => Head.Scale / FaceCells.Scale,
         Chart.Back => 1.4f,
         Chart.Neck => 1.4f,
-        Chart.Skirt => 2.8f,
-        Chart.Hair => 2.2f,
-        Chart.RightFoot or Chart.LeftFoot => 2.6f,
+        Chart.Trunk => _skirted ? 2.6f : 2.1f,
         _ => 2.6f,
     };
 
@@ -69,7 +72,7 @@ internal sealed class Atlas
         if (layer == Layer.Head)
         {
             Vector3 q = Head.ToHead(middle);
-            if (stuff == Stuff.Hair && q.Y < 92f && (MathF.Abs(q.X) > 62f || q.Y < 30f))
+            if (stuff == Stuff.Hair && q.Y < (_longHair ? 150f : 92f) && (MathF.Abs(q.X) > 62f || q.Y < 30f))
             {
                 // Locks beside the face need a place of their own.
                 return Chart.Hair;
@@ -125,7 +128,7 @@ internal sealed class Atlas
                 return Wrapped(area, MathF.Atan2(p.X, p.Z + 15f), (1512f - p.Y) / 134f);
             case Chart.Hair:
                 radius = MathF.Sqrt(p.X * p.X + (p.Z + 34f) * (p.Z + 34f));
-                return Wrapped(area, MathF.Atan2(p.X, p.Z + 34f), (1606f - p.Y + 0.5f * MathF.Max(0f, radius - 115f)) / 440f);
+                return Wrapped(area, MathF.Atan2(p.X, p.Z + 34f), (1668f - p.Y + 0.5f * MathF.Max(0f, radius - 115f)) / 500f);
             case Chart.Trunk:
                 radius = MathF.Sqrt(p.X * p.X + p.Z * p.Z);
                 // Shoulders are nearly level; leaning the rows gives them room.

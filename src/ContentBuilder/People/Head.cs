@@ -55,6 +55,12 @@ internal sealed class Head
     /// <summary>From a point of this head to the same place on the average one, where pictures are painted.</summary>
     public Vector3 ToAverage(Vector3 q) => q / _size;
 
+    /// <summary>How much wider than the average head.</summary>
+    public float Width => _size.X;
+
+    /// <summary>Half the jaw's width at a height above the chin.</summary>
+    public float WidthAt(float height) => _profile[height].Width * _size.X;
+
     /// <summary>The skull without face or ears; hair and hats sit on it.</summary>
     public float Skull(Vector3 q)
     {

@@ -18,6 +18,9 @@ internal sealed class PersonPicture(Tailor tailor, Atlas atlas, Piece[][] pieces
     /// <summary>By so much an upper thing grows over a lower one, and its thin side walls take its colour.</summary>
     private const float Lead = 1.4f;
 
+    private const int SwatchColumn = 992, SwatchSize = 24;
+
+    private readonly List<Color> _swatches = [];
     private readonly Vector3[] _places = new Vector3[Size * Size];
     private readonly byte[] _layers = new byte[Size * Size];
     private readonly byte[] _charts = new byte[Size * Size];
@@ -62,9 +65,30 @@ internal sealed class PersonPicture(Tailor tailor, Atlas atlas, Piece[][] pieces
         }
     }
 
+    /// <summary>A few pixels of one colour, for wires.</summary>
+    public Vector2 Swatch(Color color)
+    {
+        int number = _swatches.IndexOf(color);
+        if (number < 0)
+        {
+            number = _swatches.Count;
+            _swatches.Add(color);
+        }
+
+        return new Vector2(SwatchColumn + SwatchSize / 2f, (number + 0.5f) * SwatchSize);
+    }
+
     public byte[] Paint()
     {
         byte[] pixels = new byte[Size * Size * 4];
+        for (int i = 0; i < _swatches.Count; i++)
+        {
+            for (int k = 0; k < SwatchSize * SwatchSize; k++)
+            {
+                Write(pixels, (i * SwatchSize + k / SwatchSize) * Size + SwatchColumn + k % SwatchSize, (_swatches[i], PersonModel.Cloth));
+            }
+        }
+
         for (int at = 0; at < _places.Length; at++)
         {
             if (_layers[at] != 0)
@@ -128,11 +152,15 @@ internal sealed class PersonPicture(Tailor tailor, Atlas atlas, Piece[][] pieces
         }
 
         float pixel = brush.Pixel;
-        if (next != null && second - best < LineWidth + pixel && !next.Soft && !(top.Soft && top.Stuff == next.Stuff) && next.Rank >= top.Rank)
+        if (next != null && second - best < LineWidth + pixel + 1.5f && !next.Soft && !(top.Soft && top.Stuff == next.Stuff) && next.Rank >= top.Rank)
         {
             // Two surfaces may lie close without an edge nearby; their slopes against each other tell how far it is.
-            Vector3 apart = Slope(next, p) - Slope(top, p);
-            float away = (second - best) / MathF.Max(0.05f, apart.Length());
+            Vector3 slope = Slope(top, p);
+            Vector3 apart = Slope(next, p) - slope;
+            // From the flat triangle onto the round surface, or the line would follow the triangles.
+            Vector3 onto = p - slope * top.Distance(p);
+            float gap = next.Distance(onto) - next.Rank * Lead - top.Distance(onto) + top.Rank * Lead;
+            float away = gap / MathF.Max(0.05f, apart.Length());
             float line = 1f - Math.Clamp((away - LineWidth + pixel * 0.5f) / pixel, 0f, 1f);
             Color c = brush.Color;
             brush.Color = Color.Lerp(c, new Color(c.R * c.R * 0.34f + 0.045f, c.G * c.G * 0.27f + 0.025f, c.B * c.B * 0.31f + 0.035f), line * 0.85f * MathF.Min(1f, LineWidth / pixel));

@@ -7,6 +7,7 @@ namespace Corvane.ContentBuilder.People;
 internal sealed partial class Tailor
 {
     private Sections? _skirt;
+    private Func<Vector3, float>? _skirtCloth;
 
     private static float LegHemOf(Garment garment) =>
         garment.Name != "shorts" ? garment.Is("rolled") ? 150f : 34f
@@ -90,6 +91,8 @@ internal sealed partial class Tailor
         };
 
         Add(Layer.Skirt, garment.Name, Part.Bottom, solid, (Vector3 p, ref Brush brush) => PaintSkirt(garment, p, low, ref brush), Range(330f, hem - 6f, 1030f));
+
+        _skirtCloth = p => MathF.Max(profile.Distance(p.X, p.Z, Math.Clamp(p.Y, low, 1022f)), p.Y - 1022f);
 
         // The trunk below the shirt, and shorts under short skirts.
         bool short_ = hem > 300f;

@@ -65,7 +65,7 @@ internal sealed partial class Tailor
         bool loose = garment.Name is not ("tank" or "jersey" or "longtee") || !_person.Woman;
         float grown = garment.Name == "sweater" ? 15f : 11f;
         Func<Vector3, float> solid = TopSolid(grown, sleeve, 15f, hem, loose, 8f, garment.Name == "tank" ? NeckPlane - 26f : NeckPlane);
-        Func<Vector3, float>? bottom = _bottom;
+        Func<Vector3, float>? bottom = _skirtCloth ?? _bottom;
         Func<Vector3, float> top = p =>
         {
             float d = solid(p);
@@ -105,7 +105,7 @@ internal sealed partial class Tailor
     }
 
     /// <summary>A folded collar: the cloth below, a little thicker, from above its neck line down to two points.</summary>
-    private void AddCollar(Color color, Func<Vector3, float> below, float above, float thick, string name, float low = 24f, float points = 52f, bool open = true)
+    private void AddCollar(Color color, Func<Vector3, float> below, float above, float thick, string name, float low = 24f, float points = 52f, bool open = true, float gap = 3f)
     {
         // How far inside the folded leaf a place lies: down to two points, open in front.
         float Inside(Vector3 p, Vector3 q, float neck)
@@ -114,7 +114,7 @@ internal sealed partial class Tailor
             float angle = MathF.Atan2(q.X, p.Z + 30f);
             float reach = low + (points - low) * Solid.Smooth(1.05f, 0.45f, angle);
             float inside = reach - neck;
-            return open && p.Z > 0f ? MathF.Min(inside, (q.X - 3f - 0.40f * depth) * 0.9f) : inside;
+            return open && p.Z > 0f ? MathF.Min(inside, (q.X - gap - 0.40f * depth) * 0.9f) : inside;
         }
 
         Add(Layer.Body, name, Part.Top, p =>
@@ -130,7 +130,7 @@ internal sealed partial class Tailor
             float top = (p.Y - NeckPlane - above + 0.36f * p.Z) * 0.94f;
             float leaf = Lay(below(p), thick, inside);
             float band = Solid.Common(neck - 11f - thick * 0.5f, top + 34f > 0f ? top : -top - 68f, 4f);
-            band = open && p.Z > 0f ? MathF.Max(band, (3f + 0.40f * MathF.Max(0f, -top) - q.X) * 0.9f) : band;
+            band = open && p.Z > 0f ? MathF.Max(band, (gap + 0.40f * MathF.Max(0f, -top) - q.X) * 0.9f) : band;
             return Solid.Join(Solid.Common(leaf, top, 4f), band, 8f);
         }, (Vector3 p, ref Brush brush) =>
         {
@@ -149,7 +149,7 @@ internal sealed partial class Tailor
         float grown = garment.Name switch { "vest" => 17f, "cardigan" or "overshirt" => 22f, "blazer" => 23f, "hoodie" => 25f, _ => 27f };
         Func<Vector3, float> solid = TopSolid(grown, sleeve, garment.Name is "cardigan" or "overshirt" or "blazer" ? 20f : 23f, hem, hanging: true, 14f, NeckPlane - (vest ? 10f : 4f));
         Func<Vector3, float>? inner = _top;
-        Func<Vector3, float>? bottom = _bottom;
+        Func<Vector3, float>? bottom = _skirtCloth ?? _bottom;
         bool sleeveless = garment.Name is "vest" or "vestjacket";
         Func<Vector3, float> outer = p =>
         {
@@ -192,10 +192,10 @@ internal sealed partial class Tailor
         switch (garment.Name)
         {
             case "jacket" or "varsity" or "track-top":
-                AddCollar(garment.Trim, outer, 22f, 5f, "jacket collar", 30f, 40f, !closed);
+                AddCollar(garment.Trim, outer, 22f, 5f, "jacket collar", 30f, 40f, !closed, 22f);
                 break;
             case "overshirt" or "vestjacket":
-                AddCollar(garment.Name == "overshirt" ? garment.Cloth : garment.Trim, outer, 18f, 6f, "jacket collar", 32f, 64f, !closed);
+                AddCollar(garment.Name == "overshirt" ? garment.Cloth : garment.Trim, outer, 18f, 6f, "jacket collar", 32f, 64f, !closed, 22f);
                 break;
             case "blazer":
                 AddLapels(garment, outer);

@@ -31,6 +31,7 @@ internal sealed partial class Tailor
     private readonly FacePicture _face;
     private readonly IReadOnlyDictionary<string, Mark> _marks;
     private readonly List<(Layer Layer, Piece Piece)> _pieces = [];
+    private readonly List<Wire> _wires = [];
     private readonly Box _everything = new(new Vector3(-760f, -6f, -260f), new Vector3(760f, 1900f, 260f));
 
     private Func<Vector3, float>? _top;
@@ -60,6 +61,8 @@ internal sealed partial class Tailor
     public Person Person => _person;
 
     public IReadOnlyList<(Layer Layer, Piece Piece)> Pieces => _pieces;
+
+    public IReadOnlyList<Wire> Wires => _wires;
 
     /// <summary>Where the skirt ends, or nothing.</summary>
     public float? SkirtHem { get; private set; }
@@ -222,7 +225,7 @@ internal sealed partial class Tailor
         {
             // The chin's own shadow keeps head and neck apart in every light.
             float jaw = q.Y - (q.Z > 44f ? 1f : 1f + (44f - q.Z) * 0.56f);
-            float inner = q.Y < -3f ? 1f : Solid.Smooth(52f, 42f, MathF.Abs(q.X));
+            float inner = q.Y < -3f ? 1f : Solid.Smooth(0f, -8f, MathF.Abs(q.X) - _head.WidthAt(q.Y));
             brush.Multiply(0.74f, 0.53f, 0.52f, Solid.Smooth(2f, -3f, jaw) * Solid.Smooth(-38f, -27f, jaw) * inner);
         }
 

@@ -68,7 +68,8 @@ public sealed unsafe class PersonShape : IDisposable
             ref Vertex vertex = ref vertices[i];
             vertex.Position = mesh.Positions[i];
             (vertex.NormalX, vertex.NormalY, vertex.NormalZ) = ((sbyte)n.X, (sbyte)n.Y, (sbyte)n.Z);
-            vertex.Shade = (sbyte)((mesh.Colors[i] >> 24) / 2);
+            int shade = (int)(mesh.Colors[i] >> 24) / 2;
+            vertex.Shade = (sbyte)((mesh.Colors[i] & 255) == 0 ? -1 - shade : shade);
             vertex.PlaceX = (ushort)(Maths.Clamp01(mesh.TexCoords[i].X) * 65535f);
             vertex.PlaceY = (ushort)(Maths.Clamp01(mesh.TexCoords[i].Y) * 65535f);
             vertex.Bones = MemoryMarshal.Read<uint>(mesh.BoneIndices.AsSpan(i * 4));
