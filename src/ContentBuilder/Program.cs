@@ -9,8 +9,7 @@ namespace Corvane.ContentBuilder;
 internal static class Program
 {
     /// <summary>Every baker of the game. They run in this order unless one names others that go before it.</summary>
-    internal static IReadOnlyList<Baker> Bakers => [new CopyBaker(), new TextureBaker(), new CornerBaker()];
-    internal static IReadOnlyList<Baker> Bakers => [new CopyBaker(), new PeopleBaker()];
+    internal static IReadOnlyList<Baker> Bakers => [new CopyBaker(), new TextureBaker(), new CornerBaker(), new PeopleBaker()];
 
     private static int Main(string[] arguments)
     {
