@@ -9,6 +9,8 @@ internal static class Program
     internal static IReadOnlyList<Baker> Bakers =>
         [.. typeof(Program).Assembly.GetTypes().Where(type => type.IsSubclassOf(typeof(Baker)) && !type.IsAbstract)
             .OrderBy(type => type.FullName, StringComparer.Ordinal).Select(type => (Baker)Activator.CreateInstance(type)!)];
+    /// <summary>Every baker of the game. They run in this order unless one names others that go before it.</summary>
+    internal static IReadOnlyList<Baker> Bakers => [new CopyBaker(), new TextureBaker(), new CornerBaker(), new PeopleBaker()];
 
     private static int Main(string[] arguments)
     {
