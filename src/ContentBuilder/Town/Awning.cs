@@ -20,18 +20,18 @@ public static class Awning
         {
             Paint paint = i % 2 == 0 ? bright : White;
             float x0 = left + i * width, x1 = x0 + width;
-            Sheet4(mesh, paint, new(x0, low, edge), new(x1, low, edge), new(x1, hinge, front), new(x0, hinge, front), 1.5f);
+            mesh.Cloth(paint, new(x0, low, edge), new(x1, low, edge), new(x1, hinge, front), new(x0, hinge, front), 1.5f);
             if (mesh.Near)
             {
                 float drop = i % 2 == 0 ? 0.24f : 0.18f;
                 Vector3 a = new(x0, low - drop * 0.55f, edge - 0.02f), b = new(x1, low - drop * 0.55f, edge - 0.02f), tip = new((x0 + x1) / 2f, low - drop, edge - 0.02f);
-                Sheet4(mesh, paint, a, b, new(x1, low, edge), new(x0, low, edge), 50f);
+                mesh.Cloth(paint, a, b, new(x1, low, edge), new(x0, low, edge), 50f);
                 mesh.Triangle(paint, a, tip, b);
                 mesh.Triangle(paint.Shaded(0.85f), b, tip, a);
             }
             else
             {
-                Sheet4(mesh, paint, new(x0, low - 0.2f, edge), new(x1, low - 0.2f, edge), new(x1, low, edge), new(x0, low, edge), 50f);
+                mesh.Cloth(paint, new(x0, low - 0.2f, edge), new(x1, low - 0.2f, edge), new(x1, low, edge), new(x0, low, edge), 50f);
             }
         }
 
@@ -40,16 +40,6 @@ public static class Awning
             Paint steel = Paint.Plain("D8D5CE");
             mesh.Tube(steel, new(left + 0.04f, hinge - 0.75f, front), new(left + 0.04f, low + 0.02f, edge + 0.03f), 0.018f, 0.018f, 4);
             mesh.Tube(steel, new(right - 0.04f, hinge - 0.75f, front), new(right - 0.04f, low + 0.02f, edge + 0.03f), 0.018f, 0.018f, 4);
-        }
-    }
-
-    /// <summary>Cloth is seen from both sides; the lower one lies in its own shade.</summary>
-    private static void Sheet4(MeshBuilder mesh, Paint paint, Vector3 a, Vector3 b, Vector3 c, Vector3 d, float step)
-    {
-        mesh.Quad(paint, a, b, c, d, step);
-        if (!mesh.Far)
-        {
-            mesh.Quad(paint.Shaded(0.85f), b, a, d, c, step);
         }
     }
 }

@@ -74,8 +74,7 @@ public static class Balcony
             float width = 0.35f + random.NextSingle() * 0.35f, drop = 0.45f + random.NextSingle() * 0.4f, sway = (random.NextSingle() - 0.3f) * 0.12f;
             Paint cloth = Paint.Plain(colors[random.Next(colors.Length)]);
             Vector3 a = new(x, high - drop, z - sway), b = new(x + width, high - drop, z - sway), c = new(x + width, high - 0.04f, z), d = new(x, high - 0.04f, z);
-            mesh.Quad(cloth, a, b, c, d, 9f);
-            mesh.Quad(cloth.Shaded(0.85f), b, a, d, c, 9f);
+            mesh.Cloth(cloth, a, b, c, d);
             x += width + 0.08f + random.NextSingle() * 0.3f;
         }
     }

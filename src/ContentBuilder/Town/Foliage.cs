@@ -33,8 +33,7 @@ public static class Foliage
             float shade = (0.72f + 0.34f * height) * (0.92f + 0.16f * random.NextSingle());
             float length = size * (0.8f + 0.4f * random.NextSingle()) / 2f, width = length * 0.6f;
             Vector3 a = at - along * length, b = at + side * width, c = at + along * length, d = at - side * width;
-            mesh.Triangle(paint, a, b, c, shading, shading, shading, shade);
-            mesh.Triangle(paint, a, c, d, shading, shading, shading, shade);
+            mesh.Leaf(paint, a, b, c, d, shading, shade);
         }
     }
 

@@ -10,6 +10,9 @@ public sealed record GroundLayer(string Name, Paint Paint, GroundKind Ground, fl
     /// <summary>Brightness that follows the distance to the edge: wheel tracks, dust.</summary>
     public Func<float, float>? Wear { get; init; }
 
+    /// <summary>A height of its own, for water.</summary>
+    public float? Level { get; init; }
+
     /// <summary>People may walk here.</summary>
     public bool Open { get; init; } = true;
 }

@@ -13,6 +13,7 @@ public sealed class GroundMesher(Field heights, IReadOnlyList<GroundLayer> layer
         Visit(left, bottom, right, top, step, (layer, points) =>
         {
             GroundLayer kind = layers[layer];
+            Paint paint = Cover(mesh, kind);
             Span<int> places = stackalloc int[points.Length];
             for (int i = 0; i < points.Length; i++)
             {
@@ -26,13 +27,13 @@ public sealed class GroundMesher(Field heights, IReadOnlyList<GroundLayer> layer
                         shade *= kind.Wear(kind.Edge.Sample(p));
                     }
 
-                    corners[key] = places[i] = mesh.Corner(kind.Paint, new Vector3(p.X, heights.Sample(p) + kind.Lift, p.Y), heights.Normal(p.X, p.Y), shade);
+                    corners[key] = places[i] = mesh.Corner(paint, Place(kind, p), kind.Level != null ? Vector3.UnitY : heights.Normal(p.X, p.Y), shade);
                 }
             }
 
             for (int i = 2; i < points.Length; i++)
             {
-                mesh.Face(kind.Paint, places[0], places[i - 1], places[i]);
+                mesh.Face(paint, places[0], places[i - 1], places[i]);
             }
         });
 
@@ -46,15 +47,18 @@ public sealed class GroundMesher(Field heights, IReadOnlyList<GroundLayer> layer
         Visit(left, bottom, right, top, step, (layer, points) =>
         {
             GroundLayer kind = layers[layer];
-            Vector3 first = At(points[0]), before = At(points[1]);
+            if (kind.Level != null)
+            {
+                return;
+            }
+
+            Vector3 first = Place(kind, points[0]), before = Place(kind, points[1]);
             for (int i = 2; i < points.Length; i++)
             {
-                Vector3 next = At(points[i]);
+                Vector3 next = Place(kind, points[i]);
                 collision.Triangles.Add(new CollisionTriangle(first, before, next, kind.Ground));
                 before = next;
             }
-
-            Vector3 At(Vector2 p) => new(p.X, heights.Sample(p) + kind.Lift, p.Y);
         });
 
     /// <summary>The first layer that claims a spot.</summary>
@@ -71,7 +75,11 @@ public sealed class GroundMesher(Field heights, IReadOnlyList<GroundLayer> layer
         return layers[^1];
     }
 
-    public float HeightAt(Vector2 p) => heights.Sample(p) + At(p).Lift;
+    public float HeightAt(Vector2 p) => Place(At(p), p).Y;
+
+    private static Paint Cover(MeshBuilder mesh, GroundLayer layer) => mesh.Far && layer.Level == null ? new Paint(Paint.Distant, layer.Paint.Color) : layer.Paint;
+
+    private Vector3 Place(GroundLayer layer, Vector2 p) => new(p.X, layer.Level ?? heights.Sample(p) + layer.Lift, p.Y);
 
     private delegate void Piece(int layer, ReadOnlySpan<Vector2> points);
 
@@ -152,14 +160,15 @@ public sealed class GroundMesher(Field heights, IReadOnlyList<GroundLayer> layer
         {
             // Seen from inside the rectangle, where the gap would open; culled from outside.
             GroundLayer layer = At((from + to) / 2f);
-            Vector3 a = new(from.X, heights.Sample(from) + layer.Lift, from.Y), b = new(to.X, heights.Sample(to) + layer.Lift, to.Y);
+            Vector3 a = Place(layer, from), b = Place(layer, to);
             Vector3 down = new(0f, -Hang, 0f);
-            int i = mesh.Corner(layer.Paint, a, Vector3.UnitY), j = mesh.Corner(layer.Paint, b, Vector3.UnitY);
-            int k = mesh.Corner(layer.Paint, b + down, Vector3.UnitY), l = mesh.Corner(layer.Paint, a + down, Vector3.UnitY);
-            mesh.Face(layer.Paint, i, j, k);
-            mesh.Face(layer.Paint, i, k, l);
-            mesh.Face(layer.Paint, i, k, j);
-            mesh.Face(layer.Paint, i, l, k);
+            Paint paint = Cover(mesh, layer);
+            int i = mesh.Corner(paint, a, Vector3.UnitY), j = mesh.Corner(paint, b, Vector3.UnitY);
+            int k = mesh.Corner(paint, b + down, Vector3.UnitY), l = mesh.Corner(paint, a + down, Vector3.UnitY);
+            mesh.Face(paint, i, j, k);
+            mesh.Face(paint, i, k, l);
+            mesh.Face(paint, i, k, j);
+            mesh.Face(paint, i, l, k);
         }
     }
 }

@@ -33,6 +33,11 @@ public sealed class House
     public Color Trim = Color.Parse("F4ECDC");
     public Color Roof = Color.Parse("C0603F");
 
+    /// <summary>
+    /// The same luck for the same part of the house at every distance: nothing may change its look when one walks up to it.
+    /// </summary>
+    public Random Luck(int part) => new(Seed * 37 + part);
+
     public float Height => GroundFloor + (Floors - 1) * UpperFloor;
 
     public float Floor(int storey) => storey == 0 ? 0f : GroundFloor + (storey - 1) * UpperFloor;

@@ -1,6 +1,7 @@
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Graphics;
+using Corvane.Engine.Physics;
 
 namespace Corvane.ContentBuilder.Town;
 
@@ -32,6 +33,17 @@ public sealed class MeshBuilder(Detail detail = Detail.Near)
     public List<Lamp> Lamps { get; } = [];
 
     public void Light(LampKind kind, Vector3 local) => Lamps.Add(new Lamp(kind, Pose.Point(local)));
+
+    /// <summary>What stops people and things, where the shape of the ground plan alone won't do.</summary>
+    public List<CollisionBox> Solids { get; } = [];
+
+    public void Solid(Vector3 min, Vector3 max, GroundKind ground = GroundKind.Tiles)
+    {
+        if (Near)
+        {
+            Solids.Add(new CollisionBox(Pose.Point((min + max) / 2f), (max - min) / 2f, Pose.Yaw, ground));
+        }
+    }
 
     public int TriangleCount => _batches.Values.Sum(b => b.Indices.Count / 3);
 
@@ -71,16 +83,29 @@ public sealed class MeshBuilder(Detail detail = Detail.Near)
         batch.Face(first, first + 1, first + 2);
     }
 
-    /// <summary>A triangle with a shading direction and a brightness of its own for each corner: leaves and round things.</summary>
-    public void Triangle(Paint paint, Vector3 a, Vector3 b, Vector3 c, Vector3 normalA, Vector3 normalB, Vector3 normalC, float shade = 1f)
+    /// <summary>A small face with a shading direction and a brightness of its own.</summary>
+    public void Leaf(Paint paint, Vector3 a, Vector3 b, Vector3 c, Vector3 d, Vector3 shading, float shade)
     {
         Batch batch = BatchOf(paint.Material);
         int first = batch.Vertices.Count;
         Paint shaded = paint.Shaded(shade);
-        batch.Add(Vertex(shaded, a, normalA, Sheet.Plain));
-        batch.Add(Vertex(shaded, b, normalB, Sheet.Plain));
-        batch.Add(Vertex(shaded, c, normalC, Sheet.Plain));
+        batch.Add(Vertex(shaded, a, shading, Sheet.Plain));
+        batch.Add(Vertex(shaded, b, shading, Sheet.Plain));
+        batch.Add(Vertex(shaded, c, shading, Sheet.Plain));
+        batch.Add(Vertex(shaded, d, shading, Sheet.Plain));
         batch.Face(first, first + 1, first + 2);
+        batch.Face(first, first + 2, first + 3);
+    }
+
+    /// <summary>Cloth and other thin things: seen from both sides, the second one a little darker.</summary>
+    public void Cloth(Paint paint, Vector3 a, Vector3 b, Vector3 c, Vector3 d, float step = 50f)
+    {
+        Quad(paint, a, b, c, d, step);
+        if (!Far)
+        {
+            Vector3 behind = Normal(a, b, d) * -0.008f;
+            Quad(paint.Shaded(0.85f), b + behind, a + behind, d + behind, c + behind, step);
+        }
     }
 
     /// <summary>A box along the axes of the pose. A bevel turns its outer edges into narrow, lighter faces.</summary>

@@ -6,13 +6,15 @@ namespace Corvane.ContentBuilder.Town;
 /// <summary>A picture painted on a wall: gangs mark their ground with them, and children the rest. Made of brush strokes, so it stays sharp at any size.</summary>
 public static class Mural
 {
-    public static readonly IReadOnlyList<string> Names = ["wing", "kris", "fish", "crown", "umbrella", "book", "cat", "flower", "frog", "wave", "tooth", "line", "coin", "mask"];
+    private static readonly string[] Known = ["wing", "kris", "fish", "crown", "umbrella", "book", "cat", "flower", "frog", "wave", "tooth", "line", "coin", "mask"];
+
+    public static IReadOnlyList<string> Names => Known;
 
     private static readonly Color Sun = Color.Parse("F0BE5A"), Red = Color.Parse("C8323C"), Dark = Color.Parse("3A2E45"), Cream = Color.Parse("F6EEDC"),
         Teal = Color.Parse("2F8FA0"), Green = Color.Parse("5F9A4E"), Pink = Color.Parse("E0708F"), Brown = Color.Parse("8A5A35");
 
     /// <summary>The number of a mark; −1 if nobody knows it.</summary>
-    public static int Find(string name) => Names is string[] all ? Array.IndexOf(all, name) : -1;
+    public static int Find(string name) => Array.IndexOf(Known, name);
 
     /// <param name="middle">Where the middle lies along the wall.</param>
     /// <param name="size">Its height and width in metres.</param>

@@ -7,8 +7,9 @@ public static class Roofs
 {
     private const float Overhang = 0.65f, Drop = 0.18f, TileRow = 0.34f, TileStep = 0.06f, Parapet = 0.85f;
 
-    public static void Build(MeshBuilder mesh, House house, Random random)
+    public static void Build(MeshBuilder mesh, House house)
     {
+        Random random = house.Luck(3);
         bool tiled = house.Style switch
         {
             "neon" => random.Next(10) < 4,
@@ -21,7 +22,7 @@ public static class Roofs
         }
         else
         {
-            Flat(mesh, house, random);
+            Flat(mesh, house);
         }
     }
 
@@ -99,8 +100,58 @@ public static class Roofs
         }
     }
 
-    public static void Flat(MeshBuilder mesh, House house, Random random)
+    /// <summary>A roof that slopes to all four sides.</summary>
+    public static void Hip(MeshBuilder mesh, Paint tiles, float left, float right, float front, float back, float wall, float overhang, float rise)
     {
+        float l = left - overhang, r = right + overhang, f = front - overhang, b = back + overhang, low = wall - 0.14f, high = wall + rise;
+        float half = MathF.Min(r - l, b - f) / 2f;
+        Vector3 first, second;
+        if (r - l >= b - f)
+        {
+            float z = (f + b) / 2f;
+            first = new(l + half, high, z);
+            second = new(r - half, high, z);
+            mesh.Quad(tiles, new(l, low, f), new(r, low, f), second, first, 2.4f);
+            mesh.Quad(tiles.Shaded(0.97f), new(r, low, b), new(l, low, b), first, second, 2.4f);
+            mesh.Triangle(tiles, new(l, low, b), new(l, low, f), first);
+            mesh.Triangle(tiles, new(r, low, f), new(r, low, b), second);
+        }
+        else
+        {
+            float x = (l + r) / 2f;
+            first = new(x, high, f + half);
+            second = new(x, high, b - half);
+            mesh.Quad(tiles, new(l, low, b), new(l, low, f), first, second, 2.4f);
+            mesh.Quad(tiles.Shaded(0.97f), new(r, low, f), new(r, low, b), second, first, 2.4f);
+            mesh.Triangle(tiles, new(l, low, f), new(r, low, f), first);
+            mesh.Triangle(tiles, new(r, low, b), new(l, low, b), second);
+        }
+
+        if (mesh.Far)
+        {
+            return;
+        }
+
+        Paint board = Paint.Plain("F0E6D4"), under = Paint.Plain("8F6F4E");
+        const float Edge = 0.16f;
+        mesh.Box(board, new(l, low - Edge, f), new(r, low + 0.01f, b), Sides.Around);
+        mesh.Quad(under, new(l, low - Edge, b), new(r, low - Edge, b), new(r, low - Edge, f), new(l, low - Edge, f), 1.6f);
+        if (mesh.Near)
+        {
+            Paint cap = tiles.Shaded(0.9f);
+            foreach ((Vector3 from, Vector3 to) in (ReadOnlySpan<(Vector3, Vector3)>)[(first, second), (new(l, low, f), first), (new(l, low, b), r - l >= b - f ? first : second), (new(r, low, f), r - l >= b - f ? second : first), (new(r, low, b), second)])
+            {
+                if ((to - from).Length() > 0.2f)
+                {
+                    mesh.Tube(cap, from, to, 0.1f, 0.1f, 5);
+                }
+            }
+        }
+    }
+
+    public static void Flat(MeshBuilder mesh, House house)
+    {
+        Random random = house.Luck(4);
         float width = house.Width, depth = house.Depth, low = house.Height, high = low + Parapet;
         Paint wall = mesh.Far ? new Paint(Paint.Distant, house.Wall) : Paint.Plaster(house.Wall);
         Paint top = mesh.Far ? new Paint(Paint.Distant, Color.Parse("A9A39A")) : Paint.Plain("A9A39A");

@@ -9,44 +9,39 @@ public static class ShopHouse
 
     public static void Build(MeshBuilder mesh, House house)
     {
-        var random = new Random(house.Seed);
         Paint wall = Paint.Plaster(house.Wall);
         if (mesh.Far)
         {
-            Block(mesh, house);
-            Roofs.Build(mesh, house, random);
+            DistantHouse.Build(mesh, house);
+            Roofs.Build(mesh, house);
             return;
         }
 
-        Ground(mesh, house, wall, random);
+        Ground(mesh, house, wall);
         for (int floor = 1; floor < house.Floors; floor++)
         {
-            Upper(mesh, house, wall, floor, random);
+            Upper(mesh, house, wall, floor);
+        }
+
+        Random luck = house.Luck(2);
+        if (house.Sign >= 0 && house.Floors > 1 && (house.Style == "neon" ? luck.Next(5) < 3 : luck.Next(6) == 0))
+        {
+            float low = House.GroundFloor + 0.35f, high = MathF.Min(house.Height - 0.3f, low + 2.5f);
+            SignBoard.Blade(mesh, house.Sign, house.Accent, house.Width - 0.3f, low, high, 0f);
+            if (house.Style == "neon")
+            {
+                LampKind light = luck.Next(3) switch { 0 => LampKind.Pink, 1 => LampKind.Cyan, _ => LampKind.Green };
+                mesh.Light(light, new(house.Width - 0.3f, low + 0.6f, -1.4f));
+            }
         }
 
         Ends(mesh, house, wall);
-        Roofs.Build(mesh, house, random);
+        Roofs.Build(mesh, house);
     }
 
-    /// <summary>The house as seen from afar: walls, a dark band of shops and rows of windows.</summary>
-    private static void Block(MeshBuilder mesh, House house)
+    private static void Ground(MeshBuilder mesh, House house, Paint wall)
     {
-        var paint = new Paint(Paint.Distant, house.Wall);
-        float high = house.Height;
-        mesh.Box(paint, new(0f, -house.Foot, 0f), new(house.Width, high, house.Depth), Sides.Around);
-        var dark = new Paint(Paint.Distant, house.Accent * 0.7f);
-        mesh.Quad(dark, new(0.3f, 0f, -0.05f), new(house.Width - 0.3f, 0f, -0.05f), new(house.Width - 0.3f, 2.6f, -0.05f), new(0.3f, 2.6f, -0.05f));
-        for (int floor = 1; floor < house.Floors; floor++)
-        {
-            float low = house.Floor(floor) + 0.85f;
-            var glass = new Paint(Paint.Distant, new Color(0.42f, 0.50f, 0.56f), 0f, 0.5f);
-            mesh.Quad(glass, new(house.Width * 0.18f, low, -0.05f), new(house.Width * 0.4f, low, -0.05f), new(house.Width * 0.4f, low + 1.4f, -0.05f), new(house.Width * 0.18f, low + 1.4f, -0.05f));
-            mesh.Quad(glass, new(house.Width * 0.6f, low, -0.05f), new(house.Width * 0.82f, low, -0.05f), new(house.Width * 0.82f, low + 1.4f, -0.05f), new(house.Width * 0.6f, low + 1.4f, -0.05f));
-        }
-    }
-
-    private static void Ground(MeshBuilder mesh, House house, Paint wall, Random random)
-    {
+        Random random = house.Luck(0);
         float width = house.Width, high = House.GroundFloor;
         float left = Pillar, right = width - Pillar;
         Paint foot = Paint.Plain(house.Accent * 0.92f);
@@ -64,10 +59,10 @@ public static class ShopHouse
         switch (kind)
         {
             case 0:
-                RollerShutter(mesh, left, right, random);
+                RollerShutter(mesh, left, right, house.Luck(1));
                 break;
             default:
-                ShopInterior.Build(mesh, house, left, right, Lintel, random, kind == 2);
+                ShopInterior.Build(mesh, house, left, right, Lintel, house.Luck(1), kind == 2);
                 break;
         }
 
@@ -115,8 +110,10 @@ public static class ShopHouse
         mesh.Box(Paint.Plain(color * 0.8f), new(left, 0f, Back - 0.05f), new(right, 0.09f, Back), Sides.Front | Sides.Top);
     }
 
-    private static void Upper(MeshBuilder mesh, House house, Paint wall, int floor, Random random)
+    /// <summary>One of the four ways in which upper floors look.</summary>
+    public static void Upper(MeshBuilder mesh, House house, Paint wall, int floor)
     {
+        Random random = house.Luck(10 + floor);
         float low = house.Floor(floor), high = low + House.UpperFloor, width = house.Width;
         float sill = low + WindowOpening.Sill, top = sill + WindowOpening.Height;
         switch (random.Next(4))

@@ -1,0 +1,36 @@
+using System.Numerics;
+using Corvane.ContentBuilder.Town.Layout;
+using Corvane.Engine;
+
+namespace Corvane.ContentBuilder.Town.Buildings;
+
+/// <summary>Sasana Ujang: an old hall with a painted front.</summary>
+public static class BoxingGym
+{
+    public static void Build(MeshBuilder mesh, PlacedBuilding building)
+    {
+        float x = building.Size.X / 2f, z = building.Size.Y / 2f, high = building.Height * 0.7f;
+        Paint wall = Paint.Plaster("E8C9A0"), red = Building.Skin(mesh, Paint.Plain("A83232"));
+        Building.Body(mesh, building, wall, Color.Parse("FBF6EA"), building.Size.X, building.Size.Y, -0.8f, high, 1, 3.4f, 1.9f);
+        mesh.Box(red, new(-x - 0.02f, -0.8f, -z - 0.04f), new(x + 0.02f, 1f, z + 0.04f), Sides.Around);
+        Roofs.Hip(mesh, Building.Skin(mesh, Paint.Tiles(Color.Parse("9A4A36"))), -x, x, -z, z, high, 0.6f, building.Height - high);
+        mesh.Solid(new(-x, -0.8f, -z), new(x, high, z));
+        if (mesh.Far)
+        {
+            return;
+        }
+
+        mesh.Picture(Paint.Plain("7A2A2A"), Sheet.Door, new(-1f, 0f, -z - 0.09f), new(1f, 0f, -z - 0.09f), new(1f, 2.5f, -z - 0.09f), new(-1f, 2.5f, -z - 0.09f), 9f);
+        Building.Name(mesh, building, Color.Parse("7A2A2A"), 4.4f, 2.7f, -z, 0.14f);
+
+        // Two painted gloves.
+        foreach (float px in (ReadOnlySpan<float>)[-x * 0.62f, x * 0.62f])
+        {
+            mesh.Ball(Paint.Gloss(Color.Parse("C8323C")), new(px, 3.2f, -z - 0.16f), new Vector3(0.42f, 0.36f, 0.2f), 9);
+            mesh.Ball(Paint.Gloss(Color.Parse("C8323C")), new(px + 0.3f, 3.1f, -z - 0.26f), new Vector3(0.16f, 0.2f, 0.14f), 7);
+            mesh.Box(Paint.Plain("F6F1E6"), new(px - 0.26f, 2.66f, -z - 0.3f), new(px + 0.26f, 2.88f, -z), Sides.OnWall, 0.03f);
+        }
+
+        mesh.Light(LampKind.Lantern, new(0f, 4f, -z - 1f));
+    }
+}

@@ -1,0 +1,107 @@
+using System.Numerics;
+using Corvane.ContentBuilder.Town.Layout;
+using Corvane.Engine;
+
+namespace Corvane.ContentBuilder.Town.Buildings;
+
+/// <summary>All single buildings and landmarks that the plan can name by their shape.</summary>
+public static class Building
+{
+    private static readonly Dictionary<string, Action<MeshBuilder, PlacedBuilding>> Shapes = new()
+    {
+        ["arcade"] = Arcade.Build,
+        ["arch"] = StartArch.Build,
+        ["banyan"] = (mesh, building) => Things.Tree.BuildBanyan(mesh, new Random(building.Seed), building.Height),
+        ["belltower"] = BellTower.Build,
+        ["carpark"] = CarPark.Build,
+        ["chimney"] = Chimney.Build,
+        ["cinema"] = Cinema.Build,
+        ["civic"] = TownHall.Build,
+        ["crane"] = HarbourCrane.Build,
+        ["deckblock"] = DeckStalls.Build,
+        ["factory"] = Factory.Build,
+        ["flagpole"] = FlagPole.Build,
+        ["gate"] = SplitGate.Build,
+        ["gym"] = BoxingGym.Build,
+        ["hall"] = MarketHall.Build,
+        ["halte"] = BusStop.Build,
+        ["hospital"] = Hospital.Build,
+        ["kite"] = KitePole.Build,
+        ["lighthouse"] = Lighthouse.Build,
+        ["mast"] = RadioMast.Build,
+        ["minaret"] = Minaret.Build,
+        ["mosque"] = Mosque.Build,
+        ["officetower"] = OfficeTower.Build,
+        ["openhall"] = FishMarket.Build,
+        ["pavilion"] = Pavilion.Build,
+        ["pen"] = GoatPen.Build,
+        ["pump"] = PumpHouse.Build,
+        ["sail"] = SailMonument.Build,
+        ["school"] = School.Build,
+        ["shed"] = EngineShed.Build,
+        ["ship"] = Ship.Build,
+        ["silo"] = Silo.Build,
+        ["stage"] = Stage.Build,
+        ["station"] = Station.Build,
+        ["tower"] = ClockTower.Build,
+        ["warung"] = Warung.Build,
+        ["watertank"] = WaterTower.Build,
+        ["wreck"] = OldShip.Build,
+    };
+
+    public static bool Exists(string shape) => Shapes.ContainsKey(shape);
+
+    public static void Build(MeshBuilder mesh, PlacedBuilding building) => Shapes[building.Shape](mesh, building);
+
+    /// <summary>A material near by, a plain far away.</summary>
+    public static Paint Skin(MeshBuilder mesh, Paint near) => mesh.Far ? new Paint(Paint.Distant, near.Color, 0f, near.Glow) : near;
+
+    /// <summary>Four walls with rows of windows; the body stands in the middle of its pose.</summary>
+    public static void Body(MeshBuilder mesh, PlacedBuilding building, Paint wall, Color trim, float width, float depth, float low, float high, int floors, float every = 2.4f, float firstSill = 1.1f)
+    {
+        float x = width / 2f, z = depth / 2f;
+        mesh.Box(Skin(mesh, wall), new(-x, low, -z), new(x, high, z), Sides.Around);
+        if (mesh.Far)
+        {
+            return;
+        }
+
+        var random = new Random(building.Seed);
+        var house = new House { Trim = trim };
+        float storey = (high - MathF.Max(0f, low)) / floors;
+        Around(mesh, width, depth, length =>
+        {
+            int count = Math.Max(1, (int)((length - 1f) / every));
+            for (int floor = 0; floor < floors; floor++)
+            {
+                for (int i = 0; i < count; i++)
+                {
+                    EndWall.FlatWindow(mesh, house, length * (i + 0.5f) / count - 0.55f, MathF.Max(0f, low) + floor * storey + firstSill, random, 1.1f, MathF.Min(1.5f, storey - firstSill - 0.35f));
+                }
+            }
+        });
+    }
+
+    /// <summary>Builds once for every side, with x running along the wall and −Z looking out.</summary>
+    public static void Around(MeshBuilder mesh, float width, float depth, Action<float> side)
+    {
+        Pose before = mesh.Pose;
+        float x = width / 2f, z = depth / 2f;
+        foreach ((Vector3 at, float turn, float length) in (ReadOnlySpan<(Vector3, float, float)>)[(new(-x, 0f, -z), 0f, width), (new(-x, 0f, z), 90f, depth), (new(x, 0f, -z), -90f, depth), (new(x, 0f, z), 180f, width)])
+        {
+            mesh.Pose = before.Then(at, turn);
+            side(length);
+        }
+
+        mesh.Pose = before;
+    }
+
+    /// <summary>The building's own sign over its front.</summary>
+    public static void Name(MeshBuilder mesh, PlacedBuilding building, Color rim, float width, float low, float front, float thick = 0.15f)
+    {
+        if (building.Sign >= 0)
+        {
+            SignBoard.Build(mesh, building.Sign, rim, -width / 2f, width / 2f, low, low + width / 4f, front, thick);
+        }
+    }
+}

@@ -1,0 +1,67 @@
+using System.Numerics;
+using Corvane.ContentBuilder.Town.Layout;
+using Corvane.Engine;
+
+namespace Corvane.ContentBuilder.Town.Buildings;
+
+/// <summary>Layar Perak: a marquee full of bulbs in front, and a white back wall on which films run for everybody.</summary>
+public static class Cinema
+{
+    public static void Build(MeshBuilder mesh, PlacedBuilding building)
+    {
+        float x = building.Size.X / 2f, z = building.Size.Y / 2f, high = building.Height * 0.78f;
+        Paint wall = Building.Skin(mesh, Paint.Plaster("E7DCE4")), violet = Building.Skin(mesh, Paint.Plain("5B2A6E")), gold = Building.Skin(mesh, Paint.Plain(Color.Parse("F6D35A"), 0.8f));
+        var neutral = new Color(0.75f, 0.75f, 0.75f);
+        mesh.Box(wall, new(-x, -0.5f, -z), new(x, high, z), Sides.Standing);
+        mesh.Box(violet, new(-x * 0.62f, high * 0.42f, -z - 0.5f), new(x * 0.62f, building.Height, -z + 0.4f), Sides.All, 0.04f);
+        mesh.Picture(new Paint(Paint.Surface, neutral, 0f, 0.95f), Sheet.Banner(1), new(-x * 0.56f, high * 0.82f, -z - 0.53f), new(x * 0.56f, high * 0.82f, -z - 0.53f), new(x * 0.56f, high * 0.82f + x * 0.14f, -z - 0.53f), new(-x * 0.56f, high * 0.82f + x * 0.14f, -z - 0.53f));
+        mesh.Box(violet, new(-x * 0.7f, 3.6f, -z - 2.6f), new(x * 0.7f, 4.5f, -z), Sides.All, 0.05f);
+        mesh.Box(gold, new(-x * 0.7f - 0.05f, 3.6f, -z - 2.65f), new(x * 0.7f + 0.05f, 3.75f, -z), Sides.All);
+
+        // The screen on the back wall.
+        mesh.Quad(Building.Skin(mesh, Paint.Plain("C8323C")), new(x * 0.72f, 1.6f, z + 0.05f), new(-x * 0.72f, 1.6f, z + 0.05f), new(-x * 0.72f, high - 0.6f, z + 0.05f), new(x * 0.72f, high - 0.6f, z + 0.05f));
+        mesh.Quad(Building.Skin(mesh, Paint.Plain(Color.Parse("F8F8F4"), 0.55f)), new(x * 0.69f, 1.9f, z + 0.08f), new(-x * 0.69f, 1.9f, z + 0.08f), new(-x * 0.69f, high - 0.9f, z + 0.08f), new(x * 0.69f, high - 0.9f, z + 0.08f));
+        mesh.Light(LampKind.Cyan, new(-x * 0.3f, 4f, z + 3f));
+        mesh.Light(LampKind.Cyan, new(x * 0.3f, 4f, z + 3f));
+        mesh.Solid(new(-x, -0.5f, -z), new(x, high, z));
+        if (mesh.Far)
+        {
+            return;
+        }
+
+        for (int i = 0; i < 4; i++)
+        {
+            float px = -7.2f + i * 3.8f;
+            mesh.Picture(Paint.Plain("7A2F5A", 0.3f), Sheet.Door, new(px, 0f, -z - 0.03f), new(px + 2.6f, 0f, -z - 0.03f), new(px + 2.6f, 2.9f, -z - 0.03f), new(px, 2.9f, -z - 0.03f), 3f);
+        }
+
+        foreach (float px in (ReadOnlySpan<float>)[-x * 0.66f, x * 0.66f - 0.3f])
+        {
+            mesh.Box(gold, new(px, 0f, -z - 2.4f), new(px + 0.3f, 3.6f, -z - 2.1f), Sides.Around, 0.03f);
+            mesh.Solid(new(px, 0f, -z - 2.4f), new(px + 0.3f, 3.6f, -z - 2.1f));
+        }
+
+        ReadOnlySpan<string> posters = ["E0468A", "2FA8B5", "F0B429", "C8323C", "7A55C8", "3F9F6B"];
+        for (int i = 0; i < 6; i++)
+        {
+            float px = i < 3 ? -x + 0.8f + i * 2.2f : x - 7f + (i - 3) * 2.2f;
+            mesh.Box(Paint.Plain("2B2745"), new(px - 0.1f, 0.9f, -z - 0.1f), new(px + 1.7f, 3.3f, -z), Sides.OnWall, 0.03f);
+            mesh.Quad(Paint.Plain(Color.Parse(posters[i]), 0.7f), new(px, 1f, -z - 0.12f), new(px + 1.6f, 1f, -z - 0.12f), new(px + 1.6f, 3.2f, -z - 0.12f), new(px, 3.2f, -z - 0.12f), 9f);
+            Mural.Build(mesh, (i * 3 + 2) % Mural.Names.Count, px + 0.8f, 2.2f, 1.5f, -z - 0.13f);
+        }
+
+        if (mesh.Near)
+        {
+            for (float px = -x * 0.68f; px <= x * 0.68f; px += 0.7f)
+            {
+                mesh.Ball(Paint.Plain(new Color(1f, 0.93f, 0.7f), 1f), new(px, 3.68f, -z - 2.7f), new Vector3(0.07f), 5);
+            }
+        }
+
+        foreach (float px in (ReadOnlySpan<float>)[-7f, 0f, 7f])
+        {
+            mesh.Light(LampKind.Shop, new(px, 3.4f, -z - 1.3f));
+            mesh.Light(LampKind.Pink, new(px, 5.2f, -z - 3.4f));
+        }
+    }
+}

@@ -1,0 +1,94 @@
+using Corvane.ContentBuilder.Town.Layout;
+using Corvane.Engine;
+
+namespace Corvane.ContentBuilder.Town.Buildings;
+
+/// <summary>The old market: a two-tiered tiled roof on wooden posts, open to all sides.</summary>
+public static class MarketHall
+{
+    public static void Build(MeshBuilder mesh, PlacedBuilding building)
+    {
+        float x = building.Size.X / 2f, z = building.Size.Y / 2f, eave = 4.2f, upper = building.Height * 0.6f;
+        Paint tiles = Building.Skin(mesh, Paint.Tiles(Color.Parse("8A4A32"))), wood = Building.Skin(mesh, Paint.Planks(Color.Parse("8F5E3A")));
+        float inner = 0.52f;
+
+        // The lower roof leaves a band of windows below the upper one.
+        Skirt(mesh, tiles, x + 0.8f, z + 0.8f, x * inner, z * inner, eave, upper);
+        mesh.Box(Building.Skin(mesh, Paint.Plain("E8D3A4")), new(-x * inner, upper, -z * inner), new(x * inner, upper + 1.3f, z * inner), Sides.Around);
+        Roofs.Hip(mesh, tiles, -x * inner, x * inner, -z * inner, z * inner, upper + 1.3f, 1.1f, building.Height - upper - 1.3f);
+        if (mesh.Far)
+        {
+            mesh.Box(Building.Skin(mesh, Paint.Plain("5A4030")), new(-x, 0f, -z), new(x, eave, z), Sides.Around);
+            return;
+        }
+
+        const int Columns = 5, Rows = 6;
+        for (int row = 0; row < Rows; row++)
+        {
+            for (int column = 0; column < Columns; column++)
+            {
+                bool rim = row is 0 or Rows - 1 || column is 0 or Columns - 1;
+                float px = (column / (Columns - 1f) - 0.5f) * 2f * (x - 0.3f), pz = (row / (Rows - 1f) - 0.5f) * 2f * (z - 0.3f);
+                float high = rim ? eave + 0.1f : upper;
+                mesh.Box(wood, new(px - 0.17f, 0f, pz - 0.17f), new(px + 0.17f, high, pz + 0.17f), Sides.Around, 0.03f);
+                mesh.Box(Paint.Plain("B7A58C"), new(px - 0.28f, -0.1f, pz - 0.28f), new(px + 0.28f, 0.4f, pz + 0.28f), Sides.Standing, 0.03f);
+                mesh.Solid(new(px - 0.28f, 0f, pz - 0.28f), new(px + 0.28f, 4f, pz + 0.28f));
+            }
+        }
+
+        Building.Around(mesh, x * 2f - 0.6f, z * 2f - 0.6f, length => mesh.Box(wood, new(0f, eave - 0.35f, -0.1f), new(length, eave, 0.1f), Sides.All));
+        Building.Around(mesh, x * inner * 2f, z * inner * 2f, length =>
+        {
+            for (float at = 0.4f; at < length - 1f; at += 1.3f)
+            {
+                mesh.Picture(new Paint(Paint.Glass, new Color(0.8f, 0.7f, 0.5f), 0f, 0.8f), Sheet.Window(1), new(at, upper + 0.3f, -0.03f), new(at + 1f, upper + 0.3f, -0.03f), new(at + 1f, upper + 1.1f, -0.03f), new(at, upper + 1.1f, -0.03f), 9f);
+            }
+        });
+        for (float lz = -z + 6f; lz < z; lz += 9f)
+        {
+            mesh.Light(LampKind.Lantern, new(-x * 0.5f, 3.6f, lz));
+            mesh.Light(LampKind.Lantern, new(x * 0.5f, 3.6f, lz));
+        }
+
+        SignBoard.Build(mesh, Math.Max(0, building.Sign), Color.Parse("5E3B28"), -3.4f, 3.4f, eave - 0.4f, eave + 1.3f, -z - 0.85f, 0.12f);
+        Stalls(mesh, x, z, building.Seed);
+    }
+
+    /// <summary>Four slopes between an outer, lower and an inner, higher rectangle, seen from above and below.</summary>
+    private static void Skirt(MeshBuilder mesh, Paint tiles, float x, float z, float ix, float iz, float low, float high)
+    {
+        mesh.Quad(tiles, new(-x, low, -z), new(x, low, -z), new(ix, high, -iz), new(-ix, high, -iz), 2.4f);
+        mesh.Quad(tiles, new(x, low, z), new(-x, low, z), new(-ix, high, iz), new(ix, high, iz), 2.4f);
+        mesh.Quad(tiles, new(-x, low, z), new(-x, low, -z), new(-ix, high, -iz), new(-ix, high, iz), 2.4f);
+        mesh.Quad(tiles, new(x, low, -z), new(x, low, z), new(ix, high, iz), new(ix, high, -iz), 2.4f);
+        if (mesh.Far)
+        {
+            return;
+        }
+
+        Paint under = Paint.Plain("7A5A40");
+        const float Thick = 0.1f;
+        mesh.Quad(under, new(-ix, high - Thick, -iz), new(ix, high - Thick, -iz), new(x, low - Thick, -z), new(-x, low - Thick, -z), 2.4f);
+        mesh.Quad(under, new(ix, high - Thick, iz), new(-ix, high - Thick, iz), new(-x, low - Thick, z), new(x, low - Thick, z), 2.4f);
+        mesh.Quad(under, new(-ix, high - Thick, iz), new(-ix, high - Thick, -iz), new(-x, low - Thick, -z), new(-x, low - Thick, z), 2.4f);
+        mesh.Quad(under, new(ix, high - Thick, -iz), new(ix, high - Thick, iz), new(x, low - Thick, z), new(x, low - Thick, -z), 2.4f);
+        mesh.Box(Paint.Plain("E8D3A4"), new(-x, low - 0.16f, -z), new(x, low + 0.02f, z), Sides.Around);
+    }
+
+    private static void Stalls(MeshBuilder mesh, float x, float z, int seed)
+    {
+        Pose before = mesh.Pose;
+        int number = 0;
+        for (float row = -z + 5f; row < z - 3f; row += 7.2f)
+        {
+            for (float column = -x + 4.5f; column < x - 3f; column += 5.6f)
+            {
+                mesh.Pose = before.Then(new(column, 0f, row), number % 2 * 180f);
+                Things.Thing.Build(mesh, "stall", seed * 17 + number++, 1f);
+                mesh.Solid(new(-1.3f, 0f, -0.6f), new(1.3f, 1.1f, 0.6f));
+            }
+        }
+
+        mesh.Pose = before;
+    }
+}

@@ -1,0 +1,44 @@
+using Corvane.ContentBuilder.Town.Layout;
+using Corvane.Engine;
+
+namespace Corvane.ContentBuilder.Town.Buildings;
+
+/// <summary>The town hall: white, wide, with columns before its door.</summary>
+public static class TownHall
+{
+    public static void Build(MeshBuilder mesh, PlacedBuilding building)
+    {
+        float width = building.Size.X, depth = building.Size.Y, high = building.Height, front = -depth / 2f, half = 5f;
+        Paint white = Paint.Plaster("F6F1E6"), stone = Building.Skin(mesh, Paint.Plain("CBBFA8")), column = Building.Skin(mesh, Paint.Plain("FBF7EE"));
+        Color trim = Color.Parse("FFFBF2");
+        Building.Body(mesh, building, white, trim, width, depth - 3f, -1.2f, high, 1, 3f, 1.6f);
+        Roofs.Hip(mesh, Building.Skin(mesh, Paint.Tiles(Color.Parse("B5573A"))), -width / 2f, width / 2f, front + 1.5f, depth / 2f - 1.5f, high, 0.8f, 3.6f);
+        mesh.Box(stone, new(-half - 0.6f, -1.2f, front - 0.5f), new(half + 0.6f, 0.5f, front + 1.6f), Sides.Standing, 0.03f);
+        mesh.Box(stone, new(-half - 0.2f, -1.2f, front - 1f), new(half + 0.2f, 0.2f, front - 0.5f), Sides.Standing, 0.03f);
+        for (int i = 0; i < 6; i++)
+        {
+            float x = -half + 0.3f + i * (half * 2f - 0.6f) / 5f;
+            mesh.Tube(column, new(x, 0.5f, front), new(x, high - 0.6f, front), 0.26f, 0.22f, 10);
+        }
+
+        mesh.Box(column, new(-half - 0.2f, high - 0.6f, front - 0.45f), new(half + 0.2f, high, front + 1.6f), Sides.All, 0.04f);
+        mesh.Triangle(column, new(-half - 0.4f, high, front - 0.45f), new(half + 0.4f, high, front - 0.45f), new(0f, high + 2f, front - 0.45f));
+        Paint tiles = Building.Skin(mesh, Paint.Tiles(Color.Parse("B5573A")));
+        mesh.Quad(tiles, new(-half - 0.5f, high, front + 3.5f), new(-half - 0.5f, high, front - 0.55f), new(0f, high + 2.1f, front - 0.55f), new(0f, high + 2.1f, front + 3.5f));
+        mesh.Quad(tiles, new(half + 0.5f, high, front - 0.55f), new(half + 0.5f, high, front + 3.5f), new(0f, high + 2.1f, front + 3.5f), new(0f, high + 2.1f, front - 0.55f));
+        if (mesh.Far)
+        {
+            return;
+        }
+
+        foreach (float x in (ReadOnlySpan<float>)[-2.6f, -0.7f, 1.2f])
+        {
+            mesh.Picture(Paint.Plain("7A4A2E"), Sheet.Door, new(x, 0.5f, front + 1.46f), new(x + 1.4f, 0.5f, front + 1.46f), new(x + 1.4f, 3.5f, front + 1.46f), new(x, 3.5f, front + 1.46f), 9f);
+        }
+
+        FlagPole.Small(mesh, new(half + 2.5f, 0f, front - 1.2f), 7f);
+        mesh.Light(LampKind.Lantern, new(0f, 4f, front));
+        mesh.Solid(new(-width / 2f, -1.2f, front + 1.5f), new(width / 2f, high, depth / 2f));
+        mesh.Solid(new(-half - 0.6f, -1.2f, front - 0.5f), new(half + 0.6f, 0.5f, front + 1.6f));
+    }
+}

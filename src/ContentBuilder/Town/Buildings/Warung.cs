@@ -1,0 +1,68 @@
+using Corvane.ContentBuilder.Town.Layout;
+using Corvane.Engine;
+
+namespace Corvane.ContentBuilder.Town.Buildings;
+
+/// <summary>A food stall with a counter, a bench and a striped roof: where the evening begins.</summary>
+public static class Warung
+{
+    public static void Build(MeshBuilder mesh, PlacedBuilding building)
+    {
+        float x = building.Size.X / 2f, z = building.Size.Y / 2f, counter = -z * 0.15f;
+        Paint plank = Building.Skin(mesh, Paint.Planks(Color.Parse("E8D6AE"))), wood = Building.Skin(mesh, Paint.Plain("A97C50")), teal = Building.Skin(mesh, Paint.Plain("2F8F98"));
+        if (mesh.Far)
+        {
+            mesh.Box(plank, new(-x, 0f, -z), new(x, 2.7f, z), Sides.Standing);
+            return;
+        }
+
+        mesh.Box(plank, new(-x, 0f, z - 0.12f), new(x, 2.6f, z), Sides.Around);
+        mesh.Box(plank, new(-x, 0f, 0.1f), new(-x + 0.1f, 2.5f, z - 0.12f), Sides.Around);
+        mesh.Box(teal, new(-x + 0.2f, 0f, counter), new(x - 0.9f, 0.92f, counter + 0.5f), Sides.Standing, 0.03f);
+        mesh.Box(Paint.Planks(Color.Parse("C99A5E")), new(-x + 0.1f, 0.92f, counter - 0.1f), new(x - 0.8f, 0.98f, counter + 0.6f), Sides.All, 0.02f);
+        foreach ((float px, float pz) in (ReadOnlySpan<(float, float)>)[(-x + 0.1f, -z), (x - 0.15f, -z), (x - 0.15f, z - 0.3f), (0f, -z)])
+        {
+            mesh.Box(wood, new(px, 0f, pz), new(px + 0.1f, 2.5f, pz + 0.1f), Sides.Around);
+        }
+
+        Awning.Build(mesh, Color.Parse("D2453C"), -x - 0.2f, x + 0.2f, 3f, z, building.Size.Y + 0.9f, 0.75f, false);
+        if (building.Sign >= 0)
+        {
+            SignBoard.Build(mesh, building.Sign, Color.Parse("8A3A30"), -1.9f, 1.9f, 2.75f, 3.75f, -z + 0.1f, 0.1f, 0.8f);
+        }
+
+        for (int i = 0; i < 3; i++)
+        {
+            ShopInterior.Strip(mesh, i * 2, new(-x + 0.2f, 1f + i * 0.5f, z - 0.34f), new(x - 0.3f, 1f + i * 0.5f, z - 0.34f));
+            mesh.Box(wood, new(-x + 0.1f, 0.95f + i * 0.5f, z - 0.4f), new(x - 0.2f, 1f + i * 0.5f, z - 0.1f), Sides.Front | Sides.Top | Sides.Bottom);
+        }
+
+        mesh.Box(wood, new(-x + 0.5f, 0.43f, counter - 0.95f), new(x - 1.2f, 0.48f, counter - 0.65f), Sides.All, 0.02f);
+        foreach (float px in (ReadOnlySpan<float>)[-x + 0.7f, x - 1.5f])
+        {
+            mesh.Box(wood, new(px, 0f, counter - 0.9f), new(px + 0.08f, 0.43f, counter - 0.7f), Sides.Around);
+        }
+
+        if (mesh.Near)
+        {
+            ReadOnlySpan<string> colors = ["E3B33A", "D2453C", "3F8F6B", "F2E9D8", "E8862E"];
+            for (int i = 0; i < 9; i++)
+            {
+                float px = -x + 0.5f + i * 0.42f, high = 0.12f + 0.14f * Noise.At(i, 5);
+                mesh.Tube(Paint.Gloss(Color.Parse(colors[i % 5])), new(px, 0.98f, counter + 0.3f), new(px, 0.98f + high, counter + 0.3f), 0.065f, 0.05f, 7, true);
+            }
+
+            mesh.Picture(new Paint(Paint.Surface, new Color(0.75f, 0.75f, 0.75f)), Sheet.Board, new(-x - 0.02f, 1f, z - 0.4f), new(-x - 0.02f, 1f, z - 1.4f), new(-x - 0.02f, 2f, z - 1.4f), new(-x - 0.02f, 2f, z - 0.4f), 9f);
+            for (int i = 0; i < 12; i++)
+            {
+                float px = -x + 0.4f + i * (x * 2f - 0.8f) / 11f;
+                mesh.Quad(Paint.Plain(colors[i % 5]), new(px, 2.05f, counter), new(px + 0.1f, 2.05f, counter), new(px + 0.1f, 2.45f, counter), new(px, 2.45f, counter), 9f);
+            }
+        }
+
+        mesh.Light(LampKind.Stall, new(-x * 0.4f, 2.2f, counter + 0.3f));
+        mesh.Light(LampKind.Stall, new(x * 0.4f, 2.2f, counter + 0.3f));
+        mesh.Solid(new(-x, 0f, counter), new(x - 0.8f, 2.5f, z));
+        mesh.Solid(new(-x + 0.5f, 0f, counter - 0.95f), new(x - 1.2f, 0.48f, counter - 0.65f), Engine.Physics.GroundKind.Wood);
+    }
+}

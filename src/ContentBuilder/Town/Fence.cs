@@ -1,0 +1,157 @@
+using System.Numerics;
+using Corvane.Engine;
+
+namespace Corvane.ContentBuilder.Town;
+
+/// <summary>What closes the ground beside the streets. All pieces run from left to right as seen from the open side.</summary>
+public static class Fence
+{
+    /// <param name="from">Left end on the ground.</param>
+    /// <param name="gate">The way to a house's door: a low gate instead of the fence.</param>
+    public static void Build(MeshBuilder mesh, string kind, Vector3 from, Vector3 to, bool gate, int seed)
+    {
+        if (mesh.Far)
+        {
+            return;
+        }
+
+        Vector3 along = to - from;
+        float length = new Vector2(along.X, along.Z).Length(), slope = along.Y;
+        if (length < 0.05f)
+        {
+            return;
+        }
+
+        Vector3 right = new Vector3(along.X, 0f, along.Z) / length;
+        mesh.Pose = new Pose(from, Maths.Yaw(Vector3.Cross(right, Vector3.UnitY)));
+        mesh.Ground = from.Y;
+        if (gate)
+        {
+            Gate(mesh, length);
+            return;
+        }
+
+        switch (kind)
+        {
+            case "hedge":
+                Hedge(mesh, length, slope, seed);
+                break;
+            case "wire":
+                Wire(mesh, length, slope);
+                break;
+            case "rail":
+                Balustrade(mesh, length, slope);
+                break;
+            case "chain":
+                Chain(mesh, length, slope);
+                break;
+            default:
+                Garden(mesh, length, slope, seed);
+                break;
+        }
+    }
+
+    private static void Garden(MeshBuilder mesh, float length, float slope, int seed)
+    {
+        const float High = 1.75f;
+        Paint wall = Paint.Plaster(Color.Parse(Noise.At(seed / 9, 3) < 0.5f ? "E9DCC4" : "DCCDB0")), cap = Paint.Plain("B5694A");
+        Slanted(mesh, wall, 0f, length, -0.7f, High, 0f, 0.16f, slope, length);
+        Slanted(mesh, cap, 0f, length, High, High + 0.09f, -0.05f, 0.21f, slope, length);
+        if (mesh.Near && seed % 3 == 0)
+        {
+            Foliage.Clump(mesh, new(length * 0.5f, High + 0.1f + slope * 0.5f, 0.2f), new Vector3(length * 0.5f, 0.35f, 0.35f), new(length * 0.5f, High - 0.6f, 0.4f), 60, 0.3f, Color.Parse(seed % 2 == 0 ? "6F9C48" : "D0608A"), new Random(seed));
+        }
+    }
+
+    private static void Hedge(MeshBuilder mesh, float length, float slope, int seed)
+    {
+        Color green = Color.Lerp(Color.Parse("5C8F42"), Color.Parse("7FAA4E"), Noise.At(seed, 4));
+        const float High = 1.05f;
+        Slanted(mesh, Paint.Leaf(green * 0.8f), 0f, length, -0.3f, High, 0.02f, 0.5f, slope, length);
+        if (mesh.Near)
+        {
+            var random = new Random(seed);
+            for (float at = 0.35f; at < length; at += 0.7f)
+            {
+                float low = slope * at / length;
+                Foliage.Clump(mesh, new(at, low + High * 0.62f, 0.24f), new Vector3(0.5f, High * 0.48f, 0.34f), new(at, low - 0.2f, 0.3f), 46, 0.24f, green, random, false);
+            }
+        }
+    }
+
+    private static void Wire(MeshBuilder mesh, float length, float slope)
+    {
+        Paint post = Paint.Plain("6A7074");
+        const float High = 2f;
+        mesh.Tube(post, new(0.04f, -0.3f, 0.05f), new(0.04f, High, 0.05f), 0.035f, 0.035f, 5);
+        if (!mesh.Near)
+        {
+            mesh.Box(post, new(0f, High - 0.05f, 0.03f), new(length, High, 0.07f), Sides.Front | Sides.Back);
+            return;
+        }
+
+        mesh.Tube(post, new(0f, High - 0.03f, 0.05f), new(length, High - 0.03f + slope, 0.05f), 0.022f, 0.022f, 4);
+        for (int i = 0; i < 7; i++)
+        {
+            float y = 0.12f + i * 0.28f;
+            mesh.Wire(new(0f, y, 0.05f), new(length, y + slope, 0.05f), 0f, 0.006f);
+        }
+
+        for (float at = 0f; at < length; at += 0.5f)
+        {
+            float low = slope * at / length;
+            mesh.Wire(new(at, 0.1f + low, 0.05f), new(MathF.Min(length, at + 0.5f), High - 0.05f + low, 0.05f), 0f, 0.005f);
+            mesh.Wire(new(MathF.Min(length, at + 0.5f), 0.1f + low, 0.05f), new(at, High - 0.05f + low, 0.05f), 0f, 0.005f);
+        }
+    }
+
+    private static void Balustrade(MeshBuilder mesh, float length, float slope)
+    {
+        Paint stone = Paint.Plain("F1E7D4");
+        Slanted(mesh, stone, 0f, length, -0.4f, 0.16f, 0f, 0.24f, slope, length);
+        Slanted(mesh, stone, 0f, length, 0.88f, 1.02f, -0.02f, 0.26f, slope, length);
+        float step = mesh.Near ? 0.25f : 0.5f;
+        for (float at = step / 2f; at < length; at += step)
+        {
+            float low = slope * at / length;
+            mesh.Tube(stone, new(at, 0.16f + low, 0.12f), new(at, 0.52f + low, 0.12f), 0.05f, 0.08f, 6);
+            mesh.Tube(stone, new(at, 0.52f + low, 0.12f), new(at, 0.88f + low, 0.12f), 0.08f, 0.05f, 6);
+        }
+    }
+
+    private static void Chain(MeshBuilder mesh, float length, float slope)
+    {
+        Paint iron = Paint.Plain("3E4A50");
+        mesh.Tube(iron, new(0f, -0.1f, 0.15f), new(0f, 0.78f, 0.15f), 0.09f, 0.07f, 7);
+        mesh.Ball(iron, new(0f, 0.82f, 0.15f), new Vector3(0.1f), 6);
+        mesh.Wire(new(0f, 0.66f, 0.15f), new(length, 0.66f + slope, 0.15f), 0.14f, 0.022f);
+    }
+
+    private static void Gate(MeshBuilder mesh, float length)
+    {
+        Paint post = Paint.Plaster("F1E7D4"), iron = Paint.Plain("35547F");
+        foreach (float x in (ReadOnlySpan<float>)[0f, length - 0.24f])
+        {
+            mesh.Box(post, new(x, -0.4f, -0.02f), new(x + 0.24f, 1.45f, 0.24f), Sides.Standing, 0.03f);
+        }
+
+        for (float x = 0.32f; x < length - 0.28f; x += mesh.Near ? 0.14f : 0.3f)
+        {
+            mesh.Box(iron, new(x, 0.08f, 0.09f), new(x + 0.03f, 1.15f, 0.12f), Sides.Standing);
+        }
+
+        mesh.Box(iron, new(0.24f, 0.95f, 0.08f), new(length - 0.24f, 1f, 0.13f), Sides.All);
+        mesh.Box(iron, new(0.24f, 0.15f, 0.08f), new(length - 0.24f, 0.2f, 0.13f), Sides.All);
+    }
+
+    /// <summary>A box whose right end lies higher or lower than its left one.</summary>
+    private static void Slanted(MeshBuilder mesh, Paint paint, float left, float right, float low, float high, float front, float back, float slope, float length)
+    {
+        float a = slope * left / length, b = slope * right / length;
+        mesh.Quad(paint, new(left, low + a, front), new(right, low + b, front), new(right, high + b, front), new(left, high + a, front));
+        mesh.Quad(paint, new(right, low + b, back), new(left, low + a, back), new(left, high + a, back), new(right, high + b, back));
+        mesh.Quad(paint.Shaded(1.04f), new(left, high + a, front), new(right, high + b, front), new(right, high + b, back), new(left, high + a, back));
+        mesh.Quad(paint, new(left, low + a, back), new(left, low + a, front), new(left, high + a, front), new(left, high + a, back), 9f);
+        mesh.Quad(paint, new(right, low + b, front), new(right, low + b, back), new(right, high + b, back), new(right, high + b, front), 9f);
+    }
+}

@@ -1,0 +1,10 @@
+using System.Numerics;
+
+namespace Corvane.ContentBuilder.Town.Layout;
+
+/// <summary>A door into another scene.</summary>
+/// <param name="Yaw">The direction one looks when coming out.</param>
+/// <param name="Arrival">Where one stands after coming out.</param>
+/// <param name="Inside">Name of the arrival point behind the door, and of the one before it.</param>
+/// <param name="Open">Opening hours such as 8..21, "quest" for doors that the story opens, or nothing.</param>
+public sealed record PlacedDoor(string Scene, string Title, Vector3 Place, float Yaw, Vector3 Arrival, string Inside, string Outside, string? Open, PlacedHouse? House);

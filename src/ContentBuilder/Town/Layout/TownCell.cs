@@ -1,0 +1,44 @@
+using System.Numerics;
+using Corvane.ContentBuilder.Town.Plan;
+
+namespace Corvane.ContentBuilder.Town.Layout;
+
+/// <summary>A square piece of a chunk: what is drawn near, from some way off and far away.</summary>
+public sealed class TownCell(ChunkArea chunk, int x, int z)
+{
+    public const int Size = 16;
+
+    private readonly List<Action<MeshBuilder>> _parts = [];
+
+    public ChunkArea Chunk { get; } = chunk;
+
+    /// <summary>Its lower left corner in whole metres.</summary>
+    public int X { get; } = x;
+
+    public int Z { get; } = z;
+
+    public string Name => $"{X:+000;-000}{Z:+000;-000}";
+
+    public Vector2 Middle => new(X + Size / 2f, Z + Size / 2f);
+
+    public MeshBuilder Near { get; } = new(Detail.Near);
+
+    public MeshBuilder Mid { get; } = new(Detail.Middle);
+
+    public MeshBuilder Far { get; } = new(Detail.Far);
+
+    /// <summary>Adds something that is built once for each distance.</summary>
+    public void Add(Action<MeshBuilder> build) => _parts.Add(build);
+
+    public void Build()
+    {
+        foreach (MeshBuilder mesh in (ReadOnlySpan<MeshBuilder>)[Near, Mid, Far])
+        {
+            foreach (Action<MeshBuilder> build in _parts)
+            {
+                mesh.Pose = Pose.None;
+                build(mesh);
+            }
+        }
+    }
+}

@@ -1,0 +1,165 @@
+using System.Numerics;
+using Corvane.ContentBuilder.Town.Plan;
+
+namespace Corvane.ContentBuilder.Town.Layout;
+
+public sealed partial class TownLayout
+{
+    private const float LongestWire = 42f;
+
+    public List<PlacedWires> Wires { get; } = [];
+
+    private void PlaceThings()
+    {
+        foreach (PlanLine line in Plan.All("lamps", "poles", "props", "trees", "park"))
+        {
+            bool named = line.Keyword == "props", wild = line.Words.Contains("wild");
+            string kind = named ? line.Word(1, "the thing") : line.Keyword switch { "lamps" => line.Option("kind") ?? "streetlamp", "poles" => "pole", "park" => "scooter", _ => line.Option("kind") ?? "tree" };
+            if (!Town.Things.Thing.Exists(kind))
+            {
+                throw line.Fault($"nobody can build '{kind}'.");
+            }
+
+            Vector2 foot = Town.Things.Thing.Footprint(kind);
+            var random = new Random(line.Number * 7919);
+            Pose? pole = null;
+            foreach (Spot spot in Spread(line, named ? 2 : 1, kind, foot, random))
+            {
+                Vector2 p = spot.Place;
+                if (!Fits(p, spot.Yaw, foot, kind, wild))
+                {
+                    if (kind == "pole")
+                    {
+                        pole = null;
+                    }
+
+                    continue;
+                }
+
+                float height = kind is "boat" or "lotus" && Land.Water.Sample(p) < 0f ? Land.WaterLevel : Land.At(p);
+                var pose = new Pose(new Vector3(p.X, height, p.Y), spot.Yaw + 180f);
+                int seed = random.Next(1 << 20);
+                Things.Add(new PlacedThing(kind, pose, seed, kind is "tree" or "palm" or "forest" or "pine" ? 0.85f + 0.4f * random.NextSingle() : 1f));
+                if (foot.X > 0f)
+                {
+                    Occupied.Mark(p, foot, spot.Yaw, Occupied.Thing);
+                }
+
+                if (kind == "pole")
+                {
+                    if (pole is Pose before && (before.Origin - pose.Origin).Length() < LongestWire)
+                    {
+                        Wires.Add(new PlacedWires(before, pose, seed));
+                    }
+
+                    pole = pose;
+                }
+            }
+        }
+
+        PlaceEdges();
+    }
+
+    private bool Fits(Vector2 p, float yaw, Vector2 foot, string kind, bool wild)
+    {
+        if (wild)
+        {
+            return Land.Open.Sample(p) > 1.4f && Land.Water.Sample(p) > 1.5f && Occupied.IsFree(p, foot + new Vector2(1.6f), yaw);
+        }
+
+        if (kind is "flags" or "umbrella" or "boat" or "lotus" or "angkot" or "car" or "wagon" or "signal")
+        {
+            return true;
+        }
+
+        return Occupied.IsFree(p, foot, yaw) && Land.Road.Sample(p) > 0.1f && Land.Water.Sample(p) > 0.2f;
+    }
+
+    /// <summary>All places that a line asks for: along streets, in a rectangle, or a single one.</summary>
+    private IEnumerable<Spot> Spread(PlanLine line, int first, string kind, Vector2 foot, Random random)
+    {
+        string where = line.Word(first, "the place");
+        if (where.Contains(':', StringComparison.Ordinal) || TownPlan.IsPoint(where))
+        {
+            return Around(line, first, Plan.Spot(where, line), foot, random);
+        }
+
+        string[] without = (line.Option("but") ?? "").Split(',');
+        List<Street> streets = Plan.Streets.TryGetValue(where, out Street? one) ? [one] : [.. Plan.Streets.Values.Where(s => s.Kind.Name == where && !without.Contains(s.Name))];
+        return streets.Count == 0 ? throw line.Fault($"'{where}' is neither a street, nor a kind of street, nor a place.") : streets.SelectMany(street => Along(line, first, street, kind));
+    }
+
+    private IEnumerable<Spot> Along(PlanLine line, int first, Street street, string kind)
+    {
+        string sides = line.Word(first + 1, "the side");
+        (float from, float to) = line.Words.Count > first + 2 && line.Words[first + 2].Contains("..", StringComparison.Ordinal) ? Plan.Range(street, line.Words[first + 2], line) : (0f, street.Line.Length);
+        float every = line.Value("every", 15f);
+        ReadOnlyMemory<int> both = sides switch { "both" or "zigzag" => new[] { 1, -1 }, _ => new[] { street.Side(sides, from, to, line) } };
+        var spots = new List<Spot>();
+        foreach (int side in both.Span)
+        {
+            float start = sides == "zigzag" && side < 0 ? every : every / 2f, step = sides == "zigzag" ? every * 2f : every;
+            for (float passed = from + start; passed < to - 1f; passed += step)
+            {
+                Vector2 right = street.Line.Right(passed);
+                float away = line.Value("off", side == 0 ? 0f : street.Kind.Walk > 0f ? street.HalfLanes + (kind is "tree" or "pine" ? 0.75f : 0.45f) : street.HalfLanes - 0.35f);
+                float yaw = side == 0 ? Compass.Yaw(street.Line.Along(passed)) : Compass.Yaw(-right * side);
+                int way = side == 0 ? 1 : side;
+                spots.Add(new Spot(street.Line.At(passed) + right * (way * away), line.Option("face") is string face ? Compass.Yaw(face, line) : yaw));
+            }
+        }
+
+        return spots;
+    }
+
+    private static IEnumerable<Spot> Around(PlanLine line, int first, Spot middle, Vector2 foot, Random random)
+    {
+        Vector2 size = Vector2.Zero;
+        if (line.Words.Count > first + 1 && line.Words[first + 1].Split('x') is [string width, string depth] && PlanLine.IsNumber(width) && PlanLine.IsNumber(depth))
+        {
+            size = new Vector2(line.Parse(width), line.Parse(depth));
+        }
+
+        var spots = new List<Spot>();
+        if (line.Option("grid") is string grid)
+        {
+            string[] counts = grid.Split('x');
+            int columns = (int)line.Parse(counts[0]), rows = (int)line.Parse(counts[^1]);
+            for (int row = 0; row < rows; row++)
+            {
+                for (int column = 0; column < columns; column++)
+                {
+                    spots.Add(middle with { Place = middle.Place + size * new Vector2((column + 0.5f) / columns - 0.5f, (row + 0.5f) / rows - 0.5f) });
+                }
+            }
+
+            return spots;
+        }
+
+        int count = line.Count("n", 1);
+        if (size == Vector2.Zero)
+        {
+            // Side by side, across the direction they look in.
+            Vector2 along = Compass.Direction(middle.Yaw + 90f);
+            float step = line.Value("step", MathF.Max(0.85f, foot.X + 0.15f));
+            for (int i = 0; i < count; i++)
+            {
+                spots.Add(middle with { Place = middle.Place + along * (step * (i - (count - 1) / 2f)) });
+            }
+
+            return spots;
+        }
+
+        float apart = line.Value("min", 1.2f);
+        for (int tries = 0; tries < count * 12 && spots.Count < count; tries++)
+        {
+            Vector2 place = middle.Place + size * new Vector2(random.NextSingle() - 0.5f, random.NextSingle() - 0.5f);
+            if (spots.TrueForAll(spot => (spot.Place - place).Length() >= apart))
+            {
+                spots.Add(new Spot(place, line.Option("face") != null ? middle.Yaw : random.Next(4) * 90f + random.NextSingle() * 24f - 12f));
+            }
+        }
+
+        return spots;
+    }
+}

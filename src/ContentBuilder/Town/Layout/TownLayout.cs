@@ -1,0 +1,87 @@
+using System.Numerics;
+using Corvane.ContentBuilder.Town.Painting;
+using Corvane.ContentBuilder.Town.Plan;
+
+namespace Corvane.ContentBuilder.Town.Layout;
+
+/// <summary>Everything the plan asks for, at its final place. Whatever stands first keeps its ground.</summary>
+public sealed partial class TownLayout
+{
+    private readonly IReadOnlyList<Sign> _signs;
+
+    public TownLayout(TownPlan plan, IReadOnlyList<Sign> signs)
+    {
+        Plan = plan;
+        _signs = signs;
+        Land = new Land(plan);
+        PlaceBuildings();
+        PlaceRows();
+        PlaceDoors();
+        PlaceMurals();
+        PlaceThings();
+    }
+
+    public TownPlan Plan { get; }
+
+    public Land Land { get; }
+
+    public Occupied Occupied { get; } = new();
+
+    public List<PlacedHouse> Houses { get; } = [];
+
+    public List<PlacedBuilding> Buildings { get; } = [];
+
+    public List<PlacedThing> Things { get; } = [];
+
+    /// <summary>What the check has to say; nothing of it stops the build.</summary>
+    public List<string> Complaints { get; } = [];
+
+    private void PlaceBuildings()
+    {
+        foreach (PlanLine line in Plan.All("landmark", "build"))
+        {
+            string name = line.Word(1, "the building's name"), shape = line.Word(2, "its shape"), title = line.Word(3, "its title");
+            Vector2 place = TownPlan.Point(line.Word(4, "its place"), line);
+            string[] size = line.Word(5, "its size").Split('x');
+            if (size.Length != 2)
+            {
+                throw line.Fault($"'{line.Words[5]}' is no size; write width x depth, like 12x8.");
+            }
+
+            var ground = new Vector2(line.Parse(size[0]), line.Parse(size[1]));
+            float face = Compass.Yaw(line.Option("face") ?? "S", line);
+            bool open = line.Words.Contains("open"), afloat = line.Words.Contains("afloat");
+            float height = line.Option("y") != null ? line.Value("y", 0f) + Kerb.Height : afloat ? Land.WaterLevel : Land.At(place);
+
+            // A front that looks south stands unturned: −Z is its street side.
+            var building = new PlacedBuilding(shape, name, title, new Pose(new Vector3(place.X, height, place.Y), face + 180f), ground, line.Value("h", 6f), open, line.Value("deck", 0f), name.Sum(letter => letter))
+            {
+                Sign = SignOf(title),
+            };
+            Buildings.Add(building);
+            if (!open)
+            {
+                Occupied.Mark(place, ground, face, Occupied.Building);
+            }
+            else
+            {
+                // Nobody builds a house into a hall, but people walk through it.
+                Occupied.Mark(place, ground, face, Occupied.Thing);
+            }
+        }
+    }
+
+    /// <summary>The sign that bears a place's name, or −1.</summary>
+    private int SignOf(string title)
+    {
+        for (int i = 0; i < _signs.Count; i++)
+        {
+            if (string.Equals(_signs[i].Name, title, StringComparison.OrdinalIgnoreCase))
+            {
+                return i;
+            }
+        }
+
+        return -1;
+    }
+}

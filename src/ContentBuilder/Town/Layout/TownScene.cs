@@ -1,0 +1,221 @@
+using System.Numerics;
+using Corvane.ContentBuilder.Town.Buildings;
+using Corvane.ContentBuilder.Town.Plan;
+using Corvane.ContentBuilder.Town.Things;
+using Corvane.Engine;
+using Corvane.Engine.Physics;
+
+namespace Corvane.ContentBuilder.Town.Layout;
+
+/// <summary>Turns the layout into meshes, cell by cell, and into the shapes that stop people.</summary>
+public sealed class TownScene
+{
+    private const float FenceHeight = 3f;
+
+    private readonly TownLayout _layout;
+    private readonly Dictionary<(string, int, int), TownCell> _cells = [];
+
+    public TownScene(TownLayout layout)
+    {
+        _layout = layout;
+        AddGround();
+        AddHouses();
+        AddThings();
+        AddEdges();
+    }
+
+    public IReadOnlyCollection<TownCell> Cells => _cells.Values;
+
+    public IEnumerable<Lamp> Lamps => Cells.SelectMany(cell => cell.Near.Lamps);
+
+    public void Build() => Parallel.ForEach(Cells, cell => cell.Build());
+
+    public CollisionData Collision()
+    {
+        var collision = new CollisionData();
+        collision.Boxes.AddRange(Cells.OrderBy(cell => cell.Name, StringComparer.Ordinal).SelectMany(cell => cell.Near.Solids));
+        const int Block = 8;
+        for (int z = Land.Bottom; z < Land.Bottom + Land.Size; z += Block)
+        {
+            for (int x = Land.Left; x < Land.Left + Land.Size; x += Block)
+            {
+                _layout.Land.Mesher.Build(collision, x, z, x + Block, z + Block, IsPlain(x, z, Block) ? Block : 2);
+            }
+        }
+
+        return collision;
+    }
+
+    /// <summary>One kind of ground without a bend: two triangles will do.</summary>
+    private bool IsPlain(int left, int bottom, int size)
+    {
+        GroundLayer first = _layout.Land.Mesher.At(new Vector2(left, bottom));
+        Field heights = _layout.Land.Heights;
+        for (int z = bottom; z <= bottom + size; z += 2)
+        {
+            for (int x = left; x <= left + size; x += 2)
+            {
+                float u = (x - left) / (float)size, v = (z - bottom) / (float)size;
+                float flat = (heights[left, bottom] * (1f - u) + heights[left + size, bottom] * u) * (1f - v) + (heights[left, bottom + size] * (1f - u) + heights[left + size, bottom + size] * u) * v;
+                if (_layout.Land.Mesher.At(new Vector2(x, z)) != first || MathF.Abs(heights[x, z] - flat) > 0.02f)
+                {
+                    return false;
+                }
+            }
+        }
+
+        return true;
+    }
+
+    private TownCell? CellAt(float x, float z)
+    {
+        ChunkArea? chunk = _layout.Plan.ChunkAt(new Vector2(x, z));
+        if (chunk == null)
+        {
+            return null;
+        }
+
+        int left = (int)MathF.Floor((x - Land.Left) / TownCell.Size) * TownCell.Size + Land.Left, bottom = (int)MathF.Floor((z - Land.Bottom) / TownCell.Size) * TownCell.Size + Land.Bottom;
+        if (!_cells.TryGetValue((chunk.Name, left, bottom), out TownCell? cell))
+        {
+            _cells[(chunk.Name, left, bottom)] = cell = new TownCell(chunk, left, bottom);
+        }
+
+        return cell;
+    }
+
+    private void AddGround()
+    {
+        GroundMesher mesher = _layout.Land.Mesher;
+        for (int z = Land.Bottom; z < Land.Bottom + Land.Size; z += TownCell.Size)
+        {
+            for (int x = Land.Left; x < Land.Left + Land.Size; x += TownCell.Size)
+            {
+                int left = x, bottom = z, right = x + TownCell.Size, top = z + TownCell.Size;
+                TownCell? cell = CellAt(left + 8f, bottom + 8f) ?? CellAt(Math.Clamp(left + 8f, -249f, 249f), Math.Clamp(bottom + 8f, -199f, 291f));
+                cell?.Add(mesh => mesher.Build(mesh, left, bottom, right, top, mesh.Near ? 1 : mesh.Far ? 8 : 2));
+            }
+        }
+
+        Field heights = _layout.Land.Heights;
+        foreach (List<Vector2> line in Kerb.Edges(_layout.Land.Road))
+        {
+            // Each cell sets its own stones of the whole line, so that black and white go on across borders.
+            foreach (TownCell cell in line.Select(p => CellAt(p.X, p.Y)).OfType<TownCell>().Distinct())
+            {
+                cell.Add(mesh =>
+                {
+                    if (!mesh.Far)
+                    {
+                        Kerb.Build(p => CellOf(p) == cell ? mesh : null, line, p => heights.Sample(p), !mesh.Near);
+                    }
+                });
+            }
+        }
+
+        foreach (List<Vector2> line in Kerb.Edges(_layout.Land.Surface))
+        {
+            for (int i = 1; i < line.Count; i++)
+            {
+                Vector2 a = line[i - 1], b = line[i], middle = (a + b) / 2f;
+                Vector2 along = Maths.Normalize(b - a), away = new Vector2(along.Y, -along.X) * 0.3f;
+                if (along == Vector2.Zero)
+                {
+                    continue;
+                }
+
+                GroundLayer layer = mesher.At(middle + away);
+                if (layer.Level != null)
+                {
+                    continue;
+                }
+
+                Vector3 from = new(a.X, heights.Sample(a) + layer.Lift, a.Y), to = new(b.X, heights.Sample(b) + layer.Lift, b.Y);
+                CellAt(middle.X, middle.Y)?.Add(mesh => QuayWall.Build(mesh, from, to, layer.Ground == GroundKind.Wood));
+            }
+        }
+
+        TownCell? CellOf(Vector2 p) => _cells.GetValueOrDefault((_layout.Plan.ChunkAt(p)?.Name ?? "", (int)MathF.Floor((p.X - Land.Left) / TownCell.Size) * TownCell.Size + Land.Left, (int)MathF.Floor((p.Y - Land.Bottom) / TownCell.Size) * TownCell.Size + Land.Bottom));
+    }
+
+    private void AddHouses()
+    {
+        foreach (PlacedHouse placed in _layout.Houses)
+        {
+            House house = placed.House;
+            float garden = _layout.SetBack(placed);
+            CellAt(placed.Middle.X, placed.Middle.Z)?.Add(mesh =>
+            {
+                mesh.Pose = placed.Pose;
+                mesh.Ground = placed.Pose.Origin.Y;
+                HouseKinds.Build(mesh, house, garden);
+                mesh.Pose = placed.Pose;
+                mesh.Solid(new(0f, -1.2f, 0f), new(house.Width, house.Height, house.Depth));
+            });
+        }
+
+        foreach (PlacedBuilding building in _layout.Buildings)
+        {
+            if (!Building.Exists(building.Shape))
+            {
+                throw new InvalidDataException($"plan.txt: nobody can build a '{building.Shape}' ({building.Title}).");
+            }
+
+            CellAt(building.Pose.Origin.X, building.Pose.Origin.Z)?.Add(mesh =>
+            {
+                mesh.Pose = building.Pose;
+                mesh.Ground = building.Pose.Origin.Y;
+                Building.Build(mesh, building);
+            });
+        }
+    }
+
+    private void AddThings()
+    {
+        foreach (PlacedThing thing in _layout.Things)
+        {
+            CellAt(thing.Pose.Origin.X, thing.Pose.Origin.Z)?.Add(mesh =>
+            {
+                mesh.Pose = thing.Pose;
+                mesh.Ground = thing.Pose.Origin.Y;
+                if (thing.Kind.StartsWith("mural-", StringComparison.Ordinal))
+                {
+                    Mural.Build(mesh, Mural.Find(thing.Kind["mural-".Length..]), 0f, thing.Seed == 0 ? thing.Size / 2f + 0.3f : 0f, thing.Size, -0.02f);
+                    return;
+                }
+
+                Thing.Build(mesh, thing.Kind, thing.Seed, thing.Size);
+                Vector2 foot = Thing.Footprint(thing.Kind) / 2f;
+                if (Thing.Height(thing.Kind) > 0f)
+                {
+                    mesh.Solid(new(-foot.X, 0f, -foot.Y), new(foot.X, Thing.Height(thing.Kind), foot.Y), GroundKind.Wood);
+                }
+            });
+        }
+
+        foreach (PlacedWires wires in _layout.Wires)
+        {
+            Vector3 middle = (wires.From.Origin + wires.To.Origin) / 2f;
+            CellAt(middle.X, middle.Z)?.Add(mesh => Pole.Wires(mesh, wires));
+        }
+    }
+
+    private void AddEdges()
+    {
+        foreach (PlacedEdge edge in _layout.Edges)
+        {
+            // The open side lies on the way's left, so the way's end is on the left for whoever stands there.
+            Vector3 left = _layout.Land.On(edge.To), right = _layout.Land.On(edge.From);
+            Vector2 middle = (edge.From + edge.To) / 2f;
+            int seed = (int)(middle.X * 13f + middle.Y * 7f) & 0xFFFF;
+            CellAt(middle.X, middle.Y)?.Add(mesh =>
+            {
+                Fence.Build(mesh, edge.Kind, left, right, edge.Gate, seed);
+                float length = (edge.To - edge.From).Length(), low = MathF.Min(left.Y, right.Y);
+                Vector3 along = Vector3.Normalize(Maths.Level(right - left));
+                mesh.Pose = new Pose(left with { Y = low }, Maths.Yaw(Vector3.Cross(along, Vector3.UnitY)));
+                mesh.Solid(new(-0.05f, -0.5f, 0f), new(length + 0.05f, FenceHeight + MathF.Abs(left.Y - right.Y), 0.25f));
+            });
+        }
+    }
+}

@@ -1,0 +1,99 @@
+using System.Numerics;
+using Corvane.Engine;
+
+namespace Corvane.ContentBuilder.Town;
+
+/// <summary>A pale office block with bands of glass.</summary>
+public static class OfficeHouse
+{
+    public static void Build(MeshBuilder mesh, House house)
+    {
+        Random random = house.Luck(0);
+        float width = house.Width, depth = house.Depth, high = house.Height, low = -house.Foot;
+        Paint wall = mesh.Far ? new Paint(Paint.Distant, house.Wall) : Paint.Plaster(house.Wall);
+        if (mesh.Far)
+        {
+            mesh.Box(wall, new(0f, low, 0f), new(width, high + 0.8f, depth), Sides.Standing);
+            var band = new Paint(Paint.Distant, house.Accent, 0f, 0.4f);
+            for (int floor = 1; floor < house.Floors; floor++)
+            {
+                float y = house.Floor(floor) + 0.8f;
+                mesh.Quad(band, new(0.4f, y, -0.06f), new(width - 0.4f, y, -0.06f), new(width - 0.4f, y + 1.6f, -0.06f), new(0.4f, y + 1.6f, -0.06f));
+            }
+
+            return;
+        }
+
+        // Ground floor: a glazed lobby between pillars.
+        float pillar = 0.5f, lintel = 2.8f;
+        mesh.Box(wall, new(0f, low, -0.1f), new(pillar, House.GroundFloor, 0f), Sides.Front | Sides.Left | Sides.Right, 0.03f);
+        mesh.Box(wall, new(width - pillar, low, -0.1f), new(width, House.GroundFloor, 0f), Sides.Front | Sides.Left | Sides.Right, 0.03f);
+        mesh.Quad(wall, new(pillar, lintel, 0f), new(width - pillar, lintel, 0f), new(width - pillar, House.GroundFloor, 0f), new(pillar, House.GroundFloor, 0f));
+        if (mesh.Near)
+        {
+            ShopInterior.Build(mesh, house, pillar, width - pillar, lintel, random, true);
+        }
+        else
+        {
+            mesh.Quad(Paint.Plain(house.Accent * 0.8f, 0.5f), new(pillar, 0f, 0.1f), new(width - pillar, 0f, 0.1f), new(width - pillar, lintel, 0.1f), new(pillar, lintel, 0.1f));
+        }
+
+        mesh.Box(Paint.Plain("C4C0B6"), new(0f, low, -0.12f), new(width, 0.03f, 0.3f), Sides.Front | Sides.Top);
+        if (house.Sign >= 0)
+        {
+            SignBoard.Build(mesh, house.Sign, house.Accent, width * 0.5f - 1.5f, width * 0.5f + 1.5f, 2.82f, 3.45f, 0f, 0.12f);
+        }
+
+        for (int floor = 1; floor < house.Floors; floor++)
+        {
+            Band(mesh, house, wall, floor, width, house.Luck(10 + floor));
+        }
+
+        mesh.Quad(wall, new(width, low, depth), new(0f, low, depth), new(0f, high, depth), new(width, high, depth), 2.4f);
+        mesh.Quad(wall, new(0f, low, depth), new(0f, low, 0f), new(0f, high, 0f), new(0f, high, depth), 1.8f);
+        mesh.Quad(wall, new(width, low, 0f), new(width, low, depth), new(width, high, depth), new(width, high, 0f), 1.8f);
+        Pose before = mesh.Pose;
+        foreach ((Vector3 at, float turn, bool free) in (ReadOnlySpan<(Vector3, float, bool)>)[(new(0f, 0f, depth), 90f, house.LeftFree), (new(width, 0f, 0f), -90f, house.RightFree)])
+        {
+            mesh.Pose = before.Then(at, turn);
+            for (int floor = 1; free && floor < house.Floors; floor++)
+            {
+                for (float x = 1.2f; x < depth - 1.8f; x += 2.6f)
+                {
+                    EndWall.FlatWindow(mesh, house, x, house.Floor(floor) + 0.85f, random, 1.5f, 1.45f);
+                }
+            }
+        }
+
+        mesh.Pose = before;
+        Roofs.Flat(mesh, house);
+    }
+
+    private static void Band(MeshBuilder mesh, House house, Paint wall, int floor, float width, Random random)
+    {
+        float low = house.Floor(floor), high = low + House.UpperFloor, sill = low + 0.8f, top = sill + 1.65f;
+        int panes = Math.Max(2, (int)MathF.Round((width - 0.8f) / 1.35f));
+        float pane = (width - 0.8f) / panes, back = mesh.Near ? 0.14f : -0.02f;
+        Wall.Front(mesh, wall, 0f, width, low, high, 0f, new Vector4(0.4f, sill, width - 0.4f, top));
+        for (int i = 0; i < panes; i++)
+        {
+            float x = 0.4f + i * pane, glow = random.Next(2) == 0 ? 0f : 0.6f + 0.4f * random.NextSingle();
+            var glass = new Paint(Paint.Glass, Color.Lerp(house.Accent, new Color(0.9f, 0.95f, 0.95f), 0.45f), 0f, glow);
+            mesh.Picture(glass, Sheet.Window(random.Next(5) == 0 ? 1 : 7), new(x, sill, back), new(x + pane, sill, back), new(x + pane, top, back), new(x, top, back), 9f);
+            if (mesh.Near && i > 0)
+            {
+                mesh.Box(Paint.Plain(house.Trim), new(x - 0.035f, sill, -0.03f), new(x + 0.035f, top, back), Sides.Front | Sides.Left | Sides.Right);
+            }
+        }
+
+        if (mesh.Near)
+        {
+            mesh.Box(Paint.Plain(house.Trim), new(0.3f, sill - 0.09f, -0.16f), new(width - 0.3f, sill, 0.14f), Sides.All & ~Sides.Back, 0.02f);
+            mesh.Box(Paint.Plain(house.Trim), new(0f, top + 0.18f, -0.45f), new(width, top + 0.28f, 0f), Sides.OnWall, 0.02f);
+            if (random.Next(3) == 0)
+            {
+                AirConditioner.Build(mesh, new(0.6f + random.NextSingle() * (width - 2f), low + 0.12f, 0f));
+            }
+        }
+    }
+}

@@ -1,0 +1,29 @@
+using Corvane.Engine;
+
+namespace Corvane.ContentBuilder.Town.Things;
+
+/// <summary>A tall lamp whose arm reaches over the roadway.</summary>
+public static class StreetLamp
+{
+    private const float Height = 6.4f, Arm = 1.7f;
+
+    public static void Build(MeshBuilder mesh, Random random, float size)
+    {
+        mesh.Light(LampKind.Street, new(0f, Height - 0.15f, -Arm));
+        if (mesh.Far)
+        {
+            return;
+        }
+
+        Paint steel = Paint.Plain("6E7A80");
+        mesh.Tube(steel, new(0f, 0f, 0f), new(0f, Height - 0.3f, 0f), 0.085f, 0.055f, 7);
+        mesh.Tube(steel, new(0f, Height - 0.35f, 0f), new(0f, Height + 0.02f, -0.5f), 0.045f, 0.04f, 5);
+        mesh.Tube(steel, new(0f, Height + 0.02f, -0.5f), new(0f, Height, -Arm + 0.2f), 0.04f, 0.035f, 5);
+        mesh.Box(Paint.Plain("4E585E"), new(-0.13f, Height - 0.03f, -Arm - 0.3f), new(0.13f, Height + 0.08f, -Arm + 0.26f), Sides.All, 0.025f);
+        mesh.Box(Paint.Plain(new Color(1f, 0.93f, 0.76f), 1f), new(-0.1f, Height - 0.07f, -Arm - 0.25f), new(0.1f, Height - 0.03f, -Arm + 0.2f));
+        if (mesh.Near)
+        {
+            mesh.Box(Paint.Plain("5A6468"), new(-0.14f, 0f, -0.14f), new(0.14f, 0.5f, 0.14f), Sides.Standing, 0.03f);
+        }
+    }
+}

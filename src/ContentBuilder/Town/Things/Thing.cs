@@ -1,0 +1,60 @@
+using System.Numerics;
+
+namespace Corvane.ContentBuilder.Town.Things;
+
+/// <summary>Everything smaller than a house that the plan can name.</summary>
+public static class Thing
+{
+    private static readonly Dictionary<string, Kind> Kinds = new()
+    {
+        ["angkot"] = new(new(1.8f, 3.9f), 1.9f, Van.Build),
+        ["bench"] = new(new(1.7f, 0.55f), 0.5f, Bench.Build),
+        ["bin"] = new(new(0.5f, 0.5f), 0.9f, Bin.Build),
+        ["boat"] = new(new(1.7f, 5f), 0.8f, Boat.Build),
+        ["car"] = new(new(1.75f, 4.1f), 1.4f, Car.Build),
+        ["cart"] = new(new(1.9f, 1.3f), 1.2f, Cart.Build),
+        ["container"] = new(new(2.4f, 6f), 2.5f, Container.Build),
+        ["crates"] = new(new(1.2f, 1f), 1f, Crates.Build),
+        ["drum"] = new(new(0.65f, 0.65f), 0.9f, Drum.Build),
+        ["flags"] = new(Vector2.Zero, 0f, Bunting.Build),
+        ["flowers"] = new(new(2.4f, 1.2f), 0.5f, FlowerBed.Build),
+        ["forest"] = new(new(0.6f, 0.6f), 3f, Tree.BuildForest),
+        ["goal"] = new(new(5f, 0.3f), 0f, Goal.Build),
+        ["hoop"] = new(new(0.4f, 0.4f), 3f, Hoop.Build),
+        ["jars"] = new(new(1f, 0.7f), 0.6f, Jars.Build),
+        ["lamp"] = new(new(0.25f, 0.25f), 5f, StreetLamp.Build),
+        ["lantern"] = new(new(0.25f, 0.25f), 3f, Lantern.Build),
+        ["lotus"] = new(Vector2.Zero, 0f, Lotus.Build),
+        ["nets"] = new(new(1.6f, 1.2f), 0.5f, Nets.Build),
+        ["pallets"] = new(new(1.2f, 1.1f), 0.6f, Pallets.Build),
+        ["palm"] = new(new(0.4f, 0.4f), 3f, Palm.Build),
+        ["pine"] = new(new(0.3f, 0.3f), 3f, Pine.Build),
+        ["pole"] = new(new(0.35f, 0.35f), 5f, Pole.Build),
+        ["pots"] = new(new(1.4f, 0.5f), 0.6f, Pots.Build),
+        ["rack"] = new(new(1.8f, 0.5f), 1.6f, ClothRack.Build),
+        ["scooter"] = new(new(0.7f, 1.8f), 1f, Scooter.Build),
+        ["sign"] = new(new(0.7f, 0.6f), 0.9f, PavementSign.Build),
+        ["signal"] = new(new(0.3f, 0.3f), 4f, RailSignal.Build),
+        ["stall"] = new(new(2.6f, 1.8f), 1.1f, MarketStall.Build),
+        ["streetlamp"] = new(new(0.25f, 0.25f), 5f, StreetLamp.Build),
+        ["table"] = new(new(1.7f, 1.7f), 0.75f, CafeTable.Build),
+        ["tree"] = new(new(0.5f, 0.5f), 3f, Tree.Build),
+        ["tyres"] = new(new(0.8f, 0.8f), 0.8f, Tyres.Build),
+        ["umbrella"] = new(Vector2.Zero, 0f, HangingUmbrella.Build),
+        ["wagon"] = new(new(2.7f, 9f), 3.4f, Wagon.Build),
+    };
+
+    public static IEnumerable<string> All => Kinds.Keys;
+
+    public static bool Exists(string kind) => Kinds.ContainsKey(kind);
+
+    /// <summary>Width of the front and depth on the ground; nothing for what hangs above it.</summary>
+    public static Vector2 Footprint(string kind) => Kinds[kind].Foot;
+
+    /// <summary>How high it stops people.</summary>
+    public static float Height(string kind) => Kinds[kind].Height;
+
+    public static void Build(MeshBuilder mesh, string kind, int seed, float size) => Kinds[kind].Build(mesh, new Random(seed), size);
+
+    private sealed record Kind(Vector2 Foot, float Height, Action<MeshBuilder, Random, float> Build);
+}

@@ -1,0 +1,83 @@
+using System.Numerics;
+using Corvane.Engine;
+
+namespace Corvane.ContentBuilder.Town.Things;
+
+/// <summary>Broad-leaved trees: in streets and gardens, and, with fewer leaves, on the hills.</summary>
+public static class Tree
+{
+    private static readonly Color Leaves = Color.Parse("6F9C48"), Deep = Color.Parse("4F8444"), Bright = Color.Parse("93B44C"), Bark = Color.Parse("7A5A42");
+
+    public static void Build(MeshBuilder mesh, Random random, float size) => Build(mesh, random, size, 4, mesh.Near ? 130 : 22);
+
+    public static void BuildForest(MeshBuilder mesh, Random random, float size) => Build(mesh, random, size * 1.25f, 3, mesh.Near ? 46 : 10);
+
+    private static void Build(MeshBuilder mesh, Random random, float size, int clumps, int leaves)
+    {
+        float trunk = (2.5f + random.NextSingle() * 0.9f) * size, spread = 1.15f * size;
+        Color color = Color.Lerp(Color.Lerp(Leaves, Deep, random.NextSingle()), Bright, random.NextSingle() * 0.6f);
+        Vector3 crown = new(0f, trunk + 0.9f * size, 0f);
+        if (mesh.Far)
+        {
+            mesh.Ball(new Paint(Paint.Distant, color * 0.92f), crown, new Vector3(2f, 1.6f, 2f) * size, 7);
+            return;
+        }
+
+        Vector3 bend = new((random.NextSingle() - 0.5f) * 0.5f, trunk, (random.NextSingle() - 0.5f) * 0.5f);
+        mesh.Tube(Paint.Plain(Bark), new(0f, -0.2f, 0f), bend * 0.5f, 0.2f * size, 0.15f * size, 7);
+        mesh.Tube(Paint.Plain(Bark), bend * 0.5f, bend, 0.15f * size, 0.11f * size, 6);
+        for (int i = 0; i < clumps; i++)
+        {
+            float turn = i * MathF.Tau / (clumps - 1) + random.NextSingle();
+            (float sin, float cos) = MathF.SinCos(turn);
+            Vector3 at = i == clumps - 1 ? crown + new Vector3(0f, 0.75f * size, 0f) : crown + new Vector3(sin * spread, (random.NextSingle() - 0.4f) * 0.5f * size, cos * spread);
+            if (mesh.Near && i < clumps - 1)
+            {
+                mesh.Tube(Paint.Plain(Bark), bend * 0.94f, Vector3.Lerp(bend, at, 0.75f), 0.08f * size, 0.04f * size, 5);
+            }
+
+            float radius = (1.25f + 0.35f * random.NextSingle()) * size;
+            Foliage.Clump(mesh, at, new Vector3(radius, radius * 0.74f, radius), crown - Vector3.UnitY * 0.5f, leaves, (mesh.Near ? 0.44f : 1f) * MathF.Sqrt(size), color * (0.95f + 0.1f * random.NextSingle()), random);
+        }
+    }
+
+    /// <summary>The old banyan of the square: many clumps, ribs at its foot, hanging roots.</summary>
+    public static void BuildBanyan(MeshBuilder mesh, Random random, float height)
+    {
+        float scale = height / 11f;
+        Vector3 crown = new(0f, 6.6f * scale, 0f);
+        if (mesh.Far)
+        {
+            mesh.Ball(new Paint(Paint.Distant, Deep), crown, new Vector3(6f, 3.4f, 6f) * scale, 10);
+            mesh.Tube(new Paint(Paint.Distant, Bark), Vector3.Zero, crown, 0.7f, 0.7f, 6);
+            return;
+        }
+
+        Paint bark = Paint.Plain(Bark);
+        mesh.Tube(bark, new(0f, -0.2f, 0f), new(0.1f, 2.2f * scale, 0f), 0.85f * scale, 0.6f * scale, 10);
+        mesh.Tube(bark, new(0.1f, 2.2f * scale, 0f), new(0f, 5f * scale, 0f), 0.6f * scale, 0.4f * scale, 9);
+        for (int i = 0; i < 9; i++)
+        {
+            (float sin, float cos) = MathF.SinCos(i * MathF.Tau / 9f + 0.3f);
+            mesh.Tube(bark, new(sin * 1.7f * scale, -0.1f, cos * 1.7f * scale), new(sin * 0.3f * scale, 1.7f * scale, cos * 0.3f * scale), 0.1f * scale, 0.28f * scale, 5);
+        }
+
+        for (int i = 0; i < 14; i++)
+        {
+            float turn = i * 2.4f, out1 = i == 0 ? 0f : (1.4f + 3.2f * MathF.Sqrt(i / 14f)) * scale;
+            (float sin, float cos) = MathF.SinCos(turn);
+            Vector3 at = crown + new Vector3(sin * out1, (1.6f - out1 * 0.36f / scale + 0.4f * random.NextSingle()) * scale, cos * out1);
+            float radius = (1.5f + 0.45f * random.NextSingle()) * scale;
+            if (i % 2 == 1)
+            {
+                mesh.Tube(bark, new(0f, 4.2f * scale, 0f), Vector3.Lerp(new(0f, 5f * scale, 0f), at, 0.85f), 0.24f * scale, 0.08f * scale, 5);
+            }
+
+            Foliage.Clump(mesh, at, new Vector3(radius, radius * 0.74f, radius), crown - Vector3.UnitY, mesh.Near ? 300 : 30, mesh.Near ? 0.42f : 1.1f, Color.Lerp(Leaves, Deep, random.NextSingle()), random);
+            if (mesh.Near && i > 2)
+            {
+                mesh.Wire(at - Vector3.UnitY * radius * 0.5f, new(at.X * 1.04f, 1.6f + 2.4f * random.NextSingle(), at.Z * 1.04f), 0f, 0.025f);
+            }
+        }
+    }
+}
