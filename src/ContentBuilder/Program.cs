@@ -1,8 +1,10 @@
 using System.Globalization;
 using Corvane.ContentBuilder.Baking;
+using Corvane.ContentBuilder.Checking;
 using Corvane.ContentBuilder.People;
 using Corvane.ContentBuilder.Town;
 using Corvane.ContentBuilder.Town.Painting;
+using Corvane.Engine.Content;
 
 namespace Corvane.ContentBuilder;
 
@@ -25,8 +27,21 @@ internal static class Program
 
         // Several projects of one build ask for the content at the same time; the first one makes it.
         using FileStream turn = WaitForTurn(Path.Combine(repository, "artifacts", "content.lock"));
-        new BakeRun(repository, Console.Out).Run(Bakers, arguments.Contains("--force"));
-        return 0;
+        try
+        {
+            new BakeRun(repository, Console.Out).Run([.. Bakers, new CheckBaker([.. Bakers.Select(baker => baker.GetType())])], arguments.Contains("--force"));
+            return 0;
+        }
+        catch (ContentCheckException failure)
+        {
+            foreach (ContentProblem problem in failure.Problems)
+            {
+                // The form in which builds and editors recognise the place of an error.
+                Console.WriteLine($"content/{problem.File}({problem.Line}): error CONTENT: {problem.Text}");
+            }
+
+            return 1;
+        }
     }
 
     private static FileStream WaitForTurn(string path)
