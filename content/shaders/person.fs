@@ -5,7 +5,7 @@ in vec3 normal;
 in vec2 texel;
 in float shade;
 
-uniform sampler2D picture;       // alpha: 0 cloth, .5 skin, 1 hair
+uniform sampler2D picture;       // alpha: 0 cloth, .39 skin, from .78 hair
 uniform vec4 eye;
 uniform float outline;
 uniform vec3 toSun;
@@ -37,8 +37,8 @@ void main()
         return;
     }
 
-    float skin = 1.0 - clamp(abs(paint.a - 0.5) * 4.0, 0.0, 1.0);
-    float hair = smoothstep(0.75, 0.95, paint.a);
+    float skin = 1.0 - clamp(abs(paint.a - 0.392) * 5.0, 0.0, 1.0);
+    float hair = smoothstep(0.70, 0.77, paint.a);
     vec3 n = normalize(normal);
     vec3 v = normalize(eye.xyz - world);
     float open = smoothstep(0.15, 0.72, shade);
@@ -57,9 +57,8 @@ void main()
     result += 0.42 * rim * open * (0.55 * c + 0.1) * rimColor;
 
     vec3 a = normalize(vec3(0.0, 0.85, 0.0) + 0.62 * v + 0.25 * toSun);
-    float streak = 0.02 * sin(texel.x * 900.0) + 0.012 * sin(texel.x * 2300.0);
-    float band = dot(n, a) + streak;
-    float shine = smoothstep(0.875, 0.89, band) * (1.0 - smoothstep(0.935, 0.95, band)) * step(n.y, a.y) * hair * lit;
+    float band = dot(n, a) + (paint.a - 0.89) * 0.24;
+    float shine = smoothstep(0.880, 0.892, band) * (1.0 - smoothstep(0.935, 0.947, band)) * step(n.y, a.y) * hair * lit;
     result += shine * (0.75 * c + 0.05) * keyColor;
 
     color = vec4(mix(result, flash.rgb, flash.a), 1.0);

@@ -1,7 +1,7 @@
 #version 330
 // People: bones move the vertices; the second drawing of each person is the outline, pushed out along the normals.
 layout(location = 0) in vec3 position;
-layout(location = 1) in vec4 normalAndShade;
+layout(location = 1) in vec4 normalAndShade;   // w below 0: no outline
 layout(location = 2) in vec2 place;
 layout(location = 3) in vec4 bones;
 layout(location = 4) in vec4 weights;
@@ -26,7 +26,7 @@ void main()
     world = vec3(dot(x, p), dot(y, p), dot(z, p));
     normal = normalize(vec3(dot(x.xyz, normalAndShade.xyz), dot(y.xyz, normalAndShade.xyz), dot(z.xyz, normalAndShade.xyz)));
     texel = place;
-    shade = normalAndShade.w;
+    shade = abs(normalAndShade.w);
     if (outline > 0.0)
     {
         vec3 away = world - eye.xyz;
@@ -35,4 +35,6 @@ void main()
     }
 
     gl_Position = viewProjection * vec4(world, 1.0);
+    if (outline > 0.0 && normalAndShade.w < 0.0)
+        gl_Position = vec4(2.0, 2.0, 2.0, 1.0);   // fine wires are lines themselves
 }

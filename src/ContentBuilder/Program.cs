@@ -2,6 +2,7 @@ using System.Globalization;
 using Corvane.ContentBuilder.Baking;
 using Corvane.ContentBuilder.Checking;
 using Corvane.ContentBuilder.People;
+using Corvane.ContentBuilder.Interface;
 using Corvane.ContentBuilder.Town;
 using Corvane.ContentBuilder.Town.Painting;
 using Corvane.Engine.Content;
@@ -12,6 +13,10 @@ internal static class Program
 {
     /// <summary>Every baker of the game. They run in this order unless one names others that go before it.</summary>
     internal static IReadOnlyList<Baker> Bakers => [new CopyBaker(), new TextureBaker(), new CornerBaker(), new PeopleBaker()];
+    internal static IReadOnlyList<Baker> Bakers =>
+    [
+        new CopyBaker(), new FontBaker(), new LetterBaker(), new PictureBaker(), new PeopleBaker(), new TextureBaker(), new CornerBaker(),
+    ];
 
     private static int Main(string[] arguments)
     {

@@ -187,6 +187,7 @@ public sealed class Host : IDisposable
         _isDisposed = true;
         Routines.StopEverything();
         World.DestroyEverything();
+        Physics.Dispose();
         Services.Dispose();
         Preferences.Flush();
         _writes.Drain();

@@ -22,17 +22,22 @@ internal sealed class Atlas
     private readonly Head _head;
     private readonly float _skirtHem;
     private readonly PictureArea[] _areas;
+    private readonly bool _skirted;
+    private readonly bool _longHair;
 
     public Atlas(Tailor tailor)
     {
         (_body, _head) = (tailor.Body, tailor.Head);
+        _longHair = tailor.Hair?.CoversEars == true;
         _skirtHem = tailor.SkirtHem ?? 560f;
         bool long_ = _skirtHem < 300f;
         _areas = new PictureArea[(int)Chart.Skirt + 1];
         _areas[(int)Chart.Face] = FaceCells.Face;
-        _areas[(int)Chart.Trunk] = new(0, 430, 420, 270);
-        _areas[(int)Chart.RightArm] = new(420, 430, 140, 270);
-        _areas[(int)Chart.LeftArm] = new(560, 430, 140, 270);
+        // Without a skirt its place goes to the arms, and theirs to the trunk.
+        _skirted = tailor.SkirtHem != null;
+        _areas[(int)Chart.Trunk] = new(0, 430, _skirted ? 420 : 700, 270);
+        _areas[(int)Chart.RightArm] = _skirted ? new(420, 430, 140, 270) : new(380, 700, 167, 324);
+        _areas[(int)Chart.LeftArm] = _skirted ? new(560, 430, 140, 270) : new(547, 700, 167, 324);
         _areas[(int)Chart.Back] = new(700, 430, 270, 270);
         // Under a long skirt legs need no room.
         _areas[(int)Chart.RightLeg] = long_ ? new(934, 700, 44, 110) : new(0, 700, 190, 324);
@@ -52,14 +57,13 @@ internal sealed class Atlas
         Chart.Face => Head.Scale / FaceCells.Scale,
         Chart.Back => 1.4f,
         Chart.Neck => 1.4f,
-        Chart.Skirt => 2.8f,
-        Chart.Hair => 2.2f,
-        Chart.RightFoot or Chart.LeftFoot => 2.6f,
+        Chart.Trunk => _skirted ? 2.6f : 2.1f,
         _ => 2.6f,
     };
 
-    public Chart Choose(Vector3 middle, Vector3 normal, Layer layer, Stuff stuff)
+    public Chart Choose(Vector3 middle, Vector3 normal, Layer layer, Piece piece)
     {
+        Stuff stuff = piece.Stuff;
         if (layer == Layer.Skirt)
         {
             return Chart.Skirt;
@@ -68,9 +72,15 @@ internal sealed class Atlas
         if (layer == Layer.Head)
         {
             Vector3 q = Head.ToHead(middle);
+            if (stuff == Stuff.Hair && q.Y < (_longHair ? 150f : 92f) && (MathF.Abs(q.X) > 62f || q.Y < 30f))
+            {
+                // Locks beside the face need a place of their own.
+                return Chart.Hair;
+            }
+
             if (q.Y < -14f)
             {
-                return stuff == Stuff.Skin ? Chart.Neck : stuff == Stuff.Hair ? Chart.Hair : Chart.Trunk;
+                return stuff == Stuff.Skin ? Chart.Neck : Chart.Hair;
             }
 
             bool nose = MathF.Abs(q.X) < 24f && q.Z > 70f && q.Y < 130f;
@@ -93,7 +103,8 @@ internal sealed class Atlas
             return Chart.Trunk;
         }
 
-        bool foot = m.Y < 100f && (m.Z > 48f || m.Y < 34f || stuff == Stuff.Cloth && m.Y < 60f);
+        // What stands in a trouser leg must not share its place.
+        bool foot = piece.Part == Part.Shoes && piece.Name != "socks" || stuff == Stuff.Skin && m.Y < 115f;
         return foot ? right ? Chart.RightFoot : Chart.LeftFoot : right ? Chart.RightLeg : Chart.LeftLeg;
     }
 
@@ -101,6 +112,7 @@ internal sealed class Atlas
     public Vector2 Place(Chart chart, Vector3 p)
     {
         PictureArea area = _areas[(int)chart];
+        float radius;
         switch (chart)
         {
             case Chart.Face:
@@ -108,16 +120,17 @@ internal sealed class Atlas
                 return new Vector2((q.X + 88f) * FaceCells.Scale, (190f - q.Y) * FaceCells.Scale);
             case Chart.Back:
                 Vector3 way = Vector3.Normalize(Head.ToHead(p) - s_headMiddle);
-                float off = MathF.Acos(Math.Clamp(-way.Z, -1f, 1f)) / (142f * Maths.DegreesToRadians);
+                float off = MathF.Acos(Math.Clamp(-way.Z, -1f, 1f)) / (162f * Maths.DegreesToRadians);
                 Vector2 flat = new(way.X, -way.Y);
                 flat = flat.LengthSquared() > 1e-8f ? Vector2.Normalize(flat) : Vector2.Zero;
                 return new Vector2(area.X, area.Y) + new Vector2(area.Width, area.Height) * (flat * (off * 0.5f) + new Vector2(0.5f));
             case Chart.Neck:
                 return Wrapped(area, MathF.Atan2(p.X, p.Z + 15f), (1512f - p.Y) / 134f);
             case Chart.Hair:
-                return Wrapped(area, MathF.Atan2(p.X, p.Z + 34f), (1500f - p.Y) / 260f);
+                radius = MathF.Sqrt(p.X * p.X + (p.Z + 34f) * (p.Z + 34f));
+                return Wrapped(area, MathF.Atan2(p.X, p.Z + 34f), (1668f - p.Y + 0.5f * MathF.Max(0f, radius - 115f)) / 500f);
             case Chart.Trunk:
-                float radius = MathF.Sqrt(p.X * p.X + p.Z * p.Z);
+                radius = MathF.Sqrt(p.X * p.X + p.Z * p.Z);
                 // Shoulders are nearly level; leaning the rows gives them room.
                 float y = p.Y - 0.6f * MathF.Max(0f, radius - 60f) * Solid.Smooth(1270f, 1400f, p.Y);
                 return Wrapped(area, MathF.Atan2(p.X, p.Z), (1500f - y) / 710f);
@@ -133,7 +146,9 @@ internal sealed class Atlas
                 m = Body.Mirror(p) - new Vector3(Body.Ankle.X + 2f, 34f, 20f);
                 float r = MathF.Sqrt(m.X * m.X + m.Y * m.Y);
                 float length = m.Z + MathF.Sign(m.Z) * Solid.Smooth(20f, 80f, MathF.Abs(m.Z)) * MathF.Max(0f, 48f - r) * 0.9f;
-                return Wrapped(area, MathF.Atan2(m.X, -m.Y) , (length + 150f) / 370f);
+                // High shafts are upright in front and behind; leaning them spreads them out.
+                length -= 0.9f * MathF.Max(0f, m.Y - 36f);
+                return Wrapped(area, MathF.Atan2(m.X, -m.Y), (length + 240f) / 450f);
             default:
                 return Wrapped(area, MathF.Atan2(p.X, p.Z), (1046f - p.Y) / (1056f - _skirtHem));
         }

@@ -14,6 +14,9 @@ internal struct Brush(float pixel)
     /// <summary>Where a painting covers skin with cloth, or the other way round.</summary>
     public Stuff Stuff;
 
+    /// <summary>Where on a strand of hair the light breaks, 0 to 1.</summary>
+    public float Shine;
+
     /// <summary>Covers the inside of a shape.</summary>
     public void Fill(float distance, Color color, float strength = 1f)
     {

@@ -12,7 +12,6 @@ internal sealed class Hair
     private static readonly Leaf[] s_tousled = [new(-62, 13, 98, 6), new(-44, 14, 117, 8), new(-25, 15, 134, 10), new(-7, 13, 124, 10), new(9, 12, 143, 10), new(25, 15, 128, 8), new(44, 14, 116, 4), new(62, 13, 97, 0)];
     private static readonly Leaf[] s_sidePart = [new(-66, 14, 92, 30), new(-50, 16, 112, 44), new(-33, 16, 128, 56), new(-15, 16, 142, 64), new(4, 15, 156, 70), new(22, 13, 168, 60), new(42, 13, 160, -10), new(60, 13, 104, -6)];
     private static readonly Leaf[] s_curtain = Mirrored([new(66, 12, 94, 10), new(52, 12, 120, 30), new(38, 12, 148, 40), new(24, 12, 172, 46), new(9, 12, 188, 50)]);
-    private static readonly Leaf[] s_free = Mirrored([new(60, 10, 100, 10)]);
 
     private readonly Head _head;
     private readonly List<Leaf> _leaves = [];
@@ -123,15 +122,11 @@ internal sealed class Hair
                 AddPonytail();
                 break;
             case "bun":
-                (_top, _sides) = (12f, 8f);
-                _leaves.AddRange(s_free);
-                AddMensSides(104f, 46f);
+                (_top, _sides, _volume) = (11f, 8f, false);
                 _extras.Add(q => Solid.Ellipsoid(q, new Vector3(0f, 196f, -104f), new Vector3(36f, 34f, 34f)));
                 break;
             case "braids":
-                (_top, _sides) = (12f, 8f);
-                _leaves.AddRange(s_free);
-                AddMensSides(104f, 40f);
+                (_top, _sides, _volume) = (11f, 8f, false);
                 AddBraids();
                 break;
             default:
@@ -140,6 +135,10 @@ internal sealed class Hair
     }
 
     public string Style { get; }
+
+    public bool CoversEars => _long;
+
+    public bool HasStrands => _leaves.Count > 0;
 
     public Color Color { get; }
 
@@ -183,9 +182,9 @@ internal sealed class Hair
         }
         else
         {
-            float hull = skull - thickness;
-            float line = _ring ? RingLine(angle, q) : CloseLine(angle) - q.Y;
-            hair = Solid.Common(hull, line, 6f);
+            // It grows out of the skin without an edge.
+            float inside = _ring ? -RingLine(angle, q) : q.Y - CloseLine(angle);
+            hair = skull - MathF.Min(thickness, 0.32f * inside + 0.4f);
         }
 
         foreach (Func<Vector3, float> extra in _extras)
@@ -216,13 +215,21 @@ internal sealed class Hair
     /// <summary>How much of the skin shines through: 1 at the edge of a shaved side.</summary>
     public float ThinnessAt(Vector3 q)
     {
-        if (_fade == 0f)
+        if (_head.Skull(q) > _top + 4f)
         {
             return 0f;
         }
 
-        float low = MathF.Abs(Angle(q)) > 100f ? 62f : 96f;
-        return _fade * (1f - Solid.Smooth(low - 4f, low + 52f, q.Y));
+        float angle = Angle(q);
+        float uneven = 0.9f * MathF.Sin(angle * 1.1f) + 1.3f * MathF.Sin(angle * 0.47f + 1f);
+        float line = _leaves.Count > 0 ? 0f : 1f - Solid.Smooth(0f, 11f, (_ring ? -RingLine(angle, q) : q.Y - CloseLine(angle)) + uneven);
+        if (_fade == 0f)
+        {
+            return line;
+        }
+
+        float low = MathF.Abs(angle) > 100f ? 62f : MathF.Abs(angle) > 52f ? 96f : 40f;
+        return MathF.Max(line, _fade * (1f - Solid.Smooth(low - 4f, low + 52f, q.Y)));
     }
 
     private static float Angle(Vector3 q) => MathF.Atan2(q.X, q.Z + 12f) * Maths.RadiansToDegrees;
@@ -238,8 +245,8 @@ internal sealed class Hair
     private static float CloseLine(float angle)
     {
         float a = MathF.Abs(angle);
-        return a < 56f ? 178f - 24f * (a / 56f) * (a / 56f)
-            : a < 66f ? 154f - 5.8f * (a - 56f)
+        return a < 56f ? 190f + 5f * MathF.Sin(a * 0.07f) - 26f * MathF.Pow(a / 56f, 4f)
+            : a < 66f ? 161f - 6.5f * (a - 56f)
             : a < 82f ? 96f
             : a < 112f ? 96f + 34f * MathF.Sin((a - 82f) / 30f * MathF.PI)
             : 96f - 58f * Solid.Smooth(112f, 150f, a);
@@ -385,11 +392,11 @@ internal sealed class Hair
         {
             float turn = i * 2.39996f;
             float out_ = MathF.Sqrt((i + 0.5f) / 24f);
-            var root = new Vector3(MathF.Sin(turn) * 54f * out_, 238f - 24f * out_ * out_, MathF.Cos(turn) * 70f * out_ - 8f);
-            Vector3 way = Vector3.Normalize(new Vector3(MathF.Sin(turn) * out_ * 0.8f, 1f, MathF.Cos(turn) * out_ * 0.75f + 0.1f)) * (34f + (i * 11 % 7) * 4.3f);
+            var root = new Vector3(MathF.Sin(turn) * 60f * out_, 250f - 30f * out_ * out_, MathF.Cos(turn) * 74f * out_ - 8f);
+            Vector3 way = Vector3.Normalize(new Vector3(MathF.Sin(turn) * out_ * 0.8f, 1f, MathF.Cos(turn) * out_ * 0.75f + 0.1f)) * (44f + (i * 11 % 7) * 5.5f);
             Vector3 start = root - Vector3.UnitY * 8f;
             Vector3 end = root + way;
-            _extras.Add(q => Vector3.DistanceSquared(q, root) > 95f * 95f ? Vector3.Distance(q, root) - 75f : Solid.Bar(q, start, end, 13f, 1f));
+            _extras.Add(q => Vector3.DistanceSquared(q, root) > 95f * 95f ? Vector3.Distance(q, root) - 75f : Solid.Bar(q, start, end, 17f, 1f));
         }
     }
 

@@ -55,6 +55,12 @@ internal sealed class Head
     /// <summary>From a point of this head to the same place on the average one, where pictures are painted.</summary>
     public Vector3 ToAverage(Vector3 q) => q / _size;
 
+    /// <summary>How much wider than the average head.</summary>
+    public float Width => _size.X;
+
+    /// <summary>Half the jaw's width at a height above the chin.</summary>
+    public float WidthAt(float height) => _profile[height].Width * _size.X;
+
     /// <summary>The skull without face or ears; hair and hats sit on it.</summary>
     public float Skull(Vector3 q)
     {
@@ -63,7 +69,8 @@ internal sealed class Head
         return Solid.Join(d, Solid.Ellipsoid(p, new Vector3(0f, 152f, -14f), new Vector3(79f, 93f, 101f)), 30f);
     }
 
-    public float Distance(Vector3 q)
+    /// <param name="coveredEars">Scarves and hoods lie closer than ears stand.</param>
+    public float Distance(Vector3 q, bool coveredEars = false)
     {
         Vector3 p = q / _size;
         p.X = MathF.Abs(p.X);
@@ -112,7 +119,7 @@ internal sealed class Head
             d = Solid.Join(d, Solid.Ellipsoid(p, new Vector3(0f, 3f, 40f), new Vector3(40f, 23f, 34f)) + 10f * (1f - _heavy), 20f);
         }
 
-        return Solid.Join(d, Ear(p), 5f);
+        return coveredEars ? d : Solid.Join(d, Ear(p), 5f);
     }
 
     private float Ear(Vector3 p)

@@ -59,6 +59,7 @@ internal sealed class PeopleBaker : Baker
             }
         }
 
+        File.WriteAllLines(Path.Combine(context.Output, "named.txt"), cast.People.Where(everybody.Contains).Select(person => person.Id));
         context.Report($"{everybody.Length} people, {made} of them new");
     }
 

@@ -15,6 +15,12 @@ internal sealed class PersonPicture(Tailor tailor, Atlas atlas, Piece[][] pieces
     /// <summary>Drawn lines where one thing ends on another, in millimetres.</summary>
     private const float LineWidth = 2.6f;
 
+    /// <summary>By so much an upper thing grows over a lower one, and its thin side walls take its colour.</summary>
+    private const float Lead = 1.4f;
+
+    private const int SwatchColumn = 992, SwatchSize = 24;
+
+    private readonly List<Color> _swatches = [];
     private readonly Vector3[] _places = new Vector3[Size * Size];
     private readonly byte[] _layers = new byte[Size * Size];
     private readonly byte[] _charts = new byte[Size * Size];
@@ -59,9 +65,30 @@ internal sealed class PersonPicture(Tailor tailor, Atlas atlas, Piece[][] pieces
         }
     }
 
+    /// <summary>A few pixels of one colour, for wires.</summary>
+    public Vector2 Swatch(Color color)
+    {
+        int number = _swatches.IndexOf(color);
+        if (number < 0)
+        {
+            number = _swatches.Count;
+            _swatches.Add(color);
+        }
+
+        return new Vector2(SwatchColumn + SwatchSize / 2f, (number + 0.5f) * SwatchSize);
+    }
+
     public byte[] Paint()
     {
         byte[] pixels = new byte[Size * Size * 4];
+        for (int i = 0; i < _swatches.Count; i++)
+        {
+            for (int k = 0; k < SwatchSize * SwatchSize; k++)
+            {
+                Write(pixels, (i * SwatchSize + k / SwatchSize) * Size + SwatchColumn + k % SwatchSize, (_swatches[i], PersonModel.Cloth));
+            }
+        }
+
         for (int at = 0; at < _places.Length; at++)
         {
             if (_layers[at] != 0)
@@ -75,15 +102,15 @@ internal sealed class PersonPicture(Tailor tailor, Atlas atlas, Piece[][] pieces
         return pixels;
     }
 
-    private static void Write(byte[] pixels, int at, (Color Color, Stuff Stuff) spot)
+    private static void Write(byte[] pixels, int at, (Color Color, byte Kind) spot)
     {
         pixels[at * 4] = (byte)(Math.Clamp(spot.Color.R, 0f, 1f) * 255f + 0.5f);
         pixels[at * 4 + 1] = (byte)(Math.Clamp(spot.Color.G, 0f, 1f) * 255f + 0.5f);
         pixels[at * 4 + 2] = (byte)(Math.Clamp(spot.Color.B, 0f, 1f) * 255f + 0.5f);
-        pixels[at * 4 + 3] = (byte)(spot.Stuff == Stuff.Cloth ? 0 : spot.Stuff == Stuff.Skin ? 128 : 255);
+        pixels[at * 4 + 3] = spot.Kind;
     }
 
-    private (Color Color, Stuff Stuff) ColorAt(int at, in Expression look)
+    private (Color Color, byte Kind) ColorAt(int at, in Expression look)
     {
         Vector3 p = _places[at];
         Piece[] candidates = pieces[_layers[at] - 1];
@@ -97,7 +124,7 @@ internal sealed class PersonPicture(Tailor tailor, Atlas atlas, Piece[][] pieces
                 continue;
             }
 
-            float d = piece.Distance(p);
+            float d = piece.Distance(p) - piece.Rank * Lead;
             if (d < best)
             {
                 (second, next) = (best, top);
@@ -111,7 +138,7 @@ internal sealed class PersonPicture(Tailor tailor, Atlas atlas, Piece[][] pieces
 
         if (top == null)
         {
-            return (tailor.Person.Skin, Stuff.Skin);
+            return (tailor.Person.Skin, PersonModel.Skin);
         }
 
         var brush = new Brush(atlas.PixelOf((Chart)_charts[at])) { Stuff = top.Stuff };
@@ -124,15 +151,34 @@ internal sealed class PersonPicture(Tailor tailor, Atlas atlas, Piece[][] pieces
             top.Paint(p, ref brush);
         }
 
-        if (next != null && !next.Soft && !(top.Soft && top.Stuff == next.Stuff))
+        float pixel = brush.Pixel;
+        if (next != null && second - best < LineWidth + pixel + 1.5f && !next.Soft && !(top.Soft && top.Stuff == next.Stuff) && next.Rank >= top.Rank)
         {
-            float pixel = brush.Pixel;
-            float line = 1f - Math.Clamp((second - MathF.Max(best, 0f) - LineWidth + pixel * 0.5f) / pixel, 0f, 1f);
+            // Two surfaces may lie close without an edge nearby; their slopes against each other tell how far it is.
+            Vector3 slope = Slope(top, p);
+            Vector3 apart = Slope(next, p) - slope;
+            // From the flat triangle onto the round surface, or the line would follow the triangles.
+            Vector3 onto = p - slope * top.Distance(p);
+            float gap = next.Distance(onto) - next.Rank * Lead - top.Distance(onto) + top.Rank * Lead;
+            float away = gap / MathF.Max(0.05f, apart.Length());
+            float line = 1f - Math.Clamp((away - LineWidth + pixel * 0.5f) / pixel, 0f, 1f);
             Color c = brush.Color;
             brush.Color = Color.Lerp(c, new Color(c.R * c.R * 0.34f + 0.045f, c.G * c.G * 0.27f + 0.025f, c.B * c.B * 0.31f + 0.035f), line * 0.85f * MathF.Min(1f, LineWidth / pixel));
         }
 
-        return (brush.Color, brush.Stuff);
+        byte kind = brush.Stuff switch
+        {
+            Stuff.Cloth => PersonModel.Cloth,
+            Stuff.Skin => PersonModel.Skin,
+            _ => (byte)(PersonModel.Hair + (int)(Math.Clamp(brush.Shine, 0f, 1f) * 55f)),
+        };
+        return (brush.Color, kind);
+    }
+
+    private static Vector3 Slope(Piece piece, Vector3 p)
+    {
+        float d = piece.Distance(p);
+        return new Vector3(piece.Distance(p + Vector3.UnitX) - d, piece.Distance(p + Vector3.UnitY) - d, piece.Distance(p + Vector3.UnitZ) - d);
     }
 
     private void PaintCells(byte[] pixels)

@@ -32,6 +32,9 @@ internal sealed class Piece
     /// <summary>Colours one spot of the surface.</summary>
     public required Painter Paint { get; init; }
 
+    /// <summary>How many other things it lies on; where two meet, the upper one decides the colour of the edge.</summary>
+    public int Rank { get; init; }
+
     /// <summary>No dark line where it ends on what lies below: skin that goes on, hair that fades out.</summary>
     public bool Soft { get; init; }
 }

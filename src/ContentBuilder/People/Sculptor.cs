@@ -1,6 +1,7 @@
 using System.Diagnostics;
 using System.Numerics;
 using Corvane.Engine;
+using Corvane.Engine.Animation;
 using Corvane.Engine.Graphics;
 
 namespace Corvane.ContentBuilder.People;
@@ -77,7 +78,7 @@ internal sealed class Sculptor
         for (int i = levels.Length - 1; i >= 0; i--)
         {
             // Coarse versions first, so that the finest decides where several cover the same spot.
-            meshes[i] = Finish(levels[i], picture);
+            meshes[i] = Finish(i, levels[i], picture);
         }
 
         Report?.Invoke($"finished, {watch.ElapsedMilliseconds} ms");
@@ -108,7 +109,7 @@ internal sealed class Sculptor
         return nearest;
     };
 
-    private MeshData Finish(List<Surface> layers, PersonPicture picture)
+    private MeshData Finish(int detail, List<Surface> layers, PersonPicture picture)
     {
         var positions = new List<Vector3>();
         var normals = new List<Vector3>();
@@ -140,10 +141,12 @@ internal sealed class Sculptor
                 Vector3 p = surface.Points[i];
                 smooth[i] = Mesher.Gradient(own, p, 1.2f);
                 nearest[i] = Nearest(_pieces[layer], p);
+                // Where another layer covers it, only its own shape counts, or the dark would reach out from below.
+                Func<Vector3, float> around = Covered(p, layer, everything) ? own : All;
                 float open = 0f;
                 foreach (float h in (ReadOnlySpan<float>)[12f, 30f, 60f])
                 {
-                    open += Math.Clamp(All(p + smooth[i] * h) / h, 0f, 1f);
+                    open += Math.Clamp(around(p + smooth[i] * h) / h, 0f, 1f);
                 }
 
                 float occlusion = Math.Clamp(open / 3f * 1.3f - 0.06f, 0f, 1f);
@@ -166,7 +169,7 @@ internal sealed class Sculptor
                 }
 
                 Piece piece = _pieces[layer][Nearest(_pieces[layer], middle)];
-                Chart chart = _atlas.Choose(middle, face, (Layer)layer, piece.Stuff);
+                Chart chart = _atlas.Choose(middle, face, (Layer)layer, piece);
                 float turn = _atlas.TurnOf(chart);
                 Vector2 center = _atlas.Place(chart, middle);
                 for (int k = 0; k < 3; k++)
@@ -220,6 +223,11 @@ internal sealed class Sculptor
             }
         }
 
+        foreach (Wire wire in detail < PersonModel.Far ? _tailor.Wires : [])
+        {
+            AddWire(wire, detail == PersonModel.Portrait ? 6 : 3, detail == PersonModel.Portrait ? 1 : 2, picture.Swatch(wire.Color), positions, normals, places, colors, boneIndices, boneWeights, indices);
+        }
+
         var mesh = new MeshData
         {
             Positions = positions.ToArray(), Normals = normals.ToArray(), TexCoords = places.ToArray(), Colors = colors.ToArray(),
@@ -228,6 +236,50 @@ internal sealed class Sculptor
         };
         mesh.RecalculateBounds();
         return mesh;
+    }
+
+    private static void AddWire(Wire wire, int sides, int every, Vector2 place, List<Vector3> positions, List<Vector3> normals, List<Vector2> places, List<uint> colors, List<byte> bones, List<byte> weights, List<ushort> indices)
+    {
+        Vector3[] path = [.. wire.Path.Where((_, i) => i % every == 0 || i == wire.Path.Length - 1 || wire.Path.Length < 4)];
+        int start = positions.Count;
+        for (int i = 0; i < path.Length; i++)
+        {
+            bool closed = path[0] == path[^1];
+            Vector3 before = i > 0 ? path[i - 1] : closed ? path[^2] : path[0], after = i < path.Length - 1 ? path[i + 1] : closed ? path[1] : path[^1];
+            Vector3 along = Vector3.Normalize(after - before);
+            Vector3 across = Vector3.Normalize(Vector3.Cross(along, MathF.Abs(along.Z) > 0.7f ? Vector3.UnitY : Vector3.UnitZ));
+            Vector3 third = Vector3.Cross(along, across);
+            for (int k = 0; k < sides; k++)
+            {
+                (float sin, float cos) = MathF.SinCos(k * MathF.Tau / sides);
+                Vector3 normal = across * cos + third * sin;
+                positions.Add((path[i] + normal * wire.Radius) / 1000f);
+                normals.Add(normal);
+                places.Add(place / FaceCells.PictureSize);
+                // Without red: no outline.
+                colors.Add(new Color(0f, 1f, 1f).Packed);
+                bones.AddRange([(byte)Bone.Head, 0, 0, 0]);
+                weights.AddRange([255, 0, 0, 0]);
+                if (i > 0)
+                {
+                    int a = positions.Count - 1, b = start + i * sides + (k + 1) % sides;
+                    indices.AddRange([(ushort)a, (ushort)(a - sides), (ushort)b, (ushort)b, (ushort)(a - sides), (ushort)(b - sides)]);
+                }
+            }
+        }
+    }
+
+    private static bool Covered(Vector3 p, int layer, Func<Vector3, float>[] all)
+    {
+        for (int other = 0; other < all.Length; other++)
+        {
+            if (other != layer && all[other](p) < 4f)
+            {
+                return true;
+            }
+        }
+
+        return false;
     }
 
     private static void AddWeights(ReadOnlySpan<(int Bone, float Weight)> weights, List<byte> indices, List<byte> bytes)
@@ -301,7 +353,7 @@ internal sealed class Sculptor
         if (stuff == Stuff.Hair && q.Y > 40f)
         {
             Vector3 round = Vector3.Normalize((q - new Vector3(0f, 140f, -14f)) / new Vector3(79f * 79f, 105f * 105f, 101f * 101f));
-            return Vector3.Normalize(Vector3.Lerp(normal, round, 0.55f));
+            return Vector3.Normalize(Vector3.Lerp(normal, round, 0.74f));
         }
 
         return normal;

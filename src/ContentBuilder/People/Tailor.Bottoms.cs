@@ -7,6 +7,7 @@ namespace Corvane.ContentBuilder.People;
 internal sealed partial class Tailor
 {
     private Sections? _skirt;
+    private Func<Vector3, float>? _skirtCloth;
 
     private static float LegHemOf(Garment garment) =>
         garment.Name != "shorts" ? garment.Is("rolled") ? 150f : 34f
@@ -91,13 +92,15 @@ internal sealed partial class Tailor
 
         Add(Layer.Skirt, garment.Name, Part.Bottom, solid, (Vector3 p, ref Brush brush) => PaintSkirt(garment, p, low, ref brush), Range(330f, hem - 6f, 1030f));
 
+        _skirtCloth = p => MathF.Max(profile.Distance(p.X, p.Z, Math.Clamp(p.Y, low, 1022f)), p.Y - 1022f);
+
         // The trunk below the shirt, and shorts under short skirts.
         bool short_ = hem > 300f;
         _bottom = p =>
         {
             Vector3 q = Body.Mirror(p);
-            float hips = Solid.Common(_body.TrunkDistance(q) - 9f, p.Y - 1015f, 3f);
-            return Solid.Common(Solid.Join(hips, _body.LegDistance(q, 8f, 6f), 35f), (short_ ? 640f : 34f) - p.Y, 3f);
+            float hips = Solid.Common(_body.TrunkDistance(q) - 3f, p.Y - 1015f, 3f);
+            return Solid.Common(Solid.Join(hips, _body.LegDistance(q, 2f, 3f), 20f), (short_ ? 640f : 34f) - p.Y, 3f);
         };
         _bareLegBelow = short_ ? 640f : 34f;
         Color under = garment.Cloth * (short_ ? 0.8f : 0.85f);

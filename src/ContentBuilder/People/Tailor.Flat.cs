@@ -24,7 +24,7 @@ internal sealed partial class Tailor
                     float x = MathF.Abs(p.X);
                     float bib = p.Z > 0f ? MathF.Max(x - 86f - 40f * Solid.Smooth(1110f, 1010f, p.Y), p.Y - 1262f) : MathF.Max(x - 130f, p.Y - 1075f);
                     float strap = MathF.Max(MathF.Abs(x - 70f + (p.Z < 0f ? MathF.Max(0f, 1400f - p.Y) * 0.12f : 0f)) - 14f, 1040f - p.Y);
-                    return Solid.Common(Clothes(p) - 7f, MathF.Max(MathF.Min(bib, strap), 985f - p.Y), 3f);
+                    return Lay(Clothes(p), 7f, -MathF.Max(MathF.Min(bib, strap), 985f - p.Y));
                 }, (Vector3 p, ref Brush brush) =>
                 {
                     brush.Color = cloth;
@@ -51,7 +51,7 @@ internal sealed partial class Tailor
 
                     float half = p.Y > 1424f ? 15f - 4f * Solid.Smooth(1424f, 1450f, p.Y) : 11f + 17f * Solid.Smooth(1424f, 1100f, p.Y);
                     float tip = 1050f + MathF.Abs(p.X) * 1.1f;
-                    return Solid.Common(shirt!(p) - 8f, MathF.Max(MathF.Abs(p.X) - half, MathF.Max(tip - p.Y, p.Y - 1456f)), 3f);
+                    return Lay(shirt!(p), 9f, 8f - MathF.Max(MathF.Abs(p.X) - half, MathF.Max(tip - p.Y, p.Y - 1456f)));
                 }, (Vector3 p, ref Brush brush) =>
                 {
                     brush.Color = cloth;
@@ -61,7 +61,7 @@ internal sealed partial class Tailor
                 }, Range(40f, 1040f, 1470f, 0f));
                 break;
             case "belt":
-                Add(Layer.Body, "belt", Part.Bottom, p => Solid.Common(Clothes(p) - 4f, MathF.Abs(p.Y - 1003f) - 17f, 2f), (Vector3 p, ref Brush brush) =>
+                Add(Layer.Body, "belt", Part.Bottom, p => Lay(Clothes(p), 5f, 19f - MathF.Abs(p.Y - 1003f)), (Vector3 p, ref Brush brush) =>
                 {
                     brush.Color = cloth;
                     if (p.Z > 0f)
@@ -171,7 +171,7 @@ internal sealed partial class Tailor
             float bib = p.Z > 0f ? MathF.Max(x - 78f - 60f * Solid.Smooth(1120f, 1030f, p.Y), p.Y - 1300f) : 200f;
             float band = MathF.Abs(p.Y - 1030f) - 9f;
             float strap = p.Z > -20f ? MathF.Max(MathF.Abs(x - 72f + 22f * Solid.Smooth(1300f, 1440f, p.Y)) - 9f, 1280f - p.Y) : MathF.Max(_body.NeckDistance(Body.Mirror(p)) - 24f, 1380f - p.Y);
-            return Solid.Common(clothes(p) - 7f, MathF.Max(MathF.Min(bib, MathF.Min(band, strap)), 1010f - p.Y), 3f);
+            return Lay(clothes(p), 7f, 2f - MathF.Max(MathF.Min(bib, MathF.Min(band, strap)), 1010f - p.Y));
         }, paint, Range(300f, 1005f, 1500f));
 
         (float width, float depth, float offset) = _body.TrunkAt(960f);

@@ -130,20 +130,7 @@ internal sealed partial class Tailor
                 }, Range(100f, 1480f, 1610f), Part.Head);
                 break;
             case "glasses":
-                bool round = garment.Is("round");
-                AddOnHead("glasses", q =>
-                {
-                    float x = MathF.Abs(q.X);
-                    float outline = round
-                        ? Vector2.Distance(new Vector2(x, q.Y), new Vector2(34f, 111f)) - 22f
-                        : Solid.Block(new Vector3(x, q.Y, 0f), new Vector3(35f, 111f, 0f), new Vector3(24f, 15.5f, 40f), 7f);
-                    float plane = MathF.Abs(q.Z - 101f + x * x * 0.0045f);
-                    var ring = new Vector2(outline, plane);
-                    float frame = ring.Length() - 2.5f;
-                    float bridge = x < 14f ? new Vector2(q.Y - 116f, plane).Length() - 2.3f : 100f;
-                    float arm = Solid.Bar(q with { X = x }, new Vector3(58f, 117f, 86f), new Vector3(79f, 117f, -14f), 2.4f, 2.4f);
-                    return MathF.Min(frame, MathF.Min(bridge, arm));
-                }, plain, Range(100f, 1590f, 1650f), Part.Head);
+                AddGlasses(cloth, garment.Is("round"));
                 break;
             case "phones":
                 AddOnHead("phones", q =>
@@ -179,6 +166,32 @@ internal sealed partial class Tailor
         }
     }
 
+    /// <summary>Frames are too thin for a solid; they are bent from wire.</summary>
+    private void AddGlasses(Color color, bool round)
+    {
+        for (int side = -1; side <= 1; side += 2)
+        {
+            var rim = new List<Vector3>();
+            for (int i = 0; i < 20; i++)
+            {
+                (float sin, float cos) = MathF.SinCos(i * MathF.Tau / 20f);
+                // A circle, or a rounded rectangle.
+                float bulge = round ? 1f : 1f / MathF.Pow(MathF.Pow(MathF.Abs(cos), 5f) + MathF.Pow(MathF.Abs(sin), 5f), 0.2f);
+                var at = new Vector2(34.5f + (round ? 21.5f : 23.5f) * cos * bulge, 110f + (round ? 21.5f : 15.5f) * sin * bulge);
+                rim.Add(OnGlasses(at, side));
+            }
+
+            rim.Add(rim[0]);
+            _wires.Add(new Wire([.. rim], 1.9f, color));
+            float hinge = 34.5f + (round ? 21.5f : 23.5f);
+            _wires.Add(new Wire([OnGlasses(new Vector2(hinge, 117f), side), Head.ToBody(new Vector3(side * 77f * _head.Width, 117f, 52f)), Head.ToBody(new Vector3(side * 80f * _head.Width, 116f, -8f))], 1.9f, color));
+        }
+
+        _wires.Add(new Wire([OnGlasses(new Vector2(14f, 116f), -1), OnGlasses(new Vector2(0f, 119f), 1), OnGlasses(new Vector2(14f, 116f), 1)], 1.9f, color));
+    }
+
+    private static Vector3 OnGlasses(Vector2 at, int side) => Head.ToBody(new Vector3(at.X * side, at.Y, 104f - at.X * at.X * 0.0042f));
+
     private void AddHeadscarf(Garment garment)
     {
         Color cloth = garment.Cloth;
@@ -190,12 +203,13 @@ internal sealed partial class Tailor
             float throat = Solid.Ellipsoid(q, new Vector3(0f, 44f, -2f), new Vector3(78f, 86f, 82f));
             float opening = OpeningOfScarf(q);
             hood = Solid.Cut(Solid.Join(hood, throat, 46f) * Head.Scale, opening * Head.Scale, 7f);
-            if (p.Y > 1470f)
+            if (p.Y > 1545f)
             {
                 return hood;
             }
 
-            float shoulders = Solid.Join((top?.Invoke(p) ?? _body.TrunkDistance(Body.Mirror(p))) - 10f, _body.NeckDistance(Body.Mirror(p)) - 24f, 40f);
+            float neck = Solid.Common(_body.NeckDistance(Body.Mirror(p)) - 26f, p.Y - 1525f, 8f);
+            float shoulders = Solid.Join((top?.Invoke(p) ?? _body.TrunkDistance(Body.Mirror(p))) - 10f, neck, 40f);
             float cape = Solid.Join(hood, shoulders, 46f);
             return Solid.Common(cape, ScarfHem(p) - p.Y, 4f);
         }, (Vector3 p, ref Brush brush) =>

@@ -65,7 +65,7 @@ internal sealed partial class Tailor
         bool loose = garment.Name is not ("tank" or "jersey" or "longtee") || !_person.Woman;
         float grown = garment.Name == "sweater" ? 15f : 11f;
         Func<Vector3, float> solid = TopSolid(grown, sleeve, 15f, hem, loose, 8f, garment.Name == "tank" ? NeckPlane - 26f : NeckPlane);
-        Func<Vector3, float>? bottom = _bottom;
+        Func<Vector3, float>? bottom = _skirtCloth ?? _bottom;
         Func<Vector3, float> top = p =>
         {
             float d = solid(p);
@@ -105,8 +105,18 @@ internal sealed partial class Tailor
     }
 
     /// <summary>A folded collar: the cloth below, a little thicker, from above its neck line down to two points.</summary>
-    private void AddCollar(Color color, Func<Vector3, float> below, float above, float thick, string name, float low = 24f, float points = 52f, bool open = true)
+    private void AddCollar(Color color, Func<Vector3, float> below, float above, float thick, string name, float low = 24f, float points = 52f, bool open = true, float gap = 3f)
     {
+        // How far inside the folded leaf a place lies: down to two points, open in front.
+        float Inside(Vector3 p, Vector3 q, float neck)
+        {
+            float depth = MathF.Max(0f, NeckPlane + above - 0.36f * p.Z - p.Y);
+            float angle = MathF.Atan2(q.X, p.Z + 30f);
+            float reach = low + (points - low) * Solid.Smooth(1.05f, 0.45f, angle);
+            float inside = reach - neck;
+            return open && p.Z > 0f ? MathF.Min(inside, (q.X - gap - 0.40f * depth) * 0.9f) : inside;
+        }
+
         Add(Layer.Body, name, Part.Top, p =>
         {
             if (p.Y < 1330f)
@@ -116,22 +126,17 @@ internal sealed partial class Tailor
 
             Vector3 q = Body.Mirror(p);
             float neck = _body.NeckDistance(q);
-            float d = MathF.Min(below(p), Solid.Common(neck - 13f, (p.Y - NeckPlane - above + 0.36f * p.Z) * 0.94f, 4f)) - thick;
-            float lineHeight = NeckPlane + above - 0.36f * p.Z;
-            float depth = MathF.Max(0f, lineHeight - p.Y);
-            // The collar reaches down at the two front points.
-            float angle = MathF.Atan2(q.X, p.Z + 30f);
-            float reach = low + (points - low) * Solid.Smooth(0.95f, 0.35f, angle);
-            d = Solid.Common(d, neck - reach, 3f);
-            d = Solid.Common(d, (p.Y - lineHeight) * 0.94f, 4f);
-            return open && p.Z > 0f ? Solid.Common(d, (4f + 0.42f * depth - q.X) * 0.9f, 3f) : d;
+            float inside = Inside(p, q, neck);
+            float top = (p.Y - NeckPlane - above + 0.36f * p.Z) * 0.94f;
+            float leaf = Lay(below(p), thick, inside);
+            float band = Solid.Common(neck - 11f - thick * 0.5f, top + 34f > 0f ? top : -top - 68f, 4f);
+            band = open && p.Z > 0f ? MathF.Max(band, (gap + 0.40f * MathF.Max(0f, -top) - q.X) * 0.9f) : band;
+            return Solid.Join(Solid.Common(leaf, top, 4f), band, 8f);
         }, (Vector3 p, ref Brush brush) =>
         {
             brush.Color = color;
             Vector3 q = Body.Mirror(p);
-            float angle = MathF.Atan2(q.X, p.Z + 30f);
-            float reach = low + (points - low) * Solid.Smooth(0.95f, 0.35f, angle);
-            brush.Line(_body.NeckDistance(q) - reach + 6f, 1.4f, color * 0.74f, 0.7f);
+            brush.Line(Inside(p, q, _body.NeckDistance(q)) - 7f, 1.4f, color * 0.74f, 0.6f);
         }, Range(190f, 1325f, 1530f));
     }
 
@@ -144,7 +149,7 @@ internal sealed partial class Tailor
         float grown = garment.Name switch { "vest" => 17f, "cardigan" or "overshirt" => 22f, "blazer" => 23f, "hoodie" => 25f, _ => 27f };
         Func<Vector3, float> solid = TopSolid(grown, sleeve, garment.Name is "cardigan" or "overshirt" or "blazer" ? 20f : 23f, hem, hanging: true, 14f, NeckPlane - (vest ? 10f : 4f));
         Func<Vector3, float>? inner = _top;
-        Func<Vector3, float>? bottom = _bottom;
+        Func<Vector3, float>? bottom = _skirtCloth ?? _bottom;
         bool sleeveless = garment.Name is "vest" or "vestjacket";
         Func<Vector3, float> outer = p =>
         {
@@ -159,18 +164,16 @@ internal sealed partial class Tailor
             {
                 float below = inner(p);
                 float covered = below - 5f;
-                if (!closed && p.Z > 0f)
-                {
-                    // Thin at the open edge, so that no wall stands between jacket and shirt.
-                    d = Solid.Common(d, below - 7f - 0.7f * MathF.Max(0f, -OpeningAt(garment, p)), 4f);
-                }
-
                 if (sleeve > 0f)
                 {
                     covered = MathF.Max(covered, _body.AlongArm(q) - sleeve);
                 }
 
                 d = Solid.Join(d, covered, 18f);
+                if ((!closed || vest) && p.Z > 0f && q.X < 160f)
+                {
+                    d = Solid.Common(d, Lay(below, 60f, -OpeningAt(garment, p)), 4f);
+                }
             }
 
             if (sleeveless)
@@ -180,7 +183,7 @@ internal sealed partial class Tailor
             }
 
             d = Solid.Common(d, hem - p.Y, 4f);
-            return closed && !vest ? d : Solid.Common(d, OpeningAt(garment, p), 4f);
+            return !closed && inner == null ? Solid.Common(d, OpeningAt(garment, p), 4f) : d;
         };
 
         Add(Layer.Body, garment.Name, Part.Top, outer, (Vector3 p, ref Brush brush) => PaintOuter(garment, p, sleeve, hem, ref brush), Range(760f, hem - 4f, 1510f));
@@ -189,10 +192,10 @@ internal sealed partial class Tailor
         switch (garment.Name)
         {
             case "jacket" or "varsity" or "track-top":
-                AddCollar(garment.Trim, outer, 22f, 5f, "jacket collar", 30f, 40f, !closed);
+                AddCollar(garment.Trim, outer, 22f, 5f, "jacket collar", 30f, 40f, !closed, 22f);
                 break;
             case "overshirt" or "vestjacket":
-                AddCollar(garment.Name == "overshirt" ? garment.Cloth : garment.Trim, outer, 18f, 6f, "jacket collar", 32f, 64f, !closed);
+                AddCollar(garment.Name == "overshirt" ? garment.Cloth : garment.Trim, outer, 18f, 6f, "jacket collar", 32f, 64f, !closed, 22f);
                 break;
             case "blazer":
                 AddLapels(garment, outer);
@@ -234,9 +237,9 @@ internal sealed partial class Tailor
             float inner = OpeningAt(garment, p);
             // Widest below the collar, with a notch.
             float width = 12f + 46f * Solid.Smooth(1130f, 1330f, p.Y) - (p.Y > 1338f ? 14f : 0f) + 14f * Solid.Smooth(1346f, 1400f, p.Y);
-            float notch = MathF.Abs(p.Y - 1340f + (x - 90f) * 0.35f) - 3.5f;
-            float d = Solid.Common(outer(p) - 6f, -inner - width, 3f);
-            return p.Z > -20f ? Solid.Cut(d, MathF.Max(notch, 78f - x), 2f) : MathF.Max(outer(p) - 6f, _body.NeckDistance(Body.Mirror(p)) - 44f);
+            float notch = MathF.Max(MathF.Abs(p.Y - 1340f + (x - 90f) * 0.35f) - 3.5f, 78f - x);
+            float front = MathF.Min(notch, MathF.Min(-inner, width + inner));
+            return Lay(outer(p), 6f, p.Z > -20f ? front : 44f - _body.NeckDistance(Body.Mirror(p)));
         }, (Vector3 p, ref Brush brush) =>
         {
             brush.Color = garment.Cloth * 1.06f;

@@ -31,6 +31,7 @@ internal sealed partial class Tailor
     private readonly FacePicture _face;
     private readonly IReadOnlyDictionary<string, Mark> _marks;
     private readonly List<(Layer Layer, Piece Piece)> _pieces = [];
+    private readonly List<Wire> _wires = [];
     private readonly Box _everything = new(new Vector3(-760f, -6f, -260f), new Vector3(760f, 1900f, 260f));
 
     private Func<Vector3, float>? _top;
@@ -60,6 +61,8 @@ internal sealed partial class Tailor
     public Person Person => _person;
 
     public IReadOnlyList<(Layer Layer, Piece Piece)> Pieces => _pieces;
+
+    public IReadOnlyList<Wire> Wires => _wires;
 
     /// <summary>Where the skirt ends, or nothing.</summary>
     public float? SkirtHem { get; private set; }
@@ -118,8 +121,15 @@ internal sealed partial class Tailor
         }
     }
 
-    private void Add(Layer layer, string name, Part part, Func<Vector3, float> distance, Painter paint, Box? bounds = null, Stuff stuff = Stuff.Cloth, bool soft = false) =>
-        _pieces.Add((layer, new Piece { Name = name, Part = part, Distance = distance, Paint = paint, Bounds = bounds ?? _everything, Stuff = stuff, Soft = soft }));
+    private void Add(Layer layer, string name, Part part, Func<Vector3, float> distance, Painter paint, Box? bounds = null, Stuff stuff = Stuff.Cloth, bool soft = false, int? rank = null) =>
+        _pieces.Add((layer, new Piece { Name = name, Part = part, Distance = distance, Paint = paint, Bounds = bounds ?? _everything, Stuff = stuff, Soft = soft, Rank = rank ?? (stuff == Stuff.Skin ? 0 : s_outers.Contains(name) ? 2 : s_tops.Contains(name) || s_trousers.Contains(name) || s_skirts.Contains(name) || s_shoes.Contains(name) || stuff == Stuff.Hair ? 1 : 3) }));
+
+    /// <summary>
+    /// Cloth lying on what is below, as thick as given, thinning out towards its outline. Without a wall at the edge the
+    /// border is as clean as the picture draws it.
+    /// </summary>
+    /// <param name="inside">How far inside its outline the place lies.</param>
+    private static float Lay(float below, float thick, float inside) => below - MathF.Min(thick, 0.4f * inside);
 
     private static Box Range(float x, float bottom, float top, float back = -260f, float front = 260f) => new(new Vector3(-x, bottom, back), new Vector3(x, top, front));
 
@@ -166,11 +176,12 @@ internal sealed partial class Tailor
 
     private void AddHead()
     {
+        bool coveredEars = _person.Wear.Exists(g => g.Name is "headscarf" or "hood") || _hair?.CoversEars == true;
         Add(Layer.Head, "head", Part.Head, p =>
         {
             Vector3 q = Body.Mirror(p);
             float neck = MathF.Max(_body.NeckDistance(q), 1392f - p.Y);
-            return Solid.Join(neck, _head.Distance(Head.ToHead(p)) * Head.Scale, 24f);
+            return Solid.Join(neck, _head.Distance(Head.ToHead(p), coveredEars) * Head.Scale, 24f);
         }, PaintHead, Range(130f, 1390f, 1860f), Stuff.Skin);
         if (_hair == null)
         {
@@ -178,7 +189,7 @@ internal sealed partial class Tailor
         }
 
         Add(Layer.Head, "hair", Part.Hair, p => _hair.Distance(Head.ToHead(p)) * Head.Scale, PaintHair,
-            new Box(new Vector3(-170f, Head.ChinHeight + _hair.Lowest * Head.Scale, -240f), new Vector3(170f, 1880f, 170f)), Stuff.Hair);
+            new Box(new Vector3(-170f, Head.ChinHeight + _hair.Lowest * Head.Scale, -240f), new Vector3(170f, 1880f, 170f)), Stuff.Hair, soft: !_hair.HasStrands);
     }
 
     private void PaintSkin(Vector3 p, ref Brush brush)
@@ -213,10 +224,9 @@ internal sealed partial class Tailor
         if (q.Y < 30f)
         {
             // The chin's own shadow keeps head and neck apart in every light.
-            float under = q.Y - 2f - MathF.Max(0f, 58f - q.Z) * 0.30f;
-            float low = under + 32f;
-            float strength = Solid.Smooth(-14f, 2f, low) * Solid.Smooth(3f, -5f, under);
-            brush.Multiply(0.76f, 0.56f, 0.55f, strength);
+            float jaw = q.Y - (q.Z > 44f ? 1f : 1f + (44f - q.Z) * 0.56f);
+            float inner = q.Y < -3f ? 1f : Solid.Smooth(0f, -8f, MathF.Abs(q.X) - _head.WidthAt(q.Y));
+            brush.Multiply(0.74f, 0.53f, 0.52f, Solid.Smooth(2f, -3f, jaw) * Solid.Smooth(-38f, -27f, jaw) * inner);
         }
 
         if (q.Z > 18f && q.Y > -6f)
@@ -243,6 +253,7 @@ internal sealed partial class Tailor
         float shade = 1f + 0.08f * (((strand * 7 + 3) % 5) / 2f - 1f);
         Color color = _hair.Color * shade;
         brush.Color = color;
+        brush.Shine = _hair.HasStrands ? (strand * 5 + 2) % 7 / 6f : 0.5f;
         if (_hair.Style is "curly")
         {
             return;
@@ -257,7 +268,7 @@ internal sealed partial class Tailor
         float thin = _hair.ThinnessAt(q);
         if (thin > 0f)
         {
-            brush.Color = Color.Lerp(brush.Color, Color.Lerp(_person.Skin, _hair.Color, 0.35f), thin);
+            brush.Color = Color.Lerp(brush.Color, Color.Lerp(_person.Skin, _hair.Color, 0.35f * (1f - thin)), thin);
         }
     }
 }

@@ -29,9 +29,10 @@ public sealed unsafe class PersonShape : IDisposable
             Picture = Rlgl.LoadTexture(pixels, model.PictureSize, model.PictureSize, PixelFormat.UncompressedR8G8B8A8, 1);
         }
 
-        // Three sizes are enough: further down, neighbouring charts would mix.
-        const int MinFilter = 0x2801, MagFilter = 0x2800, Linear = 0x2601;
-        Rlgl.TextureParameters(Picture, MinFilter, Linear);
+        const int MinFilter = 0x2801, MagFilter = 0x2800, Linear = 0x2601, LinearOfNearestSize = 0x2701;
+        int sizes = 0;
+        Rlgl.GenTextureMipmaps(Picture, model.PictureSize, model.PictureSize, PixelFormat.UncompressedR8G8B8A8, &sizes);
+        Rlgl.TextureParameters(Picture, MinFilter, LinearOfNearestSize);
         Rlgl.TextureParameters(Picture, MagFilter, Linear);
     }
 
@@ -67,7 +68,8 @@ public sealed unsafe class PersonShape : IDisposable
             ref Vertex vertex = ref vertices[i];
             vertex.Position = mesh.Positions[i];
             (vertex.NormalX, vertex.NormalY, vertex.NormalZ) = ((sbyte)n.X, (sbyte)n.Y, (sbyte)n.Z);
-            vertex.Shade = (sbyte)((mesh.Colors[i] >> 24) / 2);
+            int shade = (int)(mesh.Colors[i] >> 24) / 2;
+            vertex.Shade = (sbyte)((mesh.Colors[i] & 255) == 0 ? -1 - shade : shade);
             vertex.PlaceX = (ushort)(Maths.Clamp01(mesh.TexCoords[i].X) * 65535f);
             vertex.PlaceY = (ushort)(Maths.Clamp01(mesh.TexCoords[i].Y) * 65535f);
             vertex.Bones = MemoryMarshal.Read<uint>(mesh.BoneIndices.AsSpan(i * 4));

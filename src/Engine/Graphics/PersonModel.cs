@@ -18,6 +18,9 @@ public sealed class PersonModel
     /// <summary>The versions of a body: for portraits, for play, and from 14 m on.</summary>
     public const int Portrait = 0, Near = 1, Far = 2, LevelCount = 3;
 
+    /// <summary>What the picture's fourth part says a pixel shows. Hair goes up to 255, by where each strand shines.</summary>
+    public const byte Cloth = 0, Skin = 100, Hair = 200;
+
     private const uint Signature = 0x3150_5643; // "CVP1"
 
     public string Id = "";
@@ -38,7 +41,7 @@ public sealed class PersonModel
 
     public MeshData[] Levels = [];
 
-    /// <summary>Red, green, blue, and what it is: 0 cloth, 128 skin, 255 hair.</summary>
+    /// <summary>Red, green, blue, and what it is.</summary>
     public byte[] Picture = [];
 
     public int PictureSize;

@@ -13,7 +13,7 @@ public sealed class BoxCollider : Collider
         set
         {
             _center = value;
-            MarkMoved();
+            MarkReshaped();
         }
     }
 
@@ -23,7 +23,7 @@ public sealed class BoxCollider : Collider
         set
         {
             _size = value;
-            MarkMoved();
+            MarkReshaped();
         }
     }
 

@@ -15,7 +15,7 @@ public sealed class CapsuleCollider : Collider
         set
         {
             _center = value;
-            MarkMoved();
+            MarkReshaped();
         }
     }
 
@@ -25,7 +25,7 @@ public sealed class CapsuleCollider : Collider
         set
         {
             _radius = value;
-            MarkMoved();
+            MarkReshaped();
         }
     }
 
@@ -36,7 +36,7 @@ public sealed class CapsuleCollider : Collider
         set
         {
             _height = value;
-            MarkMoved();
+            MarkReshaped();
         }
     }
 

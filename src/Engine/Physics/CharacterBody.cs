@@ -107,5 +107,12 @@ public sealed partial class CharacterBody : Collider
         Velocity = Vector3.Zero;
         TouchedSide = false;
         _mustJudgeGround = true;
+        Host.Physics.AddVisitor(this);
+    }
+
+    protected internal override void OnDisable()
+    {
+        Host.Physics.RemoveVisitor(this);
+        base.OnDisable();
     }
 }

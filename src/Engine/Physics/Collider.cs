@@ -7,7 +7,12 @@ namespace Corvane.Engine.Physics;
 /// </summary>
 public abstract class Collider : Component
 {
+    internal static readonly IComparer<Collider> ById = Comparer<Collider>.Create((a, b) => a.Id.CompareTo(b.Id));
+
     private bool _isVolume;
+
+    /// <summary>Colliders that pass through this one, and this one through them.</summary>
+    private HashSet<Collider>? _ignored;
     private string? _fault;
 
     private protected const string NoSize = "has no size";
@@ -19,9 +24,20 @@ public abstract class Collider : Component
         set
         {
             _isVolume = value;
-            MarkMoved();
+            if (!value && IsOn)
+            {
+                Host.Physics.ForgetVisitors(this);
+            }
+
+            MarkReshaped();
         }
     }
+
+    /// <summary>For a volume: the layers whose characters and bodies it notices, one bit each.</summary>
+    public int VisitorMask { get; set; }
+
+    /// <summary>The loose body that this is a part of.</summary>
+    public Body? Body => Object.GetAbove<Body>(true);
 
     public GroundKind Ground { get; set; } = GroundKind.Paving;
 
@@ -80,12 +96,33 @@ public abstract class Collider : Component
         return "stands at no place";
     }
 
-    /// <summary>Colliders that pass through this one, and this one through them.</summary>
-    private HashSet<Collider>? _ignored;
-
     internal bool Ignores(Collider other) => _ignored != null && _ignored.Contains(other);
 
+    internal bool SetIgnored(Collider other, bool ignored) =>
+        ignored ? (_ignored ??= []).Add(other) : _ignored != null && _ignored.Remove(other);
+
+    /// <summary>Ends with this collider what others had agreed with it.</summary>
+    internal void EndIgnoring()
+    {
+        foreach (Collider other in _ignored ?? [])
+        {
+            other.SetIgnored(this, false);
+        }
+
+        _ignored = null;
+    }
+
     internal GroundKind GroundOf(in Solid solid) => PlacedMesh == null ? Ground : solid.Ground;
+
+    /// <summary>Its own size or place on the object changed.</summary>
+    private protected void MarkReshaped()
+    {
+        MarkMoved();
+        if (IsOn)
+        {
+            Body?.MarkReshaped();
+        }
+    }
 
     internal void MarkMoved()
     {
@@ -99,12 +136,19 @@ public abstract class Collider : Component
     protected internal override void OnEnable()
     {
         Transform.Moved += MarkMoved;
-        MarkMoved();
+        MarkReshaped();
     }
 
     protected internal override void OnDisable()
     {
         Transform.Moved -= MarkMoved;
         Host.Physics.Remove(this);
+        Body?.MarkReshaped();
+        if (IsVolume)
+        {
+            Host.Physics.ForgetVisitors(this);
+        }
     }
+
+    protected internal override void OnDestroy() => Host.Physics.LeaveVolumes(this);
 }

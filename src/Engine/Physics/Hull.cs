@@ -80,6 +80,22 @@ internal sealed class Hull
         return best;
     }
 
+    public Vector3 Farthest(Vector3 direction)
+    {
+        Vector3 best = Points[0];
+        float most = float.NegativeInfinity;
+        foreach (Vector3 point in Points)
+        {
+            float along = Vector3.Dot(point, direction);
+            if (along > most)
+            {
+                (most, best) = (along, point);
+            }
+        }
+
+        return best;
+    }
+
     public bool IsLevelAt(Vector3 point, Vector3 up, float walkableNormal)
     {
         foreach ((int i, int j, int k) in _faces)

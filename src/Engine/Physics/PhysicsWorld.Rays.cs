@@ -30,12 +30,13 @@ public sealed partial class PhysicsWorld
         public Vector3 Direction;
         public int Mask;
         public bool Volumes;
+        public bool SceneryOnly;
         public Hit Best;
         private Collider _current;
 
         public void Visit(Collider collider, ref Way way)
         {
-            if (!Counts(collider, Mask, Volumes))
+            if (!Counts(collider, Mask, Volumes) || (SceneryOnly && (collider is CharacterBody || collider.Body != null)))
             {
                 return;
             }

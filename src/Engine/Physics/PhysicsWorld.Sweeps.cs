@@ -1,45 +1,205 @@
 using System.Numerics;
+using System.Runtime.CompilerServices;
 
 namespace Corvane.Engine.Physics;
 
 public sealed partial class PhysicsWorld
 {
-    internal Vector3 NearestPoint(Collider collider, Vector3 to)
+    /// <summary>The first thing that a sphere meets on its way, leaving out what it touches at its start.</summary>
+    public bool SweepSphere(Vector3 from, float radius, Vector3 direction, float length, int mask, out Hit hit, bool volumes = false) =>
+        Sweep(Probe.Sphere(from, radius), direction, length, mask, out hit, volumes);
+
+    /// <summary>Everything that a sphere meets on its way: each collider once, nearest first. Where the buffer is too small, the farthest are missing.</summary>
+    public int SweepSphere(Vector3 from, float radius, Vector3 direction, float length, int mask, Span<Hit> hits, bool volumes = false) =>
+        Sweep(Probe.Sphere(from, radius), direction, length, mask, hits, volumes);
+
+    public bool SweepBox(Vector3 from, Vector3 halfSize, Quaternion turn, Vector3 direction, float length, int mask, out Hit hit, bool volumes = false) =>
+        Sweep(Probe.Box(from, halfSize, turn), direction, length, mask, out hit, volumes);
+
+    public int SweepBox(Vector3 from, Vector3 halfSize, Quaternion turn, Vector3 direction, float length, int mask, Span<Hit> hits, bool volumes = false) =>
+        Sweep(Probe.Box(from, halfSize, turn), direction, length, mask, hits, volumes);
+
+    private bool Sweep(in Probe probe, Vector3 direction, float length, int mask, out Hit hit, bool volumes)
     {
-        if (collider.Leaf < 0)
+        Unsafe.SkipInit(out hit);
+        var one = new Span<Hit>(ref hit);
+        if (Sweep(probe, direction, length, mask, one, volumes) > 0)
         {
-            return to;
+            return true;
         }
 
-        var search = new NearestSearch { To = to, Gap = float.PositiveInfinity, Point = to };
-        if (collider.PlacedMesh is { } mesh)
-        {
-            var way = new Way(mesh.Bounds);
-            mesh.Visit(ref way, ref search);
-        }
-        else
-        {
-            var way = new Way(collider.PlacedBounds);
-            search.Visit(collider.Solid, 0, ref way);
-        }
-
-        return search.Gap <= 0f ? to : search.Point;
+        hit = default;
+        return false;
     }
 
-    private struct NearestSearch : ISolidVisitor
+    private int Sweep(in Probe probe, Vector3 direction, float length, int mask, Span<Hit> hits, bool volumes)
     {
-        public Vector3 To;
-        public float Gap;
-        public Vector3 Point;
+        direction = Maths.Normalize(direction);
+        if (direction == Vector3.Zero || !(length > 0f) || !(probe.Radius > 0f) || !Maths.IsFinite(probe.Center) || hits.IsEmpty)
+        {
+            return 0;
+        }
+
+        Settle();
+        var way = new Way(probe.Center, direction, length, probe.Reach);
+        var search = new SweepSearch { Probe = probe, Mask = mask, Volumes = volumes, Hits = hits };
+        _tree.Visit(ref way, ref search);
+        return search.Count;
+    }
+
+    private ref struct SweepSearch : IColliderVisitor
+    {
+        public Probe Probe;
+        public int Mask;
+        public bool Volumes;
+        public Span<Hit> Hits;
+        public int Count;
+
+        public void Visit(Collider collider, ref Way way)
+        {
+            if (!Counts(collider, Mask, Volumes))
+            {
+                return;
+            }
+
+            var pieces = new PieceSweep { Probe = Probe, Best = float.PositiveInfinity };
+            Way own = way;
+            if (collider.PlacedMesh is { } mesh)
+            {
+                var start = new Way(new Box(Probe.Center - Probe.Reach, Probe.Center + Probe.Reach));
+                var touched = new TouchedPieces { Probe = Probe };
+                mesh.Visit(ref start, ref touched);
+                pieces.Floors = touched.Floors;
+                pieces.FloorCount = touched.Count;
+                mesh.Visit(ref own, ref pieces);
+            }
+            else
+            {
+                pieces.Visit(collider.Solid, 0, ref own);
+            }
+
+            if (pieces.Best < float.PositiveInfinity)
+            {
+                Rank(new Hit(pieces.Best, pieces.Point, pieces.Normal, collider.GroundOf(pieces.Met), collider));
+                if (Count == Hits.Length)
+                {
+                    way.Length = MathF.Min(way.Length, Hits[^1].Distance);
+                }
+            }
+        }
+
+        private void Rank(Hit hit)
+        {
+            int at = Count;
+            while (at > 0 && (hit.Distance < Hits[at - 1].Distance || (hit.Distance == Hits[at - 1].Distance && hit.Collider.Id < Hits[at - 1].Collider.Id)))
+            {
+                at--;
+            }
+
+            if (at < Hits.Length)
+            {
+                Count = Math.Min(Count + 1, Hits.Length);
+                Hits[at..(Count - 1)].CopyTo(Hits[(at + 1)..]);
+                Hits[at] = hit;
+            }
+        }
+    }
+
+    /// <summary>The planes of the triangles that a sweep touches at its start: one that lies on the floor must not bump into the next triangle of it.</summary>
+    [InlineArray(Room)]
+    private struct FloorPlanes
+    {
+        public const int Room = 6;
+        private Plane _first;
+    }
+
+    private struct TouchedPieces : ISolidVisitor
+    {
+        public Probe Probe;
+        public FloorPlanes Floors;
+        public int Count;
 
         public void Visit(in Solid solid, int index, ref Way way)
         {
-            float gap = solid.SeenFrom(To).Gap(Vector3.Zero, Vector3.Zero, out Vector3 point, out _);
-            if (gap < Gap)
+            if (solid.Kind != SolidKind.Triangle || Count == FloorPlanes.Room)
             {
-                Gap = gap;
-                Point = point + To;
+                return;
+            }
+
+            Solid seen = solid.SeenFrom(Probe.Center);
+            if (Probe.Gap(seen, Vector3.Zero, out _, out _) <= Probe.TouchingGap)
+            {
+                Plane plane = PlaneOf(seen);
+                for (int i = 0; i < Count; i++)
+                {
+                    if (IsSame(Floors[i], plane))
+                    {
+                        return;
+                    }
+                }
+
+                Floors[Count++] = plane;
             }
         }
+    }
+
+    private struct PieceSweep : ISolidVisitor
+    {
+        public Probe Probe;
+        public FloorPlanes Floors;
+        public int FloorCount;
+        public float Best;
+        public Vector3 Point;
+        public Vector3 Normal;
+        public Solid Met;
+
+        public void Visit(in Solid solid, int index, ref Way way)
+        {
+            Solid seen = solid.SeenFrom(Probe.Center);
+            if (Probe.Gap(seen, Vector3.Zero, out _, out _) <= Probe.TouchingGap || IsOnTouchedFloor(seen))
+            {
+                return;
+            }
+
+            if (Probe.Sweep(seen, way.Direction, MathF.Min(way.Length, Best), 0f, 0f, out float distance, out Vector3 point, out Vector3 normal) && distance < Best)
+            {
+                Best = distance;
+                Point = point + Probe.Center;
+                Normal = normal;
+                Met = solid;
+                way.Length = distance;
+            }
+        }
+
+        private readonly bool IsOnTouchedFloor(in Solid seen)
+        {
+            if (FloorCount == 0 || seen.Kind != SolidKind.Triangle)
+            {
+                return false;
+            }
+
+            Plane plane = PlaneOf(seen);
+            for (int i = 0; i < FloorCount; i++)
+            {
+                if (IsSame(Floors[i], plane))
+                {
+                    return true;
+                }
+            }
+
+            return false;
+        }
+    }
+
+    private static Plane PlaneOf(in Solid triangle)
+    {
+        Vector3 normal = Vector3.Normalize(Vector3.Cross(triangle.B - triangle.A, triangle.C - triangle.A));
+        return new Plane(normal, -Vector3.Dot(normal, triangle.A));
+    }
+
+    private static bool IsSame(Plane a, Plane b)
+    {
+        float facing = Vector3.Dot(a.Normal, b.Normal);
+        return MathF.Abs(facing) > 0.99999f && MathF.Abs(a.D - MathF.Sign(facing) * b.D) < 2e-3f;
     }
 }

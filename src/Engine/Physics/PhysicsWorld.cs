@@ -1,7 +1,7 @@
 namespace Corvane.Engine.Physics;
 
 /// <summary>Everything solid in all loaded scenes, and the questions one can ask about it.</summary>
-public sealed partial class PhysicsWorld
+public sealed partial class PhysicsWorld : IDisposable
 {
     private readonly Host _host;
     private readonly BoxTree _tree = new();
@@ -10,10 +10,22 @@ public sealed partial class PhysicsWorld
     internal PhysicsWorld(Host host)
     {
         _host = host;
+        _bodyWorld.BroadPhaseFilter = this;
+        host.World.ComponentRemoved += component => (component as Collider)?.EndIgnoring();
+        host.On(FrameStep.Fixed, Step);
+        host.On(FrameStep.Navigation, ShowBodies);
     }
 
     /// <summary>The layers whose colliders stop walkers, one bit each.</summary>
     public int WalkerMask { get; set; } = -1;
+
+    public void Dispose() => _bodyWorld.Dispose();
+
+    private void Step()
+    {
+        StepBodies();
+        JudgeVolumes();
+    }
 
     internal void MarkMoved(Collider collider) => _moved.Add(collider);
 
@@ -29,7 +41,9 @@ public sealed partial class PhysicsWorld
                 continue;
             }
 
+            Disturb(collider);
             bool isSound = collider.Settle();
+            Disturb(collider);
             if (!isSound)
             {
                 Remove(collider);
@@ -51,6 +65,7 @@ public sealed partial class PhysicsWorld
     {
         if (collider.Leaf >= 0)
         {
+            Disturb(collider);
             _tree.Remove(collider.Leaf);
             collider.Leaf = -1;
         }

@@ -10,22 +10,53 @@ internal struct Probe
 
     private const int MostSteps = 32;
 
+    /// <summary>A box's edges are rounded this much; distances between rounded bodies have exact directions.</summary>
+    private const float BoxRounding = 0.005f;
+
     public Vector3 Center;
 
     /// <summary>From the centre to one end of a capsule's inner line.</summary>
     public Vector3 HalfLine;
     public float Radius;
+    private Vector3 _half;
+    private Quaternion _turn;
 
     public static Probe Sphere(Vector3 center, float radius) => new() { Center = center, Radius = radius };
 
     public static Probe Capsule(Vector3 from, Vector3 to, float radius) =>
         new() { Center = (from + to) * 0.5f, HalfLine = (to - from) * 0.5f, Radius = radius };
 
-    public readonly Vector3 Reach => Vector3.Abs(HalfLine) + new Vector3(Radius);
+    public static Probe Box(Vector3 center, Vector3 halfSize, Quaternion turn)
+    {
+        float rounding = MathF.Min(BoxRounding, 0.5f * MathF.Min(halfSize.X, MathF.Min(halfSize.Y, halfSize.Z)));
+        return new Probe { Center = center, Radius = rounding, _half = halfSize - new Vector3(rounding), _turn = turn };
+    }
+
+    /// <summary>Something solid that feels for others itself. A hull feels with the box around it.</summary>
+    public static Probe Of(in Solid solid) => solid.Kind switch
+    {
+        SolidKind.Capsule => Capsule(solid.A, solid.B, solid.Radius),
+        SolidKind.Box => Box(solid.A, solid.B, solid.Turn),
+        _ => Box(solid.Bounds.Center, solid.Bounds.Size * 0.5f, Quaternion.Identity),
+    };
+
+    private readonly bool IsBox => _half.X > 0f;
+
+    public readonly Vector3 Reach =>
+        (IsBox ? Solid.Box(Vector3.Zero, _half, _turn, default).Bounds.Max : Vector3.Abs(HalfLine)) + new Vector3(Radius);
 
     /// <summary>How far the probe's surface is from a piece that is seen from the probe's centre.</summary>
-    public readonly float Gap(in Solid seen, Vector3 moved, out Vector3 point, out Vector3 normal) =>
-        seen.Gap(moved - HalfLine, moved + HalfLine, out point, out normal) - Radius;
+    public readonly float Gap(in Solid seen, Vector3 moved, out Vector3 point, out Vector3 normal)
+    {
+        if (!IsBox)
+        {
+            return seen.Gap(moved - HalfLine, moved + HalfLine, out point, out normal) - Radius;
+        }
+
+        float gap = ConvexGap.Between(Solid.Box(Vector3.Zero, _half, _turn, default), moved, seen, out point, out normal);
+        point += normal * seen.Radius;
+        return gap - Radius - seen.Radius;
+    }
 
     /// <summary>
     /// Finds where a moving probe comes as near as <paramref name="gap"/> to a piece. The distance between convex bodies is

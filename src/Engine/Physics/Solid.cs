@@ -45,6 +45,21 @@ internal partial struct Solid
         return seen;
     }
 
+    /// <summary>The same piece after everything turned about the origin.</summary>
+    public readonly Solid Turned(Quaternion turn)
+    {
+        Solid turned = this;
+        turned.A = Vector3.Transform(A, turn);
+        if (Kind is SolidKind.Triangle or SolidKind.Capsule)
+        {
+            turned.B = Vector3.Transform(B, turn);
+            turned.C = Vector3.Transform(C, turn);
+        }
+
+        turned.Turn = turn * Turn;
+        return turned;
+    }
+
     public readonly Box Bounds
     {
         get
@@ -95,6 +110,33 @@ internal partial struct Solid
                 point = A + Vector3.Transform(point, Turn);
                 normal = Vector3.Transform(normal, Turn);
                 return gap;
+        }
+    }
+
+    /// <summary>A point inside.</summary>
+    public readonly Vector3 Middle => Kind switch
+    {
+        SolidKind.Triangle => (A + B + C) / 3f,
+        SolidKind.Capsule => (A + B) * 0.5f,
+        _ => A,
+    };
+
+    /// <summary>The corner that lies farthest in a direction, without the rounding.</summary>
+    public readonly Vector3 Farthest(Vector3 direction)
+    {
+        switch (Kind)
+        {
+            case SolidKind.Triangle:
+                float a = Vector3.Dot(A, direction);
+                float b = Vector3.Dot(B, direction);
+                float c = Vector3.Dot(C, direction);
+                return a >= b && a >= c ? A : b >= c ? B : C;
+            case SolidKind.Capsule:
+                return Vector3.Dot(A - B, direction) >= 0f ? A : B;
+            default:
+                Vector3 local = Vector3.Transform(direction, Quaternion.Conjugate(Turn));
+                Vector3 corner = Kind == SolidKind.Hull ? Hull!.Farthest(local) : Vector3.CopySign(B, local);
+                return A + Vector3.Transform(corner, Turn);
         }
     }
 

@@ -13,7 +13,7 @@ public sealed class SphereCollider : Collider
         set
         {
             _center = value;
-            MarkMoved();
+            MarkReshaped();
         }
     }
 
@@ -23,7 +23,7 @@ public sealed class SphereCollider : Collider
         set
         {
             _radius = value;
-            MarkMoved();
+            MarkReshaped();
         }
     }
 

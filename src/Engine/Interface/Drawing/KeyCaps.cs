@@ -8,7 +8,7 @@ public sealed class KeyCaps(Fonts fonts)
     private static readonly Color s_foot = Color.Parse("BDB6A8");
     private static readonly Color s_dark = Color.Parse("3A404C");
 
-    private readonly Dictionary<string, TextLayout> _names = [];
+    private readonly Dictionary<(string Name, float Height), TextLayout> _names = [];
 
     /// <summary>How wide the picture of a key is at a height.</summary>
     public float Width(string key, float height)
@@ -18,8 +18,7 @@ public sealed class KeyCaps(Fonts fonts)
             return height * 0.72f;
         }
 
-        float text = Name(Letters(key)).NaturalWidth * height / 100f;
-        return MathF.Max(height, text + height * 0.56f);
+        return MathF.Max(height, Name(Letters(key), height).NaturalWidth + height * 0.56f);
     }
 
     public void Draw(Painter painter, string key, Vector2 middle, float height)
@@ -44,13 +43,9 @@ public sealed class KeyCaps(Fonts fonts)
             painter.Box(area with { Bottom = area.Bottom + foot, Height = height - foot }, Palette.Sticker, Palette.Paper, new Vector4(height * 0.2f));
         }
 
-        TextLayout name = Name(Letters(key));
-        float scale = height / 100f;
-        Matrix3x2 before = painter.Place;
-        painter.Place = Matrix3x2.CreateScale(scale) * Matrix3x2.CreateTranslation(middle.X - name.NaturalWidth * scale * 0.5f, middle.Y + (isPad ? 0f : foot * 0.5f) + name.Height * scale * 0.5f) * before;
+        TextLayout name = Name(Letters(key), height);
         Color color = isPad ? PadColor(key) : Palette.Ink;
-        painter.Text(name, Vector2.Zero, color, color);
-        painter.Place = before;
+        painter.Text(name, new Vector2(middle.X - name.NaturalWidth * 0.5f, middle.Y + (isPad ? 0f : foot * 0.5f) + name.Height * 0.5f), color, color);
     }
 
     private static void DrawMouse(Painter painter, string key, Area area)
@@ -86,14 +81,14 @@ public sealed class KeyCaps(Fonts fonts)
 
     private static string Letters(string key) => key.StartsWith("Pad ", StringComparison.Ordinal) ? key[4..] : key;
 
-    private TextLayout Name(string letters)
+    private TextLayout Name(string letters, float height)
     {
-        if (!_names.TryGetValue(letters, out TextLayout? name))
+        if (!_names.TryGetValue((letters, height), out TextLayout? name))
         {
             name = new TextLayout();
-            name.Set(fonts, null, letters, new TextSettings(TextFace.Bold, letters.Length > 1 ? 42f : 50f, 60f, IsPlain: true));
-            name.Arrange(name.NaturalWidth, 60f);
-            _names.Add(letters, name);
+            name.Set(fonts, null, letters, new TextSettings(TextFace.Bold, height * (letters.Length > 1 ? 0.42f : 0.5f), height, IsPlain: true));
+            name.Arrange(name.NaturalWidth, height);
+            _names.Add((letters, height), name);
         }
 
         return name;

@@ -12,6 +12,12 @@ public struct Letter
     public uint Color;
     public bool IsSlanted;
 
+    /// <summary>Whether typing counts it: letters, spaces and pictures do, line ends don't.</summary>
+    public readonly bool IsCounted => Kind != LetterKind.LineEnd;
+
+    /// <summary>Whether there is a glyph to be seen.</summary>
+    public readonly bool IsDrawn => Kind == LetterKind.Shown;
+
     internal float Advance, Kerning;
     internal LetterKind Kind;
     internal int Inline;

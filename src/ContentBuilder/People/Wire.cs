@@ -1,0 +1,7 @@
+using System.Numerics;
+using Corvane.Engine;
+
+namespace Corvane.ContentBuilder.People;
+
+/// <summary>A thin round bar along a path, in the body's millimetres: what is too fine to be a solid.</summary>
+internal sealed record Wire(Vector3[] Path, float Radius, Color Color);

@@ -1,0 +1,294 @@
+using System.Numerics;
+using Corvane.Engine.Interface;
+using Raylib_cs;
+
+namespace Corvane.Desktop.Interface;
+
+/// <summary>Draws the interface: turns its shapes into quads, hands them over at once, and paints them in their order.</summary>
+public sealed unsafe partial class InterfacePainter : IDisposable
+{
+    private const int Buffers = 3;
+
+    private readonly UserInterface _interface;
+    private readonly QuadShader[] _shaders;
+    private readonly GlyphPage _glyphs;
+    private readonly LetterAtlas _letters;
+    private readonly PictureTextures _pictures;
+    private readonly Backdrop _backdrop = new();
+    private readonly uint _distances;
+    private readonly List<QuadBatch> _batches = [];
+    private readonly List<Vector4> _clips = [];
+    private readonly List<float> _clipCorners = [];
+    private readonly uint[] _arrays = new uint[Buffers];
+    private readonly uint[] _buffers = new uint[Buffers];
+    private readonly int[] _capacities = new int[Buffers];
+    private Quad[] _quads = new Quad[4096];
+    private int _quadCount;
+    private int _buffer;
+    private int _width, _height;
+    private float _unit;
+
+    public InterfacePainter(UserInterface user, string contentFolder)
+    {
+        _interface = user;
+        _shaders = [new QuadShader("flat"), new QuadShader("picture"), new QuadShader("edge"), new QuadShader("paint")];
+        _glyphs = new GlyphPage(user.Fonts);
+        _letters = LetterAtlas.Load(Path.Combine(contentFolder, "letters", "letters.bin"));
+        _pictures = new PictureTextures(Path.Combine(contentFolder, "pictures"));
+        fixed (Half* data = _letters.Distances)
+        {
+            _distances = Rlgl.LoadTexture(data, _letters.Width, _letters.Height, PixelFormat.UncompressedR16, 1);
+        }
+
+        Rlgl.TextureParameters(_distances, Rlgl.TEXTURE_MIN_FILTER, Rlgl.TEXTURE_FILTER_LINEAR);
+        Rlgl.TextureParameters(_distances, Rlgl.TEXTURE_MAG_FILTER, Rlgl.TEXTURE_FILTER_LINEAR);
+        for (int i = 0; i < Buffers; i++)
+        {
+            MakeBuffer(i, _quads.Length);
+        }
+    }
+
+    /// <summary>Answers for pictures that somebody else paints, such as live views of models.</summary>
+    public Func<Picture, uint?>? OtherPictures
+    {
+        get => _pictures.Others;
+        set => _pictures.Others = value;
+    }
+
+    public int ShapeCount { get; private set; }
+
+    public int BatchCount { get; private set; }
+
+    /// <summary>Draws everything that lies on the screen over what the window shows.</summary>
+    public void Draw(int width, int height)
+    {
+        _interface.Resize(width, height);
+        DrawList list = _interface.Draw();
+        TakeBackdrop(list, width, height);
+        Begin(width, height);
+        foreach (CanvasRange canvas in list.Canvases)
+        {
+            if (!canvas.IsInWorld)
+            {
+                Add(list, canvas);
+            }
+        }
+
+        var toClip = new Matrix4x4(
+            2f / width, 0f, 0f, 0f,
+            0f, -2f / height, 0f, 0f,
+            0f, 0f, 1f, 0f,
+            -1f, 1f, 0f, 1f);
+        Flush(toClip);
+        ShapeCount = _quadCount;
+        BatchCount = _batches.Count;
+    }
+
+    /// <summary>Draws the canvases that stand in the world. Call it with the world's depth still there.</summary>
+    public void DrawInWorld(int width, int height, Matrix4x4 worldToView)
+    {
+        DrawList list = _interface.Draw();
+        foreach (CanvasRange canvas in list.Canvases)
+        {
+            if (!canvas.IsInWorld)
+            {
+                continue;
+            }
+
+            // How many pixels a unit measures there decides how sharp its edges are painted.
+            Vector4 middle = Vector4.Transform(new Vector4(canvas.ToWorld.Translation, 1f), worldToView);
+            if (middle.W <= 0.05f)
+            {
+                continue;
+            }
+
+            Begin(width, height);
+            _unit = MathF.Max(0.05f, height * 0.5f * Canvas.UnitInWorld * MathF.Abs(worldToView.M22) / middle.W);
+            _height = 0;
+            Add(list, canvas);
+            Flush(Matrix4x4.CreateScale(1f / _unit, -1f / _unit, 1f) * canvas.ToWorld * worldToView, true);
+        }
+    }
+
+    public void Dispose()
+    {
+        foreach (QuadShader shader in _shaders)
+        {
+            shader.Dispose();
+        }
+
+        _glyphs.Dispose();
+        _pictures.Dispose();
+        _backdrop.Dispose();
+        Rlgl.UnloadTexture(_distances);
+        for (int i = 0; i < Buffers; i++)
+        {
+            Rlgl.UnloadVertexBuffer(_buffers[i]);
+            Rlgl.UnloadVertexArray(_arrays[i]);
+        }
+    }
+
+    private void Begin(int width, int height)
+    {
+        _width = width;
+        _height = height;
+        _unit = UserInterface.PixelsForUnit(width, height);
+        _quadCount = 0;
+        _batches.Clear();
+        _clips.Clear();
+        _clipCorners.Clear();
+        if (_glyphs.IsFull)
+        {
+            _glyphs.Clear();
+        }
+    }
+
+    private void TakeBackdrop(DrawList list, int width, int height)
+    {
+        bool isWanted = false;
+        foreach (ref readonly Shape shape in list.Shapes)
+        {
+            isWanted |= shape.Kind == ShapeKind.Backdrop;
+        }
+
+        if (!isWanted)
+        {
+            _backdrop.Drop();
+        }
+        else if (!_backdrop.IsTaken)
+        {
+            Rlgl.DrawRenderBatchActive();
+            _backdrop.Take(width, height);
+        }
+    }
+
+    private void Flush(Matrix4x4 toClip, bool isInWorld = false)
+    {
+        if (_quadCount == 0)
+        {
+            return;
+        }
+
+        Rlgl.DrawRenderBatchActive();
+        _buffer = (_buffer + 1) % Buffers;
+        if (_capacities[_buffer] < _quadCount)
+        {
+            Rlgl.UnloadVertexBuffer(_buffers[_buffer]);
+            Rlgl.UnloadVertexArray(_arrays[_buffer]);
+            MakeBuffer(_buffer, _quads.Length);
+        }
+
+        fixed (Quad* data = _quads)
+        {
+            Rlgl.UpdateVertexBuffer(_buffers[_buffer], data, _quadCount * sizeof(Quad), 0);
+        }
+
+        Rlgl.DisableBackfaceCulling();
+        if (isInWorld)
+        {
+            Rlgl.DisableDepthMask();
+        }
+        else
+        {
+            Rlgl.DisableDepthTest();
+        }
+
+        Rlgl.SetBlendMode(BlendMode.AlphaPremultiply);
+        Rlgl.EnableVertexArray(_arrays[_buffer]);
+        Rlgl.EnableVertexBuffer(_buffers[_buffer]);
+        Rlgl.ActiveTextureSlot(1);
+        Rlgl.EnableTexture(_glyphs.Texture);
+        Rlgl.ActiveTextureSlot(2);
+        Rlgl.EnableTexture(_distances);
+        Rlgl.ActiveTextureSlot(0);
+        var shader = (QuadShaderKind)(-1);
+        int clip = int.MinValue;
+        for (int i = 0; i < _batches.Count; i++)
+        {
+            QuadBatch batch = _batches[i];
+            int count = (i + 1 < _batches.Count ? _batches[i + 1].First : _quadCount) - batch.First;
+            if (batch.Shader != shader)
+            {
+                shader = batch.Shader;
+                _shaders[(int)shader].Begin(toClip);
+                clip = int.MinValue;
+            }
+
+            if (batch.Clip != clip)
+            {
+                clip = batch.Clip;
+                SetClip(_shaders[(int)shader], clip, isInWorld);
+            }
+
+            if (batch.Texture != 0)
+            {
+                Rlgl.EnableTexture(batch.Texture);
+            }
+
+            SetAttributes(batch.First * sizeof(Quad));
+            Rlgl.DrawVertexArrayInstanced(0, 6, count);
+        }
+
+        Rlgl.DisableScissorTest();
+        Rlgl.ActiveTextureSlot(2);
+        Rlgl.DisableTexture();
+        Rlgl.ActiveTextureSlot(1);
+        Rlgl.DisableTexture();
+        Rlgl.ActiveTextureSlot(0);
+        Rlgl.DisableTexture();
+        Rlgl.DisableVertexBuffer();
+        Rlgl.DisableVertexArray();
+        Rlgl.DisableShader();
+        Rlgl.SetBlendMode(BlendMode.Alpha);
+        Rlgl.EnableBackfaceCulling();
+        if (isInWorld)
+        {
+            Rlgl.EnableDepthMask();
+        }
+    }
+
+    private void SetClip(QuadShader shader, int clip, bool isInWorld)
+    {
+        if (clip < 0 || isInWorld)
+        {
+            Rlgl.DisableScissorTest();
+            shader.SetClip(default, 0f);
+            return;
+        }
+
+        Vector4 area = _clips[clip];
+        Rlgl.EnableScissorTest();
+        Rlgl.Scissor((int)area.X, (int)area.Y, Math.Max(0, (int)(area.Z - area.X)), Math.Max(0, (int)(area.W - area.Y)));
+        shader.SetClip(area, _clipCorners[clip]);
+    }
+
+    private void MakeBuffer(int index, int capacity)
+    {
+        _capacities[index] = capacity;
+        _arrays[index] = Rlgl.LoadVertexArray();
+        Rlgl.EnableVertexArray(_arrays[index]);
+        _buffers[index] = Rlgl.LoadVertexBuffer(null, capacity * sizeof(Quad), true);
+        for (uint i = 0; i < 10; i++)
+        {
+            Rlgl.EnableVertexAttribute(i);
+            Rlgl.SetVertexAttributeDivisor(i, 1);
+        }
+
+        SetAttributes(0);
+        Rlgl.DisableVertexArray();
+    }
+
+    /// <summary>Lets the quads begin somewhere in the buffer.</summary>
+    private static void SetAttributes(int offset)
+    {
+        for (uint i = 0; i < 6; i++)
+        {
+            Rlgl.SetVertexAttribute(i, 4, Rlgl.FLOAT, false, sizeof(Quad), offset + (int)i * 16);
+        }
+
+        for (uint i = 0; i < 4; i++)
+        {
+            Rlgl.SetVertexAttribute(6 + i, 4, Rlgl.UNSIGNED_BYTE, true, sizeof(Quad), offset + 96 + (int)i * 4);
+        }
+    }
+}
