@@ -12,10 +12,10 @@ namespace Corvane.ContentBuilder;
 internal static class Program
 {
     /// <summary>Every baker of the game. They run in this order unless one names others that go before it.</summary>
-    internal static IReadOnlyList<Baker> Bakers => [new CopyBaker(), new TextureBaker(), new CornerBaker(), new PeopleBaker()];
     internal static IReadOnlyList<Baker> Bakers =>
     [
         new CopyBaker(), new FontBaker(), new LetterBaker(), new PictureBaker(), new PeopleBaker(), new TextureBaker(), new CornerBaker(),
+        new CheckBaker(),
     ];
 
     private static int Main(string[] arguments)
@@ -34,7 +34,7 @@ internal static class Program
         using FileStream turn = WaitForTurn(Path.Combine(repository, "artifacts", "content.lock"));
         try
         {
-            new BakeRun(repository, Console.Out).Run([.. Bakers, new CheckBaker([.. Bakers.Select(baker => baker.GetType())])], arguments.Contains("--force"));
+            new BakeRun(repository, Console.Out).Run(Bakers, arguments.Contains("--force"));
             return 0;
         }
         catch (ContentCheckException failure)

@@ -5,7 +5,7 @@ using Corvane.Game.Core;
 namespace Corvane.ContentBuilder.Checking;
 
 /// <summary>Lets the build go on only with content that the game can load.</summary>
-internal sealed class CheckBaker(IReadOnlyList<Type> others) : Baker
+internal sealed class CheckBaker : Baker
 {
     public override string Output => "check";
 
@@ -13,7 +13,8 @@ internal sealed class CheckBaker(IReadOnlyList<Type> others) : Baker
 
     public override IReadOnlyList<string> Sources => ["Engine", "Game", "ContentBuilder/Checking"];
 
-    public override IReadOnlyList<Type> After => others;
+    /// <summary>All others: some assets exist only once they are baked.</summary>
+    public override IReadOnlyList<Type> After => [.. Program.Bakers.Select(baker => baker.GetType()).Where(type => type != typeof(CheckBaker))];
 
     public override void Bake(BakeContext context)
     {
