@@ -1,5 +1,11 @@
 using System.Globalization;
 using Corvane.ContentBuilder.Baking;
+using Corvane.ContentBuilder.Checking;
+using Corvane.ContentBuilder.People;
+using Corvane.ContentBuilder.Interface;
+using Corvane.ContentBuilder.Town;
+using Corvane.ContentBuilder.Town.Painting;
+using Corvane.Engine.Content;
 
 namespace Corvane.ContentBuilder;
 
@@ -11,6 +17,11 @@ internal static class Program
             .OrderBy(type => type.FullName, StringComparer.Ordinal).Select(type => (Baker)Activator.CreateInstance(type)!)];
     /// <summary>Every baker of the game. They run in this order unless one names others that go before it.</summary>
     internal static IReadOnlyList<Baker> Bakers => [new CopyBaker(), new TextureBaker(), new CornerBaker(), new PeopleBaker()];
+    internal static IReadOnlyList<Baker> Bakers =>
+    [
+        new CopyBaker(), new FontBaker(), new LetterBaker(), new PictureBaker(), new PeopleBaker(), new TextureBaker(), new CornerBaker(),
+        new CheckBaker(),
+    ];
 
     private static int Main(string[] arguments)
     {
@@ -26,8 +37,21 @@ internal static class Program
 
         // Several projects of one build ask for the content at the same time; the first one makes it.
         using FileStream turn = WaitForTurn(Path.Combine(repository, "artifacts", "content.lock"));
-        new BakeRun(repository, Console.Out).Run(Bakers, arguments.Contains("--force"));
-        return 0;
+        try
+        {
+            new BakeRun(repository, Console.Out).Run(Bakers, arguments.Contains("--force"));
+            return 0;
+        }
+        catch (ContentCheckException failure)
+        {
+            foreach (ContentProblem problem in failure.Problems)
+            {
+                // The form in which builds and editors recognise the place of an error.
+                Console.WriteLine($"content/{problem.File}({problem.Line}): error CONTENT: {problem.Text}");
+            }
+
+            return 1;
+        }
     }
 
     private static FileStream WaitForTurn(string path)
