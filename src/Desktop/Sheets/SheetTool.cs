@@ -5,7 +5,7 @@ namespace Corvane.Desktop.Sheets;
 /// <summary>The tool <c>--dev --sheet NAME FOLDER</c>.</summary>
 internal static class SheetTool
 {
-    private static readonly Sheet[] s_sheets = [new PeopleSheet(), new CloseUpSheet()];
+    private static readonly Sheet[] s_sheets = [new PeopleSheet(), new InterfaceSheet(), new CloseUpSheet()];
 
     public static int Run(IReadOnlyList<string> arguments)
     {
