@@ -1,20 +1,14 @@
 using System.Globalization;
 using Corvane.ContentBuilder.Baking;
-using Corvane.ContentBuilder.People;
-using Corvane.ContentBuilder.Interface;
-using Corvane.ContentBuilder.Town;
-using Corvane.ContentBuilder.Town.Painting;
 
 namespace Corvane.ContentBuilder;
 
 internal static class Program
 {
-    /// <summary>Every baker of the game. They run in this order unless one names others that go before it.</summary>
-    internal static IReadOnlyList<Baker> Bakers => [new CopyBaker(), new TextureBaker(), new CornerBaker(), new PeopleBaker()];
+    /// <summary>Every baker of the game; each says which others go before it.</summary>
     internal static IReadOnlyList<Baker> Bakers =>
-    [
-        new CopyBaker(), new FontBaker(), new LetterBaker(), new PictureBaker(), new PeopleBaker(), new TextureBaker(), new CornerBaker(),
-    ];
+        [.. typeof(Program).Assembly.GetTypes().Where(type => type.IsSubclassOf(typeof(Baker)) && !type.IsAbstract)
+            .OrderBy(type => type.FullName, StringComparer.Ordinal).Select(type => (Baker)Activator.CreateInstance(type)!)];
 
     private static int Main(string[] arguments)
     {
