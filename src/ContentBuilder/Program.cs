@@ -1,10 +1,6 @@
 using System.Globalization;
 using Corvane.ContentBuilder.Baking;
 using Corvane.ContentBuilder.Checking;
-using Corvane.ContentBuilder.People;
-using Corvane.ContentBuilder.Interface;
-using Corvane.ContentBuilder.Town;
-using Corvane.ContentBuilder.Town.Painting;
 using Corvane.Engine.Content;
 
 namespace Corvane.ContentBuilder;
@@ -15,13 +11,6 @@ internal static class Program
     internal static IReadOnlyList<Baker> Bakers =>
         [.. typeof(Program).Assembly.GetTypes().Where(type => type.IsSubclassOf(typeof(Baker)) && !type.IsAbstract)
             .OrderBy(type => type.FullName, StringComparer.Ordinal).Select(type => (Baker)Activator.CreateInstance(type)!)];
-    /// <summary>Every baker of the game. They run in this order unless one names others that go before it.</summary>
-    internal static IReadOnlyList<Baker> Bakers => [new CopyBaker(), new TextureBaker(), new CornerBaker(), new PeopleBaker()];
-    internal static IReadOnlyList<Baker> Bakers =>
-    [
-        new CopyBaker(), new FontBaker(), new LetterBaker(), new PictureBaker(), new PeopleBaker(), new TextureBaker(), new CornerBaker(),
-        new CheckBaker(),
-    ];
 
     private static int Main(string[] arguments)
     {
