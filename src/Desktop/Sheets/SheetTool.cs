@@ -12,6 +12,7 @@ internal static class SheetTool
         new PeopleSheet("gangs", "gang", 99),
         new CloseUpSheet(),
         new ClipSheet(),
+        new WalkSheet(),
         new InterfaceSheet(),
     ];
 
