@@ -1,10 +1,12 @@
 #include "light.glsl"
+#include "shadow.glsl"
 in vec3 world;
 in vec3 normal;
 in vec2 texel;
 in vec4 tint;
 in vec3 ambient;
 in vec4 veil;
+in vec3 inSun;
 
 uniform sampler2D picture;
 uniform vec3 eye;
@@ -23,7 +25,8 @@ void main()
 #else
     float lit = 0.62 * smoothstep(0.0, 0.07, facing) + 0.38 * smoothstep(0.30, 0.42, facing);
 #endif
-    vec3 c = a * (ambient + sunColor * lit);
+    vec3 sun = sunColor * lit * edgeOf(sunAt(inSun));
+    vec3 c = a * (ambient + sun);
     float g = tint.a * glowing;
 #ifdef WINDOW
     c += g * 1.6 * (a * vec3(0.42, 0.30, 0.15) + vec3(0.22, 0.125, 0.035));
@@ -32,7 +35,7 @@ void main()
 #endif
 #ifdef GLOSS
     vec3 v = normalize(eye - world);
-    c += sunColor * (0.5 * smoothstep(0.965, 0.975, dot(n, normalize(v + toSun))) * lit);
+    c += sun * (0.5 * smoothstep(0.965, 0.975, dot(n, normalize(v + toSun))));
     c += ambient * (0.22 * smoothstep(0.62, 0.88, 1.0 - max(dot(n, v), 0.0)));
 #endif
     c = mix(c, veil.rgb, veil.a);

@@ -9,6 +9,7 @@ layout(location = 5) in vec4 lightTo;
 layout(location = 6) in vec4 lamps;
 
 uniform mat4 toCube;
+uniform mat4 toSunSpace;
 uniform vec3 eye;
 uniform float bakeBlend;
 
@@ -18,6 +19,7 @@ out vec2 texel;
 out vec4 tint;                   // alpha: glow
 out vec3 ambient;
 out vec4 veil;
+out vec3 inSun;
 
 void main()
 {
@@ -36,5 +38,6 @@ void main()
 #else
     veil = hazeBefore(fromEye, 1.0);
 #endif
+    inSun = (toSunSpace * vec4(world + normal * 0.05, 1.0)).xyz;
     gl_Position = toCube * vec4(world, 1.0);
 }

@@ -95,6 +95,9 @@ public sealed unsafe class SceneryMesh : IDisposable
         }
     }
 
+    /// <summary>As above where only the shape counts.</summary>
+    public void UseForDepth() => Rlgl.EnableVertexArray(_array);
+
     public void Draw(in MeshPart part) => Rlgl.DrawVertexArrayElements(part.FirstIndex, part.IndexCount, null);
 
     public void Dispose()

@@ -67,17 +67,11 @@ internal static class ViewTool
     private static void Draw(string folder, in CameraView camera, in SkyLight light, int width, int height, string file)
     {
         using var renderer = new WorldRenderer(ContentFolder.Find(), Console.Error.WriteLine);
-        var meshes = new List<SceneryMesh>();
-        foreach (string path in Directory.EnumerateFiles(folder, "*.mesh", SearchOption.AllDirectories))
-        {
-            using var reader = new BinaryReader(File.OpenRead(path));
-            meshes.Add(new SceneryMesh(MeshData.Read(reader)));
-        }
-
+        using var scenery = new Scenery();
+        scenery.Load(folder);
         RenderTexture2D target = Raylib.LoadRenderTexture(width, height);
-        Raylib.BeginTextureMode(target);
-        renderer.Draw(meshes, camera, light, width, height);
-        Raylib.EndTextureMode();
+        renderer.Draw(scenery, camera, light, target.Id, width, height);
+        Rlgl.DisableFramebuffer();
         Image image = Raylib.LoadImageFromTexture(target.Texture);
         Raylib.ImageFlipVertical(ref image);
         Raylib.ImageFormat(ref image, PixelFormat.UncompressedR8G8B8);
@@ -85,7 +79,6 @@ internal static class ViewTool
         bool written = Raylib.ExportImage(image, file);
         Raylib.UnloadImage(image);
         Raylib.UnloadRenderTexture(target);
-        meshes.ForEach(mesh => mesh.Dispose());
         if (!written)
         {
             throw new IOException($"The picture '{file}' can't be written.");

@@ -5,58 +5,74 @@ using Raylib_cs;
 
 namespace Corvane.Desktop.Drawing;
 
-/// <summary>Draws the world: scenery, sky and haze, for any moment of the day.</summary>
-public sealed unsafe class WorldRenderer : IDisposable
+/// <summary>Draws the world: scenery, shadows, sky and haze, for any moment of the day.</summary>
+public sealed class WorldRenderer : IDisposable
 {
+    private readonly string _shaders;
     private readonly ShaderProgram[] _surfaces;
     private readonly ShaderProgram _sky;
-    private readonly uint _screen;
+    private readonly uint _nothing;
+    private readonly FinishingPass _finishing;
     private readonly List<(float Distance, SceneryMesh Mesh)> _seen = [];
     private readonly Dictionary<string, (SurfaceKind Kind, uint Texture)> _materials = [];
     private readonly Action<string> _report;
+    private readonly Target _noMovingShadows = Target.OfDepth(1, 1);
+    private StillShadows? _stillShadows;
+    private Target? _world;
 
     public WorldRenderer(string content, Action<string> report)
     {
         _report = report;
-        string shaders = Path.Combine(content, "data", "shaders");
-        _surfaces = Array.ConvertAll(Enum.GetNames<SurfaceKind>(), kind => new ShaderProgram(shaders, "world.vs", "world.fs", kind.ToUpperInvariant()));
-        _sky = new ShaderProgram(shaders, "screen.vs", "sky.fs");
-        _screen = Rlgl.LoadVertexArray();
+        _shaders = Path.Combine(content, "data", "shaders");
+        _surfaces = Array.ConvertAll(Enum.GetNames<SurfaceKind>(), kind => new ShaderProgram(_shaders, "world.vs", "world.fs", kind.ToUpperInvariant()));
+        _sky = new ShaderProgram(_shaders, "screen.vs", "sky.fs");
+        _finishing = new FinishingPass(_shaders);
+        _nothing = Rlgl.LoadVertexArray();
         Textures = new WorldTextures(Path.Combine(content, "town", "textures"), report);
+        _noMovingShadows.Use();
+        Rlgl.ClearScreenBuffers();
+        Rlgl.DisableFramebuffer();
     }
+
+    public PictureQuality Quality { get; set; } = new();
 
     public WorldTextures Textures { get; }
 
-    /// <summary>Draws into the framebuffer that is active, which has the given size.</summary>
-    public void Draw(IReadOnlyList<SceneryMesh> meshes, in CameraView camera, in SkyLight light, int width, int height)
+    public int DrawCalls { get; private set; }
+
+    public int Triangles { get; private set; }
+
+    /// <summary>Draws the whole picture into a framebuffer of the given size; 0 is the window.</summary>
+    public void Draw(Scenery scenery, in CameraView camera, in SkyLight light, uint frame, int width, int height)
     {
         Rlgl.DrawRenderBatchActive();
-        Rlgl.Viewport(0, 0, width, height);
+        DrawCalls = Triangles = 0;
+        UpdateShadows(scenery, camera, light);
+        int wide = Math.Clamp((int)(width * Quality.Scale), 1, 8192), high = Math.Clamp((int)(height * Quality.Scale), 1, 8192);
+        if (_world == null || _world.Width != wide || _world.Height != high)
+        {
+            _world?.Dispose();
+            _world = Target.OfColor(wide, high, true);
+        }
+
+        _world.Use();
         Rlgl.ClearColor(0, 0, 0, 0);
+        Rlgl.EnableDepthMask();
         Rlgl.ClearScreenBuffers();
         Rlgl.EnableDepthTest();
-        Rlgl.EnableDepthMask();
         Rlgl.EnableBackfaceCulling();
         Rlgl.DisableColorBlend();
 
-        float aspect = width / (float)Math.Max(1, height);
+        float aspect = wide / (float)high;
         Matrix4x4 toCube = camera.ToCamera * camera.ToCube(aspect);
-        _seen.Clear();
-        foreach (SceneryMesh mesh in meshes)
-        {
-            if (Sees(toCube, mesh.Bounds))
-            {
-                _seen.Add((Vector3.DistanceSquared(camera.Position, mesh.Bounds.ClosestPoint(camera.Position)), mesh));
-            }
-        }
-
-        _seen.Sort(static (a, b) => a.Distance.CompareTo(b.Distance));
+        FindSeen(scenery, camera.Position, toCube);
         for (int kind = 0; kind < _surfaces.Length; kind++)
         {
             DrawKind((SurfaceKind)kind, toCube, camera, light);
         }
 
         DrawSky(camera, light, aspect);
+        _finishing.Draw(_world, light, Quality, frame, width, height);
         Rlgl.DisableVertexArray();
         Rlgl.DisableShader();
         Rlgl.ActiveTextureSlot(0);
@@ -69,19 +85,49 @@ public sealed unsafe class WorldRenderer : IDisposable
     {
         Array.ForEach(_surfaces, shader => shader.Dispose());
         _sky.Dispose();
+        _finishing.Dispose();
+        _stillShadows?.Dispose();
+        _noMovingShadows.Dispose();
+        _world?.Dispose();
         Textures.Dispose();
-        Rlgl.UnloadVertexArray(_screen);
+        Rlgl.UnloadVertexArray(_nothing);
+    }
+
+    private void UpdateShadows(Scenery scenery, in CameraView camera, in SkyLight light)
+    {
+        if (_stillShadows?.Size != Quality.StillShadowSize)
+        {
+            _stillShadows?.Dispose();
+            _stillShadows = new StillShadows(_shaders, Quality.StillShadowSize);
+        }
+
+        Vector3 ahead = Maths.Normalize(Maths.Level(camera.Forward));
+        _stillShadows.Update(scenery, Maths.Level(camera.Position) + ahead * (StillShadows.FineHalf * 0.6f), light.ToSun);
+    }
+
+    private void FindSeen(Scenery scenery, Vector3 eye, in Matrix4x4 toCube)
+    {
+        _seen.Clear();
+        foreach (SceneryCell cell in scenery.Cells)
+        {
+            if (!Frustum.Sees(toCube, cell.Bounds))
+            {
+                continue;
+            }
+
+            float distance = cell.DistanceTo(eye);
+            foreach (SceneryMesh mesh in cell.At(distance))
+            {
+                _seen.Add((distance, mesh));
+            }
+        }
+
+        _seen.Sort(static (a, b) => a.Distance.CompareTo(b.Distance));
     }
 
     private void DrawKind(SurfaceKind kind, in Matrix4x4 toCube, in CameraView camera, in SkyLight light)
     {
-        ShaderProgram shader = _surfaces[(int)kind];
-        shader.Use();
-        shader.Set("toCube", toCube);
-        shader.Set("eye", camera.Position);
-        shader.Set("bakeBlend", light.BakeBlend);
-        shader.Set("glowing", light.Lamps);
-        SetLight(shader, light);
+        ShaderProgram? shader = null;
         foreach ((float _, SceneryMesh mesh) in _seen)
         {
             bool used = false;
@@ -93,6 +139,18 @@ public sealed unsafe class WorldRenderer : IDisposable
                     continue;
                 }
 
+                if (shader == null)
+                {
+                    shader = _surfaces[(int)kind];
+                    shader.Use();
+                    shader.Set("toCube", toCube);
+                    shader.Set("eye", camera.Position);
+                    shader.Set("bakeBlend", light.BakeBlend);
+                    shader.Set("glowing", light.Lamps);
+                    SetLight(shader, light);
+                    SetShadows(shader);
+                }
+
                 if (!used)
                 {
                     mesh.Use(light.BakeFrom, light.BakeTo);
@@ -101,6 +159,8 @@ public sealed unsafe class WorldRenderer : IDisposable
 
                 shader.Set("picture", 0, material.Texture);
                 mesh.Draw(part);
+                DrawCalls++;
+                Triangles += part.IndexCount / 3;
             }
         }
     }
@@ -118,6 +178,22 @@ public sealed unsafe class WorldRenderer : IDisposable
         shader.Set("hazeReach", new Vector4(light.HazeStart, light.HazeDensity, 0.82f, 0f));
     }
 
+    private void SetShadows(ShaderProgram shader)
+    {
+        StillShadows still = _stillShadows!;
+        SunSpace space = still.Space;
+        int size = still.Size;
+        shader.Set("toSunSpace", space.FromWorld);
+        shader.Set("fineSquare", SunSpace.ToTexels(space.MiddleInSun, StillShadows.FineHalf, size, 0, 0));
+        shader.Set("coarseSquare", SunSpace.ToTexels(space.MiddleInSun, StillShadows.CoarseHalf, size / 2, 0, size));
+        shader.Set("fineEdge", new Vector4(space.MiddleInSun, StillShadows.FineHalf * (1f - 4f / size), StillShadows.CoarseHalf * (1f - 8f / size)));
+        shader.Set("stillSize", new Vector4(size, size * 1.5f, 1f / size, 1f / (size * 1.5f)));
+        shader.Set("stillShadows", 1, still.Map);
+        shader.Set("movingSquare", Vector4.Zero);
+        shader.Set("movingSize", Vector4.One);
+        shader.Set("movingShadows", 2, _noMovingShadows.Depth);
+    }
+
     private void DrawSky(in CameraView camera, in SkyLight light, float aspect)
     {
         float high = MathF.Tan(camera.FieldOfView * Maths.DegreesToRadians * 0.5f);
@@ -130,8 +206,9 @@ public sealed unsafe class WorldRenderer : IDisposable
         _sky.Set("zenith", light.Zenith);
         _sky.Set("middle", light.Middle);
         _sky.Set("horizon", light.Horizon);
-        Rlgl.EnableVertexArray(_screen);
+        Rlgl.EnableVertexArray(_nothing);
         Rlgl.DrawVertexArray(0, 3);
+        DrawCalls++;
     }
 
     private (SurfaceKind Kind, uint Texture) MaterialOf(string name)
@@ -149,18 +226,5 @@ public sealed unsafe class WorldRenderer : IDisposable
         }
 
         return material;
-    }
-
-    /// <summary>Whether a box may touch the picture: not all its corners lie beyond one and the same edge.</summary>
-    private static bool Sees(in Matrix4x4 toCube, in Box box)
-    {
-        int beyond = 63;
-        for (int i = 0; i < 8 && beyond != 0; i++)
-        {
-            Vector4 p = Vector4.Transform(new Vector3((i & 1) == 0 ? box.Min.X : box.Max.X, (i & 2) == 0 ? box.Min.Y : box.Max.Y, (i & 4) == 0 ? box.Min.Z : box.Max.Z), toCube);
-            beyond &= (p.X < -p.W ? 1 : 0) | (p.X > p.W ? 2 : 0) | (p.Y < -p.W ? 4 : 0) | (p.Y > p.W ? 8 : 0) | (p.Z < -p.W ? 16 : 0) | (p.Z > p.W ? 32 : 0);
-        }
-
-        return beyond == 0;
     }
 }
