@@ -18,6 +18,8 @@ internal sealed class PersonPicture(Tailor tailor, Atlas atlas, Piece[][] pieces
     /// <summary>By so much an upper thing grows over a lower one, and its thin side walls take its colour.</summary>
     private const float Lead = 1.4f;
 
+    private const int Tile = 8;
+
     private const int SwatchColumn = 992, SwatchSize = 24;
 
     private readonly List<Color> _swatches = [];
@@ -89,15 +91,17 @@ internal sealed class PersonPicture(Tailor tailor, Atlas atlas, Piece[][] pieces
             }
         }
 
-        for (int at = 0; at < _places.Length; at++)
+        for (int y = 0; y < Size; y += Tile)
         {
-            if (_layers[at] != 0)
+            for (int x = 0; x < Size; x += Tile)
             {
-                Write(pixels, at, ColorAt(at, tailor.Person.Face.Look));
+                PaintTile(pixels, x, y);
             }
         }
 
+        Sculptor.Report?.Invoke($"body painted, {System.Diagnostics.Stopwatch.GetTimestamp() / 1000000 % 100000} ms");
         PaintCells(pixels);
+        Sculptor.Report?.Invoke($"cells painted, {System.Diagnostics.Stopwatch.GetTimestamp() / 1000000 % 100000} ms");
         Spread(pixels);
         return pixels;
     }
@@ -110,13 +114,65 @@ internal sealed class PersonPicture(Tailor tailor, Atlas atlas, Piece[][] pieces
         pixels[at * 4 + 3] = spot.Kind;
     }
 
-    private (Color Color, byte Kind) ColorAt(int at, in Expression look)
+    private void PaintTile(byte[] pixels, int x0, int y0)
+    {
+        // Most tiles lie in the middle of one cloth, where nothing else needs to be measured.
+        int middle = (y0 + Tile / 2) * Size + x0 + Tile / 2;
+        Piece[]? near = null;
+        if (_layers[middle] != 0)
+        {
+            float reach = 0f;
+            bool same = true;
+            for (int i = 0; i < Tile * Tile; i++)
+            {
+                int at = (y0 + i / Tile) * Size + x0 + i % Tile;
+                same &= _layers[at] == _layers[middle] && _charts[at] == _charts[middle];
+                reach = MathF.Max(reach, Vector3.Distance(_places[at], _places[middle]));
+            }
+
+            if (same && reach < 60f)
+            {
+                Piece[] all = pieces[_layers[middle] - 1];
+                Span<float> distances = stackalloc float[all.Length];
+                float best = float.MaxValue;
+                for (int i = 0; i < all.Length; i++)
+                {
+                    Vector3 p = _places[middle];
+                    Vector3 off = Vector3.Max(Vector3.Max(all[i].Bounds.Min - p, p - all[i].Bounds.Max), Vector3.Zero);
+                    distances[i] = off.LengthSquared() > 900f + reach * reach ? float.MaxValue : all[i].Distance(p) - all[i].Rank * Lead;
+                    best = MathF.Min(best, distances[i]);
+                }
+
+                near = new Piece[all.Length];
+                int count = 0;
+                for (int i = 0; i < all.Length; i++)
+                {
+                    if (distances[i] < best + reach * 1.6f + LineWidth + 4f)
+                    {
+                        near[count++] = all[i];
+                    }
+                }
+
+                near = near[..count];
+            }
+        }
+
+        for (int i = 0; i < Tile * Tile; i++)
+        {
+            int at = (y0 + i / Tile) * Size + x0 + i % Tile;
+            if (_layers[at] != 0)
+            {
+                Write(pixels, at, ColorAt(at, tailor.Person.Face.Look, near ?? pieces[_layers[at] - 1]));
+            }
+        }
+    }
+
+    private (Color Color, byte Kind) ColorAt(int at, in Expression look, Piece[] candidates)
     {
         Vector3 p = _places[at];
-        Piece[] candidates = pieces[_layers[at] - 1];
         float best = float.MaxValue, second = float.MaxValue;
         Piece? top = null, next = null;
-        foreach (Piece piece in candidates)
+        foreach (Piece piece in candidates.Length == 1 ? [] : candidates)
         {
             Box bounds = piece.Bounds;
             if (p.X < bounds.Min.X - 3f || p.Y < bounds.Min.Y - 3f || p.Z < bounds.Min.Z - 3f || p.X > bounds.Max.X + 3f || p.Y > bounds.Max.Y + 3f || p.Z > bounds.Max.Z + 3f)
@@ -134,6 +190,11 @@ internal sealed class PersonPicture(Tailor tailor, Atlas atlas, Piece[][] pieces
             {
                 (second, next) = (d, piece);
             }
+        }
+
+        if (candidates.Length == 1)
+        {
+            top = candidates[0];
         }
 
         if (top == null)
@@ -223,7 +284,7 @@ internal sealed class PersonPicture(Tailor tailor, Atlas atlas, Piece[][] pieces
                 int source = (from.Y + y) * Size + from.X + x;
                 if (_layers[source] != 0)
                 {
-                    Write(pixels, (to.Y + y) * Size + to.X + x, ColorAt(source, look));
+                    Write(pixels, (to.Y + y) * Size + to.X + x, ColorAt(source, look, pieces[_layers[source] - 1]));
                 }
             }
         }

@@ -12,14 +12,19 @@ internal sealed class Sculptor
     /// <summary>How many triangles body, head and skirt get in each version.</summary>
     private static readonly int[,] s_budgets = { { 9000, 6200, 2200 }, { 1900, 1150, 420 }, { 560, 330, 130 } };
 
+    /// <summary>Those without a part in the story are never seen as close.</summary>
+    private static readonly int[,] s_crowdBudgets = { { 4500, 3600, 1100 }, { 1900, 1150, 420 }, { 560, 330, 130 } };
+
     private readonly Tailor _tailor;
+    private readonly bool _isCrowd;
     private readonly Atlas _atlas;
     private readonly Rig _rig;
     private readonly Piece[][] _pieces;
 
-    public Sculptor(Tailor tailor)
+    public Sculptor(Tailor tailor, bool isCrowd)
     {
         _tailor = tailor;
+        _isCrowd = isCrowd;
         _atlas = new Atlas(tailor);
         _rig = new Rig(tailor.Body);
         _pieces = [.. Enum.GetValues<Layer>().Select(layer => tailor.Pieces.Where(p => p.Layer == layer).Select(p => p.Piece).ToArray())];
@@ -55,13 +60,13 @@ internal sealed class Sculptor
                 box = box.Grown(piece.Bounds);
             }
 
-            float cell = layer == (int)Layer.Head ? 4.1f : 6.2f;
+            float cell = layer == (int)Layer.Head ? _isCrowd ? 5.2f : 4.1f : _isCrowd ? 8f : 6.2f;
             Surface fine = Mesher.Mesh(distance, box.Grown(cell * 1.5f), cell);
             Report?.Invoke($"{(Layer)layer}: {fine.Triangles.Length / 3} triangles, {watch.ElapsedMilliseconds} ms");
             var simplifier = new Simplifier(fine, layer == (int)Layer.Head ? p => p.Z > 30f && p.Y is > 1500f and < 1700f ? 2.2f : 1f : p => MathF.Abs(p.X) > 400f ? 1.6f : 1f);
             for (int i = 0; i < levels.Length; i++)
             {
-                Surface reduced = simplifier.Reduce(s_budgets[i, layer]);
+                Surface reduced = simplifier.Reduce((_isCrowd ? s_crowdBudgets : s_budgets)[i, layer]);
                 for (int v = 0; v < reduced.Points.Length; v++)
                 {
                     reduced.Points[v] = Mesher.Settle(distance, reduced.Points[v], 3, i == 0 ? 2f : 5f);

@@ -238,7 +238,7 @@ internal sealed partial class Tailor
             brush.Haze(MathF.Abs(MathF.Abs(q.X) - 84f) - 1f, 6f, new Color(skin.R * 0.92f, skin.G * 0.68f, skin.B * 0.66f), 0.5f);
         }
 
-        if (_hair != null)
+        if (_hair != null && q.Y > 60f)
         {
             // Skin under hair takes its colour, and a fringe throws a shadow.
             float hair = _hair.Distance(Head.ToHead(p));
