@@ -99,9 +99,7 @@ internal sealed class PersonPicture(Tailor tailor, Atlas atlas, Piece[][] pieces
             }
         }
 
-        Sculptor.Report?.Invoke($"body painted, {System.Diagnostics.Stopwatch.GetTimestamp() / 1000000 % 100000} ms");
         PaintCells(pixels);
-        Sculptor.Report?.Invoke($"cells painted, {System.Diagnostics.Stopwatch.GetTimestamp() / 1000000 % 100000} ms");
         Spread(pixels);
         return pixels;
     }
@@ -202,6 +200,18 @@ internal sealed class PersonPicture(Tailor tailor, Atlas atlas, Piece[][] pieces
             return (tailor.Person.Skin, PersonModel.Skin);
         }
 
+        if (next != null && second - best < 7f)
+        {
+            // From the flat triangle onto the round surface, or the border would follow the triangles.
+            p -= Slope(top, p) * (best + top.Rank * Lead);
+            best = top.Distance(p) - top.Rank * Lead;
+            second = next.Distance(p) - next.Rank * Lead;
+            if (second < best)
+            {
+                (best, second, top, next) = (second, best, next, top);
+            }
+        }
+
         var brush = new Brush(atlas.PixelOf((Chart)_charts[at])) { Stuff = top.Stuff };
         if (top.Name == "head")
         {
@@ -213,15 +223,11 @@ internal sealed class PersonPicture(Tailor tailor, Atlas atlas, Piece[][] pieces
         }
 
         float pixel = brush.Pixel;
-        if (next != null && second - best < LineWidth + pixel + 1.5f && !next.Soft && !(top.Soft && top.Stuff == next.Stuff) && next.Rank >= top.Rank)
+        if (next != null && second - best < LineWidth + pixel && !next.Soft && !(top.Soft && top.Stuff == next.Stuff) && next.Rank >= top.Rank)
         {
             // Two surfaces may lie close without an edge nearby; their slopes against each other tell how far it is.
-            Vector3 slope = Slope(top, p);
-            Vector3 apart = Slope(next, p) - slope;
-            // From the flat triangle onto the round surface, or the line would follow the triangles.
-            Vector3 onto = p - slope * top.Distance(p);
-            float gap = next.Distance(onto) - next.Rank * Lead - top.Distance(onto) + top.Rank * Lead;
-            float away = gap / MathF.Max(0.05f, apart.Length());
+            Vector3 apart = Slope(next, p) - Slope(top, p);
+            float away = (second - best) / MathF.Max(0.05f, apart.Length());
             float line = 1f - Math.Clamp((away - LineWidth + pixel * 0.5f) / pixel, 0f, 1f);
             Color c = brush.Color;
             brush.Color = Color.Lerp(c, new Color(c.R * c.R * 0.34f + 0.045f, c.G * c.G * 0.27f + 0.025f, c.B * c.B * 0.31f + 0.035f), line * 0.85f * MathF.Min(1f, LineWidth / pixel));

@@ -175,6 +175,11 @@ internal sealed class Sculptor
 
                 Piece piece = _pieces[layer][Nearest(_pieces[layer], middle)];
                 Chart chart = _atlas.Choose(middle, face, (Layer)layer, piece);
+                if (chart == Chart.Face && !(_atlas.IsInFace(a) && _atlas.IsInFace(b) && _atlas.IsInFace(c)))
+                {
+                    chart = Chart.Back;
+                }
+
                 float turn = _atlas.TurnOf(chart);
                 Vector2 center = _atlas.Place(chart, middle);
                 for (int k = 0; k < 3; k++)
@@ -353,6 +358,11 @@ internal sealed class Sculptor
             float nose = Solid.Smooth(26f, 12f, MathF.Abs(q.X)) * Solid.Smooth(128f, 112f, q.Y) * Solid.Smooth(62f, 74f, q.Y);
             float share = (0.62f - 0.28f * nose) * Solid.Smooth(10f, 40f, q.Z) * Solid.Smooth(4f, 16f, q.Y);
             return Vector3.Normalize(Vector3.Lerp(normal, round, share));
+        }
+
+        if (stuff == Stuff.Skin && q.Y < 4f && p.Z < 50f)
+        {
+            return Vector3.Normalize(Vector3.Lerp(normal, Vector3.Normalize(new Vector3(p.X, 6f, p.Z + 18f)), 0.8f));
         }
 
         if (stuff == Stuff.Hair && q.Y > 40f)
