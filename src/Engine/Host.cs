@@ -1,5 +1,6 @@
 using System.Globalization;
 using System.Reflection;
+using Corvane.Engine.Animation;
 using Corvane.Engine.Content;
 using Corvane.Engine.Input;
 using Corvane.Engine.Localisation;
@@ -47,6 +48,7 @@ public sealed class Host : IDisposable
         World.SceneSources.Add(new ContentScenes(Assets));
         Physics = new PhysicsWorld(this);
         Tweens = new Tweens(this);
+        Animation = new AnimationRoom(this);
         ResetStatics(options.Assemblies);
     }
 
@@ -84,6 +86,9 @@ public sealed class Host : IDisposable
     public Preferences Preferences { get; }
 
     public RoutineRunner Routines { get; }
+
+    /// <summary>The clips and everybody who plays them.</summary>
+    public AnimationRoom Animation { get; }
 
     /// <summary>Movements that run by themselves.</summary>
     public Tweens Tweens { get; }

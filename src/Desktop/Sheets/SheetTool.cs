@@ -11,6 +11,7 @@ internal static class SheetTool
         new PeopleSheet("townsfolk", "townsfolk", 40),
         new PeopleSheet("gangs", "gang", 99),
         new CloseUpSheet(),
+        new ClipSheet(),
         new InterfaceSheet(),
     ];
 

@@ -51,6 +51,20 @@ public sealed class PersonModel
 
     public int BoneCount => Joints.Length;
 
+    /// <summary>The matrices of all his bones in a pose. What hangs goes stiffly with the bone that holds it.</summary>
+    /// <param name="body">The ground under him, with the way he faces.</param>
+    /// <returns>How many there are.</returns>
+    public int WriteBones(Pose pose, in Matrix4x4 body, Span<Matrix4x4> bones)
+    {
+        pose.WriteSkin(Joints, Scale, body, bones);
+        foreach (HangingColumn column in Columns)
+        {
+            bones.Slice(column.FirstBone, column.BoneCount).Fill(bones[(int)column.Anchor]);
+        }
+
+        return BoneCount;
+    }
+
     public void Write(BinaryWriter to)
     {
         to.Write(Signature);
