@@ -59,7 +59,7 @@ void main()
     vec3 a = normalize(vec3(0.0, 0.85, 0.0) + 0.62 * v + 0.25 * toSun);
     float band = dot(n, a) + (paint.a - 0.89) * 0.24;
     float shine = smoothstep(0.880, 0.892, band) * (1.0 - smoothstep(0.935, 0.947, band)) * step(n.y, a.y) * hair * lit;
-    result += shine * (0.75 * c + 0.05) * keyColor;
+    result += shine * (0.75 * c * (1.15 - max(c.r, c.g)) + 0.05) * keyColor;
 
     color = vec4(mix(result, flash.rgb, flash.a), 1.0);
 }

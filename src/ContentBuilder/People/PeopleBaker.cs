@@ -35,6 +35,7 @@ internal sealed class PeopleBaker : Baker
             everybody = [.. everybody.Where(person => Array.Exists(only, word => person.Id.StartsWith(word, StringComparison.Ordinal)))];
         }
 
+        Sculptor.Report = only?.Length == 1 ? context.Report : null;
         int made = 0;
         var used = new HashSet<string>();
         Parallel.ForEach(everybody, person =>
@@ -48,7 +49,7 @@ internal sealed class PeopleBaker : Baker
 
             if (!File.Exists(kept))
             {
-                PersonModel model = new Sculptor(new Tailor(person, marks)).Build();
+                PersonModel model = new Sculptor(new Tailor(person, marks), !cast.People.Contains(person)).Build();
                 string part = kept + ".part";
                 using (var writer = new BinaryWriter(File.Create(part)))
                 {

@@ -69,6 +69,7 @@ internal sealed class Townsfolk(CastFile cast)
                 person.Face.Add(slider, Math.Clamp(0.45f * Spread() * 1.5f, -1f, 1f));
             }
 
+            person.Face.Calm();
             person.Face.Add("fold", random.Next(3));
             person.Face.Look = (random.Next(6)) switch { 0 => Expression.Smiling, 1 => Expression.Laugh with { Open = 0.4f }, 2 => Expression.Stern, 3 => Expression.Smirk, _ => Expression.Calm };
             if (!person.Woman && person.Age > 24)

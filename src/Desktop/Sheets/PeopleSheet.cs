@@ -46,7 +46,7 @@ internal sealed class PeopleSheet(string name, string group, int most) : Sheet
         {
             int x = i % inRow * 1280 / inRow, y = i / inRow * 360;
             stage.DrawPerson(shapes[i], PersonModel.Near, x, y, 1280 / inRow, 340, -0.06f, 1.98f, i % 3 * 12f - 12f, PersonLight.Morning, default, pose);
-            stage.Write(shapes[i].Model.Name, x + 640 / inRow, y + 338, 10, s_ink);
+            stage.Write(inRow < 10 ? shapes[i].Model.Name : shapes[i].Model.Id, x + 640 / inRow, y + 338, 10, s_ink);
         }
 
         stage.Save(file);
