@@ -9,9 +9,11 @@ namespace Corvane.Engine.Physics;
 public sealed class CollisionMesh
 {
     private const int LeafSize = 4;
+    private const int Slots = 16;
 
     private readonly Node[] _nodes;
     private readonly Piece[] _pieces;
+    private readonly Box[] _bounds;
     private int _nodeCount;
 
     /// <param name="name">Stands in the report about pieces without a size or place.</param>
@@ -26,7 +28,7 @@ public sealed class CollisionMesh
                 && MathF.Min(box.HalfSize.X, MathF.Min(box.HalfSize.Y, box.HalfSize.Z)) > 0f)
             {
                 (float sine, float cosine) = MathF.SinCos(box.Yaw * 0.5f * Maths.DegreesToRadians);
-                pieces.Add(new Piece(true, box.Ground, box.Center, box.HalfSize, new Vector3(sine, cosine, 0f)));
+                pieces.Add(new Piece(true, box.Ground, box.Center, box.HalfSize, new Vector3(sine, cosine, 0f), default));
             }
             else
             {
@@ -36,10 +38,11 @@ public sealed class CollisionMesh
 
         foreach (CollisionTriangle triangle in data.Triangles)
         {
-            float area = Vector3.Cross(triangle.B - triangle.A, triangle.C - triangle.A).Length();
+            Vector3 face = Vector3.Cross(triangle.B - triangle.A, triangle.C - triangle.A);
+            float area = face.Length();
             if (float.IsFinite(area) && area > 1e-7f)
             {
-                pieces.Add(new Piece(false, triangle.Ground, triangle.A, triangle.B, triangle.C));
+                pieces.Add(new Piece(false, triangle.Ground, triangle.A, triangle.B, triangle.C, face / area));
             }
             else
             {
@@ -54,23 +57,23 @@ public sealed class CollisionMesh
 
         LeftOut = left;
         _pieces = [.. pieces];
+        _bounds = new Box[_pieces.Length];
         _nodes = new Node[Math.Max(1, _pieces.Length)];
         if (_pieces.Length > 0)
         {
-            var bounds = new Box[_pieces.Length];
-            for (int i = 0; i < bounds.Length; i++)
+            for (int i = 0; i < _bounds.Length; i++)
             {
-                bounds[i] = _pieces[i].Solid.Bounds;
+                _bounds[i] = _pieces[i].Solid.Bounds;
             }
 
-            Build(bounds, 0, _pieces.Length);
+            Build(0, _pieces.Length);
             Bounds = _nodes[0].Bounds;
         }
     }
 
-    private readonly record struct Piece(bool IsBox, GroundKind Ground, Vector3 A, Vector3 B, Vector3 C)
+    private readonly record struct Piece(bool IsBox, GroundKind Ground, Vector3 A, Vector3 B, Vector3 C, Vector3 Face)
     {
-        public Solid Solid => IsBox ? Physics.Solid.Box(A, B, new Quaternion(0f, C.X, 0f, C.Y), Ground) : Physics.Solid.Triangle(A, B, C, Ground);
+        public Solid Solid => IsBox ? Physics.Solid.Box(A, B, new Quaternion(0f, C.X, 0f, C.Y), Ground) : Physics.Solid.Triangle(A, B, C, Face, Ground);
     }
 
     /// <summary>Count is 0 for a joint, whose children are the next node and the one at First.</summary>
@@ -91,7 +94,7 @@ public sealed class CollisionMesh
             return;
         }
 
-        Span<int> waiting = stackalloc int[64];
+        Span<int> waiting = stackalloc int[96];
         int count = 0;
         waiting[count++] = 0;
         while (count > 0)
@@ -105,6 +108,7 @@ public sealed class CollisionMesh
 
             if (node.Count == 0)
             {
+                waiting = Stack.Room(waiting, count);
                 int left = at + 1;
                 int right = node.First;
                 bool isLeftNearer = Vector3.Dot(_nodes[left].Bounds.Center - _nodes[right].Bounds.Center, way.Direction) <= 0f;
@@ -115,83 +119,106 @@ public sealed class CollisionMesh
 
             for (int i = node.First; i < node.First + node.Count; i++)
             {
-                Solid solid = _pieces[i].Solid;
-                if (way.Meets(solid.Bounds))
+                if (way.Meets(_bounds[i]))
                 {
-                    visitor.Visit(solid, i, ref way);
+                    visitor.Visit(_pieces[i].Solid, i, ref way);
                 }
             }
         }
     }
 
-    private int Build(Box[] bounds, int first, int count)
+    /// <summary>Splits where the two halves' boxes are smallest for what is in them.</summary>
+    private int Build(int first, int count)
     {
         int at = _nodeCount++;
         Box all = Box.Empty;
         Box centers = Box.Empty;
         for (int i = first; i < first + count; i++)
         {
-            all = all.Grown(bounds[i]);
-            centers = centers.Grown(bounds[i].Center);
+            all = all.Grown(_bounds[i]);
+            centers = centers.Grown(_bounds[i].Center);
         }
 
+        Vector3 size = centers.Size;
+        int axis = size.X >= size.Y && size.X >= size.Z ? 0 : size.Z >= size.Y ? 2 : 1;
         if (count <= LeafSize)
         {
             _nodes[at] = new Node(all, first, count);
             return at;
         }
 
-        Vector3 size = centers.Size;
-        int axis = size.X >= size.Y && size.X >= size.Z ? 0 : size.Z >= size.Y ? 2 : 1;
-        int middle = first + count / 2;
-        Select(bounds, first, first + count - 1, middle, axis);
-        Build(bounds, first, middle - first);
-        int right = Build(bounds, middle, first + count - middle);
+        int middle = Split(first, count, axis, centers.Min[axis], size[axis]);
+        Build(first, middle - first);
+        int right = Build(middle, first + count - middle);
         _nodes[at] = new Node(all, right, 0);
         return at;
     }
 
-    /// <summary>Puts the pieces that lie lower along the axis before the middle one, the others after it.</summary>
-    private void Select(Box[] bounds, int low, int high, int middle, int axis)
+    private int Split(int first, int count, int axis, float start, float size)
     {
-        while (low < high)
+        Span<Box> boxes = stackalloc Box[Slots];
+        Span<int> counts = stackalloc int[Slots];
+        Span<float> costs = stackalloc float[Slots];
+        boxes.Fill(Box.Empty);
+        counts.Clear();
+        float slots = size > 0f ? (Slots - 0.01f) / size : 0f;
+        for (int i = first; i < first + count; i++)
         {
-            float pivot = bounds[(low + high) / 2].Center[axis];
-            int i = low;
-            int j = high;
-            while (i <= j)
-            {
-                while (bounds[i].Center[axis] < pivot)
-                {
-                    i++;
-                }
+            int slot = (int)((_bounds[i].Center[axis] - start) * slots);
+            boxes[slot] = boxes[slot].Grown(_bounds[i]);
+            counts[slot]++;
+        }
 
-                while (bounds[j].Center[axis] > pivot)
-                {
-                    j--;
-                }
+        Box box = Box.Empty;
+        int sum = 0;
+        for (int slot = 0; slot < Slots - 1; slot++)
+        {
+            box = box.Grown(boxes[slot]);
+            sum += counts[slot];
+            costs[slot] = sum * Surface(box);
+        }
 
-                if (i <= j)
-                {
-                    (bounds[i], bounds[j]) = (bounds[j], bounds[i]);
-                    (_pieces[i], _pieces[j]) = (_pieces[j], _pieces[i]);
-                    i++;
-                    j--;
-                }
-            }
-
-            if (middle <= j)
+        box = Box.Empty;
+        sum = 0;
+        int best = -1;
+        float least = float.PositiveInfinity;
+        for (int slot = Slots - 1; slot > 0; slot--)
+        {
+            box = box.Grown(boxes[slot]);
+            sum += counts[slot];
+            float cost = costs[slot - 1] + sum * Surface(box);
+            if (sum > 0 && sum < count && cost < least)
             {
-                high = j;
-            }
-            else if (middle >= i)
-            {
-                low = i;
-            }
-            else
-            {
-                return;
+                (least, best) = (cost, slot);
             }
         }
+
+        if (best < 0)
+        {
+            return first + count / 2;
+        }
+
+        int low = first;
+        int high = first + count - 1;
+        while (low <= high)
+        {
+            if ((int)((_bounds[low].Center[axis] - start) * slots) < best)
+            {
+                low++;
+                continue;
+            }
+
+            (_bounds[low], _bounds[high]) = (_bounds[high], _bounds[low]);
+            (_pieces[low], _pieces[high]) = (_pieces[high], _pieces[low]);
+            high--;
+        }
+
+        return low;
+    }
+
+    private static float Surface(Box box)
+    {
+        Vector3 size = box.Size;
+        return box.IsEmpty ? 0f : size.X * size.Y + size.Y * size.Z + size.Z * size.X;
     }
 }
