@@ -3,6 +3,7 @@ using System.Reflection;
 using Corvane.Engine.Content;
 using Corvane.Engine.Input;
 using Corvane.Engine.Localisation;
+using Corvane.Engine.Navigation;
 using Corvane.Engine.Physics;
 using Corvane.Engine.Storage;
 
@@ -46,6 +47,7 @@ public sealed class Host : IDisposable
         FinishBeforeQuit(() => _writes.IsBusy);
         World.SceneSources.Add(new ContentScenes(Assets));
         Physics = new PhysicsWorld(this);
+        Navigation = new NavigationWorld(this);
         Tweens = new Tweens(this);
         ResetStatics(options.Assemblies);
     }
@@ -76,6 +78,8 @@ public sealed class Host : IDisposable
     public AssetStore Assets { get; }
 
     public PhysicsWorld Physics { get; }
+
+    public NavigationWorld Navigation { get; }
 
     public Texts Texts { get; }
 

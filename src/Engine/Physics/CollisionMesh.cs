@@ -19,30 +19,19 @@ public sealed class CollisionMesh
     /// <param name="name">Stands in the report about pieces without a size or place.</param>
     /// <param name="log">Hears about pieces that had to be left out.</param>
     public CollisionMesh(CollisionData data, string name = "", Log? log = null)
+        : this(SolidsOf(data), name, log)
     {
-        var pieces = new List<Piece>(data.Boxes.Count + data.Triangles.Count);
-        int left = 0;
-        foreach (CollisionBox box in data.Boxes)
-        {
-            if (Maths.IsFinite(box.Center) && Maths.IsFinite(box.HalfSize) && float.IsFinite(box.Yaw)
-                && MathF.Min(box.HalfSize.X, MathF.Min(box.HalfSize.Y, box.HalfSize.Z)) > 0f)
-            {
-                (float sine, float cosine) = MathF.SinCos(box.Yaw * 0.5f * Maths.DegreesToRadians);
-                pieces.Add(new Piece(true, box.Ground, box.Center, box.HalfSize, new Vector3(sine, cosine, 0f), default));
-            }
-            else
-            {
-                left++;
-            }
-        }
+    }
 
-        foreach (CollisionTriangle triangle in data.Triangles)
+    internal CollisionMesh(IEnumerable<Solid> solids, string name = "", Log? log = null)
+    {
+        var pieces = new List<Piece>();
+        int left = 0;
+        foreach (Solid solid in solids)
         {
-            Vector3 face = Vector3.Cross(triangle.B - triangle.A, triangle.C - triangle.A);
-            float area = face.Length();
-            if (float.IsFinite(area) && area > 1e-7f)
+            if (IsSound(solid))
             {
-                pieces.Add(new Piece(false, triangle.Ground, triangle.A, triangle.B, triangle.C, face / area));
+                pieces.Add(new Piece(solid));
             }
             else
             {
@@ -71,9 +60,37 @@ public sealed class CollisionMesh
         }
     }
 
-    private readonly record struct Piece(bool IsBox, GroundKind Ground, Vector3 A, Vector3 B, Vector3 C, Vector3 Face)
+    /// <summary>A solid without its parts that only few kinds need. A box keeps its rotation where a triangle keeps its third corner.</summary>
+    private readonly struct Piece
     {
-        public Solid Solid => IsBox ? Physics.Solid.Box(A, B, new Quaternion(0f, C.X, 0f, C.Y), Ground) : Physics.Solid.Triangle(A, B, C, Face, Ground);
+        private readonly SolidKind _kind;
+        private readonly GroundKind _ground;
+        private readonly Vector3 _a;
+        private readonly Vector3 _b;
+        private readonly Vector3 _c;
+        private readonly Vector3 _face;
+
+        public Piece(in Solid solid)
+        {
+            _kind = solid.Kind;
+            _ground = solid.Ground;
+            _a = solid.A;
+            _b = solid.B;
+            _c = solid.Kind switch
+            {
+                SolidKind.Triangle => solid.C,
+                SolidKind.Box => new Vector3(solid.Turn.X, solid.Turn.Y, solid.Turn.Z),
+                _ => new Vector3(solid.Radius),
+            };
+            _face = solid.Kind == SolidKind.Triangle ? solid.Face : new Vector3(solid.Turn.W);
+        }
+
+        public Solid Solid => _kind switch
+        {
+            SolidKind.Triangle => Physics.Solid.Triangle(_a, _b, _c, _face, _ground),
+            SolidKind.Box => Physics.Solid.Box(_a, _b, new Quaternion(_c, _face.X), _ground),
+            _ => Physics.Solid.Capsule(_a, _b, _c.X, _ground),
+        };
     }
 
     /// <summary>Count is 0 for a joint, whose children are the next node and the one at First.</summary>
@@ -86,6 +103,27 @@ public sealed class CollisionMesh
     public int LeftOut { get; }
 
     internal Solid this[int index] => _pieces[index].Solid;
+
+    internal static IEnumerable<Solid> SolidsOf(CollisionData data)
+    {
+        foreach (CollisionBox box in data.Boxes)
+        {
+            yield return Solid.Box(box.Center, box.HalfSize, Maths.Turn(box.Yaw), box.Ground);
+        }
+
+        foreach (CollisionTriangle triangle in data.Triangles)
+        {
+            yield return Solid.Triangle(triangle.A, triangle.B, triangle.C, triangle.Ground);
+        }
+    }
+
+    private static bool IsSound(in Solid solid) =>
+        Maths.IsFinite(solid.A) && Maths.IsFinite(solid.B) && solid.Kind switch
+        {
+            SolidKind.Triangle => Maths.IsFinite(solid.Face) && solid.Face != Vector3.Zero,
+            SolidKind.Box => solid.B is { X: > 0f, Y: > 0f, Z: > 0f } && float.IsFinite(solid.Turn.LengthSquared()),
+            _ => solid.Radius > 0f,
+        };
 
     internal void Visit<TVisitor>(ref Way way, ref TVisitor visitor) where TVisitor : struct, ISolidVisitor, allows ref struct
     {

@@ -5,6 +5,9 @@ namespace Corvane.Engine.Physics;
 /// <summary>One convex piece of the world. Everything that moves is a line with a radius, and asks how far it is from this.</summary>
 internal partial struct Solid
 {
+    /// <summary>Neighbouring triangles overlap by a hair, so that nothing slips through between them.</summary>
+    private const float RimTolerance = -1e-4f;
+
     public SolidKind Kind;
     public GroundKind Ground;
 
@@ -24,6 +27,14 @@ internal partial struct Solid
 
     public static Solid Triangle(Vector3 a, Vector3 b, Vector3 c, Vector3 face, GroundKind ground) =>
         new() { Kind = SolidKind.Triangle, Ground = ground, A = a, B = b, C = c, Face = face };
+
+    /// <summary>A triangle too thin to face anywhere has no face.</summary>
+    public static Solid Triangle(Vector3 a, Vector3 b, Vector3 c, GroundKind ground)
+    {
+        Vector3 face = Vector3.Cross(b - a, c - a);
+        float area = face.Length();
+        return Triangle(a, b, c, area > 1e-7f ? face / area : Vector3.Zero, ground);
+    }
 
     public static Solid Box(Vector3 center, Vector3 halfSize, Quaternion turn, GroundKind ground) =>
         new() { Kind = SolidKind.Box, Ground = ground, A = center, B = halfSize, Turn = turn };
@@ -46,6 +57,22 @@ internal partial struct Solid
         }
 
         return seen;
+    }
+
+    /// <summary>The same piece after everything grew about the origin; turned boxes keep their right angles.</summary>
+    public readonly Solid Scaled(Vector3 scale)
+    {
+        if (scale == Vector3.One)
+        {
+            return this;
+        }
+
+        return Kind switch
+        {
+            SolidKind.Triangle => Triangle(A * scale, B * scale, C * scale, Ground),
+            SolidKind.Capsule => Capsule(A * scale, B * scale, Radius * MathF.Abs(scale.X), Ground),
+            _ => Box(A * scale, B * Vector3.Abs(scale), Turn, Ground),
+        };
     }
 
     /// <summary>The same piece after everything turned about the origin.</summary>
@@ -253,9 +280,9 @@ internal partial struct Solid
     }
 
     private static bool IsOver(Vector3 p, Vector3 q, Vector3 r, Vector3 face, Vector3 point) =>
-        Vector3.Dot(Vector3.Cross(q - p, point - p), face) >= 0f
-        && Vector3.Dot(Vector3.Cross(r - q, point - q), face) >= 0f
-        && Vector3.Dot(Vector3.Cross(p - r, point - r), face) >= 0f;
+        Vector3.Dot(Vector3.Cross(q - p, point - p), face) >= RimTolerance
+        && Vector3.Dot(Vector3.Cross(r - q, point - q), face) >= RimTolerance
+        && Vector3.Dot(Vector3.Cross(p - r, point - r), face) >= RimTolerance;
 
     /// <summary>
     /// The squared distance along the line is convex and its slope is a bent line with at most six bends,
