@@ -14,6 +14,7 @@ public sealed class GameWindow : IDisposable
     private readonly Host _host;
     private readonly WindowDevices? _devices;
     private readonly Stopwatch _clock = Stopwatch.StartNew();
+    private readonly GamePicture _picture;
     private readonly InterfacePainter _interface;
     private readonly WindowCursor? _cursor;
     private double _lastFrame;
@@ -24,6 +25,7 @@ public sealed class GameWindow : IDisposable
         _host = host;
         _devices = devices == null ? null : new WindowDevices(devices);
         Open();
+        _picture = new GamePicture(host);
         UserInterface user = host.Services.Resolve<UserInterface>()!;
         _interface = new InterfacePainter(user, host.Options.ContentFolder);
         _cursor = devices == null ? null : new WindowCursor(user);
@@ -97,6 +99,7 @@ public sealed class GameWindow : IDisposable
     {
         Raylib.BeginDrawing();
         Raylib.ClearBackground(Raylib_cs.Color.Black);
+        _picture.Draw(Raylib.GetRenderWidth(), Raylib.GetRenderHeight());
         _interface.Draw(Raylib.GetRenderWidth(), Raylib.GetRenderHeight());
         Rlgl.DrawRenderBatchActive();
         Raylib.SwapScreenBuffer();
@@ -120,6 +123,7 @@ public sealed class GameWindow : IDisposable
     public void Dispose()
     {
         _interface.Dispose();
+        _picture.Dispose();
         Raylib.CloseWindow();
     }
 

@@ -38,6 +38,9 @@ public sealed class WorldRenderer : IDisposable
 
     public WorldTextures Textures { get; }
 
+    /// <summary>Draws whoever moves, between the scenery and the sky; gets the way to the screen and the picture's height.</summary>
+    public Action<Matrix4x4, int>? DrawMoving { get; set; }
+
     public int DrawCalls { get; private set; }
 
     public int Triangles { get; private set; }
@@ -71,6 +74,7 @@ public sealed class WorldRenderer : IDisposable
             DrawKind((SurfaceKind)kind, toCube, camera, light);
         }
 
+        DrawMoving?.Invoke(toCube, high);
         DrawSky(camera, light, aspect);
         _finishing.Draw(_world, light, Quality, frame, width, height);
         Rlgl.DisableVertexArray();

@@ -1,3 +1,4 @@
+using Corvane.Engine.Content;
 using System.Numerics;
 
 namespace Corvane.Engine.Physics;
@@ -34,6 +35,7 @@ public abstract class Collider : Component
     }
 
     /// <summary>For a volume: the layers whose characters and bodies it notices, one bit each.</summary>
+    [LayerMask]
     public int VisitorMask { get; set; }
 
     /// <summary>The loose body that this is a part of.</summary>

@@ -1,4 +1,5 @@
 using Corvane.Engine;
+using Corvane.Engine.Graphics;
 using Corvane.Engine.Interface;
 using Corvane.Game.Player;
 using Corvane.Game.Save;
@@ -14,6 +15,7 @@ public sealed class GameInstaller(Host host)
         var characters = new CharacterRegistry();
         var players = new PlayerRegistry(host.Log);
         container.Bind(new UserInterface(host));
+        container.Bind(new ViewPoint());
         container.Bind(new GameRegistry(host.Time));
         container.Bind(new UIRegistry());
         container.Bind(new SettingsRegistry());
