@@ -26,6 +26,7 @@ public sealed partial class ClipPlayer
     {
         Host.Animation.Remove(this);
         _footing.Forget();
+        _balance.Forget();
     }
 
     /// <summary>The last word on this frame's pose, after the body has moved.</summary>

@@ -12,10 +12,12 @@ public sealed partial class ClipPlayer : Component
 
     private readonly List<ClipLayer> _layers = [];
     private readonly Footing _footing = new();
+    private readonly Balance _balance = new();
     private readonly Pose _pose = new();
     private Stance _stance = Stance.Standing;
     private PartnerBody _partner;
     private RootStep _rootStep;
+    private Vector3 _unsolvedMove;
     private float _unsolvedTime;
     private bool _isSampled;
     private bool _isSolved;
@@ -139,6 +141,7 @@ public sealed partial class ClipPlayer : Component
 
         _rootStep = _rootStep.Then(step);
         _unsolvedTime += seconds;
+        _unsolvedMove += step.Move;
         MarkStale();
         Sample();
     }
@@ -213,13 +216,16 @@ public sealed partial class ClipPlayer : Component
         _isSolved = true;
         Stance stance = _stance;
         GetBody(out Vector3 place, out float yaw, out float scale);
-        _footing.Apply(ref stance, place, yaw, scale, _hasNewFeet, IsStanding, _unsolvedTime);
+        _balance.Apply(ref stance, place, yaw, Current is { Clip: null }, _unsolvedTime);
+        _footing.Apply(ref stance, place, yaw, scale, _hasNewFeet, Patience, _unsolvedMove, _unsolvedTime);
         _hasNewFeet = false;
         _unsolvedTime = 0f;
+        _unsolvedMove = Vector3.Zero;
         PoseSolver.Solve(stance, _pose);
     }
 
-    private bool IsStanding
+    /// <summary>Nobody else lifts the feet of a body that stands; a clip does it in its own time.</summary>
+    private float Patience
     {
         get
         {
@@ -227,11 +233,11 @@ public sealed partial class ClipPlayer : Component
             {
                 if (_layers[i].TargetWeight > 0.5f && _layers[i].Current is { } current)
                 {
-                    return current.IsStanding;
+                    return current.IsStanding ? Footing.AtRest : current.Clip == null ? Footing.OnWalk : Footing.InClip;
                 }
             }
 
-            return true;
+            return Footing.AtRest;
         }
     }
 }
