@@ -18,10 +18,18 @@ public class ClipContentTests(ITestOutputHelper output)
     public void All_clips_keep_their_measure()
     {
         output.WriteLine(ClipMeasures.Heading);
+        var faults = new List<string>();
         foreach (MotionClip clip in s_clips.Value.All)
         {
-            output.WriteLine(ClipMeasures.Of(clip).ToString());
+            ClipMeasures measures = ClipMeasures.Of(clip);
+            output.WriteLine(measures.ToString());
+            if (!(measures.Slide < 0.02f && measures.OutOfReach < 0.01f && measures.Turn < 60f && measures.Below < 0.065f && measures.Waist < 65f && measures.Neck < 95f))
+            {
+                faults.Add(measures.ToString());
+            }
         }
+
+        Assert.True(faults.Count == 0, $"{ClipMeasures.Heading}\n{string.Join('\n', faults)}");
     }
 
     public static TheoryData<string, float, float> Ways => new()

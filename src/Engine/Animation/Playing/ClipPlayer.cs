@@ -21,6 +21,7 @@ public sealed partial class ClipPlayer : Component
     private float _unsolvedTime;
     private bool _isSampled;
     private bool _isSolved;
+    private bool _isHooked;
     private bool _hasNewFeet;
 
     public ClipPlayer()
@@ -51,9 +52,11 @@ public sealed partial class ClipPlayer : Component
         get
         {
             Solve();
-            return _pose;
+            return ShownPose;
         }
     }
+
+    internal Pose ShownPose => _isHooked ? _shown : _pose;
 
     internal bool HasMarkListeners => Marked != null;
 
@@ -114,7 +117,13 @@ public sealed partial class ClipPlayer : Component
     internal void MarkStale()
     {
         _isSampled = false;
+        MarkUnsolved();
+    }
+
+    private void MarkUnsolved()
+    {
         _isSolved = false;
+        MoveSockets();
     }
 
     internal void MoveFeet() => _hasNewFeet = true;
@@ -214,6 +223,7 @@ public sealed partial class ClipPlayer : Component
 
         Sample();
         _isSolved = true;
+        _isHooked = false;
         Stance stance = _stance;
         GetBody(out Vector3 place, out float yaw, out float scale);
         _balance.Apply(ref stance, place, yaw, Current is { Clip: null }, _unsolvedTime);
