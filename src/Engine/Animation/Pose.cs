@@ -8,6 +8,8 @@ namespace Corvane.Engine.Animation;
 /// </summary>
 public sealed class Pose
 {
+    private static readonly Vector3[] s_usual = [.. Skeleton.Joints];
+
     private readonly Quaternion[] _turns = new Quaternion[Skeleton.BoneCount];
     private readonly Vector3[] _joints = new Vector3[Skeleton.BoneCount];
 
@@ -19,7 +21,10 @@ public sealed class Pose
 
     public Span<Quaternion> Turns => _turns;
 
-    /// <summary>Where the joints are on a body of the skeleton's own measures.</summary>
+    /// <summary>The joints of the body's rest pose.</summary>
+    internal Vector3[] Rest { get; set; } = s_usual;
+
+    /// <summary>Where the joints are, at the skeleton's height.</summary>
     public Span<Vector3> Joints => _joints;
 
     public ref Quaternion this[Bone bone] => ref _turns[(int)bone];
@@ -36,7 +41,7 @@ public sealed class Pose
     public void PlaceJoints()
     {
         ReadOnlySpan<int> parents = Skeleton.Parents;
-        ReadOnlySpan<Vector3> rest = Skeleton.Joints;
+        Vector3[] rest = Rest;
         for (int i = 1; i < _joints.Length; i++)
         {
             int parent = parents[i];

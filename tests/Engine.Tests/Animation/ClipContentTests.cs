@@ -1,3 +1,4 @@
+using System.Numerics;
 using Corvane.Engine.Animation;
 using Corvane.Engine.Content;
 using Xunit.Abstractions;
@@ -17,9 +18,67 @@ public class ClipContentTests(ITestOutputHelper output)
     public void All_clips_keep_their_measure()
     {
         output.WriteLine(ClipMeasures.Heading);
+        var faults = new List<string>();
         foreach (MotionClip clip in s_clips.Value.All)
         {
-            output.WriteLine(ClipMeasures.Of(clip).ToString());
+            ClipMeasures measures = ClipMeasures.Of(clip);
+            output.WriteLine(measures.ToString());
+            if (!(measures.Slide < 0.02f && measures.OutOfReach < 0.01f && measures.Turn < 60f && measures.Below < 0.065f && measures.Waist < 65f && measures.Neck < 95f))
+            {
+                faults.Add(measures.ToString());
+            }
         }
+
+        Assert.True(faults.Count == 0, $"{ClipMeasures.Heading}\n{string.Join('\n', faults)}");
     }
+
+    public static TheoryData<string, float, float> Ways => new()
+    {
+        { "walk", 1.3f, 0f }, { "between walk and run", 2.6f, 0f }, { "run", 4.2f, 0f }, { "sprint", 5.5f, 0f }, { "turn on the spot", 0f, 120f }, { "run in a curve", 3.5f, 60f },
+    };
+
+    [Theory]
+    [MemberData(nameof(Ways))]
+    public void Planted_feet_stay_put_from_the_first_step_to_the_last(string way, float fullSpeed, float turning)
+    {
+        using var game = new TestGame();
+        Transform body = game.World.Create("Walker").Transform;
+        ClipPlayer player = body.Object.Add<ClipPlayer>();
+        ClipState state = player.Play(Mixer.BySpeed(5.5f, Clip("idle"), Clip("walk"), Clip("run"), Clip("sprint")));
+        Vector3?[] planted = [null, null];
+        float speed = 0f, worst = 0f;
+        string where = "";
+        for (int frame = 0; frame < 300; frame++)
+        {
+            bool isGoing = frame is > 30 and < 200;
+            speed += ((isGoing ? fullSpeed : 0f) - speed) / 6f;
+            speed = speed < 0.05f ? 0f : speed;
+            body.Yaw += isGoing ? turning / 60f : 0f;
+            body.Position += body.Forward * (speed / 60f);
+            state.Parameter = speed / 5.5f;
+            game.Frames(1);
+            Matrix4x4 matrix = body.ToWorld;
+            for (int foot = 0; foot < 2; foot++)
+            {
+                Vector3 toes = Vector3.Transform(player.Pose.JointOf(foot == 0 ? Bone.RightToes : Bone.LeftToes), matrix);
+                if (toes.Y > 0.024f)
+                {
+                    planted[foot] = null;
+                    continue;
+                }
+
+                planted[foot] ??= toes;
+                float slide = Maths.Level(toes - planted[foot]!.Value).Length();
+                if (slide > worst)
+                {
+                    (worst, where) = (slide, $"{(foot == 0 ? "right" : "left")} in frame {frame}");
+                }
+            }
+        }
+
+        output.WriteLine($"{way}: {worst * 100f:0.0} cm, {where}");
+        Assert.True(worst < 0.02f, $"{way}: the {where} has slid {worst * 100f:0.0} cm");
+    }
+
+    private static MotionClip Clip(string name) => s_clips.Value.Find(name)!;
 }

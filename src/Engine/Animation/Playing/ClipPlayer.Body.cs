@@ -4,7 +4,21 @@ namespace Corvane.Engine.Animation;
 
 public sealed partial class ClipPlayer
 {
+    private readonly List<BoneTransform> _sockets = [];
     private int _bodyVersion = -1;
+    private Vector3[] _rest = [.. Skeleton.Joints];
+
+    /// <summary>The joints of this body's own rest pose, at the skeleton's height: its shoulders may be narrower.</summary>
+    public ReadOnlySpan<Vector3> Rest
+    {
+        get => _rest;
+        set
+        {
+            _rest = [.. value[..Skeleton.BoneCount]];
+            _pose.Rest = _shown.Rest = _rest;
+            MarkStale();
+        }
+    }
 
     /// <summary>Goes by the clock that runs on while the game is paused, for previews.</summary>
     public bool IsUnscaled { get; set; }
@@ -26,6 +40,7 @@ public sealed partial class ClipPlayer
     {
         Host.Animation.Remove(this);
         _footing.Forget();
+        _balance.Forget();
     }
 
     /// <summary>The last word on this frame's pose, after the body has moved.</summary>
@@ -34,11 +49,47 @@ public sealed partial class ClipPlayer
         if (Transform.Version != _bodyVersion && !IsPaused)
         {
             // Planted feet stay behind when the body moves.
-            _isSolved = false;
+            MarkUnsolved();
             _bodyVersion = Transform.Version;
         }
 
         Solve();
+        RunHooks();
+    }
+
+    /// <summary>A scene object that follows a bone: for weapons, hitboxes, markers and whatever else a body carries. Each bone has one.</summary>
+    public SceneObject SocketOf(Bone bone)
+    {
+        foreach (BoneTransform known in _sockets)
+        {
+            if (known.Bone == bone && !known.Object.IsDestroyed)
+            {
+                return known.Object;
+            }
+        }
+
+        var place = new BoneTransform(this, bone);
+        SceneObject socket = World.Create(bone.ToString(), Transform, transform: place);
+        _sockets.Add(place);
+        return socket;
+    }
+
+    /// <summary>A bone in the axes of the object, at the body's own size.</summary>
+    internal Matrix4x4 BoneInBody(Bone bone)
+    {
+        Solve();
+        return ShownPose.MatrixOf(bone, Rest, Height / Skeleton.Height, Matrix4x4.Identity);
+    }
+
+    private Matrix4x4 BodyToWorld =>
+        IsOnObject ? Matrix4x4.CreateScale(Height / Skeleton.Height) * Transform.ToWorld : Matrix4x4.CreateScale(Height / Skeleton.Height);
+
+    private void MoveSockets()
+    {
+        foreach (BoneTransform socket in _sockets)
+        {
+            socket.MarkStale();
+        }
     }
 
     internal void MoveBody()

@@ -12,13 +12,16 @@ public sealed partial class ClipPlayer : Component
 
     private readonly List<ClipLayer> _layers = [];
     private readonly Footing _footing = new();
+    private readonly Balance _balance = new();
     private readonly Pose _pose = new();
     private Stance _stance = Stance.Standing;
     private PartnerBody _partner;
     private RootStep _rootStep;
+    private Vector3 _unsolvedMove;
     private float _unsolvedTime;
     private bool _isSampled;
     private bool _isSolved;
+    private bool _isHooked;
     private bool _hasNewFeet;
 
     public ClipPlayer()
@@ -49,9 +52,11 @@ public sealed partial class ClipPlayer : Component
         get
         {
             Solve();
-            return _pose;
+            return ShownPose;
         }
     }
+
+    internal Pose ShownPose => _isHooked ? _shown : _pose;
 
     internal bool HasMarkListeners => Marked != null;
 
@@ -112,7 +117,13 @@ public sealed partial class ClipPlayer : Component
     internal void MarkStale()
     {
         _isSampled = false;
+        MarkUnsolved();
+    }
+
+    private void MarkUnsolved()
+    {
         _isSolved = false;
+        MoveSockets();
     }
 
     internal void MoveFeet() => _hasNewFeet = true;
@@ -139,6 +150,7 @@ public sealed partial class ClipPlayer : Component
 
         _rootStep = _rootStep.Then(step);
         _unsolvedTime += seconds;
+        _unsolvedMove += step.Move;
         MarkStale();
         Sample();
     }
@@ -211,15 +223,19 @@ public sealed partial class ClipPlayer : Component
 
         Sample();
         _isSolved = true;
+        _isHooked = false;
         Stance stance = _stance;
         GetBody(out Vector3 place, out float yaw, out float scale);
-        _footing.Apply(ref stance, place, yaw, scale, _hasNewFeet, IsStanding, _unsolvedTime);
+        _balance.Apply(ref stance, place, yaw, Current is { Clip: null }, _unsolvedTime);
+        _footing.Apply(ref stance, place, yaw, scale, _hasNewFeet, Patience, _unsolvedMove, _unsolvedTime);
         _hasNewFeet = false;
         _unsolvedTime = 0f;
+        _unsolvedMove = Vector3.Zero;
         PoseSolver.Solve(stance, _pose);
     }
 
-    private bool IsStanding
+    /// <summary>Nobody else lifts the feet of a body that stands; a clip does it in its own time.</summary>
+    private float Patience
     {
         get
         {
@@ -227,11 +243,11 @@ public sealed partial class ClipPlayer : Component
             {
                 if (_layers[i].TargetWeight > 0.5f && _layers[i].Current is { } current)
                 {
-                    return current.IsStanding;
+                    return current.IsStanding ? Footing.AtRest : current.Clip == null ? Footing.OnWalk : Footing.InClip;
                 }
             }
 
-            return true;
+            return Footing.AtRest;
         }
     }
 }

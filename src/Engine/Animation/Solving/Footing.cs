@@ -8,17 +8,24 @@ namespace Corvane.Engine.Animation;
 /// </summary>
 internal sealed class Footing
 {
-    /// <summary>A foot whose clip drags it faster than this over the ground slides on purpose.</summary>
-    private const float FastestSlip = 0.6f;
+    /// <summary>A body that its clip wants to carry so much faster than it really goes walks on the spot, and its feet must slide.</summary>
+    private const float FastestSlip = 0.8f;
 
     /// <summary>How fast a lifted foot comes back to its clip, in seconds.</summary>
     private const float PaidWithin = 0.10f;
 
+    /// <summary>A foot lower than this touches the ground.</summary>
+    private const float LowFoot = 0.012f;
+
     private const float LandsWithin = 0.16f;
     private const float StepLength = 0.26f;
     private const float StepHeight = 0.055f;
-    private const float MostStandingDebt = 0.10f, MostStandingTurn = 24f;
-    private const float MostDebt = 0.42f, MostTurn = 75f;
+
+    /// <summary>How far a foot may stand from where it belongs before it takes a step of its own: at rest, on a walk, and in clips that know their steps.</summary>
+    internal const float AtRest = 0.10f, OnWalk = 0.18f, InClip = 0.42f;
+
+    /// <summary>Degrees that count as much as a metre.</summary>
+    private const float TurnPerMetre = 220f;
 
     /// <summary>A body that moved this far in one frame was put there.</summary>
     private const float Jump = 1.2f;
@@ -26,6 +33,7 @@ internal sealed class Footing
     private Foot _right, _left;
     private Vector3 _body;
     private bool _hasStood;
+    private bool _isSkating;
 
     private struct Foot
     {
@@ -40,41 +48,49 @@ internal sealed class Footing
 
         public Vector3 StepDebt;
         public float StepYaw;
-        public bool WasDown;
     }
 
     public void Forget() => _hasStood = false;
 
     /// <param name="hasNewGoal">Another clip has begun, so the feet owe the whole difference.</param>
-    /// <param name="isStanding">Nothing will lift the feet by itself.</param>
+    /// <param name="patience">Metres that a foot may owe before it takes a step of its own.</param>
+    /// <param name="move">How far the clips have carried the body since the last frame.</param>
     /// <param name="seconds">Since the last frame; 0 if the same frame is looked at again.</param>
-    public void Apply(ref Stance stance, Vector3 body, float yaw, float scale, bool hasNewGoal, bool isStanding, float seconds)
+    public void Apply(ref Stance stance, Vector3 body, float yaw, float scale, bool hasNewGoal, float patience, Vector3 move, float seconds)
     {
         if (!_hasStood || Vector3.DistanceSquared(body, _body) > Jump * Jump)
         {
             _right = default;
             _left = default;
             _right.Stepping = _left.Stepping = -1f;
+            _body = body;
+            _hasStood = false;
         }
 
         Quaternion turn = Maths.Turn(yaw);
+        if (seconds > 0f)
+        {
+            Vector3 gap = Maths.Level(body - _body) - Vector3.Transform(move * scale, turn);
+            _isSkating = gap.Length() > FastestSlip * seconds;
+            _body = body;
+        }
+
         Move(ref _right, ref stance.RightFoot, _left.Stepping >= 0f || _left.Paying > 0f);
         Move(ref _left, ref stance.LeftFoot, _right.Stepping >= 0f || _right.Paying > 0f);
         _hasStood = true;
-        _body = body;
 
         void Move(ref Foot foot, ref FootStance stood, bool isOtherBusy)
         {
             Vector3 wanted = body + Vector3.Transform(stood.Place * scale, turn);
             float wantedYaw = yaw + stood.Yaw;
-            bool isDown = stood.Place.Y < 0.012f && stood.Aloft < 0.01f;
+            bool isDown = stood.Place.Y < LowFoot && stood.Aloft < 0.1f;
             if (_hasStood)
             {
-                Owe(ref foot, wanted, wantedYaw, isDown, hasNewGoal, body.Y, seconds);
-                Pay(ref foot, isDown, isStanding, isOtherBusy, seconds);
+                Owe(ref foot, wanted, wantedYaw, isDown, hasNewGoal, body.Y);
+                Pay(ref foot, isDown, patience, isOtherBusy, seconds);
             }
 
-            (foot.Wanted, foot.WantedYaw, foot.WasDown) = (wanted, wantedYaw, isDown);
+            (foot.Wanted, foot.WantedYaw) = (wanted, wantedYaw);
             foot.Shown = wanted + foot.Debt;
             foot.ShownYaw = wantedYaw + foot.DebtYaw;
             if (foot.Debt != Vector3.Zero)
@@ -93,7 +109,7 @@ internal sealed class Footing
         }
     }
 
-    private static void Owe(ref Foot foot, Vector3 wanted, float wantedYaw, bool isDown, bool hasNewGoal, float ground, float seconds)
+    private void Owe(ref Foot foot, Vector3 wanted, float wantedYaw, bool isDown, bool hasNewGoal, float ground)
     {
         if (hasNewGoal)
         {
@@ -110,23 +126,23 @@ internal sealed class Footing
             return;
         }
 
-        if (!isDown || !foot.WasDown || foot.Paying > 0f)
+        if (!isDown || _isSkating || foot.Shown.Y - ground > LowFoot)
         {
             return;
         }
 
+        // Whatever it still owes when it touches the ground has to wait for the next step.
+        foot.Paying = 0f;
+
         Vector3 slip = Maths.Level(wanted - foot.Wanted);
-        if (slip.Length() <= FastestSlip * seconds || seconds <= 0f)
-        {
-            foot.Debt -= slip;
-            foot.StepDebt -= slip;
-            float turned = Maths.DeltaAngle(foot.WantedYaw, wantedYaw);
-            foot.DebtYaw -= turned;
-            foot.StepYaw -= turned;
-        }
+        foot.Debt -= slip;
+        foot.StepDebt -= slip;
+        float turned = Maths.DeltaAngle(foot.WantedYaw, wantedYaw);
+        foot.DebtYaw -= turned;
+        foot.StepYaw -= turned;
     }
 
-    private static void Pay(ref Foot foot, bool isDown, bool isStanding, bool isOtherBusy, float seconds)
+    private static void Pay(ref Foot foot, bool isDown, float patience, bool isOtherBusy, float seconds)
     {
         if (foot.Stepping >= 0f)
         {
@@ -156,9 +172,7 @@ internal sealed class Footing
             return;
         }
 
-        float far = isStanding ? MostStandingDebt : MostDebt;
-        float turned = isStanding ? MostStandingTurn : MostTurn;
-        if (isDown && !isOtherBusy && (foot.Debt.Length() > far || MathF.Abs(foot.DebtYaw) > turned))
+        if (isDown && !isOtherBusy && MathF.Max(foot.Debt.Length(), MathF.Abs(foot.DebtYaw) / TurnPerMetre) > patience)
         {
             foot.Stepping = 0f;
             foot.StepDebt = foot.Debt;
