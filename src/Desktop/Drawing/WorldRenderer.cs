@@ -11,7 +11,7 @@ public sealed class WorldRenderer : IDisposable
     private readonly string _shaders;
     private readonly ShaderProgram[] _surfaces;
     private readonly ShaderProgram _sky;
-    private readonly uint _nothing;
+    private readonly uint _nothing, _clouds;
     private readonly FinishingPass _finishing;
     private readonly List<(float Distance, SceneryMesh Mesh)> _seen = [];
     private readonly Dictionary<string, (SurfaceKind Kind, uint Texture)> _materials = [];
@@ -29,6 +29,7 @@ public sealed class WorldRenderer : IDisposable
         _finishing = new FinishingPass(_shaders);
         _nothing = Rlgl.LoadVertexArray();
         Textures = new WorldTextures(Path.Combine(content, "town", "textures"), report);
+        _clouds = WorldTextures.Load(Path.Combine(content, "sky", "clouds.png"), false, report);
         _noMovingShadows.Use();
         Rlgl.ClearScreenBuffers();
         Rlgl.DisableFramebuffer();
@@ -94,6 +95,7 @@ public sealed class WorldRenderer : IDisposable
         _noMovingShadows.Dispose();
         _world?.Dispose();
         Textures.Dispose();
+        Rlgl.UnloadTexture(_clouds);
         Rlgl.UnloadVertexArray(_nothing);
     }
 
@@ -210,6 +212,12 @@ public sealed class WorldRenderer : IDisposable
         _sky.Set("zenith", light.Zenith);
         _sky.Set("middle", light.Middle);
         _sky.Set("horizon", light.Horizon);
+        _sky.Set("cloudLit", light.CloudLit);
+        _sky.Set("cloudShade", light.CloudShade);
+        _sky.Set("starsAndDrift", new Vector2(light.Stars, 0f));
+        _sky.Set("toSun", light.ToSun);
+        _sky.Set("hazeAtSun", light.HazeAtSun);
+        _sky.Set("clouds", 0, _clouds);
         Rlgl.EnableVertexArray(_nothing);
         Rlgl.DrawVertexArray(0, 3);
         DrawCalls++;
