@@ -60,9 +60,9 @@ public sealed class TownBaker : Baker
         {
             var light = new LightBake(meshes.Where(m => m.File.Contains(near, StringComparison.Ordinal)).Select(m => m.Mesh), scene.Lamps);
             context.Report($"light ready after {watch.Elapsed.TotalSeconds:0.0} s");
-            foreach ((string _, MeshData mesh) in meshes)
+            foreach ((string file, MeshData mesh) in meshes)
             {
-                light.Light(mesh);
+                light.Light(mesh, file.Contains(near, StringComparison.Ordinal) ? 1 : 2);
             }
         }
 
