@@ -1,5 +1,7 @@
 using System.Globalization;
 using Corvane.ContentBuilder.Baking;
+using Corvane.ContentBuilder.Checking;
+using Corvane.Engine.Content;
 
 namespace Corvane.ContentBuilder;
 
@@ -24,8 +26,21 @@ internal static class Program
 
         // Several projects of one build ask for the content at the same time; the first one makes it.
         using FileStream turn = WaitForTurn(Path.Combine(repository, "artifacts", "content.lock"));
-        new BakeRun(repository, Console.Out).Run(Bakers, arguments.Contains("--force"));
-        return 0;
+        try
+        {
+            new BakeRun(repository, Console.Out).Run(Bakers, arguments.Contains("--force"));
+            return 0;
+        }
+        catch (ContentCheckException failure)
+        {
+            foreach (ContentProblem problem in failure.Problems)
+            {
+                // The form in which builds and editors recognise the place of an error.
+                Console.WriteLine($"content/{problem.File}({problem.Line}): error CONTENT: {problem.Text}");
+            }
+
+            return 1;
+        }
     }
 
     private static FileStream WaitForTurn(string path)

@@ -9,7 +9,7 @@ public sealed class BakeContext(string repository, string contentFolder, string 
     /// <summary>All built content; other bakers' results lie here.</summary>
     public string Built { get; } = builtFolder;
 
-    /// <summary>The baker's own folder, empty when it starts.</summary>
+    /// <summary>The baker's own folder, empty when it starts unless it keeps its output.</summary>
     public string Output { get; } = outputFolder;
 
     public string Repository { get; } = repository;

@@ -29,7 +29,7 @@ public sealed class BakeRun(string repository, TextWriter output)
 
             var watch = Stopwatch.StartNew();
             string folder = Path.Combine(_built, baker.Output);
-            if (Directory.Exists(folder))
+            if (Directory.Exists(folder) && (force || !baker.KeepsOutput))
             {
                 Directory.Delete(folder, true);
             }

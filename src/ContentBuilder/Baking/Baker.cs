@@ -18,5 +18,8 @@ public abstract class Baker
     /// <summary>Bakers whose output this one reads; they run first.</summary>
     public virtual IReadOnlyList<Type> After => [];
 
+    /// <summary>It finds its earlier output again and sees itself to what is out of date, because making all of it takes long.</summary>
+    public virtual bool KeepsOutput => false;
+
     public abstract void Bake(BakeContext context);
 }

@@ -138,6 +138,9 @@ internal sealed class Hair
 
     public bool CoversEars => _long;
 
+    /// <summary>Too short to shine.</summary>
+    public bool IsShorn => _top < 4f;
+
     public bool HasStrands => _leaves.Count > 0;
 
     public Color Color { get; }
@@ -256,8 +259,8 @@ internal sealed class Hair
     {
         float a = MathF.Abs(angle);
         float low = CloseLine(angle);
-        float high = 150f + 12f * Solid.Smooth(90f, 180f, a);
-        float side = (72f - a) * 1.4f;
+        float high = 164f + 12f * Solid.Smooth(90f, 180f, a);
+        float side = (66f - a) * 1.4f;
         return MathF.Max(MathF.Max(low - q.Y, q.Y - high), side);
     }
 

@@ -202,7 +202,13 @@ internal sealed partial class Tailor
             float hood = Solid.Ellipsoid(q, new Vector3(0f, 150f, -16f), new Vector3(93f, 108f, 116f));
             float throat = Solid.Ellipsoid(q, new Vector3(0f, 44f, -2f), new Vector3(78f, 86f, 82f));
             float opening = OpeningOfScarf(q);
-            hood = Solid.Cut(Solid.Join(hood, throat, 46f) * Head.Scale, opening * Head.Scale, 7f);
+            hood = Solid.Join(hood, throat, 46f);
+            if (q.Z > 0f)
+            {
+                hood = Solid.Common(hood, Lay(_head.Distance(q, true), 60f, opening * 1.2f), 5f);
+            }
+
+            hood *= Head.Scale;
             if (p.Y > 1545f)
             {
                 return hood;

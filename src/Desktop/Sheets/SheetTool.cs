@@ -5,7 +5,14 @@ namespace Corvane.Desktop.Sheets;
 /// <summary>The tool <c>--dev --sheet NAME FOLDER</c>.</summary>
 internal static class SheetTool
 {
-    private static readonly Sheet[] s_sheets = [new PeopleSheet(), new CloseUpSheet()];
+    private static readonly Sheet[] s_sheets =
+    [
+        new PeopleSheet("people", "named", 99),
+        new PeopleSheet("townsfolk", "townsfolk", 40),
+        new PeopleSheet("gangs", "gang", 99),
+        new CloseUpSheet(),
+        new InterfaceSheet(),
+    ];
 
     public static int Run(IReadOnlyList<string> arguments)
     {

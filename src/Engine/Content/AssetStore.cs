@@ -177,9 +177,14 @@ public sealed class AssetStore
             return _provided.GetOrAdd((type, key), static (asked, from) => new Lazy<object?>(() => from.Load(asked.Item2)), source).Value;
         }
 
+        return Load(Index.Find(key)!);
+    }
+
+    internal Asset? Load(ContentIndex.Entry entry)
+    {
         lock (_gate)
         {
-            return LoadEntry(Index.Find(key)!);
+            return LoadEntry(entry);
         }
     }
 

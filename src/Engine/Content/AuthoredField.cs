@@ -15,6 +15,7 @@ internal sealed class AuthoredField
         Type = _field?.FieldType ?? _property!.PropertyType;
         Name = NameOf(member);
         MustBeSet = member.IsDefined(typeof(MustBeSetAttribute));
+        IsUnique = member.IsDefined(typeof(UniqueAttribute));
         IsLayer = member.IsDefined(typeof(LayerAttribute));
         IsLayerMask = member.IsDefined(typeof(LayerMaskAttribute));
         TextTable = member.GetCustomAttribute<TextKeyAttribute>()?.Table;
@@ -25,6 +26,8 @@ internal sealed class AuthoredField
     public Type Type { get; }
 
     public bool MustBeSet { get; }
+
+    public bool IsUnique { get; }
 
     public bool IsLayer { get; }
 

@@ -9,6 +9,22 @@ internal sealed class ContentScenes(AssetStore assets) : ISceneSource
 
     public Func<Scene, IEnumerator> Read(string name)
     {
+        IReadOnlyList<ContentValue> objects = ReadObjects(name, out bool hasOwnServices);
+        var prepared = new HashSet<Template>();
+        foreach (ContentValue thing in objects)
+        {
+            ObjectBuilder.Prepare(assets, thing, prepared);
+        }
+
+        return scene =>
+        {
+            scene.HasOwnServices = hasOwnServices;
+            return new ObjectBuilder(scene.World, assets, scene).BuildScene(objects);
+        };
+    }
+
+    public IReadOnlyList<ContentValue> ReadObjects(string name, out bool hasOwnServices)
+    {
         ContentValue record = ContentParser.ReadFile(assets.Folder, assets.Index.Scenes[name]);
         for (int i = 0; i < record.Names.Count; i++)
         {
@@ -18,17 +34,7 @@ internal sealed class ContentScenes(AssetStore assets) : ISceneSource
             }
         }
 
-        IReadOnlyList<ContentValue> objects = record["objects"]?.Items ?? throw new ContentException(record.File, record.Line, "a scene needs a list \"objects\"");
-        var prepared = new HashSet<Template>();
-        foreach (ContentValue thing in objects)
-        {
-            ObjectBuilder.Prepare(assets, thing, prepared);
-        }
-
-        return scene =>
-        {
-            scene.HasOwnServices = record["ownServices"] is { IsTrue: true };
-            return new ObjectBuilder(scene.World, assets, scene).BuildScene(objects);
-        };
+        hasOwnServices = record["ownServices"] is { IsTrue: true };
+        return record["objects"]?.Items ?? throw new ContentException(record.File, record.Line, "a scene needs a list \"objects\"");
     }
 }

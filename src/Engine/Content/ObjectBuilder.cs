@@ -19,6 +19,9 @@ internal sealed class ObjectBuilder(World world, AssetStore assets, Scene scene)
     /// <summary>Whether the copied template is authored as active.</summary>
     public bool IsCopyActive { get; private set; } = true;
 
+    public IEnumerable<(Component Component, ContentValue Record)> BuiltComponents =>
+        _fillings.Where(filling => filling.Component != null).Select(filling => (filling.Component!, filling.Record));
+
     /// <summary>Builds a copy that is still switched off, so that nobody wakes in half an object.</summary>
     public SceneObject BuildCopy(Template template, Transform? parent)
     {

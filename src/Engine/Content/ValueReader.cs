@@ -13,6 +13,9 @@ internal sealed class ValueReader(AssetStore assets, Action<ContentProblem> repo
 
     private static readonly Type[] s_mapTypes = [typeof(Dictionary<,>), typeof(IReadOnlyDictionary<,>), typeof(IDictionary<,>)];
 
+    /// <summary>Told of every record once it is filled, with the object it became; components of scenes have their builder for that.</summary>
+    public Action<object, ContentValue>? Filled { get; set; }
+
     /// <summary>Sets what a record names. Anything wrong is reported and leaves that field alone.</summary>
     public void Fill(object target, ContentValue record, in ReadScope scope, params ReadOnlySpan<string> except)
     {
@@ -26,6 +29,11 @@ internal sealed class ValueReader(AssetStore assets, Action<ContentProblem> repo
             }
 
             SetField(target, fields, name, record.Items[i], scope);
+        }
+
+        if (target is not Component)
+        {
+            Filled?.Invoke(target, record);
         }
     }
 

@@ -15,6 +15,9 @@ public sealed class Rectangle : Transform
     private Vector2 _extent = new(100f, 100f);
     private bool _fitsWidth, _fitsHeight, _isFree;
     private float _grow;
+    private Pin _pin;
+    private Vector4 _at = new(0f, 0f, 100f, 100f);
+    private Vector4 _margins;
     private bool _isWidthStale = true, _isHeightStale = true;
     private bool _isAllStale = true;
     private float _width, _height;
@@ -185,7 +188,42 @@ public sealed class Rectangle : Transform
 
     internal Clip? Clip { get; set; }
 
+    internal Plate? Plate { get; set; }
+
     internal List<Graphic> Graphics { get; } = new(1);
+
+    /// <summary>For content files: the point of the parent it keeps to.</summary>
+    public Pin Pin
+    {
+        get => _pin;
+        set
+        {
+            _pin = value;
+            Put(value, _at.X, _at.Y, _at.Z, _at.W);
+        }
+    }
+
+    /// <summary>For content files: the distances from that point, then width and height.</summary>
+    public Vector4 At
+    {
+        get => _at;
+        set
+        {
+            _at = value;
+            Put(_pin, value.X, value.Y, value.Z, value.W);
+        }
+    }
+
+    /// <summary>For content files: fills the parent but for these distances from left, top, right and bottom.</summary>
+    public Vector4 Margins
+    {
+        get => _margins;
+        set
+        {
+            _margins = value;
+            Fill(new Edges(value.X, value.Y, value.Z, value.W));
+        }
+    }
 
     /// <summary>Keeps to a point of the parent with a distance inwards from it; at the middle, rightwards and upwards.</summary>
     public Rectangle Put(Pin pin, float x, float y, float width, float height)

@@ -7,6 +7,7 @@ public sealed partial class UserInterface
     private readonly Painter _painter = new();
     private Matrix4x4 _toCanvas;
     private bool _isInWorld;
+    private Vector2 _shift;
 
     /// <summary>Makes the list of everything that is seen now. It stays the same object and is valid until the next call.</summary>
     public DrawList Draw()
@@ -72,6 +73,13 @@ public sealed partial class UserInterface
             }
         }
 
+        // What lies on a button goes down with it.
+        Vector2 shiftBefore = _shift;
+        if (rectangle.Plate is { IsActiveAndEnabled: true } plate && plate.ContentShift is var shift and not 0f)
+        {
+            _shift += new Vector2(place.M21, place.M22) * shift;
+        }
+
         int clipBefore = 0;
         Clip? clip = rectangle.Clip is { Enabled: true } ? rectangle.Clip : null;
         if (clip != null)
@@ -90,6 +98,7 @@ public sealed partial class UserInterface
             }
         }
 
+        _shift = shiftBefore;
         if (clip != null)
         {
             _painter.LeaveClip(clipBefore);
@@ -99,7 +108,7 @@ public sealed partial class UserInterface
     private Matrix3x2 PlaceOf(Rectangle rectangle)
     {
         Matrix4x4 place = _isInWorld ? rectangle.ToWorld * _toCanvas : rectangle.ToWorld;
-        return new Matrix3x2(place.M11, place.M12, place.M21, place.M22, place.M41, place.M42);
+        return new Matrix3x2(place.M11, place.M12, place.M21, place.M22, place.M41 + _shift.X, place.M42 + _shift.Y);
     }
 
     /// <summary>The kerb around the control that the keys act on, over everything else of its canvas.</summary>
@@ -125,7 +134,7 @@ public sealed partial class UserInterface
 
         Area area = rectangle.Area;
         float corner = Measures.ButtonCorner;
-        if (rectangle.Object.Get<Plate>() is { } plate)
+        if (rectangle.Plate is { } plate)
         {
             (area, corner) = plate.FocusArea;
         }

@@ -1,6 +1,7 @@
 using System.Globalization;
 using System.Numerics;
 using Corvane.Engine.Input;
+using Corvane.Engine.Localisation;
 
 namespace Corvane.Engine.Interface;
 
@@ -8,12 +9,10 @@ public sealed partial class UserInterface
 {
     private readonly List<Label> _labels = [];
 
-    /// <summary>Looks up a text by table and key. Values fill the names in braces.</summary>
-    public Func<string, string, IReadOnlyList<(string Name, object Value)>, string?> TextSource { get; set; } = static (_, _, _) => null;
-
     /// <summary>Puts all bound texts into the language that is spoken now.</summary>
-    public void ChangeLanguage()
+    private void ChangeLanguage(int language)
     {
+        Stickers.Forget();
         _labels.Clear();
         _host.World.FindAll(_labels, true);
         foreach (Label label in _labels)
@@ -23,13 +22,12 @@ public sealed partial class UserInterface
     }
 
     /// <summary>One of the interface's own texts; the given one where the table has none.</summary>
-    public string Text(string key, string otherwise) =>
-        TextSource("UI", key, []) is { Length: > 0 } text && !text.Contains("Missing Entry") ? text : otherwise;
+    public string Text(string key, string otherwise) => _host.Texts.Get(key, fallback: otherwise);
 
-    internal string Find(string table, string key, IReadOnlyList<(string Name, object Value)> values)
+    internal string Find(string table, string key, IReadOnlyList<object?> values)
     {
-        string? text = TextSource(table, key, values);
-        if (text != null && !text.Contains("Missing Entry"))
+        string text = _host.Texts.Get(key, table, values);
+        if (!Texts.IsMissing(text, key))
         {
             return text;
         }
@@ -114,7 +112,7 @@ public sealed partial class UserInterface
     /// <summary>A number as the language writes it.</summary>
     public string Number(long number)
     {
-        string separator = TextSource("UI", "NUMBER_SEPARATOR", []) is { Length: 1 } own ? own : ",";
-        return number.ToString("N0", CultureInfo.InvariantCulture).Replace(",", separator, StringComparison.Ordinal);
+        string text = number.ToString("N0", CultureInfo.InvariantCulture);
+        return Text("NUMBER_SEPARATOR", ",") is { Length: 1 } own and not "," ? text.Replace(",", own, StringComparison.Ordinal) : text;
     }
 }

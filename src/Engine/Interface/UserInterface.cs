@@ -25,6 +25,7 @@ public sealed partial class UserInterface : IInlineSizes
         Pictures = new Pictures(Path.Combine(host.Options.ContentFolder, "pictures"));
         Actions = new Actions(host);
         Actions.SchemeChanged += _ => RefreshKeys();
+        host.Texts.LanguageChanged += ChangeLanguage;
         host.World.ComponentAdded += Attach;
         host.World.ComponentRemoved += Detach;
         host.On(FrameStep.Input, Step);
@@ -131,6 +132,7 @@ public sealed partial class UserInterface : IInlineSizes
             case Graphic graphic:
                 graphic.Interface = this;
                 rectangle.Graphics.Add(graphic);
+                rectangle.Plate = graphic as Plate ?? rectangle.Plate;
                 if (component is IMeasured measured)
                 {
                     rectangle.Content = measured;
@@ -173,6 +175,7 @@ public sealed partial class UserInterface : IInlineSizes
                 break;
             case Graphic graphic:
                 rectangle.Graphics.Remove(graphic);
+                rectangle.Plate = ReferenceEquals(rectangle.Plate, component) ? null : rectangle.Plate;
                 rectangle.Content = ReferenceEquals(rectangle.Content, component) ? null : rectangle.Content;
                 break;
             case Layout layout when rectangle.Layout == layout:

@@ -1,5 +1,6 @@
 using Corvane.Engine;
 using Corvane.Engine.Content;
+using Corvane.Engine.Interface;
 
 namespace Corvane.Game.Core;
 
@@ -18,6 +19,7 @@ public static class CorvaneGame
             Seed = seed ?? (ulong)Environment.TickCount64,
             Assemblies = [typeof(CorvaneGame).Assembly],
         });
+        host.Services.Bind(new UserInterface(host));
         new GameInstaller(host).InstallBindings(host.Services);
         return host;
     }

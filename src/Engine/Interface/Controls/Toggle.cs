@@ -29,7 +29,8 @@ public sealed class Toggle : Control, IPointerClick
         {
             if (_isOn != value)
             {
-                SetSilently(value);
+                _isOn = value;
+                ChangedAt = Time.UnscaledNow;
                 Changed.Tell(value);
             }
         }
@@ -39,14 +40,7 @@ public sealed class Toggle : Control, IPointerClick
     public double ChangedAt { get; private set; } = double.NegativeInfinity;
 
     /// <summary>Changes it without telling anybody.</summary>
-    public void SetSilently(bool isOn)
-    {
-        if (_isOn != isOn)
-        {
-            _isOn = isOn;
-            ChangedAt = Time.UnscaledNow;
-        }
-    }
+    public void SetSilently(bool isOn) => _isOn = isOn;
 
     public void OnPointerClick(PointerEvent pointer)
     {

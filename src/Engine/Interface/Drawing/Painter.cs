@@ -129,11 +129,11 @@ public sealed class Painter
         shape.First = new Vector4(size, 0f, 0f, 0f);
     }
 
-    public void Paper(Area area, Color top, Color bottom, float corner, float ruled = 0f, float margin = 0f, float torn = 1f)
+    public void Paper(Area area, Color top, Color bottom, float corner, float ruled = 0f, float margin = 0f, float torn = 1f, float teeth = 0f)
     {
         ref Shape shape = ref Add(ShapeKind.Paper, area, top, bottom);
         shape.Corners = new Vector4(corner);
-        shape.First = new Vector4(ruled, margin, torn, 0f);
+        shape.First = new Vector4(ruled, margin, torn, teeth);
     }
 
     /// <summary>The game's last picture over the whole area, darkened by a colour.</summary>

@@ -6,9 +6,12 @@ namespace Corvane.Engine.Interface;
 public sealed class Stickers(UserInterface user)
 {
     private readonly Dictionary<string, TextLayout> _texts = [];
+    private string? _new;
 
     /// <summary>The red one on what is new.</summary>
-    public void DrawNew(Painter painter, Vector2 middle) => Draw(painter, user.Text("NEW_STICKER", "NEW"), middle, 18f, 8f, Palette.Worse, Palette.Paper);
+    public void DrawNew(Painter painter, Vector2 middle) => Draw(painter, _new ??= user.Text("STICKER_NEW", "NEW"), middle, 18f, 8f, Palette.Worse, Palette.Paper);
+
+    internal void Forget() => _new = null;
 
     /// <summary>A label in capitals of a height, turned by some degrees.</summary>
     public void Draw(Painter painter, string text, Vector2 middle, float capitals, float degrees, Color face, Color letters)

@@ -1,4 +1,6 @@
 using System.Numerics;
+using Corvane.Engine.Content;
+using Corvane.Engine.Localisation;
 
 namespace Corvane.Engine.Interface;
 
@@ -7,14 +9,30 @@ public sealed class Label : Graphic, IMeasured
 {
     private readonly TextLayout _layout = new();
     private string _text = "";
+    private string _shown = "";
+    private string _action = "";
     private TextSettings _settings = Measures.Text(TextStyle.Body);
     private TextStyle _style;
     private Tone _tone;
     private string _key = "";
     private string _table = "UI";
-    private (string Name, object Value)[] _values = [];
+    private object?[] _values = [];
+
+    private Plate? _plate;
+    private TextLayout? _reason;
 
     public Label() => Color = Palette.Paper;
+
+    /// <summary>The action whose key stands behind the text.</summary>
+    public string Action
+    {
+        get => _action;
+        set
+        {
+            _action = value;
+            ReadText();
+        }
+    }
 
     public string Text
     {
@@ -44,7 +62,10 @@ public sealed class Label : Graphic, IMeasured
         set
         {
             _tone = value;
-            Color = Palette.Of(value);
+            if (value is not (Tone.OnPlate or Tone.OnPlateSecond))
+            {
+                Color = Palette.Of(value);
+            }
         }
     }
 
@@ -122,10 +143,16 @@ public sealed class Label : Graphic, IMeasured
     /// <summary>How far it leans, as a share of its height.</summary>
     public float Lean { get; set; }
 
-    public string Key => _key;
+    /// <summary>The entry that the text is taken from; it follows the language.</summary>
+    [TextKey("UI")]
+    public string Key
+    {
+        get => _key;
+        set => Bind(value, _table, _values);
+    }
 
-    /// <summary>Takes the text from a table and follows the language. Values fill the names in braces.</summary>
-    public void Bind(string key, string table = "UI", params (string Name, object Value)[] values)
+    /// <summary>Takes the text from a table and follows the language. Values fill the places in braces by their number, or by name.</summary>
+    public void Bind(string key, string table = "UI", params object?[] values)
     {
         _key = key;
         _table = table;
@@ -134,15 +161,16 @@ public sealed class Label : Graphic, IMeasured
     }
 
     /// <summary>Changes one of the named values of a bound text.</summary>
-    public void SetValue(string name, object value)
+    public void SetValue(string name, object? value)
     {
-        int at = Array.FindIndex(_values, pair => pair.Name == name);
-        if (at >= 0 && _values[at].Value.Equals(value))
+        var named = new TextValue(name, value);
+        int at = Array.FindIndex(_values, other => other is TextValue known && known.Name == name);
+        if (at >= 0 && named.Equals(_values[at]))
         {
             return;
         }
 
-        _values = at >= 0 ? [.. _values[..at], (name, value), .. _values[(at + 1)..]] : [.. _values, (name, value)];
+        _values = at >= 0 ? [.. _values[..at], named, .. _values[(at + 1)..]] : [.. _values, named];
         FollowLanguage();
     }
 
@@ -165,7 +193,10 @@ public sealed class Label : Graphic, IMeasured
     protected internal override void Draw(Painter painter)
     {
         TextLayout text = Layout;
-        if (text.LetterCount == 0 || Color.A <= 0f)
+        Color color = _tone is Tone.OnPlate or Tone.OnPlateSecond && (_plate ??= Object.GetAbove<Plate>(true)) is { } plate
+            ? plate.TextColor(_tone == Tone.OnPlateSecond).WithAlpha(Color.A)
+            : Color;
+        if (text.LetterCount == 0 || color.A <= 0f || Interface is not { } user)
         {
             return;
         }
@@ -173,22 +204,36 @@ public sealed class Label : Graphic, IMeasured
         Area area = Rectangle.Area;
         float rest = area.Height - text.Height;
         var at = new Vector2(area.Left, area.Top - rest * (1f - _settings.Align.Share().Y));
+        if (_plate != null && _plate.SignOf(_tone == Tone.OnPlateSecond) is { Length: > 0 } sign)
+        {
+            if (_tone == Tone.OnPlateSecond)
+            {
+                DrawReason(painter, area);
+                return;
+            }
+
+            // The sign stands before the text, and both lie where the text alone would.
+            float room = _settings.Size * 1.05f;
+            at.X += room * (1f - _settings.Align.Share().X);
+            painter.Icon(user.Icon(sign), new Vector2(at.X + StartOf(text) - room * 0.55f, at.Y - text.Height * 0.5f), _settings.Size * 0.82f, color);
+        }
+
         if (Lean != 0f)
         {
             painter.Lean(Lean, area.Center.Y);
         }
 
-        ref Shape shape = ref painter.Text(text, at, Color, Lower ?? Color, VisibleLetters);
+        ref Shape shape = ref painter.Text(text, at, color, Lower ?? color, VisibleLetters);
         shape.First = new Vector4(Glow, Rim, Depth, 0f);
         shape.Line = Rim > 0f ? painter.Pack(RimColor) : 0u;
         shape.Behind = Depth > 0f || Glow > 0f ? painter.Pack(DepthColor) : 0u;
-        DrawStrikes(painter, text, at);
+        DrawStrikes(painter, text, at, color);
         foreach (ref readonly InlinePicture inline in text.Inlines)
         {
             if (inline.Letter < VisibleLetters)
             {
                 var middle = new Vector2(at.X + inline.X + inline.Width * 0.5f, at.Y - inline.Middle);
-                Interface?.DrawInline(painter, inline, middle, Color);
+                user.DrawInline(painter, inline, middle, color);
             }
         }
     }
@@ -199,19 +244,33 @@ public sealed class Label : Graphic, IMeasured
         {
             if (Interface is { } user)
             {
-                _layout.Set(user.Fonts, user, _text, _settings);
+                _layout.Set(user.Fonts, user, _shown, _settings);
             }
 
             return _layout;
         }
     }
 
-    private void DrawStrikes(Painter painter, TextLayout text, Vector2 at)
+    /// <summary>Why the control it stands on is locked, instead of the usual second line.</summary>
+    private void DrawReason(Painter painter, Area area)
+    {
+        _reason ??= new TextLayout();
+        _reason.Set(Interface!.Fonts, Interface, _plate!.LockReason, _settings with { Align = Pin.Left, Shortens = true });
+        float room = _settings.Size * 1.1f;
+        _reason.Arrange(area.Width - room, area.Height);
+        var middle = new Vector2(area.Left + room * 0.4f, area.Center.Y);
+        painter.Icon(Interface.Icon("lock"), middle, _settings.Size * 0.78f, Palette.Warning);
+        painter.Text(_reason, new Vector2(area.Left + room, area.Center.Y + _reason.Height * 0.5f), Palette.Warning, Palette.Warning);
+    }
+
+    private static float StartOf(TextLayout text) => text.Letters.Length > 0 ? text.Letters[0].X : 0f;
+
+    private void DrawStrikes(Painter painter, TextLayout text, Vector2 at, Color color)
     {
         int letter = 0;
         while (text.NextStrike(ref letter, out float from, out float to, out float baseline, out float size))
         {
-            painter.Box(new Area(at.X + from - 2f, at.Y - baseline + size * 0.26f, to - from + 4f, MathF.Max(2f, size * 0.08f)), Color);
+            painter.Box(new Area(at.X + from - 2f, at.Y - baseline + size * 0.26f, to - from + 4f, MathF.Max(2f, size * 0.08f)), color);
         }
     }
 
@@ -242,8 +301,31 @@ public sealed class Label : Graphic, IMeasured
         if (_text != text)
         {
             _text = text;
-            ReshapeFitting();
+            ReadText();
         }
+    }
+
+    /// <summary>Signs are lettered in capitals; what stands in tags stays as it is.</summary>
+    private static string Capitals(string text)
+    {
+        if (!text.Contains('<'))
+        {
+            return text.ToUpperInvariant();
+        }
+
+        bool isTag = false;
+        return string.Concat(text.Select(letter =>
+        {
+            isTag = letter == '<' || (isTag && letter != '>');
+            return isTag ? letter : char.ToUpperInvariant(letter);
+        }));
+    }
+
+    private void ReadText()
+    {
+        _shown = _settings.Face == TextFace.Lettering ? Capitals(_text) : _text;
+        _shown = _action.Length > 0 ? $"{_shown}  <sprite name=\"{_action}\">" : _shown;
+        ReshapeFitting();
     }
 
     private void Change(TextSettings settings)
@@ -251,7 +333,7 @@ public sealed class Label : Graphic, IMeasured
         if (_settings != settings)
         {
             _settings = settings;
-            ReshapeFitting();
+            ReadText();
         }
     }
 

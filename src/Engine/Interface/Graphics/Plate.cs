@@ -26,8 +26,17 @@ public sealed partial class Plate : Graphic
     /// <summary>Shows a state that nobody caused, for pictures of it.</summary>
     public ControlState? Shown { get; set; }
 
+    /// <summary>Shows the frame of the focus without having it, for pictures of it.</summary>
+    public bool ShowsFocus { get; set; }
+
     /// <summary>An icon or sign in the middle of looks that have room for one.</summary>
     public string Icon { get; set; } = "";
+
+    /// <summary>The thing in a slot.</summary>
+    public string Picture { get; set; } = "";
+
+    /// <summary>How many of it there are; shown from 2 on.</summary>
+    public int Count { get; set; }
 
     /// <summary>What the frame around the focus encloses, and how round it is.</summary>
     internal (Area Area, float Corner) FocusArea => Look switch
@@ -83,7 +92,9 @@ public sealed partial class Plate : Graphic
                 return isGrey ? Palette.Faint : Palette.Ink;
             case Look.Field:
                 return isGrey ? Palette.LightBrown : Palette.Ink;
-            case Look.Lettering when state == ControlState.Chosen || IsPainted:
+            case Look.Lettering when IsPainted:
+                return Palette.Ink;
+            case Look.Answer when IsPainted:
                 return Palette.Ink;
             default:
                 return state == ControlState.Chosen ? isSecond ? Color.Parse("4A3A12") : Palette.Ink
@@ -136,7 +147,13 @@ public sealed partial class Plate : Graphic
                 break;
         }
 
-        if (Control is { IsNew: true } || state == ControlState.New)
+        if (ShowsFocus)
+        {
+            (Area area, float corner) = FocusArea;
+            painter.Kerb(area.Grow(Measures.FocusGap), corner + Measures.FocusGap, Measures.FocusWidth);
+        }
+
+        if ((Control is { IsNew: true } || state == ControlState.New) && Look is not (Look.Switch or Look.Slider or Look.Field))
         {
             DrawNew(painter);
         }
@@ -272,12 +289,13 @@ public sealed partial class Plate : Graphic
 
         painter.Box(area, Lighter(face, 0.03f), Darker(face, 0.08f), new Vector4(corner));
         painter.Frame(area.Grow(-5f), (state == ControlState.Chosen ? Palette.Ink : Color.White).WithAlpha(state == ControlState.Chosen ? 0.3f : 0.09f), 1.6f, corner - 4f);
+        DrawThing(painter, area, state);
     }
 
     private void DrawAnswer(Painter painter, ControlState state)
     {
         Area area = Rectangle.Area with { Bottom = Rectangle.Area.Bottom + Math.Max(0f, Shift) };
-        if (state == ControlState.Chosen || (Control is { IsFocused: true } && Shown == null && state is not (ControlState.Locked or ControlState.Disabled)))
+        if (IsPainted)
         {
             painter.Brush(new Area(area.Left - 14f, area.Bottom - 6f, area.Width + 46f, area.Height + 12f), Palette.Yellow, 0.25f, Object.Id % 13);
             return;
@@ -293,11 +311,13 @@ public sealed partial class Plate : Graphic
         painter.Box(area, face.WithAlpha(0.93f), face.WithAlpha(0.93f), new Vector4(Measures.ButtonCorner), Color.White.WithAlpha(state == ControlState.Pressed ? 0.04f : 0.10f), 1.6f);
     }
 
-    private bool IsPainted => Look == Look.Lettering && Shown == null && Control is { IsFocused: true };
+    /// <summary>Answers and the lines of the title get their stroke of paint as soon as they have the focus.</summary>
+    private bool IsPainted => State is var state && (state == ControlState.Chosen
+        || (Shown == null && Control is { IsFocused: true } && state is not (ControlState.Locked or ControlState.Disabled)));
 
     private void DrawLettering(Painter painter, ControlState state)
     {
-        if (state == ControlState.Chosen || IsPainted)
+        if (IsPainted)
         {
             Area area = Rectangle.Area;
             painter.Brush(area, Palette.Yellow, 0.75f, 3f, Maths.Clamp01((float)(Time.UnscaledNow - (Interface?.FocusedAt ?? 0.0)) / 0.16f));
@@ -364,6 +384,7 @@ public sealed partial class Plate : Graphic
         bool isGrey = state is ControlState.Disabled or ControlState.Locked;
         Color face = isGrey ? Color.Parse("9C9684") : state == ControlState.Pressed ? Color.Parse("F2EBD6") : Palette.Sticker;
         painter.Box(area, face, face, new Vector4(7f), isWriting ? Palette.Crimson : state == ControlState.Hover ? Palette.Yellow : Color.Parse("C9BC9A"), isWriting ? 4f : 3f);
+        DrawWriting(painter, area, input, isWriting, isGrey);
     }
 
     private void DrawRound(Painter painter, ControlState state)

@@ -17,4 +17,7 @@ public enum Tone
     BetterOnSheet,
     Worse,
     WorseOnSheet,
+    /// <summary>What the control it stands on wants in its state.</summary>
+    OnPlate,
+    OnPlateSecond,
 }

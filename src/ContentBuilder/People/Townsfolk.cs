@@ -1,0 +1,146 @@
+using System.Globalization;
+using Corvane.Engine;
+
+namespace Corvane.ContentBuilder.People;
+
+/// <summary>Makes up people of the town from a seed, by the rules that close cast.txt.</summary>
+internal sealed class Townsfolk(CastFile cast)
+{
+    private static readonly string[] s_freeSliders =
+        ["long", "wide", "jaw", "chin", "cheek", "bone", "nose", "bridge", "tip", "up", "lips", "mouth", "ears", "eyes", "gap", "tilt", "brow", "browup", "browangle", "arch"];
+
+    public Person Make(int seed)
+    {
+        var random = new Random(seed * 7919 + 17);
+        float Spread() => (float)((random.NextDouble() + random.NextDouble() + random.NextDouble() - 1.5) * 1.15);
+        bool Chance(float share) => random.NextDouble() < share;
+
+        bool woman = (seed & 1) == 1;
+        double years = random.NextDouble();
+        int age = years < 0.45 ? random.Next(18, 31) : years < 0.85 ? random.Next(31, 56) : random.Next(56, 76);
+        string id = "townsfolk" + seed.ToString("00", CultureInfo.InvariantCulture);
+        var person = new Person { Id = id, Name = id, Woman = woman, Age = age };
+        person.Height = (woman ? 1.57f : 1.68f) + 0.055f * Spread() * 1.6f - (age > 58 ? 0.05f : 0f);
+        person.Heavy = Math.Clamp(0.05f + (age - 18) * 0.006f + 0.32f * Spread() * 1.5f, -0.35f, 1f);
+        person.Strong = Math.Clamp(0.2f + 0.3f * Spread(), 0f, 0.8f) * (woman ? 0.5f : 1f);
+        person.Skin = Pick("skin");
+        MakeFace(person);
+
+        bool scarf = woman && Chance(0.42f);
+        (string Name, bool Woman, int From, int To, string Clothes)[] jobs = [.. cast.Jobs.Where(job => job.Woman == woman && age >= job.From && age <= job.To)];
+        string clothes = jobs.Length > 0 ? jobs[random.Next(jobs.Length)].Clothes : throw new FormatException($"cast.txt has no job for a {(woman ? "woman" : "man")} of {age}.");
+        person.Wear = Dress(clothes);
+        person.HairColor = age > 52 && Chance(0.8f) ? Pick("grey") : Pick("hair");
+        if (scarf)
+        {
+            person.HairStyle = "none";
+            person.Wear.Add(new Garment("headscarf", [Pick("scarf")], new Dictionary<string, string>()));
+        }
+        else
+        {
+            string[] styles = [.. cast.Heads.Where(head => head.Woman == woman && age >= head.From && age <= head.To).SelectMany(head => head.Styles)];
+            person.HairStyle = styles.Length > 0 ? styles[random.Next(styles.Length)] : "crop";
+        }
+
+        if (Chance(age > 45 ? 0.42f : 0.14f))
+        {
+            person.Wear.Add(new Garment("glasses", [Color.Parse("2A2226")], Chance(0.5f) ? new Dictionary<string, string> { ["round"] = "" } : new Dictionary<string, string>()));
+        }
+
+        person.Source = string.Join('\n', cast.Jobs.Select(job => job.Clothes).Concat(cast.Pools.SelectMany(pool => pool.Value)).Concat(cast.Heads.SelectMany(head => head.Styles)));
+        return person;
+
+        Color Pick(string pool)
+        {
+            if (!cast.Pools.TryGetValue(pool, out string[]? colors))
+            {
+                throw new FormatException($"cast.txt has no pool '{pool}'.");
+            }
+
+            return Color.Parse(colors[random.Next(colors.Length)]);
+        }
+
+        void MakeFace(Person person)
+        {
+            string[] shapes = [.. Face.Shapes.Keys];
+            person.Face.SetShape(shapes[random.Next(shapes.Length)]);
+            foreach (string slider in s_freeSliders)
+            {
+                person.Face.Add(slider, Math.Clamp(0.45f * Spread() * 1.5f, -1f, 1f));
+            }
+
+            person.Face.Add("fold", random.Next(3));
+            person.Face.Look = (random.Next(6)) switch { 0 => Expression.Smiling, 1 => Expression.Laugh with { Open = 0.4f }, 2 => Expression.Stern, 3 => Expression.Smirk, _ => Expression.Calm };
+            if (!person.Woman && person.Age > 24)
+            {
+                person.Face.Add("stubble", Chance(0.35f) ? 0.6f : 0f);
+                person.Face.Add("moustache", Chance(person.Age > 40 ? 0.4f : 0.12f) ? 1f : 0f);
+                person.Face.Add("goatee", Chance(0.14f) ? 0.9f : 0f);
+            }
+
+            person.Face.Add("mole", Chance(0.15f) ? (Chance(0.5f) ? 1f : -1f) : 0f);
+            person.Face.Add("lipstick", person.Woman && Chance(0.3f) ? 0.6f : 0f);
+        }
+
+        List<Garment> Dress(string clothes)
+        {
+            var pieces = new List<string>();
+            foreach (string part in clothes.Split('|', StringSplitOptions.TrimEntries | StringSplitOptions.RemoveEmptyEntries))
+            {
+                string piece = part;
+                if (piece.StartsWith("scarf:", StringComparison.Ordinal) || piece.StartsWith("bare:", StringComparison.Ordinal))
+                {
+                    if (piece.StartsWith("scarf:", StringComparison.Ordinal) != scarf)
+                    {
+                        continue;
+                    }
+
+                    piece = piece[(piece.IndexOf(':') + 1)..].Trim();
+                }
+
+                int question = piece.IndexOf('?');
+                if (question > 0 && piece[0] == '.')
+                {
+                    if (!Chance(float.Parse(piece[..question], CultureInfo.InvariantCulture)))
+                    {
+                        continue;
+                    }
+
+                    piece = piece[(question + 1)..].Trim();
+                }
+
+                pieces.Add(Choose(piece));
+            }
+
+            return cast.ReadWear(string.Join(" | ", pieces));
+        }
+
+        string Choose(string text)
+        {
+            // {a,b} takes one of them; $pool one of its colours.
+            for (int open = text.IndexOf('{'); open >= 0; open = text.IndexOf('{'))
+            {
+                int close = text.IndexOf('}', open);
+                string[] choices = text[(open + 1)..close].Split(',');
+                text = text[..open] + choices[random.Next(choices.Length)] + text[(close + 1)..];
+            }
+
+            string[] words = text.Split(' ', StringSplitOptions.RemoveEmptyEntries);
+            for (int i = 0; i < words.Length; i++)
+            {
+                if (words[i][0] == '$')
+                {
+                    string pool = words[i][1..];
+                    string[] colors = cast.Pools.TryGetValue(pool, out string[]? found) ? found : throw new FormatException($"cast.txt has no pool '{pool}'.");
+                    words[i] = colors[random.Next(colors.Length)];
+                }
+                else if (words[i] == "no=7")
+                {
+                    words[i] = "no=" + random.Next(2, 40).ToString(CultureInfo.InvariantCulture);
+                }
+            }
+
+            return string.Join(' ', words);
+        }
+    }
+}

@@ -1,0 +1,8 @@
+namespace Corvane.ContentBuilder.Sound.Instruments;
+
+internal enum GuitarSound
+{
+    Clean,
+    Driven,
+    Lead,
+}

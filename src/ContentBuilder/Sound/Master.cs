@@ -1,0 +1,79 @@
+namespace Corvane.ContentBuilder.Sound;
+
+/// <summary>The last desk before the file: even, as loud as asked for, and never over the top.</summary>
+internal static class Master
+{
+    private const int Ahead = Wave.Rate * 3 / 1000;
+
+    /// <summary>Keeps all peaks below a ceiling by turning down shortly before they come.</summary>
+    /// <param name="isLoop">The end leads into the beginning, so peaks there are seen from the end too.</param>
+    public static void Hold(Wave wave, float ceiling, bool isLoop = false)
+    {
+        int frames = wave.Length;
+        if (wave.Peak() <= ceiling)
+        {
+            return;
+        }
+
+        // The lowest gain within reach, smoothed over the same reach, is never above what any peak needs.
+        float[] need = new float[frames];
+        for (int i = 0; i < frames; i++)
+        {
+            float peak = Math.Max(Math.Abs(wave.Left[i]), Math.Abs(wave.Right[i]));
+            need[i] = peak > ceiling ? ceiling / peak : 1f;
+        }
+
+        float[] lowest = new float[frames];
+        var window = new int[frames * (isLoop ? 2 : 1) + Ahead + 1];
+        int head = 0;
+        int tail = 0;
+        int turns = isLoop ? 2 : 1;
+        for (int i = 0; i < frames * turns + Ahead; i++)
+        {
+            float value = i < frames * turns || isLoop ? need[i % frames] : 1f;
+            while (tail > head && Need(window[tail - 1]) >= value)
+            {
+                tail--;
+            }
+
+            window[tail++] = i;
+            while (window[head] < i - Ahead)
+            {
+                head++;
+            }
+
+            if (i >= Ahead)
+            {
+                lowest[(i - Ahead) % frames] = Need(window[head]);
+            }
+        }
+
+        double sum = 0;
+        float[] gain = new float[frames];
+        float release = 1f;
+        float recovery = 1f - MathF.Exp(-1f / (0.06f * Wave.Rate));
+        for (int turn = 0; turn < turns; turn++)
+        {
+            for (int i = 0; i < frames; i++)
+            {
+                release = Math.Min(lowest[i], release + (1f - release) * recovery);
+                gain[i] = release;
+            }
+        }
+
+        for (int i = -Ahead; i < 0; i++)
+        {
+            sum += isLoop ? gain[(i + frames) % frames] : gain[0];
+        }
+
+        for (int i = 0; i < frames; i++)
+        {
+            sum += gain[i] - (i >= Ahead ? gain[i - Ahead] : isLoop ? gain[(i - Ahead + frames) % frames] : gain[0]);
+            float now = (float)(sum / Ahead);
+            wave.Left[i] = Math.Clamp(wave.Left[i] * now, -ceiling, ceiling);
+            wave.Right[i] = Math.Clamp(wave.Right[i] * now, -ceiling, ceiling);
+        }
+
+        float Need(int at) => at < frames * turns || isLoop ? need[at % frames] : 1f;
+    }
+}

@@ -1,0 +1,88 @@
+using System.Collections.Concurrent;
+using System.Diagnostics;
+using System.Security.Cryptography;
+using System.Text;
+using Corvane.ContentBuilder.Baking;
+using Corvane.Engine.Content;
+using Corvane.Engine.Sound;
+
+namespace Corvane.ContentBuilder.Sound;
+
+/// <summary>Plays all recipes and scores into sound files. What didn't change stays as it is.</summary>
+public sealed class SoundBaker : Baker
+{
+    private readonly ConcurrentBag<string> _made = [];
+
+    public override string Output => "sound";
+
+    public override IReadOnlyList<string> Inputs => ["sound/effects.txt", "sound/drums.txt", "sound/music.txt"];
+
+    public override IReadOnlyList<string> Sources => ["ContentBuilder/Sound"];
+
+    public override bool KeepsOutput => true;
+
+    public override void Bake(BakeContext context)
+    {
+        string code = Fingerprint(string.Concat(Directory.EnumerateFiles(Path.Combine(context.Repository, "src", "ContentBuilder", "Sound"), "*.cs", SearchOption.AllDirectories)
+            .Order(StringComparer.Ordinal).Select(File.ReadAllText)));
+        var problems = new List<ContentProblem>();
+        var drums = new DrumKit(Recipe.Read(Lines(context, "drums.txt"), problems.Add));
+        Recipe[] effects = [.. Recipe.Read(Lines(context, "effects.txt"), problems.Add)];
+        foreach (ContentProblem problem in problems)
+        {
+            context.Report($"error: {problem}");
+        }
+
+        var watch = Stopwatch.StartNew();
+        string drumText = drums.Text;
+        Parallel.ForEach(effects.SelectMany(recipe => Enumerable.Range(1, recipe.Copies).Select(copy => (recipe, copy))), work =>
+        {
+            (Recipe recipe, int copy) = work;
+            bool usesDrums = recipe.Steps.Exists(step => step.Kind == "drum");
+            Make(context, $"{recipe.Name}/{copy}", code + recipe.Text + (usesDrums ? drumText : ""), () => EffectRecorder.Record(recipe, copy, drums));
+        });
+        context.Report($"{effects.Length} effects after {watch.Elapsed.TotalSeconds:0.0} s");
+        RemoveOld(context);
+    }
+
+    private static IReadOnlyList<SheetLine> Lines(BakeContext context, string name) => SheetLine.Read(Path.Combine(context.Content, "sound", name), $"content/sound/{name}");
+
+    private static string Fingerprint(string text) => Convert.ToHexString(SHA256.HashData(Encoding.UTF8.GetBytes(text)));
+
+    /// <summary>Writes one file, unless it was made from the same text before.</summary>
+    private void Make(BakeContext context, string name, string text, Func<Wave> make)
+    {
+        string file = Path.Combine(context.Output, name + ".wav");
+        string stampFile = Path.Combine(context.Repository, "artifacts", "stamps", "sound", name + ".txt");
+        string stamp = Fingerprint(text);
+        _made.Add(name);
+        if (File.Exists(file) && File.Exists(stampFile) && File.ReadAllText(stampFile) == stamp)
+        {
+            return;
+        }
+
+        Wave wave = make();
+        short[] samples = new short[wave.Length * 2];
+        for (int i = 0; i < wave.Length; i++)
+        {
+            samples[i * 2] = (short)MathF.Round(Math.Clamp(wave.Left[i], -1f, 1f) * 32767f);
+            samples[i * 2 + 1] = (short)MathF.Round(Math.Clamp(wave.Right[i], -1f, 1f) * 32767f);
+        }
+
+        WaveFile.Write(file, Wave.Rate, 2, samples);
+        Directory.CreateDirectory(Path.GetDirectoryName(stampFile)!);
+        File.WriteAllText(stampFile, stamp);
+    }
+
+    private void RemoveOld(BakeContext context)
+    {
+        var made = _made.ToHashSet();
+        foreach (string file in Directory.EnumerateFiles(context.Output, "*.wav", SearchOption.AllDirectories))
+        {
+            if (!made.Contains(Path.GetRelativePath(context.Output, file).Replace('\\', '/')[..^4]))
+            {
+                File.Delete(file);
+            }
+        }
+    }
+}

@@ -1,0 +1,137 @@
+namespace Corvane.ContentBuilder.Sound;
+
+/// <summary>Stereo samples that grow while something is drawn into them.</summary>
+internal sealed class Wave(int capacity = 4800)
+{
+    public const int Rate = Corvane.Engine.Sound.SoundFormat.Rate;
+
+    public float[] Left { get; private set; } = new float[capacity];
+
+    public float[] Right { get; private set; } = new float[capacity];
+
+    public int Length { get; private set; }
+
+    public static Wave OfLength(int frames)
+    {
+        var wave = new Wave(frames);
+        wave.Grow(frames);
+        return wave;
+    }
+
+    public void Grow(int frames)
+    {
+        if (frames > Left.Length)
+        {
+            float[] left = new float[Math.Max(frames, Left.Length * 2)];
+            float[] right = new float[left.Length];
+            Left.AsSpan(0, Length).CopyTo(left);
+            Right.AsSpan(0, Length).CopyTo(right);
+            Left = left;
+            Right = right;
+        }
+
+        Length = Math.Max(Length, frames);
+    }
+
+    /// <summary>Adds a sound from one place; what lies before the beginning is left out.</summary>
+    public void Add(ReadOnlySpan<float> mono, int start, float left, float right)
+    {
+        int skip = Math.Max(0, -start);
+        if (skip >= mono.Length)
+        {
+            return;
+        }
+
+        start += skip;
+        mono = mono[skip..];
+        Grow(start + mono.Length);
+        Span<float> intoLeft = Left.AsSpan(start, mono.Length);
+        Span<float> intoRight = Right.AsSpan(start, mono.Length);
+        for (int i = 0; i < mono.Length; i++)
+        {
+            intoLeft[i] += mono[i] * left;
+            intoRight[i] += mono[i] * right;
+        }
+    }
+
+    public void Add(Wave other, int start, float left, float right)
+    {
+        int skip = Math.Max(0, -start);
+        int count = other.Length - skip;
+        if (count <= 0)
+        {
+            return;
+        }
+
+        start += skip;
+        Grow(start + count);
+        for (int i = 0; i < count; i++)
+        {
+            Left[start + i] += other.Left[skip + i] * left;
+            Right[start + i] += other.Right[skip + i] * right;
+        }
+    }
+
+    public void Scale(float gain)
+    {
+        for (int i = 0; i < Length; i++)
+        {
+            Left[i] *= gain;
+            Right[i] *= gain;
+        }
+    }
+
+    public void Drive(float drive)
+    {
+        float full = 1f / MathF.Tanh(drive);
+        for (int i = 0; i < Length; i++)
+        {
+            Left[i] = MathF.Tanh(drive * Left[i]) * full;
+            Right[i] = MathF.Tanh(drive * Right[i]) * full;
+        }
+    }
+
+    public float Peak()
+    {
+        float peak = 0f;
+        for (int i = 0; i < Length; i++)
+        {
+            peak = Math.Max(peak, Math.Max(Math.Abs(Left[i]), Math.Abs(Right[i])));
+        }
+
+        return peak;
+    }
+
+    /// <summary>Cuts the end where it is too quiet to be heard, with a short fade.</summary>
+    public void Trim(float quietest)
+    {
+        int end = Length;
+        while (end > 0 && Math.Abs(Left[end - 1]) < quietest && Math.Abs(Right[end - 1]) < quietest)
+        {
+            end--;
+        }
+
+        Cut(end);
+        int fade = Math.Min(end, Rate / 100);
+        for (int i = 0; i < fade; i++)
+        {
+            float gain = (float)i / fade;
+            Left[end - 1 - i] *= gain;
+            Right[end - 1 - i] *= gain;
+        }
+    }
+
+    public void Cut(int frames)
+    {
+        Left.AsSpan(frames, Length - frames).Clear();
+        Right.AsSpan(frames, Length - frames).Clear();
+        Length = frames;
+    }
+
+    /// <summary>Where a sound from a side, -1 to 1, stands between two loudspeakers, at constant power and 1 in the middle.</summary>
+    public static (float Left, float Right) Sides(float pan)
+    {
+        float angle = (Math.Clamp(pan, -1f, 1f) + 1f) * MathF.PI / 4f;
+        return (MathF.Cos(angle) * MathF.Sqrt(2f), MathF.Sin(angle) * MathF.Sqrt(2f));
+    }
+}

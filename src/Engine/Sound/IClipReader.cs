@@ -1,0 +1,16 @@
+namespace Corvane.Engine.Sound;
+
+/// <summary>Gives one voice its samples, on the thread that mixes.</summary>
+internal interface IClipReader
+{
+    /// <summary>
+    /// Writes stereo frames from a place in the clip on; past the end the clip begins again or is silent.
+    /// False when the samples aren't there yet: the voice waits.
+    /// </summary>
+    bool Read(long frame, Span<float> stereo, bool loop);
+
+    /// <summary>Reads ahead on the caller's thread, where waiting is allowed.</summary>
+    void ReadAhead();
+
+    void Close();
+}

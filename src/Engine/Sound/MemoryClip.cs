@@ -1,0 +1,139 @@
+using Corvane.Engine.Content;
+
+namespace Corvane.Engine.Sound;
+
+/// <summary>A clip whose samples lie in memory once it is loaded.</summary>
+public sealed class MemoryClip : SoundClip, IHeavyContent, IClipReader
+{
+    private readonly Func<short[]>? _fetch;
+    private readonly Lock _gate = new();
+    private volatile short[]? _samples;
+    private volatile ClipState _state;
+
+    public MemoryClip(string name, int rate, int channels, short[] samples) : base(name, rate, channels, samples.Length / channels)
+    {
+        _samples = samples;
+        _state = ClipState.Loaded;
+    }
+
+    /// <summary>A clip that fetches its samples when they are first needed.</summary>
+    public MemoryClip(string name, int rate, int channels, long frames, Func<short[]> fetch) : base(name, rate, channels, frames) => _fetch = fetch;
+
+    public override ClipState State => _state;
+
+    public override bool IsStreamed => false;
+
+    public override void Load()
+    {
+        if (_state is ClipState.Unloaded or ClipState.Failed)
+        {
+            _state = ClipState.Loading;
+            Task.Run(Fetch);
+        }
+    }
+
+    public override bool GetSamples(Span<float> into)
+    {
+        short[] samples = Fetch();
+        int count = Math.Min(samples.Length, into.Length);
+        for (int i = 0; i < count; i++)
+        {
+            into[i] = samples[i] * (1f / 32768f);
+        }
+
+        into[count..].Clear();
+        return samples.Length > 0;
+    }
+
+    /// <summary>Lets go of samples that can be fetched again.</summary>
+    public void DropContent()
+    {
+        if (_fetch != null)
+        {
+            _samples = null;
+            _state = ClipState.Unloaded;
+        }
+    }
+
+    internal override IClipReader Open(long frame, bool loop)
+    {
+        // Voices keep the samples themselves, so that dropping them never cuts off what is heard.
+        short[] samples = Fetch();
+        return _fetch == null ? this : new MemoryClip(Name, Rate, Channels, samples);
+    }
+
+    void IClipReader.ReadAhead() { }
+
+    void IClipReader.Close() { }
+
+    bool IClipReader.Read(long frame, Span<float> stereo, bool loop)
+    {
+        ReadOnlySpan<short> samples = _samples;
+        int frames = samples.Length / Channels;
+        const float scale = 1f / 32768f;
+        int done = 0;
+        int count = stereo.Length / 2;
+        while (done < count)
+        {
+            long at = frame + done;
+            if (loop && frames > 0)
+            {
+                at %= frames;
+                at = at < 0 ? at + frames : at;
+            }
+
+            int run = (int)Math.Min(count - done, at < 0 ? -at : frames - at);
+            if (at < 0 || at >= frames)
+            {
+                run = at < 0 ? run : count - done;
+                stereo.Slice(done * 2, run * 2).Clear();
+            }
+            else if (Channels == 2)
+            {
+                ReadOnlySpan<short> from = samples.Slice((int)at * 2, run * 2);
+                Span<float> to = stereo.Slice(done * 2, run * 2);
+                for (int i = 0; i < to.Length; i++)
+                {
+                    to[i] = from[i] * scale;
+                }
+            }
+            else
+            {
+                for (int i = 0; i < run; i++)
+                {
+                    float value = samples[((int)at + i) * Channels] * scale;
+                    stereo[(done + i) * 2] = value;
+                    stereo[(done + i) * 2 + 1] = value;
+                }
+            }
+
+            done += run;
+        }
+
+        return true;
+    }
+
+    private short[] Fetch()
+    {
+        lock (_gate)
+        {
+            if (_samples is { } there)
+            {
+                return there;
+            }
+
+            try
+            {
+                short[] samples = _fetch!();
+                _samples = samples;
+                _state = ClipState.Loaded;
+                return samples;
+            }
+            catch (Exception failure) when (failure is IOException or UnauthorizedAccessException or InvalidDataException)
+            {
+                _state = ClipState.Failed;
+                return [];
+            }
+        }
+    }
+}

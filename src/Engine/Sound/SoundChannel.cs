@@ -1,0 +1,219 @@
+namespace Corvane.Engine.Sound;
+
+/// <summary>
+/// A place from which sound comes: one clip that can be held, moved and looped, and any number of short ones over it.
+/// It is used from the game's thread; what it is told reaches the mixer with the next block.
+/// </summary>
+public sealed class SoundChannel
+{
+    public const float LowestPitch = 0.05f;
+    public const float HighestPitch = 4f;
+
+    private readonly SoundMixer _mixer;
+    private Voice? _voice;
+    private bool _isPaused;
+    private float _pitch = 1f;
+    private bool _isLooping;
+    private float _left = 1f;
+    private float _right = 1f;
+    private float _volume = 1f;
+    private SoundClip? _clip;
+    private SoundBus _bus;
+    private double _place;
+
+    /// <summary>What the mixing thread knows of a channel.</summary>
+    internal struct Settings
+    {
+        public float Left;
+        public float Right;
+        public float Pitch;
+        public float Shade;
+        public bool IsLooping;
+        public bool IsPlaced;
+        public bool IsPaused;
+        public SoundBus Bus;
+    }
+
+    /// <summary>Belongs to the mixing thread.</summary>
+    internal Settings Mixed = new() { Left = 1f, Right = 1f, Pitch = 1f };
+
+    internal SoundChannel(SoundMixer mixer) => _mixer = mixer;
+
+    /// <summary>Another clip ends the one that plays.</summary>
+    public SoundClip? Clip
+    {
+        get => _clip;
+        set
+        {
+            if (_clip != value)
+            {
+                End();
+                _clip = value;
+            }
+        }
+    }
+
+    public float Volume
+    {
+        get => _volume;
+        set
+        {
+            if (_volume != value)
+            {
+                _volume = float.IsFinite(value) ? Math.Max(0f, value) : 0f;
+                SendGains();
+            }
+        }
+    }
+
+    /// <summary>The speed at which it plays, which moves its pitch along.</summary>
+    public float Pitch
+    {
+        get => _pitch;
+        set
+        {
+            float pitch = float.IsFinite(value) ? Math.Clamp(value, LowestPitch, HighestPitch) : 1f;
+            if (_pitch != pitch)
+            {
+                _pitch = pitch;
+                _mixer.Send(new MixerCommand(MixerOrder.Pitch, this) { A = pitch });
+            }
+        }
+    }
+
+    public bool Loop
+    {
+        get => _isLooping;
+        set
+        {
+            if (_isLooping != value)
+            {
+                _isLooping = value;
+                _mixer.Send(new MixerCommand(MixerOrder.Loop, this) { A = value ? 1f : 0f });
+            }
+        }
+    }
+
+    public SoundBus Bus
+    {
+        get => _bus;
+        set
+        {
+            if (_bus != value)
+            {
+                _bus = value;
+                _mixer.Send(new MixerCommand(MixerOrder.Bus, this) { Bus = value });
+            }
+        }
+    }
+
+    /// <summary>Right as soon as it was asked to play or stop. It stays true while everything is paused, but not while only this channel is.</summary>
+    public bool IsPlaying => _voice is { HasEnded: false } && !_isPaused;
+
+    public bool IsPaused => _isPaused && _voice is { HasEnded: false };
+
+    /// <summary>The place in the clip's own samples.</summary>
+    public double Frame
+    {
+        get => _voice is { HasEnded: false } voice ? voice.Place : _place;
+        set
+        {
+            _place = _clip == null || !double.IsFinite(value) ? 0.0 : Math.Clamp(value, 0.0, Math.Max(0, _clip.Frames - 1));
+            if (_voice is { HasEnded: false })
+            {
+                bool paused = _isPaused;
+                Start(_place, -1);
+                if (paused)
+                {
+                    Pause();
+                }
+            }
+        }
+    }
+
+    /// <summary>Plays the clip from its beginning, or from the frame that was set while it was silent.</summary>
+    public void Play()
+    {
+        Start(_place, -1);
+        _place = 0.0;
+    }
+
+    /// <summary>Plays so that the first sample is heard when the sound clock shows a time; later it begins where it should be by then.</summary>
+    public void PlayAt(double time)
+    {
+        Start(_place, Math.Max(0, (long)Math.Round(time * SoundFormat.Rate)));
+        _place = 0.0;
+    }
+
+    /// <summary>Plays a clip over whatever sounds here. It keeps the pitch that the channel has now.</summary>
+    public void PlayOneShot(SoundClip? clip, float volume = 1f)
+    {
+        if (clip is { Frames: > 0 } && volume > 0f)
+        {
+            _mixer.Start(new Voice(this, clip, clip.Open(0, false), 0.0, -1, true, volume) { OwnPitch = _pitch });
+        }
+    }
+
+    public void Pause()
+    {
+        _isPaused = true;
+        _mixer.Send(new MixerCommand(MixerOrder.Pause, this));
+    }
+
+    public void Resume()
+    {
+        _isPaused = false;
+        _mixer.Send(new MixerCommand(MixerOrder.Resume, this));
+    }
+
+    /// <summary>Ends the clip and all short sounds over it.</summary>
+    public void Stop()
+    {
+        _voice = null;
+        _isPaused = false;
+        _place = 0.0;
+        _mixer.Send(new MixerCommand(MixerOrder.Stop, this));
+    }
+
+    /// <summary>Tells how loud each ear hears it, and how much of each new sample gets through the air.</summary>
+    internal void PutInSpace(float left, float right, float shade)
+    {
+        if (left != _left || right != _right)
+        {
+            _left = left;
+            _right = right;
+            SendGains();
+        }
+
+        _mixer.Send(new MixerCommand(MixerOrder.Place, this) { A = shade });
+    }
+
+    internal void LeaveSpace()
+    {
+        _left = _right = 1f;
+        SendGains();
+        _mixer.Send(new MixerCommand(MixerOrder.Place, this) { A = -1f });
+    }
+
+    private void SendGains() => _mixer.Send(new MixerCommand(MixerOrder.Gains, this) { A = _left * _volume, B = _right * _volume });
+
+    private void Start(double place, long at)
+    {
+        End();
+        _isPaused = false;
+        if (_clip is { Frames: > 0 } clip)
+        {
+            _voice = new Voice(this, clip, clip.Open((long)place, _isLooping), place, at, false, 1f);
+            _mixer.Start(_voice);
+        }
+    }
+
+    private void End()
+    {
+        if (_voice != null)
+        {
+            _mixer.Send(new MixerCommand(MixerOrder.End, this) { Voice = _voice });
+            _voice = null;
+        }
+    }
+}

@@ -1,0 +1,33 @@
+namespace Corvane.Engine.Sound;
+
+/// <summary>Something that can be heard, from memory or from a file that is read while it plays.</summary>
+public abstract class SoundClip(string name, int rate, int channels, long frames)
+{
+    public string Name { get; } = name;
+
+    public int Rate { get; } = rate;
+
+    public int Channels { get; } = channels;
+
+    /// <summary>Its length in samples of one channel.</summary>
+    public long Frames { get; } = frames;
+
+    /// <summary>Its length in seconds.</summary>
+    public float Length => (float)((double)Frames / Rate);
+
+    public abstract ClipState State { get; }
+
+    /// <summary>A streamed clip never has all its samples at hand.</summary>
+    public abstract bool IsStreamed { get; }
+
+    /// <summary>Fetches the samples if they aren't there yet, without holding up the frame.</summary>
+    public abstract void Load();
+
+    /// <summary>Copies interleaved samples from the clip's beginning. Streams can't: false, and nothing is written.</summary>
+    public abstract bool GetSamples(Span<float> into);
+
+    /// <summary>Opens the clip for one voice that starts at a frame.</summary>
+    internal abstract IClipReader Open(long frame, bool loop);
+
+    public override string ToString() => Name;
+}

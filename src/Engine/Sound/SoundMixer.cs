@@ -1,0 +1,326 @@
+using System.Diagnostics;
+
+namespace Corvane.Engine.Sound;
+
+/// <summary>
+/// Mixes all that sounds. The sound card's thread takes what it needs with <see cref="Read"/>; without a card the game
+/// mixes each frame's time itself. The mixing side never waits and never allocates.
+/// </summary>
+public sealed class SoundMixer
+{
+    private const int MostVoices = 256;
+
+    private readonly CommandQueue _commands = new();
+    private readonly Voice?[] _voices = new Voice?[MostVoices];
+    private readonly Limiter _limiter = new();
+    private readonly float[] _scratch = Voice.MakeScratch();
+    private readonly float[][] _buses = [new float[SoundFormat.Block * 2], new float[SoundFormat.Block * 2], new float[SoundFormat.Block * 2]];
+    private readonly Glide[] _busGains = [new(1f), new(1f), new(1f)];
+    private readonly float[] _block = new float[SoundFormat.Block * 2];
+    private readonly float[] _silence = new float[SoundFormat.Block * 2];
+    private readonly float[] _gainsGiven = [1f, 1f, 1f];
+    private int _voiceCount;
+    private int _blockRead = SoundFormat.Block;
+    private bool _blockCounts;
+    private bool _isPrimed;
+    private Glide _master = new(1f);
+    private long _mixed;
+    private long _delivered;
+    private int _cardBuffer = -1;
+    private int _anchorVersion;
+    private long _anchorFrames;
+    private long _anchorTicks;
+    private double _lastTime;
+    private double _debt;
+    private bool _isPaused;
+
+    public delegate void Listener(ReadOnlySpan<float> stereo);
+
+    /// <summary>Gets everything that is mixed without a sound card, for recordings and tests.</summary>
+    public Listener? Recorder { get; set; }
+
+    public bool HasCard => _cardBuffer >= 0;
+
+    /// <summary>How far the limiter had to turn down since this was last set to 1.</summary>
+    public float LowestGain
+    {
+        get => _limiter.Lowest;
+        set => _limiter.Lowest = value;
+    }
+
+    /// <summary>Seconds of sound that have been heard: what was mixed, less what still waits in the card's buffer.</summary>
+    public double Time
+    {
+        get
+        {
+            double delivered = (double)Volatile.Read(ref _delivered) / SoundFormat.Rate;
+            if (!HasCard)
+            {
+                return delivered;
+            }
+
+            long frames;
+            long ticks;
+            int version;
+            do
+            {
+                version = Volatile.Read(ref _anchorVersion);
+                frames = Volatile.Read(ref _anchorFrames);
+                ticks = Volatile.Read(ref _anchorTicks);
+            }
+            while ((version & 1) != 0 || version != Volatile.Read(ref _anchorVersion));
+            double heard = ticks == 0 ? 0.0 : (double)(frames - _cardBuffer) / SoundFormat.Rate + Stopwatch.GetElapsedTime(ticks).TotalSeconds;
+            _lastTime = Math.Max(_lastTime, Math.Min(heard, delivered));
+            return _lastTime;
+        }
+    }
+
+    /// <summary>Everything stands still, the clock too, and goes on where it was.</summary>
+    public bool IsPaused
+    {
+        get => _isPaused;
+        set
+        {
+            if (_isPaused != value)
+            {
+                _isPaused = value;
+                Send(new MixerCommand(MixerOrder.PauseAll, null) { A = value ? 1f : 0f });
+            }
+        }
+    }
+
+    public SoundChannel MakeChannel() => new(this);
+
+    public float GetGain(SoundBus bus) => _gainsGiven[(int)bus];
+
+    public void SetGain(SoundBus bus, float gain)
+    {
+        gain = float.IsFinite(gain) ? Math.Max(0f, gain) : 0f;
+        _gainsGiven[(int)bus] = gain;
+        Send(new MixerCommand(MixerOrder.BusGain, null) { Bus = bus, A = gain });
+    }
+
+    /// <summary>Says that a sound card reads from now on, and how many frames wait in it before they are heard; -1 when it is gone.</summary>
+    public void UseCard(int bufferedFrames) => _cardBuffer = bufferedFrames;
+
+    /// <summary>Once a frame. Without a card the frame's time is mixed here.</summary>
+    public void Frame(double seconds)
+    {
+        _commands.Flush();
+        if (HasCard)
+        {
+            return;
+        }
+
+        _debt += seconds * SoundFormat.Rate;
+        Span<float> part = stackalloc float[SoundFormat.Block * 2];
+        while (_debt >= 1.0)
+        {
+            int frames = (int)Math.Min(_debt, SoundFormat.Block);
+            _debt -= frames;
+            Read(part[..(frames * 2)]);
+            Recorder?.Invoke(part[..(frames * 2)]);
+        }
+    }
+
+    /// <summary>Fills a stretch of interleaved stereo: the sound card's thread calls this.</summary>
+    public void Read(Span<float> stereo)
+    {
+        if (HasCard)
+        {
+            Volatile.Write(ref _anchorVersion, _anchorVersion + 1);
+            Volatile.Write(ref _anchorFrames, _delivered);
+            Volatile.Write(ref _anchorTicks, Stopwatch.GetTimestamp());
+            Volatile.Write(ref _anchorVersion, _anchorVersion + 1);
+        }
+
+        while (stereo.Length > 0)
+        {
+            if (_blockRead == SoundFormat.Block)
+            {
+                MixBlock();
+                _blockRead = 0;
+            }
+
+            int frames = Math.Min(stereo.Length / 2, SoundFormat.Block - _blockRead);
+            _block.AsSpan(_blockRead * 2, frames * 2).CopyTo(stereo);
+            stereo = stereo[(frames * 2)..];
+            _blockRead += frames;
+            if (_blockCounts)
+            {
+                Volatile.Write(ref _delivered, _delivered + frames);
+            }
+        }
+    }
+
+    internal void Send(in MixerCommand command) => _commands.Send(command);
+
+    internal void Start(Voice voice) => Send(new MixerCommand(MixerOrder.Start, voice.Channel) { Voice = voice });
+
+    private void MixBlock()
+    {
+        while (_commands.Take(out MixerCommand command))
+        {
+            Obey(command);
+        }
+
+        if (!_isPrimed)
+        {
+            // The limiter looks ahead: the mixer is always that much further than what comes out.
+            _isPrimed = true;
+            MixFrames(_block.AsSpan(0, Limiter.Ahead * 2));
+            _limiter.Prime(_block);
+        }
+
+        _blockCounts = _master.Value > 0f || _master.IsMoving;
+        if (!_blockCounts)
+        {
+            _silence.CopyTo(_block, 0);
+            return;
+        }
+
+        MixFrames(_block);
+        _limiter.Process(_block);
+        if (_master.IsMoving)
+        {
+            for (int i = 0; i < _block.Length; i += 2)
+            {
+                float gain = _master.Next();
+                _block[i] *= gain;
+                _block[i + 1] *= gain;
+            }
+        }
+    }
+
+    private void MixFrames(Span<float> into)
+    {
+        foreach (float[] bus in _buses)
+        {
+            bus.AsSpan(0, into.Length).Clear();
+        }
+
+        int kept = 0;
+        for (int i = 0; i < _voiceCount; i++)
+        {
+            Voice voice = _voices[i]!;
+            if (!HasCard)
+            {
+                voice.Reader.ReadAhead();
+            }
+
+            voice.Mix(_mixed, _buses[(int)voice.Channel.Mixed.Bus].AsSpan(0, into.Length), _scratch);
+            if (!voice.HasEnded)
+            {
+                _voices[kept++] = voice;
+            }
+        }
+
+        _voices.AsSpan(kept, _voiceCount - kept).Clear();
+        _voiceCount = kept;
+        _mixed += into.Length / 2;
+        into.Clear();
+        for (int bus = 0; bus < _buses.Length; bus++)
+        {
+            ref Glide gain = ref _busGains[bus];
+            float[] from = _buses[bus];
+            for (int i = 0; i < into.Length; i += 2)
+            {
+                float now = gain.Next();
+                into[i] += from[i] * now;
+                into[i + 1] += from[i + 1] * now;
+            }
+        }
+    }
+
+    private void Obey(in MixerCommand command)
+    {
+        if (command.Order == MixerOrder.BusGain)
+        {
+            ref Glide gain = ref _busGains[(int)command.Bus];
+            if (_mixed == 0)
+            {
+                gain.Jump(command.A);
+            }
+            else
+            {
+                gain.To(command.A);
+            }
+
+            return;
+        }
+
+        if (command.Order == MixerOrder.PauseAll)
+        {
+            _master.To(command.A > 0f ? 0f : 1f);
+            return;
+        }
+
+        ref SoundChannel.Settings settings = ref command.Channel!.Mixed;
+        switch (command.Order)
+        {
+            case MixerOrder.Start:
+                Add(command.Voice!, settings);
+                return;
+            case MixerOrder.End:
+                command.Voice!.Leave();
+                return;
+            case MixerOrder.Gains:
+                settings.Left = command.A;
+                settings.Right = command.B;
+                break;
+            case MixerOrder.Pitch:
+                settings.Pitch = command.A;
+                return;
+            case MixerOrder.Loop:
+                settings.IsLooping = command.A > 0f;
+                return;
+            case MixerOrder.Bus:
+                settings.Bus = command.Bus;
+                return;
+            case MixerOrder.Place:
+                settings.IsPlaced = command.A >= 0f;
+                settings.Shade = command.A;
+                return;
+            case MixerOrder.Pause or MixerOrder.Resume:
+                settings.IsPaused = command.Order == MixerOrder.Pause;
+                break;
+        }
+
+        for (int i = 0; i < _voiceCount; i++)
+        {
+            Voice voice = _voices[i]!;
+            if (voice.Channel != command.Channel)
+            {
+                continue;
+            }
+
+            switch (command.Order)
+            {
+                case MixerOrder.Stop:
+                    voice.Leave();
+                    break;
+                case MixerOrder.Pause or MixerOrder.Resume:
+                    voice.Pause(settings.IsPaused, settings.Left, settings.Right);
+                    break;
+                default:
+                    voice.Aim(settings.Left, settings.Right);
+                    break;
+            }
+        }
+    }
+
+    private void Add(Voice voice, in SoundChannel.Settings settings)
+    {
+        if (_voiceCount == MostVoices)
+        {
+            // The oldest short sound is missed least.
+            int oldest = Math.Max(0, Array.FindIndex(_voices, static v => v!.IsOneShot));
+            _voices[oldest]!.End();
+            _voices.AsSpan(oldest + 1).CopyTo(_voices.AsSpan(oldest));
+            _voiceCount--;
+        }
+
+        voice.Begin(settings.Left, settings.Right);
+        _voices[_voiceCount++] = voice;
+    }
+}

@@ -1,0 +1,47 @@
+using Corvane.Engine.Content;
+
+namespace Corvane.Game.Core;
+
+/// <summary>What stands on which of the 32 layers.</summary>
+[LayerNames]
+public static class Layers
+{
+    /// <summary>Ground, floors, stairs, ramps.</summary>
+    public const int Default = 0;
+
+    public const int MapGround = 4;
+    public const int Player = 6;
+    public const int Ally = 7;
+    public const int Enemy = 8;
+
+    /// <summary>People who are escorted or defended.</summary>
+    public const int Protected = 9;
+
+    /// <summary>Loose and breakable things, parked vehicles.</summary>
+    public const int Prop = 10;
+
+    /// <summary>Volumes, also those of people to talk to.</summary>
+    public const int Trigger = 11;
+
+    /// <summary>Walls, fences, street furniture.</summary>
+    public const int Obstacle = 12;
+
+    public const int EnemyBones = 13;
+    public const int AllyBones = 14;
+
+    /// <summary>Pedestrians, who have no colliders.</summary>
+    public const int Crowd = 16;
+
+    public const int Road = 17;
+
+    /// <summary>What stops somebody who walks.</summary>
+    public const int Walkable = (1 << Default) | (1 << Obstacle) | Fighters | (1 << Prop);
+
+    public const int Fighters = (1 << Player) | (1 << Ally) | (1 << Enemy) | (1 << Protected);
+
+    /// <summary>What feet stand on.</summary>
+    public const int Ground = (1 << Default) | (1 << Prop) | (1 << Obstacle);
+
+    /// <summary>What hides a fighter and stops the camera.</summary>
+    public const int Cover = (1 << Default) | (1 << Obstacle);
+}

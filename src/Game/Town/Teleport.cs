@@ -1,0 +1,128 @@
+using Corvane.Engine;
+using Corvane.Engine.Content;
+using Corvane.Engine.Input;
+using Corvane.Engine.Interface;
+using Corvane.Engine.Physics;
+using Corvane.Game.Core;
+using Corvane.Game.UI;
+
+namespace Corvane.Game.Town;
+
+/// <summary>A door: whoever stands in it is told where it leads, and the interact key goes there.</summary>
+public sealed class Teleport : Component, IVisited
+{
+    private const float ArmingSeconds = 1f;
+
+    [MustBeSet] public SceneSO? targetScene;
+    public int targetSpawnIndex;
+
+    /// <summary>The part of the town in which the arrival point lies, where that is not the target's own scene.</summary>
+    public string physicalDestinationSceneName = "";
+
+    /// <summary>Shown while the door is open to the player.</summary>
+    public SceneObject? marker;
+
+    /// <summary>Tells where it will lead one day, and stays shut.</summary>
+    public bool comingSoon;
+
+    [Inject] private UIRegistry? _uiRegistry = null;
+    [Inject] private GameRegistry? _gameRegistry = null;
+    [Inject] private UserInterface? _interface = null;
+
+    private Routine? _arming;
+    private InputAction? _interact;
+    private bool _playerInRange;
+    private bool _canTrigger;
+
+    public SceneSO? TargetScene => targetScene;
+
+    /// <summary>Whether the interact key would open this door now.</summary>
+    public bool IsInteractionAvailable => _canTrigger && _playerInRange && !comingSoon;
+
+    public void OnVisitorEntered(Collider visitor)
+    {
+        if (_canTrigger && visitor.Object.Tag == "Player" && targetScene != null)
+        {
+            _playerInRange = true;
+            _uiRegistry?.SetInteractableUIText(targetScene.sceneName, InteractionType.TELEPORT);
+        }
+    }
+
+    public void OnVisitorLeft(Collider visitor)
+    {
+        if (_playerInRange && visitor.Object.Tag == "Player")
+        {
+            HidePrompt();
+        }
+    }
+
+    protected override void OnEnable()
+    {
+        if (_gameRegistry is { IsLoading: true })
+        {
+            _gameRegistry.OnLoadingComplete += Initialize;
+        }
+        else
+        {
+            Initialize();
+        }
+    }
+
+    protected override void OnDisable()
+    {
+        _arming?.Stop();
+        _canTrigger = false;
+        if (_gameRegistry != null)
+        {
+            _gameRegistry.OnLoadingComplete -= Initialize;
+            _gameRegistry.OnInteract -= Interact;
+        }
+
+        if (_interact != null)
+        {
+            _interact.Performed -= InteractByKey;
+        }
+
+        // Switched on again it must not open for somebody who is long gone.
+        if (_playerInRange)
+        {
+            HidePrompt();
+        }
+    }
+
+    private void Initialize()
+    {
+        if (_gameRegistry != null)
+        {
+            _gameRegistry.OnLoadingComplete -= Initialize;
+            _gameRegistry.OnInteract += Interact;
+        }
+
+        _interact = _interface?.Actions[Actions.Player]["Interact"];
+        if (_interact != null)
+        {
+            _interact.Performed += InteractByKey;
+        }
+
+        _arming = Host.Routines.After(this, ArmingSeconds, () => _canTrigger = true);
+    }
+
+    private void InteractByKey(InputAction action) => Interact();
+
+    private void Interact()
+    {
+        if (!IsInteractionAvailable || targetScene == null || _gameRegistry is null or { IsLoading: true } or { IsInteractionLocked: true })
+        {
+            return;
+        }
+
+        HidePrompt();
+        _gameRegistry.SwitchScene(targetScene, targetSpawnIndex, false, true, physicalDestinationSceneName);
+    }
+
+    private void HidePrompt()
+    {
+        _playerInRange = false;
+        _uiRegistry?.DisableInteractionUI();
+    }
+}
