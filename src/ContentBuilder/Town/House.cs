@@ -19,6 +19,9 @@ public sealed class House
     /// <summary>How far the walls reach below the floor, for streets that climb.</summary>
     public float Foot = 0.6f;
 
+    /// <summary>How far an awning may reach out: alleys are narrow.</summary>
+    public float AwningDepth = 1.35f;
+
     /// <summary>The cell of the sign sheet, or −1 for a house without a sign.</summary>
     public int Sign = -1;
 

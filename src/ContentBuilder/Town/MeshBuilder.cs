@@ -71,6 +71,17 @@ public sealed class MeshBuilder(Detail detail = Detail.Near)
     public void Picture(Paint paint, SheetCell cell, Vector3 a, Vector3 b, Vector3 c, Vector3 d, float step = 0f, float from = 0f, float to = 1f) =>
         Fill(paint, a, b, c, d, Normal(a, b, d), cell.At(from, 1f), cell.At(to, 1f), cell.At(to, 0f), cell.At(from, 0f), step);
 
+    /// <summary>A piece of a round picture that looks along −Z; directions are given as sine and cosine, clockwise from above.</summary>
+    public void Wedge(Paint paint, SheetCell cell, Vector3 middle, float radius, (float Sin, float Cos) from, (float Sin, float Cos) to)
+    {
+        Batch batch = BatchOf(paint.Material);
+        int first = batch.Vertices.Count;
+        batch.Add(Vertex(paint, middle, -Vector3.UnitZ, cell.At(0.5f, 0.5f)));
+        batch.Add(Vertex(paint, middle + new Vector3(to.Sin, to.Cos, 0f) * radius, -Vector3.UnitZ, cell.At(0.5f + 0.48f * to.Sin, 0.5f - 0.48f * to.Cos)));
+        batch.Add(Vertex(paint, middle + new Vector3(from.Sin, from.Cos, 0f) * radius, -Vector3.UnitZ, cell.At(0.5f + 0.48f * from.Sin, 0.5f - 0.48f * from.Cos)));
+        batch.Face(first, first + 1, first + 2);
+    }
+
     public void Triangle(Paint paint, Vector3 a, Vector3 b, Vector3 c)
     {
         Vector3 normal = Normal(a, b, c);

@@ -74,7 +74,7 @@ public static class ShopHouse
         if (kind != 0 || random.Next(3) == 0)
         {
             Color cloth = random.Next(3) switch { 0 => house.Accent, 1 => Color.Parse("D2453C"), _ => Color.Parse("2F86A6") };
-            float depth = 1.2f + random.NextSingle() * 0.3f;
+            float depth = house.AwningDepth * (0.9f + random.NextSingle() * 0.2f);
             Awning.Build(mesh, cloth, 0.1f, width - 0.1f, 2.66f, -Proud - 0.02f, depth, 0.42f + random.NextSingle() * 0.14f);
         }
 

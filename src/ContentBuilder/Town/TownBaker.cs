@@ -6,13 +6,15 @@ using Corvane.ContentBuilder.Town.Painting;
 using Corvane.ContentBuilder.Town.Plan;
 using Corvane.Engine.Graphics;
 using Corvane.Engine.Physics;
+using Corvane.Engine.Storage;
+using Corvane.Game.Town;
 
 namespace Corvane.ContentBuilder.Town;
 
 /// <summary>Builds the whole town from its plan.</summary>
 public sealed class TownBaker : Baker
 {
-    public override string Output => "town/chunks";
+    public override string Output => "town/world";
 
     public override IReadOnlyList<string> Inputs => ["town"];
 
@@ -38,6 +40,8 @@ public sealed class TownBaker : Baker
             collision.Write(file);
         }
 
+        TownPlaces places = new PlacesWriter(layout).Write(scene.Lamps);
+        File.WriteAllText(Path.Combine(context.Output, Path.GetFileName(TownPlaces.File)), new Serializer().ToText(places, true));
         context.Report($"{scene.Cells.Sum(c => c.Near.TriangleCount)} / {scene.Cells.Sum(c => c.Mid.TriangleCount)} / {scene.Cells.Sum(c => c.Far.TriangleCount)} triangles, {collision.Boxes.Count} boxes and {collision.Triangles.Count} triangles to stand on after {watch.Elapsed.TotalSeconds:0.0} s");
         var meshes = new ConcurrentBag<(string File, MeshData Mesh)>();
         Parallel.ForEach(scene.Cells, cell =>
@@ -56,9 +60,9 @@ public sealed class TownBaker : Baker
         {
             var light = new LightBake(meshes.Where(m => m.File.Contains(near, StringComparison.Ordinal)).Select(m => m.Mesh), scene.Lamps);
             context.Report($"light ready after {watch.Elapsed.TotalSeconds:0.0} s");
-            foreach ((string _, MeshData mesh) in meshes)
+            foreach ((string file, MeshData mesh) in meshes)
             {
-                light.Light(mesh);
+                light.Light(mesh, file.Contains(near, StringComparison.Ordinal) ? 1 : 2);
             }
         }
 

@@ -15,6 +15,12 @@ public sealed partial class TownLayout
         {
             bool named = line.Keyword == "props", wild = line.Words.Contains("wild");
             string kind = named ? line.Word(1, "the thing") : line.Keyword switch { "lamps" => line.Option("kind") ?? "streetlamp", "poles" => "pole", "park" => "scooter", _ => line.Option("kind") ?? "tree" };
+            if (wild && kind == "tree")
+            {
+                // Nobody comes close to what grows behind the houses.
+                kind = "forest";
+            }
+
             if (!Town.Things.Thing.Exists(kind))
             {
                 throw line.Fault($"nobody can build '{kind}'.");
@@ -57,6 +63,7 @@ public sealed partial class TownLayout
             }
         }
 
+        DressFronts();
         PlaceEdges();
     }
 

@@ -97,6 +97,7 @@ public sealed class TownScene
             }
         }
 
+        new RoadMarks(_layout, (place, build) => CellAt(place.X, place.Y)?.Add(build)).Place();
         Field heights = _layout.Land.Heights;
         foreach (List<Vector2> line in Kerb.Edges(_layout.Land.Road))
         {

@@ -11,7 +11,7 @@ namespace Corvane.ContentBuilder.Town.Light;
 public sealed class LightBake
 {
     private const int Directions = 160;
-    private const float Reach = 40f, Start = 0.025f, FarSky = 0.3f, Strength = 0.85f, SmallLeaf = 0.07f, LampCell = 12f;
+    private const float Reach = 40f, Start = 0.025f, FarSky = 0.3f, Strength = 0.85f, SmallLeaf = 0.07f, LampCell = 12f, Share = 0.2f, LeafShare = 0.7f;
 
     private readonly TriangleTree _tree;
     private readonly Vector3[] _directions = new Vector3[Directions];
@@ -98,7 +98,8 @@ public sealed class LightBake
         }
     }
 
-    public void Light(MeshData mesh)
+    /// <param name="care">1 looks in all directions, 2 in half of them: enough for what is seen from afar.</param>
+    public void Light(MeshData mesh, int care = 1)
     {
         int count = mesh.Positions.Length;
         mesh.Light = new uint[MeshData.LightLayers][];
@@ -107,12 +108,14 @@ public sealed class LightBake
             mesh.Light[layer] = new uint[count];
         }
 
-        var wires = new bool[count];
-        foreach (MeshPart part in mesh.Parts.Where(p => p.Material.StartsWith("wire/", StringComparison.Ordinal)))
+        // How far apart two corners that face the same way may share one measurement.
+        var shared = new float[count];
+        foreach (MeshPart part in mesh.Parts)
         {
+            float reach = part.Material.StartsWith("wire/", StringComparison.Ordinal) ? -1f : part.Material.StartsWith("leaf/", StringComparison.Ordinal) ? LeafShare : Share;
             for (int i = part.FirstIndex; i < part.FirstIndex + part.IndexCount; i++)
             {
-                wires[mesh.Indices[i]] = true;
+                shared[mesh.Indices[i]] = reach;
             }
         }
 
@@ -120,16 +123,19 @@ public sealed class LightBake
         Parallel.For(0, (count + Batch - 1) / Batch, batch =>
         {
             Span<uint> light = stackalloc uint[MeshData.LightLayers];
+            Vector3 place = new(1e9f), normal = Vector3.Zero;
             for (int i = batch * Batch; i < Math.Min(count, (batch + 1) * Batch); i++)
             {
-                if (wires[i])
+                if (shared[i] < 0f)
                 {
+                    place = new(1e9f);
                     light[..MeshData.Lamps].Fill(0xFF00_0000u);
                     light[MeshData.Lamps] = 0u;
                 }
-                else
+                else if (mesh.Normals[i] != normal || (mesh.Positions[i] - place).LengthSquared() > shared[i] * shared[i])
                 {
-                    At(mesh.Positions[i], mesh.Normals[i], light);
+                    (place, normal) = (mesh.Positions[i], mesh.Normals[i]);
+                    At(place, normal, light, care);
                 }
 
                 for (int layer = 0; layer < light.Length; layer++)
@@ -141,15 +147,16 @@ public sealed class LightBake
     }
 
     /// <summary>The light of all layers at a place that faces a direction, packed as meshes store it.</summary>
-    public void At(Vector3 place, Vector3 normal, Span<uint> layers)
+    public void At(Vector3 place, Vector3 normal, Span<uint> layers, int care = 1)
     {
         Vector3 from = place + normal * Start;
         float sky = 0f, sum = 0f;
         int periods = Sun.Periods.Count;
         Span<Vector3> bounced = stackalloc Vector3[periods];
         bounced.Clear();
-        foreach (Vector3 direction in _directions)
+        for (int i = 0; i < Directions; i += care)
         {
+            Vector3 direction = _directions[i];
             float weight = Vector3.Dot(direction, normal);
             if (weight <= 0.02f)
             {

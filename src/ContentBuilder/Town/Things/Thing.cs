@@ -11,6 +11,7 @@ public static class Thing
         ["bench"] = new(new(1.7f, 0.55f), 0.5f, Bench.Build),
         ["bin"] = new(new(0.5f, 0.5f), 0.9f, Bin.Build),
         ["boat"] = new(new(1.7f, 5f), 0.8f, Boat.Build),
+        ["cat"] = new(new(0.3f, 0.4f), 0f, Cat.Build),
         ["car"] = new(new(1.75f, 4.1f), 1.4f, Car.Build),
         ["cart"] = new(new(1.9f, 1.3f), 1.2f, Cart.Build),
         ["container"] = new(new(2.4f, 6f), 2.5f, Container.Build),
@@ -19,6 +20,7 @@ public static class Thing
         ["flags"] = new(Vector2.Zero, 0f, Bunting.Build),
         ["flowers"] = new(new(2.4f, 1.2f), 0.5f, FlowerBed.Build),
         ["forest"] = new(new(0.6f, 0.6f), 3f, Tree.BuildForest),
+        ["gas"] = new(new(1.1f, 0.4f), 0.4f, GasBottles.Build),
         ["goal"] = new(new(5f, 0.3f), 0f, Goal.Build),
         ["hoop"] = new(new(0.4f, 0.4f), 3f, Hoop.Build),
         ["jars"] = new(new(1f, 0.7f), 0.6f, Jars.Build),
@@ -38,9 +40,11 @@ public static class Thing
         ["stall"] = new(new(2.6f, 1.8f), 1.1f, MarketStall.Build),
         ["streetlamp"] = new(new(0.25f, 0.25f), 5f, StreetLamp.Build),
         ["table"] = new(new(1.7f, 1.7f), 0.75f, CafeTable.Build),
+        ["trafficsign"] = new(new(0.2f, 0.2f), 2.5f, TrafficSign.Build),
         ["tree"] = new(new(0.5f, 0.5f), 3f, Tree.Build),
         ["tyres"] = new(new(0.8f, 0.8f), 0.8f, Tyres.Build),
         ["umbrella"] = new(Vector2.Zero, 0f, HangingUmbrella.Build),
+        ["water"] = new(new(1.1f, 0.4f), 0.9f, WaterBottles.Build),
         ["wagon"] = new(new(2.7f, 9f), 3.4f, Wagon.Build),
     };
 

@@ -1,0 +1,198 @@
+using System.Numerics;
+using Corvane.ContentBuilder.Town.Plan;
+using Corvane.Game.Town;
+
+namespace Corvane.ContentBuilder.Town.Layout;
+
+/// <summary>Collects what the plan says about places, people and traffic, with all names of streets turned into points.</summary>
+public sealed class PlacesWriter(TownLayout layout)
+{
+    private const float WaypointStep = 7f, KeepLeft = 1.75f, KerbDistance = 0.5f;
+
+    private readonly TownPlan _plan = layout.Plan;
+
+    public TownPlaces Write(IEnumerable<Town.Lamp> lamps)
+    {
+        var places = new TownPlaces();
+        places.chunks.AddRange(_plan.Chunks.Select(c => new TownPlaces.Chunk
+        {
+            name = c.Name, area = c.Area, gang = c.Gang, title = c.Title, apart = c.Apart, min = new Vector3(c.Left, -10f, c.Bottom), max = new Vector3(c.Right, 60f, c.Top),
+        }));
+        places.streets.AddRange(_plan.Streets.Values.Select(s => new TownPlaces.Street
+        {
+            name = s.Name, title = s.Title, width = s.HalfWidth * 2f, drive = s.Kind.Drive, closed = s.Line.Closed, points = [.. s.Line.Points.Select(layout.Land.On)],
+        }));
+        foreach (PlacedDoor door in layout.Doors)
+        {
+            int[] hours = door.Open is string open && open.Contains("..", StringComparison.Ordinal) ? [.. open.Split("..").Select(int.Parse)] : [0, 0];
+            places.doors.Add(new TownPlaces.Door
+            {
+                scene = door.Scene, title = door.Title, chunk = Chunk(door.Place), place = door.Place, arrival = door.Arrival, yaw = door.Yaw, inside = door.Inside, outside = door.Outside, opens = hours[0], closes = hours[1], quest = door.Open == "quest",
+            });
+            places.spawns.Add(new TownPlaces.Spawn { name = door.Outside, chunk = Chunk(door.Arrival), position = door.Arrival, yaw = door.Yaw });
+        }
+
+        places.lamps.AddRange(lamps.Select(l => new TownPlaces.Lamp { chunk = Chunk(l.Position), position = l.Position, color = l.Light, reach = l.Reach }).OrderBy(l => l.position.X).ThenBy(l => l.position.Z).ThenBy(l => l.position.Y));
+        foreach (PlanLine line in _plan.Lines)
+        {
+            Take(places, line);
+        }
+
+        return places;
+    }
+
+    private void Take(TownPlaces places, PlanLine line)
+    {
+        switch (line.Keyword)
+        {
+            case "spawn":
+            {
+                Spot spot = _plan.Spot(line.Word(2, "the place"), line);
+                places.spawns.Add(new TownPlaces.Spawn { name = line.Words[1], chunk = Chunk(spot), position = layout.Land.On(spot.Place), yaw = spot.Yaw });
+                break;
+            }
+
+            case "link":
+                places.links.Add(new TownPlaces.Link { from = line.Word(1, "where the way begins"), to = line.Word(2, "where it leads"), way = line.Words.Count > 3 ? line.Words[3] : "" });
+                break;
+            case "gang":
+            {
+                Spot spot = _plan.Spot(line.Word(3, "the place"), line);
+                places.gangs.Add(new TownPlaces.Ground
+                {
+                    gang = line.Words[1], kind = line.Words[2], title = line.Word(4, "its name"), chunk = Chunk(spot), position = layout.Land.On(spot.Place), radius = line.Value("r", 7f), when = (line.Option("when") ?? "").Split(',', StringSplitOptions.RemoveEmptyEntries),
+                });
+                break;
+            }
+
+            case "arena":
+                places.arenas.Add(Arena(line));
+                break;
+            case "zone":
+            {
+                Spot spot = _plan.Spot(line.Word(1, "the place"), line);
+                places.zones.Add(new TownPlaces.Zone { chunk = Chunk(spot), position = layout.Land.On(spot.Place), radius = line.Value("r", 7f), isPublic = line.Words.Contains("public") });
+                break;
+            }
+
+            case "quest":
+            {
+                Spot spot = _plan.Spot(line.Word(3, "the place"), line);
+                places.questPlaces.Add(new TownPlaces.Named { name = line.Words[1], title = line.Words[2], chunk = Chunk(spot), position = layout.Land.On(spot.Place) });
+                break;
+            }
+
+            case "walk":
+            {
+                Vector2[] way = Way(line);
+                places.walks.Add(new TownPlaces.Walk { chunk = Chunk(layout.Land.On(way[way.Length / 2])), points = [.. way.Select(layout.Land.On)] });
+                break;
+            }
+
+            case "sit" or "chat" or "shopfront" or "pose":
+                places.rests.AddRange(Rests(line));
+                break;
+            case "lane":
+                places.lanes.AddRange(_plan.Streets.Values.Where(s => s.Name == line.Word(1, "the street") || s.Kind.Name == line.Words[1]).SelectMany(s => Lanes(s, line)));
+                break;
+            case "lap" or "chase":
+                (line.Keyword == "lap" ? places.laps : places.chases).Add(new TownPlaces.Lane
+                {
+                    name = line.Word(1, "its name"), title = line.Word(2, "its title"), closed = line.Keyword == "lap", points = [.. line.Words.Skip(3).Select(text => layout.Land.On(TownPlan.Point(text, line)))],
+                });
+                break;
+        }
+    }
+
+    private TownPlaces.Arena Arena(PlanLine line)
+    {
+        Vector2 middle = TownPlan.Point(line.Word(3, "the middle"), line);
+        string[] size = line.Word(4, "the size").Split('x');
+        float width = line.Parse(size[0]), depth = line.Parse(size[^1]);
+        string[] kinds = (line.Option("things") ?? "").Split(',', StringSplitOptions.RemoveEmptyEntries);
+        var things = new List<TownPlaces.Thing>();
+        Vector2[] corners = Shape.Rectangle(middle, new Vector2(width - 1.6f, depth - 1.6f), 0f);
+        var rim = new Route(corners, true);
+        for (float at = 2f; kinds.Length > 0 && at < rim.Length; at += 4f)
+        {
+            Vector2 place = rim.At(at);
+            bool byDoor = layout.Doors.Exists(door => new Vector2(door.Place.X - place.X, door.Place.Z - place.Y).Length() < 4f);
+            string kind = kinds[things.Count % kinds.Length];
+            Vector2 foot = Town.Things.Thing.Exists(kind) ? Town.Things.Thing.Footprint(kind) : throw line.Fault($"nobody can build '{kind}'.");
+            float yaw = Compass.Yaw(middle - place);
+            if (!byDoor && layout.Land.Open.Sample(place) < -0.3f && layout.Land.Road.Sample(place) > 0.3f && layout.Occupied.IsFree(place, foot, yaw))
+            {
+                things.Add(new TownPlaces.Thing { kind = kind, position = layout.Land.On(place), yaw = yaw });
+            }
+        }
+
+        return new TownPlaces.Arena { name = line.Words[1], title = line.Words[2], chunk = Chunk(layout.Land.On(middle)), middle = layout.Land.On(middle), width = width, depth = depth, things = [.. things] };
+    }
+
+    private Vector2[] Way(PlanLine line)
+    {
+        if (TownPlan.IsPoint(line.Word(1, "the way")))
+        {
+            var route = new Route(line.Words.Skip(1).Select(text => TownPlan.Point(text, line)), false);
+            return Waypoints(route.Length, route.At);
+        }
+
+        Street street = _plan.FindStreet(line.Words[1], line);
+        (float from, float to) = _plan.Range(street, line.Word(3, "the stretch"), line);
+        int side = street.Side(line.Words[2], from, to, line);
+        float away = side == 0 ? 0f : street.Kind.Walk > 0f ? street.HalfLanes + street.Kind.Walk / 2f : street.HalfLanes * 0.5f;
+        return Waypoints(to - from, passed => street.Line.At(from + passed) + street.Line.Right(from + passed) * (side * away));
+    }
+
+    private static Vector2[] Waypoints(float length, Func<float, Vector2> at)
+    {
+        int count = Math.Max(1, (int)MathF.Round(length / WaypointStep));
+        return [.. Enumerable.Range(0, count + 1).Select(i => at(length * i / count))];
+    }
+
+    private IEnumerable<TownPlaces.Rest> Rests(PlanLine line)
+    {
+        var spots = new List<Spot>();
+        if (TownPlan.IsPoint(line.Word(1, "the place")))
+        {
+            spots.AddRange(line.Words.Skip(1).Select(text => _plan.Spot(text, line)));
+        }
+        else
+        {
+            Street street = _plan.FindStreet(line.Words[1], line);
+            foreach (string word in line.Words.Skip(3))
+            {
+                float passed = line.Parse(word);
+                int side = street.Side(line.Word(2, "the side"), passed, passed, line);
+
+                // Who sits or talks stays by the kerb; who looks at shops stands close to them.
+                float away = street.Kind.Walk <= 0f ? street.HalfLanes - KerbDistance : line.Keyword == "shopfront" ? street.HalfWidth - KerbDistance : street.HalfLanes + KerbDistance + 0.25f;
+                Vector2 right = street.Line.Right(passed) * (side == 0 ? 1 : side);
+                spots.Add(new Spot(street.Line.At(passed) + right * away, Compass.Yaw(line.Keyword == "sit" ? -right : right)));
+            }
+        }
+
+        return spots.Select(spot => new TownPlaces.Rest { kind = line.Keyword, chunk = Chunk(spot), position = layout.Land.On(spot.Place), yaw = line.Option("face") is string face ? Compass.Yaw(face, line) : spot.Yaw });
+    }
+
+    private IEnumerable<TownPlaces.Lane> Lanes(Street street, PlanLine line)
+    {
+        bool oneWay = line.Option("way") != null;
+        float half = oneWay ? 0f : MathF.Min(KeepLeft, street.HalfLanes / 2f);
+        foreach (bool back in oneWay ? [line.Option("way") == "clockwise"] : new[] { false, true })
+        {
+            // Traffic keeps to the left of its own way.
+            Vector2[] points = [.. street.Line.Moved(back ? half : -half).Points];
+            if (back)
+            {
+                Array.Reverse(points);
+            }
+
+            yield return new TownPlaces.Lane { name = street.Name, title = street.Title, closed = street.Line.Closed, points = [.. points.Select(layout.Land.On)] };
+        }
+    }
+
+    private string Chunk(Spot spot) => Chunk(new Vector3(spot.Place.X, 0f, spot.Place.Y));
+
+    private string Chunk(Vector3 place) => _plan.ChunkAt(new Vector2(place.X, place.Z))?.Name ?? "";
+}

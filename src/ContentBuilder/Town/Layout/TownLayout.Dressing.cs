@@ -1,0 +1,67 @@
+using System.Numerics;
+
+namespace Corvane.ContentBuilder.Town.Layout;
+
+public sealed partial class TownLayout
+{
+    private static readonly Dictionary<string, string[]> FrontThings = new()
+    {
+        ["shop"] = ["pots", "crates", "gas", "water", "sign", "pots", "cat", "bin"],
+        ["old"] = ["jars", "pots", "crates", "gas", "rack", "cat"],
+        ["neon"] = ["sign", "bin", "pots", "water", "crates"],
+        ["warung"] = ["gas", "water", "crates", "pots", "cat", "bin"],
+        ["kos"] = ["pots", "pots", "bin", "cat", "bench"],
+        ["store"] = ["pallets", "crates", "drum", "tyres"],
+        ["office"] = ["pots", "bin"],
+    };
+
+    private static readonly string[] KerbThings = ["scooter", "scooter", "scooter", "bin", "bench", "pots", "sign"];
+
+    /// <summary>Shops put out what they sell, neighbours their plants; between them and the kerb people can still pass.</summary>
+    private void DressFronts()
+    {
+        foreach (PlacedHouse placed in Houses)
+        {
+            House house = placed.House;
+            if (!FrontThings.TryGetValue(house.Style, out string[]? choice))
+            {
+                continue;
+            }
+
+            Random random = house.Luck(7);
+            bool alley = house.AwningDepth < 1f;
+            foreach (float x in (ReadOnlySpan<float>)[0.75f, house.Width - 0.75f])
+            {
+                if (random.Next(100) < (alley ? 30 : 45) && !(house.HasDoor && x > 1f))
+                {
+                    Put(choice[random.Next(choice.Length)], placed, x, 0.42f, 0f, random);
+                }
+            }
+
+            if (alley || random.Next(100) >= 34)
+            {
+                continue;
+            }
+
+            string kind = KerbThings[random.Next(KerbThings.Length)];
+            int count = kind == "scooter" ? 2 + random.Next(3) : 1;
+            for (int i = 0; i < count; i++)
+            {
+                Put(kind, placed, house.Width / 2f + (i - (count - 1) / 2f) * 0.85f, kind == "scooter" ? 1.55f : 2.15f, kind == "scooter" ? 8f : 180f, random);
+            }
+        }
+    }
+
+    private void Put(string kind, PlacedHouse house, float x, float before, float turn, Random random)
+    {
+        Pose pose = house.Pose.Then(new Vector3(x, 0f, -before), turn);
+        var place = new Vector2(pose.Origin.X, pose.Origin.Z);
+        Vector2 foot = Town.Things.Thing.Footprint(kind);
+        bool atDoor = Doors.Exists(door => (new Vector2(door.Place.X, door.Place.Z) - place).Length() < 2.6f);
+        if (!atDoor && Land.Road.Sample(place) > 0.55f && Land.Open.Sample(place) < -0.05f && Land.Water.Sample(place) > 0.5f && Occupied.IsFree(place, foot, pose.Yaw))
+        {
+            Occupied.Mark(place, foot, pose.Yaw, Occupied.Thing);
+            Things.Add(new PlacedThing(kind, pose with { Origin = Land.On(place) }, random.Next(1 << 20)));
+        }
+    }
+}

@@ -1,0 +1,152 @@
+using System.Numerics;
+using Corvane.ContentBuilder.Town.Layout;
+using Corvane.ContentBuilder.Town.Plan;
+using Corvane.Engine;
+
+namespace Corvane.ContentBuilder.Town;
+
+/// <summary>Paint and iron on the roadway: dashes, zebra crossings, the school's red field, drains, covers, mended spots.</summary>
+public sealed class RoadMarks(TownLayout layout, Action<Vector2, Action<MeshBuilder>> add)
+{
+    private const float Lift = 0.018f, Dash = 2.4f, DashStep = 6f, Stripe = 0.48f, StripeStep = 0.92f, ZebraDepth = 2.8f;
+    private static readonly Paint White = Paint.Plain("E4DED0"), Patch = Paint.Asphalt(Color.Parse("5E5C65")), Iron = Paint.Plain("56545C");
+
+    private readonly List<Street> _drives = [.. layout.Plan.Streets.Values.Where(s => s.Kind.Drive)];
+
+    public void Place()
+    {
+        foreach (Street street in _drives)
+        {
+            var random = new Random(street.Name.Sum(letter => letter));
+            bool before = Meets(street, 0f, 0.5f);
+            for (float at = 0.5f; at < street.Line.Length; at += 0.5f)
+            {
+                bool inside = Meets(street, at, 0.5f);
+                if (inside != before)
+                {
+                    float middle = at + (inside ? -1f : 1f) * (ZebraDepth / 2f + 0.7f);
+                    if (middle > 3f && middle < street.Line.Length - 3f && !Meets(street, middle, 0.3f))
+                    {
+                        Zebra(street, middle);
+                    }
+                }
+
+                before = inside;
+            }
+
+            for (float at = 3f; at < street.Line.Length - 3f; at += DashStep)
+            {
+                if (!Meets(street, at, 5f) && !Meets(street, at + Dash, 5f))
+                {
+                    float from = at;
+                    Quad(street, from, from + Dash, -0.06f, 0.06f, White);
+                }
+
+                if (!Meets(street, at, 1f))
+                {
+                    Drain(street, at + 1f, random.Next(2) == 0 ? 1f : -1f);
+                }
+            }
+
+            for (float at = 5f; at < street.Line.Length; at += 9f + 14f * random.NextSingle())
+            {
+                float side = (random.NextSingle() - 0.5f) * street.HalfLanes * 1.3f, length = 1.2f + 2.6f * random.NextSingle(), wide = 0.5f + 0.8f * random.NextSingle();
+                if (Meets(street, at, 2f) || Meets(street, at + length, 2f))
+                {
+                    continue;
+                }
+
+                if (random.Next(3) == 0)
+                {
+                    Cover(street, at, side);
+                }
+                else
+                {
+                    Quad(street, at, at + length, side - wide, side + wide, Patch, 0.008f);
+                }
+            }
+        }
+
+        foreach (Street street in _drives.Where(s => s.Name is "pelajar"))
+        {
+            foreach (float at in (ReadOnlySpan<float>)[34f, 74f, 178f])
+            {
+                School(street, at);
+            }
+        }
+    }
+
+    /// <summary>Whether another roadway runs through this place of a street.</summary>
+    private bool Meets(Street street, float at, float room)
+    {
+        Vector2 place = street.Line.At(at);
+        return _drives.Exists(other => other != street && other.Line.Nearest(place).Distance < other.HalfLanes + room);
+    }
+
+    private void Zebra(Street street, float middle)
+    {
+        int count = (int)((street.HalfLanes * 2f - 0.4f) / StripeStep);
+        for (int i = 0; i < count; i++)
+        {
+            float side = (i - (count - 1) / 2f) * StripeStep;
+            Quad(street, middle - ZebraDepth / 2f, middle + ZebraDepth / 2f, side - Stripe / 2f, side + Stripe / 2f, White);
+        }
+    }
+
+    private void School(Street street, float middle)
+    {
+        Vector3 a = On(street, middle - 2f, -street.HalfLanes + 0.1f), b = On(street, middle - 2f, street.HalfLanes - 0.1f), c = On(street, middle + 2f, street.HalfLanes - 0.1f), d = On(street, middle + 2f, -street.HalfLanes + 0.1f);
+        add(street.Line.At(middle), mesh =>
+        {
+            if (!mesh.Far)
+            {
+                mesh.Picture(new Paint(Paint.Surface, new Color(0.75f, 0.75f, 0.75f)), Sheet.School, a, b, c, d);
+            }
+        });
+    }
+
+    private void Drain(Street street, float at, float side)
+    {
+        float edge = street.HalfLanes - 0.08f;
+        (float from, float to) = side > 0f ? (edge - 0.4f, edge) : (-edge, -edge + 0.4f);
+        Vector3 a = On(street, at, from), b = On(street, at, to), c = On(street, at + 0.8f, to), d = On(street, at + 0.8f, from);
+        add(street.Line.At(at), mesh =>
+        {
+            if (mesh.Near)
+            {
+                mesh.Picture(new Paint(Paint.Surface, new Color(0.75f, 0.75f, 0.75f)), Sheet.Drain, d, a, b, c, 9f);
+            }
+        });
+    }
+
+    private void Cover(Street street, float at, float side)
+    {
+        Vector3 middle = On(street, at, side);
+        add(street.Line.At(at), mesh =>
+        {
+            if (mesh.Near)
+            {
+                mesh.Disc(Iron, middle, Vector3.UnitY, 0.42f, 16);
+                mesh.Disc(Iron.Shaded(0.82f), middle + new Vector3(0f, 0.003f, 0f), Vector3.UnitY, 0.34f, 16);
+            }
+        });
+    }
+
+    private void Quad(Street street, float from, float to, float left, float right, Paint paint, float lift = Lift)
+    {
+        Vector3 a = On(street, from, left, lift), b = On(street, from, right, lift), c = On(street, to, right, lift), d = On(street, to, left, lift);
+        add(street.Line.At((from + to) / 2f), mesh =>
+        {
+            if (!mesh.Far && (mesh.Near || paint == White))
+            {
+                mesh.Quad(paint, a, b, c, d, 1.5f);
+            }
+        });
+    }
+
+    private Vector3 On(Street street, float at, float side, float lift = Lift)
+    {
+        Vector2 p = street.Line.At(at) + street.Line.Right(at) * side;
+        return new Vector3(p.X, layout.Land.Heights.Sample(p) + lift, p.Y);
+    }
+}

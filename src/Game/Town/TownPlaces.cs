@@ -1,0 +1,153 @@
+using System.Numerics;
+
+namespace Corvane.Game.Town;
+
+/// <summary>
+/// Everything in the town that is a place and no mesh: doors, crowds, gang grounds, traffic. The content build writes
+/// it from the town's plan. Yaws are degrees clockwise from north; every height is the ground one stands on.
+/// </summary>
+public sealed class TownPlaces
+{
+    /// <summary>Its file below the built content.</summary>
+    public const string File = "town/world/places.json";
+
+    public List<Chunk> chunks = [];
+    public List<Street> streets = [];
+    public List<Door> doors = [];
+    public List<Spawn> spawns = [];
+    public List<Link> links = [];
+    public List<Ground> gangs = [];
+    public List<Arena> arenas = [];
+    public List<Zone> zones = [];
+    public List<Named> questPlaces = [];
+    public List<Walk> walks = [];
+    public List<Rest> rests = [];
+    public List<Lamp> lamps = [];
+    public List<Lane> lanes = [];
+    public List<Lane> laps = [];
+    public List<Lane> chases = [];
+
+    /// <summary>A part of the town that loads as one piece, from its south-western to its north-eastern corner.</summary>
+    public sealed class Chunk
+    {
+        public string name = "", area = "", gang = "", title = "";
+        public Vector3 min, max;
+
+        /// <summary>A scene of its own that lies at its true place beside the town.</summary>
+        public bool apart;
+    }
+
+    public sealed class Street
+    {
+        public string name = "", title = "";
+        public float width;
+        public bool drive, closed;
+        public Vector3[] points = [];
+    }
+
+    public sealed class Door
+    {
+        public string scene = "", title = "", chunk = "";
+        public Vector3 place, arrival;
+
+        /// <summary>The direction one looks in when coming out.</summary>
+        public float yaw;
+
+        /// <summary>Names of the arrival points behind the door and before it.</summary>
+        public string inside = "", outside = "";
+
+        /// <summary>Opening hours; both 0 where it is always open.</summary>
+        public int opens, closes;
+
+        /// <summary>The story opens it.</summary>
+        public bool quest;
+    }
+
+    public sealed class Spawn
+    {
+        public string name = "", chunk = "";
+        public Vector3 position;
+        public float yaw;
+    }
+
+    public sealed class Link
+    {
+        public string from = "", to = "", way = "";
+    }
+
+    /// <summary>Where a gang is to be found.</summary>
+    public sealed class Ground
+    {
+        public string gang = "", title = "", chunk = "";
+
+        /// <summary>hq, hangout or turf.</summary>
+        public string kind = "";
+        public Vector3 position;
+        public float radius;
+        public string[] when = [];
+    }
+
+    public sealed class Arena
+    {
+        public string name = "", title = "", chunk = "";
+        public Vector3 middle;
+
+        /// <summary>West to east and south to north.</summary>
+        public float width, depth;
+
+        /// <summary>What stands along the rim and breaks.</summary>
+        public Thing[] things = [];
+    }
+
+    public sealed class Thing
+    {
+        public string kind = "";
+        public Vector3 position;
+        public float yaw;
+    }
+
+    /// <summary>Where trouble may find the player; in public places there are only words.</summary>
+    public sealed class Zone
+    {
+        public string chunk = "";
+        public Vector3 position;
+        public float radius;
+        public bool isPublic;
+    }
+
+    public sealed class Named
+    {
+        public string name = "", title = "", chunk = "";
+        public Vector3 position;
+    }
+
+    /// <summary>A way that people walk up and down.</summary>
+    public sealed class Walk
+    {
+        public string chunk = "";
+        public Vector3[] points = [];
+    }
+
+    public sealed class Rest
+    {
+        /// <summary>sit, chat, shopfront or pose.</summary>
+        public string kind = "", chunk = "";
+        public Vector3 position;
+        public float yaw;
+    }
+
+    public sealed class Lamp
+    {
+        public string chunk = "";
+        public Vector3 position, color;
+        public float reach;
+    }
+
+    /// <summary>A line for wheels or for running feet.</summary>
+    public sealed class Lane
+    {
+        public string name = "", title = "";
+        public bool closed;
+        public Vector3[] points = [];
+    }
+}
