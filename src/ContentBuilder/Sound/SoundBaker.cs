@@ -3,6 +3,7 @@ using System.Diagnostics;
 using System.Security.Cryptography;
 using System.Text;
 using Corvane.ContentBuilder.Baking;
+using Corvane.ContentBuilder.Sound.Music;
 using Corvane.Engine.Content;
 using Corvane.Engine.Sound;
 
@@ -28,6 +29,8 @@ public sealed class SoundBaker : Baker
         var problems = new List<ContentProblem>();
         var drums = new DrumKit(Recipe.Read(Lines(context, "drums.txt"), problems.Add));
         Recipe[] effects = [.. Recipe.Read(Lines(context, "effects.txt"), problems.Add)];
+        IReadOnlyCollection<Song> songs = new ScoreReader(drums, problems.Add).Read(Lines(context, "music.txt"));
+        problems.AddRange(songs.SelectMany(ScoreCheck.Look));
         foreach (ContentProblem problem in problems)
         {
             context.Report($"error: {problem}");
@@ -42,7 +45,34 @@ public sealed class SoundBaker : Baker
             Make(context, $"{recipe.Name}/{copy}", code + recipe.Text + (usesDrums ? drumText : ""), () => EffectRecorder.Record(recipe, copy, drums));
         });
         context.Report($"{effects.Length} effects after {watch.Elapsed.TotalSeconds:0.0} s");
+        foreach (Song song in songs)
+        {
+            Record(context, song, drums, code + drumText + song.Text);
+            context.Report($"{song.Name} after {watch.Elapsed.TotalSeconds:0.0} s");
+        }
+
         RemoveOld(context);
+    }
+
+    private void Record(BakeContext context, Song song, DrumKit drums, string text)
+    {
+        string name = $"music/{song.Name}";
+        var whole = new SongVariant("");
+        SongVariant[] variants = [whole, .. song.Variants];
+        var player = new SongPlayer(song, drums);
+        var rehearsed = new Lazy<bool>(() =>
+        {
+            player.Rehearse(variants);
+            return true;
+        });
+        if (!song.IsLayered)
+        {
+            foreach (SongVariant variant in variants)
+            {
+                Make(context, variant == whole ? name : $"{name}-{variant.Name}", text, () =>
+                    rehearsed.Value ? Master.Finish(player.Mix(variant, 0), song.Loudness, song.Glue, !song.EndsOnce) : new Wave());
+            }
+        }
     }
 
     private static IReadOnlyList<SheetLine> Lines(BakeContext context, string name) => SheetLine.Read(Path.Combine(context.Content, "sound", name), $"content/sound/{name}");
