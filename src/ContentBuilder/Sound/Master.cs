@@ -51,7 +51,7 @@ internal static class Master
     }
 
     private static void Scale(Wave wave, float loudness) =>
-        wave.Scale(MathF.Pow(10f, (loudness - Loudness.Whole(wave.Left.AsSpan(0, wave.Length), wave.Right.AsSpan(0, wave.Length))) / 20f));
+        wave.Scale(MathF.Pow(10f, (loudness - wave.Loud()) / 20f));
 
     private static float Soften(float value) => MathF.Abs(value) < 0.5f ? value : MathF.CopySign(0.5f + 0.5f * MathF.Tanh((MathF.Abs(value) - 0.5f) * 2f), value);
 

@@ -5,7 +5,6 @@ using System.Text;
 using Corvane.ContentBuilder.Baking;
 using Corvane.ContentBuilder.Sound.Music;
 using Corvane.Engine.Content;
-using Corvane.Engine.Sound;
 
 namespace Corvane.ContentBuilder.Sound;
 
@@ -42,37 +41,14 @@ public sealed class SoundBaker : Baker
         {
             (Recipe recipe, int copy) = work;
             bool usesDrums = recipe.Steps.Exists(step => step.Kind == "drum");
-            Make(context, $"{recipe.Name}/{copy}", code + recipe.Text + (usesDrums ? drumText : ""), () => EffectRecorder.Record(recipe, copy, drums));
+            Make(context, $"{recipe.Name}/{copy}.wav", code + recipe.Text + (usesDrums ? drumText : ""), file => EffectRecorder.Record(recipe, copy, drums).Save(file));
         });
         context.Report($"{effects.Length} effects after {watch.Elapsed.TotalSeconds:0.0} s");
-        foreach (Song song in songs)
-        {
-            Record(context, song, drums, code + drumText + song.Text);
-            context.Report($"{song.Name} after {watch.Elapsed.TotalSeconds:0.0} s");
-        }
-
+        // Two at a time: the parts of a song need a lot of memory, and they are played side by side anyway.
+        Parallel.ForEach(songs, new ParallelOptions { MaxDegreeOfParallelism = 2 }, song =>
+            new SongRecorder(song, drums, (name, write) => Make(context, name, code + drumText + song.Text, write)).Record());
+        context.Report($"{songs.Count} songs after {watch.Elapsed.TotalSeconds:0.0} s");
         RemoveOld(context);
-    }
-
-    private void Record(BakeContext context, Song song, DrumKit drums, string text)
-    {
-        string name = $"music/{song.Name}";
-        var whole = new SongVariant("");
-        SongVariant[] variants = [whole, .. song.Variants];
-        var player = new SongPlayer(song, drums);
-        var rehearsed = new Lazy<bool>(() =>
-        {
-            player.Rehearse(variants);
-            return true;
-        });
-        if (!song.IsLayered)
-        {
-            foreach (SongVariant variant in variants)
-            {
-                Make(context, variant == whole ? name : $"{name}-{variant.Name}", text, () =>
-                    rehearsed.Value ? Master.Finish(player.Mix(variant, 0), song.Loudness, song.Glue, !song.EndsOnce) : new Wave());
-            }
-        }
     }
 
     private static IReadOnlyList<SheetLine> Lines(BakeContext context, string name) => SheetLine.Read(Path.Combine(context.Content, "sound", name), $"content/sound/{name}");
@@ -80,9 +56,9 @@ public sealed class SoundBaker : Baker
     private static string Fingerprint(string text) => Convert.ToHexString(SHA256.HashData(Encoding.UTF8.GetBytes(text)));
 
     /// <summary>Writes one file, unless it was made from the same text before.</summary>
-    private void Make(BakeContext context, string name, string text, Func<Wave> make)
+    private void Make(BakeContext context, string name, string text, Action<string> write)
     {
-        string file = Path.Combine(context.Output, name + ".wav");
+        string file = Path.Combine(context.Output, name);
         string stampFile = Path.Combine(context.Repository, "artifacts", "stamps", "sound", name + ".txt");
         string stamp = Fingerprint(text);
         _made.Add(name);
@@ -91,25 +67,19 @@ public sealed class SoundBaker : Baker
             return;
         }
 
-        Wave wave = make();
-        short[] samples = new short[wave.Length * 2];
-        for (int i = 0; i < wave.Length; i++)
-        {
-            samples[i * 2] = (short)MathF.Round(Math.Clamp(wave.Left[i], -1f, 1f) * 32767f);
-            samples[i * 2 + 1] = (short)MathF.Round(Math.Clamp(wave.Right[i], -1f, 1f) * 32767f);
-        }
-
-        WaveFile.Write(file, Wave.Rate, 2, samples);
+        Directory.CreateDirectory(Path.GetDirectoryName(file)!);
         Directory.CreateDirectory(Path.GetDirectoryName(stampFile)!);
+        File.Delete(stampFile);
+        write(file);
         File.WriteAllText(stampFile, stamp);
     }
 
     private void RemoveOld(BakeContext context)
     {
         var made = _made.ToHashSet();
-        foreach (string file in Directory.EnumerateFiles(context.Output, "*.wav", SearchOption.AllDirectories))
+        foreach (string file in Directory.EnumerateFiles(context.Output, "*.*", SearchOption.AllDirectories))
         {
-            if (!made.Contains(Path.GetRelativePath(context.Output, file).Replace('\\', '/')[..^4]))
+            if (!made.Contains(Path.GetRelativePath(context.Output, file).Replace('\\', '/')))
             {
                 File.Delete(file);
             }

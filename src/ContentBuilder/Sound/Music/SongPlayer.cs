@@ -1,6 +1,5 @@
 using System.Collections.Concurrent;
 using Corvane.ContentBuilder.Sound.Instruments;
-using Corvane.Engine.Sound;
 
 namespace Corvane.ContentBuilder.Sound.Music;
 
@@ -15,19 +14,17 @@ internal sealed class SongPlayer(Song song, DrumKit drums)
 
     public int LoopFrames { get; } = (int)Math.Round(song.Seconds * Wave.Rate);
 
-    /// <summary>Everybody's part at the level that the score asks for, before anything is mixed.</summary>
-    public void Rehearse(IEnumerable<SongVariant> variants) =>
-        Parallel.ForEach(variants.SelectMany(Players).DistinctBy(Key), part => Part(part));
-
     public IEnumerable<SongPart> Players(SongVariant variant) => song.Parts.Values.Select(variant.Play).OfType<SongPart>();
 
     /// <summary>Mixes the players of one layer, or all with layer 0, in one room.</summary>
     public Wave Mix(SongVariant variant, int layer)
     {
+        SongPart[] players = [.. Players(variant).Where(part => layer == 0 || part.Layer == layer)];
+        Parallel.ForEach(players, part => Part(part));
         int frames = LoopFrames + (int)(Tail * Wave.Rate);
         Wave dry = Wave.OfLength(frames);
         Wave sent = Wave.OfLength(frames);
-        foreach (SongPart part in Players(variant).Where(part => layer == 0 || part.Layer == layer))
+        foreach (SongPart part in players)
         {
             Wave played = Part(part);
             if (played.Length == 0)
@@ -99,8 +96,7 @@ internal sealed class SongPlayer(Song song, DrumKit drums)
             }
         }
 
-        float loud = Loudness.Whole(wave.Left.AsSpan(0, wave.Length), wave.Right.AsSpan(0, wave.Length));
-        wave.Scale(MathF.Pow(10f, -loud / 20f));
+        wave.Scale(MathF.Pow(10f, -wave.Loud() / 20f));
         return wave;
     }
 }
