@@ -7,6 +7,7 @@ internal static class MakerTools
     {
         ["sheet"] = Sheets.SheetTool.Run,
         ["view"] = Drawing.ViewTool.Run,
+        ["sounds"] = Sound.SoundSheet.Run,
     };
 
     public static int Run(string name, IReadOnlyList<string> arguments) => s_tools.TryGetValue(name, out Func<IReadOnlyList<string>, int>? tool)
