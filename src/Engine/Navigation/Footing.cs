@@ -36,11 +36,10 @@ internal sealed class Footing(CollisionMesh ground)
     /// <summary>Whether a body fits there; things low enough to step on are no obstacle.</summary>
     public bool HasRoom(Vector3 feet)
     {
-        Vector3 low = feet + new Vector3(0f, Walker.StepHeight + Walker.Radius, 0f);
-        Vector3 high = feet + new Vector3(0f, Walker.Headroom - Walker.Radius, 0f);
-        var probe = Probe.Capsule(low, high, Walker.Radius);
-        var way = new Way(new Box(low - new Vector3(Walker.Radius), high + new Vector3(Walker.Radius)));
-        var search = new RoomSearch { Probe = probe, HasRoom = true };
+        var low = new Vector3(-Walker.Radius, Walker.StepHeight, -Walker.Radius);
+        var high = new Vector3(Walker.Radius, Walker.Headroom, Walker.Radius);
+        var way = new Way(new Box(feet + low, feet + high));
+        var search = new RoomSearch { Feet = feet, HasRoom = true };
         ground.Visit(ref way, ref search);
         return search.HasRoom;
     }
@@ -104,18 +103,97 @@ internal sealed class Footing(CollisionMesh ground)
         }
     }
 
+    /// <summary>Feels for everything between the height of a step and the top of a head, all round.</summary>
     private struct RoomSearch : ISolidVisitor
     {
-        public Probe Probe;
+        // What only touches is out of the way; slopes at the limit just touch.
+        private const float Top = Walker.Headroom - 0.01f;
+        private const float Bottom = Walker.StepHeight + 0.01f;
+        private const float Reach = Walker.Radius * Walker.Radius;
+
+        public Vector3 Feet;
         public bool HasRoom;
 
         public void Visit(in Solid solid, int index, ref Way way)
         {
-            if (HasRoom)
+            if (!HasRoom)
             {
-                Solid seen = solid.SeenFrom(Probe.Center);
-                HasRoom = Probe.StaysOff(seen, Vector3.Zero, Vector3.Zero, 0f) || Probe.Gap(seen, Vector3.Zero, out _, out _) >= 0f;
+                return;
             }
+
+            Solid seen = solid.SeenFrom(Feet);
+            HasRoom = seen.Kind switch
+            {
+                SolidKind.Triangle => IsClearOf(seen.A, seen.B, seen.C),
+                SolidKind.Box when seen.Turn is { X: 0f, Z: 0f } => IsClearOfUpright(seen),
+                _ => seen.Gap(new Vector3(0f, Bottom + Walker.Radius, 0f), new Vector3(0f, Top - Walker.Radius, 0f), out _, out _) >= Walker.Radius,
+            };
+        }
+
+        private static bool IsClearOfUpright(in Solid box)
+        {
+            if (box.A.Y + box.B.Y <= Bottom || box.A.Y - box.B.Y >= Top)
+            {
+                return true;
+            }
+
+            Vector3 axis = Vector3.Abs(Vector3.Transform(-box.A, Quaternion.Conjugate(box.Turn)));
+            return Maths.Level(Vector3.Max(Vector3.Zero, axis - box.B)).LengthSquared() >= Reach;
+        }
+
+        private static bool IsClearOf(Vector3 a, Vector3 b, Vector3 c)
+        {
+            // Cut off what lies below the step and above the head, then see how near the rest comes.
+            Span<Vector3> corners = stackalloc Vector3[8];
+            Span<Vector3> cut = stackalloc Vector3[8];
+            corners[0] = a;
+            corners[1] = b;
+            corners[2] = c;
+            int count = Cut(corners, 3, cut, Bottom, 1f);
+            count = Cut(cut, count, corners, Top, -1f);
+            bool isLeft = false;
+            bool isRight = false;
+            for (int i = 0; i < count; i++)
+            {
+                Vector3 from = Maths.Level(corners[i]);
+                Vector3 along = Maths.Level(corners[(i + 1) % count]) - from;
+                float squared = along.LengthSquared();
+                Vector3 nearest = from + along * (squared > 1e-9f ? Maths.Clamp01(-Vector3.Dot(from, along) / squared) : 0f);
+                if (nearest.LengthSquared() < Reach)
+                {
+                    return false;
+                }
+
+                float side = along.X * -from.Z + along.Z * from.X;
+                isLeft |= side > 0f;
+                isRight |= side < 0f;
+            }
+
+            // All sides pass on one hand: the axis goes through it.
+            return count == 0 || isLeft == isRight;
+        }
+
+        private static int Cut(ReadOnlySpan<Vector3> corners, int count, Span<Vector3> kept, float height, float sign)
+        {
+            int result = 0;
+            for (int i = 0; i < count; i++)
+            {
+                Vector3 from = corners[i];
+                Vector3 to = corners[(i + 1) % count];
+                float begin = (from.Y - height) * sign;
+                float end = (to.Y - height) * sign;
+                if (begin >= 0f)
+                {
+                    kept[result++] = from;
+                }
+
+                if (begin * end < 0f)
+                {
+                    kept[result++] = from + (to - from) * (begin / (begin - end));
+                }
+            }
+
+            return result;
         }
     }
 }

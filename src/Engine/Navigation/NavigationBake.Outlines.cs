@@ -180,11 +180,14 @@ internal sealed partial class NavigationBake
             Vector3 line = Maths.Level(outline[span.To].Place - outline[span.From].Place);
             Vector3 side = Maths.Normalize(new Vector3(line.Z, 0f, -line.X));
             int worst = -1;
-            float most = OutlineTolerance;
+            float most = 1f;
             for (int i = (span.From + 1) % outline.Count; i != span.To; i = (i + 1) % outline.Count)
             {
-                Vector3 offset = Maths.Level(outline[i].Place - outline[span.From].Place);
-                float error = side == Vector3.Zero ? offset.Length() : MathF.Abs(Vector3.Dot(offset, side));
+                Vector3 offset = outline[i].Place - outline[span.From].Place;
+                float aside = side == Vector3.Zero ? Maths.Level(offset).Length() : MathF.Abs(Vector3.Dot(offset, side));
+                float share = side == Vector3.Zero ? 0f : Vector3.Dot(offset, line) / line.LengthSquared();
+                float above = MathF.Abs(offset.Y - share * (outline[span.To].Place.Y - outline[span.From].Place.Y));
+                float error = MathF.Max(aside / OutlineTolerance, above / GroundTolerance);
                 if (error > most)
                 {
                     (most, worst) = (error, i);

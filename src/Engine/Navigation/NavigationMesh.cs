@@ -61,8 +61,8 @@ public sealed partial class NavigationMesh
 
     internal int IslandOf(MeshPlace place) => _islands[place.Triangle];
 
-    /// <summary>The place nearest to a point, not farther than a radius.</summary>
-    internal MeshPlace Nearest(Vector3 to, float radius)
+    /// <summary>The place nearest to a point, not farther than a radius, on one island or on any (0).</summary>
+    internal MeshPlace Nearest(Vector3 to, float radius, int island = 0)
     {
         MeshPlace best = MeshPlace.None;
         float least = radius;
@@ -73,6 +73,11 @@ public sealed partial class NavigationMesh
             {
                 for (int i = _buckets[bucket]; i < _buckets[bucket + 1]; i++)
                 {
+                    if (island != 0 && _islands[_inBuckets[i]] != island)
+                    {
+                        continue;
+                    }
+
                     Vector3 point = NearestOn(_inBuckets[i], to, least);
                     float distance = (point - to).Length();
                     if (distance < least || (distance == least && !best.IsReal))

@@ -16,6 +16,7 @@ public sealed partial class NavigationWorld
     internal NavigationWorld(Host host)
     {
         _host = host;
+        host.On(FrameStep.Navigation, Step);
     }
 
     public IReadOnlyList<NavigationMesh> Meshes => _meshes;
@@ -80,7 +81,7 @@ public sealed partial class NavigationWorld
         return path.Status != PathStatus.Invalid;
     }
 
-    private static void FindPath(NavigationMesh mesh, MeshPlace start, NavigationMesh other, MeshPlace end, NavigationPath path)
+    internal static void FindPath(NavigationMesh mesh, MeshPlace start, NavigationMesh other, MeshPlace end, NavigationPath path)
     {
         if (mesh == other)
         {
@@ -92,7 +93,7 @@ public sealed partial class NavigationWorld
         }
     }
 
-    private bool Find(Vector3 to, float radius, int areas, out NavigationMesh? mesh, out MeshPlace place)
+    internal bool Find(Vector3 to, float radius, int areas, out NavigationMesh? mesh, out MeshPlace place)
     {
         mesh = null;
         place = MeshPlace.None;
@@ -120,7 +121,7 @@ public sealed partial class NavigationWorld
         return place.IsReal;
     }
 
-    private bool FindBeneath(Vector3 point, int areas, out NavigationMesh? mesh, out MeshPlace place)
+    internal bool FindBeneath(Vector3 point, int areas, out NavigationMesh? mesh, out MeshPlace place, float up = Up)
     {
         mesh = null;
         place = MeshPlace.None;
@@ -129,7 +130,7 @@ public sealed partial class NavigationWorld
             if (_meshes[i].Bounds.Grown(Down + 1f).Contains(point))
             {
                 mesh = _meshes[i];
-                place = mesh.Beneath(point, Sideways, Down, Up);
+                place = mesh.Beneath(point, Sideways, Down, up);
             }
         }
 
