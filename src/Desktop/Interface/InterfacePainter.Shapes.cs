@@ -12,7 +12,7 @@ public sealed unsafe partial class InterfacePainter
     /// <summary>Letters larger than this come from the distance page: there would be no room for them as small pictures.</summary>
     private const float LargestSmallLetter = 72f;
 
-    private const float GlowReach = 11f;
+    private const float GlowReach = 14f;
 
     private enum PaintKind
     {

@@ -14,6 +14,7 @@ internal static class SheetTool
         new ClipSheet(),
         new WalkSheet(),
         new InterfaceSheet(),
+        new ScreenSheet(),
     ];
 
     public static int Run(IReadOnlyList<string> arguments)

@@ -83,7 +83,14 @@ public sealed partial class UserInterface
     }
 
     /// <summary>What stands on the key or button of an action, on the device that is used now.</summary>
-    public string? KeyName(string action) => Actions.Find(action) is not { } found ? null
+    public string? KeyName(string action) => action switch
+    {
+        "UpDown" => Actions.Scheme == InputScheme.Gamepad ? "Pad ↑↓" : "↑↓",
+        "LeftRight" => Actions.Scheme == InputScheme.Gamepad ? "Pad ←→" : "←→",
+        _ => KeyOf(action),
+    };
+
+    private string? KeyOf(string action) => Actions.Find(action) is not { } found ? null
         : found.Binding.Directions.Length >= 4 && Actions.Scheme == InputScheme.KeyboardMouse ? KeyNames.Directions(found.Binding.Directions)
         : Actions.ButtonOf(found) is { } button ? KeyNames.Of(button)
         : found.Binding.IsRightStick is { } isRight ? isRight ? "Pad RS" : "Pad LS"

@@ -23,6 +23,7 @@ public sealed partial class UserInterface : IInlineSizes
         Keys = new KeyCaps(Fonts);
         Stickers = new Stickers(this);
         Pictures = new Pictures(Path.Combine(host.Options.ContentFolder, "pictures"));
+        host.Assets.Provide<Picture>(Pictures.Find, name => Pictures.Find(name) != null);
         Actions = new Actions(host);
         Actions.SchemeChanged += _ => RefreshKeys();
         host.Texts.LanguageChanged += ChangeLanguage;

@@ -104,7 +104,7 @@ public class Transform
 
     public Vector3 Position
     {
-        get => Parent == null ? _localPosition : ToWorld.Translation;
+        get => Parent == null ? LocalPosition : ToWorld.Translation;
         set => LocalPosition = Parent == null ? value : Parent.PointToLocal(value);
     }
 

@@ -224,9 +224,10 @@ public sealed class Label : Graphic, IMeasured
         }
 
         ref Shape shape = ref painter.Text(text, at, color, Lower ?? color, VisibleLetters);
-        shape.First = new Vector4(Glow, Rim, Depth, 0f);
+        bool isLight = color.R + color.G + color.B > 1.2f;
+        shape.First = new Vector4(isLight ? Glow : 0f, Rim, Depth, 0f);
         shape.Line = Rim > 0f ? painter.Pack(RimColor) : 0u;
-        shape.Behind = Depth > 0f || Glow > 0f ? painter.Pack(DepthColor) : 0u;
+        shape.Behind = Depth > 0f ? painter.Pack(DepthColor) : isLight && Glow > 0f ? painter.Pack(Palette.Ink.WithAlpha(0.6f * Glow)) : 0u;
         DrawStrikes(painter, text, at, color);
         foreach (ref readonly InlinePicture inline in text.Inlines)
         {
