@@ -1,7 +1,10 @@
 using System.Diagnostics;
+using Corvane.Desktop.Interface;
 using Corvane.Engine;
 using Corvane.Engine.Input;
+using Corvane.Engine.Interface;
 using Raylib_cs;
+using Image = Raylib_cs.Image;
 
 namespace Corvane.Desktop;
 
@@ -11,6 +14,8 @@ public sealed class GameWindow : IDisposable
     private readonly Host _host;
     private readonly WindowDevices? _devices;
     private readonly Stopwatch _clock = Stopwatch.StartNew();
+    private readonly InterfacePainter _interface;
+    private readonly WindowCursor? _cursor;
     private double _lastFrame;
 
     /// <summary>Opens the window. Without own devices its keyboard and mouse are left to whoever plays the game.</summary>
@@ -19,6 +24,9 @@ public sealed class GameWindow : IDisposable
         _host = host;
         _devices = devices == null ? null : new WindowDevices(devices);
         Open();
+        UserInterface user = host.Services.Resolve<UserInterface>()!;
+        _interface = new InterfacePainter(user, host.Options.ContentFolder);
+        _cursor = devices == null ? null : new WindowCursor(user);
     }
 
     public static void Open()
@@ -76,6 +84,7 @@ public sealed class GameWindow : IDisposable
             double frame = now - _lastFrame;
             _lastFrame = now;
             _host.Frame(frame);
+            _cursor?.Update();
             Draw();
             WaitForNextFrame(now + 1.0 / FrameRate);
         }
@@ -88,6 +97,7 @@ public sealed class GameWindow : IDisposable
     {
         Raylib.BeginDrawing();
         Raylib.ClearBackground(Raylib_cs.Color.Black);
+        _interface.Draw(Raylib.GetRenderWidth(), Raylib.GetRenderHeight());
         Rlgl.DrawRenderBatchActive();
         Raylib.SwapScreenBuffer();
         FetchEvents();
@@ -107,7 +117,11 @@ public sealed class GameWindow : IDisposable
         }
     }
 
-    public void Dispose() => Raylib.CloseWindow();
+    public void Dispose()
+    {
+        _interface.Dispose();
+        Raylib.CloseWindow();
+    }
 
     private void FetchEvents()
     {

@@ -6,6 +6,7 @@ internal static class MakerTools
     private static readonly Dictionary<string, Func<IReadOnlyList<string>, int>> s_tools = new()
     {
         ["sheet"] = Sheets.SheetTool.Run,
+        ["view"] = Drawing.ViewTool.Run,
     };
 
     public static int Run(string name, IReadOnlyList<string> arguments) => s_tools.TryGetValue(name, out Func<IReadOnlyList<string>, int>? tool)

@@ -4,6 +4,7 @@ using Corvane.Engine.Animation;
 using Corvane.Engine.Content;
 using Corvane.Engine.Input;
 using Corvane.Engine.Localisation;
+using Corvane.Engine.Navigation;
 using Corvane.Engine.Physics;
 using Corvane.Engine.Storage;
 
@@ -47,6 +48,7 @@ public sealed class Host : IDisposable
         FinishBeforeQuit(() => _writes.IsBusy);
         World.SceneSources.Add(new ContentScenes(Assets));
         Physics = new PhysicsWorld(this);
+        Navigation = new NavigationWorld(this);
         Tweens = new Tweens(this);
         Animation = new AnimationRoom(this);
         ResetStatics(options.Assemblies);
@@ -78,6 +80,8 @@ public sealed class Host : IDisposable
     public AssetStore Assets { get; }
 
     public PhysicsWorld Physics { get; }
+
+    public NavigationWorld Navigation { get; }
 
     public Texts Texts { get; }
 

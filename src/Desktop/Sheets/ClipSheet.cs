@@ -10,7 +10,7 @@ namespace Corvane.Desktop.Sheets;
 /// <summary>Eight moments of each clip, from the side and from the front, one picture for each clip.</summary>
 internal sealed class ClipSheet : Sheet
 {
-    private const int Moments = 8, Width = 160, Height = 190;
+    private const int Moments = 8, Width = 200, Height = 200;
 
     private const string Actor = "arga";
 
@@ -34,8 +34,8 @@ internal sealed class ClipSheet : Sheet
                 float time = clip.Length * i / (clip.IsLooping ? Moments : Moments - 1);
                 clip.Sample(time, out Stance stance);
                 PoseSolver.Solve(stance, pose);
-                stage.DrawPerson(shape, 0, i * Width, 10, Width, Height, -0.1f, 2f, -90f, PersonLight.Morning, default, pose);
-                stage.DrawPerson(shape, 0, i * Width, 10 + Height, Width, Height, -0.1f, 2f, 0f, PersonLight.Morning, default, pose);
+                stage.DrawPerson(shape, 0, i * Width, 10, Width, Height, -0.12f, 2.08f, -90f, PersonLight.Morning, default, pose);
+                stage.DrawPerson(shape, 0, i * Width, 10 + Height, Width, Height, -0.12f, 2.08f, 0f, PersonLight.Morning, default, pose);
                 stage.Write(time.ToString("0.00", CultureInfo.InvariantCulture), i * Width + Width / 2, 2 * Height + 6, 8, Color.Parse("3A2C3E"));
             }
 

@@ -12,6 +12,7 @@ internal static class SheetTool
         new PeopleSheet("gangs", "gang"),
         new CloseUpSheet(),
         new ClipSheet(),
+        new WalkSheet(),
         new InterfaceSheet(),
     ];
 

@@ -11,8 +11,11 @@ public static class PoseSolver
 
     internal const float ArmReach = 0.965f;
 
-    private const float BallAhead = 0.118f;
     private const float HeelBehind = 0.06f;
+    private const float HandLength = 0.17f;
+
+    /// <summary>To which side a hand turns when both are equally far, in radians.</summary>
+    private const float EasyTwist = 0.3f;
     private const float DeepestSink = 0.10f;
     private const float KneeFollowsFoot = 0.55f;
 
@@ -25,7 +28,8 @@ public static class PoseSolver
     {
         public readonly float Sign;
         public readonly Bone Shoulder, Thigh;
-        public readonly Vector3 HipJoint, Collarbone, UpperArm, Forearm, Thumb;
+        public readonly float ToesHeight;
+        public readonly Vector3 HipJoint, Foot, Collarbone, UpperArm, Forearm, Thumb;
         public readonly Quaternion FromThigh, FromShin, FromUpperArm, FromForearm, FromForearmByThumb;
 
         public Side(bool isRight)
@@ -39,6 +43,8 @@ public static class PoseSolver
             UpperArm = Vector3.Normalize(joints[(int)Shoulder + 2] - joints[(int)Shoulder + 1]);
             Forearm = Vector3.Normalize(joints[(int)Shoulder + 3] - joints[(int)Shoulder + 2]);
             Thumb = Vector3.Normalize(Vector3.UnitZ - Forearm * Forearm.Z);
+            Foot = joints[(int)Thigh + 3] - joints[(int)Thigh + 2];
+            ToesHeight = joints[(int)Thigh + 3].Y;
             Vector3 thigh = joints[(int)Thigh + 1] - joints[(int)Thigh];
             Vector3 shin = joints[(int)Thigh + 2] - joints[(int)Thigh + 1];
             FromThigh = Quaternion.Conjugate(Maths.Look(thigh, Vector3.UnitZ));
@@ -60,8 +66,8 @@ public static class PoseSolver
         turns[(int)Bone.Neck] = Trunk.Halfway(trunk.ChestTurn, head);
         turns[(int)Bone.Head] = head;
 
-        Vector3 rightAnkle = AnkleOf(stance.RightFoot, out Quaternion rightSole);
-        Vector3 leftAnkle = AnkleOf(stance.LeftFoot, out Quaternion leftSole);
+        Vector3 rightAnkle = AnkleOf(stance.RightFoot, s_right, out Quaternion rightSole);
+        Vector3 leftAnkle = AnkleOf(stance.LeftFoot, s_left, out Quaternion leftSole);
         float sink = MathF.Max(SinkFor(stance.RightFoot, rightAnkle, trunk, s_right), SinkFor(stance.LeftFoot, leftAnkle, trunk, s_left));
         Vector3 lower = new(0f, -sink, 0f);
         trunk.Hips += lower;
@@ -78,17 +84,18 @@ public static class PoseSolver
 
     private static float LengthOf(Bone bone) => Vector3.Distance(Skeleton.Joints[(int)bone], Skeleton.Joints[(int)bone + 1]);
 
-    private static Vector3 AnkleOf(in FootStance foot, out Quaternion sole)
+    private static Vector3 AnkleOf(in FootStance foot, Side side, out Quaternion sole)
     {
         sole = Maths.Turn(foot.Yaw, foot.Pitch);
         Vector3 ankle;
         if (foot.Pitch >= 0f)
         {
-            ankle = foot.Place + Vector3.Transform(new Vector3(0f, Skeleton.AnkleHeight, -BallAhead), sole);
+            // Turns about the joint of the toes, which lie flat on the ground meanwhile.
+            ankle = foot.Place + new Vector3(0f, side.ToesHeight, 0f) - Vector3.Transform(side.Foot, sole);
         }
         else
         {
-            Vector3 heel = foot.Place + Vector3.Transform(new Vector3(0f, 0f, -BallAhead - HeelBehind), Maths.Turn(foot.Yaw));
+            Vector3 heel = foot.Place + Vector3.Transform(new Vector3(-side.Foot.X, 0f, -side.Foot.Z - HeelBehind), Maths.Turn(foot.Yaw));
             ankle = heel + Vector3.Transform(new Vector3(0f, Skeleton.AnkleHeight, HeelBehind), sole);
         }
 
@@ -128,16 +135,14 @@ public static class PoseSolver
         int thigh = (int)side.Thigh;
         turns[thigh] = Maths.Look(knee - hip, pole) * side.FromThigh;
         turns[thigh + 1] = Maths.Look(end - knee, pole) * side.FromShin;
-        Quaternion flat = foot.Pitch > 0f ? Maths.Turn(foot.Yaw) : sole;
         if (foot.Aloft > 0f)
         {
-            Quaternion hanging = turns[thigh + 1] * Maths.Turn(0f, foot.Pitch);
-            sole = Quaternion.Slerp(sole, hanging, foot.Aloft);
-            flat = Quaternion.Slerp(flat, hanging, foot.Aloft);
+            sole = Quaternion.Slerp(sole, turns[thigh + 1] * Maths.Turn(0f, foot.Pitch), foot.Aloft);
         }
 
+        // Toes stay flat while the heel lifts.
         turns[thigh + 2] = sole;
-        turns[thigh + 3] = flat;
+        turns[thigh + 3] = sole * Maths.Turn(0f, -MathF.Max(0f, foot.Pitch) * (1f - foot.Aloft));
     }
 
     private static void SolveArm(in HandStance hand, in Trunk trunk, Side side, Span<Quaternion> turns)
@@ -170,13 +175,14 @@ public static class PoseSolver
 
         turns[bone] = collarbone;
         turns[bone + 1] = Maths.Look(elbow - shoulder, pole) * side.FromUpperArm;
-        Quaternion byElbow = Maths.Look(along, pole) * side.FromForearm;
-        Quaternion byThumb = Maths.Look(along, thumb) * side.FromForearmByThumb;
-        turns[bone + 2] = Trunk.Halfway(byElbow, byThumb);
+
+        // The elbow end of the forearm goes with the elbow, the wrist end with the hand; in between half of each.
+        float twist = Wrap(MathF.Atan2(Vector3.Dot(Vector3.Cross(-pole, thumb), along), Vector3.Dot(-pole, thumb)), side.Sign * EasyTwist);
+        turns[bone + 2] = Quaternion.CreateFromAxisAngle(along, twist / 2f) * Maths.Look(along, pole) * side.FromForearm;
 
         float bend = hand.Wrist * Maths.DegreesToRadians;
         Vector3 knuckles = along * MathF.Cos(bend) + palm * MathF.Sin(bend);
-        Quaternion flat = Maths.Look(knuckles, thumb) * side.FromForearmByThumb;
+        Quaternion flat = KeepFingersUp(wrist.Y, knuckles, palm) * Maths.Look(knuckles, thumb) * side.FromForearmByThumb;
         turns[bone + 3] = flat;
         Quaternion fingers = flat * Curl(side, 8f + 78f * hand.Grip);
         turns[bone + 4] = fingers;
@@ -187,20 +193,39 @@ public static class PoseSolver
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     private static Quaternion Curl(Side side, float degrees) => Quaternion.CreateFromAxisAngle(side.Thumb, -side.Sign * degrees * Maths.DegreesToRadians);
 
-    /// <summary>A hand near the ground turns about its forearm until the palm looks down.</summary>
+    /// <summary>The angle as the turn that lies nearest to another one, so that a twist never flips over.</summary>
+    private static float Wrap(float angle, float near) => near + MathF.IEEERemainder(angle - near, MathF.Tau);
+
+    /// <summary>A hand near the ground turns about its forearm until it lies flat, on its back if that is much nearer.</summary>
     private static void LayOnGround(float height, Vector3 along, ref Vector3 thumb, ref Vector3 palm)
     {
         float share = 1f - Maths.SmoothStep(0.08f, 0.21f, height);
-        Vector3 down = -Vector3.UnitY - along * -along.Y;
+        Vector3 down = -Vector3.UnitY + along * along.Y;
         if (share <= 0f || down.LengthSquared() < 0.01f)
         {
             return;
         }
 
-        Vector3 side = Vector3.Cross(along, palm);
-        float angle = MathF.Atan2(Vector3.Dot(down, side), Vector3.Dot(down, palm)) * share;
-        Quaternion turn = Quaternion.CreateFromAxisAngle(along, angle);
-        thumb = Vector3.Transform(thumb, turn);
-        palm = Vector3.Transform(palm, turn);
+        // Between both it rolls over its edge, so that no hand ever flips.
+        const float ToPalm = 75f * Maths.DegreesToRadians, ToBack = 125f * Maths.DegreesToRadians;
+        float angle = MathF.Atan2(Vector3.Dot(Vector3.Cross(palm, down), along), Vector3.Dot(down, palm));
+        float far = MathF.Abs(angle);
+        float turn = far < ToPalm ? far : far > ToBack ? far - MathF.PI : ToPalm + (far - ToPalm) / (ToBack - ToPalm) * (ToBack - MathF.PI - ToPalm);
+        Quaternion roll = Quaternion.CreateFromAxisAngle(along, turn * MathF.Sign(angle) * share);
+        thumb = Vector3.Transform(thumb, roll);
+        palm = Vector3.Transform(palm, roll);
+    }
+
+    /// <summary>Lifts the fingers of a hand near the ground until they lie on it instead of in it; straight down they bend backwards.</summary>
+    private static Quaternion KeepFingersUp(float height, Vector3 knuckles, Vector3 palm)
+    {
+        float deepest = Math.Clamp((height - 0.025f) / HandLength, 0f, 1f);
+        if (-knuckles.Y <= deepest)
+        {
+            return Quaternion.Identity;
+        }
+
+        Vector3 level = Maths.Normalize(Maths.Level(knuckles - palm * 0.35f));
+        return Maths.FromTo(knuckles, level * MathF.Sqrt(1f - deepest * deepest) - new Vector3(0f, deepest, 0f));
     }
 }

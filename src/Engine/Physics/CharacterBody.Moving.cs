@@ -297,6 +297,13 @@ public sealed partial class CharacterBody
     private bool Meets(in Probe probe, in Solid solid, Vector3 from, Vector3 direction, float length, out float distance, out Vector3 point, out Vector3 normal)
     {
         float slack = Skin * 0.1f;
+        if (probe.StaysOff(solid, from, direction * (length + slack), -slack))
+        {
+            distance = 0f;
+            point = normal = default;
+            return false;
+        }
+
         Solid seen = solid.SeenFrom(from);
         float gap = probe.Gap(seen, Vector3.Zero, out point, out normal);
         distance = 0f;

@@ -55,6 +55,32 @@ public abstract class Collider : Component
 
     internal CollisionMesh? PlacedMesh { get; private protected set; }
 
+    /// <summary>All its convex pieces as they stand in the world.</summary>
+    internal IEnumerable<Solid> Solids
+    {
+        get
+        {
+            if (PlacedMesh is { } mesh)
+            {
+                for (int i = 0; i < mesh.Count; i++)
+                {
+                    yield return mesh[i];
+                }
+            }
+            else if (Solid.Hull is { } hull)
+            {
+                foreach ((int a, int b, int c) in hull.Faces)
+                {
+                    yield return Solid.Triangle(hull.Points[a], hull.Points[b], hull.Points[c], Ground).Turned(Solid.Turn).SeenFrom(-Solid.A);
+                }
+            }
+            else
+            {
+                yield return Solid;
+            }
+        }
+    }
+
     internal Box PlacedBounds { get; private set; }
 
     internal int Leaf { get; set; } = -1;

@@ -165,9 +165,9 @@ public class ClipPlayerTests
         Quaternion bent = player.Pose[Bone.Chest];
         player.Play(Clip("bow"), 0.4f, fromStart: true);
         Assert.Equal((0f, true), (bow.Time, bow.Weight > ClipState.Weightless));
-        Assert.True(AngleBetween(bent, player.Pose[Bone.Chest]) < 1f);
+        Assert.True(ClipMeasures.AngleBetween(bent, player.Pose[Bone.Chest]) < 1f);
         player.Advance(0.2f);
-        Assert.InRange(AngleBetween(bent, player.Pose[Bone.Chest]), 15f, 45f);
+        Assert.InRange(ClipMeasures.AngleBetween(bent, player.Pose[Bone.Chest]), 15f, 45f);
     }
 
     [Fact]
@@ -268,7 +268,4 @@ public class ClipPlayerTests
         Assert.True(Vector3.Distance(new Vector3(3f, 0f, 1f), thing.Transform.Position) < 0.01f, $"{thing.Transform.Position}");
         Assert.Equal(180f, MathF.Abs(thing.Transform.Yaw), 0.1f);
     }
-
-    private static float AngleBetween(Quaternion a, Quaternion b) =>
-        2f * MathF.Acos(MathF.Min(1f, MathF.Abs(Quaternion.Dot(a, b)))) * Maths.RadiansToDegrees;
 }

@@ -35,7 +35,7 @@ internal sealed class ClipDraft(string name, float length, int line)
         }
     }
 
-    public MotionClip Build(string name, bool isMirrored)
+    public MotionClip Build(string name, bool isMirrored, string? kept)
     {
         var keys = new List<Key>[_lags.Length];
         for (int i = 0; i < keys.Length; i++)
@@ -46,11 +46,11 @@ internal sealed class ClipDraft(string name, float length, int line)
         Vector2 travel = isMirrored ? Travel with { X = -Travel.X } : Travel;
         foreach (ClipKey said in Keys)
         {
-            (Channel channel, Key key) = said.Finish(isMirrored, false);
+            (Channel channel, Key key) = said.Finish(isMirrored, kept, false);
             keys[(int)channel].Add(key);
             if (IsHalf)
             {
-                (channel, key) = said.Finish(isMirrored, true);
+                (channel, key) = said.Finish(isMirrored, kept, true);
                 key.Time += Length / 2f;
                 keys[(int)channel].Add(Shift(key, channel, travel * 0.5f));
             }

@@ -22,7 +22,8 @@ internal sealed class ClipKey
 
     public KeySpace Space { get; init; }
 
-    public bool IsFromPose { get; init; }
+    /// <summary>The named pose that it came with.</summary>
+    public string? Pose { get; init; }
 
     /// <summary>Root x, z and yaw on which a pose stands.</summary>
     public Vector3 Origin { get; set; }
@@ -49,21 +50,21 @@ internal sealed class ClipKey
     };
 
     /// <param name="isMirrored">Right and left are exchanged.</param>
+    /// <param name="kept">The pose that stays the same on both sides of a mirror, because other clips begin with it.</param>
     /// <param name="isOtherHalf">The second half of a cycle, which mirrors the first one completely.</param>
-    public (Channel Channel, Key Key) Finish(bool isMirrored, bool isOtherHalf)
+    public (Channel Channel, Key Key) Finish(bool isMirrored, string? kept, bool isOtherHalf)
     {
         Channel channel = Channel;
         Span<float> numbers = stackalloc float[6];
         Numbers.CopyTo(numbers);
         Vector3 origin = isMirrored ? new Vector3(-Origin.X, Origin.Y, -Origin.Z) : Origin;
 
-        // A pose is the same on both sides of a mirror, because other clips begin with it.
-        if (isMirrored && !IsFromPose || isOtherHalf)
+        if ((isMirrored && (Pose == null || Pose != kept)) != isOtherHalf)
         {
             channel = Mirror(numbers);
         }
 
-        if (IsFromPose && IsFoot && Space == KeySpace.Floor && origin != Vector3.Zero)
+        if (Pose != null && IsFoot && Space == KeySpace.Floor && origin != Vector3.Zero)
         {
             Vector3 place = Vector3.Transform(new Vector3(numbers[0], numbers[1], numbers[2]), Maths.Turn(origin.Z));
             (numbers[0], numbers[2]) = (place.X + origin.X, place.Z + origin.Y);

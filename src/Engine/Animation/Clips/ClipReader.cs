@@ -121,12 +121,9 @@ public sealed class ClipReader
             throw Wrong($"there are two clips '{name}'");
         }
 
-        if (words.Length == 4 && words[2] == "mirror")
+        if (words.Length > 2 && words[2] == "mirror")
         {
-            ClipDraft source = _drafts.GetValueOrDefault(words[3]) ?? throw Wrong($"there is no clip '{words[3]}' above{Suggestion.For(words[3], _drafts.Keys)}");
-            _drafts[name] = source;
-            _clips.Add(source.Build(name, true));
-            _draft = null;
+            Mirror(name, words);
             return;
         }
 
@@ -173,6 +170,22 @@ public sealed class ClipReader
         _drafts[name] = _draft;
     }
 
+    /// <summary>"clip A mirror B keep POSE": right and left exchanged, but for the pose in which it meets other clips.</summary>
+    private void Mirror(string name, string[] words)
+    {
+        string other = Word(words, 3, "the mirrored clip");
+        ClipDraft source = _drafts.GetValueOrDefault(other) ?? throw Wrong($"there is no clip '{other}' above{Suggestion.For(other, _drafts.Keys)}");
+        string? kept = words.Length > 4 && words[4] == "keep" ? Word(words, 5, "the name of a pose") : null;
+        if (words.Length > (kept == null ? 4 : 6) || (kept != null && !_poses.ContainsKey(kept)))
+        {
+            throw Wrong("a mirrored clip is written: clip NAME mirror OTHER keep POSE");
+        }
+
+        _drafts[name] = source;
+        _clips.Add(source.Build(name, true, kept));
+        _draft = null;
+    }
+
     private void EndDraft()
     {
         if (_draft == null)
@@ -196,7 +209,7 @@ public sealed class ClipReader
             }
         }
 
-        _clips.Add(_draft.Build(_draft.Name, false));
+        _clips.Add(_draft.Build(_draft.Name, false, null));
     }
 
     private void ReadMoment(string[] words)
@@ -217,7 +230,6 @@ public sealed class ClipReader
     private void ReadKeys(string[] words, int at, float time, bool isStop, List<ClipKey> keys)
     {
         _said.Clear();
-        var poses = new List<string>();
         while (at < words.Length)
         {
             string word = words[at++];
@@ -228,8 +240,7 @@ public sealed class ClipReader
 
             if (word == "use" && _pose == null)
             {
-                poses.Add(Word(words, at++, "the name of a pose"));
-                _said.AddRange(PoseKeys(poses[^1], time, isStop));
+                _said.AddRange(PoseKeys(Word(words, at++, "the name of a pose"), time, isStop));
                 continue;
             }
 
@@ -264,7 +275,7 @@ public sealed class ClipReader
         ClipKey? root = _said.FindLast(key => key.Channel == Channel.Root) ?? keys.FindLast(key => key.Channel == Channel.Root);
         foreach (ClipKey key in _said)
         {
-            if (key.IsFromPose && root != null)
+            if (key.Pose != null && root != null)
             {
                 key.Origin = new Vector3(root.Numbers[0], root.Numbers[1], root.Numbers[2]);
             }
@@ -277,7 +288,7 @@ public sealed class ClipReader
     private IEnumerable<ClipKey> PoseKeys(string name, float time, bool isStop)
     {
         List<ClipKey> pose = _poses.GetValueOrDefault(name) ?? throw Wrong($"there is no pose '{name}'{Suggestion.For(name, _poses.Keys)}");
-        return pose.Select(key => new ClipKey(key.Channel, time, isStop, key) { Space = key.Space, IsFromPose = true });
+        return pose.Select(key => new ClipKey(key.Channel, time, isStop, key) { Space = key.Space, Pose = name });
     }
 
     private KeySpace SpaceOf(Channel channel, string? word)

@@ -1,0 +1,59 @@
+// The last pass: smooth edges, glow, grading. The words SMOOTH and GRADED switch them on.
+in vec2 place;
+uniform sampler2D picture;
+uniform sampler2D glow;
+uniform vec2 one;
+uniform vec4 grading;            // saturation, contrast, strength of the glow
+out vec4 color;
+
+float brightness(vec3 c)
+{
+    return dot(c, vec3(0.30, 0.59, 0.11));
+}
+
+#ifdef SMOOTH
+// Looks for an edge among the four corners around a pixel and mixes along it.
+vec3 smoothed()
+{
+    vec3 own = texture(picture, place).rgb;
+    float a = brightness(texture(picture, place + one * vec2(-0.5, -0.5)).rgb);
+    float b = brightness(texture(picture, place + one * vec2(0.5, -0.5)).rgb);
+    float c = brightness(texture(picture, place + one * vec2(-0.5, 0.5)).rgb);
+    float d = brightness(texture(picture, place + one * vec2(0.5, 0.5)).rgb);
+    float m = brightness(own);
+    float least = min(m, min(min(a, b), min(c, d)));
+    float most = max(m, max(max(a, b), max(c, d)));
+    if (most - least < max(0.04, most * 0.11))
+        return own;
+
+    vec2 along = vec2((c + d) - (a + b), (a + c) - (b + d));
+    along.x = -along.x;
+    float weak = max((a + b + c + d) * 0.03, 0.008);
+    along = clamp(along / (min(abs(along.x), abs(along.y)) + weak), -6.0, 6.0) * one;
+    vec3 near = 0.5 * (texture(picture, place - along * 0.1667).rgb + texture(picture, place + along * 0.1667).rgb);
+    vec3 wide = 0.5 * near + 0.25 * (texture(picture, place - along * 0.5).rgb + texture(picture, place + along * 0.5).rgb);
+    float w = brightness(wide);
+    return w < least || w > most ? near : wide;
+}
+#endif
+
+void main()
+{
+#ifdef SMOOTH
+    vec3 c = smoothed();
+#else
+    vec3 c = texture(picture, place).rgb;
+#endif
+#ifdef GRADED
+    vec3 shine = min(texture(glow, place).rgb * grading.z, 1.0);
+    c = 1.0 - (1.0 - min(c, 1.0)) * (1.0 - shine);
+    c = max(mix(vec3(brightness(c)), c, grading.x), 0.0);
+    c = mix(c, c * c * (3.0 - 2.0 * c), 3.5 * (grading.y - 1.0));
+    c = c * vec3(1.02, 1.0, 0.975) + vec3(0.004, 0.006, 0.018) * (1.0 - c);
+    vec2 off = place - 0.5;
+    c *= 1.0 - 0.42 * dot(off, off);
+    // Soft skies would show bands in 8 bits a colour.
+    c += (fract(52.9829 * fract(dot(gl_FragCoord.xy, vec2(0.06711, 0.00584)))) - 0.5) / 255.0;
+#endif
+    color = vec4(c, 1.0);
+}

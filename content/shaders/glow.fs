@@ -1,0 +1,18 @@
+// What shines, at a quarter of the size: lamps and signs by their alpha, and a part of everything nearly white.
+in vec2 place;
+uniform sampler2D picture;
+uniform vec2 one;                // size of a pixel of the picture
+out vec4 color;
+
+vec3 shining(vec2 at)
+{
+    vec4 c = texture(picture, at);
+    float white = smoothstep(0.80, 1.0, min(c.r, min(c.g, c.b)) * 0.5 + max(c.r, max(c.g, c.b)) * 0.5);
+    return c.rgb * (c.a + 0.35 * white);
+}
+
+void main()
+{
+    color = vec4(0.25 * (shining(place + one * vec2(-1.0, -1.0)) + shining(place + one * vec2(1.0, -1.0))
+        + shining(place + one * vec2(-1.0, 1.0)) + shining(place + one * vec2(1.0, 1.0))), 1.0);
+}

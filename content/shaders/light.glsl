@@ -1,0 +1,31 @@
+// Sun, sky and haze, the same for everything that stands in the world.
+uniform vec3 toSun;
+uniform vec3 sunColor;           // these five already carry the exposure
+uniform vec3 ambientTop;
+uniform vec3 ambientSide;
+uniform vec3 ambientGround;
+uniform vec2 bakeAndLamps;       // strength of the baked light, and of the lamps in it
+uniform vec3 haze;
+uniform vec3 hazeAtSun;
+uniform vec4 hazeReach;          // start, density, most
+
+vec3 ambientAt(vec3 n, float sky)
+{
+    return mix(ambientSide, ambientTop, 0.5 + 0.5 * n.y) * sky + ambientGround * (1.0 - 0.5 * sky);
+}
+
+// rgb: the haze's colour, alpha: how much of it lies before a point
+vec4 hazeBefore(vec3 fromEye, float most)
+{
+    float distance = length(fromEye);
+    float q = max(distance - hazeReach.x, 0.0) * hazeReach.y;
+    float amount = min((1.0 - exp(-q * sqrt(q))) * hazeReach.z, most);
+    float at = max(dot(fromEye / max(distance, 0.001), toSun), 0.0);
+    at *= at;
+    return vec4(mix(haze, hazeAtSun, at * at), amount);
+}
+
+vec3 tone(vec3 c)
+{
+    return c / (c + 0.155) * 1.019;
+}

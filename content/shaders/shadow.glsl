@@ -1,0 +1,38 @@
+// How much sun reaches a point. All maps look along the sun, so one position in its space serves them all.
+uniform sampler2D stillShadows;  // houses and trees: a fine square, and above it a coarse one that reaches far
+uniform sampler2D movingShadows; // people and vehicles, drawn every frame
+uniform vec4 fineSquare;         // from metres to texels: scale x, scale y, offset x, offset y
+uniform vec4 coarseSquare;
+uniform vec4 movingSquare;
+uniform vec4 fineEdge;           // in metres: the middle of both squares, half the side of the fine and of the coarse one
+uniform vec4 stillSize;          // texels of the whole still map, 1 / texels
+uniform vec4 movingSize;
+
+float fromFour(sampler2D map, vec2 texel, vec2 one, float depth)
+{
+    vec4 open = step(vec4(depth), textureGather(map, texel * one));
+    vec2 part = fract(texel - 0.498);
+    vec2 columns = mix(open.wx, open.zy, part.x);
+    return mix(columns.x, columns.y, part.y);
+}
+
+float sunAt(vec3 inSun)
+{
+    vec2 off = abs(inSun.xy - fineEdge.xy);
+    bool fine = max(off.x, off.y) < fineEdge.z;
+    vec4 square = fine ? fineSquare : coarseSquare;
+    vec2 texel = inSun.xy * square.xy + square.zw;
+    float s = fromFour(stillShadows, texel, stillSize.zw, inSun.z - (fine ? 0.0002 : 0.0008));
+    s = max(s, smoothstep(fineEdge.w * 0.9, fineEdge.w, max(off.x, off.y)));
+#ifndef STILL
+    texel = inSun.xy * movingSquare.xy + movingSquare.zw;
+    s = min(s, fromFour(movingShadows, texel, movingSize.zw, inSun.z - 0.0002));
+#endif
+    return s;
+}
+
+// The soft edge of a shadow is warm.
+vec3 edgeOf(float s)
+{
+    return s * mix(vec3(1.0), vec3(1.25, 0.86, 0.62), 2.8 * s * (1.0 - s));
+}

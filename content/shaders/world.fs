@@ -1,0 +1,43 @@
+#include "light.glsl"
+#include "shadow.glsl"
+in vec3 world;
+in vec3 normal;
+in vec2 texel;
+in vec4 tint;
+in vec3 ambient;
+in vec4 veil;
+in vec3 inSun;
+
+uniform sampler2D picture;
+uniform vec3 eye;
+uniform float glowing;           // how strongly lamps and lit windows shine now
+
+out vec4 color;
+
+void main()
+{
+    vec3 a = tint.rgb * texture(picture, texel).rgb * (1.0 / 0.75);
+    a *= a;
+    vec3 n = normalize(normal);
+    float facing = dot(n, toSun);
+#ifdef LEAF
+    float lit = 0.55 * smoothstep(-0.35, 0.05, facing) + 0.45 * smoothstep(0.25, 0.6, facing);
+#else
+    float lit = 0.62 * smoothstep(0.0, 0.07, facing) + 0.38 * smoothstep(0.30, 0.42, facing);
+#endif
+    vec3 sun = sunColor * lit * edgeOf(sunAt(inSun));
+    vec3 c = a * (ambient + sun);
+    float g = tint.a * glowing;
+#ifdef WINDOW
+    c += g * 1.6 * (a * vec3(0.42, 0.30, 0.15) + vec3(0.22, 0.125, 0.035));
+#else
+    c += g * 1.6 * a * vec3(0.95, 0.80, 0.58);
+#endif
+#ifdef GLOSS
+    vec3 v = normalize(eye - world);
+    c += sun * (0.5 * smoothstep(0.965, 0.975, dot(n, normalize(v + toSun))));
+    c += ambient * (0.22 * smoothstep(0.62, 0.88, 1.0 - max(dot(n, v), 0.0)));
+#endif
+    c = mix(c, veil.rgb, veil.a);
+    color = vec4(tone(c), 0.6 * g);
+}

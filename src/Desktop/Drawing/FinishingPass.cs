@@ -1,0 +1,74 @@
+using System.Numerics;
+using Corvane.Engine.Graphics;
+using Raylib_cs;
+
+namespace Corvane.Desktop.Drawing;
+
+/// <summary>Turns the drawn world into the picture that is shown: glow, smooth edges, grading.</summary>
+internal sealed class FinishingPass(string shaders) : IDisposable
+{
+    private readonly ShaderProgram _glow = new(shaders, "screen.vs", "glow.fs"), _blur = new(shaders, "screen.vs", "blur.fs");
+    private readonly ShaderProgram[] _finish =
+    [
+        new(shaders, "screen.vs", "finish.fs"), new(shaders, "screen.vs", "finish.fs", "SMOOTH"),
+        new(shaders, "screen.vs", "finish.fs", "GRADED"), new(shaders, "screen.vs", "finish.fs", "SMOOTH", "GRADED"),
+    ];
+
+    private readonly uint _nothing = Rlgl.LoadVertexArray();
+    private Target? _bright, _blurred;
+
+    /// <param name="frame">The framebuffer that gets the result; 0 is the window.</param>
+    public void Draw(Target world, in SkyLight light, PictureQuality quality, uint frame, int width, int height)
+    {
+        Rlgl.DisableDepthTest();
+        Rlgl.DisableColorBlend();
+        Rlgl.EnableVertexArray(_nothing);
+        var one = new Vector2(1f / world.Width, 1f / world.Height);
+        if (quality.Graded)
+        {
+            int quarterWide = Math.Max(1, world.Width / 4), quarterHigh = Math.Max(1, world.Height / 4);
+            if (_bright == null || _bright.Width != quarterWide || _bright.Height != quarterHigh)
+            {
+                _bright?.Dispose();
+                _blurred?.Dispose();
+                _bright = Target.OfColor(quarterWide, quarterHigh, false);
+                _blurred = Target.OfColor(quarterWide, quarterHigh, false);
+            }
+
+            _bright.Use();
+            _glow.Use();
+            _glow.Set("one", one);
+            _glow.Set("picture", 0, world.Color);
+            Rlgl.DrawVertexArray(0, 3);
+            _blurred!.Use();
+            _blur.Use();
+            _blur.Set("step1", new Vector2(1f / quarterWide, 0f));
+            _blur.Set("picture", 0, _bright.Color);
+            Rlgl.DrawVertexArray(0, 3);
+            _bright.Use();
+            _blur.Set("step1", new Vector2(0f, 1f / quarterHigh));
+            _blur.Set("picture", 0, _blurred.Color);
+            Rlgl.DrawVertexArray(0, 3);
+        }
+
+        Rlgl.EnableFramebuffer(frame);
+        Rlgl.Viewport(0, 0, width, height);
+        ShaderProgram finish = _finish[(quality.SmoothEdges ? 1 : 0) + (quality.Graded ? 2 : 0)];
+        finish.Use();
+        finish.Set("one", one);
+        finish.Set("grading", new Vector4(light.Saturation, light.Contrast, light.Bloom, 0f));
+        finish.Set("glow", 1, _bright?.Color ?? 0);
+        finish.Set("picture", 0, world.Color);
+        Rlgl.DrawVertexArray(0, 3);
+    }
+
+    public void Dispose()
+    {
+        _glow.Dispose();
+        _blur.Dispose();
+        Array.ForEach(_finish, shader => shader.Dispose());
+        _bright?.Dispose();
+        _blurred?.Dispose();
+        Rlgl.UnloadVertexArray(_nothing);
+    }
+}

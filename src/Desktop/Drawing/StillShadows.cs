@@ -1,0 +1,122 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Graphics;
+using Raylib_cs;
+
+namespace Corvane.Desktop.Drawing;
+
+/// <summary>
+/// The shadows of everything that never moves, kept in one picture: a fine square around the player, and above it a coarse one
+/// that reaches far. When the player or the sun has gone on, a second picture is drawn over several frames and takes over.
+/// </summary>
+public sealed class StillShadows : IDisposable
+{
+    public const float FineHalf = 36f, CoarseHalf = 150f;
+
+    /// <summary>Metres between the nearest and the farthest depth.</summary>
+    public const float Range = 600f;
+
+    private const float MostAway = 12f, MostTurn = 1f;
+    private const int Frames = 8;
+
+    private readonly ShaderProgram _shader;
+    private readonly Target[] _maps;
+    private readonly SunSpace[] _spaces = new SunSpace[2];
+    private readonly List<SceneryMesh> _waiting = [];
+    private int _shown = -1, _next, _step;
+
+    public StillShadows(string shaders, int size)
+    {
+        Size = size;
+        _shader = new ShaderProgram(shaders, "depth.vs", "depth.fs");
+        _maps = [Target.OfDepth(size, size + size / 2), Target.OfDepth(size, size + size / 2)];
+    }
+
+    public int Size { get; }
+
+    public uint Map => _maps[Math.Max(0, _shown)].Depth;
+
+    public SunSpace Space => _spaces[Math.Max(0, _shown)];
+
+    /// <summary>Draws the next part of what is due; everything at once while there is nothing to show yet.</summary>
+    public void Update(Scenery scenery, Vector3 middle, Vector3 toSun)
+    {
+        if (_waiting.Count == 0)
+        {
+            SunSpace shown = Space;
+            if (_shown >= 0 && Vector3.Distance(middle, shown.Middle) < MostAway && Maths.Angle(toSun, shown.ToSun) < MostTurn && scenery.Version == Version)
+            {
+                return;
+            }
+
+            Begin(scenery, middle, toSun);
+        }
+
+        int until = _shown < 0 ? _waiting.Count : Math.Min(_waiting.Count, (_waiting.Count * ++_step + Frames - 1) / Frames);
+        Draw(until);
+        if (_next >= _waiting.Count)
+        {
+            _waiting.Clear();
+            _shown = _shown == 0 ? 1 : 0;
+        }
+    }
+
+    private int Version { get; set; } = -1;
+
+    public void Dispose()
+    {
+        _shader.Dispose();
+        Array.ForEach(_maps, map => map.Dispose());
+    }
+
+    private Target Hidden => _maps[_shown == 0 ? 1 : 0];
+
+    private void Begin(Scenery scenery, Vector3 middle, Vector3 toSun)
+    {
+        Version = scenery.Version;
+        _spaces[_shown == 0 ? 1 : 0] = new SunSpace(middle, toSun);
+        _next = _step = 0;
+        _waiting.Clear();
+        scenery.FindCasters(middle, CoarseHalf, _waiting);
+        Hidden.Use();
+        Rlgl.EnableDepthMask();
+        Rlgl.ClearScreenBuffers();
+    }
+
+    private void Draw(int until)
+    {
+        SunSpace space = _spaces[_shown == 0 ? 1 : 0];
+        Hidden.Use();
+        Rlgl.EnableDepthTest();
+        Rlgl.EnableDepthMask();
+        Rlgl.DisableBackfaceCulling();
+        Rlgl.DisableColorBlend();
+        _shader.Use();
+        Matrix4x4 fine = space.ToCube(space.MiddleInSun, FineHalf), coarse = space.ToCube(space.MiddleInSun, CoarseHalf);
+        for (; _next < until; _next++)
+        {
+            SceneryMesh mesh = _waiting[_next];
+            mesh.UseForDepth();
+            for (int pass = 0; pass < 2; pass++)
+            {
+                Matrix4x4 toCube = pass == 0 ? fine : coarse;
+                if (!Frustum.Sees(toCube, mesh.Bounds))
+                {
+                    continue;
+                }
+
+                _shader.Set("toCube", toCube);
+                Rlgl.Viewport(0, pass == 0 ? 0 : Size, pass == 0 ? Size : Size / 2, pass == 0 ? Size : Size / 2);
+                foreach (MeshPart part in mesh.Parts)
+                {
+                    if (!part.Material.StartsWith("wire/", StringComparison.Ordinal))
+                    {
+                        mesh.Draw(part);
+                    }
+                }
+            }
+        }
+
+        Rlgl.EnableBackfaceCulling();
+    }
+}

@@ -1,0 +1,70 @@
+using Raylib_cs;
+
+namespace Corvane.Desktop.Drawing;
+
+/// <summary>A picture that is drawn into and then read: colour, depth or both.</summary>
+public sealed unsafe class Target : IDisposable
+{
+    private const int MinFilter = 0x2801, MagFilter = 0x2800, WrapX = 0x2802, WrapY = 0x2803, Linear = 0x2601, ClampToEdge = 0x812F;
+
+    private readonly uint _frame;
+
+    private Target(int width, int height)
+    {
+        (Width, Height) = (width, height);
+        _frame = Rlgl.LoadFramebuffer();
+    }
+
+    public int Width { get; }
+
+    public int Height { get; }
+
+    public uint Color { get; private set; }
+
+    public uint Depth { get; private set; }
+
+    public static Target OfColor(int width, int height, bool withDepth)
+    {
+        var target = new Target(width, height) { Color = Rlgl.LoadTexture(null, width, height, PixelFormat.UncompressedR8G8B8A8, 1) };
+        Rlgl.TextureParameters(target.Color, MinFilter, Linear);
+        Rlgl.TextureParameters(target.Color, MagFilter, Linear);
+        Rlgl.TextureParameters(target.Color, WrapX, ClampToEdge);
+        Rlgl.TextureParameters(target.Color, WrapY, ClampToEdge);
+        Rlgl.FramebufferAttach(target._frame, target.Color, FramebufferAttachType.ColorChannel0, FramebufferAttachTextureType.Texture2D, 0);
+        if (withDepth)
+        {
+            target.AddDepth();
+        }
+
+        return target;
+    }
+
+    public static Target OfDepth(int width, int height)
+    {
+        var target = new Target(width, height);
+        target.AddDepth();
+        return target;
+    }
+
+    public void Use()
+    {
+        Rlgl.EnableFramebuffer(_frame);
+        Rlgl.Viewport(0, 0, Width, Height);
+    }
+
+    public void Dispose()
+    {
+        // Taking away the frame also deletes an attached depth texture.
+        Rlgl.UnloadFramebuffer(_frame);
+        if (Color != 0)
+        {
+            Rlgl.UnloadTexture(Color);
+        }
+    }
+
+    private void AddDepth()
+    {
+        Depth = Rlgl.LoadTextureDepth(Width, Height, false);
+        Rlgl.FramebufferAttach(_frame, Depth, FramebufferAttachType.Depth, FramebufferAttachTextureType.Texture2D, 0);
+    }
+}

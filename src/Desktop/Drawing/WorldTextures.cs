@@ -1,0 +1,60 @@
+using Raylib_cs;
+
+namespace Corvane.Desktop.Drawing;
+
+/// <summary>The town's textures by name. A missing one shows as a loud chequered pattern and is reported once.</summary>
+public sealed unsafe class WorldTextures(string folder, Action<string> report) : IDisposable
+{
+    private const int MinFilter = 0x2801, MagFilter = 0x2800, Linear = 0x2601, LinearOfNearestSize = 0x2701;
+
+    private readonly Dictionary<string, uint> _textures = [];
+
+    /// <summary>The texture of a name; "plain" has none, which is neutral grey.</summary>
+    public uint this[string name]
+    {
+        get
+        {
+            if (!_textures.TryGetValue(name, out uint texture))
+            {
+                _textures[name] = texture = Load(name);
+            }
+
+            return texture;
+        }
+    }
+
+    public void Dispose()
+    {
+        foreach (uint texture in _textures.Values)
+        {
+            Rlgl.UnloadTexture(texture);
+        }
+
+        _textures.Clear();
+    }
+
+    private uint Load(string name)
+    {
+        if (name == "plain")
+        {
+            byte neutral = 191;
+            return Rlgl.LoadTexture(&neutral, 1, 1, PixelFormat.UncompressedGrayscale, 1);
+        }
+
+        string file = Path.Combine(folder, name + ".png");
+        Image image = File.Exists(file) ? Raylib.LoadImage(file) : default;
+        if (image.Data == null)
+        {
+            report($"There is no texture '{name}'.");
+            image = Raylib.GenImageChecked(64, 64, 8, 8, Raylib_cs.Color.Magenta, Raylib_cs.Color.Black);
+        }
+
+        uint texture = Rlgl.LoadTexture(image.Data, image.Width, image.Height, image.Format, 1);
+        int sizes = 0;
+        Rlgl.GenTextureMipmaps(texture, image.Width, image.Height, image.Format, &sizes);
+        Rlgl.TextureParameters(texture, MinFilter, LinearOfNearestSize);
+        Rlgl.TextureParameters(texture, MagFilter, Linear);
+        Raylib.UnloadImage(image);
+        return texture;
+    }
+}
