@@ -14,14 +14,15 @@ internal sealed class PeopleBaker : Baker
 
     public override string Output => "people";
 
-    public override IReadOnlyList<string> Inputs => ["people"];
+    public override IReadOnlyList<string> Inputs => ["people", "clips/standing.txt"];
 
     public override IReadOnlyList<string> Sources => ["ContentBuilder/People", "Engine/Graphics", "Engine/Animation"];
 
     public override void Bake(BakeContext context)
     {
         string folder = Path.Combine(context.Content, "people");
-        var cast = new CastFile(Path.Combine(folder, "cast.txt"));
+        HashSet<string> poses = [.. File.ReadLines(Path.Combine(context.Content, "clips", "standing.txt")).Where(line => line.StartsWith("clip stand_", StringComparison.Ordinal)).Select(line => line[11..].Split(' ')[0])];
+        var cast = new CastFile(Path.Combine(folder, "cast.txt"), poses);
         Dictionary<string, Mark> marks = Mark.ReadAll(Path.Combine(folder, "marks.txt"));
         string cache = Path.Combine(context.Repository, "artifacts", "people-cache");
         Directory.CreateDirectory(cache);

@@ -91,7 +91,8 @@ internal sealed class Sculptor
         Report?.Invoke($"painted, {watch.ElapsedMilliseconds} ms");
         return new PersonModel
         {
-            Id = _tailor.Person.Id, Name = _tailor.Person.Name, Height = _tailor.Person.Height, Joints = _rig.Joints(), Levels = meshes,
+            Id = _tailor.Person.Id, Name = _tailor.Person.Name, Height = _tailor.Person.Height, Standing = "stand_" + _tailor.Person.Pose,
+            Girth = 0.07f * MathF.Max(0f, _tailor.Person.Heavy), Joints = _rig.Joints(), Levels = meshes,
             HeadTop = meshes[0].Bounds.Max.Y, EyeHeight = Head.ToBody(new Vector3(0f, 111.5f, 0f)).Y / 1000f,
             Picture = pixels, PictureSize = FaceCells.PictureSize,
         };

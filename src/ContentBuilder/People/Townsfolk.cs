@@ -42,6 +42,8 @@ internal sealed class Townsfolk(CastFile cast)
             person.HairStyle = styles.Length > 0 ? styles[random.Next(styles.Length)] : "crop";
         }
 
+        string[] poses = ["rest", "rest", "rest2", "rest2", "hips", "folded", "behind", "hold", "cross"];
+        person.Pose = poses[random.Next(poses.Length)];
         if (Chance(age > 45 ? 0.42f : 0.14f))
         {
             person.Wear.Add(new Garment("glasses", [Color.Parse("2A2226")], Chance(0.5f) ? new Dictionary<string, string> { ["round"] = "" } : new Dictionary<string, string>()));

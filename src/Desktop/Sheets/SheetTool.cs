@@ -7,9 +7,9 @@ internal static class SheetTool
 {
     private static readonly Sheet[] s_sheets =
     [
-        new PeopleSheet("people", "named", 99),
-        new PeopleSheet("townsfolk", "townsfolk", 40),
-        new PeopleSheet("gangs", "gang", 99),
+        new PeopleSheet("people", "named"),
+        new PeopleSheet("townsfolk", "townsfolk"),
+        new PeopleSheet("gangs", "gang"),
         new CloseUpSheet(),
         new ClipSheet(),
         new WalkSheet(),

@@ -49,13 +49,6 @@ public sealed class Stage : IDisposable
     /// <summary>Draws one person into a rectangle of the picture, seen from the front.</summary>
     /// <param name="turn">Degrees he is turned away from the camera.</param>
     /// <param name="top">The height that lies at the upper edge, in metres; the lower edge shows <paramref name="bottom"/>.</param>
-    public void DrawPerson(PersonShape shape, int level, int x, int y, int width, int height, float bottom, float top, float turn, in PersonLight light, in PersonLook look, SheetPose pose)
-    {
-        int bones = pose.Fill(shape.Model, turn, _bones);
-        DrawBones(shape, level, bones, x, y, width, height, bottom, top, light, look);
-    }
-
-    /// <summary>The same in a pose of a clip.</summary>
     public void DrawPerson(PersonShape shape, int level, int x, int y, int width, int height, float bottom, float top, float turn, in PersonLight light, in PersonLook look, Pose pose)
     {
         int bones = shape.Model.WriteBones(pose, Matrix4x4.CreateRotationY(turn * Maths.DegreesToRadians), _bones);
