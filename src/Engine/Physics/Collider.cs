@@ -1,5 +1,5 @@
-using Corvane.Engine.Content;
 using System.Numerics;
+using Corvane.Engine.Content;
 
 namespace Corvane.Engine.Physics;
 

@@ -3,6 +3,7 @@ using Corvane.Engine.Graphics;
 using Corvane.Engine.Interface;
 using Corvane.Game.Player;
 using Corvane.Game.Save;
+using Corvane.Game.Town;
 using Corvane.Game.UI;
 
 namespace Corvane.Game.Core;
@@ -16,6 +17,9 @@ public sealed class GameInstaller(Host host)
         var players = new PlayerRegistry(host.Log);
         container.Bind(new UserInterface(host));
         container.Bind(new ViewPoint());
+        var town = new TownScenes(host);
+        host.World.SceneSources.Add(town);
+        container.Bind(town);
         container.Bind(new GameRegistry(host.Time));
         container.Bind(new UIRegistry());
         container.Bind(new SettingsRegistry());
