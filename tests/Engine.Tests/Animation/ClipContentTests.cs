@@ -1,3 +1,4 @@
+using System.Diagnostics;
 using System.Numerics;
 using Corvane.Engine.Animation;
 using Corvane.Engine.Content;
@@ -78,6 +79,40 @@ public class ClipContentTests(ITestOutputHelper output)
 
         output.WriteLine($"{way}: {worst * 100f:0.0} cm, {where}");
         Assert.True(worst < 0.02f, $"{way}: the {where} has slid {worst * 100f:0.0} cm");
+    }
+
+    [Fact]
+    public void A_hundred_walking_people_cost_little_time_and_no_memory()
+    {
+        using var game = new TestGame();
+        Mixer walking = Mixer.BySpeed(5.5f, Clip("idle"), Clip("walk"), Clip("run"), Clip("sprint"));
+        var bodies = new List<Transform>();
+        for (int i = 0; i < 100; i++)
+        {
+            bodies.Add(game.World.Create("Walker").Transform);
+            bodies[i].Object.Add<ClipPlayer>().Play(walking).Parameter = 0.3f;
+        }
+
+        var times = new List<double>(200);
+        long allocated = 0;
+        for (int frame = 0; frame < 200; frame++)
+        {
+            long before = GC.GetAllocatedBytesForCurrentThread();
+            long start = Stopwatch.GetTimestamp();
+            foreach (Transform body in bodies)
+            {
+                body.Position += new Vector3(0f, 0f, 0.3f * 5.5f / 60f);
+            }
+
+            game.Host.Frame(1.0 / 60.0);
+            times.Add(Stopwatch.GetElapsedTime(start).TotalMilliseconds);
+            allocated = GC.GetAllocatedBytesForCurrentThread() - before;
+        }
+
+        times.Sort();
+        output.WriteLine($"{times[100]:0.00} ms");
+        Assert.Equal(0, allocated);
+        Assert.True(times[100] < 2.0, $"a frame takes {times[100]:0.00} ms");
     }
 
     private static MotionClip Clip(string name) => s_clips.Value.Find(name)!;
