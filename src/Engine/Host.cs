@@ -1,6 +1,7 @@
 using System.Globalization;
 using System.Reflection;
 using Corvane.Engine.Animation;
+using Corvane.Engine.Cameras;
 using Corvane.Engine.Content;
 using Corvane.Engine.Input;
 using Corvane.Engine.Localisation;
@@ -51,6 +52,7 @@ public sealed class Host : IDisposable
         Navigation = new NavigationWorld(this);
         Tweens = new Tweens(this);
         Animation = new AnimationRoom(this);
+        Cameras = new CameraRoom(this);
         ResetStatics(options.Assemblies);
     }
 
@@ -93,6 +95,8 @@ public sealed class Host : IDisposable
 
     /// <summary>The clips and everybody who plays them.</summary>
     public AnimationRoom Animation { get; }
+
+    public CameraRoom Cameras { get; }
 
     /// <summary>Movements that run by themselves.</summary>
     public Tweens Tweens { get; }
