@@ -3,6 +3,7 @@ using System.Reflection;
 using Corvane.Engine.Animation;
 using Corvane.Engine.Cameras;
 using Corvane.Engine.Content;
+using Corvane.Engine.Graphics;
 using Corvane.Engine.Input;
 using Corvane.Engine.Localisation;
 using Corvane.Engine.Navigation;
@@ -53,6 +54,7 @@ public sealed class Host : IDisposable
         Tweens = new Tweens(this);
         Animation = new AnimationRoom(this);
         Cameras = new CameraRoom(this);
+        Picture = new PictureRoom(this);
         ResetStatics(options.Assemblies);
     }
 
@@ -97,6 +99,9 @@ public sealed class Host : IDisposable
     public AnimationRoom Animation { get; }
 
     public CameraRoom Cameras { get; }
+
+    /// <summary>Everything that is drawn.</summary>
+    public PictureRoom Picture { get; }
 
     /// <summary>Movements that run by themselves.</summary>
     public Tweens Tweens { get; }
