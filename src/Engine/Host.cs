@@ -1,7 +1,9 @@
 using System.Globalization;
 using System.Reflection;
 using Corvane.Engine.Animation;
+using Corvane.Engine.Cameras;
 using Corvane.Engine.Content;
+using Corvane.Engine.Graphics;
 using Corvane.Engine.Input;
 using Corvane.Engine.Localisation;
 using Corvane.Engine.Navigation;
@@ -51,6 +53,8 @@ public sealed class Host : IDisposable
         Navigation = new NavigationWorld(this);
         Tweens = new Tweens(this);
         Animation = new AnimationRoom(this);
+        Cameras = new CameraRoom(this);
+        Picture = new PictureRoom(this);
         ResetStatics(options.Assemblies);
     }
 
@@ -93,6 +97,11 @@ public sealed class Host : IDisposable
 
     /// <summary>The clips and everybody who plays them.</summary>
     public AnimationRoom Animation { get; }
+
+    public CameraRoom Cameras { get; }
+
+    /// <summary>Everything that is drawn.</summary>
+    public PictureRoom Picture { get; }
 
     /// <summary>Movements that run by themselves.</summary>
     public Tweens Tweens { get; }
