@@ -89,9 +89,11 @@ public sealed class Canvas(int width, int height)
     /// <summary>Writes one line of text and returns its width.</summary>
     /// <param name="anchor">0: it begins at x, 0.5: x is its middle, 1: it ends there.</param>
     /// <param name="bolder">Pixels by which the letters grow.</param>
+    /// <param name="turn">Turns the line about its anchor, clockwise in radians.</param>
     /// <param name="most">The text gets narrower if it is wider than this.</param>
-    public float Text(TrueTypeFont font, string text, float x, float baseline, float size, Color color, float anchor = 0f, float bolder = 0f, float most = float.MaxValue, float spacing = 0f, float slant = 0f)
+    public float Text(TrueTypeFont font, string text, float x, float baseline, float size, Color color, float anchor = 0f, float bolder = 0f, float most = float.MaxValue, float spacing = 0f, float slant = 0f, float turn = 0f)
     {
+        Matrix3x2 turned = Matrix3x2.CreateRotation(turn, new Vector2(x, baseline));
         float natural = font.Measure(text) * size + spacing * (text.Length - 1), squeeze = MathF.Min(1f, most / natural);
         float pen = x - natural * squeeze * anchor;
         var lines = new List<Vector2[]>();
@@ -106,7 +108,8 @@ public sealed class Canvas(int width, int height)
 
             foreach (Vector2[] contour in font.Outline(glyph))
             {
-                lines.Add([.. contour.Select(p => new Vector2(pen + (p.X + p.Y * slant) * size * squeeze, baseline - p.Y * size))]);
+                float left = pen;
+                lines.Add([.. contour.Select(p => Vector2.Transform(new Vector2(left + (p.X + p.Y * slant) * size * squeeze, baseline - p.Y * size), turned))]);
             }
 
             pen += (font.Advance(glyph) * size + spacing) * squeeze;

@@ -28,6 +28,9 @@ public sealed class House
     /// <summary>A place of the game: its ground floor has a real door.</summary>
     public bool HasDoor;
 
+    /// <summary>The upper front is a bare wall, because a picture is painted on it.</summary>
+    public bool Blank;
+
     /// <summary>A mark on the free end wall, or −1.</summary>
     public int Mark = -1;
 

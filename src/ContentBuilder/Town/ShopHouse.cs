@@ -116,6 +116,12 @@ public static class ShopHouse
         Random random = house.Luck(10 + floor);
         float low = house.Floor(floor), high = low + House.UpperFloor, width = house.Width;
         float sill = low + WindowOpening.Sill, top = sill + WindowOpening.Height;
+        if (house.Blank)
+        {
+            mesh.Quad(wall, new(0f, low, 0f), new(width, low, 0f), new(width, high, 0f), new(0f, high, 0f));
+            return;
+        }
+
         switch (random.Next(4))
         {
             case 0:

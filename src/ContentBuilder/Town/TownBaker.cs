@@ -1,11 +1,13 @@
-using System.Collections.Concurrent;
+using System.Diagnostics;
+using System.Numerics;
+using System.Runtime.InteropServices;
+using System.Security.Cryptography;
 using Corvane.ContentBuilder.Baking;
 using Corvane.ContentBuilder.Town.Layout;
 using Corvane.ContentBuilder.Town.Light;
 using Corvane.ContentBuilder.Town.Painting;
 using Corvane.ContentBuilder.Town.Plan;
 using Corvane.Engine.Graphics;
-using Corvane.Engine.Physics;
 using Corvane.Engine.Storage;
 using Corvane.Game.Town;
 
@@ -14,6 +16,8 @@ namespace Corvane.ContentBuilder.Town;
 /// <summary>Builds the whole town from its plan.</summary>
 public sealed class TownBaker : Baker
 {
+    private const float NeighbourReach = 46f;
+
     public override string Output => "town/world";
 
     public override IReadOnlyList<string> Inputs => ["town"];
@@ -22,7 +26,7 @@ public sealed class TownBaker : Baker
 
     public override void Bake(BakeContext context)
     {
-        var watch = System.Diagnostics.Stopwatch.StartNew();
+        var watch = Stopwatch.StartNew();
         string folder = Path.Combine(context.Content, "town");
         TownPlan plan = TownPlan.Read(Path.Combine(folder, "plan.txt"));
         var layout = new TownLayout(plan, Sign.Read(Path.Combine(folder, "signs.txt")));
@@ -32,47 +36,106 @@ public sealed class TownBaker : Baker
         }
 
         context.Report($"{layout.Houses.Count} houses, {layout.Buildings.Count} buildings, {layout.Things.Count} things, {layout.Edges.Count} fences laid out after {watch.Elapsed.TotalSeconds:0.0} s");
+        var map = new MapPainter(layout);
+        map.Paint().Save(Path.Combine(context.Output, "map.png"));
+        map.PaintRoads().Save(Path.Combine(context.Output, "roads.png"), true);
+
         var scene = new TownScene(layout);
         scene.Build();
-        CollisionData collision = scene.Collision();
-        using (var file = new BinaryWriter(File.Create(Path.Combine(context.Output, "town.collision"))))
-        {
-            collision.Write(file);
-        }
-
+        Write(context, "town.collision", scene.Collision().Write);
         TownPlaces places = new PlacesWriter(layout).Write(scene.Lamps);
         File.WriteAllText(Path.Combine(context.Output, Path.GetFileName(TownPlaces.File)), new Serializer().ToText(places, true));
-        context.Report($"{scene.Cells.Sum(c => c.Near.TriangleCount)} / {scene.Cells.Sum(c => c.Mid.TriangleCount)} / {scene.Cells.Sum(c => c.Far.TriangleCount)} triangles, {collision.Boxes.Count} boxes and {collision.Triangles.Count} triangles to stand on after {watch.Elapsed.TotalSeconds:0.0} s");
-        var meshes = new ConcurrentBag<(string File, MeshData Mesh)>();
-        Parallel.ForEach(scene.Cells, cell =>
+
+        List<CellMeshes> cells = [.. scene.Cells.AsParallel().Select(cell => new CellMeshes(cell)).OrderBy(cell => cell.Cell.Chunk.Name, StringComparer.Ordinal).ThenBy(cell => cell.Cell.Name, StringComparer.Ordinal)];
+        context.Report($"{scene.Cells.Sum(c => c.Near.TriangleCount)} / {scene.Cells.Sum(c => c.Mid.TriangleCount)} / {scene.Cells.Sum(c => c.Far.TriangleCount)} triangles after {watch.Elapsed.TotalSeconds:0.0} s");
+        Light(context, cells, scene);
+        context.Report($"{cells.Sum(c => c.All.Sum(m => m.Mesh.Positions.Length))} corners lit after {watch.Elapsed.TotalSeconds:0.0} s");
+        Parallel.ForEach(cells, cell =>
         {
-            foreach ((string detail, MeshBuilder builder) in (ReadOnlySpan<(string, MeshBuilder)>)[("near", cell.Near), ("middle", cell.Mid), ("far", cell.Far)])
+            foreach ((string file, MeshData mesh, int _) in cell.All)
             {
-                int number = 0;
-                foreach (MeshData mesh in builder.Meshes())
-                {
-                    meshes.Add((Path.Combine(cell.Chunk.Name, detail, number++ == 0 ? cell.Name + ".mesh" : $"{cell.Name}-{number}.mesh"), mesh));
-                }
+                Write(context, file, mesh.Write);
             }
         });
-        string near = Path.DirectorySeparatorChar + "near" + Path.DirectorySeparatorChar;
-        if (Environment.GetEnvironmentVariable("GREY") == null)
+    }
+
+    private static void Light(BakeContext context, List<CellMeshes> cells, TownScene scene)
+    {
+        string code = Convert.ToHexString(SHA256.HashData([.. Directory.EnumerateFiles(Path.Combine(context.Repository, "src", "ContentBuilder", "Town", "Light"), "*.cs").Order(StringComparer.Ordinal).SelectMany(File.ReadAllBytes)]));
+        var cache = new LightCache(Path.Combine(context.Repository, "artifacts", "cache", "light"), code);
+        var dark = new List<(string Name, MeshData Mesh, int Care)>();
+        foreach (CellMeshes cell in cells)
         {
-            var light = new LightBake(meshes.Where(m => m.File.Contains(near, StringComparison.Ordinal)).Select(m => m.Mesh), scene.Lamps);
-            context.Report($"light ready after {watch.Elapsed.TotalSeconds:0.0} s");
-            foreach ((string file, MeshData mesh) in meshes)
+            List<byte[]> around = [.. cells.Where(other => (other.Cell.Middle - cell.Cell.Middle).Length() < NeighbourReach).Select(other => other.Mark)];
+            foreach ((string _, MeshData mesh, int care) in cell.All)
             {
-                light.Light(mesh, file.Contains(near, StringComparison.Ordinal) ? 1 : 2);
+                string name = cache.Name([LightCache.Mark(mesh), .. around]);
+                if (!cache.TryRead(name, mesh))
+                {
+                    dark.Add((name, mesh, care));
+                }
             }
         }
 
-        context.Report($"{meshes.Sum(m => m.Mesh.Positions.Length)} corners lit after {watch.Elapsed.TotalSeconds:0.0} s");
-        foreach ((string file, MeshData mesh) in meshes)
+        if (dark.Count > 0)
         {
-            string path = Path.Combine(context.Output, file);
-            Directory.CreateDirectory(Path.GetDirectoryName(path)!);
-            using var writer = new BinaryWriter(File.Create(path));
-            mesh.Write(writer);
+            context.Report($"{dark.Count} meshes need new light");
+            var bake = new LightBake(cells.SelectMany(cell => cell.Solid), scene.Lamps);
+            foreach ((string name, MeshData mesh, int care) in dark)
+            {
+                bake.Light(mesh, care);
+                cache.Write(name, mesh);
+            }
         }
+
+        cache.Clean();
+    }
+
+    private static void Write(BakeContext context, string file, Action<BinaryWriter> write)
+    {
+        string path = Path.Combine(context.Output, file);
+        Directory.CreateDirectory(Path.GetDirectoryName(path)!);
+        using var writer = new BinaryWriter(File.Create(path));
+        write(writer);
+    }
+
+    /// <summary>A cell's finished meshes in all levels of detail.</summary>
+    private sealed class CellMeshes
+    {
+        private static readonly string[] Levels = ["near", "middle", "far"];
+
+        public CellMeshes(TownCell cell)
+        {
+            Cell = cell;
+            MeshBuilder[] builders = [cell.Near, cell.Mid, cell.Far];
+            for (int level = 0; level < builders.Length; level++)
+            {
+                int number = 0;
+                foreach (MeshData mesh in builders[level].Meshes())
+                {
+                    string name = number++ == 0 ? cell.Name : $"{cell.Name}-{number}";
+                    All.Add((Path.Combine(cell.Chunk.Name, Levels[level], name + ".mesh"), mesh, level + 1));
+                }
+            }
+
+            using var hash = IncrementalHash.CreateHash(HashAlgorithmName.SHA256);
+            foreach (MeshData mesh in Solid)
+            {
+                hash.AppendData(LightCache.Mark(mesh));
+            }
+
+            hash.AppendData(MemoryMarshal.AsBytes<Vector3>(cell.Near.Lamps.SelectMany(lamp => new[] { lamp.Position, lamp.Light }).ToArray()));
+            Mark = hash.GetHashAndReset();
+        }
+
+        public TownCell Cell { get; }
+
+        /// <summary>File, mesh and how coarsely its light may be measured.</summary>
+        public List<(string File, MeshData Mesh, int Care)> All { get; } = [];
+
+        /// <summary>What throws shade and light on the surroundings.</summary>
+        public IEnumerable<MeshData> Solid => All.Where(m => m.Care == (Cell.IsHorizon ? 3 : 1)).Select(m => m.Mesh);
+
+        public byte[] Mark { get; }
     }
 }

@@ -17,6 +17,11 @@ public sealed class TownCell(ChunkArea chunk, int x, int z)
 
     public int Z { get; } = z;
 
+    /// <summary>Land that nobody reaches exists only as it looks from afar.</summary>
+    public bool IsHorizon => Chunk == Horizon;
+
+    public static readonly ChunkArea Horizon = new("Horizon", 0f, 0f, 0f, 0f, "", "none", "", "The land around the town", true);
+
     public string Name => $"{X:+000;-000}{Z:+000;-000}";
 
     public Vector2 Middle => new(X + Size / 2f, Z + Size / 2f);
@@ -32,7 +37,7 @@ public sealed class TownCell(ChunkArea chunk, int x, int z)
 
     public void Build()
     {
-        foreach (MeshBuilder mesh in (ReadOnlySpan<MeshBuilder>)[Near, Mid, Far])
+        foreach (MeshBuilder mesh in IsHorizon ? (ReadOnlySpan<MeshBuilder>)[Far] : [Near, Mid, Far])
         {
             foreach (Action<MeshBuilder> build in _parts)
             {

@@ -100,11 +100,11 @@ public sealed partial class TownLayout
                 // Which of its four walls is looked at?
                 Vector3 seen = house.Pose.Direction(Vector3.UnitZ), across = house.Pose.Direction(Vector3.UnitX);
                 float depth = along.X * seen.X + along.Y * seen.Z, side = along.X * across.X + along.Y * across.Z;
-                Vector3 local = Local(house, p);
                 bool front = MathF.Abs(depth) > MathF.Abs(side);
                 (Vector3 place, float turn) = front
-                    ? depth > 0f ? (new Vector3(local.X, 0f, -0.2f), 0f) : (new Vector3(local.X, 0f, house.House.Depth + 0.05f), 180f)
-                    : side > 0f ? (new Vector3(-0.05f, 0f, local.Z), 90f) : (new Vector3(house.House.Width + 0.05f, 0f, local.Z), -90f);
+                    ? depth > 0f ? (new Vector3(house.House.Width / 2f, 0f, -0.02f), 0f) : (new Vector3(house.House.Width / 2f, 0f, house.House.Depth + 0.05f), 180f)
+                    : side > 0f ? (new Vector3(-0.05f, 0f, house.House.Depth / 2f), 90f) : (new Vector3(house.House.Width + 0.05f, 0f, house.House.Depth / 2f), -90f);
+                house.House.Blank |= front && depth > 0f;
                 float room = house.House.Floors > 1 ? House.GroundFloor + 0.1f : 0.9f, high = house.House.Height - room;
                 Pose pose = house.Pose.Then(place + new Vector3(0f, room + high / 2f, 0f), turn);
                 Things.Add(new PlacedThing("mural-" + name, pose, 1, MathF.Min(high, front ? house.House.Width : house.House.Depth) * 0.96f));

@@ -74,7 +74,12 @@ public sealed partial class TownLayout
             return Land.Open.Sample(p) > 1.4f && Land.Water.Sample(p) > 1.5f && Occupied.IsFree(p, foot + new Vector2(1.6f), yaw);
         }
 
-        if (kind is "flags" or "umbrella" or "boat" or "lotus" or "angkot" or "car" or "wagon" or "signal")
+        if (kind == "umbrella")
+        {
+            return Land.Road.Sample(p) > 2.5f;
+        }
+
+        if (kind is "flags" or "boat" or "lotus" or "angkot" or "car" or "wagon" or "signal")
         {
             return true;
         }

@@ -11,6 +11,7 @@ namespace Corvane.ContentBuilder.Town.Layout;
 public sealed class TownScene
 {
     private const float FenceHeight = 3f;
+    private const int HorizonCell = 128;
 
     private readonly TownLayout _layout;
     private readonly Dictionary<(string, int, int), TownCell> _cells = [];
@@ -22,6 +23,7 @@ public sealed class TownScene
         AddHouses();
         AddThings();
         AddEdges();
+        AddHorizon();
     }
 
     public IReadOnlyCollection<TownCell> Cells => _cells.Values;
@@ -67,21 +69,42 @@ public sealed class TownScene
         return true;
     }
 
-    private TownCell? CellAt(float x, float z)
+    private TownCell CellAt(float x, float z)
     {
         ChunkArea? chunk = _layout.Plan.ChunkAt(new Vector2(x, z));
-        if (chunk == null)
-        {
-            return null;
-        }
-
-        int left = (int)MathF.Floor((x - Land.Left) / TownCell.Size) * TownCell.Size + Land.Left, bottom = (int)MathF.Floor((z - Land.Bottom) / TownCell.Size) * TownCell.Size + Land.Bottom;
+        int size = chunk == null ? HorizonCell : TownCell.Size;
+        chunk ??= TownCell.Horizon;
+        int left = (int)MathF.Floor((x - Land.Left) / size) * size + Land.Left, bottom = (int)MathF.Floor((z - Land.Bottom) / size) * size + Land.Bottom;
         if (!_cells.TryGetValue((chunk.Name, left, bottom), out TownCell? cell))
         {
             _cells[(chunk.Name, left, bottom)] = cell = new TownCell(chunk, left, bottom);
         }
 
         return cell;
+    }
+
+    private void AddHorizon()
+    {
+        var horizon = new Horizon(_layout.Land);
+        for (int z = Land.Bottom - Horizon.Reach; z < Land.Bottom + Land.Size + Horizon.Reach; z += HorizonCell)
+        {
+            for (int x = Land.Left - Horizon.Reach; x < Land.Left + Land.Size + Horizon.Reach; x += HorizonCell)
+            {
+                int left = x, bottom = z;
+                if (x >= Land.Left && z >= Land.Bottom && x < Land.Left + Land.Size && z < Land.Bottom + Land.Size)
+                {
+                    continue;
+                }
+
+                CellAt(left + 1f, bottom + 1f).Add(mesh =>
+                {
+                    horizon.Ground(mesh, left, bottom, HorizonCell);
+                    horizon.Trees(mesh, left, bottom, HorizonCell);
+                });
+            }
+        }
+
+        CellAt(0f, Land.Bottom - 64f).Add(Horizon.Sea);
     }
 
     private void AddGround()
@@ -92,17 +115,16 @@ public sealed class TownScene
             for (int x = Land.Left; x < Land.Left + Land.Size; x += TownCell.Size)
             {
                 int left = x, bottom = z, right = x + TownCell.Size, top = z + TownCell.Size;
-                TownCell? cell = CellAt(left + 8f, bottom + 8f) ?? CellAt(Math.Clamp(left + 8f, -249f, 249f), Math.Clamp(bottom + 8f, -199f, 291f));
-                cell?.Add(mesh => mesher.Build(mesh, left, bottom, right, top, mesh.Near ? 1 : mesh.Far ? 8 : 2));
+                CellAt(left + 8f, bottom + 8f).Add(mesh => mesher.Build(mesh, left, bottom, right, top, mesh.Near ? 1 : mesh.Far ? 8 : 2));
             }
         }
 
-        new RoadMarks(_layout, (place, build) => CellAt(place.X, place.Y)?.Add(build)).Place();
+        new RoadMarks(_layout, (place, build) => CellAt(place.X, place.Y).Add(build)).Place();
         Field heights = _layout.Land.Heights;
         foreach (List<Vector2> line in Kerb.Edges(_layout.Land.Road))
         {
             // Each cell sets its own stones of the whole line, so that black and white go on across borders.
-            foreach (TownCell cell in line.Select(p => CellAt(p.X, p.Y)).OfType<TownCell>().Distinct())
+            foreach (TownCell cell in line.Select(p => CellAt(p.X, p.Y)).Distinct())
             {
                 cell.Add(mesh =>
                 {
@@ -132,7 +154,7 @@ public sealed class TownScene
                 }
 
                 Vector3 from = new(a.X, heights.Sample(a) + layer.Lift, a.Y), to = new(b.X, heights.Sample(b) + layer.Lift, b.Y);
-                CellAt(middle.X, middle.Y)?.Add(mesh => QuayWall.Build(mesh, from, to, layer.Ground == GroundKind.Wood));
+                CellAt(middle.X, middle.Y).Add(mesh => QuayWall.Build(mesh, from, to, layer.Ground == GroundKind.Wood));
             }
         }
 
@@ -145,7 +167,7 @@ public sealed class TownScene
         {
             House house = placed.House;
             float garden = _layout.SetBack(placed);
-            CellAt(placed.Middle.X, placed.Middle.Z)?.Add(mesh =>
+            CellAt(placed.Middle.X, placed.Middle.Z).Add(mesh =>
             {
                 mesh.Pose = placed.Pose;
                 mesh.Ground = placed.Pose.Origin.Y;
@@ -162,7 +184,7 @@ public sealed class TownScene
                 throw new InvalidDataException($"plan.txt: nobody can build a '{building.Shape}' ({building.Title}).");
             }
 
-            CellAt(building.Pose.Origin.X, building.Pose.Origin.Z)?.Add(mesh =>
+            CellAt(building.Pose.Origin.X, building.Pose.Origin.Z).Add(mesh =>
             {
                 mesh.Pose = building.Pose;
                 mesh.Ground = building.Pose.Origin.Y;
@@ -175,7 +197,7 @@ public sealed class TownScene
     {
         foreach (PlacedThing thing in _layout.Things)
         {
-            CellAt(thing.Pose.Origin.X, thing.Pose.Origin.Z)?.Add(mesh =>
+            CellAt(thing.Pose.Origin.X, thing.Pose.Origin.Z).Add(mesh =>
             {
                 mesh.Pose = thing.Pose;
                 mesh.Ground = thing.Pose.Origin.Y;
@@ -197,7 +219,7 @@ public sealed class TownScene
         foreach (PlacedWires wires in _layout.Wires)
         {
             Vector3 middle = (wires.From.Origin + wires.To.Origin) / 2f;
-            CellAt(middle.X, middle.Z)?.Add(mesh => Pole.Wires(mesh, wires));
+            CellAt(middle.X, middle.Z).Add(mesh => Pole.Wires(mesh, wires));
         }
     }
 
@@ -209,7 +231,7 @@ public sealed class TownScene
             Vector3 left = _layout.Land.On(edge.To), right = _layout.Land.On(edge.From);
             Vector2 middle = (edge.From + edge.To) / 2f;
             int seed = (int)(middle.X * 13f + middle.Y * 7f) & 0xFFFF;
-            CellAt(middle.X, middle.Y)?.Add(mesh =>
+            CellAt(middle.X, middle.Y).Add(mesh =>
             {
                 Fence.Build(mesh, edge.Kind, left, right, edge.Gate, seed);
                 float length = (edge.To - edge.From).Length(), low = MathF.Min(left.Y, right.Y);

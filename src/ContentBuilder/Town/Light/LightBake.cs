@@ -135,7 +135,7 @@ public sealed class LightBake
                 else if (mesh.Normals[i] != normal || (mesh.Positions[i] - place).LengthSquared() > shared[i] * shared[i])
                 {
                     (place, normal) = (mesh.Positions[i], mesh.Normals[i]);
-                    At(place, normal, light, care);
+                    At(place, normal, light, shared[i] == LeafShare ? care * 2 : care);
                 }
 
                 for (int layer = 0; layer < light.Length; layer++)

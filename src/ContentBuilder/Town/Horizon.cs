@@ -1,0 +1,96 @@
+using System.Numerics;
+using Corvane.ContentBuilder.Town.Layout;
+using Corvane.Engine;
+
+namespace Corvane.ContentBuilder.Town;
+
+/// <summary>The land around the town: wooded hills to the north, a coast running on to both sides, and the open sea.</summary>
+public sealed class Horizon(Land land)
+{
+    /// <summary>How far the land goes on, and how large its squares are.</summary>
+    public const int Reach = 768, Step = 32;
+
+    private const float Rise = 78f, WestCoast = -187f, EastCoast = -112f, SeaFloor = -4f;
+    private static readonly Color Meadow = Color.Parse("86A957"), Forest = Color.Parse("5F8F48"), Sand = Color.Parse("E6D2A4");
+
+    public void Ground(MeshBuilder mesh, int left, int bottom, int size)
+    {
+        const int Grid = 16;
+        var paint = new Paint(Paint.Distant, Color.White);
+        var corners = new Dictionary<(int, int), int>();
+        for (int z = bottom; z < bottom + size; z += Grid)
+        {
+            for (int x = left; x < left + size; x += Grid)
+            {
+                int a = Corner(x, z), b = Corner(x + Grid, z), c = Corner(x + Grid, z + Grid), d = Corner(x, z + Grid);
+                mesh.Face(paint, a, b, c);
+                mesh.Face(paint, a, c, d);
+            }
+        }
+
+        int Corner(int x, int z)
+        {
+            if (!corners.TryGetValue((x, z), out int number))
+            {
+                float high = Height(x, z);
+                Vector3 normal = Vector3.Normalize(new Vector3(Height(x - 8f, z) - Height(x + 8f, z), 16f, Height(x, z - 8f) - Height(x, z + 8f)));
+                float woods = Maths.SmoothStep(6f, 22f, high + 6f * Noise.Smooth(new Vector3(x, 0f, z) * 0.02f));
+                Color color = high < 0.7f ? Sand : Color.Lerp(Meadow, Forest, woods) * (1f + 0.08f * Noise.Smooth(new Vector3(x, 5f, z) * 0.03f));
+                corners[(x, z)] = number = mesh.Corner(new Paint(Paint.Distant, color), new Vector3(x, high, z), normal);
+            }
+
+            return number;
+        }
+    }
+
+    public static void Sea(MeshBuilder mesh)
+    {
+        // It lies a hand deeper than the harbour's own water, which covers it inside the town.
+        const float Level = Land.WaterLevel - 0.12f, Far = 1400f;
+        var water = new Paint("water/plain", Color.Parse("3F8FA6"));
+        mesh.Quad(water, new(-Far, Level, -Far), new(Far, Level, -Far), new(Far, Level, -60f), new(-Far, Level, -60f), 60f);
+    }
+
+    /// <summary>Woods as round crowns, thicker where the land is high.</summary>
+    public void Trees(MeshBuilder mesh, int left, int bottom, int size)
+    {
+        for (int z = bottom; z < bottom + size; z += 13)
+        {
+            for (int x = left; x < left + size; x += 13)
+            {
+                float px = x + 12f * Noise.At(x, z, 1), pz = z + 12f * Noise.At(x, z, 2);
+                float high = Height(px, pz), distance = Outside(px, pz);
+                if (high < 2.5f || Noise.At(x, z, 3) > 0.22f + 0.5f * Maths.SmoothStep(4f, 30f, high) - 0.3f * Maths.SmoothStep(220f, 460f, distance))
+                {
+                    continue;
+                }
+
+                float radius = 2.6f + 2.4f * Noise.At(x, z, 4);
+                Color green = Color.Lerp(Color.Parse("5A8C42"), Color.Parse("7FA850"), Noise.At(x, z, 5));
+                mesh.Ball(new Paint(Paint.Distant, green), new Vector3(px, high + radius * 0.7f, pz), new Vector3(radius, radius * 0.85f, radius), 7, -50f);
+            }
+        }
+    }
+
+    private static float Outside(float x, float z)
+    {
+        float dx = MathF.Max(0f, MathF.Max(Land.Left - x, x - Land.Left - Land.Size)), dz = MathF.Max(0f, MathF.Max(Land.Bottom - z, z - Land.Bottom - Land.Size));
+        return MathF.Sqrt(dx * dx + dz * dz);
+    }
+
+    private float Height(float x, float z)
+    {
+        float distance = Outside(x, z), edge = land.Heights.Sample(x, z);
+        if (distance <= 0f)
+        {
+            return edge;
+        }
+
+        float coast = x > 0f ? EastCoast - 30f * Maths.SmoothStep(250f, 500f, x) : WestCoast + 50f * Maths.SmoothStep(-260f, -600f, x);
+        coast += 16f * Noise.Smooth(new Vector3(x * 0.013f, 2f, 0f));
+        float inland = Maths.SmoothStep(0f, 140f, z - coast);
+        float hills = Rise * Maths.SmoothStep(0f, 380f, distance) * (0.72f + 0.4f * Noise.Smooth(new Vector3(x, 0f, z) * 0.0085f) + 0.12f * Noise.Smooth(new Vector3(x, 9f, z) * 0.03f));
+        float shore = Maths.SmoothStep(-14f, 10f, z - coast);
+        return (edge * (1f - 0.5f * Maths.SmoothStep(0f, 200f, distance)) + hills * inland) * shore + SeaFloor * (1f - shore);
+    }
+}
