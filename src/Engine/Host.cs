@@ -6,6 +6,7 @@ using Corvane.Engine.Input;
 using Corvane.Engine.Localisation;
 using Corvane.Engine.Navigation;
 using Corvane.Engine.Physics;
+using Corvane.Engine.Sound;
 using Corvane.Engine.Storage;
 
 namespace Corvane.Engine;
@@ -50,6 +51,7 @@ public sealed class Host : IDisposable
         Physics = new PhysicsWorld(this);
         Navigation = new NavigationWorld(this);
         Tweens = new Tweens(this);
+        Sound = new SoundRoom(this);
         Animation = new AnimationRoom(this);
         ResetStatics(options.Assemblies);
     }
@@ -84,6 +86,8 @@ public sealed class Host : IDisposable
     public NavigationWorld Navigation { get; }
 
     public Texts Texts { get; }
+
+    public SoundRoom Sound { get; }
 
     public SaveFiles Saves { get; }
 
@@ -198,6 +202,7 @@ public sealed class Host : IDisposable
         World.DestroyEverything();
         Physics.Dispose();
         Services.Dispose();
+        Sound.Dispose();
         Preferences.Flush();
         _writes.Drain();
         Log.Flush(true);
