@@ -8,6 +8,7 @@ using Corvane.Engine.Input;
 using Corvane.Engine.Localisation;
 using Corvane.Engine.Navigation;
 using Corvane.Engine.Physics;
+using Corvane.Engine.Sound;
 using Corvane.Engine.Storage;
 
 namespace Corvane.Engine;
@@ -52,6 +53,7 @@ public sealed class Host : IDisposable
         Physics = new PhysicsWorld(this);
         Navigation = new NavigationWorld(this);
         Tweens = new Tweens(this);
+        Sound = new SoundRoom(this);
         Animation = new AnimationRoom(this);
         Cameras = new CameraRoom(this);
         Picture = new PictureRoom(this);
@@ -88,6 +90,8 @@ public sealed class Host : IDisposable
     public NavigationWorld Navigation { get; }
 
     public Texts Texts { get; }
+
+    public SoundRoom Sound { get; }
 
     public SaveFiles Saves { get; }
 
@@ -207,6 +211,7 @@ public sealed class Host : IDisposable
         World.DestroyEverything();
         Physics.Dispose();
         Services.Dispose();
+        Sound.Dispose();
         Preferences.Flush();
         _writes.Drain();
         Log.Flush(true);

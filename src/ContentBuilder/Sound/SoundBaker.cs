@@ -32,7 +32,7 @@ public sealed class SoundBaker : Baker
         problems.AddRange(songs.SelectMany(ScoreCheck.Look));
         foreach (ContentProblem problem in problems)
         {
-            context.Report($"error: {problem}");
+            context.Report(problem.ToString());
         }
 
         var watch = Stopwatch.StartNew();

@@ -12,6 +12,7 @@ public sealed class MusicClip : SoundClip
     {
         Score = score;
         Files = files;
+        Shown = score.AreLayers ? files.Length : 1;
         Start = head.Start;
     }
 
@@ -19,12 +20,15 @@ public sealed class MusicClip : SoundClip
 
     public override bool IsStreamed => true;
 
-    /// <summary>How many layers are heard, or which version, counted from 1. A change comes with the next bar.</summary>
+    /// <summary>How many layers are heard, or which version, counted from 1; at first all layers or the first version. A change comes with the next bar.</summary>
     public int Shown
     {
         get => _shown;
         set => _shown = Math.Clamp(value, 1, Files.Length);
     }
+
+    /// <summary>Whether its recordings are versions, of which one is heard, and no layers.</summary>
+    public bool HasVersions => !Score.AreLayers && Files.Length > 1;
 
     internal MusicScore Score { get; }
 

@@ -13,6 +13,7 @@ public sealed class GameInstaller(Host host)
 {
     public void InstallBindings(Container container)
     {
+        var audio = new AudioRegistry();
         var characters = new CharacterRegistry();
         var players = new PlayerRegistry(host.Log);
         container.Bind(new UserInterface(host));
@@ -25,6 +26,9 @@ public sealed class GameInstaller(Host host)
         container.Bind(new SettingsRegistry());
         container.Bind(new SaveRegistry());
         container.Bind(new TimeRegistry());
+        container.Bind(new DialogueNotices());
+        container.Bind(audio);
+        container.Bind<IAudioService>(audio);
         container.Bind(characters);
         container.Bind<ICharacterService>(characters);
         container.Bind(players);
