@@ -1,4 +1,3 @@
-using Corvane.Engine.Content;
 using System.Numerics;
 using Corvane.Engine.Content;
 
