@@ -26,7 +26,7 @@ internal static class ObstacleCourse
             Box(world, "Step", new(-12f, top * 0.5f, 5f + step * 0.3f), new(3f, top, 0.3f), Ground);
         }
 
-        Box(world, "Landing", new(-12f, 1.02f, 10.5f), new(3f, 2.04f, 4f), Ground);
+        Box(world, "Landing", new(-12f, 1.02f, 10.45f), new(3f, 2.04f, 4f), Ground);
         float[] slopes = [15f, 30f, 40f, 50f];
         for (int i = 0; i < slopes.Length; i++)
         {
