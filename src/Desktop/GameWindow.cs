@@ -1,6 +1,8 @@
 using System.Diagnostics;
+using Corvane.Desktop.Drawing;
 using Corvane.Desktop.Interface;
 using Corvane.Engine;
+using Corvane.Engine.Graphics;
 using Corvane.Engine.Input;
 using Corvane.Engine.Interface;
 using Raylib_cs;
@@ -82,6 +84,11 @@ public sealed class GameWindow : IDisposable
                 Raylib.ToggleBorderlessWindowed();
             }
 
+            if (_host.Options.IsDeveloper && Raylib.IsKeyPressed(KeyboardKey.F3))
+            {
+                _host.Blueprint.IsOn = !_host.Blueprint.IsOn;
+            }
+
             double now = _clock.Elapsed.TotalSeconds;
             double frame = now - _lastFrame;
             _lastFrame = now;
@@ -100,6 +107,7 @@ public sealed class GameWindow : IDisposable
         Raylib.BeginDrawing();
         Raylib.ClearBackground(Raylib_cs.Color.Black);
         _picture.Draw(Raylib.GetRenderWidth(), Raylib.GetRenderHeight());
+        BlueprintPainter.Draw(_host.Blueprint, _host.Services.Resolve<ViewPoint>()!.View, Raylib.GetRenderWidth(), Raylib.GetRenderHeight());
         _interface.Draw(Raylib.GetRenderWidth(), Raylib.GetRenderHeight());
         Rlgl.DrawRenderBatchActive();
         Raylib.SwapScreenBuffer();

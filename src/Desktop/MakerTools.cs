@@ -7,6 +7,7 @@ internal static class MakerTools
     {
         ["sheet"] = Sheets.SheetTool.Run,
         ["view"] = Drawing.ViewTool.Run,
+        ["course"] = Courses.CourseTool.Run,
         ["sounds"] = Sound.SoundSheet.Run,
     };
 

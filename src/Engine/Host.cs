@@ -2,6 +2,7 @@ using System.Globalization;
 using System.Reflection;
 using Corvane.Engine.Animation;
 using Corvane.Engine.Cameras;
+using Corvane.Engine.Blueprints;
 using Corvane.Engine.Content;
 using Corvane.Engine.Graphics;
 using Corvane.Engine.Input;
@@ -50,6 +51,7 @@ public sealed class Host : IDisposable
         Preferences = new Preferences(this, _writes);
         FinishBeforeQuit(() => _writes.IsBusy);
         World.SceneSources.Add(new ContentScenes(Assets));
+        Blueprint = new Blueprint(this);
         Physics = new PhysicsWorld(this);
         Navigation = new NavigationWorld(this);
         Tweens = new Tweens(this);
@@ -84,6 +86,9 @@ public sealed class Host : IDisposable
     public Devices Devices { get; } = new();
 
     public AssetStore Assets { get; }
+
+    /// <summary>What physics and navigation know of the world, for makers to look at.</summary>
+    public Blueprint Blueprint { get; }
 
     public PhysicsWorld Physics { get; }
 

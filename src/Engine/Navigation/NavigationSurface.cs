@@ -34,7 +34,7 @@ public sealed class NavigationSurface : Component
     protected internal override void OnStart()
     {
         NavigationWorld navigation = Host.Navigation;
-        if (_mesh != null && _mesh.GroundHash == navigation.HashOf(Object.Scene))
+        if (_mesh != null && _mesh.GroundHash == navigation.FingerprintOf(Object.Scene))
         {
             return;
         }

@@ -13,47 +13,52 @@ public sealed partial class NavigationWorld
     public NavigationMesh Bake(Scene scene, IReadOnlyList<Vector3> marks)
     {
         _host.Physics.Settle();
-        return Bake(StaticColliders(scene).SelectMany(collider => collider.Solids), marks);
+        return Bake(StaticColliders(scene), marks);
     }
 
-    public static NavigationMesh Bake(CollisionData ground, IReadOnlyList<Vector3> marks) => Bake(CollisionMesh.SolidsOf(ground), marks);
+    public static NavigationMesh Bake(CollisionData ground, IReadOnlyList<Vector3> marks) =>
+        Bake(CollisionMesh.SolidsOf(ground), marks, Fingerprint.Of(ground));
 
-    /// <summary>The same for things that stand still, with the same answer in any order.</summary>
-    internal ulong HashOf(Scene scene)
+    internal static NavigationMesh Bake(IReadOnlyList<Collider> colliders, IReadOnlyList<Vector3> marks)
+    {
+        // A collider has a fingerprint once it was placed.
+        List<Solid> solids = [.. colliders.SelectMany(collider => collider.PlaceSolids())];
+        return Bake(solids, marks, FingerprintOf(colliders));
+    }
+
+    /// <summary>Tells the ground of a scene from every other. The order of its colliders makes no difference.</summary>
+    internal ulong FingerprintOf(Scene scene)
     {
         _host.Physics.Settle();
-        ulong hash = 0;
-        foreach (Collider collider in StaticColliders(scene))
-        {
-            hash += collider.PlacedMesh?.Hash ?? HashOf(collider.Solids);
-        }
-
-        return hash;
+        return FingerprintOf(StaticColliders(scene));
     }
 
-    internal static NavigationMesh Bake(IEnumerable<Solid> solids, IReadOnlyList<Vector3> marks)
+    private static ulong FingerprintOf(IEnumerable<Collider> colliders)
+    {
+        ulong sum = 0;
+        foreach (Collider collider in colliders)
+        {
+            sum += collider.Fingerprint;
+        }
+
+        return sum;
+    }
+
+    private static NavigationMesh Bake(IEnumerable<Solid> solids, IReadOnlyList<Vector3> marks, ulong fingerprint)
     {
         var ground = new CollisionMesh(solids);
         Box reach = ground.Bounds.Grown(2f);
-        return NavigationBake.Bake(ground, ground.Bounds, [.. marks.Where(reach.Contains)], ground.Hash);
+        return NavigationBake.Bake(ground, ground.Bounds, [.. marks.Where(reach.Contains)], fingerprint);
     }
 
-    private static ulong HashOf(IEnumerable<Solid> solids)
-    {
-        ulong hash = 0;
-        foreach (Solid solid in solids)
-        {
-            hash += solid.Hash;
-        }
-
-        return hash;
-    }
-
-    private IEnumerable<Collider> StaticColliders(Scene scene)
+    private List<Collider> StaticColliders(Scene scene)
     {
         var colliders = new List<Collider>();
         _host.World.FindAll(colliders);
-        return colliders.Where(collider => collider.Object.Scene == scene && collider is { IsVolume: false, Leaf: >= 0, Body: null } and not CharacterBody
-            && (GroundMask & (1 << collider.Object.Layer)) != 0);
+        colliders.RemoveAll(collider => collider.Object.Scene != scene || collider.Leaf < 0 || !StandsStill(collider, GroundMask));
+        return colliders;
     }
+
+    internal static bool StandsStill(Collider collider, int layers) =>
+        collider is { IsVolume: false, Body: null } and not CharacterBody && (layers & (1 << collider.Object.Layer)) != 0;
 }

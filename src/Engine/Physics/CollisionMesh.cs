@@ -32,7 +32,6 @@ public sealed class CollisionMesh
             if (IsSound(solid))
             {
                 pieces.Add(new Piece(solid));
-                Hash += solid.Hash;
             }
             else
             {
@@ -102,9 +101,6 @@ public sealed class CollisionMesh
     public int Count => _pieces.Length;
 
     public int LeftOut { get; }
-
-    /// <summary>Tells different places apart, whatever the order of their pieces.</summary>
-    internal ulong Hash { get; }
 
     internal Solid this[int index] => _pieces[index].Solid;
 

@@ -30,6 +30,18 @@ public sealed class MeshCollider : Collider
         }
     }
 
+    internal override ulong Fingerprint
+    {
+        get
+        {
+            var place = new Fingerprint();
+            place.AddRoughly(Transform.Position);
+            place.AddRoughly(Transform.Forward);
+            place.AddRoughly(Transform.Scale);
+            return place.Value ^ (_data == null ? 0 : Physics.Fingerprint.Of(_data));
+        }
+    }
+
     private protected override string? Place(out Box bounds)
     {
         bounds = Box.Empty;

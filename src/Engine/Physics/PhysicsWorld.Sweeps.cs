@@ -44,6 +44,7 @@ public sealed partial class PhysicsWorld
         var way = new Way(probe.Center, direction, length, probe.Reach);
         var search = new SweepSearch { Probe = probe, Mask = mask, Volumes = volumes, Hits = hits };
         _tree.Visit(ref way, ref search);
+        _host.Blueprint.Note(probe.Center, probe.Center + direction * (search.Count > 0 ? hits[0].Distance : length), search.Count > 0);
         return search.Count;
     }
 

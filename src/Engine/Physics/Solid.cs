@@ -45,29 +45,6 @@ internal partial struct Solid
     public static Solid Of(Hull hull, Vector3 center, Quaternion turn, GroundKind ground) =>
         new() { Kind = SolidKind.Hull, Ground = ground, A = center, Turn = turn, Hull = hull };
 
-    /// <summary>A number that tells different pieces apart, the same on every machine.</summary>
-    public readonly ulong Hash
-    {
-        get
-        {
-            ulong hash = (ulong)Kind + 0x9E37_79B9_7F4A_7C15;
-            Mix(ref hash, A);
-            Mix(ref hash, B);
-            Mix(ref hash, Kind == SolidKind.Triangle ? C : new Vector3(Radius, Turn.Y, Turn.W));
-            Mix(ref hash, new Vector3(Turn.X, Turn.Z, 0f));
-            return hash;
-        }
-    }
-
-    private static void Mix(ref ulong hash, Vector3 part)
-    {
-        foreach (float number in (ReadOnlySpan<float>)[part.X, part.Y, part.Z])
-        {
-            hash = (hash ^ BitConverter.SingleToUInt32Bits(number + 0f)) * 0xFF51_AFD7_ED55_8CCD;
-            hash ^= hash >> 32;
-        }
-    }
-
     /// <summary>The same piece seen from another origin. Near zero a float is exact enough for contacts.</summary>
     public readonly Solid SeenFrom(Vector3 origin)
     {
