@@ -18,7 +18,7 @@ internal sealed class ScreenSheet : Sheet
         using (Host host = CorvaneGame.Create(saves, true, true, 1))
         {
             host.Log.Written += line => Console.WriteLine(line.Text);
-            using var painter = new InterfacePainter(host.Services.Resolve<UserInterface>()!, ContentFolder.Find());
+            using var painter = new InterfacePainter(host.Services.Resolve<UserInterface>()!, ContentFolder.Find()) { TakesAllStills = true };
             foreach (string file in Directory.EnumerateFiles(Path.Combine(host.Options.ContentFolder, "data", "ui"), "*.json").Order(StringComparer.Ordinal))
             {
                 string name = Path.GetFileNameWithoutExtension(file);
