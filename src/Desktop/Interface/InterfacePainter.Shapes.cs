@@ -334,7 +334,7 @@ public sealed unsafe partial class InterfacePainter
 
                 uint top = shape.Top;
                 uint bottom = shape.Bottom;
-                if (letter.Color != 0)
+                if (letter.Color != 0 && shape.Second.Y == 0f)
                 {
                     top = bottom = Fade(letter.Color, shape.Top);
                 }
