@@ -17,7 +17,7 @@ internal static class Program
         CultureInfo.CurrentCulture = CultureInfo.InvariantCulture;
         if (arguments.Length == 0)
         {
-            Console.Error.WriteLine("usage: Corvane.ContentBuilder REPOSITORY [--force]");
+            Console.Error.WriteLine("usage: Corvane.ContentBuilder REPOSITORY [--force] [--only OUTPUT...]");
             return 2;
         }
 
@@ -28,7 +28,9 @@ internal static class Program
         using IDisposable turn = Turn.Take(Path.Combine(repository, "artifacts", "content.lock"));
         try
         {
-            new BakeRun(repository, Console.Out).Run(Bakers, arguments.Contains("--force"));
+            int only = Array.IndexOf(arguments, "--only");
+            IEnumerable<Baker> wanted = only < 0 ? Bakers : Bakers.Where(baker => arguments.AsSpan(only + 1).Contains(baker.Output));
+            new BakeRun(repository, Console.Out).Run(wanted, arguments.Contains("--force"));
             return 0;
         }
         catch (ContentCheckException failure)

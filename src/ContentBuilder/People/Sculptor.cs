@@ -19,6 +19,7 @@ internal sealed class Sculptor
     private readonly bool _isCrowd;
     private readonly Atlas _atlas;
     private readonly Rig _rig;
+    private readonly Drape _drape;
     private readonly Piece[][] _pieces;
 
     public Sculptor(Tailor tailor, bool isCrowd)
@@ -27,6 +28,7 @@ internal sealed class Sculptor
         _isCrowd = isCrowd;
         _atlas = new Atlas(tailor);
         _rig = new Rig(tailor.Body);
+        _drape = new Drape(tailor);
         _pieces = [.. Enum.GetValues<Layer>().Select(layer => tailor.Pieces.Where(p => p.Layer == layer).Select(p => p.Piece).ToArray())];
     }
 
@@ -92,7 +94,7 @@ internal sealed class Sculptor
         return new PersonModel
         {
             Id = _tailor.Person.Id, Name = _tailor.Person.Name, Height = _tailor.Person.Height, Standing = "stand_" + _tailor.Person.Pose,
-            Girth = 0.07f * MathF.Max(0f, _tailor.Person.Heavy), Joints = _rig.Joints(), Levels = meshes,
+            Girth = 0.07f * MathF.Max(0f, _tailor.Person.Heavy), Joints = [.. _rig.Joints(), .. _drape.Joints], Columns = _drape.Columns, Levels = meshes,
             HeadTop = meshes[0].Bounds.Max.Y, EyeHeight = Head.ToBody(new Vector3(0f, 111.5f, 0f)).Y / 1000f,
             Picture = pixels, PictureSize = FaceCells.PictureSize,
         };
@@ -224,6 +226,7 @@ internal sealed class Sculptor
                         places.Add(place / FaceCells.PictureSize);
                         colors.Add(shades[corners[k]]);
                         _rig.Weigh(p, (Layer)layer, _pieces[layer][nearest[corners[k]]].Stuff, weights);
+                        _drape.Weigh(p, (Layer)layer, _pieces[layer][nearest[corners[k]]], weights);
                         AddWeights(weights, boneIndices, boneWeights);
                     }
 
@@ -331,8 +334,18 @@ internal sealed class Sculptor
     }
 
     /// <summary>Triangles deep inside another layer are never seen.</summary>
-    private static bool Hidden(int layer, Vector3 a, Vector3 b, Vector3 c, Func<Vector3, float>[] all)
+    private bool Hidden(int layer, Vector3 a, Vector3 b, Vector3 c, Func<Vector3, float>[] all)
     {
+        // Legs move under a skirt, which mustn't show them.
+        if (layer == (int)Layer.Body && _tailor.IsSkirted && MathF.Min(a.Y, MathF.Min(b.Y, c.Y)) > _tailor.SkirtHem + 70f && MathF.Max(a.Y, MathF.Max(b.Y, c.Y)) < 985f)
+        {
+            Func<Vector3, float> skirt = _tailor.SkirtCloth!;
+            if (skirt(a) < 1f && skirt(b) < 1f && skirt(c) < 1f)
+            {
+                return true;
+            }
+        }
+
         for (int other = 0; other < all.Length; other++)
         {
             if (other != layer && all[other](a) < -9f && all[other](b) < -9f && all[other](c) < -9f)

@@ -182,6 +182,7 @@ internal sealed partial class Tailor
             new(960f, (skirt?[960f].Width ?? width + 14f) + 12f, (skirt?[960f].Depth ?? depth + 14f) + 12f, skirt?[960f].Offset ?? offset),
             new(1032f, _body.TrunkAt(1032f).Width + 24f, _body.TrunkAt(1032f).Depth + 24f, _body.TrunkAt(1032f).Offset),
         ]);
+        _panel = panel;
         SkirtHem ??= 600f;
         Add(Layer.Skirt, "apron skirt", Part.Top, p =>
         {

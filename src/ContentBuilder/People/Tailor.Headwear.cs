@@ -206,7 +206,7 @@ internal sealed partial class Tailor
             float hood = Solid.Ellipsoid(q, new Vector3(0f, 150f, -16f), new Vector3(93f, 108f, 116f));
             float throat = Solid.Ellipsoid(q, new Vector3(0f, 44f, -2f), new Vector3(78f, 86f, 82f));
             hood = Solid.Join(hood, throat, 46f) * Head.Scale;
-            float edge = q.Z > 0f ? Lay(_head.Distance(q, true), 200f, OpeningOfScarf(q) * 1.2f + MathF.Max(0f, -4f - q.Y) * 12f) * Head.Scale : -100f;
+            float edge = q.Z > 0f ? Lay(_head.Distance(q, true), 200f, Widening(OpeningOfScarf(q)) + MathF.Max(0f, -4f - q.Y) * 12f) * Head.Scale : -100f;
             if (p.Y > 1640f)
             {
                 return Solid.Common(hood, edge, 5f);
@@ -248,6 +248,9 @@ internal sealed partial class Tailor
         float x = q.X / 62f, y = (q.Y - 94f) / up;
         return MathF.Max((MathF.Sqrt(x * x + y * y) - 1f) * 64f, 12f - q.Z);
     }
+
+    /// <summary>Tight only along the face.</summary>
+    private static float Widening(float off) => off > 0f ? off * (1.2f + off * 0.2f) : off;
 
     /// <summary>Lowest over the breast, high on the shoulders.</summary>
     private static float ScarfHem(Vector3 p)

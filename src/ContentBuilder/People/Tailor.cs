@@ -65,6 +65,11 @@ internal sealed partial class Tailor
 
     public IReadOnlyList<Wire> Wires => _wires;
 
+    /// <summary>A skirt goes all around, an apron doesn't.</summary>
+    public bool IsSkirted => _skirt != null;
+
+    public Func<Vector3, float>? SkirtCloth => _skirtCloth;
+
     /// <summary>Where the skirt ends, or nothing.</summary>
     public float? SkirtHem { get; private set; }
 

@@ -11,6 +11,7 @@ internal static class SheetTool
         new PeopleSheet("townsfolk", "townsfolk"),
         new PeopleSheet("gangs", "gang"),
         new CloseUpSheet(),
+        new WardrobeSheet(),
         new ClipSheet(),
         new WalkSheet(),
         new InterfaceSheet(),

@@ -52,7 +52,7 @@ public sealed class Stage : IDisposable
     public void DrawPerson(PersonShape shape, int level, int x, int y, int width, int height, float bottom, float top, float turn, in PersonLight light, in PersonLook look, Pose pose)
     {
         int bones = shape.Model.WriteBones(pose, Matrix4x4.CreateRotationY(turn * Maths.DegreesToRadians), _bones);
-        DrawBones(shape, level, bones, x, y, width, height, bottom, top, light, look);
+        DrawBones(shape, level, _bones.AsSpan(0, bones), x, y, width, height, bottom, top, light, look);
     }
 
     public void Save(string file)
@@ -71,7 +71,8 @@ public sealed class Stage : IDisposable
 
     public void Dispose() => Raylib.UnloadRenderTexture(_target);
 
-    private void DrawBones(PersonShape shape, int level, int bones, int x, int y, int width, int height, float bottom, float top, in PersonLight light, in PersonLook look)
+    /// <summary>The same with bones that were placed before.</summary>
+    public void DrawBones(PersonShape shape, int level, ReadOnlySpan<Matrix4x4> bones, int x, int y, int width, int height, float bottom, float top, in PersonLight light, in PersonLook look)
     {
         Rlgl.DrawRenderBatchActive();
         Rlgl.Viewport(x * 2, (Height - y - height) * 2, width * 2, height * 2);
@@ -82,7 +83,7 @@ public sealed class Stage : IDisposable
         Matrix4x4 view = Matrix4x4.CreateLookAtLeftHanded(eye, new Vector3(0f, (top + bottom) / 2f, 0f), Vector3.UnitY);
         Matrix4x4 all = view * Projection(Field, width / (float)height, 0.1f, 100f);
         _renderer.Begin(all, eye, tall / distance / (height * 2), light, PersonRenderer.LineWidth * 2f);
-        _renderer.Draw(shape, level, _bones.AsSpan(0, bones), look);
+        _renderer.Draw(shape, level, bones, look);
         _renderer.End();
         Rlgl.Viewport(0, 0, Width * 2, Height * 2);
     }
