@@ -66,7 +66,7 @@ internal sealed class Drape
     /// <summary>Hands a place over to the columns beside it, as far as it hangs.</summary>
     public void Weigh(Vector3 p, Layer layer, Piece piece, Span<(int Bone, float Weight)> weights)
     {
-        if (_skirted && p.Y < SkirtTop && (layer == Layer.Skirt || piece.Part == Part.Top && piece.Stuff == Stuff.Cloth && MathF.Abs(p.X) < 300f && p.Y < 905f))
+        if (_skirted && p.Y < SkirtTop && (layer == Layer.Skirt || piece.Part == Part.Top && piece.Stuff == Stuff.Cloth && MathF.Abs(p.X) < 300f))
         {
             float place = (MathF.Atan2(p.X, p.Z) * Maths.RadiansToDegrees - 24f + 720f) % 360f / 45f;
             int first = (int)place % 8;

@@ -207,6 +207,11 @@ internal sealed class PersonPicture(Tailor tailor, Atlas atlas, Piece[][] pieces
                 continue;
             }
 
+            if (chart == Chart.Hair && piece.Stuff == Stuff.Skin)
+            {
+                continue;
+            }
+
             float d = piece.Distance(p) - piece.Rank * Lead;
             if (d < best)
             {
@@ -258,10 +263,11 @@ internal sealed class PersonPicture(Tailor tailor, Atlas atlas, Piece[][] pieces
         {
             // Two surfaces may lie close without an edge nearby; their slopes against each other tell how far it is.
             Vector3 apart = Slope(next, p) - Slope(top, p);
-            float away = (second - best) / MathF.Max(0.05f, apart.Length());
+            float slant = apart.Length();
+            float away = (second - best) / MathF.Max(0.05f, slant);
             float line = 1f - Math.Clamp((away - LineWidth + pixel * 0.5f) / pixel, 0f, 1f);
             Color c = brush.Color;
-            brush.Color = Color.Lerp(c, new Color(c.R * c.R * 0.34f + 0.045f, c.G * c.G * 0.27f + 0.025f, c.B * c.B * 0.31f + 0.035f), line * 0.85f * MathF.Min(1f, LineWidth / pixel));
+            brush.Color = Color.Lerp(c, new Color(c.R * c.R * 0.34f + 0.045f, c.G * c.G * 0.27f + 0.025f, c.B * c.B * 0.31f + 0.035f), line * 0.85f * MathF.Min(1f, LineWidth / pixel) * Solid.Smooth(0.08f, 0.28f, slant));
         }
 
         byte kind = brush.Stuff switch

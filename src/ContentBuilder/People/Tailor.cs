@@ -77,6 +77,13 @@ internal sealed partial class Tailor
         s_tops.Contains(garment) || s_outers.Contains(garment) || s_trousers.Contains(garment) || s_skirts.Contains(garment)
         || s_shoes.Contains(garment) || s_flat.Contains(garment) || s_headwear.Contains(garment);
 
+    /// <summary>The part of a costume that a garment belongs to.</summary>
+    public static Part PartOf(string garment) =>
+        s_trousers.Contains(garment) || s_skirts.Contains(garment) || garment is "overalls" or "belt" or "sash" ? Part.Bottom
+        : s_shoes.Contains(garment) || garment == "socks" ? Part.Shoes
+        : s_headwear.Contains(garment) || garment == "tieband" ? Part.Hair
+        : Part.Top;
+
     private void Dress()
     {
         // Trousers come first, because shirts hang over them.
@@ -163,20 +170,23 @@ internal sealed partial class Tailor
             }, skin, Range(760f, 780f, 1480f), Stuff.Skin, soft: true);
         }
 
+        if (bareFeet)
+        {
+            Add(Layer.Body, "feet", Part.Shoes, p =>
+            {
+                Vector3 q = Body.Mirror(p);
+                return MathF.Max(Solid.Join(_body.LegDistance(q), FootDistance(q), 22f), p.Y - 96f);
+            }, skin, Range(190f, -6f, 100f), Stuff.Skin, soft: true);
+        }
+
         float top = MathF.Min(_bareLegBelow + 60f, 840f);
-        if (_bareLegBelow > 100f || bareFeet)
+        if (_bareLegBelow > 100f)
         {
             Add(Layer.Body, "legs", Part.Bottom, p =>
             {
                 Vector3 q = Body.Mirror(p);
-                float d = _body.LegDistance(q);
-                if (bareFeet)
-                {
-                    d = Solid.Join(d, FootDistance(q), 22f);
-                }
-
-                return MathF.Max(d, p.Y - top);
-            }, skin, Range(260f, -6f, top + 4f), Stuff.Skin, soft: true);
+                return MathF.Max(_body.LegDistance(q), p.Y - top);
+            }, skin, Range(260f, 30f, top + 4f), Stuff.Skin, soft: true);
         }
     }
 

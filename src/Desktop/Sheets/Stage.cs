@@ -52,6 +52,12 @@ public sealed class Stage : IDisposable
     public void DrawPerson(PersonShape shape, int level, int x, int y, int width, int height, float bottom, float top, float turn, in PersonLight light, in PersonLook look, Pose pose)
     {
         int bones = shape.Model.WriteBones(pose, Matrix4x4.CreateRotationY(turn * Maths.DegreesToRadians), _bones);
+        var hanging = new Hanging(shape.Model);
+        for (int i = 0; i < 30; i++)
+        {
+            hanging.Move(1f / 60f, _bones);
+        }
+
         DrawBones(shape, level, _bones.AsSpan(0, bones), x, y, width, height, bottom, top, light, look);
     }
 
