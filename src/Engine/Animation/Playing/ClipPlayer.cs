@@ -221,6 +221,7 @@ public sealed partial class ClipPlayer : Component
             return;
         }
 
+        HoldPartner();
         Sample();
         _isSolved = true;
         _isHooked = false;
