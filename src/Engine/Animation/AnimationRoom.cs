@@ -1,4 +1,5 @@
 using Corvane.Engine.Content;
+using Corvane.Engine.Graphics;
 
 namespace Corvane.Engine.Animation;
 
@@ -22,6 +23,7 @@ public sealed class AnimationRoom
         _host = host;
         _clips = new Lazy<ClipLibrary>(Load);
         host.Assets.Provide(key => _clips.Value.Find(key), key => _clips.Value.Find(key) != null);
+        host.Assets.Provide(key => PersonModel.LoadMeasures(PersonFile(key)), key => File.Exists(PersonFile(key)));
         host.On(FrameStep.Animation, Advance);
         host.On(FrameStep.Solvers, Finish);
     }
@@ -61,7 +63,7 @@ public sealed class AnimationRoom
         }
     }
 
-    private void Advance()
+    internal void Advance()
     {
         if (_hasGaps)
         {
@@ -86,13 +88,15 @@ public sealed class AnimationRoom
         }
     }
 
-    private void Finish()
+    internal void Finish()
     {
         for (int i = 0; i < _players.Count; i++)
         {
             _players[i]?.FinishFrame();
         }
     }
+
+    private string PersonFile(string id) => Path.Combine(_host.Options.ContentFolder, "people", id + ".person");
 
     private ClipLibrary Load()
     {
