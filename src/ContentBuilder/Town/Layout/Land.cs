@@ -207,8 +207,8 @@ public sealed class Land
             float near = MathF.Max(Corner - (second - first), 0f) / Corner;
             return first - near * near * Corner / 4f;
         });
-        Pavement.Fill(p => drives.Min(street => street.Line.Nearest(p).Distance - street.HalfWidth));
-        Water.Fill(p => _plan.Waters.Min(water => water.Distance(p)));
+        Pavement.Fill(p => drives.Select(street => street.Line.Nearest(p).Distance - street.HalfWidth).DefaultIfEmpty(1e3f).Min());
+        Water.Fill(p => _plan.Waters.Select(water => water.Distance(p)).DefaultIfEmpty(1e3f).Min());
 
         Field steps = Of("steps"), paving = Of("paving"), stone = Of("stone"), planks = Of("planks");
         Field squares = On("square"), yards = On("yard"), greens = On("green"), beaches = On("beach");
@@ -218,7 +218,8 @@ public sealed class Land
             float dry = MathF.Min(MathF.Min(MathF.Min(Pavement.Sample(p), Road.Sample(p)), MathF.Min(steps.Sample(p), paving.Sample(p))), MathF.Min(stone.Sample(p), planks.Sample(p)));
             Surface[(int)p.X, (int)p.Y] = MathF.Max(wet.Sample(p), -dry);
             float ground = MathF.Min(MathF.Min(squares.Sample(p), yards.Sample(p)), MathF.Min(greens.Sample(p), beaches.Sample(p)));
-            return MathF.Min(dry, MathF.Max(ground, -wet.Sample(p)));
+            // Squares that touch are one: a hair more than their outlines is open.
+            return MathF.Min(dry, MathF.Max(ground - 0.2f, -wet.Sample(p)));
         });
 
         return
