@@ -1,5 +1,17 @@
 #version 330
 // People: two steps of light with a warm and a cool side, a rim against the sun, a band of shine on hair.
+#ifdef WORLD
+#include "light.glsl"
+#include "shadow.glsl"
+in vec3 inSun;
+in vec4 veil;
+uniform vec3 lamps;              // linear light of the lamps around, and where most of it comes from
+uniform vec3 toLamps;
+uniform vec4 edge;               // a glowing edge, and how narrow it is
+uniform float dissolved;
+#else
+uniform vec3 toSun;
+#endif
 in vec3 world;
 in vec3 normal;
 in vec2 texel;
@@ -8,7 +20,6 @@ in float shade;
 uniform sampler2D picture;       // alpha: 0 cloth, .39 skin, from .78 hair
 uniform vec4 eye;
 uniform float outline;
-uniform vec3 toSun;
 uniform vec3 keyColor;
 uniform vec3 shadeColor;
 uniform vec3 rimColor;
@@ -21,8 +32,22 @@ uniform vec2 mouthShift;
 
 out vec4 color;
 
+#ifdef WORLD
+// From the colour that is shown back to light, and with what the world adds to it.
+vec3 inWorld(vec3 c, vec3 added)
+{
+    c = min(c, vec3(1.0));
+    vec3 light = 0.155 * c / (1.019 - c) + added;
+    return tone(mix(light, veil.rgb, veil.a));
+}
+#endif
+
 void main()
 {
+#ifdef WORLD
+    if (dissolved > 0.0 && fract(52.9829 * fract(dot(floor(gl_FragCoord.xy), vec2(0.06711, 0.00584)))) < dissolved)
+        discard;
+#endif
     vec2 at = texel;
     if (all(greaterThan(texel, eyesArea.xy)) && all(lessThan(texel, eyesArea.zw)))
         at += eyesShift;
@@ -33,7 +58,12 @@ void main()
     if (outline > 0.0)
     {
         vec3 ink = c * c * vec3(0.34, 0.27, 0.31) + vec3(0.045, 0.025, 0.035);
-        color = vec4(mix(mix(ink, outlineColor.rgb, outlineColor.a), flash.rgb, flash.a * 0.6), 1.0);
+        ink = mix(mix(ink, outlineColor.rgb, outlineColor.a), flash.rgb, flash.a * 0.6);
+#ifdef WORLD
+        color = vec4(inWorld(ink, edge.rgb * 0.5), 0.0);
+#else
+        color = vec4(ink, 1.0);
+#endif
         return;
     }
 
@@ -46,6 +76,9 @@ void main()
     float x = sun - 0.6 * (1.0 - open);
     float width = mix(0.035, 0.07, skin);
     float lit = smoothstep(0.06 - width, 0.06 + width, x);
+#ifdef WORLD
+    lit *= sunAt(inSun);
+#endif
 
     vec3 dark = c * mix(vec3(0.70, 0.67, 0.80), vec3(0.80, 0.60, 0.60), skin) * shadeColor;
     dark *= mix(vec3(0.74, 0.70, 0.80), vec3(1.0), open);
@@ -59,7 +92,13 @@ void main()
     vec3 a = normalize(vec3(0.0, 0.85, 0.0) + 0.62 * v + 0.25 * toSun);
     float band = dot(n, a) + (paint.a - 0.89) * 0.24;
     float shine = smoothstep(0.880, 0.892, band) * (1.0 - smoothstep(0.935, 0.947, band)) * step(n.y, a.y) * hair * lit;
-    result += shine * (0.75 * c + 0.05) * keyColor;
+    result += shine * (0.75 * c * (1.15 - max(c.r, c.g)) + 0.05) * keyColor;
 
-    color = vec4(mix(result, flash.rgb, flash.a), 1.0);
+    result = mix(result, flash.rgb, flash.a);
+#ifdef WORLD
+    vec3 added = c * c * lamps * (0.30 + 0.70 * smoothstep(-0.15, 0.30, dot(n, toLamps))) * open;
+    color = vec4(inWorld(result, added + edge.rgb * pow(side, edge.w)), 0.0);
+#else
+    color = vec4(result, 1.0);
+#endif
 }

@@ -1,5 +1,11 @@
 #version 330
 // People: bones move the vertices; the second drawing of each person is the outline, pushed out along the normals.
+#ifdef WORLD
+#include "light.glsl"
+uniform mat4 toSunSpace;
+out vec3 inSun;
+out vec4 veil;
+#endif
 layout(location = 0) in vec3 position;
 layout(location = 1) in vec4 normalAndShade;   // w below 0: no outline
 layout(location = 2) in vec2 place;
@@ -27,6 +33,10 @@ void main()
     normal = normalize(vec3(dot(x.xyz, normalAndShade.xyz), dot(y.xyz, normalAndShade.xyz), dot(z.xyz, normalAndShade.xyz)));
     texel = place;
     shade = abs(normalAndShade.w);
+#ifdef WORLD
+    inSun = (toSunSpace * vec4(world + normal * 0.07, 1.0)).xyz;
+    veil = hazeBefore(world - eye.xyz, 1.0);
+#endif
     if (outline > 0.0)
     {
         vec3 away = world - eye.xyz;

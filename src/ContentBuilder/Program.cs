@@ -31,7 +31,7 @@ internal static class Program
         Directory.CreateDirectory(Path.Combine(repository, "artifacts"));
 
         // Several projects of one build ask for the content at the same time; the first one makes it.
-        using FileStream turn = WaitForTurn(Path.Combine(repository, "artifacts", "content.lock"));
+        using IDisposable turn = Turn.Take(Path.Combine(repository, "artifacts", "content.lock"));
         try
         {
             new BakeRun(repository, Console.Out).Run(Bakers, arguments.Contains("--force"));
@@ -46,21 +46,6 @@ internal static class Program
             }
 
             return 1;
-        }
-    }
-
-    private static FileStream WaitForTurn(string path)
-    {
-        while (true)
-        {
-            try
-            {
-                return new FileStream(path, FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None);
-            }
-            catch (IOException)
-            {
-                Thread.Sleep(100);
-            }
         }
     }
 }

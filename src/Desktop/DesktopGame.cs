@@ -1,3 +1,4 @@
+using Corvane.Desktop.Sound;
 using Corvane.Engine;
 using Corvane.Game.Core;
 
@@ -16,6 +17,7 @@ public static class DesktopGame
         using Host host = CorvaneGame.Create(options.SavesFolder, options.IsDeveloper);
         using var log = new LogFile(host.Log, Path.Combine(options.SavesFolder, "logs"));
         using var window = new GameWindow(host, host.Devices);
+        using var card = new SoundCard(host);
         CorvaneGame.Start(host);
         window.Run(options.Seconds);
         if (options.LastPicture != null)

@@ -1,7 +1,12 @@
 using System.Diagnostics;
+using Corvane.Desktop.Drawing;
+using Corvane.Desktop.Interface;
 using Corvane.Engine;
+using Corvane.Engine.Graphics;
 using Corvane.Engine.Input;
+using Corvane.Engine.Interface;
 using Raylib_cs;
+using Image = Raylib_cs.Image;
 
 namespace Corvane.Desktop;
 
@@ -11,6 +16,9 @@ public sealed class GameWindow : IDisposable
     private readonly Host _host;
     private readonly WindowDevices? _devices;
     private readonly Stopwatch _clock = Stopwatch.StartNew();
+    private readonly GamePicture _picture;
+    private readonly InterfacePainter _interface;
+    private readonly WindowCursor? _cursor;
     private double _lastFrame;
 
     /// <summary>Opens the window. Without own devices its keyboard and mouse are left to whoever plays the game.</summary>
@@ -19,6 +27,10 @@ public sealed class GameWindow : IDisposable
         _host = host;
         _devices = devices == null ? null : new WindowDevices(devices);
         Open();
+        _picture = new GamePicture(host);
+        UserInterface user = host.Services.Resolve<UserInterface>()!;
+        _interface = new InterfacePainter(user, host.Options.ContentFolder);
+        _cursor = devices == null ? null : new WindowCursor(user);
     }
 
     public static void Open()
@@ -72,10 +84,16 @@ public sealed class GameWindow : IDisposable
                 Raylib.ToggleBorderlessWindowed();
             }
 
+            if (_host.Options.IsDeveloper && Raylib.IsKeyPressed(KeyboardKey.F3))
+            {
+                _host.Blueprint.IsOn = !_host.Blueprint.IsOn;
+            }
+
             double now = _clock.Elapsed.TotalSeconds;
             double frame = now - _lastFrame;
             _lastFrame = now;
             _host.Frame(frame);
+            _cursor?.Update();
             Draw();
             WaitForNextFrame(now + 1.0 / FrameRate);
         }
@@ -88,6 +106,9 @@ public sealed class GameWindow : IDisposable
     {
         Raylib.BeginDrawing();
         Raylib.ClearBackground(Raylib_cs.Color.Black);
+        _picture.Draw(Raylib.GetRenderWidth(), Raylib.GetRenderHeight());
+        BlueprintPainter.Draw(_host.Blueprint, _host.Services.Resolve<ViewPoint>()!.View, Raylib.GetRenderWidth(), Raylib.GetRenderHeight());
+        _interface.Draw(Raylib.GetRenderWidth(), Raylib.GetRenderHeight());
         Rlgl.DrawRenderBatchActive();
         Raylib.SwapScreenBuffer();
         FetchEvents();
@@ -107,7 +128,12 @@ public sealed class GameWindow : IDisposable
         }
     }
 
-    public void Dispose() => Raylib.CloseWindow();
+    public void Dispose()
+    {
+        _interface.Dispose();
+        _picture.Dispose();
+        Raylib.CloseWindow();
+    }
 
     private void FetchEvents()
     {

@@ -7,6 +7,8 @@ internal static class MakerTools
     {
         ["sheet"] = Sheets.SheetTool.Run,
         ["view"] = Drawing.ViewTool.Run,
+        ["course"] = Courses.CourseTool.Run,
+        ["sounds"] = Sound.SoundSheet.Run,
     };
 
     public static int Run(string name, IReadOnlyList<string> arguments) => s_tools.TryGetValue(name, out Func<IReadOnlyList<string>, int>? tool)

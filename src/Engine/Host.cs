@@ -1,9 +1,15 @@
 using System.Globalization;
 using System.Reflection;
+using Corvane.Engine.Animation;
+using Corvane.Engine.Cameras;
+using Corvane.Engine.Blueprints;
 using Corvane.Engine.Content;
+using Corvane.Engine.Graphics;
 using Corvane.Engine.Input;
 using Corvane.Engine.Localisation;
+using Corvane.Engine.Navigation;
 using Corvane.Engine.Physics;
+using Corvane.Engine.Sound;
 using Corvane.Engine.Storage;
 
 namespace Corvane.Engine;
@@ -45,8 +51,14 @@ public sealed class Host : IDisposable
         Preferences = new Preferences(this, _writes);
         FinishBeforeQuit(() => _writes.IsBusy);
         World.SceneSources.Add(new ContentScenes(Assets));
+        Blueprint = new Blueprint(this);
         Physics = new PhysicsWorld(this);
+        Navigation = new NavigationWorld(this);
         Tweens = new Tweens(this);
+        Sound = new SoundRoom(this);
+        Animation = new AnimationRoom(this);
+        Cameras = new CameraRoom(this);
+        Picture = new PictureRoom(this);
         ResetStatics(options.Assemblies);
     }
 
@@ -75,15 +87,30 @@ public sealed class Host : IDisposable
 
     public AssetStore Assets { get; }
 
+    /// <summary>What physics and navigation know of the world, for makers to look at.</summary>
+    public Blueprint Blueprint { get; }
+
     public PhysicsWorld Physics { get; }
 
+    public NavigationWorld Navigation { get; }
+
     public Texts Texts { get; }
+
+    public SoundRoom Sound { get; }
 
     public SaveFiles Saves { get; }
 
     public Preferences Preferences { get; }
 
     public RoutineRunner Routines { get; }
+
+    /// <summary>The clips and everybody who plays them.</summary>
+    public AnimationRoom Animation { get; }
+
+    public CameraRoom Cameras { get; }
+
+    /// <summary>Everything that is drawn.</summary>
+    public PictureRoom Picture { get; }
 
     /// <summary>Movements that run by themselves.</summary>
     public Tweens Tweens { get; }
@@ -189,6 +216,7 @@ public sealed class Host : IDisposable
         World.DestroyEverything();
         Physics.Dispose();
         Services.Dispose();
+        Sound.Dispose();
         Preferences.Flush();
         _writes.Drain();
         Log.Flush(true);

@@ -7,9 +7,12 @@ namespace Corvane.ContentBuilder.Baking;
 /// <summary>Runs the bakers whose inputs changed and remembers, in a stamp file each, what they were made from.</summary>
 public sealed class BakeRun(string repository, TextWriter output)
 {
+    private const double SecondsWorthKeeping = 3.0;
+
     private readonly string _content = Path.Combine(repository, "content");
     private readonly string _built = Path.Combine(repository, "artifacts", "content");
     private readonly string _stamps = Path.Combine(repository, "artifacts", "stamps");
+    private readonly SharedResults _shared = new();
 
     public int Run(IEnumerable<Baker> bakers, bool force = false)
     {
@@ -27,21 +30,11 @@ public sealed class BakeRun(string repository, TextWriter output)
                 continue;
             }
 
-            var watch = Stopwatch.StartNew();
-            string folder = Path.Combine(_built, baker.Output);
-            if (Directory.Exists(folder) && (force || !baker.KeepsOutput))
-            {
-                Directory.Delete(folder, true);
-            }
-
             File.Delete(stampFile);
-            Directory.CreateDirectory(folder);
-            output.WriteLine($"content: {baker.Output} ...");
-            baker.Bake(new BakeContext(repository, _content, _built, folder, text => output.WriteLine($"content: {baker.Output}: {text}")));
+            Bake(baker, force);
             File.WriteAllText(stampFile, stamp);
             done.Add(baker.GetType());
             baked++;
-            output.WriteLine($"content: {baker.Output} done in {watch.Elapsed.TotalSeconds:0.0} s");
         }
 
         if (baked > 0 || !File.Exists(Path.Combine(_built, "content.list")))
@@ -51,6 +44,35 @@ public sealed class BakeRun(string repository, TextWriter output)
         }
 
         return baked;
+    }
+
+    private void Bake(Baker baker, bool force)
+    {
+        var watch = Stopwatch.StartNew();
+        string folder = Path.Combine(_built, baker.Output);
+        string[] shared = [folder, Path.Combine(_stamps, baker.Output)];
+        string key = Convert.ToHexString(SHA256.HashData(Encoding.UTF8.GetBytes(string.Concat(
+            baker.After.Select(type => Stamp((Baker)Activator.CreateInstance(type)!)).Prepend(Stamp(baker))))))[..32];
+        using IDisposable turn = _shared.TakeTurn(baker.Output);
+        if (!force && _shared.TryFetch(baker.Output, key, shared))
+        {
+            output.WriteLine($"content: {baker.Output} taken over from another build in {watch.Elapsed.TotalSeconds:0.0} s");
+            return;
+        }
+
+        if (Directory.Exists(folder) && (force || !baker.KeepsOutput))
+        {
+            Directory.Delete(folder, true);
+        }
+
+        Directory.CreateDirectory(folder);
+        output.WriteLine($"content: {baker.Output} ...");
+        baker.Bake(new BakeContext(repository, _content, _built, folder, text => output.WriteLine($"content: {baker.Output}: {text}")));
+        output.WriteLine($"content: {baker.Output} done in {watch.Elapsed.TotalSeconds:0.0} s");
+        if (watch.Elapsed.TotalSeconds > SecondsWorthKeeping)
+        {
+            _shared.Keep(baker.Output, key, shared);
+        }
     }
 
     private static IEnumerable<Baker> InOrder(List<Baker> bakers)

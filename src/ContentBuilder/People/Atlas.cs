@@ -130,10 +130,11 @@ internal sealed class Atlas
                 radius = MathF.Sqrt(p.X * p.X + (p.Z + 34f) * (p.Z + 34f));
                 return Wrapped(area, MathF.Atan2(p.X, p.Z + 34f), (1668f - p.Y + 0.5f * MathF.Max(0f, radius - 115f)) / 500f);
             case Chart.Trunk:
-                radius = MathF.Sqrt(p.X * p.X + p.Z * p.Z);
-                // Shoulders are nearly level; leaning the rows gives them room.
-                float y = p.Y - 0.6f * MathF.Max(0f, radius - 60f) * Solid.Smooth(1270f, 1400f, p.Y);
-                return Wrapped(area, MathF.Atan2(p.X, p.Z), (1500f - y) / 710f);
+                float z = p.Z + 18f * Solid.Smooth(1300f, 1430f, p.Y);
+                radius = MathF.Sqrt(p.X * p.X + z * z);
+                // Shoulders are nearly level, and the inside of a collar stands behind its outside; leaning the rows gives them room.
+                float y = p.Y - (radius > 58f ? 0.6f : 4f) * (radius - 58f) * Solid.Smooth(1270f, 1400f, p.Y);
+                return Wrapped(area, MathF.Atan2(p.X, z), (1550f - y) / 765f);
             case Chart.RightArm or Chart.LeftArm:
                 Vector3 m = Body.Mirror(p);
                 float along = _body.AlongArm(m);
@@ -152,6 +153,13 @@ internal sealed class Atlas
             default:
                 return Wrapped(area, MathF.Atan2(p.X, p.Z), (1046f - p.Y) / (1056f - _skirtHem));
         }
+    }
+
+    /// <summary>The face is only as large as its place in the picture.</summary>
+    public bool IsInFace(Vector3 p)
+    {
+        Vector3 q = _head.ToAverage(Head.ToHead(p));
+        return MathF.Abs(q.X) < 88f && q.Y is > -19f and < 190f;
     }
 
     /// <summary>How far apart the two ends of an unrolled limb lie; 0 for charts that aren't unrolled.</summary>

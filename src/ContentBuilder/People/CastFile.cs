@@ -9,11 +9,14 @@ internal sealed class CastFile
     private static readonly string[] s_fields = ["body", "face", "hair", "wear", "pose"];
 
     private readonly string _file;
+    private readonly IReadOnlySet<string> _poses;
     private int _line;
 
-    public CastFile(string file)
+    /// <param name="poses">The names that a pose may have.</param>
+    public CastFile(string file, IReadOnlySet<string> poses)
     {
         _file = file;
+        _poses = poses;
         Read(File.ReadAllLines(file));
     }
 
@@ -108,8 +111,6 @@ internal sealed class CastFile
                 case "wear" when gang != null:
                     ReadWear(rest);
                     gang.Suits.Add(rest);
-                    break;
-                case "pose" when person == null:
                     break;
                 case "pool":
                     Pools[Word(words, 1)] = words[2..];
@@ -216,7 +217,7 @@ internal sealed class CastFile
                 person.Wear = ReadWear(rest);
                 break;
             default:
-                person.Pose = Word(words, 1);
+                person.Pose = _poses.Contains(Word(words, 1)) ? words[1] : throw Wrong($"there is no clip 'stand_{words[1]}' in clips/standing.txt");
                 break;
         }
     }

@@ -39,8 +39,6 @@ internal sealed class Face
 
     public float this[string slider] => _values.GetValueOrDefault(slider, slider == "fold" ? 1f : 0f);
 
-    public static IEnumerable<string> Sliders => s_sliders;
-
     public static bool Knows(string slider) => s_sliders.Contains(slider);
 
     public void SetShape(string shape)
@@ -49,6 +47,15 @@ internal sealed class Face
         for (int i = 0; i < values.Length; i++)
         {
             Add(s_shapeSliders[i], values[i]);
+        }
+    }
+
+    /// <summary>Brings sliders that added up to something strange back to what people look like.</summary>
+    public void Calm()
+    {
+        foreach (string slider in _values.Keys.ToArray())
+        {
+            _values[slider] = Math.Clamp(_values[slider], -0.9f, 1.1f);
         }
     }
 

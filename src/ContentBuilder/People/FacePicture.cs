@@ -149,13 +149,13 @@ internal sealed class FacePicture
             float cheek = y - (30f + ax * 0.62f);
             float lip = MathF.Max(MathF.Abs(y - 60f) - 7f, ax - 26f);
             float free = MathF.Max(0f, 1f - Vector2.Distance(new Vector2(x * 0.6f, y), new Vector2(0f, 44f)) / 13f);
-            brush.Haze(MathF.Min(cheek, lip), 8f, _brows, 0.34f * _face["stubble"] * (1f - free));
+            brush.Haze(MathF.Min(cheek, lip), 15f, _brows, 0.32f * _face["stubble"] * (1f - free));
         }
 
         if (_face["moustache"] > 0f)
         {
             float fall = 62f - ax * ax * 0.012f;
-            float shape = MathF.Max(MathF.Abs(y - fall) - 4.4f * MathF.Pow(MathF.Max(0f, 1f - ax / 29f), 0.5f), 1.2f - ax);
+            float shape = MathF.Max(MathF.Max(MathF.Abs(y - fall) - 4.4f * MathF.Pow(MathF.Max(0f, 1f - ax / 29f), 0.5f), ax - 27f), 1.2f - ax);
             brush.Fill(shape + 0.7f * MathF.Sin(x * 2.1f + y), _brows, 0.92f * _face["moustache"]);
         }
 

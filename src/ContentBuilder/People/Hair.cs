@@ -22,6 +22,7 @@ internal sealed class Hair
     private readonly bool _volume;
     private readonly bool _long;
     private readonly bool _ring;
+    private readonly bool _parted;
     private readonly Vector3[] _balls = [];
 
     /// <summary>The styles of cast.txt.</summary>
@@ -47,6 +48,7 @@ internal sealed class Hair
                 break;
             case "curtain":
                 _leaves.AddRange(s_curtain);
+                _parted = true;
                 AddMensSides(112f, 30f);
                 break;
             case "fringe":
@@ -113,6 +115,7 @@ internal sealed class Hair
             case "longwave":
                 _long = true;
                 _leaves.AddRange(s_curtain);
+                _parted = true;
                 AddBack(-140f, -140f);
                 break;
             case "ponytail":
@@ -305,6 +308,14 @@ internal sealed class Hair
         }
 
         edge = MathF.Min(edge, Hairline(angle) - q.Y);
+        float a = MathF.Abs(angle);
+        if (_parted && a < 78f)
+        {
+            // From the parting it falls to both sides like a curtain.
+            float line = a < 30f ? 192f - 36f * MathF.Pow(a / 30f, 1.5f) : a < 56f ? 156f - 50f * (a - 30f) / 26f : 106f - 2.2f * (a - 56f);
+            edge = a < 66f ? (line - q.Y) * 0.6f : MathF.Min(edge, (line - q.Y) * 0.6f);
+        }
+
         float groove = 4.5f * (1f - Solid.Smooth(0f, 0.32f, second - nearest)) * Solid.Smooth(252f, 215f, q.Y);
         return (edge, groove, strand);
     }

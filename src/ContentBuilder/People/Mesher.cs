@@ -9,7 +9,10 @@ namespace Corvane.ContentBuilder.People;
 /// </summary>
 internal static class Mesher
 {
-    private const int BlockCells = 6;
+    private const int BlockCells = 3;
+
+    /// <summary>Blocks are looked for in groups of so many each way.</summary>
+    private const int GroupBlocks = 3;
 
     /// <summary>How strongly a point is drawn to the middle of its cell's crossings, where planes are nearly parallel.</summary>
     private const float Pull = 0.06f;
@@ -22,10 +25,11 @@ internal static class Mesher
 
     public static Surface Mesh(Func<Vector3, float> distance, Box box, float cell)
     {
-        int bx = (int)MathF.Ceiling(box.Size.X / cell / BlockCells);
-        int by = (int)MathF.Ceiling(box.Size.Y / cell / BlockCells);
-        int bz = (int)MathF.Ceiling(box.Size.Z / cell / BlockCells);
-        int nx = bx * BlockCells + 1, ny = by * BlockCells + 1, nz = bz * BlockCells + 1;
+        const int GroupCells = BlockCells * GroupBlocks;
+        int gx = (int)MathF.Ceiling(box.Size.X / cell / GroupCells);
+        int gy = (int)MathF.Ceiling(box.Size.Y / cell / GroupCells);
+        int gz = (int)MathF.Ceiling(box.Size.Z / cell / GroupCells);
+        int nx = gx * GroupCells + 1, ny = gy * GroupCells + 1, nz = gz * GroupCells + 1;
         int count = nx * ny * nz;
         if (t_samples == null || t_samples.Length < count)
         {
@@ -42,20 +46,33 @@ internal static class Mesher
         Vector3 Corner(int x, int y, int z) => box.Min + new Vector3(x, y, z) * cell;
 
         var blocks = new List<(int X, int Y, int Z)>();
-        float reach = BlockCells * cell * 0.5f * MathF.Sqrt(3f) * 2f;
-        for (int z = 0; z < bz; z++)
+        for (int z = 0; z < gz; z++)
         {
-            for (int y = 0; y < by; y++)
+            for (int y = 0; y < gy; y++)
             {
-                for (int x = 0; x < bx; x++)
+                for (int x = 0; x < gx; x++)
                 {
-                    if (MathF.Abs(distance(Corner(x * BlockCells, y * BlockCells, z * BlockCells) + new Vector3(BlockCells * cell * 0.5f))) < reach)
+                    (int x0, int y0, int z0) = (x * GroupCells, y * GroupCells, z * GroupCells);
+                    if (!MayCross(x0, y0, z0, GroupCells))
                     {
-                        blocks.Add((x * BlockCells, y * BlockCells, z * BlockCells));
+                        continue;
+                    }
+
+                    for (int i = 0; i < GroupBlocks * GroupBlocks * GroupBlocks; i++)
+                    {
+                        (int bx, int by, int bz) = (x0 + i % GroupBlocks * BlockCells, y0 + i / GroupBlocks % GroupBlocks * BlockCells, z0 + i / (GroupBlocks * GroupBlocks) * BlockCells);
+                        if (MayCross(bx, by, bz, BlockCells))
+                        {
+                            blocks.Add((bx, by, bz));
+                        }
                     }
                 }
             }
         }
+
+        // Melted solids can lie nearer than they say, so twice the half diagonal.
+        bool MayCross(int x, int y, int z, int cells) =>
+            MathF.Abs(distance(Corner(x, y, z) + new Vector3(cells * cell * 0.5f))) < cells * cell * MathF.Sqrt(3f);
 
         foreach ((int x0, int y0, int z0) in blocks)
         {

@@ -14,14 +14,15 @@ internal sealed class PeopleBaker : Baker
 
     public override string Output => "people";
 
-    public override IReadOnlyList<string> Inputs => ["people"];
+    public override IReadOnlyList<string> Inputs => ["people", "clips/standing.txt"];
 
     public override IReadOnlyList<string> Sources => ["ContentBuilder/People", "Engine/Graphics", "Engine/Animation"];
 
     public override void Bake(BakeContext context)
     {
         string folder = Path.Combine(context.Content, "people");
-        var cast = new CastFile(Path.Combine(folder, "cast.txt"));
+        HashSet<string> poses = [.. File.ReadLines(Path.Combine(context.Content, "clips", "standing.txt")).Where(line => line.StartsWith("clip stand_", StringComparison.Ordinal)).Select(line => line[11..].Split(' ')[0])];
+        var cast = new CastFile(Path.Combine(folder, "cast.txt"), poses);
         Dictionary<string, Mark> marks = Mark.ReadAll(Path.Combine(folder, "marks.txt"));
         string cache = Path.Combine(context.Repository, "artifacts", "people-cache");
         Directory.CreateDirectory(cache);
@@ -35,6 +36,7 @@ internal sealed class PeopleBaker : Baker
             everybody = [.. everybody.Where(person => Array.Exists(only, word => person.Id.StartsWith(word, StringComparison.Ordinal)))];
         }
 
+        Sculptor.Report = only?.Length == 1 ? context.Report : null;
         int made = 0;
         var used = new HashSet<string>();
         Parallel.ForEach(everybody, person =>
@@ -48,7 +50,7 @@ internal sealed class PeopleBaker : Baker
 
             if (!File.Exists(kept))
             {
-                PersonModel model = new Sculptor(new Tailor(person, marks)).Build();
+                PersonModel model = new Sculptor(new Tailor(person, marks), !cast.People.Contains(person)).Build();
                 string part = kept + ".part";
                 using (var writer = new BinaryWriter(File.Create(part)))
                 {

@@ -18,6 +18,8 @@ internal sealed class PersonPicture(Tailor tailor, Atlas atlas, Piece[][] pieces
     /// <summary>By so much an upper thing grows over a lower one, and its thin side walls take its colour.</summary>
     private const float Lead = 1.4f;
 
+    private const int Tile = 8;
+
     private const int SwatchColumn = 992, SwatchSize = 24;
 
     private readonly List<Color> _swatches = [];
@@ -89,11 +91,11 @@ internal sealed class PersonPicture(Tailor tailor, Atlas atlas, Piece[][] pieces
             }
         }
 
-        for (int at = 0; at < _places.Length; at++)
+        for (int y = 0; y < Size; y += Tile)
         {
-            if (_layers[at] != 0)
+            for (int x = 0; x < Size; x += Tile)
             {
-                Write(pixels, at, ColorAt(at, tailor.Person.Face.Look));
+                PaintTile(pixels, x, y);
             }
         }
 
@@ -110,13 +112,65 @@ internal sealed class PersonPicture(Tailor tailor, Atlas atlas, Piece[][] pieces
         pixels[at * 4 + 3] = spot.Kind;
     }
 
-    private (Color Color, byte Kind) ColorAt(int at, in Expression look)
+    private void PaintTile(byte[] pixels, int x0, int y0)
+    {
+        // Most tiles lie in the middle of one cloth, where nothing else needs to be measured.
+        int middle = (y0 + Tile / 2) * Size + x0 + Tile / 2;
+        Piece[]? near = null;
+        if (_layers[middle] != 0)
+        {
+            float reach = 0f;
+            bool same = true;
+            for (int i = 0; i < Tile * Tile; i++)
+            {
+                int at = (y0 + i / Tile) * Size + x0 + i % Tile;
+                same &= _layers[at] == _layers[middle] && _charts[at] == _charts[middle];
+                reach = MathF.Max(reach, Vector3.Distance(_places[at], _places[middle]));
+            }
+
+            if (same && reach < 60f)
+            {
+                Piece[] all = pieces[_layers[middle] - 1];
+                Span<float> distances = stackalloc float[all.Length];
+                float best = float.MaxValue;
+                for (int i = 0; i < all.Length; i++)
+                {
+                    Vector3 p = _places[middle];
+                    Vector3 off = Vector3.Max(Vector3.Max(all[i].Bounds.Min - p, p - all[i].Bounds.Max), Vector3.Zero);
+                    distances[i] = off.LengthSquared() > 900f + reach * reach ? float.MaxValue : all[i].Distance(p) - all[i].Rank * Lead;
+                    best = MathF.Min(best, distances[i]);
+                }
+
+                near = new Piece[all.Length];
+                int count = 0;
+                for (int i = 0; i < all.Length; i++)
+                {
+                    if (distances[i] < best + reach * 1.6f + LineWidth + 4f)
+                    {
+                        near[count++] = all[i];
+                    }
+                }
+
+                near = near[..count];
+            }
+        }
+
+        for (int i = 0; i < Tile * Tile; i++)
+        {
+            int at = (y0 + i / Tile) * Size + x0 + i % Tile;
+            if (_layers[at] != 0)
+            {
+                Write(pixels, at, ColorAt(at, tailor.Person.Face.Look, near ?? pieces[_layers[at] - 1]));
+            }
+        }
+    }
+
+    private (Color Color, byte Kind) ColorAt(int at, in Expression look, Piece[] candidates)
     {
         Vector3 p = _places[at];
-        Piece[] candidates = pieces[_layers[at] - 1];
         float best = float.MaxValue, second = float.MaxValue;
         Piece? top = null, next = null;
-        foreach (Piece piece in candidates)
+        foreach (Piece piece in candidates.Length == 1 ? [] : candidates)
         {
             Box bounds = piece.Bounds;
             if (p.X < bounds.Min.X - 3f || p.Y < bounds.Min.Y - 3f || p.Z < bounds.Min.Z - 3f || p.X > bounds.Max.X + 3f || p.Y > bounds.Max.Y + 3f || p.Z > bounds.Max.Z + 3f)
@@ -136,9 +190,26 @@ internal sealed class PersonPicture(Tailor tailor, Atlas atlas, Piece[][] pieces
             }
         }
 
+        if (candidates.Length == 1)
+        {
+            top = candidates[0];
+        }
+
         if (top == null)
         {
             return (tailor.Person.Skin, PersonModel.Skin);
+        }
+
+        if (next != null && second - best < 7f)
+        {
+            // From the flat triangle onto the round surface, or the border would follow the triangles.
+            p -= Slope(top, p) * (best + top.Rank * Lead);
+            best = top.Distance(p) - top.Rank * Lead;
+            second = next.Distance(p) - next.Rank * Lead;
+            if (second < best)
+            {
+                (best, second, top, next) = (second, best, next, top);
+            }
         }
 
         var brush = new Brush(atlas.PixelOf((Chart)_charts[at])) { Stuff = top.Stuff };
@@ -152,15 +223,11 @@ internal sealed class PersonPicture(Tailor tailor, Atlas atlas, Piece[][] pieces
         }
 
         float pixel = brush.Pixel;
-        if (next != null && second - best < LineWidth + pixel + 1.5f && !next.Soft && !(top.Soft && top.Stuff == next.Stuff) && next.Rank >= top.Rank)
+        if (next != null && second - best < LineWidth + pixel && !next.Soft && !(top.Soft && top.Stuff == next.Stuff) && next.Rank >= top.Rank)
         {
             // Two surfaces may lie close without an edge nearby; their slopes against each other tell how far it is.
-            Vector3 slope = Slope(top, p);
-            Vector3 apart = Slope(next, p) - slope;
-            // From the flat triangle onto the round surface, or the line would follow the triangles.
-            Vector3 onto = p - slope * top.Distance(p);
-            float gap = next.Distance(onto) - next.Rank * Lead - top.Distance(onto) + top.Rank * Lead;
-            float away = gap / MathF.Max(0.05f, apart.Length());
+            Vector3 apart = Slope(next, p) - Slope(top, p);
+            float away = (second - best) / MathF.Max(0.05f, apart.Length());
             float line = 1f - Math.Clamp((away - LineWidth + pixel * 0.5f) / pixel, 0f, 1f);
             Color c = brush.Color;
             brush.Color = Color.Lerp(c, new Color(c.R * c.R * 0.34f + 0.045f, c.G * c.G * 0.27f + 0.025f, c.B * c.B * 0.31f + 0.035f), line * 0.85f * MathF.Min(1f, LineWidth / pixel));
@@ -223,7 +290,7 @@ internal sealed class PersonPicture(Tailor tailor, Atlas atlas, Piece[][] pieces
                 int source = (from.Y + y) * Size + from.X + x;
                 if (_layers[source] != 0)
                 {
-                    Write(pixels, (to.Y + y) * Size + to.X + x, ColorAt(source, look));
+                    Write(pixels, (to.Y + y) * Size + to.X + x, ColorAt(source, look, pieces[_layers[source] - 1]));
                 }
             }
         }

@@ -12,14 +12,19 @@ internal sealed class Sculptor
     /// <summary>How many triangles body, head and skirt get in each version.</summary>
     private static readonly int[,] s_budgets = { { 9000, 6200, 2200 }, { 1900, 1150, 420 }, { 560, 330, 130 } };
 
+    /// <summary>Those without a part in the story are never seen as close.</summary>
+    private static readonly int[,] s_crowdBudgets = { { 4500, 3600, 1100 }, { 1900, 1150, 420 }, { 560, 330, 130 } };
+
     private readonly Tailor _tailor;
+    private readonly bool _isCrowd;
     private readonly Atlas _atlas;
     private readonly Rig _rig;
     private readonly Piece[][] _pieces;
 
-    public Sculptor(Tailor tailor)
+    public Sculptor(Tailor tailor, bool isCrowd)
     {
         _tailor = tailor;
+        _isCrowd = isCrowd;
         _atlas = new Atlas(tailor);
         _rig = new Rig(tailor.Body);
         _pieces = [.. Enum.GetValues<Layer>().Select(layer => tailor.Pieces.Where(p => p.Layer == layer).Select(p => p.Piece).ToArray())];
@@ -55,13 +60,13 @@ internal sealed class Sculptor
                 box = box.Grown(piece.Bounds);
             }
 
-            float cell = layer == (int)Layer.Head ? 4.1f : 6.2f;
+            float cell = layer == (int)Layer.Head ? _isCrowd ? 5.2f : 4.1f : _isCrowd ? 8f : 6.2f;
             Surface fine = Mesher.Mesh(distance, box.Grown(cell * 1.5f), cell);
             Report?.Invoke($"{(Layer)layer}: {fine.Triangles.Length / 3} triangles, {watch.ElapsedMilliseconds} ms");
             var simplifier = new Simplifier(fine, layer == (int)Layer.Head ? p => p.Z > 30f && p.Y is > 1500f and < 1700f ? 2.2f : 1f : p => MathF.Abs(p.X) > 400f ? 1.6f : 1f);
             for (int i = 0; i < levels.Length; i++)
             {
-                Surface reduced = simplifier.Reduce(s_budgets[i, layer]);
+                Surface reduced = simplifier.Reduce((_isCrowd ? s_crowdBudgets : s_budgets)[i, layer]);
                 for (int v = 0; v < reduced.Points.Length; v++)
                 {
                     reduced.Points[v] = Mesher.Settle(distance, reduced.Points[v], 3, i == 0 ? 2f : 5f);
@@ -86,7 +91,8 @@ internal sealed class Sculptor
         Report?.Invoke($"painted, {watch.ElapsedMilliseconds} ms");
         return new PersonModel
         {
-            Id = _tailor.Person.Id, Name = _tailor.Person.Name, Height = _tailor.Person.Height, Joints = _rig.Joints(), Levels = meshes,
+            Id = _tailor.Person.Id, Name = _tailor.Person.Name, Height = _tailor.Person.Height, Standing = "stand_" + _tailor.Person.Pose,
+            Girth = 0.07f * MathF.Max(0f, _tailor.Person.Heavy), Joints = _rig.Joints(), Levels = meshes,
             HeadTop = meshes[0].Bounds.Max.Y, EyeHeight = Head.ToBody(new Vector3(0f, 111.5f, 0f)).Y / 1000f,
             Picture = pixels, PictureSize = FaceCells.PictureSize,
         };
@@ -170,6 +176,11 @@ internal sealed class Sculptor
 
                 Piece piece = _pieces[layer][Nearest(_pieces[layer], middle)];
                 Chart chart = _atlas.Choose(middle, face, (Layer)layer, piece);
+                if (chart == Chart.Face && !(_atlas.IsInFace(a) && _atlas.IsInFace(b) && _atlas.IsInFace(c)))
+                {
+                    chart = Chart.Back;
+                }
+
                 float turn = _atlas.TurnOf(chart);
                 Vector2 center = _atlas.Place(chart, middle);
                 for (int k = 0; k < 3; k++)
@@ -348,6 +359,11 @@ internal sealed class Sculptor
             float nose = Solid.Smooth(26f, 12f, MathF.Abs(q.X)) * Solid.Smooth(128f, 112f, q.Y) * Solid.Smooth(62f, 74f, q.Y);
             float share = (0.62f - 0.28f * nose) * Solid.Smooth(10f, 40f, q.Z) * Solid.Smooth(4f, 16f, q.Y);
             return Vector3.Normalize(Vector3.Lerp(normal, round, share));
+        }
+
+        if (stuff == Stuff.Skin && q.Y < 4f && p.Z < 50f)
+        {
+            return Vector3.Normalize(Vector3.Lerp(normal, Vector3.Normalize(new Vector3(p.X, 6f, p.Z + 18f)), 0.8f));
         }
 
         if (stuff == Stuff.Hair && q.Y > 40f)

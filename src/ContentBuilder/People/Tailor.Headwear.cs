@@ -9,7 +9,7 @@ internal sealed partial class Tailor
     private float HairOrSkull(Vector3 q)
     {
         float skull = _head.Skull(q);
-        return _hair == null || _hair.Style is "spiky" or "swept" or "curly" ? skull - 10f : MathF.Min(skull - 4f, MathF.Max(_hair.Distance(q), skull - 18f));
+        return _hair == null || _hatted ? skull - 3f : MathF.Min(skull - 4f, MathF.Max(_hair.Distance(q), skull - 18f));
     }
 
     private void AddOnHead(string name, Func<Vector3, float> distance, Painter paint, Box? bounds = null, Part part = Part.Hair) =>
@@ -45,14 +45,11 @@ internal sealed partial class Tailor
                 {
                     float crown = MathF.Max(HairOrSkull(q) - 7f, 158f - q.Y + 0.10f * q.Z);
                     crown = Solid.Join(crown, MathF.Max(Solid.Ellipsoid(q, new Vector3(0f, 176f, -8f), new Vector3(88f, 84f, 108f)), 158f - q.Y + 0.10f * q.Z), 10f);
-                    float outline = Vector2.Distance(new Vector2(q.X, q.Z * 0.82f), new Vector2(0f, 78f * 0.82f)) - 74f;
-                    float bow = q.Y - 163f + q.X * q.X * 0.0030f + MathF.Max(0f, q.Z - 80f) * 0.16f;
-                    float brim = Solid.Common(outline, MathF.Abs(bow) - 4.5f, 3f);
-                    return Solid.Join(crown, MathF.Max(brim, 40f - q.Z), 4f);
+                    return Solid.Join(crown, Brim(q), 4f);
                 }, (Vector3 p, ref Brush brush) =>
                 {
                     Vector3 q = Head.ToHead(p);
-                    bool brim = q.Z > 98f - MathF.Abs(q.X) * 0.25f && q.Y < 176f;
+                    bool brim = Brim(q) < 1.2f;
                     brush.Color = brim && garment.HasTrim ? garment.Trim : cloth;
                     if (!brim)
                     {
@@ -166,6 +163,13 @@ internal sealed partial class Tailor
         }
     }
 
+    private static float Brim(Vector3 q)
+    {
+        float outline = Vector2.Distance(new Vector2(q.X, q.Z * 0.82f), new Vector2(0f, 78f * 0.82f)) - 74f;
+        float bow = q.Y - 163f + q.X * q.X * 0.0030f + MathF.Max(0f, q.Z - 80f) * 0.16f;
+        return MathF.Max(Solid.Common(outline, MathF.Abs(bow) - 4.5f, 3f), 40f - q.Z);
+    }
+
     /// <summary>Frames are too thin for a solid; they are bent from wire.</summary>
     private void AddGlasses(Color color, bool round)
     {
@@ -201,23 +205,17 @@ internal sealed partial class Tailor
             Vector3 q = Head.ToHead(p);
             float hood = Solid.Ellipsoid(q, new Vector3(0f, 150f, -16f), new Vector3(93f, 108f, 116f));
             float throat = Solid.Ellipsoid(q, new Vector3(0f, 44f, -2f), new Vector3(78f, 86f, 82f));
-            float opening = OpeningOfScarf(q);
-            hood = Solid.Join(hood, throat, 46f);
-            if (q.Z > 0f)
+            hood = Solid.Join(hood, throat, 46f) * Head.Scale;
+            float edge = q.Z > 0f ? Lay(_head.Distance(q, true), 200f, OpeningOfScarf(q) * 1.2f + MathF.Max(0f, -4f - q.Y) * 12f) * Head.Scale : -100f;
+            if (p.Y > 1640f)
             {
-                hood = Solid.Common(hood, Lay(_head.Distance(q, true), 60f, opening * 1.2f), 5f);
+                return Solid.Common(hood, edge, 5f);
             }
 
-            hood *= Head.Scale;
-            if (p.Y > 1545f)
-            {
-                return hood;
-            }
-
-            float neck = Solid.Common(_body.NeckDistance(Body.Mirror(p)) - 26f, p.Y - 1525f, 8f);
+            float neck = Solid.Common(_body.NeckDistance(Body.Mirror(p)) - 32f, p.Y - 1525f, 8f);
             float shoulders = Solid.Join((top?.Invoke(p) ?? _body.TrunkDistance(Body.Mirror(p))) - 10f, neck, 40f);
-            float cape = Solid.Join(hood, shoulders, 46f);
-            return Solid.Common(cape, ScarfHem(p) - p.Y, 4f);
+            float cape = Solid.Join(hood, shoulders, 95f);
+            return Solid.Common(Solid.Common(cape, edge, 5f), ScarfHem(p) - p.Y, 4f);
         }, (Vector3 p, ref Brush brush) =>
         {
             brush.Color = cloth;

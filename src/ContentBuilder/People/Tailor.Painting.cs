@@ -122,7 +122,6 @@ internal sealed partial class Tailor
         float turn = MathF.Atan2(p.X, p.Z);
         PaintPrint(garment, turn * 165f, p.Y, ref brush);
         PaintTrunkFolds(p, cloth, hem, ref brush);
-        float neckLine = p.Y - NeckPlane + 0.36f * p.Z;
         float x = p.X;
         switch (garment.Name)
         {
@@ -174,8 +173,8 @@ internal sealed partial class Tailor
                 break;
             case "tank":
                 Color edge = garment.HasTrim ? garment.Trim : cloth * 0.86f;
-                float armhole = CutArmholes(p, -60f);
-                brush.Fill(-armhole - 9f, edge, p.Y > 1180f ? 1f : 0f);
+                brush.Fill(InsideTank(p) - 13f, edge, p.Y > 1190f ? 1f : 0f);
+                brush.Line(InsideTank(p) - 13f, 1.6f, seam, p.Y > 1190f ? 0.8f : 0f);
                 if (garment.Is("stripe"))
                 {
                     brush.Fill(MathF.Abs(MathF.Abs(x) - 118f) - 9f, garment.GetColor("stripe", edge));
@@ -187,8 +186,9 @@ internal sealed partial class Tailor
         if (garment.Name is "tee" or "longtee" or "jersey" or "sweater")
         {
             Color rib = garment.HasTrim ? garment.Trim : cloth * 0.88f;
-            brush.Fill(-neckLine - 17f, rib, p.Y > 1380f ? 1f : 0f);
-            brush.Line(neckLine + 17f, 1.8f, seam, p.Y > 1380f ? 0.8f : 0f);
+            float collar = _body.NeckDistance(q) - 24f;
+            brush.Fill(collar, rib, p.Y > 1340f ? 1f : 0f);
+            brush.Line(collar, 1.8f, seam, p.Y > 1340f ? 0.8f : 0f);
         }
 
         if (garment.Is("no"))

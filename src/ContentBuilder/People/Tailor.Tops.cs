@@ -27,7 +27,7 @@ internal sealed partial class Tailor
             "kebaya" => 868f,
             "hoodie" => 905f,
             "cardigan" or "overshirt" => 885f,
-            "vest" => 960f,
+            "vest" => 1016f,
             "jersey" or "tank" or "uniform" => 915f,
             _ => 925f,
         };
@@ -64,7 +64,7 @@ internal sealed partial class Tailor
         bool tucked = garment.Is("tucked");
         bool loose = garment.Name is not ("tank" or "jersey" or "longtee") || !_person.Woman;
         float grown = garment.Name == "sweater" ? 15f : 11f;
-        Func<Vector3, float> solid = TopSolid(grown, sleeve, 15f, hem, loose, 8f, garment.Name == "tank" ? NeckPlane - 26f : NeckPlane);
+        Func<Vector3, float> solid = TopSolid(grown, sleeve, 15f, hem, loose, 8f, garment.Name is "tee" or "longtee" or "jersey" or "sweater" ? NeckPlane - 20f : NeckPlane);
         Func<Vector3, float>? bottom = _skirtCloth ?? _bottom;
         Func<Vector3, float> top = p =>
         {
@@ -98,10 +98,22 @@ internal sealed partial class Tailor
 
     private float CutArmholes(Vector3 p, float d)
     {
-        float x = MathF.Abs(p.X);
+        if (p.Y < 1190f)
+        {
+            return d;
+        }
+
+        Vector3 q = Body.Mirror(p);
+        float skin = Solid.Join(Solid.Join(_body.TrunkDistance(q), _body.ArmDistance(q), 40f), _body.NeckDistance(q), 26f);
+        return Solid.Common(d, Lay(skin, 60f, InsideTank(p)), 4f);
+    }
+
+    /// <summary>How far a place on the trunk lies inside the edges of a sleeveless shirt.</summary>
+    private float InsideTank(Vector3 p)
+    {
         float edge = p.Y > 1300f ? 112f + 10f * Solid.Smooth(1400f, 1440f, p.Y) : 112f + 90f * Solid.Smooth(1300f, 1205f, p.Y);
         float neck = Vector2.Distance(new Vector2(p.X * 1.15f, p.Y), new Vector2(0f, 1478f)) - (p.Z > 0f ? 96f : 78f);
-        return Solid.Cut(Solid.Common(d, x - edge - 12f * _body.Strong - 20f * _body.Heavy, 3f), neck, 3f);
+        return MathF.Min(edge + 12f * _body.Strong + 20f * _body.Heavy - MathF.Abs(p.X), neck);
     }
 
     /// <summary>A folded collar: the cloth below, a little thicker, from above its neck line down to two points.</summary>

@@ -37,6 +37,7 @@ internal sealed partial class Tailor
     private Func<Vector3, float>? _top;
     private Func<Vector3, float>? _bottom;
     private float _bareArmFrom;
+    private bool _hatted;
     private float _bareLegBelow = 2000f;
 
     public Tailor(Person person, IReadOnlyDictionary<string, Mark> marks)
@@ -188,7 +189,15 @@ internal sealed partial class Tailor
             return;
         }
 
-        Add(Layer.Head, "hair", Part.Hair, p => _hair.Distance(Head.ToHead(p)) * Head.Scale, PaintHair,
+        // Hats press the hair down.
+        _hatted = _person.Wear.Exists(g => g.Name is "cap" or "beanie" or "peci" or "blangkon" or "hood");
+        float rim = _person.Wear.Exists(g => g.Name == "hood") ? 60f : 152f;
+        Add(Layer.Head, "hair", Part.Hair, p =>
+        {
+            Vector3 q = Head.ToHead(p);
+            float hair = _hair.Distance(q);
+            return (_hatted ? MathF.Max(hair, _head.Skull(q) - 2f - 6f * Solid.Smooth(rim + 8f, rim - 14f, q.Y - 0.12f * q.Z)) : hair) * Head.Scale;
+        }, PaintHair,
             new Box(new Vector3(-170f, Head.ChinHeight + _hair.Lowest * Head.Scale, -240f), new Vector3(170f, 1880f, 170f)), Stuff.Hair, soft: !_hair.HasStrands);
     }
 
@@ -238,7 +247,7 @@ internal sealed partial class Tailor
             brush.Haze(MathF.Abs(MathF.Abs(q.X) - 84f) - 1f, 6f, new Color(skin.R * 0.92f, skin.G * 0.68f, skin.B * 0.66f), 0.5f);
         }
 
-        if (_hair != null)
+        if (_hair != null && q.Y > 60f)
         {
             // Skin under hair takes its colour, and a fringe throws a shadow.
             float hair = _hair.Distance(Head.ToHead(p));

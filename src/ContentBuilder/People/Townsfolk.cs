@@ -42,6 +42,8 @@ internal sealed class Townsfolk(CastFile cast)
             person.HairStyle = styles.Length > 0 ? styles[random.Next(styles.Length)] : "crop";
         }
 
+        string[] poses = ["rest", "rest", "rest2", "rest2", "hips", "folded", "behind", "hold", "cross"];
+        person.Pose = poses[random.Next(poses.Length)];
         if (Chance(age > 45 ? 0.42f : 0.14f))
         {
             person.Wear.Add(new Garment("glasses", [Color.Parse("2A2226")], Chance(0.5f) ? new Dictionary<string, string> { ["round"] = "" } : new Dictionary<string, string>()));
@@ -69,6 +71,7 @@ internal sealed class Townsfolk(CastFile cast)
                 person.Face.Add(slider, Math.Clamp(0.45f * Spread() * 1.5f, -1f, 1f));
             }
 
+            person.Face.Calm();
             person.Face.Add("fold", random.Next(3));
             person.Face.Look = (random.Next(6)) switch { 0 => Expression.Smiling, 1 => Expression.Laugh with { Open = 0.4f }, 2 => Expression.Stern, 3 => Expression.Smirk, _ => Expression.Calm };
             if (!person.Woman && person.Age > 24)

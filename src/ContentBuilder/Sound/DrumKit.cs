@@ -16,9 +16,12 @@ internal sealed class DrumKit(IEnumerable<Recipe> drums)
     /// <summary>The recipes behind a drum, to see whether one changed.</summary>
     public string Text => string.Concat(_drums.Values.Select(drum => drum.Text));
 
+    /// <summary>The recorded strength that comes closest.</summary>
+    public static float Nearest(float velocity) => Math.Clamp(MathF.Round(velocity * Strengths), 1f, Strengths) / Strengths;
+
     public Wave Stroke(string name, float velocity, int copy)
     {
-        int strength = Math.Clamp((int)MathF.Round(velocity * Strengths), 1, Strengths);
+        int strength = (int)MathF.Round(Nearest(velocity) * Strengths);
         return _strokes.GetOrAdd((name, strength, copy % Copies), key => new Lazy<Wave>(() => Strike(key.Item1, key.Item2 / (float)Strengths, key.Item3))).Value;
     }
 

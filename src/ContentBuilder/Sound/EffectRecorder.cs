@@ -1,3 +1,5 @@
+using Corvane.Engine.Sound;
+
 namespace Corvane.ContentBuilder.Sound;
 
 /// <summary>Makes the recordings of an effect: as loud as its recipe says, and cut where they can't be heard any more.</summary>
@@ -21,7 +23,7 @@ internal static class EffectRecorder
             wave.Trim(peak * 0.0006f);
         }
 
-        wave.Scale(MathF.Pow(10f, (recipe.Level - Loudness.Loudest(wave)) / 20f));
+        wave.Scale(MathF.Pow(10f, (recipe.Level - Loudness.Loudest(wave.Left.AsSpan(0, wave.Length), wave.Right.AsSpan(0, wave.Length))) / 20f));
         Master.Hold(wave, Ceiling, recipe.Loop > 0f);
         return wave;
     }

@@ -1,9 +1,59 @@
+using Corvane.Engine.Sound;
+
 namespace Corvane.ContentBuilder.Sound;
 
 /// <summary>The last desk before the file: even, as loud as asked for, and never over the top.</summary>
 internal static class Master
 {
+    private const float Ceiling = 0.89f;
     private const int Ahead = Wave.Rate * 3 / 1000;
+
+    /// <summary>Finishes a piece of music at the loudness it asks for.</summary>
+    public static Wave Finish(Wave mix, float loudness, float glue, bool isLoop)
+    {
+        int frames = mix.Length;
+        Scale(mix, loudness);
+        Wave whole = mix;
+        if (isLoop)
+        {
+            // The second time round every filter already knows the end of the piece.
+            whole = Wave.OfLength(frames * 2);
+            whole.Add(mix, 0, 1f, 1f);
+            whole.Add(mix, frames, 1f, 1f);
+        }
+
+        Equaliser.HighPass(28).Apply(whole);
+        Equaliser.HighShelf(9000, 1.5).Apply(whole);
+        var compressor = new Compressor(glue);
+        for (int i = 0; i < whole.Length; i++)
+        {
+            float gain = compressor.Next(whole.Left[i], whole.Right[i]);
+            whole.Left[i] = Soften(whole.Left[i] * gain);
+            whole.Right[i] = Soften(whole.Right[i] * gain);
+        }
+
+        if (isLoop)
+        {
+            Wave second = Wave.OfLength(frames);
+            Array.Copy(whole.Left, frames, second.Left, 0, frames);
+            Array.Copy(whole.Right, frames, second.Right, 0, frames);
+            whole = second;
+        }
+
+        for (int round = 0; round < 2; round++)
+        {
+            // Holding peaks costs a little loudness, which the second round gives back.
+            Scale(whole, loudness);
+            Hold(whole, Ceiling, isLoop);
+        }
+
+        return whole;
+    }
+
+    private static void Scale(Wave wave, float loudness) =>
+        wave.Scale(MathF.Pow(10f, (loudness - wave.Loud()) / 20f));
+
+    private static float Soften(float value) => MathF.Abs(value) < 0.5f ? value : MathF.CopySign(0.5f + 0.5f * MathF.Tanh((MathF.Abs(value) - 0.5f) * 2f), value);
 
     /// <summary>Keeps all peaks below a ceiling by turning down shortly before they come.</summary>
     /// <param name="isLoop">The end leads into the beginning, so peaks there are seen from the end too.</param>

@@ -8,7 +8,7 @@ internal sealed class RecipeStep
     private static readonly Dictionary<string, int> s_numbers = new()
     {
         ["noise"] = 7, ["thump"] = 7, ["tone"] = 6, ["ping"] = 2, ["crumbs"] = 8, ["play"] = 6, ["drum"] = 4, ["say"] = 10,
-        ["skin"] = 6, ["metal"] = 8, ["drive"] = 1, ["high"] = 1, ["low"] = 1, ["shelf"] = 2, ["steep"] = 1, ["dull"] = 1, ["room"] = 4,
+        ["skin"] = 6, ["metal"] = 8, ["motor"] = 6, ["drive"] = 1, ["high"] = 1, ["low"] = 1, ["shelf"] = 2, ["steep"] = 1, ["dull"] = 1, ["room"] = 4,
     };
 
     private static readonly HashSet<string> s_extras =

@@ -3,8 +3,8 @@ using System.Diagnostics;
 using System.Security.Cryptography;
 using System.Text;
 using Corvane.ContentBuilder.Baking;
+using Corvane.ContentBuilder.Sound.Music;
 using Corvane.Engine.Content;
-using Corvane.Engine.Sound;
 
 namespace Corvane.ContentBuilder.Sound;
 
@@ -28,9 +28,11 @@ public sealed class SoundBaker : Baker
         var problems = new List<ContentProblem>();
         var drums = new DrumKit(Recipe.Read(Lines(context, "drums.txt"), problems.Add));
         Recipe[] effects = [.. Recipe.Read(Lines(context, "effects.txt"), problems.Add)];
+        IReadOnlyCollection<Song> songs = new ScoreReader(drums, problems.Add).Read(Lines(context, "music.txt"));
+        problems.AddRange(songs.SelectMany(ScoreCheck.Look));
         foreach (ContentProblem problem in problems)
         {
-            context.Report($"error: {problem}");
+            context.Report(problem.ToString());
         }
 
         var watch = Stopwatch.StartNew();
@@ -39,9 +41,13 @@ public sealed class SoundBaker : Baker
         {
             (Recipe recipe, int copy) = work;
             bool usesDrums = recipe.Steps.Exists(step => step.Kind == "drum");
-            Make(context, $"{recipe.Name}/{copy}", code + recipe.Text + (usesDrums ? drumText : ""), () => EffectRecorder.Record(recipe, copy, drums));
+            Make(context, $"{recipe.Name}/{copy}.wav", code + recipe.Text + (usesDrums ? drumText : ""), file => EffectRecorder.Record(recipe, copy, drums).Save(file));
         });
         context.Report($"{effects.Length} effects after {watch.Elapsed.TotalSeconds:0.0} s");
+        // Two at a time: the parts of a song need a lot of memory, and they are played side by side anyway.
+        Parallel.ForEach(songs, new ParallelOptions { MaxDegreeOfParallelism = 2 }, song =>
+            new SongRecorder(song, drums, (name, write) => Make(context, name, code + drumText + song.Text, write)).Record());
+        context.Report($"{songs.Count} songs after {watch.Elapsed.TotalSeconds:0.0} s");
         RemoveOld(context);
     }
 
@@ -50,9 +56,9 @@ public sealed class SoundBaker : Baker
     private static string Fingerprint(string text) => Convert.ToHexString(SHA256.HashData(Encoding.UTF8.GetBytes(text)));
 
     /// <summary>Writes one file, unless it was made from the same text before.</summary>
-    private void Make(BakeContext context, string name, string text, Func<Wave> make)
+    private void Make(BakeContext context, string name, string text, Action<string> write)
     {
-        string file = Path.Combine(context.Output, name + ".wav");
+        string file = Path.Combine(context.Output, name);
         string stampFile = Path.Combine(context.Repository, "artifacts", "stamps", "sound", name + ".txt");
         string stamp = Fingerprint(text);
         _made.Add(name);
@@ -61,25 +67,19 @@ public sealed class SoundBaker : Baker
             return;
         }
 
-        Wave wave = make();
-        short[] samples = new short[wave.Length * 2];
-        for (int i = 0; i < wave.Length; i++)
-        {
-            samples[i * 2] = (short)MathF.Round(Math.Clamp(wave.Left[i], -1f, 1f) * 32767f);
-            samples[i * 2 + 1] = (short)MathF.Round(Math.Clamp(wave.Right[i], -1f, 1f) * 32767f);
-        }
-
-        WaveFile.Write(file, Wave.Rate, 2, samples);
+        Directory.CreateDirectory(Path.GetDirectoryName(file)!);
         Directory.CreateDirectory(Path.GetDirectoryName(stampFile)!);
+        File.Delete(stampFile);
+        write(file);
         File.WriteAllText(stampFile, stamp);
     }
 
     private void RemoveOld(BakeContext context)
     {
         var made = _made.ToHashSet();
-        foreach (string file in Directory.EnumerateFiles(context.Output, "*.wav", SearchOption.AllDirectories))
+        foreach (string file in Directory.EnumerateFiles(context.Output, "*.*", SearchOption.AllDirectories))
         {
-            if (!made.Contains(Path.GetRelativePath(context.Output, file).Replace('\\', '/')[..^4]))
+            if (!made.Contains(Path.GetRelativePath(context.Output, file).Replace('\\', '/')))
             {
                 File.Delete(file);
             }

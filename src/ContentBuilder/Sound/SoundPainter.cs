@@ -45,16 +45,35 @@ internal sealed partial class SoundPainter(DrumKit drums, Dice dice)
         int frames = (int)(loop * Wave.Rate);
         int fade = (int)(LoopFade(loop) * Wave.Rate);
         Wave closed = Wave.OfLength(frames);
+        float same = Likeness(wave, frames, fade);
         for (int i = 0; i < frames; i++)
         {
-            float angle = i < fade ? MathF.PI / 2f * i / fade : MathF.PI / 2f;
-            float start = MathF.Sin(angle);
-            float end = i < fade ? MathF.Cos(angle) : 0f;
-            closed.Left[i] = wave.Left[i] * start + (i < fade ? wave.Left[frames + i] * end : 0f);
-            closed.Right[i] = wave.Right[i] * start + (i < fade ? wave.Right[frames + i] * end : 0f);
+            float start = i < fade ? MathF.Sin(MathF.PI / 2f * i / fade) : 1f;
+            float end = i < fade ? MathF.Cos(MathF.PI / 2f * i / fade) : 0f;
+
+            // Noise adds up by power, but a motor's beats meet each other and would swell.
+            float even = 1f / MathF.Sqrt(1f + 2f * same * start * end);
+            closed.Left[i] = (wave.Left[i] * start + (i < fade ? wave.Left[frames + i] * end : 0f)) * even;
+            closed.Right[i] = (wave.Right[i] * start + (i < fade ? wave.Right[frames + i] * end : 0f)) * even;
         }
 
         return closed;
+    }
+
+    /// <summary>How alike the beginning and what follows the end are, 0 to 1.</summary>
+    private static float Likeness(Wave wave, int later, int frames)
+    {
+        double both = 0;
+        double first = 1e-12;
+        double second = 1e-12;
+        for (int i = 0; i < frames; i++)
+        {
+            both += wave.Left[i] * wave.Left[later + i];
+            first += wave.Left[i] * wave.Left[i];
+            second += wave.Left[later + i] * wave.Left[later + i];
+        }
+
+        return (float)Math.Clamp(both / Math.Sqrt(first * second), 0, 1);
     }
 
     /// <summary>What is done to everything so far; false when the step is a layer.</summary>
@@ -170,6 +189,9 @@ internal sealed partial class SoundPainter(DrumKit drums, Dice dice)
                 break;
             case "metal":
                 Metal(step, frame, left, right);
+                break;
+            case "motor":
+                Motor(step, frame, left, right);
                 break;
             case "drum":
                 _wave.Add(drums.Stroke(step.Name, step.Values[1].Draw(dice) * Velocity, (int)(dice.Next() * DrumKit.Copies)), frame,

@@ -1,9 +1,11 @@
+using Corvane.Engine.Sound;
+
 namespace Corvane.ContentBuilder.Sound;
 
 /// <summary>Stereo samples that grow while something is drawn into them.</summary>
 internal sealed class Wave(int capacity = 4800)
 {
-    public const int Rate = Corvane.Engine.Sound.SoundFormat.Rate;
+    public const int Rate = SoundFormat.Rate;
 
     public float[] Left { get; private set; } = new float[capacity];
 
@@ -126,6 +128,21 @@ internal sealed class Wave(int capacity = 4800)
         Left.AsSpan(frames, Length - frames).Clear();
         Right.AsSpan(frames, Length - frames).Clear();
         Length = frames;
+    }
+
+    /// <summary>Its loudness in LUFS, without its pauses.</summary>
+    public float Loud() => Loudness.Whole(Left.AsSpan(0, Length), Right.AsSpan(0, Length));
+
+    public void Save(string path)
+    {
+        short[] samples = new short[Length * 2];
+        for (int i = 0; i < Length; i++)
+        {
+            samples[i * 2] = (short)MathF.Round(Math.Clamp(Left[i], -1f, 1f) * 32767f);
+            samples[i * 2 + 1] = (short)MathF.Round(Math.Clamp(Right[i], -1f, 1f) * 32767f);
+        }
+
+        WaveFile.Write(path, Rate, 2, samples);
     }
 
     /// <summary>Where a sound from a side, -1 to 1, stands between two loudspeakers, at constant power and 1 in the middle.</summary>

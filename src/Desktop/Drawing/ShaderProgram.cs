@@ -48,6 +48,16 @@ public sealed unsafe class ShaderProgram : IDisposable
 
     public void Set(string name, float value) => Rlgl.SetUniform(this[name], &value, (int)ShaderUniformDataType.Float, 1);
 
+    public void Set(string name, int value) => Rlgl.SetUniform(this[name], &value, (int)ShaderUniformDataType.Int, 1);
+
+    public void Set(string name, ReadOnlySpan<Vector4> values)
+    {
+        fixed (Vector4* first = values)
+        {
+            Rlgl.SetUniform(this[name], first, (int)ShaderUniformDataType.Vec4, values.Length);
+        }
+    }
+
     public void Set(string name, Vector2 value) => Rlgl.SetUniform(this[name], &value, (int)ShaderUniformDataType.Vec2, 1);
 
     public void Set(string name, Vector3 value) => Rlgl.SetUniform(this[name], &value, (int)ShaderUniformDataType.Vec3, 1);

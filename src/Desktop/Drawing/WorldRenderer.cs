@@ -11,7 +11,7 @@ public sealed class WorldRenderer : IDisposable
     private readonly string _shaders;
     private readonly ShaderProgram[] _surfaces;
     private readonly ShaderProgram _sky;
-    private readonly uint _nothing;
+    private readonly uint _nothing, _clouds;
     private readonly FinishingPass _finishing;
     private readonly List<(float Distance, SceneryMesh Mesh)> _seen = [];
     private readonly Dictionary<string, (SurfaceKind Kind, uint Texture)> _materials = [];
@@ -29,6 +29,7 @@ public sealed class WorldRenderer : IDisposable
         _finishing = new FinishingPass(_shaders);
         _nothing = Rlgl.LoadVertexArray();
         Textures = new WorldTextures(Path.Combine(content, "town", "textures"), report);
+        _clouds = WorldTextures.Load(Path.Combine(content, "sky", "clouds.png"), false, report);
         _noMovingShadows.Use();
         Rlgl.ClearScreenBuffers();
         Rlgl.DisableFramebuffer();
@@ -37,6 +38,9 @@ public sealed class WorldRenderer : IDisposable
     public PictureQuality Quality { get; set; } = new();
 
     public WorldTextures Textures { get; }
+
+    /// <summary>Draws whoever moves, between the scenery and the sky; gets the way to the screen and the picture's height.</summary>
+    public Action<Matrix4x4, int>? DrawMoving { get; set; }
 
     public int DrawCalls { get; private set; }
 
@@ -71,6 +75,7 @@ public sealed class WorldRenderer : IDisposable
             DrawKind((SurfaceKind)kind, toCube, camera, light);
         }
 
+        DrawMoving?.Invoke(toCube, high);
         DrawSky(camera, light, aspect);
         _finishing.Draw(_world, light, Quality, frame, width, height);
         Rlgl.DisableVertexArray();
@@ -90,6 +95,7 @@ public sealed class WorldRenderer : IDisposable
         _noMovingShadows.Dispose();
         _world?.Dispose();
         Textures.Dispose();
+        Rlgl.UnloadTexture(_clouds);
         Rlgl.UnloadVertexArray(_nothing);
     }
 
@@ -206,6 +212,12 @@ public sealed class WorldRenderer : IDisposable
         _sky.Set("zenith", light.Zenith);
         _sky.Set("middle", light.Middle);
         _sky.Set("horizon", light.Horizon);
+        _sky.Set("cloudLit", light.CloudLit);
+        _sky.Set("cloudShade", light.CloudShade);
+        _sky.Set("starsAndDrift", new Vector2(light.Stars, 0f));
+        _sky.Set("toSun", light.ToSun);
+        _sky.Set("hazeAtSun", light.HazeAtSun);
+        _sky.Set("clouds", 0, _clouds);
         Rlgl.EnableVertexArray(_nothing);
         Rlgl.DrawVertexArray(0, 3);
         DrawCalls++;

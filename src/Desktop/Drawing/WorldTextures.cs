@@ -33,6 +33,30 @@ public sealed unsafe class WorldTextures(string folder, Action<string> report) :
         _textures.Clear();
     }
 
+    /// <param name="withSizes">Smaller sizes keep distant surfaces calm.</param>
+    public static uint Load(string file, bool withSizes, Action<string> report)
+    {
+        Image image = File.Exists(file) ? Raylib.LoadImage(file) : default;
+        if (image.Data == null)
+        {
+            report($"There is no texture '{Path.GetFileName(file)}'.");
+            image = Raylib.GenImageChecked(64, 64, 8, 8, Raylib_cs.Color.Magenta, Raylib_cs.Color.Black);
+        }
+
+        uint texture = Rlgl.LoadTexture(image.Data, image.Width, image.Height, image.Format, 1);
+        Rlgl.TextureParameters(texture, MagFilter, Linear);
+        Rlgl.TextureParameters(texture, MinFilter, Linear);
+        if (withSizes)
+        {
+            int sizes = 0;
+            Rlgl.GenTextureMipmaps(texture, image.Width, image.Height, image.Format, &sizes);
+            Rlgl.TextureParameters(texture, MinFilter, LinearOfNearestSize);
+        }
+
+        Raylib.UnloadImage(image);
+        return texture;
+    }
+
     private uint Load(string name)
     {
         if (name == "plain")
@@ -41,20 +65,6 @@ public sealed unsafe class WorldTextures(string folder, Action<string> report) :
             return Rlgl.LoadTexture(&neutral, 1, 1, PixelFormat.UncompressedGrayscale, 1);
         }
 
-        string file = Path.Combine(folder, name + ".png");
-        Image image = File.Exists(file) ? Raylib.LoadImage(file) : default;
-        if (image.Data == null)
-        {
-            report($"There is no texture '{name}'.");
-            image = Raylib.GenImageChecked(64, 64, 8, 8, Raylib_cs.Color.Magenta, Raylib_cs.Color.Black);
-        }
-
-        uint texture = Rlgl.LoadTexture(image.Data, image.Width, image.Height, image.Format, 1);
-        int sizes = 0;
-        Rlgl.GenTextureMipmaps(texture, image.Width, image.Height, image.Format, &sizes);
-        Rlgl.TextureParameters(texture, MinFilter, LinearOfNearestSize);
-        Rlgl.TextureParameters(texture, MagFilter, Linear);
-        Raylib.UnloadImage(image);
-        return texture;
+        return Load(Path.Combine(folder, name + ".png"), true, report);
     }
 }

@@ -12,7 +12,7 @@ public sealed unsafe partial class InterfacePainter
     /// <summary>Letters larger than this come from the distance page: there would be no room for them as small pictures.</summary>
     private const float LargestSmallLetter = 72f;
 
-    private const float GlowReach = 11f;
+    private const float GlowReach = 14f;
 
     private enum PaintKind
     {
@@ -334,7 +334,7 @@ public sealed unsafe partial class InterfacePainter
 
                 uint top = shape.Top;
                 uint bottom = shape.Bottom;
-                if (letter.Color != 0)
+                if (letter.Color != 0 && shape.Second.Y == 0f)
                 {
                     top = bottom = Fade(letter.Color, shape.Top);
                 }

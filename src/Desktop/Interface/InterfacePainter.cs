@@ -8,12 +8,14 @@ namespace Corvane.Desktop.Interface;
 public sealed unsafe partial class InterfacePainter : IDisposable
 {
     private const int Buffers = 3;
+    private const int StillsForPicture = 1;
 
     private readonly UserInterface _interface;
     private readonly QuadShader[] _shaders;
     private readonly GlyphPage _glyphs;
     private readonly LetterAtlas _letters;
     private readonly PictureTextures _pictures;
+    private readonly StillPainter _stills;
     private readonly Backdrop _backdrop = new();
     private readonly uint _distances;
     private readonly List<QuadBatch> _batches = [];
@@ -35,6 +37,8 @@ public sealed unsafe partial class InterfacePainter : IDisposable
         _glyphs = new GlyphPage(user.Fonts);
         _letters = LetterAtlas.Load(Path.Combine(contentFolder, "letters", "letters.bin"));
         _pictures = new PictureTextures(Path.Combine(contentFolder, "pictures"));
+        _stills = new StillPainter(contentFolder);
+        _pictures.Others = picture => picture is StillPicture still ? _stills.Find(still) : OtherPictures?.Invoke(picture);
         fixed (Half* data = _letters.Distances)
         {
             _distances = Rlgl.LoadTexture(data, _letters.Width, _letters.Height, PixelFormat.UncompressedR16, 1);
@@ -49,11 +53,10 @@ public sealed unsafe partial class InterfacePainter : IDisposable
     }
 
     /// <summary>Answers for pictures that somebody else paints, such as live views of models.</summary>
-    public Func<Picture, uint?>? OtherPictures
-    {
-        get => _pictures.Others;
-        set => _pictures.Others = value;
-    }
+    public Func<Picture, uint?>? OtherPictures { get; set; }
+
+    /// <summary>Takes all photographs at once instead of a few with each picture. For tools.</summary>
+    public bool TakesAllStills { get; set; }
 
     public int ShapeCount { get; private set; }
 
@@ -65,6 +68,7 @@ public sealed unsafe partial class InterfacePainter : IDisposable
         _interface.Resize(width, height);
         DrawList list = _interface.Draw();
         TakeBackdrop(list, width, height);
+        _stills.Take(list.Pictures, TakesAllStills ? int.MaxValue : StillsForPicture, width, height);
         Begin(width, height);
         foreach (CanvasRange canvas in list.Canvases)
         {
@@ -120,6 +124,7 @@ public sealed unsafe partial class InterfacePainter : IDisposable
         _glyphs.Dispose();
         _pictures.Dispose();
         _backdrop.Dispose();
+        _stills.Dispose();
         Rlgl.UnloadTexture(_distances);
         for (int i = 0; i < Buffers; i++)
         {

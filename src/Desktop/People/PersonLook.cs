@@ -1,7 +1,20 @@
+using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Graphics;
 
 namespace Corvane.Desktop.People;
 
 /// <summary>What changes from frame to frame: the face, a flash when hit, a coloured outline when marked.</summary>
-public readonly record struct PersonLook(Eyes Eyes = Eyes.Rest, Mouth Mouth = Mouth.Rest, Color Flash = default, Color Outline = default);
+public readonly record struct PersonLook(Eyes Eyes = Eyes.Rest, Mouth Mouth = Mouth.Rest, Color Flash = default, Color Outline = default)
+{
+    /// <summary>Linear light of the lamps around, in the world only.</summary>
+    public Vector3 Lamps { get; init; }
+
+    public Vector3 ToLamps { get; init; }
+
+    /// <summary>A glowing edge: linear light, and in W how narrow it is.</summary>
+    public Vector4 Edge { get; init; }
+
+    /// <summary>Dissolves in a pattern of dots, from 0 to 1.</summary>
+    public float Dissolved { get; init; }
+}

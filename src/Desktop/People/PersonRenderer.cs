@@ -1,4 +1,5 @@
 using System.Numerics;
+using Corvane.Desktop.Drawing;
 using Corvane.Engine.Graphics;
 using Raylib_cs;
 
@@ -17,30 +18,23 @@ public sealed unsafe class PersonRenderer : IDisposable
 
     private const int FrontFaces = 0, BackFaces = 1;
 
-    private readonly uint _program;
-    private readonly int _rows, _viewProjection, _eye, _outline, _toSun, _key, _shade, _rim, _flash, _outlineColor, _eyesArea, _eyesShift, _mouthArea, _mouthShift, _picture;
+    private readonly PersonPass _pass;
     private readonly Vector4[] _bones = new Vector4[MostBones * 3];
     private float _line;
 
-    public PersonRenderer(string shaders)
+    public PersonRenderer(string shaders, PersonPass pass = PersonPass.Studio)
     {
-        _program = ShaderFile.Load(Path.Combine(shaders, "person.vs"), Path.Combine(shaders, "person.fs"));
-        _rows = Find("rows");
-        _viewProjection = Find("viewProjection");
-        _eye = Find("eye");
-        _outline = Find("outline");
-        _toSun = Find("toSun");
-        _key = Find("keyColor");
-        _shade = Find("shadeColor");
-        _rim = Find("rimColor");
-        _flash = Find("flash");
-        _outlineColor = Find("outlineColor");
-        _eyesArea = Find("eyesArea");
-        _eyesShift = Find("eyesShift");
-        _mouthArea = Find("mouthArea");
-        _mouthShift = Find("mouthShift");
-        _picture = Find("picture");
+        _pass = pass;
+        Shader = pass switch
+        {
+            PersonPass.World => new ShaderProgram(shaders, "person.vs", "person.fs", "WORLD"),
+            PersonPass.Shadow => new ShaderProgram(shaders, "person.vs", "depth.fs"),
+            _ => new ShaderProgram(shaders, "person.vs", "person.fs"),
+        };
     }
+
+    /// <summary>For values that only the world knows.</summary>
+    internal ShaderProgram Shader { get; }
 
     /// <param name="viewProjection">From the left-handed world to the screen, with depth as OpenGL has it.</param>
     /// <param name="pixel">How many metres one pixel covers at a distance of one metre.</param>
@@ -49,22 +43,20 @@ public sealed unsafe class PersonRenderer : IDisposable
     {
         _line = line;
         Rlgl.DrawRenderBatchActive();
-        Rlgl.EnableShader(_program);
+        Shader.Use();
         Rlgl.EnableDepthTest();
         Rlgl.EnableDepthMask();
         Rlgl.EnableBackfaceCulling();
         Rlgl.DisableColorBlend();
-        Matrix4x4 matrix = viewProjection;
-        Set(_viewProjection, &matrix);
-        Set(_eye, new Vector4(eye, pixel));
-        Set(_toSun, light.ToSun);
-        Set(_key, light.Key.Rgb);
-        Set(_shade, light.Shade.Rgb);
-        Set(_rim, light.Rim.Rgb);
-        Set(_eyesArea, Corners(FaceCells.RestingEyes));
-        Set(_mouthArea, Corners(FaceCells.RestingMouth));
-        int slot = 0;
-        Rlgl.SetUniform(_picture, &slot, (int)ShaderUniformDataType.Int, 1);
+        Shader.Set("viewProjection", viewProjection);
+        Shader.Set("eye", new Vector4(eye, pixel));
+        Shader.Set("toSun", light.ToSun);
+        Shader.Set("keyColor", light.Key.Rgb);
+        Shader.Set("shadeColor", light.Shade.Rgb);
+        Shader.Set("rimColor", light.Rim.Rgb);
+        Shader.Set("eyesArea", Corners(FaceCells.RestingEyes));
+        Shader.Set("mouthArea", Corners(FaceCells.RestingMouth));
+        Shader.Set("picture", 0);
         Rlgl.ActiveTextureSlot(0);
     }
 
@@ -79,23 +71,31 @@ public sealed unsafe class PersonRenderer : IDisposable
             _bones[i * 3 + 2] = new Vector4(m.M13, m.M23, m.M33, m.M43);
         }
 
-        fixed (Vector4* rows = _bones)
+        Shader.Set("rows", _bones.AsSpan(0, count * 3));
+        Rlgl.EnableVertexArray(shape.ArrayOf(level));
+        Shader.Set("outline", 0f);
+        Rlgl.SetCullFace(BackFaces);
+        if (_pass != PersonPass.Shadow)
         {
-            Rlgl.SetUniform(_rows, rows, (int)ShaderUniformDataType.Vec4, count * 3);
+            Shader.Set("flash", look.Flash.Rgba);
+            Shader.Set("outlineColor", look.Outline.Rgba);
+            Shader.Set("eyesShift", Shift(FaceCells.RestingEyes, FaceCells.Of(look.Eyes)));
+            Shader.Set("mouthShift", Shift(FaceCells.RestingMouth, FaceCells.Of(look.Mouth)));
+            Rlgl.EnableTexture(shape.Picture);
         }
 
-        Set(_flash, look.Flash.Rgba);
-        Set(_outlineColor, look.Outline.Rgba);
-        Set(_eyesShift, Shift(FaceCells.RestingEyes, FaceCells.Of(look.Eyes)));
-        Set(_mouthShift, Shift(FaceCells.RestingMouth, FaceCells.Of(look.Mouth)));
-        Rlgl.EnableTexture(shape.Picture);
-        Rlgl.EnableVertexArray(shape.ArrayOf(level));
-        Set(_outline, 0f);
-        Rlgl.SetCullFace(BackFaces);
+        if (_pass == PersonPass.World)
+        {
+            Shader.Set("lamps", look.Lamps);
+            Shader.Set("toLamps", look.ToLamps);
+            Shader.Set("edge", look.Edge);
+            Shader.Set("dissolved", look.Dissolved);
+        }
+
         Rlgl.DrawVertexArrayElements(0, shape.CountOf(level), null);
         if (_line > 0f)
         {
-            Set(_outline, _line);
+            Shader.Set("outline", _line);
             Rlgl.SetCullFace(FrontFaces);
             Rlgl.DrawVertexArrayElements(0, shape.CountOf(level), null);
         }
@@ -111,31 +111,10 @@ public sealed unsafe class PersonRenderer : IDisposable
         Rlgl.DisableDepthTest();
     }
 
-    public void Dispose() => Rlgl.UnloadShaderProgram(_program);
+    public void Dispose() => Shader.Dispose();
 
     private static Vector4 Corners(PictureArea area) =>
         new Vector4(area.X, area.Y, area.X + area.Width, area.Y + area.Height) / FaceCells.PictureSize;
 
     private static Vector2 Shift(PictureArea from, PictureArea to) => new Vector2(to.X - from.X, to.Y - from.Y) / FaceCells.PictureSize;
-
-    private static void Set(int place, Matrix4x4* matrix) => Rlgl.SetUniformMatrix(place, Matrix4x4.Transpose(*matrix));
-
-    private static void Set(int place, float value) => Rlgl.SetUniform(place, &value, (int)ShaderUniformDataType.Float, 1);
-
-    private static void Set(int place, Vector2 value) => Rlgl.SetUniform(place, &value, (int)ShaderUniformDataType.Vec2, 1);
-
-    private static void Set(int place, Vector3 value) => Rlgl.SetUniform(place, &value, (int)ShaderUniformDataType.Vec3, 1);
-
-    private static void Set(int place, Vector4 value) => Rlgl.SetUniform(place, &value, (int)ShaderUniformDataType.Vec4, 1);
-
-    private int Find(string name)
-    {
-        Span<byte> text = stackalloc byte[64];
-        int length = System.Text.Encoding.ASCII.GetBytes(name, text);
-        text[length] = 0;
-        fixed (byte* start = text)
-        {
-            return Rlgl.GetLocationUniform(_program, (sbyte*)start);
-        }
-    }
 }

@@ -7,11 +7,14 @@ internal static class SheetTool
 {
     private static readonly Sheet[] s_sheets =
     [
-        new PeopleSheet("people", "named", 99),
-        new PeopleSheet("townsfolk", "townsfolk", 40),
-        new PeopleSheet("gangs", "gang", 99),
+        new PeopleSheet("people", "named"),
+        new PeopleSheet("townsfolk", "townsfolk"),
+        new PeopleSheet("gangs", "gang"),
         new CloseUpSheet(),
+        new ClipSheet(),
+        new WalkSheet(),
         new InterfaceSheet(),
+        new ScreenSheet(),
     ];
 
     public static int Run(IReadOnlyList<string> arguments)

@@ -1,6 +1,7 @@
 using System.Numerics;
 using Corvane.Desktop.People;
 using Corvane.Engine;
+using Corvane.Engine.Animation;
 using Raylib_cs;
 using Color = Corvane.Engine.Color;
 
@@ -48,21 +49,10 @@ public sealed class Stage : IDisposable
     /// <summary>Draws one person into a rectangle of the picture, seen from the front.</summary>
     /// <param name="turn">Degrees he is turned away from the camera.</param>
     /// <param name="top">The height that lies at the upper edge, in metres; the lower edge shows <paramref name="bottom"/>.</param>
-    public void DrawPerson(PersonShape shape, int level, int x, int y, int width, int height, float bottom, float top, float turn, in PersonLight light, in PersonLook look, SheetPose pose)
+    public void DrawPerson(PersonShape shape, int level, int x, int y, int width, int height, float bottom, float top, float turn, in PersonLight light, in PersonLook look, Pose pose)
     {
-        Rlgl.DrawRenderBatchActive();
-        Rlgl.Viewport(x * 2, (Height - y - height) * 2, width * 2, height * 2);
-        const float Field = 16f;
-        float tall = top - bottom;
-        float distance = tall / 2f / MathF.Tan(Field / 2f * Maths.DegreesToRadians);
-        Vector3 eye = new(0f, (top + bottom) / 2f + distance * 0.035f, distance);
-        Matrix4x4 view = Matrix4x4.CreateLookAtLeftHanded(eye, new Vector3(0f, (top + bottom) / 2f, 0f), Vector3.UnitY);
-        Matrix4x4 all = view * Projection(Field, width / (float)height, 0.1f, 100f);
-        int bones = pose.Fill(shape.Model, turn, _bones);
-        _renderer.Begin(all, eye, tall / distance / (height * 2), light, PersonRenderer.LineWidth * 2f);
-        _renderer.Draw(shape, level, _bones.AsSpan(0, bones), look);
-        _renderer.End();
-        Rlgl.Viewport(0, 0, Width * 2, Height * 2);
+        int bones = shape.Model.WriteBones(pose, Matrix4x4.CreateRotationY(turn * Maths.DegreesToRadians), _bones);
+        DrawBones(shape, level, bones, x, y, width, height, bottom, top, light, look);
     }
 
     public void Save(string file)
@@ -80,6 +70,22 @@ public sealed class Stage : IDisposable
     }
 
     public void Dispose() => Raylib.UnloadRenderTexture(_target);
+
+    private void DrawBones(PersonShape shape, int level, int bones, int x, int y, int width, int height, float bottom, float top, in PersonLight light, in PersonLook look)
+    {
+        Rlgl.DrawRenderBatchActive();
+        Rlgl.Viewport(x * 2, (Height - y - height) * 2, width * 2, height * 2);
+        const float Field = 16f;
+        float tall = top - bottom;
+        float distance = tall / 2f / MathF.Tan(Field / 2f * Maths.DegreesToRadians);
+        Vector3 eye = new(0f, (top + bottom) / 2f + distance * 0.035f, distance);
+        Matrix4x4 view = Matrix4x4.CreateLookAtLeftHanded(eye, new Vector3(0f, (top + bottom) / 2f, 0f), Vector3.UnitY);
+        Matrix4x4 all = view * Projection(Field, width / (float)height, 0.1f, 100f);
+        _renderer.Begin(all, eye, tall / distance / (height * 2), light, PersonRenderer.LineWidth * 2f);
+        _renderer.Draw(shape, level, _bones.AsSpan(0, bones), look);
+        _renderer.End();
+        Rlgl.Viewport(0, 0, Width * 2, Height * 2);
+    }
 
     private static unsafe void Halve(ref Image image)
     {

@@ -22,4 +22,38 @@ public readonly record struct CameraView(Vector3 Position, Quaternion Rotation, 
             0f, 0f, (Far + Near) / (Far - Near), 1f,
             0f, 0f, -2f * Far * Near / (Far - Near), 0f);
     }
+
+    /// <summary>Where a place is in the picture, from 0 to 1 from the lower left, and its metres before the lens, negative behind it.</summary>
+    public Vector3 ToShare(Vector3 place, float aspect)
+    {
+        Vector3 at = Vector3.Transform(place, ToCamera);
+        float high = MathF.Tan(FieldOfView * Maths.DegreesToRadians * 0.5f);
+        float depth = MathF.Abs(at.Z) < 1e-5f ? MathF.CopySign(1e-5f, at.Z) : at.Z;
+        return new Vector3(0.5f + 0.5f * at.X / (depth * high * aspect), 0.5f + 0.5f * at.Y / (depth * high), at.Z);
+    }
+
+    /// <summary>The place at a point of the picture, so many metres before the lens.</summary>
+    public Vector3 FromShare(Vector2 share, float depth, float aspect)
+    {
+        float high = MathF.Tan(FieldOfView * Maths.DegreesToRadians * 0.5f) * depth;
+        return Position + Vector3.Transform(new Vector3((share.X * 2f - 1f) * high * aspect, (share.Y * 2f - 1f) * high, depth), Rotation);
+    }
+
+    /// <summary>The picture's six sides, each facing inward: left, right, lower, upper, near, far.</summary>
+    public void Planes(float aspect, Span<Plane> sides)
+    {
+        float high = MathF.Tan(FieldOfView * Maths.DegreesToRadians * 0.5f), wide = high * aspect;
+        sides[0] = Side(new Vector3(1f, 0f, wide), Position);
+        sides[1] = Side(new Vector3(-1f, 0f, wide), Position);
+        sides[2] = Side(new Vector3(0f, 1f, high), Position);
+        sides[3] = Side(new Vector3(0f, -1f, high), Position);
+        sides[4] = Side(Vector3.UnitZ, Position + Forward * Near);
+        sides[5] = Side(-Vector3.UnitZ, Position + Forward * Far);
+    }
+
+    private Plane Side(Vector3 inward, Vector3 through)
+    {
+        Vector3 normal = Vector3.Normalize(Vector3.Transform(inward, Rotation));
+        return new Plane(normal, -Vector3.Dot(normal, through));
+    }
 }

@@ -10,7 +10,7 @@ namespace Corvane.Engine.Graphics;
 /// <see cref="Height"/> says how tall he really is.
 /// </summary>
 /// <remarks>
-/// The file: "CVP1", id, name, height, narrow shoulders, head top, eye height; the joints; the hanging columns;
+/// The file: "CVP1", id, name, standing clip, girth, height, head top, eye height; the joints; the hanging columns;
 /// the picture as rows of differences, compressed; the meshes from fine to coarse, each as <see cref="MeshData"/> writes it.
 /// </remarks>
 public sealed class PersonModel
@@ -25,6 +25,12 @@ public sealed class PersonModel
 
     public string Id = "";
     public string Name = "";
+
+    /// <summary>The clip in which he stands when nothing happens.</summary>
+    public string Standing = "stand_rest";
+
+    /// <summary>How far hanging hands must keep off a heavy body, in metres at the skeleton's height.</summary>
+    public float Girth;
 
     /// <summary>In metres.</summary>
     public float Height = Skeleton.Height;
@@ -51,11 +57,27 @@ public sealed class PersonModel
 
     public int BoneCount => Joints.Length;
 
+    /// <summary>The matrices of all his bones in a pose. What hangs goes stiffly with the bone that holds it.</summary>
+    /// <param name="body">The ground under him, with the way he faces.</param>
+    /// <returns>How many there are.</returns>
+    public int WriteBones(Pose pose, in Matrix4x4 body, Span<Matrix4x4> bones)
+    {
+        pose.WriteSkin(Joints, Scale, body, bones);
+        foreach (HangingColumn column in Columns)
+        {
+            bones.Slice(column.FirstBone, column.BoneCount).Fill(bones[(int)column.Anchor]);
+        }
+
+        return BoneCount;
+    }
+
     public void Write(BinaryWriter to)
     {
         to.Write(Signature);
         to.Write(Id);
         to.Write(Name);
+        to.Write(Standing);
+        to.Write(Girth);
         to.Write(Height);
         to.Write(HeadTop);
         to.Write(EyeHeight);
@@ -86,7 +108,7 @@ public sealed class PersonModel
 
         var model = new PersonModel
         {
-            Id = from.ReadString(), Name = from.ReadString(), Height = from.ReadSingle(), HeadTop = from.ReadSingle(), EyeHeight = from.ReadSingle(),
+            Id = from.ReadString(), Name = from.ReadString(), Standing = from.ReadString(), Girth = from.ReadSingle(), Height = from.ReadSingle(), HeadTop = from.ReadSingle(), EyeHeight = from.ReadSingle(),
             Joints = ReadPoints(from), Columns = new HangingColumn[ReadCount(from, 256)],
         };
         for (int i = 0; i < model.Columns.Length; i++)

@@ -26,6 +26,9 @@ public record struct SkyLight
     public float Saturation, Contrast, Bloom;
     public float Stars;
 
+    /// <summary>The light on people, in stored colours: what the sun falls on, a factor for what it doesn't, and the edge against it.</summary>
+    public Vector3 PersonKey, PersonShade, PersonRim;
+
     /// <summary>The baked layers of the two neighbouring periods, and how far the moment lies between them.</summary>
     public int BakeFrom, BakeTo;
     public float BakeBlend;
@@ -41,6 +44,7 @@ public record struct SkyLight
         Zenith = new(0.03f, 0.17f, 0.62f), Middle = new(0.13f, 0.44f, 0.92f), Horizon = new(0.62f, 0.84f, 0.96f),
         CloudLit = new(2.3f, 2.15f, 1.9f), CloudShade = new(0.62f, 0.78f, 0.95f),
         Saturation = 1.14f, Contrast = 1.08f, Bloom = 0.35f,
+        PersonKey = new(1.06f, 1.01f, 0.94f), PersonShade = new(1f, 1f, 1f), PersonRim = new(1f, 0.93f, 0.82f),
         BakeFrom = MeshData.Morning, BakeTo = MeshData.Morning,
     };
 
@@ -52,6 +56,7 @@ public record struct SkyLight
         Zenith = new(0.03f, 0.18f, 0.52f), Middle = new(0.20f, 0.50f, 0.82f), Horizon = new(0.86f, 0.93f, 0.90f),
         CloudLit = new(2.6f, 2.5f, 2.3f), CloudShade = new(0.78f, 0.88f, 0.95f),
         Saturation = 1.10f, Contrast = 1.14f, Bloom = 0.45f,
+        PersonKey = new(1.13f, 1.10f, 1.02f), PersonShade = new(1.02f, 0.98f, 0.94f), PersonRim = new(1f, 1f, 0.95f),
         BakeFrom = MeshData.Afternoon, BakeTo = MeshData.Afternoon,
     };
 
@@ -64,6 +69,7 @@ public record struct SkyLight
         CloudLit = new(1.7f, 0.78f, 0.36f), CloudShade = new(0.42f, 0.25f, 0.42f),
         Lamps = 0.55f, Streaks = 0.10f, LampLight = 0.35f,
         Saturation = 1.12f, Contrast = 1.12f, Bloom = 0.70f,
+        PersonKey = new(1.16f, 0.88f, 0.64f), PersonShade = new(0.80f, 0.66f, 0.86f), PersonRim = new(1.5f, 0.85f, 0.45f),
         BakeFrom = MeshData.Evening, BakeTo = MeshData.Evening,
     };
 
@@ -76,6 +82,7 @@ public record struct SkyLight
         CloudLit = new(0.16f, 0.22f, 0.40f), CloudShade = new(0.04f, 0.06f, 0.15f),
         Lamps = 1f, Streaks = 0.42f, LampLight = 1f, Stars = 1f,
         Saturation = 1.12f, Contrast = 1.12f, Bloom = 1f,
+        PersonKey = new(0.62f, 0.70f, 1f), PersonShade = new(0.42f, 0.44f, 0.74f), PersonRim = new(1.5f, 1f, 0.55f),
         BakeFrom = MeshData.Night, BakeTo = MeshData.Night,
     };
 
@@ -108,6 +115,9 @@ public record struct SkyLight
             Contrast = Maths.Lerp(a.Contrast, b.Contrast, t),
             Bloom = Maths.Lerp(a.Bloom, b.Bloom, t),
             Stars = Maths.Lerp(a.Stars, b.Stars, t),
+            PersonKey = Maths.Lerp(a.PersonKey, b.PersonKey, t),
+            PersonShade = Maths.Lerp(a.PersonShade, b.PersonShade, t),
+            PersonRim = Maths.Lerp(a.PersonRim, b.PersonRim, t),
             BakeFrom = t >= 1f ? b.BakeFrom : a.BakeTo,
             BakeTo = b.BakeFrom,
             BakeBlend = t >= 1f ? 0f : t,

@@ -114,7 +114,7 @@ public sealed partial class UserInterface
     /// <summary>The kerb around the control that the keys act on, over everything else of its canvas.</summary>
     private void DrawFocus(Canvas canvas)
     {
-        if (!IsFocusSeen || Focused is not { } control || CanvasOf(control.Rectangle) != canvas)
+        if (!IsFocusSeen || Focused is not { } control || CanvasOf(control.Rectangle) != canvas || control.Rectangle.Plate is { HasOwnFocus: true })
         {
             return;
         }

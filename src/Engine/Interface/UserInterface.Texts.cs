@@ -45,6 +45,7 @@ public sealed partial class UserInterface
         }
 
         return Pictures.Find(InlineName(name)) is { } picture ? size * 1.25f * picture.Width / picture.Height
+            : Fonts.Sign(name) > 0 ? size
             : Fonts.Icon(name) is > 0 and var icon ? Fonts[TextFace.Icons].Advance(icon) * size
             : 0f;
     }
@@ -72,6 +73,10 @@ public sealed partial class UserInterface
             float height = inline.Size * 1.25f;
             painter.Picture(picture, new Area(middle.X - inline.Width * 0.5f, middle.Y - height * 0.5f, inline.Width, height), Color.White.WithAlpha(tint.A), new Vector4(0f, 0f, 1f, 1f));
         }
+        else if (Fonts.Sign(inline.Name) is > 0 and var sign)
+        {
+            painter.Sign(sign, middle, inline.Size, tint, tint);
+        }
         else if (Fonts.Icon(inline.Name) is > 0 and var icon)
         {
             painter.Icon(icon, middle, inline.Size, tint);
@@ -83,7 +88,14 @@ public sealed partial class UserInterface
     }
 
     /// <summary>What stands on the key or button of an action, on the device that is used now.</summary>
-    public string? KeyName(string action) => Actions.Find(action) is not { } found ? null
+    public string? KeyName(string action) => action switch
+    {
+        "UpDown" => Actions.Scheme == InputScheme.Gamepad ? "Pad ↑↓" : "↑↓",
+        "LeftRight" => Actions.Scheme == InputScheme.Gamepad ? "Pad ←→" : "←→",
+        _ => KeyOf(action),
+    };
+
+    private string? KeyOf(string action) => Actions.Find(action) is not { } found ? null
         : found.Binding.Directions.Length >= 4 && Actions.Scheme == InputScheme.KeyboardMouse ? KeyNames.Directions(found.Binding.Directions)
         : Actions.ButtonOf(found) is { } button ? KeyNames.Of(button)
         : found.Binding.IsRightStick is { } isRight ? isRight ? "Pad RS" : "Pad LS"

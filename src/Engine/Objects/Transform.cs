@@ -104,7 +104,7 @@ public class Transform
 
     public Vector3 Position
     {
-        get => Parent == null ? _localPosition : ToWorld.Translation;
+        get => Parent == null ? LocalPosition : ToWorld.Translation;
         set => LocalPosition = Parent == null ? value : Parent.PointToLocal(value);
     }
 
@@ -229,6 +229,12 @@ public class Transform
         return at;
     }
 
+    /// <summary>Called before a stale pose is read: the last moment for one that follows something to catch up.</summary>
+    protected virtual void OnRead() { }
+
+    /// <summary>Takes a local pose without telling anybody, from within <see cref="OnRead"/>.</summary>
+    protected void Follow(Vector3 position, Quaternion rotation) => (_localPosition, _localRotation) = (position, rotation);
+
     /// <summary>Called when this transform's local values or its parents' pose changed.</summary>
     protected virtual void OnStale() { }
 
@@ -291,6 +297,7 @@ public class Transform
             return;
         }
 
+        OnRead();
         Matrix4x4 local = _sway is { } sway ? sway.Over(LocalMatrix) : LocalMatrix;
         if (Parent == null)
         {

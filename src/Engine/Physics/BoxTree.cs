@@ -19,7 +19,6 @@ internal sealed class BoxTree
         public int Parent;
         public int Left;
         public int Right;
-        public int Height;
         public Collider? Collider;
 
         public readonly bool IsLeaf => Left == None;
@@ -78,6 +77,7 @@ internal sealed class BoxTree
             }
             else
             {
+                waiting = Stack.Room(waiting, count);
                 bool isLeftNearer = Vector3.Dot(_nodes[node.Left].Bounds.Center - _nodes[node.Right].Bounds.Center, way.Direction) <= 0f;
                 waiting[count++] = isLeftNearer ? node.Right : node.Left;
                 waiting[count++] = isLeftNearer ? node.Left : node.Right;
@@ -198,8 +198,8 @@ internal sealed class BoxTree
     {
         while (at != None)
         {
-            at = Balance(at);
             Sum(at);
+            Improve(at);
             at = _nodes[at].Parent;
         }
     }
@@ -208,42 +208,48 @@ internal sealed class BoxTree
     {
         ref Node node = ref _nodes[at];
         node.Bounds = _nodes[node.Left].Bounds.Grown(_nodes[node.Right].Bounds);
-        node.Height = 1 + Math.Max(_nodes[node.Left].Height, _nodes[node.Right].Height);
     }
 
-    /// <summary>Lifts the deeper side's deeper child by one, where the sides differ by more than one level.</summary>
-    private int Balance(int at)
+    /// <summary>Swaps a child with a grandchild of the other side where that makes a box smaller.</summary>
+    private void Improve(int at)
     {
         int left = _nodes[at].Left;
         int right = _nodes[at].Right;
-        int lean = _nodes[right].Height - _nodes[left].Height;
-        if (lean is >= -1 and <= 1)
+        float best = 0f;
+        int child = None;
+        int grandchild = None;
+        Compare(left, right, ref best, ref child, ref grandchild);
+        Compare(right, left, ref best, ref child, ref grandchild);
+        if (child == None)
         {
-            return at;
+            return;
         }
 
-        int risen = lean > 0 ? right : left;
-        int first = _nodes[risen].Left;
-        int second = _nodes[risen].Right;
-        int kept = _nodes[first].Height > _nodes[second].Height ? first : second;
-        int given = kept == first ? second : first;
-        int parent = _nodes[at].Parent;
-        _nodes[risen].Parent = parent;
-        Replace(parent, at, risen);
-        _nodes[risen].Left = at;
-        _nodes[risen].Right = kept;
-        _nodes[at].Parent = risen;
-        if (lean > 0)
+        int middle = _nodes[grandchild].Parent;
+        Replace(at, child, grandchild);
+        Replace(middle, grandchild, child);
+        _nodes[grandchild].Parent = at;
+        _nodes[child].Parent = middle;
+        Sum(middle);
+    }
+
+    private void Compare(int candidate, int parent, ref float best, ref int child, ref int grandchild)
+    {
+        if (_nodes[parent].IsLeaf)
         {
-            _nodes[at].Right = given;
-        }
-        else
-        {
-            _nodes[at].Left = given;
+            return;
         }
 
-        _nodes[given].Parent = at;
-        Sum(at);
-        return risen;
+        int first = _nodes[parent].Left;
+        int second = _nodes[parent].Right;
+        float now = Surface(_nodes[parent].Bounds);
+        float firstOut = Surface(_nodes[candidate].Bounds.Grown(_nodes[second].Bounds)) - now;
+        float secondOut = Surface(_nodes[candidate].Bounds.Grown(_nodes[first].Bounds)) - now;
+        if (MathF.Min(firstOut, secondOut) < best)
+        {
+            best = MathF.Min(firstOut, secondOut);
+            child = candidate;
+            grandchild = firstOut <= secondOut ? first : second;
+        }
     }
 }

@@ -52,7 +52,7 @@ public sealed partial class CharacterBody
         for (int i = 0; i < Near.Count; i++)
         {
             ref readonly Surroundings.Near near = ref Near[i];
-            if (near.Collider is CharacterBody != characters || !near.Bounds.Overlaps(room))
+            if (near.Collider is CharacterBody != characters || !near.Bounds.Overlaps(room) || probe.StaysOff(near.Solid, _at, Vector3.Zero, -depth))
             {
                 continue;
             }

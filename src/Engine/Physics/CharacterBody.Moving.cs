@@ -4,7 +4,7 @@ namespace Corvane.Engine.Physics;
 
 public sealed partial class CharacterBody
 {
-    private const int MostTurns = 4;
+    private const int MostTurns = 5;
 
     /// <summary>Where a move has come to, seen from the capsule's centre at its start.</summary>
     private Vector3 _at;
@@ -128,7 +128,7 @@ public sealed partial class CharacterBody
 
             _at += way * touch.Distance;
             left -= way * touch.Distance;
-            if (Climb(touch, ref left))
+            if (Climb(ref touch, ref left))
             {
                 continue;
             }
@@ -146,8 +146,8 @@ public sealed partial class CharacterBody
         }
     }
 
-    /// <summary>Tries to get over what stands in the way: up, on, and down onto something walkable.</summary>
-    private bool Climb(Touch touch, ref Vector3 left)
+    /// <summary>Tries to get over what stands in the way: up, on, and down onto something walkable. Where that fails, tells what really holds.</summary>
+    private bool Climb(ref Touch touch, ref Vector3 left)
     {
         float feet = _at.Y - HalfLine.Y - Radius;
         bool isSlope = touch.Normal.Y >= WalkableNormal && !IsCharacter(touch);
@@ -163,8 +163,11 @@ public sealed partial class CharacterBody
         Vector3 lifted = _at + new Vector3(0f, above.IsReal ? above.Distance : lift, 0f);
         Touch ahead = Sweep(lifted, way, length);
         float gained = ahead.IsReal ? ahead.Distance : length;
-        if (gained <= 1e-4f)
+
+        // A wall is as near from higher up. Then that is what holds, and not the slope or step before it.
+        if (gained < MathF.Min(length, 0.01f) * 0.5f)
         {
+            touch = ahead;
             return false;
         }
 
@@ -297,6 +300,13 @@ public sealed partial class CharacterBody
     private bool Meets(in Probe probe, in Solid solid, Vector3 from, Vector3 direction, float length, out float distance, out Vector3 point, out Vector3 normal)
     {
         float slack = Skin * 0.1f;
+        if (probe.StaysOff(solid, from, direction * (length + slack), -slack))
+        {
+            distance = 0f;
+            point = normal = default;
+            return false;
+        }
+
         Solid seen = solid.SeenFrom(from);
         float gap = probe.Gap(seen, Vector3.Zero, out point, out normal);
         distance = 0f;
@@ -310,7 +320,7 @@ public sealed partial class CharacterBody
             && probe.Sweep(seen, direction, length + slack, -slack, distance, out _, out _, out _);
     }
 
-    /// <summary>Whether one can stand on it: walkable ground, or the edge of a step with more ground close below.</summary>
+    /// <summary>Whether one can stand on it: walkable ground, or the edge of a step with more ground not far below the feet.</summary>
     private bool IsSupport(Touch touch, Vector3 at)
     {
         if (IsCharacter(touch))
@@ -323,16 +333,16 @@ public sealed partial class CharacterBody
             return true;
         }
 
-        return touch.Normal.Y > 0f && Near[touch.Index].Solid.IsLevelAt(touch.Point, WalkableNormal) && HasFloorBelow(at with { Y = touch.Point.Y });
+        return touch.Normal.Y > 0f && Near[touch.Index].Solid.IsLevelAt(touch.Point, WalkableNormal) && HasFloorBelow(at with { Y = touch.Point.Y }, at.Y - touch.Distance - HalfLine.Y - Radius - StepHeight - Skin);
     }
 
     private bool IsCharacter(Touch touch) => Near[touch.Index].Collider is CharacterBody;
 
-    private bool HasFloorBelow(Vector3 from)
+    private bool HasFloorBelow(Vector3 from, float lowest)
     {
         for (int i = 0; i < Near.Count; i++)
         {
-            if (Near[i].Solid.SeenFrom(from).Ray(-Vector3.UnitY, StepHeight + Skin, out _, out Vector3 normal) && normal.Y >= WalkableNormal)
+            if (Near[i].Solid.SeenFrom(from).Ray(-Vector3.UnitY, from.Y - lowest, out _, out Vector3 normal) && normal.Y >= WalkableNormal)
             {
                 return true;
             }

@@ -1,4 +1,5 @@
 using System.Numerics;
+using Corvane.Engine.Content;
 
 namespace Corvane.Engine.Physics;
 
@@ -89,6 +90,15 @@ public sealed partial class CharacterBody : Collider
 
     /// <summary>Raised once for each collider that a part of a move touched, when the character has its final place.</summary>
     public event Action<CharacterContact>? Touched;
+
+    public override void Check(IContentCheck check)
+    {
+        base.Check(check);
+        if (Transform.Parent != null)
+        {
+            check.Mistake($"'{Name}' walks by itself and must stand at the top of its scene, not below '{Transform.Parent.Object.Name}': bodies are told apart by their topmost object");
+        }
+    }
 
     private protected override string? Place(out Box bounds)
     {

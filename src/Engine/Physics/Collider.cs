@@ -1,11 +1,12 @@
 using System.Numerics;
+using Corvane.Engine.Content;
 
 namespace Corvane.Engine.Physics;
 
 /// <summary>
 /// Something solid, or a volume that notices who is in it. It stands wherever its object stands at that moment.
 /// </summary>
-public abstract class Collider : Component
+public abstract class Collider : Component, IChecked
 {
     internal static readonly IComparer<Collider> ById = Comparer<Collider>.Create((a, b) => a.Id.CompareTo(b.Id));
 
@@ -34,12 +35,19 @@ public abstract class Collider : Component
     }
 
     /// <summary>For a volume: the layers whose characters and bodies it notices, one bit each.</summary>
+    [LayerMask]
     public int VisitorMask { get; set; }
 
     /// <summary>The loose body that this is a part of.</summary>
     public Body? Body => Object.GetAbove<Body>(true);
 
     public GroundKind Ground { get; set; } = GroundKind.Paving;
+
+    /// <summary>Tells whether the ground is still the same for which a navigation mesh was made.</summary>
+    internal virtual ulong Fingerprint => Physics.Fingerprint.Of(Solid);
+
+    /// <summary>Its pieces, also in a scene that never woke.</summary>
+    internal IEnumerable<Solid> PlaceSolids() => Place(out _) == null ? Solids : [];
 
     /// <summary>Where it is in the world now; empty while it is off.</summary>
     public Box Bounds
@@ -54,6 +62,32 @@ public abstract class Collider : Component
     internal Solid Solid { get; private protected set; }
 
     internal CollisionMesh? PlacedMesh { get; private protected set; }
+
+    /// <summary>All its convex pieces as they stand in the world.</summary>
+    internal IEnumerable<Solid> Solids
+    {
+        get
+        {
+            if (PlacedMesh is { } mesh)
+            {
+                for (int i = 0; i < mesh.Count; i++)
+                {
+                    yield return mesh[i];
+                }
+            }
+            else if (Solid.Hull is { } hull)
+            {
+                foreach ((int a, int b, int c) in hull.Faces)
+                {
+                    yield return Solid.Triangle(hull.Points[a], hull.Points[b], hull.Points[c], Ground).Turned(Solid.Turn).SeenFrom(-Solid.A);
+                }
+            }
+            else
+            {
+                yield return Solid;
+            }
+        }
+    }
 
     internal Box PlacedBounds { get; private set; }
 
@@ -130,6 +164,26 @@ public abstract class Collider : Component
         {
             IsMoved = true;
             Host.Physics.MarkMoved(this);
+        }
+    }
+
+    /// <summary>A rider covers this much in a slow frame, and must not pass a volume unnoticed.</summary>
+    private const float ThinnestVolume = 1f;
+
+    public virtual void Check(IContentCheck check)
+    {
+        string? fault = Place(out Box bounds);
+        if (fault != null)
+        {
+            check.Mistake($"the {GetType().Name} of '{Name}' {fault}");
+        }
+        else if (IsVolume && VisitorMask == 0)
+        {
+            check.Mistake($"the volume of '{Name}' notices nobody; name layers in \"visitorMask\"");
+        }
+        else if (IsVolume && MathF.Min(bounds.Size.X, bounds.Size.Z) < ThinnestVolume)
+        {
+            check.Mistake($"the volume of '{Name}' is thinner than {ThinnestVolume:0} m; somebody fast would pass it unnoticed");
         }
     }
 

@@ -9,37 +9,29 @@ namespace Corvane.Engine.Physics;
 public sealed class CollisionMesh
 {
     private const int LeafSize = 4;
+    private const int Slots = 16;
 
     private readonly Node[] _nodes;
     private readonly Piece[] _pieces;
+    private readonly Box[] _bounds;
     private int _nodeCount;
 
     /// <param name="name">Stands in the report about pieces without a size or place.</param>
     /// <param name="log">Hears about pieces that had to be left out.</param>
     public CollisionMesh(CollisionData data, string name = "", Log? log = null)
+        : this(SolidsOf(data), name, log)
     {
-        var pieces = new List<Piece>(data.Boxes.Count + data.Triangles.Count);
-        int left = 0;
-        foreach (CollisionBox box in data.Boxes)
-        {
-            if (Maths.IsFinite(box.Center) && Maths.IsFinite(box.HalfSize) && float.IsFinite(box.Yaw)
-                && MathF.Min(box.HalfSize.X, MathF.Min(box.HalfSize.Y, box.HalfSize.Z)) > 0f)
-            {
-                (float sine, float cosine) = MathF.SinCos(box.Yaw * 0.5f * Maths.DegreesToRadians);
-                pieces.Add(new Piece(true, box.Ground, box.Center, box.HalfSize, new Vector3(sine, cosine, 0f)));
-            }
-            else
-            {
-                left++;
-            }
-        }
+    }
 
-        foreach (CollisionTriangle triangle in data.Triangles)
+    internal CollisionMesh(IEnumerable<Solid> solids, string name = "", Log? log = null)
+    {
+        var pieces = new List<Piece>();
+        int left = 0;
+        foreach (Solid solid in solids)
         {
-            float area = Vector3.Cross(triangle.B - triangle.A, triangle.C - triangle.A).Length();
-            if (float.IsFinite(area) && area > 1e-7f)
+            if (IsSound(solid))
             {
-                pieces.Add(new Piece(false, triangle.Ground, triangle.A, triangle.B, triangle.C));
+                pieces.Add(new Piece(solid));
             }
             else
             {
@@ -54,23 +46,51 @@ public sealed class CollisionMesh
 
         LeftOut = left;
         _pieces = [.. pieces];
+        _bounds = new Box[_pieces.Length];
         _nodes = new Node[Math.Max(1, _pieces.Length)];
         if (_pieces.Length > 0)
         {
-            var bounds = new Box[_pieces.Length];
-            for (int i = 0; i < bounds.Length; i++)
+            for (int i = 0; i < _bounds.Length; i++)
             {
-                bounds[i] = _pieces[i].Solid.Bounds;
+                _bounds[i] = _pieces[i].Solid.Bounds;
             }
 
-            Build(bounds, 0, _pieces.Length);
+            Build(0, _pieces.Length);
             Bounds = _nodes[0].Bounds;
         }
     }
 
-    private readonly record struct Piece(bool IsBox, GroundKind Ground, Vector3 A, Vector3 B, Vector3 C)
+    /// <summary>A solid without its parts that only few kinds need. A box keeps its rotation where a triangle keeps its third corner.</summary>
+    private readonly struct Piece
     {
-        public Solid Solid => IsBox ? Physics.Solid.Box(A, B, new Quaternion(0f, C.X, 0f, C.Y), Ground) : Physics.Solid.Triangle(A, B, C, Ground);
+        private readonly SolidKind _kind;
+        private readonly GroundKind _ground;
+        private readonly Vector3 _a;
+        private readonly Vector3 _b;
+        private readonly Vector3 _c;
+        private readonly Vector3 _face;
+
+        public Piece(in Solid solid)
+        {
+            _kind = solid.Kind;
+            _ground = solid.Ground;
+            _a = solid.A;
+            _b = solid.B;
+            _c = solid.Kind switch
+            {
+                SolidKind.Triangle => solid.C,
+                SolidKind.Box => new Vector3(solid.Turn.X, solid.Turn.Y, solid.Turn.Z),
+                _ => new Vector3(solid.Radius),
+            };
+            _face = solid.Kind == SolidKind.Triangle ? solid.Face : new Vector3(solid.Turn.W);
+        }
+
+        public Solid Solid => _kind switch
+        {
+            SolidKind.Triangle => Physics.Solid.Triangle(_a, _b, _c, _face, _ground),
+            SolidKind.Box => Physics.Solid.Box(_a, _b, new Quaternion(_c, _face.X), _ground),
+            _ => Physics.Solid.Capsule(_a, _b, _c.X, _ground),
+        };
     }
 
     /// <summary>Count is 0 for a joint, whose children are the next node and the one at First.</summary>
@@ -84,6 +104,27 @@ public sealed class CollisionMesh
 
     internal Solid this[int index] => _pieces[index].Solid;
 
+    internal static IEnumerable<Solid> SolidsOf(CollisionData data)
+    {
+        foreach (CollisionBox box in data.Boxes)
+        {
+            yield return Solid.Box(box.Center, box.HalfSize, Maths.Turn(box.Yaw), box.Ground);
+        }
+
+        foreach (CollisionTriangle triangle in data.Triangles)
+        {
+            yield return Solid.Triangle(triangle.A, triangle.B, triangle.C, triangle.Ground);
+        }
+    }
+
+    private static bool IsSound(in Solid solid) =>
+        Maths.IsFinite(solid.A) && Maths.IsFinite(solid.B) && solid.Kind switch
+        {
+            SolidKind.Triangle => Maths.IsFinite(solid.Face) && solid.Face != Vector3.Zero,
+            SolidKind.Box => solid.B is { X: > 0f, Y: > 0f, Z: > 0f } && float.IsFinite(solid.Turn.LengthSquared()),
+            _ => solid.Radius > 0f,
+        };
+
     internal void Visit<TVisitor>(ref Way way, ref TVisitor visitor) where TVisitor : struct, ISolidVisitor, allows ref struct
     {
         if (_pieces.Length == 0)
@@ -91,7 +132,7 @@ public sealed class CollisionMesh
             return;
         }
 
-        Span<int> waiting = stackalloc int[64];
+        Span<int> waiting = stackalloc int[96];
         int count = 0;
         waiting[count++] = 0;
         while (count > 0)
@@ -105,6 +146,7 @@ public sealed class CollisionMesh
 
             if (node.Count == 0)
             {
+                waiting = Stack.Room(waiting, count);
                 int left = at + 1;
                 int right = node.First;
                 bool isLeftNearer = Vector3.Dot(_nodes[left].Bounds.Center - _nodes[right].Bounds.Center, way.Direction) <= 0f;
@@ -115,83 +157,106 @@ public sealed class CollisionMesh
 
             for (int i = node.First; i < node.First + node.Count; i++)
             {
-                Solid solid = _pieces[i].Solid;
-                if (way.Meets(solid.Bounds))
+                if (way.Meets(_bounds[i]))
                 {
-                    visitor.Visit(solid, i, ref way);
+                    visitor.Visit(_pieces[i].Solid, i, ref way);
                 }
             }
         }
     }
 
-    private int Build(Box[] bounds, int first, int count)
+    /// <summary>Splits where the two halves' boxes are smallest for what is in them.</summary>
+    private int Build(int first, int count)
     {
         int at = _nodeCount++;
         Box all = Box.Empty;
         Box centers = Box.Empty;
         for (int i = first; i < first + count; i++)
         {
-            all = all.Grown(bounds[i]);
-            centers = centers.Grown(bounds[i].Center);
+            all = all.Grown(_bounds[i]);
+            centers = centers.Grown(_bounds[i].Center);
         }
 
+        Vector3 size = centers.Size;
+        int axis = size.X >= size.Y && size.X >= size.Z ? 0 : size.Z >= size.Y ? 2 : 1;
         if (count <= LeafSize)
         {
             _nodes[at] = new Node(all, first, count);
             return at;
         }
 
-        Vector3 size = centers.Size;
-        int axis = size.X >= size.Y && size.X >= size.Z ? 0 : size.Z >= size.Y ? 2 : 1;
-        int middle = first + count / 2;
-        Select(bounds, first, first + count - 1, middle, axis);
-        Build(bounds, first, middle - first);
-        int right = Build(bounds, middle, first + count - middle);
+        int middle = Split(first, count, axis, centers.Min[axis], size[axis]);
+        Build(first, middle - first);
+        int right = Build(middle, first + count - middle);
         _nodes[at] = new Node(all, right, 0);
         return at;
     }
 
-    /// <summary>Puts the pieces that lie lower along the axis before the middle one, the others after it.</summary>
-    private void Select(Box[] bounds, int low, int high, int middle, int axis)
+    private int Split(int first, int count, int axis, float start, float size)
     {
-        while (low < high)
+        Span<Box> boxes = stackalloc Box[Slots];
+        Span<int> counts = stackalloc int[Slots];
+        Span<float> costs = stackalloc float[Slots];
+        boxes.Fill(Box.Empty);
+        counts.Clear();
+        float slots = size > 0f ? (Slots - 0.01f) / size : 0f;
+        for (int i = first; i < first + count; i++)
         {
-            float pivot = bounds[(low + high) / 2].Center[axis];
-            int i = low;
-            int j = high;
-            while (i <= j)
-            {
-                while (bounds[i].Center[axis] < pivot)
-                {
-                    i++;
-                }
+            int slot = (int)((_bounds[i].Center[axis] - start) * slots);
+            boxes[slot] = boxes[slot].Grown(_bounds[i]);
+            counts[slot]++;
+        }
 
-                while (bounds[j].Center[axis] > pivot)
-                {
-                    j--;
-                }
+        Box box = Box.Empty;
+        int sum = 0;
+        for (int slot = 0; slot < Slots - 1; slot++)
+        {
+            box = box.Grown(boxes[slot]);
+            sum += counts[slot];
+            costs[slot] = sum * Surface(box);
+        }
 
-                if (i <= j)
-                {
-                    (bounds[i], bounds[j]) = (bounds[j], bounds[i]);
-                    (_pieces[i], _pieces[j]) = (_pieces[j], _pieces[i]);
-                    i++;
-                    j--;
-                }
-            }
-
-            if (middle <= j)
+        box = Box.Empty;
+        sum = 0;
+        int best = -1;
+        float least = float.PositiveInfinity;
+        for (int slot = Slots - 1; slot > 0; slot--)
+        {
+            box = box.Grown(boxes[slot]);
+            sum += counts[slot];
+            float cost = costs[slot - 1] + sum * Surface(box);
+            if (sum > 0 && sum < count && cost < least)
             {
-                high = j;
-            }
-            else if (middle >= i)
-            {
-                low = i;
-            }
-            else
-            {
-                return;
+                (least, best) = (cost, slot);
             }
         }
+
+        if (best < 0)
+        {
+            return first + count / 2;
+        }
+
+        int low = first;
+        int high = first + count - 1;
+        while (low <= high)
+        {
+            if ((int)((_bounds[low].Center[axis] - start) * slots) < best)
+            {
+                low++;
+                continue;
+            }
+
+            (_bounds[low], _bounds[high]) = (_bounds[high], _bounds[low]);
+            (_pieces[low], _pieces[high]) = (_pieces[high], _pieces[low]);
+            high--;
+        }
+
+        return low;
+    }
+
+    private static float Surface(Box box)
+    {
+        Vector3 size = box.Size;
+        return box.IsEmpty ? 0f : size.X * size.Y + size.Y * size.Z + size.Z * size.X;
     }
 }

@@ -6,6 +6,7 @@ namespace Corvane.Engine.Physics;
 internal sealed class Hull
 {
     private readonly List<(int A, int B, int C)> _faces = [];
+    private Vector3[] _normals = [];
 
     private Hull(Vector3[] points) => Points = points;
 
@@ -13,12 +14,21 @@ internal sealed class Hull
 
     public IReadOnlyList<(int A, int B, int C)> Faces => _faces;
 
+    public ReadOnlySpan<Vector3> Normals => _normals;
+
     /// <summary>Nothing when the points lie in one plane.</summary>
     public static Hull? Around(ReadOnlySpan<Vector3> points)
     {
         Vector3[] distinct = points.ToArray().Distinct().ToArray();
         var hull = new Hull(distinct);
-        return hull.Grow() ? hull : null;
+        if (!hull.Grow())
+        {
+            return null;
+        }
+
+        hull._normals = [.. hull._faces.Select(face => Vector3.Normalize(Vector3.Cross(
+            distinct[face.B] - distinct[face.A], distinct[face.C] - distinct[face.A])))];
+        return hull;
     }
 
     public float Gap(Vector3 a, Vector3 b, out Vector3 point, out Vector3 normal)
@@ -28,11 +38,11 @@ internal sealed class Hull
         float least = float.PositiveInfinity;
         point = a;
         normal = Vector3.UnitY;
-        foreach ((int i, int j, int k) in _faces)
+        for (int f = 0; f < _normals.Length; f++)
         {
-            Vector3 face = Vector3.Normalize(Vector3.Cross(Points[j] - Points[i], Points[k] - Points[i]));
-            float heightA = Vector3.Dot(face, a - Points[i]);
-            float heightB = Vector3.Dot(face, b - Points[i]);
+            Vector3 face = _normals[f];
+            float heightA = Vector3.Dot(face, a - Points[_faces[f].A]);
+            float heightB = Vector3.Dot(face, b - Points[_faces[f].A]);
             if (heightA > 0f && heightB > 0f)
             {
                 enter = 2f;
@@ -68,9 +78,10 @@ internal sealed class Hull
         }
 
         float best = float.PositiveInfinity;
-        foreach ((int i, int j, int k) in _faces)
+        for (int f = 0; f < _normals.Length; f++)
         {
-            float gap = Solid.TriangleGap(Points[i], Points[j], Points[k], a, b, out Vector3 facePoint, out Vector3 faceNormal);
+            (int i, int j, int k) = _faces[f];
+            float gap = Solid.TriangleGap(Points[i], Points[j], Points[k], _normals[f], a, b, out Vector3 facePoint, out Vector3 faceNormal);
             if (gap < best)
             {
                 (best, point, normal) = (gap, facePoint, faceNormal);
@@ -98,10 +109,9 @@ internal sealed class Hull
 
     public bool IsLevelAt(Vector3 point, Vector3 up, float walkableNormal)
     {
-        foreach ((int i, int j, int k) in _faces)
+        for (int f = 0; f < _normals.Length; f++)
         {
-            Vector3 face = Vector3.Normalize(Vector3.Cross(Points[j] - Points[i], Points[k] - Points[i]));
-            if (Vector3.Dot(face, up) >= walkableNormal && Vector3.Dot(face, point - Points[i]) > -1e-3f)
+            if (Vector3.Dot(_normals[f], up) >= walkableNormal && Vector3.Dot(_normals[f], point - Points[_faces[f].A]) > -1e-3f)
             {
                 return true;
             }

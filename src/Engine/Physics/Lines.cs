@@ -5,7 +5,10 @@ namespace Corvane.Engine.Physics;
 internal static class Lines
 {
     /// <summary>The distance between two stretches of line, either of which may be a point, and where they are nearest.</summary>
-    public static float Nearest(Vector3 a, Vector3 b, Vector3 c, Vector3 d, out Vector3 onFirst, out Vector3 onSecond)
+    public static float Nearest(Vector3 a, Vector3 b, Vector3 c, Vector3 d, out Vector3 onFirst, out Vector3 onSecond) =>
+        MathF.Sqrt(NearestSquared(a, b, c, d, out onFirst, out onSecond));
+
+    public static float NearestSquared(Vector3 a, Vector3 b, Vector3 c, Vector3 d, out Vector3 onFirst, out Vector3 onSecond)
     {
         Vector3 first = b - a;
         Vector3 second = d - c;
@@ -52,6 +55,6 @@ internal static class Lines
 
         onFirst = a + first * s;
         onSecond = c + second * t;
-        return (onFirst - onSecond).Length();
+        return (onFirst - onSecond).LengthSquared();
     }
 }

@@ -1,5 +1,3 @@
-using System.Numerics;
-
 namespace Corvane.Engine.Physics;
 
 /// <summary>The solid shape of a whole place, for what never moves. Where its object stands elsewhere it is built anew there.</summary>
@@ -32,39 +30,31 @@ public sealed class MeshCollider : Collider
         }
     }
 
+    internal override ulong Fingerprint
+    {
+        get
+        {
+            var place = new Fingerprint();
+            place.AddRoughly(Transform.Position);
+            place.AddRoughly(Transform.Forward);
+            place.AddRoughly(Transform.Scale);
+            return place.Value ^ (_data == null ? 0 : Physics.Fingerprint.Of(_data));
+        }
+    }
+
     private protected override string? Place(out Box bounds)
     {
         bounds = Box.Empty;
         bool isAtOrigin = Transform.ToWorld.IsIdentity;
-        if (Vector3.Dot(Transform.Up, Vector3.UnitY) < 0.99999f)
-        {
-            return "is tilted; a mesh can only be turned about the vertical axis";
-        }
-
         if (_data == null && !isAtOrigin)
         {
             return "has a prepared shape and must stand at the origin";
         }
 
-        PlacedMesh = _data == null ? _mesh : new CollisionMesh(isAtOrigin ? _data : Placed(_data, Transform), Name, Log);
+        PlacedMesh = _data == null ? _mesh : new CollisionMesh(CollisionMesh.SolidsOf(_data).Select(Placed), Name, Log);
         bounds = PlacedMesh?.Bounds ?? Box.Empty;
         return PlacedMesh is { Count: > 0 } ? null : NoSize;
     }
 
-    private static CollisionData Placed(CollisionData data, Transform at)
-    {
-        var placed = new CollisionData();
-        Vector3 scale = Vector3.Abs(at.Scale);
-        foreach (CollisionBox box in data.Boxes)
-        {
-            placed.Boxes.Add(new CollisionBox(at.PointToWorld(box.Center), box.HalfSize * scale, box.Yaw + at.Yaw, box.Ground));
-        }
-
-        foreach (CollisionTriangle triangle in data.Triangles)
-        {
-            placed.Triangles.Add(new CollisionTriangle(at.PointToWorld(triangle.A), at.PointToWorld(triangle.B), at.PointToWorld(triangle.C), triangle.Ground));
-        }
-
-        return placed;
-    }
+    private Solid Placed(Solid solid) => solid.Scaled(Transform.Scale).Turned(Transform.Rotation).SeenFrom(-Transform.Position);
 }

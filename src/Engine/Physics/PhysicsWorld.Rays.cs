@@ -21,6 +21,7 @@ public sealed partial class PhysicsWorld
         var search = new RaySearch { From = from, Direction = direction, Mask = mask, Volumes = volumes };
         _tree.Visit(ref way, ref search);
         hit = search.Best;
+        _host.Blueprint.Note(from, from + direction * way.Length, hit.Collider != null);
         return hit.Collider != null;
     }
 

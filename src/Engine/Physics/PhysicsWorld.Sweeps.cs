@@ -44,6 +44,7 @@ public sealed partial class PhysicsWorld
         var way = new Way(probe.Center, direction, length, probe.Reach);
         var search = new SweepSearch { Probe = probe, Mask = mask, Volumes = volumes, Hits = hits };
         _tree.Visit(ref way, ref search);
+        _host.Blueprint.Note(probe.Center, probe.Center + direction * (search.Count > 0 ? hits[0].Distance : length), search.Count > 0);
         return search.Count;
     }
 
@@ -127,7 +128,7 @@ public sealed partial class PhysicsWorld
             }
 
             Solid seen = solid.SeenFrom(Probe.Center);
-            if (Probe.Gap(seen, Vector3.Zero, out _, out _) <= Probe.TouchingGap)
+            if (!Probe.StaysOff(seen, Vector3.Zero, Vector3.Zero, Probe.TouchingGap) && Probe.Gap(seen, Vector3.Zero, out _, out _) <= Probe.TouchingGap)
             {
                 Plane plane = PlaneOf(seen);
                 for (int i = 0; i < Count; i++)
@@ -156,7 +157,9 @@ public sealed partial class PhysicsWorld
         public void Visit(in Solid solid, int index, ref Way way)
         {
             Solid seen = solid.SeenFrom(Probe.Center);
-            if (Probe.Gap(seen, Vector3.Zero, out _, out _) <= Probe.TouchingGap || IsOnTouchedFloor(seen))
+            if (Probe.StaysOff(seen, Vector3.Zero, way.Direction * way.Length, 0f)
+                || Probe.Gap(seen, Vector3.Zero, out _, out _) <= Probe.TouchingGap
+                || IsOnTouchedFloor(seen))
             {
                 return;
             }
@@ -191,11 +194,7 @@ public sealed partial class PhysicsWorld
         }
     }
 
-    private static Plane PlaneOf(in Solid triangle)
-    {
-        Vector3 normal = Vector3.Normalize(Vector3.Cross(triangle.B - triangle.A, triangle.C - triangle.A));
-        return new Plane(normal, -Vector3.Dot(normal, triangle.A));
-    }
+    private static Plane PlaneOf(in Solid triangle) => new(triangle.Face, -Vector3.Dot(triangle.Face, triangle.A));
 
     private static bool IsSame(Plane a, Plane b)
     {

@@ -58,6 +58,22 @@ internal struct Probe
         return gap - Radius - seen.Radius;
     }
 
+    /// <summary>Whether it stays on one side of a triangle's plane all along a way: the cheapest reason not to look closer.</summary>
+    public readonly bool StaysOff(in Solid seen, Vector3 from, Vector3 way, float gap)
+    {
+        if (seen.Kind != SolidKind.Triangle)
+        {
+            return false;
+        }
+
+        float reach = gap + Radius + (IsBox
+            ? Vector3.Dot(Vector3.Abs(Vector3.Transform(seen.Face, Quaternion.Conjugate(_turn))), _half)
+            : MathF.Abs(Vector3.Dot(seen.Face, HalfLine)));
+        float start = Vector3.Dot(seen.Face, from - seen.A);
+        float end = start + Vector3.Dot(seen.Face, way);
+        return (start > reach && end > reach) || (start < -reach && end < -reach);
+    }
+
     /// <summary>
     /// Finds where a moving probe comes as near as <paramref name="gap"/> to a piece. The distance between convex bodies is
     /// a convex function of the way, so steps along its slope approach the place from before and never jump over it.

@@ -25,9 +25,6 @@ internal readonly struct SceneryShape(Solid solid, Vector3 body, float softness)
 
     public void GetCenter(out JVector point) => point = solid.Middle + _depth * 0.5f;
 
-    private static Vector3 DepthOf(Solid triangle, Vector3 body)
-    {
-        Vector3 face = Vector3.Normalize(Vector3.Cross(triangle.B - triangle.A, triangle.C - triangle.A));
-        return face * (Vector3.Dot(face, body - triangle.A) > 0f ? -Thickness : Thickness);
-    }
+    private static Vector3 DepthOf(in Solid triangle, Vector3 body) =>
+        triangle.Face * (Vector3.Dot(triangle.Face, body - triangle.A) > 0f ? -Thickness : Thickness);
 }

@@ -9,7 +9,7 @@ internal partial struct Solid
     {
         bool isMet = Kind switch
         {
-            SolidKind.Triangle => RayToTriangle(A, B, C, direction, out distance, out normal),
+            SolidKind.Triangle => RayToTriangle(A, B, C, Face, direction, out distance, out normal),
             SolidKind.Capsule => RayToCapsule(direction, length, out distance, out normal),
             SolidKind.Box => RayToBox(direction, out distance, out normal),
             _ => RayToHull(direction, out distance, out normal),
@@ -17,13 +17,12 @@ internal partial struct Solid
         return isMet && distance > Probe.TouchingGap && distance <= length;
     }
 
-    private static bool RayToTriangle(Vector3 a, Vector3 b, Vector3 c, Vector3 direction, out float distance, out Vector3 normal)
+    private static bool RayToTriangle(Vector3 a, Vector3 b, Vector3 c, Vector3 face, Vector3 direction, out float distance, out Vector3 normal)
     {
-        Vector3 face = Vector3.Cross(b - a, c - a);
         float approach = Vector3.Dot(face, direction);
-        normal = Vector3.Normalize(approach > 0f ? -face : face);
+        normal = approach > 0f ? -face : face;
         distance = Vector3.Dot(face, a) / approach;
-        return MathF.Abs(approach) > 1e-12f && distance >= 0f && IsOver(a, b, c, face, direction * distance);
+        return MathF.Abs(approach) > 1e-7f && distance >= 0f && IsOver(a, b, c, face, direction * distance);
     }
 
     private readonly bool RayToCapsule(Vector3 direction, float length, out float distance, out Vector3 normal)
@@ -75,10 +74,10 @@ internal partial struct Solid
         distance = float.NegativeInfinity;
         float leave = float.PositiveInfinity;
         normal = Vector3.Zero;
-        foreach ((int i, int j, int k) in Hull!.Faces)
+        for (int f = 0; f < Hull!.Normals.Length; f++)
         {
-            Vector3 face = Vector3.Normalize(Vector3.Cross(Hull.Points[j] - Hull.Points[i], Hull.Points[k] - Hull.Points[i]));
-            float height = Vector3.Dot(face, start - Hull.Points[i]);
+            Vector3 face = Hull.Normals[f];
+            float height = Vector3.Dot(face, start - Hull.Points[Hull.Faces[f].A]);
             float approach = Vector3.Dot(face, along);
             if (MathF.Abs(approach) < 1e-9f)
             {

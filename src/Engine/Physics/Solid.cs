@@ -5,6 +5,9 @@ namespace Corvane.Engine.Physics;
 /// <summary>One convex piece of the world. Everything that moves is a line with a radius, and asks how far it is from this.</summary>
 internal partial struct Solid
 {
+    /// <summary>Neighbouring triangles overlap by a hair, so that nothing slips through between them.</summary>
+    private const float RimTolerance = -1e-4f;
+
     public SolidKind Kind;
     public GroundKind Ground;
 
@@ -15,12 +18,23 @@ internal partial struct Solid
     public Vector3 B;
 
     public Vector3 C;
+
+    /// <summary>The direction that a triangle faces.</summary>
+    public Vector3 Face;
     public Quaternion Turn;
     public float Radius;
     public Hull? Hull;
 
-    public static Solid Triangle(Vector3 a, Vector3 b, Vector3 c, GroundKind ground) =>
-        new() { Kind = SolidKind.Triangle, Ground = ground, A = a, B = b, C = c };
+    public static Solid Triangle(Vector3 a, Vector3 b, Vector3 c, Vector3 face, GroundKind ground) =>
+        new() { Kind = SolidKind.Triangle, Ground = ground, A = a, B = b, C = c, Face = face };
+
+    /// <summary>A triangle too thin to face anywhere has no face.</summary>
+    public static Solid Triangle(Vector3 a, Vector3 b, Vector3 c, GroundKind ground)
+    {
+        Vector3 face = Vector3.Cross(b - a, c - a);
+        float area = face.Length();
+        return Triangle(a, b, c, area > 1e-7f ? face / area : Vector3.Zero, ground);
+    }
 
     public static Solid Box(Vector3 center, Vector3 halfSize, Quaternion turn, GroundKind ground) =>
         new() { Kind = SolidKind.Box, Ground = ground, A = center, B = halfSize, Turn = turn };
@@ -45,6 +59,22 @@ internal partial struct Solid
         return seen;
     }
 
+    /// <summary>The same piece after everything grew about the origin; turned boxes keep their right angles.</summary>
+    public readonly Solid Scaled(Vector3 scale)
+    {
+        if (scale == Vector3.One)
+        {
+            return this;
+        }
+
+        return Kind switch
+        {
+            SolidKind.Triangle => Triangle(A * scale, B * scale, C * scale, Ground),
+            SolidKind.Capsule => Capsule(A * scale, B * scale, Radius * MathF.Abs(scale.X), Ground),
+            _ => Box(A * scale, B * Vector3.Abs(scale), Turn, Ground),
+        };
+    }
+
     /// <summary>The same piece after everything turned about the origin.</summary>
     public readonly Solid Turned(Quaternion turn)
     {
@@ -54,6 +84,7 @@ internal partial struct Solid
         {
             turned.B = Vector3.Transform(B, turn);
             turned.C = Vector3.Transform(C, turn);
+            turned.Face = Vector3.Transform(Face, turn);
         }
 
         turned.Turn = turn * Turn;
@@ -96,7 +127,7 @@ internal partial struct Solid
         switch (Kind)
         {
             case SolidKind.Triangle:
-                return TriangleGap(A, B, C, a, b, out point, out normal);
+                return TriangleGap(A, B, C, Face, a, b, out point, out normal);
             case SolidKind.Capsule:
                 float distance = Lines.Nearest(a, b, A, B, out Vector3 onLine, out Vector3 onCapsule);
                 normal = distance > 1e-6f ? (onLine - onCapsule) / distance : Vector3.UnitX;
@@ -146,7 +177,7 @@ internal partial struct Solid
         switch (Kind)
         {
             case SolidKind.Triangle:
-                return MathF.Abs(Vector3.Normalize(Vector3.Cross(B - A, C - A)).Y) >= walkableNormal;
+                return MathF.Abs(Face.Y) >= walkableNormal;
             case SolidKind.Box:
                 Vector3 local = Vector3.Transform(point - A, Quaternion.Conjugate(Turn));
                 Vector3 up = Vector3.Transform(Vector3.UnitY, Quaternion.Conjugate(Turn));
@@ -166,10 +197,8 @@ internal partial struct Solid
         }
     }
 
-    internal static float TriangleGap(Vector3 p, Vector3 q, Vector3 r, Vector3 a, Vector3 b, out Vector3 point, out Vector3 normal)
+    internal static float TriangleGap(Vector3 p, Vector3 q, Vector3 r, Vector3 face, Vector3 a, Vector3 b, out Vector3 point, out Vector3 normal)
     {
-        Vector3 face = Vector3.Cross(q - p, r - p);
-        face /= face.Length();
         float heightA = Vector3.Dot(face, a - p);
         float heightB = Vector3.Dot(face, b - p);
         bool isCrossed = heightA * heightB < 0f;
@@ -196,19 +225,29 @@ internal partial struct Solid
             return MathF.Abs(height);
         }
 
-        float best = Lines.Nearest(a, b, p, q, out Vector3 onLine, out point);
-        float other = Lines.Nearest(a, b, q, r, out Vector3 otherOnLine, out Vector3 otherPoint);
+        if (a == b)
+        {
+            point = OnRim(p, q, r, a);
+            Vector3 away = a - point;
+            float gap = away.Length();
+            normal = gap > 1e-6f ? away / gap : height < 0f ? -face : face;
+            return gap;
+        }
+
+        float best = Lines.NearestSquared(a, b, p, q, out Vector3 onLine, out point);
+        float other = Lines.NearestSquared(a, b, q, r, out Vector3 otherOnLine, out Vector3 otherPoint);
         if (other < best)
         {
             (best, onLine, point) = (other, otherOnLine, otherPoint);
         }
 
-        other = Lines.Nearest(a, b, r, p, out otherOnLine, out otherPoint);
+        other = Lines.NearestSquared(a, b, r, p, out otherOnLine, out otherPoint);
         if (other < best)
         {
             (best, onLine, point) = (other, otherOnLine, otherPoint);
         }
 
+        best = MathF.Sqrt(best);
         Vector3 far = isANearer ? b : a;
         height = isANearer ? heightB : heightA;
         if (MathF.Abs(height) < best && IsOver(p, q, r, face, far))
@@ -222,10 +261,28 @@ internal partial struct Solid
         return best;
     }
 
+    /// <summary>The point of a triangle's edges nearest to one that is not over its face.</summary>
+    private static Vector3 OnRim(Vector3 p, Vector3 q, Vector3 r, Vector3 point)
+    {
+        Vector3 first = OnEdge(p, q, point);
+        Vector3 second = OnEdge(q, r, point);
+        Vector3 third = OnEdge(r, p, point);
+        float toFirst = (first - point).LengthSquared();
+        float toSecond = (second - point).LengthSquared();
+        float toThird = (third - point).LengthSquared();
+        return toFirst <= toSecond && toFirst <= toThird ? first : toSecond <= toThird ? second : third;
+    }
+
+    private static Vector3 OnEdge(Vector3 from, Vector3 to, Vector3 point)
+    {
+        Vector3 along = to - from;
+        return from + along * Maths.Clamp01(Vector3.Dot(point - from, along) / along.LengthSquared());
+    }
+
     private static bool IsOver(Vector3 p, Vector3 q, Vector3 r, Vector3 face, Vector3 point) =>
-        Vector3.Dot(Vector3.Cross(q - p, point - p), face) >= 0f
-        && Vector3.Dot(Vector3.Cross(r - q, point - q), face) >= 0f
-        && Vector3.Dot(Vector3.Cross(p - r, point - r), face) >= 0f;
+        Vector3.Dot(Vector3.Cross(q - p, point - p), face) >= RimTolerance
+        && Vector3.Dot(Vector3.Cross(r - q, point - q), face) >= RimTolerance
+        && Vector3.Dot(Vector3.Cross(p - r, point - r), face) >= RimTolerance;
 
     /// <summary>
     /// The squared distance along the line is convex and its slope is a bent line with at most six bends,

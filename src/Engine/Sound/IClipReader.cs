@@ -9,8 +9,11 @@ internal interface IClipReader
     /// </summary>
     bool Read(long frame, Span<float> stereo, bool loop);
 
-    /// <summary>Reads ahead on the caller's thread, where waiting is allowed.</summary>
-    void ReadAhead();
+    /// <summary>Reads ahead on a thread that may wait for files.</summary>
+    void ReadAhead(int frames);
 
+    /// <summary>Says that nobody listens any more, without waiting for anything.</summary>
     void Close();
+
+    void Release();
 }

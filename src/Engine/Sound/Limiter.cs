@@ -25,7 +25,7 @@ internal sealed class Limiter
     public void Prime(ReadOnlySpan<float> stereo)
     {
         stereo[..(Ahead * 2)].CopyTo(_line);
-        _next = Needed(0);
+        _gain = _next = Needed(0);
     }
 
     /// <summary>Replaces a block by the one that is due.</summary>

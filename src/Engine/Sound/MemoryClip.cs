@@ -62,9 +62,11 @@ public sealed class MemoryClip : SoundClip, IHeavyContent, IClipReader
         return _fetch == null ? this : new MemoryClip(Name, Rate, Channels, samples);
     }
 
-    void IClipReader.ReadAhead() { }
+    void IClipReader.ReadAhead(int frames) { }
 
     void IClipReader.Close() { }
+
+    void IClipReader.Release() { }
 
     bool IClipReader.Read(long frame, Span<float> stereo, bool loop)
     {

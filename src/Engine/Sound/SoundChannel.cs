@@ -17,6 +17,7 @@ public sealed class SoundChannel
     private float _left = 1f;
     private float _right = 1f;
     private float _volume = 1f;
+    private float _shade = -1f;
     private SoundClip? _clip;
     private SoundBus _bus;
     private double _place;
@@ -185,12 +186,17 @@ public sealed class SoundChannel
             SendGains();
         }
 
-        _mixer.Send(new MixerCommand(MixerOrder.Place, this) { A = shade });
+        if (shade != _shade)
+        {
+            _shade = shade;
+            _mixer.Send(new MixerCommand(MixerOrder.Place, this) { A = shade });
+        }
     }
 
     internal void LeaveSpace()
     {
         _left = _right = 1f;
+        _shade = -1f;
         SendGains();
         _mixer.Send(new MixerCommand(MixerOrder.Place, this) { A = -1f });
     }

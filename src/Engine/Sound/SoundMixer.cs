@@ -6,11 +6,12 @@ namespace Corvane.Engine.Sound;
 /// Mixes all that sounds. The sound card's thread takes what it needs with <see cref="Read"/>; without a card the game
 /// mixes each frame's time itself. The mixing side never waits and never allocates.
 /// </summary>
-public sealed class SoundMixer
+public sealed class SoundMixer : IDisposable
 {
     private const int MostVoices = 256;
 
     private readonly CommandQueue _commands = new();
+    private readonly FileWorker _files = new();
     private readonly Voice?[] _voices = new Voice?[MostVoices];
     private readonly Limiter _limiter = new();
     private readonly float[] _scratch = Voice.MakeScratch();
@@ -38,6 +39,13 @@ public sealed class SoundMixer
 
     /// <summary>Gets everything that is mixed without a sound card, for recordings and tests.</summary>
     public Listener? Recorder { get; set; }
+
+    /// <summary>Hears of files that fail while they play.</summary>
+    public Action<string>? Failed
+    {
+        get => _files.Failed;
+        set => _files.Failed = value;
+    }
 
     public bool HasCard => _cardBuffer >= 0;
 
@@ -101,12 +109,17 @@ public sealed class SoundMixer
     }
 
     /// <summary>Says that a sound card reads from now on, and how many frames wait in it before they are heard; -1 when it is gone.</summary>
-    public void UseCard(int bufferedFrames) => _cardBuffer = bufferedFrames;
+    public void UseCard(int bufferedFrames)
+    {
+        _cardBuffer = bufferedFrames;
+        _files.IsRunning = bufferedFrames >= 0;
+    }
 
     /// <summary>Once a frame. Without a card the frame's time is mixed here.</summary>
     public void Frame(double seconds)
     {
         _commands.Flush();
+        _files.LetGo();
         if (HasCard)
         {
             return;
@@ -153,9 +166,16 @@ public sealed class SoundMixer
         }
     }
 
+    /// <summary>Closes all files. The card must have stopped reading by then.</summary>
+    public void Dispose() => _files.Dispose();
+
     internal void Send(in MixerCommand command) => _commands.Send(command);
 
-    internal void Start(Voice voice) => Send(new MixerCommand(MixerOrder.Start, voice.Channel) { Voice = voice });
+    internal void Start(Voice voice)
+    {
+        _files.Watch(voice.Reader);
+        Send(new MixerCommand(MixerOrder.Start, voice.Channel) { Voice = voice });
+    }
 
     private void MixBlock()
     {
@@ -205,7 +225,7 @@ public sealed class SoundMixer
             Voice voice = _voices[i]!;
             if (!HasCard)
             {
-                voice.Reader.ReadAhead();
+                voice.Reader.ReadAhead(MusicReader.FirstFrames);
             }
 
             voice.Mix(_mixed, _buses[(int)voice.Channel.Mixed.Bus].AsSpan(0, into.Length), _scratch);

@@ -116,9 +116,17 @@ internal sealed class Voice(SoundChannel channel, SoundClip clip, IClipReader re
                 _place += Math.Max(0, -wait) * step;
             }
 
+            if (_place > 0.0)
+            {
+                // From the middle of a clip the first sample may be a loud one.
+                FadeIn(ref _left);
+                FadeIn(ref _right);
+            }
+
             _hasStarted = true;
         }
 
+        isStill = !_left.IsMoving && !_right.IsMoving;
         bool loops = settings.IsLooping && !IsOneShot;
         if (!loops && _place >= Clip.Frames)
         {
@@ -176,6 +184,13 @@ internal sealed class Voice(SoundChannel channel, SoundClip clip, IClipReader re
 
         double place = _place + count * step;
         Volatile.Write(ref _place, loops && Clip.Frames > 0 ? place % Clip.Frames : place);
+    }
+
+    private static void FadeIn(ref Glide gain)
+    {
+        float goal = gain.Goal;
+        gain.Jump(0f);
+        gain.To(goal);
     }
 
     private static void Resample(ReadOnlySpan<float> source, Span<float> into, double share, double step)

@@ -5,6 +5,8 @@ namespace Corvane.Engine.Text;
 /// <summary>How far each point of a small picture lies inside (above 0) or outside of a shape, in pixels; y runs downwards.</summary>
 public static class DistanceField
 {
+    private const float LongestPiece = 1f;
+
     public static void Write(IReadOnlyList<Vector2[]> lines, int width, int height, Span<Half> to, int stride)
     {
         List<(Vector2 From, Vector2 To)> border = Border(lines);
@@ -40,17 +42,38 @@ public static class DistanceField
             {
                 Vector2 from = line[i];
                 Vector2 to = line[(i + 1) % line.Length];
-                Vector2 along = Maths.Normalize(to - from);
-                Vector2 side = new Vector2(-along.Y, along.X) * 0.02f;
-                Vector2 middle = (from + to) * 0.5f;
-                if (along != Vector2.Zero && IsInside(lines, middle + side) != IsInside(lines, middle - side))
-                {
-                    border.Add((from, to));
-                }
+                AddOuter(lines, from, to, border);
             }
         }
 
         return border;
+    }
+
+    /// <summary>Adds those stretches of an edge that aren't covered by another part.</summary>
+    private static void AddOuter(IReadOnlyList<Vector2[]> lines, Vector2 from, Vector2 to, List<(Vector2, Vector2)> border)
+    {
+        Vector2 along = Maths.Normalize(to - from);
+        if (along == Vector2.Zero)
+        {
+            return;
+        }
+
+        Vector2 side = new Vector2(-along.Y, along.X) * 0.02f;
+        int pieces = Math.Max(1, (int)MathF.Ceiling(Vector2.Distance(from, to) / LongestPiece));
+        int first = -1;
+        for (int i = 0; i <= pieces; i++)
+        {
+            Vector2 middle = Vector2.Lerp(from, to, (i + 0.5f) / pieces);
+            if (i < pieces && IsInside(lines, middle + side) != IsInside(lines, middle - side))
+            {
+                first = first < 0 ? i : first;
+            }
+            else if (first >= 0)
+            {
+                border.Add((Vector2.Lerp(from, to, (float)first / pieces), Vector2.Lerp(from, to, (float)i / pieces)));
+                first = -1;
+            }
+        }
     }
 
     private static bool IsInside(IReadOnlyList<Vector2[]> lines, Vector2 point)

@@ -19,6 +19,8 @@ public static class CorvaneGame
             Seed = seed ?? (ulong)Environment.TickCount64,
             Assemblies = [typeof(CorvaneGame).Assembly],
         });
+        host.Physics.WalkerMask = Layers.Walkable;
+        host.Navigation.GroundMask = Layers.Cover;
         host.Services.Bind(new UserInterface(host));
         new GameInstaller(host).InstallBindings(host.Services);
         return host;

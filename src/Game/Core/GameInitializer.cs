@@ -11,6 +11,7 @@ namespace Corvane.Game.Core;
 /// </summary>
 public sealed class GameInitializer : Component
 {
+    public AudioManager? audioManager;
     public GameManager? gameManager;
     public CharacterManager? characterManager;
     public SceneObject? splashScreen;
@@ -21,6 +22,7 @@ public sealed class GameInitializer : Component
     protected override void OnStart()
     {
         Log.Info("[GameInitializer] Starting Initialization...");
+        Step(audioManager, static manager => manager.Initialize());
         Step(gameManager, static manager => manager.Initialize());
         Step(characterManager, manager =>
         {

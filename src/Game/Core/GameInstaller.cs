@@ -1,7 +1,9 @@
 using Corvane.Engine;
+using Corvane.Engine.Graphics;
 using Corvane.Engine.Interface;
 using Corvane.Game.Player;
 using Corvane.Game.Save;
+using Corvane.Game.Town;
 using Corvane.Game.UI;
 
 namespace Corvane.Game.Core;
@@ -11,14 +13,22 @@ public sealed class GameInstaller(Host host)
 {
     public void InstallBindings(Container container)
     {
+        var audio = new AudioRegistry();
         var characters = new CharacterRegistry();
         var players = new PlayerRegistry(host.Log);
         container.Bind(new UserInterface(host));
+        container.Bind(new ViewPoint());
+        var town = new TownScenes(host);
+        host.World.SceneSources.Add(town);
+        container.Bind(town);
         container.Bind(new GameRegistry(host.Time));
         container.Bind(new UIRegistry());
         container.Bind(new SettingsRegistry());
         container.Bind(new SaveRegistry());
         container.Bind(new TimeRegistry());
+        container.Bind(new DialogueNotices());
+        container.Bind(audio);
+        container.Bind<IAudioService>(audio);
         container.Bind(characters);
         container.Bind<ICharacterService>(characters);
         container.Bind(players);

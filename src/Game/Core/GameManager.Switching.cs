@@ -147,6 +147,8 @@ public sealed partial class GameManager
             yield return Leave(journey.PhysicalScene);
             SceneOperation load = World.Load(journey.PhysicalScene);
             CurrentScene = journey.Target;
+            _audioRegistry?.StopMusic();
+            _audioRegistry?.PlayMusic(journey.Target.sceneBGM);
             while (!load.IsDone)
             {
                 loadingCanvas?.SetLoadingBar(load.Progress * 0.5f + 0.5f);

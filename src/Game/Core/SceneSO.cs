@@ -1,4 +1,5 @@
 using Corvane.Engine.Content;
+using Corvane.Engine.Sound;
 
 namespace Corvane.Game.Core;
 
@@ -10,8 +11,8 @@ public sealed class SceneSO : Asset
     public bool allowsMotorcycle;
     public string sceneDesc = "";
 
-    /// <summary>The name of the music that plays here; empty for silence.</summary>
-    public string sceneBGM = "";
+    /// <summary>The music that plays here; nothing for silence.</summary>
+    public SoundClip? sceneBGM;
 
     /// <summary>Where one can arrive; the first is the default.</summary>
     public SpawnPosition[] spawnPos = [];

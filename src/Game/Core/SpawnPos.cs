@@ -1,9 +1,10 @@
 using Corvane.Engine;
+using Corvane.Engine.Navigation;
 
 namespace Corvane.Game.Core;
 
 /// <summary>A place to arrive at, known by its name while its scene is there.</summary>
-public sealed class SpawnPos : Component
+public sealed class SpawnPos : Component, IMarkedPlace
 {
     public SpawnPosition spawnPosition;
 

@@ -1,5 +1,6 @@
 using System.Numerics;
 using Corvane.Engine;
+using Corvane.Engine.Animation;
 using Corvane.Engine.Input;
 using Corvane.Engine.Interface;
 using Corvane.Engine.Physics;
@@ -22,6 +23,8 @@ public sealed class PlayerManager : Component
     [Inject] private UserInterface? _interface = null;
 
     private CharacterBody? _body;
+    private ClipPlayer? _clips;
+    private Mixer? _moving;
     private Vector3 _velocity;
     private Vector3 _velocityChange;
     private float _fall;
@@ -58,7 +61,18 @@ public sealed class PlayerManager : Component
         _fall = 0f;
     }
 
-    protected override void OnWake() => _body = Get<CharacterBody>();
+    protected override void OnWake()
+    {
+        _body = Get<CharacterBody>();
+        _clips = Get<ClipPlayer>();
+        if (_clips != null && Clip("idle") is { } idle && Clip("walk") is { } walk && Clip("run") is { } run && Clip("sprint") is { } sprint)
+        {
+            _moving = Mixer.BySpeed(SprintSpeed, idle, walk, run, sprint);
+            _clips.Play(_moving);
+        }
+    }
+
+    private MotionClip? Clip(string name) => Host.Assets.Get<MotionClip>(name);
 
     protected override void OnFrame()
     {
@@ -76,6 +90,11 @@ public sealed class PlayerManager : Component
         }
 
         _fall = Grounded ? 2f : _fall + Gravity * Time.FrameTime;
+        if (_moving != null)
+        {
+            _clips!.StateOf(_moving).Direction = new Vector2(0f, Speed / SprintSpeed);
+        }
+
         _body.Move((_velocity - Vector3.UnitY * _fall) * Time.FrameTime);
     }
 }

@@ -12,6 +12,9 @@ public sealed class Scenery : Component
     /// <summary>The file of its solid shape in that folder; empty for places that nobody touches.</summary>
     public string collision = "";
 
+    /// <summary>Shows only what is seen from afar: the town where its parts are not loaded.</summary>
+    public bool isDistant;
+
     public string Folder => Path.Combine(Host.Options.ContentFolder, place);
 
     protected override void OnWake()

@@ -2,6 +2,7 @@ using Corvane.Engine;
 using Corvane.Engine.Content;
 using Corvane.Engine.Input;
 using Corvane.Engine.Interface;
+using Corvane.Engine.Navigation;
 using Corvane.Engine.Physics;
 using Corvane.Game.Core;
 using Corvane.Game.UI;
@@ -9,7 +10,7 @@ using Corvane.Game.UI;
 namespace Corvane.Game.Town;
 
 /// <summary>A door: whoever stands in it is told where it leads, and the interact key goes there.</summary>
-public sealed class Teleport : Component, IVisited
+public sealed class Teleport : Component, IVisited, IMarkedPlace
 {
     private const float ArmingSeconds = 1f;
 

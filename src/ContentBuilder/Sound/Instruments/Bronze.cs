@@ -36,7 +36,7 @@ internal sealed class Bronze(BronzeKind kind) : Instrument
                 float pitch = (frequency + (bar == 0 ? -0.5f : 0.5f) * kind.Beat) * ratio;
                 float loud = gain * MathF.Pow(0.25f + note.Velocity * kind.Hardness, 0.9f * MathF.Log2(ratio));
                 float swell = kind.Swell == 0f ? 0f : 0.01f + (kind.Swell - 0.01f) / ratio;
-                Partials.Add(one, 0, pitch, loud * note.Velocity, decay * share, swell, dice.Next() * 0.6f);
+                Partials.Add(one, 0, pitch, loud * note.Velocity, decay * share, swell, 0f);
             }
 
             // The mallet, and the hand that damps the bar when the note is over.

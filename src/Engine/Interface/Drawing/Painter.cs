@@ -97,11 +97,12 @@ public sealed class Painter
     }
 
     /// <summary>The kerb's white stones on black along a border; they wander with time.</summary>
-    public void Kerb(Area area, float corner, float width, float stones = 0f)
+    public ref Shape Kerb(Area area, float corner, float width, float stones = 0f)
     {
         ref Shape shape = ref Add(ShapeKind.Kerb, area, Color.White, Color.White);
         shape.Corners = new Vector4(corner);
         shape.First = new Vector4(width, stones, Time, 0f);
+        return ref shape;
     }
 
     /// <summary>A part of a ring, beginning at the top and running with the clock; all in turns.</summary>

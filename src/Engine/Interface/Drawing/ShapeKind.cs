@@ -9,7 +9,7 @@ public enum ShapeKind
     Shadow,
     /// <summary>A picture; <c>First</c> is its part of the picture, <c>Second.X</c> how grey it is.</summary>
     Picture,
-    /// <summary>A text; <c>First</c> holds the strength of its shadow, its rim and its depth, <c>Second.X</c> how many letters are seen.</summary>
+    /// <summary>A text; <c>First</c> holds the strength of its shadow, its rim and its depth, <c>Second</c> how many letters are seen, and whether all have the text's colour.</summary>
     Text,
     /// <summary>One glyph around the middle of the area; <c>Reference</c> is its number, <c>First</c> holds face and size.</summary>
     Glyph,

@@ -223,17 +223,24 @@ public sealed class Label : Graphic, IMeasured
             painter.Lean(Lean, area.Center.Y);
         }
 
+        bool isLight = color.R + color.G + color.B > 1.2f;
+        bool isLettering = _settings.Face == TextFace.Lettering;
+        if (Glow > 0f && isLight && !isLettering)
+        {
+            DrawShade(painter, text, at);
+        }
+
         ref Shape shape = ref painter.Text(text, at, color, Lower ?? color, VisibleLetters);
-        shape.First = new Vector4(Glow, Rim, Depth, 0f);
+        shape.First = new Vector4(isLight && isLettering ? Glow : 0f, Rim, Depth, 0f);
         shape.Line = Rim > 0f ? painter.Pack(RimColor) : 0u;
-        shape.Behind = Depth > 0f || Glow > 0f ? painter.Pack(DepthColor) : 0u;
+        shape.Behind = Depth > 0f ? painter.Pack(DepthColor) : isLight && Glow > 0f ? painter.Pack(Palette.Ink.WithAlpha(0.36f * Glow)) : 0u;
         DrawStrikes(painter, text, at, color);
         foreach (ref readonly InlinePicture inline in text.Inlines)
         {
             if (inline.Letter < VisibleLetters)
             {
                 var middle = new Vector2(at.X + inline.X + inline.Width * 0.5f, at.Y - inline.Middle);
-                user.DrawInline(painter, inline, middle, color);
+                user.DrawInline(painter, inline, middle, inline.Color == 0 ? color : Color.FromPacked(inline.Color).WithAlpha(color.A));
             }
         }
     }
@@ -249,6 +256,17 @@ public sealed class Label : Graphic, IMeasured
 
             return _layout;
         }
+    }
+
+    /// <summary>A soft cloud and a small drop shadow, so that the text can be read before any sky.</summary>
+    private void DrawShade(Painter painter, TextLayout text, Vector2 at)
+    {
+        float size = _settings.Size;
+        float start = (Rectangle.Width - text.Width) * _settings.Align.Share().X;
+        var area = new Area(at.X + start, at.Y - text.Height, text.Width, text.Height);
+        painter.Shadow(area.Grow(size * 0.1f), size * 0.5f, size * 1.5f, Palette.Ink.WithAlpha(0.30f * Glow * Color.A));
+        Color shade = Palette.Ink.WithAlpha(0.62f * Glow * Color.A);
+        painter.Text(text, at - new Vector2(0f, 2.2f), shade, shade, VisibleLetters).Second.Y = 1f;
     }
 
     /// <summary>Why the control it stands on is locked, instead of the usual second line.</summary>

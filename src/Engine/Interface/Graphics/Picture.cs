@@ -39,7 +39,7 @@ public class Picture
     public Picture Page => _page ?? this;
 
     /// <summary>Which part of its page it is: left, top, width and height in shares.</summary>
-    public Vector4 Part { get; private init; } = new(0f, 0f, 1f, 1f);
+    public Vector4 Part { get; protected init; } = new(0f, 0f, 1f, 1f);
 
     public byte[]? Pixels { get; private set; }
 

@@ -6,10 +6,12 @@ namespace Corvane.Engine.Interface;
 public sealed class Pictures
 {
     private readonly Dictionary<string, Picture> _pictures = [];
+    private readonly StillFile _stills;
 
     /// <summary>Reads the list of the built pictures: a line for a page (name, width, height), or for a picture on it.</summary>
-    public Pictures(string folder)
+    public Pictures(string folder, string stillsFile)
     {
+        _stills = new StillFile(stillsFile);
         Picture? page = null;
         foreach (string line in File.ReadLines(Path.Combine(folder, "pictures.txt")))
         {
@@ -27,7 +29,15 @@ public sealed class Pictures
     }
 
     /// <summary>The picture of a name, or nothing.</summary>
-    public Picture? Find(string name) => _pictures.GetValueOrDefault(name);
+    public Picture? Find(string name)
+    {
+        if (!_pictures.TryGetValue(name, out Picture? picture) && (picture = _stills.Find(name)) != null)
+        {
+            _pictures.Add(name, picture);
+        }
+
+        return picture;
+    }
 
     public IEnumerable<string> Names => _pictures.Keys;
 

@@ -26,6 +26,9 @@ public sealed partial class Plate : Graphic
     /// <summary>Shows a state that nobody caused, for pictures of it.</summary>
     public ControlState? Shown { get; set; }
 
+    /// <summary>Whether its stroke of paint says already that it has the focus.</summary>
+    internal bool HasOwnFocus => Look is Look.Lettering or Look.Answer;
+
     /// <summary>Shows the frame of the focus without having it, for pictures of it.</summary>
     public bool ShowsFocus { get; set; }
 

@@ -70,9 +70,14 @@ public sealed class Surface : Graphic
             case SurfaceKind.DarkStroke:
                 painter.Brush(area, Palette.Ink.WithAlpha(0.88f * Color.A), Dryness < 0f ? 0.06f : Dryness, Object.Id % 17 + 1f, Painted);
                 break;
-            case SurfaceKind.Panel:
+            case SurfaceKind.Panel or SurfaceKind.Prompt:
                 painter.Shadow(area with { Bottom = area.Bottom - 5f }, Measures.ButtonCorner, 20f, Color.Black.WithAlpha(0.35f));
                 painter.Box(area, Palette.Ink.WithAlpha(0.9f * Color.A), Palette.Ink.WithAlpha(0.9f * Color.A), new Vector4(Measures.ButtonCorner));
+                if (_kind == SurfaceKind.Prompt)
+                {
+                    painter.Frame(area.Grow(-5f), Palette.Yellow.WithAlpha(0.55f * Color.A), 1.6f, Measures.ButtonCorner - 4f);
+                }
+
                 break;
             case SurfaceKind.Tag:
                 painter.Shadow(area with { Bottom = area.Bottom - 3f }, 8f, 10f, Color.Black.WithAlpha(0.35f));

@@ -21,6 +21,8 @@ public enum SurfaceKind
     DarkStroke,
     /// <summary>A small dark panel: a prompt, a name, a toast.</summary>
     Panel,
+    /// <summary>The same with a thin yellow line: something can be done here.</summary>
+    Prompt,
     /// <summary>A white label with a price or a count.</summary>
     Tag,
     /// <summary>A thin line between parts.</summary>

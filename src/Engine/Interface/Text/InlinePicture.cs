@@ -6,4 +6,7 @@ public struct InlinePicture
     public string Name;
     public float X, Middle, Width, Size;
     public int Letter;
+
+    /// <summary>A colour of its own, packed; 0 takes the text's.</summary>
+    public uint Color;
 }

@@ -385,7 +385,7 @@ public sealed class TextLayout
         letter.Size = look.Size;
         letter.Advance = width;
         letter.Inline = InlineCount;
-        _inlines[InlineCount++] = new InlinePicture { Name = name, Width = width, Size = size, Letter = LetterCount++ };
+        _inlines[InlineCount++] = new InlinePicture { Name = name, Width = width, Size = size, Letter = LetterCount++, Color = look.Color };
     }
 
     /// <summary>The em size that gives a face its size; lettering is measured by its capitals.</summary>

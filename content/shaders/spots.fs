@@ -1,0 +1,34 @@
+in vec4 at;
+in vec4 paint;
+in vec2 ground;
+out vec4 color;
+
+float chance(vec2 cell)
+{
+    vec3 p = fract(vec3(cell.xyx) * 0.1031);
+    p += dot(p, p.yzx + 33.33);
+    return fract((p.x + p.y) * p.z);
+}
+
+float grain(vec2 p)
+{
+    vec2 cell = floor(p), t = fract(p);
+    t = t * t * (3.0 - 2.0 * t);
+    return mix(mix(chance(cell), chance(cell + vec2(1, 0)), t.x), mix(chance(cell + vec2(0, 1)), chance(cell + vec2(1, 1)), t.x), t.y);
+}
+
+void main()
+{
+    float away = length(at.xy);
+    float soft = max(0.0, 1.0 - away);
+    if (at.z < 0.5)          // shade
+        color = vec4(0.0, 0.0, 0.0, paint.a * smoothstep(0.0, 0.85, soft));
+    else if (at.z < 1.5)     // halo
+        color = vec4(paint.rgb * paint.a * soft * soft * (0.55 + 0.45 * soft), 0.0);
+    else                     // shine on wet ground, broken up by its grain
+    {
+        float wet = smoothstep(0.30, 0.75, 0.6 * grain(ground * vec2(2.1, 2.1)) + 0.4 * grain(ground * 7.0));
+        float across = max(0.0, 1.0 - abs(at.x)), along = max(0.0, 1.0 - at.y * at.y);
+        color = vec4(paint.rgb * paint.a * across * across * along * (0.25 + 0.75 * wet), 0.0);
+    }
+}

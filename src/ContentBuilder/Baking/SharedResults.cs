@@ -1,0 +1,82 @@
+namespace Corvane.ContentBuilder.Baking;
+
+/// <summary>
+/// What took long to bake is kept for all checkouts on this machine, by what it was made from. One checkout bakes a
+/// folder at a time; the others wait and take the result.
+/// </summary>
+internal sealed class SharedResults
+{
+    private const int KeptForEach = 4;
+
+    private readonly string _folder = Path.Combine(
+        Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.Create), "corvane-army", "baked");
+
+    public IDisposable TakeTurn(string output)
+    {
+        Directory.CreateDirectory(_folder);
+        return Turn.Take(Path.Combine(_folder, Name(output) + ".lock"));
+    }
+
+    /// <summary>Copies a kept result into the given folders; false when nobody has made it.</summary>
+    public bool TryFetch(string output, string key, ReadOnlySpan<string> folders)
+    {
+        string kept = Path.Combine(_folder, Name(output), key);
+        if (!Directory.Exists(kept))
+        {
+            return false;
+        }
+
+        Directory.SetLastWriteTimeUtc(kept, DateTime.UtcNow);
+        for (int i = 0; i < folders.Length; i++)
+        {
+            Replace(Path.Combine(kept, i.ToString()), folders[i]);
+        }
+
+        return true;
+    }
+
+    public void Keep(string output, string key, ReadOnlySpan<string> folders)
+    {
+        string home = Path.Combine(_folder, Name(output));
+        string unfinished = Path.Combine(home, "unfinished");
+        for (int i = 0; i < folders.Length; i++)
+        {
+            Replace(folders[i], Path.Combine(unfinished, i.ToString()));
+        }
+
+        string kept = Path.Combine(home, key);
+        if (Directory.Exists(kept))
+        {
+            Directory.Delete(kept, true);
+        }
+
+        Directory.Move(unfinished, kept);
+        foreach (string old in Directory.GetDirectories(home).OrderByDescending(Directory.GetLastWriteTimeUtc).Skip(KeptForEach))
+        {
+            Directory.Delete(old, true);
+        }
+    }
+
+    private static string Name(string output) => output.Replace('/', '-');
+
+    private static void Replace(string from, string to)
+    {
+        if (Directory.Exists(to))
+        {
+            Directory.Delete(to, true);
+        }
+
+        Directory.CreateDirectory(to);
+        if (!Directory.Exists(from))
+        {
+            return;
+        }
+
+        foreach (string file in Directory.EnumerateFiles(from, "*", SearchOption.AllDirectories))
+        {
+            string target = Path.Combine(to, Path.GetRelativePath(from, file));
+            Directory.CreateDirectory(Path.GetDirectoryName(target)!);
+            File.Copy(file, target);
+        }
+    }
+}

@@ -1,0 +1,92 @@
+using Corvane.Engine.Sound;
+
+namespace Corvane.ContentBuilder.Sound.Music;
+
+/// <summary>Records a song with all its variants: finished, or as layers that the game mixes.</summary>
+/// <param name="make">Writes a file of this name, unless the song hasn't changed since it was written.</param>
+internal sealed class SongRecorder(Song song, DrumKit drums, Action<string, Action<string>> make)
+{
+    // Single layers have higher peaks than the finished mix.
+    private const float LayerRoom = 0.45f;
+
+    private static readonly SongVariant s_whole = new("");
+
+    private readonly SongPlayer _player = new(song, drums);
+    private readonly SongVariant[] _variants = [s_whole, .. song.Variants];
+
+    /// <summary>Rhythm songs are read as a whole and lie in a folder of their own.</summary>
+    private string Home => song.EndsOnce ? "songs" : "music";
+
+    private double BarFrames => song.BarSeconds * SoundFormat.Rate;
+
+    public void Record()
+    {
+        if (song.IsLayered)
+        {
+            RecordLayers();
+            return;
+        }
+
+        Parallel.ForEach(_variants, variant => make($"{Home}/{FileName(variant)}.wav", file =>
+            Master.Finish(_player.Mix(variant, 0), song.Loudness, song.Glue, !song.EndsOnce).Save(file)));
+        if (song.HasVersions)
+        {
+            make($"{Home}/{song.Name}{MusicScore.Ending}", new MusicScore(false, BarFrames, 1f, 1f, 1f, [.. _variants.Select(variant => FileName(variant) + ".wav")]).Write);
+        }
+    }
+
+    private string FileName(SongVariant variant) => variant == s_whole ? song.Name + (song.HasVersions ? "-day" : "") : $"{song.Name}-{variant.Name}";
+
+    private void RecordLayers()
+    {
+        int layers = song.Parts.Values.Max(part => part.Layer);
+        var desk = new Lazy<(float Gain, float Makeup)>(SetUpDesk);
+        var work = new List<Action>();
+        foreach (SongVariant variant in _variants)
+        {
+            var tracks = new List<string>();
+            for (int layer = 1; layer <= layers; layer++)
+            {
+                // A layer in which nobody changed is shared with the plain piece.
+                int number = layer;
+                bool isShared = variant != s_whole && Players(variant).SequenceEqual(Players(s_whole));
+                string name = $"{FileName(isShared ? s_whole : variant)}-{layer}.wav";
+                tracks.Add(name);
+                if (!isShared)
+                {
+                    work.Add(() => make($"{Home}/{name}", file =>
+                    {
+                        Wave mix = _player.Mix(variant, number);
+                        mix.Scale(desk.Value.Gain * LayerRoom);
+                        Master.Hold(mix, 0.98f, true);
+                        mix.Save(file);
+                    }));
+                }
+
+                IEnumerable<SongPart> Players(SongVariant of) => _player.Players(of).Where(part => part.Layer == number);
+            }
+
+            work.Add(() => make($"{Home}/{FileName(variant)}{MusicScore.Ending}", file =>
+                new MusicScore(true, BarFrames, 1f / LayerRoom, song.Glue, desk.Value.Makeup, tracks).Write(file)));
+        }
+
+        Parallel.ForEach(work, action => action());
+    }
+
+    /// <summary>The levels at which all layers together are as loud as the song asks for.</summary>
+    private (float Gain, float Makeup) SetUpDesk()
+    {
+        Wave mix = _player.Mix(s_whole, 0);
+        float gain = MathF.Pow(10f, (song.Loudness - mix.Loud()) / 20f);
+        mix.Scale(gain);
+        var compressor = new Compressor(song.Glue);
+        for (int i = 0; i < mix.Length; i++)
+        {
+            float now = compressor.Next(mix.Left[i], mix.Right[i]);
+            mix.Left[i] *= now;
+            mix.Right[i] *= now;
+        }
+
+        return (gain, MathF.Pow(10f, (song.Loudness - mix.Loud()) / 20f));
+    }
+}

@@ -1,0 +1,39 @@
+using System.Numerics;
+using Corvane.Desktop.People;
+
+namespace Corvane.Desktop.Drawing;
+
+/// <summary>The people of one frame with their bones, ready to be drawn several times.</summary>
+public sealed class Crowd
+{
+    private Matrix4x4[] _bones = new Matrix4x4[32 * PersonRenderer.MostBones];
+    private int _used;
+
+    public List<Member> Members { get; } = [];
+
+    public void Clear()
+    {
+        Members.Clear();
+        _used = 0;
+    }
+
+    /// <summary>Adds somebody; his bones go into the given space.</summary>
+    /// <param name="fill">Room for all bones a person may have.</param>
+    public void Add(PersonShape shape, int level, Vector3 place, in PersonLook look, out Span<Matrix4x4> fill)
+    {
+        int bones = shape.Model.BoneCount;
+        if (_used + bones > _bones.Length)
+        {
+            Array.Resize(ref _bones, _bones.Length * 2);
+        }
+
+        fill = _bones.AsSpan(_used, bones);
+        Members.Add(new Member(shape, level, place, look, _used, bones));
+        _used += bones;
+    }
+
+    public ReadOnlySpan<Matrix4x4> BonesOf(in Member member) => _bones.AsSpan(member.FirstBone, member.BoneCount);
+
+    /// <param name="Place">On the ground, below him.</param>
+    public readonly record struct Member(PersonShape Shape, int Level, Vector3 Place, PersonLook Look, int FirstBone, int BoneCount);
+}

@@ -1,0 +1,75 @@
+using System.Numerics;
+using Corvane.Engine;
+
+namespace Corvane.Desktop.Drawing;
+
+/// <summary>Finds the lamps around a place.</summary>
+public sealed class LampField
+{
+    private const float CellSize = 12f;
+
+    private readonly Dictionary<(int, int), List<NightLamp>> _cells = [];
+
+    public void Add(in NightLamp lamp)
+    {
+        (int, int) cell = CellOf(lamp.Position);
+        if (!_cells.TryGetValue(cell, out List<NightLamp>? lamps))
+        {
+            _cells[cell] = lamps = [];
+        }
+
+        lamps.Add(lamp);
+    }
+
+    /// <summary>The light at a place, and the way most of it comes from.</summary>
+    public Vector3 LightAt(Vector3 place, out Vector3 toLamps)
+    {
+        Vector3 sum = toLamps = Vector3.Zero;
+        (int x, int z) = CellOf(place);
+        for (int dz = -1; dz <= 1; dz++)
+        {
+            for (int dx = -1; dx <= 1; dx++)
+            {
+                if (!_cells.TryGetValue((x + dx, z + dz), out List<NightLamp>? lamps))
+                {
+                    continue;
+                }
+
+                foreach (NightLamp lamp in lamps)
+                {
+                    Vector3 way = lamp.Position - place;
+                    float squared = way.LengthSquared(), reach = lamp.Reach * lamp.Reach;
+                    if (squared < reach)
+                    {
+                        float fade = 1f - squared / reach;
+                        Vector3 light = lamp.Light * (fade * fade / (0.6f + 0.22f * squared));
+                        sum += light;
+                        toLamps += way / MathF.Max(0.1f, MathF.Sqrt(squared)) * (light.X + light.Y + light.Z);
+                    }
+                }
+            }
+        }
+
+        toLamps = Maths.Normalize(toLamps);
+        return sum;
+    }
+
+    /// <summary>All lamps whose cells lie within so many metres.</summary>
+    public void FindNear(Vector3 place, float reach, List<NightLamp> found)
+    {
+        int cells = (int)MathF.Ceiling(reach / CellSize);
+        (int x, int z) = CellOf(place);
+        for (int dz = -cells; dz <= cells; dz++)
+        {
+            for (int dx = -cells; dx <= cells; dx++)
+            {
+                if (_cells.TryGetValue((x + dx, z + dz), out List<NightLamp>? lamps))
+                {
+                    found.AddRange(lamps);
+                }
+            }
+        }
+    }
+
+    private static (int X, int Z) CellOf(Vector3 place) => ((int)MathF.Floor(place.X / CellSize), (int)MathF.Floor(place.Z / CellSize));
+}

@@ -1,0 +1,129 @@
+using System.Numerics;
+using Corvane.Desktop.People;
+using Corvane.Desktop.Sheets;
+using Corvane.Engine;
+using Corvane.Engine.Animation;
+using Corvane.Engine.Content;
+using Corvane.Engine.Graphics;
+using Corvane.Engine.Interface;
+using Raylib_cs;
+
+namespace Corvane.Desktop.Interface;
+
+/// <summary>Takes the photographs of people that the interface shows, each once.</summary>
+internal sealed unsafe class StillPainter(string contentFolder) : IDisposable
+{
+    /// <summary>Photographs are taken larger than they are shown, so that outlines are smooth.</summary>
+    private const int Larger = 2;
+    private const float FieldOfView = 16f;
+
+    private readonly Dictionary<StillPicture, RenderTexture2D> _taken = [];
+    private readonly Dictionary<string, PersonShape?> _people = [];
+    private readonly Matrix4x4[] _bones = new Matrix4x4[PersonRenderer.MostBones];
+    private readonly Pose _pose = new();
+    private PersonRenderer? _renderer;
+    private ClipLibrary? _clips;
+
+    /// <summary>The photograph, or nothing to be seen until it is taken.</summary>
+    public uint? Find(StillPicture still) => _taken.TryGetValue(still, out RenderTexture2D taken) ? taken.Texture.Id : null;
+
+    /// <summary>Takes some of the photographs that are wanted now, and lets the window be drawn on afterwards.</summary>
+    public void Take(IReadOnlyList<Picture> wanted, int most, int width, int height)
+    {
+        uint screen = 0;
+        int count = 0;
+        for (int i = 0; i < wanted.Count && count < most; i++)
+        {
+            if (wanted[i] is StillPicture still && !_taken.ContainsKey(still))
+            {
+                if (count++ == 0)
+                {
+                    Rlgl.DrawRenderBatchActive();
+                    screen = Rlgl.GetActiveFramebuffer();
+                }
+
+                _taken.Add(still, Take(still));
+            }
+        }
+
+        if (count > 0)
+        {
+            Rlgl.EnableFramebuffer(screen);
+            Rlgl.Viewport(0, 0, width, height);
+        }
+    }
+
+    public void Dispose()
+    {
+        foreach (RenderTexture2D taken in _taken.Values)
+        {
+            Raylib.UnloadRenderTexture(taken);
+        }
+
+        foreach (PersonShape? shape in _people.Values)
+        {
+            shape?.Dispose();
+        }
+
+        _renderer?.Dispose();
+    }
+
+    private RenderTexture2D Take(StillPicture still)
+    {
+        int width = still.Width * Larger;
+        int height = still.Height * Larger;
+        RenderTexture2D target = Raylib.LoadRenderTexture(width, height);
+        Rlgl.EnableFramebuffer(target.Id);
+        Rlgl.Viewport(0, 0, width, height);
+        Rlgl.ClearColor(0, 0, 0, 0);
+        Rlgl.ClearScreenBuffers();
+        if (Person(still.Person) is { } shape)
+        {
+            Draw(still, shape, width, height);
+        }
+
+        int levels = 1;
+        Rlgl.GenTextureMipmaps(target.Texture.Id, width, height, PixelFormat.UncompressedR8G8B8A8, &levels);
+        Rlgl.TextureParameters(target.Texture.Id, Rlgl.TEXTURE_MIN_FILTER, Rlgl.TEXTURE_FILTER_MIP_LINEAR);
+        Rlgl.TextureParameters(target.Texture.Id, Rlgl.TEXTURE_MAG_FILTER, Rlgl.TEXTURE_FILTER_LINEAR);
+        Rlgl.TextureParameters(target.Texture.Id, Rlgl.TEXTURE_WRAP_S, Rlgl.TEXTURE_WRAP_CLAMP);
+        Rlgl.TextureParameters(target.Texture.Id, Rlgl.TEXTURE_WRAP_T, Rlgl.TEXTURE_WRAP_CLAMP);
+        return target;
+    }
+
+    private void Draw(StillPicture still, PersonShape shape, int width, int height)
+    {
+        _renderer ??= new PersonRenderer(Path.Combine(contentFolder, "data", "shaders"));
+        if (_clips == null)
+        {
+            _clips = new ClipLibrary();
+            _clips.AddFolder(Path.Combine(contentFolder, "data", "clips"), problem => throw new ContentException(problem));
+        }
+
+        MotionClip clip = _clips.Find(still.Clip) ?? throw new InvalidDataException($"interface/stills.txt: '{still.Name}' needs the clip '{still.Clip}', which is not there.");
+        clip.Sample(still.Moment, out Stance stance);
+        PoseSolver.Solve(stance, _pose);
+        int bones = shape.Model.WriteBones(_pose, Matrix4x4.CreateRotationY(still.Turn * Maths.DegreesToRadians), _bones);
+        float scale = shape.Model.Scale;
+        float tall = (still.Top - still.Bottom) * scale;
+        float middle = (still.Top + still.Bottom) * 0.5f * scale;
+        float distance = tall * 0.5f / MathF.Tan(FieldOfView * 0.5f * Maths.DegreesToRadians);
+        var eye = new Vector3(0f, middle + distance * 0.035f, distance);
+        Matrix4x4 view = Matrix4x4.CreateLookAtLeftHanded(eye, new Vector3(0f, middle, 0f), Vector3.UnitY);
+        _renderer.Begin(view * Stage.Projection(FieldOfView, (float)width / height, 0.1f, 100f), eye, tall / distance / height, PersonLight.Evening, PersonRenderer.LineWidth * Larger);
+        _renderer.Draw(shape, PersonModel.Portrait, _bones.AsSpan(0, bones), new PersonLook(still.Eyes, still.Mouth));
+        _renderer.End();
+    }
+
+    private PersonShape? Person(string id)
+    {
+        if (!_people.TryGetValue(id, out PersonShape? shape))
+        {
+            string file = Path.Combine(contentFolder, "people", id + ".person");
+            shape = File.Exists(file) ? new PersonShape(PersonModel.Load(file)) : null;
+            _people.Add(id, shape);
+        }
+
+        return shape;
+    }
+}

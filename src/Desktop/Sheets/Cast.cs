@@ -1,0 +1,56 @@
+using System.Numerics;
+using Corvane.Desktop.People;
+using Corvane.Engine.Animation;
+using Corvane.Engine.Content;
+using Corvane.Engine.Graphics;
+
+namespace Corvane.Desktop.Sheets;
+
+/// <summary>What sheets of people need: the renderer, the clips, and people by their group.</summary>
+internal sealed class Cast : IDisposable
+{
+    private readonly string _people;
+
+    public Cast()
+    {
+        string content = ContentFolder.Find();
+        _people = Path.Combine(content, "people");
+        Clips.AddFolder(Path.Combine(content, "data", "clips"), problem => throw new ContentException(problem));
+        Renderer = new PersonRenderer(Path.Combine(content, "data", "shaders"));
+    }
+
+    public PersonRenderer Renderer { get; }
+
+    public ClipLibrary Clips { get; } = new();
+
+    public string[] IdsOf(string group) =>
+        [.. File.ReadLines(Path.Combine(_people, "people.txt")).Where(line => line.StartsWith(group + " ", StringComparison.Ordinal)).Select(line => line[(group.Length + 1)..])];
+
+    public string[] AllIds => [.. File.ReadLines(Path.Combine(_people, "people.txt")).Select(line => line.Split(' ')[1])];
+
+    public PersonShape Load(string id) => new(PersonModel.Load(Path.Combine(_people, id + ".person")));
+
+    /// <summary>A moment of a clip on this body.</summary>
+    public Pose PoseOf(PersonModel model, string clip, float time)
+    {
+        MotionClip motion = Clips.All.FirstOrDefault(c => c.Name == clip) ?? throw new ArgumentException($"There is no clip '{clip}'.");
+        motion.Sample(time, out Stance stance);
+        KeepHandsOff(model.Girth, ref stance.RightHand, 1f);
+        KeepHandsOff(model.Girth, ref stance.LeftHand, -1f);
+        var pose = new Pose();
+        PoseSolver.Solve(stance, pose);
+        return pose;
+    }
+
+    public Pose Standing(PersonModel model, float time = 0f) => PoseOf(model, model.Standing, time);
+
+    public void Dispose() => Renderer.Dispose();
+
+    private static void KeepHandsOff(float girth, ref HandStance hand, float side)
+    {
+        if (hand.Place.Y < -0.3f)
+        {
+            hand.Place += new Vector3(girth * side, 0f, 0f);
+        }
+    }
+}

@@ -1,0 +1,123 @@
+using System.Numerics;
+
+namespace Corvane.Engine.Animation;
+
+public sealed partial class ClipPlayer
+{
+    private readonly List<BoneTransform> _sockets = [];
+    private int _bodyVersion = -1;
+    private Vector3[] _rest = [.. Skeleton.Joints];
+
+    /// <summary>The joints of this body's own rest pose, at the skeleton's height: its shoulders may be narrower.</summary>
+    public ReadOnlySpan<Vector3> Rest
+    {
+        get => _rest;
+        set
+        {
+            _rest = [.. value[..Skeleton.BoneCount]];
+            _pose.Rest = _shown.Rest = _rest;
+            MarkStale();
+        }
+    }
+
+    /// <summary>Goes by the clock that runs on while the game is paused, for previews.</summary>
+    public bool IsUnscaled { get; set; }
+
+    /// <summary>Whether the clips' own way moves the body. Whoever switches it on has switched the body's controller off.</summary>
+    public bool MovesBody { get; set; }
+
+    /// <summary>What the clips' way moves instead of this object.</summary>
+    public Transform? Moved { get; set; }
+
+    /// <summary>How far the clips have carried the body since it was last moved.</summary>
+    public RootStep PendingMove => _rootStep;
+
+    private bool IsOnObject => IsWoken;
+
+    protected internal override void OnEnable() => Host.Animation.Add(this);
+
+    protected internal override void OnDisable()
+    {
+        Host.Animation.Remove(this);
+        _footing.Forget();
+        _balance.Forget();
+    }
+
+    /// <summary>The last word on this frame's pose, after the body has moved.</summary>
+    internal void FinishFrame()
+    {
+        if (Transform.Version != _bodyVersion && !IsPaused)
+        {
+            // Planted feet stay behind when the body moves.
+            MarkUnsolved();
+            _bodyVersion = Transform.Version;
+        }
+
+        Solve();
+        RunHooks();
+    }
+
+    /// <summary>A scene object that follows a bone: for weapons, hitboxes, markers and whatever else a body carries. Each bone has one.</summary>
+    public SceneObject SocketOf(Bone bone)
+    {
+        foreach (BoneTransform known in _sockets)
+        {
+            if (known.Bone == bone && !known.Object.IsDestroyed)
+            {
+                return known.Object;
+            }
+        }
+
+        var place = new BoneTransform(this, bone);
+        SceneObject socket = World.Create(bone.ToString(), Transform, transform: place);
+        _sockets.Add(place);
+        return socket;
+    }
+
+    /// <summary>A bone in the axes of the object, at the body's own size.</summary>
+    internal Matrix4x4 BoneInBody(Bone bone)
+    {
+        Solve();
+        return ShownPose.MatrixOf(bone, Rest, Height / Skeleton.Height, Matrix4x4.Identity);
+    }
+
+    private Matrix4x4 BodyToWorld =>
+        IsOnObject ? Matrix4x4.CreateScale(Height / Skeleton.Height) * Transform.ToWorld : Matrix4x4.CreateScale(Height / Skeleton.Height);
+
+    private void MoveSockets()
+    {
+        foreach (BoneTransform socket in _sockets)
+        {
+            socket.MarkStale();
+        }
+    }
+
+    internal void MoveBody()
+    {
+        if (!_rootStep.IsNothing && MovesBody && (Moved ?? (IsOnObject ? Transform : null)) is { } body)
+        {
+            body.Position += Vector3.Transform(_rootStep.Move * (Height / Skeleton.Height), body.Rotation);
+            if (_rootStep.Yaw != 0f)
+            {
+                body.Rotation = Quaternion.Normalize(body.Rotation * Maths.Turn(_rootStep.Yaw));
+            }
+        }
+
+        _rootStep = default;
+    }
+
+    private void GetBody(out Vector3 place, out float yaw, out float scale)
+    {
+        scale = Height / Skeleton.Height;
+        if (IsOnObject)
+        {
+            place = Transform.Position;
+            yaw = Transform.Yaw;
+            scale *= Transform.Scale.Y;
+        }
+        else
+        {
+            (place, yaw) = (Vector3.Zero, 0f);
+        }
+    }
+}

@@ -1,0 +1,48 @@
+using System.Numerics;
+
+namespace Corvane.Engine.Animation;
+
+public sealed partial class ClipPlayer
+{
+    private readonly List<Hook> _hooks = [];
+    private readonly BodyGoals _goals = new();
+    private readonly Pose _shown = new();
+
+    private readonly record struct Hook(Action<BodyGoals> Ask, int Order);
+
+    /// <summary>Lets somebody ask for hands, feet, hips or gaze each frame, after the clips and before the late steps.</summary>
+    /// <param name="order">Lower numbers ask first; the last word counts.</param>
+    public void AddHook(Action<BodyGoals> hook, int order)
+    {
+        int at = _hooks.FindIndex(known => known.Order > order);
+        _hooks.Insert(at < 0 ? _hooks.Count : at, new Hook(hook, order));
+    }
+
+    public void RemoveHook(Action<BodyGoals> hook) => _hooks.RemoveAll(known => known.Ask == hook);
+
+    private void RunHooks()
+    {
+        if (_hooks.Count == 0)
+        {
+            return;
+        }
+
+        _shown.CopyFrom(_pose);
+        _goals.Begin(_shown, BodyToWorld, IsOnObject ? Transform.Rotation : Quaternion.Identity);
+        for (int i = 0; i < _hooks.Count; i++)
+        {
+            try
+            {
+                _hooks[i].Ask(_goals);
+            }
+            catch (Exception failure) when (IsOnObject)
+            {
+                Log.Error($"[ClipPlayer] A hook on '{Name}' failed: {failure}");
+            }
+        }
+
+        _goals.Apply();
+        _isHooked = true;
+        MoveSockets();
+    }
+}

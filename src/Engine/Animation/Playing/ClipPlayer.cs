@@ -1,0 +1,253 @@
+using System.Numerics;
+
+namespace Corvane.Engine.Animation;
+
+/// <summary>
+/// Plays clips on a body: 0 is the body itself, 1 takes hits, 2 tells stories and covers the rest until it is stopped.
+/// Works on a scene object, which it then moves with, and without one.
+/// </summary>
+public sealed partial class ClipPlayer : Component
+{
+    public const int BodyLayer = 0, HitLayer = 1, StoryLayer = 2;
+
+    private readonly List<ClipLayer> _layers = [];
+    private readonly Footing _footing = new();
+    private readonly Balance _balance = new();
+    private readonly Pose _pose = new();
+    private Stance _stance = Stance.Standing;
+    private PartnerBody _partner;
+    private RootStep _rootStep;
+    private Vector3 _unsolvedMove;
+    private float _unsolvedTime;
+    private bool _isSampled;
+    private bool _isSolved;
+    private bool _isHooked;
+    private bool _hasNewFeet;
+
+    public ClipPlayer()
+    {
+        for (int i = 0; i <= StoryLayer; i++)
+        {
+            _layers.Add(new ClipLayer(this, i));
+        }
+    }
+
+    /// <summary>Raised for each mark of the clips: steps, blows, and from where the next move may start.</summary>
+    public event Action<MarkReached>? Marked;
+
+    public IReadOnlyList<ClipLayer> Layers => _layers;
+
+    /// <summary>What the body itself plays.</summary>
+    public ClipState? Current => _layers[0].Current;
+
+    /// <summary>Nothing moves on, not even fades. The pose stays bit for bit.</summary>
+    public bool IsPaused { get; set; }
+
+    /// <summary>How tall the body is, in metres.</summary>
+    public float Height { get; set; } = Skeleton.Height;
+
+    /// <summary>The body of this moment. It is solved when somebody asks, so it is never a frame old.</summary>
+    public Pose Pose
+    {
+        get
+        {
+            Solve();
+            return ShownPose;
+        }
+    }
+
+    internal Pose ShownPose => _isHooked ? _shown : _pose;
+
+    internal bool HasMarkListeners => Marked != null;
+
+    /// <summary>Plays a clip or mixer and makes it current at once.</summary>
+    /// <param name="fade">Seconds from nothing to full weight.</param>
+    /// <param name="fromStart">Also when it plays already; without it a playing clip runs on.</param>
+    public ClipState Play(IMotion motion, float fade = ClipTransition.UsualFade, int layer = BodyLayer, bool fromStart = false)
+    {
+        ClipState state = _layers[layer].Play(motion, fade, fromStart);
+        state.Speed = 1f;
+        state.IsLooping = motion.IsLooping;
+        return state;
+    }
+
+    /// <summary>Plays a transition with its own fade, speed and events; nothing without a clip.</summary>
+    public ClipState? Play(ClipTransition? transition, int layer = BodyLayer)
+    {
+        if (transition?.Motion is not { } motion)
+        {
+            return null;
+        }
+
+        ClipState state = Play(motion, transition.Fade, layer, transition.FromStart);
+        state.Speed = transition.Speed;
+        transition.GiveEvents(state.Events);
+        return state;
+    }
+
+    public ClipState StateOf(IMotion motion, int layer = BodyLayer) => _layers[layer].StateOf(motion);
+
+    public bool IsPlaying(IMotion motion, int layer = BodyLayer) => _layers[layer].Current?.Motion == motion;
+
+    /// <summary>Ends everything. The pose stays as it is.</summary>
+    public void StopAll()
+    {
+        foreach (ClipLayer layer in _layers)
+        {
+            layer.Stop();
+        }
+    }
+
+    /// <summary>Takes the pose of a clip at a time at once.</summary>
+    public void Sample(IMotion motion, float time)
+    {
+        Play(motion, 0f).Time = time;
+        Solve();
+    }
+
+    /// <summary>Moves on by a time in one step: poses first, then events.</summary>
+    public void Advance(float seconds)
+    {
+        Step(seconds);
+        FireEvents();
+        MoveBody();
+    }
+
+    /// <summary>The pose has to be sampled again before anybody sees it.</summary>
+    internal void MarkStale()
+    {
+        _isSampled = false;
+        MarkUnsolved();
+    }
+
+    private void MarkUnsolved()
+    {
+        _isSolved = false;
+        MoveSockets();
+    }
+
+    internal void MoveFeet() => _hasNewFeet = true;
+
+    internal void Step(float seconds)
+    {
+        if (IsPaused || seconds <= 0f)
+        {
+            return;
+        }
+
+        RootStep step = default;
+        for (int i = 0; i < _layers.Count; i++)
+        {
+            ClipLayer layer = _layers[i];
+            if (layer.Current == null && layer.Weight <= 0f)
+            {
+                continue;
+            }
+
+            RootStep moved = layer.Advance(seconds);
+            step = i == 0 ? moved : step * (1f - layer.Weight) + moved * layer.Weight;
+        }
+
+        _rootStep = _rootStep.Then(step);
+        _unsolvedTime += seconds;
+        _unsolvedMove += step.Move;
+        MarkStale();
+        Sample();
+    }
+
+    internal void FireEvents()
+    {
+        for (int i = 0; i < _layers.Count; i++)
+        {
+            _layers[i].Current?.FireEvents();
+        }
+    }
+
+    internal void Tell(ClipState state, Action? call, MotionClip? clip, int mark)
+    {
+        try
+        {
+            if (clip == null)
+            {
+                call?.Invoke();
+            }
+            else
+            {
+                Marked?.Invoke(new MarkReached(state, clip, clip.Marks[mark].Name, state.WeightOf(clip)));
+            }
+        }
+        catch (Exception failure) when (IsOnObject)
+        {
+            Log.Error($"[ClipPlayer] An event of '{state.Motion.Name}' on '{Name}' failed: {failure}");
+        }
+    }
+
+    private void Sample()
+    {
+        if (_isSampled)
+        {
+            return;
+        }
+
+        _isSampled = true;
+        for (int i = 0; i < _layers.Count; i++)
+        {
+            ClipLayer layer = _layers[i];
+            if ((i > 0 && layer.Weight <= 0f && layer.TargetWeight <= 0f) || !layer.Sample(_partner, out Stance stance))
+            {
+                continue;
+            }
+
+            if (i == 0)
+            {
+                _stance = stance;
+                continue;
+            }
+
+            // Feet go at once to where they will be when the layer has faded in.
+            FootStance right = _stance.RightFoot, left = _stance.LeftFoot;
+            Stance goal = _stance;
+            goal.MoveTo(stance, layer.TargetWeight, layer.Parts & BodyParts.Legs);
+            _stance.MoveTo(stance, layer.Weight, layer.Parts);
+            (_stance.RightFoot.Place, _stance.RightFoot.Yaw) = (goal.RightFoot.Place, goal.RightFoot.Yaw);
+            (_stance.LeftFoot.Place, _stance.LeftFoot.Yaw) = (goal.LeftFoot.Place, goal.LeftFoot.Yaw);
+        }
+    }
+
+    private void Solve()
+    {
+        if (_isSolved)
+        {
+            return;
+        }
+
+        Sample();
+        _isSolved = true;
+        _isHooked = false;
+        Stance stance = _stance;
+        GetBody(out Vector3 place, out float yaw, out float scale);
+        _balance.Apply(ref stance, place, yaw, Current is { Clip: null }, _unsolvedTime);
+        _footing.Apply(ref stance, place, yaw, scale, _hasNewFeet, Patience, _unsolvedMove, _unsolvedTime);
+        _hasNewFeet = false;
+        _unsolvedTime = 0f;
+        _unsolvedMove = Vector3.Zero;
+        PoseSolver.Solve(stance, _pose);
+    }
+
+    /// <summary>Nobody else lifts the feet of a body that stands; a clip does it in its own time.</summary>
+    private float Patience
+    {
+        get
+        {
+            for (int i = _layers.Count - 1; i >= 0; i--)
+            {
+                if (_layers[i].TargetWeight > 0.5f && _layers[i].Current is { } current)
+                {
+                    return current.IsStanding ? Footing.AtRest : current.Clip == null ? Footing.OnWalk : Footing.InClip;
+                }
+            }
+
+            return Footing.AtRest;
+        }
+    }
+}

@@ -1,0 +1,55 @@
+namespace Corvane.Engine.Animation;
+
+/// <summary>A clip or a mixer with the way it wants to be played. Content writes <c>{ "clip": "street_jab", "fade": 0.08 }</c>.</summary>
+public sealed class ClipTransition
+{
+    public const float UsualFade = 0.25f;
+
+    public MotionClip? Clip;
+
+    public Mixer? Mixer;
+
+    /// <summary>Seconds from nothing to full weight.</summary>
+    public float Fade = UsualFade;
+
+    public float Speed = 1f;
+
+    /// <summary>Whether it starts at the beginning even if it plays already.</summary>
+    public bool FromStart;
+
+    private readonly List<(float At, Action Call)> _events = [];
+
+    public ClipTransition() { }
+
+    public ClipTransition(IMotion? motion, float fade = UsualFade, float speed = 1f)
+    {
+        Clip = motion as MotionClip;
+        Mixer = motion as Mixer;
+        Fade = fade;
+        Speed = speed;
+    }
+
+    public bool HasClip => Clip != null || Mixer != null;
+
+    public IMotion? Motion => (IMotion?)Clip ?? Mixer;
+
+    /// <summary>In seconds; 0 without a clip.</summary>
+    public float Length => Clip?.Length ?? 0f;
+
+    /// <summary>An event that comes with every play of this transition.</summary>
+    public void AddEvent(float at, Action call) => _events.Add((at, call));
+
+    internal void GiveEvents(ClipEvents to)
+    {
+        if (_events.Count == 0)
+        {
+            return;
+        }
+
+        to.DropEntries();
+        foreach ((float at, Action call) in _events)
+        {
+            to.Add(at, call);
+        }
+    }
+}

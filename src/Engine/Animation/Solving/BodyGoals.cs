@@ -1,0 +1,230 @@
+using System.Numerics;
+
+namespace Corvane.Engine.Animation;
+
+/// <summary>
+/// What hooks may ask of a pose after the clips have had their say: all in the world, for this frame only.
+/// It is carried out in this order: hips, spine, limbs, look.
+/// </summary>
+public sealed class BodyGoals
+{
+    /// <summary>The head turns no further against the chest, in degrees.</summary>
+    public const float FurthestLook = 70f;
+
+    private const float Nearly = 0.995f;
+
+    private readonly List<(Bone Bone, Quaternion Turn)> _turns = [];
+    private readonly List<(Bone From, Bone To, Vector3 Target, float Weight)> _reaches = [];
+    private Pose _pose = null!;
+    private Matrix4x4 _toWorld, _toBody;
+    private Quaternion _turn;
+    private Vector3 _animatedHips;
+    private Vector3 _lookTarget;
+    private float _lookOfBody, _lookOfHead;
+
+    internal BodyGoals() { }
+
+    /// <summary>The middle between the hip joints. Feet without a goal go with it.</summary>
+    public Vector3 Hips { get; set; }
+
+    /// <summary>A turn of the whole body about its hips.</summary>
+    public Quaternion HipsTurn { get; set; }
+
+    public LimbGoal RightHand { get; } = new(Bone.RightUpperArm);
+
+    public LimbGoal LeftHand { get; } = new(Bone.LeftUpperArm);
+
+    public LimbGoal RightFoot { get; } = new(Bone.RightUpperLeg);
+
+    public LimbGoal LeftFoot { get; } = new(Bone.LeftUpperLeg);
+
+    /// <summary>Where the clips have a joint.</summary>
+    public Vector3 JointOf(Bone bone) => Vector3.Transform(_pose.JointOf(bone), _toWorld);
+
+    public Quaternion TurnOf(Bone bone) => _turn * _pose[bone];
+
+    /// <summary>Bends a bone, and all that hangs on it, further in the axes of its parent.</summary>
+    public void Bend(Bone bone, Quaternion turn) => _turns.Add((bone, turn));
+
+    /// <summary>Turns all bones from one to another equally, until the joint of the last one stands at its target.</summary>
+    public void ReachWithSpine(Bone from, Bone to, Vector3 target, float weight = 1f) => _reaches.Add((from, to, target, weight));
+
+    /// <summary>Looks at a point, with the share of the way that the trunk and the head each turn.</summary>
+    public void LookAt(Vector3 target, float bodyWeight, float headWeight) =>
+        (_lookTarget, _lookOfBody, _lookOfHead) = (target, Maths.Clamp01(bodyWeight), Maths.Clamp01(headWeight));
+
+    internal void Begin(Pose pose, in Matrix4x4 toWorld, Quaternion turn)
+    {
+        _pose = pose;
+        _toWorld = toWorld;
+        Matrix4x4.Invert(toWorld, out _toBody);
+        _turn = turn;
+        _turns.Clear();
+        _reaches.Clear();
+        (_lookOfBody, _lookOfHead) = (0f, 0f);
+        Hips = _animatedHips = JointOf(Bone.Hips);
+        HipsTurn = Quaternion.Identity;
+        Read(RightHand);
+        Read(LeftHand);
+        Read(RightFoot);
+        Read(LeftFoot);
+    }
+
+    internal void Apply()
+    {
+        if (HipsTurn != Quaternion.Identity)
+        {
+            Turn(Bone.Hips, Quaternion.Conjugate(_turn) * HipsTurn * _turn);
+        }
+
+        if (Hips != _animatedHips)
+        {
+            _pose.Joints[0] = Vector3.Transform(Hips, _toBody);
+            _pose.PlaceJoints();
+        }
+
+        foreach ((Bone bone, Quaternion turn) in _turns)
+        {
+            int parent = Skeleton.Parents[(int)bone];
+            Quaternion axes = parent < 0 ? Quaternion.Identity : _pose.Turns[parent];
+            Turn(bone, axes * turn * Quaternion.Conjugate(axes));
+        }
+
+        foreach ((Bone from, Bone to, Vector3 target, float weight) in _reaches)
+        {
+            Reach(from, to, Vector3.Transform(target, _toBody), Maths.Clamp01(weight));
+        }
+
+        Solve(RightFoot, Vector3.Transform(Vector3.UnitZ, _pose[Bone.Hips]));
+        Solve(LeftFoot, Vector3.Transform(Vector3.UnitZ, _pose[Bone.Hips]));
+        Solve(RightHand, Vector3.Transform(-Vector3.UnitZ, _pose[Bone.Chest]));
+        Solve(LeftHand, Vector3.Transform(-Vector3.UnitZ, _pose[Bone.Chest]));
+        if (_lookOfBody > 0f || _lookOfHead > 0f)
+        {
+            Look(Vector3.Transform(_lookTarget, _toBody));
+        }
+    }
+
+    private void Read(LimbGoal goal) => goal.Read(JointOf(goal.Upper), JointOf(goal.Upper + 1), JointOf(goal.End), TurnOf(goal.End));
+
+    /// <summary>Turns a bone and all below it about its joint.</summary>
+    private void Turn(Bone bone, Quaternion turn)
+    {
+        Span<Quaternion> turns = _pose.Turns;
+        ReadOnlySpan<int> parents = Skeleton.Parents;
+        Span<bool> isBelow = stackalloc bool[Skeleton.BoneCount];
+        isBelow[(int)bone] = true;
+        for (int i = (int)bone; i < turns.Length; i++)
+        {
+            isBelow[i] |= parents[i] >= 0 && isBelow[parents[i]];
+            if (isBelow[i])
+            {
+                turns[i] = Quaternion.Normalize(turn * turns[i]);
+            }
+        }
+
+        _pose.PlaceJoints();
+    }
+
+    private void Reach(Bone from, Bone to, Vector3 target, float weight)
+    {
+        if (weight <= 0f || to <= from)
+        {
+            return;
+        }
+
+        target = Vector3.Lerp(_pose.JointOf(to), target, weight);
+        int count = to - from;
+        for (int pass = 0; pass < 8 && Vector3.DistanceSquared(_pose.JointOf(to), target) > 1e-6f; pass++)
+        {
+            Vector3 start = _pose.JointOf(from);
+            Quaternion whole = Maths.FromTo(_pose.JointOf(to) - start, target - start);
+            Quaternion part = Quaternion.Slerp(Quaternion.Identity, whole, 1f / count);
+            for (Bone bone = from; bone < to; bone++)
+            {
+                Turn(bone, part);
+            }
+        }
+    }
+
+    private void Solve(LimbGoal goal, Vector3 usual)
+    {
+        float placeWeight = Maths.Clamp01(goal.PlaceWeight), turnWeight = Maths.Clamp01(goal.TurnWeight), hintWeight = Maths.Clamp01(goal.HintWeight);
+        if (placeWeight <= 0f && turnWeight <= 0f && hintWeight <= 0f)
+        {
+            return;
+        }
+
+        Span<Quaternion> turns = _pose.Turns;
+        int upper = (int)goal.Upper, end = (int)goal.End;
+        if (placeWeight > 0f || hintWeight > 0f)
+        {
+            Vector3 start = _pose.Joints[upper], joint = _pose.Joints[upper + 1], place = _pose.Joints[end];
+            Vector3 wanted = Vector3.Lerp(place, Vector3.Transform(goal.Place, _toBody), placeWeight);
+            Vector3 bend = Aside(joint - start, place - start, usual);
+            Vector3 hint = Aside(Vector3.Transform(goal.Hint, _toBody) - start, wanted - start, usual);
+
+            // The plane of the limb turns with it, before a hint turns it about the limb.
+            Vector3 pole = Vector3.Lerp(Vector3.Transform(bend, Maths.FromTo(place - start, wanted - start)), hint, hintWeight);
+            float length = Vector3.Distance(start, joint), lower = Vector3.Distance(joint, place);
+            Vector3 newJoint = TwoBones.Bend(start, ref wanted, length, lower, Nearly, ref pole);
+            Quaternion upperTurn = Maths.Look(newJoint - start, pole) * Quaternion.Conjugate(Maths.Look(joint - start, bend));
+            Quaternion lowerTurn = Maths.Look(wanted - newJoint, pole) * Quaternion.Conjugate(Maths.Look(place - joint, bend));
+            turns[upper] = Quaternion.Normalize(upperTurn * turns[upper]);
+            turns[upper + 1] = Quaternion.Normalize(lowerTurn * turns[upper + 1]);
+            TurnEnd(end, lowerTurn);
+        }
+
+        if (turnWeight > 0f)
+        {
+            Quaternion wanted = Quaternion.Slerp(turns[end], Quaternion.Conjugate(_turn) * goal.Turn, turnWeight);
+            TurnEnd(end, wanted * Quaternion.Conjugate(turns[end]));
+        }
+
+        _pose.PlaceJoints();
+    }
+
+    /// <summary>Fingers and toes go with their hand or foot.</summary>
+    private void TurnEnd(int end, Quaternion turn)
+    {
+        Span<Quaternion> turns = _pose.Turns;
+        int last = end < (int)Bone.LeftUpperLeg ? end + 3 : end + 1;
+        for (int i = end; i <= last; i++)
+        {
+            turns[i] = Quaternion.Normalize(turn * turns[i]);
+        }
+    }
+
+    /// <summary>The part of a direction at right angles to a limb; on its line the way the joint usually bends.</summary>
+    private static Vector3 Aside(Vector3 direction, Vector3 limb, Vector3 usual)
+    {
+        Vector3 along = Maths.Normalize(limb);
+        Vector3 aside = direction - along * Vector3.Dot(direction, along);
+        return aside.LengthSquared() > 1e-6f ? Vector3.Normalize(aside) : Maths.Normalize(usual - along * Vector3.Dot(usual, along));
+    }
+
+    private void Look(Vector3 target)
+    {
+        Vector3 Ahead(Bone bone) => Vector3.Transform(Vector3.UnitZ, _pose[bone]);
+        Vector3 way = target - _pose.JointOf(Bone.Head);
+        if (_lookOfBody > 0f)
+        {
+            // Two bones share the turn of the trunk.
+            Quaternion half = Quaternion.Slerp(Quaternion.Identity, Maths.FromTo(Ahead(Bone.Chest), way), _lookOfBody / 2f);
+            Turn(Bone.Spine, half);
+            Turn(Bone.Chest, half);
+            way = target - _pose.JointOf(Bone.Head);
+        }
+
+        Vector3 chest = Ahead(Bone.Chest);
+        float angle = Maths.Angle(chest, way);
+        if (angle > FurthestLook)
+        {
+            way = Vector3.Transform(chest, Quaternion.Slerp(Quaternion.Identity, Maths.FromTo(chest, way), FurthestLook / angle));
+        }
+
+        Quaternion turn = Quaternion.Slerp(Quaternion.Identity, Maths.FromTo(Ahead(Bone.Head), way), _lookOfHead);
+        Turn(Bone.Neck, Quaternion.Slerp(Quaternion.Identity, turn, 0.5f));
+        Turn(Bone.Head, Quaternion.Slerp(Quaternion.Identity, Maths.FromTo(Ahead(Bone.Head), way), _lookOfHead));
+    }
+}

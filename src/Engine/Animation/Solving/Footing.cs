@@ -1,0 +1,182 @@
+using System.Numerics;
+
+namespace Corvane.Engine.Animation;
+
+/// <summary>
+/// Keeps planted feet where they stand in the world, whatever starts, fades or pushes the body. The difference to what
+/// the clip wants is a debt: it is paid while the foot is in the air, and a standing body takes small steps to pay it.
+/// </summary>
+internal sealed class Footing
+{
+    /// <summary>A body that its clip wants to carry so much faster than it really goes walks on the spot, and its feet must slide.</summary>
+    private const float FastestSlip = 0.8f;
+
+    /// <summary>How fast a lifted foot comes back to its clip, in seconds.</summary>
+    private const float PaidWithin = 0.10f;
+
+    /// <summary>A foot lower than this touches the ground.</summary>
+    private const float LowFoot = 0.012f;
+
+    private const float LandsWithin = 0.16f;
+    private const float StepLength = 0.26f;
+    private const float StepHeight = 0.055f;
+
+    /// <summary>How far a foot may stand from where it belongs before it takes a step of its own: at rest, on a walk, and in clips that know their steps.</summary>
+    internal const float AtRest = 0.10f, OnWalk = 0.18f, InClip = 0.42f;
+
+    /// <summary>Degrees that count as much as a metre.</summary>
+    private const float TurnPerMetre = 220f;
+
+    /// <summary>A body that moved this far in one frame was put there.</summary>
+    private const float Jump = 1.2f;
+
+    private Foot _right, _left;
+    private Vector3 _body;
+    private bool _hasStood;
+    private bool _isSkating;
+
+    private struct Foot
+    {
+        public Vector3 Wanted, Shown, Debt;
+        public float WantedYaw, ShownYaw, DebtYaw;
+
+        /// <summary>Seconds until the debt is paid; 0 while the foot stands on it.</summary>
+        public float Paying;
+
+        /// <summary>Seconds since the foot began a step of its own; below 0 it stands.</summary>
+        public float Stepping;
+
+        public Vector3 StepDebt;
+        public float StepYaw;
+    }
+
+    public void Forget() => _hasStood = false;
+
+    /// <param name="hasNewGoal">Another clip has begun, so the feet owe the whole difference.</param>
+    /// <param name="patience">Metres that a foot may owe before it takes a step of its own.</param>
+    /// <param name="move">How far the clips have carried the body since the last frame.</param>
+    /// <param name="seconds">Since the last frame; 0 if the same frame is looked at again.</param>
+    public void Apply(ref Stance stance, Vector3 body, float yaw, float scale, bool hasNewGoal, float patience, Vector3 move, float seconds)
+    {
+        if (!_hasStood || Vector3.DistanceSquared(body, _body) > Jump * Jump)
+        {
+            _right = default;
+            _left = default;
+            _right.Stepping = _left.Stepping = -1f;
+            _body = body;
+            _hasStood = false;
+        }
+
+        Quaternion turn = Maths.Turn(yaw);
+        if (seconds > 0f)
+        {
+            Vector3 gap = Maths.Level(body - _body) - Vector3.Transform(move * scale, turn);
+            _isSkating = gap.Length() > FastestSlip * seconds;
+            _body = body;
+        }
+
+        Move(ref _right, ref stance.RightFoot, _left.Stepping >= 0f || _left.Paying > 0f);
+        Move(ref _left, ref stance.LeftFoot, _right.Stepping >= 0f || _right.Paying > 0f);
+        _hasStood = true;
+
+        void Move(ref Foot foot, ref FootStance stood, bool isOtherBusy)
+        {
+            Vector3 wanted = body + Vector3.Transform(stood.Place * scale, turn);
+            float wantedYaw = yaw + stood.Yaw;
+            bool isDown = stood.Place.Y < LowFoot && stood.Aloft < 0.1f;
+            if (_hasStood)
+            {
+                Owe(ref foot, wanted, wantedYaw, isDown, hasNewGoal, body.Y);
+                Pay(ref foot, isDown, patience, isOtherBusy, seconds);
+            }
+
+            (foot.Wanted, foot.WantedYaw) = (wanted, wantedYaw);
+            foot.Shown = wanted + foot.Debt;
+            foot.ShownYaw = wantedYaw + foot.DebtYaw;
+            if (foot.Debt != Vector3.Zero)
+            {
+                stood.Place += Vector3.Transform(foot.Debt, Quaternion.Conjugate(turn)) / scale;
+                stood.Place.Y = MathF.Max(0f, stood.Place.Y);
+            }
+
+            stood.Yaw += foot.DebtYaw;
+            if (foot.Stepping >= 0f)
+            {
+                float share = foot.Stepping / StepLength;
+                stood.Place.Y += StepHeight * MathF.Sin(share * MathF.PI);
+                stood.Pitch += 30f * MathF.Sin(share * MathF.PI) * (1f - share);
+            }
+        }
+    }
+
+    private void Owe(ref Foot foot, Vector3 wanted, float wantedYaw, bool isDown, bool hasNewGoal, float ground)
+    {
+        if (hasNewGoal)
+        {
+            foot.Debt = foot.Shown - wanted;
+            foot.DebtYaw = Maths.DeltaAngle(wantedYaw, foot.ShownYaw);
+            foot.Stepping = -1f;
+            bool isInAir = foot.Shown.Y - ground > 0.03f;
+            foot.Paying = isInAir ? LandsWithin : 0f;
+            if (!isInAir)
+            {
+                foot.Debt.Y = 0f;
+            }
+
+            return;
+        }
+
+        if (!isDown || _isSkating || foot.Shown.Y - ground > LowFoot)
+        {
+            return;
+        }
+
+        // Whatever it still owes when it touches the ground has to wait for the next step.
+        foot.Paying = 0f;
+
+        Vector3 slip = Maths.Level(wanted - foot.Wanted);
+        foot.Debt -= slip;
+        foot.StepDebt -= slip;
+        float turned = Maths.DeltaAngle(foot.WantedYaw, wantedYaw);
+        foot.DebtYaw -= turned;
+        foot.StepYaw -= turned;
+    }
+
+    private static void Pay(ref Foot foot, bool isDown, float patience, bool isOtherBusy, float seconds)
+    {
+        if (foot.Stepping >= 0f)
+        {
+            foot.Stepping += seconds;
+            float rest = 1f - Maths.SmoothStep(0f, StepLength, foot.Stepping);
+            foot.Debt = foot.StepDebt * rest;
+            foot.DebtYaw = foot.StepYaw * rest;
+            if (foot.Stepping >= StepLength)
+            {
+                foot.Stepping = -1f;
+            }
+
+            return;
+        }
+
+        if (!isDown && foot.Paying <= 0f && (foot.Debt != Vector3.Zero || foot.DebtYaw != 0f))
+        {
+            foot.Paying = PaidWithin;
+        }
+
+        if (foot.Paying > 0f)
+        {
+            float share = MathF.Min(1f, seconds / foot.Paying);
+            foot.Debt -= foot.Debt * share;
+            foot.DebtYaw -= foot.DebtYaw * share;
+            foot.Paying = MathF.Max(0f, foot.Paying - seconds);
+            return;
+        }
+
+        if (isDown && !isOtherBusy && MathF.Max(foot.Debt.Length(), MathF.Abs(foot.DebtYaw) / TurnPerMetre) > patience)
+        {
+            foot.Stepping = 0f;
+            foot.StepDebt = foot.Debt;
+            foot.StepYaw = foot.DebtYaw;
+        }
+    }
+}

@@ -1,0 +1,54 @@
+using Corvane.Engine.Content;
+
+namespace Corvane.Engine.Graphics;
+
+/// <summary>What a surface is made of: the kind and texture of the world shader, and values by name. Shared ones are compared by identity.</summary>
+public sealed class Material : Asset
+{
+    public const string BaseColor = "_BaseColor", Tint = "_TintColor", RimColor = "_RimLightColor", RimPower = "_RimLightPower", Emission = "_EmissionColor";
+
+    /// <summary>"kind/texture"; empty takes what the mesh itself names.</summary>
+    public string Surface { get; set; } = "";
+
+    /// <summary>Authored colours by their names.</summary>
+    public Dictionary<string, Color> Colors { get; set; } = [];
+
+    /// <summary>Authored numbers by their names.</summary>
+    public Dictionary<string, float> Numbers { get; set; } = [];
+
+    [NotAuthored]
+    public MaterialValues Values { get; } = new();
+
+    /// <summary>A material with the values that everything in the world understands.</summary>
+    public static Material Plain()
+    {
+        var material = new Material();
+        material.OnLoaded();
+        return material;
+    }
+
+    public Material Copy()
+    {
+        var copy = new Material { Surface = Surface, Name = Name };
+        copy.Values.CopyFrom(Values);
+        return copy;
+    }
+
+    protected internal override void OnLoaded()
+    {
+        Values.SetColor(BaseColor, Color.White);
+        Values.SetColor(Tint, Color.White);
+        Values.SetColor(RimColor, Color.Black);
+        Values.SetNumber(RimPower, 3f);
+        Values.SetColor(Emission, Color.Black);
+        foreach ((string name, Color color) in Colors)
+        {
+            Values.SetColor(name, color);
+        }
+
+        foreach ((string name, float number) in Numbers)
+        {
+            Values.SetNumber(name, number);
+        }
+    }
+}

@@ -1,0 +1,33 @@
+using Corvane.Engine.Content;
+
+namespace Corvane.Engine.Graphics;
+
+/// <summary>Draws a mesh in up to three levels of detail, chosen by how high it stands in the picture.</summary>
+public sealed class MeshRenderer : Renderer
+{
+    /// <summary>Below these shares of the picture's height the next coarser level is drawn.</summary>
+    private static readonly float[] s_heights = [0.25f, 0.08f];
+
+    /// <summary>Files below the built content without ending, the finest first.</summary>
+    public string[] Meshes { get; set; } = [];
+
+    /// <summary>Its size in its own axes. The mesh's file says it where nobody does.</summary>
+    public Box Size { get; set; } = Box.Around(System.Numerics.Vector3.Zero, System.Numerics.Vector3.One);
+
+    public override Box LocalBounds => Size;
+
+    /// <summary>The level that fits what the main camera sees.</summary>
+    [NotAuthored]
+    public int Level { get; private set; }
+
+    public string Mesh => Meshes.Length == 0 ? "" : Meshes[Math.Min(Level, Meshes.Length - 1)];
+
+    internal void ChooseLevel(float shareOfHeight)
+    {
+        Level = 0;
+        while (Level < s_heights.Length && shareOfHeight < s_heights[Level])
+        {
+            Level++;
+        }
+    }
+}

@@ -1,0 +1,77 @@
+using System.Numerics;
+
+namespace Corvane.Engine.Graphics;
+
+/// <summary>
+/// The list of everything that is drawn, kept up to date by the components themselves. Whoever draws reads it and never
+/// calls back into the game; without a window it is kept all the same.
+/// </summary>
+public sealed class PictureRoom
+{
+    private readonly Host _host;
+    private readonly List<Renderer> _renderers = [];
+    private readonly List<PictureCamera> _pictures = [];
+
+    internal PictureRoom(Host host)
+    {
+        _host = host;
+        host.On(FrameStep.EndOfFrame, FindSeen);
+    }
+
+    public IReadOnlyList<Renderer> Renderers => _renderers;
+
+    /// <summary>Cameras that draw into pictures for the interface.</summary>
+    public IReadOnlyList<PictureCamera> Pictures => _pictures;
+
+    /// <summary>Sun, sky and haze now.</summary>
+    public SkyLight Sky { get; set; } = SkyLight.Morning;
+
+    /// <summary>Colours all light that doesn't come straight from the sun.</summary>
+    public Color AmbientTint { get; set; } = Color.White;
+
+    /// <summary>Moves the border between light and shade on round things.</summary>
+    public float ShadowShift { get; set; }
+
+    internal void Add(Renderer renderer) => _renderers.Add(renderer);
+
+    internal void Remove(Renderer renderer) => _renderers.Remove(renderer);
+
+    internal void Add(PictureCamera picture) => _pictures.Add(picture);
+
+    internal void Remove(PictureCamera picture) => _pictures.Remove(picture);
+
+    private void FindSeen()
+    {
+        if (_host.Cameras.Main is not { } camera)
+        {
+            return;
+        }
+
+        CameraView view = camera.View;
+        int layers = camera.Layers & ~camera.HiddenLayers;
+        Span<Plane> sides = stackalloc Plane[6];
+        camera.Planes(sides);
+        float high = MathF.Tan(view.FieldOfView * Maths.DegreesToRadians * 0.5f);
+        foreach (Renderer renderer in _renderers)
+        {
+            Box bounds = renderer.Bounds;
+            renderer.IsSeen = (layers & (1 << renderer.Object.Layer)) != 0 && IsInside(bounds, sides);
+            renderer.SeenFrom = Vector3.Distance(view.Position, bounds.Center);
+            (renderer as MeshRenderer)?.ChooseLevel(bounds.Size.Length() / (2f * high * MathF.Max(0.1f, renderer.SeenFrom)));
+        }
+    }
+
+    private static bool IsInside(in Box box, ReadOnlySpan<Plane> sides)
+    {
+        Vector3 center = box.Center, half = box.Size * 0.5f;
+        foreach (Plane side in sides)
+        {
+            if (Plane.DotCoordinate(side, center) + Vector3.Dot(Vector3.Abs(side.Normal), half) < 0f)
+            {
+                return false;
+            }
+        }
+
+        return true;
+    }
+}

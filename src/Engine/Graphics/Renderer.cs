@@ -1,0 +1,73 @@
+using System.Numerics;
+using Corvane.Engine.Content;
+
+namespace Corvane.Engine.Graphics;
+
+/// <summary>
+/// Something that is drawn at its object's place, on its object's layer. Its look comes from three levels: materials shared
+/// with others, own copies made on first need, and an override on top that can be taken away again.
+/// </summary>
+public abstract class Renderer : Component
+{
+    private Material[] _shared = [Material.Plain()];
+    private Material[]? _own;
+
+    public bool CastsShadow { get; set; } = true;
+
+    /// <summary>The materials as they were given. Setting them drops own copies.</summary>
+    public Material[] SharedMaterials
+    {
+        get => _shared;
+        set
+        {
+            _shared = value is { Length: > 0 } ? value : [Material.Plain()];
+            _own = null;
+        }
+    }
+
+    /// <summary>Copies that belong to this renderer alone; made when first asked for.</summary>
+    [NotAuthored]
+    public Material[] Materials
+    {
+        get => _own ??= Array.ConvertAll(_shared, material => material.Copy());
+        set => _own = value is { Length: > 0 } ? value : null;
+    }
+
+    /// <summary>What is drawn now, without making copies.</summary>
+    public ReadOnlySpan<Material> ShownMaterials => _own ?? _shared;
+
+    /// <summary>Values that hide those of the materials while it is there.</summary>
+    [NotAuthored]
+    public MaterialValues? Override { get; set; }
+
+    /// <summary>In the object's own axes.</summary>
+    public abstract Box LocalBounds { get; }
+
+    public Box Bounds => LocalBounds.Transformed(Transform.ToWorld);
+
+    /// <summary>Whether the main camera had its bounds in the picture in the last frame.</summary>
+    public bool IsSeen { get; internal set; }
+
+    /// <summary>Metres to the main camera in the last frame.</summary>
+    public float SeenFrom { get; internal set; }
+
+    /// <summary>A value as it shows: from the override, else from the material.</summary>
+    public Vector4 Value(string name, int material = 0)
+    {
+        if (Override is { } values && values.Has(name))
+        {
+            return values.GetVector(name);
+        }
+
+        ReadOnlySpan<Material> shown = ShownMaterials;
+        return shown[Math.Min(material, shown.Length - 1)].Values.GetVector(name);
+    }
+
+    protected internal override void OnEnable() => Host.Picture.Add(this);
+
+    protected internal override void OnDisable()
+    {
+        Host.Picture.Remove(this);
+        IsSeen = false;
+    }
+}

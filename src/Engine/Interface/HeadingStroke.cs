@@ -1,0 +1,31 @@
+namespace Corvane.Engine.Interface;
+
+/// <summary>Keeps a stroke of paint as long as the heading on it, and paints it anew each time its screen opens.</summary>
+public sealed class HeadingStroke : Component
+{
+    private const float Beyond = 116f;
+    private const float Seconds = 0.22f;
+
+    public Surface? Stroke { get; set; }
+
+    public Label? Text { get; set; }
+
+    protected internal override void OnEnable()
+    {
+        if (Stroke == null || Text == null)
+        {
+            return;
+        }
+
+        Stroke.Painted = 0f;
+        Host.Tweens.Value(Stroke, "painted", () => Stroke.Painted, value => Stroke.Painted = value, 1f, Seconds).WithEase(EaseKind.OutCubic);
+    }
+
+    protected internal override void OnLateFrame()
+    {
+        if (Stroke != null && Text != null)
+        {
+            Stroke.Rectangle.Width = Text.Rectangle.Offset.X + Text.ContentWidth + Beyond;
+        }
+    }
+}

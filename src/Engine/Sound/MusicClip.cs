@@ -1,0 +1,75 @@
+namespace Corvane.Engine.Sound;
+
+/// <summary>
+/// Music that is read from its files while it plays. A piece may have several recordings of the same length: layers that
+/// join as a fight grows, or versions for the times of the day.
+/// </summary>
+public sealed class MusicClip : SoundClip
+{
+    private volatile int _shown = 1;
+
+    private MusicClip(string name, MusicScore score, string[] files, WaveFile.Head head) : base(name, head.Rate, 2, head.Frames)
+    {
+        Score = score;
+        Files = files;
+        Shown = score.AreLayers ? files.Length : 1;
+        Start = head.Start;
+    }
+
+    public override ClipState State => ClipState.Loaded;
+
+    public override bool IsStreamed => true;
+
+    /// <summary>How many layers are heard, or which version, counted from 1; at first all layers or the first version. A change comes with the next bar.</summary>
+    public int Shown
+    {
+        get => _shown;
+        set => _shown = Math.Clamp(value, 1, Files.Length);
+    }
+
+    /// <summary>Whether its recordings are versions, of which one is heard, and no layers.</summary>
+    public bool HasVersions => !Score.AreLayers && Files.Length > 1;
+
+    internal MusicScore Score { get; }
+
+    internal string[] Files { get; }
+
+    internal long Start { get; }
+
+    /// <summary>Opens a recording, or a score with several of them.</summary>
+    /// <exception cref="InvalidDataException">The recordings don't fit together.</exception>
+    public static MusicClip Open(string name, string path)
+    {
+        if (!path.EndsWith(MusicScore.Ending, StringComparison.Ordinal))
+        {
+            return new MusicClip(name, new MusicScore(false, SoundFormat.Rate, 1f, 1f, 1f, [path]), [path], Check(path, WaveFile.ReadHead(path)));
+        }
+
+        MusicScore score = MusicScore.Read(path);
+        string[] files = [.. score.Tracks.Select(track => Path.Combine(Path.GetDirectoryName(path)!, track))];
+        WaveFile.Head first = WaveFile.ReadHead(files[0]);
+        foreach (string file in files)
+        {
+            if (Check(file, WaveFile.ReadHead(file)) != first)
+            {
+                throw new InvalidDataException($"{file} is not as long as {files[0]}.");
+            }
+        }
+
+        return new MusicClip(name, score, files, first);
+    }
+
+    public override void Load() { }
+
+    public override bool GetSamples(Span<float> into) => false;
+
+    internal override IClipReader Open(long frame, bool loop)
+    {
+        var reader = new MusicReader(this, frame, loop);
+        reader.ReadAhead(MusicReader.FirstFrames);
+        return reader;
+    }
+
+    private static WaveFile.Head Check(string file, WaveFile.Head head) =>
+        head is { Channels: 2, Frames: > 0 } ? head : throw new InvalidDataException($"{file} is not in stereo.");
+}

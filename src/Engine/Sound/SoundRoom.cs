@@ -1,0 +1,102 @@
+using System.Numerics;
+
+namespace Corvane.Engine.Sound;
+
+/// <summary>Everything that sounds in a game: the mixer, the sources in the scenes, and the one who listens.</summary>
+public sealed class SoundRoom : IDisposable
+{
+    // A sound wholly from one side is 10 dB louder there, as it is with a head between the ears.
+    private const float MostTurn = 27.45f * Maths.DegreesToRadians;
+
+    // Air takes the highest notes first: at 10 m everything above 4 kHz.
+    private const float ClearMetres = 40000f;
+
+    private readonly Host _host;
+    private readonly List<SoundSource> _sources = [];
+    private readonly List<SoundListener> _listeners = [];
+
+    internal SoundRoom(Host host)
+    {
+        _host = host;
+        Mixer.Failed = problem => host.Log.Error($"[Sound] {problem}");
+        host.On(FrameStep.EndOfFrame, Frame);
+        host.SuspendedChanged += suspended => Mixer.IsPaused = suspended;
+        string folder = Path.Combine(host.Options.ContentFolder, "sound");
+        host.Assets.Provide(key => Load(folder, key), key => FileOf(folder, key) != null);
+    }
+
+    public SoundMixer Mixer { get; } = new();
+
+    /// <summary>Seconds that have been heard. Notes and songs keep to this clock.</summary>
+    public double Clock => Mixer.Time;
+
+    /// <summary>Whoever came last listens; when he leaves, it is the one before him again.</summary>
+    public SoundListener? Listener => _listeners.Count > 0 ? _listeners[^1] : null;
+
+    public void Dispose() => Mixer.Dispose();
+
+    internal void Add(SoundSource source) => _sources.Add(source);
+
+    internal void Remove(SoundSource source) => _sources.Remove(source);
+
+    internal void Add(SoundListener listener) => _listeners.Add(listener);
+
+    internal void Remove(SoundListener listener) => _listeners.Remove(listener);
+
+    /// <summary>Tells a channel how its source sounds from where the listener is.</summary>
+    internal void Place(SoundSource source, SoundChannel channel)
+    {
+        if (Listener is not { } listener)
+        {
+            // Nobody is there to hear it from a side.
+            channel.PutInSpace(1f, 1f, 1f);
+            return;
+        }
+
+        Vector3 way = source.Transform.Position - listener.Transform.Position;
+        float distance = way.Length();
+        float least = Math.Max(0f, source.MinDistance);
+        float gain = distance <= least ? 1f : distance >= source.MaxDistance ? 0f : 1f - (distance - least) / (source.MaxDistance - least);
+        float side = Vector3.Dot(Maths.Normalize(way), Vector3.Transform(Vector3.UnitX, listener.Rotation));
+
+        // What is inside one's own reach is not on any side.
+        side *= least > 0f ? Math.Min(1f, distance / least) : 1f;
+        float angle = MathF.PI / 4f + side * MostTurn;
+        float highest = ClearMetres / Math.Max(distance, 0.1f);
+        float shade = highest >= 20000f ? 1f : 1f - MathF.Exp(-2f * MathF.PI * highest / SoundFormat.Rate);
+        channel.PutInSpace(MathF.Sqrt(2f) * MathF.Cos(angle) * gain, MathF.Sqrt(2f) * MathF.Sin(angle) * gain, shade);
+    }
+
+    private static string? FileOf(string folder, string key) =>
+        new[] { MusicScore.Ending, ".wav" }.Select(ending => Path.Combine(folder, key + ending)).FirstOrDefault(File.Exists);
+
+    private void Frame()
+    {
+        foreach (SoundSource source in _sources)
+        {
+            source.Follow();
+        }
+
+        Mixer.Frame(_host.Time.UnscaledFrameTime);
+    }
+
+    private SoundClip? Load(string folder, string key)
+    {
+        string file = FileOf(folder, key)!;
+        try
+        {
+            if (file.EndsWith(MusicScore.Ending, StringComparison.Ordinal) || key.StartsWith("music/", StringComparison.Ordinal))
+            {
+                return MusicClip.Open(key, file);
+            }
+
+            WaveFile.Head head = WaveFile.ReadHead(file);
+            return new MemoryClip(key, head.Rate, head.Channels, head.Frames, () => WaveFile.ReadSamples(file, head));
+        }
+        catch (Exception problem) when (problem is IOException or InvalidDataException or UnauthorizedAccessException)
+        {
+            _host.Log.Error($"[Sound] '{key}' stays silent: {problem.Message}");
+            return null;
+        }
+    }
+}

@@ -1,0 +1,54 @@
+using Corvane.Engine;
+using Corvane.Engine.Sound;
+using Corvane.Game.Save;
+
+namespace Corvane.Game.Core;
+
+/// <summary>What a place sounds like by itself: one loop for the day, one for evening and night.</summary>
+public sealed class AmbienceController : Component
+{
+    public SoundClip? daytimeAmbience;
+    public SoundClip? nightAmbience;
+    public float volume = 0.6f;
+
+    [Inject] private TimeRegistry? _timeRegistry = null;
+    [Inject] private SettingsRegistry? _settingsRegistry = null;
+
+    private SoundSource? _source;
+
+    protected override void OnWake()
+    {
+        _source = Object.Add<SoundSource>();
+        _source.Loop = true;
+        _source.Bus = SoundBus.None;
+    }
+
+    protected override void OnEnable()
+    {
+        if (_timeRegistry != null)
+        {
+            _timeRegistry.OnTimeOfDayChanged += Choose;
+        }
+    }
+
+    protected override void OnStart() => Choose(_timeRegistry?.CurrentTimeOfDay ?? TimeOfDay.Morning);
+
+    protected override void OnDisable()
+    {
+        if (_timeRegistry != null)
+        {
+            _timeRegistry.OnTimeOfDayChanged -= Choose;
+        }
+    }
+
+    private void Choose(TimeOfDay period)
+    {
+        SoundClip? clip = period is TimeOfDay.Morning or TimeOfDay.Afternoon ? daytimeAmbience : nightAmbience;
+        _source!.Volume = volume * (_settingsRegistry?.MusicVolume ?? 1f);
+        if (clip != null && clip != _source.Clip)
+        {
+            _source.Clip = clip;
+            _source.Play();
+        }
+    }
+}

@@ -1,0 +1,27 @@
+using Corvane.Engine.Content;
+using Corvane.Engine.Sound;
+
+namespace Corvane.Game.Core;
+
+/// <summary>One named sound with its recordings.</summary>
+public sealed class AudioItem
+{
+    public string name = "";
+
+    /// <summary>Multiplied with the player's setting.</summary>
+    public float volume = 1f;
+
+    /// <summary>Positioned sounds of this name closer together than this, in game seconds, are dropped.</summary>
+    public float MinTimeBetweenCall;
+
+    /// <summary>Positioned and exclusive sounds go on until they are stopped.</summary>
+    public bool loop;
+
+    /// <summary>One is picked at random; music uses the first.</summary>
+    public SoundClip[] clip = [];
+
+    /// <summary>When it was last played at a place, by anybody.</summary>
+    [NotAuthored] public double lastTimePlayed = double.NegativeInfinity;
+
+    internal int LastPicked { get; set; } = -1;
+}

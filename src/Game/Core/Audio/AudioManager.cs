@@ -1,0 +1,228 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Sound;
+using Corvane.Game.Save;
+
+namespace Corvane.Game.Core;
+
+/// <summary>
+/// The game's one audio service: effects by name, sounds at places from a pool of sources, and the music. A name that it
+/// doesn't know is told once and stays silent.
+/// </summary>
+public sealed partial class AudioManager : Component, IAudioService
+{
+    private const int MusicType = 0;
+    private const float PoolMinDistance = 0.5f;
+    private const float PoolMaxDistance = 10f;
+
+    public SoundLibrary? soundLibrary;
+
+    /// <summary>Plays the short sounds that come from no place.</summary>
+    public SoundSource? SfxSource;
+
+    public int _sfxPoolSize = 16;
+
+    private readonly HashSet<string> _toldMissing = [];
+    private readonly Dictionary<Transform, SoundSource> _exclusiveSfxSources = [];
+    private SoundSource[] _sfxPool = [];
+    private int _sfxPoolCursor;
+
+    [Inject] private SettingsRegistry? _settingsRegistry = null;
+    [Inject] private AudioRegistry? _audioRegistry = null;
+    [Inject] private DialogueNotices? _dialogueNotices = null;
+
+    private float SfxSetting => _settingsRegistry?.SfxVolume ?? 1f;
+
+    private float MusicSetting => _settingsRegistry?.MusicVolume ?? 1f;
+
+    public void Initialize() => Log.Info("[AudioManager] Initializing...");
+
+    public void Volume(int type, float value) => Host.Sound.Mixer.SetGain(type == MusicType ? SoundBus.Music : SoundBus.Sfx, value);
+
+    public void PlaySFX(string name)
+    {
+        if (Find(name) is { } item)
+        {
+            PlaySFX(Pick(item), item.volume * SfxSetting);
+        }
+    }
+
+    public void PlaySFX(SoundClip? clip, float volume)
+    {
+        if (SfxSource.IsAlive())
+        {
+            SfxSource.PlayOneShot(clip, volume);
+        }
+    }
+
+    public void PlaySFXAtPosition(string name, Vector3 worldPosition, Transform? parent) =>
+        PlayAt(name, worldPosition, IsThere(parent) ? parent : Transform);
+
+    public void PlaySFXAtPosition(string name, Vector3 worldPosition) => PlayAt(name, worldPosition, Transform.Root);
+
+    /// <summary>Plays a sound that follows its owner. While it is heard, another one of the same owner is not.</summary>
+    public void PlayExclusiveSFXAtPosition(string name, Vector3 worldPosition, Transform? owner)
+    {
+        if (!IsThere(owner) || Find(name) is not { } item || IsTooSoon(item))
+        {
+            return;
+        }
+
+        if (_exclusiveSfxSources.TryGetValue(owner, out SoundSource? running) && running.IsAlive() && running.IsPlaying)
+        {
+            return;
+        }
+
+        item.lastTimePlayed = Time.Now;
+        StopExclusiveSFX(owner);
+        SoundSource source = Prepare(item, worldPosition, owner);
+        _exclusiveSfxSources[owner] = source;
+        source.Play();
+    }
+
+    public void StopExclusiveSFX(Transform? owner)
+    {
+        if (owner != null && _exclusiveSfxSources.Remove(owner, out SoundSource? source) && source.IsAlive())
+        {
+            source.Stop();
+            source.Transform.SetParent(Transform);
+        }
+    }
+
+    protected override void OnWake()
+    {
+        _audioRegistry?.RegisterImplementation(this);
+        if (soundLibrary == null)
+        {
+            Log.Warning("[AudioManager] No SoundLibrary assigned! Audio will not work.");
+        }
+        else
+        {
+            soundLibrary.BuildLookup();
+        }
+
+        _sfxPool = new SoundSource[Math.Max(1, _sfxPoolSize)];
+        for (int i = 0; i < _sfxPool.Length; i++)
+        {
+            _sfxPool[i] = MakePoolSource(i);
+        }
+    }
+
+    protected override void OnEnable()
+    {
+        if (_dialogueNotices != null)
+        {
+            _dialogueNotices.Started += StartDialogueMusic;
+            _dialogueNotices.Paused += EndDialogueMusic;
+            _dialogueNotices.Finished += EndDialogueMusic;
+        }
+    }
+
+    protected override void OnDisable()
+    {
+        if (_dialogueNotices != null)
+        {
+            _dialogueNotices.Started -= StartDialogueMusic;
+            _dialogueNotices.Paused -= EndDialogueMusic;
+            _dialogueNotices.Finished -= EndDialogueMusic;
+        }
+    }
+
+    private static bool IsThere([System.Diagnostics.CodeAnalysis.NotNullWhen(true)] Transform? place) => place is { Object.IsDestroyed: false };
+
+    private void PlayAt(string name, Vector3 worldPosition, Transform parent)
+    {
+        if (Find(name) is { } item && !IsTooSoon(item))
+        {
+            item.lastTimePlayed = Time.Now;
+            Prepare(item, worldPosition, parent).Play();
+        }
+    }
+
+    private bool IsTooSoon(AudioItem item) => Time.Now - item.lastTimePlayed < item.MinTimeBetweenCall;
+
+    private AudioItem? Find(string name)
+    {
+        // A sound without recordings is as good as none.
+        if (soundLibrary != null && soundLibrary.TryGet(name, out AudioItem? item) && item.clip.Length > 0)
+        {
+            return item;
+        }
+
+        if (_toldMissing.Add(name))
+        {
+            Log.Warning("no sfx found with name: " + name);
+        }
+
+        return null;
+    }
+
+    /// <summary>Any recording but the last one: the same twice running sounds like a machine.</summary>
+    private SoundClip Pick(AudioItem item)
+    {
+        int count = item.clip.Length;
+        int picked = item.LastPicked < 0 || count == 1
+            ? Host.ShowChance.Whole(0, count)
+            : (item.LastPicked + Host.ShowChance.Whole(1, count)) % count;
+        item.LastPicked = picked;
+        return item.clip[picked];
+    }
+
+    private SoundSource Prepare(AudioItem item, Vector3 worldPosition, Transform parent)
+    {
+        SoundClip clip = Pick(item);
+        SoundSource source = GetPooledSfxSource();
+        foreach ((Transform owner, SoundSource theirs) in _exclusiveSfxSources)
+        {
+            if (theirs == source)
+            {
+                _exclusiveSfxSources.Remove(owner);
+                break;
+            }
+        }
+
+        source.Stop();
+        source.Transform.SetParent(parent, false);
+        source.Transform.Position = worldPosition;
+        source.Object.Name = item.name;
+        source.Clip = clip;
+        source.Volume = item.volume * SfxSetting;
+        source.Loop = item.loop;
+        return source;
+    }
+
+    private SoundSource GetPooledSfxSource()
+    {
+        for (int i = 0; i < _sfxPool.Length; i++)
+        {
+            if (!_sfxPool[i].IsAlive())
+            {
+                _sfxPool[i] = MakePoolSource(i);
+            }
+        }
+
+        int picked = _sfxPoolCursor;
+        for (int i = 0; i < _sfxPool.Length; i++)
+        {
+            int at = (_sfxPoolCursor + i) % _sfxPool.Length;
+            if (!_sfxPool[at].IsPlaying)
+            {
+                picked = at;
+                break;
+            }
+        }
+
+        _sfxPoolCursor = (picked + 1) % _sfxPool.Length;
+        return _sfxPool[picked];
+    }
+
+    private SoundSource MakePoolSource(int index)
+    {
+        SoundSource source = World.Create($"SfxPool_{index}", Transform).Add<SoundSource>();
+        source.IsPlaced = true;
+        source.MinDistance = PoolMinDistance;
+        source.MaxDistance = PoolMaxDistance;
+        source.Bus = SfxSource.IsAlive() ? SfxSource.Bus : SoundBus.Sfx;
+        return source;
+    }
+}

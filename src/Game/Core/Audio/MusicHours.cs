@@ -1,0 +1,28 @@
+using Corvane.Engine;
+using Corvane.Engine.Sound;
+
+namespace Corvane.Game.Core;
+
+/// <summary>Lets a piece of music that has versions for the times of the day follow the clock.</summary>
+public sealed class MusicHours : Component
+{
+    // The build records the plain piece first, then the versions in the order of the score.
+    private const int Afternoon = 1, Morning = 2, Evening = 3, Night = 4;
+
+    [Inject] private AudioRegistry? _audioRegistry = null;
+    [Inject] private TimeRegistry? _timeRegistry = null;
+
+    protected override void OnFrame()
+    {
+        if (_audioRegistry?.GetCurrentMusic() is MusicClip { HasVersions: true } music && _timeRegistry != null)
+        {
+            music.Shown = _timeRegistry.CurrentTimeOfDay switch
+            {
+                TimeOfDay.Morning => Morning,
+                TimeOfDay.Evening => Evening,
+                TimeOfDay.Night => Night,
+                _ => Afternoon,
+            };
+        }
+    }
+}

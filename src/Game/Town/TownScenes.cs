@@ -1,0 +1,110 @@
+using System.Collections;
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Physics;
+using Corvane.Engine.Storage;
+using Corvane.Game.Core;
+
+namespace Corvane.Game.Town;
+
+/// <summary>
+/// The parts of the town as scenes, made from what the content build found in the town's plan. Who moves a shop changes
+/// a line there, and its door, its sign and its arrival point follow.
+/// </summary>
+public sealed class TownScenes : ISceneSource
+{
+    private const string Ground = "World_Collision";
+    private const float DoorWidth = 2.2f;
+    private const float DoorHeight = 2.6f;
+
+    private readonly Host _host;
+    private readonly Lazy<TownPlaces> _places;
+
+    public TownScenes(Host host)
+    {
+        _host = host;
+        _places = new Lazy<TownPlaces>(Read);
+    }
+
+    public TownPlaces Places => _places.Value;
+
+    /// <summary>The parts of the town with the place that each belongs to.</summary>
+    public WorldStreamController.Chunk[] Chunks() => [.. Places.chunks.Where(chunk => !chunk.apart).Select(chunk => new WorldStreamController.Chunk
+    {
+        scene = PlaceOf(chunk.area),
+        sceneName = chunk.name,
+        bounds = new Box(chunk.min, chunk.max),
+    })];
+
+    public bool Has(string name) => name == Ground || Places.chunks.Exists(chunk => chunk.name == name && !chunk.apart);
+
+    public Func<Scene, IEnumerator> Read(string name) => name == Ground ? BuildGround : scene => BuildChunk(scene, name);
+
+    private static IEnumerator BuildGround(Scene scene)
+    {
+        Scenery ground = scene.World.Create("Ground", scene: scene).Add<Scenery>();
+        ground.place = "town/world";
+        ground.collision = "town.collision";
+        ground.isDistant = true;
+        yield return 1f;
+    }
+
+    private IEnumerator BuildChunk(Scene scene, string name)
+    {
+        scene.World.Create("Houses", scene: scene).Add<Scenery>().place = $"town/world/{name}";
+        foreach (TownPlaces.Spawn spawn in Places.spawns.Where(spawn => spawn.chunk == name))
+        {
+            if (Enum.TryParse(spawn.name, out SpawnPosition position))
+            {
+                AddSpawn(scene, position, spawn.position, spawn.yaw);
+            }
+        }
+
+        yield return 0.5f;
+        foreach (TownPlaces.Door door in Places.doors.Where(door => door.chunk == name))
+        {
+            AddDoor(scene, door);
+        }
+    }
+
+    private SceneSO? PlaceOf(string area) =>
+        _host.Assets.Get<SceneDatabaseSO>("SceneDatabase")?.allScenes.Find(scene => scene?.sceneArea.ToString() == area);
+
+    private void AddDoor(Scene scene, TownPlaces.Door door)
+    {
+        if (Enum.TryParse(door.outside, out SpawnPosition outside))
+        {
+            AddSpawn(scene, outside, door.arrival, door.yaw);
+        }
+
+        // What nobody has built yet stays shut: no volume, no prompt.
+        if (_host.Assets.Get<SceneSO>(door.scene) is not { } target || !_host.World.CanLoad(target.sceneName))
+        {
+            return;
+        }
+
+        SceneObject volume = scene.World.Create($"Door to {door.scene}", scene: scene);
+        volume.Layer = Layers.Trigger;
+        volume.Transform.Place(door.place + Vector3.UnitY * DoorHeight * 0.5f, Maths.Turn(door.yaw));
+        BoxCollider box = volume.Add<BoxCollider>();
+        box.IsVolume = true;
+        box.VisitorMask = 1 << Layers.Player;
+        box.Size = new Vector3(DoorWidth, DoorHeight, DoorWidth);
+        Teleport teleport = volume.Add<Teleport>();
+        teleport.targetScene = target;
+        teleport.targetSpawnIndex = Enum.TryParse(door.inside, out SpawnPosition inside) ? Math.Max(0, Array.IndexOf(target.spawnPos, inside)) : 0;
+    }
+
+    private static void AddSpawn(Scene scene, SpawnPosition position, Vector3 place, float yaw)
+    {
+        SceneObject spot = scene.World.Create(position.ToString(), scene: scene);
+        spot.Transform.Place(place, Maths.Turn(yaw));
+        spot.Add<SpawnPos>().spawnPosition = position;
+    }
+
+    private TownPlaces Read()
+    {
+        string file = Path.Combine(_host.Options.ContentFolder, TownPlaces.File);
+        return new Serializer(_host.Log).FromText<TownPlaces>(File.ReadAllText(file)) ?? new TownPlaces();
+    }
+}

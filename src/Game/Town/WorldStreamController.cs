@@ -1,0 +1,311 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Game.Core;
+using Corvane.Game.Player;
+
+namespace Corvane.Game.Town;
+
+/// <summary>
+/// Loads the parts of the town around the player and unloads those left behind, one at a time, and tells the game in
+/// which place the player is as the borders go by.
+/// </summary>
+public sealed class WorldStreamController : Component
+{
+    /// <summary>A part that can't be loaded is left alone for so long, so that it holds up no other.</summary>
+    private const double SecondsAfterFailure = 5.0;
+
+    public string persistentSceneName = "BaseScene";
+    public string persistentCollisionSceneName = "World_Collision";
+
+    /// <summary>The parts; empty for those of the town's plan.</summary>
+    public Chunk[] chunks = [];
+
+    private readonly Dictionary<string, double> _failedUntil = [];
+
+    [Inject] private GameRegistry? _gameRegistry = null;
+    [Inject] private IPlayerService? _playerService = null;
+    [Inject] private TownScenes? _townScenes = null;
+
+    private SceneOperation? _operation;
+    private string? _preparedSceneToUnload;
+    private long _scenePreparedFrame;
+    private int _unloadPinCount;
+
+    /// <summary>A piece of the town: the scene that is loaded, and the place that the game takes it for.</summary>
+    public sealed class Chunk
+    {
+        /// <summary>The place; several chunks may share one.</summary>
+        public SceneSO? scene;
+
+        /// <summary>The scene that is loaded, where it is not the place's own.</summary>
+        public string sceneName = "";
+
+        /// <summary>Its ground; heights don't count.</summary>
+        public Box bounds;
+
+        public Vector2 loadDistance = new(80f, 80f);
+        public Vector2 unloadDistance = new(120f, 120f);
+        public bool keepLoaded;
+
+        public string SceneName => string.IsNullOrWhiteSpace(sceneName) ? scene?.sceneName ?? "" : sceneName;
+
+        public string LogicalSceneName => scene?.sceneName ?? SceneName;
+
+        public bool IsValid => !string.IsNullOrWhiteSpace(SceneName);
+
+        /// <summary>How far a point lies outside, along X and along Z; 0 inside.</summary>
+        internal Vector2 DistanceTo(Vector3 point) => new(
+            MathF.Max(0f, MathF.Max(bounds.Min.X - point.X, point.X - bounds.Max.X)),
+            MathF.Max(0f, MathF.Max(bounds.Min.Z - point.Z, point.Z - bounds.Max.Z)));
+
+        internal bool IsWithin(Vector3 point, Vector2 margin)
+        {
+            Vector2 distance = DistanceTo(point);
+            return distance.X <= margin.X && distance.Y <= margin.Y;
+        }
+    }
+
+    /// <summary>Whether every part that belongs around a point is there.</summary>
+    public bool IsReadyAround(Vector3 point)
+    {
+        foreach (Chunk chunk in chunks)
+        {
+            if (chunk.IsValid && chunk.IsWithin(point, chunk.loadDistance) && World.GetScene(chunk.SceneName) == null && !IsBroken(chunk.SceneName))
+            {
+                return false;
+            }
+        }
+
+        return true;
+    }
+
+    /// <summary>While somebody holds a pin nothing is unloaded.</summary>
+    public void AcquireUnloadPin() => _unloadPinCount++;
+
+    public void ReleaseUnloadPin() => _unloadPinCount = Math.Max(0, _unloadPinCount - 1);
+
+    public bool TryGetChunkCenter(string sceneName, out Vector3 center) =>
+        TryGetCenter(Array.Find(chunks, chunk => chunk.IsValid && chunk.SceneName == sceneName), out center);
+
+    public bool TryGetChunkCenter(SpawnArea area, out Vector3 center) =>
+        TryGetCenter(Array.Find(chunks, chunk => chunk.scene?.sceneArea == area && chunk.SceneName == chunk.LogicalSceneName), out center);
+
+    protected override void OnWake()
+    {
+        if (chunks.Length == 0 && _townScenes != null)
+        {
+            chunks = _townScenes.Chunks();
+        }
+
+        if (persistentCollisionSceneName.Length > 0 && World.LoadNow(persistentCollisionSceneName) == null)
+        {
+            Log.Error($"[WorldStreamController] The solid ground of the town, scene '{persistentCollisionSceneName}', is missing.");
+        }
+    }
+
+    protected override void OnStart()
+    {
+        if (World.Find<GameManager>() is { } game)
+        {
+            game.AreSurroundingsReady = () => _playerService?.PlayerTransform is not { } player || _gameRegistry?.CurrentScene is not { } current
+                || !Array.Exists(chunks, chunk => chunk.LogicalSceneName == current.sceneName) || IsReadyAround(player.Position);
+        }
+    }
+
+    protected override void OnFrame()
+    {
+        if (_operation is { IsDone: false })
+        {
+            return;
+        }
+
+        if (_operation is { Failed: true } failed)
+        {
+            _failedUntil[failed.Name] = Time.RealNow + SecondsAfterFailure;
+        }
+
+        _operation = null;
+        if (CompleteUnload())
+        {
+            return;
+        }
+
+        SceneSO? current = _gameRegistry?.CurrentScene;
+        bool isInTown = current != null && Array.Exists(chunks, chunk => chunk.IsValid && (chunk.SceneName == current.sceneName || chunk.LogicalSceneName == current.sceneName));
+        if (!isInTown)
+        {
+            if (_gameRegistry is not { IsLoading: true } && Array.Find(chunks, chunk => chunk.IsValid && World.GetScene(chunk.SceneName) != null) is { } leftOver)
+            {
+                PrepareUnload(leftOver.SceneName);
+            }
+
+            return;
+        }
+
+        if (_playerService?.PlayerTransform is not { } player)
+        {
+            return;
+        }
+
+        Vector3 place = player.Position;
+        if (_gameRegistry is not { IsLoading: true })
+        {
+            UpdateLogicalScene(place, current!);
+        }
+
+        // While a switch is under way the player still stands where he came from.
+        if (!LoadNear(place) && _gameRegistry is not { IsLoading: true })
+        {
+            UnloadFar(place);
+        }
+    }
+
+    private static bool TryGetCenter(Chunk? chunk, out Vector3 center)
+    {
+        center = chunk?.bounds.Center ?? Vector3.Zero;
+        return chunk != null;
+    }
+
+    private void UpdateLogicalScene(Vector3 place, SceneSO current)
+    {
+        Chunk? nearest = null;
+        float shortest = float.PositiveInfinity;
+        foreach (Chunk chunk in chunks)
+        {
+            if (!chunk.IsValid || !chunk.IsWithin(place, Vector2.Zero))
+            {
+                continue;
+            }
+
+            if (chunk.LogicalSceneName == current.sceneName)
+            {
+                return;
+            }
+
+            float distance = Maths.Level(chunk.bounds.Center - place).LengthSquared();
+            if (distance < shortest)
+            {
+                (nearest, shortest) = (chunk, distance);
+            }
+        }
+
+        if (nearest?.scene != null && World.GetScene(nearest.SceneName) != null)
+        {
+            _gameRegistry?.UpdateCurrentSceneForStreaming(nearest.scene);
+        }
+    }
+
+    private bool LoadNear(Vector3 place)
+    {
+        Chunk? best = null;
+        float bestScore = float.PositiveInfinity;
+        foreach (Chunk chunk in chunks)
+        {
+            if (!chunk.IsValid || World.GetScene(chunk.SceneName) != null || IsBroken(chunk.SceneName) || (!chunk.keepLoaded && !chunk.IsWithin(place, chunk.loadDistance)))
+            {
+                continue;
+            }
+
+            float score = chunk.keepLoaded ? -1f : chunk.DistanceTo(place).LengthSquared();
+            if (score < bestScore)
+            {
+                (best, bestScore) = (chunk, score);
+            }
+        }
+
+        if (best == null)
+        {
+            return false;
+        }
+
+        _operation = World.Load(best.SceneName);
+        return true;
+    }
+
+    private void UnloadFar(Vector3 place)
+    {
+        Chunk? farthest = null;
+        float greatest = -1f;
+        foreach (Chunk chunk in chunks)
+        {
+            if (IsFar(chunk, place) && World.GetScene(chunk.SceneName) != null && chunk.DistanceTo(place).LengthSquared() > greatest)
+            {
+                (farthest, greatest) = (chunk, chunk.DistanceTo(place).LengthSquared());
+            }
+        }
+
+        if (farthest != null)
+        {
+            PrepareUnload(farthest.SceneName);
+        }
+    }
+
+    private static bool IsFar(Chunk chunk, Vector3 place) =>
+        chunk is { IsValid: true, keepLoaded: false } && !chunk.IsWithin(place, chunk.unloadDistance);
+
+    private void PrepareUnload(string sceneName)
+    {
+        if (_unloadPinCount > 0 || !LeaveScene(sceneName))
+        {
+            return;
+        }
+
+        _gameRegistry?.PrepareSceneForUnload(sceneName);
+        _preparedSceneToUnload = sceneName;
+        _scenePreparedFrame = Time.FrameNumber;
+    }
+
+    /// <summary>Unloads what was prepared in an earlier frame, unless the player has come back meanwhile.</summary>
+    private bool CompleteUnload()
+    {
+        if (_preparedSceneToUnload is not { } sceneName || _unloadPinCount > 0)
+        {
+            return false;
+        }
+
+        if (Time.FrameNumber <= _scenePreparedFrame)
+        {
+            return true;
+        }
+
+        _preparedSceneToUnload = null;
+        Chunk? chunk = Array.Find(chunks, candidate => candidate.SceneName == sceneName);
+        bool isStillFar = _playerService?.PlayerTransform is not { } player || chunk == null || IsFar(chunk, player.Position);
+        if (World.GetScene(sceneName) == null || !isStillFar || !LeaveScene(sceneName))
+        {
+            return false;
+        }
+
+        _operation = World.Unload(sceneName);
+        return true;
+    }
+
+    /// <summary>Takes the player and the active scene out of a part before it goes.</summary>
+    private bool LeaveScene(string sceneName)
+    {
+        if (_playerService?.PlayerTransform?.Object is { } player && player.Scene.Name == sceneName)
+        {
+            _gameRegistry?.MovePlayerToBaseScene();
+            if (player.Scene.Name == sceneName)
+            {
+                Log.Warning($"[WorldStreamController] Keeping '{sceneName}' loaded because the player could not be moved to '{persistentSceneName}'.");
+                return false;
+            }
+        }
+
+        if (World.Active.Name != sceneName)
+        {
+            return true;
+        }
+
+        if (World.GetScene(persistentSceneName) is { } home && World.SetActive(home))
+        {
+            return true;
+        }
+
+        Log.Warning($"[WorldStreamController] Keeping active chunk '{sceneName}' loaded because persistent scene '{persistentSceneName}' is unavailable.");
+        return false;
+    }
+
+    private bool IsBroken(string sceneName) => _failedUntil.TryGetValue(sceneName, out double until) && Time.RealNow < until;
+}

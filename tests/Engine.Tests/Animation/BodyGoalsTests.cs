@@ -1,0 +1,139 @@
+using System.Numerics;
+using Corvane.Engine.Animation;
+
+namespace Corvane.Engine.Tests.Animation;
+
+public sealed class BodyGoalsTests : IDisposable
+{
+    private readonly TestGame _game = new();
+    private readonly Transform _body;
+    private readonly ClipPlayer _player;
+
+    public BodyGoalsTests()
+    {
+        _body = _game.World.Create("Budi").Transform;
+        _body.Place(new Vector3(3f, 1f, -2f), Maths.Turn(130f));
+        _player = _body.Object.Add<ClipPlayer>();
+        _player.Height = 1.6f;
+    }
+
+    public void Dispose() => _game.Dispose();
+
+    private float Scale => _player.Height / Skeleton.Height;
+
+    private Vector3 JointOf(Bone bone) => _body.PointToWorld(_player.Pose.JointOf(bone) * Scale);
+
+    [Fact]
+    public void A_foot_on_a_step_stands_on_it_and_both_knees_point_forward()
+    {
+        const float Step = 0.2f;
+        _game.Frames(1);
+        float right = JointOf(Bone.RightFoot).Y, left = JointOf(Bone.LeftFoot).Y;
+        _player.AddHook(goals =>
+        {
+            goals.Hips -= new Vector3(0f, 0.03f, 0f);
+            goals.LeftFoot.Place = goals.LeftFoot.Animated + new Vector3(0f, Step, 0f);
+            goals.RightFoot.PlaceWeight = goals.LeftFoot.PlaceWeight = 1f;
+            goals.RightFoot.TurnWeight = goals.LeftFoot.TurnWeight = 1f;
+        }, 0);
+        _game.Frames(2);
+        Assert.Equal(right, JointOf(Bone.RightFoot).Y, 0.01f);
+        Assert.Equal(left + Step, JointOf(Bone.LeftFoot).Y, 0.01f);
+        foreach (Bone thigh in (Bone[])[Bone.RightUpperLeg, Bone.LeftUpperLeg])
+        {
+            Vector3 knee = JointOf(thigh + 1) - (JointOf(thigh) + JointOf(thigh + 2)) / 2f;
+            Assert.True(Vector3.Dot(knee, _body.Forward) > 0f, $"the knee of {thigh} bends backwards");
+        }
+
+        Quaternion sole = _player.Pose[Bone.LeftFoot];
+        Assert.True(Maths.Angle(Vector3.UnitY, Vector3.Transform(Vector3.UnitY, sole)) < 1f);
+    }
+
+    [Fact]
+    public void Hands_reach_their_goal_or_stretch_towards_it_and_weight_0_changes_no_bit()
+    {
+        _game.Frames(1);
+        Quaternion[] plain = _player.Pose.Turns.ToArray();
+        Vector3 near = default, far = default;
+        float weight = 0f;
+        _player.AddHook(goals =>
+        {
+            near = goals.JointOf(Bone.RightUpperArm) + _body.Forward * 0.3f;
+            far = goals.JointOf(Bone.LeftUpperArm) + _body.Forward * 3f;
+            (goals.RightHand.Place, goals.RightHand.PlaceWeight) = (near, weight);
+            (goals.LeftHand.Place, goals.LeftHand.PlaceWeight) = (far, weight);
+        }, 0);
+        _player.IsPaused = true;
+        _game.Frames(3);
+        Assert.Equal(plain, _player.Pose.Turns.ToArray());
+
+        weight = 1f;
+        _game.Frames(1);
+        Assert.True(Vector3.Distance(near, JointOf(Bone.RightHand)) < 0.002f);
+        Vector3 shoulder = JointOf(Bone.LeftUpperArm), hand = JointOf(Bone.LeftHand);
+        Assert.InRange(Vector3.Distance(shoulder, hand), 0.98f * 0.531f * Scale, 0.532f * Scale);
+        Assert.True(Maths.Angle(far - shoulder, hand - shoulder) < 0.5f);
+    }
+
+    [Fact]
+    public void Hooks_ask_in_their_order_and_a_failing_one_stops_nobody()
+    {
+        string asked = "";
+        _player.AddHook(_ => asked += "b", 5);
+        _player.AddHook(_ => asked += "c", 9);
+        _player.AddHook(_ => throw new InvalidOperationException("no grip"), 1);
+        _player.AddHook(_ => asked += "a", 1);
+        _game.Frames(1);
+        Assert.Equal("abc", asked);
+        Assert.Contains(_game.Errors, error => error.Contains("no grip") && error.Contains("Budi"));
+    }
+
+    [Fact]
+    public void The_gaze_follows_until_the_neck_ends_and_the_spine_reaches_evenly()
+    {
+        Vector3 target = default;
+        float yaw = 50f;
+        _player.AddHook(goals =>
+        {
+            target = goals.JointOf(Bone.Head) + Vector3.Transform(Vector3.UnitZ, _body.Rotation * Maths.Turn(yaw));
+            goals.LookAt(target, 0f, 1f);
+        }, 0);
+        _game.Frames(1);
+        Vector3 Gaze() => Vector3.Transform(Vector3.UnitZ, _body.Rotation * _player.Pose[Bone.Head]);
+        Assert.True(Maths.Angle(target - JointOf(Bone.Head), Gaze()) < 1f);
+        yaw = 150f;
+        _game.Frames(1);
+        Assert.Equal(BodyGoals.FurthestLook, Maths.Angle(Vector3.Transform(Vector3.UnitZ, _body.Rotation * _player.Pose[Bone.Chest]), Gaze()), 0.5f);
+
+        Vector3 goal = default;
+        _player.AddHook(goals =>
+        {
+            Vector3 start = goals.JointOf(Bone.Spine);
+            goal = start + Vector3.Transform(goals.JointOf(Bone.Neck) - start, _body.Rotation * Maths.Turn(0f, 25f) * Quaternion.Inverse(_body.Rotation));
+            goals.ReachWithSpine(Bone.Spine, Bone.Neck, goal);
+        }, 1);
+        _game.Frames(1);
+        Assert.True(Vector3.Distance(goal, JointOf(Bone.Neck)) < 0.01f);
+    }
+
+    [Fact]
+    public void A_socket_is_never_a_frame_old()
+    {
+        _game.Frames(1);
+        Transform socket = _player.SocketOf(Bone.RightHand).Transform;
+        SceneObject sword = _game.World.Create("Sword", socket);
+        Assert.Same(socket.Object, _player.SocketOf(Bone.RightHand));
+        Assert.True(Vector3.Distance(JointOf(Bone.RightHand), sword.Transform.Position) < 1e-4f);
+
+        Vector3 before = sword.Transform.Position;
+        _body.Position += new Vector3(0f, 2f, 0f);
+        Assert.True(Vector3.Distance(before + new Vector3(0f, 2f, 0f), sword.Transform.Position) < 1e-4f);
+
+        _player.AddHook(goals =>
+        {
+            (goals.RightHand.Place, goals.RightHand.PlaceWeight) = (goals.JointOf(Bone.RightUpperArm) + new Vector3(0f, -0.3f, 0f), 1f);
+        }, 0);
+        _game.Frames(1);
+        Assert.True(Vector3.Distance(JointOf(Bone.RightUpperArm) + new Vector3(0f, -0.3f, 0f), sword.Transform.Position) < 0.002f);
+    }
+}

@@ -1,0 +1,119 @@
+using System.Diagnostics;
+using System.Numerics;
+using Corvane.Engine.Animation;
+using Corvane.Engine.Content;
+using Xunit.Abstractions;
+
+namespace Corvane.Engine.Tests.Animation;
+
+public class ClipContentTests(ITestOutputHelper output)
+{
+    private static readonly Lazy<ClipLibrary> s_clips = new(() =>
+    {
+        var clips = new ClipLibrary();
+        clips.AddFolder(Path.Combine(ContentFolder.Find(), "data", "clips"), problem => throw new ContentException(problem));
+        return clips;
+    });
+
+    [Fact]
+    public void All_clips_keep_their_measure()
+    {
+        output.WriteLine(ClipMeasures.Heading);
+        var faults = new List<string>();
+        foreach (MotionClip clip in s_clips.Value.All)
+        {
+            ClipMeasures measures = ClipMeasures.Of(clip);
+            output.WriteLine(measures.ToString());
+            if (!(measures.Slide < 0.02f && measures.OutOfReach < 0.01f && measures.Turn < 60f && measures.Below < 0.065f && measures.Waist < 65f && measures.Neck < 95f))
+            {
+                faults.Add(measures.ToString());
+            }
+        }
+
+        Assert.True(faults.Count == 0, $"{ClipMeasures.Heading}\n{string.Join('\n', faults)}");
+    }
+
+    public static TheoryData<string, float, float> Ways => new()
+    {
+        { "walk", 1.3f, 0f }, { "between walk and run", 2.6f, 0f }, { "run", 4.2f, 0f }, { "sprint", 5.5f, 0f }, { "turn on the spot", 0f, 120f }, { "run in a curve", 3.5f, 60f },
+    };
+
+    [Theory]
+    [MemberData(nameof(Ways))]
+    public void Planted_feet_stay_put_from_the_first_step_to_the_last(string way, float fullSpeed, float turning)
+    {
+        using var game = new TestGame();
+        Transform body = game.World.Create("Walker").Transform;
+        ClipPlayer player = body.Object.Add<ClipPlayer>();
+        ClipState state = player.Play(Mixer.BySpeed(5.5f, Clip("idle"), Clip("walk"), Clip("run"), Clip("sprint")));
+        Vector3?[] planted = [null, null];
+        float speed = 0f, worst = 0f;
+        string where = "";
+        for (int frame = 0; frame < 300; frame++)
+        {
+            bool isGoing = frame is > 30 and < 200;
+            speed += ((isGoing ? fullSpeed : 0f) - speed) / 6f;
+            speed = speed < 0.05f ? 0f : speed;
+            body.Yaw += isGoing ? turning / 60f : 0f;
+            body.Position += body.Forward * (speed / 60f);
+            state.Parameter = speed / 5.5f;
+            game.Frames(1);
+            Matrix4x4 matrix = body.ToWorld;
+            for (int foot = 0; foot < 2; foot++)
+            {
+                Vector3 toes = Vector3.Transform(player.Pose.JointOf(foot == 0 ? Bone.RightToes : Bone.LeftToes), matrix);
+                if (toes.Y > 0.024f)
+                {
+                    planted[foot] = null;
+                    continue;
+                }
+
+                planted[foot] ??= toes;
+                float slide = Maths.Level(toes - planted[foot]!.Value).Length();
+                if (slide > worst)
+                {
+                    (worst, where) = (slide, $"{(foot == 0 ? "right" : "left")} in frame {frame}");
+                }
+            }
+        }
+
+        output.WriteLine($"{way}: {worst * 100f:0.0} cm, {where}");
+        Assert.True(worst < 0.02f, $"{way}: the {where} has slid {worst * 100f:0.0} cm");
+    }
+
+    [Fact]
+    public void A_hundred_walking_people_cost_little_time_and_no_memory()
+    {
+        using var game = new TestGame();
+        Mixer walking = Mixer.BySpeed(5.5f, Clip("idle"), Clip("walk"), Clip("run"), Clip("sprint"));
+        var bodies = new List<Transform>();
+        for (int i = 0; i < 100; i++)
+        {
+            bodies.Add(game.World.Create("Walker").Transform);
+            bodies[i].Object.Add<ClipPlayer>().Play(walking).Parameter = 0.3f;
+        }
+
+        var times = new List<double>(200);
+        long allocated = 0;
+        for (int frame = 0; frame < 200; frame++)
+        {
+            long before = GC.GetAllocatedBytesForCurrentThread();
+            long start = Stopwatch.GetTimestamp();
+            foreach (Transform body in bodies)
+            {
+                body.Position += new Vector3(0f, 0f, 0.3f * 5.5f / 60f);
+            }
+
+            game.Host.Frame(1.0 / 60.0);
+            times.Add(Stopwatch.GetElapsedTime(start).TotalMilliseconds);
+            allocated = GC.GetAllocatedBytesForCurrentThread() - before;
+        }
+
+        times.Sort();
+        output.WriteLine($"{times[100]:0.00} ms");
+        Assert.Equal(0, allocated);
+        Assert.True(times[100] < 2.0, $"a frame takes {times[100]:0.00} ms");
+    }
+
+    private static MotionClip Clip(string name) => s_clips.Value.Find(name)!;
+}

@@ -1,0 +1,105 @@
+using Corvane.Engine.Sound;
+
+namespace Corvane.Engine.Tests.Sound;
+
+public sealed class MusicTests : IDisposable
+{
+    private const int Bar = 12000;
+    private const int Bars = 8;
+
+    private readonly TestGame _game = new();
+    private readonly Ears _ears;
+
+    public MusicTests()
+    {
+        _ears = new Ears(_game.Host.Sound.Mixer);
+
+        // Each recording stands still at a level of its own, so that the sum tells who plays.
+        for (int track = 1; track <= 3; track++)
+        {
+            short[] samples = new short[Bar * Bars * 2];
+            Array.Fill(samples, (short)(1000 * track * track));
+            WaveFile.Write(PathOf($"music/track{track}.wav"), SoundFormat.Rate, 2, samples);
+        }
+
+        string[] tracks = ["track1.wav", "track2.wav", "track3.wav"];
+        new MusicScore(true, Bar, 1f, 1f, 1f, tracks).Write(PathOf("music/fight.music"));
+        new MusicScore(false, Bar, 1f, 1f, 1f, tracks).Write(PathOf("music/street.music"));
+    }
+
+    public void Dispose() => _game.Dispose();
+
+    private string PathOf(string name) => Path.Combine(_game.Folder, "sound", name);
+
+    private MusicClip Play(string key)
+    {
+        var clip = Assert.IsType<MusicClip>(_game.Host.Assets.Get<SoundClip>(key));
+        SoundChannel channel = _game.Host.Sound.Mixer.MakeChannel();
+        channel.Clip = clip;
+        channel.Loop = true;
+        channel.Play();
+        return clip;
+    }
+
+    private int LevelAt(int frame) => (int)MathF.Round(_ears.Left(frame) * 32768f);
+
+    [Fact]
+    public void LayersJoinAndLeaveAtBarLines()
+    {
+        MusicClip clip = Play("music/fight");
+        clip.Shown = 1;
+        _game.Frames(80);
+        Assert.InRange(LevelAt(100), 1000 + 4000 + 9000 - 1, 14001);
+        clip.Shown = 2;
+        _game.Frames(600);
+
+        // What plays is read a little ahead, so the change comes with a bar line soon after it was asked for.
+        // It begins gently: the first whole step is seen some samples later.
+        int settled = _ears.Frames - 1;
+        Assert.Equal(5000, LevelAt(settled), 1.0);
+        int[] changing = [.. Enumerable.Range(1, settled - 1).Where(i => LevelAt(i) != LevelAt(i - 1))];
+        Assert.InRange(changing[0] % Bar, 0, 600);
+        Assert.True(_ears.LargestStep(0, settled) < 0.01f);
+    }
+
+    [Fact]
+    public void VersionsReplaceEachOther()
+    {
+        MusicClip clip = Play("music/street");
+        _game.Frames(30);
+        Assert.Equal(1000, LevelAt(_ears.Frames - 1));
+        clip.Shown = 3;
+        _game.Frames(300);
+        Assert.Equal(9000, LevelAt(_ears.Frames - 1), 1.0);
+    }
+
+    [Fact]
+    public void StreamsSayThatTheirSamplesCantBeRead()
+    {
+        SoundClip music = _game.Host.Assets.Get<SoundClip>("music/fight")!;
+        float[] samples = new float[4];
+        Assert.True(music.IsStreamed);
+        Assert.False(music.GetSamples(samples));
+        WaveFile.Write(PathOf("songs/drum.wav"), 44100, 2, [16384, -16384, 8192, 0]);
+        SoundClip song = _game.Host.Assets.Get<SoundClip>("songs/drum")!;
+        Assert.True(song.GetSamples(samples));
+        Assert.Equal((false, 44100, 2, 2L, ClipState.Loaded), (song.IsStreamed, song.Rate, song.Channels, song.Frames, song.State));
+        Assert.Equal([0.5f, -0.5f, 0.25f, 0f], samples);
+    }
+
+    [Theory]
+    [InlineData("torn.wav", "RIFF....", "torn")]
+    [InlineData("music/odd.music", "layers 12000 x 1 1\ntrack1.wav", "music/odd")]
+    [InlineData("music/lost.music", "layers 12000 1 1 1\nnobody.wav", "music/lost")]
+    public void ABrokenFileIsToldOnceAndSilent(string file, string text, string key)
+    {
+        File.WriteAllText(PathOf(file), text);
+        for (int i = 0; i < 3; i++)
+        {
+            Assert.Null(_game.Host.Assets.Get<SoundClip>(key));
+            _game.Frames(2);
+        }
+
+        Assert.Contains(key, Assert.Single(_game.Errors));
+    }
+}
