@@ -1,5 +1,6 @@
 using System.Numerics;
 using Corvane.Engine.Graphics;
+using Corvane.Engine.Physics;
 
 namespace Corvane.Desktop.Drawing;
 
@@ -12,6 +13,9 @@ public sealed class Scenery : IDisposable
     public int Version { get; private set; }
 
     public IEnumerable<SceneryCell> Cells => _cells.Values;
+
+    /// <summary>Its houses, which hide what lies behind them.</summary>
+    public Cover Cover { get; } = new();
 
     /// <summary>Loads all meshes below a folder. Folders named near, middle and far hold the levels of detail of equally named files.</summary>
     public void Load(string folder)
@@ -29,6 +33,12 @@ public sealed class Scenery : IDisposable
             int level = Array.IndexOf(["near", "middle", "far"], Path.GetFileName(place));
             string cell = level < 0 ? files[i] : Path.Combine(Path.GetDirectoryName(place)!, Path.GetFileName(files[i]));
             Add(cell, Math.Max(0, level), new SceneryMesh(meshes[i]));
+        }
+
+        foreach (string solid in Directory.EnumerateFiles(folder, "*.collision", SearchOption.AllDirectories))
+        {
+            using var reader = new BinaryReader(new MemoryStream(File.ReadAllBytes(solid)));
+            Cover.Add(CollisionData.Read(reader));
         }
     }
 

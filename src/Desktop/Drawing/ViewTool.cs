@@ -98,6 +98,7 @@ internal static class ViewTool
     private static void Measure(int frames, WorldRenderer renderer, Action draw)
     {
         var times = new double[frames];
+        TimeSpan before = Process.GetCurrentProcess().TotalProcessorTime;
         for (int i = 0; i < frames; i++)
         {
             long start = Stopwatch.GetTimestamp();
@@ -110,8 +111,9 @@ internal static class ViewTool
             times[i] = Stopwatch.GetElapsedTime(start).TotalMilliseconds;
         }
 
+        double work = (Process.GetCurrentProcess().TotalProcessorTime - before).TotalMilliseconds / frames;
         Array.Sort(times);
-        Console.WriteLine($"{times[0]:0.0} ms at best, {times[frames / 2]:0.0} ms in the middle; {renderer.DrawCalls} draw calls, {renderer.Triangles} triangles");
+        Console.WriteLine($"{times[0]:0.0} ms at best, {times[frames / 2]:0.0} ms in the middle, {work:0.0} ms of all cores; {renderer.DrawCalls} draw calls, {renderer.Triangles} triangles");
     }
 
     private static Vector3 Place(string text)

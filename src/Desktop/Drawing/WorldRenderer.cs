@@ -42,6 +42,9 @@ public sealed class WorldRenderer : IDisposable
     /// <summary>Draws whoever moves, between the scenery and the sky; gets the way to the screen and the picture's height.</summary>
     public Action<Matrix4x4, int>? DrawMoving { get; set; }
 
+    /// <summary>Leaves out what stands behind houses.</summary>
+    public bool HidesCovered { get; set; } = true;
+
     public int DrawCalls { get; private set; }
 
     public int Triangles { get; private set; }
@@ -114,9 +117,10 @@ public sealed class WorldRenderer : IDisposable
     private void FindSeen(Scenery scenery, Vector3 eye, in Matrix4x4 toCube)
     {
         _seen.Clear();
+        scenery.Cover.Update(eye, toCube);
         foreach (SceneryCell cell in scenery.Cells)
         {
-            if (!Frustum.Sees(toCube, cell.Bounds))
+            if (!Frustum.Sees(toCube, cell.Bounds) || (HidesCovered && scenery.Cover.Hides(cell.Bounds)))
             {
                 continue;
             }
