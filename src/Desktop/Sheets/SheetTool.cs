@@ -13,6 +13,7 @@ internal static class SheetTool
         new CloseUpSheet(),
         new ClipSheet(),
         new WalkSheet(),
+        new TownSheet(),
         new InterfaceSheet(),
         new ScreenSheet(),
     ];

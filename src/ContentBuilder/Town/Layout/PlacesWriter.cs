@@ -29,7 +29,6 @@ public sealed class PlacesWriter(TownLayout layout)
             {
                 scene = door.Scene, title = door.Title, chunk = Chunk(door.Place), place = door.Place, arrival = door.Arrival, yaw = door.Yaw, inside = door.Inside, outside = door.Outside, opens = hours[0], closes = hours[1], quest = door.Open == "quest",
             });
-            places.spawns.Add(new TownPlaces.Spawn { name = door.Outside, chunk = Chunk(door.Arrival), position = door.Arrival, yaw = door.Yaw });
         }
 
         places.lamps.AddRange(lamps.Select(l => new TownPlaces.Lamp { chunk = Chunk(l.Position), position = l.Position, color = l.Light, reach = l.Reach }).OrderBy(l => l.position.X).ThenBy(l => l.position.Z).ThenBy(l => l.position.Y));
