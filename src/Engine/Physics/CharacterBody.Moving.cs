@@ -74,10 +74,12 @@ public sealed partial class CharacterBody
     private void Look(Vector3 place, Vector3 step)
     {
         Vector3 center = place + (Transform.PointToWorld(Center) - Transform.Position);
-        Vector3 reach = HalfLine + new Vector3(Radius + Skin);
+
+        // Walls may turn the way to any side.
+        float length = step.Length();
         float climb = MathF.Max(StepHeight, Radius) + GroundReach;
-        Box room = new Box(center - reach, center + reach).Grown(new Box(center + step - reach, center + step + reach));
-        Host.Physics.Gather(this, new Box(room.Min - new Vector3(0f, climb, 0f), room.Max + new Vector3(0f, climb, 0f)), center);
+        Vector3 reach = HalfLine + new Vector3(Radius + Skin) + new Vector3(length, climb + MathF.Abs(step.Y), length);
+        Host.Physics.Gather(this, new Box(center - reach, center + reach), center);
         _origin = center;
         _at = Vector3.Zero;
     }
