@@ -204,6 +204,7 @@ public sealed partial class UserInterface
         if (Focused == null)
         {
             FocusTop();
+            SetFocus(_focused ?? FirstControl(top));
         }
 
         StepTabs(top, keys);
@@ -371,7 +372,7 @@ public sealed partial class UserInterface
         {
             Area area = control.Rectangle.ScreenArea;
             float place = area.Left * 0.5f - area.Top;
-            if (control.CanFocus && control != top.Back && place < best)
+            if (control.CanFocus && control != top.Back && place < best && control.Rectangle.Plate is not { Look: Look.Tab })
             {
                 best = place;
                 first = control;
