@@ -77,6 +77,7 @@ public sealed partial class UserInterface
     internal void Open(Screen screen)
     {
         _screens.Add(screen);
+        Actions.WaitForNewPresses();
         Silence(screen);
         FocusTop();
         UpdateCursor();
@@ -85,6 +86,7 @@ public sealed partial class UserInterface
     internal void Close(Screen screen)
     {
         _screens.Remove(screen);
+        Actions.WaitForNewPresses();
         Actions[Actions.Player].Release(screen);
         if (Writing is { IsActiveAndEnabled: false })
         {
