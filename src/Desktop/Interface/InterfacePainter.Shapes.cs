@@ -261,6 +261,7 @@ public sealed unsafe partial class InterfacePainter
         {
             case ShapeKind.Brush:
                 kind = PaintKind.Brush;
+                quad.Second = shape.Second;
                 break;
             case ShapeKind.Ring:
                 kind = PaintKind.Ring;

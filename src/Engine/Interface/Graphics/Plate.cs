@@ -303,7 +303,7 @@ public sealed partial class Plate : Graphic
         Area area = Rectangle.Area with { Bottom = Rectangle.Area.Bottom + Math.Max(0f, Shift) };
         if (IsPainted)
         {
-            painter.Brush(new Area(area.Left - 14f, area.Bottom - 6f, area.Width + 46f, area.Height + 12f), Palette.Yellow, 0.25f, Object.Id % 13);
+            painter.Brush(new Area(area.Left - 14f, area.Bottom - 6f, area.Width + 46f, area.Height + 12f), Palette.Yellow, 0.25f, Object.Id % 13, whole: 0.8f);
             return;
         }
 
@@ -326,7 +326,7 @@ public sealed partial class Plate : Graphic
         if (IsPainted)
         {
             Area area = Rectangle.Area;
-            painter.Brush(area, Palette.Yellow, 0.75f, 3f, Maths.Clamp01((float)(Time.UnscaledNow - (Interface?.FocusedAt ?? 0.0)) / 0.16f));
+            painter.Brush(area, Palette.Yellow, 0.75f, 3f, Maths.Clamp01((float)(Time.UnscaledNow - (Interface?.FocusedAt ?? 0.0)) / 0.16f), whole: 0.42f);
         }
     }
 
