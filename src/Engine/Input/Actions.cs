@@ -99,7 +99,7 @@ public sealed class Actions
         InputAction? found = null;
         foreach (ActionMap map in _maps.Values)
         {
-            InputAction? action = map.Actions.Find(candidate => candidate.Name == name);
+            InputAction? action = map.Find(name);
             if (action != null && (found == null || (map.IsInUse && !found.Map.IsInUse)))
             {
                 found = action;
