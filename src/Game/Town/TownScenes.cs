@@ -72,13 +72,8 @@ public sealed class TownScenes : ISceneSource
 
     private void AddDoor(Scene scene, TownPlaces.Door door)
     {
-        if (Enum.TryParse(door.outside, out SpawnPosition outside))
-        {
-            AddSpawn(scene, outside, door.arrival, door.yaw);
-        }
-
         // What nobody has built yet stays shut: no volume, no prompt.
-        if (_host.Assets.Get<SceneSO>(door.scene) is not { } target || !_host.World.CanLoad(target.sceneName))
+        if (!_host.Assets.Has<SceneSO>(door.scene) || _host.Assets.Get<SceneSO>(door.scene) is not { } target || !_host.World.CanLoad(target.sceneName))
         {
             return;
         }
