@@ -18,6 +18,9 @@ internal sealed class PeopleBaker : Baker
 
     public override IReadOnlyList<string> Sources => ["ContentBuilder/People", "Engine/Graphics", "Engine/Animation"];
 
+    /// <summary>Names, or beginnings of names, parted by commas: only these people are made.</summary>
+    public override string Excerpt => Environment.GetEnvironmentVariable("CORVANE_PEOPLE") ?? "";
+
     public override void Bake(BakeContext context)
     {
         string folder = Path.Combine(context.Content, "people");
@@ -29,8 +32,7 @@ internal sealed class PeopleBaker : Baker
         string code = CodeStamp(context);
         Person[] everybody = Everybody(cast);
 
-        // A name or the beginning of one, to try out a single person.
-        string[]? only = Environment.GetEnvironmentVariable("CORVANE_PEOPLE")?.Split(',');
+        string[]? only = Excerpt.Length > 0 ? Excerpt.Split(',') : null;
         if (only != null)
         {
             everybody = [.. everybody.Where(person => Array.Exists(only, word => person.Id.StartsWith(word, StringComparison.Ordinal)))];
