@@ -289,7 +289,7 @@ internal sealed partial class Tailor
         float angle = MathF.Atan2(q.X, q.Z + 12f) * 22f;
         float fine = MathF.Sin(angle * 2.1f + q.Y * 0.035f + 2f * MathF.Sin(angle * 0.7f));
         brush.Color = Color.Lerp(brush.Color, color * (fine > 0f ? 1.25f : 0.72f), MathF.Max(0f, MathF.Abs(fine) - 0.72f) * 1.1f);
-        if (_hair.IsShorn)
+        if (_hair.IsDull)
         {
             brush.Stuff = Stuff.Cloth;
         }
