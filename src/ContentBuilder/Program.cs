@@ -1,6 +1,7 @@
 using System.Globalization;
 using Corvane.ContentBuilder.Baking;
 using Corvane.ContentBuilder.Checking;
+using Corvane.ContentBuilder.Town;
 using Corvane.Engine.Content;
 
 namespace Corvane.ContentBuilder;
@@ -17,8 +18,13 @@ internal static class Program
         CultureInfo.CurrentCulture = CultureInfo.InvariantCulture;
         if (arguments.Length == 0)
         {
-            Console.Error.WriteLine("usage: Corvane.ContentBuilder REPOSITORY [--force] [--only OUTPUT...]");
+            Console.Error.WriteLine("usage: Corvane.ContentBuilder REPOSITORY [--force] [--only OUTPUT...] | town-check | town-map FILE.png");
             return 2;
+        }
+
+        if (TownTools.Knows(arguments[0]))
+        {
+            return TownTools.Run(Directory.GetCurrentDirectory(), arguments);
         }
 
         string repository = Path.GetFullPath(arguments[0]);

@@ -41,6 +41,7 @@ internal sealed class ContentCheck : IContentCheck
         check.CheckRecords();
         check.CheckScenes();
         check.CheckTexts();
+        host.Animation.ReadClips();
         foreach ((object thing, ContentValue record) in check._read)
         {
             check.CheckFields(thing, record);

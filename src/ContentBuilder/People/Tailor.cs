@@ -280,6 +280,7 @@ internal sealed partial class Tailor
         brush.Shine = _hair.HasStrands ? (strand * 5 + 2) % 7 / 6f : 0.5f;
         if (_hair.Style is "curly")
         {
+            brush.Stuff = Stuff.Cloth;
             return;
         }
 

@@ -5,6 +5,7 @@ using System.Text;
 using Corvane.ContentBuilder.Baking;
 using Corvane.ContentBuilder.Sound.Music;
 using Corvane.Engine.Content;
+using Corvane.Engine.Sound;
 
 namespace Corvane.ContentBuilder.Sound;
 
@@ -41,7 +42,7 @@ public sealed class SoundBaker : Baker
         {
             (Recipe recipe, int copy) = work;
             bool usesDrums = recipe.Steps.Exists(step => step.Kind == "drum");
-            Make(context, $"{recipe.Name}/{copy}.wav", code + recipe.Text + (usesDrums ? drumText : ""), file => EffectRecorder.Record(recipe, copy, drums).Save(file));
+            Make(context, $"{recipe.Name}/{copy}{SoundFile.Ending}", code + recipe.Text + (usesDrums ? drumText : ""), file => EffectRecorder.Record(recipe, copy, drums).Save(file));
         });
         context.Report($"{effects.Length} effects after {watch.Elapsed.TotalSeconds:0.0} s");
         // Two at a time: the parts of a song need a lot of memory, and they are played side by side anyway.

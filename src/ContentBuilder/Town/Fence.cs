@@ -81,27 +81,18 @@ public static class Fence
 
     private static void Wire(MeshBuilder mesh, float length, float slope)
     {
-        Paint post = Paint.Plain("6A7074");
-        const float High = 2f;
-        mesh.Tube(post, new(0.04f, -0.3f, 0.05f), new(0.04f, High, 0.05f), 0.035f, 0.035f, 5);
-        if (!mesh.Near)
+        Paint steel = Paint.Plain("5F7C74"), post = Paint.Plain("4A5F5A");
+        const float High = 1.35f, Thick = 0.018f;
+        mesh.Box(post, new(0f, -0.4f, 0.02f), new(0.07f, High + 0.08f, 0.09f), Sides.Standing);
+        foreach (float y in (ReadOnlySpan<float>)[0.14f, High - 0.06f])
         {
-            mesh.Box(post, new(0f, High - 0.05f, 0.03f), new(length, High, 0.07f), Sides.Front | Sides.Back);
-            return;
+            Slanted(mesh, steel, 0f, length, y, y + 0.045f, 0.035f, 0.075f, slope, length);
         }
 
-        mesh.Tube(post, new(0f, High - 0.03f, 0.05f), new(length, High - 0.03f + slope, 0.05f), 0.022f, 0.022f, 4);
-        for (int i = 0; i < 7; i++)
-        {
-            float y = 0.12f + i * 0.28f;
-            mesh.Wire(new(0f, y, 0.05f), new(length, y + slope, 0.05f), 0f, 0.006f);
-        }
-
-        for (float at = 0f; at < length; at += 0.5f)
+        for (float at = 0.2f; at < length; at += mesh.Near ? 0.16f : 0.4f)
         {
             float low = slope * at / length;
-            mesh.Wire(new(at, 0.1f + low, 0.05f), new(MathF.Min(length, at + 0.5f), High - 0.05f + low, 0.05f), 0f, 0.005f);
-            mesh.Wire(new(MathF.Min(length, at + 0.5f), 0.1f + low, 0.05f), new(at, High - 0.05f + low, 0.05f), 0f, 0.005f);
+            mesh.Box(steel, new(at - Thick / 2f, 0.14f + low, 0.045f), new(at + Thick / 2f, High + low, 0.045f + Thick), Sides.Around);
         }
     }
 

@@ -56,7 +56,13 @@ public sealed class GroundMesher(Field heights, IReadOnlyList<GroundLayer> layer
             for (int i = 2; i < points.Length; i++)
             {
                 Vector3 next = Place(kind, points[i]);
-                collision.Triangles.Add(new CollisionTriangle(first, before, next, kind.Ground));
+
+                // Where edges meet in a corner of the grid, points fall together and nothing lies between them.
+                if (Vector3.Cross(before - first, next - first).Length() > 1e-5f)
+                {
+                    collision.Triangles.Add(new CollisionTriangle(first, before, next, kind.Ground));
+                }
+
                 before = next;
             }
         });

@@ -11,6 +11,7 @@ public sealed class Horizon(Land land)
     public const int Reach = 768, Step = 32;
 
     private const float Rise = 78f, WestCoast = -187f, EastCoast = -112f, SeaFloor = -4f;
+    private const int Grove = 24;
     private static readonly Color Meadow = Color.Parse("86A957"), Forest = Color.Parse("5F8F48"), Sand = Color.Parse("E6D2A4");
 
     public void Ground(MeshBuilder mesh, int left, int bottom, int size)
@@ -54,20 +55,20 @@ public sealed class Horizon(Land land)
     /// <summary>Woods as round crowns, thicker where the land is high.</summary>
     public void Trees(MeshBuilder mesh, int left, int bottom, int size)
     {
-        for (int z = bottom; z < bottom + size; z += 13)
+        for (int z = bottom; z < bottom + size; z += Grove)
         {
-            for (int x = left; x < left + size; x += 13)
+            for (int x = left; x < left + size; x += Grove)
             {
-                float px = x + 12f * Noise.At(x, z, 1), pz = z + 12f * Noise.At(x, z, 2);
+                float px = x + 22f * Noise.At(x, z, 1), pz = z + 22f * Noise.At(x, z, 2);
                 float high = Height(px, pz), distance = Outside(px, pz);
                 if (high < 2.5f || Noise.At(x, z, 3) > 0.22f + 0.5f * Maths.SmoothStep(4f, 30f, high) - 0.3f * Maths.SmoothStep(220f, 460f, distance))
                 {
                     continue;
                 }
 
-                float radius = 2.6f + 2.4f * Noise.At(x, z, 4);
+                float radius = 5f + 4f * Noise.At(x, z, 4);
                 Color green = Color.Lerp(Color.Parse("5A8C42"), Color.Parse("7FA850"), Noise.At(x, z, 5));
-                mesh.Ball(new Paint(Paint.Distant, green), new Vector3(px, high + radius * 0.7f, pz), new Vector3(radius, radius * 0.85f, radius), 7, -50f);
+                mesh.Ball(new Paint(Paint.Distant, green), new Vector3(px, high + radius * 0.4f, pz), new Vector3(radius, radius * 0.7f, radius), 7, -50f);
             }
         }
     }

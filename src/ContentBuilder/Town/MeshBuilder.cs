@@ -71,6 +71,23 @@ public sealed class MeshBuilder(Detail detail = Detail.Near)
     public void Picture(Paint paint, SheetCell cell, Vector3 a, Vector3 b, Vector3 c, Vector3 d, float step = 0f, float from = 0f, float to = 1f) =>
         Fill(paint, a, b, c, d, Normal(a, b, d), cell.At(from, 1f), cell.At(to, 1f), cell.At(to, 0f), cell.At(from, 0f), step);
 
+    /// <summary>A piece of a round surface, with a shading direction for each corner.</summary>
+    public void Smooth(Paint paint, Vector3 a, Vector3 b, Vector3 c, Vector3 d, Vector3 normalA, Vector3 normalB, Vector3 normalC, Vector3 normalD)
+    {
+        Batch batch = BatchOf(paint.Material);
+        int first = batch.Vertices.Count;
+        batch.Add(Vertex(paint, a, normalA, Sheet.Plain));
+        batch.Add(Vertex(paint, b, normalB, Sheet.Plain));
+        batch.Add(Vertex(paint, c, normalC, Sheet.Plain));
+        batch.Add(Vertex(paint, d, normalD, Sheet.Plain));
+        batch.Face(first, first + 1, first + 2);
+        batch.Face(first, first + 2, first + 3);
+    }
+
+    /// <summary>A face with texture coordinates of its own for each corner.</summary>
+    public void Mapped(Paint paint, Vector3 a, Vector3 b, Vector3 c, Vector3 d, Vector2 uvA, Vector2 uvB, Vector2 uvC, Vector2 uvD, float step = 0f) =>
+        Fill(paint, a, b, c, d, Normal(a, b, d), uvA, uvB, uvC, uvD, step);
+
     /// <summary>A piece of a round picture that looks along −Z; directions are given as sine and cosine, clockwise from above.</summary>
     public void Wedge(Paint paint, SheetCell cell, Vector3 middle, float radius, (float Sin, float Cos) from, (float Sin, float Cos) to)
     {

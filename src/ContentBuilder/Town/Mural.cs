@@ -25,16 +25,20 @@ public static class Mural
         switch (Names[mark])
         {
             case "wing":
-                for (int i = 0; i < 9; i++)
+                // Long feathers lie on top of short ones, all rooted along the arm.
+                for (int i = 0; i < 10; i++)
                 {
-                    float turn = 0.10f + i * 0.085f, length = 1.05f - i * 0.075f;
+                    float t = i / 9f, turn = -0.32f + 0.98f * t, length = 0.62f + 0.62f * t;
                     (float sin, float cos) = MathF.SinCos(turn);
-                    brush.Stroke(new(-0.62f + i * 0.05f, -0.34f + i * 0.015f), new(-0.2f + cos * 0.1f, -0.08f + i * 0.05f), new(-0.62f + cos * length * 1.35f, -0.34f + sin * length * 1.5f + i * 0.015f), 0.17f, 0.035f, i % 2 == 0 ? Red : Red * 0.88f);
+                    Vector2 root = Vector2.Lerp(new(-0.66f, -0.36f), new(-0.34f, 0.06f), t), tip = root + new Vector2(cos, sin) * length;
+                    brush.Stroke(root, Vector2.Lerp(root, tip, 0.55f) + new Vector2(-sin, cos) * 0.1f, tip, 0.19f, 0.03f, i % 2 == 0 ? Red : Red * 0.86f);
                 }
 
-                for (int i = 0; i < 5; i++)
+                brush.Stroke(new(-0.74f, -0.44f), new(-0.56f, 0.02f), new(-0.2f, 0.14f), 0.2f, 0.12f, Red * 0.78f);
+                for (int i = 0; i < 4; i++)
                 {
-                    brush.Stroke(new(-0.5f + i * 0.17f, -0.34f), new(-0.5f + i * 0.17f, -0.45f), new(-0.5f + i * 0.17f, -0.55f - 0.13f * Noise.At(i, 3)), 0.035f, 0.02f, Red);
+                    float x = -0.6f + i * 0.2f;
+                    brush.Stroke(new(x, -0.42f), new(x, -0.5f), new(x, -0.56f - 0.14f * Noise.At(i, 3)), 0.03f, 0.02f, Red);
                 }
 
                 break;

@@ -75,7 +75,7 @@ public static class ShopHouse
         {
             Color cloth = random.Next(3) switch { 0 => house.Accent, 1 => Color.Parse("D2453C"), _ => Color.Parse("2F86A6") };
             float depth = house.AwningDepth * (0.9f + random.NextSingle() * 0.2f);
-            Awning.Build(mesh, cloth, 0.1f, width - 0.1f, 2.66f, -Proud - 0.02f, depth, 0.42f + random.NextSingle() * 0.14f);
+            Awning.Build(mesh, cloth, 0.1f, width - 0.1f, 2.66f, -Proud - 0.02f, depth, 0.26f + random.NextSingle() * 0.1f);
         }
 
         Ledge(mesh, house, high - 0.08f);

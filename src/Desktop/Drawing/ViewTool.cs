@@ -10,7 +10,7 @@ namespace Corvane.Desktop.Drawing;
 /// <summary>The tool <c>--dev --view FOLDER</c>: one picture of all meshes in a folder.</summary>
 internal static class ViewTool
 {
-    private const string Usage = "usage: --dev --view FOLDER [--eye x,y,z] [--at x,y,z] [--field DEGREES] [--period 8:30] [--size 1280x720] [--frames COUNT] --out FILE.png";
+    private const string Usage = "usage: --dev --view FOLDER [--eye x,y,z] [--at x,y,z] [--field DEGREES] [--period 8:30] [--size 1280x720] [--people COUNT] [--frames COUNT] --out FILE.png";
 
     public static int Run(IReadOnlyList<string> arguments)
     {
@@ -22,7 +22,7 @@ internal static class ViewTool
         string folder = arguments[0], file = "view.png";
         Vector3 eye = new(0.8f, 2.3f, -5.1f), at = new(0.25f, 1.95f, 6f);
         float field = 52f, hour = 8.5f;
-        int width = 1280, height = 720, frames = 0;
+        int width = 1280, height = 720, frames = 0, people = 0;
         for (int i = 1; i < arguments.Count; i += 2)
         {
             string value = arguments[i + 1];
@@ -44,6 +44,9 @@ internal static class ViewTool
                     string[] sides = value.Split('x');
                     (width, height) = (int.Parse(sides[0], CultureInfo.InvariantCulture), int.Parse(sides[1], CultureInfo.InvariantCulture));
                     break;
+                case "--people":
+                    people = int.Parse(value, CultureInfo.InvariantCulture);
+                    break;
                 case "--frames":
                     frames = int.Parse(value, CultureInfo.InvariantCulture);
                     break;
@@ -58,7 +61,7 @@ internal static class ViewTool
         GameWindow.Open();
         try
         {
-            Draw(folder, CameraView.Looking(eye, at, field), SkyLight.At(hour), width, height, frames, file);
+            Draw(folder, CameraView.Looking(eye, at, field), SkyLight.At(hour), width, height, people, frames, file);
         }
         finally
         {
@@ -68,16 +71,19 @@ internal static class ViewTool
         return 0;
     }
 
-    private static void Draw(string folder, CameraView camera, SkyLight light, int width, int height, int frames, string file)
+    private static void Draw(string folder, CameraView camera, SkyLight light, int width, int height, int people, int frames, string file)
     {
         using var renderer = new WorldRenderer(ContentFolder.Find(), Console.Error.WriteLine);
-        using var scenery = new Scenery();
-        scenery.Load(folder);
+        var scene = new WorldScene();
+        scene.Scenery.Open(folder);
+        scene.Scenery.Stream(camera.Position);
+        using var extras = new Extras(folder, scene, light);
+        extras.Place(camera, people);
         RenderTexture2D target = Raylib.LoadRenderTexture(width, height);
-        renderer.Draw(scenery, camera, light, target.Id, width, height);
+        renderer.Draw(scene, camera, light, target.Id, width, height);
         if (frames > 0)
         {
-            Measure(frames, renderer, () => renderer.Draw(scenery, camera, light, target.Id, width, height));
+            Measure(frames, renderer, () => renderer.Draw(scene, camera, light, target.Id, width, height));
         }
 
         Rlgl.DisableFramebuffer();
@@ -88,6 +94,7 @@ internal static class ViewTool
         bool written = Raylib.ExportImage(image, file);
         Raylib.UnloadImage(image);
         Raylib.UnloadRenderTexture(target);
+        scene.Scenery.Dispose();
         if (!written)
         {
             throw new IOException($"The picture '{file}' can't be written.");
@@ -98,6 +105,7 @@ internal static class ViewTool
     private static void Measure(int frames, WorldRenderer renderer, Action draw)
     {
         var times = new double[frames];
+        TimeSpan before = Process.GetCurrentProcess().TotalProcessorTime;
         for (int i = 0; i < frames; i++)
         {
             long start = Stopwatch.GetTimestamp();
@@ -110,8 +118,9 @@ internal static class ViewTool
             times[i] = Stopwatch.GetElapsedTime(start).TotalMilliseconds;
         }
 
+        double work = (Process.GetCurrentProcess().TotalProcessorTime - before).TotalMilliseconds / frames;
         Array.Sort(times);
-        Console.WriteLine($"{times[0]:0.0} ms at best, {times[frames / 2]:0.0} ms in the middle; {renderer.DrawCalls} draw calls, {renderer.Triangles} triangles");
+        Console.WriteLine($"{times[0]:0.0} ms at best, {times[frames / 2]:0.0} ms in the middle, {work:0.0} ms of all cores; {renderer.DrawCalls} draw calls, {renderer.Triangles} triangles");
     }
 
     private static Vector3 Place(string text)

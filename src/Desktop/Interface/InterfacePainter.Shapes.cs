@@ -181,8 +181,14 @@ public sealed unsafe partial class InterfacePainter
 
     private void AddPicture(in Shape shape, Picture picture, int clip)
     {
+        uint texture = _pictures.Find(picture);
+        if (texture == 0)
+        {
+            return;
+        }
+
         Placed at = PlaceOf(shape, false);
-        ref Quad quad = ref Add(QuadShaderKind.Picture, clip, at, shape, Whole(at), _pictures.Find(picture));
+        ref Quad quad = ref Add(QuadShaderKind.Picture, clip, at, shape, Whole(at), texture);
         float most = MathF.Min(at.Size.X, at.Size.Y) * 0.5f;
         quad.First = Vector4.Min(shape.Corners * at.Unit, new Vector4(most));
         Vector4 part = picture.Part;
@@ -255,6 +261,7 @@ public sealed unsafe partial class InterfacePainter
         {
             case ShapeKind.Brush:
                 kind = PaintKind.Brush;
+                quad.Second = shape.Second;
                 break;
             case ShapeKind.Ring:
                 kind = PaintKind.Ring;

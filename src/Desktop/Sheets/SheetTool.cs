@@ -15,6 +15,7 @@ internal static class SheetTool
         new WardrobeSheet("outfits", false),
         new ClipSheet(),
         new WalkSheet(),
+        new TownSheet(),
         new InterfaceSheet(),
         new ScreenSheet(),
     ];

@@ -49,9 +49,13 @@ public sealed class Stage : IDisposable
     /// <summary>Draws one person into a rectangle of the picture, seen from the front.</summary>
     /// <param name="turn">Degrees he is turned away from the camera.</param>
     /// <param name="top">The height that lies at the upper edge, in metres; the lower edge shows <paramref name="bottom"/>.</param>
-    public void DrawPerson(PersonShape shape, int level, int x, int y, int width, int height, float bottom, float top, float turn, in PersonLight light, in PersonLook look, Pose pose)
+    public void DrawPerson(PersonShape shape, int level, int x, int y, int width, int height, float bottom, float top, float turn, in PersonLight light, in PersonLook look, Pose pose) =>
+        DrawPerson(shape, level, x, y, width, height, bottom, top, turn, light, look, pose, Matrix4x4.Identity);
+
+    /// <summary>The same, with one who stands elsewhere than in the middle.</summary>
+    public void DrawPerson(PersonShape shape, int level, int x, int y, int width, int height, float bottom, float top, float turn, in PersonLight light, in PersonLook look, Pose pose, in Matrix4x4 body)
     {
-        int bones = shape.Model.WriteBones(pose, Matrix4x4.CreateRotationY(turn * Maths.DegreesToRadians), _bones);
+        int bones = shape.Model.WriteBones(pose, body * Matrix4x4.CreateRotationY(turn * Maths.DegreesToRadians), _bones);
         var hanging = new Hanging(shape.Model);
         for (int i = 0; i < 30; i++)
         {

@@ -6,6 +6,9 @@ public sealed partial class CharacterBody
 {
     private const int MostTurns = 5;
 
+    /// <summary>A way that leads into something by less than this share of its length goes along it.</summary>
+    private const float Lean = 1e-3f;
+
     /// <summary>Where a move has come to, seen from the capsule's centre at its start.</summary>
     private Vector3 _at;
     private Vector3 _origin;
@@ -74,10 +77,12 @@ public sealed partial class CharacterBody
     private void Look(Vector3 place, Vector3 step)
     {
         Vector3 center = place + (Transform.PointToWorld(Center) - Transform.Position);
-        Vector3 reach = HalfLine + new Vector3(Radius + Skin);
+
+        // Walls may turn the way to any side.
+        float length = step.Length();
         float climb = MathF.Max(StepHeight, Radius) + GroundReach;
-        Box room = new Box(center - reach, center + reach).Grown(new Box(center + step - reach, center + step + reach));
-        Host.Physics.Gather(this, new Box(room.Min - new Vector3(0f, climb, 0f), room.Max + new Vector3(0f, climb, 0f)), center);
+        Vector3 reach = HalfLine + new Vector3(Radius + Skin) + new Vector3(length, climb + MathF.Abs(step.Y), length);
+        Host.Physics.Gather(this, new Box(center - reach, center + reach), center);
         _origin = center;
         _at = Vector3.Zero;
     }
@@ -174,9 +179,11 @@ public sealed partial class CharacterBody
         Vector3 over = ahead.IsReal ? lifted + way * gained : lifted + left;
         float drop = lifted.Y - _at.Y;
         Touch below = FindGround(over, drop, out Touch steep);
-        if (steep.Distance < below.Distance - 1e-3f
-            || (below.IsReal && below.Normal.Y < WalkableNormal && below.Point.Y - feet > StepHeight + 1e-3f))
+        bool isSteep = steep.Distance < below.Distance - 1e-3f;
+        if (isSteep || (below.IsReal && below.Normal.Y < WalkableNormal && below.Point.Y - feet > StepHeight + 1e-3f))
         {
+            Touch refused = isSteep ? steep : below;
+            touch = Vector3.Dot(way, refused.Normal) < -Lean ? refused : touch;
             return false;
         }
 
@@ -310,13 +317,13 @@ public sealed partial class CharacterBody
         Solid seen = solid.SeenFrom(from);
         float gap = probe.Gap(seen, Vector3.Zero, out point, out normal);
         distance = 0f;
-        if (gap <= -slack)
+        if (gap <= Probe.TouchingGap)
         {
-            return Vector3.Dot(direction, normal) < -1e-3f;
+            // Along a wall that one leans on there is always a way.
+            return Vector3.Dot(direction, normal) < -Lean && (gap <= -slack || probe.Sweep(seen, direction, length + slack, -slack, 0f, out _, out _, out _));
         }
 
-        return (gap <= Probe.TouchingGap || probe.Sweep(seen, direction, length, 0f, 0f, out distance, out point, out normal))
-            && Vector3.Dot(direction, normal) < 0f
+        return probe.Sweep(seen, direction, length, 0f, 0f, out distance, out point, out normal)
             && probe.Sweep(seen, direction, length + slack, -slack, distance, out _, out _, out _);
     }
 

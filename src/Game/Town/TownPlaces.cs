@@ -63,6 +63,7 @@ public sealed class TownPlaces
         public bool quest;
     }
 
+    /// <summary>An arrival point that belongs to no door.</summary>
     public sealed class Spawn
     {
         public string name = "", chunk = "";

@@ -53,6 +53,25 @@ public sealed class Land
 
     public GroundMesher Mesher { get; }
 
+    /// <summary>Digs the land out below a house, or grass would stand in its shop.</summary>
+    public void Dig(Pose house, float width, float depth)
+    {
+        const float Rim = 0.55f, Deep = 0.6f;
+        float reach = width + depth;
+        for (int z = (int)(house.Origin.Z - reach); z <= house.Origin.Z + reach; z++)
+        {
+            for (int x = (int)(house.Origin.X - reach); x <= house.Origin.X + reach; x++)
+            {
+                Vector3 gap = new(x - house.Origin.X, 0f, z - house.Origin.Z);
+                float across = Vector3.Dot(gap, house.Direction(Vector3.UnitX)), deep = Vector3.Dot(gap, house.Direction(Vector3.UnitZ));
+                if (across > Rim && deep > Rim && across < width - Rim && deep < depth - Rim)
+                {
+                    Heights[x, z] = MathF.Min(Heights[x, z], house.Origin.Y - Deep);
+                }
+            }
+        }
+    }
+
     /// <summary>Height of the ground one stands on.</summary>
     public float At(Vector2 p) => Mesher.HeightAt(p);
 
@@ -207,8 +226,8 @@ public sealed class Land
             float near = MathF.Max(Corner - (second - first), 0f) / Corner;
             return first - near * near * Corner / 4f;
         });
-        Pavement.Fill(p => drives.Min(street => street.Line.Nearest(p).Distance - street.HalfWidth));
-        Water.Fill(p => _plan.Waters.Min(water => water.Distance(p)));
+        Pavement.Fill(p => drives.Select(street => street.Line.Nearest(p).Distance - street.HalfWidth).DefaultIfEmpty(1e3f).Min());
+        Water.Fill(p => _plan.Waters.Select(water => water.Distance(p)).DefaultIfEmpty(1e3f).Min());
 
         Field steps = Of("steps"), paving = Of("paving"), stone = Of("stone"), planks = Of("planks");
         Field squares = On("square"), yards = On("yard"), greens = On("green"), beaches = On("beach");
@@ -218,15 +237,16 @@ public sealed class Land
             float dry = MathF.Min(MathF.Min(MathF.Min(Pavement.Sample(p), Road.Sample(p)), MathF.Min(steps.Sample(p), paving.Sample(p))), MathF.Min(stone.Sample(p), planks.Sample(p)));
             Surface[(int)p.X, (int)p.Y] = MathF.Max(wet.Sample(p), -dry);
             float ground = MathF.Min(MathF.Min(squares.Sample(p), yards.Sample(p)), MathF.Min(greens.Sample(p), beaches.Sample(p)));
-            return MathF.Min(dry, MathF.Max(ground, -wet.Sample(p)));
+            // Squares that touch are one: a hair more than their outlines is open.
+            return MathF.Min(dry, MathF.Max(ground - 0.2f, -wet.Sample(p)));
         });
 
         return
         [
             new("road", Paint.Asphalt(Color.Parse("6C6A72")), GroundKind.Asphalt, 0f, Road) { Wear = RoadWear },
-            new("pavement", Paint.Paving(Color.Parse("AD9F8B")), GroundKind.Paving, Kerb.Height, Pavement) { Wear = edge => 0.94f + 0.06f * Maths.SmoothStep(0f, 1.2f, -edge) },
+            new("pavement", Paint.Paving(Color.Parse("AD9F8B")), GroundKind.Paving, Kerb.Height, Under(Pavement)) { Wear = edge => 0.94f + 0.06f * Maths.SmoothStep(0f, 1.2f, -edge) },
             new("steps", Paint.Plain("B9AC96"), GroundKind.Tiles, Kerb.Height, steps),
-            new("alley", Paint.Paving(Color.Parse("B59C82")), GroundKind.Paving, Kerb.Height, paving) { Wear = edge => 0.88f + 0.12f * Maths.SmoothStep(0f, 0.9f, -edge) },
+            new("alley", Paint.Paving(Color.Parse("B59C82")), GroundKind.Paving, Kerb.Height, Under(paving)) { Wear = edge => 0.88f + 0.12f * Maths.SmoothStep(0f, 0.9f, -edge) },
             new("quay", Paint.Paving(Color.Parse("A8A097")), GroundKind.Paving, Kerb.Height, stone) { Wear = edge => 0.9f + 0.1f * Maths.SmoothStep(0f, 1f, -edge) },
             new("pier", Paint.Planks(Color.Parse("A98560")), GroundKind.Wood, Kerb.Height, planks),
             new("water", new Paint("water/plain", Color.Parse("3F8FA6")), GroundKind.Grass, 0f, Water) { Open = false, Level = WaterLevel },
@@ -236,6 +256,18 @@ public sealed class Land
             new("beach", Paint.Grass(Color.Parse("E6D2A4")), GroundKind.Grass, Kerb.Height, beaches),
             new("garden", Paint.Grass(Color.Parse("86A957")), GroundKind.Grass, Kerb.Height, null) { Open = false },
         ];
+
+        // Pavements reach a little below the houses, so that no grass grows along a front.
+        Field Under(Field edge)
+        {
+            Field wider = New();
+            for (int i = 0; i < wider.Values.Length; i++)
+            {
+                wider.Values[i] = edge.Values[i] - 0.4f;
+            }
+
+            return wider;
+        }
 
         Field Of(string surface)
         {

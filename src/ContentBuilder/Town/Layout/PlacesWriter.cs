@@ -20,7 +20,7 @@ public sealed class PlacesWriter(TownLayout layout)
         }));
         places.streets.AddRange(_plan.Streets.Values.Select(s => new TownPlaces.Street
         {
-            name = s.Name, title = s.Title, width = s.HalfWidth * 2f, drive = s.Kind.Drive, closed = s.Line.Closed, points = [.. s.Line.Points.Select(layout.Land.On)],
+            name = s.Name, title = s.Title, width = s.HalfWidth * 2f, drive = s.Kind.Drive, closed = s.Line.Closed, points = [.. s.Line.Points.Select(layout.On)],
         }));
         foreach (PlacedDoor door in layout.Doors)
         {
@@ -29,7 +29,6 @@ public sealed class PlacesWriter(TownLayout layout)
             {
                 scene = door.Scene, title = door.Title, chunk = Chunk(door.Place), place = door.Place, arrival = door.Arrival, yaw = door.Yaw, inside = door.Inside, outside = door.Outside, opens = hours[0], closes = hours[1], quest = door.Open == "quest",
             });
-            places.spawns.Add(new TownPlaces.Spawn { name = door.Outside, chunk = Chunk(door.Arrival), position = door.Arrival, yaw = door.Yaw });
         }
 
         places.lamps.AddRange(lamps.Select(l => new TownPlaces.Lamp { chunk = Chunk(l.Position), position = l.Position, color = l.Light, reach = l.Reach }).OrderBy(l => l.position.X).ThenBy(l => l.position.Z).ThenBy(l => l.position.Y));
@@ -48,7 +47,7 @@ public sealed class PlacesWriter(TownLayout layout)
             case "spawn":
             {
                 Spot spot = _plan.Spot(line.Word(2, "the place"), line);
-                places.spawns.Add(new TownPlaces.Spawn { name = line.Words[1], chunk = Chunk(spot), position = layout.Land.On(spot.Place), yaw = spot.Yaw });
+                places.spawns.Add(new TownPlaces.Spawn { name = line.Words[1], chunk = Chunk(spot), position = layout.On(spot.Place), yaw = spot.Yaw });
                 break;
             }
 
@@ -60,7 +59,7 @@ public sealed class PlacesWriter(TownLayout layout)
                 Spot spot = _plan.Spot(line.Word(3, "the place"), line);
                 places.gangs.Add(new TownPlaces.Ground
                 {
-                    gang = line.Words[1], kind = line.Words[2], title = line.Word(4, "its name"), chunk = Chunk(spot), position = layout.Land.On(spot.Place), radius = line.Value("r", 7f), when = (line.Option("when") ?? "").Split(',', StringSplitOptions.RemoveEmptyEntries),
+                    gang = line.Words[1], kind = line.Words[2], title = line.Word(4, "its name"), chunk = Chunk(spot), position = layout.On(spot.Place), radius = line.Value("r", 7f), when = (line.Option("when") ?? "").Split(',', StringSplitOptions.RemoveEmptyEntries),
                 });
                 break;
             }
@@ -71,21 +70,21 @@ public sealed class PlacesWriter(TownLayout layout)
             case "zone":
             {
                 Spot spot = _plan.Spot(line.Word(1, "the place"), line);
-                places.zones.Add(new TownPlaces.Zone { chunk = Chunk(spot), position = layout.Land.On(spot.Place), radius = line.Value("r", 7f), isPublic = line.Words.Contains("public") });
+                places.zones.Add(new TownPlaces.Zone { chunk = Chunk(spot), position = layout.On(spot.Place), radius = line.Value("r", 7f), isPublic = line.Words.Contains("public") });
                 break;
             }
 
             case "quest":
             {
                 Spot spot = _plan.Spot(line.Word(3, "the place"), line);
-                places.questPlaces.Add(new TownPlaces.Named { name = line.Words[1], title = line.Words[2], chunk = Chunk(spot), position = layout.Land.On(spot.Place) });
+                places.questPlaces.Add(new TownPlaces.Named { name = line.Words[1], title = line.Words[2], chunk = Chunk(spot), position = layout.On(spot.Place) });
                 break;
             }
 
             case "walk":
             {
                 Vector2[] way = Way(line);
-                places.walks.Add(new TownPlaces.Walk { chunk = Chunk(layout.Land.On(way[way.Length / 2])), points = [.. way.Select(layout.Land.On)] });
+                places.walks.Add(new TownPlaces.Walk { chunk = Chunk(layout.On(way[way.Length / 2])), points = [.. way.Select(layout.On)] });
                 break;
             }
 
@@ -98,7 +97,7 @@ public sealed class PlacesWriter(TownLayout layout)
             case "lap" or "chase":
                 (line.Keyword == "lap" ? places.laps : places.chases).Add(new TownPlaces.Lane
                 {
-                    name = line.Word(1, "its name"), title = line.Word(2, "its title"), closed = line.Keyword == "lap", points = [.. line.Words.Skip(3).Select(text => layout.Land.On(TownPlan.Point(text, line)))],
+                    name = line.Word(1, "its name"), title = line.Word(2, "its title"), closed = line.Keyword == "lap", points = [.. line.Words.Skip(3).Select(text => layout.On(TownPlan.Point(text, line)))],
                 });
                 break;
         }
@@ -122,11 +121,11 @@ public sealed class PlacesWriter(TownLayout layout)
             float yaw = Compass.Yaw(middle - place);
             if (!byDoor && layout.Land.Open.Sample(place) < -0.3f && layout.Land.Road.Sample(place) > 0.3f && layout.Occupied.IsFree(place, foot, yaw))
             {
-                things.Add(new TownPlaces.Thing { kind = kind, position = layout.Land.On(place), yaw = yaw });
+                things.Add(new TownPlaces.Thing { kind = kind, position = layout.On(place), yaw = yaw });
             }
         }
 
-        return new TownPlaces.Arena { name = line.Words[1], title = line.Words[2], chunk = Chunk(layout.Land.On(middle)), middle = layout.Land.On(middle), width = width, depth = depth, things = [.. things] };
+        return new TownPlaces.Arena { name = line.Words[1], title = line.Words[2], chunk = Chunk(layout.On(middle)), middle = layout.On(middle), width = width, depth = depth, things = [.. things] };
     }
 
     private Vector2[] Way(PlanLine line)
@@ -172,7 +171,7 @@ public sealed class PlacesWriter(TownLayout layout)
             }
         }
 
-        return spots.Select(spot => new TownPlaces.Rest { kind = line.Keyword, chunk = Chunk(spot), position = layout.Land.On(spot.Place), yaw = line.Option("face") is string face ? Compass.Yaw(face, line) : spot.Yaw });
+        return spots.Select(spot => new TownPlaces.Rest { kind = line.Keyword, chunk = Chunk(spot), position = layout.On(spot.Place), yaw = line.Option("face") is string face ? Compass.Yaw(face, line) : spot.Yaw });
     }
 
     private IEnumerable<TownPlaces.Lane> Lanes(Street street, PlanLine line)
@@ -188,7 +187,7 @@ public sealed class PlacesWriter(TownLayout layout)
                 Array.Reverse(points);
             }
 
-            yield return new TownPlaces.Lane { name = street.Name, title = street.Title, closed = street.Line.Closed, points = [.. points.Select(layout.Land.On)] };
+            yield return new TownPlaces.Lane { name = street.Name, title = street.Title, closed = street.Line.Closed, points = [.. points.Select(layout.On)] };
         }
     }
 

@@ -48,8 +48,9 @@ public sealed partial class TownLayout
                 house.HasDoor = true;
                 int sign = SignOf(title);
                 house.Sign = sign >= 0 ? sign : house.Sign;
-                Vector3 front = best.Pose.Point(new Vector3(house.Width / 2f, 0f, 0f));
-                at = new Vector2(front.X, front.Z);
+
+                // One enters a garden house by its gate.
+                at = Gate(best);
                 yaw = best.Pose.Yaw + 180f;
             }
 

@@ -170,7 +170,7 @@ public sealed partial class TownLayout
                 LeftFree = i == 0 || gap > 0f,
                 RightFree = i == count - 1 || gap > 0f,
                 Foot = floor - lowest + 0.3f,
-                AwningDepth = street is { Kind.Walk: <= 0f } ? 0.75f : 1.35f,
+                AwningDepth = street is { Kind.Walk: <= 0f } ? 0.75f : 1.2f,
                 Sign = ShopSign(style.Name, random),
                 Wall = Other(palette.Walls),
                 Accent = palette.Accents[random.Next(palette.Accents.Length)],

@@ -42,7 +42,7 @@ public sealed partial class TownLayout
                     continue;
                 }
 
-                float height = kind is "boat" or "lotus" && Land.Water.Sample(p) < 0f ? Land.WaterLevel : Land.At(p);
+                float height = kind is "boat" or "lotus" && Land.Water.Sample(p) < 0f ? Land.WaterLevel : On(p).Y;
                 var pose = new Pose(new Vector3(p.X, height, p.Y), spot.Yaw + 180f);
                 int seed = random.Next(1 << 20);
                 Things.Add(new PlacedThing(kind, pose, seed, kind is "tree" or "palm" or "forest" or "pine" ? 0.85f + 0.4f * random.NextSingle() : 1f));
@@ -80,6 +80,11 @@ public sealed partial class TownLayout
         }
 
         if (kind is "flags" or "boat" or "lotus" or "angkot" or "car" or "wagon" or "signal")
+        {
+            return true;
+        }
+
+        if (DeckAt(p) != null)
         {
             return true;
         }

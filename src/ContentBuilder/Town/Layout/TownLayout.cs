@@ -19,6 +19,7 @@ public sealed partial class TownLayout
         PlaceDoors();
         PlaceMurals();
         PlaceThings();
+        Houses.ForEach(placed => Land.Dig(placed.Pose, placed.House.Width, placed.House.Depth));
     }
 
     public TownPlan Plan { get; }

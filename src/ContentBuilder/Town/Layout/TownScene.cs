@@ -83,6 +83,8 @@ public sealed class TownScene
         return cell;
     }
 
+    private void Add(Vector2 place, Action<MeshBuilder> build) => CellAt(place.X, place.Y).Add(build);
+
     private void AddHorizon()
     {
         var horizon = new Horizon(_layout.Land);
@@ -119,7 +121,13 @@ public sealed class TownScene
             }
         }
 
-        new RoadMarks(_layout, (place, build) => CellAt(place.X, place.Y).Add(build)).Place();
+        new RoadMarks(_layout, Add).Place();
+        new GroundMarks(_layout, Add).Place();
+        foreach (PlanLine line in _layout.Plan.All("rail"))
+        {
+            RailTrack.Place(_layout, line, Add);
+        }
+
         Field heights = _layout.Land.Heights;
         foreach (List<Vector2> line in Kerb.Edges(_layout.Land.Road))
         {

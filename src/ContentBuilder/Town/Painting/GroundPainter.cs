@@ -19,7 +19,7 @@ public static class GroundPainter
             float flaked = Maths.SmoothStep(0.50f, 0.56f, Layers(u, v, 6, 6, 4, 31));
             float edge = Maths.SmoothStep(0.44f, 0.50f, Layers(u, v, 6, 6, 4, 31)) - flaked;
             float grain = Noise.At((int)(u * 512f), (int)(v * 512f), 3) - 0.5f;
-            return new Vector3(Neutral + 0.055f * blotches - 0.05f * MathF.Max(0f, streaks) - 0.085f * flaked + 0.05f * edge + 0.016f * grain);
+            return new Vector3(Neutral + 0.055f * blotches - 0.05f * MathF.Max(0f, streaks) - 0.05f * flaked + 0.03f * edge + 0.016f * grain);
         });
         return canvas;
     }
@@ -115,6 +115,43 @@ public static class GroundPainter
         var canvas = new Canvas(512, 512);
         canvas.Paint(0, 0, 512, 512, (u, v) =>
             new Vector3(Neutral + 0.07f * Layers(u, v, 5, 5, 4, 40) + 0.05f * Noise.Repeating(u * 120f, v * 60f, 120, 44)));
+        return canvas;
+    }
+
+    public static Canvas FloorTiles()
+    {
+        var canvas = new Canvas(256, 256);
+        canvas.Paint(0, 0, 256, 256, (u, v) =>
+        {
+            float x = u * 3f, y = v * 3f, toEdge = MathF.Min(MathF.Min(x % 1f, 1f - x % 1f), MathF.Min(y % 1f, 1f - y % 1f));
+            return new Vector3((toEdge < 0.022f ? 0.58f : 0.75f) + 0.05f * (Noise.At((int)x, (int)y, 50) - 0.5f) + 0.02f * Layers(u, v, 6, 6, 3, 51));
+        });
+        return canvas;
+    }
+
+    public static Canvas Checker()
+    {
+        var canvas = new Canvas(256, 256);
+        canvas.Paint(0, 0, 256, 256, (u, v) =>
+        {
+            int x = (int)(u * 4f), y = (int)(v * 4f);
+            float toEdge = MathF.Min(MathF.Min(u * 4f % 1f, 1f - u * 4f % 1f), MathF.Min(v * 4f % 1f, 1f - v * 4f % 1f));
+            return new Vector3(((x + y) % 2 == 0 ? 0.80f : 0.34f) - (toEdge < 0.02f ? 0.08f : 0f) + 0.025f * Layers(u, v, 6, 6, 3, 52));
+        });
+        return canvas;
+    }
+
+    public static Canvas Terrazzo()
+    {
+        var canvas = new Canvas(512, 512);
+        canvas.Paint(0, 0, 512, 512, (u, v) => new Vector3(0.75f + 0.02f * Layers(u, v, 5, 5, 3, 53)));
+        var random = new Random(9);
+        for (int i = 0; i < 1500; i++)
+        {
+            float shade = random.Next(3) switch { 0 => 0.55f, 1 => 0.90f, _ => 0.68f };
+            canvas.Ellipse(random.Next(512), random.Next(512), 2f + random.NextSingle() * 4f, 1.5f + random.NextSingle() * 3f, new Color(shade, shade, shade, 0.7f));
+        }
+
         return canvas;
     }
 

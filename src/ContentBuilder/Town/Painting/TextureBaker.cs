@@ -1,6 +1,7 @@
 using Corvane.ContentBuilder.Baking;
 using Corvane.ContentBuilder.Drawing;
 using Corvane.ContentBuilder.Fonts;
+using Corvane.ContentBuilder.Rooms;
 
 namespace Corvane.ContentBuilder.Town.Painting;
 
@@ -9,18 +10,20 @@ public sealed class TextureBaker : Baker
 {
     public override string Output => "town/textures";
 
-    public override IReadOnlyList<string> Inputs => ["town/signs.txt"];
+    public override IReadOnlyList<string> Inputs => ["town/signs.txt", "rooms/pictures.txt"];
 
-    public override IReadOnlyList<string> Sources => ["ContentBuilder/Town/Painting", "ContentBuilder/Drawing", "ContentBuilder/Fonts", "ContentBuilder/Town/Sheet.cs", "ContentBuilder/Town/Noise.cs"];
+    public override IReadOnlyList<string> Sources => ["ContentBuilder/Town/Painting", "ContentBuilder/Drawing", "ContentBuilder/Fonts", "ContentBuilder/Town/Sheet.cs", "ContentBuilder/Town/Noise.cs", "ContentBuilder/Rooms/RoomPictures.cs"];
 
     public override void Bake(BakeContext context)
     {
         IReadOnlyList<Sign> signs = Sign.Read(Path.Combine(context.Content, "town", "signs.txt"));
         new SheetPainter(InterFont.Load("Bold"), InterFont.Load("SemiBold")).Paint(signs).Save(Path.Combine(context.Output, "sheet.png"));
+        RoomPictures.Read(Path.Combine(context.Content, "rooms", "pictures.txt")).Paint().Save(Path.Combine(context.Output, "rooms.png"));
         foreach ((string name, Func<Canvas> paint) in (ReadOnlySpan<(string, Func<Canvas>)>)
         [
             ("plaster", GroundPainter.Plaster), ("tiles", GroundPainter.Tiles), ("asphalt", GroundPainter.Asphalt),
             ("paving", GroundPainter.Paving), ("planks", GroundPainter.Planks), ("grass", GroundPainter.Grass),
+            ("floortiles", GroundPainter.FloorTiles), ("checker", GroundPainter.Checker), ("terrazzo", GroundPainter.Terrazzo),
         ])
         {
             paint().Save(Path.Combine(context.Output, name + ".png"), true);

@@ -191,7 +191,7 @@ public sealed class TownPlan
                 }
 
                 Grounds.Add(new OpenGround(line.Word(1, "its name"), line.Word(2, "its title"), line.Keyword, points.Length == 2 ? Shape.Rectangle(points[0], points[1]) : points,
-                    line.Option("y") != null ? line.Value("y", 0f) : null, line.Option("edge")));
+                    line.Option("y") != null ? line.Value("y", 0f) : null, line.Option("edge"), line.Option("marks")));
                 break;
             }
         }

@@ -1,0 +1,278 @@
+using System.Globalization;
+using System.Numerics;
+using Corvane.ContentBuilder.Town;
+using Corvane.Engine;
+
+namespace Corvane.ContentBuilder.Rooms;
+
+/// <summary>Builds one part of a thing.</summary>
+internal sealed class PartBuilder(MeshBuilder mesh, RoomPictures pictures, RoomThings.Part part, Color thing, Matrix4x4 place)
+{
+    private const string Sheet = "surface/rooms";
+
+    private readonly Paint _paint = Paint.Plain(Tone(part.Tone, thing), part.Option("glow", part.Names.Contains("glow") ? 1f : 0f));
+
+    public void Build()
+    {
+        switch (part.Word)
+        {
+            case "box":
+                Box(part[0] - part[3] / 2f, part[1], part[2], part[3], part[4], part[5]);
+                break;
+            case "tube":
+                Tube(new(part[0], part[1], part[2]), new(part[3], part[4], part[5]), part[6], part[7], (int)part.Option("n", 10f), !part.Names.Contains("open"));
+                break;
+            case "turn":
+                for (int i = 3; i + 3 < part.Count; i += 2)
+                {
+                    Tube(new(part[0], part[1] + part[i + 1], part[2]), new(part[0], part[1] + part[i + 3], part[2]), part[i], part[i + 2], (int)part.Option("n", 12f), false);
+                }
+
+                break;
+            case "ball":
+                Cushion(new(part[0], part[1], part[2]), new(part[3], part[4], part[5]), 1f);
+                break;
+            case "cushion":
+                Cushion(new(part[0], part[1] + part[4] / 2f, part[2] + part[5] / 2f), new Vector3(part[3], part[4], part[5]) / 2f, part[6]);
+                break;
+            case "band":
+                Band();
+                break;
+            case "face":
+                Face(new(part[0], part[1], part[2]), new(part[3], part[4], part[5]), new(part[6], part[7], part[8]), new(part[9], part[10], part[11]), part.Options.GetValueOrDefault("pic"), part.Names.Contains("two"));
+                break;
+            case "picture":
+            {
+                float x = part[0], y = part[1], z = part[2], w = part[3] / 2f, h = part[4];
+                Face(new(x - w, y, z), new(x + w, y, z), new(x + w, y + h, z), new(x - w, y + h, z), part.Names[0], false);
+                break;
+            }
+
+            case "cloth":
+            {
+                float x = part[0], y = part[1], z = part[2], w = part[3] / 2f, d = part[4] / 2f;
+                Face(new(x - w, y, z + d), new(x + w, y, z + d), new(x + w, y, z - d), new(x - w, y, z - d), part.Names[0], false);
+                break;
+            }
+
+            case "folds":
+                Folds(part[0], part[1], part[2], part[3], part[4], part[5]);
+                break;
+            case "shirt":
+                Shirt();
+                break;
+            case "leaf":
+            {
+                Vector3 from = new(part[0], part[1], part[2]), way = new(part[3], part[4], part[5]);
+                Vector3 tip = from + way * part[6], side = Maths.Normalize(Vector3.Cross(way, MathF.Abs(way.Y) > 0.9f ? Vector3.UnitX : Vector3.UnitY)) * (part[7] / 2f), middle = Vector3.Lerp(from, tip, 0.45f);
+                Face(from, middle + side, tip, middle - side, null, true);
+                break;
+            }
+
+            case "wheel":
+                Ring(part[3], part[4], true);
+                break;
+            case "fanhead":
+                Ring(part[3], 0.012f, false);
+                for (int i = 0; i < 3; i++)
+                {
+                    (float sin, float cos) = MathF.SinCos(i * MathF.Tau / 3f);
+                    Vector3 hub = new(part[0], part[1], part[2]), out1 = new(cos, sin, 0f), side = new(-sin * 0.3f, cos * 0.3f, 0.06f);
+                    Face(hub, hub + (out1 - side) * part[3] * 0.8f, hub + out1 * part[3] * 0.92f, hub + (out1 + side) * part[3] * 0.8f, null, true);
+                }
+
+                break;
+            default:
+                throw part.Fault($"nobody knows how to build '{part.Word}'.");
+        }
+    }
+
+    public static Color Tone(string text, Color thing)
+    {
+        if (text[0] == '#')
+        {
+            return Color.Parse(text);
+        }
+
+        if (text.Length < 3)
+        {
+            return thing;
+        }
+
+        float amount = float.Parse(text.AsSpan(2), CultureInfo.InvariantCulture);
+        return text[1] == '*' ? thing * amount : Color.Lerp(thing, Color.White, amount);
+    }
+
+    /// <summary>From the file's space, whose front looks towards +z, to the town's.</summary>
+    private Vector3 At(Vector3 p)
+    {
+        Vector3 turned = Vector3.Transform(p, place);
+        return turned with { Z = -turned.Z };
+    }
+
+    private void Box(float x, float y, float z, float w, float h, float d)
+    {
+        float edge = part.Names.Contains("sharp") || MathF.Min(w, MathF.Min(h, d)) < 0.03f ? 0f : MathF.Min(w, MathF.Min(h, d)) >= 0.12f ? 0.014f : 0.007f;
+        float x0 = x, x1 = x + w, y0 = y, y1 = y + h, z0 = z, z1 = z + d;
+        Quad(_paint, new(x0 + edge, y0, z1), new(x1 - edge, y0, z1), new(x1 - edge, y1 - edge, z1), new(x0 + edge, y1 - edge, z1));
+        Quad(_paint, new(x1 - edge, y0, z0), new(x0 + edge, y0, z0), new(x0 + edge, y1 - edge, z0), new(x1 - edge, y1 - edge, z0));
+        Quad(_paint, new(x0, y0, z0 + edge), new(x0, y0, z1 - edge), new(x0, y1 - edge, z1 - edge), new(x0, y1 - edge, z0 + edge));
+        Quad(_paint, new(x1, y0, z1 - edge), new(x1, y0, z0 + edge), new(x1, y1 - edge, z0 + edge), new(x1, y1 - edge, z1 - edge));
+        Quad(_paint, new(x0 + edge, y1, z1 - edge), new(x1 - edge, y1, z1 - edge), new(x1 - edge, y1, z0 + edge), new(x0 + edge, y1, z0 + edge));
+        if (y > 0.05f)
+        {
+            Quad(_paint, new(x0 + edge, y0, z0 + edge), new(x1 - edge, y0, z0 + edge), new(x1 - edge, y0, z1 - edge), new(x0 + edge, y0, z1 - edge));
+        }
+
+        if (edge > 0f)
+        {
+            Paint light = _paint with { Color = Color.Lerp(_paint.Color, Color.White, 0.16f) };
+            float t = y1 - edge;
+            Quad(light, new(x0 + edge, t, z1), new(x1 - edge, t, z1), new(x1 - edge, y1, z1 - edge), new(x0 + edge, y1, z1 - edge));
+            Quad(light, new(x1 - edge, t, z0), new(x0 + edge, t, z0), new(x0 + edge, y1, z0 + edge), new(x1 - edge, y1, z0 + edge));
+            Quad(light, new(x0, t, z0 + edge), new(x0, t, z1 - edge), new(x0 + edge, y1, z1 - edge), new(x0 + edge, y1, z0 + edge));
+            Quad(light, new(x1, t, z1 - edge), new(x1, t, z0 + edge), new(x1 - edge, y1, z0 + edge), new(x1 - edge, y1, z1 - edge));
+            Quad(light, new(x0, y0, z1 - edge), new(x0 + edge, y0, z1), new(x0 + edge, t, z1), new(x0, t, z1 - edge));
+            Quad(light, new(x1 - edge, y0, z1), new(x1, y0, z1 - edge), new(x1, t, z1 - edge), new(x1 - edge, t, z1));
+        }
+    }
+
+    private void Quad(Paint paint, Vector3 a, Vector3 b, Vector3 c, Vector3 d) => mesh.Quad(paint, At(a), At(b), At(c), At(d));
+
+    private void Tube(Vector3 from, Vector3 to, float r, float rTo, int sides, bool cap)
+    {
+        if ((to - from).Length() < 0.0005f)
+        {
+            // A flat ring of a turned profile: its lid.
+            mesh.Disc(_paint, At(from), At(from + Vector3.UnitY) - At(from), MathF.Max(r, rTo), sides);
+            return;
+        }
+
+        float scale = new Vector3(place.M11, place.M12, place.M13).Length();
+        mesh.Tube(_paint, At(from), At(to), r * scale, rTo * scale, sides, cap);
+    }
+
+    private void Face(Vector3 a, Vector3 b, Vector3 c, Vector3 d, string? picture, bool two)
+    {
+        if (picture == null)
+        {
+            Quad(_paint, a, b, c, d);
+            if (two)
+            {
+                Quad(_paint with { Color = _paint.Color * 0.9f }, b, a, d, c);
+            }
+
+            return;
+        }
+
+        float[] piece = part.Options.TryGetValue("part", out string? text) ? [.. text.Split(',').Select(t => float.Parse(t, CultureInfo.InvariantCulture))] : [0f, 0f, 1f, 1f];
+        Paint paint = new(Sheet, _paint.Color * 0.75f, 0f, _paint.Glow);
+        Vector2 uvA = pictures.At(picture, piece[0], piece[3]), uvB = pictures.At(picture, piece[2], piece[3]), uvC = pictures.At(picture, piece[2], piece[1]), uvD = pictures.At(picture, piece[0], piece[1]);
+        mesh.Mapped(paint, At(a), At(b), At(c), At(d), uvA, uvB, uvC, uvD);
+        if (two)
+        {
+            mesh.Mapped(paint, At(b), At(a), At(d), At(c), uvB, uvA, uvD, uvC);
+        }
+    }
+
+    private void Cushion(Vector3 middle, Vector3 radii, float power)
+    {
+        const int Around = 12, Rows = 6;
+        var grid = new Vector3[Rows + 1, Around + 1];
+        for (int row = 0; row <= Rows; row++)
+        {
+            (float up, float out1) = MathF.SinCos((row / (float)Rows - 0.5f) * MathF.PI);
+            for (int i = 0; i <= Around; i++)
+            {
+                (float sin, float cos) = MathF.SinCos(i * MathF.Tau / Around);
+                grid[row, i] = middle + new Vector3(Soft(out1) * Soft(cos), Soft(up), Soft(out1) * Soft(sin)) * radii;
+            }
+        }
+
+        for (int row = 0; row < Rows; row++)
+        {
+            for (int i = 0; i < Around; i++)
+            {
+                // Seen from outside, in the file's own space.
+                Vector3 a = grid[row, i], b = grid[row, i + 1], c = grid[row + 1, i + 1], d = grid[row + 1, i];
+                Vector3 na = a - middle, nb = b - middle, nc = c - middle, nd = d - middle;
+                mesh.Smooth(_paint, At(b), At(a), At(d), At(c), Out(nb), Out(na), Out(nd), Out(nc));
+            }
+        }
+
+        float Soft(float value) => MathF.Sign(value) * MathF.Pow(MathF.Abs(value), power);
+
+        Vector3 Out(Vector3 n)
+        {
+            Vector3 raw = n / (radii * radii);
+            return Maths.Normalize(At(raw) - At(Vector3.Zero));
+        }
+    }
+
+    private void Band()
+    {
+        const int Around = 14;
+        float low = part[1], top = part[3];
+        for (int i = 0; i < Around; i++)
+        {
+            (float s0, float c0) = MathF.SinCos(i * MathF.Tau / Around);
+            (float s1, float c1) = MathF.SinCos((i + 1) * MathF.Tau / Around);
+            Vector3 a = new(part[0] + c0 * part[4], low, part[2] + s0 * part[5]), b = new(part[0] + c1 * part[4], low, part[2] + s1 * part[5]);
+            Vector3 c = new(part[0] + c1 * part[6], top, part[2] + s1 * part[7]), d = new(part[0] + c0 * part[6], top, part[2] + s0 * part[7]);
+            Quad(_paint, b, a, d, c);
+            Quad(_paint with { Color = _paint.Color * 0.9f }, a, b, c, d);
+        }
+    }
+
+    private void Folds(float from, float to, float low, float high, float z, float depth)
+    {
+        int folds = Math.Max(2, (int)MathF.Round((to - from) / 0.07f));
+        string? picture = part.Options.GetValueOrDefault("pic");
+        for (int i = 0; i < folds; i++)
+        {
+            float x0 = from + (to - from) * i / folds, x1 = from + (to - from) * (i + 1) / folds, z0 = z + (i % 2 == 0 ? 0f : depth), z1 = z + (i % 2 == 0 ? depth : 0f);
+            Vector3 a = new(x0, low, z0), b = new(x1, low, z1), c = new(x1, high, z1), d = new(x0, high, z0);
+            if (picture == null)
+            {
+                Quad(_paint, a, b, c, d);
+                Quad(_paint with { Color = _paint.Color * 0.92f }, b, a, d, c);
+                continue;
+            }
+
+            float u0 = i % 8 / 8f, u1 = u0 + 0.125f;
+            var paint = new Paint(Sheet, _paint.Color * 0.75f);
+            mesh.Mapped(paint, At(a), At(b), At(c), At(d), pictures.At(picture, u0, 1f), pictures.At(picture, u1, 1f), pictures.At(picture, u1, 0f), pictures.At(picture, u0, 0f));
+            mesh.Mapped(paint, At(b), At(a), At(d), At(c), pictures.At(picture, u1, 1f), pictures.At(picture, u0, 1f), pictures.At(picture, u0, 0f), pictures.At(picture, u1, 0f));
+        }
+    }
+
+    private void Shirt()
+    {
+        (float sin, float cos) = MathF.SinCos(part[3] * Maths.DegreesToRadians);
+        float half = part[4] / 2f, hook = part[1] - 0.08f;
+        Vector3 P(float x, float y) => new(part[0] + x * cos, y, part[2] + x * sin);
+        Face(P(-half, hook - 0.62f), P(half, hook - 0.62f), P(half, hook - 0.1f), P(-half, hook - 0.1f), null, true);
+        Face(P(-half, hook - 0.1f), P(half, hook - 0.1f), P(0.07f, hook), P(-0.07f, hook), null, true);
+        Face(P(-half - 0.13f, hook - 0.3f), P(-half, hook - 0.34f), P(-half, hook - 0.1f), P(-half - 0.06f, hook - 0.14f), null, true);
+        Face(P(half, hook - 0.34f), P(half + 0.13f, hook - 0.3f), P(half + 0.06f, hook - 0.14f), P(half, hook - 0.1f), null, true);
+        Tube(new(part[0], hook, part[2]), new(part[0], part[1], part[2]), 0.006f, 0.006f, 4, false);
+    }
+
+    private void Ring(float radius, float thick, bool cross)
+    {
+        Vector3 hub = new(part[0], part[1], part[2]);
+        const int Around = 14;
+        for (int i = 0; i < Around; i++)
+        {
+            (float s0, float c0) = MathF.SinCos(i * MathF.Tau / Around);
+            (float s1, float c1) = MathF.SinCos((i + 1) * MathF.Tau / Around);
+            Tube(hub + new Vector3(c0, s0, 0f) * radius, hub + new Vector3(c1, s1, 0f) * radius, thick, thick, 5, false);
+        }
+
+        if (cross)
+        {
+            Tube(hub - Vector3.UnitX * radius, hub + Vector3.UnitX * radius, thick * 0.8f, thick * 0.8f, 5, false);
+            Tube(hub - Vector3.UnitY * radius, hub + Vector3.UnitY * radius, thick * 0.8f, thick * 0.8f, 5, false);
+        }
+    }
+}

@@ -1,0 +1,50 @@
+using Corvane.ContentBuilder.Baking;
+using Corvane.Engine.Graphics;
+using Corvane.Engine.Physics;
+using Corvane.Engine.Storage;
+using Corvane.Game.Town;
+
+namespace Corvane.ContentBuilder.Rooms;
+
+/// <summary>Builds all interiors from their plan: meshes with light, solid shape and places, in a folder for each scene.</summary>
+public sealed class RoomBaker : Baker
+{
+    public override string Output => RoomPlaces.Folder;
+
+    public override IReadOnlyList<string> Inputs => ["rooms"];
+
+    public override IReadOnlyList<string> Sources => ["ContentBuilder/Rooms", "ContentBuilder/Town/MeshBuilder.cs", "ContentBuilder/Town/Light"];
+
+    public override void Bake(BakeContext context)
+    {
+        string folder = Path.Combine(context.Content, "rooms");
+        RoomPictures pictures = RoomPictures.Read(Path.Combine(folder, "pictures.txt"));
+        var things = new RoomThings(Path.Combine(folder, "things.txt"), pictures);
+        foreach (Room room in Room.Read(Path.Combine(folder, "rooms.txt")))
+        {
+            var builder = new RoomBuilder(room, things, pictures);
+            builder.Build();
+            List<MeshData> meshes = builder.Mesh.Meshes();
+            var light = new RoomLight(meshes, builder.Windows, builder.Lamps);
+            string own = Path.Combine(context.Output, room.Name);
+            Directory.CreateDirectory(own);
+            int number = 0;
+            foreach (MeshData mesh in meshes)
+            {
+                light.Light(mesh);
+                using var file = new BinaryWriter(File.Create(Path.Combine(own, $"room-{++number}.mesh")));
+                mesh.Write(file);
+            }
+
+            var collision = new CollisionData();
+            collision.Boxes.AddRange(builder.Mesh.Solids);
+            using (var file = new BinaryWriter(File.Create(Path.Combine(own, "room.collision"))))
+            {
+                collision.Write(file);
+            }
+
+            File.WriteAllText(Path.Combine(own, RoomPlaces.File), new Serializer().ToText(builder.Places, true));
+            context.Report($"{room.Name}: {builder.Mesh.TriangleCount} triangles, {meshes.Sum(m => m.Positions.Length)} corners");
+        }
+    }
+}

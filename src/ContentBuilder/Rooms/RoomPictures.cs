@@ -1,0 +1,232 @@
+using System.Globalization;
+using System.Numerics;
+using Corvane.ContentBuilder.Drawing;
+using Corvane.ContentBuilder.Fonts;
+using Corvane.Engine;
+using Corvane.Engine.Text;
+
+namespace Corvane.ContentBuilder.Rooms;
+
+/// <summary>Posters, notes, cloths and fronts of machines, all on one sheet. Their places follow from the file alone.</summary>
+public sealed class RoomPictures
+{
+    public const int Size = 4096;
+
+    /// <summary>Pixels for each unit of the file.</summary>
+    private const float Scale = 2f;
+
+    private const int Gap = 4;
+
+    private readonly List<Picture> _pictures = [];
+    private readonly Dictionary<string, Picture> _byName = [];
+
+    private RoomPictures()
+    {
+    }
+
+    /// <summary>A spot of neutral grey in the lower right corner.</summary>
+    public static Vector2 Plain => new(1f - 16f / Size);
+
+    public static RoomPictures Read(string file)
+    {
+        var all = new RoomPictures();
+        int number = 0;
+        Picture? picture = null;
+        foreach (string text in File.ReadLines(file))
+        {
+            number++;
+            string[] words = Words(text);
+            if (words.Length == 0 || words[0].StartsWith('#'))
+            {
+                continue;
+            }
+
+            if (words[0] == "picture")
+            {
+                if (words.Length < 4)
+                {
+                    throw new InvalidDataException($"{Path.GetFileName(file)}:{number}: a picture needs a name, a width and a height.");
+                }
+
+                picture = new Picture(words[1], Number(words[2], number), Number(words[3], number));
+                all._pictures.Add(picture);
+                all._byName[picture.Name] = picture;
+            }
+            else
+            {
+                (picture ?? throw new InvalidDataException($"{Path.GetFileName(file)}:{number}: a layer belongs below a picture.")).Layers.Add((number, words));
+            }
+        }
+
+        all.Arrange();
+        return all;
+    }
+
+    public bool Has(string name) => _byName.ContainsKey(name);
+
+    /// <summary>Height divided by width.</summary>
+    public float Shape(string name) => Find(name).Height / Find(name).Width;
+
+    /// <summary>The texture coordinate of a place in a picture: (0, 0) is its upper left corner.</summary>
+    public Vector2 At(string name, float u, float v)
+    {
+        Picture picture = Find(name);
+        return new Vector2(picture.Left + 1f + u * (picture.Width * Scale - 2f), picture.Top + 1f + v * (picture.Height * Scale - 2f)) / Size;
+    }
+
+    public Canvas Paint()
+    {
+        TrueTypeFont plain = InterFont.Load("SemiBold"), bold = InterFont.Load("Bold");
+        var canvas = new Canvas(Size, Size);
+        canvas.Rectangle(0f, 0f, Size, Size, new Color(0.75f, 0.75f, 0.75f));
+        Parallel.ForEach(_pictures, picture =>
+        {
+            foreach ((int number, string[] words) in picture.Layers)
+            {
+                Layer(canvas, picture, words, number, plain, bold);
+            }
+        });
+        return canvas;
+    }
+
+    private Picture Find(string name) => _byName.TryGetValue(name, out Picture? picture) ? picture : throw new InvalidDataException($"There is no picture '{name}'.");
+
+    private void Arrange()
+    {
+        int left = 0, top = 0, row = 0;
+        foreach (Picture picture in _pictures.OrderByDescending(p => p.Height).ThenByDescending(p => p.Width).ThenBy(p => p.Name, StringComparer.Ordinal))
+        {
+            int width = (int)(picture.Width * Scale) + Gap, height = (int)(picture.Height * Scale) + Gap;
+            if (left + width > Size)
+            {
+                (left, top, row) = (0, top + row, 0);
+            }
+
+            (picture.Left, picture.Top) = (left, top);
+            left += width;
+            row = Math.Max(row, height);
+        }
+
+        if (top + row > Size - 32)
+        {
+            throw new InvalidDataException("The rooms' pictures no longer fit on their sheet.");
+        }
+    }
+
+    private static void Layer(Canvas canvas, Picture picture, string[] words, int line, TrueTypeFont plain, TrueTypeFont bold)
+    {
+        string[] tone = words[0].Split('/');
+        string[] ends = tone[0].Split('>');
+        float cover = tone.Length > 1 ? Number(tone[1], line) / 100f : 1f;
+        Color color = Color.Parse(ends[0]).WithAlpha(cover);
+        int at = 1;
+        while (at < words.Length)
+        {
+            string shape = words[at++];
+            float[] n = Numbers(words, ref at, line);
+            if (shape is "r" && n.Length < 4 || shape is "o" or "O" && n.Length < 3 || shape is "l" && n.Length < 5 || shape is "M" && n.Length < 6 || shape is "t" && n.Length < 3)
+            {
+                throw new InvalidDataException($"pictures.txt:{line}: '{shape}' has too few numbers.");
+            }
+
+            switch (shape)
+            {
+                case "r" when ends.Length > 1:
+                    Color last = Color.Parse(ends[1]);
+                    int steps = Math.Max(1, (int)(n[3] * Scale));
+                    for (int i = 0; i < steps; i++)
+                    {
+                        canvas.Rectangle(X(n[0]), Y(n[1]) + i, n[2] * Scale, 1f, Color.Lerp(color, last, i / (float)steps).WithAlpha(cover));
+                    }
+
+                    break;
+                case "r" when n.Length > 4:
+                    canvas.RoundRectangle(X(n[0]), Y(n[1]), n[2] * Scale, n[3] * Scale, n[4] * Scale, color);
+                    break;
+                case "r":
+                    canvas.Rectangle(X(n[0]), Y(n[1]), n[2] * Scale, n[3] * Scale, color);
+                    break;
+                case "o":
+                    // A hole belongs to the disc before it.
+                    if (at < words.Length && words[at] == "O")
+                    {
+                        at++;
+                        float[] hole = Numbers(words, ref at, line);
+                        canvas.Fill([Ring(n[0], n[1], n[2], n.Length > 3 ? n[3] : n[2], 1f), Ring(hole[0], hole[1], hole[2], hole[2], -1f)], color);
+                    }
+                    else
+                    {
+                        canvas.Ellipse(X(n[0]), Y(n[1]), n[2] * Scale, (n.Length > 3 ? n[3] : n[2]) * Scale, color);
+                    }
+
+                    break;
+                case "l":
+                    canvas.Line(new Vector2(X(n[0]), Y(n[1])), new Vector2(X(n[2]), Y(n[3])), n[4] * Scale, color);
+                    break;
+                case "M":
+                    canvas.Fill([[.. Enumerable.Range(0, n.Length / 2).Select(i => new Vector2(X(n[i * 2]), Y(n[i * 2 + 1])))]], color);
+                    break;
+                case "t":
+                    string weight = words[at++], text = words[at++];
+                    canvas.Text(weight == "black" ? bold : plain, text, X(n[0]), Y(n[1] + n[2] * 0.97f), n[2] * Scale, color, 0f, weight == "black" ? n[2] * 0.018f * Scale : 0f);
+                    break;
+                default:
+                    throw new InvalidDataException($"pictures.txt:{line}: '{shape}' is no shape.");
+            }
+        }
+
+        float X(float x) => picture.Left + x * Scale;
+
+        float Y(float y) => picture.Top + y * Scale;
+
+        Vector2[] Ring(float x, float y, float rx, float ry, float way)
+        {
+            return [.. Enumerable.Range(0, 40).Select(i => new Vector2(X(x) + MathF.Cos(way * i * MathF.Tau / 40f) * rx * Scale, Y(y) + MathF.Sin(way * i * MathF.Tau / 40f) * ry * Scale))];
+        }
+    }
+
+    private static float[] Numbers(string[] words, ref int at, int line)
+    {
+        int start = at;
+        while (at < words.Length && (char.IsDigit(words[at][0]) || words[at][0] is '-' or '.'))
+        {
+            at++;
+        }
+
+        return [.. words[start..at].Select(word => Number(word, line))];
+    }
+
+    private static float Number(string text, int line) =>
+        float.TryParse(text, NumberStyles.Float, CultureInfo.InvariantCulture, out float value) ? value : throw new InvalidDataException($"pictures.txt:{line}: '{text}' is no number.");
+
+    /// <summary>Words separated by spaces; a text in quotes is one word without them.</summary>
+    private static string[] Words(string line)
+    {
+        var words = new List<string>();
+        for (int at = 0; at < line.Length;)
+        {
+            if (line[at] == ' ')
+            {
+                at++;
+                continue;
+            }
+
+            bool quoted = line[at] == '"';
+            int start = quoted ? at + 1 : at, end = line.IndexOf(quoted ? '"' : ' ', start);
+            end = end < 0 ? line.Length : end;
+            words.Add(line[start..end]);
+            at = end + 1;
+        }
+
+        return [.. words];
+    }
+
+    private sealed record Picture(string Name, float Width, float Height)
+    {
+        public List<(int Line, string[] Words)> Layers { get; } = [];
+
+        public int Left { get; set; }
+
+        public int Top { get; set; }
+    }
+}

@@ -1,0 +1,207 @@
+using System.Numerics;
+using Corvane.ContentBuilder.Town;
+using Corvane.ContentBuilder.Town.Plan;
+using Corvane.Engine;
+using Corvane.Engine.Physics;
+
+namespace Corvane.ContentBuilder.Rooms;
+
+/// <summary>Floor, walls in two colours, ceiling, windows and doors. Walls are seen only from inside, so that the camera may step back through them.</summary>
+public sealed class RoomShell(Room room, MeshBuilder mesh, RoomPictures pictures)
+{
+    private const float Reveal = 0.16f, Outside = 3f;
+    private const string Letters = "NESW";
+    private static readonly Color Frame = Color.Parse("F4ECDC");
+
+    /// <summary>Openings that let the sky in: middle, outward direction, width and height.</summary>
+    public List<(Vector3 Middle, Vector3 Outward, Vector2 Size)> Windows { get; } = [];
+
+    public void Build()
+    {
+        Color wall = room.Color("wall", "F4ECDC"), foot = room.Color("foot", "8FBDB4");
+        foreach (char letter in Letters)
+        {
+            BuildWall(letter, wall, foot);
+        }
+
+        Ground();
+        Vector3 s = room.Size;
+        mesh.Pose = new Pose(room.Corner, 0f);
+        Paint ceiling = Paint.Plain(Color.Lerp(wall, Color.White, 0.5f)), batten = Paint.Plain(wall * 0.94f);
+        mesh.Quad(ceiling, new(0f, s.Y, s.Z), new(s.X, s.Y, s.Z), new(s.X, s.Y, 0f), new(0f, s.Y, 0f));
+        for (float x = 1.2f; x < s.X - 0.3f; x += 1.2f)
+        {
+            mesh.Box(batten, new(x - 0.03f, s.Y - 0.025f, 0f), new(x + 0.03f, s.Y, s.Z), Sides.Left | Sides.Right | Sides.Bottom);
+        }
+
+        mesh.Solid(new(-0.3f, -0.4f, -0.3f), new(s.X + 0.3f, 0f, s.Z + 0.3f), room.Source.Option("ground") == "parquet" ? GroundKind.Wood : GroundKind.Tiles);
+        mesh.Solid(new(-0.3f, s.Y, -0.3f), new(s.X + 0.3f, s.Y + 0.3f, s.Z + 0.3f));
+    }
+
+    private void Ground()
+    {
+        string kind = room.Source.Option("ground") ?? "tile";
+        (string texture, float span) = kind switch { "checker" => ("checker", 1.4f), "terrazzo" => ("terrazzo", 1.8f), "parquet" => ("planks", 1.6f), "concrete" => ("plaster", 3f), _ => ("floortiles", 1.2f) };
+        var paint = new Paint("surface/" + texture, room.Color("floor", "DDC4A4"), room.Source.Value("tile", span));
+        Vector3 s = room.Size;
+        mesh.Pose = new Pose(room.Corner, 0f);
+        mesh.Ground = room.Corner.Y - 10f;
+        mesh.Quad(paint, Vector3.Zero, new(s.X, 0f, 0f), new(s.X, 0f, s.Z), new(0f, 0f, s.Z), 0.28f);
+    }
+
+    private void BuildWall(char letter, Color wall, Color foot)
+    {
+        (Pose pose, float length) = room.Wall(letter);
+        mesh.Pose = pose;
+        mesh.Ground = room.Corner.Y - 10f;
+        List<(PlanLine Line, Vector4 Hole)> openings = [];
+        foreach (PlanLine line in room.Lines.Where(l => l.Keyword is "window" or "door" or "doorway" && l.Words[1].StartsWith(letter)))
+        {
+            bool window = line.Keyword == "window", open = line.Keyword == "doorway";
+            float width = line.Value("w", window ? 1.5f : open ? 1.6f : 1f), height = line.Value("h", window ? 1.25f : open ? 2.5f : 2.1f), low = window ? line.Value("y", 0.95f) : 0f;
+            float middle = room.Along(letter, line.Parse(line.Words[1].AsSpan(2)));
+            openings.Add((line, new Vector4(middle - width / 2f, low, middle + width / 2f, low + height)));
+        }
+
+        openings.Sort((a, b) => a.Hole.X.CompareTo(b.Hole.X));
+        float border = room.FootHeight, high = room.Size.Y;
+        bool brick = room.Source.Option("plaster") == "brick";
+        Band(Paint.Plaster(foot), 0f, border);
+        Band(Paint.Plain(foot * 0.6f), border, border + 0.03f);
+        Band(brick ? new Paint("surface/paving", wall, 1.1f) : Paint.Plaster(wall), border + 0.03f, high);
+
+        float at = 0f;
+        foreach ((PlanLine line, Vector4 hole) in openings)
+        {
+            if (hole.Y <= 0f)
+            {
+                Skirting(at, hole.X);
+                at = hole.Z;
+            }
+
+            if (line.Keyword == "window")
+            {
+                Window(line, hole);
+            }
+            else
+            {
+                Door(line, hole);
+            }
+        }
+
+        Skirting(at, length);
+        mesh.Box(Paint.Plain(Color.Lerp(wall, Color.White, 0.4f)), new(0f, high - 0.07f, -0.05f), new(length, high, 0f), Sides.Front | Sides.Bottom);
+        mesh.Solid(new(-0.2f, 0f, 0f), new(length + 0.2f, high, 0.4f));
+
+        void Band(Paint paint, float low, float top)
+        {
+            Vector4[] holes = [.. openings.Select(o => o.Hole).Where(h => h.Y < top && h.W > low).Select(h => new Vector4(h.X, MathF.Max(h.Y, low), h.Z, MathF.Min(h.W, top)))];
+            Town.Wall.Front(mesh, paint, 0f, length, low, top, 0f, holes);
+        }
+
+        void Skirting(float from, float to)
+        {
+            if (to - from > 0.05f)
+            {
+                mesh.Box(Paint.Plain(foot * 0.72f), new(from, 0f, -0.018f), new(to, 0.1f, 0f), Sides.Front | Sides.Top);
+            }
+        }
+    }
+
+    private void Door(PlanLine line, Vector4 hole)
+    {
+        Color color = Color.Parse(line.Option("col") ?? "A8743F");
+        float left = hole.X, right = hole.Z, high = hole.W;
+        Paint frame = Paint.Plain(color * 0.75f);
+        if (line.Keyword == "doorway")
+        {
+            // What lies beyond is only a glimpse: a pale wall of the next room.
+            mesh.Quad(Paint.Plain("E4D8C0"), new(left - 0.6f, 0f, 1.4f), new(right + 0.6f, 0f, 1.4f), new(right + 0.6f, high + 0.3f, 1.4f), new(left - 0.6f, high + 0.3f, 1.4f));
+            mesh.Quad(Paint.Plain("C9B99C"), new(left - 0.6f, 0f, 0f), new(right + 0.6f, 0f, 0f), new(right + 0.6f, 0f, 1.4f), new(left - 0.6f, 0f, 1.4f));
+        }
+        else
+        {
+            mesh.Picture(Paint.Plain(color), Sheet.Door, new(left, 0f, 0.02f), new(right, 0f, 0.02f), new(right, high, 0.02f), new(left, high, 0.02f));
+            if (line.Words.Contains("glass"))
+            {
+                mesh.Quad(new Paint(Paint.Shiny, Color.Parse("BFD8DC")), new(left + 0.16f, 1f, 0.01f), new(right - 0.16f, 1f, 0.01f), new(right - 0.16f, high - 0.16f, 0.01f), new(left + 0.16f, high - 0.16f, 0.01f));
+            }
+
+            mesh.Box(Paint.Plain("E0B050"), new(right - 0.13f, 1f, -0.05f), new(right - 0.09f, 1.12f, 0.02f), Sides.OnWall);
+        }
+
+        mesh.Box(frame, new(left - 0.08f, 0f, -0.03f), new(left, high + 0.08f, 0f), Sides.Front | Sides.Left | Sides.Right);
+        mesh.Box(frame, new(right, 0f, -0.03f), new(right + 0.08f, high + 0.08f, 0f), Sides.Front | Sides.Left | Sides.Right);
+        mesh.Box(frame, new(left, high, -0.03f), new(right, high + 0.08f, 0f), Sides.Front | Sides.Bottom | Sides.Top);
+
+        // Beside each door a switch and its cable duct: at once it is a real house.
+        Paint plastic = Paint.Plain("EFE9DA");
+        mesh.Box(plastic, new(right + 0.22f, 1.16f, -0.018f), new(right + 0.3f, 1.28f, 0f), Sides.OnWall);
+        mesh.Box(plastic, new(right + 0.25f, 1.28f, -0.012f), new(right + 0.27f, room.Size.Y - 0.07f, 0f), Sides.Front | Sides.Left | Sides.Right);
+    }
+
+    private void Window(PlanLine line, Vector4 hole)
+    {
+        float left = hole.X, low = hole.Y, right = hole.Z, high = hole.W, middle = (left + right) / 2f;
+        Paint reveal = Paint.Plain(Frame * 0.95f), frame = Paint.Plain(Frame);
+        mesh.Quad(reveal, new(left, low, 0f), new(left, low, Reveal), new(left, high, Reveal), new(left, high, 0f));
+        mesh.Quad(reveal, new(right, low, Reveal), new(right, low, 0f), new(right, high, 0f), new(right, high, Reveal));
+        mesh.Quad(reveal, new(left, high, Reveal), new(right, high, Reveal), new(right, high, 0f), new(left, high, 0f));
+        mesh.Box(frame, new(left - 0.06f, low - 0.05f, -0.1f), new(right + 0.06f, low, Reveal), Sides.Front | Sides.Left | Sides.Right | Sides.Top | Sides.Bottom);
+        const float Thick = 0.07f;
+        Bar(left, low, left + Thick, high);
+        Bar(right - Thick, low, right, high);
+        Bar(left, low, right, low + Thick);
+        Bar(left, high - Thick, right, high);
+        switch (line.Option("style"))
+        {
+            case "louvre":
+                for (float y = low + 0.14f; y < high - 0.08f; y += 0.16f)
+                {
+                    mesh.Cloth(new Paint(Paint.Surface, Color.Parse("D8E6E4")), new(left + Thick, y - 0.015f, Reveal - 0.09f), new(right - Thick, y - 0.015f, Reveal - 0.09f), new(right - Thick, y + 0.015f, Reveal), new(left + Thick, y + 0.015f, Reveal));
+                }
+
+                break;
+            case "bars":
+                for (float x = left + 0.18f; x < right - 0.1f; x += 0.16f)
+                {
+                    mesh.Tube(Paint.Plain("4A4A50"), new(x, low, Reveal), new(x, high, Reveal), 0.012f, 0.012f, 5);
+                }
+
+                break;
+            default:
+                Bar(middle - 0.025f, low, middle + 0.025f, high);
+                Bar(left, low + (high - low) * 0.68f, right, low + (high - low) * 0.68f + 0.045f);
+                break;
+        }
+
+        if (line.Option("curtain") is string curtain)
+        {
+            Color color = Color.TryParse(curtain, out Color given) ? given : Color.Parse("E8D8B8");
+            foreach ((float from, float to) in (ReadOnlySpan<(float, float)>)[(left - 0.12f, left + 0.26f), (right - 0.26f, right + 0.12f)])
+            {
+                for (int i = 0; i < 6; i++)
+                {
+                    float a = from + (to - from) * i / 6f, b = from + (to - from) * (i + 1) / 6f, za = i % 2 == 0 ? -0.08f : -0.13f, zb = i % 2 == 0 ? -0.13f : -0.08f;
+                    mesh.Cloth(Paint.Plain(color * (i % 2 == 0 ? 1f : 0.9f)), new(a, low - 0.2f, za), new(b, low - 0.2f, zb), new(b, high + 0.1f, zb), new(a, high + 0.1f, za));
+                }
+            }
+
+            mesh.Tube(Paint.Plain("8A6A4A"), new(left - 0.2f, high + 0.11f, -0.1f), new(right + 0.2f, high + 0.11f, -0.1f), 0.014f, 0.014f, 5);
+        }
+
+        // Sky, roofs and wires behind the glass. It throws no shade, and its light is its own.
+        float width = MathF.Max(4.4f, (right - left) * 2.2f), tall = width * pictures.Shape("outday"), bottom = (low + high) / 2f - tall * 0.45f, back = Outside + Windows.Count * 0.06f;
+        var view = new Paint("wire/rooms", new Color(0.75f, 0.75f, 0.75f));
+        for (int i = -2; i <= 2; i++)
+        {
+            float x = middle + i * width;
+            mesh.Mapped(view, new(x - width / 2f, bottom, back), new(x + width / 2f, bottom, back), new(x + width / 2f, bottom + tall, back), new(x - width / 2f, bottom + tall, back),
+                pictures.At("outday", 0f, 1f), pictures.At("outday", 1f, 1f), pictures.At("outday", 1f, 0f), pictures.At("outday", 0f, 0f), 50f);
+        }
+
+        Windows.Add((mesh.Pose.Point(new(middle, (low + high) / 2f, Reveal)), mesh.Pose.Direction(Vector3.UnitZ), new Vector2(right - left, high - low)));
+
+        void Bar(float x0, float y0, float x1, float y1) => mesh.Box(frame, new(x0, y0, Reveal - 0.06f), new(x1, y1, Reveal), Sides.All);
+    }
+}

@@ -1,0 +1,126 @@
+using System.Numerics;
+using Corvane.ContentBuilder.Town.Layout;
+using Corvane.ContentBuilder.Town.Plan;
+using Corvane.Engine;
+
+namespace Corvane.ContentBuilder.Town;
+
+/// <summary>What gives open ground a scale: bands of darker stone, lines of a game, tracks of wheels.</summary>
+public sealed class GroundMarks(TownLayout layout, Action<Vector2, Action<MeshBuilder>> add)
+{
+    private const float Lift = 0.014f, Piece = 2f;
+    private static readonly Paint White = Paint.Plain("F2EDE0"), Stone = Paint.Paving(Color.Parse("A89478")), Track = Paint.Asphalt(Color.Parse("9C8264")), Red = Paint.Asphalt(Color.Parse("C0684A"));
+
+    public void Place()
+    {
+        foreach (OpenGround ground in layout.Plan.Grounds.Where(g => g.Marks != null))
+        {
+            Vector2 min = new(ground.Outline.Min(p => p.X), ground.Outline.Min(p => p.Y)), max = new(ground.Outline.Max(p => p.X), ground.Outline.Max(p => p.Y)), middle = (min + max) / 2f, half = (max - min) / 2f;
+            switch (ground.Marks)
+            {
+                case "stones":
+                    for (float at = 3f; at < max.X - min.X; at += 6f)
+                    {
+                        Line(ground, new(min.X + at, min.Y), new(min.X + at, max.Y), 0.55f, Stone);
+                    }
+
+                    for (float at = 3f; at < max.Y - min.Y; at += 6f)
+                    {
+                        Line(ground, new(min.X, min.Y + at), new(max.X, min.Y + at), 0.55f, Stone);
+                    }
+
+                    break;
+                case "football":
+                    Frame(ground, middle, half - new Vector2(1.6f));
+                    Line(ground, middle - new Vector2(0f, half.Y - 1.6f), middle + new Vector2(0f, half.Y - 1.6f), 0.12f, White);
+                    Circle(ground, middle, 4f);
+                    Frame(ground, new(min.X + 4.6f, middle.Y), new(3f, 7f));
+                    Frame(ground, new(max.X - 4.6f, middle.Y), new(3f, 7f));
+                    break;
+                case "basketball":
+                    for (float z = -half.Y + 2f; z < half.Y - 2f; z += Piece)
+                    {
+                        Line(ground, middle + new Vector2(-half.X + 2f, z + 1f), middle + new Vector2(half.X - 2f, z + 1f), Piece, Red, 0.006f);
+                    }
+
+                    Frame(ground, middle, half - new Vector2(2f));
+                    Line(ground, middle - new Vector2(0f, half.Y - 2f), middle + new Vector2(0f, half.Y - 2f), 0.1f, White);
+                    Circle(ground, middle, 2.4f);
+                    Frame(ground, new(min.X + 7.2f, middle.Y), new(3.2f, 2.4f));
+                    Frame(ground, new(max.X - 7.2f, middle.Y), new(3.2f, 2.4f));
+                    break;
+                case "parking":
+                    for (float at = min.X + 2.5f; at < max.X; at += 2.6f)
+                    {
+                        Line(ground, new(at, min.Y + 0.6f), new(at, min.Y + 5f), 0.1f, White);
+                        Line(ground, new(at, max.Y - 5f), new(at, max.Y - 0.6f), 0.1f, White);
+                    }
+
+                    break;
+                case "tracks":
+                    for (int i = 0; i < 5; i++)
+                    {
+                        // Lorries turn wide: two tracks side by side, slightly bent.
+                        float x = min.X + (max.X - min.X) * (0.14f + 0.18f * i), lean = 5f * (Noise.At(i, 7) - 0.5f);
+                        foreach (float side in (ReadOnlySpan<float>)[-0.8f, 0.8f])
+                        {
+                            Line(ground, new(x + side, min.Y), new(x + side + lean, max.Y), 0.38f, Track);
+                        }
+                    }
+
+                    break;
+                default:
+                    throw new InvalidDataException($"plan.txt: '{ground.Title}' has unknown marks '{ground.Marks}'.");
+            }
+        }
+    }
+
+    private void Frame(OpenGround ground, Vector2 middle, Vector2 half)
+    {
+        Vector2 a = middle - half, b = middle + half;
+        Line(ground, a, new(b.X, a.Y), 0.1f, White);
+        Line(ground, new(b.X, a.Y), b, 0.1f, White);
+        Line(ground, b, new(a.X, b.Y), 0.1f, White);
+        Line(ground, new(a.X, b.Y), a, 0.1f, White);
+    }
+
+    private void Circle(OpenGround ground, Vector2 middle, float radius)
+    {
+        const int Pieces = 20;
+        for (int i = 0; i < Pieces; i++)
+        {
+            (float s0, float c0) = MathF.SinCos(i * MathF.Tau / Pieces);
+            (float s1, float c1) = MathF.SinCos((i + 1) * MathF.Tau / Pieces);
+            Line(ground, middle + new Vector2(c0, s0) * radius, middle + new Vector2(c1, s1) * radius, 0.1f, White);
+        }
+    }
+
+    private void Line(OpenGround ground, Vector2 from, Vector2 to, float width, Paint paint, float lift = Lift)
+    {
+        float length = (to - from).Length();
+        Vector2 along = Maths.Normalize(to - from), side = new Vector2(along.Y, -along.X) * width / 2f;
+        int pieces = Math.Max(1, (int)MathF.Round(length / Piece));
+        for (int i = 0; i < pieces; i++)
+        {
+            Vector2 a = Vector2.Lerp(from, to, i / (float)pieces), b = Vector2.Lerp(from, to, (i + 1f) / pieces), middle = (a + b) / 2f;
+
+            // Streets and buildings cut through the pattern.
+            if (ground.Distance(middle) > -0.3f || layout.Land.Pavement.Sample(middle) < 0.4f || layout.Land.Water.Sample(middle) < 0.4f || layout.Occupied[middle] == Occupied.Building)
+            {
+                continue;
+            }
+
+            Vector3 left0 = At(a - side), right0 = At(a + side), left1 = At(b - side), right1 = At(b + side);
+            add(middle, mesh =>
+            {
+                if (!mesh.Far)
+                {
+                    mesh.Pose = Pose.None;
+                    mesh.Quad(paint, left0, right0, right1, left1, 3f);
+                }
+            });
+        }
+
+        Vector3 At(Vector2 p) => new(p.X, layout.Land.Heights.Sample(p) + Kerb.Height + lift, p.Y);
+    }
+}

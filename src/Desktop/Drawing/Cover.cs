@@ -1,0 +1,184 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Physics;
+
+namespace Corvane.Desktop.Drawing;
+
+/// <summary>
+/// Finds out what houses hide, so that most of a town behind them is never drawn. The nearest houses are drawn as plain
+/// boxes into a tiny picture of depths; whatever lies behind it everywhere is hidden.
+/// </summary>
+public sealed class Cover
+{
+    private const int Width = 160, Height = 90, MostHouses = 64;
+    private const float Reach = 120f, LeastHalf = 1.4f, Near = 0.2f;
+
+    /// <summary>Houses are a little smaller than their solid boxes: roofs slope, shop fronts are open.</summary>
+    private const float RoofGap = 1.3f, SideGap = 0.35f;
+
+    private readonly List<House> _houses = [];
+    private readonly List<(float Distance, int House)> _nearest = [];
+
+    /// <summary>1 / distance of the nearest house in each pixel, 0 for none.</summary>
+    private readonly float[] _depths = new float[Width * Height];
+    private readonly Vector4[] _polygon = new Vector4[8];
+    private readonly Vector4[] _clipped = new Vector4[8];
+    private Matrix4x4 _toCube;
+
+    public void Add(CollisionData solid)
+    {
+        foreach (CollisionBox box in solid.Boxes)
+        {
+            Vector3 half = box.HalfSize - new Vector3(SideGap, RoofGap / 2f, SideGap);
+            if (half.X > LeastHalf && half.Y > LeastHalf && half.Z > LeastHalf)
+            {
+                _houses.Add(new House(box.Center - new Vector3(0f, RoofGap / 2f, 0f), half, Maths.Turn(box.Yaw)));
+            }
+        }
+    }
+
+    public void Update(Vector3 eye, in Matrix4x4 toCube)
+    {
+        _toCube = toCube;
+        Array.Clear(_depths);
+        _nearest.Clear();
+        for (int i = 0; i < _houses.Count; i++)
+        {
+            House house = _houses[i];
+            float distance = Vector3.Distance(eye, house.Middle), size = house.Half.Length();
+            if (distance < Reach && Frustum.Sees(toCube, Box.Around(house.Middle, new Vector3(size * 2f))))
+            {
+                _nearest.Add((distance - size, i));
+            }
+        }
+
+        _nearest.Sort(static (a, b) => a.Distance.CompareTo(b.Distance));
+        for (int i = 0; i < Math.Min(MostHouses, _nearest.Count); i++)
+        {
+            DrawHouse(_houses[_nearest[i].House], eye);
+        }
+    }
+
+    /// <summary>Whether houses stand before the whole box.</summary>
+    public bool Hides(in Box box)
+    {
+        float left = float.MaxValue, right = float.MinValue, low = float.MaxValue, high = float.MinValue, nearest = 0f;
+        for (int i = 0; i < 8; i++)
+        {
+            Vector4 p = Vector4.Transform(new Vector3((i & 1) == 0 ? box.Min.X : box.Max.X, (i & 2) == 0 ? box.Min.Y : box.Max.Y, (i & 4) == 0 ? box.Min.Z : box.Max.Z), _toCube);
+            if (p.W < Near)
+            {
+                return false;
+            }
+
+            float inverse = 1f / p.W;
+            left = MathF.Min(left, p.X * inverse);
+            right = MathF.Max(right, p.X * inverse);
+            low = MathF.Min(low, p.Y * inverse);
+            high = MathF.Max(high, p.Y * inverse);
+            nearest = MathF.Max(nearest, inverse);
+        }
+
+        // One pixel more on each side, because a house covers only pixels whose middle it holds.
+        int x0 = Math.Max(0, (int)((left * 0.5f + 0.5f) * Width) - 1), x1 = Math.Min(Width - 1, (int)((right * 0.5f + 0.5f) * Width) + 1);
+        int y0 = Math.Max(0, (int)((low * 0.5f + 0.5f) * Height) - 1), y1 = Math.Min(Height - 1, (int)((high * 0.5f + 0.5f) * Height) + 1);
+        for (int y = y1; y >= y0; y--)
+        {
+            foreach (float depth in _depths.AsSpan(y * Width + x0, Math.Max(0, x1 - x0 + 1)))
+            {
+                if (depth <= nearest)
+                {
+                    return false;
+                }
+            }
+        }
+
+        return true;
+    }
+
+    private void DrawHouse(in House house, Vector3 eye)
+    {
+        Vector3 x = Vector3.Transform(Vector3.UnitX, house.Turn) * house.Half.X, y = Vector3.UnitY * house.Half.Y, z = Vector3.Transform(Vector3.UnitZ, house.Turn) * house.Half.Z;
+        Vector3 toEye = eye - house.Middle;
+        DrawSide(house.Middle, x, y, z, toEye);
+        DrawSide(house.Middle, z, y, x, toEye);
+        DrawSide(house.Middle, y, x, z, toEye);
+    }
+
+    /// <summary>The one of two opposite sides that faces the eye, if any does.</summary>
+    private void DrawSide(Vector3 middle, Vector3 outward, Vector3 a, Vector3 b, Vector3 toEye)
+    {
+        float facing = Vector3.Dot(toEye, outward), own = outward.LengthSquared();
+        if (MathF.Abs(facing) <= own)
+        {
+            return;
+        }
+
+        Vector3 at = middle + (facing > 0f ? outward : -outward);
+        _polygon[0] = Vector4.Transform(at - a - b, _toCube);
+        _polygon[1] = Vector4.Transform(at + a - b, _toCube);
+        _polygon[2] = Vector4.Transform(at + a + b, _toCube);
+        _polygon[3] = Vector4.Transform(at - a + b, _toCube);
+        int count = 0;
+        for (int i = 0; i < 4; i++)
+        {
+            Vector4 p = _polygon[i], q = _polygon[(i + 1) & 3];
+            if (p.W >= Near)
+            {
+                _clipped[count++] = p;
+            }
+
+            if (p.W >= Near != q.W >= Near)
+            {
+                _clipped[count++] = Vector4.Lerp(p, q, (Near - p.W) / (q.W - p.W));
+            }
+        }
+
+        for (int i = 0; i < count; i++)
+        {
+            Vector4 p = _clipped[i];
+            _clipped[i] = new Vector4((p.X / p.W * 0.5f + 0.5f) * Width, (p.Y / p.W * 0.5f + 0.5f) * Height, 1f / p.W, 0f);
+        }
+
+        for (int i = 2; i < count; i++)
+        {
+            DrawTriangle(_clipped[0], _clipped[i - 1], _clipped[i]);
+        }
+    }
+
+    private void DrawTriangle(Vector4 a, Vector4 b, Vector4 c)
+    {
+        float area = (b.X - a.X) * (c.Y - a.Y) - (b.Y - a.Y) * (c.X - a.X);
+        if (MathF.Abs(area) < 1e-4f)
+        {
+            return;
+        }
+
+        if (area < 0f)
+        {
+            (b, c, area) = (c, b, -area);
+        }
+
+        int y0 = Math.Max(0, (int)MathF.Floor(MathF.Min(a.Y, MathF.Min(b.Y, c.Y)))), y1 = Math.Min(Height - 1, (int)MathF.Ceiling(MathF.Max(a.Y, MathF.Max(b.Y, c.Y))));
+        int x0 = Math.Max(0, (int)MathF.Floor(MathF.Min(a.X, MathF.Min(b.X, c.X)))), x1 = Math.Min(Width - 1, (int)MathF.Ceiling(MathF.Max(a.X, MathF.Max(b.X, c.X))));
+        float inverse = 1f / area;
+        for (int y = y0; y <= y1; y++)
+        {
+            float py = y + 0.5f;
+            for (int x = x0; x <= x1; x++)
+            {
+                float px = x + 0.5f;
+                float u = ((b.X - px) * (c.Y - py) - (b.Y - py) * (c.X - px)) * inverse;
+                float v = ((c.X - px) * (a.Y - py) - (c.Y - py) * (a.X - px)) * inverse;
+                float w = 1f - u - v;
+                if (u >= 0f && v >= 0f && w >= 0f)
+                {
+                    ref float depth = ref _depths[y * Width + x];
+                    depth = MathF.Max(depth, u * a.Z + v * b.Z + w * c.Z);
+                }
+            }
+        }
+    }
+
+    private readonly record struct House(Vector3 Middle, Vector3 Half, Quaternion Turn);
+}

@@ -1,0 +1,65 @@
+using System.Numerics;
+using Corvane.ContentBuilder.Town;
+using Corvane.ContentBuilder.Town.Layout;
+using Corvane.ContentBuilder.Town.Painting;
+using Corvane.ContentBuilder.Town.Plan;
+using Corvane.Game.Core;
+using Corvane.Game.Town;
+
+namespace Corvane.Game.Tests.Town;
+
+/// <summary>The real plan, laid out once.</summary>
+public sealed class MargaHarapanTests(MargaHarapanTests.Laid town) : IClassFixture<MargaHarapanTests.Laid>
+{
+    public sealed class Laid
+    {
+        public Laid()
+        {
+            DirectoryInfo? at = new(AppContext.BaseDirectory);
+            while (!File.Exists(Path.Combine(at!.FullName, "CorvaneArmy.slnx")))
+            {
+                at = at.Parent;
+            }
+
+            string folder = Path.Combine(at.FullName, "content", "town");
+            Layout = new TownLayout(TownPlan.Read(Path.Combine(folder, "plan.txt")), Sign.Read(Path.Combine(folder, "signs.txt")));
+            Places = new PlacesWriter(Layout).Write([]);
+        }
+
+        public TownLayout Layout { get; }
+
+        public TownPlaces Places { get; }
+    }
+
+    [Fact]
+    public void Everything_can_be_reached_from_the_players_door()
+    {
+        var check = new TownCheck(town.Layout, town.Places);
+
+        Assert.Empty(check.Complaints);
+        Assert.InRange(check.Walkable, 70_000, 90_000);
+    }
+
+    [Fact]
+    public void Every_arrival_point_exists_once_and_lies_in_a_chunk()
+    {
+        string[] names = [.. town.Places.spawns.Select(spawn => spawn.name), .. town.Places.doors.Select(door => door.outside)];
+
+        Assert.Equal(names.Distinct(), names);
+        Assert.All(names, name => Assert.True(Enum.TryParse(name, out SpawnPosition _), $"No arrival point is called {name}."));
+        Assert.All(town.Places.spawns, spawn => Assert.Contains(town.Places.chunks, chunk => chunk.name == spawn.chunk));
+    }
+
+    [Fact]
+    public void Traffic_keeps_to_the_left_of_its_street()
+    {
+        TownPlaces.Lane lane = town.Places.lanes.Find(l => l.name == "merdeka")!;
+        Street street = town.Layout.Plan.Streets["merdeka"];
+        Vector2 at = new(lane.points[1].X, lane.points[1].Z), way = Vector2.Normalize(at - new Vector2(lane.points[0].X, lane.points[0].Z));
+        (float passed, float distance) = street.Line.Nearest(at);
+        Vector2 aside = at - street.Line.At(passed);
+
+        Assert.Equal(1.75f, distance, 0.05f);
+        Assert.True(Vector2.Dot(aside, new Vector2(way.Y, -way.X)) < 0f);
+    }
+}
