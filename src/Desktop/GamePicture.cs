@@ -131,6 +131,7 @@ internal sealed class GamePicture : IDisposable
                 var look = new PersonLook(person.Eyes, person.Mouth) { Lamps = light, ToLamps = toLamps, Edge = EdgeOf(renderer) };
                 _scene.Crowd.Add(shape, distance < FarPeople ? PersonModel.Near : PersonModel.Far, place, look, out Span<Matrix4x4> bones);
                 shape.Model.WriteBones(player.Pose, person.Transform.ToWorld, bones);
+                person.HangingOf(shape.Model).Move(_host.Time.FrameTime, bones);
             }
             else if (renderer is MeshRenderer mesh && MeshOf(mesh.Mesh) is { } shapeOfMesh)
             {
@@ -178,6 +179,7 @@ internal sealed class GamePicture : IDisposable
             else
             {
                 _host.Log.Error($"[GamePicture] There is no person '{person}' to draw.");
+                shape = _host.Options.IsDeveloper ? new PersonShape(StandInPerson.Make(person)) : null;
             }
 
             _shapes.Add(person, shape);
