@@ -24,7 +24,7 @@ public sealed partial class WorldRenderer
     private void DrawMovingShadows(WorldScene scene)
     {
         _movingShadows ??= Target.OfDepth(MovingShadowSize, MovingShadowSize);
-        bool isDue = Quality.MovingShadows && scene.Crowd.Members.Count + scene.Props.Count > 0;
+        bool isDue = Settings.MovingShadows && scene.Crowd.Members.Count + scene.Props.Count > 0;
         if (!isDue && !_hasMovingShadows)
         {
             return;
