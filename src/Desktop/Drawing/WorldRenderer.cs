@@ -152,7 +152,7 @@ public sealed partial class WorldRenderer : IDisposable
             }
 
             float distance = cell.DistanceTo(eye);
-            foreach (SceneryMesh mesh in cell.At(distance))
+            foreach (SceneryMesh mesh in cell.At(distance * Settings.Coarseness))
             {
                 _seen.Add((distance, mesh));
             }

@@ -33,6 +33,9 @@ public sealed record PictureSettings
 
     public bool HasAllLeaves => Graphic >= 1;
 
+    /// <summary>Makes everything count as farther away when its level of detail is chosen.</summary>
+    public float Coarseness => Graphic >= 1 ? 1f : 1.6f;
+
     /// <summary>How many people may walk the streets at once.</summary>
     public int Walkers => Graphic switch { <= 0 => 12, 1 => 20, _ => 30 };
 
