@@ -96,6 +96,16 @@ internal sealed class Arranger(Song song)
         return notes;
     }
 
+    /// <summary>Fails with the reason when nobody could play a sign.</summary>
+    public static void Try(string sign)
+    {
+        if (sign is not ("-" or "."))
+        {
+            Chord any = Chord.Read("C7");
+            Read(Strip(sign).Sign, any, any, new Voicing(48, 72, false));
+        }
+    }
+
     private static (string Sign, float Velocity, bool Slid, bool Muted) Strip(string sign)
     {
         float velocity = 0.74f;
