@@ -42,7 +42,7 @@ public sealed class ScoreTests
         }
     }
 
-    private static readonly DrumKit s_drums = new(Drums());
+    private static readonly DrumKit s_drums = new(Drums(), _ => { });
 
     private static Recipe[] Drums()
     {

@@ -9,7 +9,7 @@ public sealed class SynthesiserTests
 {
     private const int Rate = SoundFormat.Rate;
 
-    private static readonly DrumKit s_noDrums = new([]);
+    private static readonly DrumKit s_noDrums = new([], _ => { });
 
     private static Recipe[] Read(string text, List<ContentProblem>? problems = null)
     {
@@ -97,6 +97,7 @@ public sealed class SynthesiserTests
     [InlineData("  noise 0 900", "'noise' needs 7 values")]
     [InlineData("  thump 0 400 1x0 .01 .4 .001 .01", "'1x0' is no number")]
     [InlineData("  ping 0 .4", "'ping' has no frequencies")]
+    [InlineData("  play 0 lute 60 .5 1 1", "there is no instrument 'lute'")]
     [InlineData("  thump 0 400 100 .01 .4 .001 .01 louder 2", "'louder' is nothing that 'thump' knows")]
     public void AWrongLineIsToldAndOnlyItsSoundIsMissing(string line, string expected)
     {
