@@ -198,6 +198,7 @@ public sealed partial class CharacterBody
     private void GoDown(float fall, float follow)
     {
         IsGrounded = false;
+        float start = _at.Y;
         _at.Y += Skin;
         fall += Skin;
         for (int turn = 0; turn < MostTurns; turn++)
@@ -232,7 +233,7 @@ public sealed partial class CharacterBody
             float length = slide.Length();
             if (length <= 1e-4f)
             {
-                return;
+                break;
             }
 
             Touch end = Sweep(_at, slide / length, length);
@@ -244,6 +245,9 @@ public sealed partial class CharacterBody
                 return;
             }
         }
+
+        // Held from all sides, as in a ditch: who can't fall any farther stands.
+        IsGrounded = start - _at.Y < 1e-3f;
     }
 
     /// <summary>The nearest thing in the way. What is only grazed is no obstacle, so seams and floors are never felt.</summary>
@@ -330,17 +334,20 @@ public sealed partial class CharacterBody
     /// <summary>Whether one can stand on it: walkable ground, or the edge of a step with more ground not far below the feet.</summary>
     private bool IsSupport(Touch touch, Vector3 at)
     {
-        if (IsCharacter(touch))
+        Solid solid = Near[touch.Index].Solid;
+        if (IsCharacter(touch) || touch.Normal.Y <= 0f)
         {
             return false;
         }
 
-        if (touch.Normal.Y >= WalkableNormal)
+        if (solid.Kind == SolidKind.Capsule)
         {
-            return true;
+            return touch.Normal.Y >= WalkableNormal;
         }
 
-        return touch.Normal.Y > 0f && Near[touch.Index].Solid.IsLevelAt(touch.Point, WalkableNormal) && HasFloorBelow(at with { Y = touch.Point.Y }, at.Y - touch.Distance - HalfLine.Y - Radius - StepHeight - Skin);
+        // The side between two triangles of a steep slope may be met from any direction; only a walkable face carries.
+        return solid.IsLevelAt(touch.Point, WalkableNormal)
+            && (touch.Normal.Y >= WalkableNormal || HasFloorBelow(at with { Y = touch.Point.Y }, at.Y - touch.Distance - HalfLine.Y - Radius - StepHeight - Skin));
     }
 
     private bool IsCharacter(Touch touch) => Near[touch.Index].Collider is CharacterBody;
