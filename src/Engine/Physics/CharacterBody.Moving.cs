@@ -6,6 +6,9 @@ public sealed partial class CharacterBody
 {
     private const int MostTurns = 5;
 
+    /// <summary>Nobody goes farther in one step than this many times the capsule's radius without a hitch.</summary>
+    private const float MostPieces = 1000f;
+
     /// <summary>A way that leads into something by less than this share of its length goes along it.</summary>
     private const float Lean = 1e-3f;
 
@@ -45,11 +48,16 @@ public sealed partial class CharacterBody
 
         PhysicsWorld physics = Host.Physics;
         Vector3 start = Transform.Position;
+        if (!Maths.IsFinite(start))
+        {
+            return;
+        }
+
         _firstContact = physics.Contacts.Count;
         bool wasGrounded = IsGrounded;
         TouchedSide = false;
         Vector3 level = Maths.Level(step);
-        int pieces = Math.Max(1, (int)MathF.Ceiling(level.Length() / Radius - 1e-4f));
+        int pieces = (int)Math.Clamp(MathF.Ceiling(level.Length() / Radius - 1e-4f), 1f, MostPieces);
         Vector3 place = start;
         for (int i = 0; i < pieces; i++)
         {
