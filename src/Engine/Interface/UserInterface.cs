@@ -22,7 +22,7 @@ public sealed partial class UserInterface : IInlineSizes
         Fonts = new Fonts(Path.Combine(host.Options.ContentFolder, "fonts")) { Missing = TellMissing };
         Keys = new KeyCaps(Fonts);
         Stickers = new Stickers(this);
-        Pictures = new Pictures(Path.Combine(host.Options.ContentFolder, "pictures"), Path.Combine(host.Options.ContentFolder, "data", "interface", "stills.txt"));
+        Pictures = new Pictures(Path.Combine(host.Options.ContentFolder, "pictures"), Path.Combine(host.Assets.Folder, "interface", "stills.txt"));
         host.Assets.Provide<Picture>(Pictures.Find, name => Pictures.Find(name) != null);
         Actions = new Actions(host);
         Actions.SchemeChanged += _ => RefreshKeys();
