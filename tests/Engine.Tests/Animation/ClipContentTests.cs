@@ -82,6 +82,29 @@ public class ClipContentTests(ITestOutputHelper output)
     }
 
     [Fact]
+    public void Fighters_keep_their_speed_in_every_direction()
+    {
+        Mixer mixer = Mixer.BySpeed(4.2f, Clip("street_idle"), Clip("walk_fwd"), Clip("walk_back"), Clip("walk_left"), Clip("walk_right"),
+            Clip("run_fight"), Clip("run_back"), Clip("run_left"), Clip("run_right"));
+        var player = new ClipPlayer();
+        ClipState state = player.Play(mixer);
+        for (float speed = 0.3f; speed < 2.4f; speed += 0.3f)
+        {
+            for (float yaw = -180f; yaw < 180f; yaw += 30f)
+            {
+                Vector3 way = Vector3.Transform(new Vector3(0f, 0f, speed), Maths.Turn(yaw));
+                state.Direction = new Vector2(way.X, way.Z) / 4.2f;
+                player.Step(0.1f);
+
+                // Nobody runs sideways as fast as ahead, which bends the ways in between.
+                Vector3 moved = player.PendingMove.Move / 0.1f;
+                Assert.True(Maths.Angle(way, moved) < 16f && MathF.Abs(moved.Length() - speed) < 0.05f * speed, $"{speed} m/s to {yaw}° gives {moved}");
+                player.MoveBody();
+            }
+        }
+    }
+
+    [Fact]
     public void A_hundred_walking_people_cost_little_time_and_no_memory()
     {
         using var game = new TestGame();
