@@ -32,15 +32,9 @@ internal sealed class GamePicture : IDisposable
     public GamePicture(Host host)
     {
         _host = host;
-        _world = new WorldRenderer(host.Options.ContentFolder, host.Log.Warning);
+        _world = new WorldRenderer(host.Options.ContentFolder, host.Log.Warning) { Settings = host.Picture.Settings };
         _view = host.Services.Resolve<ViewPoint>()!;
         _time = host.Services.Resolve<TimeRegistry>()!;
-    }
-
-    public PictureQuality Quality
-    {
-        get => _world.Quality;
-        set => _world.Quality = value;
     }
 
     public void Draw(int width, int height)
@@ -131,6 +125,7 @@ internal sealed class GamePicture : IDisposable
                 var look = new PersonLook(person.Eyes, person.Mouth) { Lamps = light, ToLamps = toLamps, Edge = EdgeOf(renderer) };
                 _scene.Crowd.Add(shape, distance < FarPeople ? PersonModel.Near : PersonModel.Far, place, look, out Span<Matrix4x4> bones);
                 shape.Model.WriteBones(player.Pose, person.Transform.ToWorld, bones);
+                person.HangingOf(shape.Model).Move(_host.Time.FrameTime, bones);
             }
             else if (renderer is MeshRenderer mesh && MeshOf(mesh.Mesh) is { } shapeOfMesh)
             {
@@ -178,6 +173,7 @@ internal sealed class GamePicture : IDisposable
             else
             {
                 _host.Log.Error($"[GamePicture] There is no person '{person}' to draw.");
+                shape = _host.Options.IsDeveloper ? new PersonShape(StandInPerson.Make(person)) : null;
             }
 
             _shapes.Add(person, shape);

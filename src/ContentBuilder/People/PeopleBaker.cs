@@ -16,7 +16,14 @@ internal sealed class PeopleBaker : Baker
 
     public override IReadOnlyList<string> Inputs => ["people", "clips/standing.txt"];
 
-    public override IReadOnlyList<string> Sources => ["ContentBuilder/People", "Engine/Graphics", "Engine/Animation"];
+    public override IReadOnlyList<string> Sources => 
+    [
+        "ContentBuilder/People", "Engine/Animation/Bone.cs", "Engine/Animation/Skeleton.cs",
+        "Engine/Graphics/FaceCells.cs", "Engine/Graphics/HangingColumn.cs", "Engine/Graphics/MeshData.cs", "Engine/Graphics/PersonModel.cs",
+    ];
+
+    /// <summary>Names, or beginnings of names, parted by commas: only these people are made.</summary>
+    public override string Excerpt => Environment.GetEnvironmentVariable("CORVANE_PEOPLE") ?? "";
 
     public override void Bake(BakeContext context)
     {
@@ -29,8 +36,7 @@ internal sealed class PeopleBaker : Baker
         string code = CodeStamp(context);
         Person[] everybody = Everybody(cast);
 
-        // A name or the beginning of one, to try out a single person.
-        string[]? only = Environment.GetEnvironmentVariable("CORVANE_PEOPLE")?.Split(',');
+        string[]? only = Excerpt.Length > 0 ? Excerpt.Split(',') : null;
         if (only != null)
         {
             everybody = [.. everybody.Where(person => Array.Exists(only, word => person.Id.StartsWith(word, StringComparison.Ordinal)))];
@@ -150,7 +156,8 @@ internal sealed class PeopleBaker : Baker
     private string CodeStamp(BakeContext context)
     {
         using var hash = IncrementalHash.CreateHash(HashAlgorithmName.SHA256);
-        foreach (string file in Sources.SelectMany(source => Directory.EnumerateFiles(Path.Combine(context.Repository, "src", source), "*.cs")).Order(StringComparer.Ordinal)
+        foreach (string file in Sources.Select(source => Path.Combine(context.Repository, "src", source))
+            .SelectMany(source => File.Exists(source) ? [source] : Directory.GetFiles(source, "*.cs")).Order(StringComparer.Ordinal)
             .Append(Path.Combine(context.Content, "people", "marks.txt")))
         {
             hash.AppendData(File.ReadAllBytes(file));

@@ -78,12 +78,12 @@ internal sealed partial class Tailor
                 AddOnHead("peci", q =>
                 {
                     var oval = new Vector2(q.X * 1.22f, q.Z + 12f);
-                    return Solid.Common(Solid.Common(oval.Length() - 106f, q.Y - 248f, 5f), 166f - q.Y, 3f);
+                    return Solid.Common(Solid.Common(oval.Length() - 106f, q.Y - 262f, 5f), 166f - q.Y, 3f);
                 }, (Vector3 p, ref Brush brush) =>
                 {
                     brush.Color = cloth;
                     Vector3 q = Head.ToHead(p);
-                    brush.Line(q.Y - 236f, 1.6f, cloth * 1.9f, 0.6f);
+                    brush.Line(q.Y - 250f, 1.6f, cloth * 1.9f, 0.6f);
                 });
                 break;
             case "blangkon":
@@ -210,7 +210,7 @@ internal sealed partial class Tailor
             Vector3 q = Head.ToHead(p);
             float hood = Solid.Ellipsoid(q, new Vector3(0f, 150f, -16f), new Vector3(93f, 108f, 116f));
             float throat = Solid.Ellipsoid(q, new Vector3(0f, 44f, -2f), new Vector3(78f, 86f, 82f));
-            hood = Solid.Join(hood, throat, 46f) * Head.Scale;
+            hood = Solid.Join(Solid.Join(hood, throat, 46f), _head.Skull(q) - 10f, 16f) * Head.Scale;
             float edge = q.Z > 0f ? Lay(_head.Distance(q, true), 200f, Widening(OpeningOfScarf(q)) + MathF.Max(0f, 3f - q.Y) * 5f) * Head.Scale : -100f;
             // Close to the face all around the opening.
             float around = q.Z > 0f ? Solid.Common(_head.Distance(q, true) - 7f, OpeningOfScarf(q) - 40f, 8f) * Head.Scale : 100f;

@@ -249,7 +249,7 @@ internal sealed partial class Tailor
         {
             // The chin's own shadow keeps head and neck apart in every light.
             float jaw = q.Y - (q.Z > 44f ? 1f : 1f + (44f - q.Z) * 0.56f);
-            float inner = q.Y < -3f ? 1f : Solid.Smooth(0f, -8f, MathF.Abs(q.X) - _head.WidthAt(q.Y));
+            float inner = q.Y < -3f ? 1f : Solid.Smooth(4f, -4f, MathF.Abs(q.X) - _head.WidthAt(q.Y));
             brush.Multiply(0.74f, 0.53f, 0.52f, Solid.Smooth(2f, -3f, jaw) * Solid.Smooth(-38f, -27f, jaw) * inner);
         }
 
@@ -280,6 +280,7 @@ internal sealed partial class Tailor
         brush.Shine = _hair.HasStrands ? (strand * 5 + 2) % 7 / 6f : 0.5f;
         if (_hair.Style is "curly")
         {
+            brush.Stuff = Stuff.Cloth;
             return;
         }
 
@@ -289,7 +290,7 @@ internal sealed partial class Tailor
         float angle = MathF.Atan2(q.X, q.Z + 12f) * 22f;
         float fine = MathF.Sin(angle * 2.1f + q.Y * 0.035f + 2f * MathF.Sin(angle * 0.7f));
         brush.Color = Color.Lerp(brush.Color, color * (fine > 0f ? 1.25f : 0.72f), MathF.Max(0f, MathF.Abs(fine) - 0.72f) * 1.1f);
-        if (_hair.IsShorn)
+        if (_hair.IsDull)
         {
             brush.Stuff = Stuff.Cloth;
         }

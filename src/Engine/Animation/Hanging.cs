@@ -49,6 +49,8 @@ public sealed class Hanging
         _held = new float[count];
     }
 
+    public PersonModel Model => _model;
+
     /// <summary>After a jump to another place or pose nothing swings over from the old one.</summary>
     public void Reset() => _isNew = true;
 

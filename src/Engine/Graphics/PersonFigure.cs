@@ -7,6 +7,7 @@ namespace Corvane.Engine.Graphics;
 public sealed class PersonFigure : Renderer
 {
     private ClipPlayer? _player;
+    private Hanging? _hanging;
     private string _person = "";
 
     /// <summary>Whose model it is.</summary>
@@ -31,6 +32,9 @@ public sealed class PersonFigure : Renderer
     public Mouth Mouth { get; set; }
 
     public ClipPlayer? Player => _player ??= GetAbove<ClipPlayer>(true);
+
+    /// <summary>His swinging hair and skirt, for as long as he wears this model.</summary>
+    public Hanging HangingOf(PersonModel model) => _hanging?.Model == model ? _hanging : _hanging = new Hanging(model);
 
     protected internal override void OnEnable()
     {

@@ -1,43 +1,50 @@
 namespace Corvane.Engine.Graphics;
 
-/// <summary>What the player wants of the picture. Whatever is asked for, these stay values that can be drawn.</summary>
-public sealed class PictureSettings
+/// <summary>What the player chose between speed and beauty. Values stay as they were given; what is made of them is clamped here.</summary>
+public sealed record PictureSettings
 {
-    private float _renderScale = 0.7f;
-    private int _textureReduction;
-    private int _antiAliasing = 4;
-    private int _frameRate = 60;
+    /// <summary>The stored render scale that draws exactly the window's pixels.</summary>
+    public const float PlainScale = 0.7f;
 
-    /// <summary>How finely the world is drawn; 0.7 is exactly the window's pixels.</summary>
-    public float RenderScale
-    {
-        get => _renderScale;
-        set => _renderScale = float.IsFinite(value) ? Math.Clamp(value, 0.35f, 1.4f) : 0.7f;
-    }
+    /// <summary>0 low, 1 middle, 2 high.</summary>
+    public int Graphic { get; set; } = 2;
 
-    public bool HasPostProcessing { get; set; } = true;
+    public float RenderScale { get; set; } = PlainScale;
 
-    /// <summary>Whether corners and creases are darker.</summary>
-    public bool HasAmbientOcclusion { get; set; } = true;
+    /// <summary>Glow, tone and grading.</summary>
+    public bool PostProcessing { get; set; } = true;
 
-    /// <summary>How often textures are halved: 0 to 2.</summary>
-    public int TextureReduction
-    {
-        get => _textureReduction;
-        set => _textureReduction = Math.Clamp(value, 0, 2);
-    }
+    public bool AmbientOcclusion { get; set; } = true;
 
-    /// <summary>Samples for each pixel's edges.</summary>
-    public int AntiAliasing
-    {
-        get => _antiAliasing;
-        set => _antiAliasing = Math.Clamp(value, 1, 8);
-    }
+    /// <summary>0 leaves edges as they are.</summary>
+    public int AntiAliasing { get; set; } = 4;
+
+    /// <summary>Frames a second, as the player chose them.</summary>
+    public int TargetFrameRate { get; set; } = 60;
 
     /// <summary>Frames a second that the window aims at.</summary>
-    public int FrameRate
-    {
-        get => _frameRate;
-        set => _frameRate = Math.Clamp(value, 20, 360);
-    }
+    public int FrameRate => Math.Clamp(TargetFrameRate, 20, 360);
+
+    /// <summary>Pixels drawn for each pixel shown, along one side.</summary>
+    public float Scale => float.IsFinite(RenderScale) ? Math.Clamp(RenderScale / PlainScale, 0.25f, 2f) : 1f;
+
+    /// <summary>How often textures are halved.</summary>
+    public int TextureDrop => 2 - Math.Clamp(Graphic, 0, 2);
+
+    /// <summary>Texels along a side of the finest shadows of houses and trees.</summary>
+    public int StillShadowSize => Graphic >= 2 ? 4096 : 2048;
+
+    /// <summary>Whether people and things throw shadows.</summary>
+    public bool MovingShadows => Graphic >= 1;
+
+    public bool HasAllLeaves => Graphic >= 1;
+
+    /// <summary>Makes everything count as farther away when its level of detail is chosen.</summary>
+    public float Coarseness => Graphic >= 1 ? 1f : 1.6f;
+
+    /// <summary>How many people may walk the streets at once.</summary>
+    public int Walkers => Graphic switch { <= 0 => 12, 1 => 20, _ => 30 };
+
+    /// <summary>How much of the baked shade in corners shows.</summary>
+    public float Occlusion => AmbientOcclusion ? 1f : 0.4f;
 }

@@ -1,6 +1,5 @@
 using Corvane.Engine;
 using Corvane.Engine.Content;
-using Corvane.Engine.Graphics;
 using Corvane.Game.Core;
 
 namespace Corvane.Game.Save;
@@ -18,7 +17,6 @@ public sealed class SettingManager : Component, ISettingsService
 
     [Inject] private SettingsRegistry? _settingsRegistry = null;
     [Inject] private IAudioService? _audioRegistry = null;
-    [Inject] private PictureSettings? _picture = null;
 
     private float _musicVolume = 1f;
     private float _musicVolumeOriginal = 1f;
@@ -102,7 +100,7 @@ public sealed class SettingManager : Component, ISettingsService
         set
         {
             _postProcessing = value;
-            Draw(picture => picture.HasPostProcessing = value);
+            Host.Picture.Settings.PostProcessing = value;
             Host.Preferences.SetBool("POST_PROCESSING", value);
         }
     }
@@ -114,7 +112,7 @@ public sealed class SettingManager : Component, ISettingsService
         set
         {
             _ssao = value;
-            Draw(picture => picture.HasAmbientOcclusion = value);
+            Host.Picture.Settings.AmbientOcclusion = value;
             Host.Preferences.SetBool("SSAO", value);
         }
     }
@@ -127,7 +125,7 @@ public sealed class SettingManager : Component, ISettingsService
         set
         {
             _graphic = value;
-            Draw(picture => picture.TextureReduction = Math.Clamp(2 - Math.Clamp(value, 0, 2), 0, 2));
+            Host.Picture.Settings.Graphic = value;
             Host.Preferences.SetInt("TextureSampler", value);
         }
     }
@@ -139,7 +137,7 @@ public sealed class SettingManager : Component, ISettingsService
         set
         {
             _renderScale = value;
-            Draw(picture => picture.RenderScale = value);
+            Host.Picture.Settings.RenderScale = value;
             Host.Preferences.SetFloat("RENDER_SCALE", value);
         }
     }
@@ -151,7 +149,7 @@ public sealed class SettingManager : Component, ISettingsService
         set
         {
             _targetFrameRate = value;
-            Draw(picture => picture.FrameRate = value);
+            Host.Picture.Settings.TargetFrameRate = value;
             Host.Preferences.SetInt("TARGET_FPS", value);
         }
     }
@@ -206,7 +204,7 @@ public sealed class SettingManager : Component, ISettingsService
         PostProcessing = stored.GetBool("POST_PROCESSING", true);
         RenderScale = stored.GetFloat("RENDER_SCALE", 0.7f);
         TargetFrameRate = stored.GetInt("TARGET_FPS", 60);
-        Draw(picture => picture.AntiAliasing = antiAliasing);
+        Host.Picture.Settings.AntiAliasing = antiAliasing;
         CensorDialogue = stored.GetBool("CENSOR_DIALOGUE", false);
         AmbientPedestrians = stored.GetBool("AMBIENT_PEDESTRIANS", true);
     }
@@ -231,12 +229,4 @@ public sealed class SettingManager : Component, ISettingsService
     protected override void OnWake() => _settingsRegistry?.RegisterImplementation(this);
 
     private static float AsVolume(float value) => float.IsFinite(value) ? Maths.Clamp01(value) : 1f;
-
-    private void Draw(Action<PictureSettings> change)
-    {
-        if (_picture != null)
-        {
-            change(_picture);
-        }
-    }
 }

@@ -14,7 +14,7 @@ internal sealed class SavingGame : IDisposable
     {
         Host = new Host(new HostOptions { SavesFolder = folder, ContentFolder = folder, IsDeterministic = true, Seed = 1 });
         var characters = new CharacterRegistry();
-        Host.Services.Bind(new GameRegistry(Host.Time)).Bind(new UIRegistry()).Bind(Picture).Bind(new SettingsRegistry()).Bind(Registry)
+        Host.Services.Bind(new GameRegistry(Host.Time)).Bind(new UIRegistry()).Bind(new SettingsRegistry()).Bind(Registry)
             .Bind(new TimeRegistry()).Bind(characters).Bind<ICharacterService>(characters);
         Host.Services.Resolve<UIRegistry>()!.RegisterImplementation(Dialogs);
         SceneObject managers = Host.World.Create("Managers", scene: Host.World.Persistent, active: false);
@@ -43,7 +43,7 @@ internal sealed class SavingGame : IDisposable
 
     public SaveRegistry Registry { get; } = new();
 
-    public PictureSettings Picture { get; } = new();
+    public PictureSettings Picture => Host.Picture.Settings;
 
     public HeardDialogs Dialogs { get; } = new();
 

@@ -13,17 +13,17 @@ public sealed class SettingsTests : IDisposable
     {
         using (var game = new SavingGame(_folder))
         {
-            Assert.Equal((20f, 2, 0, 60), (game.Settings.CameraSensitivity, game.Settings.Graphic, game.Picture.TextureReduction, game.Picture.FrameRate));
+            Assert.Equal((20f, 2, 0, 60), (game.Settings.CameraSensitivity, game.Settings.Graphic, game.Picture.TextureDrop, game.Picture.FrameRate));
             game.Settings.ChangeLanguage(Language.INDONESIA);
             game.Settings.RenderScale = 1f;
             game.Settings.Graphic = 1;
             game.Settings.TargetFrameRate = 120;
             game.Settings.SSAO = false;
-            Assert.Equal((1f, 1, 120, false), (game.Picture.RenderScale, game.Picture.TextureReduction, game.Picture.FrameRate, game.Picture.HasAmbientOcclusion));
+            Assert.Equal((1f, 1, 120, false), (game.Picture.RenderScale, game.Picture.TextureDrop, game.Picture.FrameRate, game.Picture.AmbientOcclusion));
         }
 
         using var next = new SavingGame(_folder);
-        Assert.Equal((1f, 1, 120, false), (next.Picture.RenderScale, next.Picture.TextureReduction, next.Picture.FrameRate, next.Picture.HasAmbientOcclusion));
+        Assert.Equal((1f, 1, 120, false), (next.Picture.RenderScale, next.Picture.TextureDrop, next.Picture.FrameRate, next.Picture.AmbientOcclusion));
         Assert.Equal((Language.INDONESIA, 1), (next.Settings.CurrentLanguage, next.Host.Texts.Language));
     }
 
@@ -35,10 +35,10 @@ public sealed class SettingsTests : IDisposable
         game.Settings.TargetFrameRate = 0;
         game.Settings.Graphic = int.MinValue;
         Assert.Equal((0f, 0), (game.Settings.RenderScale, game.Settings.TargetFrameRate));
-        Assert.True(game.Picture.RenderScale > 0.3f && game.Picture.FrameRate >= 20);
-        Assert.Equal(2, game.Picture.TextureReduction);
+        Assert.True(game.Picture.Scale > 0.2f && game.Picture.FrameRate >= 20);
+        Assert.Equal(2, game.Picture.TextureDrop);
         game.Settings.RenderScale = float.NaN;
-        Assert.Equal(0.7f, game.Picture.RenderScale);
+        Assert.Equal(1f, game.Picture.Scale);
         game.Settings.ChangeLanguage((Language)7);
         Assert.Equal((0, 7), (game.Host.Texts.Language, game.Host.Preferences.GetInt("LANGUAGE")));
     }
