@@ -15,9 +15,9 @@ internal sealed class ScreenSheet : Sheet
     private static readonly (string Screen, string Path, string Text)[] s_examples =
     [
         ("heads-up", "Player/HealthText", "<b>279</b> / 340"), ("heads-up", "Player/Health", "0.82"), ("heads-up", "Player/Experience", "0.45"),
-        ("heads-up", "Player/Level/Text", "12"), ("heads-up", "Quest/Title", "The Noodle Debt"),
+        ("heads-up", "Player/Level/Text", "12"), ("heads-up", "Quest", ""), ("heads-up", "Quest/Title", "The Noodle Debt"),
         ("heads-up", "Quest/Steps", "<color=#5FBF7A><sprite name=\"tick\"></color>  Ask Joko what happened\n<sprite name=\"box\">  <b>Buy instant noodles at Koko Halim’s  <color=#F6C344>1 / 3</color></b>\n<sprite name=\"box\">  Bring them to Intan before 21:00"),
-        ("heads-up", "Day/Clock", "8:30"), ("heads-up", "Day/Weekday", "Monday morning"), ("heads-up", "Day/Gold", "<sprite name=\"Money\"> 4,850"),
+        ("heads-up", "Day/Gold", "<sprite name=\"Money\"> 4,850"),
         ("heads-up", "Map/Place", "City · bus stop"), ("heads-up", "Prompt", "<sprite name=\"Interact\">  Talk to <b>Intan</b>"),
         ("loading", "Page/Place/Text", "Town square"), ("loading", "Page/Hint", "A parry just before the blow lands costs no strength."), ("loading", "Page/Percent", "62%"),
         ("dialogue", "Page/Sheet/Name/Text", "Sinta"), ("dialogue", "Page/Sheet/Role", "Running team, captain"),
