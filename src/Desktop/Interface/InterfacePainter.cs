@@ -135,9 +135,37 @@ public sealed unsafe partial class InterfacePainter : IDisposable
         Flush(toClip);
     }
 
-    /// <summary>Draws the canvases that stand in the world. Call it with the world's depth still there.</summary>
-    public void DrawInWorld(int width, int height, Matrix4x4 worldToView)
+    /// <summary>Whether nothing of the world would be seen, so that it needn't be drawn.</summary>
+    public bool HidesWorld(int width, int height)
     {
+        _interface.Resize(width, height);
+        Vector2 size = _interface.ScreenSize;
+        foreach (ref readonly Shape shape in _interface.Draw().Shapes)
+        {
+            bool isWhole = shape.Kind == ShapeKind.Backdrop ? _backdrop.IsTaken
+                : shape is { Kind: ShapeKind.Box, Corners: { X: 0f, Y: 0f, Z: 0f, W: 0f } } && shape.Top >> 24 == 255 && shape.Bottom >> 24 == 255;
+            if (isWhole && shape.Clip < 0 && shape.Place is { M12: 0f, M21: 0f })
+            {
+                Vector2 lower = Vector2.Transform(new Vector2(shape.Area.Left, shape.Area.Bottom), shape.Place);
+                Vector2 upper = Vector2.Transform(new Vector2(shape.Area.Right, shape.Area.Top), shape.Place);
+                if (lower is { X: <= 0.5f, Y: <= 0.5f } && upper.X >= size.X - 0.5f && upper.Y >= size.Y - 0.5f)
+                {
+                    return true;
+                }
+            }
+        }
+
+        return false;
+    }
+
+    /// <summary>Draws the canvases that stand in the world. Call it with the world's depth still there.</summary>
+    public void DrawInWorld(Matrix4x4 worldToView, int width, int height)
+    {
+        if (!_interface.HasCanvasInWorld)
+        {
+            return;
+        }
+
         DrawList list = _interface.Draw();
         foreach (CanvasRange canvas in list.Canvases)
         {
@@ -248,6 +276,7 @@ public sealed unsafe partial class InterfacePainter : IDisposable
             Rlgl.DisableDepthTest();
         }
 
+        Rlgl.EnableColorBlend();
         Rlgl.SetBlendMode(BlendMode.AlphaPremultiply);
         Rlgl.EnableVertexArray(_arrays[_buffer]);
         Rlgl.EnableVertexBuffer(_buffers[_buffer]);
@@ -299,6 +328,7 @@ public sealed unsafe partial class InterfacePainter : IDisposable
         if (isInWorld)
         {
             Rlgl.EnableDepthMask();
+            Rlgl.DisableColorBlend();
         }
     }
 
