@@ -30,6 +30,7 @@ public sealed class GameWindow : IDisposable
         _picture = new GamePicture(host);
         UserInterface user = host.Services.Resolve<UserInterface>()!;
         _interface = new InterfacePainter(user, host.Options.ContentFolder);
+        _devices?.Connect();
         _picture.DrawLast = _interface.DrawInWorld;
         _cursor = devices == null ? null : new WindowCursor(user);
     }

@@ -23,6 +23,10 @@ internal sealed class ScreenSheet : Sheet
         ("dialogue", "Page/Sheet/Name/Text", "Sinta"), ("dialogue", "Page/Sheet/Role", "Running team, captain"),
         ("dialogue", "Page/Sheet/Text", "You ran after that motorcycle? On foot? Arga, you’re either very brave or very bad at maths. Did you at least see the number plate?"),
         ("dialogue", "Page/Left", "talk-sinta"), ("dialogue", "Page/Right", "listen-arga"),
+        ("backpack", "Page/Money", "<sprite name=\"Money\"> 4,850   <sprite name=\"Gem\"> 120"), ("backpack", "Page/Sheet/Picture", "gloves"), ("backpack", "Page/Sheet/Name", "Old boxing gloves"),
+        ("backpack", "Page/Sheet/About", "Mang Ujang wore these in his last fight. He lost, but the gloves didn’t."),
+        ("shop", "Page/Money", "<sprite name=\"Money\"> 4,850   <sprite name=\"Gem\"> 120"), ("shop", "Page/Awning/Name", "Koko Halim"), ("shop", "Page/Receipt/Picture", "jamu"),
+        ("shop", "Page/Receipt/Name", "Turmeric tonic"), ("shop", "Page/Receipt/About", "Bitter, yellow, and it works. Strength +8 for 45 seconds."),
         ("question", "Paper/Text", "Go back to the title? What was not saved is lost."), ("message", "Paper/Text", "Game Saved!"),
     ];
 
@@ -61,6 +65,31 @@ internal sealed class ScreenSheet : Sheet
         Directory.Delete(saves, true);
     }
 
+    /// <summary>Lays some things into a grid.</summary>
+    private static void Fill(SceneObject screen, string path, string part, int count)
+    {
+        if (screen.Transform.Find(path) is not { } grid)
+        {
+            return;
+        }
+
+        string[] things = ["jamu", "rice", "tea", "noodle", "coffee", "gum", "gloves", "bracelet", "shoes", "pills", "bandage"];
+        for (int i = 0; i < count; i++)
+        {
+            SceneObject copy = screen.World.Copy(screen.World.Host.Assets.Get<Template>(part)!, grid);
+            Plate plate = copy.Get<Plate>()!;
+            plate.Picture = i < things.Length ? things[i] : "";
+            plate.Count = i * 7 % 5;
+            copy.Get<Button>()!.IsChosen = i == 6;
+            copy.Get<Button>()!.IsNew = i == 9;
+            if (copy.Transform.Find("Name")?.Object.Get<Label>() is { } name)
+            {
+                name.Text = i == 0 ? "Turmeric tonic" : plate.Picture;
+                copy.Transform.Find("Price")!.Object.Get<Label>()!.Text = $"<sprite name=\"Money\"> {15 + i * 12 % 80}";
+            }
+        }
+    }
+
     /// <summary>Writes into a screen what the game would, so that its places are seen in use.</summary>
     private static void FillIn(SceneObject screen, string name)
     {
@@ -76,6 +105,8 @@ internal sealed class ScreenSheet : Sheet
             }
         }
 
+        Fill(screen, "Page/Board/Slots/Things", "ui/parts/slot", 18);
+        Fill(screen, "Page/Board/Goods/Cards", "ui/parts/card", 8);
         foreach ((string screenName, string path, string text) in s_examples)
         {
             if (screenName == name && screen.Transform.Find(path)?.Object is { } thing)

@@ -31,6 +31,7 @@ public sealed partial class UserInterface : IInlineSizes
         host.World.ComponentAdded += Attach;
         host.World.ComponentRemoved += Detach;
         host.On(FrameStep.Input, Step);
+        host.On(FrameStep.EndOfFrame, FaceCamera);
     }
 
     /// <summary>What the window never goes below, and what the interface measures without a window.</summary>
@@ -130,6 +131,18 @@ public sealed partial class UserInterface : IInlineSizes
         StepPointers();
         StepNavigation();
         Actions.Update();
+    }
+
+    /// <summary>Turns those canvases in the world to the camera that want it.</summary>
+    private void FaceCamera()
+    {
+        foreach (Canvas canvas in _canvases)
+        {
+            if (canvas is { IsInWorld: true, FacesCamera: true, IsActiveAndEnabled: true } && _host.Cameras.Main is { } camera)
+            {
+                canvas.Transform.Rotation = camera.View.Rotation;
+            }
+        }
     }
 
     private void Attach(Component component)

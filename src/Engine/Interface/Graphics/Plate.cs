@@ -38,6 +38,9 @@ public sealed partial class Plate : Graphic
     /// <summary>The thing in a slot.</summary>
     public string Picture { get; set; } = "";
 
+    /// <summary>How far the thing lies above the middle, to leave room for a name below.</summary>
+    public float PictureRise { get; set; }
+
     /// <summary>How many of it there are; shown from 2 on.</summary>
     public int Count { get; set; }
 
