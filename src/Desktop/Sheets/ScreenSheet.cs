@@ -27,6 +27,11 @@ internal sealed class ScreenSheet : Sheet
         ("backpack", "Page/Sheet/About", "Mang Ujang wore these in his last fight. He lost, but the gloves didn’t."),
         ("shop", "Page/Money", "<sprite name=\"Money\"> 4,850   <sprite name=\"Gem\"> 120"), ("shop", "Page/Awning/Name", "Koko Halim"), ("shop", "Page/Receipt/Picture", "jamu"),
         ("shop", "Page/Receipt/Name", "Turmeric tonic"), ("shop", "Page/Receipt/About", "Bitter, yellow, and it works. Strength +8 for 45 seconds."),
+        ("fight", "Boss/Title/Name", "Yudha"), ("fight", "Boss/Title/Second", "Fist of the Crown"), ("fight", "Boss/Health", "0.7"), ("fight", "Boss/Posture", "0.8"),
+        ("fight", "Guard", "0.6"), ("fight", "Combo/Count", "14"), ("fight", "Combo/Word", "Fierce!"), ("fight", "Combo/Time", "0.6"), ("fight", "Warning", ""),
+        ("fight", "Rivals", "rivals left  <b>4</b>"), ("fight", "Special/Name", "<sprite name=\"SpecialAttack\">  Crow dive"),
+        ("victory", "Page/Sheet/Quest", "The Noodle Debt"), ("day-banner", "Page/Day", "Friday"), ("day-banner", "Page/Time", "Evening"),
+        ("victory", "Page/Sheet/Steps", "<color=#196B36><sprite name=\"tick\"></color>  Ask Joko what happened\n<color=#196B36><sprite name=\"tick\"></color>  Buy instant noodles at Koko Halim’s\n<color=#196B36><sprite name=\"tick\"></color>  Bring them to Intan before 21:00"),
         ("question", "Paper/Text", "Go back to the title? What was not saved is lost."), ("message", "Paper/Text", "Game Saved!"),
     ];
 
@@ -103,6 +108,21 @@ internal sealed class ScreenSheet : Sheet
                 answer.Transform.Find("Number")!.Object.Get<Label>()!.Text = $"{i + 1}";
                 ((Rectangle)answer.Transform).Offset = new Vector2(18f * i, 0f);
             }
+        }
+
+        if (name == "fight")
+        {
+            foreach (string thing in (string[])["jamu", "coffee", "gum"])
+            {
+                SceneObject effect = screen.World.Copy(screen.World.Host.Assets.Get<Template>("ui/parts/effect")!, screen.Transform.Find("Effects"));
+                Dial dial = effect.GetBelow<Dial>()!;
+                (dial.Thing, dial.Value) = (thing, 0.7f);
+                effect.GetBelow<Label>()!.Text = "18";
+            }
+
+            SceneObject friend = screen.World.Copy(screen.World.Host.Assets.Get<Template>("ui/parts/friend")!, screen.Transform.Find("Friends"));
+            friend.GetBelow<Portrait>()!.Person = "bimo";
+            friend.GetBelow<Label>()!.Text = "Bimo";
         }
 
         Fill(screen, "Page/Board/Slots/Things", "ui/parts/slot", 18);
