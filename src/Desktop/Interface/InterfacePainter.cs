@@ -40,7 +40,7 @@ public sealed unsafe partial class InterfacePainter : IDisposable
         _glyphs = new GlyphPage(user.Fonts);
         _letters = LetterAtlas.Load(Path.Combine(contentFolder, "letters", "letters.bin"));
         _pictures = new PictureTextures(Path.Combine(contentFolder, "pictures"));
-        _stills = new StillPainter(contentFolder);
+        _stills = new StillPainter(contentFolder, user.TellMissing);
         _pictures.Others = picture => picture is StillPicture still ? _stills.Find(still) : OtherPictures?.Invoke(picture);
         fixed (Half* data = _letters.Distances)
         {

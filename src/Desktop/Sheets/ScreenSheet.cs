@@ -32,6 +32,11 @@ internal sealed class ScreenSheet : Sheet
         ("fight", "Rivals", "rivals left  <b>4</b>"), ("fight", "Special/Name", "<sprite name=\"SpecialAttack\">  Crow dive"),
         ("victory", "Page/Sheet/Quest", "The Noodle Debt"), ("day-banner", "Page/Day", "Friday"), ("day-banner", "Page/Time", "Evening"),
         ("victory", "Page/Sheet/Steps", "<color=#196B36><sprite name=\"tick\"></color>  Ask Joko what happened\n<color=#196B36><sprite name=\"tick\"></color>  Buy instant noodles at Koko Halim’s\n<color=#196B36><sprite name=\"tick\"></color>  Bring them to Intan before 21:00"),
+        ("quests", "Page/Book/Name", "The Noodle Debt"), ("quests", "Page/Book/From", "Chapter 2 · from Joko"),
+        ("quests", "Page/Book/About", "Joko ate three bowls on credit and told Intan that you would pay. He says it was a compliment."),
+        ("quests", "Page/Book/Steps", "<color=#196B36><sprite name=\"tick\"></color>  <s>Ask Joko what happened</s>\n<sprite name=\"box\">  <b>Buy instant noodles at Koko Halim’s</b>\n<sprite name=\"box\">  Bring them to Intan before 21:00"),
+        ("saves", "Page/Books/Book1/Paper/Name", "Arga"), ("saves", "Page/Books/Book1/Paper/Lines", "Level 12\nChapter 2\nWeek 3, Monday"),
+        ("saves", "Page/Books/Book2/Paper/Name", "Sinta"), ("saves", "Page/Books/Book2/Paper/Lines", "Level 31\nChapter 4\nWeek 9, Thursday"), ("saves", "Page/Books/Book3/Paper/Name", "New game"),
         ("question", "Paper/Text", "Go back to the title? What was not saved is lost."), ("message", "Paper/Text", "Game Saved!"),
     ];
 
@@ -123,6 +128,25 @@ internal sealed class ScreenSheet : Sheet
             SceneObject friend = screen.World.Copy(screen.World.Host.Assets.Get<Template>("ui/parts/friend")!, screen.Transform.Find("Friends"));
             friend.GetBelow<Portrait>()!.Person = "bimo";
             friend.GetBelow<Label>()!.Text = "Bimo";
+        }
+
+        if (screen.GetBelow<Stamp>() is { } stamp)
+        {
+            stamp.Word = "Active";
+        }
+
+        if (screen.Transform.Find("Page/Board/List/Rows") is { } rows)
+        {
+            foreach ((string person, string text, string second) in ((string, string, string)[])
+                [("joko", "The Noodle Debt", "Intan’s warung · 12 m"), ("citra", "A Wall of Our Own", "Back of the school · 240 m"), ("ujang", "The Quiet Boxer", ""), ("sinta", "Captain’s Orders", "Reach rank 5 first"), ("bimo", "Broken Amplifier", "Music studio · 310 m")])
+            {
+                SceneObject row = screen.World.Copy(screen.World.Host.Assets.Get<Template>("ui/parts/list-row")!, rows);
+                row.GetBelow<Portrait>()!.Person = person;
+                row.Transform.Find("Text")!.Object.Get<Label>()!.Text = text;
+                row.Transform.Find("Second")!.Object.Get<Label>()!.Text = second;
+                row.Get<Button>()!.IsChosen = person == "joko";
+                row.Get<Button>()!.LockReason = person == "ujang" ? "Talk to him in the evening" : null;
+            }
         }
 
         Fill(screen, "Page/Board/Slots/Things", "ui/parts/slot", 18);

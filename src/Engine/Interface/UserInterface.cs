@@ -114,7 +114,7 @@ public sealed partial class UserInterface : IInlineSizes
     internal long NextOpening() => ++_openings;
 
     /// <summary>Says once what content lacks. Players never see it.</summary>
-    internal void TellMissing(string what)
+    public void TellMissing(string what)
     {
         if (_toldMissing.Add(what))
         {

@@ -81,7 +81,7 @@ public sealed partial class Plate : Graphic
     internal float ContentShift => Look switch
     {
         Look.Main or Look.Plain or Look.Slot or Look.Step => Shift + (Look == Look.Slot ? 0f : Measures.Block * 0.5f),
-        Look.Row or Look.Answer or Look.Tab or Look.Lettering => Shift,
+        Look.Row or Look.Answer or Look.Tab or Look.Lettering or Look.Book => Shift,
         _ => 0f,
     };
 
@@ -150,6 +150,9 @@ public sealed partial class Plate : Graphic
                 break;
             case Look.Round:
                 DrawRound(painter, state);
+                break;
+            case Look.Book:
+                DrawBook(painter, state);
                 break;
             case Look.Choice:
                 DrawChoice(painter, state);
@@ -407,6 +410,27 @@ public sealed partial class Plate : Graphic
         else if (state is ControlState.Hover or ControlState.Pressed)
         {
             painter.Box(area, Color.White.WithAlpha(state == ControlState.Hover ? 0.09f : 0.04f), Measures.ButtonCorner);
+        }
+    }
+
+    private void DrawBook(Painter painter, ControlState state)
+    {
+        Area area = Rectangle.Area with { Bottom = Rectangle.Area.Bottom + Shift };
+        Color cover = Face ?? Palette.Teal;
+        cover = state switch
+        {
+            ControlState.Hover => Lighter(cover, 0.08f),
+            ControlState.Disabled or ControlState.Locked => Palette.Off,
+            _ => cover,
+        };
+        painter.Shadow(area with { Bottom = area.Bottom - 14f }, 10f, 40f, Color.Black.WithAlpha(0.5f));
+        painter.Box(new Area(area.Left + 8f, area.Bottom - 7f, area.Width - 4f, area.Height), Palette.SheetBottom, 6f);
+        painter.Box(area, Lighter(cover, 0.07f), Darker(cover, 0.12f), new Vector4(6f, 16f, 16f, 6f));
+        painter.Batik(area.Inside(new Edges(44f, 0f, 0f, 0f)), Color.White.WithAlpha(0.05f), 66f, 12f);
+        painter.Across(area with { Width = 44f }, Darker(cover, 0.35f), Darker(cover, 0.18f));
+        if (state == ControlState.Chosen)
+        {
+            painter.Frame(area, Palette.Yellow, 7f, 12f);
         }
     }
 
