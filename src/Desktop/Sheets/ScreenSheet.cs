@@ -37,6 +37,8 @@ internal sealed class ScreenSheet : Sheet
         ("quests", "Page/Book/Steps", "<color=#196B36><sprite name=\"tick\"></color>  <s>Ask Joko what happened</s>\n<sprite name=\"box\">  <b>Buy instant noodles at Koko Halim’s</b>\n<sprite name=\"box\">  Bring them to Intan before 21:00"),
         ("saves", "Page/Books/Book1/Paper/Name", "Arga"), ("saves", "Page/Books/Book1/Paper/Lines", "Level 12\nChapter 2\nWeek 3, Monday"),
         ("saves", "Page/Books/Book2/Paper/Name", "Sinta"), ("saves", "Page/Books/Book2/Paper/Lines", "Level 31\nChapter 4\nWeek 9, Thursday"), ("saves", "Page/Books/Book3/Paper/Name", "New game"),
+        ("phone", "Page/Shell/Status", "18:42"), ("phone", "Page/Shell/Home/Clock", "18:42"), ("phone", "Page/Shell/Home/Day", "Friday evening · Week 3"),
+        ("phone", "Page/Shell/Home/Message/Name", "Sinta"), ("phone", "Page/Shell/Home/Message/Text", "So. Training at six?"),
         ("question", "Paper/Text", "Go back to the title? What was not saved is lost."), ("message", "Paper/Text", "Game Saved!"),
     ];
 
@@ -138,14 +140,14 @@ internal sealed class ScreenSheet : Sheet
         if (screen.Transform.Find("Page/Board/List/Rows") is { } rows)
         {
             foreach ((string person, string text, string second) in ((string, string, string)[])
-                [("joko", "The Noodle Debt", "Intan’s warung · 12 m"), ("citra", "A Wall of Our Own", "Back of the school · 240 m"), ("ujang", "The Quiet Boxer", ""), ("sinta", "Captain’s Orders", "Reach rank 5 first"), ("bimo", "Broken Amplifier", "Music studio · 310 m")])
+                [("joko", "The Noodle Debt", "Intan’s warung · 12 m"), ("citra", "A Wall of Our Own", "Back of the school · 240 m"), ("damar", "The Quiet Boxer", ""), ("sinta", "Captain’s Orders", "Reach rank 5 first"), ("bimo", "Broken Amplifier", "Music studio · 310 m")])
             {
                 SceneObject row = screen.World.Copy(screen.World.Host.Assets.Get<Template>("ui/parts/list-row")!, rows);
                 row.GetBelow<Portrait>()!.Person = person;
                 row.Transform.Find("Text")!.Object.Get<Label>()!.Text = text;
                 row.Transform.Find("Second")!.Object.Get<Label>()!.Text = second;
                 row.Get<Button>()!.IsChosen = person == "joko";
-                row.Get<Button>()!.LockReason = person == "ujang" ? "Talk to him in the evening" : null;
+                row.Get<Button>()!.LockReason = person == "damar" ? "Talk to him in the evening" : null;
             }
         }
 

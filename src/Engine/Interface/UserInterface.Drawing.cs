@@ -32,7 +32,6 @@ public sealed partial class UserInterface
         DrawList list = _painter.List;
         list.Clear();
         _painter.Time = (float)(_host.Time.UnscaledNow % 3600.0);
-        _painter.IsDeveloper = _host.Options.IsDeveloper;
         Sort();
         for (int i = 0; i < _canvases.Count; i++)
         {
