@@ -41,7 +41,12 @@ public sealed unsafe partial class InterfacePainter : IDisposable
         _letters = LetterAtlas.Load(Path.Combine(contentFolder, "letters", "letters.bin"));
         _pictures = new PictureTextures(Path.Combine(contentFolder, "pictures"));
         _stills = new StillPainter(contentFolder, user.TellMissing);
-        _pictures.Others = picture => picture is StillPicture still ? _stills.Find(still) : OtherPictures?.Invoke(picture);
+        _pictures.Others = picture => picture switch
+        {
+            StillPicture still => _stills.Find(still),
+            LivePicture live => LiveViews?.Invoke(live) ?? 0,
+            _ => null,
+        };
         fixed (Half* data = _letters.Distances)
         {
             _distances = Rlgl.LoadTexture(data, _letters.Width, _letters.Height, PixelFormat.UncompressedR16, 1);
@@ -55,8 +60,8 @@ public sealed unsafe partial class InterfacePainter : IDisposable
         }
     }
 
-    /// <summary>Answers for pictures that somebody else paints, such as live views of models.</summary>
-    public Func<Picture, uint?>? OtherPictures { get; set; }
+    /// <summary>Gives the texture of what a camera sees, by the picture's name; 0 while there is none.</summary>
+    public Func<LivePicture, uint>? LiveViews { get; set; }
 
     /// <summary>Takes all photographs at once instead of a few with each picture. For tools.</summary>
     public bool TakesAllStills { get; set; }

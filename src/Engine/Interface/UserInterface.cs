@@ -54,6 +54,9 @@ public sealed partial class UserInterface : IInlineSizes
     /// <summary>How many pixels of a window make an interface unit.</summary>
     public static float PixelsForUnit(float width, float height) => MathF.Max(0.01f, MathF.Min(width / LeastSize.X, height / LeastSize.Y));
 
+    /// <summary>Told of everything that can be heard.</summary>
+    public event Action<InterfaceSound>? Sounded;
+
     /// <summary>All canvases, from the lowest to the topmost.</summary>
     public IReadOnlyList<Canvas> Canvases
     {
@@ -110,6 +113,8 @@ public sealed partial class UserInterface : IInlineSizes
 
         return null;
     }
+
+    internal void Sound(InterfaceSound sound) => Sounded?.Invoke(sound);
 
     internal long NextOpening() => ++_openings;
 
