@@ -97,11 +97,9 @@ public sealed class GameWindow : IDisposable
             _host.Frame(frame);
             _cursor?.Update();
             Draw();
-            WaitForNextFrame(now + 1.0 / FrameRate);
+            WaitForNextFrame(now + 1.0 / _host.Picture.Settings.FrameRate);
         }
     }
-
-    public int FrameRate { get; set; } = 60;
 
     /// <summary>Shows the state of the game as it is now.</summary>
     public void Draw()
