@@ -128,7 +128,7 @@ internal sealed class GamePicture : IDisposable
             if (renderer is PersonFigure { Player: { } player } person && Vector3.Distance(place, eye) is < SeenPeople and var distance && ShapeOf(person.Person) is { } shape)
             {
                 Vector3 light = _scene.Lamps.LightAt(place + Vector3.UnitY * 1.2f, out Vector3 toLamps) * lamps;
-                var look = new PersonLook(person.Eyes, person.Mouth) { Lamps = light, ToLamps = toLamps, Edge = EdgeOf(renderer) };
+                var look = new PersonLook(person.EyesAt(_host.Time.Now), person.MouthAt(_host.Time.Now)) { Lamps = light, ToLamps = toLamps, Edge = EdgeOf(renderer) };
                 _scene.Crowd.Add(shape, distance < FarPeople ? PersonModel.Near : PersonModel.Far, place, look, out Span<Matrix4x4> bones);
                 shape.Model.WriteBones(player.Pose, person.Transform.ToWorld, bones);
                 person.HangingOf(shape.Model).Move(_host.Time.FrameTime, bones);
