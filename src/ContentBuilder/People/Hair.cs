@@ -317,7 +317,7 @@ internal sealed class Hair
             edge = a < 66f ? (line - q.Y) * 0.6f : MathF.Min(edge, (line - q.Y) * 0.6f);
         }
 
-        float groove = 4.5f * (1f - Solid.Smooth(0f, 0.32f, second - nearest)) * Solid.Smooth(252f, 215f, q.Y);
+        float groove = 4.5f * (1f - Solid.Smooth(0f, 0.32f, second - nearest)) * Solid.Smooth(236f, 196f, q.Y);
         return (edge, groove, strand);
     }
 
@@ -326,9 +326,10 @@ internal sealed class Hair
     {
         float z = q.Z + 34f - 18f * Solid.Smooth(20f, 60f, q.Y);
         float outer = s_curtainShape.Distance(q.X, z, q.Y);
-        float shell = MathF.Max(outer, -(outer + 18f));
+        // Hollow only on the shoulders; above, no gap stays between hair and cheek or neck.
+        float shell = MathF.Max(outer, -(outer + 18f + 90f * Solid.Smooth(-62f, -30f, q.Y)));
         // Open in front of the face.
-        return MathF.Max(shell, (q.Z - 34f + 0.10f * MathF.Max(0f, 60f - q.Y)) * 0.9f);
+        return MathF.Max(shell, (q.Z - 34f + 40f * Solid.Smooth(72f, 8f, q.Y)) * 0.9f);
     }
 
     private static readonly Sections s_curtainShape = new([new(-190, 84, 50), new(-100, 92, 62), new(-20, 98, 80), new(60, 95, 90), new(120, 92, 94), new(170, 80, 84)]);

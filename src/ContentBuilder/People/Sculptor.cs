@@ -167,9 +167,9 @@ internal sealed class Sculptor
                 }
 
                 float occlusion = Math.Clamp(open / 3f * 1.3f - 0.06f, 0f, 1f);
-                if (layer == (int)Layer.Head && _pieces[layer][nearest[i]].Stuff == Stuff.Cloth)
+                if (_pieces[layer][nearest[i]].Stuff == Stuff.Cloth && (layer == (int)Layer.Head || _pieces[layer][nearest[i]].Rank > 2))
                 {
-                    // Scarves and hats touch the skin everywhere; full creases would only be spots.
+                    // Scarves and collars touch what is below everywhere; full creases would only be spots.
                     occlusion = 0.6f + 0.4f * occlusion;
                 }
 
@@ -408,7 +408,7 @@ internal sealed class Sculptor
         if (stuff == Stuff.Hair && q.Y > 40f)
         {
             Vector3 round = Vector3.Normalize((q - new Vector3(0f, 140f, -14f)) / new Vector3(79f * 79f, 105f * 105f, 101f * 101f));
-            return Vector3.Normalize(Vector3.Lerp(normal, round, 0.74f));
+            return Vector3.Normalize(Vector3.Lerp(normal, round, 0.74f + 0.18f * Solid.Smooth(175f, 215f, q.Y)));
         }
 
         return normal;

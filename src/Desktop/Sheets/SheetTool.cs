@@ -11,7 +11,6 @@ internal static class SheetTool
         new PeopleSheet("townsfolk", "townsfolk"),
         new PeopleSheet("gangs", "gang"),
         new CloseUpSheet(),
-        new CostSheet(),
         new WardrobeSheet("wardrobe", true),
         new WardrobeSheet("outfits", false),
         new ClipSheet(),
