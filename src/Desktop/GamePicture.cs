@@ -32,15 +32,9 @@ internal sealed class GamePicture : IDisposable
     public GamePicture(Host host)
     {
         _host = host;
-        _world = new WorldRenderer(host.Options.ContentFolder, host.Log.Warning);
+        _world = new WorldRenderer(host.Options.ContentFolder, host.Log.Warning) { Settings = host.Picture.Settings };
         _view = host.Services.Resolve<ViewPoint>()!;
         _time = host.Services.Resolve<TimeRegistry>()!;
-    }
-
-    public PictureQuality Quality
-    {
-        get => _world.Quality;
-        set => _world.Quality = value;
     }
 
     public void Draw(int width, int height)

@@ -41,7 +41,7 @@ public sealed class Room
 
     public float FootHeight => Source.Value("footh", 0.95f);
 
-    /// <summary>All rooms of a file, side by side, deep below the town and far from it.</summary>
+    /// <summary>All rooms of a file, side by side and farther from the town than one can see.</summary>
     public static List<Room> Read(string file)
     {
         var rooms = new List<Room>();
@@ -49,7 +49,7 @@ public sealed class Room
         {
             if (line.Keyword == "room")
             {
-                rooms.Add(new Room(line, new Vector3(1500f, -300f, 60f * rooms.Count)));
+                rooms.Add(new Room(line, new Vector3(1600f, 0f, 60f * rooms.Count)));
             }
             else
             {

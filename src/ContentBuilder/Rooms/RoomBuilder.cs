@@ -78,13 +78,13 @@ public sealed class RoomBuilder(Room room, RoomThings things, RoomPictures pictu
             }
 
             case "mural":
-                Upright(line, "wingmural", line.Value("w", 3f), line.Value("w", 3f) * 0.6f, line.Value("y", 0.6f), false, 0f);
+                Upright(line, "wingmural", line.Value("w", 3f), line.Value("w", 3f) * 0.6f, line.Value("y", 0.6f), false, 0f, room.Color("wall", "F4ECDC"));
                 break;
             case "mat":
                 Lying(line, line.Option("pic") ?? "mat", line.Value("w", 1f), line.Value("d", 0.7f));
                 break;
             case "chalk":
-                Lying(line, "chalk", line.Value("w", 3f), line.Value("w", 3f));
+                Lying(line, "chalk", line.Value("w", 3f), line.Value("w", 3f), room.Color("floor", "DDC4A4"));
                 break;
             case "line":
                 Mesh.Pose = room.Place(line, 0.05f);
@@ -114,15 +114,16 @@ public sealed class RoomBuilder(Room room, RoomThings things, RoomPictures pictu
         }
     }
 
-    private void Upright(PlanLine line, string picture, float width, float height, float low, bool framed, float tilt)
+    /// <param name="ground">What it is painted on, for pictures without a ground of their own.</param>
+    private void Upright(PlanLine line, string picture, float width, float height, float low, bool framed, float tilt, Color? ground = null)
     {
         Mesh.Pose = room.Place(line, 0f);
-        float z = -0.012f - line.Value("off", 0f) * 0f;
+        const float z = -0.012f;
         (float sin, float cos) = MathF.SinCos(tilt * Maths.DegreesToRadians);
         Vector3 middle = new(0f, low + height / 2f, z);
         Vector3 P(float x, float y) => middle + new Vector3(x * cos + y * sin, y * cos - x * sin, 0f);
         float w = width / 2f, h = height / 2f;
-        Mesh.Mapped(new Paint("surface/rooms", Neutral), P(-w, -h), P(w, -h), P(w, h), P(-w, h), pictures.At(picture, 0f, 1f), pictures.At(picture, 1f, 1f), pictures.At(picture, 1f, 0f), pictures.At(picture, 0f, 0f), 0.8f);
+        Mesh.Mapped(new Paint("surface/rooms", ground ?? Neutral), P(-w, -h), P(w, -h), P(w, h), P(-w, h), pictures.At(picture, 0f, 1f), pictures.At(picture, 1f, 1f), pictures.At(picture, 1f, 0f), pictures.At(picture, 0f, 0f), 0.8f);
         if (framed)
         {
             Paint wood = Paint.Plain("8A6040");
@@ -133,11 +134,11 @@ public sealed class RoomBuilder(Room room, RoomThings things, RoomPictures pictu
         }
     }
 
-    private void Lying(PlanLine line, string picture, float width, float depth)
+    private void Lying(PlanLine line, string picture, float width, float depth, Color? ground = null)
     {
         Mesh.Pose = room.Place(line, depth);
         float w = width / 2f;
-        Mesh.Mapped(new Paint("surface/rooms", Neutral), new(-w, 0.008f, -depth), new(w, 0.008f, -depth), new(w, 0.008f, 0f), new(-w, 0.008f, 0f), pictures.At(picture, 0f, 1f), pictures.At(picture, 1f, 1f), pictures.At(picture, 1f, 0f), pictures.At(picture, 0f, 0f), 0.4f);
+        Mesh.Mapped(new Paint("surface/rooms", ground ?? Neutral), new(-w, 0.008f, -depth), new(w, 0.008f, -depth), new(w, 0.008f, 0f), new(-w, 0.008f, 0f), pictures.At(picture, 0f, 1f), pictures.At(picture, 1f, 1f), pictures.At(picture, 1f, 0f), pictures.At(picture, 0f, 0f), 0.4f);
     }
 
     private void Mirror(PlanLine line)

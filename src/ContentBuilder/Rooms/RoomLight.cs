@@ -15,7 +15,7 @@ public sealed class RoomLight
     private const float Start = 0.012f, FarthestSun = 40f, SunBounce = 2.4f;
 
     /// <summary>What the mean of all large faces is brought to, so that no room burns out and none stays grey.</summary>
-    private static readonly float[] s_means = [0.34f, 0.42f, 0.20f, 0.05f, 0.10f];
+    private static readonly float[] s_means = [0.19f, 0.24f, 0.115f, 0.016f, 0.055f];
 
     private static readonly Vector3[] s_sky = [new(0.53f, 0.66f, 0.90f), new(0.50f, 0.56f, 0.62f), new(0.50f, 0.44f, 0.72f), new(0.07f, 0.10f, 0.24f)];
     private static readonly Vector3[] s_land = [new(0.46f, 0.42f, 0.34f), new(0.50f, 0.46f, 0.38f), new(0.46f, 0.30f, 0.22f), new(0.03f, 0.04f, 0.08f)];

@@ -10,6 +10,9 @@ namespace Corvane.ContentBuilder.Rooms;
 public sealed class RoomShell(Room room, MeshBuilder mesh, RoomPictures pictures)
 {
     private const float Reveal = 0.16f, Outside = 3f;
+
+    /// <summary>The shell's faces cross each other, or the sun would shine through the seams.</summary>
+    private const float Rim = 0.3f;
     private const string Letters = "NESW";
     private static readonly Color Frame = Color.Parse("F4ECDC");
 
@@ -28,7 +31,7 @@ public sealed class RoomShell(Room room, MeshBuilder mesh, RoomPictures pictures
         Vector3 s = room.Size;
         mesh.Pose = new Pose(room.Corner, 0f);
         Paint ceiling = Paint.Plain(Color.Lerp(wall, Color.White, 0.5f)), batten = Paint.Plain(wall * 0.94f);
-        mesh.Quad(ceiling, new(0f, s.Y, s.Z), new(s.X, s.Y, s.Z), new(s.X, s.Y, 0f), new(0f, s.Y, 0f));
+        mesh.Quad(ceiling, new(-Rim, s.Y, s.Z + Rim), new(s.X + Rim, s.Y, s.Z + Rim), new(s.X + Rim, s.Y, -Rim), new(-Rim, s.Y, -Rim));
         for (float x = 1.2f; x < s.X - 0.3f; x += 1.2f)
         {
             mesh.Box(batten, new(x - 0.03f, s.Y - 0.025f, 0f), new(x + 0.03f, s.Y, s.Z), Sides.Left | Sides.Right | Sides.Bottom);
@@ -66,9 +69,9 @@ public sealed class RoomShell(Room room, MeshBuilder mesh, RoomPictures pictures
         openings.Sort((a, b) => a.Hole.X.CompareTo(b.Hole.X));
         float border = room.FootHeight, high = room.Size.Y;
         bool brick = room.Source.Option("plaster") == "brick";
-        Band(Paint.Plaster(foot), 0f, border);
+        Band(Paint.Plaster(foot), -Rim, border);
         Band(Paint.Plain(foot * 0.6f), border, border + 0.03f);
-        Band(brick ? new Paint("surface/paving", wall, 1.1f) : Paint.Plaster(wall), border + 0.03f, high);
+        Band(brick ? new Paint("surface/paving", wall, 1.1f) : Paint.Plaster(wall), border + 0.03f, high + Rim);
 
         float at = 0f;
         foreach ((PlanLine line, Vector4 hole) in openings)
@@ -96,7 +99,7 @@ public sealed class RoomShell(Room room, MeshBuilder mesh, RoomPictures pictures
         void Band(Paint paint, float low, float top)
         {
             Vector4[] holes = [.. openings.Select(o => o.Hole).Where(h => h.Y < top && h.W > low).Select(h => new Vector4(h.X, MathF.Max(h.Y, low), h.Z, MathF.Min(h.W, top)))];
-            Town.Wall.Front(mesh, paint, 0f, length, low, top, 0f, holes);
+            Town.Wall.Front(mesh, paint, -Rim, length + Rim, low, top, 0f, holes);
         }
 
         void Skirting(float from, float to)

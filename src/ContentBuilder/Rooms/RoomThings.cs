@@ -46,7 +46,7 @@ public sealed class RoomThings(string file, RoomPictures pictures)
             {
                 case "at":
                     stack.Push(place);
-                    place = Matrix4x4.CreateFromYawPitchRoll(-part[3] * Maths.DegreesToRadians, part[4] * Maths.DegreesToRadians, part[5] * Maths.DegreesToRadians) * Matrix4x4.CreateTranslation(part[0], part[1], part[2]) * place;
+                    place = Matrix4x4.CreateFromYawPitchRoll(-part.Or(3, 0f) * Maths.DegreesToRadians, part.Or(4, 0f) * Maths.DegreesToRadians, part.Or(5, 0f) * Maths.DegreesToRadians) * Matrix4x4.CreateTranslation(part.Or(0, 0f), part.Or(1, 0f), part.Or(2, 0f)) * place;
                     break;
                 case "scale":
                     stack.Push(place);
@@ -184,6 +184,9 @@ public sealed class RoomThings(string file, RoomPictures pictures)
         public int Count => _numbers.Length;
 
         public float this[int index] => index < _numbers.Length ? _numbers[index] : throw new InvalidDataException($"{_place}: '{Word}' has too few numbers.");
+
+        /// <summary>A number that may be left out.</summary>
+        public float Or(int index, float otherwise) => index < _numbers.Length ? _numbers[index] : otherwise;
 
         public float Option(string key, float otherwise) => Options.TryGetValue(key, out string? text) ? float.Parse(text, CultureInfo.InvariantCulture) : otherwise;
 

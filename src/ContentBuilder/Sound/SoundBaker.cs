@@ -27,8 +27,13 @@ public sealed class SoundBaker : Baker
         string code = Fingerprint(string.Concat(Directory.EnumerateFiles(Path.Combine(context.Repository, "src", "ContentBuilder", "Sound"), "*.cs", SearchOption.AllDirectories)
             .Order(StringComparer.Ordinal).Select(File.ReadAllText)));
         var problems = new List<ContentProblem>();
-        var drums = new DrumKit(Recipe.Read(Lines(context, "drums.txt"), problems.Add));
+        var drums = new DrumKit(Recipe.Read(Lines(context, "drums.txt"), problems.Add), problems.Add);
         Recipe[] effects = [.. Recipe.Read(Lines(context, "effects.txt"), problems.Add)];
+        foreach (Recipe effect in effects.Where(effect => drums.Missing(effect) != null))
+        {
+            problems.Add(new ContentProblem(effect.File, effect.Line, $"{effect.Name} plays without '{drums.Missing(effect)}', which is no drum"));
+        }
+
         IReadOnlyCollection<Song> songs = new ScoreReader(drums, problems.Add).Read(Lines(context, "music.txt"));
         problems.AddRange(songs.SelectMany(ScoreCheck.Look));
         foreach (ContentProblem problem in problems)

@@ -53,7 +53,7 @@ public static class Balcony
         void Upright(float x, float z)
         {
             Vector3 a = new(x - 0.013f, low, z - 0.013f), b = new(x + 0.013f, top, z + 0.013f);
-            mesh.Box(paint, a, b, Sides.Around);
+            mesh.Box(paint, a, b, Sides.Front | Sides.Left | Sides.Right);
         }
 
         void Flat(Vector3 a, Vector3 b)

@@ -59,7 +59,7 @@ public static class Fence
         Slanted(mesh, cap, 0f, length, High, High + 0.09f, -0.05f, 0.21f, slope, length);
         if (mesh.Near && seed % 3 == 0)
         {
-            Foliage.Clump(mesh, new(length * 0.5f, High + 0.1f + slope * 0.5f, 0.2f), new Vector3(length * 0.5f, 0.35f, 0.35f), new(length * 0.5f, High - 0.6f, 0.4f), 60, 0.3f, Color.Parse(seed % 2 == 0 ? "6F9C48" : "D0608A"), new Random(seed));
+            Foliage.Clump(mesh, new(length * 0.5f, High + 0.1f + slope * 0.5f, 0.2f), new Vector3(length * 0.5f, 0.35f, 0.35f), new(length * 0.5f, High - 0.6f, 0.4f), 44, 0.36f, Color.Parse(seed % 2 == 0 ? "6F9C48" : "D0608A"), new Random(seed));
         }
     }
 
@@ -71,10 +71,10 @@ public static class Fence
         if (mesh.Near)
         {
             var random = new Random(seed);
-            for (float at = 0.35f; at < length; at += 0.7f)
+            for (float at = 0.5f; at < length; at += 1f)
             {
                 float low = slope * at / length;
-                Foliage.Clump(mesh, new(at, low + High * 0.62f, 0.24f), new Vector3(0.5f, High * 0.48f, 0.34f), new(at, low - 0.2f, 0.3f), 46, 0.24f, green, random, false);
+                Foliage.Clump(mesh, new(at, low + High * 0.62f, 0.24f), new Vector3(0.62f, High * 0.48f, 0.34f), new(at, low - 0.2f, 0.3f), 40, 0.3f, green, random, false);
             }
         }
     }
@@ -89,10 +89,10 @@ public static class Fence
             Slanted(mesh, steel, 0f, length, y, y + 0.045f, 0.035f, 0.075f, slope, length);
         }
 
-        for (float at = 0.2f; at < length; at += mesh.Near ? 0.16f : 0.4f)
+        for (float at = 0.2f; at < length; at += mesh.Near ? 0.18f : 0.5f)
         {
             float low = slope * at / length;
-            mesh.Box(steel, new(at - Thick / 2f, 0.14f + low, 0.045f), new(at + Thick / 2f, High + low, 0.045f + Thick), Sides.Around);
+            mesh.Box(steel, new(at - Thick / 2f, 0.14f + low, 0.045f), new(at + Thick / 2f, High + low, 0.045f + Thick), mesh.Near ? Sides.Around : Sides.Front | Sides.Back);
         }
     }
 

@@ -11,14 +11,14 @@ public static class Foliage
     {
         if (solid)
         {
-            mesh.Ball(Paint.Leaf(color * 0.72f), middle, radii * 0.8f, mesh.Near ? 8 : 6);
+            mesh.Ball(Paint.Leaf(color * 0.66f), middle, radii * 0.7f, mesh.Near ? 7 : 6);
         }
 
         Paint paint = Paint.Leaf(color);
         for (int i = 0; i < leaves; i++)
         {
             Vector3 unit = Direction(random);
-            Vector3 at = middle + unit * radii * (0.78f + 0.2f * random.NextSingle());
+            Vector3 at = middle + unit * radii * (0.76f + 0.26f * random.NextSingle());
             Vector3 own = Maths.Normalize(unit / radii);
             Vector3 shading = Maths.Normalize(own + Maths.Normalize(at - crown));
             Vector3 facing = Maths.Normalize(own + Direction(random) * 0.75f);

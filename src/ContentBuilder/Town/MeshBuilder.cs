@@ -309,7 +309,7 @@ public sealed class MeshBuilder(Detail detail = Detail.Near)
             return;
         }
 
-        int steps = Near ? 8 : 4;
+        int steps = sag <= 0f ? 1 : Near ? 6 : 4;
         var paint = new Paint(Paint.Cable, new Color(0.12f, 0.11f, 0.13f));
         Batch batch = BatchOf(paint.Material);
         Vector3 along = Maths.Normalize(to - from);

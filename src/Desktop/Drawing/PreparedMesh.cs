@@ -28,6 +28,14 @@ public sealed class PreparedMesh
             };
         }
 
+        foreach (MeshPart part in Parts)
+        {
+            if (part.Material.StartsWith("leaf/", StringComparison.Ordinal))
+            {
+                FewLeaves = SortLeaves(Indices.AsSpan(part.FirstIndex, part.IndexCount));
+            }
+        }
+
         Light = new uint[LightLayers * Vertices.Length];
         for (int layer = 0; layer < LightLayers; layer++)
         {
@@ -38,6 +46,9 @@ public sealed class PreparedMesh
     public MeshPart[] Parts { get; }
 
     public Box Bounds { get; }
+
+    /// <summary>The indices of the leaves' part that make a thinner tree.</summary>
+    internal int FewLeaves { get; }
 
     internal SceneryVertex[] Vertices { get; }
 
@@ -52,5 +63,31 @@ public sealed class PreparedMesh
     {
         using var reader = new BinaryReader(new MemoryStream(File.ReadAllBytes(file)));
         return new PreparedMesh(MeshData.Read(reader));
+    }
+
+    /// <summary>Brings what fills a crown to the front, then every other leaf, so that the first so many make a whole tree.</summary>
+    private int SortLeaves(Span<ushort> indices)
+    {
+        const float SmallLeaf = 0.14f;
+        ushort[] all = indices.ToArray();
+        int to = 0, few = 0;
+        for (int pass = 0; pass < 3; pass++)
+        {
+            for (int i = 0, leaf = 0; i < all.Length; i += 3)
+            {
+                Vector3 a = Vertices[all[i]].Position, b = Vertices[all[i + 1]].Position, c = Vertices[all[i + 2]].Position;
+                bool isLeaf = Vector3.Cross(b - a, c - a).Length() < SmallLeaf;
+                int own = isLeaf ? 1 + (leaf++ / 2 & 1) : 0;
+                if (own == pass)
+                {
+                    all.AsSpan(i, 3).CopyTo(indices[to..]);
+                    to += 3;
+                }
+            }
+
+            few = pass < 2 ? to : few;
+        }
+
+        return few;
     }
 }

@@ -20,6 +20,7 @@ public sealed unsafe class SceneryMesh : IDisposable
     {
         Parts = mesh.Parts;
         Bounds = mesh.Bounds;
+        FewLeaves = mesh.FewLeaves;
         _count = mesh.Vertices.Length;
         _array = Rlgl.LoadVertexArray();
         Rlgl.EnableVertexArray(_array);
@@ -56,6 +57,9 @@ public sealed unsafe class SceneryMesh : IDisposable
     public int Number { get; } = ++s_lastNumber;
 
     public Box Bounds { get; }
+
+    /// <summary>How many indices of its leaves make a thinner tree.</summary>
+    public int FewLeaves { get; }
 
     /// <summary>Makes the mesh the one that is drawn next, lit by the layers of two periods.</summary>
     public void Use(int lightFrom, int lightTo)

@@ -9,7 +9,7 @@ namespace Corvane.Desktop.Drawing;
 public sealed partial class WorldRenderer
 {
     private const int MovingShadowSize = 1024;
-    private const float MovingHalf = 13f, MovingAhead = 9f, OutlineEnd = 14f;
+    private const float MovingHalf = 13f, MovingAhead = 9f, OutlineEnd = 14f, Kerb = 0.15f;
 
     private readonly PersonRenderer _people, _shadowPeople;
     private readonly ShaderProgram _shadowProps;
@@ -24,7 +24,7 @@ public sealed partial class WorldRenderer
     private void DrawMovingShadows(WorldScene scene)
     {
         _movingShadows ??= Target.OfDepth(MovingShadowSize, MovingShadowSize);
-        bool isDue = Quality.MovingShadows && scene.Crowd.Members.Count + scene.Props.Count > 0;
+        bool isDue = Settings.MovingShadows && scene.Crowd.Members.Count + scene.Props.Count > 0;
         if (!isDue && !_hasMovingShadows)
         {
             return;
@@ -135,7 +135,7 @@ public sealed partial class WorldRenderer
     /// <summary>The shade under everybody, and at night what lamps do to air and wet ground.</summary>
     private void DrawSpots(WorldScene scene)
     {
-        const float PersonShade = 0.48f, PersonStrength = 0.5f, Lift = 0.015f, HaloEnd = 90f, ShineEnd = 45f;
+        const float PersonShade = 0.48f, PersonStrength = 0.5f, Lift = 0.015f, HaloEnd = 90f, ShineEnd = 60f, ShopLamp = 3f;
         Vector3 eye = _frame.Camera.Position;
         foreach (ref readonly Crowd.Member member in System.Runtime.InteropServices.CollectionsMarshal.AsSpan(scene.Crowd.Members))
         {
@@ -155,16 +155,21 @@ public sealed partial class WorldRenderer
             {
                 float strength = MathF.Max(lamp.Light.X, MathF.Max(lamp.Light.Y, lamp.Light.Z));
                 Vector3 paint = lamp.Light / MathF.Max(0.01f, strength);
-                float distance = Vector3.Distance(lamp.Position, eye), near = 1f - distance / HaloEnd;
-                if (near <= 0f || strength < 3f)
+                float distance = Vector3.Distance(lamp.Position, eye);
+                if (distance >= HaloEnd)
                 {
                     continue;
                 }
 
-                float size = 0.45f + 0.065f * strength;
-                Vector3 toEye = (eye - lamp.Position) / MathF.Max(0.1f, distance) * 0.3f;
-                _spots.AddSpot(SpotKind.Halo, lamp.Position + toEye, right * size, up * size, new Vector4(paint, 0.34f * light.Lamps * MathF.Min(1f, near * 2f)));
-                AddShine(lamp, eye, paint, distance < ShineEnd ? light.Streaks * (1f - distance / ShineEnd) : 0f);
+                bool isStreetLamp = strength > ShopLamp;
+                if (isStreetLamp)
+                {
+                    float size = 0.5f + 0.07f * strength;
+                    Vector3 toEye = (eye - lamp.Position) / MathF.Max(0.1f, distance) * 0.3f;
+                    _spots.AddSpot(SpotKind.Halo, lamp.Position + toEye, right * size, up * size, new Vector4(paint, 0.5f * light.Lamps * MathF.Min(1f, 2f - 2f * distance / HaloEnd)));
+                }
+
+                AddShine(lamp, eye, paint, light.Streaks * (isStreetLamp ? 1.3f : 0.75f) * Maths.Clamp01(2f - 2f * distance / ShineEnd));
             }
         }
 
@@ -172,7 +177,7 @@ public sealed partial class WorldRenderer
         DrawCalls++;
     }
 
-    /// <summary>The long shine of a lamp on the road lies where a mirror would show the lamp.</summary>
+    /// <summary>The long shine of a lamp on the road lies where a mirror would show the lamp. Shops stand a kerb above it.</summary>
     private void AddShine(in NightLamp lamp, Vector3 eye, Vector3 paint, float strength)
     {
         float eyeHeight = eye.Y - lamp.Ground, lampHeight = lamp.Position.Y - lamp.Ground;
@@ -185,7 +190,7 @@ public sealed partial class WorldRenderer
 
         float share = eyeHeight / (eyeHeight + lampHeight);
         Vector3 middle = eye + way * share, along = way / length;
-        middle.Y = lamp.Ground + 0.02f;
+        middle.Y = lamp.Ground + 0.02f - (lampHeight < 4f ? Kerb : 0f);
         float half = MathF.Min(4.5f, length * 0.3f);
         _spots.AddSpot(SpotKind.Shine, middle, new Vector3(along.Z, 0f, -along.X) * (0.35f + 0.03f * length), along * half, new Vector4(paint, strength));
     }

@@ -41,7 +41,7 @@ public sealed partial class WorldRenderer : IDisposable
         _drawPropShadow = DrawPropShadow;
     }
 
-    public PictureQuality Quality { get; set; } = new();
+    public PictureSettings Settings { get; set; } = new();
 
     public WorldTextures Textures { get; }
 
@@ -63,11 +63,17 @@ public sealed partial class WorldRenderer : IDisposable
     {
         Rlgl.DrawRenderBatchActive();
         DrawCalls = Triangles = 0;
-        int wide = Math.Clamp((int)(width * Quality.Scale), 1, 8192), high = Math.Clamp((int)(height * Quality.Scale), 1, 8192);
+        int wide = Math.Clamp((int)(width * Settings.Scale), 1, 8192), high = Math.Clamp((int)(height * Settings.Scale), 1, 8192);
         if (_world == null || _world.Width != wide || _world.Height != high)
         {
             _world?.Dispose();
             _world = Target.OfColor(wide, high, true);
+        }
+
+        if (Textures.Drop != Settings.TextureDrop)
+        {
+            Textures.Drop = Settings.TextureDrop;
+            _materials.Clear();
         }
 
         float aspect = wide / (float)high;
@@ -95,7 +101,7 @@ public sealed partial class WorldRenderer : IDisposable
 
         DrawSky();
         DrawSpots(scene);
-        _finishing.Draw(_world, light, Quality, frame, width, height);
+        _finishing.Draw(_world, light, Settings, frame, width, height);
         Rlgl.DisableVertexArray();
         Rlgl.DisableShader();
         Rlgl.ActiveTextureSlot(0);
@@ -124,10 +130,10 @@ public sealed partial class WorldRenderer : IDisposable
 
     private void UpdateStillShadows(Scenery scenery)
     {
-        if (_stillShadows?.Size != Quality.StillShadowSize)
+        if (_stillShadows?.Size != Settings.StillShadowSize)
         {
             _stillShadows?.Dispose();
-            _stillShadows = new StillShadows(_shaders, Quality.StillShadowSize);
+            _stillShadows = new StillShadows(_shaders, Settings.StillShadowSize);
         }
 
         _stillShadows.Update(scenery, _frame.Camera.Position, _frame.Light.ToSun);
@@ -146,7 +152,7 @@ public sealed partial class WorldRenderer : IDisposable
             }
 
             float distance = cell.DistanceTo(eye);
-            foreach (SceneryMesh mesh in cell.At(distance))
+            foreach (SceneryMesh mesh in cell.At(distance * Settings.Coarseness))
             {
                 _seen.Add((distance, mesh));
             }
@@ -181,10 +187,11 @@ public sealed partial class WorldRenderer : IDisposable
                     used = true;
                 }
 
+                MeshPart drawn = kind == SurfaceKind.Leaf && !Settings.HasAllLeaves ? part with { IndexCount = mesh.FewLeaves } : part;
                 shader.Set("picture", 0, material.Texture);
-                mesh.Draw(part);
+                mesh.Draw(drawn);
                 DrawCalls++;
-                Triangles += part.IndexCount / 3;
+                Triangles += drawn.IndexCount / 3;
             }
         }
     }
@@ -211,7 +218,7 @@ public sealed partial class WorldRenderer : IDisposable
         shader.Set("ambientTop", light.AmbientTop * ambient);
         shader.Set("ambientSide", light.AmbientSide * ambient);
         shader.Set("ambientGround", light.AmbientGround * ambient);
-        shader.Set("bakeAndLamps", new Vector3(light.Exposure, light.Exposure * light.LampLight, Quality.Occlusion));
+        shader.Set("bakeAndLamps", new Vector3(light.Exposure, light.Exposure * light.LampLight, Settings.Occlusion));
         shader.Set("haze", light.Haze);
         shader.Set("hazeAtSun", light.HazeAtSun);
         shader.Set("hazeReach", new Vector4(light.HazeStart, light.HazeDensity, 0.82f, 0f));

@@ -26,6 +26,8 @@ public sealed class PictureRoom
     /// <summary>Sun, sky and haze now; while nobody sets them they follow the hour.</summary>
     public SkyLight? Sky { get; set; }
 
+    public PictureSettings Settings { get; } = new();
+
     /// <summary>Colours all light that doesn't come straight from the sun.</summary>
     public Color AmbientTint { get; set; } = Color.White;
 

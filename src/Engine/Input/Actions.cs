@@ -33,7 +33,7 @@ public sealed class Actions
     {
         _host = host;
         _devices = host.Devices;
-        foreach (ActionMap map in ActionFile.ReadAll(Path.Combine(host.Options.ContentFolder, "data", "input")))
+        foreach (ActionMap map in ActionFile.ReadAll(Path.Combine(host.Assets.Folder, "input")))
         {
             _maps.Add(map.Name, map);
             map.IsInUse = map.Name is Player or Interface;

@@ -6,6 +6,9 @@ public sealed partial class CharacterBody
 {
     private const int MostTurns = 5;
 
+    /// <summary>Nobody goes farther in one step than this many times the capsule's radius without a hitch.</summary>
+    private const float MostPieces = 1000f;
+
     /// <summary>A way that leads into something by less than this share of its length goes along it.</summary>
     private const float Lean = 1e-3f;
 
@@ -45,11 +48,16 @@ public sealed partial class CharacterBody
 
         PhysicsWorld physics = Host.Physics;
         Vector3 start = Transform.Position;
+        if (!Maths.IsFinite(start))
+        {
+            return;
+        }
+
         _firstContact = physics.Contacts.Count;
         bool wasGrounded = IsGrounded;
         TouchedSide = false;
         Vector3 level = Maths.Level(step);
-        int pieces = Math.Max(1, (int)MathF.Ceiling(level.Length() / Radius - 1e-4f));
+        int pieces = (int)Math.Clamp(MathF.Ceiling(level.Length() / Radius - 1e-4f), 1f, MostPieces);
         Vector3 place = start;
         for (int i = 0; i < pieces; i++)
         {
@@ -198,6 +206,7 @@ public sealed partial class CharacterBody
     private void GoDown(float fall, float follow)
     {
         IsGrounded = false;
+        float start = _at.Y;
         _at.Y += Skin;
         fall += Skin;
         for (int turn = 0; turn < MostTurns; turn++)
@@ -232,7 +241,7 @@ public sealed partial class CharacterBody
             float length = slide.Length();
             if (length <= 1e-4f)
             {
-                return;
+                break;
             }
 
             Touch end = Sweep(_at, slide / length, length);
@@ -244,6 +253,9 @@ public sealed partial class CharacterBody
                 return;
             }
         }
+
+        // Held from all sides, as in a ditch: who can't fall any farther stands.
+        IsGrounded = start - _at.Y < 1e-3f;
     }
 
     /// <summary>The nearest thing in the way. What is only grazed is no obstacle, so seams and floors are never felt.</summary>
@@ -330,17 +342,20 @@ public sealed partial class CharacterBody
     /// <summary>Whether one can stand on it: walkable ground, or the edge of a step with more ground not far below the feet.</summary>
     private bool IsSupport(Touch touch, Vector3 at)
     {
-        if (IsCharacter(touch))
+        Solid solid = Near[touch.Index].Solid;
+        if (IsCharacter(touch) || touch.Normal.Y <= 0f)
         {
             return false;
         }
 
-        if (touch.Normal.Y >= WalkableNormal)
+        if (solid.Kind == SolidKind.Capsule)
         {
-            return true;
+            return touch.Normal.Y >= WalkableNormal;
         }
 
-        return touch.Normal.Y > 0f && Near[touch.Index].Solid.IsLevelAt(touch.Point, WalkableNormal) && HasFloorBelow(at with { Y = touch.Point.Y }, at.Y - touch.Distance - HalfLine.Y - Radius - StepHeight - Skin);
+        // The side between two triangles of a steep slope may be met from any direction; only a walkable face carries.
+        return solid.IsLevelAt(touch.Point, WalkableNormal)
+            && (touch.Normal.Y >= WalkableNormal || HasFloorBelow(at with { Y = touch.Point.Y }, at.Y - touch.Distance - HalfLine.Y - Radius - StepHeight - Skin));
     }
 
     private bool IsCharacter(Touch touch) => Near[touch.Index].Collider is CharacterBody;

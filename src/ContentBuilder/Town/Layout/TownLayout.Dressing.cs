@@ -1,4 +1,5 @@
 using System.Numerics;
+using Corvane.ContentBuilder.Town.Plan;
 
 namespace Corvane.ContentBuilder.Town.Layout;
 
@@ -48,6 +49,36 @@ public sealed partial class TownLayout
             for (int i = 0; i < count; i++)
             {
                 Put(kind, placed, house.Width / 2f + (i - (count - 1) / 2f) * 0.85f, kind == "scooter" ? 1.55f : 2.15f, kind == "scooter" ? 8f : 180f, random);
+            }
+        }
+    }
+
+    /// <summary>Grass in yards and along walls, leaves below the trees.</summary>
+    private void DressGround()
+    {
+        var random = new Random(41);
+        foreach (OpenGround ground in Plan.Grounds.Where(g => g.Kind is "yard" or "green"))
+        {
+            Vector2 min = new(ground.Outline.Min(p => p.X), ground.Outline.Min(p => p.Y)), max = new(ground.Outline.Max(p => p.X), ground.Outline.Max(p => p.Y));
+            for (int i = (int)((max.X - min.X) * (max.Y - min.Y) / 14f); i > 0; i--)
+            {
+                Vector2 p = min + (max - min) * new Vector2(random.NextSingle(), random.NextSingle());
+                float edge = ground.Distance(p);
+
+                // Feet and wheels keep the middle bare.
+                if (edge < -0.2f && random.NextSingle() < MathF.Exp(edge * 0.22f) + 0.08f && Occupied[p] == 0 && Land.Pavement.Sample(p) > 0.5f && Land.Water.Sample(p) > 0.4f)
+                {
+                    Things.Add(new PlacedThing("tuft", new Pose(Land.On(p), random.Next(360)), random.Next(1 << 20), 0.8f + 0.7f * random.NextSingle()));
+                }
+            }
+        }
+
+        foreach (PlacedThing tree in Things.Where(t => t.Kind == "tree").ToList())
+        {
+            var place = new Vector2(tree.Pose.Origin.X, tree.Pose.Origin.Z);
+            if (Land.Open.Sample(place) < 0f)
+            {
+                Things.Add(new PlacedThing("leaves", tree.Pose, tree.Seed));
             }
         }
     }

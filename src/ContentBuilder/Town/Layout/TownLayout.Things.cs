@@ -64,6 +64,7 @@ public sealed partial class TownLayout
         }
 
         DressFronts();
+        DressGround();
         PlaceEdges();
     }
 

@@ -11,7 +11,7 @@ namespace Corvane.ContentBuilder.Town.Layout;
 public sealed class TownScene
 {
     private const float FenceHeight = 3f;
-    private const int HorizonCell = 128;
+    private const int HorizonCell = 128, GroundBlock = 8;
 
     private readonly TownLayout _layout;
     private readonly Dictionary<(string, int, int), TownCell> _cells = [];
@@ -117,7 +117,22 @@ public sealed class TownScene
             for (int x = Land.Left; x < Land.Left + Land.Size; x += TownCell.Size)
             {
                 int left = x, bottom = z, right = x + TownCell.Size, top = z + TownCell.Size;
-                CellAt(left + 8f, bottom + 8f).Add(mesh => mesher.Build(mesh, left, bottom, right, top, mesh.Near ? 1 : mesh.Far ? 8 : 2));
+                CellAt(left + 8f, bottom + 8f).Add(mesh =>
+                {
+                    if (mesh.Far)
+                    {
+                        mesher.Build(mesh, left, bottom, right, top, 8);
+                        return;
+                    }
+
+                    for (int block = 0; block < 4; block++)
+                    {
+                        int x0 = left + block % 2 * GroundBlock, z0 = bottom + block / 2 * GroundBlock;
+                        bool plain = IsPlain(x0, z0, GroundBlock), open = mesher.At(new Vector2(x0 + 4f, z0 + 4f)).Open;
+                        int step = mesh.Near ? plain && !open ? 4 : 1 : plain ? open ? 4 : 8 : 2;
+                        mesher.Build(mesh, x0, z0, x0 + GroundBlock, z0 + GroundBlock, step);
+                    }
+                });
             }
         }
 

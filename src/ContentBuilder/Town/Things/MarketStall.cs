@@ -31,13 +31,13 @@ public static class MarketStall
             Color color = Color.Parse(Fruits[random.Next(Fruits.Length)]);
             float x = -1f + 2f * i / (heaps - 1f);
             mesh.Tube(Paint.Plain("B58A54"), new(x, 0.8f, -0.1f), new(x, 0.92f, -0.1f), 0.15f, 0.18f, 8);
-            mesh.Ball(Paint.Plain(color), new(x, 0.9f, -0.1f), new Vector3(0.17f, 0.13f, 0.17f), 8, 0f);
+            mesh.Ball(Paint.Plain(color), new(x, 0.9f, -0.1f), new Vector3(0.17f, 0.15f, 0.17f), 7, 0f);
             if (mesh.Near)
             {
-                for (int fruit = 0; fruit < 5; fruit++)
+                for (int fruit = 0; fruit < 2; fruit++)
                 {
-                    (float sin, float cos) = MathF.SinCos(fruit * 1.26f + i);
-                    mesh.Ball(Paint.Plain(color * (0.95f + 0.1f * random.NextSingle())), new(x + sin * 0.1f, 0.97f, -0.1f + cos * 0.1f), new Vector3(0.06f), 6);
+                    (float sin, float cos) = MathF.SinCos(fruit * 3f + i);
+                    mesh.Ball(Paint.Plain(color * (0.95f + 0.1f * random.NextSingle())), new(x + sin * 0.1f, 0.97f, -0.1f + cos * 0.1f), new Vector3(0.07f), 5);
                 }
             }
         }

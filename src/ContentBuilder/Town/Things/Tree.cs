@@ -8,9 +8,9 @@ public static class Tree
 {
     private static readonly Color Leaves = Color.Parse("6F9C48"), Deep = Color.Parse("4F8444"), Bright = Color.Parse("93B44C"), Bark = Color.Parse("7A5A42");
 
-    public static void Build(MeshBuilder mesh, Random random, float size) => Build(mesh, random, size, 4, mesh.Near ? 170 : 26);
+    public static void Build(MeshBuilder mesh, Random random, float size) => Build(mesh, random, size, 4, mesh.Near ? 185 : 20);
 
-    public static void BuildForest(MeshBuilder mesh, Random random, float size) => Build(mesh, random, size * 1.25f, 3, mesh.Near ? 60 : 12);
+    public static void BuildForest(MeshBuilder mesh, Random random, float size) => Build(mesh, random, size * 1.25f, 3, mesh.Near ? 70 : 8);
 
     private static void Build(MeshBuilder mesh, Random random, float size, int clumps, int leaves)
     {
@@ -37,7 +37,7 @@ public static class Tree
             }
 
             float radius = (1.25f + 0.35f * random.NextSingle()) * size;
-            Foliage.Clump(mesh, at, new Vector3(radius, radius * 0.74f, radius), crown - Vector3.UnitY * 0.5f, leaves, (mesh.Near ? 0.52f : 1.05f) * MathF.Sqrt(size), color * (0.95f + 0.1f * random.NextSingle()), random);
+            Foliage.Clump(mesh, at, new Vector3(radius, radius * 0.74f, radius), crown - Vector3.UnitY * 0.5f, leaves, (mesh.Near ? 0.6f : 1.35f) * MathF.Sqrt(size), color * (0.95f + 0.1f * random.NextSingle()), random);
         }
     }
 
