@@ -211,7 +211,9 @@ internal sealed class CastFile
                 {
                     Gang gang = Gangs.Find(g => g.Id == Word(words, 2)) ?? throw Wrong($"there is no gang '{words[2]}' above this line");
                     int suit = (int)Number(Word(words, 3));
-                    rest = suit >= 1 && suit <= gang.Suits.Count ? gang.Suits[suit - 1] : throw Wrong($"'{gang.Id}' has no suit {suit}");
+                    int more = rest.IndexOf('|');
+                    rest = (suit >= 1 && suit <= gang.Suits.Count ? gang.Suits[suit - 1] : throw Wrong($"'{gang.Id}' has no suit {suit}")) + (more > 0 ? rest[more..] : "");
+                    person.Source += rest;
                 }
 
                 person.Wear = ReadWear(rest);

@@ -23,13 +23,14 @@ internal sealed class Hair
     private readonly bool _long;
     private readonly bool _ring;
     private readonly bool _parted;
+    private readonly bool _half;
     private readonly Vector3[] _balls = [];
 
     /// <summary>The styles of cast.txt.</summary>
     public static readonly IReadOnlyList<string> Styles =
     [
         "tousled", "curtain", "fringe", "straight", "sidepart", "neat", "mullet", "crop", "buzz", "fade", "grey", "spiky", "swept", "curly",
-        "pixie", "bob", "shoulder", "long", "longwave", "ponytail", "bun", "braids", "none",
+        "halfcut", "pixie", "bob", "shoulder", "long", "longwave", "ponytail", "bun", "braids", "none",
     ];
 
     public Hair(string style, Head head, Color color)
@@ -92,6 +93,12 @@ internal sealed class Hair
             case "curly":
                 (_top, _sides, _volume) = (14f, 8f, false);
                 _balls = Balls();
+                break;
+            case "halfcut":
+                // Long over the left eye, shorn on the right.
+                _leaves.AddRange([new(-74, 13, 40, 0), new(-58, 14, 58, 4), new(-42, 14, 72, 8), new(-26, 14, 92, 14), new(-10, 13, 124, 22), new(6, 12, 168, 30)]);
+                AddMensSides(70f, 20f);
+                _half = true;
                 break;
             case "pixie":
                 _leaves.AddRange(s_sidePart);
@@ -185,6 +192,11 @@ internal sealed class Hair
             }
 
             hair = Solid.Common(hull + groove, edge, 3.5f);
+            if (_half)
+            {
+                float shorn = skull - MathF.Min(3f, 0.32f * (q.Y - CloseLine(angle)) + 0.4f);
+                hair = Solid.Join(Solid.Common(hair, q.X - 14f - 0.10f * MathF.Max(0f, 60f - q.Z), 5f), shorn, 4f);
+            }
         }
         else
         {

@@ -1,7 +1,6 @@
 using System.Diagnostics;
 using System.Numerics;
 using Corvane.Engine;
-using Corvane.Engine.Animation;
 using Corvane.Engine.Graphics;
 
 namespace Corvane.ContentBuilder.People;
@@ -287,7 +286,7 @@ internal sealed class Sculptor
                 places.Add(place / FaceCells.PictureSize);
                 // Without red: no outline.
                 colors.Add(new Color(0f, 1f, 1f).Packed);
-                bones.AddRange([(byte)Bone.Head, 0, 0, 0]);
+                bones.AddRange([(byte)wire.Bone, 0, 0, 0]);
                 weights.AddRange([255, 0, 0, 0]);
                 if (i > 0)
                 {

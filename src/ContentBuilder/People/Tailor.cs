@@ -19,7 +19,7 @@ internal sealed partial class Tailor
     private static readonly HashSet<string> s_trousers = ["trousers", "jeans", "slacks", "cargo", "track", "shorts"];
     private static readonly HashSet<string> s_skirts = ["skirt", "longskirt", "sarong"];
     private static readonly HashSet<string> s_shoes = ["sneakers", "high", "boots", "loafers", "sandals"];
-    private static readonly HashSet<string> s_flat = ["overalls", "apron", "tie", "belt", "sash", "towel", "wraps", "armband", "socks", "tieband"];
+    private static readonly HashSet<string> s_flat = ["overalls", "apron", "tie", "belt", "sash", "towel", "wraps", "armband", "socks", "tieband", "whistle", "pencil", "ladle", "watches", "level"];
     private static readonly HashSet<string> s_headwear = ["headscarf", "hood", "cap", "beanie", "headband", "peci", "blangkon", "mask", "glasses", "phones", "earrings", "flower"];
 
     public static readonly HashSet<string> Options = ["long", "short", "rolled", "tucked", "tunic", "closed", "slim", "wide", "torn", "sport", "big", "round"];
