@@ -26,6 +26,7 @@ internal sealed class PersonPicture(Tailor tailor, Atlas atlas, Piece[][] pieces
     private readonly Vector3[] _places = new Vector3[Size * Size];
     private readonly byte[] _layers = new byte[Size * Size];
     private readonly byte[] _charts = new byte[Size * Size];
+    private readonly bool[] _isFace = new bool[Size * Size];
 
     /// <summary>Remembers which place of the surface each pixel of a triangle shows.</summary>
     public void Cover(ReadOnlySpan<Vector2> flat, Vector3 a, Vector3 b, Vector3 c, Layer layer, Chart chart)
@@ -170,6 +171,7 @@ internal sealed class PersonPicture(Tailor tailor, Atlas atlas, Piece[][] pieces
         (Color color, byte kind, bool isBorder) = ColorAt(_places[at], (Chart)_charts[at], look, candidates);
         if (!isBorder || at < Size || at >= Size * (Size - 1))
         {
+            _isFace[at] = kind == PersonModel.Skin && _charts[at] == (byte)Chart.Face;
             return (color, kind);
         }
 
@@ -325,9 +327,17 @@ internal sealed class PersonPicture(Tailor tailor, Atlas atlas, Piece[][] pieces
             for (int x = 0; x < from.Width; x++)
             {
                 int source = (from.Y + y) * Size + from.X + x;
-                if (_layers[source] != 0)
+                int target = (to.Y + y) * Size + to.X + x;
+                if (_isFace[source])
                 {
-                    Write(pixels, (to.Y + y) * Size + to.X + x, ColorAt(source, look, pieces[_layers[source] - 1]));
+                    var brush = new Brush(atlas.PixelOf(Chart.Face));
+                    tailor.PaintHead(_places[source], look, ref brush);
+                    Write(pixels, target, (brush.Color, PersonModel.Skin));
+                }
+                else
+                {
+                    // A fringe or a scarf stays as it is, whatever the face does.
+                    pixels.AsSpan(source * 4, 4).CopyTo(pixels.AsSpan(target * 4, 4));
                 }
             }
         }

@@ -70,7 +70,7 @@ internal sealed class Sculptor
                 box = box.Grown(piece.Bounds);
             }
 
-            float cell = layer == (int)Layer.Head ? _isCrowd ? 5.2f : 4.1f : _isCrowd ? 8f : 6.2f;
+            float cell = layer == (int)Layer.Head ? _isCrowd ? 5.6f : 4.1f : _isCrowd ? 9f : 6.2f;
             Surface fine = Mesher.Mesh(distance, box.Grown(cell * 1.5f), cell);
             Report?.Invoke($"{(Layer)layer}: {fine.Triangles.Length / 3} triangles, {watch.ElapsedMilliseconds} ms");
             var simplifier = new Simplifier(fine, layer == (int)Layer.Head ? p => p.Z > 30f && p.Y is > 1500f and < 1700f ? 2.2f : 1f : p => MathF.Abs(p.X) > 400f ? 1.6f : 1f);
