@@ -22,6 +22,9 @@ internal sealed class PersonPicture(Tailor tailor, Atlas atlas, Piece[][] pieces
 
     private const int SwatchColumn = 992, SwatchSize = 24;
 
+    /// <summary>What may be seen where locks hang beside the face: not the skin behind them.</summary>
+    private readonly Piece[] _locks = [.. pieces[(int)Layer.Head].Where(piece => piece.Stuff != Stuff.Skin)];
+
     private readonly List<Color> _swatches = [];
     private readonly Vector3[] _places = new Vector3[Size * Size];
     private readonly byte[] _layers = new byte[Size * Size];
@@ -118,7 +121,7 @@ internal sealed class PersonPicture(Tailor tailor, Atlas atlas, Piece[][] pieces
         // Most tiles lie in the middle of one cloth, where nothing else needs to be measured.
         int middle = (y0 + Tile / 2) * Size + x0 + Tile / 2;
         Piece[]? near = null;
-        if (_layers[middle] != 0)
+        if (_layers[middle] != 0 && _charts[middle] != (byte)Chart.Hair)
         {
             float reach = 0f;
             bool same = true;
@@ -161,7 +164,7 @@ internal sealed class PersonPicture(Tailor tailor, Atlas atlas, Piece[][] pieces
             int at = (y0 + i / Tile) * Size + x0 + i % Tile;
             if (_layers[at] != 0)
             {
-                Write(pixels, at, ColorAt(at, tailor.Person.Face.Look, near ?? pieces[_layers[at] - 1]));
+                Write(pixels, at, ColorAt(at, tailor.Person.Face.Look, near ?? (_charts[at] == (byte)Chart.Hair ? _locks : pieces[_layers[at] - 1])));
             }
         }
     }
@@ -205,11 +208,6 @@ internal sealed class PersonPicture(Tailor tailor, Atlas atlas, Piece[][] pieces
         {
             Box bounds = piece.Bounds;
             if (p.X < bounds.Min.X - 3f || p.Y < bounds.Min.Y - 3f || p.Z < bounds.Min.Z - 3f || p.X > bounds.Max.X + 3f || p.Y > bounds.Max.Y + 3f || p.Z > bounds.Max.Z + 3f)
-            {
-                continue;
-            }
-
-            if (chart == Chart.Hair && piece.Stuff == Stuff.Skin)
             {
                 continue;
             }

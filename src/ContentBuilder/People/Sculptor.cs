@@ -185,12 +185,12 @@ internal sealed class Sculptor
                 Vector3 a = surface.Points[corners[0]], b = surface.Points[corners[1]], c = surface.Points[corners[2]];
                 Vector3 middle = (a + b + c) / 3f;
                 Vector3 face = -Maths.Normalize(Vector3.Cross(b - a, c - a));
-                if (Hidden(layer, a, b, c, everything))
+                Piece piece = _pieces[layer][Nearest(_pieces[layer], middle)];
+                if (Hidden(layer, piece, a, b, c, everything))
                 {
                     continue;
                 }
 
-                Piece piece = _pieces[layer][Nearest(_pieces[layer], middle)];
                 Chart chart = _atlas.Choose(middle, face, (Layer)layer, piece);
                 if (chart == Chart.Face && !(_atlas.IsInFace(a) && _atlas.IsInFace(b) && _atlas.IsInFace(c)))
                 {
@@ -348,7 +348,7 @@ internal sealed class Sculptor
     }
 
     /// <summary>Triangles deep inside another layer are never seen.</summary>
-    private bool Hidden(int layer, Vector3 a, Vector3 b, Vector3 c, Func<Vector3, float>[] all)
+    private bool Hidden(int layer, Piece piece, Vector3 a, Vector3 b, Vector3 c, Func<Vector3, float>[] all)
     {
         if (_others != null && _others(a) < -9f && _others(b) < -9f && _others(c) < -9f)
         {
@@ -356,10 +356,10 @@ internal sealed class Sculptor
         }
 
         // Legs move under a skirt, which mustn't show them.
-        if (layer == (int)Layer.Body && _tailor.IsSkirted && MathF.Min(a.Y, MathF.Min(b.Y, c.Y)) > _tailor.SkirtHem + 70f && MathF.Max(a.Y, MathF.Max(b.Y, c.Y)) < 985f)
+        if (layer == (int)Layer.Body && piece.Part == Part.Bottom && _tailor.IsSkirted && MathF.Min(a.Y, MathF.Min(b.Y, c.Y)) > _tailor.SkirtHem + 70f && MathF.Max(a.Y, MathF.Max(b.Y, c.Y)) < 985f)
         {
             Func<Vector3, float> skirt = _tailor.SkirtCloth!;
-            if (skirt(a) < 1f && skirt(b) < 1f && skirt(c) < 1f)
+            if (skirt(a) < 14f && skirt(b) < 14f && skirt(c) < 14f)
             {
                 return true;
             }

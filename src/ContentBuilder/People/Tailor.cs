@@ -24,6 +24,8 @@ internal sealed partial class Tailor
 
     public static readonly HashSet<string> Options = ["long", "short", "rolled", "tucked", "tunic", "closed", "slim", "wide", "torn", "sport", "big", "round"];
 
+    public static readonly HashSet<string> Prints = ["kawung", "parang", "mega", "songket", "flower", "dots", "plaid", "stripes"];
+
     private readonly Person _person;
     private readonly Body _body;
     private readonly Head _head;

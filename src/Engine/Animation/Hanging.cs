@@ -85,6 +85,7 @@ public sealed class Hanging
             _goals.CopyTo(_points, 0);
             Array.Clear(_speeds);
             _isNew = false;
+            _body = body;
             _time = 0f;
             Settle(bones);
         }
