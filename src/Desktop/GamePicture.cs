@@ -22,7 +22,7 @@ internal sealed class GamePicture : IDisposable
     private readonly WorldScene _scene = new();
     private readonly Dictionary<string, Drawing.Scenery> _places = [];
     private readonly Dictionary<string, LampField> _lamps = [];
-    private readonly Dictionary<string, PersonShape?> _shapes = [];
+    private readonly PersonShelf _people;
     private readonly Dictionary<string, SceneryMesh?> _meshes = [];
     private readonly List<Game.Town.Scenery> _scenery = [];
     private readonly Drawing.Scenery _nothing = new();
@@ -35,6 +35,7 @@ internal sealed class GamePicture : IDisposable
         _world = new WorldRenderer(host.Options.ContentFolder, host.Log.Warning) { Settings = host.Picture.Settings };
         _view = host.Services.Resolve<ViewPoint>()!;
         _time = host.Services.Resolve<TimeRegistry>()!;
+        _people = new PersonShelf(host.Options.ContentFolder, host.Options.IsDeveloper, host.Log);
     }
 
     /// <summary>Draws last into the world, with its depth still there.</summary>
@@ -61,10 +62,7 @@ internal sealed class GamePicture : IDisposable
             place.Dispose();
         }
 
-        foreach (PersonShape? shape in _shapes.Values)
-        {
-            shape?.Dispose();
-        }
+        _people.Dispose();
 
         foreach (SceneryMesh? mesh in _meshes.Values)
         {
@@ -116,6 +114,7 @@ internal sealed class GamePicture : IDisposable
 
     private void FindMoving(Vector3 eye)
     {
+        _people.BeginFrame();
         _scene.Crowd.Clear();
         _scene.Props.Clear();
         SkyLight? sky = _host.Picture.Sky;
@@ -125,10 +124,10 @@ internal sealed class GamePicture : IDisposable
         {
             Renderer renderer = renderers[i];
             Vector3 place = renderer.Transform.Position;
-            if (renderer is PersonFigure { Player: { } player } person && Vector3.Distance(place, eye) is < SeenPeople and var distance && ShapeOf(person.Person) is { } shape)
+            if (renderer is PersonFigure { Player: { } player } person && Vector3.Distance(place, eye) is < SeenPeople and var distance && _people.Find(person.Person) is { } shape)
             {
                 Vector3 light = _scene.Lamps.LightAt(place + Vector3.UnitY * 1.2f, out Vector3 toLamps) * lamps;
-                var look = new PersonLook(person.Eyes, person.Mouth) { Lamps = light, ToLamps = toLamps, Edge = EdgeOf(renderer) };
+                var look = new PersonLook(person.EyesAt(_host.Time.Now), person.MouthAt(_host.Time.Now)) { Lamps = light, ToLamps = toLamps, Edge = EdgeOf(renderer) };
                 _scene.Crowd.Add(shape, distance < FarPeople ? PersonModel.Near : PersonModel.Far, place, look, out Span<Matrix4x4> bones);
                 shape.Model.WriteBones(player.Pose, person.Transform.ToWorld, bones);
                 person.HangingOf(shape.Model).Move(_host.Time.FrameTime, bones);
@@ -165,26 +164,5 @@ internal sealed class GamePicture : IDisposable
         }
 
         return mesh;
-    }
-
-    private PersonShape? ShapeOf(string person)
-    {
-        if (!_shapes.TryGetValue(person, out PersonShape? shape))
-        {
-            string file = Path.Combine(_host.Options.ContentFolder, "people", person + ".person");
-            if (File.Exists(file))
-            {
-                shape = new PersonShape(PersonModel.Load(file));
-            }
-            else
-            {
-                _host.Log.Error($"[GamePicture] There is no person '{person}' to draw.");
-                shape = _host.Options.IsDeveloper ? new PersonShape(StandInPerson.Make(person)) : null;
-            }
-
-            _shapes.Add(person, shape);
-        }
-
-        return shape;
     }
 }

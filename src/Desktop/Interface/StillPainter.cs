@@ -104,6 +104,7 @@ internal sealed unsafe class StillPainter(string contentFolder, Action<string> t
         clip.Sample(still.Moment, out Stance stance);
         PoseSolver.Solve(stance, _pose);
         int bones = shape.Model.WriteBones(_pose, Matrix4x4.CreateRotationY(still.Turn * Maths.DegreesToRadians), _bones);
+        Hanging.LetHang(shape.Model, _bones);
         float scale = shape.Model.Scale;
         float tall = (still.Top - still.Bottom) * scale;
         float middle = (still.Top + still.Bottom) * 0.5f * scale;
