@@ -35,6 +35,7 @@ internal sealed class GamePicture : IDisposable
         _world = new WorldRenderer(host.Options.ContentFolder, host.Log.Warning) { Settings = host.Picture.Settings };
         _view = host.Services.Resolve<ViewPoint>()!;
         _time = host.Services.Resolve<TimeRegistry>()!;
+        _scene.Effects = new DrawnEffects(host.Effects.Playing, GroundBelow);
     }
 
     public void Draw(int width, int height)
@@ -43,6 +44,8 @@ internal sealed class GamePicture : IDisposable
         _host.Cameras.WindowSize = new Vector2(width, height);
         FindPlace(view.Position);
         FindMoving(view.Position);
+        _scene.Effects!.FrameTime = _host.Time.FrameTime;
+        _scene.Effects.RealTime = _host.Time.UnscaledFrameTime;
         _world.AmbientTint = _host.Picture.AmbientTint;
         _world.ShadowShift = _host.Picture.ShadowShift;
         _world.Draw(_scene, view, _host.Picture.Sky ?? SkyLight.At(_time.CurrentTime), 0, width, height);
@@ -68,6 +71,8 @@ internal sealed class GamePicture : IDisposable
         _scene.Props.Dispose();
         _world.Dispose();
     }
+
+    private float GroundBelow(Vector3 place) => _host.Physics.Ray(place, -Vector3.UnitY, 20f, Layers.Ground, out Hit hit) ? hit.Point.Y : place.Y - 20f;
 
     private void FindPlace(Vector3 eye)
     {

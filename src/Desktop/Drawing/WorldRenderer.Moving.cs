@@ -132,6 +132,20 @@ public sealed partial class WorldRenderer
         }
     }
 
+    private void DrawEffects(DrawnEffects? effects)
+    {
+        if (effects == null || (effects.Playing.Count == 0 && effects.Pieces.Count == 0))
+        {
+            return;
+        }
+
+        ref readonly SkyLight light = ref _frame.Light;
+        effects.Pieces.Step(effects.Playing, _frame.Camera, effects.FrameTime, effects.RealTime);
+        effects.Pieces.Build(light.Lamps, Vector3.Lerp(light.PersonShade, light.PersonKey, 0.7f), light.ToSun);
+        _effects.Draw(effects.Pieces.AddTrails(effects.Playing), _frame.ToCube, _frame.Camera.Position);
+        DrawCalls++;
+    }
+
     /// <summary>The shade under everybody, and at night what lamps do to air and wet ground.</summary>
     private void DrawSpots(WorldScene scene)
     {

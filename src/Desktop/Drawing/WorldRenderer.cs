@@ -16,6 +16,7 @@ public sealed partial class WorldRenderer : IDisposable
     private readonly uint _nothing, _clouds;
     private readonly FinishingPass _finishing;
     private readonly SpotBatch _spots;
+    private readonly EffectPainter _effects;
     private readonly List<(float Distance, SceneryMesh Mesh)> _seen = [];
     private readonly Dictionary<string, (SurfaceKind Kind, uint Texture)> _materials = [];
     private readonly Action<string> _report;
@@ -31,6 +32,7 @@ public sealed partial class WorldRenderer : IDisposable
         _sky = new ShaderProgram(_shaders, "screen.vs", "sky.fs");
         _finishing = new FinishingPass(_shaders);
         _spots = new SpotBatch(_shaders);
+        _effects = new EffectPainter(_shaders, content, report);
         _nothing = Rlgl.LoadVertexArray();
         Textures = new WorldTextures(Path.Combine(content, "town", "textures"), report);
         _clouds = WorldTextures.Load(Path.Combine(content, "sky", "clouds.png"), false, report);
@@ -101,6 +103,7 @@ public sealed partial class WorldRenderer : IDisposable
 
         DrawSky();
         DrawSpots(scene);
+        DrawEffects(scene.Effects);
         _finishing.Draw(_world, light, Settings, frame, width, height);
         Rlgl.DisableVertexArray();
         Rlgl.DisableShader();
@@ -117,6 +120,7 @@ public sealed partial class WorldRenderer : IDisposable
         _sky.Dispose();
         _finishing.Dispose();
         _spots.Dispose();
+        _effects.Dispose();
         _people.Dispose();
         _shadowPeople.Dispose();
         _shadowProps.Dispose();
