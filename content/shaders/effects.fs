@@ -24,7 +24,7 @@ void main()
     {
         c = mix(c, coreColor, clamp((m.b - 0.5) * 0.5 / pixel + 0.5, 0.0, 1.0));
         if (shape.z > 0.0)
-            c = mix(rimColor, c, clamp((s - max(shape.z, pixel)) / pixel + 0.5, 0.0, 1.0));
+            c = mix(rimColor, c, clamp((d - max(shape.z, pixel)) / pixel + 0.5, 0.0, 1.0));
     }
     alpha *= shining.z;
     color = vec4(c * alpha, alpha * (1.0 - shining.y));

@@ -59,12 +59,17 @@ internal sealed class EffectsSheet : Sheet
         sheet.Scene.Crowd.Add(shape, PersonModel.Near, feet, new PersonLook { Outline = effect.Recipe.Outline }, out Span<Matrix4x4> bones);
         shape.Model.WriteBones(cast.Standing(shape.Model), Matrix4x4.CreateRotationY(MathF.PI) * Matrix4x4.CreateTranslation(feet), bones);
         float length = MathF.Min(effect.Recipe.Length, LoopLength);
-        var camera = CameraView.Looking(feet + new Vector3(1.4f, 1.9f, -4.2f), feet + new Vector3(0f, 1.05f, 0f), 40f);
+        var camera = CameraView.Looking(feet + new Vector3(1.4f, 1.9f, -4.2f), feet + new Vector3(0f, 1.1f, 0f), 32f);
         (drawn.FrameTime, drawn.RealTime) = (Frame, Frame);
         int shown = 0;
         for (int frame = 0; shown < Columns; frame++)
         {
             host.Frame(Frame);
+            if (effect.Recipe.Lines.Exists(static line => line.PerMetre > 0f))
+            {
+                effect.Place += new Vector3(Frame * 2f, 0f, 0f);
+            }
+
             float swing = frame * 0.22f;
             effect.Sweep(place + new Vector3(0f, Chest, 0f), place + new Vector3(MathF.Sin(swing), Chest + 0.4f * MathF.Cos(swing), -0.5f));
             float due = length * (shown + 0.35f) / Columns;
