@@ -68,7 +68,7 @@ public sealed partial class WorldRenderer
     private void SetMovingShadows(ShaderProgram shader)
     {
         shader.Set("movingSquare", SunSpace.ToTexels(_movingMiddle, MovingHalf, MovingShadowSize, 0, 0));
-        shader.Set("movingSize", new Vector4(MovingShadowSize, _hasMovingShadows ? 1f : 0f, 1f / MovingShadowSize, 1f / MovingShadowSize));
+        shader.Set("movingSize", new Vector4(MovingShadowSize, _hasMovingShadows && _frame.Cover == 0f ? 1f : 0f, 1f / MovingShadowSize, 1f / MovingShadowSize));
         shader.Set("movingShadows", 2, _movingShadows!.Depth);
     }
 
@@ -85,6 +85,7 @@ public sealed partial class WorldRenderer
         _people.Begin(_frame.ToCube, _frame.Camera.Position, pixel, key);
         SetLight(_people.Shader);
         SetShadows(_people.Shader);
+        _people.Shader.Set("cover", _frame.Cover);
         Rlgl.ActiveTextureSlot(0);
         foreach (ref readonly Crowd.Member member in System.Runtime.InteropServices.CollectionsMarshal.AsSpan(crowd.Members))
         {
