@@ -15,11 +15,12 @@ float brightness(vec3 c)
 // Looks for an edge among the four corners around a pixel and mixes along it.
 vec3 smoothed()
 {
-    vec3 own = texture(picture, place).rgb;
-    float a = brightness(texture(picture, place + one * vec2(-0.5, -0.5)).rgb);
-    float b = brightness(texture(picture, place + one * vec2(0.5, -0.5)).rgb);
-    float c = brightness(texture(picture, place + one * vec2(-0.5, 0.5)).rgb);
-    float d = brightness(texture(picture, place + one * vec2(0.5, 0.5)).rgb);
+    ivec2 last = textureSize(picture, 0) - 1, at = ivec2(place / one);
+    vec3 own = texelFetch(picture, at, 0).rgb;
+    float a = brightness(texelFetch(picture, max(at - 1, ivec2(0)), 0).rgb);
+    float b = brightness(texelFetch(picture, clamp(at + ivec2(1, -1), ivec2(0), last), 0).rgb);
+    float c = brightness(texelFetch(picture, clamp(at + ivec2(-1, 1), ivec2(0), last), 0).rgb);
+    float d = brightness(texelFetch(picture, min(at + 1, last), 0).rgb);
     float m = brightness(own);
     float least = min(m, min(min(a, b), min(c, d)));
     float most = max(m, max(max(a, b), max(c, d)));

@@ -4,7 +4,7 @@ uniform vec3 sunColor;           // these five already carry the exposure
 uniform vec3 ambientTop;
 uniform vec3 ambientSide;
 uniform vec3 ambientGround;
-uniform vec2 bakeAndLamps;       // strength of the baked light, and of the lamps in it
+uniform vec3 bakeAndLamps;       // strength of the baked light, of the lamps in it, and of the shade in corners
 uniform vec3 haze;
 uniform vec3 hazeAtSun;
 uniform vec4 hazeReach;          // start, density, most

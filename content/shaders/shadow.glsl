@@ -6,7 +6,7 @@ uniform vec4 coarseSquare;
 uniform vec4 movingSquare;
 uniform vec4 fineEdge;           // in metres: the middle of both squares, half the side of the fine and of the coarse one
 uniform vec4 stillSize;          // texels of the whole still map, 1 / texels
-uniform vec4 movingSize;
+uniform vec4 movingSize;         // texels of a side, whether there are any, 1 / texels
 
 float fromFour(sampler2D map, vec2 texel, vec2 one, float depth)
 {
@@ -24,10 +24,12 @@ float sunAt(vec3 inSun)
     vec2 texel = inSun.xy * square.xy + square.zw;
     float s = fromFour(stillShadows, texel, stillSize.zw, inSun.z - (fine ? 0.0002 : 0.0008));
     s = max(s, smoothstep(fineEdge.w * 0.9, fineEdge.w, max(off.x, off.y)));
-#ifndef STILL
-    texel = inSun.xy * movingSquare.xy + movingSquare.zw;
-    s = min(s, fromFour(movingShadows, texel, movingSize.zw, inSun.z - 0.0002));
-#endif
+    if (movingSize.y > 0.0)
+    {
+        texel = inSun.xy * movingSquare.xy + movingSquare.zw;
+        vec2 inside = step(vec2(1.0), texel) * step(texel, vec2(movingSize.x - 1.0));
+        s = min(s, max(fromFour(movingShadows, texel, movingSize.zw, inSun.z - 0.0002), 1.0 - inside.x * inside.y));
+    }
     return s;
 }
 

@@ -10,7 +10,13 @@ in vec3 inSun;
 
 uniform sampler2D picture;
 uniform vec3 eye;
+uniform float shadowShift;       // moves the border between light and shade
 uniform float glowing;           // how strongly lamps and lit windows shine now
+
+#ifdef MOVED
+in vec4 edge;
+in vec3 own;
+#endif
 
 out vec4 color;
 
@@ -19,7 +25,7 @@ void main()
     vec3 a = tint.rgb * texture(picture, texel).rgb * (1.0 / 0.75);
     a *= a;
     vec3 n = normalize(normal);
-    float facing = dot(n, toSun);
+    float facing = dot(n, toSun) + shadowShift;
 #ifdef LEAF
     float lit = 0.55 * smoothstep(-0.35, 0.05, facing) + 0.45 * smoothstep(0.25, 0.6, facing);
 #else
@@ -37,6 +43,9 @@ void main()
     vec3 v = normalize(eye - world);
     c += sun * (0.5 * smoothstep(0.965, 0.975, dot(n, normalize(v + toSun))));
     c += ambient * (0.22 * smoothstep(0.62, 0.88, 1.0 - max(dot(n, v), 0.0)));
+#endif
+#ifdef MOVED
+    c += own + edge.rgb * pow(1.0 - max(dot(n, normalize(eye - world)), 0.0), edge.w);
 #endif
     c = mix(c, veil.rgb, veil.a);
     color = vec4(tone(c), 0.6 * g);

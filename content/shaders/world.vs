@@ -4,9 +4,22 @@ layout(location = 0) in vec3 position;
 layout(location = 1) in vec4 facing;
 layout(location = 2) in vec2 place;
 layout(location = 3) in vec4 color;
+#ifndef MOVED
 layout(location = 4) in vec4 lightFrom;
 layout(location = 5) in vec4 lightTo;
+#endif
 layout(location = 6) in vec4 lamps;
+
+#ifdef MOVED
+layout(location = 7) in vec4 rowX;
+layout(location = 8) in vec4 rowY;
+layout(location = 9) in vec4 rowZ;
+layout(location = 10) in vec4 dye;
+layout(location = 11) in vec4 glowingEdge;
+layout(location = 12) in vec4 emission;
+out vec4 edge;
+out vec3 own;
+#endif
 
 uniform mat4 toCube;
 uniform mat4 toSunSpace;
@@ -27,12 +40,24 @@ void main()
     normal = facing.xyz;
     texel = place;
     tint = vec4(color.rgb, 1.0 - color.a);
+#ifdef MOVED
+    vec4 p = vec4(position, 1.0);
+    world = vec3(dot(rowX, p), dot(rowY, p), dot(rowZ, p));
+    normal = normalize(vec3(dot(rowX.xyz, normal), dot(rowY.xyz, normal), dot(rowZ.xyz, normal)));
+    tint.rgb *= dye.rgb;
+    edge = glowingEdge;
+    own = emission.rgb;
+#endif
     vec3 fromEye = world - eye;
 #ifdef WIRE
     world += normal * length(fromEye) * 0.00032;
 #endif
+#ifdef MOVED
+    vec4 light = vec4(0.0, 0.0, 0.0, 0.55 + 0.35 * smoothstep(0.0, 0.6, position.y));
+#else
     vec4 light = mix(lightFrom, lightTo, bakeBlend);
-    ambient = ambientAt(normal, light.a) + light.rgb * light.rgb * (4.0 * bakeAndLamps.x) + lamps.rgb * lamps.rgb * (4.0 * bakeAndLamps.y);
+#endif
+    ambient = ambientAt(normal, mix(1.0, light.a, bakeAndLamps.z)) + light.rgb * light.rgb * (4.0 * bakeAndLamps.x) + lamps.rgb * lamps.rgb * (4.0 * bakeAndLamps.y);
 #ifdef FAR
     veil = hazeBefore(fromEye, 0.66);
 #else

@@ -1,7 +1,7 @@
 using System.Globalization;
 using Corvane.ContentBuilder.Baking;
-using Corvane.ContentBuilder.Town;
 using Corvane.ContentBuilder.Checking;
+using Corvane.ContentBuilder.Town;
 using Corvane.Engine.Content;
 
 namespace Corvane.ContentBuilder;
@@ -18,7 +18,7 @@ internal static class Program
         CultureInfo.CurrentCulture = CultureInfo.InvariantCulture;
         if (arguments.Length == 0)
         {
-            Console.Error.WriteLine("usage: Corvane.ContentBuilder REPOSITORY [--force] | town-check | town-map FILE.png");
+            Console.Error.WriteLine("usage: Corvane.ContentBuilder REPOSITORY [--force] [--only OUTPUT...] | town-check | town-map FILE.png");
             return 2;
         }
 
@@ -34,7 +34,9 @@ internal static class Program
         using IDisposable turn = Turn.Take(Path.Combine(repository, "artifacts", "content.lock"));
         try
         {
-            new BakeRun(repository, Console.Out).Run(Bakers, arguments.Contains("--force"));
+            int only = Array.IndexOf(arguments, "--only");
+            IEnumerable<Baker> wanted = only < 0 ? Bakers : Bakers.Where(baker => arguments.AsSpan(only + 1).Contains(baker.Output));
+            new BakeRun(repository, Console.Out).Run(wanted, arguments.Contains("--force"));
             return 0;
         }
         catch (ContentCheckException failure)

@@ -3,24 +3,28 @@ using Corvane.Desktop.Drawing;
 using Corvane.Desktop.People;
 using Corvane.Engine;
 using Corvane.Engine.Graphics;
+using Corvane.Engine.Physics;
 using Corvane.Game.Core;
+using Corvane.Game.Town;
 
 namespace Corvane.Desktop;
 
 /// <summary>Draws the game's world as it stands: its places, its people, its hour.</summary>
 internal sealed class GamePicture : IDisposable
 {
-    private const float FarPeople = 14f;
-    private const float SeenPeople = 80f;
+    /// <summary>The town is one place for the eye, however many of its parts are loaded.</summary>
+    private const string Town = "town/world";
+
+    private const float FarPeople = 14f, SeenPeople = 90f;
 
     private readonly Host _host;
     private readonly WorldRenderer _world;
-    private readonly PersonRenderer _people;
+    private readonly WorldScene _scene = new();
     private readonly Dictionary<string, Drawing.Scenery> _places = [];
+    private readonly Dictionary<string, LampField> _lamps = [];
     private readonly Dictionary<string, PersonShape?> _shapes = [];
+    private readonly Dictionary<string, SceneryMesh?> _meshes = [];
     private readonly List<Game.Town.Scenery> _scenery = [];
-    private readonly List<PersonFigure> _figures = [];
-    private readonly Matrix4x4[] _bones = new Matrix4x4[PersonRenderer.MostBones];
     private readonly Drawing.Scenery _nothing = new();
     private readonly ViewPoint _view;
     private readonly TimeRegistry _time;
@@ -28,18 +32,20 @@ internal sealed class GamePicture : IDisposable
     public GamePicture(Host host)
     {
         _host = host;
-        _world = new WorldRenderer(host.Options.ContentFolder, host.Log.Warning);
-        _people = new PersonRenderer(Path.Combine(host.Options.ContentFolder, "data", "shaders"));
+        _world = new WorldRenderer(host.Options.ContentFolder, host.Log.Warning) { Settings = host.Picture.Settings };
         _view = host.Services.Resolve<ViewPoint>()!;
         _time = host.Services.Resolve<TimeRegistry>()!;
-        _world.DrawMoving = DrawPeople;
     }
 
     public void Draw(int width, int height)
     {
-        _scenery.Clear();
-        _host.World.FindAll(_scenery);
-        _world.Draw(_scenery.Count > 0 ? PlaceOf(_scenery[0]) : _nothing, _view.View, SkyLight.At(_time.CurrentTime), 0, width, height);
+        CameraView view = _host.Cameras.Main is { } camera && _host.Cameras.Shots.Count > 0 ? camera.View : _view.View;
+        _host.Cameras.WindowSize = new Vector2(width, height);
+        FindPlace(view.Position);
+        FindMoving(view.Position);
+        _world.AmbientTint = _host.Picture.AmbientTint;
+        _world.ShadowShift = _host.Picture.ShadowShift;
+        _world.Draw(_scene, view, _host.Picture.Sky ?? SkyLight.At(_time.CurrentTime), 0, width, height);
     }
 
     public void Dispose()
@@ -54,41 +60,105 @@ internal sealed class GamePicture : IDisposable
             shape?.Dispose();
         }
 
-        _people.Dispose();
+        foreach (SceneryMesh? mesh in _meshes.Values)
+        {
+            mesh?.Dispose();
+        }
+
+        _scene.Props.Dispose();
         _world.Dispose();
     }
 
-    private Drawing.Scenery PlaceOf(Game.Town.Scenery scenery)
+    private void FindPlace(Vector3 eye)
     {
-        if (!_places.TryGetValue(scenery.place, out Drawing.Scenery? place))
+        _scenery.Clear();
+        _host.World.FindAll(_scenery);
+        if (_scenery.Count == 0)
         {
-            _places.Add(scenery.place, place = new Drawing.Scenery());
-            place.Load(scenery.Folder);
+            _scene.Scenery = _nothing;
+            return;
         }
 
-        return place;
+        string name = _scenery[0].place.StartsWith(Town, StringComparison.Ordinal) ? Town : _scenery[0].place;
+        if (!_places.TryGetValue(name, out Drawing.Scenery? place))
+        {
+            _places.Add(name, place = new Drawing.Scenery(_host.Log.Error));
+            place.Open(Path.Combine(_host.Options.ContentFolder, name));
+            _lamps.Add(name, name == Town ? FindLamps() : new LampField());
+        }
+
+        place.Stream(eye);
+        _scene.Scenery = place;
+        _scene.Lamps = _lamps[name];
     }
 
-    private void DrawPeople(Matrix4x4 toCube, int height)
+    private LampField FindLamps()
     {
-        _figures.Clear();
-        _host.World.FindAll(_figures);
-        CameraView view = _view.View;
-        float pixel = 2f * MathF.Tan(view.FieldOfView * Maths.DegreesToRadians * 0.5f) / height;
-        _people.Begin(toCube, view.Position, pixel, LightAt(_time.CurrentTimeOfDay));
-        foreach (PersonFigure figure in _figures)
+        var field = new LampField();
+        string file = Path.Combine(_host.Options.ContentFolder, TownPlaces.File);
+        if (File.Exists(file))
         {
-            float distance = Vector3.Distance(figure.Transform.Position, view.Position);
-            if (figure.Player == null || distance > SeenPeople || ShapeOf(figure.Person) is not { } shape)
+            foreach (TownPlaces.Lamp lamp in new Engine.Storage.Serializer().FromText<TownPlaces>(File.ReadAllText(file))!.lamps)
             {
-                continue;
+                float ground = _host.Physics.Ray(lamp.position - Vector3.UnitY * 0.5f, -Vector3.UnitY, 14f, Layers.Ground, out Hit hit) ? hit.Point.Y : lamp.position.Y - 6.4f;
+                field.Add(new NightLamp(lamp.position, lamp.color, lamp.reach, ground));
             }
-
-            int count = shape.Model.WriteBones(figure.Player.Pose, figure.Transform.ToWorld, _bones);
-            _people.Draw(shape, distance < FarPeople ? PersonModel.Near : PersonModel.Far, _bones.AsSpan(0, count), new PersonLook(figure.Eyes, figure.Mouth));
         }
 
-        _people.End();
+        return field;
+    }
+
+    private void FindMoving(Vector3 eye)
+    {
+        _scene.Crowd.Clear();
+        _scene.Props.Clear();
+        SkyLight? sky = _host.Picture.Sky;
+        float lamps = (sky ?? SkyLight.At(_time.CurrentTime)).LampLight;
+        IReadOnlyList<Renderer> renderers = _host.Picture.Renderers;
+        for (int i = 0; i < renderers.Count; i++)
+        {
+            Renderer renderer = renderers[i];
+            Vector3 place = renderer.Transform.Position;
+            if (renderer is PersonFigure { Player: { } player } person && Vector3.Distance(place, eye) is < SeenPeople and var distance && ShapeOf(person.Person) is { } shape)
+            {
+                Vector3 light = _scene.Lamps.LightAt(place + Vector3.UnitY * 1.2f, out Vector3 toLamps) * lamps;
+                var look = new PersonLook(person.Eyes, person.Mouth) { Lamps = light, ToLamps = toLamps, Edge = EdgeOf(renderer) };
+                _scene.Crowd.Add(shape, distance < FarPeople ? PersonModel.Near : PersonModel.Far, place, look, out Span<Matrix4x4> bones);
+                shape.Model.WriteBones(player.Pose, person.Transform.ToWorld, bones);
+                person.HangingOf(shape.Model).Move(_host.Time.FrameTime, bones);
+            }
+            else if (renderer is MeshRenderer mesh && MeshOf(mesh.Mesh) is { } shapeOfMesh)
+            {
+                Vector3 light = _scene.Lamps.LightAt(place + Vector3.UnitY * 0.6f, out _) * lamps;
+                _scene.Props.Add(shapeOfMesh, mesh.Transform.ToWorld, new PropLook(
+                    mesh.Value(Material.BaseColor) * mesh.Value(Material.Tint), EdgeOf(renderer), Color(mesh.Value(Material.Emission)), light));
+            }
+        }
+    }
+
+    private static Vector3 Color(Vector4 value) => new(value.X, value.Y, value.Z);
+
+    private static Vector4 EdgeOf(Renderer renderer) => new(Color(renderer.Value(Material.RimColor)), MathF.Max(0.1f, renderer.Value(Material.RimPower).X));
+
+    private SceneryMesh? MeshOf(string name)
+    {
+        if (!_meshes.TryGetValue(name, out SceneryMesh? mesh))
+        {
+            string file = Path.Combine(_host.Options.ContentFolder, name + ".mesh");
+            if (File.Exists(file))
+            {
+                mesh = new SceneryMesh(PreparedMesh.Load(file));
+            }
+            else
+            {
+                _host.Log.Error($"[GamePicture] There is no mesh '{name}' to draw.");
+                mesh = _host.Options.IsDeveloper ? new SceneryMesh(new PreparedMesh(StandIn.Make())) : null;
+            }
+
+            _meshes.Add(name, mesh);
+        }
+
+        return mesh;
     }
 
     private PersonShape? ShapeOf(string person)
@@ -103,6 +173,7 @@ internal sealed class GamePicture : IDisposable
             else
             {
                 _host.Log.Error($"[GamePicture] There is no person '{person}' to draw.");
+                shape = _host.Options.IsDeveloper ? new PersonShape(StandInPerson.Make(person)) : null;
             }
 
             _shapes.Add(person, shape);
@@ -110,12 +181,4 @@ internal sealed class GamePicture : IDisposable
 
         return shape;
     }
-
-    private static PersonLight LightAt(TimeOfDay period) => period switch
-    {
-        TimeOfDay.Afternoon => PersonLight.Afternoon,
-        TimeOfDay.Evening => PersonLight.Evening,
-        TimeOfDay.Night => PersonLight.Night,
-        _ => PersonLight.Morning,
-    };
 }

@@ -3,10 +3,11 @@ namespace Corvane.Engine.Tests;
 /// <summary>An engine without content or window.</summary>
 internal sealed class TestGame : IDisposable
 {
-    public TestGame(ulong seed = 1)
+    /// <param name="contentFolder">The built content, for what can't do without; else an empty folder.</param>
+    public TestGame(ulong seed = 1, string? contentFolder = null)
     {
         Folder = Directory.CreateTempSubdirectory("corvane-test-").FullName;
-        Host = new Host(new HostOptions { IsDeterministic = true, Seed = seed, SavesFolder = Folder, ContentFolder = Folder, Assemblies = [typeof(TestGame).Assembly] });
+        Host = new Host(new HostOptions { IsDeterministic = true, Seed = seed, SavesFolder = Folder, ContentFolder = contentFolder ?? Folder, Assemblies = [typeof(TestGame).Assembly] });
     }
 
     /// <summary>Puts a file into the content, before the game looks for any.</summary>

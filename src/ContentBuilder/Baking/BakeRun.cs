@@ -91,6 +91,7 @@ public sealed class BakeRun(string repository, TextWriter output)
     private string Stamp(Baker baker)
     {
         using var hash = IncrementalHash.CreateHash(HashAlgorithmName.SHA256);
+        hash.AppendData(Encoding.UTF8.GetBytes(baker.Excerpt));
         foreach (string file in baker.Inputs.SelectMany(input => Files(Path.Combine(_content, input), "*"))
             .Concat(baker.Sources.SelectMany(source => Files(Path.Combine(repository, "src", source), "*.cs"))))
         {

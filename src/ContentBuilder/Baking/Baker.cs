@@ -21,5 +21,8 @@ public abstract class Baker
     /// <summary>It finds its earlier output again and sees itself to what is out of date, because making all of it takes long.</summary>
     public virtual bool KeepsOutput => false;
 
+    /// <summary>Names the part that is made when somebody tries out a piece of the whole; empty for everything.</summary>
+    public virtual string Excerpt => "";
+
     public abstract void Bake(BakeContext context);
 }

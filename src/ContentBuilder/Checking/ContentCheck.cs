@@ -2,6 +2,7 @@ using System.Collections;
 using System.Reflection;
 using Corvane.Engine;
 using Corvane.Engine.Content;
+using Corvane.Engine.Interface;
 using Corvane.Engine.Localisation;
 
 namespace Corvane.ContentBuilder.Checking;
@@ -37,10 +38,14 @@ internal sealed class ContentCheck : IContentCheck
             IsDeterministic = true,
             Seed = 1,
         });
+
+        // It knows the pictures that content names, and gives widgets what they need to take their values.
+        _ = new UserInterface(host);
         var check = new ContentCheck(host);
         check.CheckRecords();
         check.CheckScenes();
         check.CheckTexts();
+        host.Animation.ReadClips();
         foreach ((object thing, ContentValue record) in check._read)
         {
             check.CheckFields(thing, record);

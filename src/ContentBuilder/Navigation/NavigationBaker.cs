@@ -19,7 +19,7 @@ internal sealed class NavigationBaker : Baker
 
     public override IReadOnlyList<string> Inputs => ["scenes", "town"];
 
-    public override IReadOnlyList<string> Sources => ["Engine/Navigation", "Engine/Physics", "ContentBuilder/Navigation", "ContentBuilder/Town"];
+    public override IReadOnlyList<string> Sources => ["Engine/Navigation", "Engine/Physics", "ContentBuilder/Navigation", "ContentBuilder/Town", "Game/Town"];
 
     public override IReadOnlyList<Type> After => [typeof(CopyBaker), typeof(TownBaker), typeof(CornerBaker)];
 
@@ -39,9 +39,9 @@ internal sealed class NavigationBaker : Baker
         host.Assets.Problems = static _ => { };
         var marks = new List<Vector3>();
         var surfaces = new List<Scene>();
-        foreach (string name in host.Assets.Index.Scenes.Keys.Order(StringComparer.Ordinal))
+        foreach ((string name, ISceneSource source) in Scenes(host))
         {
-            Scene scene = Read(host, name);
+            Scene scene = Build(host, name, source);
             marks.AddRange(In<IMarkedPlace>(scene).Select(mark => ((Component)mark).Transform.Position));
             if (In<NavigationSurface>(scene).Any())
             {
@@ -69,13 +69,34 @@ internal sealed class NavigationBaker : Baker
         }
     }
 
+    private static IEnumerable<(string Name, ISceneSource Source)> Scenes(Host host)
+    {
+        var authored = new ContentScenes(host.Assets);
+        foreach (string name in host.Assets.Index.Scenes.Keys.Order(StringComparer.Ordinal))
+        {
+            yield return (name, authored);
+        }
+
+        if (!File.Exists(Path.Combine(host.Options.ContentFolder, TownPlaces.File)))
+        {
+            yield break;
+        }
+
+        var town = new TownScenes(host);
+        yield return (TownScenes.Ground, town);
+        foreach (TownPlaces.Chunk chunk in town.Places.chunks.Where(chunk => town.Has(chunk.name)))
+        {
+            yield return (chunk.name, town);
+        }
+    }
+
     /// <summary>A scene that never wakes, so that no game code runs.</summary>
-    private static Scene Read(Host host, string name)
+    private static Scene Build(Host host, string name, ISceneSource source)
     {
         var scene = new Scene(host.World, name, host.Services);
         try
         {
-            IEnumerator steps = new ObjectBuilder(host.World, host.Assets, scene).BuildScene(new ContentScenes(host.Assets).ReadObjects(name, out _));
+            IEnumerator steps = source.Read(name)(scene);
             while (steps.MoveNext())
             {
             }

@@ -132,9 +132,9 @@ internal sealed class Atlas
             case Chart.Trunk:
                 float z = p.Z + 18f * Solid.Smooth(1300f, 1430f, p.Y);
                 radius = MathF.Sqrt(p.X * p.X + z * z);
-                // Shoulders are nearly level, and the inside of a collar stands behind its outside; leaning the rows gives them room.
-                float y = p.Y - (radius > 58f ? 0.6f : 4f) * (radius - 58f) * Solid.Smooth(1270f, 1400f, p.Y);
-                return Wrapped(area, MathF.Atan2(p.X, z), (1550f - y) / 765f);
+                // Shoulders are nearly level, and the inside of a collar stands behind its outside: seen from the chest, all have room.
+                float y = p.Y > 1250f ? 1250f + 260f * MathF.Atan2(p.Y - 1250f, radius) : p.Y;
+                return Wrapped(area, MathF.Atan2(p.X, z), (1625f - y) / 835f);
             case Chart.RightArm or Chart.LeftArm:
                 Vector3 m = Body.Mirror(p);
                 float along = _body.AlongArm(m);

@@ -22,6 +22,27 @@ internal sealed class FacePicture
     private readonly float _gap;
     private readonly float _width;
     private readonly float _height;
+    private readonly float _archSlider;
+    private readonly float _blushSlider;
+    private readonly float _browSlider;
+    private readonly float _browangleSlider;
+    private readonly float _browupSlider;
+    private readonly float _foldSlider;
+    private readonly float _frecklesSlider;
+    private readonly float _goateeSlider;
+    private readonly float _lashSlider;
+    private readonly float _lipsSlider;
+    private readonly float _lipstickSlider;
+    private readonly float _moleSlider;
+    private readonly float _moustacheSlider;
+    private readonly float _mouthSlider;
+    private readonly float _noseSlider;
+    private readonly float _plasterSlider;
+    private readonly float _scarSlider;
+    private readonly float _stubbleSlider;
+    private readonly float _tiltSlider;
+    private readonly float _tipSlider;
+    private readonly float _upSlider;
 
     public FacePicture(Face face, Color skin, Color hair, bool woman, int age)
     {
@@ -33,6 +54,27 @@ internal sealed class FacePicture
         float old = 1f - 0.12f * Solid.Smooth(40f, 72f, age);
         _width = 18.2f * (1f + 0.11f * face["eyes"]) * (old * 0.5f + 0.5f);
         _height = (woman ? 11.9f : 10.6f) * (1f + 0.20f * face["eyes"]) * old;
+        _archSlider = face["arch"];
+        _blushSlider = face["blush"];
+        _browSlider = face["brow"];
+        _browangleSlider = face["browangle"];
+        _browupSlider = face["browup"];
+        _foldSlider = face["fold"];
+        _frecklesSlider = face["freckles"];
+        _goateeSlider = face["goatee"];
+        _lashSlider = face["lash"];
+        _lipsSlider = face["lips"];
+        _lipstickSlider = face["lipstick"];
+        _moleSlider = face["mole"];
+        _moustacheSlider = face["moustache"];
+        _mouthSlider = face["mouth"];
+        _noseSlider = face["nose"];
+        _plasterSlider = face["plaster"];
+        _scarSlider = face["scar"];
+        _stubbleSlider = face["stubble"];
+        _tiltSlider = face["tilt"];
+        _tipSlider = face["tip"];
+        _upSlider = face["up"];
     }
 
     public void Paint(float x, float y, in Expression look, ref Brush brush)
@@ -50,7 +92,7 @@ internal sealed class FacePicture
     {
         float ax = MathF.Abs(x);
         Color warm = new(MathF.Min(1f, _skin.R * 1.04f), _skin.G * 0.74f, _skin.B * 0.70f);
-        float blush = (_woman ? 0.24f : 0.14f) + 0.45f * _face["blush"];
+        float blush = (_woman ? 0.24f : 0.14f) + 0.45f * _blushSlider;
         brush.Haze(Vector2.Distance(new Vector2(ax, y * 1.15f), new Vector2(44f, 79f * 1.15f)) - 10f, 14f, warm, blush);
         // A little red at the nose and ears, a cooler shade under the lower lip and at the temples.
         brush.Haze(Vector2.Distance(new Vector2(x, y), new Vector2(0f, 82f)) - 6f, 9f, warm, 0.22f);
@@ -60,8 +102,8 @@ internal sealed class FacePicture
     private void PaintNose(float x, float y, ref Brush brush)
     {
         float ax = MathF.Abs(x);
-        float wide = (_woman ? 0.88f : 1f) * (1f + 0.28f * _face["nose"]);
-        float low = 72f + 2f * _face["up"] - 2.5f * _face["tip"];
+        float wide = (_woman ? 0.88f : 1f) * (1f + 0.28f * _noseSlider);
+        float low = 72f + 2f * _upSlider - 2.5f * _tipSlider;
         brush.Stroke(new Vector2(ax, y), new Vector2(2.4f * wide, low - 0.5f), new Vector2(10.5f * wide, low + 1.8f), 2.6f, _line, 0.8f, 0.8f);
         // The wing of the nose, and the side of its bridge.
         brush.Stroke(new Vector2(ax, y), new Vector2(12f * wide, low + 1f), new Vector2(13.2f * wide, low + 12f), 1.5f, _line, 0.45f, -2f);
@@ -70,8 +112,8 @@ internal sealed class FacePicture
 
     private void PaintMouth(float x, float y, in Expression look, ref Brush brush)
     {
-        float half = (_woman ? 20.5f : 23f) * (1f + 0.13f * _face["mouth"]) * (1f + 0.08f * MathF.Max(0f, look.Smile)) * (1f - 0.16f * MathF.Max(0f, look.Open) * (1f - MathF.Max(0f, look.Smile)));
-        float lips = 1f + 0.45f * _face["lips"];
+        float half = (_woman ? 20.5f : 23f) * (1f + 0.13f * _mouthSlider) * (1f + 0.08f * MathF.Max(0f, look.Smile)) * (1f - 0.16f * MathF.Max(0f, look.Open) * (1f - MathF.Max(0f, look.Smile)));
+        float lips = 1f + 0.45f * _lipsSlider;
         float t = x / half;
         float ax = MathF.Abs(t);
         if (ax > 1.35f || y < 10f || y > 68f)
@@ -89,10 +131,10 @@ internal sealed class FacePicture
         Color red = _woman ? new Color(0.80f, 0.34f, 0.34f) : new Color(0.62f, 0.30f, 0.28f);
         Color lip = Color.Lerp(new Color(_skin.R * 0.86f, _skin.G * 0.62f, _skin.B * 0.60f), red, _woman ? 0.25f : 0.05f);
         float tint = _woman ? 0.72f : 0.42f;
-        if (_face["lipstick"] > 0f)
+        if (_lipstickSlider > 0f)
         {
-            lip = Color.Lerp(lip, new Color(0.78f, 0.16f, 0.22f), _face["lipstick"]);
-            tint = MathF.Max(tint, 0.95f * _face["lipstick"]);
+            lip = Color.Lerp(lip, new Color(0.78f, 0.16f, 0.22f), _lipstickSlider);
+            tint = MathF.Max(tint, 0.95f * _lipstickSlider);
         }
 
         // Upper lip with its bow, lower lip fuller.
@@ -103,7 +145,7 @@ internal sealed class FacePicture
         {
             brush.Haze(upperLip, 0.7f, lip, tint);
             brush.Haze(lowerLip, 0.9f, lip, tint * 0.9f);
-            brush.Haze(Vector2.Distance(new Vector2(x * 0.5f, y), new Vector2(1.5f, lowerEdge - 3.2f * lips)) - 1f, 1.6f, Color.White, 0.16f + 0.25f * _face["lipstick"]);
+            brush.Haze(Vector2.Distance(new Vector2(x * 0.5f, y), new Vector2(1.5f, lowerEdge - 3.2f * lips)) - 1f, 1.6f, Color.White, 0.16f + 0.25f * _lipstickSlider);
         }
 
         if (open > 0.5f && ax < 1f)
@@ -144,25 +186,25 @@ internal sealed class FacePicture
     private void PaintBeard(float x, float y, ref Brush brush)
     {
         float ax = MathF.Abs(x);
-        if (_face["stubble"] > 0f && y < 78f)
+        if (_stubbleSlider > 0f && y < 78f)
         {
             float cheek = y - (30f + ax * 0.62f);
             float lip = MathF.Max(MathF.Abs(y - 60f) - 7f, ax - 26f);
             float free = MathF.Max(0f, 1f - Vector2.Distance(new Vector2(x * 0.6f, y), new Vector2(0f, 44f)) / 13f);
-            brush.Haze(MathF.Min(cheek, lip), 15f, _brows, 0.32f * _face["stubble"] * (1f - free));
+            brush.Haze(MathF.Min(cheek, lip), 15f, _brows, 0.32f * _stubbleSlider * (1f - free));
         }
 
-        if (_face["moustache"] > 0f)
+        if (_moustacheSlider > 0f)
         {
             float fall = 62f - ax * ax * 0.012f;
             float shape = MathF.Max(MathF.Max(MathF.Abs(y - fall) - 4.4f * MathF.Pow(MathF.Max(0f, 1f - ax / 29f), 0.5f), ax - 27f), 1.2f - ax);
-            brush.Fill(shape + 0.7f * MathF.Sin(x * 2.1f + y), _brows, 0.92f * _face["moustache"]);
+            brush.Fill(shape + 0.7f * MathF.Sin(x * 2.1f + y), _brows, 0.92f * _moustacheSlider);
         }
 
-        if (_face["goatee"] > 0f)
+        if (_goateeSlider > 0f)
         {
             float shape = MathF.Max(ax * 0.9f + MathF.Max(0f, 18f - y) * 0.25f - 11f, MathF.Abs(y - 18f) - 13f);
-            brush.Fill(shape + 0.8f * MathF.Sin(x * 1.9f), _brows, 0.9f * _face["goatee"]);
+            brush.Fill(shape + 0.8f * MathF.Sin(x * 1.9f), _brows, 0.9f * _goateeSlider);
         }
     }
 
@@ -170,7 +212,7 @@ internal sealed class FacePicture
     {
         float side = x < 0f ? -1f : 1f;
         float u = MathF.Abs(x) - _gap;
-        float tilt = 2.6f * _face["tilt"] + (_woman ? 0.8f : 0.3f);
+        float tilt = 2.6f * _tiltSlider + (_woman ? 0.8f : 0.3f);
         float v = y - 111.5f - tilt * u / _width;
         if (MathF.Abs(u) > _width * 1.75f || MathF.Abs(v) > 27f)
         {
@@ -214,7 +256,7 @@ internal sealed class FacePicture
 
         // Lashes: thin at the nose, thick outside.
         float swell = 1.1f + 1.9f * Solid.Smooth(-1f, 0.75f, t);
-        float lash = _woman ? 1.18f + 0.5f * _face["lash"] : 0.86f;
+        float lash = _woman ? 1.18f + 0.5f * _lashSlider : 0.86f;
         float upper = MathF.Abs(v - top - swell * 0.25f) - swell * lash * 0.5f * (at < 1f ? MathF.Sqrt(MathF.Max(0f, 1f - at * at * at * at)) + 0.15f : 0f);
         if (t is > -1.0f and < 1.0f)
         {
@@ -222,16 +264,16 @@ internal sealed class FacePicture
             brush.Fill(MathF.Abs(v - bottom) - 0.45f, lid > 0.12f ? _line : _skin, 0.55f * Solid.Smooth(-0.7f, 0.3f, t));
         }
 
-        if (_woman || _face["lash"] > 0f)
+        if (_woman || _lashSlider > 0f)
         {
-            float long_ = 4f + 4f * _face["lash"];
+            float long_ = 4f + 4f * _lashSlider;
             float ends = lid < 0.12f ? closed : top;
             _ = ends;
             brush.Stroke(new Vector2(u, v), new Vector2(_width * 0.82f, lid < 0.12f ? -_height * 0.2f : _height * 0.22f), new Vector2(_width + long_, (lid < 0.12f ? -_height * 0.35f : _height * 0.28f) + long_ * 0.5f), 2.4f, _lash, 1f, -0.6f);
         }
 
         // The fold above the lid tells people apart more than the eye does.
-        int fold = (int)_face["fold"];
+        int fold = (int)_foldSlider;
         if (fold > 0)
         {
             float gap = fold == 1 ? 4.4f : 2.5f;
@@ -265,18 +307,18 @@ internal sealed class FacePicture
             return;
         }
 
-        float up = 2.6f * _face["browup"] + 4f * look.Raise;
-        float angle = 2.2f * _face["browangle"];
+        float up = 2.6f * _browupSlider + 4f * look.Raise;
+        float angle = 2.2f * _browangleSlider;
         float anger = look.Anger;
         Vector2 inner = new(-18f + (anger > 0f ? -1.5f * anger : 0f), 21f + up - angle - 4.6f * anger);
-        Vector2 middle = new(2f, 26f + up + 1.7f * _face["arch"] - (anger > 0f ? anger : 0f));
+        Vector2 middle = new(2f, 26f + up + 1.7f * _archSlider - (anger > 0f ? anger : 0f));
         Vector2 outer = new(23f, 20f + up + angle + (anger < 0f ? 1.5f * anger : 0f));
         float t = Math.Clamp((u - inner.X) / (outer.X - inner.X), 0f, 1f);
         // A curve through the three points.
         float share = (middle.X - inner.X) / (outer.X - inner.X);
         float arch = (middle.Y - inner.Y - (outer.Y - inner.Y) * share) / (share * (1f - share));
         float line = inner.Y + (outer.Y - inner.Y) * t + arch * t * (1f - t);
-        float thick = (_woman ? 3.5f : 5.3f) * (1f + 0.38f * _face["brow"]) * (t < 0.12f ? 0.72f + t * 2.3f : 1f - 0.80f * Solid.Smooth(0.42f, 1f, t));
+        float thick = (_woman ? 3.5f : 5.3f) * (1f + 0.38f * _browSlider) * (t < 0.12f ? 0.72f + t * 2.3f : 1f - 0.80f * Solid.Smooth(0.42f, 1f, t));
         float beyond = MathF.Max(inner.X - u, u - outer.X);
         float hairs = 0.35f * MathF.Sin(u * 1.7f - y * 0.9f);
         brush.Fill(MathF.Max(MathF.Abs(y - 111.5f - line) - thick * 0.5f + hairs, beyond), _brows, 0.94f);
@@ -295,27 +337,27 @@ internal sealed class FacePicture
             brush.Stroke(new Vector2(x, y), new Vector2(-26f, 162f), new Vector2(27f, 161f), 1.4f, _line, old * 0.8f, 1.5f);
         }
 
-        if (_face["freckles"] > 0f && y is > 70f and < 104f)
+        if (_frecklesSlider > 0f && y is > 70f and < 104f)
         {
             Color spot = new(_skin.R * 0.72f, _skin.G * 0.52f, _skin.B * 0.44f);
             for (int i = 0; i < 15; i++)
             {
                 var at = new Vector2(((i * 37 % 61) - 30f) * 1.55f, 81f + (i * 23 % 17));
-                brush.Fill(Vector2.Distance(new Vector2(x, y), at) - 0.8f - (i % 3) * 0.3f, spot, 0.6f * _face["freckles"]);
+                brush.Fill(Vector2.Distance(new Vector2(x, y), at) - 0.8f - (i % 3) * 0.3f, spot, 0.6f * _frecklesSlider);
             }
         }
 
-        if (_face["mole"] != 0f)
+        if (_moleSlider != 0f)
         {
-            brush.Fill(Vector2.Distance(new Vector2(x, y), new Vector2(23f * _face["mole"], 55f)) - 1.5f, _line, 0.95f);
+            brush.Fill(Vector2.Distance(new Vector2(x, y), new Vector2(23f * _moleSlider, 55f)) - 1.5f, _line, 0.95f);
         }
 
-        if (_face["scar"] > 0f)
+        if (_scarSlider > 0f)
         {
-            brush.Stroke(new Vector2(x, y), new Vector2(42f, 146f), new Vector2(33f, 124f), 3.2f, new Color(MathF.Min(1f, _skin.R * 1.25f), _skin.G * 1.12f, _skin.B * 1.1f), 0.9f * _face["scar"], 1f);
+            brush.Stroke(new Vector2(x, y), new Vector2(42f, 146f), new Vector2(33f, 124f), 3.2f, new Color(MathF.Min(1f, _skin.R * 1.25f), _skin.G * 1.12f, _skin.B * 1.1f), 0.9f * _scarSlider, 1f);
         }
 
-        if (_face["plaster"] > 0f)
+        if (_plasterSlider > 0f)
         {
             // Across the bridge of the nose, a little askew.
             var q = new Vector2(x, y - 103f - x * 0.10f);

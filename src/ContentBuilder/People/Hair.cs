@@ -141,8 +141,8 @@ internal sealed class Hair
 
     public bool CoversEars => _long;
 
-    /// <summary>Too short to shine.</summary>
-    public bool IsShorn => _top < 4f;
+    /// <summary>Too short or too curly for a band of shine.</summary>
+    public bool IsDull => Style is "buzz" or "crop" or "grey" or "curly";
 
     public bool HasStrands => _leaves.Count > 0;
 
@@ -221,7 +221,7 @@ internal sealed class Hair
     /// <summary>How much of the skin shines through: 1 at the edge of a shaved side.</summary>
     public float ThinnessAt(Vector3 q)
     {
-        if (_head.Skull(q) > _top + 4f)
+        if (_head.Skull(q) > _top + 4f || Style == "braids" && q.Y < 84f && MathF.Abs(q.X) > 60f)
         {
             return 0f;
         }
@@ -287,7 +287,8 @@ internal sealed class Hair
         for (int i = 0; i < _leaves.Count; i++)
         {
             Leaf leaf = _leaves[i];
-            float off = Maths.DeltaAngle(leaf.Angle + leaf.Lean * Math.Clamp(q.Y - leaf.Tip, -20f, 90f) / 100f, angle);
+            float off = angle - leaf.Angle - leaf.Lean * Math.Clamp(q.Y - leaf.Tip, -20f, 90f) / 100f;
+            off = off > 180f ? off - 360f : off < -180f ? off + 360f : off;
             float d = MathF.Abs(off) / leaf.Width;
             if (d < nearest)
             {

@@ -20,7 +20,6 @@ internal sealed class Head
     private static readonly float[] s_bone = [-1, -1.5f, -1, 1, 5, 3, 0, 0];
     private static readonly float[] s_heavy = [5, 9, 12, 11, 7, 2, 0, 0];
 
-    private readonly Face _face;
     private readonly bool _woman;
     private readonly float _heavy;
     private readonly Sections _profile;
@@ -28,10 +27,18 @@ internal sealed class Head
     private readonly float _noseWidth;
     private readonly float _lips;
     private readonly float _mouth;
+    private readonly float _boneSlider;
+    private readonly float _bridgeSlider;
+    private readonly float _cheekSlider;
+    private readonly float _chinSlider;
+    private readonly float _earsSlider;
+    private readonly float _ridgeSlider;
+    private readonly float _tipSlider;
+    private readonly float _upSlider;
 
     public Head(Face face, bool woman, float heavy)
     {
-        (_face, _woman, _heavy) = (face, woman, heavy);
+        (_woman, _heavy) = (woman, heavy);
         _size = new Vector3(1f + 0.055f * face["wide"], 1f + 0.06f * face["long"], 1f);
         _noseWidth = (woman ? 0.88f : 1f) * (1f + 0.28f * face["nose"]);
         _lips = 1f + 0.45f * face["lips"];
@@ -46,6 +53,14 @@ internal sealed class Head
         }
 
         _profile = new Sections(rows, 3.5f, 1f, boxy: true);
+        _boneSlider = face["bone"];
+        _bridgeSlider = face["bridge"];
+        _cheekSlider = face["cheek"];
+        _chinSlider = face["chin"];
+        _earsSlider = face["ears"];
+        _ridgeSlider = face["ridge"];
+        _tipSlider = face["tip"];
+        _upSlider = face["up"];
     }
 
     public static Vector3 ToHead(Vector3 p) => new Vector3(p.X, p.Y - ChinHeight, p.Z) / Scale;
@@ -81,17 +96,17 @@ internal sealed class Head
             return d - 22f;
         }
 
-        float bone = MathF.Max(0f, _face["bone"]);
+        float bone = MathF.Max(0f, _boneSlider);
         if (p.Z > 10f && d > -30f)
         {
-            float cheek = _face["cheek"];
+            float cheek = _cheekSlider;
             d = Solid.Join(d, Solid.Ellipsoid(p, new Vector3(36f, 78f - 4f * cheek, 52f + 4f * cheek), new Vector3(24f)), 30f);
             if (bone > 0f)
             {
                 d = Solid.Join(d, Solid.Ellipsoid(p, new Vector3(49f, 90f, 48f), new Vector3(17f, 10f, 16f)) + 5f * (1f - bone), 16f);
             }
 
-            float ridge = _face["ridge"];
+            float ridge = _ridgeSlider;
             if (ridge > 0f)
             {
                 d = Solid.Join(d, Solid.Ellipsoid(p, new Vector3(26f, 129f, 78f), new Vector3(24f, 9f, 12f)) + 5f * (1f - ridge), 14f);
@@ -99,9 +114,9 @@ internal sealed class Head
 
             d = Solid.Cut(d, Solid.Ellipsoid(p, new Vector3(32f, 113f, 103f - 1.5f * MathF.Max(0f, ridge)), new Vector3(24f, 15f, 17f)), 16f);
 
-            float bridge = 2.6f * _face["bridge"];
-            float tip = _face["tip"];
-            float up = 3.5f * _face["up"];
+            float bridge = 2.6f * _bridgeSlider;
+            float tip = _tipSlider;
+            float up = 3.5f * _upSlider;
             var nose = new Vector3(p.X / _noseWidth, p.Y, p.Z + (_woman ? 4f * Solid.Smooth(115f, 85f, p.Y) : 0f));
             d = Solid.Join(d, Solid.Bar(nose, new Vector3(0f, 119f, 83f + bridge), new Vector3(0f, 85f + up - 2f * tip, 101f + 2.5f * tip), 6f, 8.6f), 12f);
             d = Solid.Join(d, Solid.Ellipsoid(nose, new Vector3(0f, 81f + up - 4f * tip, 105f + 2.5f * tip), new Vector3(9f, 8f, 8f)), 6f);
@@ -111,7 +126,7 @@ internal sealed class Head
             d = Solid.Join(d, Solid.Ellipsoid(lips, new Vector3(0f, 49.5f, 82f), new Vector3(20f, 6f * _lips, 10f)), 6f);
             d = Solid.Join(d, Solid.Ellipsoid(lips, new Vector3(0f, 40f, 80f), new Vector3(15f, 6f * _lips, 10f)), 6f);
             Vector3 chin = _woman ? new Vector3(11f, 9f, 11f) : new Vector3(15f, 11f, 13f);
-            d = Solid.Join(d, Solid.Ellipsoid(p, new Vector3(0f, 15f, 72f + 7f * _face["chin"]), chin), _woman ? 20f : 14f);
+            d = Solid.Join(d, Solid.Ellipsoid(p, new Vector3(0f, 15f, 72f + 7f * _chinSlider), chin), _woman ? 20f : 14f);
         }
 
         if (_heavy > 0.45f)
@@ -124,8 +139,8 @@ internal sealed class Head
 
     private float Ear(Vector3 p)
     {
-        float size = 1f + 0.18f * _face["ears"];
-        Vector3 q = p - new Vector3(76f + 2f * _face["ears"], 102f, -14f);
+        float size = 1f + 0.18f * _earsSlider;
+        Vector3 q = p - new Vector3(76f + 2f * _earsSlider, 102f, -14f);
         if (q.LengthSquared() > 60f * 60f)
         {
             return q.Length() - 30f;

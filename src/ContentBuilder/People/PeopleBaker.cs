@@ -16,7 +16,14 @@ internal sealed class PeopleBaker : Baker
 
     public override IReadOnlyList<string> Inputs => ["people", "clips/standing.txt"];
 
-    public override IReadOnlyList<string> Sources => ["ContentBuilder/People", "Engine/Graphics", "Engine/Animation"];
+    public override IReadOnlyList<string> Sources => 
+    [
+        "ContentBuilder/People", "Engine/Animation/Bone.cs", "Engine/Animation/Skeleton.cs",
+        "Engine/Graphics/FaceCells.cs", "Engine/Graphics/HangingColumn.cs", "Engine/Graphics/MeshData.cs", "Engine/Graphics/PersonModel.cs",
+    ];
+
+    /// <summary>Names, or beginnings of names, parted by commas: only these people are made.</summary>
+    public override string Excerpt => Environment.GetEnvironmentVariable("CORVANE_PEOPLE") ?? "";
 
     public override void Bake(BakeContext context)
     {
@@ -29,20 +36,23 @@ internal sealed class PeopleBaker : Baker
         string code = CodeStamp(context);
         Person[] everybody = Everybody(cast);
 
-        // A name or the beginning of one, to try out a single person.
-        string[]? only = Environment.GetEnvironmentVariable("CORVANE_PEOPLE")?.Split(',');
+        string[]? only = Excerpt.Length > 0 ? Excerpt.Split(',') : null;
         if (only != null)
         {
             everybody = [.. everybody.Where(person => Array.Exists(only, word => person.Id.StartsWith(word, StringComparison.Ordinal)))];
         }
 
         Sculptor.Report = only?.Length == 1 ? context.Report : null;
+        List<Job> jobs = [.. everybody.Select(person => new Job(person.Id, person, person.Source, cast.People.Contains(person) ? Kind.Named : Kind.Crowd, null))];
+        var wardrobe = new WardrobeFile(Path.Combine(folder, "wardrobe.txt"), cast);
+        jobs.AddRange(PartsOf(wardrobe).Where(job => only == null || Array.Exists(only, word => job.Id.StartsWith(word + "-", StringComparison.Ordinal))));
         int made = 0;
         var used = new HashSet<string>();
-        Parallel.ForEach(everybody, person =>
+        Directory.CreateDirectory(Path.Combine(context.Output, "parts"));
+        Parallel.ForEach(jobs, job =>
         {
-            string stamp = Convert.ToHexString(SHA256.HashData(Encoding.UTF8.GetBytes($"{code}\n{person.Id}\n{person.Name}\n{person.Source}")))[..24];
-            string kept = Path.Combine(cache, $"{person.Id}-{stamp}.person");
+            string stamp = Convert.ToHexString(SHA256.HashData(Encoding.UTF8.GetBytes($"{code}\n{job.Id}\n{job.Person.Name}\n{job.Source}")))[..24];
+            string kept = Path.Combine(cache, $"{job.Id}-{stamp}.person");
             lock (used)
             {
                 used.Add(kept);
@@ -50,7 +60,7 @@ internal sealed class PeopleBaker : Baker
 
             if (!File.Exists(kept))
             {
-                PersonModel model = new Sculptor(new Tailor(person, marks), !cast.People.Contains(person)).Build();
+                PersonModel model = new Sculptor(new Tailor(job.Person, marks), job.Kind == Kind.Crowd, job.Part).Build();
                 string part = kept + ".part";
                 using (var writer = new BinaryWriter(File.Create(part)))
                 {
@@ -61,7 +71,7 @@ internal sealed class PeopleBaker : Baker
                 Interlocked.Increment(ref made);
             }
 
-            File.Copy(kept, Path.Combine(context.Output, person.Id + ".person"), overwrite: true);
+            File.Copy(kept, Path.Combine(context.Output, job.Part == null ? "" : "parts", job.Id + ".person"), overwrite: true);
         });
         if (only == null)
         {
@@ -72,8 +82,41 @@ internal sealed class PeopleBaker : Baker
         }
 
         File.WriteAllLines(Path.Combine(context.Output, "people.txt"), everybody.Select(person => $"{GroupOf(cast, person)} {person.Id}"));
-        context.Report($"{everybody.Length} people, {made} of them new");
+        context.Report($"{everybody.Length} people and {jobs.Count - everybody.Length} parts of costumes, {made} of them new");
     }
+
+    private enum Kind
+    {
+        Named, Crowd, Part,
+    }
+
+    /// <summary>One file to make.</summary>
+    private sealed record Job(string Id, Person Person, string Source, Kind Kind, Part? Part);
+
+    /// <summary>Head, hair, top, bottom and shoes of each leader, his own and those of the wardrobe: ID-PART-NAME.</summary>
+    private static IEnumerable<Job> PartsOf(WardrobeFile wardrobe)
+    {
+        foreach (Person leader in wardrobe.Leaders)
+        {
+            foreach (Part part in Enum.GetValues<Part>())
+            {
+                // A head that may wear any hair shows no trace of its own.
+                Person own = part == Part.Head ? leader.With(leader.Wear, "none", leader.HairColor) : leader;
+                yield return new Job(Name(leader, part, "own"), own, leader.Source, Kind.Part, part);
+            }
+
+            foreach (WardrobeFile.Item item in wardrobe.Items)
+            {
+                Person dressed = item.Part == Part.Hair ? leader.With(leader.Wear, item.Style, item.Color) : leader.With(WithPart(leader.Wear, item), leader.HairStyle, leader.HairColor);
+                yield return new Job(Name(leader, item.Part, item.Id), dressed, leader.Source + item.Source, Kind.Part, item.Part);
+            }
+        }
+
+        static string Name(Person leader, Part part, string id) => $"{leader.Id}-{part.ToString().ToLowerInvariant()}-{id}";
+    }
+
+    /// <summary>Tops are cut to hang over the leader's trousers, trousers to stand on his shoes.</summary>
+    private static List<Garment> WithPart(List<Garment> own, WardrobeFile.Item item) => [.. own.Where(garment => Tailor.PartOf(garment.Name) != item.Part), .. item.Wear];
 
     /// <summary>The named, the members of each gang (corvane-1 to corvane-8, two a rank), and the townsfolk.</summary>
     internal static Person[] Everybody(CastFile cast)
@@ -113,7 +156,8 @@ internal sealed class PeopleBaker : Baker
     private string CodeStamp(BakeContext context)
     {
         using var hash = IncrementalHash.CreateHash(HashAlgorithmName.SHA256);
-        foreach (string file in Sources.SelectMany(source => Directory.EnumerateFiles(Path.Combine(context.Repository, "src", source), "*.cs")).Order(StringComparer.Ordinal)
+        foreach (string file in Sources.Select(source => Path.Combine(context.Repository, "src", source))
+            .SelectMany(source => File.Exists(source) ? [source] : Directory.GetFiles(source, "*.cs")).Order(StringComparer.Ordinal)
             .Append(Path.Combine(context.Content, "people", "marks.txt")))
         {
             hash.AppendData(File.ReadAllBytes(file));

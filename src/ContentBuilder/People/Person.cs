@@ -32,6 +32,14 @@ internal sealed class Person
 
     public string Pose { get; set; } = "rest";
 
+    /// <summary>The same body in other clothes and with other hair.</summary>
+    public Person With(List<Garment> wear, string hairStyle, Color hairColor)
+    {
+        var copy = (Person)MemberwiseClone();
+        (copy.Wear, copy.HairStyle, copy.HairColor) = (wear, hairStyle, hairColor);
+        return copy;
+    }
+
     /// <summary>The lines that made him, for the cache.</summary>
     public string Source { get; set; } = "";
 }

@@ -167,13 +167,47 @@ internal sealed class PersonPicture(Tailor tailor, Atlas atlas, Piece[][] pieces
 
     private (Color Color, byte Kind) ColorAt(int at, in Expression look, Piece[] candidates)
     {
-        Vector3 p = _places[at];
+        (Color color, byte kind, bool isBorder) = ColorAt(_places[at], (Chart)_charts[at], look, candidates);
+        if (!isBorder || at < Size || at >= Size * (Size - 1))
+        {
+            return (color, kind);
+        }
+
+        // Pixels on a border are the mean of four spots.
+        Vector3 across = Step(at, 1) * 0.25f, down = Step(at, Size) * 0.25f;
+        Vector3 sum = Vector3.Zero;
+        for (int i = 0; i < 4; i++)
+        {
+            sum += ColorAt(_places[at] + ((i & 1) == 0 ? across : -across) + ((i & 2) == 0 ? down : -down), (Chart)_charts[at], look, candidates).Color.Rgb;
+        }
+
+        sum *= 0.25f;
+        return (new Color(sum.X, sum.Y, sum.Z), kind);
+    }
+
+    /// <summary>The way over the body from one pixel to the next; none where another stretch begins.</summary>
+    private Vector3 Step(int at, int by)
+    {
+        int next = _charts[at + by] == _charts[at] && _layers[at + by] == _layers[at] ? at + by : at;
+        int last = _charts[at - by] == _charts[at] && _layers[at - by] == _layers[at] ? at - by : at;
+        Vector3 step = next == last ? Vector3.Zero : (_places[next] - _places[last]) / (next - last == by ? 1f : 2f);
+        return step.LengthSquared() > 100f ? Vector3.Zero : step;
+    }
+
+    private (Color Color, byte Kind, bool IsBorder) ColorAt(Vector3 p, Chart chart, in Expression look, Piece[] candidates)
+    {
+        bool isBorder = false;
         float best = float.MaxValue, second = float.MaxValue;
         Piece? top = null, next = null;
         foreach (Piece piece in candidates.Length == 1 ? [] : candidates)
         {
             Box bounds = piece.Bounds;
             if (p.X < bounds.Min.X - 3f || p.Y < bounds.Min.Y - 3f || p.Z < bounds.Min.Z - 3f || p.X > bounds.Max.X + 3f || p.Y > bounds.Max.Y + 3f || p.Z > bounds.Max.Z + 3f)
+            {
+                continue;
+            }
+
+            if (chart == Chart.Hair && piece.Stuff == Stuff.Skin)
             {
                 continue;
             }
@@ -197,11 +231,13 @@ internal sealed class PersonPicture(Tailor tailor, Atlas atlas, Piece[][] pieces
 
         if (top == null)
         {
-            return (tailor.Person.Skin, PersonModel.Skin);
+            return (tailor.Person.Skin, PersonModel.Skin, false);
         }
 
         if (next != null && second - best < 7f)
         {
+            isBorder = second - best < 4f;
+
             // From the flat triangle onto the round surface, or the border would follow the triangles.
             p -= Slope(top, p) * (best + top.Rank * Lead);
             best = top.Distance(p) - top.Rank * Lead;
@@ -212,7 +248,7 @@ internal sealed class PersonPicture(Tailor tailor, Atlas atlas, Piece[][] pieces
             }
         }
 
-        var brush = new Brush(atlas.PixelOf((Chart)_charts[at])) { Stuff = top.Stuff };
+        var brush = new Brush(atlas.PixelOf(chart)) { Stuff = top.Stuff };
         if (top.Name == "head")
         {
             tailor.PaintHead(p, look, ref brush);
@@ -227,10 +263,11 @@ internal sealed class PersonPicture(Tailor tailor, Atlas atlas, Piece[][] pieces
         {
             // Two surfaces may lie close without an edge nearby; their slopes against each other tell how far it is.
             Vector3 apart = Slope(next, p) - Slope(top, p);
-            float away = (second - best) / MathF.Max(0.05f, apart.Length());
+            float slant = apart.Length();
+            float away = (second - best) / MathF.Max(0.05f, slant);
             float line = 1f - Math.Clamp((away - LineWidth + pixel * 0.5f) / pixel, 0f, 1f);
             Color c = brush.Color;
-            brush.Color = Color.Lerp(c, new Color(c.R * c.R * 0.34f + 0.045f, c.G * c.G * 0.27f + 0.025f, c.B * c.B * 0.31f + 0.035f), line * 0.85f * MathF.Min(1f, LineWidth / pixel));
+            brush.Color = Color.Lerp(c, new Color(c.R * c.R * 0.34f + 0.045f, c.G * c.G * 0.27f + 0.025f, c.B * c.B * 0.31f + 0.035f), line * 0.85f * MathF.Min(1f, LineWidth / pixel) * Solid.Smooth(0.08f, 0.28f, slant));
         }
 
         byte kind = brush.Stuff switch
@@ -239,7 +276,7 @@ internal sealed class PersonPicture(Tailor tailor, Atlas atlas, Piece[][] pieces
             Stuff.Skin => PersonModel.Skin,
             _ => (byte)(PersonModel.Hair + (int)(Math.Clamp(brush.Shine, 0f, 1f) * 55f)),
         };
-        return (brush.Color, kind);
+        return (brush.Color, kind, isBorder);
     }
 
     private static Vector3 Slope(Piece piece, Vector3 p)

@@ -15,19 +15,30 @@ internal sealed class Sculptor
     /// <summary>Those without a part in the story are never seen as close.</summary>
     private static readonly int[,] s_crowdBudgets = { { 4500, 3600, 1100 }, { 1900, 1150, 420 }, { 560, 330, 130 } };
 
+    /// <summary>The same for the head, hair, top, bottom and shoes of a costume.</summary>
+    private static readonly int[,] s_partBudgets = { { 3600, 3800, 5200, 3000, 1400 }, { 640, 620, 950, 520, 260 }, { 180, 170, 280, 150, 80 } };
+
     private readonly Tailor _tailor;
     private readonly bool _isCrowd;
     private readonly Atlas _atlas;
     private readonly Rig _rig;
+    private readonly Drape _drape;
     private readonly Piece[][] _pieces;
+    private readonly Part? _only;
+    private readonly Func<Vector3, float>? _others;
 
-    public Sculptor(Tailor tailor, bool isCrowd)
+    /// <param name="only">The one part of a costume that is wanted; otherwise everything as one mesh.</param>
+    public Sculptor(Tailor tailor, bool isCrowd, Part? only = null)
     {
         _tailor = tailor;
         _isCrowd = isCrowd;
         _atlas = new Atlas(tailor);
         _rig = new Rig(tailor.Body);
-        _pieces = [.. Enum.GetValues<Layer>().Select(layer => tailor.Pieces.Where(p => p.Layer == layer).Select(p => p.Piece).ToArray())];
+        _drape = new Drape(tailor);
+        _only = only;
+        _pieces = [.. Enum.GetValues<Layer>().Select(layer => tailor.Pieces.Where(p => p.Layer == layer && (only == null || p.Piece.Part == only)).Select(p => p.Piece).ToArray())];
+        Piece[] others = [.. tailor.Pieces.Where(p => only != null && p.Piece.Part != only).Select(p => p.Piece)];
+        _others = others.Length == 0 ? null : Union(others);
     }
 
     public static Action<string>? Report { get; set; }
@@ -66,7 +77,7 @@ internal sealed class Sculptor
             var simplifier = new Simplifier(fine, layer == (int)Layer.Head ? p => p.Z > 30f && p.Y is > 1500f and < 1700f ? 2.2f : 1f : p => MathF.Abs(p.X) > 400f ? 1.6f : 1f);
             for (int i = 0; i < levels.Length; i++)
             {
-                Surface reduced = simplifier.Reduce((_isCrowd ? s_crowdBudgets : s_budgets)[i, layer]);
+                Surface reduced = simplifier.Reduce(_only is Part part ? s_partBudgets[i, (int)part] : (_isCrowd ? s_crowdBudgets : s_budgets)[i, layer]);
                 for (int v = 0; v < reduced.Points.Length; v++)
                 {
                     reduced.Points[v] = Mesher.Settle(distance, reduced.Points[v], 3, i == 0 ? 2f : 5f);
@@ -92,8 +103,8 @@ internal sealed class Sculptor
         return new PersonModel
         {
             Id = _tailor.Person.Id, Name = _tailor.Person.Name, Height = _tailor.Person.Height, Standing = "stand_" + _tailor.Person.Pose,
-            Girth = 0.07f * MathF.Max(0f, _tailor.Person.Heavy), Joints = _rig.Joints(), Levels = meshes,
-            HeadTop = meshes[0].Bounds.Max.Y, EyeHeight = Head.ToBody(new Vector3(0f, 111.5f, 0f)).Y / 1000f,
+            Girth = 0.07f * MathF.Max(0f, _tailor.Person.Heavy), Joints = [.. _rig.Joints(), .. _drape.Joints], Columns = _drape.Columns, Levels = meshes,
+            HeadTop = MathF.Max(meshes[0].Bounds.Max.Y, 1.7f), EyeHeight = Head.ToBody(new Vector3(0f, 111.5f, 0f)).Y / 1000f,
             Picture = pixels, PictureSize = FaceCells.PictureSize,
         };
     }
@@ -130,7 +141,7 @@ internal sealed class Sculptor
             everything[layer] = _pieces[layer].Length == 0 ? _ => 1000f : Union(_pieces[layer]);
         }
 
-        float All(Vector3 p) => MathF.Min(everything[0](p), MathF.Min(everything[1](p), everything[2](p)));
+        float All(Vector3 p) => MathF.Min(MathF.Min(everything[0](p), _others?.Invoke(p) ?? 1000f), MathF.Min(everything[1](p), everything[2](p)));
 
         Span<(int Bone, float Weight)> weights = stackalloc (int, float)[4];
         Span<int> corners = stackalloc int[3];
@@ -148,7 +159,7 @@ internal sealed class Sculptor
                 smooth[i] = Mesher.Gradient(own, p, 1.2f);
                 nearest[i] = Nearest(_pieces[layer], p);
                 // Where another layer covers it, only its own shape counts, or the dark would reach out from below.
-                Func<Vector3, float> around = Covered(p, layer, everything) ? own : All;
+                Func<Vector3, float> around = layer == (int)Layer.Skirt || Covered(p, layer, everything) ? own : All;
                 float open = 0f;
                 foreach (float h in (ReadOnlySpan<float>)[12f, 30f, 60f])
                 {
@@ -156,6 +167,12 @@ internal sealed class Sculptor
                 }
 
                 float occlusion = Math.Clamp(open / 3f * 1.3f - 0.06f, 0f, 1f);
+                if (layer == (int)Layer.Head && _pieces[layer][nearest[i]].Stuff == Stuff.Cloth)
+                {
+                    // Scarves and hats touch the skin everywhere; full creases would only be spots.
+                    occlusion = 0.6f + 0.4f * occlusion;
+                }
+
                 smooth[i] = Soften(p, smooth[i], layer, _pieces[layer][nearest[i]].Stuff);
                 shades[i] = Color.White.WithAlpha(occlusion).Packed;
             }
@@ -224,6 +241,7 @@ internal sealed class Sculptor
                         places.Add(place / FaceCells.PictureSize);
                         colors.Add(shades[corners[k]]);
                         _rig.Weigh(p, (Layer)layer, _pieces[layer][nearest[corners[k]]].Stuff, weights);
+                        _drape.Weigh(p, (Layer)layer, _pieces[layer][nearest[corners[k]]], weights);
                         AddWeights(weights, boneIndices, boneWeights);
                     }
 
@@ -331,8 +349,23 @@ internal sealed class Sculptor
     }
 
     /// <summary>Triangles deep inside another layer are never seen.</summary>
-    private static bool Hidden(int layer, Vector3 a, Vector3 b, Vector3 c, Func<Vector3, float>[] all)
+    private bool Hidden(int layer, Vector3 a, Vector3 b, Vector3 c, Func<Vector3, float>[] all)
     {
+        if (_others != null && _others(a) < -9f && _others(b) < -9f && _others(c) < -9f)
+        {
+            return true;
+        }
+
+        // Legs move under a skirt, which mustn't show them.
+        if (layer == (int)Layer.Body && _tailor.IsSkirted && MathF.Min(a.Y, MathF.Min(b.Y, c.Y)) > _tailor.SkirtHem + 70f && MathF.Max(a.Y, MathF.Max(b.Y, c.Y)) < 985f)
+        {
+            Func<Vector3, float> skirt = _tailor.SkirtCloth!;
+            if (skirt(a) < 1f && skirt(b) < 1f && skirt(c) < 1f)
+            {
+                return true;
+            }
+        }
+
         for (int other = 0; other < all.Length; other++)
         {
             if (other != layer && all[other](a) < -9f && all[other](b) < -9f && all[other](c) < -9f)
@@ -359,6 +392,12 @@ internal sealed class Sculptor
             float nose = Solid.Smooth(26f, 12f, MathF.Abs(q.X)) * Solid.Smooth(128f, 112f, q.Y) * Solid.Smooth(62f, 74f, q.Y);
             float share = (0.62f - 0.28f * nose) * Solid.Smooth(10f, 40f, q.Z) * Solid.Smooth(4f, 16f, q.Y);
             return Vector3.Normalize(Vector3.Lerp(normal, round, share));
+        }
+
+        if (stuff == Stuff.Cloth && q.Y > -30f)
+        {
+            Vector3 hood = Vector3.Normalize((q - new Vector3(0f, 120f, -14f)) / new Vector3(90f * 90f, 130f * 130f, 110f * 110f));
+            return Vector3.Normalize(Vector3.Lerp(normal, hood, 0.7f * Solid.Smooth(-30f, 10f, q.Y)));
         }
 
         if (stuff == Stuff.Skin && q.Y < 4f && p.Z < 50f)

@@ -7,7 +7,11 @@ namespace Corvane.ContentBuilder.People;
 internal sealed partial class Tailor
 {
     private Sections? _skirt;
+    private Sections? _panel;
     private Func<Vector3, float>? _skirtCloth;
+
+    /// <summary>Half-width, half-depth and offset of what hangs from the waist.</summary>
+    public (float Width, float Depth, float Offset) SkirtAt(float height) => (_skirt ?? _panel)![height];
 
     private static float LegHemOf(Garment garment) =>
         garment.Name != "shorts" ? garment.Is("rolled") ? 150f : 34f

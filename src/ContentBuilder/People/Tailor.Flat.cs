@@ -179,9 +179,10 @@ internal sealed partial class Tailor
         [
             new(600f, (skirt?[600f].Width ?? width + 22f) + 12f, (skirt?[600f].Depth ?? depth + 26f) + 12f, skirt?[600f].Offset ?? offset),
             new(800f, (skirt?[800f].Width ?? width + 20f) + 12f, (skirt?[800f].Depth ?? depth + 22f) + 12f, skirt?[800f].Offset ?? offset),
-            new(960f, (skirt?[960f].Width ?? width + 14f) + 12f, (skirt?[960f].Depth ?? depth + 14f) + 12f, skirt?[960f].Offset ?? offset),
-            new(1032f, _body.TrunkAt(1032f).Width + 24f, _body.TrunkAt(1032f).Depth + 24f, _body.TrunkAt(1032f).Offset),
+            new(960f, (skirt?[960f].Width ?? width + 14f) + 17f, (skirt?[960f].Depth ?? depth + 14f) + 17f, skirt?[960f].Offset ?? offset),
+            new(1032f, _body.TrunkAt(1032f).Width + 32f, _body.TrunkAt(1032f).Depth + 32f, _body.TrunkAt(1032f).Offset),
         ]);
+        _panel = panel;
         SkirtHem ??= 600f;
         Add(Layer.Skirt, "apron skirt", Part.Top, p =>
         {

@@ -78,12 +78,12 @@ internal sealed partial class Tailor
                 AddOnHead("peci", q =>
                 {
                     var oval = new Vector2(q.X * 1.22f, q.Z + 12f);
-                    return Solid.Common(Solid.Common(oval.Length() - 106f, q.Y - 248f, 5f), 166f - q.Y, 3f);
+                    return Solid.Common(Solid.Common(oval.Length() - 106f, q.Y - 262f, 5f), 166f - q.Y, 3f);
                 }, (Vector3 p, ref Brush brush) =>
                 {
                     brush.Color = cloth;
                     Vector3 q = Head.ToHead(p);
-                    brush.Line(q.Y - 236f, 1.6f, cloth * 1.9f, 0.6f);
+                    brush.Line(q.Y - 250f, 1.6f, cloth * 1.9f, 0.6f);
                 });
                 break;
             case "blangkon":
@@ -188,6 +188,11 @@ internal sealed partial class Tailor
             rim.Add(rim[0]);
             _wires.Add(new Wire([.. rim], 1.9f, color));
             float hinge = 34.5f + (round ? 21.5f : 23.5f);
+            if (_person.Wear.Exists(g => g.Name is "headscarf" or "hood"))
+            {
+                continue;
+            }
+
             _wires.Add(new Wire([OnGlasses(new Vector2(hinge, 117f), side), Head.ToBody(new Vector3(side * 77f * _head.Width, 117f, 52f)), Head.ToBody(new Vector3(side * 80f * _head.Width, 116f, -8f))], 1.9f, color));
         }
 
@@ -205,16 +210,18 @@ internal sealed partial class Tailor
             Vector3 q = Head.ToHead(p);
             float hood = Solid.Ellipsoid(q, new Vector3(0f, 150f, -16f), new Vector3(93f, 108f, 116f));
             float throat = Solid.Ellipsoid(q, new Vector3(0f, 44f, -2f), new Vector3(78f, 86f, 82f));
-            hood = Solid.Join(hood, throat, 46f) * Head.Scale;
-            float edge = q.Z > 0f ? Lay(_head.Distance(q, true), 200f, OpeningOfScarf(q) * 1.2f + MathF.Max(0f, -4f - q.Y) * 12f) * Head.Scale : -100f;
+            hood = Solid.Join(Solid.Join(hood, throat, 46f), _head.Skull(q) - 10f, 16f) * Head.Scale;
+            float edge = q.Z > 0f ? Lay(_head.Distance(q, true), 200f, Widening(OpeningOfScarf(q)) + MathF.Max(0f, 3f - q.Y) * 5f) * Head.Scale : -100f;
+            // Close to the face all around the opening.
+            float around = q.Z > 0f ? Solid.Common(_head.Distance(q, true) - 7f, OpeningOfScarf(q) - 40f, 8f) * Head.Scale : 100f;
             if (p.Y > 1640f)
             {
-                return Solid.Common(hood, edge, 5f);
+                return Solid.Common(Solid.Join(hood, around, 12f), edge, 5f);
             }
 
             float neck = Solid.Common(_body.NeckDistance(Body.Mirror(p)) - 32f, p.Y - 1525f, 8f);
             float shoulders = Solid.Join((top?.Invoke(p) ?? _body.TrunkDistance(Body.Mirror(p))) - 10f, neck, 40f);
-            float cape = Solid.Join(hood, shoulders, 95f);
+            float cape = Solid.Join(Solid.Join(hood, shoulders, 95f), around, 12f);
             return Solid.Common(Solid.Common(cape, edge, 5f), ScarfHem(p) - p.Y, 4f);
         }, (Vector3 p, ref Brush brush) =>
         {
@@ -239,15 +246,24 @@ internal sealed partial class Tailor
 
             brush.Line(p.Y - ScarfHem(p) - 9f, 1.8f, cloth * 0.76f, 0.7f);
             PaintPrint(garment, MathF.Atan2(p.X, p.Z) * 110f, p.Y, ref brush, 0.7f);
-        }, Range(280f, 1235f, 1800f));
+        }, Range(280f, 1235f, 1800f), rank: 1);
     }
 
     private static float OpeningOfScarf(Vector3 q)
     {
-        float up = q.Y > 94f ? 76f : 90f;
-        float x = q.X / 62f, y = (q.Y - 94f) / up;
-        return MathF.Max((MathF.Sqrt(x * x + y * y) - 1f) * 64f, 12f - q.Z);
+        float x = MathF.Abs(q.X) / 57f, y = q.Y > 94f ? (q.Y - 94f) / 76f : (94f - q.Y) / 87f;
+        float round = MathF.Sqrt(x * x + y * y);
+        if (q.Y < 94f && round > 0f)
+        {
+            // Fuller below, where the cheeks are.
+            round *= 0.72f + 0.28f * MathF.Sqrt(MathF.Sqrt(x * x * x * x + y * y * y * y)) / round;
+        }
+
+        return MathF.Max((round - 1f) * 62f, 12f - q.Z);
     }
+
+    /// <summary>Tight only along the face.</summary>
+    private static float Widening(float off) => off > 0f ? off * (1.2f + off * 0.2f) : off;
 
     /// <summary>Lowest over the breast, high on the shoulders.</summary>
     private static float ScarfHem(Vector3 p)

@@ -27,7 +27,7 @@ internal sealed partial class Tailor
             "kebaya" => 868f,
             "hoodie" => 905f,
             "cardigan" or "overshirt" => 885f,
-            "vest" => 1016f,
+            "vest" => 945f,
             "jersey" or "tank" or "uniform" => 915f,
             _ => 925f,
         };
@@ -157,7 +157,8 @@ internal sealed partial class Tailor
         bool vest = garment.Name == "vest";
         bool closed = garment.Is("closed") || garment.Name is "hoodie" || vest;
         float sleeve = SleeveOf(garment);
-        float hem = HemOf(garment);
+        // A waistcoat ends above the belt, so that it can be seen.
+        float hem = vest && _person.Wear.Exists(g => g.Name == "belt") ? 1016f : HemOf(garment);
         float grown = garment.Name switch { "vest" => 17f, "cardigan" or "overshirt" => 22f, "blazer" => 23f, "hoodie" => 25f, _ => 27f };
         Func<Vector3, float> solid = TopSolid(grown, sleeve, garment.Name is "cardigan" or "overshirt" or "blazer" ? 20f : 23f, hem, hanging: true, 14f, NeckPlane - (vest ? 10f : 4f));
         Func<Vector3, float>? inner = _top;

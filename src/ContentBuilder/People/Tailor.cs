@@ -65,12 +65,24 @@ internal sealed partial class Tailor
 
     public IReadOnlyList<Wire> Wires => _wires;
 
+    /// <summary>A skirt goes all around, an apron doesn't.</summary>
+    public bool IsSkirted => _skirt != null;
+
+    public Func<Vector3, float>? SkirtCloth => _skirtCloth;
+
     /// <summary>Where the skirt ends, or nothing.</summary>
     public float? SkirtHem { get; private set; }
 
     public static bool Knows(string garment) =>
         s_tops.Contains(garment) || s_outers.Contains(garment) || s_trousers.Contains(garment) || s_skirts.Contains(garment)
         || s_shoes.Contains(garment) || s_flat.Contains(garment) || s_headwear.Contains(garment);
+
+    /// <summary>The part of a costume that a garment belongs to.</summary>
+    public static Part PartOf(string garment) =>
+        s_trousers.Contains(garment) || s_skirts.Contains(garment) || garment is "overalls" or "belt" or "sash" ? Part.Bottom
+        : s_shoes.Contains(garment) || garment == "socks" ? Part.Shoes
+        : s_headwear.Contains(garment) || garment == "tieband" ? Part.Hair
+        : Part.Top;
 
     private void Dress()
     {
@@ -158,20 +170,23 @@ internal sealed partial class Tailor
             }, skin, Range(760f, 780f, 1480f), Stuff.Skin, soft: true);
         }
 
+        if (bareFeet)
+        {
+            Add(Layer.Body, "feet", Part.Shoes, p =>
+            {
+                Vector3 q = Body.Mirror(p);
+                return MathF.Max(Solid.Join(_body.LegDistance(q), FootDistance(q), 22f), p.Y - 96f);
+            }, skin, Range(190f, -6f, 100f), Stuff.Skin, soft: true);
+        }
+
         float top = MathF.Min(_bareLegBelow + 60f, 840f);
-        if (_bareLegBelow > 100f || bareFeet)
+        if (_bareLegBelow > 100f)
         {
             Add(Layer.Body, "legs", Part.Bottom, p =>
             {
                 Vector3 q = Body.Mirror(p);
-                float d = _body.LegDistance(q);
-                if (bareFeet)
-                {
-                    d = Solid.Join(d, FootDistance(q), 22f);
-                }
-
-                return MathF.Max(d, p.Y - top);
-            }, skin, Range(260f, -6f, top + 4f), Stuff.Skin, soft: true);
+                return MathF.Max(_body.LegDistance(q), p.Y - top);
+            }, skin, Range(260f, 30f, top + 4f), Stuff.Skin, soft: true);
         }
     }
 
@@ -234,7 +249,7 @@ internal sealed partial class Tailor
         {
             // The chin's own shadow keeps head and neck apart in every light.
             float jaw = q.Y - (q.Z > 44f ? 1f : 1f + (44f - q.Z) * 0.56f);
-            float inner = q.Y < -3f ? 1f : Solid.Smooth(0f, -8f, MathF.Abs(q.X) - _head.WidthAt(q.Y));
+            float inner = q.Y < -3f ? 1f : Solid.Smooth(4f, -4f, MathF.Abs(q.X) - _head.WidthAt(q.Y));
             brush.Multiply(0.74f, 0.53f, 0.52f, Solid.Smooth(2f, -3f, jaw) * Solid.Smooth(-38f, -27f, jaw) * inner);
         }
 
@@ -265,6 +280,7 @@ internal sealed partial class Tailor
         brush.Shine = _hair.HasStrands ? (strand * 5 + 2) % 7 / 6f : 0.5f;
         if (_hair.Style is "curly")
         {
+            brush.Stuff = Stuff.Cloth;
             return;
         }
 
@@ -274,7 +290,7 @@ internal sealed partial class Tailor
         float angle = MathF.Atan2(q.X, q.Z + 12f) * 22f;
         float fine = MathF.Sin(angle * 2.1f + q.Y * 0.035f + 2f * MathF.Sin(angle * 0.7f));
         brush.Color = Color.Lerp(brush.Color, color * (fine > 0f ? 1.25f : 0.72f), MathF.Max(0f, MathF.Abs(fine) - 0.72f) * 1.1f);
-        if (_hair.IsShorn)
+        if (_hair.IsDull)
         {
             brush.Stuff = Stuff.Cloth;
         }

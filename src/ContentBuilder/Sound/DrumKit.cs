@@ -1,15 +1,40 @@
 using System.Collections.Concurrent;
+using Corvane.Engine.Content;
 
 namespace Corvane.ContentBuilder.Sound;
 
 /// <summary>All drums, each struck at five strengths and recorded four times.</summary>
-internal sealed class DrumKit(IEnumerable<Recipe> drums)
+internal sealed class DrumKit
 {
     public const int Strengths = 5;
     public const int Copies = 4;
 
-    private readonly Dictionary<string, Recipe> _drums = drums.ToDictionary(drum => drum.Name);
+    // What only adds up is the same at every strength, but for its loudness.
+    private static readonly string[] s_bending = ["skin", "thump", "drive"];
+
+    private readonly Dictionary<string, Recipe> _drums = [];
     private readonly ConcurrentDictionary<(string, int, int), Lazy<Wave>> _strokes = new();
+
+    /// <param name="tell">Hears of drums that are left out.</param>
+    public DrumKit(IEnumerable<Recipe> drums, Action<ContentProblem> tell)
+    {
+        foreach (Recipe drum in drums)
+        {
+            // A drum may be made of others, which come before it.
+            string? problem = Missing(drum) is { } missing ? $"there is no drum '{missing}' before it" : _drums.ContainsKey(drum.Name) ? "there is another drum of this name" : null;
+            if (problem == null)
+            {
+                _drums.Add(drum.Name, drum);
+            }
+            else
+            {
+                tell(new ContentProblem(drum.File, drum.Line, $"{drum.Name} stays silent: {problem}"));
+            }
+        }
+    }
+
+    /// <summary>A drum that a recipe asks for and nobody has.</summary>
+    public string? Missing(Recipe recipe) => recipe.Steps.Find(step => step.Kind == "drum" && !Has(step.Name))?.Name;
 
     public bool Has(string name) => _drums.ContainsKey(name);
 
@@ -30,6 +55,15 @@ internal sealed class DrumKit(IEnumerable<Recipe> drums)
         if (!_drums.TryGetValue(name, out Recipe? drum))
         {
             return new Wave();
+        }
+
+        if (velocity < 1f && !drum.Steps.Exists(step => s_bending.Contains(step.Kind)))
+        {
+            Wave full = Stroke(name, 1f, copy);
+            Wave softer = new(full.Length);
+            softer.Add(full, 0, velocity, velocity);
+            Equaliser.HighShelf(2500, -10 * (1 - velocity)).Apply(softer);
+            return softer;
         }
 
         var painter = new SoundPainter(this, new Dice($"{name} {copy}")) { Velocity = velocity };

@@ -1,4 +1,5 @@
 using System.Globalization;
+using Corvane.ContentBuilder.Sound.Instruments;
 
 namespace Corvane.ContentBuilder.Sound;
 
@@ -41,6 +42,11 @@ internal sealed class RecipeStep
             {
                 Values.Add(Amount.Read(words[at]));
             }
+        }
+
+        if (Kind == "play" && Instrument.Find(Name) == null)
+        {
+            throw new FormatException($"there is no instrument '{Name}'");
         }
 
         for (; at < words.Length && words[at].Contains(':'); at++)

@@ -5,6 +5,7 @@ using System.Text;
 using Corvane.ContentBuilder.Baking;
 using Corvane.ContentBuilder.Sound.Music;
 using Corvane.Engine.Content;
+using Corvane.Engine.Sound;
 
 namespace Corvane.ContentBuilder.Sound;
 
@@ -26,8 +27,13 @@ public sealed class SoundBaker : Baker
         string code = Fingerprint(string.Concat(Directory.EnumerateFiles(Path.Combine(context.Repository, "src", "ContentBuilder", "Sound"), "*.cs", SearchOption.AllDirectories)
             .Order(StringComparer.Ordinal).Select(File.ReadAllText)));
         var problems = new List<ContentProblem>();
-        var drums = new DrumKit(Recipe.Read(Lines(context, "drums.txt"), problems.Add));
+        var drums = new DrumKit(Recipe.Read(Lines(context, "drums.txt"), problems.Add), problems.Add);
         Recipe[] effects = [.. Recipe.Read(Lines(context, "effects.txt"), problems.Add)];
+        foreach (Recipe effect in effects.Where(effect => drums.Missing(effect) != null))
+        {
+            problems.Add(new ContentProblem(effect.File, effect.Line, $"{effect.Name} plays without '{drums.Missing(effect)}', which is no drum"));
+        }
+
         IReadOnlyCollection<Song> songs = new ScoreReader(drums, problems.Add).Read(Lines(context, "music.txt"));
         problems.AddRange(songs.SelectMany(ScoreCheck.Look));
         foreach (ContentProblem problem in problems)
@@ -41,7 +47,7 @@ public sealed class SoundBaker : Baker
         {
             (Recipe recipe, int copy) = work;
             bool usesDrums = recipe.Steps.Exists(step => step.Kind == "drum");
-            Make(context, $"{recipe.Name}/{copy}.wav", code + recipe.Text + (usesDrums ? drumText : ""), file => EffectRecorder.Record(recipe, copy, drums).Save(file));
+            Make(context, $"{recipe.Name}/{copy}{SoundFile.Ending}", code + recipe.Text + (usesDrums ? drumText : ""), file => EffectRecorder.Record(recipe, copy, drums).Save(file));
         });
         context.Report($"{effects.Length} effects after {watch.Elapsed.TotalSeconds:0.0} s");
         // Two at a time: the parts of a song need a lot of memory, and they are played side by side anyway.

@@ -5,6 +5,9 @@ internal sealed partial class SoundPainter
 {
     private static readonly (float Frequency, float Gain)[] s_pipe = [(92, 1.1f), (176, 0.9f), (305, 0.62f), (520, 0.95f), (930, 0.95f), (1750, 0.75f)];
 
+    private const float BangRise = 0.0004f;
+    private const float BangFall = 0.0016f;
+
     private void Motor(RecipeStep step, int start, float left, float right)
     {
         float from = step.Values[1].Draw(dice);
@@ -35,18 +38,22 @@ internal sealed partial class SoundPainter
                 strength = (1f + 0.15f * dice.Swing()) * (misses ? 0.55f : 1f);
             }
 
+            // The bang is as sharp at any speed; the breath lasts as long as the valve is open.
             float beat = (float)phase;
-            float bang = beat < 0.14f ? MathF.Sin(MathF.PI * beat / 0.14f) : 0f;
-            float open = beat is > 0.1f and < 0.5f ? MathF.Sin(MathF.PI * (beat - 0.1f) / 0.4f) : 0f;
-            float breath = valve.Band(dice.Swing()) * open * (0.25f + 0.5f * load);
-            float source = (bang * bang * (1f + load) + breath) * strength;
+            float time = beat * 120f / turns;
+            float bang = time < BangRise ? time / BangRise : MathF.Exp(-(time - BangRise) / BangFall);
+            float open = beat < 0.4f ? MathF.Sin(MathF.PI * beat / 0.4f) : 0f;
+            float breath = valve.Band(dice.Swing()) * open * (0.2f + 0.4f * load);
+            float source = (bang + breath) * strength;
             float value = 0f;
             for (int p = 0; p < pipe.Length; p++)
             {
-                value += pipe[p].Band(source) * s_pipe[p].Gain / 5f;
+                value += pipe[p].Band(source) * s_pipe[p].Gain;
             }
 
-            motor[i] = end.Low(MathF.Tanh((value * 2.4f + breath * 0.3f) * (1f + load))) * gain;
+            float rest = (float)(motor.Length - i) / Wave.Rate;
+            float edge = Math.Min(1f, Math.Min((float)i / Wave.Rate, rest) / 0.04f);
+            motor[i] = edge * end.Low(MathF.Tanh((value + breath * 0.5f) * (0.8f + load))) * gain;
         }
 
         _wave.Add(motor, start, left, right);

@@ -205,15 +205,9 @@ internal sealed partial class SoundPainter(DrumKit drums, Dice dice)
 
     private void Play(RecipeStep step, int frame, float left, float right)
     {
-        Instrument? instrument = Instrument.Find(step.Name);
-        if (instrument == null)
-        {
-            return;
-        }
-
         float length = step.Values[3].Draw(dice);
         Wave note = Wave.OfLength((int)((length + 2f) * Wave.Rate));
-        instrument.Play([new Note(0, length, step.Values[1].Least + 12f * MathF.Log2(Pitch), step.Values[2].Draw(dice))], note, dice);
+        Instrument.Find(step.Name)!.Play([new Note(0, length, step.Values[1].Least + 12f * MathF.Log2(Pitch), step.Values[2].Draw(dice))], note, dice);
 
         // Instruments differ in level; a recipe mixes them as if they were equally strong.
         float peak = note.Peak();

@@ -142,7 +142,7 @@ internal sealed class Wave(int capacity = 4800)
             samples[i * 2 + 1] = (short)MathF.Round(Math.Clamp(Right[i], -1f, 1f) * 32767f);
         }
 
-        WaveFile.Write(path, Rate, 2, samples);
+        SoundFile.Write(path, Rate, 2, samples);
     }
 
     /// <summary>Where a sound from a side, -1 to 1, stands between two loudspeakers, at constant power and 1 in the middle.</summary>

@@ -18,13 +18,13 @@ internal sealed class FinishingPass(string shaders) : IDisposable
     private Target? _bright, _blurred;
 
     /// <param name="frame">The framebuffer that gets the result; 0 is the window.</param>
-    public void Draw(Target world, in SkyLight light, PictureQuality quality, uint frame, int width, int height)
+    public void Draw(Target world, in SkyLight light, PictureSettings settings, uint frame, int width, int height)
     {
         Rlgl.DisableDepthTest();
         Rlgl.DisableColorBlend();
         Rlgl.EnableVertexArray(_nothing);
         var one = new Vector2(1f / world.Width, 1f / world.Height);
-        if (quality.Graded)
+        if (settings.PostProcessing)
         {
             int quarterWide = Math.Max(1, world.Width / 4), quarterHigh = Math.Max(1, world.Height / 4);
             if (_bright == null || _bright.Width != quarterWide || _bright.Height != quarterHigh)
@@ -53,7 +53,7 @@ internal sealed class FinishingPass(string shaders) : IDisposable
 
         Rlgl.EnableFramebuffer(frame);
         Rlgl.Viewport(0, 0, width, height);
-        ShaderProgram finish = _finish[(quality.SmoothEdges ? 1 : 0) + (quality.Graded ? 2 : 0)];
+        ShaderProgram finish = _finish[(settings.AntiAliasing > 0 ? 1 : 0) + (settings.PostProcessing ? 2 : 0)];
         finish.Use();
         finish.Set("one", one);
         finish.Set("grading", new Vector4(light.Saturation, light.Contrast, light.Bloom, 0f));

@@ -1,38 +1,64 @@
+using System.Collections.Concurrent;
+using System.Diagnostics;
 using System.Numerics;
-using Corvane.Engine.Graphics;
+using System.Runtime.InteropServices;
+using Corvane.Engine;
 using Corvane.Engine.Physics;
 
 namespace Corvane.Desktop.Drawing;
 
-/// <summary>Everything that stands still: the town's cells in their levels of detail.</summary>
+/// <summary>
+/// A built place: its cells in their levels of detail. The coarsest level is always there; finer ones are read in the
+/// background when the eye comes near, and reach the graphics card in small slices.
+/// </summary>
 public sealed class Scenery : IDisposable
 {
+    private const double SliceMilliseconds = 2.0;
+    private const int MostReaders = 4;
+
+    private static readonly string[] s_levels = ["near", "middle", "far"];
+
     private readonly Dictionary<string, SceneryCell> _cells = [];
+    private readonly ConcurrentQueue<(SceneryCell Cell, int Level, PreparedMesh? Mesh)> _ready = [];
+    private readonly List<(float Distance, SceneryCell Cell, int Level)> _due = [];
+    private readonly Action<string> _report;
+    private int _reading;
+    private bool _hasStarted;
+
+    public Scenery()
+        : this(static _ => { })
+    {
+    }
+
+    public Scenery(Action<string> report) => _report = report;
 
     /// <summary>Changes whenever something comes or goes, so that still shadows are drawn anew.</summary>
     public int Version { get; private set; }
 
-    public IEnumerable<SceneryCell> Cells => _cells.Values;
+    public bool IsReading => _reading > 0 || !_ready.IsEmpty;
+
+    public Dictionary<string, SceneryCell>.ValueCollection Cells => _cells.Values;
 
     /// <summary>Its houses, which hide what lies behind them.</summary>
     public Cover Cover { get; } = new();
 
-    /// <summary>Loads all meshes below a folder. Folders named near, middle and far hold the levels of detail of equally named files.</summary>
-    public void Load(string folder)
+    /// <summary>
+    /// Finds all meshes below a folder. Folders named near, middle and far hold the levels of detail of equally named files.
+    /// </summary>
+    public void Open(string folder)
     {
-        string[] files = Directory.GetFiles(folder, "*.mesh", SearchOption.AllDirectories);
-        var meshes = new MeshData[files.Length];
-        Parallel.For(0, files.Length, i =>
+        foreach (string file in Directory.EnumerateFiles(folder, "*.mesh", SearchOption.AllDirectories).Order(StringComparer.Ordinal))
         {
-            using var reader = new BinaryReader(new MemoryStream(File.ReadAllBytes(files[i])));
-            meshes[i] = MeshData.Read(reader);
-        });
-        for (int i = 0; i < files.Length; i++)
-        {
-            string place = Path.GetDirectoryName(files[i])!;
-            int level = Array.IndexOf(["near", "middle", "far"], Path.GetFileName(place));
-            string cell = level < 0 ? files[i] : Path.Combine(Path.GetDirectoryName(place)!, Path.GetFileName(files[i]));
-            Add(cell, Math.Max(0, level), new SceneryMesh(meshes[i]));
+            string place = Path.GetDirectoryName(file)!;
+            int level = Array.IndexOf(s_levels, Path.GetFileName(place));
+            string name = level < 0 ? file : Path.Combine(Path.GetDirectoryName(place)!, Path.GetFileName(file));
+            if (!_cells.TryGetValue(name, out SceneryCell? cell))
+            {
+                _cells[name] = cell = new SceneryCell();
+            }
+
+            cell.Files[level < 0 ? SceneryCell.Far : level].Add(file);
+            cell.Grow(BoundsOf(file));
         }
 
         foreach (string solid in Directory.EnumerateFiles(folder, "*.collision", SearchOption.AllDirectories))
@@ -42,15 +68,48 @@ public sealed class Scenery : IDisposable
         }
     }
 
-    public void Add(string cell, int level, SceneryMesh mesh)
+    /// <summary>Brings the levels of detail up to date with where the eye is. The first time everything needed is loaded at once.</summary>
+    public void Stream(Vector3 eye)
     {
-        if (!_cells.TryGetValue(cell, out SceneryCell? found))
+        _due.Clear();
+        foreach (SceneryCell cell in _cells.Values)
         {
-            _cells[cell] = found = new SceneryCell();
+            float distance = cell.DistanceTo(eye);
+            cell.Forget(distance);
+            for (int level = 0; level < SceneryCell.LevelCount; level++)
+            {
+                if (cell.IsDue(level, distance))
+                {
+                    _due.Add((distance, cell, level));
+                }
+            }
         }
 
-        found.Add(level, mesh);
-        Version++;
+        if (!_hasStarted)
+        {
+            _hasStarted = true;
+            _due.ForEach(static due => due.Cell.MarkAsked(due.Level));
+            Parallel.ForEach(_due, due => Read(due.Cell, due.Level));
+            Take(double.PositiveInfinity);
+            return;
+        }
+
+        if (_due.Count > 0 && _reading < MostReaders)
+        {
+            _due.Sort(static (a, b) => a.Distance.CompareTo(b.Distance));
+            foreach ((float _, SceneryCell cell, int level) in CollectionsMarshal.AsSpan(_due)[..Math.Min(_due.Count, MostReaders - _reading)])
+            {
+                cell.MarkAsked(level);
+                Interlocked.Increment(ref _reading);
+                ThreadPool.UnsafeQueueUserWorkItem(static work =>
+                {
+                    work.Item1.Read(work.cell, work.level);
+                    Interlocked.Decrement(ref work.Item1._reading);
+                }, (this, cell, level), false);
+            }
+        }
+
+        Take(SliceMilliseconds);
     }
 
     /// <summary>Whatever may throw a shadow into a circle around a place, in the level that the eye sees there.</summary>
@@ -68,11 +127,55 @@ public sealed class Scenery : IDisposable
 
     public void Dispose()
     {
-        foreach (SceneryMesh mesh in _cells.Values.SelectMany(cell => cell.Levels).SelectMany(level => level))
+        SpinWait.SpinUntil(() => _reading == 0);
+        foreach (SceneryCell cell in _cells.Values)
         {
-            mesh.Dispose();
+            cell.Clear();
         }
 
         _cells.Clear();
+    }
+
+    /// <summary>On any thread.</summary>
+    private void Read(SceneryCell cell, int level)
+    {
+        foreach (string file in cell.Files[level])
+        {
+            PreparedMesh? mesh = null;
+            try
+            {
+                mesh = PreparedMesh.Load(file);
+            }
+            catch (Exception problem) when (problem is IOException or InvalidDataException or UnauthorizedAccessException)
+            {
+                _report($"[Scenery] '{Path.GetFileName(file)}' can't be read: {problem.Message}");
+            }
+
+            _ready.Enqueue((cell, level, mesh));
+        }
+    }
+
+    private void Take(double milliseconds)
+    {
+        long start = Stopwatch.GetTimestamp();
+        while (Stopwatch.GetElapsedTime(start).TotalMilliseconds < milliseconds && _ready.TryDequeue(out (SceneryCell Cell, int Level, PreparedMesh? Mesh) ready))
+        {
+            if (ready.Mesh != null)
+            {
+                ready.Cell.Add(ready.Level, new SceneryMesh(ready.Mesh));
+                Version++;
+            }
+        }
+    }
+
+    /// <summary>The bounds stand at the end of a mesh's file.</summary>
+    private static Box BoundsOf(string file)
+    {
+        using FileStream stream = File.OpenRead(file);
+        Span<Vector3> corners = stackalloc Vector3[2];
+        Span<byte> bytes = MemoryMarshal.AsBytes(corners);
+        stream.Seek(-Math.Min(stream.Length, bytes.Length), SeekOrigin.End);
+        stream.ReadAtLeast(bytes, bytes.Length, false);
+        return new Box(corners[0], corners[1]);
     }
 }

@@ -3,45 +3,84 @@ using Corvane.Engine;
 
 namespace Corvane.Desktop.Drawing;
 
-/// <summary>A piece of scenery in three levels of detail. A level that isn't there is stood in for by the next coarser one, then by the next finer one.</summary>
+/// <summary>A piece of scenery in three levels of detail, each of one or more files. A level that isn't there is stood in for by the next coarser one, then by a finer one.</summary>
 public sealed class SceneryCell
 {
     public const float NearEnd = 25f, MiddleEnd = 90f;
 
     public const int Near = 0, Middle = 1, Far = 2, LevelCount = 3;
 
-    public List<SceneryMesh>[] Levels { get; } = [[], [], []];
+    /// <summary>From where on a level is no longer kept.</summary>
+    private static readonly float[] s_keptUntil = [NearEnd + 45f, MiddleEnd + 70f, float.PositiveInfinity];
+    private static readonly float[] s_neededFrom = [NearEnd + 20f, MiddleEnd + 30f, float.PositiveInfinity];
+
+    private readonly List<SceneryMesh>[] _levels = [[], [], []];
+    private readonly int[] _asked = new int[LevelCount];
+
+    public List<string>[] Files { get; } = [[], [], []];
 
     public Box Bounds { get; private set; } = Box.Empty;
 
-    public void Add(int level, SceneryMesh mesh)
-    {
-        Levels[level].Add(mesh);
-        Bounds = Bounds.Grown(mesh.Bounds);
-    }
+    public void Grow(Box bounds) => Bounds = Bounds.Grown(bounds);
 
-    public List<SceneryMesh> At(float distance) => Level(distance < NearEnd ? Near : distance < MiddleEnd ? Middle : Far);
-
-    public List<SceneryMesh> Level(int wanted)
+    /// <summary>What to draw at a distance.</summary>
+    public List<SceneryMesh> At(float distance)
     {
+        int wanted = distance < NearEnd ? Near : distance < MiddleEnd ? Middle : Far;
         for (int level = wanted; level < LevelCount; level++)
         {
-            if (Levels[level].Count > 0)
+            if (IsWhole(level))
             {
-                return Levels[level];
+                return _levels[level];
             }
         }
 
-        for (int level = wanted - 1; level > 0; level--)
+        for (int level = wanted - 1; level >= 0; level--)
         {
-            if (Levels[level].Count > 0)
+            if (IsWhole(level))
             {
-                return Levels[level];
+                return _levels[level];
             }
         }
 
-        return Levels[Near];
+        return _levels[wanted];
     }
 
     public float DistanceTo(Vector3 place) => Vector3.Distance(place, Bounds.ClosestPoint(place));
+
+    /// <summary>Whether the files of a level are due to be loaded and nobody has asked for them yet.</summary>
+    internal bool IsDue(int level, float distance) => _asked[level] == 0 && Files[level].Count > 0 && distance < s_neededFrom[level];
+
+    internal void MarkAsked(int level) => _asked[level] = Files[level].Count;
+
+    internal void Add(int level, SceneryMesh mesh) => _levels[level].Add(mesh);
+
+    /// <summary>Lets go of levels that are far too fine for a distance.</summary>
+    internal void Forget(float distance)
+    {
+        for (int level = 0; level < LevelCount; level++)
+        {
+            if (distance > s_keptUntil[level] && IsWhole(level))
+            {
+                Clear(level);
+            }
+        }
+    }
+
+    internal void Clear()
+    {
+        for (int level = 0; level < LevelCount; level++)
+        {
+            Clear(level);
+        }
+    }
+
+    private void Clear(int level)
+    {
+        _levels[level].ForEach(static mesh => mesh.Dispose());
+        _levels[level].Clear();
+        _asked[level] = 0;
+    }
+
+    private bool IsWhole(int level) => _levels[level].Count > 0 && _levels[level].Count == _asked[level];
 }

@@ -1,68 +1,48 @@
 using System.Numerics;
-using System.Runtime.InteropServices;
 using Corvane.Engine;
 using Corvane.Engine.Graphics;
 using Raylib_cs;
 
 namespace Corvane.Desktop.Drawing;
 
-/// <summary>A scenery mesh on the graphics card. Its baked light lies in a buffer of its own, one layer behind the other.</summary>
+/// <summary>A mesh on the graphics card. Its baked light lies in a buffer of its own, one layer behind the other.</summary>
 public sealed unsafe class SceneryMesh : IDisposable
 {
     private const int Float = 0x1406, Byte = 0x1400, UnsignedByte = 0x1401;
 
+    private static int s_lastNumber;
+
     private readonly uint _array, _vertices, _light, _indices;
-    private readonly int _count, _layers;
+    private readonly int _count;
     private (int From, int To) _bound = (-1, -1);
 
-    public SceneryMesh(MeshData mesh)
+    public SceneryMesh(PreparedMesh mesh)
     {
         Parts = mesh.Parts;
         Bounds = mesh.Bounds;
-        _count = mesh.Positions.Length;
-        _layers = mesh.Light.Length;
-        var vertices = new Vertex[_count];
-        for (int i = 0; i < vertices.Length; i++)
-        {
-            Vector3 n = mesh.Normals[i] * 127f;
-            vertices[i] = new Vertex
-            {
-                Position = mesh.Positions[i],
-                NormalX = (sbyte)MathF.Round(n.X),
-                NormalY = (sbyte)MathF.Round(n.Y),
-                NormalZ = (sbyte)MathF.Round(n.Z),
-                Place = i < mesh.TexCoords.Length ? mesh.TexCoords[i] : Vector2.Zero,
-                Color = mesh.Colors[i],
-            };
-        }
-
+        FewLeaves = mesh.FewLeaves;
+        _count = mesh.Vertices.Length;
         _array = Rlgl.LoadVertexArray();
         Rlgl.EnableVertexArray(_array);
-        fixed (Vertex* data = vertices)
+        fixed (SceneryVertex* data = mesh.Vertices)
         {
-            _vertices = Rlgl.LoadVertexBuffer(data, vertices.Length * sizeof(Vertex), false);
+            _vertices = Rlgl.LoadVertexBuffer(data, _count * sizeof(SceneryVertex), false);
         }
 
-        Attribute(0, 3, Float, false, sizeof(Vertex), 0);
-        Attribute(1, 4, Byte, true, sizeof(Vertex), 12);
-        Attribute(2, 2, Float, false, sizeof(Vertex), 16);
-        Attribute(3, 4, UnsignedByte, true, sizeof(Vertex), 24);
+        Attribute(0, 3, Float, false, sizeof(SceneryVertex), 0);
+        Attribute(1, 4, Byte, true, sizeof(SceneryVertex), 12);
+        Attribute(2, 2, Float, false, sizeof(SceneryVertex), 16);
+        Attribute(3, 4, UnsignedByte, true, sizeof(SceneryVertex), 24);
         fixed (ushort* data = mesh.Indices)
         {
             _indices = Rlgl.LoadVertexBufferElement(data, mesh.Indices.Length * sizeof(ushort), false);
         }
 
-        if (_layers > 0)
+        if (mesh.LightLayers > 0)
         {
-            var light = new uint[_layers * _count];
-            for (int layer = 0; layer < _layers; layer++)
+            fixed (uint* data = mesh.Light)
             {
-                mesh.Light[layer].CopyTo(light, layer * _count);
-            }
-
-            fixed (uint* data = light)
-            {
-                _light = Rlgl.LoadVertexBuffer(data, light.Length * sizeof(uint), false);
+                _light = Rlgl.LoadVertexBuffer(data, mesh.Light.Length * sizeof(uint), false);
             }
 
             Attribute(6, 4, UnsignedByte, true, sizeof(uint), MeshData.Lamps * _count * sizeof(uint));
@@ -73,13 +53,19 @@ public sealed unsafe class SceneryMesh : IDisposable
 
     public MeshPart[] Parts { get; }
 
+    /// <summary>Sorts equal meshes together.</summary>
+    public int Number { get; } = ++s_lastNumber;
+
     public Box Bounds { get; }
+
+    /// <summary>How many indices of its leaves make a thinner tree.</summary>
+    public int FewLeaves { get; }
 
     /// <summary>Makes the mesh the one that is drawn next, lit by the layers of two periods.</summary>
     public void Use(int lightFrom, int lightTo)
     {
         Rlgl.EnableVertexArray(_array);
-        if (_layers == 0)
+        if (_light == 0)
         {
             var open = new Vector4(0f, 0f, 0f, 1f);
             Rlgl.SetVertexAttributeDefault(4, &open, (int)ShaderAttributeDataType.Vec4, 4);
@@ -95,10 +81,13 @@ public sealed unsafe class SceneryMesh : IDisposable
         }
     }
 
-    /// <summary>As above where only the shape counts.</summary>
-    public void UseForDepth() => Rlgl.EnableVertexArray(_array);
+    /// <summary>As above where only the shape counts, or where each copy brings its own light.</summary>
+    public void UseShape() => Rlgl.EnableVertexArray(_array);
 
     public void Draw(in MeshPart part) => Rlgl.DrawVertexArrayElements(part.FirstIndex, part.IndexCount, null);
+
+    /// <summary>Draws a movable thing at several places.</summary>
+    public void Draw(in MeshPart part, int count) => Rlgl.DrawVertexArrayElementsInstanced(part.FirstIndex, part.IndexCount, null, count);
 
     public void Dispose()
     {
@@ -115,14 +104,5 @@ public sealed unsafe class SceneryMesh : IDisposable
     {
         Rlgl.SetVertexAttribute(index, size, type, normalized, stride, offset);
         Rlgl.EnableVertexAttribute(index);
-    }
-
-    [StructLayout(LayoutKind.Sequential, Pack = 1)]
-    private struct Vertex
-    {
-        public Vector3 Position;
-        public sbyte NormalX, NormalY, NormalZ, Spare;
-        public Vector2 Place;
-        public uint Color;
     }
 }

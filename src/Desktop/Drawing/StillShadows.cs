@@ -44,7 +44,7 @@ public sealed class StillShadows : IDisposable
         if (_waiting.Count == 0)
         {
             SunSpace shown = Space;
-            if (_shown >= 0 && Vector3.Distance(middle, shown.Middle) < MostAway && Maths.Angle(toSun, shown.ToSun) < MostTurn && scenery.Version == Version)
+            if (_shown >= 0 && Vector3.Distance(middle, shown.Middle) < MostAway && Maths.Angle(toSun, shown.ToSun) < MostTurn && (scenery.Version == Version || scenery.IsReading))
             {
                 return;
             }
@@ -96,7 +96,7 @@ public sealed class StillShadows : IDisposable
         for (; _next < until; _next++)
         {
             SceneryMesh mesh = _waiting[_next];
-            mesh.UseForDepth();
+            mesh.UseShape();
             for (int pass = 0; pass < 2; pass++)
             {
                 Matrix4x4 toCube = pass == 0 ? fine : coarse;

@@ -10,7 +10,7 @@ namespace Corvane.Desktop.Drawing;
 /// <summary>The tool <c>--dev --view FOLDER</c>: one picture of all meshes in a folder.</summary>
 internal static class ViewTool
 {
-    private const string Usage = "usage: --dev --view FOLDER [--eye x,y,z] [--at x,y,z] [--field DEGREES] [--period 8:30] [--size 1280x720] [--frames COUNT] --out FILE.png";
+    private const string Usage = "usage: --dev --view FOLDER [--eye x,y,z] [--at x,y,z] [--field DEGREES] [--period 8:30] [--size 1280x720] [--quality 0|1|2] [--people COUNT] [--frames COUNT] --out FILE.png";
 
     public static int Run(IReadOnlyList<string> arguments)
     {
@@ -22,7 +22,7 @@ internal static class ViewTool
         string folder = arguments[0], file = "view.png";
         Vector3 eye = new(0.8f, 2.3f, -5.1f), at = new(0.25f, 1.95f, 6f);
         float field = 52f, hour = 8.5f;
-        int width = 1280, height = 720, frames = 0;
+        int width = 1280, height = 720, frames = 0, people = 0, quality = 2;
         for (int i = 1; i < arguments.Count; i += 2)
         {
             string value = arguments[i + 1];
@@ -44,6 +44,12 @@ internal static class ViewTool
                     string[] sides = value.Split('x');
                     (width, height) = (int.Parse(sides[0], CultureInfo.InvariantCulture), int.Parse(sides[1], CultureInfo.InvariantCulture));
                     break;
+                case "--quality":
+                    quality = int.Parse(value, CultureInfo.InvariantCulture);
+                    break;
+                case "--people":
+                    people = int.Parse(value, CultureInfo.InvariantCulture);
+                    break;
                 case "--frames":
                     frames = int.Parse(value, CultureInfo.InvariantCulture);
                     break;
@@ -58,7 +64,7 @@ internal static class ViewTool
         GameWindow.Open();
         try
         {
-            Draw(folder, CameraView.Looking(eye, at, field), SkyLight.At(hour), width, height, frames, file);
+            Draw(folder, CameraView.Looking(eye, at, field), SkyLight.At(hour), width, height, quality, people, frames, file);
         }
         finally
         {
@@ -68,16 +74,21 @@ internal static class ViewTool
         return 0;
     }
 
-    private static void Draw(string folder, CameraView camera, SkyLight light, int width, int height, int frames, string file)
+    private static void Draw(string folder, CameraView camera, SkyLight light, int width, int height, int quality, int people, int frames, string file)
     {
         using var renderer = new WorldRenderer(ContentFolder.Find(), Console.Error.WriteLine);
-        using var scenery = new Scenery();
-        scenery.Load(folder);
+        renderer.Settings.Graphic = quality;
+        renderer.Settings.RenderScale = quality == 0 ? 0.5f : PictureSettings.PlainScale;
+        var scene = new WorldScene();
+        scene.Scenery.Open(folder);
+        scene.Scenery.Stream(camera.Position);
+        using var extras = new Extras(folder, scene, light);
+        extras.Place(camera, people);
         RenderTexture2D target = Raylib.LoadRenderTexture(width, height);
-        renderer.Draw(scenery, camera, light, target.Id, width, height);
+        renderer.Draw(scene, camera, light, target.Id, width, height);
         if (frames > 0)
         {
-            Measure(frames, renderer, () => renderer.Draw(scenery, camera, light, target.Id, width, height));
+            Measure(frames, renderer, () => renderer.Draw(scene, camera, light, target.Id, width, height));
         }
 
         Rlgl.DisableFramebuffer();
@@ -88,6 +99,7 @@ internal static class ViewTool
         bool written = Raylib.ExportImage(image, file);
         Raylib.UnloadImage(image);
         Raylib.UnloadRenderTexture(target);
+        scene.Scenery.Dispose();
         if (!written)
         {
             throw new IOException($"The picture '{file}' can't be written.");

@@ -1,24 +1,27 @@
 using System.Numerics;
+using Corvane.Desktop.People;
 using Corvane.Engine;
 using Corvane.Engine.Graphics;
 using Raylib_cs;
+using Color = Corvane.Engine.Color;
 
 namespace Corvane.Desktop.Drawing;
 
-/// <summary>Draws the world: scenery, shadows, sky and haze, for any moment of the day.</summary>
-public sealed class WorldRenderer : IDisposable
+/// <summary>Draws the world: scenery, people, things, shadows, sky and haze, for any moment of the day.</summary>
+public sealed partial class WorldRenderer : IDisposable
 {
     private readonly string _shaders;
     private readonly ShaderProgram[] _surfaces;
     private readonly ShaderProgram _sky;
     private readonly uint _nothing, _clouds;
     private readonly FinishingPass _finishing;
+    private readonly SpotBatch _spots;
     private readonly List<(float Distance, SceneryMesh Mesh)> _seen = [];
     private readonly Dictionary<string, (SurfaceKind Kind, uint Texture)> _materials = [];
     private readonly Action<string> _report;
-    private readonly Target _noMovingShadows = Target.OfDepth(1, 1);
     private StillShadows? _stillShadows;
     private Target? _world;
+    private Frame _frame;
 
     public WorldRenderer(string content, Action<string> report)
     {
@@ -27,40 +30,57 @@ public sealed class WorldRenderer : IDisposable
         _surfaces = Array.ConvertAll(Enum.GetNames<SurfaceKind>(), kind => new ShaderProgram(_shaders, "world.vs", "world.fs", kind.ToUpperInvariant()));
         _sky = new ShaderProgram(_shaders, "screen.vs", "sky.fs");
         _finishing = new FinishingPass(_shaders);
+        _spots = new SpotBatch(_shaders);
         _nothing = Rlgl.LoadVertexArray();
         Textures = new WorldTextures(Path.Combine(content, "town", "textures"), report);
         _clouds = WorldTextures.Load(Path.Combine(content, "sky", "clouds.png"), false, report);
-        _noMovingShadows.Use();
-        Rlgl.ClearScreenBuffers();
-        Rlgl.DisableFramebuffer();
+        _people = new PersonRenderer(_shaders, PersonPass.World);
+        _shadowPeople = new PersonRenderer(_shaders, PersonPass.Shadow);
+        _shadowProps = new ShaderProgram(_shaders, "depth.vs", "depth.fs", "MOVED");
+        _drawProp = DrawProp;
+        _drawPropShadow = DrawPropShadow;
     }
 
-    public PictureQuality Quality { get; set; } = new();
+    public PictureSettings Settings { get; set; } = new();
 
     public WorldTextures Textures { get; }
 
-    /// <summary>Draws whoever moves, between the scenery and the sky; gets the way to the screen and the picture's height.</summary>
-    public Action<Matrix4x4, int>? DrawMoving { get; set; }
-
     /// <summary>Leaves out what stands behind houses.</summary>
     public bool HidesCovered { get; set; } = true;
+
+    /// <summary>Colours all light that doesn't come straight from the sun.</summary>
+    public Color AmbientTint { get; set; } = Color.White;
+
+    /// <summary>Moves the border between light and shade.</summary>
+    public float ShadowShift { get; set; }
 
     public int DrawCalls { get; private set; }
 
     public int Triangles { get; private set; }
 
     /// <summary>Draws the whole picture into a framebuffer of the given size; 0 is the window.</summary>
-    public void Draw(Scenery scenery, in CameraView camera, in SkyLight light, uint frame, int width, int height)
+    public void Draw(WorldScene scene, in CameraView camera, in SkyLight light, uint frame, int width, int height)
     {
         Rlgl.DrawRenderBatchActive();
         DrawCalls = Triangles = 0;
-        UpdateShadows(scenery, camera, light);
-        int wide = Math.Clamp((int)(width * Quality.Scale), 1, 8192), high = Math.Clamp((int)(height * Quality.Scale), 1, 8192);
+        int wide = Math.Clamp((int)(width * Settings.Scale), 1, 8192), high = Math.Clamp((int)(height * Settings.Scale), 1, 8192);
         if (_world == null || _world.Width != wide || _world.Height != high)
         {
             _world?.Dispose();
             _world = Target.OfColor(wide, high, true);
         }
+
+        if (Textures.Drop != Settings.TextureDrop)
+        {
+            Textures.Drop = Settings.TextureDrop;
+            _materials.Clear();
+        }
+
+        float aspect = wide / (float)high;
+        _frame = new Frame(camera, light, camera.ToCamera * camera.ToCube(aspect), aspect, high);
+        UpdateStillShadows(scene.Scenery);
+        scene.Props.Upload();
+        DrawMovingShadows(scene);
 
         _world.Use();
         Rlgl.ClearColor(0, 0, 0, 0);
@@ -70,17 +90,18 @@ public sealed class WorldRenderer : IDisposable
         Rlgl.EnableBackfaceCulling();
         Rlgl.DisableColorBlend();
 
-        float aspect = wide / (float)high;
-        Matrix4x4 toCube = camera.ToCamera * camera.ToCube(aspect);
-        FindSeen(scenery, camera.Position, toCube);
+        // What stands in front goes first, so that nothing behind it is painted for nothing.
+        DrawProps(scene.Props);
+        DrawPeople(scene.Crowd);
+        FindSeen(scene.Scenery);
         for (int kind = 0; kind < _surfaces.Length; kind++)
         {
-            DrawKind((SurfaceKind)kind, toCube, camera, light);
+            DrawKind((SurfaceKind)kind);
         }
 
-        DrawMoving?.Invoke(toCube, high);
-        DrawSky(camera, light, aspect);
-        _finishing.Draw(_world, light, Quality, frame, width, height);
+        DrawSky();
+        DrawSpots(scene);
+        _finishing.Draw(_world, light, Settings, frame, width, height);
         Rlgl.DisableVertexArray();
         Rlgl.DisableShader();
         Rlgl.ActiveTextureSlot(0);
@@ -92,41 +113,46 @@ public sealed class WorldRenderer : IDisposable
     public void Dispose()
     {
         Array.ForEach(_surfaces, shader => shader.Dispose());
+        Array.ForEach(_propSurfaces, shader => shader?.Dispose());
         _sky.Dispose();
         _finishing.Dispose();
+        _spots.Dispose();
+        _people.Dispose();
+        _shadowPeople.Dispose();
+        _shadowProps.Dispose();
         _stillShadows?.Dispose();
-        _noMovingShadows.Dispose();
+        _movingShadows?.Dispose();
         _world?.Dispose();
         Textures.Dispose();
         Rlgl.UnloadTexture(_clouds);
         Rlgl.UnloadVertexArray(_nothing);
     }
 
-    private void UpdateShadows(Scenery scenery, in CameraView camera, in SkyLight light)
+    private void UpdateStillShadows(Scenery scenery)
     {
-        if (_stillShadows?.Size != Quality.StillShadowSize)
+        if (_stillShadows?.Size != Settings.StillShadowSize)
         {
             _stillShadows?.Dispose();
-            _stillShadows = new StillShadows(_shaders, Quality.StillShadowSize);
+            _stillShadows = new StillShadows(_shaders, Settings.StillShadowSize);
         }
 
-        Vector3 ahead = Maths.Normalize(Maths.Level(camera.Forward));
-        _stillShadows.Update(scenery, Maths.Level(camera.Position) + ahead * (StillShadows.FineHalf * 0.6f), light.ToSun);
+        _stillShadows.Update(scenery, _frame.Camera.Position, _frame.Light.ToSun);
     }
 
-    private void FindSeen(Scenery scenery, Vector3 eye, in Matrix4x4 toCube)
+    private void FindSeen(Scenery scenery)
     {
         _seen.Clear();
-        scenery.Cover.Update(eye, toCube);
+        Vector3 eye = _frame.Camera.Position;
+        scenery.Cover.Update(eye, _frame.ToCube);
         foreach (SceneryCell cell in scenery.Cells)
         {
-            if (!Frustum.Sees(toCube, cell.Bounds) || (HidesCovered && scenery.Cover.Hides(cell.Bounds)))
+            if (!Frustum.Sees(_frame.ToCube, cell.Bounds) || (HidesCovered && scenery.Cover.Hides(cell.Bounds)))
             {
                 continue;
             }
 
             float distance = cell.DistanceTo(eye);
-            foreach (SceneryMesh mesh in cell.At(distance))
+            foreach (SceneryMesh mesh in cell.At(distance * Settings.Coarseness))
             {
                 _seen.Add((distance, mesh));
             }
@@ -135,7 +161,7 @@ public sealed class WorldRenderer : IDisposable
         _seen.Sort(static (a, b) => a.Distance.CompareTo(b.Distance));
     }
 
-    private void DrawKind(SurfaceKind kind, in Matrix4x4 toCube, in CameraView camera, in SkyLight light)
+    private void DrawKind(SurfaceKind kind)
     {
         ShaderProgram? shader = null;
         foreach ((float _, SceneryMesh mesh) in _seen)
@@ -152,37 +178,47 @@ public sealed class WorldRenderer : IDisposable
                 if (shader == null)
                 {
                     shader = _surfaces[(int)kind];
-                    shader.Use();
-                    shader.Set("toCube", toCube);
-                    shader.Set("eye", camera.Position);
-                    shader.Set("bakeBlend", light.BakeBlend);
-                    shader.Set("glowing", light.Lamps);
-                    SetLight(shader, light);
-                    SetShadows(shader);
+                    BeginSurface(shader);
                 }
 
                 if (!used)
                 {
-                    mesh.Use(light.BakeFrom, light.BakeTo);
+                    mesh.Use(_frame.Light.BakeFrom, _frame.Light.BakeTo);
                     used = true;
                 }
 
+                MeshPart drawn = kind == SurfaceKind.Leaf && !Settings.HasAllLeaves ? part with { IndexCount = mesh.FewLeaves } : part;
                 shader.Set("picture", 0, material.Texture);
-                mesh.Draw(part);
+                mesh.Draw(drawn);
                 DrawCalls++;
-                Triangles += part.IndexCount / 3;
+                Triangles += drawn.IndexCount / 3;
             }
         }
     }
 
-    private static void SetLight(ShaderProgram shader, in SkyLight light)
+    private void BeginSurface(ShaderProgram shader)
     {
+        shader.Use();
+        shader.Set("toCube", _frame.ToCube);
+        shader.Set("eye", _frame.Camera.Position);
+        shader.Set("bakeBlend", _frame.Light.BakeBlend);
+        shader.Set("glowing", _frame.Light.Lamps);
+        shader.Set("shadowShift", ShadowShift);
+        SetLight(shader);
+        SetShadows(shader);
+    }
+
+    /// <summary>Gives a shader sun, sky and haze.</summary>
+    private void SetLight(ShaderProgram shader)
+    {
+        ref readonly SkyLight light = ref _frame.Light;
+        Vector3 ambient = AmbientTint.Rgb * light.Exposure;
         shader.Set("toSun", light.ToSun);
         shader.Set("sunColor", light.Sun * light.Exposure);
-        shader.Set("ambientTop", light.AmbientTop * light.Exposure);
-        shader.Set("ambientSide", light.AmbientSide * light.Exposure);
-        shader.Set("ambientGround", light.AmbientGround * light.Exposure);
-        shader.Set("bakeAndLamps", new Vector2(light.Exposure, light.Exposure * light.LampLight));
+        shader.Set("ambientTop", light.AmbientTop * ambient);
+        shader.Set("ambientSide", light.AmbientSide * ambient);
+        shader.Set("ambientGround", light.AmbientGround * ambient);
+        shader.Set("bakeAndLamps", new Vector3(light.Exposure, light.Exposure * light.LampLight, Settings.Occlusion));
         shader.Set("haze", light.Haze);
         shader.Set("hazeAtSun", light.HazeAtSun);
         shader.Set("hazeReach", new Vector4(light.HazeStart, light.HazeDensity, 0.82f, 0f));
@@ -199,15 +235,15 @@ public sealed class WorldRenderer : IDisposable
         shader.Set("fineEdge", new Vector4(space.MiddleInSun, StillShadows.FineHalf * (1f - 4f / size), StillShadows.CoarseHalf * (1f - 8f / size)));
         shader.Set("stillSize", new Vector4(size, size * 1.5f, 1f / size, 1f / (size * 1.5f)));
         shader.Set("stillShadows", 1, still.Map);
-        shader.Set("movingSquare", Vector4.Zero);
-        shader.Set("movingSize", Vector4.One);
-        shader.Set("movingShadows", 2, _noMovingShadows.Depth);
+        SetMovingShadows(shader);
     }
 
-    private void DrawSky(in CameraView camera, in SkyLight light, float aspect)
+    private void DrawSky()
     {
+        ref readonly SkyLight light = ref _frame.Light;
+        CameraView camera = _frame.Camera;
         float high = MathF.Tan(camera.FieldOfView * Maths.DegreesToRadians * 0.5f);
-        Vector3 right = Vector3.Transform(Vector3.UnitX, camera.Rotation) * (high * aspect);
+        Vector3 right = Vector3.Transform(Vector3.UnitX, camera.Rotation) * (high * _frame.Aspect);
         Vector3 up = Vector3.Transform(Vector3.UnitY, camera.Rotation) * high;
         _sky.Use();
         _sky.Set("cornerRay", camera.Forward - right - up);
@@ -242,5 +278,15 @@ public sealed class WorldRenderer : IDisposable
         }
 
         return material;
+    }
+
+    /// <summary>What stays the same while one picture is drawn.</summary>
+    private readonly struct Frame(in CameraView camera, in SkyLight light, in Matrix4x4 toCube, float aspect, int height)
+    {
+        public readonly CameraView Camera = camera;
+        public readonly SkyLight Light = light;
+        public readonly Matrix4x4 ToCube = toCube;
+        public readonly float Aspect = aspect;
+        public readonly int Height = height;
     }
 }

@@ -181,8 +181,15 @@ public sealed unsafe partial class InterfacePainter
 
     private void AddPicture(in Shape shape, Picture picture, int clip)
     {
+        uint texture = _pictures.Find(picture);
+        _hasLivePicture |= picture is LivePicture;
+        if (texture == 0)
+        {
+            return;
+        }
+
         Placed at = PlaceOf(shape, false);
-        ref Quad quad = ref Add(QuadShaderKind.Picture, clip, at, shape, Whole(at), _pictures.Find(picture));
+        ref Quad quad = ref Add(QuadShaderKind.Picture, clip, at, shape, Whole(at), texture);
         float most = MathF.Min(at.Size.X, at.Size.Y) * 0.5f;
         quad.First = Vector4.Min(shape.Corners * at.Unit, new Vector4(most));
         Vector4 part = picture.Part;
@@ -232,6 +239,16 @@ public sealed unsafe partial class InterfacePainter
             ref Quad quad = ref Add(QuadShaderKind.Paint, clip, at, shape, range);
             quad.First = new Vector4(corner, width, shape.First.Z, stones);
             quad.Third = new Vector4((float)PaintKind.Kerb, at.Unit * 1.5f, 0f, 0f);
+            if (shape.First.Z != 0f && clip < 0)
+            {
+                // Stones that wander would spoil the picture of everything that rests.
+                _wandering.Add(quad);
+                _quadCount--;
+                if (_batches[^1].First == _quadCount)
+                {
+                    _batches.RemoveAt(_batches.Count - 1);
+                }
+            }
         }
     }
 
@@ -255,6 +272,7 @@ public sealed unsafe partial class InterfacePainter
         {
             case ShapeKind.Brush:
                 kind = PaintKind.Brush;
+                quad.Second = shape.Second;
                 break;
             case ShapeKind.Ring:
                 kind = PaintKind.Ring;

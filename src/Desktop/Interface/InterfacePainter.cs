@@ -24,8 +24,11 @@ public sealed unsafe partial class InterfacePainter : IDisposable
     private readonly uint[] _arrays = new uint[Buffers];
     private readonly uint[] _buffers = new uint[Buffers];
     private readonly int[] _capacities = new int[Buffers];
+    private readonly List<Quad> _wandering = [];
+    private readonly StillLayer _still = new();
     private Quad[] _quads = new Quad[4096];
     private int _quadCount;
+    private bool _hasLivePicture;
     private int _buffer;
     private int _width, _height;
     private float _unit;
@@ -83,9 +86,53 @@ public sealed unsafe partial class InterfacePainter : IDisposable
             0f, -2f / height, 0f, 0f,
             0f, 0f, 1f, 0f,
             -1f, 1f, 0f, 1f);
-        Flush(toClip);
         ShapeCount = _quadCount;
         BatchCount = _batches.Count;
+        if (_hasLivePicture || !_still.IsSame(_quads.AsSpan(0, _quadCount), _batches, _clips, width, height))
+        {
+            Flush(toClip);
+        }
+        else
+        {
+            if (_still.IsEmpty)
+            {
+                uint screen = _still.Begin();
+                Flush(toClip);
+                _still.End(screen);
+            }
+
+            // What rests is one picture now; only what wanders is painted anew.
+            _quadCount = 0;
+            _batches.Clear();
+            _clips.Clear();
+            ref Quad whole = ref Add(QuadShaderKind.Picture, _still.Texture, -1);
+            whole.Across = Vector2.UnitX;
+            whole.Down = Vector2.UnitY;
+            whole.Size = new Vector2(width, height);
+            whole.Range = new Vector4(0f, 0f, width, height);
+            whole.Second = new Vector4(0f, 1f, 1f, -1f);
+            whole.Top = whole.Bottom = uint.MaxValue;
+            Flush(toClip);
+        }
+
+        DrawWandering(toClip);
+    }
+
+    private void DrawWandering(Matrix4x4 toClip)
+    {
+        if (_wandering.Count == 0)
+        {
+            return;
+        }
+
+        _quadCount = 0;
+        _batches.Clear();
+        foreach (Quad quad in _wandering)
+        {
+            Add(QuadShaderKind.Paint, 0, -1) = quad;
+        }
+
+        Flush(toClip);
     }
 
     /// <summary>Draws the canvases that stand in the world. Call it with the world's depth still there.</summary>
@@ -125,6 +172,7 @@ public sealed unsafe partial class InterfacePainter : IDisposable
         _pictures.Dispose();
         _backdrop.Dispose();
         _stills.Dispose();
+        _still.Dispose();
         Rlgl.UnloadTexture(_distances);
         for (int i = 0; i < Buffers; i++)
         {
@@ -139,7 +187,9 @@ public sealed unsafe partial class InterfacePainter : IDisposable
         _height = height;
         _unit = UserInterface.PixelsForUnit(width, height);
         _quadCount = 0;
+        _hasLivePicture = false;
         _batches.Clear();
+        _wandering.Clear();
         _clips.Clear();
         _clipCorners.Clear();
         if (_glyphs.IsFull)

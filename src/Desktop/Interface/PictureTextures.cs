@@ -11,7 +11,7 @@ internal sealed unsafe class PictureTextures(string folder) : IDisposable
 
     private sealed record Entry(uint Texture, int Version);
 
-    /// <summary>Answers for pictures that somebody else paints, such as live views of models.</summary>
+    /// <summary>Answers for pictures that somebody else paints, such as photographs and live views; 0 while there is nothing to see yet.</summary>
     public Func<Picture, uint?>? Others { get; set; }
 
     public uint Find(Picture picture)

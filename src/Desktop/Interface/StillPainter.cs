@@ -24,8 +24,8 @@ internal sealed unsafe class StillPainter(string contentFolder) : IDisposable
     private PersonRenderer? _renderer;
     private ClipLibrary? _clips;
 
-    /// <summary>The photograph, or nothing to be seen until it is taken.</summary>
-    public uint? Find(StillPicture still) => _taken.TryGetValue(still, out RenderTexture2D taken) ? taken.Texture.Id : null;
+    /// <summary>The photograph; 0 until it is taken.</summary>
+    public uint Find(StillPicture still) => _taken.TryGetValue(still, out RenderTexture2D taken) ? taken.Texture.Id : 0;
 
     /// <summary>Takes some of the photographs that are wanted now, and lets the window be drawn on afterwards.</summary>
     public void Take(IReadOnlyList<Picture> wanted, int most, int width, int height)

@@ -33,6 +33,9 @@ public sealed unsafe class PersonRenderer : IDisposable
         };
     }
 
+    /// <summary>Whether the next ones get their dark line.</summary>
+    public bool HasOutline { get; set; } = true;
+
     /// <summary>For values that only the world knows.</summary>
     internal ShaderProgram Shader { get; }
 
@@ -93,7 +96,7 @@ public sealed unsafe class PersonRenderer : IDisposable
         }
 
         Rlgl.DrawVertexArrayElements(0, shape.CountOf(level), null);
-        if (_line > 0f)
+        if (_line > 0f && HasOutline)
         {
             Shader.Set("outline", _line);
             Rlgl.SetCullFace(FrontFaces);

@@ -28,6 +28,9 @@ internal sealed class Cast : IDisposable
 
     public string[] AllIds => [.. File.ReadLines(Path.Combine(_people, "people.txt")).Select(line => line.Split(' ')[1])];
 
+    /// <summary>All parts of costumes, as LEADER-PART-NAME.</summary>
+    public string[] PartIds => [.. Directory.EnumerateFiles(Path.Combine(_people, "parts"), "*.person").Select(file => Path.GetFileNameWithoutExtension(file)).Order(StringComparer.Ordinal)];
+
     public PersonShape Load(string id) => new(PersonModel.Load(Path.Combine(_people, id + ".person")));
 
     /// <summary>A moment of a clip on this body.</summary>

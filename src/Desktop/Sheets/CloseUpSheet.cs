@@ -1,5 +1,7 @@
 using Corvane.Desktop.People;
 using Corvane.Engine.Animation;
+using Corvane.Engine.Graphics;
+using Raylib_cs;
 
 namespace Corvane.Desktop.Sheets;
 
@@ -30,9 +32,25 @@ internal sealed class CloseUpSheet : Sheet
             Show(0, 640, 400, 320, 320, 0.8f, 1.4f, 20f, new Pose());
             Show(0, 960, 400, 320, 320, 0f, 0.9f, 30f, pose);
             stage.Save(Path.Combine(folder, id + ".png"));
+            SavePicture(shape.Model, Path.Combine(folder, id + "-picture.png"));
 
             void Show(int level, int x, int y, int width, int height, float bottom, float top, float turn, Pose how) =>
                 stage.DrawPerson(shape, level, x, y, width, height, bottom * size, top * size, turn, PersonLight.Morning, default, how);
+        }
+    }
+
+    private static unsafe void SavePicture(PersonModel model, string file)
+    {
+        byte[] pixels = (byte[])model.Picture.Clone();
+        for (int i = 3; i < pixels.Length; i += 4)
+        {
+            pixels[i] = 255;
+        }
+
+        fixed (byte* data = pixels)
+        {
+            var image = new Image { Data = data, Width = model.PictureSize, Height = model.PictureSize, Mipmaps = 1, Format = PixelFormat.UncompressedR8G8B8A8 };
+            Raylib.ExportImage(image, file);
         }
     }
 }

@@ -21,8 +21,9 @@ internal static class InterfaceGallery
         Rectangle canvas = world.AddCanvas("Gallery", CanvasOrder.Screens);
         canvas.AddSurface(SurfaceKind.Board).Fill(new Edges(-20f));
         Rectangle page = canvas.Add("Page").Put(Pin.Center, 0f, 0f, 1920f, 1080f);
-        page.AddSurface(SurfaceKind.Stroke).Put(-10f, 12f, 970f, 94f);
-        page.AddLabel(TextStyle.Heading, Tone.Ink, "GALLERY_TITLE").Put(56f, 32f, 1200f, 62f);
+        HeadingStroke heading = page.Add<HeadingStroke>("Heading");
+        heading.Stroke = page.AddSurface(SurfaceKind.Stroke).Put(-10f, 12f, 970f, 94f);
+        heading.Text = page.AddLabel(TextStyle.Heading, Tone.Ink, "GALLERY_TITLE").Put(56f, 32f, 1200f, 62f);
         for (int i = 0; i < s_columns.Length; i++)
         {
             Label name = page.AddLabel(TextStyle.SmallName, Tone.Yellow, s_columns[i].Key).Put(FirstColumn + i * ColumnStep, 118f, Width, 34f);
@@ -51,7 +52,7 @@ internal static class InterfaceGallery
 
     private static void Line(Rectangle page, string key, float middle, float height, Func<Rectangle, ControlState, Control> make)
     {
-        page.AddLabel(TextStyle.SmallName, Tone.Mute, key).Put(56f, middle - 20f, 160f, 40f);
+        page.AddLabel(TextStyle.Small, Tone.Mute, key).Put(56f, middle - 20f, 150f, 40f);
         page.AddSurface(SurfaceKind.Line).Put(56f, middle + height * 0.5f + 11f, 1808f, 2f);
         for (int i = 0; i < s_columns.Length; i++)
         {

@@ -1,4 +1,5 @@
 using System.Globalization;
+using System.Numerics;
 using Corvane.Desktop.Interface;
 using Corvane.Engine;
 using Corvane.Engine.Content;
@@ -17,8 +18,11 @@ internal sealed class ScreenSheet : Sheet
         ("heads-up", "Player/Level/Text", "12"), ("heads-up", "Quest/Title", "The Noodle Debt"),
         ("heads-up", "Quest/Steps", "<color=#5FBF7A><sprite name=\"tick\"></color>  Ask Joko what happened\n<sprite name=\"box\">  <b>Buy instant noodles at Koko Halim’s  <color=#F6C344>1 / 3</color></b>\n<sprite name=\"box\">  Bring them to Intan before 21:00"),
         ("heads-up", "Day/Clock", "8:30"), ("heads-up", "Day/Weekday", "Monday morning"), ("heads-up", "Day/Gold", "<sprite name=\"Money\"> 4,850"),
-        ("heads-up", "Map/Place/Text", "City · bus stop"), ("heads-up", "Prompt", ""), ("heads-up", "Prompt/Text", "<sprite name=\"Interact\">  Talk to <b>Intan</b>"),
+        ("heads-up", "Map/Place", "City · bus stop"), ("heads-up", "Prompt", "<sprite name=\"Interact\">  Talk to <b>Intan</b>"),
         ("loading", "Page/Place/Text", "Town square"), ("loading", "Page/Hint", "A parry just before the blow lands costs no strength."), ("loading", "Page/Percent", "62%"),
+        ("dialogue", "Page/Sheet/Name/Text", "Sinta"), ("dialogue", "Page/Sheet/Role", "Running team, captain"),
+        ("dialogue", "Page/Sheet/Text", "You ran after that motorcycle? On foot? Arga, you’re either very brave or very bad at maths. Did you at least see the number plate?"),
+        ("dialogue", "Page/Left", "talk-sinta"), ("dialogue", "Page/Right", "listen-arga"),
         ("question", "Paper/Text", "Go back to the title? What was not saved is lost."), ("message", "Paper/Text", "Game Saved!"),
     ];
 
@@ -60,6 +64,18 @@ internal sealed class ScreenSheet : Sheet
     /// <summary>Writes into a screen what the game would, so that its places are seen in use.</summary>
     private static void FillIn(SceneObject screen, string name)
     {
+        if (screen.Transform.Find("Page/Answers") is { } answers)
+        {
+            string[] texts = ["I saw it. B 2741 KR.", "I was busy not dying.", "Bad at maths. Obviously."];
+            for (int i = 0; i < texts.Length; i++)
+            {
+                SceneObject answer = screen.World.Copy(screen.World.Host.Assets.Get<Template>("ui/parts/answer")!, answers);
+                answer.Transform.Find("Text")!.Object.Get<Label>()!.Text = texts[i];
+                answer.Transform.Find("Number")!.Object.Get<Label>()!.Text = $"{i + 1}";
+                ((Rectangle)answer.Transform).Offset = new Vector2(18f * i, 0f);
+            }
+        }
+
         foreach ((string screenName, string path, string text) in s_examples)
         {
             if (screenName == name && screen.Transform.Find(path)?.Object is { } thing)
@@ -68,6 +84,11 @@ internal sealed class ScreenSheet : Sheet
                 if (thing.Get<Label>() is { } label)
                 {
                     label.Text = text;
+                }
+
+                if (thing.Get<Image>() is { Picture: null } image && thing.Get<Label>() == null)
+                {
+                    image.PictureName = text;
                 }
 
                 if (thing.Get<Bar>() is { } bar)

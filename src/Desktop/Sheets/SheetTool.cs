@@ -11,6 +11,8 @@ internal static class SheetTool
         new PeopleSheet("townsfolk", "townsfolk"),
         new PeopleSheet("gangs", "gang"),
         new CloseUpSheet(),
+        new WardrobeSheet("wardrobe", true),
+        new WardrobeSheet("outfits", false),
         new ClipSheet(),
         new WalkSheet(),
         new TownSheet(),

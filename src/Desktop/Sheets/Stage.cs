@@ -49,10 +49,20 @@ public sealed class Stage : IDisposable
     /// <summary>Draws one person into a rectangle of the picture, seen from the front.</summary>
     /// <param name="turn">Degrees he is turned away from the camera.</param>
     /// <param name="top">The height that lies at the upper edge, in metres; the lower edge shows <paramref name="bottom"/>.</param>
-    public void DrawPerson(PersonShape shape, int level, int x, int y, int width, int height, float bottom, float top, float turn, in PersonLight light, in PersonLook look, Pose pose)
+    public void DrawPerson(PersonShape shape, int level, int x, int y, int width, int height, float bottom, float top, float turn, in PersonLight light, in PersonLook look, Pose pose) =>
+        DrawPerson(shape, level, x, y, width, height, bottom, top, turn, light, look, pose, Matrix4x4.Identity);
+
+    /// <summary>The same, with one who stands elsewhere than in the middle.</summary>
+    public void DrawPerson(PersonShape shape, int level, int x, int y, int width, int height, float bottom, float top, float turn, in PersonLight light, in PersonLook look, Pose pose, in Matrix4x4 body)
     {
-        int bones = shape.Model.WriteBones(pose, Matrix4x4.CreateRotationY(turn * Maths.DegreesToRadians), _bones);
-        DrawBones(shape, level, bones, x, y, width, height, bottom, top, light, look);
+        int bones = shape.Model.WriteBones(pose, body * Matrix4x4.CreateRotationY(turn * Maths.DegreesToRadians), _bones);
+        var hanging = new Hanging(shape.Model);
+        for (int i = 0; i < 30; i++)
+        {
+            hanging.Move(1f / 60f, _bones);
+        }
+
+        DrawBones(shape, level, _bones.AsSpan(0, bones), x, y, width, height, bottom, top, light, look);
     }
 
     public void Save(string file)
@@ -71,7 +81,8 @@ public sealed class Stage : IDisposable
 
     public void Dispose() => Raylib.UnloadRenderTexture(_target);
 
-    private void DrawBones(PersonShape shape, int level, int bones, int x, int y, int width, int height, float bottom, float top, in PersonLight light, in PersonLook look)
+    /// <summary>The same with bones that were placed before.</summary>
+    public void DrawBones(PersonShape shape, int level, ReadOnlySpan<Matrix4x4> bones, int x, int y, int width, int height, float bottom, float top, in PersonLight light, in PersonLook look)
     {
         Rlgl.DrawRenderBatchActive();
         Rlgl.Viewport(x * 2, (Height - y - height) * 2, width * 2, height * 2);
@@ -82,7 +93,7 @@ public sealed class Stage : IDisposable
         Matrix4x4 view = Matrix4x4.CreateLookAtLeftHanded(eye, new Vector3(0f, (top + bottom) / 2f, 0f), Vector3.UnitY);
         Matrix4x4 all = view * Projection(Field, width / (float)height, 0.1f, 100f);
         _renderer.Begin(all, eye, tall / distance / (height * 2), light, PersonRenderer.LineWidth * 2f);
-        _renderer.Draw(shape, level, _bones.AsSpan(0, bones), look);
+        _renderer.Draw(shape, level, bones, look);
         _renderer.End();
         Rlgl.Viewport(0, 0, Width * 2, Height * 2);
     }

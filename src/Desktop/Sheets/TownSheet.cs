@@ -6,7 +6,6 @@ using Corvane.Engine.Graphics;
 using Corvane.Engine.Storage;
 using Corvane.Game.Town;
 using Raylib_cs;
-using Scenery = Corvane.Desktop.Drawing.Scenery;
 
 namespace Corvane.Desktop.Sheets;
 
@@ -25,18 +24,19 @@ internal sealed class TownSheet : Sheet
         string content = ContentFolder.Find();
         TownPlaces places = new Serializer().FromText<TownPlaces>(File.ReadAllText(Path.Combine(content, TownPlaces.File))) ?? new TownPlaces();
         using var renderer = new WorldRenderer(content, Console.Error.WriteLine);
-        using var scenery = new Scenery();
-        scenery.Load(Path.Combine(content, "town", "world"));
+        var scene = new WorldScene();
+        scene.Scenery.Open(Path.Combine(content, "town", "world"));
         foreach (TownPlaces.Chunk chunk in places.chunks)
         {
             List<CameraView> views = [.. Steps(places, chunk.name)];
             if (views.Count > 0)
             {
-                Save(Path.Combine(folder, $"town-{chunk.name}.png"), renderer, scenery, [.. views.Select(view => (view, 8.5f))]);
+                Save(Path.Combine(folder, $"town-{chunk.name}.png"), renderer, scene, [.. views.Select(view => (view, 8.5f))]);
             }
         }
 
-        Save(Path.Combine(folder, "town-moods.png"), renderer, scenery, [.. s_moods.SelectMany(spot => s_hours.Select(hour => (Behind(new Vector3(spot.X, 1.2f, spot.Y), spot.Z), hour)))]);
+        Save(Path.Combine(folder, "town-moods.png"), renderer, scene, [.. s_moods.SelectMany(spot => s_hours.Select(hour => (Behind(new Vector3(spot.X, 1.2f, spot.Y), spot.Z), hour)))]);
+        scene.Scenery.Dispose();
     }
 
     /// <summary>Places along the crowd's ways, evenly spread over all of them, looking where people go.</summary>
@@ -63,13 +63,14 @@ internal sealed class TownSheet : Sheet
         return CameraView.Looking(place + Vector3.Transform(new Vector3(0.5f, 2.2f, -2.6f), turn), place + Vector3.Transform(new Vector3(0.25f, 1.95f, 6f), turn), 55f);
     }
 
-    private static void Save(string file, WorldRenderer renderer, Scenery scenery, (CameraView View, float Hour)[] views)
+    private static void Save(string file, WorldRenderer renderer, WorldScene scene, (CameraView View, float Hour)[] views)
     {
         RenderTexture2D target = Raylib.LoadRenderTexture(Width, Height);
         Image sheet = Raylib.GenImageColor(Width * Columns, Height * Rows, Raylib_cs.Color.Black);
         for (int i = 0; i < views.Length; i++)
         {
-            renderer.Draw(scenery, views[i].View, SkyLight.At(views[i].Hour), target.Id, Width, Height);
+            scene.Scenery.Stream(views[i].View.Position);
+            renderer.Draw(scene, views[i].View, SkyLight.At(views[i].Hour), target.Id, Width, Height);
             Rlgl.DisableFramebuffer();
             Image picture = Raylib.LoadImageFromTexture(target.Texture);
             Raylib.ImageFlipVertical(ref picture);

@@ -27,9 +27,9 @@ internal static class SoundSheet
         string source = Path.Combine(ContentFolder.Find(), "sound");
         string beginning = arguments.Count > 1 ? arguments[1] : "";
         var entries = new ConcurrentBag<Entry>();
-        Parallel.ForEach(Directory.EnumerateFiles(source, "*.wav", SearchOption.AllDirectories), file =>
+        Parallel.ForEach(Directory.EnumerateFiles(source, "*" + SoundFile.Ending, SearchOption.AllDirectories), file =>
         {
-            string name = Path.GetRelativePath(source, file).Replace('\\', '/')[..^4];
+            string name = Path.GetRelativePath(source, file).Replace('\\', '/')[..^SoundFile.Ending.Length];
             if (name.StartsWith(beginning, StringComparison.OrdinalIgnoreCase))
             {
                 entries.Add(Measure(name, file, target));
@@ -51,17 +51,18 @@ internal static class SoundSheet
 
     private static Entry Measure(string name, string file, string target)
     {
-        WaveFile.Head head = WaveFile.ReadHead(file);
-        short[] samples = WaveFile.ReadSamples(file, head);
-        float[] left = new float[head.Frames];
-        float[] right = new float[head.Frames];
-        float[] mono = new float[head.Frames];
+        using var sound = new SoundFile(file);
+        short[] samples = new short[sound.Frames * sound.Channels];
+        sound.Read(0, samples);
+        float[] left = new float[sound.Frames];
+        float[] right = new float[sound.Frames];
+        float[] mono = new float[sound.Frames];
         int clipped = 0;
         float peak = 0f;
         for (int i = 0; i < left.Length; i++)
         {
-            left[i] = samples[i * head.Channels] / 32768f;
-            right[i] = samples[i * head.Channels + head.Channels - 1] / 32768f;
+            left[i] = samples[i * sound.Channels] / 32768f;
+            right[i] = samples[i * sound.Channels + sound.Channels - 1] / 32768f;
             mono[i] = (left[i] + right[i]) * 0.5f;
             float now = Math.Max(Math.Abs(left[i]), Math.Abs(right[i]));
             peak = Math.Max(peak, now);
@@ -69,15 +70,14 @@ internal static class SoundSheet
         }
 
         string copy = Path.Combine(target, name + ".wav");
-        Directory.CreateDirectory(Path.GetDirectoryName(copy)!);
-        File.Copy(file, copy, true);
-        byte[] picture = Spectrogram.Draw(mono, head.Rate, Width, Height);
+        WaveFile.Write(copy, sound.Rate, sound.Channels, samples);
+        byte[] picture = Spectrogram.Draw(mono, sound.Rate, Width, Height);
         using (FileStream image = File.Create(Path.ChangeExtension(copy, ".png")))
         {
             PngWriter.Write(image, Width, Height, 3, picture);
         }
 
-        return new Entry(name, picture, (float)head.Frames / head.Rate, Loudness.Whole(left, right), Loudness.Loudest(left, right),
+        return new Entry(name, picture, (float)sound.Frames / sound.Rate, Loudness.Whole(left, right), Loudness.Loudest(left, right),
             20f * MathF.Log10(Math.Max(peak, 1e-5f)), clipped, Seam(mono));
     }
 

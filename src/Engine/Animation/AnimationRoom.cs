@@ -1,11 +1,21 @@
+using Corvane.Engine.Content;
+using Corvane.Engine.Graphics;
+
 namespace Corvane.Engine.Animation;
 
 /// <summary>Moves all clip players through each frame, and knows all clips.</summary>
 public sealed class AnimationRoom
 {
+    private const string StandIn = """
+        clip missing 1 loop
+        0 hips 0 .92 0 turn 0 0 0 | chest 0 0 0 | head 0 0 0 | grip 0 0 | rhand ARMS | rfoot .10 0 .02 8 0 0 | lfoot -.10 0 .02 -8 0 0
+        """;
+
     private readonly Host _host;
+    private readonly HashSet<string> _missing = [];
     private readonly List<ClipPlayer> _players = [];
     private readonly Lazy<ClipLibrary> _clips;
+    private MotionClip? _standIn;
     private bool _hasGaps;
 
     internal AnimationRoom(Host host)
@@ -13,11 +23,33 @@ public sealed class AnimationRoom
         _host = host;
         _clips = new Lazy<ClipLibrary>(Load);
         host.Assets.Provide(key => _clips.Value.Find(key), key => _clips.Value.Find(key) != null);
+        host.Assets.Provide(key => PersonModel.LoadMeasures(PersonFile(key)), key => File.Exists(PersonFile(key)));
         host.On(FrameStep.Animation, Advance);
         host.On(FrameStep.Solvers, Finish);
     }
 
     public ClipLibrary Clips => _clips.Value;
+
+    /// <summary>
+    /// The clip of a name. A missing one is told once; whoever plays it just stands there, and for developers he stands like a scarecrow.
+    /// </summary>
+    public MotionClip ClipOf(string name)
+    {
+        if (Clips.Find(name) is { } clip)
+        {
+            return clip;
+        }
+
+        if (_missing.Add(name))
+        {
+            _host.Log.Error($"[Animation] There is no clip '{name}'{Suggestion.For(name, Clips.All.Select(known => known.Name))}.");
+        }
+
+        return _standIn ??= ClipReader.Read(StandIn.Replace("ARMS", _host.Options.IsDeveloper ? ".68 0 0 20 90 | lhand -.68 0 0 20 90" : ".23 -.53 .02 8 0 | lhand -.23 -.53 .03 8 0"), "stand-in")[0];
+    }
+
+    /// <summary>Reads all clips now, so that mistakes in them are told.</summary>
+    public void ReadClips() => _ = _clips.Value;
 
     internal void Add(ClipPlayer player) => _players.Add(player);
 
@@ -31,7 +63,7 @@ public sealed class AnimationRoom
         }
     }
 
-    private void Advance()
+    internal void Advance()
     {
         if (_hasGaps)
         {
@@ -56,13 +88,15 @@ public sealed class AnimationRoom
         }
     }
 
-    private void Finish()
+    internal void Finish()
     {
         for (int i = 0; i < _players.Count; i++)
         {
             _players[i]?.FinishFrame();
         }
     }
+
+    private string PersonFile(string id) => Path.Combine(_host.Options.ContentFolder, "people", id + ".person");
 
     private ClipLibrary Load()
     {

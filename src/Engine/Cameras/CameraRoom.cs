@@ -7,6 +7,7 @@ public sealed class CameraRoom
 {
     public const string MainTag = "MainCamera";
 
+    private readonly List<SceneCamera> _cameras = [];
     private readonly List<VirtualCamera> _shots = [];
     private readonly List<CameraBrain> _brains = [];
     private readonly List<CameraImpulse> _impulses = [];
@@ -24,7 +25,24 @@ public sealed class CameraRoom
     public Vector2 WindowSize { get; set; } = new(1280f, 720f);
 
     /// <summary>The camera whose picture fills the window.</summary>
-    public SceneCamera? Main => Host.World.FindByTag(MainTag)?.Get<SceneCamera>();
+    public SceneCamera? Main
+    {
+        get
+        {
+            // Asked several times a frame, so among the cameras and not among all objects.
+            _cameras.Clear();
+            Host.World.FindAll(_cameras);
+            foreach (SceneCamera camera in _cameras)
+            {
+                if (camera.Object.Tag == MainTag)
+                {
+                    return camera;
+                }
+            }
+
+            return null;
+        }
+    }
 
     /// <summary>The virtual cameras that are on, the one switched on last at the end.</summary>
     public IReadOnlyList<VirtualCamera> Shots => _shots;

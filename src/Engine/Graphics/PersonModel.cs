@@ -101,6 +101,34 @@ public sealed class PersonModel
 
     public static PersonModel Read(BinaryReader from)
     {
+        PersonModel model = ReadMeasures(from);
+        model.ReadPicture(from);
+        model.Levels = new MeshData[ReadCount(from, 16)];
+        for (int i = 0; i < model.Levels.Length; i++)
+        {
+            model.Levels[i] = MeshData.Read(from);
+        }
+
+        return model;
+    }
+
+    public static PersonModel Load(string file)
+    {
+        using BinaryReader reader = Open(file);
+        return Read(reader);
+    }
+
+    /// <summary>Only how he is built, without meshes and picture: enough to move him.</summary>
+    public static PersonModel LoadMeasures(string file)
+    {
+        using BinaryReader reader = Open(file);
+        return ReadMeasures(reader);
+    }
+
+    private static BinaryReader Open(string file) => new(new BufferedStream(File.OpenRead(file), 1 << 16));
+
+    private static PersonModel ReadMeasures(BinaryReader from)
+    {
         if (from.ReadUInt32() != Signature)
         {
             throw new InvalidDataException("This is no person, or one of another version.");
@@ -116,20 +144,7 @@ public sealed class PersonModel
             model.Columns[i] = new HangingColumn((HangingKind)from.ReadByte(), (Bone)from.ReadByte(), from.ReadInt32(), ReadPoints(from));
         }
 
-        model.ReadPicture(from);
-        model.Levels = new MeshData[ReadCount(from, 16)];
-        for (int i = 0; i < model.Levels.Length; i++)
-        {
-            model.Levels[i] = MeshData.Read(from);
-        }
-
         return model;
-    }
-
-    public static PersonModel Load(string file)
-    {
-        using var reader = new BinaryReader(new BufferedStream(File.OpenRead(file), 1 << 16));
-        return Read(reader);
     }
 
     private static int ReadCount(BinaryReader from, int most)

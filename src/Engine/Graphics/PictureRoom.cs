@@ -23,8 +23,10 @@ public sealed class PictureRoom
     /// <summary>Cameras that draw into pictures for the interface.</summary>
     public IReadOnlyList<PictureCamera> Pictures => _pictures;
 
-    /// <summary>Sun, sky and haze now.</summary>
-    public SkyLight Sky { get; set; } = SkyLight.Morning;
+    /// <summary>Sun, sky and haze now; while nobody sets them they follow the hour.</summary>
+    public SkyLight? Sky { get; set; }
+
+    public PictureSettings Settings { get; } = new();
 
     /// <summary>Colours all light that doesn't come straight from the sun.</summary>
     public Color AmbientTint { get; set; } = Color.White;

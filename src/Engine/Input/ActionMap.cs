@@ -14,8 +14,20 @@ public sealed class ActionMap
     public List<InputAction> Actions { get; } = [];
 
     /// <summary>The action of a name; one that is not there is a fault of the caller.</summary>
-    public InputAction this[string name] =>
-        Actions.Find(action => action.Name == name) ?? throw new KeyNotFoundException($"The controls '{Name}' have no action '{name}'.");
+    public InputAction this[string name] => Find(name) ?? throw new KeyNotFoundException($"The controls '{Name}' have no action '{name}'.");
+
+    public InputAction? Find(string name)
+    {
+        foreach (InputAction action in Actions)
+        {
+            if (action.Name == name)
+            {
+                return action;
+            }
+        }
+
+        return null;
+    }
 
     /// <summary>Whether it is the one in use; only the player's and a minigame's take turns.</summary>
     public bool IsInUse { get; internal set; } = true;
@@ -29,7 +41,18 @@ public sealed class ActionMap
 
     public void Release(object owner) => _holds.RemoveAll(hold => ReferenceEquals(hold.Owner, owner) || hold.Owner.Equals(owner));
 
-    public bool IsSilencedBy(object owner) => _holds.Exists(hold => ReferenceEquals(hold.Owner, owner) || hold.Owner.Equals(owner));
+    public bool IsSilencedBy(object owner)
+    {
+        foreach (Hold hold in _holds)
+        {
+            if (ReferenceEquals(hold.Owner, owner) || hold.Owner.Equals(owner))
+            {
+                return true;
+            }
+        }
+
+        return false;
+    }
 
     public bool IsOn(InputAction action)
     {

@@ -33,7 +33,7 @@ public sealed class Actions
     {
         _host = host;
         _devices = host.Devices;
-        foreach (ActionMap map in ActionFile.ReadAll(Path.Combine(host.Options.ContentFolder, "data", "input")))
+        foreach (ActionMap map in ActionFile.ReadAll(Path.Combine(host.Assets.Folder, "input")))
         {
             _maps.Add(map.Name, map);
             map.IsInUse = map.Name is Player or Interface;
@@ -99,7 +99,7 @@ public sealed class Actions
         InputAction? found = null;
         foreach (ActionMap map in _maps.Values)
         {
-            InputAction? action = map.Actions.Find(candidate => candidate.Name == name);
+            InputAction? action = map.Find(name);
             if (action != null && (found == null || (map.IsInUse && !found.Map.IsInUse)))
             {
                 found = action;
@@ -180,7 +180,18 @@ public sealed class Actions
     {
         foreach (InputAction action in this[Interface].Actions)
         {
-            action.Take(_devices.HasFocus ? Read(action.Binding, Vector2.Zero, true) : Vector2.Zero, _host.Log);
+            Vector2 value = _devices.HasFocus ? Read(action.Binding, Vector2.Zero, true) : Vector2.Zero;
+            action.NeedsNewPress &= value != Vector2.Zero;
+            action.Take(action.NeedsNewPress ? Vector2.Zero : value, _host.Log);
+        }
+    }
+
+    /// <summary>What is held down now belongs to whoever was there before; a screen that opens waits for new presses.</summary>
+    internal void WaitForNewPresses()
+    {
+        foreach (InputAction action in this[Interface].Actions)
+        {
+            action.NeedsNewPress = true;
         }
     }
 

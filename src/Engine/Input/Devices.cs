@@ -242,9 +242,9 @@ public sealed class Devices
 
     public float Wheel { get; private set; }
 
-    public IReadOnlyList<Touch> Touches => _touches;
+    public List<Touch> Touches => _touches;
 
-    public IReadOnlyList<char> Text => _text;
+    public List<char> Text => _text;
 
     /// <summary>Makes everything reported since the last call the state of this frame.</summary>
     internal void BeginFrame()

@@ -25,7 +25,9 @@ public sealed class HeadingStroke : Component
     {
         if (Stroke != null && Text != null)
         {
-            Stroke.Rectangle.Width = Text.Rectangle.Offset.X + Text.ContentWidth + Beyond;
+            float end = Text.Rectangle.Offset.X + Text.ContentWidth;
+            Stroke.Rectangle.Width = end + Beyond;
+            Stroke.Whole = end / (end + Beyond);
         }
     }
 }

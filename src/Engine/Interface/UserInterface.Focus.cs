@@ -77,6 +77,7 @@ public sealed partial class UserInterface
     internal void Open(Screen screen)
     {
         _screens.Add(screen);
+        Actions.WaitForNewPresses();
         Silence(screen);
         FocusTop();
         UpdateCursor();
@@ -85,6 +86,7 @@ public sealed partial class UserInterface
     internal void Close(Screen screen)
     {
         _screens.Remove(screen);
+        Actions.WaitForNewPresses();
         Actions[Actions.Player].Release(screen);
         if (Writing is { IsActiveAndEnabled: false })
         {
@@ -204,6 +206,7 @@ public sealed partial class UserInterface
         if (Focused == null)
         {
             FocusTop();
+            SetFocus(_focused ?? FirstControl(top));
         }
 
         StepTabs(top, keys);
@@ -371,7 +374,7 @@ public sealed partial class UserInterface
         {
             Area area = control.Rectangle.ScreenArea;
             float place = area.Left * 0.5f - area.Top;
-            if (control.CanFocus && control != top.Back && place < best)
+            if (control.CanFocus && control != top.Back && place < best && control.Rectangle.Plate is not { Look: Look.Tab })
             {
                 best = place;
                 first = control;

@@ -1,4 +1,5 @@
 using System.Numerics;
+using Corvane.Engine.Graphics;
 using Corvane.Engine.Input;
 
 namespace Corvane.Engine.Interface;
@@ -22,7 +23,7 @@ public sealed partial class UserInterface : IInlineSizes
         Fonts = new Fonts(Path.Combine(host.Options.ContentFolder, "fonts")) { Missing = TellMissing };
         Keys = new KeyCaps(Fonts);
         Stickers = new Stickers(this);
-        Pictures = new Pictures(Path.Combine(host.Options.ContentFolder, "pictures"), Path.Combine(host.Options.ContentFolder, "data", "interface", "stills.txt"));
+        Pictures = new Pictures(Path.Combine(host.Options.ContentFolder, "pictures"), Path.Combine(host.Assets.Folder, "interface", "stills.txt"));
         host.Assets.Provide<Picture>(Pictures.Find, name => Pictures.Find(name) != null);
         Actions = new Actions(host);
         Actions.SchemeChanged += _ => RefreshKeys();
@@ -84,13 +85,29 @@ public sealed partial class UserInterface : IInlineSizes
             return null;
         }
 
-        Picture? found = Pictures.Find(name);
+        Picture? found = Pictures.Find(name) ?? FindLive(name);
         if (found == null)
         {
             TellMissing($"There is no picture '{name}'.");
         }
 
         return found;
+    }
+
+    /// <summary>The picture of a camera that gives its own a name.</summary>
+    private LivePicture? FindLive(string name)
+    {
+        foreach (PictureCamera camera in _host.Picture.Pictures)
+        {
+            if (camera.Picture == name)
+            {
+                var live = new LivePicture(name, camera.Width, camera.Height);
+                Pictures.Add(live);
+                return live;
+            }
+        }
+
+        return null;
     }
 
     internal long NextOpening() => ++_openings;

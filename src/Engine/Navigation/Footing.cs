@@ -36,7 +36,7 @@ internal sealed class Footing(CollisionMesh ground)
     /// <summary>Whether a body fits there; things low enough to step on are no obstacle.</summary>
     public bool HasRoom(Vector3 feet)
     {
-        var low = new Vector3(-Walker.Radius, Walker.StepHeight, -Walker.Radius);
+        var low = new Vector3(-Walker.Radius, 0f, -Walker.Radius);
         var high = new Vector3(Walker.Radius, Walker.Headroom, Walker.Radius);
         var way = new Way(new Box(feet + low, feet + high));
         var search = new RoomSearch { Feet = feet, HasRoom = true };
@@ -111,6 +111,9 @@ internal sealed class Footing(CollisionMesh ground)
         private const float Bottom = Walker.StepHeight + 0.01f;
         private const float Reach = Walker.Radius * Walker.Radius;
 
+        /// <summary>Anything more upright is a wall or the face of a step.</summary>
+        private const float LeastSlope = 0.2f;
+
         public Vector3 Feet;
         public bool HasRoom;
 
@@ -124,10 +127,22 @@ internal sealed class Footing(CollisionMesh ground)
             Solid seen = solid.SeenFrom(Feet);
             HasRoom = seen.Kind switch
             {
-                SolidKind.Triangle => IsClearOf(seen.A, seen.B, seen.C),
+                SolidKind.Triangle => IsClearOf(seen.A, seen.B, seen.C) && IsClearOfSlope(seen),
                 SolidKind.Box when seen.Turn is { X: 0f, Z: 0f } => IsClearOfUpright(seen),
                 _ => seen.Gap(new Vector3(0f, Bottom + Walker.Radius, 0f), new Vector3(0f, Top - Walker.Radius, 0f), out _, out _) >= Walker.Radius,
             };
+        }
+
+        /// <summary>A slope too steep to walk holds a body like a wall, from its very foot. One lower than a step is stepped over.</summary>
+        private static bool IsClearOfSlope(in Solid triangle)
+        {
+            float level = MathF.Abs(triangle.Face.Y);
+            if (level is < LeastSlope or >= Walker.WalkableNormal || triangle.Bounds.Size.Y <= Walker.StepHeight)
+            {
+                return true;
+            }
+
+            return triangle.Gap(new Vector3(0f, Walker.Radius, 0f), new Vector3(0f, Top - Walker.Radius, 0f), out _, out _) >= Walker.Radius - 0.01f;
         }
 
         private static bool IsClearOfUpright(in Solid box)

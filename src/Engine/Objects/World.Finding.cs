@@ -35,56 +35,50 @@ public sealed partial class World
         into.Sort(start, into.Count - start, TreeOrder<T>.Instance);
     }
 
-    public SceneObject? FindByTag(string tag)
-    {
-        SceneObject? found = null;
-        VisitRoots(root => found ??= Search(root.Object, o => o.Tag == tag, false));
-        return found;
-    }
+    public SceneObject? FindByTag(string tag) => Search(static (thing, tag) => thing.Tag == tag, tag, false);
 
-    public SceneObject? FindByName(string name, bool includeInactive = false)
-    {
-        SceneObject? found = null;
-        VisitRoots(root => found ??= Search(root.Object, o => o.Name == name, includeInactive));
-        return found;
-    }
+    public SceneObject? FindByName(string name, bool includeInactive = false) => Search(static (thing, name) => thing.Name == name, name, includeInactive);
 
     private static bool IsVisible(Component component, bool includeInactive) =>
         component.Object.Scene.IsAwake && (includeInactive || component.Object.IsActive);
 
-    private static SceneObject? Search(SceneObject at, Func<SceneObject, bool> fits, bool includeInactive)
+    /// <summary>Cameras look for theirs every frame, so this leaves no garbage.</summary>
+    private SceneObject? Search(Func<SceneObject, string, bool> fits, string wanted, bool includeInactive)
+    {
+        SceneObject? found = Search(Persistent, fits, wanted, includeInactive);
+        for (int i = 0; found == null && i < _scenes.Count; i++)
+        {
+            found = _scenes[i].IsAwake ? Search(_scenes[i], fits, wanted, includeInactive) : null;
+        }
+
+        return found;
+    }
+
+    private static SceneObject? Search(Scene scene, Func<SceneObject, string, bool> fits, string wanted, bool includeInactive)
+    {
+        SceneObject? found = null;
+        for (int i = 0; found == null && i < scene.Roots.Count; i++)
+        {
+            found = Search(scene.Roots[i].Object, fits, wanted, includeInactive);
+        }
+
+        return found;
+    }
+
+    private static SceneObject? Search(SceneObject at, Func<SceneObject, string, bool> fits, string wanted, bool includeInactive)
     {
         if (!includeInactive && !at.IsActive)
         {
             return null;
         }
 
-        if (fits(at))
+        SceneObject? found = fits(at, wanted) ? at : null;
+        for (int i = 0; found == null && i < at.Transform.ChildCount; i++)
         {
-            return at;
+            found = Search(at.Transform.Children[i].Object, fits, wanted, includeInactive);
         }
 
-        foreach (Transform child in at.Transform.Children)
-        {
-            if (Search(child.Object, fits, includeInactive) is { } found)
-            {
-                return found;
-            }
-        }
-
-        return null;
-    }
-
-    private void VisitRoots(Action<Transform> visit)
-    {
-        Persistent.Roots.ForEach(visit);
-        foreach (Scene scene in _scenes)
-        {
-            if (scene.IsAwake)
-            {
-                scene.Roots.ForEach(visit);
-            }
-        }
+        return found;
     }
 
     private ComponentIndex IndexOf(Type type)

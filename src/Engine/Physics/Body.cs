@@ -1,4 +1,5 @@
 using System.Numerics;
+using Corvane.Engine.Content;
 using Jitter2.Collision.Shapes;
 using Jitter2.Dynamics;
 using Jitter2.LinearMath;
@@ -64,6 +65,7 @@ public sealed class Body : Component
     }
 
     /// <summary>Metres per second.</summary>
+    [NotAuthored]
     public Vector3 Velocity
     {
         get => _rigid != null ? _rigid.Velocity : _velocity;
@@ -85,6 +87,7 @@ public sealed class Body : Component
     }
 
     /// <summary>Radians per second about each axis.</summary>
+    [NotAuthored]
     public Vector3 AngularVelocity
     {
         get => _rigid != null ? _rigid.AngularVelocity : _spin;

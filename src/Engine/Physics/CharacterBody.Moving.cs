@@ -6,6 +6,12 @@ public sealed partial class CharacterBody
 {
     private const int MostTurns = 5;
 
+    /// <summary>Nobody goes farther in one step than this many times the capsule's radius without a hitch.</summary>
+    private const float MostPieces = 1000f;
+
+    /// <summary>A way that leads into something by less than this share of its length goes along it.</summary>
+    private const float Lean = 1e-3f;
+
     /// <summary>Where a move has come to, seen from the capsule's centre at its start.</summary>
     private Vector3 _at;
     private Vector3 _origin;
@@ -42,11 +48,16 @@ public sealed partial class CharacterBody
 
         PhysicsWorld physics = Host.Physics;
         Vector3 start = Transform.Position;
+        if (!Maths.IsFinite(start))
+        {
+            return;
+        }
+
         _firstContact = physics.Contacts.Count;
         bool wasGrounded = IsGrounded;
         TouchedSide = false;
         Vector3 level = Maths.Level(step);
-        int pieces = Math.Max(1, (int)MathF.Ceiling(level.Length() / Radius - 1e-4f));
+        int pieces = (int)Math.Clamp(MathF.Ceiling(level.Length() / Radius - 1e-4f), 1f, MostPieces);
         Vector3 place = start;
         for (int i = 0; i < pieces; i++)
         {
@@ -74,10 +85,12 @@ public sealed partial class CharacterBody
     private void Look(Vector3 place, Vector3 step)
     {
         Vector3 center = place + (Transform.PointToWorld(Center) - Transform.Position);
-        Vector3 reach = HalfLine + new Vector3(Radius + Skin);
+
+        // Walls may turn the way to any side.
+        float length = step.Length();
         float climb = MathF.Max(StepHeight, Radius) + GroundReach;
-        Box room = new Box(center - reach, center + reach).Grown(new Box(center + step - reach, center + step + reach));
-        Host.Physics.Gather(this, new Box(room.Min - new Vector3(0f, climb, 0f), room.Max + new Vector3(0f, climb, 0f)), center);
+        Vector3 reach = HalfLine + new Vector3(Radius + Skin) + new Vector3(length, climb + MathF.Abs(step.Y), length);
+        Host.Physics.Gather(this, new Box(center - reach, center + reach), center);
         _origin = center;
         _at = Vector3.Zero;
     }
@@ -174,9 +187,11 @@ public sealed partial class CharacterBody
         Vector3 over = ahead.IsReal ? lifted + way * gained : lifted + left;
         float drop = lifted.Y - _at.Y;
         Touch below = FindGround(over, drop, out Touch steep);
-        if (steep.Distance < below.Distance - 1e-3f
-            || (below.IsReal && below.Normal.Y < WalkableNormal && below.Point.Y - feet > StepHeight + 1e-3f))
+        bool isSteep = steep.Distance < below.Distance - 1e-3f;
+        if (isSteep || (below.IsReal && below.Normal.Y < WalkableNormal && below.Point.Y - feet > StepHeight + 1e-3f))
         {
+            Touch refused = isSteep ? steep : below;
+            touch = Vector3.Dot(way, refused.Normal) < -Lean ? refused : touch;
             return false;
         }
 
@@ -191,6 +206,7 @@ public sealed partial class CharacterBody
     private void GoDown(float fall, float follow)
     {
         IsGrounded = false;
+        float start = _at.Y;
         _at.Y += Skin;
         fall += Skin;
         for (int turn = 0; turn < MostTurns; turn++)
@@ -225,7 +241,7 @@ public sealed partial class CharacterBody
             float length = slide.Length();
             if (length <= 1e-4f)
             {
-                return;
+                break;
             }
 
             Touch end = Sweep(_at, slide / length, length);
@@ -237,6 +253,9 @@ public sealed partial class CharacterBody
                 return;
             }
         }
+
+        // Held from all sides, as in a ditch: who can't fall any farther stands.
+        IsGrounded = start - _at.Y < 1e-3f;
     }
 
     /// <summary>The nearest thing in the way. What is only grazed is no obstacle, so seams and floors are never felt.</summary>
@@ -310,30 +329,33 @@ public sealed partial class CharacterBody
         Solid seen = solid.SeenFrom(from);
         float gap = probe.Gap(seen, Vector3.Zero, out point, out normal);
         distance = 0f;
-        if (gap <= -slack)
+        if (gap <= Probe.TouchingGap)
         {
-            return Vector3.Dot(direction, normal) < -1e-3f;
+            // Along a wall that one leans on there is always a way.
+            return Vector3.Dot(direction, normal) < -Lean && (gap <= -slack || probe.Sweep(seen, direction, length + slack, -slack, 0f, out _, out _, out _));
         }
 
-        return (gap <= Probe.TouchingGap || probe.Sweep(seen, direction, length, 0f, 0f, out distance, out point, out normal))
-            && Vector3.Dot(direction, normal) < 0f
+        return probe.Sweep(seen, direction, length, 0f, 0f, out distance, out point, out normal)
             && probe.Sweep(seen, direction, length + slack, -slack, distance, out _, out _, out _);
     }
 
     /// <summary>Whether one can stand on it: walkable ground, or the edge of a step with more ground not far below the feet.</summary>
     private bool IsSupport(Touch touch, Vector3 at)
     {
-        if (IsCharacter(touch))
+        Solid solid = Near[touch.Index].Solid;
+        if (IsCharacter(touch) || touch.Normal.Y <= 0f)
         {
             return false;
         }
 
-        if (touch.Normal.Y >= WalkableNormal)
+        if (solid.Kind == SolidKind.Capsule)
         {
-            return true;
+            return touch.Normal.Y >= WalkableNormal;
         }
 
-        return touch.Normal.Y > 0f && Near[touch.Index].Solid.IsLevelAt(touch.Point, WalkableNormal) && HasFloorBelow(at with { Y = touch.Point.Y }, at.Y - touch.Distance - HalfLine.Y - Radius - StepHeight - Skin);
+        // The side between two triangles of a steep slope may be met from any direction; only a walkable face carries.
+        return solid.IsLevelAt(touch.Point, WalkableNormal)
+            && (touch.Normal.Y >= WalkableNormal || HasFloorBelow(at with { Y = touch.Point.Y }, at.Y - touch.Distance - HalfLine.Y - Radius - StepHeight - Skin));
     }
 
     private bool IsCharacter(Touch touch) => Near[touch.Index].Collider is CharacterBody;

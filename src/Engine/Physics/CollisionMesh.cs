@@ -21,6 +21,7 @@ public sealed class CollisionMesh
     public CollisionMesh(CollisionData data, string name = "", Log? log = null)
         : this(SolidsOf(data), name, log)
     {
+        Fingerprint = Physics.Fingerprint.Of(data);
     }
 
     internal CollisionMesh(IEnumerable<Solid> solids, string name = "", Log? log = null)
@@ -101,6 +102,8 @@ public sealed class CollisionMesh
     public int Count => _pieces.Length;
 
     public int LeftOut { get; }
+
+    internal ulong Fingerprint { get; }
 
     internal Solid this[int index] => _pieces[index].Solid;
 

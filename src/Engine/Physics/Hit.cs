@@ -9,6 +9,8 @@ public readonly record struct Hit(float Distance, Vector3 Point, Vector3 Normal,
 {
     public SceneObject Object => Collider.Object;
 
+    public Body? Body => Collider.Body;
+
     /// <summary>The topmost object, which tells a body and all it carries from others.</summary>
     public SceneObject Root => Collider.Object.Root;
 }

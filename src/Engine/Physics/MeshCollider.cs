@@ -38,7 +38,7 @@ public sealed class MeshCollider : Collider
             place.AddRoughly(Transform.Position);
             place.AddRoughly(Transform.Forward);
             place.AddRoughly(Transform.Scale);
-            return place.Value ^ (_data == null ? 0 : Physics.Fingerprint.Of(_data));
+            return place.Value ^ (_data == null ? _mesh?.Fingerprint ?? 0 : Physics.Fingerprint.Of(_data));
         }
     }
 

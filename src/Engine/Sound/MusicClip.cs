@@ -8,12 +8,11 @@ public sealed class MusicClip : SoundClip
 {
     private volatile int _shown = 1;
 
-    private MusicClip(string name, MusicScore score, string[] files, WaveFile.Head head) : base(name, head.Rate, 2, head.Frames)
+    private MusicClip(string name, MusicScore score, string[] files, (int Rate, int Channels, long Frames) shape) : base(name, shape.Rate, shape.Channels, shape.Frames)
     {
         Score = score;
         Files = files;
         Shown = score.AreLayers ? files.Length : 1;
-        Start = head.Start;
     }
 
     public override ClipState State => ClipState.Loaded;
@@ -34,29 +33,24 @@ public sealed class MusicClip : SoundClip
 
     internal string[] Files { get; }
 
-    internal long Start { get; }
-
     /// <summary>Opens a recording, or a score with several of them.</summary>
     /// <exception cref="InvalidDataException">The recordings don't fit together.</exception>
     public static MusicClip Open(string name, string path)
     {
-        if (!path.EndsWith(MusicScore.Ending, StringComparison.Ordinal))
-        {
-            return new MusicClip(name, new MusicScore(false, SoundFormat.Rate, 1f, 1f, 1f, [path]), [path], Check(path, WaveFile.ReadHead(path)));
-        }
-
-        MusicScore score = MusicScore.Read(path);
+        MusicScore score = path.EndsWith(MusicScore.Ending, StringComparison.Ordinal)
+            ? MusicScore.Read(path)
+            : new MusicScore(false, SoundFormat.Rate, 1f, 1f, 1f, [Path.GetFileName(path)]);
         string[] files = [.. score.Tracks.Select(track => Path.Combine(Path.GetDirectoryName(path)!, track))];
-        WaveFile.Head first = WaveFile.ReadHead(files[0]);
+        (int Rate, int Channels, long Frames) shape = ShapeOf(files[0]);
         foreach (string file in files)
         {
-            if (Check(file, WaveFile.ReadHead(file)) != first)
+            if (ShapeOf(file) != shape || shape is not { Channels: 2, Frames: > 0 })
             {
-                throw new InvalidDataException($"{file} is not as long as {files[0]}.");
+                throw new InvalidDataException($"{file} doesn't go with {files[0]}.");
             }
         }
 
-        return new MusicClip(name, score, files, first);
+        return new MusicClip(name, score, files, shape);
     }
 
     public override void Load() { }
@@ -70,6 +64,9 @@ public sealed class MusicClip : SoundClip
         return reader;
     }
 
-    private static WaveFile.Head Check(string file, WaveFile.Head head) =>
-        head is { Channels: 2, Frames: > 0 } ? head : throw new InvalidDataException($"{file} is not in stereo.");
+    private static (int Rate, int Channels, long Frames) ShapeOf(string path)
+    {
+        using var file = new SoundFile(path);
+        return (file.Rate, file.Channels, file.Frames);
+    }
 }

@@ -1,6 +1,3 @@
-using System.Runtime.InteropServices;
-using Microsoft.Win32.SafeHandles;
-
 namespace Corvane.Engine.Sound;
 
 /// <summary>Reads the recordings of one playing piece ahead of the mixer and blends them.</summary>
@@ -20,7 +17,7 @@ internal sealed class MusicReader : IClipReader
     private readonly MusicClip _clip;
     private readonly bool _loop;
     private readonly Lock _gate = new();
-    private readonly SafeFileHandle[] _files;
+    private readonly SoundFile[] _files;
     private readonly float[] _shares;
     private readonly float[] _steps;
     private readonly float[] _ring = new float[Size * 2];
@@ -34,7 +31,7 @@ internal sealed class MusicReader : IClipReader
     {
         _clip = clip;
         _loop = loop;
-        _files = [.. clip.Files.Select(file => File.OpenHandle(file))];
+        _files = [.. clip.Files.Select(file => new SoundFile(file))];
         _shares = [.. clip.Files.Select((_, track) => IsShown(track) ? 1f : 0f)];
         _steps = new float[_files.Length];
         _compressor = clip.Score.Glue > 1f ? new Compressor(clip.Score.Glue) : null;
@@ -83,7 +80,7 @@ internal sealed class MusicReader : IClipReader
     {
         lock (_gate)
         {
-            foreach (SafeFileHandle file in _files)
+            foreach (SoundFile file in _files)
             {
                 file.Dispose();
             }
@@ -150,13 +147,13 @@ internal sealed class MusicReader : IClipReader
     private void Add(int track, long place, Span<float> into)
     {
         Span<short> samples = _samples.AsSpan(0, into.Length);
-        samples.Clear();
         try
         {
-            RandomAccess.Read(_files[track], MemoryMarshal.AsBytes(samples), _clip.Start + place * 4);
+            _files[track].Read(place, samples);
         }
-        catch (IOException problem)
+        catch (Exception problem) when (problem is IOException or InvalidDataException)
         {
+            samples.Clear();
             Failure ??= $"{_clip.Files[track]} can't be read any more: {problem.Message}";
         }
 

@@ -11,6 +11,10 @@ public sealed class SoundRoom : IDisposable
     // Air takes the highest notes first: at 10 m everything above 4 kHz.
     private const float ClearMetres = 40000f;
 
+    // Longer sounds are read while they play, except songs, whose samples are looked at as a whole.
+    private const int LongestInMemory = 8;
+    private const string SongsFolder = "songs/";
+
     private readonly Host _host;
     private readonly List<SoundSource> _sources = [];
     private readonly List<SoundListener> _listeners = [];
@@ -68,7 +72,7 @@ public sealed class SoundRoom : IDisposable
     }
 
     private static string? FileOf(string folder, string key) =>
-        new[] { MusicScore.Ending, ".wav" }.Select(ending => Path.Combine(folder, key + ending)).FirstOrDefault(File.Exists);
+        new[] { MusicScore.Ending, SoundFile.Ending }.Select(ending => Path.Combine(folder, key + ending)).FirstOrDefault(File.Exists);
 
     private void Frame()
     {
@@ -85,13 +89,14 @@ public sealed class SoundRoom : IDisposable
         string file = FileOf(folder, key)!;
         try
         {
-            if (file.EndsWith(MusicScore.Ending, StringComparison.Ordinal) || key.StartsWith("music/", StringComparison.Ordinal))
+            if (file.EndsWith(MusicScore.Ending, StringComparison.Ordinal))
             {
                 return MusicClip.Open(key, file);
             }
 
-            WaveFile.Head head = WaveFile.ReadHead(file);
-            return new MemoryClip(key, head.Rate, head.Channels, head.Frames, () => WaveFile.ReadSamples(file, head));
+            using var sound = new SoundFile(file);
+            bool isStreamed = sound.Frames > LongestInMemory * sound.Rate && !key.StartsWith(SongsFolder, StringComparison.Ordinal);
+            return isStreamed ? MusicClip.Open(key, file) : new MemoryClip(key, sound.Rate, sound.Channels, sound.Frames, () => SoundFile.ReadAll(file));
         }
         catch (Exception problem) when (problem is IOException or InvalidDataException or UnauthorizedAccessException)
         {

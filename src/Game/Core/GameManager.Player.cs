@@ -291,7 +291,7 @@ public sealed partial class GameManager
         _uiRegistry?.ShowPlayerHUD(true);
         if (player.Get<PlayerManager>() is { } manager)
         {
-            manager.Character = character ?? manager.Character;
+            manager.character = character ?? manager.character;
             _playerRegistry?.RegisterPlayer(manager);
         }
         else
@@ -307,7 +307,7 @@ public sealed partial class GameManager
         }
     }
 
-    private static CharacterBaseStats? CharacterOf(SceneObject player) => player.Get<PlayerManager>()?.Character;
+    private static CharacterBaseStats? CharacterOf(SceneObject player) => player.Get<PlayerManager>()?.character;
 
     private Transform? TryGetSpawnPointInScene(SpawnPosition position, string sceneName) =>
         _availableSpawnPoints.TryGetValue(position, out Transform? place) && place.Object.IsAlive() && place.Object.Scene.Name == sceneName ? place : null;

@@ -1,100 +1,337 @@
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Animation;
+using Corvane.Engine.Content;
 using Corvane.Engine.Input;
 using Corvane.Engine.Interface;
 using Corvane.Engine.Physics;
+using Corvane.Engine.Sound;
+using Corvane.Game.Player.States;
 
 namespace Corvane.Game.Player;
 
-/// <summary>The player's body: walks where the controls and the camera say.</summary>
+/// <summary>
+/// The hub of the player's body: wires its parts, steps them in their order, and lets the rest of the game move, freeze,
+/// teleport and seat the player.
+/// </summary>
+[StepOrder(Late = 10)]
 public sealed class PlayerManager : Component
 {
-    private const float Gravity = 15f;
+    /// <summary>Loose things are pushed at this many metres a second.</summary>
+    private const float PushSpeed = 2f;
+
+    private const string InputHold = "player";
+
+    [Authored, MustBeSet] private PlayerMovementConfig? _config = null;
 
     /// <summary>Who this body is.</summary>
-    public CharacterBaseStats? Character;
+    public CharacterBaseStats? character;
 
-    public float SprintSpeed = 5.5f;
+    public SceneObject? cameraFollowTarget;
 
-    /// <summary>Seconds in which the speed and the body's direction follow the controls.</summary>
-    public float SpeedChangeTime = 0.12f;
+    /// <summary>The visible person, who leans into turns.</summary>
+    public SceneObject? model;
 
     [Inject] private UserInterface? _interface = null;
 
-    private CharacterBody? _body;
-    private ClipPlayer? _clips;
-    private Mixer? _moving;
-    private Vector3 _velocity;
-    private Vector3 _velocityChange;
-    private float _fall;
-    private float _yawChange;
+    private CharacterBody? _controller;
+    private PlayerCameraController? _camera;
+    private PlayerAutoMover? _autoMover;
+    private PlayerSittingHandler? _sitting;
+    private SoundSource? _footstepAudioSource;
+    private bool _waitingForLandingToDisableInput;
+
+    /// <summary>Raised for everything that the body touches while it moves.</summary>
+    public event Action<CharacterContact>? OnCharacterControllerHit;
+
+    public PlayerInputs Input { get; private set; } = null!;
+
+    public PlayerAnimator? Animator { get; private set; }
+
+    public PlayerGroundDetector? Ground { get; private set; }
+
+    public PlayerLocomotion Locomotion { get; private set; } = null!;
+
+    public PlayerGravityHandler Gravity { get; private set; } = null!;
+
+    public PlayerStateMachine StateMachine { get; private set; } = null!;
+
+    public PlayerMovementConfig Config => _config!;
+
+    public SceneObject? CameraFollowTarget => cameraFollowTarget;
 
     public bool IsMovementEnabled { get; private set; } = true;
 
-    public bool Grounded => _body?.IsGrounded ?? false;
+    public bool IsRotationEnabled { get; private set; } = true;
+
+    public bool Grounded => Ground?.Grounded ?? false;
+
+    public float VerticalVelocity => Gravity?.VerticalVelocity ?? 0f;
+
+    public bool IsMovingToPosition => _autoMover?.IsMoving ?? false;
+
+    public bool IsSitting => _sitting?.IsSitting ?? false;
+
+    public Transform? CurrentChair => _sitting?.CurrentChair;
+
+    public bool IsCurrentDeviceMouse => Input.IsMouse;
 
     /// <summary>How fast the body really moves over the ground.</summary>
-    public float Speed => _body == null ? 0f : Maths.Level(_body.Velocity).Length();
-
-    /// <summary>Where the view looks; steps go that way.</summary>
-    public float ViewYaw { get; set; }
+    public float Speed => _controller == null ? 0f : Maths.Level(_controller.Velocity).Length();
 
     public void SetMovementEnabled(bool enabled)
     {
-        IsMovementEnabled = enabled;
-        if (!enabled)
-        {
-            _velocity = Vector3.Zero;
-            _velocityChange = Vector3.Zero;
-        }
-    }
-
-    public void DisableAllPlayerInput() => SetMovementEnabled(false);
-
-    public void EnableAllPlayerInput() => SetMovementEnabled(true);
-
-    public void Teleport(Vector3 position, Quaternion rotation)
-    {
-        Transform.Place(position, rotation);
-        _velocity = Vector3.Zero;
-        _fall = 0f;
-    }
-
-    protected override void OnWake()
-    {
-        _body = Get<CharacterBody>();
-        _clips = Get<ClipPlayer>();
-        if (_clips != null && Clip("idle") is { } idle && Clip("walk") is { } walk && Clip("run") is { } run && Clip("sprint") is { } sprint)
-        {
-            _moving = Mixer.BySpeed(SprintSpeed, idle, walk, run, sprint);
-            _clips.Play(_moving);
-        }
-    }
-
-    private MotionClip? Clip(string name) => Host.Assets.Get<MotionClip>(name);
-
-    protected override void OnFrame()
-    {
-        if (_body == null)
+        if (enabled == IsMovementEnabled)
         {
             return;
         }
 
-        Vector2 wish = IsMovementEnabled && _interface != null ? _interface.Actions[Actions.Player]["Move"].Value : Vector2.Zero;
-        Vector3 goal = Vector3.Transform(new Vector3(wish.X, 0f, wish.Y), Maths.Turn(ViewYaw)) * SprintSpeed;
-        _velocity = Maths.SmoothDamp(_velocity, goal, ref _velocityChange, SpeedChangeTime, Time.FrameTime);
-        if (goal != Vector3.Zero)
+        IsMovementEnabled = enabled;
+        Animator?.ClearLanding();
+        if (enabled)
         {
-            Transform.Yaw = Maths.SmoothDampAngle(Transform.Yaw, Maths.Yaw(goal), ref _yawChange, SpeedChangeTime, Time.FrameTime);
+            Locomotion.ResetRotation(Transform.Yaw);
+            Locomotion.MarkJustReenabled();
+            SetRotationEnabled(true);
+            StateMachine.ChangeState<PlayerIdleState>();
+            return;
         }
 
-        _fall = Grounded ? 2f : _fall + Gravity * Time.FrameTime;
-        if (_moving != null)
+        Locomotion.StopImmediate();
+        if (Grounded)
         {
-            _clips!.StateOf(_moving).Direction = new Vector2(0f, Speed / SprintSpeed);
+            Gravity.Reset();
+        }
+        else
+        {
+            Gravity.ClampUpwardVelocity();
         }
 
-        _body.Move((_velocity - Vector3.UnitY * _fall) * Time.FrameTime);
+        Locomotion.ResetRotation(Transform.Yaw);
+        Ground?.ForceGroundedState();
+        if (Animator is { IsExternalAnimationActive: false } && !IsSitting && Grounded)
+        {
+            Animator.ForceIdle(0.2f);
+        }
+
+        StateMachine.ChangeState<PlayerDisabledState>();
+    }
+
+    public void SetRotationEnabled(bool enabled)
+    {
+        if (enabled != IsRotationEnabled)
+        {
+            IsRotationEnabled = enabled;
+            Locomotion.ResetRotation(Transform.Yaw);
+        }
+    }
+
+    public void ResetMovementState()
+    {
+        Gravity.Reset();
+        Locomotion.Reset();
+    }
+
+    public void SetStateChangeRecovery() => Locomotion.SetStateChangeRecovery();
+
+    public void ForceIdleAnimation(float fadeDuration) => Animator?.ForceIdle(fadeDuration);
+
+    public void SetExternalAnimationActive(bool active) => Animator?.SetExternalAnimationActive(active);
+
+    public void PlaySitAnimation() => Animator?.PlaySit();
+
+    public void SetCombatIdle(ClipTransition? clip) => Animator?.SetCombatIdle(clip);
+
+    public void ClearInputBuffer()
+    {
+        Input.move = Vector2.Zero;
+        Input.look = Vector2.Zero;
+        Input.jump = Input.sprint = Input.fire = Input.dodge = false;
+    }
+
+    public void Teleport(Vector3 position, Quaternion rotation)
+    {
+        _autoMover?.Teleport(position, rotation);
+        ResetMovementState();
+    }
+
+    public void TeleportToTransform(Transform? target, Vector3 offset = default)
+    {
+        _autoMover?.TeleportToTransform(target, offset);
+        ResetMovementState();
+    }
+
+    public Routine? MoveToPosition(Transform? target, Action? onComplete) => _autoMover?.MoveToPosition(target, onComplete);
+
+    public Routine? MoveToPosition(Vector3 target, Action? onComplete) => _autoMover?.MoveToPosition(target, onComplete);
+
+    public void CancelMoveToPosition() => _autoMover?.Cancel();
+
+    public void SitOnChair(Transform? chair, Action? onSeated) => _sitting?.SitOnChair(chair, onSeated);
+
+    public void SitOnChairImmediate(Transform? chair) => _sitting?.SitOnChairImmediate(chair);
+
+    public void StandUp(Action? onStoodUp) => _sitting?.StandUp(onStoodUp);
+
+    public void ForceStandUp() => _sitting?.ForceStandUp();
+
+    /// <summary>Takes the controls away, in the air only after the landing.</summary>
+    public void DisableAllPlayerInput()
+    {
+        if (Grounded)
+        {
+            Freeze();
+        }
+        else
+        {
+            _waitingForLandingToDisableInput = true;
+        }
+    }
+
+    public void EnableAllPlayerInput()
+    {
+        _waitingForLandingToDisableInput = false;
+        ResetMovementState();
+        SetMovementEnabled(true);
+        _interface?.Actions[Actions.Player].Release(InputHold);
+        ClearInputBuffer();
+    }
+
+    protected override void OnWake()
+    {
+        _controller = Get<CharacterBody>();
+        Input = Get<PlayerInputs>() ?? Object.Add<PlayerInputs>();
+        Animator = Get<PlayerAnimator>();
+        Ground = Get<PlayerGroundDetector>();
+        _camera = Get<PlayerCameraController>();
+        _autoMover = Get<PlayerAutoMover>();
+        _sitting = Get<PlayerSittingHandler>();
+        _footstepAudioSource = Object.Add<SoundSource>();
+        _footstepAudioSource.IsPlaced = true;
+        if (_config == null || _controller == null || Ground == null)
+        {
+            throw new InvalidOperationException("A player needs a PlayerMovementConfig, a CharacterBody and a PlayerGroundDetector.");
+        }
+
+        ClipPlayer? clips = Get<ClipPlayer>();
+        Ground.Initialize(_controller, _config);
+        Animator?.Initialize(clips, _config, model?.Transform, _footstepAudioSource);
+        _camera?.Initialize(_config, cameraFollowTarget);
+        _autoMover?.Initialize(_config, _controller, Animator);
+        _sitting?.Initialize(_controller, Animator, _autoMover);
+        Locomotion = new PlayerLocomotion(_config, _controller, () => _camera?.GetYaw() ?? Transform.Yaw, Time, Transform.Yaw);
+        Gravity = new PlayerGravityHandler(_config, Ground, Time);
+        if (_autoMover != null)
+        {
+            _autoMover.OnMoveStarted = TakeBody;
+            _autoMover.OnMoveCompleted = GiveBodyBack;
+        }
+
+        if (_sitting != null)
+        {
+            _sitting.OnSitStarted = TakeBody;
+            _sitting.OnSitEnded = GiveBodyBack;
+        }
+
+        if (clips != null)
+        {
+            clips.Marked += OnFootstep;
+        }
+
+        _controller.Touched += OnTouched;
+        StateMachine = new PlayerStateMachine(this);
+        StateMachine.RegisterState(new PlayerIdleState());
+        StateMachine.RegisterState(new PlayerLocomotionState());
+        StateMachine.RegisterState(new PlayerJumpState());
+        StateMachine.RegisterState(new PlayerAirborneState());
+        StateMachine.RegisterState(new PlayerDisabledState());
+        _interface?.Actions[Actions.Player].Release(InputHold);
+    }
+
+    protected override void OnStart()
+    {
+        Ground?.CheckGround();
+        if (IsMovementEnabled)
+        {
+            StateMachine.ChangeState<PlayerIdleState>();
+        }
+    }
+
+    protected override void OnFrame()
+    {
+        Ground?.CheckGround();
+        if (_waitingForLandingToDisableInput && Grounded)
+        {
+            Freeze();
+        }
+
+        if (!IsMovementEnabled && !StateMachine.IsInState<PlayerDisabledState>())
+        {
+            StateMachine.ChangeState<PlayerDisabledState>();
+        }
+
+        StateMachine.Update();
+    }
+
+    protected override void OnLateFrame() => _camera?.UpdateRotation(Input.look, IsCurrentDeviceMouse, IsMovementEnabled);
+
+    /// <summary>What standing and walking share: a jump or a missing floor ends them.</summary>
+    internal bool LeavesGround()
+    {
+        bool jumps = Gravity.Update(Input.jump);
+        Input.jump = false;
+        if (jumps)
+        {
+            StateMachine.ChangeState<PlayerJumpState>();
+        }
+        else if (!Grounded)
+        {
+            StateMachine.ChangeState<PlayerAirborneState>();
+        }
+
+        return jumps || !Grounded;
+    }
+
+    internal void ApplyLean() => Animator?.ApplyLean(Locomotion.SideLeanAngle, Locomotion.ForwardLeanAngle);
+
+    private void Freeze()
+    {
+        _waitingForLandingToDisableInput = false;
+        ClearInputBuffer();
+        SetMovementEnabled(false);
+        _interface?.Actions[Actions.Player].Silence(InputHold, ["Pause"]);
+    }
+
+    private void TakeBody()
+    {
+        SetMovementEnabled(false);
+        SetRotationEnabled(false);
+    }
+
+    private void GiveBodyBack()
+    {
+        SetMovementEnabled(true);
+        SetRotationEnabled(true);
+    }
+
+    private void OnFootstep(MarkReached mark)
+    {
+        if (!mark.Name.StartsWith("step", StringComparison.Ordinal) || mark.Weight <= 0.5f || _config!.FootstepAudioClips.Count == 0)
+        {
+            return;
+        }
+
+        float share = _config.SprintSpeed <= 0.01f ? 1f : 0.5f + 0.5f * Maths.Clamp01(Locomotion.AnimationBlend / _config.SprintSpeed);
+        _footstepAudioSource!.Pitch = Math.Clamp(Time.Scale, 0.1f, 1f);
+        _footstepAudioSource.PlayOneShot(Host.ShowChance.Pick(_config.FootstepAudioClips), _config.FootstepAudioVolume * share);
+    }
+
+    private void OnTouched(CharacterContact contact)
+    {
+        OnCharacterControllerHit?.Invoke(contact);
+        if (contact.Collider.Body is { IsKinematic: false } loose && contact.Direction.Y >= -0.3f)
+        {
+            loose.Velocity = Maths.Level(contact.Direction) * PushSpeed;
+        }
     }
 }

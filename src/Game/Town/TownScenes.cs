@@ -1,6 +1,7 @@
 using System.Collections;
 using System.Numerics;
 using Corvane.Engine;
+using Corvane.Engine.Navigation;
 using Corvane.Engine.Physics;
 using Corvane.Engine.Storage;
 using Corvane.Game.Core;
@@ -13,7 +14,9 @@ namespace Corvane.Game.Town;
 /// </summary>
 public sealed class TownScenes : ISceneSource
 {
-    private const string Ground = "World_Collision";
+    /// <summary>The scene of everything solid in town, which is always loaded.</summary>
+    public const string Ground = "World_Collision";
+
     private const float DoorWidth = 2.2f;
     private const float DoorHeight = 2.6f;
 
@@ -46,6 +49,7 @@ public sealed class TownScenes : ISceneSource
         ground.place = "town/world";
         ground.collision = "town.collision";
         ground.isDistant = true;
+        ground.Object.Add<NavigationSurface>();
         yield return 1f;
     }
 
@@ -73,13 +77,8 @@ public sealed class TownScenes : ISceneSource
 
     private void AddDoor(Scene scene, TownPlaces.Door door)
     {
-        if (Enum.TryParse(door.outside, out SpawnPosition outside))
-        {
-            AddSpawn(scene, outside, door.arrival, door.yaw);
-        }
-
         // What nobody has built yet stays shut: no volume, no prompt.
-        if (_host.Assets.Get<SceneSO>(door.scene) is not { } target || !_host.World.CanLoad(target.sceneName))
+        if (!_host.Assets.Has<SceneSO>(door.scene) || _host.Assets.Get<SceneSO>(door.scene) is not { } target || !_host.World.CanLoad(target.sceneName))
         {
             return;
         }

@@ -268,4 +268,46 @@ public class ClipPlayerTests
         Assert.True(Vector3.Distance(new Vector3(3f, 0f, 1f), thing.Transform.Position) < 0.01f, $"{thing.Transform.Position}");
         Assert.Equal(180f, MathF.Abs(thing.Transform.Yaw), 0.1f);
     }
+
+    [Fact]
+    public void Content_names_clips_and_mixers_and_a_missing_clip_stands_in()
+    {
+        using var game = new TestGame();
+        game.Author("clips/a.txt", Standing + "clip rest 2 loop\n0 use stand\nclip stride 1 loop travel 1.5\n0 use stand");
+        game.Author("clips/b.txt", "clip broken 1\n0 use nothing");
+        game.Author("moves.json", """{ "is": "Mixer", "clips": [ { "clip": "rest" }, { "clip": "Stride", "at": [0, 0.5] } ] }""");
+        Mixer mixer = game.Host.Assets.Get<Mixer>("moves")!;
+        ClipPlayer player = game.World.Create("Sari").Add<ClipPlayer>();
+        player.Play(new ClipTransition(mixer))!.Parameter = 0.5f;
+        player.Step(0.5f);
+        Assert.Equal(0.75f, player.PendingMove.Move.Z, 0.001f);
+
+        MotionClip missing = game.Host.Animation.ClipOf("stridde");
+        game.Host.Animation.ClipOf("stridde");
+        player.Play(missing);
+        game.Frames(2);
+        Assert.Null(player.Play(new ClipTransition()));
+        Assert.Collection(game.Errors,
+            error => Assert.Contains("clips/b.txt(2)", error),
+            error => Assert.Contains("no clip 'stridde'; is 'stride' meant?", error));
+    }
+
+    [Fact]
+    public void A_hand_holds_on_to_the_partner_wherever_he_goes()
+    {
+        using var game = new TestGame();
+        ClipPlayer holder = game.World.Create("Budi").Add<ClipPlayer>(), held = game.World.Create("Sari").Add<ClipPlayer>();
+        held.Transform.Place(new Vector3(0f, 0f, 0.7f), Maths.Turn(180f));
+        held.Play(Clip("nod"));
+        ClipLibrary clips = Read("clip hold 1 loop with nod .7\n0 use stand | rhand@fchest 0 0 .15 | lhand@fhead 0 0 .12");
+        holder.Partner = held;
+        holder.Play(clips.Find("hold")!);
+        for (int i = 0; i < 20; i++)
+        {
+            held.Transform.Position += new Vector3(0.003f, 0f, -0.002f);
+            game.Frames(1);
+            Vector3 wanted = held.Transform.PointToWorld(held.Pose.JointOf(Bone.Chest) + Vector3.Transform(new Vector3(0f, 0.165f, 0.138f), held.Pose[Bone.Chest]));
+            Assert.True(Vector3.Distance(wanted, holder.Transform.PointToWorld(holder.Pose.JointOf(Bone.RightHand))) < 0.03f);
+        }
+    }
 }

@@ -111,6 +111,26 @@ public class CharacterContactTests
     }
 
     [Fact]
+    public void Who_is_stuck_in_a_ditch_stands_and_can_climb_out()
+    {
+        using var course = new Course();
+        var ditch = new CollisionData();
+        float steep = MathF.Tan(60f * Maths.DegreesToRadians);
+        Course.Quad(ditch, new(0f, 0f, -9f), new(0f, 0f, 9f), new(0.6f, 0.6f * steep, 9f), new(0.6f, 0.6f * steep, -9f));
+        Course.Quad(ditch, new(0f, 0f, 9f), new(0f, 0f, -9f), new(-0.6f, 0.6f * steep, -9f), new(-0.6f, 0.6f * steep, 9f));
+        course.Mesh(ditch);
+        CharacterBody walker = course.Walker(new Vector3(0.1f, 2f, 0f));
+        course.Walk(walker, Vector3.Zero, 3f);
+        Assert.True(walker.IsGrounded);
+        Assert.Equal(0.3f, walker.Transform.Position.Y, 0.02f);
+        Vector3 held = walker.Transform.Position;
+        course.Walk(walker, Vector3.Zero, 1f);
+        Assert.True((walker.Transform.Position - held).Length() < 0.005f);
+        course.Walk(walker, new Vector3(0f, 0f, 2f), 1f);
+        Assert.Equal(2f, walker.Transform.Position.Z, 0.05f);
+    }
+
+    [Fact]
     public void Ledges_let_go_and_kerbs_carry()
     {
         using var course = new Course();

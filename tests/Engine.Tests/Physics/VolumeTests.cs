@@ -85,6 +85,22 @@ public class VolumeTests
     }
 
     [Fact]
+    public void Loose_bodies_are_visitors_too()
+    {
+        using var course = new Course();
+        course.Floor();
+        Doorman door = Door(course, new Vector3(0f, 1f, 0f));
+        Body crate = course.Box(new Vector3(0f, 5f, 0f), new Vector3(0.5f), layer: Player, name: "crate").Object.Add<Body>();
+        course.Game.Frames(20);
+        Assert.Empty(door.Calls);
+        course.Game.Frames(90);
+        Assert.Equal(["enter crate"], door.Calls);
+        crate.Velocity = new Vector3(8f, 0f, 0f);
+        course.Game.Frames(60);
+        Assert.Equal(["enter crate", "exit crate"], door.Calls);
+    }
+
+    [Fact]
     public void Exits_come_before_enters_and_callbacks_count_from_the_next_step()
     {
         using var course = new Course();

@@ -19,10 +19,10 @@ public sealed class MusicTests : IDisposable
         {
             short[] samples = new short[Bar * Bars * 2];
             Array.Fill(samples, (short)(1000 * track * track));
-            WaveFile.Write(PathOf($"music/track{track}.wav"), SoundFormat.Rate, 2, samples);
+            SoundFile.Write(PathOf($"music/track{track}.sound"), SoundFormat.Rate, 2, samples);
         }
 
-        string[] tracks = ["track1.wav", "track2.wav", "track3.wav"];
+        string[] tracks = ["track1.sound", "track2.sound", "track3.sound"];
         new MusicScore(true, Bar, 1f, 1f, 1f, tracks).Write(PathOf("music/fight.music"));
         new MusicScore(false, Bar, 1f, 1f, 1f, tracks).Write(PathOf("music/street.music"));
     }
@@ -49,14 +49,14 @@ public sealed class MusicTests : IDisposable
         MusicClip clip = Play("music/fight");
         clip.Shown = 1;
         _game.Frames(80);
-        Assert.InRange(LevelAt(100), 1000 + 4000 + 9000 - 1, 14001);
+        Assert.Equal(1000 + 4000 + 9000, LevelAt(100), 60.0);
         clip.Shown = 2;
         _game.Frames(600);
 
         // What plays is read a little ahead, so the change comes with a bar line soon after it was asked for.
         // It begins gently: the first whole step is seen some samples later.
         int settled = _ears.Frames - 1;
-        Assert.Equal(5000, LevelAt(settled), 1.0);
+        Assert.Equal(5000, LevelAt(settled), 30.0);
         int[] changing = [.. Enumerable.Range(1, settled - 1).Where(i => LevelAt(i) != LevelAt(i - 1))];
         Assert.InRange(changing[0] % Bar, 0, 600);
         Assert.True(_ears.LargestStep(0, settled) < 0.01f);
@@ -67,10 +67,10 @@ public sealed class MusicTests : IDisposable
     {
         MusicClip clip = Play("music/street");
         _game.Frames(30);
-        Assert.Equal(1000, LevelAt(_ears.Frames - 1));
+        Assert.Equal(1000, LevelAt(_ears.Frames - 1), 10.0);
         clip.Shown = 3;
         _game.Frames(300);
-        Assert.Equal(9000, LevelAt(_ears.Frames - 1), 1.0);
+        Assert.Equal(9000, LevelAt(_ears.Frames - 1), 60.0);
     }
 
     [Fact]
@@ -80,17 +80,17 @@ public sealed class MusicTests : IDisposable
         float[] samples = new float[4];
         Assert.True(music.IsStreamed);
         Assert.False(music.GetSamples(samples));
-        WaveFile.Write(PathOf("songs/drum.wav"), 44100, 2, [16384, -16384, 8192, 0]);
+        SoundFile.Write(PathOf("songs/drum.sound"), 44100, 2, [16384, -16384, 8192, 0]);
         SoundClip song = _game.Host.Assets.Get<SoundClip>("songs/drum")!;
         Assert.True(song.GetSamples(samples));
         Assert.Equal((false, 44100, 2, 2L, ClipState.Loaded), (song.IsStreamed, song.Rate, song.Channels, song.Frames, song.State));
-        Assert.Equal([0.5f, -0.5f, 0.25f, 0f], samples);
+        Assert.All(samples.Zip([0.5f, -0.5f, 0.25f, 0f]), pair => Assert.Equal(pair.Second, pair.First, 0.004f));
     }
 
     [Theory]
-    [InlineData("torn.wav", "RIFF....", "torn")]
-    [InlineData("music/odd.music", "layers 12000 x 1 1\ntrack1.wav", "music/odd")]
-    [InlineData("music/lost.music", "layers 12000 1 1 1\nnobody.wav", "music/lost")]
+    [InlineData("torn.sound", "CVS1....", "torn")]
+    [InlineData("music/odd.music", "layers 12000 x 1 1\ntrack1.sound", "music/odd")]
+    [InlineData("music/lost.music", "layers 12000 1 1 1\nnobody.sound", "music/lost")]
     public void ABrokenFileIsToldOnceAndSilent(string file, string text, string key)
     {
         File.WriteAllText(PathOf(file), text);

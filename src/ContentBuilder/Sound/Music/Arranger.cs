@@ -36,7 +36,7 @@ internal sealed class Arranger(Song song)
                     if (velocity > 0f)
                     {
                         double late = dice.Swing() * song.Human / 1000 + part.Late / 1000;
-                        strokes.Add(new DrumStroke(Time(bar, i / 16.0) + late, drum, velocity * Dynamic(bar, i / 16.0) * dice.Around(song.Human > 0f ? 0.05f : 0f)));
+                        strokes.Add(new DrumStroke(Math.Max(0, Time(bar, i / 16.0) + late), drum, velocity * Dynamic(bar, i / 16.0) * dice.Around(song.Human > 0f ? 0.05f : 0f)));
                     }
                 }
             }
@@ -87,13 +87,23 @@ internal sealed class Arranger(Song song)
                 {
                     int order = sign == "^" ? pitches.Length - 1 - n : n;
                     double strum = sign is "^" or "v" ? order * StringGap : 0;
-                    notes.Add(new Note(Time(bar, place) + late + strum, length - late - strum, pitches[n] + part.Transpose, velocity, slid, muted));
+                    notes.Add(new Note(Math.Max(0, Time(bar, place) + late + strum), length - late - strum, pitches[n] + part.Transpose, velocity, slid, muted));
                     sounding++;
                 }
             }
         }
 
         return notes;
+    }
+
+    /// <summary>Fails with the reason when nobody could play a sign.</summary>
+    public static void Try(string sign)
+    {
+        if (sign is not ("-" or "."))
+        {
+            Chord any = Chord.Read("C7");
+            Read(Strip(sign).Sign, any, any, new Voicing(48, 72, false));
+        }
     }
 
     private static (string Sign, float Velocity, bool Slid, bool Muted) Strip(string sign)

@@ -99,9 +99,27 @@ internal sealed class ScoreReader(DrumKit drums, Action<ContentProblem> tell)
             {
                 return (bar.Line, $"'{partName}' plays beats, not '{string.Join(' ', bar.Signs)}'");
             }
+
+            if (!part.IsDrums && Unplayable(bar.Pattern != null ? _song.Patterns[bar.Pattern] : bar.Signs) is { } mistake)
+            {
+                return (bar.Line, mistake);
+            }
         }
 
         return null;
+    }
+
+    private static string? Unplayable(string[] signs)
+    {
+        try
+        {
+            Array.ForEach(signs, Arranger.Try);
+            return signs.Length == 0 ? "a bar is empty" : null;
+        }
+        catch (FormatException mistake)
+        {
+            return mistake.Message;
+        }
     }
 
     private void ReadLine(SheetLine line)

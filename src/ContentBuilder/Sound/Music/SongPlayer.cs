@@ -89,7 +89,7 @@ internal sealed class SongPlayer(Song song, DrumKit drums)
                 return new Wave();
             }
 
-            instrument.Play([.. notes.Select(note => note with { Start = Math.Max(0, note.Start) })], wave, dice);
+            instrument.Play(notes, wave, dice);
             if (part.Tone != 0f)
             {
                 Equaliser.HighShelf(3500, part.Tone).Apply(wave);

@@ -27,11 +27,11 @@ internal sealed class SongRecorder(Song song, DrumKit drums, Action<string, Acti
             return;
         }
 
-        Parallel.ForEach(_variants, variant => make($"{Home}/{FileName(variant)}.wav", file =>
+        Parallel.ForEach(_variants, variant => make($"{Home}/{FileName(variant)}{SoundFile.Ending}", file =>
             Master.Finish(_player.Mix(variant, 0), song.Loudness, song.Glue, !song.EndsOnce).Save(file)));
         if (song.HasVersions)
         {
-            make($"{Home}/{song.Name}{MusicScore.Ending}", new MusicScore(false, BarFrames, 1f, 1f, 1f, [.. _variants.Select(variant => FileName(variant) + ".wav")]).Write);
+            make($"{Home}/{song.Name}{MusicScore.Ending}", new MusicScore(false, BarFrames, 1f, 1f, 1f, [.. _variants.Select(variant => FileName(variant) + SoundFile.Ending)]).Write);
         }
     }
 
@@ -50,7 +50,7 @@ internal sealed class SongRecorder(Song song, DrumKit drums, Action<string, Acti
                 // A layer in which nobody changed is shared with the plain piece.
                 int number = layer;
                 bool isShared = variant != s_whole && Players(variant).SequenceEqual(Players(s_whole));
-                string name = $"{FileName(isShared ? s_whole : variant)}-{layer}.wav";
+                string name = $"{FileName(isShared ? s_whole : variant)}-{layer}{SoundFile.Ending}";
                 tracks.Add(name);
                 if (!isShared)
                 {

@@ -23,7 +23,7 @@ float shadow()
     return near * near * (3.0 - 2.0 * near);
 }
 
-// one: dryness, seed, how much is painted, drips.
+// one: dryness, seed, how much is painted, drips. two.x: the share that lies under words.
 float brush()
 {
     vec2 at = point / three.y;
@@ -42,6 +42,9 @@ float brush()
     float a = noise(vec2(0.012 * at.x + seed, 0.42 * at.y));
     float b = noise(vec2(0.035 * at.x, 0.95 * at.y + seed));
     float missing = smoothstep(1.0 - 0.9 * one.x, 1.15, along + 0.5 * a + 0.3 * b - 0.4) * smoothstep(0.42, 0.62, 0.55 * a + 0.5 * b);
+
+    // Under words the paint is whole: two.x says up to where.
+    missing *= smoothstep(two.x - 0.02, two.x + 0.12, along + 0.06 * (a - 0.5));
     float paint = body * (1.0 - missing);
 
     for (float i = 0.0; i < one.w; i++)

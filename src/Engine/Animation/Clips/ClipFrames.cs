@@ -38,8 +38,8 @@ internal readonly struct ClipFrames
             KeySpace.PartnerHead => _partner.Head + Vector3.Transform(place, _partner.HeadTurn),
             KeySpace.PartnerChest => _partner.Chest + Vector3.Transform(place, _partner.ChestTurn),
             KeySpace.PartnerHips => _partner.Hips + Vector3.Transform(place, _partner.HipsTurn),
-            KeySpace.PartnerRightHand => _partner.RightHand + Vector3.Transform(place, _partner.RightHandTurn),
-            _ => _partner.LeftHand + Vector3.Transform(place, _partner.LeftHandTurn),
+            KeySpace.PartnerRightHand => _partner.RightHand + Vector3.Transform(place, _partner.ChestTurn),
+            _ => _partner.LeftHand + Vector3.Transform(place, _partner.ChestTurn),
         }, 0f);
     }
 

@@ -25,6 +25,14 @@ public sealed class ClipLibrary
                 tell(mistake.Problem);
             }
         }
+
+        foreach (MotionClip clip in All)
+        {
+            if (clip.Partner != null && Find(clip.Partner) == null)
+            {
+                tell(new ContentProblem("clips", 1, $"'{clip.Name}' needs the clip '{clip.Partner}', which is missing"));
+            }
+        }
     }
 
     public void Add(string text, string file)

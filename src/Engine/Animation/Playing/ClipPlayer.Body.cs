@@ -29,6 +29,9 @@ public sealed partial class ClipPlayer
     /// <summary>What the clips' way moves instead of this object.</summary>
     public Transform? Moved { get; set; }
 
+    /// <summary>Whom the hands hold on to, in clips for two.</summary>
+    public ClipPlayer? Partner { get; set; }
+
     /// <summary>How far the clips have carried the body since it was last moved.</summary>
     public RootStep PendingMove => _rootStep;
 
@@ -79,6 +82,22 @@ public sealed partial class ClipPlayer
     {
         Solve();
         return ShownPose.MatrixOf(bone, Rest, Height / Skeleton.Height, Matrix4x4.Identity);
+    }
+
+    /// <summary>Looks where the other one's body is in this very moment; it doesn't depend on anybody's hands.</summary>
+    private void HoldPartner()
+    {
+        if (Partner is not { IsDestroyed: false } other)
+        {
+            _partner = default;
+            return;
+        }
+
+        other.Sample();
+        Matrix4x4.Invert(BodyToWorld, out Matrix4x4 toBody);
+        Quaternion turn = IsOnObject && other.IsOnObject ? Quaternion.Conjugate(Transform.Rotation) * other.Transform.Rotation : Quaternion.Identity;
+        _partner = new PartnerBody(other._stance, other.BodyToWorld * toBody, turn);
+        _isSampled = false;
     }
 
     private Matrix4x4 BodyToWorld =>

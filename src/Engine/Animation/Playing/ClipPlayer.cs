@@ -10,6 +10,9 @@ public sealed partial class ClipPlayer : Component
 {
     public const int BodyLayer = 0, HitLayer = 1, StoryLayer = 2;
 
+    /// <summary>How long somebody takes to fall into his own manner, in seconds.</summary>
+    private const float EaseTime = 0.25f;
+
     private readonly List<ClipLayer> _layers = [];
     private readonly Footing _footing = new();
     private readonly Balance _balance = new();
@@ -19,6 +22,7 @@ public sealed partial class ClipPlayer : Component
     private RootStep _rootStep;
     private Vector3 _unsolvedMove;
     private float _unsolvedTime;
+    private float _ease = 1f;
     private bool _isSampled;
     private bool _isSolved;
     private bool _isHooked;
@@ -45,6 +49,12 @@ public sealed partial class ClipPlayer : Component
 
     /// <summary>How tall the body is, in metres.</summary>
     public float Height { get; set; } = Skeleton.Height;
+
+    /// <summary>How far hanging hands keep off the body, in metres at the skeleton's height.</summary>
+    public float Girth { get; set; }
+
+    /// <summary>How this one carries himself when he walks and stands.</summary>
+    public Manner Manner { get; set; } = Manner.Plain;
 
     /// <summary>The body of this moment. It is solved when somebody asks, so it is never a frame old.</summary>
     public Pose Pose
@@ -221,12 +231,17 @@ public sealed partial class ClipPlayer : Component
             return;
         }
 
+        HoldPartner();
         Sample();
         _isSolved = true;
         _isHooked = false;
         Stance stance = _stance;
         GetBody(out Vector3 place, out float yaw, out float scale);
-        _balance.Apply(ref stance, place, yaw, Current is { Clip: null }, _unsolvedTime);
+        bool isWalking = Current is { Clip: null };
+        _ease = Maths.MoveToward(_ease, isWalking || Current is { IsLooping: true } ? 1f : 0f, _unsolvedTime / EaseTime);
+        Manner.Apply(ref stance, _ease);
+        Manner.KeepOff(Girth, ref stance);
+        _balance.Apply(ref stance, place, yaw, isWalking, _unsolvedTime);
         _footing.Apply(ref stance, place, yaw, scale, _hasNewFeet, Patience, _unsolvedMove, _unsolvedTime);
         _hasNewFeet = false;
         _unsolvedTime = 0f;

@@ -201,7 +201,9 @@ public sealed partial class ClipState
         }
 
         // Cycles blend by way and speed, not by time, so that the feet keep to the ground in between.
-        _mixer.Weigh(_direction, _shares);
+        // A small body has to take a faster pace for the same speed.
+        float size = Layer.Player.Height / Skeleton.Height;
+        float hurry = _mixer.Weigh(_direction / size, _direction.Length(), _shares);
         float way = 0f, speed = 0f, standing = 0f, moving = 0f;
         for (int i = 0; i < _shares.Length; i++)
         {
@@ -214,7 +216,7 @@ public sealed partial class ClipState
             {
                 moving += _shares[i];
                 way += clip.Travel.Length() * _shares[i];
-                speed += clip.GroundSpeed * _shares[i];
+                speed += clip.GroundSpeed * hurry * _shares[i];
             }
 
             standing += clip.Length * _shares[i];

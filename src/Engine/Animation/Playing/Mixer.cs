@@ -28,7 +28,9 @@ public sealed class Mixer : Asset, IMotion
     }
 
     /// <summary>The share of each clip; together 1.</summary>
-    internal void Weigh(Vector2 direction, Span<float> weights)
+    /// <param name="asked">The speed that was asked for, before it was made the body's own.</param>
+    /// <returns>How much faster the clips have to play, where even the fastest is too slow for a small body.</returns>
+    internal float Weigh(Vector2 direction, float asked, Span<float> weights)
     {
         weights.Clear();
         float length = direction.Length();
@@ -61,6 +63,8 @@ public sealed class Mixer : Asset, IMotion
         {
             WeighRing(outer, yaw, share, weights);
         }
+
+        return length > largest && largest > 0f && asked > 0f ? length / MathF.Max(asked, largest) : 1f;
     }
 
     private void WeighRing(float ring, float yaw, float share, Span<float> weights)

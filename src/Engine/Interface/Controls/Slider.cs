@@ -58,8 +58,22 @@ public sealed class Slider : Control, IPointerDrag
         set => Value = _least + (_most - _least) * Maths.Clamp01(value);
     }
 
-    /// <summary>How far its track lies inside the rectangle on both sides.</summary>
+    /// <summary>How far its track lies inside the rectangle, on the right and, where nothing else is said, on the left.</summary>
     public float Inset { get; set; } = 25f;
+
+    /// <summary>The room for a text before the track; 0 for none.</summary>
+    public float TextRoom { get; set; }
+
+    /// <summary>The track, in the slider's own space.</summary>
+    internal Area Track
+    {
+        get
+        {
+            Area area = Rectangle.Area;
+            float left = TextRoom > 0f ? TextRoom : Inset;
+            return new Area(area.Left + left, area.Center.Y - 7f, MathF.Max(1f, area.Width - left - Inset), 14f);
+        }
+    }
 
     public void SetSilently(float value)
     {
@@ -95,8 +109,8 @@ public sealed class Slider : Control, IPointerDrag
     {
         if (IsUsable)
         {
-            Area area = Rectangle.Area;
-            Share = (Rectangle.FromScreen(pointer.Point).X - area.Left - Inset) / MathF.Max(1f, area.Width - 2f * Inset);
+            Area track = Track;
+            Share = (Rectangle.FromScreen(pointer.Point).X - track.Left) / track.Width;
         }
     }
 }

@@ -3,53 +3,65 @@ namespace Corvane.Engine.Interface;
 /// <summary>Several buttons of which one is chosen, and the page that belongs to it.</summary>
 public sealed class Tabs : Component
 {
-    private readonly List<Button> _buttons = [];
-    private readonly List<SceneObject?> _pages = [];
-
     public Tabs() => Changed = new ValueListeners<int>(this);
+
+    public List<Button> Buttons { get; set; } = [];
+
+    /// <summary>The pages in the order of their buttons; only the chosen one is seen.</summary>
+    public List<SceneObject> Pages { get; set; } = [];
 
     public ValueListeners<int> Changed { get; }
 
     public int Chosen { get; private set; } = -1;
 
-    /// <summary>Adds a tab; its page is seen only while it is chosen.</summary>
-    public void Add(Button button, SceneObject? page = null)
-    {
-        int index = _buttons.Count;
-        _buttons.Add(button);
-        _pages.Add(page);
-        page?.SetActive(Chosen == index);
-        button.Clicked.Add(() => Choose(index));
-    }
-
     public void Choose(int index)
     {
-        if (index == Chosen || index < 0 || index >= _buttons.Count)
+        if (index < 0 || index >= Buttons.Count)
         {
             return;
         }
 
+        bool isNew = index != Chosen;
         Chosen = index;
-        for (int i = 0; i < _buttons.Count; i++)
+        for (int i = 0; i < Buttons.Count; i++)
         {
-            _buttons[i].IsChosen = i == index;
-            _pages[i]?.SetActive(i == index);
+            Buttons[i].IsChosen = i == index;
+            if (i < Pages.Count)
+            {
+                Pages[i].SetActive(i == index);
+            }
         }
 
-        Changed.Tell(index);
+        if (isNew)
+        {
+            Changed.Tell(index);
+        }
     }
 
     /// <summary>Goes to the next tab that can be chosen, around the ends.</summary>
     public void Step(int by)
     {
-        for (int i = 1; i <= _buttons.Count; i++)
+        for (int i = 1; i <= Buttons.Count; i++)
         {
-            int index = (Chosen + i * by % _buttons.Count + _buttons.Count * 2) % _buttons.Count;
-            if (_buttons[index].IsUsable)
+            int index = (Chosen + i * by + Buttons.Count * Buttons.Count) % Buttons.Count;
+            if (Buttons[index].IsUsable)
             {
-                _buttons[index].Click();
+                Buttons[index].Click();
                 return;
             }
         }
+    }
+
+    protected internal override void OnWake()
+    {
+        for (int i = 0; i < Buttons.Count; i++)
+        {
+            int index = i;
+
+            // Screens clear what hangs on a click, so the tab listens where sounds do.
+            Buttons[i].Sounded.Add(() => Choose(index));
+        }
+
+        Choose(0);
     }
 }

@@ -88,11 +88,14 @@ public sealed class Painter
         return ref shape;
     }
 
-    public void Brush(Area area, Color color, float dryness, float seed = 1f, float painted = 1f, float drips = 0f)
+    /// <summary>A stroke of paint. Up to <paramref name="whole"/>, a share of its length, no hair shows: there stand words.</summary>
+    public void Brush(Area area, Color color, float dryness, float seed = 1f, float painted = 1f, float drips = 0f, float whole = 0f)
     {
         if (painted > 0f)
         {
-            Add(ShapeKind.Brush, area, color, color).First = new Vector4(dryness, seed, painted, drips);
+            ref Shape shape = ref Add(ShapeKind.Brush, area, color, color);
+            shape.First = new Vector4(dryness, seed, painted, drips);
+            shape.Second.X = whole;
         }
     }
 

@@ -13,7 +13,7 @@ public enum ShapeKind
     Text,
     /// <summary>One glyph around the middle of the area; <c>Reference</c> is its number, <c>First</c> holds face and size.</summary>
     Glyph,
-    /// <summary>A stroke of paint; <c>First</c> holds dryness, seed, how much is painted, and drips.</summary>
+    /// <summary>A stroke of paint; <c>First</c> holds dryness, seed, how much is painted, and drips, <c>Second.X</c> the share under words.</summary>
     Brush,
     /// <summary>The kerb's stones along the border; <c>First.X</c> is their width. With <c>First.Y</c> they are counted along a circle.</summary>
     Kerb,

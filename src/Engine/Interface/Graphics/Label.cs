@@ -11,6 +11,7 @@ public sealed class Label : Graphic, IMeasured
     private string _text = "";
     private string _shown = "";
     private string _action = "";
+    private float _padding;
     private TextSettings _settings = Measures.Text(TextStyle.Body);
     private TextStyle _style;
     private Tone _tone;
@@ -113,6 +114,17 @@ public sealed class Label : Graphic, IMeasured
         set => Change(_settings with { IsPlain = value });
     }
 
+    /// <summary>Room on both sides of the text.</summary>
+    public float Padding
+    {
+        get => _padding;
+        set
+        {
+            _padding = value;
+            ReshapeFitting();
+        }
+    }
+
     public float Spacing
     {
         get => _settings.Spacing;
@@ -174,9 +186,9 @@ public sealed class Label : Graphic, IMeasured
         FollowLanguage();
     }
 
-    public float ContentWidth => MathF.Ceiling(Laid.NaturalWidth);
+    public float ContentWidth => MathF.Ceiling(Laid.NaturalWidth) + 2f * _padding;
 
-    public float ContentHeight(float width) => Laid.HeightAt(width);
+    public float ContentHeight(float width) => Laid.HeightAt(width - 2f * _padding);
 
     /// <summary>The text with every letter in its place.</summary>
     public TextLayout Layout
@@ -185,7 +197,7 @@ public sealed class Label : Graphic, IMeasured
         {
             TextLayout laid = Laid;
             Vector2 size = Rectangle.Size;
-            laid.Arrange(size.X, size.Y);
+            laid.Arrange(size.X - 2f * _padding, size.Y);
             return laid;
         }
     }
@@ -201,7 +213,7 @@ public sealed class Label : Graphic, IMeasured
             return;
         }
 
-        Area area = Rectangle.Area;
+        Area area = Rectangle.Area.Inside(new Edges(_padding, 0f));
         float rest = area.Height - text.Height;
         var at = new Vector2(area.Left, area.Top - rest * (1f - _settings.Align.Share().Y));
         if (_plate != null && _plate.SignOf(_tone == Tone.OnPlateSecond) is { Length: > 0 } sign)
@@ -262,7 +274,7 @@ public sealed class Label : Graphic, IMeasured
     private void DrawShade(Painter painter, TextLayout text, Vector2 at)
     {
         float size = _settings.Size;
-        float start = (Rectangle.Width - text.Width) * _settings.Align.Share().X;
+        float start = (Rectangle.Width - 2f * _padding - text.Width) * _settings.Align.Share().X;
         var area = new Area(at.X + start, at.Y - text.Height, text.Width, text.Height);
         painter.Shadow(area.Grow(size * 0.1f), size * 0.5f, size * 1.5f, Palette.Ink.WithAlpha(0.30f * Glow * Color.A));
         Color shade = Palette.Ink.WithAlpha(0.62f * Glow * Color.A);

@@ -20,6 +20,8 @@ public enum Look
     Switch,
     Slider,
     Field,
+    /// <summary>One of several words of which one holds.</summary>
+    Choice,
     /// <summary>A round button with an icon.</summary>
     Round,
     /// <summary>A small square on paper with a sign on it.</summary>

@@ -45,7 +45,7 @@ public sealed partial class Plate : Graphic
     internal (Area Area, float Corner) FocusArea => Look switch
     {
         Look.Round => (Rectangle.Area, Rectangle.Height * 0.5f),
-        Look.Switch => (SwitchArea.Grow(-2f), 20f),
+        Look.Switch when Rectangle.Width < 240f => (SwitchArea.Grow(-2f), 20f),
         Look.Slot => (Rectangle.Area, Measures.BoardCorner),
         Look.Lettering => (Rectangle.Area.Grow(-6f), Measures.ButtonCorner),
         _ => (Rectangle.Area, Measures.ButtonCorner),
@@ -68,7 +68,7 @@ public sealed partial class Plate : Graphic
             return control.IsLocked ? ControlState.Locked
                 : !control.IsUsable ? ControlState.Disabled
                 : control.IsPressed ? ControlState.Pressed
-                : control.IsChosen ? ControlState.Chosen
+                : control.IsChosen || (Look != Look.Switch && control is Toggle { IsOn: true }) ? ControlState.Chosen
                 : control.IsHovered ? ControlState.Hover
                 : ControlState.Normal;
         }
@@ -147,6 +147,9 @@ public sealed partial class Plate : Graphic
                 break;
             case Look.Round:
                 DrawRound(painter, state);
+                break;
+            case Look.Choice:
+                DrawChoice(painter, state);
                 break;
         }
 
@@ -300,7 +303,7 @@ public sealed partial class Plate : Graphic
         Area area = Rectangle.Area with { Bottom = Rectangle.Area.Bottom + Math.Max(0f, Shift) };
         if (IsPainted)
         {
-            painter.Brush(new Area(area.Left - 14f, area.Bottom - 6f, area.Width + 46f, area.Height + 12f), Palette.Yellow, 0.25f, Object.Id % 13);
+            painter.Brush(new Area(area.Left - 14f, area.Bottom - 6f, area.Width + 46f, area.Height + 12f), Palette.Yellow, 0.25f, Object.Id % 13, whole: 0.8f);
             return;
         }
 
@@ -323,7 +326,7 @@ public sealed partial class Plate : Graphic
         if (IsPainted)
         {
             Area area = Rectangle.Area;
-            painter.Brush(area, Palette.Yellow, 0.75f, 3f, Maths.Clamp01((float)(Time.UnscaledNow - (Interface?.FocusedAt ?? 0.0)) / 0.16f));
+            painter.Brush(area, Palette.Yellow, 0.75f, 3f, Maths.Clamp01((float)(Time.UnscaledNow - (Interface?.FocusedAt ?? 0.0)) / 0.16f), whole: 0.42f);
         }
     }
 
@@ -332,7 +335,8 @@ public sealed partial class Plate : Graphic
         get
         {
             Area area = Rectangle.Area;
-            return new Area(area.Right - 92f, area.Center.Y - 23f, 92f, 46f);
+            float inset = area.Width > 240f ? 44f : 0f;
+            return new Area(area.Right - 92f - inset, area.Center.Y - 23f, 92f, 46f);
         }
     }
 
@@ -356,10 +360,9 @@ public sealed partial class Plate : Graphic
     {
         var slider = Control as Slider;
         float share = slider?.Share ?? 0.5f;
-        float inset = slider?.Inset ?? 25f;
         bool isGrey = state is ControlState.Disabled or ControlState.Locked;
         Area area = Rectangle.Area;
-        var track = new Area(area.Left + inset, area.Center.Y - 7f, area.Width - 2f * inset, 14f);
+        Area track = slider?.Track ?? new Area(area.Left + 25f, area.Center.Y - 7f, area.Width - 50f, 14f);
         for (int i = 0; i <= 10; i++)
         {
             painter.Box(new Area(track.Left + track.Width * i / 10f - 1.25f, track.Bottom - 15f, 2.5f, 8f), Color.White.WithAlpha(i is 0 or 5 or 10 ? 0.3f : 0.16f));
@@ -388,6 +391,20 @@ public sealed partial class Plate : Graphic
         Color face = isGrey ? Color.Parse("9C9684") : state == ControlState.Pressed ? Color.Parse("F2EBD6") : Palette.Sticker;
         painter.Box(area, face, face, new Vector4(7f), isWriting ? Palette.Crimson : state == ControlState.Hover ? Palette.Yellow : Color.Parse("C9BC9A"), isWriting ? 4f : 3f);
         DrawWriting(painter, area, input, isWriting, isGrey);
+    }
+
+    private void DrawChoice(Painter painter, ControlState state)
+    {
+        Area area = Rectangle.Area;
+        if (state == ControlState.Chosen)
+        {
+            painter.Box(area, Lighter(Palette.Yellow, 0.06f), Palette.Yellow, new Vector4(Measures.ButtonCorner));
+            painter.Frame(area.Grow(-Measures.InnerLine), Palette.Ink.WithAlpha(0.25f), 1.6f, 7f);
+        }
+        else if (state is ControlState.Hover or ControlState.Pressed)
+        {
+            painter.Box(area, Color.White.WithAlpha(state == ControlState.Hover ? 0.09f : 0.04f), Measures.ButtonCorner);
+        }
     }
 
     private void DrawRound(Painter painter, ControlState state)

@@ -35,6 +35,9 @@ public sealed class Surface : Graphic
     /// <summary>How dry the brush is; below 0 as the kind has it.</summary>
     public float Dryness { get; set; } = -1f;
 
+    /// <summary>The share of a stroke that lies under words and shows no hairs.</summary>
+    public float Whole { get; set; }
+
     /// <summary>How many drops run down from a stroke.</summary>
     public int Drips { get; set; }
 
@@ -65,10 +68,10 @@ public sealed class Surface : Graphic
                 painter.Paper(area, Palette.Sticker, Color.Parse("F4EFE2"), 2f, 0f, 0f, 0.4f, 20f);
                 break;
             case SurfaceKind.Stroke:
-                painter.Brush(area, Color, Dryness < 0f ? 0.75f : Dryness, Object.Id % 17 + 1f, Painted, Drips);
+                painter.Brush(area, Color, Dryness < 0f ? 0.75f : Dryness, Object.Id % 17 + 1f, Painted, Drips, Whole);
                 break;
             case SurfaceKind.DarkStroke:
-                painter.Brush(area, Palette.Ink.WithAlpha(0.88f * Color.A), Dryness < 0f ? 0.06f : Dryness, Object.Id % 17 + 1f, Painted);
+                painter.Brush(area, Palette.Ink.WithAlpha(0.88f * Color.A), Dryness < 0f ? 0.06f : Dryness, Object.Id % 17 + 1f, Painted, 0f, Whole);
                 break;
             case SurfaceKind.Panel or SurfaceKind.Prompt:
                 painter.Shadow(area with { Bottom = area.Bottom - 5f }, Measures.ButtonCorner, 20f, Color.Black.WithAlpha(0.35f));

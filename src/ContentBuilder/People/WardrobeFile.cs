@@ -1,0 +1,83 @@
+using Corvane.Engine;
+
+namespace Corvane.ContentBuilder.People;
+
+/// <summary>Reads wardrobe.txt: the parts that the leaders can change, and the sets made of them.</summary>
+internal sealed class WardrobeFile
+{
+    public sealed record Item(Part Part, string Id, string Style, Color Color, List<Garment> Wear, string Source);
+
+    public WardrobeFile(string file, CastFile cast)
+    {
+        int number = 0;
+        foreach (string raw in File.ReadLines(file))
+        {
+            number++;
+            string line = raw.Trim();
+            if (line.Length == 0 || line[0] == '#')
+            {
+                continue;
+            }
+
+            string[] words = line.Split(' ', StringSplitOptions.RemoveEmptyEntries);
+            FormatException Wrong(string what) => new($"{file}({number}): {what}.");
+            if (words.Length < 2)
+            {
+                throw Wrong($"something is missing behind '{line}'");
+            }
+
+            string rest = line[(line.IndexOf(words[1], words[0].Length, StringComparison.Ordinal) + words[1].Length)..].Trim();
+            switch (words[0])
+            {
+                case "leaders":
+                    foreach (string id in words.AsSpan(1))
+                    {
+                        Leaders.Add(cast.People.Find(person => person.Id == id) ?? throw Wrong($"there is no person '{id}' in cast.txt"));
+                    }
+
+                    break;
+                case "hair":
+                    if (words.Length != 4 || !Hair.Styles.Contains(words[2]) || !Color.TryParse(words[3], out Color color))
+                    {
+                        throw Wrong("hair needs an id, a style of cast.txt and a colour");
+                    }
+
+                    Items.Add(new Item(Part.Hair, words[1], words[2], color, [], rest));
+                    break;
+                case "top" or "bottom" or "shoes":
+                    try
+                    {
+                        Items.Add(new Item(words[0] == "top" ? Part.Top : words[0] == "bottom" ? Part.Bottom : Part.Shoes, words[1], "", default, cast.ReadWear(rest), rest));
+                    }
+                    catch (FormatException problem)
+                    {
+                        throw Wrong(problem.Message[(problem.Message.IndexOf("): ", StringComparison.Ordinal) + 3)..].TrimEnd('.'));
+                    }
+
+                    break;
+                case "set":
+                    if (words.Length != 6)
+                    {
+                        throw Wrong("a set needs an id, hair, top, bottom and shoes");
+                    }
+
+                    Part[] parts = [Part.Hair, Part.Top, Part.Bottom, Part.Shoes];
+                    for (int i = 0; i < parts.Length; i++)
+                    {
+                        if (words[i + 2] != "own" && !Items.Exists(item => item.Part == parts[i] && item.Id == words[i + 2]))
+                        {
+                            throw Wrong($"there is no {parts[i].ToString().ToLowerInvariant()} '{words[i + 2]}' above this line");
+                        }
+                    }
+
+                    break;
+                default:
+                    throw Wrong($"'{words[0]}' means nothing here");
+            }
+        }
+    }
+
+    public List<Person> Leaders { get; } = [];
+
+    public List<Item> Items { get; } = [];
+}

@@ -1,0 +1,94 @@
+using System.Numerics;
+using Corvane.Desktop.People;
+using Corvane.Desktop.Sheets;
+using Corvane.Engine;
+using Corvane.Engine.Graphics;
+using Corvane.Engine.Physics;
+using Corvane.Engine.Storage;
+using Corvane.Game.Town;
+
+namespace Corvane.Desktop.Drawing;
+
+/// <summary>Fills a viewed place with its lamps and with walking people.</summary>
+internal sealed class Extras : IDisposable
+{
+    private readonly WorldScene _scene;
+    private readonly float _lamps;
+    private readonly List<CollisionTriangle> _ground = [];
+    private readonly List<PersonShape> _shapes = [];
+
+    public Extras(string folder, WorldScene scene, in SkyLight light)
+    {
+        _scene = scene;
+        _lamps = light.LampLight;
+        foreach (string solid in Directory.EnumerateFiles(folder, "*.collision"))
+        {
+            using var reader = new BinaryReader(File.OpenRead(solid));
+            _ground.AddRange(CollisionData.Read(reader).Triangles);
+        }
+
+        string places = Path.Combine(folder, Path.GetFileName(TownPlaces.File));
+        if (File.Exists(places))
+        {
+            foreach (TownPlaces.Lamp lamp in new Serializer().FromText<TownPlaces>(File.ReadAllText(places))!.lamps)
+            {
+                scene.Lamps.Add(new NightLamp(lamp.position, lamp.color, lamp.reach, GroundAt(lamp.position)));
+            }
+        }
+    }
+
+    /// <summary>Puts the player before the camera and the others all over the street.</summary>
+    public void Place(in CameraView camera, int count)
+    {
+        if (count == 0)
+        {
+            return;
+        }
+
+        using var cast = new Cast();
+        string[] ids = cast.AllIds;
+        var random = new Random(7);
+        float facing = Maths.Yaw(camera.Forward);
+        for (int i = 0; i < count; i++)
+        {
+            PersonShape shape = cast.Load(ids[i * 7 % ids.Length]);
+            _shapes.Add(shape);
+            float away = i == 0 ? 4.9f : 6f + 34f * MathF.Pow(random.NextSingle(), 1.5f), side = i == 0 ? -0.8f : (random.NextSingle() - 0.5f) * MathF.Min(13f, away * 1.4f);
+            Vector3 place = camera.Position + Vector3.Transform(new Vector3(side, 0f, away), Maths.Turn(facing));
+            place.Y = GroundAt(place);
+            float yaw = i == 0 ? facing : random.NextSingle() * 360f;
+            Vector3 lamps = _scene.Lamps.LightAt(place + Vector3.UnitY * 1.2f, out Vector3 toLamps) * _lamps;
+            _scene.Crowd.Add(shape, away < 14f ? PersonModel.Near : PersonModel.Far, place, new PersonLook { Lamps = lamps, ToLamps = toLamps }, out Span<Matrix4x4> bones);
+            shape.Model.WriteBones(cast.PoseOf(shape.Model, "walk", random.NextSingle()), Matrix4x4.CreateRotationY(yaw * Maths.DegreesToRadians) * Matrix4x4.CreateTranslation(place), bones);
+        }
+    }
+
+    public void Dispose() => _shapes.ForEach(static shape => shape.Dispose());
+
+    /// <summary>The highest ground below a place.</summary>
+    private float GroundAt(Vector3 place)
+    {
+        float best = float.MinValue;
+        foreach (CollisionTriangle triangle in _ground)
+        {
+            Vector3 normal = Vector3.Cross(triangle.B - triangle.A, triangle.C - triangle.A);
+            if (MathF.Abs(normal.Y) < 1e-6f || !Holds(triangle, place.X, place.Z))
+            {
+                continue;
+            }
+
+            float height = triangle.A.Y - ((place.X - triangle.A.X) * normal.X + (place.Z - triangle.A.Z) * normal.Z) / normal.Y;
+            best = height <= place.Y ? MathF.Max(best, height) : best;
+        }
+
+        return best > float.MinValue ? best : 0f;
+    }
+
+    private static bool Holds(in CollisionTriangle t, float x, float z)
+    {
+        float a = Side(t.A, t.B, x, z), b = Side(t.B, t.C, x, z), c = Side(t.C, t.A, x, z);
+        return (a >= 0f && b >= 0f && c >= 0f) || (a <= 0f && b <= 0f && c <= 0f);
+
+        static float Side(Vector3 from, Vector3 to, float x, float z) => (to.X - from.X) * (z - from.Z) - (to.Z - from.Z) * (x - from.X);
+    }
+}

@@ -1,0 +1,93 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Graphics;
+
+namespace Corvane.Desktop.Drawing;
+
+/// <summary>A mesh in the form that the graphics card takes. It can be made on any thread.</summary>
+public sealed class PreparedMesh
+{
+    public PreparedMesh(MeshData mesh)
+    {
+        Parts = mesh.Parts;
+        Bounds = mesh.Bounds;
+        Indices = mesh.Indices;
+        LightLayers = mesh.Light.Length;
+        Vertices = new SceneryVertex[mesh.Positions.Length];
+        for (int i = 0; i < Vertices.Length; i++)
+        {
+            Vector3 n = mesh.Normals[i] * 127f;
+            Vertices[i] = new SceneryVertex
+            {
+                Position = mesh.Positions[i],
+                NormalX = (sbyte)MathF.Round(n.X),
+                NormalY = (sbyte)MathF.Round(n.Y),
+                NormalZ = (sbyte)MathF.Round(n.Z),
+                Place = i < mesh.TexCoords.Length ? mesh.TexCoords[i] : Vector2.Zero,
+                Color = i < mesh.Colors.Length ? mesh.Colors[i] : uint.MaxValue,
+            };
+        }
+
+        foreach (MeshPart part in Parts)
+        {
+            if (part.Material.StartsWith("leaf/", StringComparison.Ordinal))
+            {
+                FewLeaves = SortLeaves(Indices.AsSpan(part.FirstIndex, part.IndexCount));
+            }
+        }
+
+        Light = new uint[LightLayers * Vertices.Length];
+        for (int layer = 0; layer < LightLayers; layer++)
+        {
+            mesh.Light[layer].CopyTo(Light, layer * Vertices.Length);
+        }
+    }
+
+    public MeshPart[] Parts { get; }
+
+    public Box Bounds { get; }
+
+    /// <summary>The indices of the leaves' part that make a thinner tree.</summary>
+    internal int FewLeaves { get; }
+
+    internal SceneryVertex[] Vertices { get; }
+
+    internal ushort[] Indices { get; }
+
+    /// <summary>One layer behind the other.</summary>
+    internal uint[] Light { get; }
+
+    internal int LightLayers { get; }
+
+    public static PreparedMesh Load(string file)
+    {
+        using var reader = new BinaryReader(new MemoryStream(File.ReadAllBytes(file)));
+        return new PreparedMesh(MeshData.Read(reader));
+    }
+
+    /// <summary>Brings what fills a crown to the front, then every other leaf, so that the first so many make a whole tree.</summary>
+    private int SortLeaves(Span<ushort> indices)
+    {
+        const float SmallLeaf = 0.14f;
+        ushort[] all = indices.ToArray();
+        int to = 0, few = 0;
+        for (int pass = 0; pass < 3; pass++)
+        {
+            for (int i = 0, leaf = 0; i < all.Length; i += 3)
+            {
+                Vector3 a = Vertices[all[i]].Position, b = Vertices[all[i + 1]].Position, c = Vertices[all[i + 2]].Position;
+                bool isLeaf = Vector3.Cross(b - a, c - a).Length() < SmallLeaf;
+                int own = isLeaf ? 1 + (leaf++ / 2 & 1) : 0;
+                if (own == pass)
+                {
+                    all.AsSpan(i, 3).CopyTo(indices[to..]);
+                    to += 3;
+                }
+            }
+
+            few = pass < 2 ? to : few;
+        }
+
+        return few;
+    }
+}

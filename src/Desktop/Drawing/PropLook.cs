@@ -1,0 +1,13 @@
+using System.Numerics;
+
+namespace Corvane.Desktop.Drawing;
+
+/// <summary>How one movable thing is coloured and lit.</summary>
+/// <param name="Tint">Multiplies its colours.</param>
+/// <param name="Edge">A glowing edge: linear light, and how narrow it is.</param>
+/// <param name="Emission">Linear light of its own.</param>
+/// <param name="Lamps">Linear light of the lamps around.</param>
+public readonly record struct PropLook(Vector4 Tint, Vector4 Edge, Vector3 Emission, Vector3 Lamps)
+{
+    public static readonly PropLook Plain = new(Vector4.One, Vector4.Zero, Vector3.Zero, Vector3.Zero);
+}

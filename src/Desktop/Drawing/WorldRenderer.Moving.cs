@@ -1,0 +1,199 @@
+using System.Numerics;
+using Corvane.Desktop.People;
+using Corvane.Engine;
+using Corvane.Engine.Graphics;
+using Raylib_cs;
+
+namespace Corvane.Desktop.Drawing;
+
+public sealed partial class WorldRenderer
+{
+    private const int MovingShadowSize = 1024;
+    private const float MovingHalf = 13f, MovingAhead = 9f, OutlineEnd = 14f, Kerb = 0.15f;
+
+    private readonly PersonRenderer _people, _shadowPeople;
+    private readonly ShaderProgram _shadowProps;
+    private readonly ShaderProgram?[] _propSurfaces = new ShaderProgram?[Enum.GetValues<SurfaceKind>().Length];
+    private readonly Action<SceneryMesh, int> _drawProp, _drawPropShadow;
+    private readonly List<NightLamp> _nearLamps = [];
+    private Target? _movingShadows;
+    private Vector2 _movingMiddle;
+    private bool _hasMovingShadows;
+
+    /// <summary>The shadows of people and things, in the sun's space of the still ones, drawn anew for every picture.</summary>
+    private void DrawMovingShadows(WorldScene scene)
+    {
+        _movingShadows ??= Target.OfDepth(MovingShadowSize, MovingShadowSize);
+        bool isDue = Settings.MovingShadows && scene.Crowd.Members.Count + scene.Props.Count > 0;
+        if (!isDue && !_hasMovingShadows)
+        {
+            return;
+        }
+
+        _hasMovingShadows = isDue;
+        _movingShadows.Use();
+        Rlgl.EnableDepthMask();
+        Rlgl.ClearScreenBuffers();
+        if (!isDue)
+        {
+            return;
+        }
+
+        SunSpace space = _stillShadows!.Space;
+        Vector3 ahead = _frame.Camera.Position + Maths.Normalize(Maths.Level(_frame.Camera.Forward)) * MovingAhead;
+        Vector3 middle = Vector3.Transform(ahead, space.FromWorld);
+        _movingMiddle = new Vector2(middle.X, middle.Y);
+        Matrix4x4 toCube = space.ToCube(_movingMiddle, MovingHalf);
+        _shadowPeople.Begin(toCube, Vector3.Zero, 0f, default, 0f);
+        Rlgl.DisableBackfaceCulling();
+        foreach (ref readonly Crowd.Member member in System.Runtime.InteropServices.CollectionsMarshal.AsSpan(scene.Crowd.Members))
+        {
+            if (Frustum.Sees(toCube, Box.Around(member.Place + Vector3.UnitY, new Vector3(2f, 2.4f, 2f))))
+            {
+                _shadowPeople.Draw(member.Shape, PersonModel.Far, scene.Crowd.BonesOf(member), default);
+            }
+        }
+
+        _shadowPeople.End();
+        if (scene.Props.Count > 0)
+        {
+            Rlgl.EnableDepthTest();
+            Rlgl.DisableColorBlend();
+            _shadowProps.Use();
+            _shadowProps.Set("toCube", toCube);
+            scene.Props.ForEachMesh(_drawPropShadow);
+        }
+    }
+
+    private void SetMovingShadows(ShaderProgram shader)
+    {
+        shader.Set("movingSquare", SunSpace.ToTexels(_movingMiddle, MovingHalf, MovingShadowSize, 0, 0));
+        shader.Set("movingSize", new Vector4(MovingShadowSize, _hasMovingShadows ? 1f : 0f, 1f / MovingShadowSize, 1f / MovingShadowSize));
+        shader.Set("movingShadows", 2, _movingShadows!.Depth);
+    }
+
+    private void DrawPeople(Crowd crowd)
+    {
+        if (crowd.Members.Count == 0)
+        {
+            return;
+        }
+
+        ref readonly SkyLight light = ref _frame.Light;
+        float pixel = 2f * MathF.Tan(_frame.Camera.FieldOfView * Maths.DegreesToRadians * 0.5f) / _frame.Height;
+        var key = new PersonLight(light.ToSun, ToColor(light.PersonKey), ToColor(light.PersonShade * AmbientTint.Rgb), ToColor(light.PersonRim));
+        _people.Begin(_frame.ToCube, _frame.Camera.Position, pixel, key);
+        SetLight(_people.Shader);
+        SetShadows(_people.Shader);
+        Rlgl.ActiveTextureSlot(0);
+        foreach (ref readonly Crowd.Member member in System.Runtime.InteropServices.CollectionsMarshal.AsSpan(crowd.Members))
+        {
+            if (Frustum.Sees(_frame.ToCube, Box.Around(member.Place + Vector3.UnitY, new Vector3(2f, 2.4f, 2f))))
+            {
+                _people.HasOutline = Vector3.DistanceSquared(member.Place, _frame.Camera.Position) < OutlineEnd * OutlineEnd;
+                _people.Draw(member.Shape, member.Level, crowd.BonesOf(member), member.Look);
+                DrawCalls += _people.HasOutline ? 2 : 1;
+                Triangles += member.Shape.CountOf(member.Level) / 3 * (_people.HasOutline ? 2 : 1);
+            }
+        }
+
+        _people.End();
+        Rlgl.EnableDepthTest();
+        Rlgl.DisableColorBlend();
+    }
+
+    private void DrawProps(PropBatch props)
+    {
+        if (props.Count > 0)
+        {
+            props.ForEachMesh(_drawProp);
+        }
+    }
+
+    private void DrawProp(SceneryMesh mesh, int count)
+    {
+        foreach (MeshPart part in mesh.Parts)
+        {
+            (SurfaceKind kind, uint texture) = MaterialOf(part.Material);
+            ShaderProgram shader = _propSurfaces[(int)kind] ??= new ShaderProgram(_shaders, "world.vs", "world.fs", kind.ToString().ToUpperInvariant(), "MOVED");
+            BeginSurface(shader);
+            shader.Set("picture", 0, texture);
+            mesh.Draw(part, count);
+            DrawCalls++;
+            Triangles += part.IndexCount / 3 * count;
+        }
+    }
+
+    private void DrawPropShadow(SceneryMesh mesh, int count)
+    {
+        foreach (MeshPart part in mesh.Parts)
+        {
+            mesh.Draw(part, count);
+        }
+    }
+
+    /// <summary>The shade under everybody, and at night what lamps do to air and wet ground.</summary>
+    private void DrawSpots(WorldScene scene)
+    {
+        const float PersonShade = 0.48f, PersonStrength = 0.5f, Lift = 0.015f, HaloEnd = 90f, ShineEnd = 60f, ShopLamp = 3f;
+        Vector3 eye = _frame.Camera.Position;
+        foreach (ref readonly Crowd.Member member in System.Runtime.InteropServices.CollectionsMarshal.AsSpan(scene.Crowd.Members))
+        {
+            if (Vector3.DistanceSquared(member.Place, eye) < ShineEnd * ShineEnd)
+            {
+                _spots.AddSpot(SpotKind.Shade, member.Place + Vector3.UnitY * Lift, Vector3.UnitX * PersonShade, Vector3.UnitZ * PersonShade, new Vector4(0f, 0f, 0f, PersonStrength));
+            }
+        }
+
+        ref readonly SkyLight light = ref _frame.Light;
+        if (light.Lamps > 0f)
+        {
+            _nearLamps.Clear();
+            scene.Lamps.FindNear(eye, HaloEnd, _nearLamps);
+            Vector3 right = Vector3.Transform(Vector3.UnitX, _frame.Camera.Rotation), up = Vector3.Transform(Vector3.UnitY, _frame.Camera.Rotation);
+            foreach (NightLamp lamp in _nearLamps)
+            {
+                float strength = MathF.Max(lamp.Light.X, MathF.Max(lamp.Light.Y, lamp.Light.Z));
+                Vector3 paint = lamp.Light / MathF.Max(0.01f, strength);
+                float distance = Vector3.Distance(lamp.Position, eye);
+                if (distance >= HaloEnd)
+                {
+                    continue;
+                }
+
+                bool isStreetLamp = strength > ShopLamp;
+                if (isStreetLamp)
+                {
+                    float size = 0.5f + 0.07f * strength;
+                    Vector3 toEye = (eye - lamp.Position) / MathF.Max(0.1f, distance) * 0.3f;
+                    _spots.AddSpot(SpotKind.Halo, lamp.Position + toEye, right * size, up * size, new Vector4(paint, 0.5f * light.Lamps * MathF.Min(1f, 2f - 2f * distance / HaloEnd)));
+                }
+
+                AddShine(lamp, eye, paint, light.Streaks * (isStreetLamp ? 1.3f : 0.75f) * Maths.Clamp01(2f - 2f * distance / ShineEnd));
+            }
+        }
+
+        _spots.Draw(_frame.ToCube);
+        DrawCalls++;
+    }
+
+    /// <summary>The long shine of a lamp on the road lies where a mirror would show the lamp. Shops stand a kerb above it.</summary>
+    private void AddShine(in NightLamp lamp, Vector3 eye, Vector3 paint, float strength)
+    {
+        float eyeHeight = eye.Y - lamp.Ground, lampHeight = lamp.Position.Y - lamp.Ground;
+        Vector3 way = Maths.Level(lamp.Position - eye);
+        float length = way.Length();
+        if (strength <= 0.01f || eyeHeight < 0.3f || lampHeight < 0.5f || length < 1f)
+        {
+            return;
+        }
+
+        float share = eyeHeight / (eyeHeight + lampHeight);
+        Vector3 middle = eye + way * share, along = way / length;
+        middle.Y = lamp.Ground + 0.02f - (lampHeight < 4f ? Kerb : 0f);
+        float half = MathF.Min(4.5f, length * 0.3f);
+        _spots.AddSpot(SpotKind.Shine, middle, new Vector3(along.Z, 0f, -along.X) * (0.35f + 0.03f * length), along * half, new Vector4(paint, strength));
+    }
+
+    private static Corvane.Engine.Color ToColor(Vector3 light) => new(light.X, light.Y, light.Z);
+}

@@ -1,0 +1,44 @@
+namespace Corvane.Engine.Graphics;
+
+/// <summary>What the player chose between speed and beauty. Values stay as they were given; what is made of them is clamped here.</summary>
+public sealed record PictureSettings
+{
+    /// <summary>The stored render scale that draws exactly the window's pixels.</summary>
+    public const float PlainScale = 0.7f;
+
+    /// <summary>0 low, 1 middle, 2 high.</summary>
+    public int Graphic { get; set; } = 2;
+
+    public float RenderScale { get; set; } = PlainScale;
+
+    /// <summary>Glow, tone and grading.</summary>
+    public bool PostProcessing { get; set; } = true;
+
+    public bool AmbientOcclusion { get; set; } = true;
+
+    /// <summary>0 leaves edges as they are.</summary>
+    public int AntiAliasing { get; set; } = 4;
+
+    /// <summary>Pixels drawn for each pixel shown, along one side.</summary>
+    public float Scale => float.IsFinite(RenderScale) ? Math.Clamp(RenderScale / PlainScale, 0.25f, 2f) : 1f;
+
+    /// <summary>How often textures are halved.</summary>
+    public int TextureDrop => Math.Clamp(2 - Graphic, 0, 2);
+
+    /// <summary>Texels along a side of the finest shadows of houses and trees.</summary>
+    public int StillShadowSize => Graphic >= 2 ? 4096 : 2048;
+
+    /// <summary>Whether people and things throw shadows.</summary>
+    public bool MovingShadows => Graphic >= 1;
+
+    public bool HasAllLeaves => Graphic >= 1;
+
+    /// <summary>Makes everything count as farther away when its level of detail is chosen.</summary>
+    public float Coarseness => Graphic >= 1 ? 1f : 1.6f;
+
+    /// <summary>How many people may walk the streets at once.</summary>
+    public int Walkers => Graphic switch { <= 0 => 12, 1 => 20, _ => 30 };
+
+    /// <summary>How much of the baked shade in corners shows.</summary>
+    public float Occlusion => AmbientOcclusion ? 1f : 0.4f;
+}

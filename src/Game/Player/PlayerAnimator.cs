@@ -1,0 +1,150 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Animation;
+using Corvane.Engine.Sound;
+using ClipState = Corvane.Engine.Animation.ClipState;
+
+namespace Corvane.Game.Player;
+
+/// <summary>Plays the player's own clips of moving. While somebody else drives the body it plays nothing.</summary>
+public sealed class PlayerAnimator : Component
+{
+    private const float JumpFade = 0.05f;
+    private const float IdleFade = 0.2f;
+
+    private PlayerMovementConfig? _config;
+    private SoundSource? _audioSource;
+    private Transform? _modelTransform;
+    private ClipTransition? _combatIdleClip;
+    private ClipState? _landState;
+
+    public ClipPlayer? Playback { get; private set; }
+
+    public bool IsLanding { get; private set; }
+
+    public bool IsExternalAnimationActive { get; private set; }
+
+    private ClipTransition? Movement => _config?.Movement;
+
+    public void Initialize(ClipPlayer? playback, PlayerMovementConfig config, Transform? model, SoundSource? audioSource)
+    {
+        Playback = playback;
+        _config = config;
+        _modelTransform = model;
+        _audioSource = audioSource;
+        if (config is { Movement: null } or { Jump: null } or { Fall: null } or { Land: null })
+        {
+            Log.Error("[PlayerAnimator] One or more animation transitions are not assigned in PlayerMovementConfig!");
+        }
+    }
+
+    public void PlayLocomotion(float animationBlend)
+    {
+        if (IsExternalAnimationActive || IsLanding)
+        {
+            return;
+        }
+
+        if (animationBlend < 0.1f && _combatIdleClip != null)
+        {
+            Playback?.Play(_combatIdleClip);
+            return;
+        }
+
+        SetSpeed(animationBlend);
+        Playback?.Play(Movement);
+    }
+
+    public ClipState? PlayJump() => IsExternalAnimationActive || _config?.Jump?.Motion is not { } jump ? null : Playback?.Play(jump, JumpFade);
+
+    public void PlayFall()
+    {
+        if (!IsExternalAnimationActive)
+        {
+            Playback?.Play(_config?.Fall);
+        }
+    }
+
+    public void PlayLand()
+    {
+        if (!IsExternalAnimationActive && _config?.Land is { HasClip: true } land)
+        {
+            _landState = Playback?.Play(land);
+            IsLanding = _landState != null;
+        }
+    }
+
+    public void UpdateLandingState()
+    {
+        if (IsLanding && (_landState is not { IsCurrent: true } || _landState.NormalizedTime >= 1f))
+        {
+            IsLanding = false;
+        }
+    }
+
+    public void ForceIdle(float fadeDuration)
+    {
+        SetSpeed(0f);
+        if (Movement?.Motion is { } movement)
+        {
+            Playback?.Play(movement, fadeDuration);
+        }
+    }
+
+    /// <summary>Stands, unless he is still landing: a landing wants to be seen.</summary>
+    public void PlayIdle()
+    {
+        UpdateLandingState();
+        if (IsExternalAnimationActive || IsLanding)
+        {
+            return;
+        }
+
+        if (_combatIdleClip != null)
+        {
+            Playback?.Play(_combatIdleClip);
+        }
+        else
+        {
+            ForceIdle(IdleFade);
+        }
+    }
+
+    public void SetCombatIdle(ClipTransition? clip) => _combatIdleClip = clip;
+
+    public void SetExternalAnimationActive(bool active) => IsExternalAnimationActive = active;
+
+    public void ClearLanding() => IsLanding = false;
+
+    public void PlaySit() => Playback?.Play(_config?.SitAnimation);
+
+    public ClipState? PlayStandUp() => Playback?.Play(_config?.StandUpAnimation);
+
+    public void ApplyLean(float sideAngle, float forwardAngle)
+    {
+        if (_modelTransform != null)
+        {
+            _modelTransform.LocalRotation = Maths.Turn(0f, forwardAngle, -sideAngle);
+        }
+    }
+
+    public void ResetModelLean()
+    {
+        if (_modelTransform != null)
+        {
+            _modelTransform.LocalRotation = Quaternion.Identity;
+        }
+    }
+
+    public void PlayLandingSound() => _audioSource?.PlayOneShot(_config?.LandingAudioClip, _config?.LandingAudioVolume ?? 1f);
+
+    public void PlayJumpSound() => _audioSource?.PlayOneShot(_config?.JumpAudioClip, _config?.JumpAudioVolume ?? 1f);
+
+    private void SetSpeed(float speed)
+    {
+        if (Playback != null && Movement?.Mixer is { } mixer)
+        {
+            Playback.StateOf(mixer).Parameter = _config!.SprintSpeed <= 0.01f ? 0f : speed / _config.SprintSpeed;
+        }
+    }
+}

@@ -1,0 +1,127 @@
+using System.Collections;
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Physics;
+
+namespace Corvane.Game.Player;
+
+/// <summary>Walks the player somewhere without his hands, or puts him there.</summary>
+public sealed class PlayerAutoMover : Component
+{
+    private const float TurnRate = 10f;
+
+    private PlayerMovementConfig? _config;
+    private CharacterBody? _controller;
+    private PlayerAnimator? _animator;
+    private Routine? _moveRoutine;
+
+    public bool IsMoving { get; private set; }
+
+    public Action? OnMoveStarted { get; set; }
+
+    public Action? OnMoveCompleted { get; set; }
+
+    public void Initialize(PlayerMovementConfig config, CharacterBody? controller, PlayerAnimator? animator)
+    {
+        _config = config;
+        _controller = controller;
+        _animator = animator;
+    }
+
+    public Routine? MoveToPosition(Transform? target, Action? onComplete)
+    {
+        if (target == null)
+        {
+            Log.Warning("[PlayerAutoMover] MoveToPosition called with null target!");
+            onComplete?.Invoke();
+            return null;
+        }
+
+        return Start(() => target.Object.IsAlive() ? target.Position : null, onComplete);
+    }
+
+    public Routine? MoveToPosition(Vector3 target, Action? onComplete) => Start(() => target, onComplete);
+
+    public void Cancel()
+    {
+        _moveRoutine?.Stop();
+        _moveRoutine = null;
+        if (!IsMoving)
+        {
+            return;
+        }
+
+        IsMoving = false;
+        SwitchController(true);
+        OnMoveCompleted?.Invoke();
+    }
+
+    public void Teleport(Vector3 position, Quaternion rotation)
+    {
+        SwitchController(false);
+        Transform.Place(position, rotation);
+        SwitchController(true);
+    }
+
+    public void TeleportToTransform(Transform? target, Vector3 offset = default)
+    {
+        if (target == null)
+        {
+            Log.Warning("[PlayerAutoMover] TeleportToTransform called with null target!");
+            return;
+        }
+
+        Teleport(target.Position + target.DirectionToWorld(offset), target.Rotation);
+    }
+
+    private Routine? Start(Func<Vector3?> target, Action? onComplete)
+    {
+        Cancel();
+        return _moveRoutine = Run(Walk(target, onComplete));
+    }
+
+    private IEnumerator Walk(Func<Vector3?> target, Action? onComplete)
+    {
+        IsMoving = true;
+        OnMoveStarted?.Invoke();
+        bool wasOn = _controller?.Enabled ?? false;
+        SwitchController(false);
+        yield return null;
+        while (target() is { } goal)
+        {
+            Vector3 way = Maths.Level(goal - Transform.Position);
+            if (way.Length() <= _config!.ArrivalThreshold)
+            {
+                break;
+            }
+
+            Transform.Rotation = Maths.Slerp(Transform.Rotation, Maths.Look(way), Time.FrameTime * TurnRate);
+            _animator?.PlayLocomotion(_config.MoveToTargetSpeed);
+            Transform.Position = OnGround(Transform.Position + Maths.Normalize(way) * (_config.MoveToTargetSpeed * Time.FrameTime));
+            yield return null;
+        }
+
+        if (wasOn)
+        {
+            SwitchController(true);
+        }
+
+        _moveRoutine = null;
+        IsMoving = false;
+        _animator?.ForceIdle(0.2f);
+        OnMoveCompleted?.Invoke();
+        onComplete?.Invoke();
+    }
+
+    /// <summary>The body is moved without its capsule, so the ground under it is looked up.</summary>
+    private Vector3 OnGround(Vector3 place) =>
+        Host.Physics.Ray(place + Vector3.UnitY * 0.5f, -Vector3.UnitY, 1f, _config!.GroundLayers, out Hit hit) ? hit.Point : place;
+
+    private void SwitchController(bool on)
+    {
+        if (_controller != null)
+        {
+            _controller.Enabled = on;
+        }
+    }
+}

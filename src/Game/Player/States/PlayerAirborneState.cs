@@ -1,0 +1,55 @@
+using Corvane.Engine.Animation;
+
+namespace Corvane.Game.Player.States;
+
+public sealed class PlayerAirborneState : IPlayerState
+{
+    private bool _enteredFromJump;
+    private bool _playingAirborne;
+    private bool _hasLeftGround;
+    private ClipState? _jumpAnimState;
+
+    public void Enter(PlayerManager player)
+    {
+        _enteredFromJump = player.Gravity.VerticalVelocity > 0f;
+        _playingAirborne = false;
+        _hasLeftGround = false;
+        player.Locomotion.BeginAirMovement();
+        _jumpAnimState = _enteredFromJump ? player.Animator?.PlayJump() : null;
+    }
+
+    public void Update(PlayerManager player)
+    {
+        player.Gravity.Update(false);
+        player.Locomotion.ApplyAirMovement(player.Input.move, player.IsRotationEnabled, player.Transform, player.Gravity.VerticalVelocity);
+        player.Locomotion.DecayLean();
+        player.ApplyLean();
+        if (!player.Grounded)
+        {
+            _hasLeftGround = true;
+        }
+        else if (_hasLeftGround)
+        {
+            if (player.Ground is { JustLanded: true })
+            {
+                player.Animator?.PlayLandingSound();
+                player.Animator?.PlayLand();
+            }
+
+            player.StateMachine.ChangeState<PlayerIdleState>();
+            return;
+        }
+
+        if (!_playingAirborne && Falls(player))
+        {
+            _playingAirborne = true;
+            player.Animator?.PlayFall();
+        }
+    }
+
+    public void Exit(PlayerManager player) { }
+
+    private bool Falls(PlayerManager player) => _enteredFromJump
+        ? player.Gravity.VerticalVelocity <= 0f || _jumpAnimState == null || _jumpAnimState.NormalizedTime >= 1f
+        : player.Gravity.ShouldPlayFallAnimation;
+}

@@ -1,0 +1,22 @@
+namespace Corvane.Game.Player.States;
+
+/// <summary>Somebody else has the body, or nobody.</summary>
+public sealed class PlayerDisabledState : IPlayerState
+{
+    public void Enter(PlayerManager player) => player.Locomotion.StopImmediate();
+
+    public void Update(PlayerManager player)
+    {
+        player.Gravity.UpdateGravityOnly();
+        bool isBusy = player.Animator is { IsExternalAnimationActive: true } || player.IsSitting || player.IsMovingToPosition;
+        if (player.Grounded && !isBusy)
+        {
+            player.Animator?.ClearLanding();
+            player.Animator?.PlayIdle();
+        }
+
+        player.Locomotion.ApplyGravityOnly(player.Gravity.VerticalVelocity);
+    }
+
+    public void Exit(PlayerManager player) { }
+}

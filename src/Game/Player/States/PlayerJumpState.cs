@@ -1,0 +1,27 @@
+using Corvane.Engine.Animation;
+
+namespace Corvane.Game.Player.States;
+
+/// <summary>The short bending of the knees before the body leaves the ground.</summary>
+public sealed class PlayerJumpState : IPlayerState
+{
+    private ClipState? _jumpAnimState;
+
+    public void Enter(PlayerManager player) => _jumpAnimState = player.Animator?.PlayJump();
+
+    public void Update(PlayerManager player)
+    {
+        if (_jumpAnimState != null && _jumpAnimState.NormalizedTime < player.Config.JumpLaunchTime)
+        {
+            player.Locomotion.ApplyGravityOnly(player.Gravity.VerticalVelocity);
+            return;
+        }
+
+        player.Gravity.ApplyJumpVelocity();
+        player.Ground?.ForceUngrounded();
+        player.Animator?.PlayJumpSound();
+        player.StateMachine.ChangeState<PlayerAirborneState>();
+    }
+
+    public void Exit(PlayerManager player) { }
+}

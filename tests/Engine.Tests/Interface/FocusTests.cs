@@ -1,0 +1,121 @@
+using System.Numerics;
+using Corvane.Engine.Input;
+using Corvane.Engine.Interface;
+
+namespace Corvane.Engine.Tests.Interface;
+
+public class FocusTests
+{
+    [Fact]
+    public void Arrows_alone_reach_each_control_and_the_list_follows()
+    {
+        using var game = new ScreenGame();
+        Rectangle canvas = game.Canvas(active: false);
+        canvas.Object.Add<Screen>();
+        var all = new HashSet<Control>();
+        for (int i = 0; i < 12; i++)
+        {
+            all.Add(canvas.AddSlot("jamu").Put(100f + i % 4 * 180f, 100f + i / 4 * 180f, 162f, 162f));
+        }
+
+        ScrollList list = canvas.AddList("List").Put(1200f, 100f, 400f, 300f);
+        for (int i = 0; i < 10; i++)
+        {
+            Button row = list.Content!.AddRow("BUTTON_OK", "BUTTON_NO");
+            row.Rectangle.Height = 80f;
+            all.Add(row);
+        }
+
+        canvas.Object.SetActive(true);
+        game.Frames();
+        var reached = new HashSet<Control>();
+        var open = new Queue<Control>([game.User.Focused!]);
+        while (open.TryDequeue(out Control? from))
+        {
+            foreach (Key key in (Key[])[Key.Up, Key.Down, Key.Left, Key.Right])
+            {
+                from.Focus();
+                game.Press(key);
+                Control next = game.User.Focused!;
+                Assert.True(((Rectangle)list.Transform).ScreenArea.Grow(1f).Overlaps(next.Rectangle.ScreenArea) || !IsIn(next, list));
+                if (reached.Add(next))
+                {
+                    open.Enqueue(next);
+                }
+            }
+        }
+
+        Assert.Empty(all.Except(reached));
+
+        static bool IsIn(Control control, ScrollList list) => control.Transform.Parent == list.Content;
+    }
+
+    [Fact]
+    public void Back_presses_only_the_top_screen_and_the_cursor_is_free_until_the_last_closes()
+    {
+        using var game = new ScreenGame();
+        game.User.HasPlayer = true;
+        game.Frames();
+        Assert.False(game.User.IsCursorFree);
+        (Screen lower, Button first) = game.Dialog(CanvasOrder.Screens);
+        (Screen upper, Button second) = game.Dialog(CanvasOrder.Dialogs);
+        int pauses = 0;
+        game.Player["Pause"].Started += _ => pauses++;
+        first.Clicked.Add(() => lower.Object.SetActive(false));
+        second.Clicked.Add(() => upper.Object.SetActive(false));
+        lower.Object.SetActive(true);
+        game.Frames();
+        Assert.Equal(first, game.User.Focused);
+        upper.Object.SetActive(true);
+        second.Interactable = false;
+        game.Press(Key.Escape);
+        Assert.True(lower.IsOpen && upper.IsOpen && game.User.IsCursorFree);
+        second.Interactable = true;
+        game.Press(Key.Escape);
+        Assert.True(lower.IsOpen && !upper.IsOpen && game.User.IsCursorFree);
+        Assert.Equal(first, game.User.Focused);
+        game.Press(Key.Escape);
+        Assert.False(lower.IsOpen || game.User.IsCursorFree);
+        Assert.Equal(0, pauses);
+        game.Press(Key.Escape);
+        Assert.Equal(1, pauses);
+    }
+
+    [Fact]
+    public void A_held_arrow_waits_then_repeats_and_moves_sliders_by_tenths()
+    {
+        using var game = new ScreenGame();
+        Rectangle canvas = game.Canvas(active: false);
+        Slider slider = canvas.AddSlider("Slider", 0f, 1f, 0f).Put(100f, 100f, 400f, 60f);
+        canvas.Object.Add<Screen>().First = slider;
+        canvas.Object.SetActive(true);
+        game.Frames();
+        game.Devices.Set(Key.Right, true);
+        game.Frames(23);
+        Assert.Equal(0.1f, slider.Value, 1e-4f);
+        game.Frames(20);
+        Assert.InRange(slider.Value, 0.39f, 0.51f);
+    }
+
+    [Fact]
+    public void A_destroyed_scene_takes_its_screens_along()
+    {
+        using var game = new ScreenGame();
+        game.User.HasPlayer = true;
+        (Screen screen, Button button) = game.Dialog();
+        screen.Object.SetActive(true);
+        button.Rectangle.SlideTo(new Vector2(100f, 0f), 10f);
+        game.Devices.Pointer = button.Rectangle.ScreenArea.Center;
+        game.Devices.Set(MouseButton.Left, true);
+        game.Frames(2);
+        screen.Object.Destroy();
+        game.Frames(2);
+        Assert.Null(game.User.Focused);
+        Assert.Null(game.User.TopScreen);
+        Assert.False(game.User.IsCursorFree);
+        Assert.Equal(0, game.Host.Tweens.Count);
+        game.Devices.Set(Key.W, true);
+        game.Frames();
+        Assert.True(game.Player["Move"].IsDown);
+    }
+}

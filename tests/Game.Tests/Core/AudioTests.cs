@@ -1,0 +1,164 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Sound;
+using Corvane.Game.Core;
+using Corvane.Game.Save;
+
+namespace Corvane.Game.Tests.Core;
+
+public sealed class AudioTests : IDisposable
+{
+    private readonly string _folder = Directory.CreateTempSubdirectory("corvane-audio-").FullName;
+    private readonly Host _host;
+    private readonly AudioRegistry _audio = new();
+    private readonly DialogueNotices _dialogue = new();
+    private readonly AudioManager _manager;
+    private readonly SoundClip _tune = Clip("tune");
+
+    public AudioTests()
+    {
+        _host = new Host(new HostOptions { SavesFolder = _folder, ContentFolder = _folder, IsDeterministic = true, Seed = 3 });
+        _host.Services.Bind(_audio).Bind(_dialogue).Bind(new SettingsRegistry());
+        SceneObject home = _host.World.Create("AudioManager", active: false);
+        _manager = home.Add<AudioManager>();
+        _manager.SfxSource = _host.World.Create("Sfx", home.Transform).Add<SoundSource>();
+        _manager.MusicSource = _host.World.Create("Music", home.Transform).Add<SoundSource>();
+        _manager.MusicSource.Bus = SoundBus.Music;
+        _manager.dialogueMusic = Clip("talk");
+        _manager.soundLibrary = new SoundLibrary
+        {
+            AudioItems =
+            [
+                new AudioItem { name = "Punch", clip = [Clip("p1"), Clip("p2"), Clip("p3")] },
+                new AudioItem { name = "Punch", clip = [] },
+                new AudioItem { name = "Step", MinTimeBetweenCall = 0.1f, clip = [Clip("s")] },
+                new AudioItem { name = "Empty" },
+                new AudioItem { name = "BossBGM", volume = 0.5f, clip = [Clip("boss")] },
+                new AudioItem { name = "EmptyBGM" },
+            ],
+        };
+        home.SetActive(true);
+    }
+
+    public void Dispose()
+    {
+        _host.Dispose();
+        Directory.Delete(_folder, true);
+    }
+
+    private static MemoryClip Clip(string name) => new(name, SoundFormat.Rate, 1, [.. Enumerable.Repeat((short)1000, SoundFormat.Rate)]);
+
+    private void Frames(int count)
+    {
+        for (int i = 0; i < count; i++)
+        {
+            _host.Frame(0.01);
+        }
+    }
+
+    private SoundSource[] Playing()
+    {
+        var all = new List<SoundSource>();
+        _host.World.FindAll(all);
+        return [.. all.Where(source => source.IsPlaying)];
+    }
+
+    private int CountOf(string name) => Playing().Count(source => source.Name == name);
+
+    [Fact]
+    public void SeventeenSoundsShareSixteenSources()
+    {
+        Transform place = _host.World.Create("Fighter").Transform;
+        _audio.PlaySFXAtPosition("Step", Vector3.UnitX, place);
+        for (int i = 0; i < 15; i++)
+        {
+            _audio.PlaySFXAtPosition("Punch", new Vector3(i, 0f, 0f));
+        }
+
+        Assert.Equal((1, 15), (CountOf("Step"), CountOf("Punch")));
+        Assert.Equal(Vector3.UnitX, Playing().Single(source => source.Name == "Step").Transform.Position);
+        _audio.PlaySFXAtPosition("Punch", Vector3.Zero);
+        Assert.Equal((0, 16), (CountOf("Step"), CountOf("Punch")));
+
+        // A source that went with its fighter is made anew.
+        _audio.PlaySFXAtPosition("Punch", Vector3.Zero, place);
+        place.Object.Destroy();
+        Frames(120);
+        for (int i = 0; i < 16; i++)
+        {
+            _audio.PlaySFXAtPosition("Punch", Vector3.Zero);
+        }
+
+        Assert.Equal(16, CountOf("Punch"));
+    }
+
+    [Fact]
+    public void SoundsThatComeTooSoonAreDropped()
+    {
+        _audio.PlaySFXAtPosition("Step", Vector3.Zero);
+        Frames(5);
+        _audio.PlaySFXAtPosition("Step", Vector3.One, _host.World.Create("Other").Transform);
+        Assert.Equal(1, CountOf("Step"));
+        Frames(6);
+        _audio.PlaySFXAtPosition("Step", Vector3.Zero);
+        Assert.Equal(2, CountOf("Step"));
+    }
+
+    [Fact]
+    public void AnOwnerHasOneExclusiveSoundAtATime()
+    {
+        Transform owner = _host.World.Create("Enemy").Transform;
+        _audio.PlayExclusiveSFXAtPosition("Punch", Vector3.Zero, owner);
+        SoundSource first = Playing().Single();
+        Frames(50);
+        _audio.PlayExclusiveSFXAtPosition("Punch", Vector3.Zero, owner);
+        Assert.Same(first, Playing().Single());
+        _audio.StopExclusiveSFX(owner);
+        Assert.Empty(Playing());
+        Assert.Same(_manager.Transform, first.Transform.Parent);
+
+        // Taken for another sound, a source is nobody's own any more.
+        _audio.PlayExclusiveSFXAtPosition("Punch", Vector3.Zero, owner);
+        for (int i = 0; i < 16; i++)
+        {
+            _audio.PlaySFXAtPosition("Punch", Vector3.Zero);
+        }
+
+        _audio.StopExclusiveSFX(owner);
+        Assert.Equal(16, CountOf("Punch"));
+    }
+
+    [Fact]
+    public void MusicWaitsForTheEndOfAConversation()
+    {
+        _audio.PlayMusic(_tune);
+        _dialogue.NotifyStarted();
+        Assert.Equal("talk", _audio.GetCurrentMusic()!.Name);
+        _audio.PlayMusic("BossBGM");
+        Assert.Equal("talk", _audio.GetCurrentMusic()!.Name);
+        _dialogue.NotifyFinished();
+        Assert.Equal(("boss", 0.5f, true), (_audio.GetCurrentMusic()!.Name, _manager.MusicSource!.Volume, _audio.IsMusicPlaying()));
+
+        _dialogue.NotifyStarted();
+        _audio.StopMusic();
+        _dialogue.NotifyPaused();
+        Assert.False(_audio.IsMusicPlaying());
+    }
+
+    [Fact]
+    public void WhatIsMissingIsToldOnceAndSilent()
+    {
+        foreach (string name in new[] { "Empty", "Nothing", "Empty", "Nothing" })
+        {
+            _audio.PlaySFX(name);
+            _audio.PlaySFXAtPosition(name, Vector3.Zero);
+            _audio.PlayExclusiveSFXAtPosition(name, Vector3.Zero, _manager.Transform);
+            _audio.PlayMusic(name + "BGM");
+            Frames(3);
+        }
+
+        Assert.Empty(Playing());
+        Assert.Equal(["no sfx found with name: Empty", "no sfx found with name: Nothing"],
+            _host.Log.Lines.Where(line => line.Level != LogLevel.Info).Select(line => line.Text));
+    }
+}

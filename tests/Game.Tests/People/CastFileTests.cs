@@ -1,0 +1,48 @@
+using Corvane.ContentBuilder.People;
+
+namespace Corvane.Game.Tests.People;
+
+public sealed class CastFileTests : IDisposable
+{
+    private const string Arga = "person arga \"Arga\"\nbody man 1.75 skin CC8F62\n";
+
+    private readonly string _file = Path.GetTempFileName();
+
+    public void Dispose() => File.Delete(_file);
+
+    private CastFile Read(string text)
+    {
+        File.WriteAllText(_file, text);
+        return new CastFile(_file, new HashSet<string> { "rest" });
+    }
+
+    [Theory]
+    [InlineData(Arga + "wear teee F1ECE4", 3, "teee")]
+    [InlineData(Arga + "wear tee F1ECE4 | jacket loong", 3, "loong")]
+    [InlineData(Arga + "hair mohawk 26202A", 3, "mohawk")]
+    [InlineData(Arga + "face shape potato", 3, "potato")]
+    [InlineData(Arga + "face beauty 1", 3, "beauty")]
+    [InlineData(Arga + "face nose big", 3, "big")]
+    [InlineData(Arga + "face nose", 3, "nose")]
+    [InlineData(Arga + "pose dance", 3, "dance")]
+    [InlineData(Arga + "wear gang nobody 1", 3, "nobody")]
+    [InlineData("person arga\nbody man 1.75", 1, "name")]
+    [InlineData("# nobody yet\nbody man 1.75", 2, "body")]
+    [InlineData("gang x \"X\" C8323C wing\nwear tee\n" + Arga + "wear gang x 2", 5, "suit 2")]
+    public void A_broken_line_is_named_with_its_number(string text, int line, string word)
+    {
+        string message = Assert.Throws<FormatException>(() => Read(text)).Message;
+        Assert.Contains($"({line}):", message);
+        Assert.Contains(word, message);
+    }
+
+    [Fact]
+    public void A_shape_and_the_sliders_behind_it_add_up()
+    {
+        Face face = Read(Arga + "face shape square jaw -.4 fold 2 look laugh").People[0].Face;
+        Assert.Equal(0.6f, face["jaw"], 0.001f);
+        Assert.Equal(2f, face["fold"]);
+        Assert.Equal(0f, face["nose"]);
+        Assert.Equal(Expression.Laugh, face.Look);
+    }
+}

@@ -1,0 +1,151 @@
+using System.Numerics;
+using Corvane.ContentBuilder.People;
+using Corvane.Engine;
+using Corvane.Engine.Graphics;
+
+namespace Corvane.Game.Tests.People;
+
+public sealed class SculptorTests
+{
+    private static readonly Lazy<PersonModel> s_model = new(Sculpt);
+
+    private static PersonModel Sculpt()
+    {
+        string file = Path.GetTempFileName();
+        File.WriteAllText(file, "person vera \"Vera\"\nbody woman 1.70 skin F0CBAA\nhair long 221C26\nwear shirt E9E5DD | skirt 23477E | loafers 5A3A22\npose rest");
+        Person person = new CastFile(file, new HashSet<string> { "rest" }).People[0];
+        File.Delete(file);
+        return new Sculptor(new Tailor(person, new Dictionary<string, Mark>()), isCrowd: true).Build();
+    }
+
+    /// <summary>How many triangles run along each edge, and whether they all look outward.</summary>
+    private static void CheckClosed(Surface surface, Func<Vector3, float> distance)
+    {
+        var edges = new Dictionary<(int, int), int>();
+        for (int t = 0; t < surface.Triangles.Length; t += 3)
+        {
+            Vector3 a = surface.Points[surface.Triangles[t]], b = surface.Points[surface.Triangles[t + 1]], c = surface.Points[surface.Triangles[t + 2]];
+            for (int k = 0; k < 3; k++)
+            {
+                (int from, int to) = (surface.Triangles[t + k], surface.Triangles[t + (k + 1) % 3]);
+                edges[(from, to)] = edges.GetValueOrDefault((from, to)) + 1;
+            }
+
+            Vector3 outward = -Vector3.Cross(b - a, c - a);
+            Assert.True(outward.Length() < 1f || Vector3.Dot(outward, Mesher.Gradient(distance, (a + b + c) / 3f, 1f)) > 0f, "a triangle shows its back");
+        }
+
+        Assert.All(edges, edge => Assert.True(edge.Value == 1 && edges.GetValueOrDefault((edge.Key.Item2, edge.Key.Item1)) == 1, "the surface has a hole"));
+    }
+
+    [Fact]
+    public void A_solid_becomes_a_closed_surface_on_it_and_stays_one_with_few_triangles()
+    {
+        static float Distance(Vector3 p) => Solid.Cut(Solid.Ellipsoid(p, Vector3.Zero, new Vector3(80f, 60f, 50f)), Solid.Block(p, new Vector3(0f, 60f, 0f), new Vector3(30f), 4f), 6f);
+        Surface surface = Mesher.Mesh(Distance, new Box(new Vector3(-90f), new Vector3(90f)), 5f);
+        CheckClosed(surface, Distance);
+        Assert.All(surface.Points, p => Assert.InRange(Distance(p), -3f, 1.2f));
+
+        Surface few = new Simplifier(surface, _ => 1f).Reduce(400);
+        Assert.InRange(few.Triangles.Length / 3, 300, 400);
+        CheckClosed(few, Distance);
+        Assert.All(few.Points, p => Assert.InRange(Distance(p), -4f, 4f));
+    }
+
+    [Fact]
+    public void A_person_has_three_versions_that_fit_his_bones_and_his_picture()
+    {
+        PersonModel model = s_model.Value;
+        Assert.Equal(PersonModel.LevelCount, model.Levels.Length);
+        Assert.InRange(model.Levels[PersonModel.Near].TriangleCount, 2000, 3800);
+        Assert.InRange(model.Levels[PersonModel.Far].TriangleCount, 500, 1200);
+        Assert.InRange(model.HeadTop, 1.74f, 1.85f);
+        foreach (MeshData level in model.Levels)
+        {
+            for (int i = 0; i < level.Positions.Length; i++)
+            {
+                Span<byte> weights = level.BoneWeights.AsSpan(i * 4, 4);
+                Assert.Equal(255, weights[0] + weights[1] + weights[2] + weights[3]);
+                for (int k = 0; k < 4; k++)
+                {
+                    Assert.True(weights[k] == 0 || level.BoneIndices[i * 4 + k] < model.BoneCount);
+                }
+
+                Assert.Equal(1f, level.Normals[i].Length(), 0.01f);
+            }
+
+            Assert.InRange(level.Bounds.Min.Y, -0.01f, 0.02f);
+        }
+    }
+
+    [Fact]
+    public void What_hangs_follows_its_own_bones_and_the_rest_does_not()
+    {
+        PersonModel model = s_model.Value;
+        MeshData mesh = model.Levels[PersonModel.Near];
+        Assert.Equal(8 + 5, model.Columns.Length);
+        float HangingShare(Func<Vector3, bool> where) => Enumerable.Range(0, mesh.Positions.Length).Where(i => where(mesh.Positions[i]))
+            .Average(i => Enumerable.Range(0, 4).Sum(k => mesh.BoneIndices[i * 4 + k] >= 27 ? mesh.BoneWeights[i * 4 + k] : 0) / 255f);
+        Assert.True(HangingShare(p => p.Y is > 0.56f and < 0.65f && MathF.Abs(p.X) > 0.17f) > 0.95f, "the hem");
+        Assert.Equal(0f, HangingShare(p => p.Y is < 0.45f or > 1.62f || p.Y is > 1.0f and < 1.25f));
+    }
+
+    [Fact]
+    public void Blinking_changes_the_eyes_and_nothing_around_them()
+    {
+        PersonModel model = s_model.Value;
+        PictureArea rest = FaceCells.RestingEyes, blink = FaceCells.Of(Eyes.Blink);
+        int Different(int fromY, int toY)
+        {
+            int count = 0;
+            for (int y = fromY; y < toY; y++)
+            {
+                for (int x = 0; x < rest.Width; x++)
+                {
+                    int a = ((rest.Y + y) * model.PictureSize + rest.X + x) * 4, b = ((blink.Y + y) * model.PictureSize + blink.X + x) * 4;
+                    count += Math.Abs(model.Picture[a] - model.Picture[b]) > 12 ? 1 : 0;
+                }
+            }
+
+            return count;
+        }
+
+        Assert.True(Different(30, 100) > 500);
+        Assert.Equal(0, Different(0, 6));
+        Assert.Equal(0, Different(rest.Height - 4, rest.Height));
+    }
+
+    [Fact]
+    public void A_file_gives_back_the_person_and_half_a_file_is_refused()
+    {
+        PersonModel model = s_model.Value;
+        var file = new MemoryStream();
+        model.Write(new BinaryWriter(file));
+        file.Position = 0;
+        PersonModel read = PersonModel.Read(new BinaryReader(file));
+        Assert.Equal((model.Id, model.Height, model.Standing), (read.Id, read.Height, read.Standing));
+        Assert.Equal(model.Joints, read.Joints);
+        Assert.Equal(model.Picture, read.Picture);
+        Assert.Equal(model.Levels[1].Positions, read.Levels[1].Positions);
+        Assert.Equal(model.Columns[^1].Points, read.Columns[^1].Points);
+
+        byte[] half = file.ToArray()[..(int)(file.Length / 2)];
+        Assert.Throws<InvalidDataException>(() => PersonModel.Read(new BinaryReader(new MemoryStream(half))));
+    }
+
+    [Fact]
+    public void Cells_of_eyes_and_mouths_lie_apart_from_each_other()
+    {
+        PictureArea[] areas = [FaceCells.Face, .. Enum.GetValues<Eyes>().Skip(1).Select(FaceCells.Of), .. Enum.GetValues<Mouth>().Skip(1).Select(FaceCells.Of)];
+        for (int i = 0; i < areas.Length; i++)
+        {
+            PictureArea a = areas[i];
+            Assert.True(a.X + a.Width <= FaceCells.PictureSize && a.Y + a.Height <= FaceCells.PictureSize);
+            for (int k = 0; k < i; k++)
+            {
+                PictureArea b = areas[k];
+                Assert.True(a.X >= b.X + b.Width || b.X >= a.X + a.Width || a.Y >= b.Y + b.Height || b.Y >= a.Y + a.Height, $"{a} lies on {b}");
+            }
+        }
+    }
+}
