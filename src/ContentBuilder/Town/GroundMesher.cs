@@ -6,9 +6,6 @@ namespace Corvane.ContentBuilder.Town;
 /// <summary>Cuts the ground into its kinds, with edges as smooth as the streets are drawn.</summary>
 public sealed class GroundMesher(Field heights, IReadOnlyList<GroundLayer> layers)
 {
-    /// <summary>Twice the area, squared, below which a solid triangle is no ground for anybody.</summary>
-    private const float Sliver = 1e-5f;
-
     /// <summary>Covers a rectangle. Coarse ground hangs a little over its rim, so that no gap shows beside finer one.</summary>
     /// <param name="hang">Whether its neighbours may be finer or coarser.</param>
     public void Build(MeshBuilder mesh, int left, int bottom, int right, int top, int step, bool hang = true)
@@ -64,11 +61,7 @@ public sealed class GroundMesher(Field heights, IReadOnlyList<GroundLayer> layer
                 // Where edges meet in a corner of the grid, points fall together and nothing lies between them.
                 if (Vector3.Cross(before - first, next - first).Length() > 1e-5f)
                 {
-                    if (Vector3.Cross(before - first, next - first).LengthSquared() > Sliver)
-                {
                     collision.Triangles.Add(new CollisionTriangle(first, before, next, kind.Ground));
-                }
-
                 }
 
                 before = next;

@@ -43,7 +43,7 @@ public sealed class MargaHarapanTests(MargaHarapanTests.Laid town) : IClassFixtu
     [Fact]
     public void Every_arrival_point_exists_once_and_lies_in_a_chunk()
     {
-        string[] names = [.. town.Places.spawns.Select(spawn => spawn.name), .. town.Places.doors.Select(door => door.outside)];
+        string[] names = [.. town.Places.spawns.Select(spawn => spawn.name)];
 
         Assert.Equal(names.Distinct(), names);
         Assert.All(names, name => Assert.True(Enum.TryParse(name, out SpawnPosition _), $"No arrival point is called {name}."));

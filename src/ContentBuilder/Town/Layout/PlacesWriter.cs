@@ -29,9 +29,12 @@ public sealed class PlacesWriter(TownLayout layout)
             {
                 scene = door.Scene, title = door.Title, chunk = Chunk(door.Place), place = door.Place, arrival = door.Arrival, yaw = door.Yaw, inside = door.Inside, outside = door.Outside, opens = hours[0], closes = hours[1], quest = door.Open == "quest",
             });
+            places.spawns.Add(new TownPlaces.Spawn { name = door.Outside, chunk = Chunk(door.Arrival), position = door.Arrival, yaw = door.Yaw });
             if (_plan.Chunks.Find(c => c.Apart && c.Name == door.Scene) is ChunkArea beyond)
             {
-                places.doors.Add(WayBack(door, beyond));
+                TownPlaces.Door back = WayBack(door, beyond);
+                places.doors.Add(back);
+                places.spawns.Add(new TownPlaces.Spawn { name = back.outside, chunk = back.chunk, position = back.arrival, yaw = back.yaw });
             }
         }
 
