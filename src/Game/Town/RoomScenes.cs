@@ -13,6 +13,16 @@ public sealed class RoomScenes(Host host, TownScenes town) : ISceneSource
 {
     private const float DoorDepth = 1.1f, DoorHeight = 2.4f;
 
+    /// <summary>Every room that was built.</summary>
+    public IEnumerable<string> Names
+    {
+        get
+        {
+            string folder = Path.Combine(host.Options.ContentFolder, RoomPlaces.Folder);
+            return Directory.Exists(folder) ? Directory.GetDirectories(folder).Select(path => Path.GetFileName(path)).Order(StringComparer.Ordinal) : [];
+        }
+    }
+
     public bool Has(string name) => File.Exists(PlacesFile(name));
 
     public Func<Scene, IEnumerator> Read(string name)
