@@ -28,7 +28,7 @@ public sealed class GroundMesher(Field heights, IReadOnlyList<GroundLayer> layer
                         shade *= kind.Wear(kind.Edge.Sample(p));
                     }
 
-                    corners[key] = places[i] = mesh.Corner(paint, Place(kind, p), kind.Level != null ? Vector3.UnitY : heights.Normal(p.X, p.Y), shade);
+                    corners[key] = places[i] = mesh.Corner(paint, Place(kind, p) - new Vector3(0f, kind.Covered, 0f), kind.Level != null ? Vector3.UnitY : heights.Normal(p.X, p.Y), shade);
                 }
             }
 

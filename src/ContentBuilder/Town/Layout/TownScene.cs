@@ -143,6 +143,11 @@ public sealed class TownScene
 
         new RoadMarks(_layout, Add).Place();
         new GroundMarks(_layout, Add).Place();
+        foreach (Street street in _layout.Plan.Streets.Values.Where(s => s.Kind.Surface == "steps"))
+        {
+            Stairs.Place(_layout, street, Add);
+        }
+
         foreach (PlanLine line in _layout.Plan.All("rail"))
         {
             RailTrack.Place(_layout, line, Add);
