@@ -29,7 +29,9 @@ public sealed class GameWindow : IDisposable
         Open();
         _picture = new GamePicture(host);
         UserInterface user = host.Services.Resolve<UserInterface>()!;
-        _interface = new InterfacePainter(user, host.Options.ContentFolder);
+        _interface = new InterfacePainter(user, host.Options.ContentFolder) { LiveViews = _picture.Find };
+        _devices?.Connect();
+        _picture.DrawLast = _interface.DrawInWorld;
         _cursor = devices == null ? null : new WindowCursor(user);
     }
 
@@ -104,7 +106,11 @@ public sealed class GameWindow : IDisposable
     {
         Raylib.BeginDrawing();
         Raylib.ClearBackground(Raylib_cs.Color.Black);
-        _picture.Draw(Raylib.GetRenderWidth(), Raylib.GetRenderHeight());
+        if (!_interface.HidesWorld(Raylib.GetRenderWidth(), Raylib.GetRenderHeight()))
+        {
+            _picture.Draw(Raylib.GetRenderWidth(), Raylib.GetRenderHeight());
+        }
+
         BlueprintPainter.Draw(_host.Blueprint, _host.Services.Resolve<ViewPoint>()!.View, Raylib.GetRenderWidth(), Raylib.GetRenderHeight());
         _interface.Draw(Raylib.GetRenderWidth(), Raylib.GetRenderHeight());
         Rlgl.DrawRenderBatchActive();

@@ -72,7 +72,7 @@ internal sealed class Atlas
         if (layer == Layer.Head)
         {
             Vector3 q = Head.ToHead(middle);
-            if (stuff == Stuff.Hair && q.Y < (_longHair ? 150f : 92f) && (MathF.Abs(q.X) > 62f || q.Y < 30f))
+            if (stuff == Stuff.Hair && (_longHair ? q.Y < 150f && q.Z < 62f : q.Y < 92f && (MathF.Abs(q.X) > 62f || q.Y < 30f)))
             {
                 // Locks beside the face need a place of their own.
                 return Chart.Hair;

@@ -10,13 +10,16 @@ internal sealed class CastFile
 
     private readonly string _file;
     private readonly IReadOnlySet<string> _poses;
+    private readonly IReadOnlySet<string> _marks;
     private int _line;
 
     /// <param name="poses">The names that a pose may have.</param>
-    public CastFile(string file, IReadOnlySet<string> poses)
+    /// <param name="marks">The names that a mark on clothes may have.</param>
+    public CastFile(string file, IReadOnlySet<string> poses, IReadOnlySet<string> marks)
     {
         _file = file;
         _poses = poses;
+        _marks = marks;
         Read(File.ReadAllLines(file));
     }
 
@@ -53,7 +56,7 @@ internal sealed class CastFile
                 int equals = word.IndexOf('=');
                 if (equals > 0)
                 {
-                    options[word[..equals]] = word[(equals + 1)..];
+                    options[word[..equals]] = CheckOption(word[..equals], word[(equals + 1)..]);
                 }
                 else if (Color.TryParse(word, out Color color))
                 {
@@ -211,7 +214,9 @@ internal sealed class CastFile
                 {
                     Gang gang = Gangs.Find(g => g.Id == Word(words, 2)) ?? throw Wrong($"there is no gang '{words[2]}' above this line");
                     int suit = (int)Number(Word(words, 3));
-                    rest = suit >= 1 && suit <= gang.Suits.Count ? gang.Suits[suit - 1] : throw Wrong($"'{gang.Id}' has no suit {suit}");
+                    int more = rest.IndexOf('|');
+                    rest = (suit >= 1 && suit <= gang.Suits.Count ? gang.Suits[suit - 1] : throw Wrong($"'{gang.Id}' has no suit {suit}")) + (more > 0 ? rest[more..] : "");
+                    person.Source += rest;
                 }
 
                 person.Wear = ReadWear(rest);
@@ -221,6 +226,15 @@ internal sealed class CastFile
                 break;
         }
     }
+
+    private string CheckOption(string name, string value) => name switch
+    {
+        "mark" or "back" when !_marks.Contains(value) => throw Wrong($"there is no mark '{value}' in marks.txt"),
+        "print" when !Tailor.Prints.Contains(value) => throw Wrong($"there is no print '{value}'"),
+        "ink" or "bands" or "arms" or "stripe" when !Color.TryParse(value, out _) => throw Wrong($"'{value}' is no colour"),
+        "mark" or "back" or "print" or "ink" or "bands" or "arms" or "stripe" or "no" => value,
+        _ => throw Wrong($"clothes have no '{name}'"),
+    };
 
     private (string Id, string Name) IdAndName(string rest)
     {
@@ -244,5 +258,5 @@ internal sealed class CastFile
 
     private string CheckHair(string style) => Hair.Styles.Contains(style) ? style : throw Wrong($"there is no hair style '{style}'");
 
-    private FormatException Wrong(string what) => new($"{_file}({_line}): {what}.");
+    private BrokenLineException Wrong(string what) => new(_file, _line, what);
 }

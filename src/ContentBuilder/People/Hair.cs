@@ -23,13 +23,14 @@ internal sealed class Hair
     private readonly bool _long;
     private readonly bool _ring;
     private readonly bool _parted;
+    private readonly bool _half;
     private readonly Vector3[] _balls = [];
 
     /// <summary>The styles of cast.txt.</summary>
     public static readonly IReadOnlyList<string> Styles =
     [
         "tousled", "curtain", "fringe", "straight", "sidepart", "neat", "mullet", "crop", "buzz", "fade", "grey", "spiky", "swept", "curly",
-        "pixie", "bob", "shoulder", "long", "longwave", "ponytail", "bun", "braids", "none",
+        "halfcut", "pixie", "bob", "shoulder", "long", "longwave", "ponytail", "bun", "braids", "none",
     ];
 
     public Hair(string style, Head head, Color color)
@@ -92,6 +93,12 @@ internal sealed class Hair
             case "curly":
                 (_top, _sides, _volume) = (14f, 8f, false);
                 _balls = Balls();
+                break;
+            case "halfcut":
+                // Long over the left eye, shorn on the right.
+                _leaves.AddRange([new(-74, 13, 40, 0), new(-58, 14, 58, 4), new(-42, 14, 72, 8), new(-26, 14, 92, 14), new(-10, 13, 124, 22), new(6, 12, 168, 30)]);
+                AddMensSides(70f, 20f);
+                _half = true;
                 break;
             case "pixie":
                 _leaves.AddRange(s_sidePart);
@@ -185,6 +192,11 @@ internal sealed class Hair
             }
 
             hair = Solid.Common(hull + groove, edge, 3.5f);
+            if (_half)
+            {
+                float shorn = skull - MathF.Min(3f, 0.32f * (q.Y - CloseLine(angle)) + 0.4f);
+                hair = Solid.Join(Solid.Common(hair, q.X - 14f - 0.10f * MathF.Max(0f, 60f - q.Z), 5f), shorn, 4f);
+            }
         }
         else
         {
@@ -317,7 +329,7 @@ internal sealed class Hair
             edge = a < 66f ? (line - q.Y) * 0.6f : MathF.Min(edge, (line - q.Y) * 0.6f);
         }
 
-        float groove = 4.5f * (1f - Solid.Smooth(0f, 0.32f, second - nearest)) * Solid.Smooth(252f, 215f, q.Y);
+        float groove = 4.5f * (1f - Solid.Smooth(0f, 0.32f, second - nearest)) * Solid.Smooth(236f, 196f, q.Y);
         return (edge, groove, strand);
     }
 
@@ -326,9 +338,10 @@ internal sealed class Hair
     {
         float z = q.Z + 34f - 18f * Solid.Smooth(20f, 60f, q.Y);
         float outer = s_curtainShape.Distance(q.X, z, q.Y);
-        float shell = MathF.Max(outer, -(outer + 18f));
+        // Hollow only on the shoulders; above, no gap stays between hair and cheek or neck.
+        float shell = MathF.Max(outer, -(outer + 18f + 90f * Solid.Smooth(-62f, -30f, q.Y)));
         // Open in front of the face.
-        return MathF.Max(shell, (q.Z - 34f + 0.10f * MathF.Max(0f, 60f - q.Y)) * 0.9f);
+        return MathF.Max(shell, (q.Z - 34f + 40f * Solid.Smooth(72f, 8f, q.Y)) * 0.9f);
     }
 
     private static readonly Sections s_curtainShape = new([new(-190, 84, 50), new(-100, 92, 62), new(-20, 98, 80), new(60, 95, 90), new(120, 92, 94), new(170, 80, 84)]);

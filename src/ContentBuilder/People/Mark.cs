@@ -41,7 +41,7 @@ internal sealed class Mark
             }
             else if (name == null)
             {
-                throw new FormatException($"{file}({number}): an outline without a name; write 'mark NAME' above it.");
+                throw new BrokenLineException(file, number, $"an outline without a name; write 'mark NAME' above it");
             }
             else
             {
@@ -51,7 +51,7 @@ internal sealed class Mark
                 }
                 catch (Exception problem) when (problem is FormatException or IndexOutOfRangeException or ArgumentOutOfRangeException)
                 {
-                    throw new FormatException($"{file}({number}): the outline of '{name}' can't be read: {problem.Message}");
+                    throw new BrokenLineException(file, number, $"the outline of '{name}' can't be read: {problem.Message}");
                 }
 
                 name = null;

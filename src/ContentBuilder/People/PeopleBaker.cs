@@ -2,7 +2,8 @@ using System.Globalization;
 using System.Security.Cryptography;
 using System.Text;
 using Corvane.ContentBuilder.Baking;
-using Corvane.Engine.Graphics;
+using Corvane.ContentBuilder.Checking;
+using Corvane.Engine.Content;
 
 namespace Corvane.ContentBuilder.People;
 
@@ -25,14 +26,28 @@ internal sealed class PeopleBaker : Baker
     /// <summary>Names, or beginnings of names, parted by commas: only these people are made.</summary>
     public override string Excerpt => Environment.GetEnvironmentVariable("CORVANE_PEOPLE") ?? "";
 
+    public override bool KeepsOutput => true;
+
     public override void Bake(BakeContext context)
+    {
+        try
+        {
+            BakeEverybody(context);
+        }
+        catch (BrokenLineException problem)
+        {
+            throw new ContentCheckException([new ContentProblem("people/" + Path.GetFileName(problem.File), problem.Line, problem.What)]);
+        }
+    }
+
+    private void BakeEverybody(BakeContext context)
     {
         string folder = Path.Combine(context.Content, "people");
         HashSet<string> poses = [.. File.ReadLines(Path.Combine(context.Content, "clips", "standing.txt")).Where(line => line.StartsWith("clip stand_", StringComparison.Ordinal)).Select(line => line[11..].Split(' ')[0])];
-        var cast = new CastFile(Path.Combine(folder, "cast.txt"), poses);
         Dictionary<string, Mark> marks = Mark.ReadAll(Path.Combine(folder, "marks.txt"));
-        string cache = Path.Combine(context.Repository, "artifacts", "people-cache");
-        Directory.CreateDirectory(cache);
+        var cast = new CastFile(Path.Combine(folder, "cast.txt"), poses, marks.Keys.ToHashSet());
+        string stamps = Path.Combine(context.Repository, "artifacts", "stamps", Output);
+        Directory.CreateDirectory(stamps);
         string code = CodeStamp(context);
         Person[] everybody = Everybody(cast);
 
@@ -47,35 +62,30 @@ internal sealed class PeopleBaker : Baker
         var wardrobe = new WardrobeFile(Path.Combine(folder, "wardrobe.txt"), cast);
         jobs.AddRange(PartsOf(wardrobe).Where(job => only == null || Array.Exists(only, word => job.Id.StartsWith(word + "-", StringComparison.Ordinal))));
         int made = 0;
-        var used = new HashSet<string>();
         Directory.CreateDirectory(Path.Combine(context.Output, "parts"));
         Parallel.ForEach(jobs, job =>
         {
-            string stamp = Convert.ToHexString(SHA256.HashData(Encoding.UTF8.GetBytes($"{code}\n{job.Id}\n{job.Person.Name}\n{job.Source}")))[..24];
-            string kept = Path.Combine(cache, $"{job.Id}-{stamp}.person");
-            lock (used)
+            string file = FileOf(context, job);
+            string stampFile = Path.Combine(stamps, job.Id + ".txt");
+            string stamp = Convert.ToHexString(SHA256.HashData(Encoding.UTF8.GetBytes($"{code}\n{job.Id}\n{job.Person.Name}\n{job.Source}")));
+            if (File.Exists(file) && File.Exists(stampFile) && File.ReadAllText(stampFile) == stamp)
             {
-                used.Add(kept);
+                return;
             }
 
-            if (!File.Exists(kept))
+            File.Delete(stampFile);
+            using (var writer = new BinaryWriter(File.Create(file)))
             {
-                PersonModel model = new Sculptor(new Tailor(job.Person, marks), job.Kind == Kind.Crowd, job.Part).Build();
-                string part = kept + ".part";
-                using (var writer = new BinaryWriter(File.Create(part)))
-                {
-                    model.Write(writer);
-                }
-
-                File.Move(part, kept, overwrite: true);
-                Interlocked.Increment(ref made);
+                new Sculptor(new Tailor(job.Person, marks), job.Kind == Kind.Crowd, job.Part).Build().Write(writer);
             }
 
-            File.Copy(kept, Path.Combine(context.Output, job.Part == null ? "" : "parts", job.Id + ".person"), overwrite: true);
+            File.WriteAllText(stampFile, stamp);
+            Interlocked.Increment(ref made);
         });
         if (only == null)
         {
-            foreach (string old in Directory.EnumerateFiles(cache).Where(file => !used.Contains(file)).ToArray())
+            var wanted = jobs.Select(job => FileOf(context, job)).ToHashSet();
+            foreach (string old in Directory.EnumerateFiles(context.Output, "*.person", SearchOption.AllDirectories).Where(file => !wanted.Contains(file)).ToArray())
             {
                 File.Delete(old);
             }
@@ -84,6 +94,8 @@ internal sealed class PeopleBaker : Baker
         File.WriteAllLines(Path.Combine(context.Output, "people.txt"), everybody.Select(person => $"{GroupOf(cast, person)} {person.Id}"));
         context.Report($"{everybody.Length} people and {jobs.Count - everybody.Length} parts of costumes, {made} of them new");
     }
+
+    private static string FileOf(BakeContext context, Job job) => Path.Combine(context.Output, job.Part == null ? "" : "parts", job.Id + ".person");
 
     private enum Kind
     {

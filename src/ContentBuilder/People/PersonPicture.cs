@@ -22,10 +22,14 @@ internal sealed class PersonPicture(Tailor tailor, Atlas atlas, Piece[][] pieces
 
     private const int SwatchColumn = 992, SwatchSize = 24;
 
+    /// <summary>What may be seen where locks hang beside the face: not the skin behind them.</summary>
+    private readonly Piece[] _locks = [.. pieces[(int)Layer.Head].Where(piece => piece.Stuff != Stuff.Skin)];
+
     private readonly List<Color> _swatches = [];
     private readonly Vector3[] _places = new Vector3[Size * Size];
     private readonly byte[] _layers = new byte[Size * Size];
     private readonly byte[] _charts = new byte[Size * Size];
+    private readonly bool[] _isFace = new bool[Size * Size];
 
     /// <summary>Remembers which place of the surface each pixel of a triangle shows.</summary>
     public void Cover(ReadOnlySpan<Vector2> flat, Vector3 a, Vector3 b, Vector3 c, Layer layer, Chart chart)
@@ -117,7 +121,7 @@ internal sealed class PersonPicture(Tailor tailor, Atlas atlas, Piece[][] pieces
         // Most tiles lie in the middle of one cloth, where nothing else needs to be measured.
         int middle = (y0 + Tile / 2) * Size + x0 + Tile / 2;
         Piece[]? near = null;
-        if (_layers[middle] != 0)
+        if (_layers[middle] != 0 && _charts[middle] != (byte)Chart.Hair)
         {
             float reach = 0f;
             bool same = true;
@@ -160,7 +164,7 @@ internal sealed class PersonPicture(Tailor tailor, Atlas atlas, Piece[][] pieces
             int at = (y0 + i / Tile) * Size + x0 + i % Tile;
             if (_layers[at] != 0)
             {
-                Write(pixels, at, ColorAt(at, tailor.Person.Face.Look, near ?? pieces[_layers[at] - 1]));
+                Write(pixels, at, ColorAt(at, tailor.Person.Face.Look, near ?? (_charts[at] == (byte)Chart.Hair ? _locks : pieces[_layers[at] - 1])));
             }
         }
     }
@@ -170,6 +174,7 @@ internal sealed class PersonPicture(Tailor tailor, Atlas atlas, Piece[][] pieces
         (Color color, byte kind, bool isBorder) = ColorAt(_places[at], (Chart)_charts[at], look, candidates);
         if (!isBorder || at < Size || at >= Size * (Size - 1))
         {
+            _isFace[at] = kind == PersonModel.Skin && _charts[at] == (byte)Chart.Face;
             return (color, kind);
         }
 
@@ -203,11 +208,6 @@ internal sealed class PersonPicture(Tailor tailor, Atlas atlas, Piece[][] pieces
         {
             Box bounds = piece.Bounds;
             if (p.X < bounds.Min.X - 3f || p.Y < bounds.Min.Y - 3f || p.Z < bounds.Min.Z - 3f || p.X > bounds.Max.X + 3f || p.Y > bounds.Max.Y + 3f || p.Z > bounds.Max.Z + 3f)
-            {
-                continue;
-            }
-
-            if (chart == Chart.Hair && piece.Stuff == Stuff.Skin)
             {
                 continue;
             }
@@ -325,9 +325,17 @@ internal sealed class PersonPicture(Tailor tailor, Atlas atlas, Piece[][] pieces
             for (int x = 0; x < from.Width; x++)
             {
                 int source = (from.Y + y) * Size + from.X + x;
-                if (_layers[source] != 0)
+                int target = (to.Y + y) * Size + to.X + x;
+                if (_isFace[source])
                 {
-                    Write(pixels, (to.Y + y) * Size + to.X + x, ColorAt(source, look, pieces[_layers[source] - 1]));
+                    var brush = new Brush(atlas.PixelOf(Chart.Face));
+                    tailor.PaintHead(_places[source], look, ref brush);
+                    Write(pixels, target, (brush.Color, PersonModel.Skin));
+                }
+                else
+                {
+                    // A fringe or a scarf stays as it is, whatever the face does.
+                    pixels.AsSpan(source * 4, 4).CopyTo(pixels.AsSpan(target * 4, 4));
                 }
             }
         }

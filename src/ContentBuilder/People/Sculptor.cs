@@ -1,7 +1,6 @@
 using System.Diagnostics;
 using System.Numerics;
 using Corvane.Engine;
-using Corvane.Engine.Animation;
 using Corvane.Engine.Graphics;
 
 namespace Corvane.ContentBuilder.People;
@@ -71,7 +70,7 @@ internal sealed class Sculptor
                 box = box.Grown(piece.Bounds);
             }
 
-            float cell = layer == (int)Layer.Head ? _isCrowd ? 5.2f : 4.1f : _isCrowd ? 8f : 6.2f;
+            float cell = layer == (int)Layer.Head ? _isCrowd ? 5.6f : 4.1f : _isCrowd ? 9f : 6.2f;
             Surface fine = Mesher.Mesh(distance, box.Grown(cell * 1.5f), cell);
             Report?.Invoke($"{(Layer)layer}: {fine.Triangles.Length / 3} triangles, {watch.ElapsedMilliseconds} ms");
             var simplifier = new Simplifier(fine, layer == (int)Layer.Head ? p => p.Z > 30f && p.Y is > 1500f and < 1700f ? 2.2f : 1f : p => MathF.Abs(p.X) > 400f ? 1.6f : 1f);
@@ -167,9 +166,9 @@ internal sealed class Sculptor
                 }
 
                 float occlusion = Math.Clamp(open / 3f * 1.3f - 0.06f, 0f, 1f);
-                if (layer == (int)Layer.Head && _pieces[layer][nearest[i]].Stuff == Stuff.Cloth)
+                if (_pieces[layer][nearest[i]].Stuff == Stuff.Cloth && (layer == (int)Layer.Head || _pieces[layer][nearest[i]].Rank > 2))
                 {
-                    // Scarves and hats touch the skin everywhere; full creases would only be spots.
+                    // Scarves and collars touch what is below everywhere; full creases would only be spots.
                     occlusion = 0.6f + 0.4f * occlusion;
                 }
 
@@ -186,12 +185,12 @@ internal sealed class Sculptor
                 Vector3 a = surface.Points[corners[0]], b = surface.Points[corners[1]], c = surface.Points[corners[2]];
                 Vector3 middle = (a + b + c) / 3f;
                 Vector3 face = -Maths.Normalize(Vector3.Cross(b - a, c - a));
-                if (Hidden(layer, a, b, c, everything))
+                Piece piece = _pieces[layer][Nearest(_pieces[layer], middle)];
+                if (Hidden(layer, piece, a, b, c, everything))
                 {
                     continue;
                 }
 
-                Piece piece = _pieces[layer][Nearest(_pieces[layer], middle)];
                 Chart chart = _atlas.Choose(middle, face, (Layer)layer, piece);
                 if (chart == Chart.Face && !(_atlas.IsInFace(a) && _atlas.IsInFace(b) && _atlas.IsInFace(c)))
                 {
@@ -287,7 +286,7 @@ internal sealed class Sculptor
                 places.Add(place / FaceCells.PictureSize);
                 // Without red: no outline.
                 colors.Add(new Color(0f, 1f, 1f).Packed);
-                bones.AddRange([(byte)Bone.Head, 0, 0, 0]);
+                bones.AddRange([(byte)wire.Bone, 0, 0, 0]);
                 weights.AddRange([255, 0, 0, 0]);
                 if (i > 0)
                 {
@@ -349,7 +348,7 @@ internal sealed class Sculptor
     }
 
     /// <summary>Triangles deep inside another layer are never seen.</summary>
-    private bool Hidden(int layer, Vector3 a, Vector3 b, Vector3 c, Func<Vector3, float>[] all)
+    private bool Hidden(int layer, Piece piece, Vector3 a, Vector3 b, Vector3 c, Func<Vector3, float>[] all)
     {
         if (_others != null && _others(a) < -9f && _others(b) < -9f && _others(c) < -9f)
         {
@@ -357,10 +356,10 @@ internal sealed class Sculptor
         }
 
         // Legs move under a skirt, which mustn't show them.
-        if (layer == (int)Layer.Body && _tailor.IsSkirted && MathF.Min(a.Y, MathF.Min(b.Y, c.Y)) > _tailor.SkirtHem + 70f && MathF.Max(a.Y, MathF.Max(b.Y, c.Y)) < 985f)
+        if (layer == (int)Layer.Body && piece.Part == Part.Bottom && _tailor.IsSkirted && MathF.Min(a.Y, MathF.Min(b.Y, c.Y)) > _tailor.SkirtHem + 70f && MathF.Max(a.Y, MathF.Max(b.Y, c.Y)) < 985f)
         {
             Func<Vector3, float> skirt = _tailor.SkirtCloth!;
-            if (skirt(a) < 1f && skirt(b) < 1f && skirt(c) < 1f)
+            if (skirt(a) < 14f && skirt(b) < 14f && skirt(c) < 14f)
             {
                 return true;
             }
@@ -408,7 +407,7 @@ internal sealed class Sculptor
         if (stuff == Stuff.Hair && q.Y > 40f)
         {
             Vector3 round = Vector3.Normalize((q - new Vector3(0f, 140f, -14f)) / new Vector3(79f * 79f, 105f * 105f, 101f * 101f));
-            return Vector3.Normalize(Vector3.Lerp(normal, round, 0.74f));
+            return Vector3.Normalize(Vector3.Lerp(normal, round, 0.74f + 0.18f * Solid.Smooth(175f, 215f, q.Y)));
         }
 
         return normal;

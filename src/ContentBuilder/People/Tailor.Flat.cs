@@ -139,6 +139,56 @@ internal sealed partial class Tailor
                     PaintLegFolds(Body.Mirror(p), cloth, ref brush);
                 }, Range(190f, 40f, 378f));
                 break;
+            case "watches":
+                // On the left wrist, one above the other.
+                Add(Layer.Body, "watches", Part.Top, p =>
+                {
+                    Vector3 q = Body.Mirror(p);
+                    if (p.X > -300f)
+                    {
+                        return 40f + (p.X + 300f);
+                    }
+
+                    float along = _body.AlongArm(q);
+                    float skin = Solid.Join(_body.ArmDistance(q), _body.HandDistance(q), 14f);
+                    return MathF.Min(Solid.Common(skin - 5f, MathF.Abs(along - 478f) - 10f, 2f), Solid.Common(skin - 5f, MathF.Abs(along - 508f) - 10f, 2f));
+                }, (Vector3 p, ref Brush brush) =>
+                {
+                    brush.Color = cloth;
+                    Vector3 q = Body.Mirror(p);
+                    float along = _body.AlongArm(q);
+                    float around = _body.Forearm.Around(q) * 26f;
+                    float dial = MathF.Min(new Vector2(around + 40f, along - 478f).Length(), new Vector2(around + 40f, along - 508f).Length()) - 13f;
+                    brush.Fill(dial, garment.HasTrim ? garment.Trim : Color.Parse("F1ECE4"));
+                }, Range(760f, 880f, 1200f));
+                break;
+            case "whistle":
+                var cord = new List<Vector3>();
+                for (int i = 0; i <= 12; i++)
+                {
+                    float side = (i - 6) / 6f;
+                    float y = 1300f + 150f * side * side;
+                    cord.Add(new Vector3(74f * MathF.Sign(side) * MathF.Sqrt(MathF.Abs(side)), y, FrontOf(74f * MathF.Sqrt(MathF.Abs(side)), y) + 5f));
+                }
+
+                _wires.Add(new Wire([.. cord], 2.2f, garment.HasTrim ? garment.Trim : Color.Parse("26262E"), Engine.Animation.Bone.Chest));
+                float front = FrontOf(0f, 1286f) + 10f;
+                _wires.Add(new Wire([new Vector3(-13f, 1288f, front), new Vector3(12f, 1286f, front)], 9f, cloth, Engine.Animation.Bone.Chest));
+                break;
+            case "pencil":
+                _wires.Add(new Wire([Head.ToBody(new Vector3(-79f * _head.Width, 124f, -34f)), Head.ToBody(new Vector3(-77f * _head.Width, 126f, 60f))], 3.6f, cloth));
+                _wires.Add(new Wire([Head.ToBody(new Vector3(-77f * _head.Width, 126f, 60f)), Head.ToBody(new Vector3(-76.5f * _head.Width, 126.2f, 72f))], 2.2f, Color.Parse("26262E")));
+                break;
+            case "ladle":
+                float hip = SideOf(985f) + 14f;
+                _wires.Add(new Wire([new Vector3(-hip, 1050f, 34f), new Vector3(-hip - 4f, 850f, 42f)], 4f, cloth, Engine.Animation.Bone.Hips));
+                _wires.Add(new Wire([new Vector3(-hip - 8f, 850f, 40f), new Vector3(-hip - 8f, 822f, 52f)], 25f, cloth, Engine.Animation.Bone.Hips));
+                break;
+            case "level":
+                float chest = FrontOf(76f, 1262f) + 6f;
+                _wires.Add(new Wire([new Vector3(-88f, 1225f, chest), new Vector3(-88f, 1318f, chest + 2f)], 8f, cloth, Engine.Animation.Bone.Chest));
+                _wires.Add(new Wire([new Vector3(-88f, 1288f, chest + 3f), new Vector3(-88f, 1304f, chest + 3f)], 8.6f, Color.Parse("8AD86A"), Engine.Animation.Bone.Chest));
+                break;
             case "tieband" when _hair?.Style is "ponytail":
                 Add(Layer.Head, "tieband", Part.Hair, p =>
                 {
@@ -147,6 +197,29 @@ internal sealed partial class Tailor
                 }, plain, new Box(new Vector3(-40f, 1660f, -170f), new Vector3(40f, 1730f, -100f)));
                 break;
         }
+    }
+
+    /// <summary>Where the clothes end in front of a place on the trunk.</summary>
+    private float FrontOf(float x, float y)
+    {
+        float z = 260f;
+        while (z > 0f && Clothes(new Vector3(x, y, z)) > 1f)
+        {
+            z -= MathF.Max(1f, Clothes(new Vector3(x, y, z)) * 0.5f);
+        }
+
+        return z;
+    }
+
+    private float SideOf(float y)
+    {
+        float x = 320f;
+        while (x > 0f && Clothes(new Vector3(x, y, 20f)) > 1f)
+        {
+            x -= MathF.Max(1f, Clothes(new Vector3(x, y, 20f)) * 0.5f);
+        }
+
+        return x;
     }
 
     private void AddApron(Garment garment)

@@ -19,10 +19,12 @@ internal sealed partial class Tailor
     private static readonly HashSet<string> s_trousers = ["trousers", "jeans", "slacks", "cargo", "track", "shorts"];
     private static readonly HashSet<string> s_skirts = ["skirt", "longskirt", "sarong"];
     private static readonly HashSet<string> s_shoes = ["sneakers", "high", "boots", "loafers", "sandals"];
-    private static readonly HashSet<string> s_flat = ["overalls", "apron", "tie", "belt", "sash", "towel", "wraps", "armband", "socks", "tieband"];
+    private static readonly HashSet<string> s_flat = ["overalls", "apron", "tie", "belt", "sash", "towel", "wraps", "armband", "socks", "tieband", "whistle", "pencil", "ladle", "watches", "level"];
     private static readonly HashSet<string> s_headwear = ["headscarf", "hood", "cap", "beanie", "headband", "peci", "blangkon", "mask", "glasses", "phones", "earrings", "flower"];
 
     public static readonly HashSet<string> Options = ["long", "short", "rolled", "tucked", "tunic", "closed", "slim", "wide", "torn", "sport", "big", "round"];
+
+    public static readonly HashSet<string> Prints = ["kawung", "parang", "mega", "songket", "flower", "dots", "plaid", "stripes"];
 
     private readonly Person _person;
     private readonly Body _body;
@@ -262,11 +264,16 @@ internal sealed partial class Tailor
             brush.Haze(MathF.Abs(MathF.Abs(q.X) - 84f) - 1f, 6f, new Color(skin.R * 0.92f, skin.G * 0.68f, skin.B * 0.66f), 0.5f);
         }
 
-        if (_hair != null && q.Y > 60f)
+        if (_hair != null && (q.Y > 60f || _hair.CoversEars))
         {
             // Skin under hair takes its colour, and a fringe throws a shadow.
             float hair = _hair.Distance(Head.ToHead(p));
             brush.Haze(hair - 3.5f, 6f, new Color(skin.R * 0.72f, skin.G * 0.52f, skin.B * 0.52f), 0.55f * Solid.Smooth(60f, 90f, q.Y));
+            if (_hair.HasStrands)
+            {
+                // The drawn edge lies on the skin, where it is smoother than the triangles between hair and skin.
+                brush.Haze(hair - 3.4f, 0.5f, _hair.Color * 0.82f, 1f);
+            }
         }
     }
 

@@ -42,7 +42,7 @@ internal sealed class Townsfolk(CastFile cast)
             person.HairStyle = styles.Length > 0 ? styles[random.Next(styles.Length)] : "crop";
         }
 
-        string[] poses = ["rest", "rest", "rest2", "rest2", "hips", "folded", "behind", "hold", "cross"];
+        string[] poses = ["rest", "rest", "rest2", "rest2", "hips", "folded", "behind", "cross"];
         person.Pose = poses[random.Next(poses.Length)];
         if (Chance(age > 45 ? 0.42f : 0.14f))
         {

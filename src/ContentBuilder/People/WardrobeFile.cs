@@ -20,7 +20,7 @@ internal sealed class WardrobeFile
             }
 
             string[] words = line.Split(' ', StringSplitOptions.RemoveEmptyEntries);
-            FormatException Wrong(string what) => new($"{file}({number}): {what}.");
+            BrokenLineException Wrong(string what) => new(file, number, what);
             if (words.Length < 2)
             {
                 throw Wrong($"something is missing behind '{line}'");
@@ -49,9 +49,9 @@ internal sealed class WardrobeFile
                     {
                         Items.Add(new Item(words[0] == "top" ? Part.Top : words[0] == "bottom" ? Part.Bottom : Part.Shoes, words[1], "", default, cast.ReadWear(rest), rest));
                     }
-                    catch (FormatException problem)
+                    catch (BrokenLineException problem)
                     {
-                        throw Wrong(problem.Message[(problem.Message.IndexOf("): ", StringComparison.Ordinal) + 3)..].TrimEnd('.'));
+                        throw Wrong(problem.What);
                     }
 
                     break;

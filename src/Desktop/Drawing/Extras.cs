@@ -2,6 +2,7 @@ using System.Numerics;
 using Corvane.Desktop.People;
 using Corvane.Desktop.Sheets;
 using Corvane.Engine;
+using Corvane.Engine.Animation;
 using Corvane.Engine.Graphics;
 using Corvane.Engine.Physics;
 using Corvane.Engine.Storage;
@@ -60,6 +61,7 @@ internal sealed class Extras : IDisposable
             Vector3 lamps = _scene.Lamps.LightAt(place + Vector3.UnitY * 1.2f, out Vector3 toLamps) * _lamps;
             _scene.Crowd.Add(shape, away < 14f ? PersonModel.Near : PersonModel.Far, place, new PersonLook { Lamps = lamps, ToLamps = toLamps }, out Span<Matrix4x4> bones);
             shape.Model.WriteBones(cast.PoseOf(shape.Model, "walk", random.NextSingle()), Matrix4x4.CreateRotationY(yaw * Maths.DegreesToRadians) * Matrix4x4.CreateTranslation(place), bones);
+            Hanging.LetHang(shape.Model, bones);
         }
     }
 

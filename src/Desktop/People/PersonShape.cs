@@ -1,6 +1,3 @@
-using System.Numerics;
-using System.Runtime.InteropServices;
-using Corvane.Engine;
 using Corvane.Engine.Graphics;
 using Raylib_cs;
 
@@ -14,24 +11,27 @@ public sealed unsafe class PersonShape : IDisposable
     private readonly int[] _counts;
 
     public PersonShape(PersonModel model)
+        : this(new PreparedPerson(model))
     {
-        Model = model;
-        _arrays = new uint[model.Levels.Length];
-        _buffers = new uint[model.Levels.Length * 2];
-        _counts = new int[model.Levels.Length];
-        for (int i = 0; i < model.Levels.Length; i++)
+    }
+
+    public PersonShape(PreparedPerson person)
+    {
+        Model = person.Model;
+        _arrays = new uint[Model.Levels.Length];
+        _buffers = new uint[Model.Levels.Length * 2];
+        _counts = new int[Model.Levels.Length];
+        for (int i = 0; i < Model.Levels.Length; i++)
         {
-            Load(i, model.Levels[i]);
+            Load(i, person.Vertices[i], Model.Levels[i].Indices);
         }
 
-        fixed (byte* pixels = model.Picture)
+        fixed (byte* pixels = person.Pixels)
         {
-            Picture = Rlgl.LoadTexture(pixels, model.PictureSize, model.PictureSize, PixelFormat.UncompressedR8G8B8A8, 1);
+            Picture = Rlgl.LoadTexture(pixels, Model.PictureSize, Model.PictureSize, PixelFormat.UncompressedR8G8B8A8, person.Sizes);
         }
 
         const int MinFilter = 0x2801, MagFilter = 0x2800, Linear = 0x2601, LinearOfNearestSize = 0x2701;
-        int sizes = 0;
-        Rlgl.GenTextureMipmaps(Picture, model.PictureSize, model.PictureSize, PixelFormat.UncompressedR8G8B8A8, &sizes);
         Rlgl.TextureParameters(Picture, MinFilter, LinearOfNearestSize);
         Rlgl.TextureParameters(Picture, MagFilter, Linear);
     }
@@ -59,28 +59,13 @@ public sealed unsafe class PersonShape : IDisposable
         Rlgl.UnloadTexture(Picture);
     }
 
-    private void Load(int level, MeshData mesh)
+    private void Load(int level, PersonVertex[] vertices, ushort[] indices)
     {
-        var vertices = new Vertex[mesh.Positions.Length];
-        for (int i = 0; i < vertices.Length; i++)
-        {
-            Vector3 n = mesh.Normals[i] * 127f;
-            ref Vertex vertex = ref vertices[i];
-            vertex.Position = mesh.Positions[i];
-            (vertex.NormalX, vertex.NormalY, vertex.NormalZ) = ((sbyte)n.X, (sbyte)n.Y, (sbyte)n.Z);
-            int shade = (int)(mesh.Colors[i] >> 24) / 2;
-            vertex.Shade = (sbyte)((mesh.Colors[i] & 255) == 0 ? -1 - shade : shade);
-            vertex.PlaceX = (ushort)(Maths.Clamp01(mesh.TexCoords[i].X) * 65535f);
-            vertex.PlaceY = (ushort)(Maths.Clamp01(mesh.TexCoords[i].Y) * 65535f);
-            vertex.Bones = MemoryMarshal.Read<uint>(mesh.BoneIndices.AsSpan(i * 4));
-            vertex.Weights = MemoryMarshal.Read<uint>(mesh.BoneWeights.AsSpan(i * 4));
-        }
-
         _arrays[level] = Rlgl.LoadVertexArray();
         Rlgl.EnableVertexArray(_arrays[level]);
-        fixed (Vertex* data = vertices)
+        fixed (PersonVertex* data = vertices)
         {
-            _buffers[level * 2] = Rlgl.LoadVertexBuffer(data, vertices.Length * sizeof(Vertex), false);
+            _buffers[level * 2] = Rlgl.LoadVertexBuffer(data, vertices.Length * sizeof(PersonVertex), false);
         }
 
         const int Float = 0x1406, Byte = 0x1400, UnsignedByte = 0x1401, UnsignedShort = 0x1403;
@@ -89,28 +74,18 @@ public sealed unsafe class PersonShape : IDisposable
         Attribute(2, 2, UnsignedShort, true, 16);
         Attribute(3, 4, UnsignedByte, false, 20);
         Attribute(4, 4, UnsignedByte, true, 24);
-        fixed (ushort* data = mesh.Indices)
+        fixed (ushort* data = indices)
         {
-            _buffers[level * 2 + 1] = Rlgl.LoadVertexBufferElement(data, mesh.Indices.Length * sizeof(ushort), false);
+            _buffers[level * 2 + 1] = Rlgl.LoadVertexBufferElement(data, indices.Length * sizeof(ushort), false);
         }
 
         Rlgl.DisableVertexArray();
-        _counts[level] = mesh.Indices.Length;
+        _counts[level] = indices.Length;
     }
 
     private static void Attribute(uint index, int size, int type, bool normalized, int offset)
     {
-        Rlgl.SetVertexAttribute(index, size, type, normalized, sizeof(Vertex), offset);
+        Rlgl.SetVertexAttribute(index, size, type, normalized, sizeof(PersonVertex), offset);
         Rlgl.EnableVertexAttribute(index);
-    }
-
-    [StructLayout(LayoutKind.Sequential, Pack = 1)]
-    private struct Vertex
-    {
-        public Vector3 Position;
-        public sbyte NormalX, NormalY, NormalZ, Shade;
-        public ushort PlaceX, PlaceY;
-        public uint Bones;
-        public uint Weights;
     }
 }

@@ -10,6 +10,7 @@ internal static class SheetTool
         new PeopleSheet("people", "named"),
         new PeopleSheet("townsfolk", "townsfolk"),
         new PeopleSheet("gangs", "gang"),
+        new FaceSheet(),
         new CloseUpSheet(),
         new WardrobeSheet("wardrobe", true),
         new WardrobeSheet("outfits", false),
@@ -18,6 +19,8 @@ internal static class SheetTool
         new TownSheet(),
         new InterfaceSheet(),
         new ScreenSheet(),
+        new SkiesSheet(),
+        new EffectsSheet(),
     ];
 
     public static int Run(IReadOnlyList<string> arguments)

@@ -56,12 +56,7 @@ public sealed class Stage : IDisposable
     public void DrawPerson(PersonShape shape, int level, int x, int y, int width, int height, float bottom, float top, float turn, in PersonLight light, in PersonLook look, Pose pose, in Matrix4x4 body)
     {
         int bones = shape.Model.WriteBones(pose, body * Matrix4x4.CreateRotationY(turn * Maths.DegreesToRadians), _bones);
-        var hanging = new Hanging(shape.Model);
-        for (int i = 0; i < 30; i++)
-        {
-            hanging.Move(1f / 60f, _bones);
-        }
-
+        Hanging.LetHang(shape.Model, _bones);
         DrawBones(shape, level, _bones.AsSpan(0, bones), x, y, width, height, bottom, top, light, look);
     }
 

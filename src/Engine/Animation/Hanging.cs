@@ -51,6 +51,21 @@ public sealed class Hanging
 
     public PersonModel Model => _model;
 
+    /// <summary>For a picture that doesn't move: everything hangs as it would after a while in this pose.</summary>
+    public static void LetHang(PersonModel model, Span<Matrix4x4> bones)
+    {
+        if (model.Columns.Length == 0)
+        {
+            return;
+        }
+
+        var hanging = new Hanging(model);
+        for (int i = 0; i < 40; i++)
+        {
+            hanging.Move(StepTime, bones);
+        }
+    }
+
     /// <summary>After a jump to another place or pose nothing swings over from the old one.</summary>
     public void Reset() => _isNew = true;
 
@@ -70,6 +85,7 @@ public sealed class Hanging
             _goals.CopyTo(_points, 0);
             Array.Clear(_speeds);
             _isNew = false;
+            _body = body;
             _time = 0f;
             Settle(bones);
         }

@@ -27,9 +27,13 @@ public sealed class PersonFigure : Renderer
     /// <summary>Whether he walks and stands in a manner of his own, or just as the clips are written.</summary>
     public bool HasManner { get; set; } = true;
 
+    /// <summary>What the eyes show; at rest they blink.</summary>
     public Eyes Eyes { get; set; }
 
+    /// <summary>What the mouth shows; at rest it moves while he talks.</summary>
     public Mouth Mouth { get; set; }
+
+    public bool IsTalking { get; set; }
 
     public ClipPlayer? Player => _player ??= GetAbove<ClipPlayer>(true);
 
@@ -53,6 +57,38 @@ public sealed class PersonFigure : Renderer
             player.Rest = model.Joints;
             player.Manner = HasManner ? Manner.Of(_person) : Manner.Plain;
         }
+    }
+
+    /// <summary>The eyes at a moment of game time. Everybody blinks in a rhythm of his own, now and then twice.</summary>
+    public Eyes EyesAt(double time)
+    {
+        if (Eyes != Eyes.Rest)
+        {
+            return Eyes;
+        }
+
+        double period = 2.6 + Object.Id * 37 % 29 / 10.0;
+        double round = (time + Object.Id * 1.7) / period;
+        double since = (round - Math.Floor(round)) * period;
+        if ((long)round % 5 == 0 && since > 0.24)
+        {
+            since -= 0.24;
+        }
+
+        return since < 0.04 ? Eyes.Half : since < 0.11 ? Eyes.Blink : since < 0.16 ? Eyes.Half : Eyes.Rest;
+    }
+
+    /// <summary>The mouth at a moment of game time: seven shapes a second while he talks, with a breath between sentences.</summary>
+    public Mouth MouthAt(double time)
+    {
+        if (Mouth != Mouth.Rest || !IsTalking)
+        {
+            return Mouth;
+        }
+
+        uint syllable = (uint)(long)(time * 7.0) + (uint)Object.Id * 101u;
+        uint mixed = syllable * 2654435761u >> 16;
+        return syllable % 23 < 3 ? Mouth.Rest : (Mouth)(mixed % 4);
     }
 
     /// <summary>With room for raised arms and long kicks.</summary>

@@ -23,6 +23,9 @@ public sealed class PersonModel
 
     private const uint Signature = 0x3150_5643; // "CVP1"
 
+    private byte[]? _picture;
+    private byte[] _packed = [];
+
     public string Id = "";
     public string Name = "";
 
@@ -48,7 +51,11 @@ public sealed class PersonModel
     public MeshData[] Levels = [];
 
     /// <summary>Red, green, blue, and what it is.</summary>
-    public byte[] Picture = [];
+    public byte[] Picture
+    {
+        get => _picture ?? Unpack();
+        set => _picture = value;
+    }
 
     public int PictureSize;
 
@@ -169,11 +176,12 @@ public sealed class PersonModel
     private void WritePicture(BinaryWriter to)
     {
         // Each pixel as its difference from the one above; drawn surfaces are mostly even, so little is left.
-        byte[] differences = new byte[Picture.Length];
+        byte[] picture = Picture;
+        byte[] differences = new byte[picture.Length];
         int row = PictureSize * 4;
-        for (int i = 0; i < Picture.Length; i++)
+        for (int i = 0; i < picture.Length; i++)
         {
-            differences[i] = (byte)(Picture[i] - (i >= row ? Picture[i - row] : 0));
+            differences[i] = (byte)(picture[i] - (i >= row ? picture[i - row] : 0));
         }
 
         using var packed = new MemoryStream();
@@ -190,14 +198,26 @@ public sealed class PersonModel
     private void ReadPicture(BinaryReader from)
     {
         PictureSize = ReadCount(from, 4096);
-        byte[] packed = from.ReadBytes(ReadCount(from, 1 << 28));
-        Picture = new byte[PictureSize * PictureSize * 4];
-        using var inflate = new DeflateStream(new MemoryStream(packed), CompressionMode.Decompress);
-        inflate.ReadExactly(Picture);
-        int row = PictureSize * 4;
-        for (int i = row; i < Picture.Length; i++)
+        int length = ReadCount(from, 1 << 28);
+        _packed = from.ReadBytes(length);
+        if (_packed.Length < length)
         {
-            Picture[i] += Picture[i - row];
+            throw new InvalidDataException("The person's file is damaged.");
         }
+    }
+
+    /// <summary>Most who ask for a person want his measures, so the picture stays packed until somebody draws it.</summary>
+    private byte[] Unpack()
+    {
+        byte[] picture = new byte[PictureSize * PictureSize * 4];
+        using var inflate = new DeflateStream(new MemoryStream(_packed), CompressionMode.Decompress);
+        inflate.ReadExactly(picture);
+        int row = PictureSize * 4;
+        for (int i = row; i < picture.Length; i++)
+        {
+            picture[i] += picture[i - row];
+        }
+
+        return picture;
     }
 }

@@ -1,3 +1,5 @@
+using System.Runtime.Intrinsics;
+
 namespace Corvane.Engine.Sound;
 
 /// <summary>
@@ -8,7 +10,7 @@ internal static class SoundBlock
 {
     public const int Frames = 4096;
 
-    private const int Order = 10;
+    private const int Order = 8;
     private const int Part = 256;
     private const int Precision = 12;
     private const int CoefficientBits = 16;
@@ -111,14 +113,10 @@ internal static class SoundBlock
             return at > 0 ? samples[at - 1] : 0;
         }
 
+        // Where a sum is too large for its type it is wrong in the same way when it is read, so nothing is lost.
         ReadOnlySpan<int> before = samples.Slice(at - Order, Order);
-        long sum = 1 << (Precision - 1);
-        for (int i = 0; i < Order; i++)
-        {
-            sum += (long)before[i] * forecast[i];
-        }
-
-        return (int)(sum >> Precision);
+        Vector256<int> products = Vector256.Create(before) * Vector256.Create(forecast);
+        return (Vector256.Sum(products) + (1 << (Precision - 1))) >> Precision;
     }
 
     /// <summary>The best weights for the last samples, the oldest first.</summary>

@@ -54,6 +54,15 @@ public sealed class HangingTests
     }
 
     [Fact]
+    public void Nothing_moves_on_somebody_in_the_rest_pose()
+    {
+        _model.WriteBones(new Pose(), Matrix4x4.CreateRotationY(0.35f), _bones);
+        Vector3[] before = [.. _model.Columns.Select((_, i) => HemOf(i))];
+        Hanging.LetHang(_model, _bones);
+        Assert.All(before, (hem, i) => Assert.True(Vector3.Distance(hem, HemOf(i)) < 0.06f, $"column {i} went from {hem} to {HemOf(i)}"));
+    }
+
+    [Fact]
     public void Cloth_lies_on_a_raised_thigh_and_hangs_behind()
     {
         Stance stance = Stance.Standing;

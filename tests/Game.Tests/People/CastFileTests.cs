@@ -13,12 +13,15 @@ public sealed class CastFileTests : IDisposable
     private CastFile Read(string text)
     {
         File.WriteAllText(_file, text);
-        return new CastFile(_file, new HashSet<string> { "rest" });
+        return new CastFile(_file, new HashSet<string> { "rest" }, new HashSet<string> { "wing" });
     }
 
     [Theory]
     [InlineData(Arga + "wear teee F1ECE4", 3, "teee")]
     [InlineData(Arga + "wear tee F1ECE4 | jacket loong", 3, "loong")]
+    [InlineData(Arga + "wear tee F1ECE4 mark=lion", 3, "lion")]
+    [InlineData(Arga + "wear tee F1ECE4 print=zebra", 3, "zebra")]
+    [InlineData(Arga + "wear tee F1ECE4 pocket=2", 3, "pocket")]
     [InlineData(Arga + "hair mohawk 26202A", 3, "mohawk")]
     [InlineData(Arga + "face shape potato", 3, "potato")]
     [InlineData(Arga + "face beauty 1", 3, "beauty")]
@@ -31,7 +34,7 @@ public sealed class CastFileTests : IDisposable
     [InlineData("gang x \"X\" C8323C wing\nwear tee\n" + Arga + "wear gang x 2", 5, "suit 2")]
     public void A_broken_line_is_named_with_its_number(string text, int line, string word)
     {
-        string message = Assert.Throws<FormatException>(() => Read(text)).Message;
+        string message = Assert.Throws<BrokenLineException>(() => Read(text)).Message;
         Assert.Contains($"({line}):", message);
         Assert.Contains(word, message);
     }

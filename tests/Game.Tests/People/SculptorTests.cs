@@ -13,7 +13,7 @@ public sealed class SculptorTests
     {
         string file = Path.GetTempFileName();
         File.WriteAllText(file, "person vera \"Vera\"\nbody woman 1.70 skin F0CBAA\nhair long 221C26\nwear shirt E9E5DD | skirt 23477E | loafers 5A3A22\npose rest");
-        Person person = new CastFile(file, new HashSet<string> { "rest" }).People[0];
+        Person person = new CastFile(file, new HashSet<string> { "rest" }, new HashSet<string>()).People[0];
         File.Delete(file);
         return new Sculptor(new Tailor(person, new Dictionary<string, Mark>()), isCrowd: true).Build();
     }

@@ -1,0 +1,102 @@
+using Corvane.Engine;
+using Corvane.Engine.Graphics;
+
+namespace Corvane.Desktop.People;
+
+/// <summary>
+/// The people on the graphics card, by name. They are read in the background and appear a few frames after they are first
+/// asked for; who wasn't seen for long makes room.
+/// </summary>
+public sealed class PersonShelf(string contentFolder, bool isDeveloper, Log log) : IDisposable
+{
+    private const int Room = 64;
+
+    private const int FirstFrames = 3;
+
+    private readonly Dictionary<string, Place> _places = [];
+    private long _time;
+    private bool _hasLoaded;
+
+    /// <summary>Begins a frame: one person may move in, and people unseen for long move out.</summary>
+    public void BeginFrame()
+    {
+        _time++;
+        _hasLoaded = false;
+        if (_places.Count <= Room)
+        {
+            return;
+        }
+
+        string? oldest = null;
+        foreach ((string id, Place place) in _places)
+        {
+            if (place.Shape != null && _time - place.LastSeen > 600 && (oldest == null || place.LastSeen < _places[oldest].LastSeen))
+            {
+                oldest = id;
+            }
+        }
+
+        if (oldest != null)
+        {
+            _places.Remove(oldest, out Place? place);
+            place!.Shape!.Dispose();
+        }
+    }
+
+    /// <summary>Somebody by his name; null while he is on his way, or where nobody has that name.</summary>
+    public PersonShape? Find(string id)
+    {
+        if (!_places.TryGetValue(id, out Place? place))
+        {
+            string file = Path.Combine(contentFolder, "people", id + ".person");
+            _places.Add(id, place = new Place { Coming = Task.Run(() => new PreparedPerson(PersonModel.Load(file))) });
+        }
+
+        place.LastSeen = _time;
+        if (place.Coming == null)
+        {
+            return place.Shape;
+        }
+
+        // The first pictures show everybody; nobody minds a longer frame then.
+        bool isFirst = _time <= FirstFrames;
+        if (isFirst)
+        {
+            ((IAsyncResult)place.Coming).AsyncWaitHandle.WaitOne();
+        }
+
+        if (!place.Coming.IsCompleted || _hasLoaded && !isFirst)
+        {
+            return null;
+        }
+
+        _hasLoaded = true;
+        if (place.Coming.IsCompletedSuccessfully)
+        {
+            place.Shape = new PersonShape(place.Coming.Result);
+        }
+        else
+        {
+            log.Error($"[PersonShelf] There is no person '{id}' to draw: {place.Coming.Exception!.InnerException!.Message}");
+            place.Shape = isDeveloper ? new PersonShape(StandInPerson.Make(id)) : null;
+        }
+
+        place.Coming = null;
+        return place.Shape;
+    }
+
+    public void Dispose()
+    {
+        foreach (Place place in _places.Values)
+        {
+            place.Shape?.Dispose();
+        }
+    }
+
+    private sealed class Place
+    {
+        public Task<PreparedPerson>? Coming;
+        public PersonShape? Shape;
+        public long LastSeen;
+    }
+}
