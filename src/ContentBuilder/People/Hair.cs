@@ -311,7 +311,7 @@ internal sealed class Hair
                 second = d;
             }
 
-            if (d < 2.2f)
+            if (d < 3.4f)
             {
                 float power = MathF.Pow(d, 0.7f);
                 float slope = 98f * power / (leaf.Width * 1.5f);
@@ -322,11 +322,11 @@ internal sealed class Hair
 
         edge = MathF.Min(edge, Hairline(angle) - q.Y);
         float a = MathF.Abs(angle);
-        if (_parted && a < 78f)
+        if (_parted && a < 84f)
         {
-            // From the parting it falls to both sides like a curtain.
+            // From the parting it falls to both sides like a curtain; the strands of the sides begin behind the cheek.
             float line = a < 30f ? 192f - 36f * MathF.Pow(a / 30f, 1.5f) : a < 56f ? 156f - 50f * (a - 30f) / 26f : 106f - 2.2f * (a - 56f);
-            edge = a < 66f ? (line - q.Y) * 0.6f : MathF.Min(edge, (line - q.Y) * 0.6f);
+            edge = MathF.Min((line - q.Y) * 0.6f, MathF.Max(edge, (66f - a) * 1.45f));
         }
 
         float groove = 4.5f * (1f - Solid.Smooth(0f, 0.32f, second - nearest)) * Solid.Smooth(236f, 196f, q.Y);
