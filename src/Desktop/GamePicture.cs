@@ -38,6 +38,12 @@ internal sealed class GamePicture : IDisposable
         _people = new PersonShelf(host.Options.ContentFolder, host.Options.IsDeveloper, host.Log);
     }
 
+    /// <summary>Draws last into the world, with its depth still there.</summary>
+    public Action<Matrix4x4, int, int>? DrawLast
+    {
+        set => _world.DrawLast = value;
+    }
+
     public void Draw(int width, int height)
     {
         CameraView view = _host.Cameras.Main is { } camera && _host.Cameras.Shots.Count > 0 ? camera.View : _view.View;

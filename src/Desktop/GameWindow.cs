@@ -30,6 +30,8 @@ public sealed class GameWindow : IDisposable
         _picture = new GamePicture(host);
         UserInterface user = host.Services.Resolve<UserInterface>()!;
         _interface = new InterfacePainter(user, host.Options.ContentFolder);
+        _devices?.Connect();
+        _picture.DrawLast = _interface.DrawInWorld;
         _cursor = devices == null ? null : new WindowCursor(user);
     }
 
@@ -95,18 +97,20 @@ public sealed class GameWindow : IDisposable
             _host.Frame(frame);
             _cursor?.Update();
             Draw();
-            WaitForNextFrame(now + 1.0 / FrameRate);
+            WaitForNextFrame(now + 1.0 / _host.Picture.Settings.FrameRate);
         }
     }
-
-    public int FrameRate { get; set; } = 60;
 
     /// <summary>Shows the state of the game as it is now.</summary>
     public void Draw()
     {
         Raylib.BeginDrawing();
         Raylib.ClearBackground(Raylib_cs.Color.Black);
-        _picture.Draw(Raylib.GetRenderWidth(), Raylib.GetRenderHeight());
+        if (!_interface.HidesWorld(Raylib.GetRenderWidth(), Raylib.GetRenderHeight()))
+        {
+            _picture.Draw(Raylib.GetRenderWidth(), Raylib.GetRenderHeight());
+        }
+
         BlueprintPainter.Draw(_host.Blueprint, _host.Services.Resolve<ViewPoint>()!.View, Raylib.GetRenderWidth(), Raylib.GetRenderHeight());
         _interface.Draw(Raylib.GetRenderWidth(), Raylib.GetRenderHeight());
         Rlgl.DrawRenderBatchActive();

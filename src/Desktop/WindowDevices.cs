@@ -9,6 +9,8 @@ namespace Corvane.Desktop;
 /// <summary>Hands the window's keyboard, mouse and gamepads on to the game. Asked several times a frame, so no press is lost.</summary>
 internal sealed class WindowDevices(Devices devices)
 {
+    private const int MostPads = 4;
+
     private static readonly (KeyboardKey Window, Key Game)[] s_keys = MapKeys();
 
     private static readonly (GamepadButton Window, PadButton Game)[] s_padButtons =
@@ -27,6 +29,22 @@ internal sealed class WindowDevices(Devices devices)
         (Raylib_cs.MouseButton.Left, MouseButton.Left), (Raylib_cs.MouseButton.Right, MouseButton.Right),
         (Raylib_cs.MouseButton.Middle, MouseButton.Middle), (Raylib_cs.MouseButton.Side, MouseButton.Side), (Raylib_cs.MouseButton.Extra, MouseButton.Extra),
     ];
+
+    /// <summary>Lets the game read the clipboard and shake the gamepads.</summary>
+    public void Connect()
+    {
+        devices.Clipboard = Raylib.GetClipboardText_;
+        devices.Trembling += rumble =>
+        {
+            for (int pad = 0; pad < MostPads; pad++)
+            {
+                if (devices.HasPad(pad))
+                {
+                    Raylib.SetGamepadVibration(pad, rumble.Strength, rumble.Strength, rumble.Seconds);
+                }
+            }
+        };
+    }
 
     /// <summary>Reads what happened since the last time the window's events were fetched.</summary>
     public void Read()
@@ -65,7 +83,7 @@ internal sealed class WindowDevices(Devices devices)
             }
         }
 
-        for (int pad = 0; pad < 4; pad++)
+        for (int pad = 0; pad < MostPads; pad++)
         {
             ReadPad(pad);
         }

@@ -27,6 +27,7 @@ public sealed class PlayScript : IDisposable
     private long _frames;
     private double _milliseconds;
     private double _worst;
+    private long _worstFrame;
     private long _bytes;
 
     private PlayScript(PlayOptions options, TextWriter output)
@@ -68,7 +69,7 @@ public sealed class PlayScript : IDisposable
 
         script.End();
         return new PlayResult(script._failures, script._frames, script._clock.Elapsed.TotalSeconds,
-            script._milliseconds / Math.Max(1, script._frames), script._worst, (double)script._bytes / Math.Max(1, script._frames));
+            script._milliseconds / Math.Max(1, script._frames), script._worst, script._worstFrame, (double)script._bytes / Math.Max(1, script._frames));
     }
 
     public void Dispose()
@@ -222,7 +223,11 @@ public sealed class PlayScript : IDisposable
         double milliseconds = Stopwatch.GetElapsedTime(start).TotalMilliseconds;
         _bytes += GC.GetAllocatedBytesForCurrentThread() - bytes;
         _milliseconds += milliseconds;
-        _worst = Math.Max(_worst, milliseconds);
+        if (milliseconds > _worst)
+        {
+            (_worst, _worstFrame) = (milliseconds, _frames + 1);
+        }
+
         if (++_frames % FramesForEachPicture == 0)
         {
             _window?.Draw();

@@ -40,7 +40,11 @@ internal sealed class ContentCheck : IContentCheck
         });
 
         // It knows the pictures that content names, and gives widgets what they need to take their values.
-        _ = new UserInterface(host);
+        if (Directory.Exists(Path.Combine(builtFolder, "fonts")))
+        {
+            _ = new UserInterface(host);
+        }
+
         var check = new ContentCheck(host);
         check.CheckRecords();
         check.CheckScenes();

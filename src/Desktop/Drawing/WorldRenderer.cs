@@ -54,6 +54,9 @@ public sealed partial class WorldRenderer : IDisposable
     /// <summary>Moves the border between light and shade.</summary>
     public float ShadowShift { get; set; }
 
+    /// <summary>Draws what hangs in the world above everything else, hidden by what stands in front: names and bars.</summary>
+    public Action<Matrix4x4, int, int>? DrawLast { get; set; }
+
     public int DrawCalls { get; private set; }
 
     public int Triangles { get; private set; }
@@ -101,6 +104,7 @@ public sealed partial class WorldRenderer : IDisposable
 
         DrawSky();
         DrawSpots(scene);
+        DrawLast?.Invoke(_frame.ToCube, wide, high);
         _finishing.Draw(_world, light, Settings, frame, width, height);
         Rlgl.DisableVertexArray();
         Rlgl.DisableShader();

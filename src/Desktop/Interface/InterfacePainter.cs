@@ -40,8 +40,13 @@ public sealed unsafe partial class InterfacePainter : IDisposable
         _glyphs = new GlyphPage(user.Fonts);
         _letters = LetterAtlas.Load(Path.Combine(contentFolder, "letters", "letters.bin"));
         _pictures = new PictureTextures(Path.Combine(contentFolder, "pictures"));
-        _stills = new StillPainter(contentFolder);
-        _pictures.Others = picture => picture is StillPicture still ? _stills.Find(still) : OtherPictures?.Invoke(picture);
+        _stills = new StillPainter(contentFolder, user.TellMissing);
+        _pictures.Others = picture => picture switch
+        {
+            StillPicture still => _stills.Find(still),
+            LivePicture live => LiveViews?.Invoke(live) ?? 0,
+            _ => null,
+        };
         fixed (Half* data = _letters.Distances)
         {
             _distances = Rlgl.LoadTexture(data, _letters.Width, _letters.Height, PixelFormat.UncompressedR16, 1);
@@ -55,8 +60,8 @@ public sealed unsafe partial class InterfacePainter : IDisposable
         }
     }
 
-    /// <summary>Answers for pictures that somebody else paints, such as live views of models.</summary>
-    public Func<Picture, uint?>? OtherPictures { get; set; }
+    /// <summary>Gives the texture of what a camera sees, by the picture's name; 0 while there is none.</summary>
+    public Func<LivePicture, uint>? LiveViews { get; set; }
 
     /// <summary>Takes all photographs at once instead of a few with each picture. For tools.</summary>
     public bool TakesAllStills { get; set; }
@@ -135,9 +140,37 @@ public sealed unsafe partial class InterfacePainter : IDisposable
         Flush(toClip);
     }
 
-    /// <summary>Draws the canvases that stand in the world. Call it with the world's depth still there.</summary>
-    public void DrawInWorld(int width, int height, Matrix4x4 worldToView)
+    /// <summary>Whether nothing of the world would be seen, so that it needn't be drawn.</summary>
+    public bool HidesWorld(int width, int height)
     {
+        _interface.Resize(width, height);
+        Vector2 size = _interface.ScreenSize;
+        foreach (ref readonly Shape shape in _interface.Draw().Shapes)
+        {
+            bool isWhole = shape.Kind == ShapeKind.Backdrop ? _backdrop.IsTaken
+                : shape is { Kind: ShapeKind.Box, Corners: { X: 0f, Y: 0f, Z: 0f, W: 0f } } && shape.Top >> 24 == 255 && shape.Bottom >> 24 == 255;
+            if (isWhole && shape.Clip < 0 && shape.Place is { M12: 0f, M21: 0f })
+            {
+                Vector2 lower = Vector2.Transform(new Vector2(shape.Area.Left, shape.Area.Bottom), shape.Place);
+                Vector2 upper = Vector2.Transform(new Vector2(shape.Area.Right, shape.Area.Top), shape.Place);
+                if (lower is { X: <= 0.5f, Y: <= 0.5f } && upper.X >= size.X - 0.5f && upper.Y >= size.Y - 0.5f)
+                {
+                    return true;
+                }
+            }
+        }
+
+        return false;
+    }
+
+    /// <summary>Draws the canvases that stand in the world. Call it with the world's depth still there.</summary>
+    public void DrawInWorld(Matrix4x4 worldToView, int width, int height)
+    {
+        if (!_interface.HasCanvasInWorld)
+        {
+            return;
+        }
+
         DrawList list = _interface.Draw();
         foreach (CanvasRange canvas in list.Canvases)
         {
@@ -248,6 +281,7 @@ public sealed unsafe partial class InterfacePainter : IDisposable
             Rlgl.DisableDepthTest();
         }
 
+        Rlgl.EnableColorBlend();
         Rlgl.SetBlendMode(BlendMode.AlphaPremultiply);
         Rlgl.EnableVertexArray(_arrays[_buffer]);
         Rlgl.EnableVertexBuffer(_buffers[_buffer]);
@@ -299,6 +333,7 @@ public sealed unsafe partial class InterfacePainter : IDisposable
         if (isInWorld)
         {
             Rlgl.EnableDepthMask();
+            Rlgl.DisableColorBlend();
         }
     }
 

@@ -11,7 +11,7 @@ using Raylib_cs;
 namespace Corvane.Desktop.Interface;
 
 /// <summary>Takes the photographs of people that the interface shows, each once.</summary>
-internal sealed unsafe class StillPainter(string contentFolder) : IDisposable
+internal sealed unsafe class StillPainter(string contentFolder, Action<string> tellMissing) : IDisposable
 {
     /// <summary>Photographs are taken larger than they are shown, so that outlines are smooth.</summary>
     private const int Larger = 2;
@@ -121,7 +121,15 @@ internal sealed unsafe class StillPainter(string contentFolder) : IDisposable
         if (!_people.TryGetValue(id, out PersonShape? shape))
         {
             string file = Path.Combine(contentFolder, "people", id + ".person");
-            shape = File.Exists(file) ? new PersonShape(PersonModel.Load(file)) : null;
+            if (File.Exists(file))
+            {
+                shape = new PersonShape(PersonModel.Load(file));
+            }
+            else
+            {
+                tellMissing($"There is no person '{id}' to photograph.");
+            }
+
             _people.Add(id, shape);
         }
 

@@ -15,6 +15,9 @@ public abstract class Asset
     /// <summary>The last part of the key.</summary>
     public string Name { get; internal set; } = "";
 
+    /// <summary>Whether what changed in a running game outlasts it, because the next one starts with it too.</summary>
+    protected internal virtual bool KeepsChanges => false;
+
     /// <summary>Once, after all references of all assets that came with it are filled. It may run on any thread.</summary>
     protected internal virtual void OnLoaded() { }
 

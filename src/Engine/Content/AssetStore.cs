@@ -122,7 +122,7 @@ public sealed class AssetStore
         {
             foreach ((ContentIndex.Entry entry, Asset? asset) in _loaded.ToArray())
             {
-                if (asset is T and not Template)
+                if (asset is T { KeepsChanges: false } and not Template)
                 {
                     Restore(RecordOf(entry), asset);
                 }

@@ -19,11 +19,17 @@ public sealed record PictureSettings
     /// <summary>0 leaves edges as they are.</summary>
     public int AntiAliasing { get; set; } = 4;
 
+    /// <summary>Frames a second, as the player chose them.</summary>
+    public int TargetFrameRate { get; set; } = 60;
+
+    /// <summary>Frames a second that the window aims at.</summary>
+    public int FrameRate => Math.Clamp(TargetFrameRate, 20, 360);
+
     /// <summary>Pixels drawn for each pixel shown, along one side.</summary>
     public float Scale => float.IsFinite(RenderScale) ? Math.Clamp(RenderScale / PlainScale, 0.25f, 2f) : 1f;
 
     /// <summary>How often textures are halved.</summary>
-    public int TextureDrop => Math.Clamp(2 - Graphic, 0, 2);
+    public int TextureDrop => 2 - Math.Clamp(Graphic, 0, 2);
 
     /// <summary>Texels along a side of the finest shadows of houses and trees.</summary>
     public int StillShadowSize => Graphic >= 2 ? 4096 : 2048;

@@ -117,6 +117,11 @@ public sealed class Devices
     /// <summary>Reads the system's clipboard for text fields.</summary>
     public Func<string?> Clipboard { get; set; } = static () => null;
 
+    /// <summary>Lets the gamepads tremble; nothing happens where the system has no such thing.</summary>
+    public event Action<Rumble>? Trembling;
+
+    public void Tremble(Rumble rumble) => Trembling?.Invoke(rumble);
+
     // ---- read by the game, the same for a whole frame ----
 
     public bool IsDown(Key key) => _keyboard.IsDown((int)key);

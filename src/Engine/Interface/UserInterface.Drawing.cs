@@ -9,13 +9,29 @@ public sealed partial class UserInterface
     private bool _isInWorld;
     private Vector2 _shift;
 
+    /// <summary>Whether some canvas stands in the world now.</summary>
+    public bool HasCanvasInWorld
+    {
+        get
+        {
+            foreach (Canvas canvas in _canvases)
+            {
+                if (canvas is { IsInWorld: true, IsActiveAndEnabled: true })
+                {
+                    return true;
+                }
+            }
+
+            return false;
+        }
+    }
+
     /// <summary>Makes the list of everything that is seen now. It stays the same object and is valid until the next call.</summary>
     public DrawList Draw()
     {
         DrawList list = _painter.List;
         list.Clear();
         _painter.Time = (float)(_host.Time.UnscaledNow % 3600.0);
-        _painter.IsDeveloper = _host.Options.IsDeveloper;
         Sort();
         for (int i = 0; i < _canvases.Count; i++)
         {

@@ -78,6 +78,7 @@ public sealed partial class UserInterface
     {
         _screens.Add(screen);
         Actions.WaitForNewPresses();
+        Sound(InterfaceSound.ScreenOpened);
         Silence(screen);
         FocusTop();
         UpdateCursor();
@@ -85,8 +86,12 @@ public sealed partial class UserInterface
 
     internal void Close(Screen screen)
     {
-        _screens.Remove(screen);
-        Actions.WaitForNewPresses();
+        if (_screens.Remove(screen))
+        {
+            Actions.WaitForNewPresses();
+            Sound(InterfaceSound.ScreenClosed);
+        }
+
         Actions[Actions.Player].Release(screen);
         if (Writing is { IsActiveAndEnabled: false })
         {
@@ -311,6 +316,7 @@ public sealed partial class UserInterface
         }
 
         SetFocus(next);
+        Sound(InterfaceSound.FocusMoved);
         for (Rectangle? at = next.Rectangle; at != null; at = at.Above)
         {
             at.Object.Get<ScrollList>()?.Show(next.Rectangle);

@@ -31,6 +31,7 @@ public sealed partial class UserInterface : IInlineSizes
         host.World.ComponentAdded += Attach;
         host.World.ComponentRemoved += Detach;
         host.On(FrameStep.Input, Step);
+        host.On(FrameStep.EndOfFrame, FaceCamera);
     }
 
     /// <summary>What the window never goes below, and what the interface measures without a window.</summary>
@@ -52,6 +53,9 @@ public sealed partial class UserInterface : IInlineSizes
 
     /// <summary>How many pixels of a window make an interface unit.</summary>
     public static float PixelsForUnit(float width, float height) => MathF.Max(0.01f, MathF.Min(width / LeastSize.X, height / LeastSize.Y));
+
+    /// <summary>Told of everything that can be heard.</summary>
+    public event Action<InterfaceSound>? Sounded;
 
     /// <summary>All canvases, from the lowest to the topmost.</summary>
     public IReadOnlyList<Canvas> Canvases
@@ -110,10 +114,12 @@ public sealed partial class UserInterface : IInlineSizes
         return null;
     }
 
+    internal void Sound(InterfaceSound sound) => Sounded?.Invoke(sound);
+
     internal long NextOpening() => ++_openings;
 
     /// <summary>Says once what content lacks. Players never see it.</summary>
-    internal void TellMissing(string what)
+    public void TellMissing(string what)
     {
         if (_toldMissing.Add(what))
         {
@@ -130,6 +136,18 @@ public sealed partial class UserInterface : IInlineSizes
         StepPointers();
         StepNavigation();
         Actions.Update();
+    }
+
+    /// <summary>Turns those canvases in the world to the camera that want it.</summary>
+    private void FaceCamera()
+    {
+        foreach (Canvas canvas in _canvases)
+        {
+            if (canvas is { IsInWorld: true, FacesCamera: true, IsActiveAndEnabled: true } && _host.Cameras.Main is { } camera)
+            {
+                canvas.Transform.Rotation = camera.View.Rotation;
+            }
+        }
     }
 
     private void Attach(Component component)

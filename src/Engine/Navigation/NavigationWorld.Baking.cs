@@ -54,8 +54,12 @@ public sealed partial class NavigationWorld
     private List<Collider> StaticColliders(Scene scene)
     {
         var colliders = new List<Collider>();
-        _host.World.FindAll(colliders);
-        colliders.RemoveAll(collider => collider.Object.Scene != scene || collider.Leaf < 0 || !StandsStill(collider, GroundMask));
+        foreach (Transform root in scene.RootTransforms)
+        {
+            root.Object.GetAllBelow(colliders);
+        }
+
+        colliders.RemoveAll(collider => collider.Leaf < 0 || !StandsStill(collider, GroundMask));
         return colliders;
     }
 

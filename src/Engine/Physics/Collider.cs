@@ -47,7 +47,7 @@ public abstract class Collider : Component, IChecked
     internal virtual ulong Fingerprint => Physics.Fingerprint.Of(Solid);
 
     /// <summary>Its pieces, also in a scene that never woke.</summary>
-    internal IEnumerable<Solid> PlaceSolids() => Place(out _) == null ? Solids : [];
+    internal IEnumerable<Solid> PlaceSolids() => Leaf >= 0 || Place(out _) == null ? Solids : [];
 
     /// <summary>Where it is in the world now; empty while it is off.</summary>
     public Box Bounds

@@ -188,8 +188,12 @@ internal ref struct ConvexGap
     {
         Vector3 face = Vector3.Cross(b.Difference - a.Difference, c.Difference - a.Difference);
         float origin = -Vector3.Dot(face, a.Difference);
-        float inner = Vector3.Dot(face, opposite.Difference - a.Difference);
-        if (origin * inner > 0f)
+        Vector3 depth = opposite.Difference - a.Difference;
+        float inner = Vector3.Dot(face, depth);
+
+        // A tetrahedron without volume has no inside, whatever its rounded signs say.
+        bool isFlat = inner * inner <= 1e-9f * face.LengthSquared() * depth.LengthSquared();
+        if (!isFlat && origin * inner > 0f)
         {
             return false;
         }

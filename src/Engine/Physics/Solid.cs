@@ -218,7 +218,9 @@ internal partial struct Solid
         bool isANearer = MathF.Abs(heightA) <= MathF.Abs(heightB);
         Vector3 near = isANearer ? a : b;
         float height = isANearer ? heightA : heightB;
-        if (IsOver(p, q, r, face, near))
+
+        // A line that passes the plane beside the triangle is nearest where it leaves it behind, at an edge.
+        if (!isCrossed && IsOver(p, q, r, face, near))
         {
             point = near - face * height;
             normal = height < 0f ? -face : face;
@@ -250,7 +252,7 @@ internal partial struct Solid
         best = MathF.Sqrt(best);
         Vector3 far = isANearer ? b : a;
         height = isANearer ? heightB : heightA;
-        if (MathF.Abs(height) < best && IsOver(p, q, r, face, far))
+        if (!isCrossed && MathF.Abs(height) < best && IsOver(p, q, r, face, far))
         {
             point = far - face * height;
             normal = height < 0f ? -face : face;

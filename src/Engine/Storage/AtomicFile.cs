@@ -43,7 +43,12 @@ internal static class AtomicFile
     public static string SetAside(string path, DateTime now)
     {
         string aside = $"{path}.{now:yyyyMMdd-HHmmss}.damaged";
-        File.Move(path, aside, true);
+        for (int i = 2; File.Exists(aside); i++)
+        {
+            aside = $"{path}.{now:yyyyMMdd-HHmmss}-{i}.damaged";
+        }
+
+        File.Move(path, aside);
         return Path.GetFileName(aside);
     }
 

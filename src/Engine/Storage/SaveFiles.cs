@@ -27,6 +27,9 @@ public sealed class SaveFiles
 
     public string Folder => _host.Options.SavesFolder;
 
+    /// <summary>Where the backup of a file lies; it can be read like any other.</summary>
+    public static string BackupOf(string file) => file + BackupEnding;
+
     public string PathOf(string file) => Path.Combine(Folder, file);
 
     public bool Exists(string file)
@@ -85,18 +88,18 @@ public sealed class SaveFiles
     public Task Delete(string file) => Queue(file, () => File.Delete(PathOf(file)));
 
     /// <summary>Keeps the file's present state as the one to go back to.</summary>
-    public Task CreateBackup(string file) => Queue(file, () => AtomicFile.Write(PathOf(file) + BackupEnding, File.ReadAllBytes(PathOf(file))));
+    public Task CreateBackup(string file) => Queue(file, () => AtomicFile.Write(PathOf(BackupOf(file)), File.ReadAllBytes(PathOf(file))));
 
     /// <summary>Puts the backup in the file's place; false when there is none.</summary>
     public bool RestoreBackup(string file)
     {
         _queue.Drain();
-        if (!File.Exists(PathOf(file) + BackupEnding))
+        if (!File.Exists(PathOf(BackupOf(file))))
         {
             return false;
         }
 
-        AtomicFile.Write(PathOf(file), File.ReadAllBytes(PathOf(file) + BackupEnding));
+        AtomicFile.Write(PathOf(file), File.ReadAllBytes(PathOf(BackupOf(file))));
         return true;
     }
 

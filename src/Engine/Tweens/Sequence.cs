@@ -121,9 +121,14 @@ public sealed class Sequence : Tween
     {
         if (to < from)
         {
-            foreach (Step step in _steps)
+            // Backwards, the last movement of a value has to give way to the one before it.
+            for (int i = _steps.Count - 1; i >= 0; i--)
             {
-                Play(step, to, true);
+                Step step = _steps[i];
+                if (step.Tween is { IsKilled: false } tween && step.Start < from && step.End >= to)
+                {
+                    tween.Show(Math.Clamp(to - step.Start, 0f, tween.Length));
+                }
             }
 
             return;
@@ -201,24 +206,14 @@ public sealed class Sequence : Tween
             }
             else if (step.Start < to || (step.Start == to && step.Tween!.Length <= 0f))
             {
-                Play(step, to, false);
+                Play(step, to);
             }
         }
     }
 
-    private static void Play(Step step, float to, bool isBack)
+    private static void Play(Step step, float to)
     {
-        if (step.Tween is not { IsKilled: false } tween)
-        {
-            return;
-        }
-
-        if (isBack)
-        {
-            tween.Rewind();
-        }
-
-        if (to >= step.Start)
+        if (step.Tween is { IsKilled: false } tween && to >= step.Start)
         {
             tween.Seek(Math.Min(to - step.Start, tween.Length));
         }

@@ -159,6 +159,17 @@ public abstract class Tween
         }
     }
 
+    /// <summary>Puts everything as it was at a time, and tells nobody.</summary>
+    internal void Show(float time)
+    {
+        if (HasBegun)
+        {
+            float pass = PassLength;
+            float at = MathF.Max(0f, time - _delay);
+            Run(pass, pass > 0f && at < Length - _delay ? at % pass : pass);
+        }
+    }
+
     /// <summary>Reads where it starts.</summary>
     protected abstract void Begin();
 

@@ -29,6 +29,8 @@ public sealed class GameDebugConfig : Asset
 
     public static bool EncountersDisabled => Active is { disableEncounter: true };
 
+    protected override bool KeepsChanges => true;
+
     protected override void OnLoaded() => Active ??= this;
 
     [ResetAtStart]

@@ -2,6 +2,7 @@ using System.Collections;
 using Corvane.Engine;
 using Corvane.Engine.Interface;
 using Corvane.Game.Player;
+using Corvane.Game.Save;
 
 namespace Corvane.Game.Core;
 
@@ -11,6 +12,8 @@ namespace Corvane.Game.Core;
 /// </summary>
 public sealed class GameInitializer : Component
 {
+    public SettingManager? settingsManager;
+    public SaveSystemManager? saveManager;
     public AudioManager? audioManager;
     public GameManager? gameManager;
     public CharacterManager? characterManager;
@@ -22,6 +25,8 @@ public sealed class GameInitializer : Component
     protected override void OnStart()
     {
         Log.Info("[GameInitializer] Starting Initialization...");
+        Step(settingsManager, static manager => manager.Initialize());
+        Step(saveManager, static manager => manager.Initialize());
         Step(audioManager, static manager => manager.Initialize());
         Step(gameManager, static manager => manager.Initialize());
         Step(characterManager, manager =>

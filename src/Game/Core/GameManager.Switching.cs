@@ -48,6 +48,7 @@ public sealed partial class GameManager
             return;
         }
 
+        _saveRegistry?.LeaveGame();
         GetPlayer()?.Destroy();
         _player = null;
         SwitchScene(defaultScene, 0, true, false, null);

@@ -199,6 +199,12 @@ public sealed class PlayerManager : Component
 
     protected override void OnWake()
     {
+        if (_interface != null)
+        {
+            // From here on the mouse turns the view while no screen is open.
+            _interface.HasPlayer = true;
+        }
+
         _controller = Get<CharacterBody>();
         Input = Get<PlayerInputs>() ?? Object.Add<PlayerInputs>();
         Animator = Get<PlayerAnimator>();

@@ -3,7 +3,13 @@ namespace Corvane.Game.Save;
 /// <summary>Saving and loading, and typed values by key in the selected slot. Slots are numbered 1 to 3.</summary>
 public interface ISaveService
 {
+    /// <summary>True for the rest of the run once a slot could not be read or applied as a whole; the screen shows it all the time.</summary>
+    bool IsSavingDisabled { get; }
+
     void Initialize();
+
+    /// <summary>Saves the game that is being played and ends it; from then on nothing of it reaches a slot.</summary>
+    void LeaveGame();
 
     /// <summary>Saves the selected slot, without telling how it went.</summary>
     void SaveGame();

@@ -6,7 +6,7 @@ namespace Corvane.Game.Save;
 /// Everything that one slot remembers. The maps are what the game reads and writes; their twins, whose names end in
 /// Serialized, are what goes into files. Names and order of the fields are the files' format.
 /// </summary>
-public sealed class SaveData
+public sealed partial class SaveData
 {
     public const int CURRENT_SAVE_VERSION = 3;
     public const int MAX_PLAYER_LEVEL = 99;
@@ -29,6 +29,8 @@ public sealed class SaveData
     public string? currentCharacterId = "";
     public List<int> completedQuestsInt = [];
     public List<CharacterStatsData> characterStats = [];
+    public List<SerializableQuestData> activeQuests = [];
+    public List<SerializableQuestData> completedQuestsList = [];
     public List<QuestProgressData> modularActiveQuests = [];
     public List<QuestProgressData> modularCompletedQuests = [];
     public List<ActiveQuestSaveData> activeQuestsProgress = [];
@@ -54,6 +56,7 @@ public sealed class SaveData
     public List<string> ownedSkins = [];
     public string? equippedSkinId = "";
     public SerializableDictionaryString? equippedItemsSerialized = new();
+    public List<StyleMasterySaveEntry> styleMastery = [];
     public string? equippedStyleId = "";
     public List<string> unlockedAchievements = [];
     public string? lastLoginDate;

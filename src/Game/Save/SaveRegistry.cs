@@ -1,3 +1,5 @@
+using Corvane.Engine;
+
 namespace Corvane.Game.Save;
 
 /// <summary>Stands before the save system: slot 1 and the callers' own defaults while there is none.</summary>
@@ -5,7 +7,21 @@ public sealed class SaveRegistry : ISaveService
 {
     private ISaveService? _implementation;
 
+    /// <summary>
+    /// Raised when another game takes the place of the last one, loaded or new: whoever keeps something of a slot
+    /// outside its record reads it again.
+    /// </summary>
+    public event Action? OnReloadFromSave;
+
+    public bool HasImplementation => _implementation.IsAlive();
+
+    public bool IsSavingDisabled => _implementation?.IsSavingDisabled ?? false;
+
     public void RegisterImplementation(ISaveService service) => _implementation = service;
+
+    public void NotifyReloadFromSave() => OnReloadFromSave?.Invoke();
+
+    public void LeaveGame() => _implementation?.LeaveGame();
 
     public void Initialize() => _implementation?.Initialize();
 

@@ -235,7 +235,7 @@ public class ClipPlayerTests
         (Vector2 Direction, Vector3 Speed)[] expected =
         [
             (new(0f, 0.125f), new(0f, 0f, 0.5f)), (new(0f, 0.25f), new(0f, 0f, 1f)), (new(0f, 0.625f), new(0f, 0f, 2.5f)),
-            (new(0f, 3f), new(0f, 0f, 4f)), (new(1f, 0f), new(4f, 0f, 0f)), (new Vector2(0.70711f, 0.70711f), new(2f, 0f, 2f)),
+            (new(0f, 3f), new(0f, 0f, 4f)), (new(1f, 0f), new(4f, 0f, 0f)), (new Vector2(0.70711f, 0.70711f), new(2.8284f, 0f, 2.8284f)),
         ];
         foreach ((Vector2 direction, Vector3 speed) in expected)
         {

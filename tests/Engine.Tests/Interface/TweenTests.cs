@@ -130,4 +130,25 @@ public class TweenTests
         game.Frames(2, 0.1);
         Assert.Equal(["a", "b", "c", "a", "b", "c", "end"], told);
     }
+
+    [Fact]
+    public void Back_and_forth_passes_the_same_places()
+    {
+        using var game = new ScreenGame();
+        Rectangle place = game.Canvas().Add("Place");
+        int calls = 0;
+        game.Host.Tweens.Sequence()
+            .Append(place.SlideTo(new Vector2(100f, 0f), 0.5f).WithEase(EaseKind.Linear).Then(() => calls++))
+            .Append(place.SlideTo(new Vector2(100f, 60f), 0.5f).WithEase(EaseKind.Linear))
+            .Repeat(-1, true);
+        var way = new List<Vector2>();
+        for (int i = 0; i < 8; i++)
+        {
+            game.Frames(15);
+            way.Add(Vector2.Round(place.Offset));
+        }
+
+        Assert.Equal([new(50f, 0f), new(100f, 0f), new(100f, 30f), new(100f, 60f), new(100f, 30f), new(100f, 0f), new(50f, 0f), new(0f, 0f)], way);
+        Assert.Equal(1, calls);
+    }
 }

@@ -15,6 +15,7 @@ public sealed class AlleyFight
     private readonly Host _host;
     private readonly Random _chance;
     private readonly Fighter[] _fighters = new Fighter[25];
+    private readonly Body[] _crates = new Body[6];
     private readonly Collider[] _found = new Collider[20];
     private readonly Hit[] _hits = new Hit[8];
     private int _frame;
@@ -58,6 +59,17 @@ public sealed class AlleyFight
             agent.StoppingDistance = 1.2f;
             agent.Priority = 30 + i;
             _fighters[i] = new Fighter { Body = thing.Add<CharacterBody>(), Agent = agent };
+            _fighters[i].Body.Touched += Shove;
+            thing.SetActive(true);
+        }
+
+        for (int i = 0; i < _crates.Length; i++)
+        {
+            SceneObject thing = host.World.Create($"crate {i}", active: false);
+            thing.Layer = 10;
+            thing.Transform.Position = new Vector3(i % 2 - 0.5f, 0.3f + i / 2 * 0.55f, 12f);
+            thing.Add<BoxCollider>().Size = new Vector3(0.5f);
+            _crates[i] = thing.Add<Body>();
             thing.SetActive(true);
         }
     }
@@ -69,7 +81,7 @@ public sealed class AlleyFight
         public Vector3 Lunge;
     }
 
-    public IEnumerable<Vector3> Places => _fighters.Select(fighter => fighter.Body.Transform.Position);
+    public IEnumerable<Vector3> Places => _fighters.Select(fighter => fighter.Body.Transform.Position).Concat(_crates.Select(crate => crate.Transform.Position));
 
     public void Frame()
     {
@@ -85,6 +97,14 @@ public sealed class AlleyFight
         for (int i = 0; i < 60; i++)
         {
             _host.Physics.SweepSphere(head, 0.2f, Vector3.Transform(-Vector3.UnitZ, Maths.Turn(i * 6f, 15f)), 7f, Cover, out _);
+        }
+    }
+
+    private static void Shove(CharacterContact contact)
+    {
+        if (contact.Collider.Body is { IsKinematic: false } crate && contact.Direction.Y >= -0.3f)
+        {
+            crate.Velocity = Maths.Level(contact.Direction) * 2f;
         }
     }
 

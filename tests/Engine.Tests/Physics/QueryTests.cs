@@ -168,4 +168,32 @@ public class QueryTests
         Assert.True(course.Physics.Ray(Vector3.Zero, Vector3.UnitZ, 10f, All, out Hit back));
         Assert.Equal(3.5f, back.Distance, 4);
     }
+
+    /// <summary>Distances are worked out shape by shape for what moves all the time, and in one general way for boxes: both must say the same.</summary>
+    [Fact]
+    public void Two_ways_of_measuring_agree()
+    {
+        var chance = new Random(1);
+        Vector3 Anywhere(float size) => new((chance.NextSingle() - 0.5f) * size, (chance.NextSingle() - 0.5f) * size, (chance.NextSingle() - 0.5f) * size);
+        Quaternion Turned() => Maths.Turn(chance.Next(360), chance.Next(90), chance.Next(90));
+        for (int i = 0; i < 40_000; i++)
+        {
+            Solid solid = (i % 4) switch
+            {
+                0 => Solid.Triangle(Anywhere(4f), Anywhere(4f), Anywhere(4f), default),
+                1 => Solid.Box(Anywhere(2f), Vector3.Abs(Anywhere(3f)) + new Vector3(0.05f), Turned(), default),
+                2 => Solid.Capsule(Anywhere(4f), Anywhere(4f), 0.2f, default),
+                _ => Solid.Of(Hull.Around([Anywhere(3f), Anywhere(3f), Anywhere(3f), Anywhere(3f), Anywhere(3f)])!, Anywhere(2f), Turned(), default),
+            };
+            Vector3 from = Anywhere(8f);
+            Vector3 to = chance.Next(2) == 0 ? from : Anywhere(8f);
+            float gap = solid.Gap(from, to, out _, out Vector3 normal) + solid.Radius;
+            if (gap > 0.05f)
+            {
+                float general = ConvexGap.Between(Solid.Capsule(from, to, 0f, default), Vector3.Zero, solid, out _, out Vector3 direction);
+                Assert.Equal(gap, general, 1e-4f);
+                Assert.True(Vector3.Dot(normal, direction) > 0.999f);
+            }
+        }
+    }
 }

@@ -215,7 +215,6 @@ public sealed partial class ClipPlayer : Component
             }
 
             // Feet go at once to where they will be when the layer has faded in.
-            FootStance right = _stance.RightFoot, left = _stance.LeftFoot;
             Stance goal = _stance;
             goal.MoveTo(stance, layer.TargetWeight, layer.Parts & BodyParts.Legs);
             _stance.MoveTo(stance, layer.Weight, layer.Parts);

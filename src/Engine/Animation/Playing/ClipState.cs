@@ -13,6 +13,9 @@ public sealed partial class ClipState
     /// <summary>Where the first step of a standing body begins: one foot under it, the other in the air.</summary>
     private const double FirstStep = 0.2;
 
+    /// <summary>Clips that go opposite ways would blend to none.</summary>
+    private const float ShortestWay = 0.1f;
+
     private readonly Mixer? _mixer;
     private readonly float[] _shares;
     private double _at;
@@ -200,11 +203,12 @@ public sealed partial class ClipState
             return;
         }
 
-        // Cycles blend by way and speed, not by time, so that the feet keep to the ground in between.
+        // Cycles blend by way and speed, not by time, so that the feet keep to the ground in between. Two ways mixed are shorter than either.
         // A small body has to take a faster pace for the same speed.
         float size = Layer.Player.Height / Skeleton.Height;
         float hurry = _mixer.Weigh(_direction / size, _direction.Length(), _shares);
-        float way = 0f, speed = 0f, standing = 0f, moving = 0f;
+        Vector3 way = Vector3.Zero;
+        float speed = 0f, standing = 0f, moving = 0f;
         for (int i = 0; i < _shares.Length; i++)
         {
             if (_mixer.Clips[i].Clip is not { } clip)
@@ -215,14 +219,14 @@ public sealed partial class ClipState
             if (clip.GroundSpeed > 0f)
             {
                 moving += _shares[i];
-                way += clip.Travel.Length() * _shares[i];
+                way += clip.Travel * _shares[i];
                 speed += clip.GroundSpeed * hurry * _shares[i];
             }
 
             standing += clip.Length * _shares[i];
         }
 
-        Length = speed > 0f ? way / speed : standing;
+        Length = speed > 0f ? MathF.Max(way.Length(), ShortestWay) / speed : standing;
         if (moving > 0.01f != _isMoving)
         {
             _isMoving = !_isMoving;

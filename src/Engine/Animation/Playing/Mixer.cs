@@ -9,7 +9,14 @@ namespace Corvane.Engine.Animation;
 /// </summary>
 public sealed class Mixer : Asset, IMotion
 {
-    private const float RingWidth = 0.01f;
+    /// <summary>Slower than this is rest.</summary>
+    private const float RestWidth = 0.01f;
+
+    /// <summary>Degrees within which two clips go the same way.</summary>
+    private const float SameDirection = 15f;
+
+    private int[] _rings = [];
+    private int _outermost;
 
     public List<MixerClip> Clips = [];
 
@@ -33,53 +40,86 @@ public sealed class Mixer : Asset, IMotion
     internal float Weigh(Vector2 direction, float asked, Span<float> weights)
     {
         weights.Clear();
+        if (_rings.Length != Clips.Count)
+        {
+            FindRings();
+        }
+
         float length = direction.Length();
-        float inner = -1f, outer = float.MaxValue;
-        float smallest = float.MaxValue, largest = -1f;
-        foreach (MixerClip clip in Clips)
+        float yaw = YawOf(direction);
+        Between inner = default, outer = default;
+        for (int ring = 0; ring <= _outermost; ring++)
         {
-            float ring = clip.At.Length();
-            smallest = MathF.Min(smallest, ring);
-            largest = MathF.Max(largest, ring);
-            if (ring <= length + 1e-5f)
-            {
-                inner = MathF.Max(inner, ring);
-            }
-            else
-            {
-                outer = MathF.Min(outer, ring);
-            }
-        }
-
-        if (inner < 0f)
-        {
-            inner = smallest;
-        }
-
-        float share = outer > largest || length <= inner ? 0f : (length - inner) / (outer - inner);
-        float yaw = MathF.Atan2(direction.X, direction.Y) * Maths.RadiansToDegrees;
-        WeighRing(inner, yaw, 1f - share, weights);
-        if (share > 0f)
-        {
-            WeighRing(outer, yaw, share, weights);
-        }
-
-        return length > largest && largest > 0f && asked > 0f ? length / MathF.Max(asked, largest) : 1f;
-    }
-
-    private void WeighRing(float ring, float yaw, float share, Span<float> weights)
-    {
-        int left = -1, right = -1;
-        float toLeft = 360f, toRight = 360f;
-        for (int i = 0; i < Clips.Count; i++)
-        {
-            Vector2 at = Clips[i].At;
-            if (MathF.Abs(at.Length() - ring) > RingWidth)
+            Between here = On(ring, yaw);
+            if (!here.IsThere)
             {
                 continue;
             }
 
-            float delta = Maths.DeltaAngle(yaw, MathF.Atan2(at.X, at.Y) * Maths.RadiansToDegrees);
+            if (here.Speed <= length + 1e-5f || !inner.IsThere)
+            {
+                (inner, outer) = (here, default);
+            }
+            else
+            {
+                outer = here;
+                break;
+            }
+        }
+
+        if (!inner.IsThere)
+        {
+            return 1f;
+        }
+
+        float share = outer.IsThere && length > inner.Speed ? (length - inner.Speed) / (outer.Speed - inner.Speed) : 0f;
+        inner.Weigh(1f - share, weights);
+        if (share > 0f)
+        {
+            outer.Weigh(share, weights);
+        }
+
+        bool isTooSlow = !outer.IsThere && inner.Speed > 0f && length > inner.Speed;
+        return isTooSlow && asked > 0f ? length / MathF.Max(asked, inner.Speed) : 1f;
+    }
+
+    private static float YawOf(Vector2 direction) => MathF.Atan2(direction.X, direction.Y) * Maths.RadiansToDegrees;
+
+    /// <summary>
+    /// A ring is one gait in all directions: nobody walks sideways as fast as ahead. The direction with the most clips says
+    /// how many rings there are, the others join the nearest one.
+    /// </summary>
+    private void FindRings()
+    {
+        _rings = new int[Clips.Count];
+        List<float> gaits = [];
+        foreach (MixerClip candidate in Clips)
+        {
+            List<float> same = [.. Clips.Where(clip => clip.At.Length() > RestWidth && candidate.At.Length() > RestWidth
+                && MathF.Abs(Maths.DeltaAngle(YawOf(clip.At), YawOf(candidate.At))) < SameDirection).Select(clip => clip.At.Length()).Order()];
+            gaits = same.Count > gaits.Count ? same : gaits;
+        }
+
+        _outermost = gaits.Count;
+        for (int i = 0; i < _rings.Length; i++)
+        {
+            float speed = Clips[i].At.Length();
+            _rings[i] = speed <= RestWidth ? 0 : 1 + gaits.IndexOf(gaits.MinBy(gait => MathF.Abs(MathF.Log(gait / speed))));
+        }
+    }
+
+    private Between On(int ring, float yaw)
+    {
+        int left = -1, right = -1;
+        float toLeft = 361f, toRight = 361f;
+        for (int i = 0; i < _rings.Length; i++)
+        {
+            if (_rings[i] != ring)
+            {
+                continue;
+            }
+
+            float delta = Maths.DeltaAngle(yaw, YawOf(Clips[i].At));
             float clockwise = delta >= 0f ? delta : delta + 360f;
             float counter = delta <= 0f ? -delta : 360f - delta;
             if (clockwise < toRight)
@@ -95,12 +135,20 @@ public sealed class Mixer : Asset, IMotion
 
         if (left < 0)
         {
-            return;
+            return default;
         }
 
-        float between = toLeft + toRight;
-        float ofRight = left == right || between <= 0f ? 0f : toLeft / between;
-        weights[left] += share * (1f - ofRight);
-        weights[right] += share * ofRight;
+        float ofRight = left == right ? 0f : toLeft / (toLeft + toRight);
+        return new Between(true, left, right, ofRight, Maths.Lerp(Clips[left].At.Length(), Clips[right].At.Length(), ofRight));
+    }
+
+    /// <summary>A direction on one ring, between its two neighbours there.</summary>
+    private readonly record struct Between(bool IsThere, int Left, int Right, float OfRight, float Speed)
+    {
+        public void Weigh(float share, Span<float> weights)
+        {
+            weights[Left] += share * (1f - OfRight);
+            weights[Right] += share * OfRight;
+        }
     }
 }

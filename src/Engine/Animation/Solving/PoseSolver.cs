@@ -30,7 +30,7 @@ public static class PoseSolver
         public readonly Bone Shoulder, Thigh;
         public readonly float ToesHeight;
         public readonly Vector3 HipJoint, Foot, Collarbone, UpperArm, Forearm, Thumb;
-        public readonly Quaternion FromThigh, FromShin, FromUpperArm, FromForearm, FromForearmByThumb;
+        public readonly Quaternion FromThigh, FromShin, FromForearm, FromForearmByThumb;
 
         public Side(bool isRight)
         {
@@ -49,7 +49,6 @@ public static class PoseSolver
             Vector3 shin = joints[(int)Thigh + 2] - joints[(int)Thigh + 1];
             FromThigh = Quaternion.Conjugate(Maths.Look(thigh, Vector3.UnitZ));
             FromShin = Quaternion.Conjugate(Maths.Look(shin, Vector3.UnitZ));
-            FromUpperArm = Quaternion.Conjugate(Maths.Look(UpperArm, -Vector3.UnitZ));
             FromForearm = Quaternion.Conjugate(Maths.Look(Forearm, -Vector3.UnitZ));
             FromForearmByThumb = Quaternion.Conjugate(Maths.Look(Forearm, Thumb));
         }
@@ -174,7 +173,7 @@ public static class PoseSolver
         LayOnGround(wrist.Y, along, ref thumb, ref palm);
 
         turns[bone] = collarbone;
-        turns[bone + 1] = Maths.Look(elbow - shoulder, pole) * side.FromUpperArm;
+        turns[bone + 1] = UpperArm(Maths.Normalize(elbow - shoulder), pole, collarbone, side);
 
         // The elbow end of the forearm goes with the elbow, the wrist end with the hand; in between half of each.
         float twist = Wrap(MathF.Atan2(Vector3.Dot(Vector3.Cross(-pole, thumb), along), Vector3.Dot(-pole, thumb)), side.Sign * EasyTwist);
@@ -192,6 +191,15 @@ public static class PoseSolver
 
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     private static Quaternion Curl(Side side, float degrees) => Quaternion.CreateFromAxisAngle(side.Thumb, -side.Sign * degrees * Maths.DegreesToRadians);
+
+    /// <summary>The shoulder end of the upper arm doesn't turn about itself, the elbow end wholly; a sleeve in between takes half, or it is wrung.</summary>
+    private static Quaternion UpperArm(Vector3 along, Vector3 pole, Quaternion collarbone, Side side)
+    {
+        Quaternion unwrung = collarbone * Maths.FromTo(side.UpperArm, Vector3.Transform(along, Quaternion.Conjugate(collarbone)));
+        Vector3 back = Vector3.Transform(-Vector3.UnitZ, unwrung);
+        float twist = MathF.Atan2(Vector3.Dot(Vector3.Cross(back, pole), along), Vector3.Dot(back, pole));
+        return Quaternion.CreateFromAxisAngle(along, twist / 2f) * unwrung;
+    }
 
     /// <summary>The angle as the turn that lies nearest to another one, so that a twist never flips over.</summary>
     private static float Wrap(float angle, float near) => near + MathF.IEEERemainder(angle - near, MathF.Tau);

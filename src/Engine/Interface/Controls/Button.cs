@@ -24,5 +24,15 @@ public class Button : Control, IPointerClick
         }
     }
 
-    public virtual void OnPointerClick(PointerEvent pointer) => Click();
+    public virtual void OnPointerClick(PointerEvent pointer)
+    {
+        if (IsUsable)
+        {
+            Click();
+        }
+        else
+        {
+            Interface?.Sound(InterfaceSound.Refused);
+        }
+    }
 }

@@ -55,7 +55,16 @@ public abstract class Control : Component, IPointerDown, IPointerUp, IPointerEnt
 
     public virtual void OnPointerUp(PointerEvent pointer) => SetPressed(false);
 
-    public virtual void OnPointerEnter(PointerEvent pointer) => IsHovered = true;
+    public virtual void OnPointerEnter(PointerEvent pointer)
+    {
+        IsHovered = true;
+        if (Rectangle.Plate is { HasOwnFocus: true } && CanFocus && !IsFocused)
+        {
+            // Its stroke of paint is all that shows which line is meant.
+            Focus();
+            Interface?.Sound(InterfaceSound.FocusMoved);
+        }
+    }
 
     public virtual void OnPointerExit(PointerEvent pointer) => IsHovered = false;
 

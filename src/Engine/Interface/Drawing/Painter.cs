@@ -18,9 +18,6 @@ public sealed class Painter
     /// <summary>Seconds that also go on in a pause, for what moves by itself.</summary>
     public float Time { get; set; }
 
-    /// <summary>Whether players never see what is missing.</summary>
-    public bool IsDeveloper { get; set; }
-
     public void Box(Area area, Color color, float corner = 0f) => Box(area, color, color, new Vector4(corner));
 
     public ref Shape Box(Area area, Color top, Color bottom, Vector4 corners, Color line = default, float lineWidth = 0f)

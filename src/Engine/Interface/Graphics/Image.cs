@@ -16,6 +16,9 @@ public sealed class Image : Graphic
         set => Picture = Interface?.Picture(value);
     }
 
+    /// <summary>Whether nothing is seen, instead of a plain rectangle, until it has a picture.</summary>
+    public bool NeedsPicture { get; set; }
+
     public ImageFill Fill { get; set; }
 
     /// <summary>How much is filled, 0 to 1.</summary>
@@ -47,7 +50,7 @@ public sealed class Image : Graphic
     protected internal override void Draw(Painter painter)
     {
         Area area = Rectangle.Area;
-        if (Color.A <= 0f && Outline <= 0f)
+        if ((Color.A <= 0f && Outline <= 0f) || (NeedsPicture && Picture == null))
         {
             return;
         }

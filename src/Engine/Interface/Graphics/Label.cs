@@ -208,7 +208,8 @@ public sealed class Label : Graphic, IMeasured
         Color color = _tone is Tone.OnPlate or Tone.OnPlateSecond && (_plate ??= Object.GetAbove<Plate>(true)) is { } plate
             ? plate.TextColor(_tone == Tone.OnPlateSecond).WithAlpha(Color.A)
             : Color;
-        if (text.LetterCount == 0 || color.A <= 0f || Interface is not { } user)
+        string sign = _plate?.SignOf(_tone == Tone.OnPlateSecond) ?? "";
+        if ((text.LetterCount == 0 && sign.Length == 0) || color.A <= 0f || Interface is not { } user)
         {
             return;
         }
@@ -216,7 +217,7 @@ public sealed class Label : Graphic, IMeasured
         Area area = Rectangle.Area.Inside(new Edges(_padding, 0f));
         float rest = area.Height - text.Height;
         var at = new Vector2(area.Left, area.Top - rest * (1f - _settings.Align.Share().Y));
-        if (_plate != null && _plate.SignOf(_tone == Tone.OnPlateSecond) is { Length: > 0 } sign)
+        if (sign.Length > 0)
         {
             if (_tone == Tone.OnPlateSecond)
             {

@@ -26,6 +26,10 @@ public enum Look
     Round,
     /// <summary>A small square on paper with a sign on it.</summary>
     Step,
+    /// <summary>An app of the phone: an icon on a coloured square.</summary>
+    App,
+    /// <summary>The cover of an exercise book.</summary>
+    Book,
     /// <summary>Nothing but the frame around the focus.</summary>
     Bare,
 }

@@ -43,7 +43,8 @@ public sealed partial class Plate
 
         bool isGrey = state is ControlState.Disabled or ControlState.Locked;
         float size = MathF.Min(area.Width, area.Height) * 0.80f;
-        var place = new Area(area.Center.X - size * 0.5f, area.Center.Y - size * 0.5f, size, size);
+        size -= PictureRise;
+        var place = new Area(area.Center.X - size * 0.5f, area.Center.Y - size * 0.5f + PictureRise, size, size);
         painter.Picture(_picture, place with { Bottom = place.Bottom - 5f }, Color.Black.WithAlpha(isGrey ? 0.12f : 0.3f), s_whole);
         painter.Picture(_picture, place, isGrey ? Color.White.WithAlpha(0.35f) : Color.White, s_whole, 0f, isGrey ? 1f : 0f);
         if (state == ControlState.Locked)

@@ -38,6 +38,9 @@ public sealed partial class Plate : Graphic
     /// <summary>The thing in a slot.</summary>
     public string Picture { get; set; } = "";
 
+    /// <summary>How far the thing lies above the middle, to leave room for a name below.</summary>
+    public float PictureRise { get; set; }
+
     /// <summary>How many of it there are; shown from 2 on.</summary>
     public int Count { get; set; }
 
@@ -45,6 +48,7 @@ public sealed partial class Plate : Graphic
     internal (Area Area, float Corner) FocusArea => Look switch
     {
         Look.Round => (Rectangle.Area, Rectangle.Height * 0.5f),
+        Look.App => (Rectangle.Area, 24f),
         Look.Switch when Rectangle.Width < 240f => (SwitchArea.Grow(-2f), 20f),
         Look.Slot => (Rectangle.Area, Measures.BoardCorner),
         Look.Lettering => (Rectangle.Area.Grow(-6f), Measures.ButtonCorner),
@@ -78,7 +82,7 @@ public sealed partial class Plate : Graphic
     internal float ContentShift => Look switch
     {
         Look.Main or Look.Plain or Look.Slot or Look.Step => Shift + (Look == Look.Slot ? 0f : Measures.Block * 0.5f),
-        Look.Row or Look.Answer or Look.Tab or Look.Lettering => Shift,
+        Look.Row or Look.Answer or Look.Tab or Look.Lettering or Look.Book or Look.App => Shift,
         _ => 0f,
     };
 
@@ -147,6 +151,12 @@ public sealed partial class Plate : Graphic
                 break;
             case Look.Round:
                 DrawRound(painter, state);
+                break;
+            case Look.App:
+                DrawApp(painter, state);
+                break;
+            case Look.Book:
+                DrawBook(painter, state);
                 break;
             case Look.Choice:
                 DrawChoice(painter, state);
@@ -407,6 +417,37 @@ public sealed partial class Plate : Graphic
         }
     }
 
+    private void DrawApp(Painter painter, ControlState state)
+    {
+        Area area = Rectangle.Area with { Bottom = Rectangle.Area.Bottom + Shift };
+        Color face = state is ControlState.Disabled or ControlState.Locked ? Palette.Off : InState(Face ?? Palette.Teal, state);
+        painter.Shadow(area with { Bottom = area.Bottom - 6f }, 24f, 18f, Color.Black.WithAlpha(0.3f));
+        painter.Box(area, Lighter(face, 0.16f), Darker(face, 0.08f), new Vector4(24f));
+        painter.Frame(area.Grow(-6f), Color.White.WithAlpha(0.35f), 1.8f, 18f);
+        painter.Icon(Interface!.Icon(state == ControlState.Locked ? "lock" : Icon), area.Center, area.Width * 0.44f, Palette.Sticker);
+    }
+
+    private void DrawBook(Painter painter, ControlState state)
+    {
+        Area area = Rectangle.Area with { Bottom = Rectangle.Area.Bottom + Shift };
+        Color cover = Face ?? Palette.Teal;
+        cover = state switch
+        {
+            ControlState.Hover => Lighter(cover, 0.08f),
+            ControlState.Disabled or ControlState.Locked => Palette.Off,
+            _ => cover,
+        };
+        painter.Shadow(area with { Bottom = area.Bottom - 14f }, 10f, 40f, Color.Black.WithAlpha(0.5f));
+        painter.Box(new Area(area.Left + 8f, area.Bottom - 7f, area.Width - 4f, area.Height), Palette.SheetBottom, 6f);
+        painter.Box(area, Lighter(cover, 0.07f), Darker(cover, 0.12f), new Vector4(6f, 16f, 16f, 6f));
+        painter.Batik(area.Inside(new Edges(44f, 0f, 0f, 0f)), Color.White.WithAlpha(0.05f), 66f, 12f);
+        painter.Across(area with { Width = 44f }, Darker(cover, 0.35f), Darker(cover, 0.18f));
+        if (state == ControlState.Chosen)
+        {
+            painter.Frame(area, Palette.Yellow, 7f, 12f);
+        }
+    }
+
     private void DrawRound(Painter painter, ControlState state)
     {
         Area area = Rectangle.Area;
@@ -428,7 +469,7 @@ public sealed partial class Plate : Graphic
     private void DrawNew(Painter painter)
     {
         Area area = Rectangle.Area;
-        if (Look is Look.Tab or Look.Answer or Look.Round)
+        if (Look is Look.Tab or Look.Answer or Look.Round or Look.App)
         {
             var dot = new Vector2(area.Right - 8f, area.Top - 8f);
             painter.Box(new Area(dot.X - 11f, dot.Y - 11f, 22f, 22f), Palette.Sticker, 11f);

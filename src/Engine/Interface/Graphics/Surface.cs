@@ -13,11 +13,12 @@ public sealed class Surface : Graphic
         set
         {
             _kind = value;
-            TakesClicks = value is SurfaceKind.Backdrop or SurfaceKind.Dim or SurfaceKind.Board or SurfaceKind.Sheet or SurfaceKind.Ruled or SurfaceKind.Receipt;
+            TakesClicks = value is SurfaceKind.Backdrop or SurfaceKind.Dim or SurfaceKind.Board or SurfaceKind.Sheet or SurfaceKind.Ruled or SurfaceKind.Receipt or SurfaceKind.Phone;
             Color = value switch
             {
                 SurfaceKind.Stroke => Palette.Yellow,
                 SurfaceKind.Tag => Palette.Sticker,
+                SurfaceKind.Phone => Palette.SheetTop,
                 _ => Color.White,
             };
         }
@@ -86,10 +87,30 @@ public sealed class Surface : Graphic
                 painter.Shadow(area with { Bottom = area.Bottom - 3f }, 8f, 10f, Color.Black.WithAlpha(0.35f));
                 painter.Box(area, Color, 9f);
                 break;
+            case SurfaceKind.Phone:
+                DrawPhone(painter, area);
+                break;
+            case SurfaceKind.BubbleLeft or SurfaceKind.BubbleRight:
+                painter.Shadow(area with { Bottom = area.Bottom - 3f }, 20f, 10f, Color.Black.WithAlpha(0.18f));
+                Color paper = _kind == SurfaceKind.BubbleLeft ? Palette.Sticker : Color.Parse("CDE8C9");
+                painter.Box(area, paper, paper, _kind == SurfaceKind.BubbleLeft ? new Vector4(5f, 20f, 20f, 20f) : new Vector4(20f, 5f, 20f, 20f));
+                break;
             case SurfaceKind.Line:
                 painter.Box(area, Color.White.WithAlpha(0.09f * Color.A));
                 break;
         }
+    }
+
+    private void DrawPhone(Painter painter, Area area)
+    {
+        const float corner = 58f;
+        painter.Shadow(area with { Bottom = area.Bottom - 16f }, corner, 60f, Color.Black.WithAlpha(0.55f));
+        painter.Box(area, Color.Parse("3A4152"), Color.Parse("1C2029"), new Vector4(corner));
+        painter.Box(area.Grow(-5f), Color.Parse("0C0E13"), corner - 5f);
+        Area screen = area.Grow(-14f);
+        painter.Box(screen, Color, Color.Lerp(Color, Palette.SheetBottom, 0.5f), new Vector4(corner - 14f));
+        painter.Box(new Area(area.Center.X - 58f, screen.Top - 40f, 116f, 30f), Color.Parse("0C0E13"), 15f);
+        painter.Box(new Area(area.Center.X - 70f, screen.Bottom + 14f, 140f, 6f), Palette.Ink.WithAlpha(0.55f), 3f);
     }
 
     private static void DrawPaper(Painter painter, Area area, float ruled, float margin)

@@ -25,6 +25,12 @@ public enum SurfaceKind
     Prompt,
     /// <summary>A white label with a price or a count.</summary>
     Tag,
+    /// <summary>The player's phone, with the colour of its screen.</summary>
+    Phone,
+    /// <summary>What somebody wrote, with a corner towards him.</summary>
+    BubbleLeft,
+    /// <summary>What the player wrote.</summary>
+    BubbleRight,
     /// <summary>A thin line between parts.</summary>
     Line,
 }

@@ -1,0 +1,165 @@
+using Corvane.Engine.Content;
+using Corvane.Game.Player;
+
+namespace Corvane.Game.Save;
+
+/// <summary>Puts a slot's record, or a new one, in force in the whole game.</summary>
+public sealed partial class SaveSystemManager
+{
+    public void ApplyLoadedData() => ApplyLoadedData(_selectedSlot);
+
+    /// <summary>
+    /// Each step fails alone. The order is fixed: settings, character, money, styles, costumes, inventory, quests, gang,
+    /// relationships, whatever keeps its own state, codes, clock, advertising.
+    /// </summary>
+    public void ApplyLoadedData(int slot)
+    {
+        if (slot is < 1 or > SlotCount)
+        {
+            return;
+        }
+
+        bool wasLoading = _isLoading;
+        _isLoading = true;
+        int failures = 0;
+        try
+        {
+            RestoreAssets();
+            Step("Settings", () => ApplySettingValues(slot));
+            Step("Character", () => ApplyCharacterValues(slot));
+            Step("Reload", () => _saveRegistry?.NotifyReloadFromSave());
+            Step("Time", () => ApplyTimeValues(_selectedSlot));
+        }
+        finally
+        {
+            _isLoading = wasLoading;
+        }
+
+        _liveSlot = slot;
+        if (failures > 0)
+        {
+            Log.Error($"[ApplyLoadedData] CRITICAL: {failures} subsystem(s) failed to apply for slot {slot}. "
+                + "Marking session as corrupted to prevent save overwrite.");
+            DisableSaving(SaveTexts.ApplyFailed, slot);
+        }
+
+        if (!wasLoading)
+        {
+            SaveWhatWasAsked(slot);
+        }
+
+        void Step(string name, Action apply)
+        {
+            try
+            {
+                apply();
+            }
+            catch (Exception failure)
+            {
+                Log.Error($"[ApplyLoadedData] {name} apply failed (Slot {slot}): {failure.Message}");
+                failures++;
+            }
+        }
+    }
+
+    public void ResetForNewGame() => ResetForNewGame(_selectedSlot);
+
+    /// <summary>Starts a slot afresh: nothing of the game before it stays, in the record or anywhere else.</summary>
+    public void ResetForNewGame(int slot)
+    {
+        if (slot is < 1 or > SlotCount)
+        {
+            return;
+        }
+
+        _liveSlot = NoSlot;
+        _isResetting = true;
+        try
+        {
+            DropAsked(slot);
+            _slotSaveData[slot] = new SaveData();
+            _slotHasData[slot] = false;
+            _slotDataLoaded[slot] = false;
+            RestoreAssets();
+            if (_characterService != null)
+            {
+                _characterService.RemoveQuestCharacterOverride();
+                Play(_characterService.GetDefaultCharacter() ?? _characterService.GetAvailableCharacters()?.FirstOrDefault());
+            }
+
+            _allCharacterStats.Clear();
+            _saveRegistry?.NotifyReloadFromSave();
+            ApplyTimeValues(slot);
+        }
+        finally
+        {
+            _isResetting = false;
+        }
+
+        _liveSlot = slot;
+    }
+
+    public void ApplyTimeValues(int slot)
+    {
+        if (slot is >= 1 and <= SlotCount)
+        {
+            _timeRegistry?.SetTimeAndDay(_slotSaveData[slot].gameTimeHour, _slotSaveData[slot].gameTimeDay);
+        }
+    }
+
+    private void ApplySettingValues(int slot)
+    {
+        if (_settingsRegistry == null)
+        {
+            return;
+        }
+
+        SaveData record = _slotSaveData[slot];
+        _settingsRegistry.MusicVolume = record.musicVolume;
+        _settingsRegistry.SfxVolume = record.sfxVolume;
+        _settingsRegistry.ChangeLanguage((Language)record.language);
+        _settingsRegistry.PostProcessing = record.postProcessing;
+        _settingsRegistry.SSAO = record.ssao;
+        _settingsRegistry.Graphic = record.graphic;
+        _settingsRegistry.RenderScale = record.renderScale;
+        _settingsRegistry.CameraSensitivity = record.cameraSensitivity;
+    }
+
+    private void ApplyCharacterValues(int slot)
+    {
+        if (_characterService == null)
+        {
+            return;
+        }
+
+        SaveData record = _slotSaveData[slot];
+        _characterService.RemoveQuestCharacterOverride();
+        List<CharacterBaseStats> available = _characterService.GetAvailableCharacters() ?? [];
+        CharacterBaseStats? saved = string.IsNullOrEmpty(record.currentCharacterId)
+            ? null
+            : available.Find(character => character.characterId == record.currentCharacterId);
+        Play(saved ?? _characterService.GetDefaultCharacter() ?? available.FirstOrDefault());
+        ApplyCharacterStatsValues(slot);
+    }
+
+    private void ApplyCharacterStatsValues(int slot)
+    {
+        _allCharacterStats.Clear();
+        foreach (CharacterStatsData stats in _slotSaveData[slot].characterStats)
+        {
+            _allCharacterStats[stats.characterId] = stats;
+        }
+    }
+
+    private void Play(CharacterBaseStats? character)
+    {
+        if (character != null)
+        {
+            _characterService!.SetCurrentCharacter(character);
+            _characterService.SetPlayerSelectedCharacter(character);
+        }
+    }
+
+    /// <summary>What the last game changed in shared assets is no part of the next one.</summary>
+    private void RestoreAssets() => Host.Assets.RestoreAuthored<Asset>();
+}

@@ -1,0 +1,272 @@
+using System.Collections;
+using System.Globalization;
+using Corvane.Engine;
+using Corvane.Engine.Storage;
+
+namespace Corvane.Game.Save;
+
+/// <summary>From the game into the slot files. However often a save is asked for in one frame, it is one write.</summary>
+public sealed partial class SaveSystemManager
+{
+    /// <summary>Writes of this frame by slot, with everybody who waits for them.</summary>
+    private readonly Dictionary<int, TaskCompletionSource<SaveResult>> _asked = [];
+
+    /// <summary>Saves asked for while a slot is read and applied; they run after it.</summary>
+    private readonly List<(int Slot, TaskCompletionSource<SaveResult> Answer)> _askedWhileLoading = [];
+
+    private bool _isLoading;
+    private bool _isResetting;
+    private long _saveVersionCounter;
+
+    public void SaveGame() => SaveGame(_liveSlot != NoSlot ? _liveSlot : _selectedSlot);
+
+    public void SaveGame(int slot) => SaveGameAsync(slot);
+
+    public Task<SaveResult> SaveGameAsync(int slot)
+    {
+        if (WhyNot(slot) is { } reason)
+        {
+            return Task.FromResult(new SaveResult(false, reason));
+        }
+
+        if (_isLoading)
+        {
+            var later = new TaskCompletionSource<SaveResult>();
+            _askedWhileLoading.Add((slot, later));
+            return later.Task;
+        }
+
+        try
+        {
+            if (_liveSlot != NoSlot && slot != _liveSlot)
+            {
+                TakeOver(slot);
+            }
+
+            if (slot == _liveSlot || !_slotHasData[slot])
+            {
+                GatherState(slot);
+                Stamp(_slotSaveData[slot]);
+                PrintSaveData(slot);
+            }
+        }
+        catch (Exception failure)
+        {
+            Log.Error($"[SaveSystemManager] Update*Values threw during SaveGame(slot {slot}): {failure.Message}\n{failure.StackTrace}\n"
+                + "Aborting save to prevent partial state on disk.");
+            return Task.FromResult(new SaveResult(false, SaveTexts.Failed));
+        }
+
+        return WriteAtEndOfFrame(slot);
+    }
+
+    public void LeaveGame()
+    {
+        if (_liveSlot != NoSlot)
+        {
+            SaveGame(_liveSlot);
+            _liveSlot = NoSlot;
+        }
+    }
+
+    public void DeleteSave() => DeleteSave(_selectedSlot);
+
+    /// <summary>The backup stays. A file that can't be read is only moved aside: somebody may still get the game out of it.</summary>
+    public void DeleteSave(int slot)
+    {
+        if (!IsSlot(slot))
+        {
+            return;
+        }
+
+        string file = GetFileNameForSlot(slot);
+        SlotFile found = Look(slot);
+        bool exists = Host.Saves.Exists(file);
+        ResetForNewGame(slot);
+        _liveSlot = NoSlot;
+        if (!exists)
+        {
+            Log.Warning($"[SaveSystemManager] No save file to delete (Slot {slot})");
+            return;
+        }
+
+        if (found == SlotFile.Unreadable)
+        {
+            Host.Saves.SetAside(file);
+        }
+        else
+        {
+            Host.Saves.Delete(file);
+        }
+
+        Debug($"Save file(s) deleted (Slot {slot})");
+        if (_isSaveSessionCorrupted)
+        {
+            Tell(SaveTexts.DeletedRestart);
+        }
+    }
+
+    private string? WhyNot(int slot)
+    {
+        if (!IsSlot(slot))
+        {
+            return SaveTexts.Failed;
+        }
+
+        if (!_isInitialized)
+        {
+            Log.Warning($"[SaveSystemManager] SaveGame() called before Initialize() completed. Skipping save to prevent data loss. (Slot {slot})");
+            return SaveTexts.NotReady;
+        }
+
+        if (_isSaveSessionCorrupted)
+        {
+            Log.Warning("[SaveSystemManager] SaveGame() intercepted! The current session is running on corrupted/failed load data. "
+                + $"Saving is DISABLED to prevent overwriting the existing save file with empty data. (Slot {slot})");
+            return SaveTexts.Disabled;
+        }
+
+        return _isResetting ? SaveTexts.NotReady : null;
+    }
+
+    private void Stamp(SaveData record)
+    {
+        record.saveTimestamp = Host.Calendar.UtcNow.ToString(SaveData.TimestampFormat, CultureInfo.InvariantCulture);
+        record.lastSaveDate = Host.Calendar.LocalNow.ToString("dd MMM yyyy, HH:mm", CultureInfo.InvariantCulture);
+    }
+
+    /// <summary>Goes on with the running game in another slot, with all that its record holds.</summary>
+    private void TakeOver(int slot)
+    {
+        SaveData live = _slotSaveData[_liveSlot];
+        live.PrepareForSerialization();
+        _slotSaveData[slot] = new Serializer(Log).Copy(live);
+        _slotSaveData[slot].RestoreFromSerialization();
+        _slotDataLoaded[slot] = true;
+        _liveSlot = slot;
+        _selectedSlot = slot;
+    }
+
+    private Task<SaveResult> WriteAtEndOfFrame(int slot)
+    {
+        if (!_asked.TryGetValue(slot, out TaskCompletionSource<SaveResult>? write))
+        {
+            write = new TaskCompletionSource<SaveResult>();
+            _asked.Add(slot, write);
+            if (_asked.Count == 1)
+            {
+                // The object may be switched off meanwhile; a save that was asked for is written all the same.
+                Host.Routines.Run(Host, WriteAsked());
+            }
+        }
+
+        return write.Task;
+    }
+
+    private IEnumerator WriteAsked()
+    {
+        yield return Wait.EndOfFrame;
+        WriteNow();
+    }
+
+    private void WriteNow()
+    {
+        foreach ((int slot, TaskCompletionSource<SaveResult> write) in _asked.ToArray())
+        {
+            _asked.Remove(slot);
+            Write(slot, write);
+        }
+    }
+
+    private async void Write(int slot, TaskCompletionSource<SaveResult> write)
+    {
+        long version = ++_saveVersionCounter;
+        SaveData record = _slotSaveData[slot];
+        try
+        {
+            await WriteRecord(slot);
+            if (_slotSaveData[slot] == record)
+            {
+                _slotHasData[slot] = true;
+            }
+
+            Debug($"Data saved (Slot {slot}, version {version})");
+            write.SetResult(SaveResult.Saved);
+        }
+        catch (Exception failure)
+        {
+            Log.Error($"[SaveSystemManager] Error saving data (Slot {slot}): {failure.Message}\n{failure.StackTrace}");
+            Tell(SaveTexts.Failed);
+            write.SetResult(new SaveResult(false, SaveTexts.Failed));
+        }
+    }
+
+    /// <summary>Writes a slot's record as it is now.</summary>
+    private async Task WriteRecord(int slot)
+    {
+        SaveData record = _slotSaveData[slot];
+        string file = GetFileNameForSlot(slot);
+        record.PrepareForSerialization();
+        SaveEntry[] entries =
+        [
+            SaveEntry.Of(Profile, record.ExtractProfile()), SaveEntry.Of(Quests, record.ExtractQuests()),
+            SaveEntry.Of(Inventory, record.ExtractInventory()), SaveEntry.Of(GameState, record.ExtractGameState()),
+            SaveEntry.Of(Settings, record.ExtractSettings()), SaveEntry.Of(Daily, record.ExtractDaily()),
+            SaveEntry.Of(IsModularSave, true),
+        ];
+        try
+        {
+            await Host.Saves.Save(file, entries);
+        }
+        catch (SaveFileException damage)
+        {
+            // The file was damaged while the game ran; what is in memory is whole.
+            Log.Warning($"[SaveSystemManager] {damage.Message} It was kept as {Host.Saves.SetAside(file)}.");
+            await Host.Saves.Save(file, entries);
+        }
+    }
+
+    private void SaveWhatWasAsked(int loadedSlot)
+    {
+        (int Slot, TaskCompletionSource<SaveResult> Answer)[] asked = [.. _askedWhileLoading];
+        _askedWhileLoading.Clear();
+        foreach ((int slot, TaskCompletionSource<SaveResult> answer) in asked)
+        {
+            if (slot == loadedSlot)
+            {
+                PassOn(SaveGameAsync(slot), answer);
+            }
+            else
+            {
+                answer.SetResult(new SaveResult(false, SaveTexts.NotReady));
+            }
+        }
+    }
+
+    private static async void PassOn(Task<SaveResult> save, TaskCompletionSource<SaveResult> answer) => answer.SetResult(await save);
+
+    /// <summary>A write of the game that was in the slot before must not land after its end.</summary>
+    private void DropAsked(int slot)
+    {
+        if (_asked.Remove(slot, out TaskCompletionSource<SaveResult>? write))
+        {
+            write.SetResult(new SaveResult(false, SaveTexts.NotReady));
+        }
+    }
+
+    private void SaveBeforeTheEnd()
+    {
+        if (_liveSlot != NoSlot && !_isLoading)
+        {
+            SaveGame(_liveSlot);
+        }
+    }
+
+    private void WriteBeforeSleep(bool suspended)
+    {
+        if (suspended)
+        {
+            WriteNow();
+        }
+    }
+}

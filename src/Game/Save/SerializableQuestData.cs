@@ -1,0 +1,57 @@
+namespace Corvane.Game.Save;
+
+/// <summary>A whole quest as the first version of the slot files kept it.</summary>
+public sealed class SerializableQuestData
+{
+    public string? questId;
+    public string? title;
+    public string? description;
+    public bool openingCutscene;
+    public bool endingCutscene;
+    public string? cutsceneOpeningName;
+    public string? cutsceneEndingName;
+    public int questType;
+    public int status;
+    public List<SerializableQuestObjective?>? objectives = [];
+    public SerializableQuestReward? reward;
+    public int questLocation;
+    public string? nextQuestId;
+    public string? questObject;
+    public int primaryQuestObjectPhysicalScene;
+    public string? primaryQuestObjectPhysicalSceneName;
+    public bool forceCombatMode;
+    public bool startQuestAfterCutscene;
+    public string? requiredCharacterAssetPath;
+    public int requiredCharacterArea;
+    public bool switchSceneAfterComplete;
+    public string? targetSceneAssetPath;
+}
+
+public sealed class SerializableQuestObjective
+{
+    public string? objectiveId;
+    public string? locationName;
+    public int type;
+    public string? description;
+    public string? targetType;
+    public int current;
+    public int required;
+    public string? npcId;
+    public string? npcName;
+    public string? cutsceneId;
+    public string? cutsceneName;
+    public bool isCompleted;
+    public bool hasWatched;
+    public bool hasReached;
+    public int requiredVehicleKind;
+    public bool suppressEnemyEncounters;
+    public bool hideDirectionIndicator;
+    public bool hasSpokenTo;
+}
+
+public sealed class SerializableQuestReward
+{
+    public List<string>? items = [];
+    public int experience;
+    public int gold;
+}

@@ -1,0 +1,40 @@
+using Corvane.Engine;
+using Corvane.Engine.Interface;
+using Corvane.Game.Core;
+
+namespace Corvane.Game.UI;
+
+/// <summary>The hour, the weekday and the part of the day on the heads-up display.</summary>
+public sealed class ClockUI : Component
+{
+    private static readonly string[] s_days = ["MONDAY", "TUESDAY", "WEDNESDAY", "THURSDAY", "FRIDAY", "SATURDAY", "SUNDAY"];
+
+    public Label? clockText;
+    public Label? dayText;
+
+    [Inject] private TimeRegistry? _timeRegistry = null;
+
+    private int _minute = -1;
+    private int _language = -1;
+
+    protected override void OnFrame()
+    {
+        if (_timeRegistry == null || clockText == null || dayText == null)
+        {
+            return;
+        }
+
+        int minute = (int)(_timeRegistry.CurrentTime * 60f);
+        if (minute == _minute && Host.Texts.Language == _language)
+        {
+            return;
+        }
+
+        (_minute, _language) = (minute, Host.Texts.Language);
+        string sign = _timeRegistry.CurrentTimeOfDay == TimeOfDay.Night ? "moon" : "sun";
+        clockText.Text = $"<color=#F6C344><size=62%><sprite name=\"{sign}\"></size></color> {minute / 60 % 24}:{minute % 60:00}";
+        string day = Host.Texts.Get("DAY_" + s_days[(_timeRegistry.CurrentDay + 6) % 7]);
+        string time = Host.Texts.Get("TIME_" + _timeRegistry.CurrentTimeOfDay.ToString().ToUpperInvariant());
+        dayText.Text = $"{day} {time.ToLowerInvariant()}";
+    }
+}

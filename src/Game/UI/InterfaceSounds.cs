@@ -1,0 +1,36 @@
+using Corvane.Engine;
+using Corvane.Engine.Interface;
+using Corvane.Game.Core;
+
+namespace Corvane.Game.UI;
+
+/// <summary>Gives the interface its sounds of paper, wood and rubber.</summary>
+public sealed class InterfaceSounds : Component
+{
+    [Inject] private UserInterface? _interface = null;
+    [Inject] private AudioRegistry? _audioRegistry = null;
+
+    protected override void OnEnable()
+    {
+        if (_interface != null)
+        {
+            _interface.Sounded += Play;
+        }
+    }
+
+    protected override void OnDisable()
+    {
+        if (_interface != null)
+        {
+            _interface.Sounded -= Play;
+        }
+    }
+
+    private void Play(InterfaceSound sound) => _audioRegistry?.PlaySFX(sound switch
+    {
+        InterfaceSound.FocusMoved => "ui_move",
+        InterfaceSound.ScreenOpened => "ui_open",
+        InterfaceSound.ScreenClosed => "ui_close",
+        _ => "ui_error",
+    });
+}

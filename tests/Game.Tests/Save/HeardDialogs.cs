@@ -1,0 +1,30 @@
+using Corvane.Engine;
+using Corvane.Game.UI;
+
+namespace Corvane.Game.Tests.Save;
+
+/// <summary>A screen that only remembers what was said.</summary>
+internal sealed class HeardDialogs : IUIService
+{
+    public List<string> Messages { get; } = [];
+
+    public void ShowMessageDialog(string message, Action? onConfirm) => Messages.Add(message);
+
+    public void SetCursorLock(bool value) { }
+
+    public void ShowPlayerHUD(bool value) { }
+
+    public void ShowConfirmation(string message, Action? onConfirm, Action? onCancel) { }
+
+    public void DisableInteractionUI() { }
+
+    public void UpdatePlayerPortrait(string portrait) { }
+
+    public void SetInteractableUIText(string text, InteractionType interactionType) { }
+
+    public void TriggerFadeUI(string? text, float time, Color color, Color textColor, Action? onComplete) { }
+
+    public void ShowLeaderboardToast(string message) { }
+
+    public Transform? GetUIRoot() => null;
+}

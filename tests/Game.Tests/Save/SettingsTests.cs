@@ -1,0 +1,58 @@
+using Corvane.Game.Save;
+
+namespace Corvane.Game.Tests.Save;
+
+public sealed class SettingsTests : IDisposable
+{
+    private readonly string _folder = Directory.CreateTempSubdirectory("corvane-settings-").FullName;
+
+    public void Dispose() => Directory.Delete(_folder, true);
+
+    [Fact]
+    public void Choices_act_at_once_and_survive_a_restart()
+    {
+        using (var game = new SavingGame(_folder))
+        {
+            Assert.Equal((20f, 2, 0, 60), (game.Settings.CameraSensitivity, game.Settings.Graphic, game.Picture.TextureDrop, game.Picture.FrameRate));
+            game.Settings.ChangeLanguage(Language.INDONESIA);
+            game.Settings.RenderScale = 1f;
+            game.Settings.Graphic = 1;
+            game.Settings.TargetFrameRate = 120;
+            game.Settings.SSAO = false;
+            Assert.Equal((1f, 1, 120, false), (game.Picture.RenderScale, game.Picture.TextureDrop, game.Picture.FrameRate, game.Picture.AmbientOcclusion));
+        }
+
+        using var next = new SavingGame(_folder);
+        Assert.Equal((1f, 1, 120, false), (next.Picture.RenderScale, next.Picture.TextureDrop, next.Picture.FrameRate, next.Picture.AmbientOcclusion));
+        Assert.Equal((Language.INDONESIA, 1), (next.Settings.CurrentLanguage, next.Host.Texts.Language));
+    }
+
+    [Fact]
+    public void Nonsense_is_kept_but_never_reaches_the_picture()
+    {
+        using var game = new SavingGame(_folder);
+        game.Settings.RenderScale = 0f;
+        game.Settings.TargetFrameRate = 0;
+        game.Settings.Graphic = int.MinValue;
+        Assert.Equal((0f, 0), (game.Settings.RenderScale, game.Settings.TargetFrameRate));
+        Assert.True(game.Picture.Scale > 0.2f && game.Picture.FrameRate >= 20);
+        Assert.Equal(2, game.Picture.TextureDrop);
+        game.Settings.RenderScale = float.NaN;
+        Assert.Equal(1f, game.Picture.Scale);
+        game.Settings.ChangeLanguage((Language)7);
+        Assert.Equal((0, 7), (game.Host.Texts.Language, game.Host.Preferences.GetInt("LANGUAGE")));
+    }
+
+    [Theory]
+    [InlineData(0.8f, 0.8f)]
+    [InlineData(0f, 0.5f)]
+    public void Music_comes_back_as_loud_as_it_was(float volume, float expected)
+    {
+        using var game = new SavingGame(_folder);
+        game.Settings.MusicVolume = volume;
+        game.Settings.IsMusicOn = false;
+        Assert.Equal(0f, game.Settings.MusicVolume);
+        game.Settings.IsMusicOn = true;
+        Assert.Equal(expected, game.Settings.MusicVolume);
+    }
+}
