@@ -419,9 +419,9 @@ internal sealed class Hair
         for (int i = 0; i < 24; i++)
         {
             float turn = i * 2.39996f;
-            float out_ = MathF.Sqrt((i + 0.5f) / 24f);
-            var root = new Vector3(MathF.Sin(turn) * 60f * out_, 250f - 30f * out_ * out_, MathF.Cos(turn) * 74f * out_ - 8f);
-            Vector3 way = Vector3.Normalize(new Vector3(MathF.Sin(turn) * out_ * 0.8f, 1f, MathF.Cos(turn) * out_ * 0.75f + 0.1f)) * (44f + (i * 11 % 7) * 5.5f);
+            float outward = MathF.Sqrt((i + 0.5f) / 24f);
+            var root = new Vector3(MathF.Sin(turn) * 60f * outward, 250f - 30f * outward * outward, MathF.Cos(turn) * 74f * outward - 8f);
+            Vector3 way = Vector3.Normalize(new Vector3(MathF.Sin(turn) * outward * 0.8f, 1f, MathF.Cos(turn) * outward * 0.75f + 0.1f)) * (44f + (i * 11 % 7) * 5.5f);
             Vector3 start = root - Vector3.UnitY * 8f;
             Vector3 end = root + way;
             _extras.Add(q => Vector3.DistanceSquared(q, root) > 95f * 95f ? Vector3.Distance(q, root) - 75f : Solid.Bar(q, start, end, 17f, 1f));
