@@ -346,11 +346,11 @@ internal sealed class Sculptor
             return true;
         }
 
-        // Legs move under a skirt, which mustn't show them.
-        if (layer == (int)Layer.Body && piece.Part == Part.Bottom && _tailor.IsSkirted && MathF.Min(a.Y, MathF.Min(b.Y, c.Y)) > _tailor.SkirtHem + 70f && MathF.Max(a.Y, MathF.Max(b.Y, c.Y)) < 985f)
+        // Thighs move under a skirt, which mustn't show them.
+        if (layer == (int)Layer.Body && piece.Part == Part.Bottom && _tailor.IsSkirted && MathF.Min(a.Y, MathF.Min(b.Y, c.Y)) > (_tailor.SkirtHem < 300f ? 480f : 800f) && MathF.Max(a.Y, MathF.Max(b.Y, c.Y)) < 985f)
         {
             Func<Vector3, float> skirt = _tailor.SkirtCloth!;
-            if (skirt(a) < 14f && skirt(b) < 14f && skirt(c) < 14f)
+            if (skirt(a) < 40f && skirt(b) < 40f && skirt(c) < 40f)
             {
                 return true;
             }

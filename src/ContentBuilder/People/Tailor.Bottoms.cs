@@ -68,6 +68,8 @@ internal sealed partial class Tailor
         bool tucked = _person.Wear.Exists(g => g.Is("tucked"));
         (float waistWidth, float waistDepth, float waistOffset) = _body.TrunkAt(1015f);
         (float hipWidth, float hipDepth, float hipOffset) = _body.TrunkAt(925f);
+        // Thighs can be wider apart than the hips.
+        hipWidth = MathF.Max(hipWidth, Body.Hip.X + 78f * (1f + 0.22f * _body.Heavy));
         float more = tucked ? 19f : 12f;
         float legs = 10f * (1f + _body.Heavy);
         float hipHeight = 900f;
