@@ -9,6 +9,7 @@ uniform vec3 lamps;              // linear light of the lamps around, and where 
 uniform vec3 toLamps;
 uniform vec4 edge;               // a glowing edge, and how narrow it is
 uniform float dissolved;
+uniform float cover;             // 1 where alpha says what is covered, not what glows
 #else
 uniform vec3 toSun;
 #endif
@@ -60,7 +61,7 @@ void main()
         vec3 ink = c * c * vec3(0.34, 0.27, 0.31) + vec3(0.045, 0.025, 0.035);
         ink = mix(mix(ink, outlineColor.rgb, outlineColor.a), flash.rgb, flash.a * 0.6);
 #ifdef WORLD
-        color = vec4(inWorld(ink, edge.rgb * 0.5), 0.0);
+        color = vec4(inWorld(ink, edge.rgb * 0.5), cover);
 #else
         color = vec4(ink, 1.0);
 #endif
@@ -97,7 +98,7 @@ void main()
     result = mix(result, flash.rgb, flash.a);
 #ifdef WORLD
     vec3 added = c * c * lamps * (0.30 + 0.70 * smoothstep(-0.15, 0.30, dot(n, toLamps))) * open;
-    color = vec4(inWorld(result, added + edge.rgb * pow(side, edge.w)), 0.0);
+    color = vec4(inWorld(result, added + edge.rgb * pow(side, edge.w)), cover);
 #else
     color = vec4(result, 1.0);
 #endif

@@ -11,6 +11,7 @@ in vec3 inSun;
 uniform sampler2D picture;
 uniform vec3 eye;
 uniform float shadowShift;       // moves the border between light and shade
+uniform float cover;             // 1 where alpha says what is covered, not what glows
 uniform float glowing;           // how strongly lamps and lit windows shine now
 
 #ifdef MOVED
@@ -22,6 +23,12 @@ out vec4 color;
 
 void main()
 {
+#ifdef CLOSE
+    // The camera may stand inside a wall in a fight: what touches the lens opens up.
+    float away = distance(world, eye);
+    if (away < 0.6 && fract(52.9829 * fract(dot(floor(gl_FragCoord.xy), vec2(0.06711, 0.00584)))) > (away - 0.25) / 0.35)
+        discard;
+#endif
     vec3 a = tint.rgb * texture(picture, texel).rgb * (1.0 / 0.75);
     a *= a;
     vec3 n = normalize(normal);
@@ -48,5 +55,5 @@ void main()
     c += own + edge.rgb * pow(1.0 - max(dot(n, normalize(eye - world)), 0.0), edge.w);
 #endif
     c = mix(c, veil.rgb, veil.a);
-    color = vec4(tone(c), 0.6 * g);
+    color = vec4(tone(c), max(0.6 * g, cover));
 }

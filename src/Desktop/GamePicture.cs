@@ -3,6 +3,7 @@ using Corvane.Desktop.Drawing;
 using Corvane.Desktop.People;
 using Corvane.Engine;
 using Corvane.Engine.Graphics;
+using Corvane.Engine.Interface;
 using Corvane.Engine.Physics;
 using Corvane.Game.Core;
 using Corvane.Game.Town;
@@ -17,9 +18,13 @@ internal sealed class GamePicture : IDisposable
 
     private const float FarPeople = 14f, SeenPeople = 90f;
 
+    /// <summary>Somebody as near as this to the camera begins to dissolve, and has gone so many metres later.</summary>
+    private const float DissolveFrom = 1f, DissolveOver = 0.55f;
+
     private readonly Host _host;
     private readonly WorldRenderer _world;
-    private readonly WorldScene _scene = new();
+    private readonly WorldScene _scene = new(), _studio = new();
+    private readonly Dictionary<string, Target> _views = [];
     private readonly Dictionary<string, Drawing.Scenery> _places = [];
     private readonly Dictionary<string, LampField> _lamps = [];
     private readonly PersonShelf _people;
@@ -36,6 +41,7 @@ internal sealed class GamePicture : IDisposable
         _view = host.Services.Resolve<ViewPoint>()!;
         _time = host.Services.Resolve<TimeRegistry>()!;
         _people = new PersonShelf(host.Options.ContentFolder, host.Options.IsDeveloper, host.Log);
+        _scene.Effects = new DrawnEffects(host.Effects.Playing, GroundBelow);
     }
 
     /// <summary>Draws last into the world, with its depth still there.</summary>
@@ -49,10 +55,16 @@ internal sealed class GamePicture : IDisposable
         CameraView view = _host.Cameras.Main is { } camera && _host.Cameras.Shots.Count > 0 ? camera.View : _view.View;
         _host.Cameras.WindowSize = new Vector2(width, height);
         FindPlace(view.Position);
-        FindMoving(view.Position);
+        SkyLight light = _host.Picture.Sky ?? SkyLight.At(_time.CurrentTime);
+        _people.BeginFrame();
+        DrawPictures(light);
+        int layers = _host.Cameras.Main is { } main ? main.Layers & ~main.HiddenLayers : -1;
+        FindMoving(_scene, view.Position, light.LampLight, layers);
+        _scene.Effects!.FrameTime = _host.Time.FrameTime;
+        _scene.Effects.RealTime = _host.Time.UnscaledFrameTime;
         _world.AmbientTint = _host.Picture.AmbientTint;
         _world.ShadowShift = _host.Picture.ShadowShift;
-        _world.Draw(_scene, view, _host.Picture.Sky ?? SkyLight.At(_time.CurrentTime), 0, width, height);
+        _world.Draw(_scene, view, light, 0, width, height);
     }
 
     public void Dispose()
@@ -69,9 +81,17 @@ internal sealed class GamePicture : IDisposable
             mesh?.Dispose();
         }
 
+        foreach (Target view in _views.Values)
+        {
+            view.Dispose();
+        }
+
         _scene.Props.Dispose();
+        _studio.Props.Dispose();
         _world.Dispose();
     }
+
+    private float GroundBelow(Vector3 place) => _host.Physics.Ray(place, -Vector3.UnitY, 20f, Layers.Ground, out Hit hit) ? hit.Point.Y : place.Y - 20f;
 
     private void FindPlace(Vector3 eye)
     {
@@ -112,34 +132,69 @@ internal sealed class GamePicture : IDisposable
         return field;
     }
 
-    private void FindMoving(Vector3 eye)
+    /// <summary>Draws what picture cameras see, for those whose picture is due.</summary>
+    private void DrawPictures(in SkyLight light)
     {
-        _people.BeginFrame();
-        _scene.Crowd.Clear();
-        _scene.Props.Clear();
-        SkyLight? sky = _host.Picture.Sky;
-        float lamps = (sky ?? SkyLight.At(_time.CurrentTime)).LampLight;
+        IReadOnlyList<PictureCamera> pictures = _host.Picture.Pictures;
+        for (int i = 0; i < pictures.Count; i++)
+        {
+            PictureCamera picture = pictures[i];
+            if (!picture.IsDue || picture.Camera is not { } camera)
+            {
+                continue;
+            }
+
+            int width = Math.Clamp(picture.Width, 1, 4096), height = Math.Clamp(picture.Height, 1, 4096);
+            if (!_views.TryGetValue(picture.Picture, out Target? target) || target.Width != width || target.Height != height)
+            {
+                target?.Dispose();
+                _views[picture.Picture] = target = Target.OfColor(width, height, true);
+            }
+
+            SkyLight shown = picture.HasNeutralLight ? SkyLight.Morning with { HazeDensity = 0f, SunYaw = Maths.Yaw(-camera.View.Forward) + 40f } : light;
+            FindMoving(_studio, camera.View.Position, 0f, camera.Layers);
+            _world.DrawPicture(_studio, camera.View, shown, picture.Background, target);
+            picture.MarkDrawn();
+        }
+    }
+
+    /// <summary>The texture of a live view; 0 until it is drawn.</summary>
+    public uint Find(LivePicture live) => _views.TryGetValue(live.Name, out Target? target) ? target.Color : 0u;
+
+    private void FindMoving(WorldScene scene, Vector3 eye, float lamps, int layers)
+    {
+        scene.Crowd.Clear();
+        scene.Props.Clear();
         IReadOnlyList<Renderer> renderers = _host.Picture.Renderers;
         for (int i = 0; i < renderers.Count; i++)
         {
             Renderer renderer = renderers[i];
-            Vector3 place = renderer.Transform.Position;
-            if (renderer is PersonFigure { Player: { } player } person && Vector3.Distance(place, eye) is < SeenPeople and var distance && _people.Find(person.Person) is { } shape)
+            if ((layers & (1 << renderer.Object.Layer)) == 0)
             {
-                Vector3 light = _scene.Lamps.LightAt(place + Vector3.UnitY * 1.2f, out Vector3 toLamps) * lamps;
-                var look = new PersonLook(person.EyesAt(_host.Time.Now), person.MouthAt(_host.Time.Now)) { Lamps = light, ToLamps = toLamps, Edge = EdgeOf(renderer) };
-                _scene.Crowd.Add(shape, distance < FarPeople ? PersonModel.Near : PersonModel.Far, place, look, out Span<Matrix4x4> bones);
+                continue;
+            }
+
+            Vector3 place = renderer.Transform.Position;
+            if (renderer is PersonFigure { Player: { } player } person && DistanceTo(place, eye) is < SeenPeople and var distance && _people.Find(person.Person) is { } shape)
+            {
+                Vector3 light = scene.Lamps.LightAt(place + Vector3.UnitY * 1.2f, out Vector3 toLamps) * lamps;
+                var look = new PersonLook(person.EyesAt(_host.Time.Now), person.MouthAt(_host.Time.Now)) { Lamps = light, ToLamps = toLamps, Edge = EdgeOf(renderer), Dissolved = Maths.Clamp01((DissolveFrom - distance) / DissolveOver) };
+                scene.Crowd.Add(shape, distance < FarPeople ? PersonModel.Near : PersonModel.Far, place, look, out Span<Matrix4x4> bones);
                 shape.Model.WriteBones(player.Pose, person.Transform.ToWorld, bones);
                 person.HangingOf(shape.Model).Move(_host.Time.FrameTime, bones);
             }
             else if (renderer is MeshRenderer mesh && MeshOf(mesh.Mesh) is { } shapeOfMesh)
             {
-                Vector3 light = _scene.Lamps.LightAt(place + Vector3.UnitY * 0.6f, out _) * lamps;
-                _scene.Props.Add(shapeOfMesh, mesh.Transform.ToWorld, new PropLook(
+                Vector3 light = scene.Lamps.LightAt(place + Vector3.UnitY * 0.6f, out _) * lamps;
+                scene.Props.Add(shapeOfMesh, mesh.Transform.ToWorld, new PropLook(
                     mesh.Value(Material.BaseColor) * mesh.Value(Material.Tint), EdgeOf(renderer), Color(mesh.Value(Material.Emission)), light));
             }
         }
     }
+
+    /// <summary>To the nearest point of the line from somebody's feet to his head.</summary>
+    private static float DistanceTo(Vector3 feet, Vector3 eye) =>
+        Vector3.Distance(new Vector3(feet.X, Math.Clamp(eye.Y, feet.Y, feet.Y + 1.7f), feet.Z), eye);
 
     private static Vector3 Color(Vector4 value) => new(value.X, value.Y, value.Z);
 

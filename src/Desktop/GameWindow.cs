@@ -29,7 +29,7 @@ public sealed class GameWindow : IDisposable
         Open();
         _picture = new GamePicture(host);
         UserInterface user = host.Services.Resolve<UserInterface>()!;
-        _interface = new InterfacePainter(user, host.Options.ContentFolder);
+        _interface = new InterfacePainter(user, host.Options.ContentFolder) { LiveViews = _picture.Find };
         _devices?.Connect();
         _picture.DrawLast = _interface.DrawInWorld;
         _cursor = devices == null ? null : new WindowCursor(user);

@@ -4,6 +4,7 @@ using Corvane.Engine.Animation;
 using Corvane.Engine.Cameras;
 using Corvane.Engine.Blueprints;
 using Corvane.Engine.Content;
+using Corvane.Engine.Effects;
 using Corvane.Engine.Graphics;
 using Corvane.Engine.Input;
 using Corvane.Engine.Localisation;
@@ -59,6 +60,7 @@ public sealed class Host : IDisposable
         Animation = new AnimationRoom(this);
         Cameras = new CameraRoom(this);
         Picture = new PictureRoom(this);
+        Effects = new EffectRoom(this);
         ResetStatics(options.Assemblies);
     }
 
@@ -108,6 +110,8 @@ public sealed class Host : IDisposable
     public AnimationRoom Animation { get; }
 
     public CameraRoom Cameras { get; }
+
+    public EffectRoom Effects { get; }
 
     /// <summary>Everything that is drawn.</summary>
     public PictureRoom Picture { get; }

@@ -2,6 +2,7 @@ using System.Collections;
 using System.Diagnostics;
 using System.Numerics;
 using Corvane.ContentBuilder.Baking;
+using Corvane.ContentBuilder.Rooms;
 using Corvane.ContentBuilder.Town;
 using Corvane.Engine;
 using Corvane.Engine.Content;
@@ -17,11 +18,11 @@ internal sealed class NavigationBaker : Baker
 {
     public override string Output => "navigation";
 
-    public override IReadOnlyList<string> Inputs => ["scenes", "town"];
+    public override IReadOnlyList<string> Inputs => ["scenes", "town", "rooms"];
 
-    public override IReadOnlyList<string> Sources => ["Engine/Navigation", "Engine/Physics", "ContentBuilder/Navigation", "ContentBuilder/Town", "Game/Town"];
+    public override IReadOnlyList<string> Sources => ["Engine/Navigation", "Engine/Physics", "ContentBuilder/Navigation", "ContentBuilder/Town", "ContentBuilder/Rooms", "Game/Town"];
 
-    public override IReadOnlyList<Type> After => [typeof(CopyBaker), typeof(TownBaker), typeof(CornerBaker)];
+    public override IReadOnlyList<Type> After => [typeof(CopyBaker), typeof(TownBaker), typeof(RoomBaker)];
 
     public override void Bake(BakeContext context)
     {
@@ -87,6 +88,12 @@ internal sealed class NavigationBaker : Baker
         foreach (TownPlaces.Chunk chunk in town.Places.chunks.Where(chunk => town.Has(chunk.name)))
         {
             yield return (chunk.name, town);
+        }
+
+        var rooms = new RoomScenes(host, town);
+        foreach (string name in rooms.Names)
+        {
+            yield return (name, rooms);
         }
     }
 

@@ -44,6 +44,7 @@ public sealed class RoomBaker : Baker
             }
 
             File.WriteAllText(Path.Combine(own, RoomPlaces.File), new Serializer().ToText(builder.Places, true));
+            RoomCheck.Complaints(builder.Places, collision.Boxes).ForEach(context.Report);
             context.Report($"{room.Name}: {builder.Mesh.TriangleCount} triangles, {meshes.Sum(m => m.Positions.Length)} corners");
         }
     }

@@ -18,14 +18,16 @@ public sealed class SoundBaker : Baker
 
     public override IReadOnlyList<string> Inputs => ["sound/effects.txt", "sound/drums.txt", "sound/music.txt"];
 
-    public override IReadOnlyList<string> Sources => ["ContentBuilder/Sound"];
+    public override IReadOnlyList<string> Sources =>
+        ["ContentBuilder/Sound", "Engine/Sound/Compressor.cs", "Engine/Sound/Loudness.cs", "Engine/Sound/MusicScore.cs", "Engine/Sound/SoundBlock.cs", "Engine/Sound/SoundFile.cs"];
 
     public override bool KeepsOutput => true;
 
     public override void Bake(BakeContext context)
     {
-        string code = Fingerprint(string.Concat(Directory.EnumerateFiles(Path.Combine(context.Repository, "src", "ContentBuilder", "Sound"), "*.cs", SearchOption.AllDirectories)
-            .Order(StringComparer.Ordinal).Select(File.ReadAllText)));
+        string code = Fingerprint(string.Concat(Sources.Select(source => Path.Combine(context.Repository, "src", source))
+            .SelectMany(path => File.Exists(path) ? [path] : Directory.GetFiles(path, "*.cs", SearchOption.AllDirectories).Order(StringComparer.Ordinal).ToArray())
+            .Select(File.ReadAllText)));
         var problems = new List<ContentProblem>();
         var drums = new DrumKit(Recipe.Read(Lines(context, "drums.txt"), problems.Add), problems.Add);
         Recipe[] effects = [.. Recipe.Read(Lines(context, "effects.txt"), problems.Add)];

@@ -13,6 +13,9 @@ public sealed record GroundLayer(string Name, Paint Paint, GroundKind Ground, fl
     /// <summary>A height of its own, for water.</summary>
     public float? Level { get; init; }
 
+    /// <summary>How much deeper it is drawn than walked on, where something else covers it.</summary>
+    public float Covered { get; init; }
+
     /// <summary>People may walk here.</summary>
     public bool Open { get; init; } = true;
 }

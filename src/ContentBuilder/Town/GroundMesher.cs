@@ -7,7 +7,8 @@ namespace Corvane.ContentBuilder.Town;
 public sealed class GroundMesher(Field heights, IReadOnlyList<GroundLayer> layers)
 {
     /// <summary>Covers a rectangle. Coarse ground hangs a little over its rim, so that no gap shows beside finer one.</summary>
-    public void Build(MeshBuilder mesh, int left, int bottom, int right, int top, int step)
+    /// <param name="hang">Whether its neighbours may be finer or coarser.</param>
+    public void Build(MeshBuilder mesh, int left, int bottom, int right, int top, int step, bool hang = true)
     {
         var corners = new Dictionary<(int Layer, int X, int Z), int>();
         Visit(left, bottom, right, top, step, (layer, points) =>
@@ -27,7 +28,7 @@ public sealed class GroundMesher(Field heights, IReadOnlyList<GroundLayer> layer
                         shade *= kind.Wear(kind.Edge.Sample(p));
                     }
 
-                    corners[key] = places[i] = mesh.Corner(paint, Place(kind, p), kind.Level != null ? Vector3.UnitY : heights.Normal(p.X, p.Y), shade);
+                    corners[key] = places[i] = mesh.Corner(paint, Place(kind, p) - new Vector3(0f, kind.Covered, 0f), kind.Level != null ? Vector3.UnitY : heights.Normal(p.X, p.Y), shade);
                 }
             }
 
@@ -37,9 +38,9 @@ public sealed class GroundMesher(Field heights, IReadOnlyList<GroundLayer> layer
             }
         });
 
-        if (step > 1)
+        if (hang && step > 1)
         {
-            Skirt(mesh, left, bottom, right, top, step);
+            Hem(mesh, left, bottom, right, top, step);
         }
     }
 
@@ -145,7 +146,8 @@ public sealed class GroundMesher(Field heights, IReadOnlyList<GroundLayer> layer
         }
     }
 
-    private void Skirt(MeshBuilder mesh, int left, int bottom, int right, int top, int step)
+    /// <summary>Lets a rectangle's rim hang down, so that no gap shows beside ground of another fineness.</summary>
+    public void Hem(MeshBuilder mesh, int left, int bottom, int right, int top, int step)
     {
         const float Hang = 0.5f;
         for (int x = left; x < right; x += step)
@@ -164,7 +166,7 @@ public sealed class GroundMesher(Field heights, IReadOnlyList<GroundLayer> layer
 
         void Hanging(Vector2 from, Vector2 to)
         {
-            // Seen from inside the rectangle, where the gap would open; culled from outside.
+            // Seen from outside the rectangle, over lower ground.
             GroundLayer layer = At((from + to) / 2f);
             Vector3 a = Place(layer, from), b = Place(layer, to);
             Vector3 down = new(0f, -Hang, 0f);
@@ -173,8 +175,6 @@ public sealed class GroundMesher(Field heights, IReadOnlyList<GroundLayer> layer
             int k = mesh.Corner(paint, b + down, Vector3.UnitY), l = mesh.Corner(paint, a + down, Vector3.UnitY);
             mesh.Face(paint, i, j, k);
             mesh.Face(paint, i, k, l);
-            mesh.Face(paint, i, k, j);
-            mesh.Face(paint, i, l, k);
         }
     }
 }

@@ -28,6 +28,9 @@ public sealed class House
     /// <summary>A place of the game: its ground floor has a real door.</summary>
     public bool HasDoor;
 
+    /// <summary>The place behind its door can't be visited yet: the shutter is down and a board says so.</summary>
+    public bool Shut;
+
     /// <summary>The upper front is a bare wall, because a picture is painted on it.</summary>
     public bool Blank;
 

@@ -30,6 +30,8 @@ public static class Sheet
     public static readonly SheetCell Board = new(1664, 2368, 128, 128);
     public static readonly SheetCell Drain = new(1408, 2432, 128, 64);
 
+    public static readonly SheetCell Shut = new(1024, 3008, 256, 64);
+
     /// <summary>Long lettering for landmarks.</summary>
     public static SheetCell Banner(int index) => new(1024, 2752 + index % 2 * 128, 1024, 128);
 

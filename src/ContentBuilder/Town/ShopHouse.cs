@@ -55,11 +55,17 @@ public static class ShopHouse
         mesh.Box(Paint.Plain("B9AE9C"), new(left, -house.Foot, -0.04f), new(right, 0.02f, 0.3f), Sides.Front | Sides.Top);
 
         // A door that leads somewhere keeps its shop open; of the others a third are shut.
-        int kind = house.HasDoor ? 1 : random.Next(9) switch { < 3 => 0, < 7 => 1, _ => 2 };
+        int kind = house.Shut ? 0 : house.HasDoor ? 1 : random.Next(9) switch { < 3 => 0, < 7 => 1, _ => 2 };
         switch (kind)
         {
             case 0:
                 RollerShutter(mesh, left, right, house.Luck(1));
+                if (house.Shut && !mesh.Far)
+                {
+                    float middle = width / 2f;
+                    mesh.Picture(new Paint(Paint.Surface, new Color(0.75f, 0.75f, 0.75f)), Sheet.Shut, new(middle - 0.5f, 1.4f, 0.19f), new(middle + 0.5f, 1.4f, 0.19f), new(middle + 0.5f, 1.65f, 0.19f), new(middle - 0.5f, 1.65f, 0.19f), 9f);
+                }
+
                 break;
             default:
                 ShopInterior.Build(mesh, house, left, right, Lintel, house.Luck(1), kind == 2);

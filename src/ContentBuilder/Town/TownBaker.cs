@@ -2,6 +2,7 @@ using System.Diagnostics;
 using System.Numerics;
 using System.Runtime.InteropServices;
 using System.Security.Cryptography;
+using System.Text.Json;
 using Corvane.ContentBuilder.Baking;
 using Corvane.ContentBuilder.Town.Layout;
 using Corvane.ContentBuilder.Town.Light;
@@ -20,7 +21,7 @@ public sealed class TownBaker : Baker
 
     public override string Output => "town/world";
 
-    public override IReadOnlyList<string> Inputs => ["town"];
+    public override IReadOnlyList<string> Inputs => ["town", "places/places.json"];
 
     public override IReadOnlyList<string> Sources => ["ContentBuilder/Town"];
 
@@ -29,7 +30,7 @@ public sealed class TownBaker : Baker
         var watch = Stopwatch.StartNew();
         string folder = Path.Combine(context.Content, "town");
         TownPlan plan = TownPlan.Read(Path.Combine(folder, "plan.txt"));
-        var layout = new TownLayout(plan, Sign.Read(Path.Combine(folder, "signs.txt")));
+        var layout = new TownLayout(plan, Sign.Read(Path.Combine(folder, "signs.txt")), OpenScenes(Path.Combine(context.Content, "places", "places.json")));
         foreach (string complaint in layout.Complaints)
         {
             context.Report(complaint);
@@ -57,6 +58,13 @@ public sealed class TownBaker : Baker
                 Write(context, file, mesh.Write);
             }
         });
+    }
+
+    /// <summary>The names of all scenes that can be played in.</summary>
+    private static HashSet<string> OpenScenes(string file)
+    {
+        using JsonDocument places = JsonDocument.Parse(File.ReadAllText(file), new JsonDocumentOptions { CommentHandling = JsonCommentHandling.Skip, AllowTrailingCommas = true });
+        return [.. places.RootElement.EnumerateArray().Where(place => place.TryGetProperty("sceneName", out _)).Select(place => place.GetProperty("sceneName").GetString()!)];
     }
 
     private static void Light(BakeContext context, List<CellMeshes> cells, TownScene scene)

@@ -80,8 +80,15 @@ internal static class ViewTool
         renderer.Settings.Graphic = quality;
         renderer.Settings.RenderScale = quality == 0 ? 0.5f : PictureSettings.PlainScale;
         var scene = new WorldScene();
+        long opening = Stopwatch.GetTimestamp();
         scene.Scenery.Open(folder);
+        double found = Stopwatch.GetElapsedTime(opening).TotalSeconds;
         scene.Scenery.Stream(camera.Position);
+        if (frames > 0)
+        {
+            Console.WriteLine($"found in {found:0.00} s, loaded in {Stopwatch.GetElapsedTime(opening).TotalSeconds - found:0.00} s");
+        }
+
         using var extras = new Extras(folder, scene, light);
         extras.Place(camera, people);
         RenderTexture2D target = Raylib.LoadRenderTexture(width, height);

@@ -68,7 +68,7 @@ public sealed partial class WorldRenderer
     private void SetMovingShadows(ShaderProgram shader)
     {
         shader.Set("movingSquare", SunSpace.ToTexels(_movingMiddle, MovingHalf, MovingShadowSize, 0, 0));
-        shader.Set("movingSize", new Vector4(MovingShadowSize, _hasMovingShadows ? 1f : 0f, 1f / MovingShadowSize, 1f / MovingShadowSize));
+        shader.Set("movingSize", new Vector4(MovingShadowSize, _hasMovingShadows && _frame.Cover == 0f ? 1f : 0f, 1f / MovingShadowSize, 1f / MovingShadowSize));
         shader.Set("movingShadows", 2, _movingShadows!.Depth);
     }
 
@@ -85,6 +85,7 @@ public sealed partial class WorldRenderer
         _people.Begin(_frame.ToCube, _frame.Camera.Position, pixel, key);
         SetLight(_people.Shader);
         SetShadows(_people.Shader);
+        _people.Shader.Set("cover", _frame.Cover);
         Rlgl.ActiveTextureSlot(0);
         foreach (ref readonly Crowd.Member member in System.Runtime.InteropServices.CollectionsMarshal.AsSpan(crowd.Members))
         {
@@ -130,6 +131,20 @@ public sealed partial class WorldRenderer
         {
             mesh.Draw(part, count);
         }
+    }
+
+    private void DrawEffects(DrawnEffects? effects)
+    {
+        if (effects == null || (effects.Playing.Count == 0 && effects.Pieces.Count == 0))
+        {
+            return;
+        }
+
+        ref readonly SkyLight light = ref _frame.Light;
+        effects.Pieces.Step(effects.Playing, _frame.Camera, effects.FrameTime, effects.RealTime);
+        effects.Pieces.Build(light.Lamps, Vector3.Lerp(light.PersonShade, light.PersonKey, 0.7f), light.ToSun);
+        _effects.Draw(effects.Pieces.AddTrails(effects.Playing), _frame.ToCube, _frame.Camera.Position);
+        DrawCalls++;
     }
 
     /// <summary>The shade under everybody, and at night what lamps do to air and wet ground.</summary>

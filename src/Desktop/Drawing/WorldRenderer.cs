@@ -10,12 +10,16 @@ namespace Corvane.Desktop.Drawing;
 /// <summary>Draws the world: scenery, people, things, shadows, sky and haze, for any moment of the day.</summary>
 public sealed partial class WorldRenderer : IDisposable
 {
+    /// <summary>Metres from the lens within which everything dissolves.</summary>
+    private const float DissolveEnd = 0.6f;
+
     private readonly string _shaders;
-    private readonly ShaderProgram[] _surfaces;
+    private readonly ShaderProgram[] _surfaces, _closeSurfaces;
     private readonly ShaderProgram _sky;
     private readonly uint _nothing, _clouds;
     private readonly FinishingPass _finishing;
     private readonly SpotBatch _spots;
+    private readonly EffectPainter _effects;
     private readonly List<(float Distance, SceneryMesh Mesh)> _seen = [];
     private readonly Dictionary<string, (SurfaceKind Kind, uint Texture)> _materials = [];
     private readonly Action<string> _report;
@@ -28,9 +32,11 @@ public sealed partial class WorldRenderer : IDisposable
         _report = report;
         _shaders = Path.Combine(content, "data", "shaders");
         _surfaces = Array.ConvertAll(Enum.GetNames<SurfaceKind>(), kind => new ShaderProgram(_shaders, "world.vs", "world.fs", kind.ToUpperInvariant()));
+        _closeSurfaces = Array.ConvertAll(Enum.GetNames<SurfaceKind>(), kind => new ShaderProgram(_shaders, "world.vs", "world.fs", kind.ToUpperInvariant(), "CLOSE"));
         _sky = new ShaderProgram(_shaders, "screen.vs", "sky.fs");
         _finishing = new FinishingPass(_shaders);
         _spots = new SpotBatch(_shaders);
+        _effects = new EffectPainter(_shaders, content, report);
         _nothing = Rlgl.LoadVertexArray();
         Textures = new WorldTextures(Path.Combine(content, "town", "textures"), report);
         _clouds = WorldTextures.Load(Path.Combine(content, "sky", "clouds.png"), false, report);
@@ -80,7 +86,7 @@ public sealed partial class WorldRenderer : IDisposable
         }
 
         float aspect = wide / (float)high;
-        _frame = new Frame(camera, light, camera.ToCamera * camera.ToCube(aspect), aspect, high);
+        _frame = new Frame(camera, light, camera.ToCamera * camera.ToCube(aspect), aspect, high, 0f);
         UpdateStillShadows(scene.Scenery);
         scene.Props.Upload();
         DrawMovingShadows(scene);
@@ -104,8 +110,37 @@ public sealed partial class WorldRenderer : IDisposable
 
         DrawSky();
         DrawSpots(scene);
+        DrawEffects(scene.Effects);
         DrawLast?.Invoke(_frame.ToCube, wide, high);
         _finishing.Draw(_world, light, Settings, frame, width, height);
+        Rlgl.DisableVertexArray();
+        Rlgl.DisableShader();
+        Rlgl.ActiveTextureSlot(0);
+        Rlgl.DisableTexture();
+        Rlgl.DisableDepthTest();
+        Rlgl.EnableColorBlend();
+    }
+
+    /// <summary>Draws people and things alone, before a plain ground, into a picture for the interface.</summary>
+    public void DrawPicture(WorldScene scene, in CameraView camera, in SkyLight light, Color background, Target target)
+    {
+        Rlgl.DrawRenderBatchActive();
+        _stillShadows ??= new StillShadows(_shaders, Settings.StillShadowSize);
+        _movingShadows ??= Target.OfDepth(MovingShadowSize, MovingShadowSize);
+        float aspect = target.Width / (float)target.Height;
+        _frame = new Frame(camera, light, camera.ToCamera * camera.ToCube(aspect), aspect, target.Height, 1f);
+        scene.Props.Upload();
+        target.Use();
+        Color ground = background * background.A;
+        Rlgl.ClearColor((byte)(ground.R * 255f), (byte)(ground.G * 255f), (byte)(ground.B * 255f), (byte)(background.A * 255f));
+        Rlgl.EnableDepthMask();
+        Rlgl.ClearScreenBuffers();
+        Rlgl.EnableDepthTest();
+        Rlgl.EnableBackfaceCulling();
+        Rlgl.DisableColorBlend();
+        DrawProps(scene.Props);
+        DrawPeople(scene.Crowd);
+        Rlgl.DisableFramebuffer();
         Rlgl.DisableVertexArray();
         Rlgl.DisableShader();
         Rlgl.ActiveTextureSlot(0);
@@ -117,10 +152,12 @@ public sealed partial class WorldRenderer : IDisposable
     public void Dispose()
     {
         Array.ForEach(_surfaces, shader => shader.Dispose());
+        Array.ForEach(_closeSurfaces, shader => shader.Dispose());
         Array.ForEach(_propSurfaces, shader => shader?.Dispose());
         _sky.Dispose();
         _finishing.Dispose();
         _spots.Dispose();
+        _effects.Dispose();
         _people.Dispose();
         _shadowPeople.Dispose();
         _shadowProps.Dispose();
@@ -168,8 +205,10 @@ public sealed partial class WorldRenderer : IDisposable
     private void DrawKind(SurfaceKind kind)
     {
         ShaderProgram? shader = null;
-        foreach ((float _, SceneryMesh mesh) in _seen)
+        foreach ((float distance, SceneryMesh mesh) in _seen)
         {
+            // Only what may touch the lens dissolves: the test costs time.
+            ShaderProgram wanted = (distance < DissolveEnd ? _closeSurfaces : _surfaces)[(int)kind];
             bool used = false;
             foreach (MeshPart part in mesh.Parts)
             {
@@ -179,9 +218,9 @@ public sealed partial class WorldRenderer : IDisposable
                     continue;
                 }
 
-                if (shader == null)
+                if (shader != wanted)
                 {
-                    shader = _surfaces[(int)kind];
+                    shader = wanted;
                     BeginSurface(shader);
                 }
 
@@ -208,6 +247,7 @@ public sealed partial class WorldRenderer : IDisposable
         shader.Set("bakeBlend", _frame.Light.BakeBlend);
         shader.Set("glowing", _frame.Light.Lamps);
         shader.Set("shadowShift", ShadowShift);
+        shader.Set("cover", _frame.Cover);
         SetLight(shader);
         SetShadows(shader);
     }
@@ -236,7 +276,9 @@ public sealed partial class WorldRenderer : IDisposable
         shader.Set("toSunSpace", space.FromWorld);
         shader.Set("fineSquare", SunSpace.ToTexels(space.MiddleInSun, StillShadows.FineHalf, size, 0, 0));
         shader.Set("coarseSquare", SunSpace.ToTexels(space.MiddleInSun, StillShadows.CoarseHalf, size / 2, 0, size));
-        shader.Set("fineEdge", new Vector4(space.MiddleInSun, StillShadows.FineHalf * (1f - 4f / size), StillShadows.CoarseHalf * (1f - 8f / size)));
+        // Pictures of single models have no shadows of the street: they lie far outside its map.
+        Vector2 middle = _frame.Cover > 0f ? new Vector2(1e6f) : space.MiddleInSun;
+        shader.Set("fineEdge", new Vector4(middle, StillShadows.FineHalf * (1f - 4f / size), StillShadows.CoarseHalf * (1f - 8f / size)));
         shader.Set("stillSize", new Vector4(size, size * 1.5f, 1f / size, 1f / (size * 1.5f)));
         shader.Set("stillShadows", 1, still.Map);
         SetMovingShadows(shader);
@@ -285,12 +327,15 @@ public sealed partial class WorldRenderer : IDisposable
     }
 
     /// <summary>What stays the same while one picture is drawn.</summary>
-    private readonly struct Frame(in CameraView camera, in SkyLight light, in Matrix4x4 toCube, float aspect, int height)
+    private readonly struct Frame(in CameraView camera, in SkyLight light, in Matrix4x4 toCube, float aspect, int height, float cover)
     {
         public readonly CameraView Camera = camera;
         public readonly SkyLight Light = light;
         public readonly Matrix4x4 ToCube = toCube;
         public readonly float Aspect = aspect;
         public readonly int Height = height;
+
+        /// <summary>1 where the picture's alpha says what is covered, 0 where it says what glows.</summary>
+        public readonly float Cover = cover;
     }
 }

@@ -9,5 +9,7 @@ public sealed class WorldScene
 
     public PropBatch Props { get; } = new();
 
+    public DrawnEffects? Effects { get; set; }
+
     public LampField Lamps { get; set; } = new();
 }

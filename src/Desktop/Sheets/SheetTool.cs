@@ -19,6 +19,8 @@ internal static class SheetTool
         new TownSheet(),
         new InterfaceSheet(),
         new ScreenSheet(),
+        new SkiesSheet(),
+        new EffectsSheet(),
     ];
 
     public static int Run(IReadOnlyList<string> arguments)

@@ -27,12 +27,24 @@ internal static class SoundSheet
         string source = Path.Combine(ContentFolder.Find(), "sound");
         string beginning = arguments.Count > 1 ? arguments[1] : "";
         var entries = new ConcurrentBag<Entry>();
-        Parallel.ForEach(Directory.EnumerateFiles(source, "*" + SoundFile.Ending, SearchOption.AllDirectories), file =>
+        Parallel.ForEach(Directory.EnumerateFiles(source, "*.*", SearchOption.AllDirectories), file =>
         {
-            string name = Path.GetRelativePath(source, file).Replace('\\', '/')[..^SoundFile.Ending.Length];
-            if (name.StartsWith(beginning, StringComparison.OrdinalIgnoreCase))
+            string name = Path.ChangeExtension(Path.GetRelativePath(source, file).Replace('\\', '/'), null);
+            if (!name.StartsWith(beginning, StringComparison.OrdinalIgnoreCase))
             {
-                entries.Add(Measure(name, file, target));
+                return;
+            }
+
+            if (file.EndsWith(SoundFile.Ending, StringComparison.Ordinal))
+            {
+                using var sound = new SoundFile(file);
+                short[] samples = new short[sound.Frames * sound.Channels];
+                sound.Read(0, samples);
+                entries.Add(Measure(name, sound.Rate, sound.Channels, samples, target));
+            }
+            else if (MusicClip.Open(name, file) is { HasVersions: false } piece)
+            {
+                entries.Add(Measure(name, SoundFormat.Rate, 2, Perform(piece), target));
             }
         });
 
@@ -49,20 +61,31 @@ internal static class SoundSheet
         return 0;
     }
 
-    private static Entry Measure(string name, string file, string target)
+    /// <summary>A piece in layers as the game plays it when all have joined.</summary>
+    private static short[] Perform(MusicClip piece)
     {
-        using var sound = new SoundFile(file);
-        short[] samples = new short[sound.Frames * sound.Channels];
-        sound.Read(0, samples);
-        float[] left = new float[sound.Frames];
-        float[] right = new float[sound.Frames];
-        float[] mono = new float[sound.Frames];
+        using var mixer = new SoundMixer();
+        SoundChannel channel = mixer.MakeChannel();
+        channel.Clip = piece;
+        channel.Loop = true;
+        channel.Play();
+        float[] heard = new float[piece.Frames * 2];
+        mixer.Read(heard);
+        return Array.ConvertAll(heard, value => (short)(value * 32767f));
+    }
+
+    private static Entry Measure(string name, int rate, int channels, short[] samples, string target)
+    {
+        int frames = samples.Length / channels;
+        float[] left = new float[frames];
+        float[] right = new float[frames];
+        float[] mono = new float[frames];
         int clipped = 0;
         float peak = 0f;
         for (int i = 0; i < left.Length; i++)
         {
-            left[i] = samples[i * sound.Channels] / 32768f;
-            right[i] = samples[i * sound.Channels + sound.Channels - 1] / 32768f;
+            left[i] = samples[i * channels] / 32768f;
+            right[i] = samples[i * channels + channels - 1] / 32768f;
             mono[i] = (left[i] + right[i]) * 0.5f;
             float now = Math.Max(Math.Abs(left[i]), Math.Abs(right[i]));
             peak = Math.Max(peak, now);
@@ -70,14 +93,14 @@ internal static class SoundSheet
         }
 
         string copy = Path.Combine(target, name + ".wav");
-        WaveFile.Write(copy, sound.Rate, sound.Channels, samples);
-        byte[] picture = Spectrogram.Draw(mono, sound.Rate, Width, Height);
+        WaveFile.Write(copy, rate, channels, samples);
+        byte[] picture = Spectrogram.Draw(mono, rate, Width, Height);
         using (FileStream image = File.Create(Path.ChangeExtension(copy, ".png")))
         {
             PngWriter.Write(image, Width, Height, 3, picture);
         }
 
-        return new Entry(name, picture, (float)sound.Frames / sound.Rate, Loudness.Whole(left, right), Loudness.Loudest(left, right),
+        return new Entry(name, picture, (float)frames / rate, Loudness.Whole(left, right), Loudness.Loudest(left, right),
             20f * MathF.Log10(Math.Max(peak, 1e-5f)), clipped, Seam(mono));
     }
 

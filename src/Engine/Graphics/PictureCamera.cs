@@ -1,4 +1,5 @@
 using Corvane.Engine.Cameras;
+using Corvane.Engine.Content;
 
 namespace Corvane.Engine.Graphics;
 
@@ -14,13 +15,14 @@ public sealed class PictureCamera : Component
 
     public Color Background { get; set; } = Color.Clear;
 
-    /// <summary>Draws each frame; otherwise only when asked.</summary>
+    /// <summary>Draws each frame; otherwise once, and when asked.</summary>
     public bool IsLive { get; set; }
 
     /// <summary>Lights the models the same at every hour, so that previews aren't dark at night.</summary>
     public bool HasNeutralLight { get; set; } = true;
 
     /// <summary>Whether the picture is due to be drawn.</summary>
+    [NotAuthored]
     public bool IsDue { get; private set; } = true;
 
     public SceneCamera? Camera => Get<SceneCamera>();
@@ -30,7 +32,11 @@ public sealed class PictureCamera : Component
     /// <summary>Called by whoever has drawn it.</summary>
     public void MarkDrawn() => IsDue = IsLive;
 
-    protected internal override void OnEnable() => Host.Picture.Add(this);
+    protected internal override void OnEnable()
+    {
+        IsDue = true;
+        Host.Picture.Add(this);
+    }
 
     protected internal override void OnDisable() => Host.Picture.Remove(this);
 }

@@ -94,20 +94,20 @@ public record struct SkyLight
         {
             SunYaw = Maths.LerpAngle(a.SunYaw, b.SunYaw, t),
             SunHeight = Maths.Lerp(a.SunHeight, b.SunHeight, t),
-            Sun = Maths.Lerp(a.Sun, b.Sun, t),
-            AmbientTop = Maths.Lerp(a.AmbientTop, b.AmbientTop, t),
-            AmbientSide = Maths.Lerp(a.AmbientSide, b.AmbientSide, t),
-            AmbientGround = Maths.Lerp(a.AmbientGround, b.AmbientGround, t),
+            Sun = Mix(a.Sun, b.Sun, t),
+            AmbientTop = Mix(a.AmbientTop, b.AmbientTop, t),
+            AmbientSide = Mix(a.AmbientSide, b.AmbientSide, t),
+            AmbientGround = Mix(a.AmbientGround, b.AmbientGround, t),
             Exposure = Maths.Lerp(a.Exposure, b.Exposure, t),
-            Haze = Maths.Lerp(a.Haze, b.Haze, t),
-            HazeAtSun = Maths.Lerp(a.HazeAtSun, b.HazeAtSun, t),
+            Haze = Mix(a.Haze, b.Haze, t),
+            HazeAtSun = Mix(a.HazeAtSun, b.HazeAtSun, t),
             HazeStart = Maths.Lerp(a.HazeStart, b.HazeStart, t),
             HazeDensity = Maths.Lerp(a.HazeDensity, b.HazeDensity, t),
-            Zenith = Maths.Lerp(a.Zenith, b.Zenith, t),
-            Middle = Maths.Lerp(a.Middle, b.Middle, t),
-            Horizon = Maths.Lerp(a.Horizon, b.Horizon, t),
-            CloudLit = Maths.Lerp(a.CloudLit, b.CloudLit, t),
-            CloudShade = Maths.Lerp(a.CloudShade, b.CloudShade, t),
+            Zenith = Mix(a.Zenith, b.Zenith, t),
+            Middle = Mix(a.Middle, b.Middle, t),
+            Horizon = Mix(a.Horizon, b.Horizon, t),
+            CloudLit = Mix(a.CloudLit, b.CloudLit, t),
+            CloudShade = Mix(a.CloudShade, b.CloudShade, t),
             Lamps = Maths.Lerp(a.Lamps, b.Lamps, t),
             Streaks = Maths.Lerp(a.Streaks, b.Streaks, t),
             LampLight = Maths.Lerp(a.LampLight, b.LampLight, t),
@@ -124,17 +124,31 @@ public record struct SkyLight
         };
     }
 
+    /// <summary>Light is mixed as the eye counts it, in doublings: half way between night and day lies the dawn, not half a day.</summary>
+    private static Vector3 Mix(Vector3 a, Vector3 b, float t)
+    {
+        return new Vector3(Part(a.X, b.X), Part(a.Y, b.Y), Part(a.Z, b.Z));
+
+        float Part(float from, float to)
+        {
+            const float Least = 0.004f;
+            return (from + Least) * MathF.Pow((to + Least) / (from + Least), t) - Least;
+        }
+    }
+
     /// <summary>The light at an hour of the day, with the four periods standing at 8:30, 14:30, 18:30 and 0:30.</summary>
     public static SkyLight At(float hour)
     {
         hour = (hour % 24f + 24f) % 24f;
         return hour switch
         {
-            < 0.5f => Blend(Evening, Night, (hour + 24f - 18.5f) / 6f),
-            < 8.5f => Blend(Night, Morning, (hour - 0.5f) / 8f),
-            < 14.5f => Blend(Morning, Afternoon, (hour - 8.5f) / 6f),
-            < 18.5f => Blend(Afternoon, Evening, (hour - 14.5f) / 4f),
-            _ => Blend(Evening, Night, (hour - 18.5f) / 6f),
+            < 0.5f => Between(Evening, Night, (hour + 24f - 18.5f) / 6f),
+            < 8.5f => Between(Night, Morning, (hour - 0.5f) / 8f),
+            < 14.5f => Between(Morning, Afternoon, (hour - 8.5f) / 6f),
+            < 18.5f => Between(Afternoon, Evening, (hour - 14.5f) / 4f),
+            _ => Between(Evening, Night, (hour - 18.5f) / 6f),
         };
     }
+
+    private static SkyLight Between(in SkyLight a, in SkyLight b, float t) => Blend(a, b, Maths.SmoothStep(0f, 1f, t));
 }

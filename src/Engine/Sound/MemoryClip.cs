@@ -5,10 +5,14 @@ namespace Corvane.Engine.Sound;
 /// <summary>A clip whose samples lie in memory once it is loaded.</summary>
 public sealed class MemoryClip : SoundClip, IHeavyContent, IClipReader
 {
+    // Short sounds are needed again in the next scene; songs are not.
+    private const float SecondsWorthDropping = 8f;
+
     private readonly Func<short[]>? _fetch;
     private readonly Lock _gate = new();
     private volatile short[]? _samples;
     private volatile ClipState _state;
+    private MemoryClip? _reader;
 
     public MemoryClip(string name, int rate, int channels, short[] samples) : base(name, rate, channels, samples.Length / channels)
     {
@@ -16,7 +20,7 @@ public sealed class MemoryClip : SoundClip, IHeavyContent, IClipReader
         _state = ClipState.Loaded;
     }
 
-    /// <summary>A clip that fetches its samples when they are first needed.</summary>
+    /// <summary>A clip that fetches its samples when they are first needed. Whoever fetches tells what goes wrong; the clip is silent then.</summary>
     public MemoryClip(string name, int rate, int channels, long frames, Func<short[]> fetch) : base(name, rate, channels, frames) => _fetch = fetch;
 
     public override ClipState State => _state;
@@ -48,9 +52,10 @@ public sealed class MemoryClip : SoundClip, IHeavyContent, IClipReader
     /// <summary>Lets go of samples that can be fetched again.</summary>
     public void DropContent()
     {
-        if (_fetch != null)
+        if (_fetch != null && Length > SecondsWorthDropping)
         {
             _samples = null;
+            _reader = null;
             _state = ClipState.Unloaded;
         }
     }
@@ -59,7 +64,7 @@ public sealed class MemoryClip : SoundClip, IHeavyContent, IClipReader
     {
         // Voices keep the samples themselves, so that dropping them never cuts off what is heard.
         short[] samples = Fetch();
-        return _fetch == null ? this : new MemoryClip(Name, Rate, Channels, samples);
+        return _fetch == null ? this : _state == ClipState.Failed ? new MemoryClip(Name, Rate, Channels, samples) : _reader ??= new MemoryClip(Name, Rate, Channels, samples);
     }
 
     void IClipReader.ReadAhead(int frames) { }

@@ -1,3 +1,5 @@
+using System.Runtime.Intrinsics;
+
 namespace Corvane.Engine.Sound;
 
 /// <summary>
@@ -8,15 +10,18 @@ internal static class SoundBlock
 {
     public const int Frames = 4096;
 
-    private const int Order = 10;
+    private const int Order = 8;
     private const int Part = 256;
     private const int Precision = 12;
     private const int CoefficientBits = 16;
     private const int MostOnes = 24;
     private const int RawBits = 18;
 
-    // Stored noise lies 50 dB below the block.
-    private const double Coarseness = 0.011;
+    // The noise lies more than 50 dB below the block.
+    private const double Coarseness = 0.004;
+
+    // How closely the noise takes on the colour of the sound; at 1 it would be the same.
+    private const double Likeness = 0.5;
 
     public static void Write(BitWriter to, ReadOnlySpan<int> samples)
     {
@@ -28,11 +33,7 @@ internal static class SoundBlock
 
         int step = Math.Clamp((int)(Math.Sqrt(power / samples.Length) * Coarseness), 1, 255);
         Span<int> coarse = stackalloc int[samples.Length];
-        for (int i = 0; i < samples.Length; i++)
-        {
-            coarse[i] = (int)Math.Round((double)samples[i] / step);
-        }
-
+        Round(samples, step, coarse);
         Span<int> forecast = stackalloc int[Order];
         FindForecast(coarse, forecast);
         to.Write((uint)step, 8);
@@ -111,18 +112,53 @@ internal static class SoundBlock
             return at > 0 ? samples[at - 1] : 0;
         }
 
+        // Where a sum is too large for its type it is wrong in the same way when it is read, so nothing is lost.
         ReadOnlySpan<int> before = samples.Slice(at - Order, Order);
-        long sum = 1 << (Precision - 1);
-        for (int i = 0; i < Order; i++)
+        Vector256<int> products = Vector256.Create(before) * Vector256.Create(forecast);
+        return (Vector256.Sum(products) + (1 << (Precision - 1))) >> Precision;
+    }
+
+    /// <summary>Rounds so that the noise has the colour of the sound itself and hides beneath it at every pitch.</summary>
+    private static void Round(ReadOnlySpan<int> samples, int step, Span<int> coarse)
+    {
+        Span<double> colour = stackalloc double[Order];
+        Span<double> errors = stackalloc double[Order];
+        errors.Clear();
+        FindWeights(samples, colour);
+        double less = 1;
+        foreach (ref double weight in colour)
         {
-            sum += (long)before[i] * forecast[i];
+            weight *= less *= Likeness;
         }
 
-        return (int)(sum >> Precision);
+        for (int i = 0; i < samples.Length; i++)
+        {
+            double goal = samples[i];
+            for (int back = 0; back < Order; back++)
+            {
+                goal += colour[back] * errors[back];
+            }
+
+            coarse[i] = (int)Math.Round(goal / step);
+            errors[..^1].CopyTo(errors[1..]);
+            errors[0] = (double)coarse[i] * step - samples[i];
+        }
     }
 
     /// <summary>The best weights for the last samples, the oldest first.</summary>
     private static void FindForecast(ReadOnlySpan<int> samples, Span<int> forecast)
+    {
+        Span<double> weights = stackalloc double[Order];
+        FindWeights(samples, weights);
+        const int most = (1 << (CoefficientBits - 1)) - 1;
+        for (int i = 0; i < Order; i++)
+        {
+            forecast[Order - 1 - i] = (int)Math.Clamp(Math.Round(weights[i] * (1 << Precision)), -most, most);
+        }
+    }
+
+    /// <summary>How each sample follows from the last ones, the newest first.</summary>
+    private static void FindWeights(ReadOnlySpan<int> samples, Span<double> weights)
     {
         Span<double> likeness = stackalloc double[Order + 1];
         for (int lag = 0; lag <= Order; lag++)
@@ -137,7 +173,7 @@ internal static class SoundBlock
         }
 
         double rest = likeness[0] * 1.000001 + 1e-3;
-        Span<double> weights = stackalloc double[Order];
+        weights.Clear();
         Span<double> before = stackalloc double[Order];
         for (int i = 0; i < Order; i++)
         {
@@ -156,12 +192,6 @@ internal static class SoundBlock
             }
 
             rest *= 1 - reflection * reflection;
-        }
-
-        const int most = (1 << (CoefficientBits - 1)) - 1;
-        for (int i = 0; i < Order; i++)
-        {
-            forecast[Order - 1 - i] = (int)Math.Clamp(Math.Round(weights[i] * (1 << Precision)), -most, most);
         }
     }
 }

@@ -13,7 +13,7 @@ public sealed class SoundFile : IDisposable
     public const string Ending = ".sound";
 
     private const int HeadSize = 20;
-    private const uint Signature = 0x3153_5643; // "CVS1"
+    private const uint Signature = 0x3253_5643; // "CVS2"
     private const int MostChannels = 2;
 
     private readonly SafeFileHandle _file;

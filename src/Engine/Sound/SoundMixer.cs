@@ -9,6 +9,7 @@ namespace Corvane.Engine.Sound;
 public sealed class SoundMixer : IDisposable
 {
     private const int MostVoices = 256;
+    private const double LargestGap = 0.1;
 
     private readonly CommandQueue _commands = new();
     private readonly FileWorker _files = new();
@@ -28,9 +29,7 @@ public sealed class SoundMixer : IDisposable
     private long _mixed;
     private long _delivered;
     private int _cardBuffer = -1;
-    private int _anchorVersion;
-    private long _anchorFrames;
-    private long _anchorTicks;
+    private double _cardStart = double.NegativeInfinity;
     private double _lastTime;
     private double _debt;
     private bool _isPaused;
@@ -67,17 +66,8 @@ public sealed class SoundMixer : IDisposable
                 return delivered;
             }
 
-            long frames;
-            long ticks;
-            int version;
-            do
-            {
-                version = Volatile.Read(ref _anchorVersion);
-                frames = Volatile.Read(ref _anchorFrames);
-                ticks = Volatile.Read(ref _anchorTicks);
-            }
-            while ((version & 1) != 0 || version != Volatile.Read(ref _anchorVersion));
-            double heard = ticks == 0 ? 0.0 : (double)(frames - _cardBuffer) / SoundFormat.Rate + Stopwatch.GetElapsedTime(ticks).TotalSeconds;
+            // The card asks at uneven moments, but what it plays runs evenly, like the computer's own clock.
+            double heard = Volatile.Read(ref _cardStart) + Now - (double)_cardBuffer / SoundFormat.Rate;
             _lastTime = Math.Max(_lastTime, Math.Min(heard, delivered));
             return _lastTime;
         }
@@ -141,10 +131,7 @@ public sealed class SoundMixer : IDisposable
     {
         if (HasCard)
         {
-            Volatile.Write(ref _anchorVersion, _anchorVersion + 1);
-            Volatile.Write(ref _anchorFrames, _delivered);
-            Volatile.Write(ref _anchorTicks, Stopwatch.GetTimestamp());
-            Volatile.Write(ref _anchorVersion, _anchorVersion + 1);
+            FollowCard();
         }
 
         while (stereo.Length > 0)
@@ -175,6 +162,17 @@ public sealed class SoundMixer : IDisposable
     {
         _files.Watch(voice.Reader);
         Send(new MixerCommand(MixerOrder.Start, voice.Channel) { Voice = voice });
+    }
+
+    private static double Now => (double)Stopwatch.GetTimestamp() / Stopwatch.Frequency;
+
+    /// <summary>Learns when the sound clock showed 0 by the computer's clock. The card may ask late, but never early.</summary>
+    private void FollowCard()
+    {
+        double start = (double)_delivered / SoundFormat.Rate - Now;
+        double gap = start - _cardStart;
+        bool isNew = !_blockCounts || !(Math.Abs(gap) < LargestGap);
+        Volatile.Write(ref _cardStart, isNew ? start : _cardStart + gap * (gap > 0 ? 0.2 : 0.01));
     }
 
     private void MixBlock()

@@ -84,6 +84,19 @@ public sealed class SoundRoom : IDisposable
         Mixer.Frame(_host.Time.UnscaledFrameTime);
     }
 
+    private short[] Fetch(string key, string file)
+    {
+        try
+        {
+            return SoundFile.ReadAll(file);
+        }
+        catch (Exception problem) when (problem is IOException or InvalidDataException or UnauthorizedAccessException)
+        {
+            _host.Log.Error($"[Sound] '{key}' stays silent: {problem.Message}");
+            throw;
+        }
+    }
+
     private SoundClip? Load(string folder, string key)
     {
         string file = FileOf(folder, key)!;
@@ -96,7 +109,7 @@ public sealed class SoundRoom : IDisposable
 
             using var sound = new SoundFile(file);
             bool isStreamed = sound.Frames > LongestInMemory * sound.Rate && !key.StartsWith(SongsFolder, StringComparison.Ordinal);
-            return isStreamed ? MusicClip.Open(key, file) : new MemoryClip(key, sound.Rate, sound.Channels, sound.Frames, () => SoundFile.ReadAll(file));
+            return isStreamed ? MusicClip.Open(key, file) : new MemoryClip(key, sound.Rate, sound.Channels, sound.Frames, () => Fetch(key, file));
         }
         catch (Exception problem) when (problem is IOException or InvalidDataException or UnauthorizedAccessException)
         {

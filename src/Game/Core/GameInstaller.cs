@@ -20,6 +20,7 @@ public sealed class GameInstaller(Host host)
         container.Bind(new ViewPoint());
         var town = new TownScenes(host);
         host.World.SceneSources.Add(town);
+        host.World.SceneSources.Add(new RoomScenes(host, town));
         container.Bind(town);
         container.Bind(new GameRegistry(host.Time));
         container.Bind(new UIRegistry());

@@ -63,7 +63,7 @@ public sealed class TownPlaces
         public bool quest;
     }
 
-    /// <summary>An arrival point that belongs to no door.</summary>
+    /// <summary>An arrival point, before a door or anywhere else.</summary>
     public sealed class Spawn
     {
         public string name = "", chunk = "";

@@ -39,7 +39,7 @@ public sealed class TownScenes : ISceneSource
         bounds = new Box(chunk.min, chunk.max),
     })];
 
-    public bool Has(string name) => name == Ground || Places.chunks.Exists(chunk => chunk.name == name && !chunk.apart);
+    public bool Has(string name) => name == Ground || Places.chunks.Exists(chunk => chunk.name == name);
 
     public Func<Scene, IEnumerator> Read(string name) => name == Ground ? BuildGround : scene => BuildChunk(scene, name);
 
@@ -71,7 +71,8 @@ public sealed class TownScenes : ISceneSource
         }
     }
 
-    private SceneSO? PlaceOf(string area) =>
+    /// <summary>The place that all parts of an area belong to.</summary>
+    public SceneSO? PlaceOf(string area) =>
         _host.Assets.Get<SceneDatabaseSO>("SceneDatabase")?.allScenes.Find(scene => scene?.sceneArea.ToString() == area);
 
     private void AddDoor(Scene scene, TownPlaces.Door door)

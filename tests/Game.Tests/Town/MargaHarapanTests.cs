@@ -15,15 +15,23 @@ public sealed class MargaHarapanTests(MargaHarapanTests.Laid town) : IClassFixtu
     {
         public Laid()
         {
-            DirectoryInfo? at = new(AppContext.BaseDirectory);
-            while (!File.Exists(Path.Combine(at!.FullName, "CorvaneArmy.slnx")))
-            {
-                at = at.Parent;
-            }
-
-            string folder = Path.Combine(at.FullName, "content", "town");
+            string folder = Path.Combine(Repository, "content", "town");
             Layout = new TownLayout(TownPlan.Read(Path.Combine(folder, "plan.txt")), Sign.Read(Path.Combine(folder, "signs.txt")));
             Places = new PlacesWriter(Layout).Write([]);
+        }
+
+        public static string Repository
+        {
+            get
+            {
+                DirectoryInfo? at = new(AppContext.BaseDirectory);
+                while (!File.Exists(Path.Combine(at!.FullName, "CorvaneArmy.slnx")))
+                {
+                    at = at.Parent;
+                }
+
+                return at.FullName;
+            }
         }
 
         public TownLayout Layout { get; }
@@ -43,7 +51,7 @@ public sealed class MargaHarapanTests(MargaHarapanTests.Laid town) : IClassFixtu
     [Fact]
     public void Every_arrival_point_exists_once_and_lies_in_a_chunk()
     {
-        string[] names = [.. town.Places.spawns.Select(spawn => spawn.name), .. town.Places.doors.Select(door => door.outside)];
+        string[] names = [.. town.Places.spawns.Select(spawn => spawn.name)];
 
         Assert.Equal(names.Distinct(), names);
         Assert.All(names, name => Assert.True(Enum.TryParse(name, out SpawnPosition _), $"No arrival point is called {name}."));

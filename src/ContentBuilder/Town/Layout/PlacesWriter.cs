@@ -29,6 +29,13 @@ public sealed class PlacesWriter(TownLayout layout)
             {
                 scene = door.Scene, title = door.Title, chunk = Chunk(door.Place), place = door.Place, arrival = door.Arrival, yaw = door.Yaw, inside = door.Inside, outside = door.Outside, opens = hours[0], closes = hours[1], quest = door.Open == "quest",
             });
+            places.spawns.Add(new TownPlaces.Spawn { name = door.Outside, chunk = Chunk(door.Arrival), position = door.Arrival, yaw = door.Yaw });
+            if (_plan.Chunks.Find(c => c.Apart && c.Name == door.Scene) is ChunkArea beyond)
+            {
+                TownPlaces.Door back = WayBack(door, beyond);
+                places.doors.Add(back);
+                places.spawns.Add(new TownPlaces.Spawn { name = back.outside, chunk = back.chunk, position = back.arrival, yaw = back.yaw });
+            }
         }
 
         places.lamps.AddRange(lamps.Select(l => new TownPlaces.Lamp { chunk = Chunk(l.Position), position = l.Position, color = l.Light, reach = l.Reach }).OrderBy(l => l.position.X).ThenBy(l => l.position.Z).ThenBy(l => l.position.Y));
@@ -38,6 +45,18 @@ public sealed class PlacesWriter(TownLayout layout)
         }
 
         return places;
+    }
+
+    /// <summary>Where a gate joins two pieces of open ground, one comes back through the same gate.</summary>
+    private TownPlaces.Door WayBack(PlacedDoor door, ChunkArea beyond)
+    {
+        const float Behind = 2.4f, Arrival = 5f;
+        Vector2 place = new(door.Place.X, door.Place.Z), inward = -Compass.Direction(door.Yaw);
+        ChunkArea here = _plan.ChunkAt(place) ?? throw new InvalidDataException($"plan.txt: '{door.Title}' lies outside the town.");
+        return new TownPlaces.Door
+        {
+            scene = here.Name, title = here.Title, chunk = beyond.Name, place = layout.On(place + inward * Behind), arrival = layout.On(place + inward * Arrival), yaw = (door.Yaw + 180f) % 360f, inside = door.Outside, outside = door.Inside,
+        };
     }
 
     private void Take(TownPlaces places, PlanLine line)

@@ -46,6 +46,7 @@ public sealed partial class TownLayout
             {
                 House house = best.House;
                 house.HasDoor = true;
+                house.Shut = _open?.Contains(scene) == false;
                 int sign = SignOf(title);
                 house.Sign = sign >= 0 ? sign : house.Sign;
 

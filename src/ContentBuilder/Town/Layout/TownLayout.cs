@@ -8,9 +8,12 @@ namespace Corvane.ContentBuilder.Town.Layout;
 public sealed partial class TownLayout
 {
     private readonly IReadOnlyList<Sign> _signs;
+    private readonly IReadOnlySet<string>? _open;
 
-    public TownLayout(TownPlan plan, IReadOnlyList<Sign> signs)
+    /// <param name="open">The scenes that exist; doors to others are shut. Nothing: all are open.</param>
+    public TownLayout(TownPlan plan, IReadOnlyList<Sign> signs, IReadOnlySet<string>? open = null)
     {
+        _open = open;
         Plan = plan;
         _signs = signs;
         Land = new Land(plan);

@@ -130,7 +130,12 @@ public sealed class TownScene
                         int x0 = left + block % 2 * GroundBlock, z0 = bottom + block / 2 * GroundBlock;
                         bool plain = IsPlain(x0, z0, GroundBlock), open = mesher.At(new Vector2(x0 + 4f, z0 + 4f)).Open;
                         int step = mesh.Near ? plain && !open ? 4 : 1 : plain ? open ? 4 : 8 : 2;
-                        mesher.Build(mesh, x0, z0, x0 + GroundBlock, z0 + GroundBlock, step);
+                        mesher.Build(mesh, x0, z0, x0 + GroundBlock, z0 + GroundBlock, step, step > 2);
+                    }
+
+                    if (!mesh.Near)
+                    {
+                        mesher.Hem(mesh, left, bottom, right, top, 4);
                     }
                 });
             }
@@ -138,6 +143,11 @@ public sealed class TownScene
 
         new RoadMarks(_layout, Add).Place();
         new GroundMarks(_layout, Add).Place();
+        foreach (Street street in _layout.Plan.Streets.Values.Where(s => s.Kind.Surface == "steps"))
+        {
+            Stairs.Place(_layout, street, Add);
+        }
+
         foreach (PlanLine line in _layout.Plan.All("rail"))
         {
             RailTrack.Place(_layout, line, Add);

@@ -33,6 +33,7 @@ public sealed class SheetPainter(TrueTypeFont bold, TrueTypeFont plain)
         Arrow(canvas, Sheet.Arrow);
         Board(canvas, Sheet.Board);
         Drain(canvas, Sheet.Drain);
+        Shut(canvas, Sheet.Shut);
         Banner(canvas, Sheet.Banner(0), "SMA HARAPAN", Color.Parse("F4F0E6"), Color.Parse("A83232"));
         Banner(canvas, Sheet.Banner(1), "BIOSKOP LAYAR PERAK", Color.Parse("3A1F5F"), Color.Parse("F6D35A"));
         return canvas;
@@ -291,6 +292,13 @@ public sealed class SheetPainter(TrueTypeFont bold, TrueTypeFont plain)
         {
             canvas.Rectangle(cell.X + 8f + i * 13f, cell.Y + 8f, 7f, cell.Height - 16f, Color.Parse("17161A"));
         }
+    }
+
+    private void Shut(Canvas canvas, SheetCell cell)
+    {
+        canvas.Rectangle(cell.X, cell.Y, cell.Width, cell.Height, Color.Parse("B9403A"));
+        canvas.Rectangle(cell.X + 5f, cell.Y + 5f, cell.Width - 10f, cell.Height - 10f, Color.Parse("F6F0E2"));
+        canvas.Text(bold, "TUTUP", cell.X + cell.Width / 2f, cell.Y + 47f, 42f, Color.Parse("B9403A"), 0.5f, 1f, cell.Width - 30f, 5f);
     }
 
     private void Banner(Canvas canvas, SheetCell cell, string text, Color ground, Color letters)

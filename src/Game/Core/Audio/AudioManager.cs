@@ -35,7 +35,15 @@ public sealed partial class AudioManager : Component, IAudioService
 
     private float MusicSetting => _settingsRegistry?.MusicVolume ?? 1f;
 
-    public void Initialize() => Log.Info("[AudioManager] Initializing...");
+    public void Initialize()
+    {
+        Log.Info("[AudioManager] Initializing...");
+        foreach (SoundClip clip in soundLibrary?.AudioItems.SelectMany(item => item.clip) ?? [])
+        {
+            // Nobody should wait for a blow's sound in the middle of a fight.
+            clip.Load();
+        }
+    }
 
     public void Volume(int type, float value) => Host.Sound.Mixer.SetGain(type == MusicType ? SoundBus.Music : SoundBus.Sfx, value);
 

@@ -1,0 +1,88 @@
+using System.Numerics;
+
+namespace Corvane.Engine.Effects;
+
+/// <summary>An effect that is playing. Whoever started it may move it, stop it, or forget it.</summary>
+public sealed class Effect
+{
+    internal const int MostBlades = 24;
+
+    internal Effect(EffectRecipe recipe, Vector3 place, Vector3 direction)
+    {
+        Recipe = recipe;
+        Place = OtherPlace = place;
+        Direction = direction;
+        Done = new bool[recipe.Lines.Count];
+        Debt = new float[recipe.Lines.Count];
+    }
+
+    public EffectRecipe Recipe { get; }
+
+    public Vector3 Place { get; set; }
+
+    /// <summary>The other end of effects that lie between two places.</summary>
+    public Vector3 OtherPlace { get; set; }
+
+    /// <summary>The way a blow travels, or the way a body faces.</summary>
+    public Vector3 Direction { get; set; }
+
+    /// <summary>What it hangs on; it takes place and direction from there.</summary>
+    public Transform? Carrier { get; set; }
+
+    /// <summary>In the carrier's axes.</summary>
+    public Vector3 CarrierOffset { get; set; }
+
+    /// <summary>The colour of the fighter's gang, for lines painted with it.</summary>
+    public Color Gang { get; set; } = Color.Parse("C8323C");
+
+    /// <summary>Makes everything larger or smaller.</summary>
+    public float Scale { get; set; } = 1f;
+
+    /// <summary>Whether new pieces still appear.</summary>
+    public bool IsEmitting { get; private set; } = true;
+
+    /// <summary>Whether everything of it is over.</summary>
+    public bool IsOver { get; internal set; }
+
+    /// <summary>Seconds of game time and of real time since its start.</summary>
+    internal float Age { get; set; }
+
+    internal float RealAge { get; set; }
+
+    /// <summary>Real seconds since it was stopped.</summary>
+    internal float StoppedFor { get; set; }
+
+    internal bool IsCleared { get; private set; }
+
+    internal bool[] Done { get; }
+
+    internal float[] Debt { get; }
+
+    internal Vector3 LastPlace { get; set; }
+
+    internal bool HasMoved { get; set; }
+
+    /// <summary>Set while whoever draws sorts the effects.</summary>
+    internal object? OrderMark { get; set; }
+
+    /// <summary>Where grip and tip of a weapon were, the newest first.</summary>
+    internal List<(Vector3 Grip, Vector3 Tip, float Age)> Blades { get; } = [];
+
+    /// <summary>Lets what is there finish; with <paramref name="clear"/> it is gone at once.</summary>
+    public void Stop(bool clear = false)
+    {
+        IsEmitting = false;
+        IsCleared |= clear;
+    }
+
+    /// <summary>Tells where the weapon is in this frame, for its trail.</summary>
+    public void Sweep(Vector3 grip, Vector3 tip)
+    {
+        if (Blades.Count == MostBlades)
+        {
+            Blades.RemoveAt(MostBlades - 1);
+        }
+
+        Blades.Insert(0, (grip, tip, 0f));
+    }
+}

@@ -1,0 +1,112 @@
+using System.Numerics;
+
+namespace Corvane.Engine.Effects;
+
+/// <summary>Starts effects by their names and knows which are playing. Their single pieces exist only where they are drawn.</summary>
+public sealed class EffectRoom
+{
+    private const int Most = 128;
+    private const float StopTime = 3f;
+
+    private readonly Host _host;
+    private readonly List<Effect> _playing = [];
+    private readonly HashSet<string> _missing = [];
+    private readonly Lazy<Dictionary<string, EffectRecipe>> _recipes;
+
+    internal EffectRoom(Host host)
+    {
+        _host = host;
+        _recipes = new Lazy<Dictionary<string, EffectRecipe>>(Load);
+        host.On(FrameStep.EndOfFrame, Advance);
+    }
+
+    public IReadOnlyList<Effect> Playing => _playing;
+
+    public bool Has(string name) => _recipes.Value.ContainsKey(name);
+
+    /// <summary>Plays an effect at a place. An unknown one is told once, and shows as a sign to makers.</summary>
+    public Effect? Play(string name, Vector3 place, Vector3 direction)
+    {
+        if (!_recipes.Value.TryGetValue(name, out EffectRecipe? recipe))
+        {
+            if (_missing.Add(name))
+            {
+                _host.Log.Error($"[Effects] There is no effect '{name}'.");
+            }
+
+            if (!_host.Options.IsDeveloper || !_recipes.Value.TryGetValue("Missing", out recipe))
+            {
+                return null;
+            }
+        }
+
+        if (_playing.Count == Most)
+        {
+            int oldest = _playing.FindIndex(static effect => !effect.Recipe.IsLoop);
+            if (oldest < 0)
+            {
+                return null;
+            }
+
+            _playing[oldest].IsOver = true;
+            _playing.RemoveAt(oldest);
+        }
+
+        var started = new Effect(recipe, place, direction);
+        _playing.Add(started);
+        return started;
+    }
+
+    /// <summary>Plays an effect that hangs on an object until it is over, stopped, or the object is gone.</summary>
+    public Effect? PlayOn(string name, Transform carrier, Vector3 offset = default)
+    {
+        Effect? started = Play(name, carrier.PointToWorld(offset), carrier.Forward);
+        if (started != null)
+        {
+            (started.Carrier, started.CarrierOffset) = (carrier, offset);
+        }
+
+        return started;
+    }
+
+    private void Advance()
+    {
+        float frame = _host.Time.FrameTime, real = _host.Time.UnscaledFrameTime;
+        for (int i = _playing.Count - 1; i >= 0; i--)
+        {
+            Effect effect = _playing[i];
+            effect.Age += frame;
+            effect.RealAge += real;
+            if (effect.Carrier is { } carrier)
+            {
+                if (carrier.Object.IsDestroyed || !carrier.Object.IsActive)
+                {
+                    effect.Stop();
+                    effect.Carrier = null;
+                }
+                else
+                {
+                    effect.Place = carrier.PointToWorld(effect.CarrierOffset);
+                    effect.Direction = carrier.Forward;
+                }
+            }
+
+            if (!effect.IsEmitting)
+            {
+                effect.StoppedFor += real;
+            }
+
+            if (effect.IsCleared || effect.Age > effect.Recipe.Length || (effect.Recipe.IsLoop && effect.StoppedFor > StopTime))
+            {
+                effect.IsOver = true;
+                _playing.RemoveAt(i);
+            }
+        }
+    }
+
+    private Dictionary<string, EffectRecipe> Load()
+    {
+        string path = Path.Combine(_host.Options.ContentFolder, "data", EffectFile.Path);
+        return File.Exists(path) ? EffectFile.Read(path).Effects : [];
+    }
+}

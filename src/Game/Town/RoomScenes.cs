@@ -1,0 +1,87 @@
+using System.Collections;
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Navigation;
+using Corvane.Engine.Physics;
+using Corvane.Engine.Storage;
+using Corvane.Game.Core;
+
+namespace Corvane.Game.Town;
+
+/// <summary>Interiors as scenes, made from what the content build found in their plans.</summary>
+public sealed class RoomScenes(Host host, TownScenes town) : ISceneSource
+{
+    private const float DoorDepth = 1.1f, DoorHeight = 2.4f;
+
+    /// <summary>Every room that was built.</summary>
+    public IEnumerable<string> Names
+    {
+        get
+        {
+            string folder = Path.Combine(host.Options.ContentFolder, RoomPlaces.Folder);
+            return Directory.Exists(folder) ? Directory.GetDirectories(folder).Select(path => Path.GetFileName(path)).Order(StringComparer.Ordinal) : [];
+        }
+    }
+
+    public bool Has(string name) => File.Exists(PlacesFile(name));
+
+    public Func<Scene, IEnumerator> Read(string name)
+    {
+        RoomPlaces places = new Serializer(host.Log).FromText<RoomPlaces>(File.ReadAllText(PlacesFile(name))) ?? new RoomPlaces();
+        return scene => Build(scene, places);
+    }
+
+    private string PlacesFile(string name) => Path.Combine(host.Options.ContentFolder, RoomPlaces.Folder, name, RoomPlaces.File);
+
+    private IEnumerator Build(Scene scene, RoomPlaces places)
+    {
+        SceneObject room = scene.World.Create("Room", scene: scene);
+        Scenery scenery = room.Add<Scenery>();
+        scenery.place = $"{RoomPlaces.Folder}/{places.scene}";
+        scenery.collision = "room.collision";
+        room.Add<NavigationSurface>();
+        foreach (RoomPlaces.Spot spawn in places.spawns)
+        {
+            if (Enum.TryParse(spawn.name, out SpawnPosition position))
+            {
+                SceneObject spot = scene.World.Create(spawn.name, scene: scene);
+                spot.Transform.Place(spawn.position, Maths.Turn(spawn.yaw));
+                spot.Add<SpawnPos>().spawnPosition = position;
+            }
+        }
+
+        yield return 0.5f;
+        foreach (RoomPlaces.Exit exit in places.exits)
+        {
+            AddExit(scene, places, exit);
+        }
+    }
+
+    private void AddExit(Scene scene, RoomPlaces places, RoomPlaces.Exit exit)
+    {
+        // A door into the town leads to the place before it, in the part of the town where that lies.
+        TownPlaces.Door? street = town.Places.doors.Find(door => door.scene == places.scene);
+        TownPlaces.Chunk? chunk = town.Places.chunks.Find(c => c.name == exit.to);
+        SceneSO? target = chunk is { apart: false } ? town.PlaceOf(chunk.area) : host.Assets.Get<SceneSO>(exit.to);
+        if (target == null || !host.World.CanLoad(exit.to))
+        {
+            return;
+        }
+
+        string arrival = chunk != null ? street?.outside ?? "" : places.scene.ToUpperInvariant() + "_OUTSIDE";
+        SceneObject volume = scene.World.Create($"Door to {exit.to}", scene: scene);
+        volume.Layer = Layers.Trigger;
+        volume.Transform.Place(exit.position + Vector3.UnitY * DoorHeight * 0.5f, Maths.Turn(exit.yaw));
+        BoxCollider box = volume.Add<BoxCollider>();
+        box.IsVolume = true;
+        box.VisitorMask = 1 << Layers.Player;
+        box.Size = new Vector3(exit.width, DoorHeight, DoorDepth);
+        Teleport teleport = volume.Add<Teleport>();
+        teleport.targetScene = target;
+        teleport.targetSpawnIndex = Enum.TryParse(arrival, out SpawnPosition position) ? Math.Max(0, Array.IndexOf(target.spawnPos, position)) : 0;
+        if (chunk is { apart: false } && street != null)
+        {
+            teleport.physicalDestinationSceneName = street.chunk;
+        }
+    }
+}

@@ -1,0 +1,160 @@
+using System.Numerics;
+using Corvane.Engine.Cameras;
+using Corvane.Engine.Effects;
+using Corvane.Engine.Graphics;
+
+namespace Corvane.Engine.Tests;
+
+public sealed class PictureTests : IDisposable
+{
+    private const string Recipes = """
+        colour gold FFD23C
+        shape block poly -1 -1 1 -1 1 1 -1 1 gone edge 0
+        shape ring round .8 .1 .1 .1 0 360 gone thin 0 hollow .7
+        effect Short
+        block x4 life .2..0.4 from ring .5 out 1 speed 2 fall 9 paint gold size 0>.2@.5>.1
+        effect Aura loop outline gold .8
+        ring life 0 flat size .5
+        block 20/s life .5 paint gold or FFFFFF
+        """;
+
+    private readonly TestGame _game = new();
+
+    public void Dispose() => _game.Dispose();
+
+    [Fact]
+    public void MaterialsAreSharedUntilSomebodyTouchesTheirOwnAndAnOverrideLeavesNoTrace()
+    {
+        Material shared = Material.Plain();
+        shared.Values.SetColor("_BaseColor", new Color(0.2f, 0.4f, 0.6f));
+        MeshRenderer one = _game.World.Create("one").Add<MeshRenderer>(), other = _game.World.Create("other").Add<MeshRenderer>();
+        one.SharedMaterials = other.SharedMaterials = [shared];
+        one.Override = new MaterialValues();
+        one.Override.SetColor("_RimLightColor", new Color(9f, 9f, 0f));
+        Assert.Equal(9f, one.Value("_RimLightColor").X);
+        Assert.Equal(0.4f, one.Value("_BaseColor").Y);
+        one.Override = null;
+        Assert.Equal(0f, one.Value("_RimLightColor").X);
+        Assert.Same(shared, one.SharedMaterials[0]);
+
+        one.Materials[0].Values.SetColor("_BaseColor", Color.White);
+        Assert.Equal(1f, one.Value("_BaseColor").Y);
+        Assert.Equal(0.4f, other.Value("_BaseColor").Y);
+        one.SharedMaterials = [shared];
+        Assert.Equal(0.4f, one.Value("_BaseColor").Y);
+        Assert.False(shared.Values.Has("_Unknown"));
+    }
+
+    [Fact]
+    public void ThingsKnowWhetherTheyWereSeenAndHowFineTheyShouldBe()
+    {
+        SceneObject eye = _game.World.Create("Main Camera");
+        eye.Tag = CameraRoom.MainTag;
+        eye.Add<SceneCamera>().Layers = ~(1 << 9);
+        MeshRenderer near = Thing(new Vector3(0, 0, 3)), far = Thing(new Vector3(0, 0, 80)), behind = Thing(new Vector3(0, 0, -5)), hidden = Thing(new Vector3(0, 0, 4));
+        hidden.Object.Layer = 9;
+        _game.Frames(1);
+        Assert.Equal([true, true, false, false], [near.IsSeen, far.IsSeen, behind.IsSeen, hidden.IsSeen]);
+        Assert.Equal("fine", near.Mesh);
+        Assert.Equal("coarse", far.Mesh);
+
+        MeshRenderer Thing(Vector3 place)
+        {
+            SceneObject thing = _game.World.Create("thing");
+            thing.Transform.Position = place;
+            MeshRenderer renderer = thing.Add<MeshRenderer>();
+            renderer.Meshes = ["fine", "middle", "coarse"];
+            return renderer;
+        }
+    }
+
+    [Theory]
+    [InlineData(8.5f, MeshData.Morning, 0f)]
+    [InlineData(14.5f, MeshData.Afternoon, 0f)]
+    [InlineData(18.5f, MeshData.Evening, 0f)]
+    [InlineData(0.5f, MeshData.Night, 0f)]
+    [InlineData(21.5f, MeshData.Evening, 0.5f)] // across midnight
+    [InlineData(4.5f, MeshData.Night, 0.5f)]
+    public void EachPeriodHasItsOwnHourAndBetweenThemAllIsMixed(float hour, int layer, float blend)
+    {
+        SkyLight light = SkyLight.At(hour);
+        Assert.Equal(blend, light.BakeBlend, 3);
+        Assert.Equal(layer, light.BakeFrom);
+        SkyLight[] periods = [SkyLight.Morning, SkyLight.Afternoon, SkyLight.Evening, SkyLight.Night];
+        SkyLight from = periods[layer], to = periods[light.BakeTo];
+        Assert.InRange(light.Sun.X, MathF.Min(from.Sun.X, to.Sun.X) - 1e-4f, MathF.Max(from.Sun.X, to.Sun.X) + 1e-4f);
+        Assert.Equal(from.Lamps + (to.Lamps - from.Lamps) * blend, light.Lamps, 3);
+        Assert.True(light.ToSun.Y > 0f);
+    }
+
+    [Fact]
+    public void EffectsEndByThemselvesLoopsWhenStoppedAndAnUnknownOneIsToldOnce()
+    {
+        _game.Author(EffectFile.Path, Recipes);
+        EffectRoom effects = _game.Host.Effects;
+        Effect shot = effects.Play("Short", Vector3.Zero, Vector3.UnitZ)!;
+        Transform carrier = _game.World.Create("carrier").Transform;
+        Effect aura = effects.PlayOn("Aura", carrier, Vector3.UnitY)!;
+        carrier.Position = new Vector3(5, 0, 0);
+        _game.Frames(30);
+        Assert.True(shot.IsOver);
+        Assert.False(aura.IsOver);
+        Assert.Equal(new Vector3(5, 1, 0), aura.Place);
+        carrier.Object.Destroy();
+        _game.Frames(1);
+        Assert.False(aura.IsEmitting);
+        _game.Frames(240);
+        Assert.Empty(effects.Playing);
+
+        Assert.Null(effects.Play("Nobody", Vector3.Zero, Vector3.UnitZ));
+        Assert.Null(effects.Play("Nobody", Vector3.Zero, Vector3.UnitZ));
+        Assert.Single(_game.Errors, "[Effects] There is no effect 'Nobody'.");
+    }
+
+    [Fact]
+    public void PiecesMoveInGameTimeAndCostNoMemory()
+    {
+        _game.Author(EffectFile.Path, Recipes);
+        var pieces = new EffectPieces(static _ => 0f);
+        CameraView camera = CameraView.Looking(new Vector3(0, 1, -5), Vector3.Zero);
+        EffectRoom effects = _game.Host.Effects;
+        effects.Play("Short", Vector3.Zero, Vector3.UnitZ);
+        effects.Play("Aura", Vector3.Zero, Vector3.UnitZ);
+        Show(1f / 60f, 3);
+        float before = pieces.Build(1f, Vector3.One, Vector3.UnitY)[0].A.X;
+        Show(0f, 3); // frozen for a blow
+        Assert.Equal(before, pieces.Build(1f, Vector3.One, Vector3.UnitY)[0].A.X);
+        Show(1f / 60f, 60);
+        long allocated = GC.GetAllocatedBytesForCurrentThread();
+        Show(1f / 60f, 60);
+        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - allocated);
+        Assert.InRange(pieces.Count, 9, 12); // the ring, and half a second of a stream of 20
+
+        void Show(float time, int frames)
+        {
+            for (int i = 0; i < frames; i++)
+            {
+                for (int e = 0; e < effects.Playing.Count; e++)
+                {
+                    effects.Playing[e].Age += time;
+                }
+
+                pieces.Step(effects.Playing, camera, time, 1f / 60f);
+                pieces.Build(1f, Vector3.One, Vector3.UnitY);
+            }
+        }
+    }
+
+    [Theory]
+    [InlineData("block x2 lief 1", "lief")]
+    [InlineData("blok x2", "blok")]
+    [InlineData("block size a", "'a'")]
+    [InlineData("block land plop", "plop")]
+    public void AMistakeInARecipeIsToldWithItsLine(string line, string word)
+    {
+        _game.Author(EffectFile.Path, Recipes + "\n" + line);
+        var problem = Assert.Throws<Engine.Content.ContentException>(() => EffectFile.Read(Path.Combine(_game.Folder, "data", EffectFile.Path)));
+        Assert.Equal(9, problem.Problem.Line);
+        Assert.Contains(word, problem.Problem.Text, StringComparison.Ordinal);
+    }
+}
