@@ -103,7 +103,19 @@ internal sealed class GamePicture : IDisposable
             return;
         }
 
-        string name = _scenery[0].place.StartsWith(Town, StringComparison.Ordinal) ? Town : _scenery[0].place;
+        // The town is always there; a room counts while the eye is in it.
+        string name = _scenery.Find(scenery => !IsTown(scenery.place) && PlaceOf(scenery.place).IsAround(eye))?.place
+            ?? (_scenery.Exists(scenery => IsTown(scenery.place)) ? Town : _scenery[0].place);
+        Drawing.Scenery place = PlaceOf(name);
+        place.Stream(eye);
+        _scene.Scenery = place;
+        _scene.Lamps = _lamps[name];
+    }
+
+    private static bool IsTown(string place) => place.StartsWith(Town, StringComparison.Ordinal);
+
+    private Drawing.Scenery PlaceOf(string name)
+    {
         if (!_places.TryGetValue(name, out Drawing.Scenery? place))
         {
             _places.Add(name, place = new Drawing.Scenery(_host.Log.Error));
@@ -111,9 +123,7 @@ internal sealed class GamePicture : IDisposable
             _lamps.Add(name, name == Town ? FindLamps() : new LampField());
         }
 
-        place.Stream(eye);
-        _scene.Scenery = place;
-        _scene.Lamps = _lamps[name];
+        return place;
     }
 
     private LampField FindLamps()

@@ -112,6 +112,21 @@ public sealed class Scenery : IDisposable
         Take(SliceMilliseconds);
     }
 
+    /// <summary>Whether a place lies in it, or a few steps outside.</summary>
+    public bool IsAround(Vector3 place)
+    {
+        const float Steps = 6f;
+        foreach (SceneryCell cell in _cells.Values)
+        {
+            if (cell.DistanceTo(place) < Steps)
+            {
+                return true;
+            }
+        }
+
+        return false;
+    }
+
     /// <summary>Whatever may throw a shadow into a circle around a place, in the level that the eye sees there.</summary>
     public void FindCasters(Vector3 middle, float reach, List<SceneryMesh> found)
     {
