@@ -185,22 +185,39 @@ public sealed partial class WorldRenderer : IDisposable
         _seen.Clear();
         Vector3 eye = _frame.Camera.Position;
         scenery.Cover.Update(eye, _frame.ToCube);
-        foreach (SceneryCell cell in scenery.Cells)
+        foreach (SceneryBlock block in scenery.Blocks)
         {
-            if (!Frustum.Sees(_frame.ToCube, cell.Bounds) || (HidesCovered && scenery.Cover.Hides(cell.Bounds)))
+            if (!Sees(scenery, block.Bounds))
             {
                 continue;
             }
 
-            float distance = cell.DistanceTo(eye);
-            foreach (SceneryMesh mesh in cell.At(distance * Settings.Coarseness))
+            float away = block.DistanceTo(eye);
+            if (block.Whole != null && away * Settings.Coarseness >= SceneryCell.MiddleEnd)
             {
-                _seen.Add((distance, mesh));
+                _seen.Add((away, block.Whole));
+                continue;
+            }
+
+            foreach (SceneryCell cell in block.Cells)
+            {
+                if (block.Cells.Count > 1 && !Sees(scenery, cell.Bounds))
+                {
+                    continue;
+                }
+
+                float distance = cell.DistanceTo(eye);
+                foreach (SceneryMesh mesh in cell.At(distance * Settings.Coarseness))
+                {
+                    _seen.Add((distance, mesh));
+                }
             }
         }
 
         _seen.Sort(static (a, b) => a.Distance.CompareTo(b.Distance));
     }
+
+    private bool Sees(Scenery scenery, in Box box) => Frustum.Sees(_frame.ToCube, box) && !(HidesCovered && scenery.Cover.Hides(box));
 
     private void DrawKind(SurfaceKind kind)
     {
