@@ -105,7 +105,14 @@ public sealed partial class WorldRenderer : IDisposable
         FindSeen(scene.Scenery);
         for (int kind = 0; kind < _surfaces.Length; kind++)
         {
+            // Leaves are seen from both sides.
+            if ((SurfaceKind)kind == SurfaceKind.Leaf)
+            {
+                Rlgl.DisableBackfaceCulling();
+            }
+
             DrawKind((SurfaceKind)kind);
+            Rlgl.EnableBackfaceCulling();
         }
 
         DrawSky();
