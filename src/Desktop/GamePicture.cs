@@ -63,6 +63,7 @@ internal sealed class GamePicture : IDisposable
         _scene.Effects!.FrameTime = _host.Time.FrameTime;
         _scene.Effects.RealTime = _host.Time.UnscaledFrameTime;
         _world.AmbientTint = _host.Picture.AmbientTint;
+        _world.Seconds = (float)(_host.Time.Now % 9000.0);
         _world.ShadowShift = _host.Picture.ShadowShift;
         _world.Draw(_scene, view, light, 0, width, height);
     }

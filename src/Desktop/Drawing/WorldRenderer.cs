@@ -13,6 +13,9 @@ public sealed partial class WorldRenderer : IDisposable
     /// <summary>Metres from the lens within which everything dissolves.</summary>
     private const float DissolveEnd = 0.6f;
 
+    /// <summary>The share of the whole ring that clouds travel in a second.</summary>
+    private const float CloudDrift = 1f / 9000f;
+
     private readonly string _shaders;
     private readonly ShaderProgram[] _surfaces, _closeSurfaces;
     private readonly ShaderProgram _sky;
@@ -62,6 +65,9 @@ public sealed partial class WorldRenderer : IDisposable
 
     /// <summary>Draws what hangs in the world above everything else, hidden by what stands in front: names and bars.</summary>
     public Action<Matrix4x4, int, int>? DrawLast { get; set; }
+
+    /// <summary>Moves water and clouds.</summary>
+    public float Seconds { get; set; }
 
     public int DrawCalls { get; private set; }
 
@@ -272,6 +278,9 @@ public sealed partial class WorldRenderer : IDisposable
         shader.Set("glowing", _frame.Light.Lamps);
         shader.Set("shadowShift", ShadowShift);
         shader.Set("cover", _frame.Cover);
+        shader.Set("skyHorizon", _frame.Light.Horizon);
+        shader.Set("skyMiddle", _frame.Light.Middle);
+        shader.Set("seconds", Seconds);
         SetLight(shader);
         SetShadows(shader);
     }
@@ -324,7 +333,7 @@ public sealed partial class WorldRenderer : IDisposable
         _sky.Set("horizon", light.Horizon);
         _sky.Set("cloudLit", light.CloudLit);
         _sky.Set("cloudShade", light.CloudShade);
-        _sky.Set("starsAndDrift", new Vector2(light.Stars, 0f));
+        _sky.Set("starsAndDrift", new Vector2(light.Stars, Seconds * CloudDrift));
         _sky.Set("toSun", light.ToSun);
         _sky.Set("hazeAtSun", light.HazeAtSun);
         _sky.Set("clouds", 0, _clouds);
