@@ -13,6 +13,9 @@ public sealed partial class WorldRenderer : IDisposable
     /// <summary>Metres from the lens within which everything dissolves.</summary>
     private const float DissolveEnd = 0.6f;
 
+    /// <summary>The town never vanishes wholly.</summary>
+    private const float TownHaze = 0.82f;
+
     /// <summary>The share of the whole ring that clouds travel in a second.</summary>
     private const float CloudDrift = 1f / 9000f;
 
@@ -298,7 +301,7 @@ public sealed partial class WorldRenderer : IDisposable
         shader.Set("bakeAndLamps", new Vector3(light.Exposure, light.Exposure * light.LampLight, Settings.Occlusion));
         shader.Set("haze", light.Haze);
         shader.Set("hazeAtSun", light.HazeAtSun);
-        shader.Set("hazeReach", new Vector4(light.HazeStart, light.HazeDensity, 0.82f, 0f));
+        shader.Set("hazeReach", new Vector4(light.HazeStart, light.HazeDensity, light.HazeCurve == HazeCurve.Town ? TownHaze : 1f, (float)light.HazeCurve));
     }
 
     private void SetShadows(ShaderProgram shader)
