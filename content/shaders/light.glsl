@@ -7,7 +7,7 @@ uniform vec3 ambientGround;
 uniform vec3 bakeAndLamps;       // strength of the baked light, of the lamps in it, and of the shade in corners
 uniform vec3 haze;
 uniform vec3 hazeAtSun;
-uniform vec4 hazeReach;          // start, density, most
+uniform vec4 hazeReach;          // start, density, most, and the curve: 0 the town's, 1 linear, 2 exponential, 3 squared
 
 vec3 ambientAt(vec3 n, float sky)
 {
@@ -19,7 +19,9 @@ vec4 hazeBefore(vec3 fromEye, float most)
 {
     float distance = length(fromEye);
     float q = max(distance - hazeReach.x, 0.0) * hazeReach.y;
-    float amount = min((1.0 - exp(-q * sqrt(q))) * hazeReach.z, most);
+    float power = hazeReach.w < 0.5 ? q * sqrt(q) : hazeReach.w < 2.5 ? q : q * q;
+    float grown = hazeReach.w > 0.5 && hazeReach.w < 1.5 ? min(q, 1.0) : 1.0 - exp(-power);
+    float amount = min(grown * hazeReach.z, most);
     float at = max(dot(fromEye / max(distance, 0.001), toSun), 0.0);
     at *= at;
     return vec4(mix(haze, hazeAtSun, at * at), amount);

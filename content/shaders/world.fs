@@ -9,6 +9,9 @@ in vec4 veil;
 in vec3 inSun;
 
 uniform sampler2D picture;
+uniform vec3 skyHorizon;
+uniform vec3 skyMiddle;
+uniform float seconds;
 uniform vec3 eye;
 uniform float shadowShift;       // moves the border between light and shade
 uniform float cover;             // 1 where alpha says what is covered, not what glows
@@ -50,6 +53,24 @@ void main()
     vec3 v = normalize(eye - world);
     c += sun * (0.5 * smoothstep(0.965, 0.975, dot(n, normalize(v + toSun))));
     c += ambient * (0.22 * smoothstep(0.62, 0.88, 1.0 - max(dot(n, v), 0.0)));
+#endif
+#ifdef WATER
+    // Slow crossing waves mirror the sky; far away they lie flat, so that nothing flickers.
+    vec2 p = world.xz;
+    float far = length(eye - world), calm = 1.0 / (1.0 + far * 0.03);
+    vec3 phase = vec3(p.x * 0.9 + p.y * 0.6 + seconds * 0.8, p.y * 1.2 - p.x * 0.5 - seconds * 0.65, p.x * 2.7 + p.y * 2.1 + seconds * 1.4);
+    vec3 swing = cos(phase), rise = sin(phase);
+    vec2 slope = (vec2(0.9, 0.6) * swing.x + vec2(-0.5, 1.2) * swing.y + vec2(1.6, 1.2) * swing.z) * 0.045 * calm;
+    vec3 wave = normalize(vec3(-slope.x, 1.0, -slope.y));
+    vec3 toEye = (eye - world) / far;
+    vec3 mirrored = reflect(-toEye, wave);
+    mirrored.y = abs(mirrored.y);
+    vec3 sky = mix(skyHorizon, skyMiddle, smoothstep(0.0, 0.35, mirrored.y));
+    float grazing = 1.0 - max(dot(wave, toEye), 0.0);
+    c = mix(c, sky * 0.8, 0.10 + 0.66 * grazing * grazing * grazing);
+    float crest = (rise.x + rise.y + 0.6 * rise.z) * 0.385;
+    c += (0.10 * skyHorizon + 0.04 * sun) * smoothstep(0.72, 0.80, crest) * min(1.0, calm * 2.0);
+    c += sun * 1.4 * smoothstep(0.982, 0.990, dot(mirrored, toSun));
 #endif
 #ifdef MOVED
     c += own + edge.rgb * pow(1.0 - max(dot(n, normalize(eye - world)), 0.0), edge.w);

@@ -21,6 +21,9 @@ internal sealed class GamePicture : IDisposable
     /// <summary>Somebody as near as this to the camera begins to dissolve, and has gone so many metres later.</summary>
     private const float DissolveFrom = 1f, DissolveOver = 0.55f;
 
+    /// <summary>How narrow the glowing edge of a flash is.</summary>
+    private const float FlashWidth = 1.5f;
+
     private readonly Host _host;
     private readonly WorldRenderer _world;
     private readonly WorldScene _scene = new(), _studio = new();
@@ -41,7 +44,7 @@ internal sealed class GamePicture : IDisposable
         _view = host.Services.Resolve<ViewPoint>()!;
         _time = host.Services.Resolve<TimeRegistry>()!;
         _people = new PersonShelf(host.Options.ContentFolder, host.Options.IsDeveloper, host.Log);
-        _scene.Effects = new DrawnEffects(host.Effects.Playing, GroundBelow);
+        _scene.Effects = new DrawnEffects(host.Effects, GroundBelow);
     }
 
     /// <summary>Draws last into the world, with its depth still there.</summary>
@@ -63,6 +66,7 @@ internal sealed class GamePicture : IDisposable
         _scene.Effects!.FrameTime = _host.Time.FrameTime;
         _scene.Effects.RealTime = _host.Time.UnscaledFrameTime;
         _world.AmbientTint = _host.Picture.AmbientTint;
+        _world.Seconds = (float)(_host.Time.Now % 9000.0);
         _world.ShadowShift = _host.Picture.ShadowShift;
         _world.Draw(_scene, view, light, 0, width, height);
     }
@@ -103,7 +107,19 @@ internal sealed class GamePicture : IDisposable
             return;
         }
 
-        string name = _scenery[0].place.StartsWith(Town, StringComparison.Ordinal) ? Town : _scenery[0].place;
+        // The town is always there; a room counts while the eye is in it.
+        string name = _scenery.Find(scenery => !IsTown(scenery.place) && PlaceOf(scenery.place).IsAround(eye))?.place
+            ?? (_scenery.Exists(scenery => IsTown(scenery.place)) ? Town : _scenery[0].place);
+        Drawing.Scenery place = PlaceOf(name);
+        place.Stream(eye);
+        _scene.Scenery = place;
+        _scene.Lamps = _lamps[name];
+    }
+
+    private static bool IsTown(string place) => place.StartsWith(Town, StringComparison.Ordinal);
+
+    private Drawing.Scenery PlaceOf(string name)
+    {
         if (!_places.TryGetValue(name, out Drawing.Scenery? place))
         {
             _places.Add(name, place = new Drawing.Scenery(_host.Log.Error));
@@ -111,9 +127,7 @@ internal sealed class GamePicture : IDisposable
             _lamps.Add(name, name == Town ? FindLamps() : new LampField());
         }
 
-        place.Stream(eye);
-        _scene.Scenery = place;
-        _scene.Lamps = _lamps[name];
+        return place;
     }
 
     private LampField FindLamps()
@@ -198,7 +212,9 @@ internal sealed class GamePicture : IDisposable
 
     private static Vector3 Color(Vector4 value) => new(value.X, value.Y, value.Z);
 
-    private static Vector4 EdgeOf(Renderer renderer) => new(Color(renderer.Value(Material.RimColor)), MathF.Max(0.1f, renderer.Value(Material.RimPower).X));
+    private static Vector4 EdgeOf(Renderer renderer) => renderer.Flash.A > 0f
+        ? new Vector4(renderer.Flash.Rgb, FlashWidth)
+        : new Vector4(Color(renderer.Value(Material.RimColor)), MathF.Max(0.1f, renderer.Value(Material.RimPower).X));
 
     private SceneryMesh? MeshOf(string name)
     {

@@ -145,6 +145,65 @@ public sealed class PictureTests : IDisposable
         }
     }
 
+    [Fact]
+    public void EmittersStartAndStopWithThoseBelowThem()
+    {
+        _game.Author(EffectFile.Path, Recipes);
+        SceneObject top = _game.World.Create("top"), below = _game.World.Create("below", top.Transform);
+        EffectEmitter first = top.Add<EffectEmitter>(), second = below.Add<EffectEmitter>();
+        first.Effect = second.Effect = "Aura";
+        first.Play();
+        _game.Frames(2);
+        Assert.True(first.IsPlaying && second.IsPlaying);
+        second.Stop(true);
+        _game.Frames(1);
+        Assert.True(first.IsPlaying);
+        Assert.False(second.IsPlaying);
+        top.SetActive(false);
+        _game.Frames(240);
+        Assert.False(first.IsPlaying);
+    }
+
+    [Fact]
+    public void AFeedbackFreezesShakesAndFlashesAndLeavesNothingBehind()
+    {
+        SceneObject body = _game.World.Create("body");
+        MeshRenderer renderer = body.Add<MeshRenderer>();
+        Feedback feedback = body.Add<Feedback>();
+        (feedback.FreezeSeconds, feedback.FlashSeconds, feedback.Flash, feedback.Text) = (0.1f, 0.2f, new Color(0f, 3f, 9f), "12");
+        string? words = null;
+        _game.Host.Effects.FeedbackPlayed += (played, _, _) => words = played.Text;
+        _game.Frames(1);
+        feedback.Play(Vector3.One);
+        double frozen = _game.Host.Time.Now;
+        _game.Frames(3);
+        Assert.Equal(frozen, _game.Host.Time.Now);
+        Assert.True(feedback.IsPlaying);
+        Assert.Equal((9f, "12"), (renderer.Flash.B, words));
+        _game.Frames(20);
+        Assert.True(_game.Host.Time.Now > frozen);
+        Assert.False(feedback.IsPlaying);
+        Assert.Equal(Color.Clear, renderer.Flash);
+    }
+
+    [Fact]
+    public void ATrailFollowsAndFades()
+    {
+        Trail trail = _game.World.Create("wheel").Add<Trail>();
+        for (int i = 0; i < 10; i++)
+        {
+            trail.Transform.Position += Vector3.UnitX;
+            _game.Frames(1);
+        }
+
+        Assert.Equal(10, trail.Count);
+        Assert.Equal(trail.Transform.Position, trail.At(0).Place);
+        Assert.True(trail.At(9).Strength < trail.At(1).Strength);
+        trail.IsEmitting = false;
+        _game.Frames(40);
+        Assert.True(trail.IsEmpty);
+    }
+
     [Theory]
     [InlineData("block x2 lief 1", "lief")]
     [InlineData("blok x2", "blok")]

@@ -30,7 +30,7 @@ internal sealed class Atlas
         (_body, _head) = (tailor.Body, tailor.Head);
         _longHair = tailor.Hair?.CoversEars == true;
         _skirtHem = tailor.SkirtHem ?? 560f;
-        bool long_ = _skirtHem < 300f;
+        bool isLong = _skirtHem < 300f;
         _areas = new PictureArea[(int)Chart.Skirt + 1];
         _areas[(int)Chart.Face] = FaceCells.Face;
         // Without a skirt its place goes to the arms, and theirs to the trunk.
@@ -40,9 +40,9 @@ internal sealed class Atlas
         _areas[(int)Chart.LeftArm] = _skirted ? new(560, 430, 140, 270) : new(547, 700, 167, 324);
         _areas[(int)Chart.Back] = new(700, 430, 270, 270);
         // Under a long skirt legs need no room.
-        _areas[(int)Chart.RightLeg] = long_ ? new(934, 700, 44, 110) : new(0, 700, 190, 324);
-        _areas[(int)Chart.LeftLeg] = long_ ? new(978, 700, 44, 110) : new(190, 700, 190, 324);
-        _areas[(int)Chart.Skirt] = long_ ? new(0, 700, 714, 324) : new(380, 700, 334, 324);
+        _areas[(int)Chart.RightLeg] = isLong ? new(934, 700, 44, 110) : new(0, 700, 190, 324);
+        _areas[(int)Chart.LeftLeg] = isLong ? new(978, 700, 44, 110) : new(190, 700, 190, 324);
+        _areas[(int)Chart.Skirt] = isLong ? new(0, 700, 714, 324) : new(380, 700, 334, 324);
         _areas[(int)Chart.RightFoot] = new(714, 700, 110, 110);
         _areas[(int)Chart.LeftFoot] = new(824, 700, 110, 110);
         _areas[(int)Chart.Hair] = new(714, 810, 310, 134);

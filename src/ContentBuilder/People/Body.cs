@@ -171,14 +171,6 @@ internal sealed class Body
         }
     }
 
-    /// <summary>Trunk, neck, arms, hands and legs as one.</summary>
-    public float Distance(Vector3 right)
-    {
-        float trunk = Solid.Join(TrunkDistance(right), NeckDistance(right), 26f);
-        float arm = Solid.Join(ArmDistance(right), HandDistance(right), 14f);
-        return Solid.Join(Solid.Join(trunk, arm, 50f), LegDistance(right), 35f);
-    }
-
     private static float Finger(Vector3 p, float side, float length)
     {
         // The last third bends a little towards the palm.

@@ -238,7 +238,7 @@ internal sealed class FacePicture
         if (lid > 0.12f && inX)
         {
             brush.Fill(slit, s_white);
-            float iris = Vector2.Distance(new Vector2(u, v), new Vector2(side * 0f, 0.6f));
+            float iris = Vector2.Distance(new Vector2(u, v), new Vector2(0f, 0.6f));
             Color color = _face.Iris;
             float inside = slit;
             float radius = MathF.Min(10.1f, _height * 0.96f);
@@ -266,10 +266,8 @@ internal sealed class FacePicture
 
         if (_woman || _lashSlider > 0f)
         {
-            float long_ = 4f + 4f * _lashSlider;
-            float ends = lid < 0.12f ? closed : top;
-            _ = ends;
-            brush.Stroke(new Vector2(u, v), new Vector2(_width * 0.82f, lid < 0.12f ? -_height * 0.2f : _height * 0.22f), new Vector2(_width + long_, (lid < 0.12f ? -_height * 0.35f : _height * 0.28f) + long_ * 0.5f), 2.4f, _lash, 1f, -0.6f);
+            float lashes = 4f + 4f * _lashSlider;
+            brush.Stroke(new Vector2(u, v), new Vector2(_width * 0.82f, lid < 0.12f ? -_height * 0.2f : _height * 0.22f), new Vector2(_width + lashes, (lid < 0.12f ? -_height * 0.35f : _height * 0.28f) + lashes * 0.5f), 2.4f, _lash, 1f, -0.6f);
         }
 
         // The fold above the lid tells people apart more than the eye does.
@@ -277,8 +275,8 @@ internal sealed class FacePicture
         if (fold > 0)
         {
             float gap = fold == 1 ? 4.4f : 2.5f;
-            float at2 = Math.Clamp(0.25f + 0.75f * lid, 0f, 1.1f);
-            float y0 = _height * upperShape * at2 + gap * (0.72f + 0.28f * t);
+            float raised = Math.Clamp(0.25f + 0.75f * lid, 0f, 1.1f);
+            float y0 = _height * upperShape * raised + gap * (0.72f + 0.28f * t);
             if (t is > -0.86f and < 1.06f)
             {
                 float thick = (fold == 1 ? 1.15f : 1.5f) * Solid.Smooth(-0.9f, -0.1f, t) * Solid.Smooth(1.1f, 0.7f, t);

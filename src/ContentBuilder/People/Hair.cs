@@ -311,7 +311,7 @@ internal sealed class Hair
                 second = d;
             }
 
-            if (d < 2.2f)
+            if (d < 3.4f)
             {
                 float power = MathF.Pow(d, 0.7f);
                 float slope = 98f * power / (leaf.Width * 1.5f);
@@ -322,11 +322,11 @@ internal sealed class Hair
 
         edge = MathF.Min(edge, Hairline(angle) - q.Y);
         float a = MathF.Abs(angle);
-        if (_parted && a < 78f)
+        if (_parted && a < 84f)
         {
-            // From the parting it falls to both sides like a curtain.
+            // From the parting it falls to both sides like a curtain; the strands of the sides begin behind the cheek.
             float line = a < 30f ? 192f - 36f * MathF.Pow(a / 30f, 1.5f) : a < 56f ? 156f - 50f * (a - 30f) / 26f : 106f - 2.2f * (a - 56f);
-            edge = a < 66f ? (line - q.Y) * 0.6f : MathF.Min(edge, (line - q.Y) * 0.6f);
+            edge = MathF.Min((line - q.Y) * 0.6f, MathF.Max(edge, (66f - a) * 1.45f));
         }
 
         float groove = 4.5f * (1f - Solid.Smooth(0f, 0.32f, second - nearest)) * Solid.Smooth(236f, 196f, q.Y);
@@ -419,9 +419,9 @@ internal sealed class Hair
         for (int i = 0; i < 24; i++)
         {
             float turn = i * 2.39996f;
-            float out_ = MathF.Sqrt((i + 0.5f) / 24f);
-            var root = new Vector3(MathF.Sin(turn) * 60f * out_, 250f - 30f * out_ * out_, MathF.Cos(turn) * 74f * out_ - 8f);
-            Vector3 way = Vector3.Normalize(new Vector3(MathF.Sin(turn) * out_ * 0.8f, 1f, MathF.Cos(turn) * out_ * 0.75f + 0.1f)) * (44f + (i * 11 % 7) * 5.5f);
+            float outward = MathF.Sqrt((i + 0.5f) / 24f);
+            var root = new Vector3(MathF.Sin(turn) * 60f * outward, 250f - 30f * outward * outward, MathF.Cos(turn) * 74f * outward - 8f);
+            Vector3 way = Vector3.Normalize(new Vector3(MathF.Sin(turn) * outward * 0.8f, 1f, MathF.Cos(turn) * outward * 0.75f + 0.1f)) * (44f + (i * 11 % 7) * 5.5f);
             Vector3 start = root - Vector3.UnitY * 8f;
             Vector3 end = root + way;
             _extras.Add(q => Vector3.DistanceSquared(q, root) > 95f * 95f ? Vector3.Distance(q, root) - 75f : Solid.Bar(q, start, end, 17f, 1f));

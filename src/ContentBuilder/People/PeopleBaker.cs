@@ -57,7 +57,6 @@ internal sealed class PeopleBaker : Baker
             everybody = [.. everybody.Where(person => Array.Exists(only, word => person.Id.StartsWith(word, StringComparison.Ordinal)))];
         }
 
-        Sculptor.Report = only?.Length == 1 ? context.Report : null;
         List<Job> jobs = [.. everybody.Select(person => new Job(person.Id, person, person.Source, cast.People.Contains(person) ? Kind.Named : Kind.Crowd, null))];
         var wardrobe = new WardrobeFile(Path.Combine(folder, "wardrobe.txt"), cast);
         jobs.AddRange(PartsOf(wardrobe).Where(job => only == null || Array.Exists(only, word => job.Id.StartsWith(word + "-", StringComparison.Ordinal))));

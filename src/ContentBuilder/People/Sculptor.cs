@@ -1,4 +1,3 @@
-using System.Diagnostics;
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Graphics;
@@ -40,11 +39,8 @@ internal sealed class Sculptor
         _others = others.Length == 0 ? null : Union(others);
     }
 
-    public static Action<string>? Report { get; set; }
-
     public PersonModel Build()
     {
-        var watch = Stopwatch.StartNew();
         var levels = new List<Surface>[PersonModel.LevelCount];
         for (int i = 0; i < levels.Length; i++)
         {
@@ -72,7 +68,6 @@ internal sealed class Sculptor
 
             float cell = layer == (int)Layer.Head ? _isCrowd ? 5.6f : 4.1f : _isCrowd ? 9f : 6.2f;
             Surface fine = Mesher.Mesh(distance, box.Grown(cell * 1.5f), cell);
-            Report?.Invoke($"{(Layer)layer}: {fine.Triangles.Length / 3} triangles, {watch.ElapsedMilliseconds} ms");
             var simplifier = new Simplifier(fine, layer == (int)Layer.Head ? p => p.Z > 30f && p.Y is > 1500f and < 1700f ? 2.2f : 1f : p => MathF.Abs(p.X) > 400f ? 1.6f : 1f);
             for (int i = 0; i < levels.Length; i++)
             {
@@ -84,8 +79,6 @@ internal sealed class Sculptor
 
                 levels[i].Add(reduced);
             }
-
-            Report?.Invoke($"{(Layer)layer}: reduced, {watch.ElapsedMilliseconds} ms");
         }
 
         var picture = new PersonPicture(_tailor, _atlas, _pieces);
@@ -96,9 +89,7 @@ internal sealed class Sculptor
             meshes[i] = Finish(i, levels[i], picture);
         }
 
-        Report?.Invoke($"finished, {watch.ElapsedMilliseconds} ms");
         byte[] pixels = picture.Paint();
-        Report?.Invoke($"painted, {watch.ElapsedMilliseconds} ms");
         return new PersonModel
         {
             Id = _tailor.Person.Id, Name = _tailor.Person.Name, Height = _tailor.Person.Height, Standing = "stand_" + _tailor.Person.Pose,
@@ -355,11 +346,11 @@ internal sealed class Sculptor
             return true;
         }
 
-        // Legs move under a skirt, which mustn't show them.
-        if (layer == (int)Layer.Body && piece.Part == Part.Bottom && _tailor.IsSkirted && MathF.Min(a.Y, MathF.Min(b.Y, c.Y)) > _tailor.SkirtHem + 70f && MathF.Max(a.Y, MathF.Max(b.Y, c.Y)) < 985f)
+        // Thighs move under a skirt, which mustn't show them.
+        if (layer == (int)Layer.Body && piece.Part == Part.Bottom && _tailor.IsSkirted && MathF.Min(a.Y, MathF.Min(b.Y, c.Y)) > (_tailor.SkirtHem < 300f ? 480f : 800f) && MathF.Max(a.Y, MathF.Max(b.Y, c.Y)) < 985f)
         {
             Func<Vector3, float> skirt = _tailor.SkirtCloth!;
-            if (skirt(a) < 14f && skirt(b) < 14f && skirt(c) < 14f)
+            if (skirt(a) < 40f && skirt(b) < 40f && skirt(c) < 40f)
             {
                 return true;
             }

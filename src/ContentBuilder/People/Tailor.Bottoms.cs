@@ -68,6 +68,8 @@ internal sealed partial class Tailor
         bool tucked = _person.Wear.Exists(g => g.Is("tucked"));
         (float waistWidth, float waistDepth, float waistOffset) = _body.TrunkAt(1015f);
         (float hipWidth, float hipDepth, float hipOffset) = _body.TrunkAt(925f);
+        // Thighs can be wider apart than the hips.
+        hipWidth = MathF.Max(hipWidth, Body.Hip.X + 78f * (1f + 0.22f * _body.Heavy));
         float more = tucked ? 19f : 12f;
         float legs = 10f * (1f + _body.Heavy);
         float hipHeight = 900f;
@@ -99,16 +101,16 @@ internal sealed partial class Tailor
         _skirtCloth = p => MathF.Max(profile.Distance(p.X, p.Z, Math.Clamp(p.Y, low, 1022f)), p.Y - 1022f);
 
         // The trunk below the shirt, and shorts under short skirts.
-        bool short_ = hem > 300f;
+        bool isShort = hem > 300f;
         _bottom = p =>
         {
             Vector3 q = Body.Mirror(p);
             float hips = Solid.Common(_body.TrunkDistance(q) - 3f, p.Y - 1015f, 3f);
-            return Solid.Common(Solid.Join(hips, _body.LegDistance(q, 2f, 3f), 20f), (short_ ? 640f : 34f) - p.Y, 3f);
+            return Solid.Common(Solid.Join(hips, _body.LegDistance(q, 2f, 3f), 20f), (isShort ? 640f : 34f) - p.Y, 3f);
         };
-        _bareLegBelow = short_ ? 640f : 34f;
-        Color under = garment.Cloth * (short_ ? 0.8f : 0.85f);
-        Add(Layer.Body, "under the skirt", Part.Bottom, _bottom, (Vector3 p, ref Brush brush) => brush.Color = under, Range(330f, short_ ? 636f : 30f, 1030f));
+        _bareLegBelow = isShort ? 640f : 34f;
+        Color under = garment.Cloth * (isShort ? 0.8f : 0.85f);
+        Add(Layer.Body, "under the skirt", Part.Bottom, _bottom, (Vector3 p, ref Brush brush) => brush.Color = under, Range(330f, isShort ? 636f : 30f, 1030f));
     }
 
     private static float FootDistance(Vector3 right)

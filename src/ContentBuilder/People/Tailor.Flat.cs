@@ -257,9 +257,23 @@ internal sealed partial class Tailor
         ]);
         _panel = panel;
         SkirtHem ??= 600f;
+        Func<Vector3, float>? below = _skirtCloth;
         Add(Layer.Skirt, "apron skirt", Part.Top, p =>
         {
+            if (below != null)
+            {
+                // On a skirt it lies and swings with it.
+                float inside = MathF.Min(MathF.Min(158f + 30f * _body.Heavy - MathF.Abs(p.X), p.Z - 12f), MathF.Min(p.Y - 600f, 1040f - p.Y));
+                return Lay(MathF.Min(below(p), clothes(p)), 10f, inside);
+            }
+
             float d = panel.Distance(p.X, p.Z, Math.Clamp(p.Y, 600f, 1032f));
+            if (p.Y > 880f)
+            {
+                // Over a shirt that hangs wider than the waist.
+                d = Solid.Join(d, clothes(p) + 6f - 15f * Solid.Smooth(880f, 930f, p.Y), 14f);
+            }
+
             d = MathF.Max(d, -(d + 15f));
             d = Solid.Common(d, MathF.Abs(p.X) - 168f - 30f * _body.Heavy, 4f);
             return Solid.Common(Solid.Common(d, 604f - p.Y, 4f), MathF.Max(p.Y - 1036f, 12f - p.Z), 3f);

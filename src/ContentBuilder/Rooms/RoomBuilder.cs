@@ -288,7 +288,7 @@ public sealed class RoomBuilder(Room room, RoomThings things, RoomPictures pictu
             case "exit":
             {
                 Pose wall = room.Place(line, 0f);
-                Places.exits.Add(new RoomPlaces.Exit { to = line.Option("to") ?? throw line.Fault("an exit needs to=."), position = wall.Point(new Vector3(0f, 0f, -0.4f)), yaw = (wall.Yaw + 360f) % 360f, width = 1.2f });
+                Places.exits.Add(new RoomPlaces.Exit { to = line.Option("to") ?? throw line.Fault("an exit needs to=."), position = wall.Origin, yaw = (wall.Yaw + 360f) % 360f, width = 1.2f });
                 break;
             }
 

@@ -4,9 +4,11 @@ using Corvane.Engine.Effects;
 namespace Corvane.Desktop.Drawing;
 
 /// <summary>The effects that one picture shows, with their pieces.</summary>
-public sealed class DrawnEffects(IReadOnlyList<Effect> playing, Func<Vector3, float> groundBelow)
+public sealed class DrawnEffects(EffectRoom effects, Func<Vector3, float> groundBelow)
 {
-    public IReadOnlyList<Effect> Playing { get; } = playing;
+    public IReadOnlyList<Effect> Playing => effects.Playing;
+
+    public IReadOnlyList<Ribbon> Ribbons => effects.Ribbons;
 
     public EffectPieces Pieces { get; } = new(groundBelow);
 

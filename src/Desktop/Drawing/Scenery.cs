@@ -37,7 +37,7 @@ public sealed class Scenery : IDisposable
 
     public bool IsReading => _reading > 0 || !_ready.IsEmpty;
 
-    public Dictionary<string, SceneryCell>.ValueCollection Cells => _cells.Values;
+    public List<SceneryBlock> Blocks { get; } = [];
 
     /// <summary>Its houses, which hide what lies behind them.</summary>
     public Cover Cover { get; } = new();
@@ -59,6 +59,18 @@ public sealed class Scenery : IDisposable
 
             cell.Files[level < 0 ? SceneryCell.Far : level].Add(file);
             cell.Grow(BoundsOf(file));
+        }
+
+        foreach (IGrouping<(int, int), SceneryCell> near in _cells.Values.GroupBy(cell =>
+            ((int)MathF.Floor(cell.Bounds.Center.X / SceneryBlock.Size), (int)MathF.Floor(cell.Bounds.Center.Z / SceneryBlock.Size))))
+        {
+            var block = new SceneryBlock();
+            foreach (SceneryCell cell in near)
+            {
+                block.Add(cell);
+            }
+
+            Blocks.Add(block);
         }
 
         foreach (string solid in Directory.EnumerateFiles(folder, "*.collision", SearchOption.AllDirectories))
@@ -91,6 +103,11 @@ public sealed class Scenery : IDisposable
             _due.ForEach(static due => due.Cell.MarkAsked(due.Level));
             Parallel.ForEach(_due, due => Read(due.Cell, due.Level));
             Take(double.PositiveInfinity);
+            foreach ((SceneryBlock block, PreparedMesh mesh) in Blocks.AsParallel().Select(block => (block, mesh: block.Prepare())).Where(made => made.mesh != null).Select(made => (made.block, made.mesh!)))
+            {
+                block.Whole = new SceneryMesh(mesh);
+            }
+
             return;
         }
 
@@ -110,6 +127,21 @@ public sealed class Scenery : IDisposable
         }
 
         Take(SliceMilliseconds);
+    }
+
+    /// <summary>Whether a place lies in it, or a few steps outside.</summary>
+    public bool IsAround(Vector3 place)
+    {
+        const float Steps = 6f;
+        foreach (SceneryCell cell in _cells.Values)
+        {
+            if (cell.DistanceTo(place) < Steps)
+            {
+                return true;
+            }
+        }
+
+        return false;
     }
 
     /// <summary>Whatever may throw a shadow into a circle around a place, in the level that the eye sees there.</summary>
@@ -133,6 +165,8 @@ public sealed class Scenery : IDisposable
             cell.Clear();
         }
 
+        Blocks.ForEach(static block => block.Whole?.Dispose());
+        Blocks.Clear();
         _cells.Clear();
     }
 

@@ -135,7 +135,7 @@ public sealed partial class WorldRenderer
 
     private void DrawEffects(DrawnEffects? effects)
     {
-        if (effects == null || (effects.Playing.Count == 0 && effects.Pieces.Count == 0))
+        if (effects == null || (effects.Playing.Count + effects.Ribbons.Count + effects.Pieces.Count == 0))
         {
             return;
         }
@@ -143,7 +143,8 @@ public sealed partial class WorldRenderer
         ref readonly SkyLight light = ref _frame.Light;
         effects.Pieces.Step(effects.Playing, _frame.Camera, effects.FrameTime, effects.RealTime);
         effects.Pieces.Build(light.Lamps, Vector3.Lerp(light.PersonShade, light.PersonKey, 0.7f), light.ToSun);
-        _effects.Draw(effects.Pieces.AddTrails(effects.Playing), _frame.ToCube, _frame.Camera.Position);
+        effects.Pieces.AddTrails(effects.Playing);
+        _effects.Draw(effects.Pieces.AddRibbons(effects.Ribbons), _frame.ToCube, _frame.Camera.Position);
         DrawCalls++;
     }
 

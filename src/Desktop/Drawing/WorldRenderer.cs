@@ -13,6 +13,12 @@ public sealed partial class WorldRenderer : IDisposable
     /// <summary>Metres from the lens within which everything dissolves.</summary>
     private const float DissolveEnd = 0.6f;
 
+    /// <summary>The town never vanishes wholly.</summary>
+    private const float TownHaze = 0.82f;
+
+    /// <summary>The share of the whole ring that clouds travel in a second.</summary>
+    private const float CloudDrift = 1f / 9000f;
+
     private readonly string _shaders;
     private readonly ShaderProgram[] _surfaces, _closeSurfaces;
     private readonly ShaderProgram _sky;
@@ -63,6 +69,9 @@ public sealed partial class WorldRenderer : IDisposable
     /// <summary>Draws what hangs in the world above everything else, hidden by what stands in front: names and bars.</summary>
     public Action<Matrix4x4, int, int>? DrawLast { get; set; }
 
+    /// <summary>Moves water and clouds.</summary>
+    public float Seconds { get; set; }
+
     public int DrawCalls { get; private set; }
 
     public int Triangles { get; private set; }
@@ -105,7 +114,14 @@ public sealed partial class WorldRenderer : IDisposable
         FindSeen(scene.Scenery);
         for (int kind = 0; kind < _surfaces.Length; kind++)
         {
+            // Leaves are seen from both sides.
+            if ((SurfaceKind)kind == SurfaceKind.Leaf)
+            {
+                Rlgl.DisableBackfaceCulling();
+            }
+
             DrawKind((SurfaceKind)kind);
+            Rlgl.EnableBackfaceCulling();
         }
 
         DrawSky();
@@ -185,22 +201,39 @@ public sealed partial class WorldRenderer : IDisposable
         _seen.Clear();
         Vector3 eye = _frame.Camera.Position;
         scenery.Cover.Update(eye, _frame.ToCube);
-        foreach (SceneryCell cell in scenery.Cells)
+        foreach (SceneryBlock block in scenery.Blocks)
         {
-            if (!Frustum.Sees(_frame.ToCube, cell.Bounds) || (HidesCovered && scenery.Cover.Hides(cell.Bounds)))
+            if (!Sees(scenery, block.Bounds))
             {
                 continue;
             }
 
-            float distance = cell.DistanceTo(eye);
-            foreach (SceneryMesh mesh in cell.At(distance * Settings.Coarseness))
+            float away = block.DistanceTo(eye);
+            if (block.Whole != null && away * Settings.Coarseness >= SceneryCell.MiddleEnd)
             {
-                _seen.Add((distance, mesh));
+                _seen.Add((away, block.Whole));
+                continue;
+            }
+
+            foreach (SceneryCell cell in block.Cells)
+            {
+                if (block.Cells.Count > 1 && !Sees(scenery, cell.Bounds))
+                {
+                    continue;
+                }
+
+                float distance = cell.DistanceTo(eye);
+                foreach (SceneryMesh mesh in cell.At(distance * Settings.Coarseness))
+                {
+                    _seen.Add((distance, mesh));
+                }
             }
         }
 
         _seen.Sort(static (a, b) => a.Distance.CompareTo(b.Distance));
     }
+
+    private bool Sees(Scenery scenery, in Box box) => Frustum.Sees(_frame.ToCube, box) && !(HidesCovered && scenery.Cover.Hides(box));
 
     private void DrawKind(SurfaceKind kind)
     {
@@ -248,6 +281,9 @@ public sealed partial class WorldRenderer : IDisposable
         shader.Set("glowing", _frame.Light.Lamps);
         shader.Set("shadowShift", ShadowShift);
         shader.Set("cover", _frame.Cover);
+        shader.Set("skyHorizon", _frame.Light.Horizon);
+        shader.Set("skyMiddle", _frame.Light.Middle);
+        shader.Set("seconds", Seconds);
         SetLight(shader);
         SetShadows(shader);
     }
@@ -265,7 +301,7 @@ public sealed partial class WorldRenderer : IDisposable
         shader.Set("bakeAndLamps", new Vector3(light.Exposure, light.Exposure * light.LampLight, Settings.Occlusion));
         shader.Set("haze", light.Haze);
         shader.Set("hazeAtSun", light.HazeAtSun);
-        shader.Set("hazeReach", new Vector4(light.HazeStart, light.HazeDensity, 0.82f, 0f));
+        shader.Set("hazeReach", new Vector4(light.HazeStart, light.HazeDensity, light.HazeCurve == HazeCurve.Town ? TownHaze : 1f, (float)light.HazeCurve));
     }
 
     private void SetShadows(ShaderProgram shader)
@@ -300,7 +336,7 @@ public sealed partial class WorldRenderer : IDisposable
         _sky.Set("horizon", light.Horizon);
         _sky.Set("cloudLit", light.CloudLit);
         _sky.Set("cloudShade", light.CloudShade);
-        _sky.Set("starsAndDrift", new Vector2(light.Stars, 0f));
+        _sky.Set("starsAndDrift", new Vector2(light.Stars, Seconds * CloudDrift));
         _sky.Set("toSun", light.ToSun);
         _sky.Set("hazeAtSun", light.HazeAtSun);
         _sky.Set("clouds", 0, _clouds);

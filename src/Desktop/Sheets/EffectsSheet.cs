@@ -53,7 +53,7 @@ internal sealed class EffectsSheet : Sheet
         }
 
         effect.OtherPlace = place + new Vector3(1.5f, 0f, 0f);
-        var drawn = new DrawnEffects(host.Effects.Playing, static _ => 0.02f);
+        var drawn = new DrawnEffects(host.Effects, static _ => 0.02f);
         sheet.Scene.Effects = drawn;
         sheet.Scene.Crowd.Clear();
         sheet.Scene.Crowd.Add(shape, PersonModel.Near, feet, new PersonLook { Outline = effect.Recipe.Outline }, out Span<Matrix4x4> bones);

@@ -38,6 +38,9 @@ public sealed class Effect
     /// <summary>Makes everything larger or smaller.</summary>
     public float Scale { get; set; } = 1f;
 
+    /// <summary>How many pieces appear, against what the recipe says.</summary>
+    public float Rate { get; set; } = 1f;
+
     /// <summary>Whether new pieces still appear.</summary>
     public bool IsEmitting { get; private set; } = true;
 

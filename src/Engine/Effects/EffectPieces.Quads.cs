@@ -68,6 +68,33 @@ public sealed partial class EffectPieces
         return _quads.AsSpan(0, _quadCount);
     }
 
+    /// <summary>Adds lines on the ground and what moving things leave behind.</summary>
+    public ReadOnlySpan<EffectQuad> AddRibbons(IReadOnlyList<Ribbon> ribbons)
+    {
+        const float Nearer = 0.05f;
+        for (int i = 0; i < ribbons.Count; i++)
+        {
+            Ribbon ribbon = ribbons[i];
+            uint paint = ribbon.Color.Packed;
+            Vector3 lastSide = Vector3.Zero;
+            for (int point = 1; point < ribbon.Count; point++)
+            {
+                (Vector3 from, float fromHalf, float fromStrength) = ribbon.At(point - 1);
+                (Vector3 to, float toHalf, float _) = ribbon.At(point);
+                Vector3 side = Maths.Normalize(Vector3.Cross(to - from, ribbon.IsFlat ? Vector3.UnitY : _camera.Position - from));
+                lastSide = lastSide == Vector3.Zero ? side : lastSide;
+                ref EffectQuad quad = ref Next(default);
+                quad.Form = new Vector4(0f, 0f, 0f, Nearer);
+                quad.Light = new Vector3(0f, 0f, ribbon.Color.A * fromStrength);
+                (quad.Paint, quad.Core, quad.Rim) = (paint, paint, paint);
+                (quad.A, quad.B, quad.C, quad.D) = (from - lastSide * fromHalf, from + lastSide * fromHalf, to + side * toHalf, to - side * toHalf);
+                lastSide = side;
+            }
+        }
+
+        return _quads.AsSpan(0, _quadCount);
+    }
+
     private void DrawLine(Effect effect, EffectLine line, bool isOutline)
     {
         for (int i = 0; i < _count; i++)

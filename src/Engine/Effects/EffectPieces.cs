@@ -86,7 +86,7 @@ public sealed partial class EffectPieces
                 continue;
             }
 
-            float debt = effect.Debt[i] + line.PerSecond * (line.IsReal ? realTime : frameTime) + line.PerMetre * Vector3.Distance(effect.Place, effect.LastPlace);
+            float debt = effect.Debt[i] + effect.Rate * (line.PerSecond * (line.IsReal ? realTime : frameTime) + line.PerMetre * Vector3.Distance(effect.Place, effect.LastPlace));
             int due = Math.Min((int)debt, 200);
             for (int n = 0; n < due; n++)
             {

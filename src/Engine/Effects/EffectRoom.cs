@@ -10,6 +10,7 @@ public sealed class EffectRoom
 
     private readonly Host _host;
     private readonly List<Effect> _playing = [];
+    private readonly List<Ribbon> _ribbons = [];
     private readonly HashSet<string> _missing = [];
     private readonly Lazy<Dictionary<string, EffectRecipe>> _recipes;
 
@@ -21,6 +22,12 @@ public sealed class EffectRoom
     }
 
     public IReadOnlyList<Effect> Playing => _playing;
+
+    /// <summary>Asks for the words and the sound of a feedback at a place, with its intensity.</summary>
+    public event Action<Feedback, Vector3, float>? FeedbackPlayed;
+
+    /// <summary>Lines on the ground and trails.</summary>
+    public IReadOnlyList<Ribbon> Ribbons => _ribbons;
 
     public bool Has(string name) => _recipes.Value.ContainsKey(name);
 
@@ -68,6 +75,12 @@ public sealed class EffectRoom
 
         return started;
     }
+
+    internal void Announce(Feedback feedback, Vector3 place, float intensity) => FeedbackPlayed?.Invoke(feedback, place, intensity);
+
+    internal void Add(Ribbon ribbon) => _ribbons.Add(ribbon);
+
+    internal void Remove(Ribbon ribbon) => _ribbons.Remove(ribbon);
 
     private void Advance()
     {

@@ -40,6 +40,10 @@ public abstract class Renderer : Component
     [NotAuthored]
     public MaterialValues? Override { get; set; }
 
+    /// <summary>A glowing edge for a moment, on top of everything that materials say.</summary>
+    [NotAuthored]
+    public Color Flash { get; set; } = Color.Clear;
+
     /// <summary>In the object's own axes.</summary>
     public abstract Box LocalBounds { get; }
 

@@ -15,6 +15,7 @@ public record struct SkyLight
     public float Exposure;
     public Vector3 Haze, HazeAtSun;
     public float HazeStart, HazeDensity;
+    public HazeCurve HazeCurve;
     public Vector3 Zenith, Middle, Horizon, CloudLit, CloudShade;
 
     /// <summary>How strongly lamps and windows glow, and how wet the road shines below them.</summary>
@@ -103,6 +104,7 @@ public record struct SkyLight
             HazeAtSun = Mix(a.HazeAtSun, b.HazeAtSun, t),
             HazeStart = Maths.Lerp(a.HazeStart, b.HazeStart, t),
             HazeDensity = Maths.Lerp(a.HazeDensity, b.HazeDensity, t),
+            HazeCurve = t < 0.5f ? a.HazeCurve : b.HazeCurve,
             Zenith = Mix(a.Zenith, b.Zenith, t),
             Middle = Mix(a.Middle, b.Middle, t),
             Horizon = Mix(a.Horizon, b.Horizon, t),

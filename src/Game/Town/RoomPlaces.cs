@@ -40,6 +40,7 @@ public sealed class RoomPlaces
     {
         /// <summary>The scene behind the door.</summary>
         public string to = "";
+        /// <summary>The door's foot in the wall.</summary>
         public Vector3 position;
 
         /// <summary>The direction in which one leaves.</summary>

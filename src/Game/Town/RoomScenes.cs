@@ -11,7 +11,10 @@ namespace Corvane.Game.Town;
 /// <summary>Interiors as scenes, made from what the content build found in their plans.</summary>
 public sealed class RoomScenes(Host host, TownScenes town) : ISceneSource
 {
-    private const float DoorDepth = 1.1f, DoorHeight = 2.4f;
+    private const float DoorDepth = 1f, DoorHeight = 2.4f;
+
+    /// <summary>Who has just come in stands before the door's volume, not in it.</summary>
+    private const float DoorBehindWall = 0.12f;
 
     /// <summary>Every room that was built.</summary>
     public IEnumerable<string> Names
@@ -71,7 +74,8 @@ public sealed class RoomScenes(Host host, TownScenes town) : ISceneSource
         string arrival = chunk != null ? street?.outside ?? "" : places.scene.ToUpperInvariant() + "_OUTSIDE";
         SceneObject volume = scene.World.Create($"Door to {exit.to}", scene: scene);
         volume.Layer = Layers.Trigger;
-        volume.Transform.Place(exit.position + Vector3.UnitY * DoorHeight * 0.5f, Maths.Turn(exit.yaw));
+        Quaternion outward = Maths.Turn(exit.yaw);
+        volume.Transform.Place(exit.position + new Vector3(0f, DoorHeight * 0.5f, 0f) + Vector3.Transform(Vector3.UnitZ, outward) * DoorBehindWall, outward);
         BoxCollider box = volume.Add<BoxCollider>();
         box.IsVolume = true;
         box.VisitorMask = 1 << Layers.Player;

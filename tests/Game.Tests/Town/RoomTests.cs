@@ -22,6 +22,6 @@ public sealed class RoomTests
 
         Assert.Empty(RoomCheck.Complaints(builder.Places, builder.Mesh.Solids));
         Assert.All(builder.Places.spawns, spawn => Assert.True(Enum.TryParse(spawn.name, out SpawnPosition _), $"No arrival point is called {spawn.name}."));
-        Assert.All(builder.Places.exits, (RoomPlaces.Exit exit) => Assert.True(exit.position.X > room.Corner.X && exit.position.Z > room.Corner.Z));
+        Assert.All(builder.Places.exits, (RoomPlaces.Exit exit) => Assert.Contains(builder.Places.spawns, spawn => (spawn.position - exit.position).Length() < 12f));
     }
 }

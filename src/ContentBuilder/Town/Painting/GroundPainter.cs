@@ -19,7 +19,7 @@ public static class GroundPainter
             float flaked = Maths.SmoothStep(0.50f, 0.56f, Layers(u, v, 6, 6, 4, 31));
             float edge = Maths.SmoothStep(0.44f, 0.50f, Layers(u, v, 6, 6, 4, 31)) - flaked;
             float grain = Noise.At((int)(u * 512f), (int)(v * 512f), 3) - 0.5f;
-            return new Vector3(Neutral + 0.055f * blotches - 0.05f * MathF.Max(0f, streaks) - 0.05f * flaked + 0.03f * edge + 0.016f * grain);
+            return new Vector3(Neutral + 0.055f * blotches - 0.05f * MathF.Max(0f, streaks) - 0.032f * flaked + 0.018f * edge + 0.016f * grain);
         });
         return canvas;
     }
