@@ -35,8 +35,8 @@ public sealed class CloudBaker : Baker
 
         for (int i = 0; i < 11; i++)
         {
-            float wide = 11f + random.NextSingle() * 9f;
-            heaps.Add(new CloudHeap(random, i * 32.7f + random.NextSingle() * 17f, 8f + random.NextSingle() * 16f, wide, wide * (0.5f + random.NextSingle() * 0.22f)));
+            float wide = 13f + random.NextSingle() * 13f;
+            heaps.Add(new CloudHeap(random, i * 32.7f + random.NextSingle() * 17f, 7f + random.NextSingle() * 15f, wide, wide * (0.5f + random.NextSingle() * 0.25f)));
         }
 
         var pixels = new byte[Width * Height * 4];

@@ -23,7 +23,7 @@ internal sealed class CloudHeap
 
             // Two towers of different height make an outline that isn't a hill.
             float crest = MathF.Max(MathF.Exp(-Square((across - lean) / 0.34f)), 0.66f * MathF.Exp(-Square((across - second) / 0.26f))) * 0.86f + 0.10f;
-            float radius = height * (0.075f + 0.25f * size) * (0.55f + 0.45f * crest);
+            float radius = height * (0.10f + 0.25f * size) * (0.55f + 0.45f * crest);
             float up = height * crest * (size > 0.5f ? 0.45f * random.NextSingle() : 0.35f + 0.65f * random.NextSingle());
             _balls[i] = new Vector4(across * halfWidth, up, (random.NextSingle() - 0.5f) * height * 0.5f * (1f - 0.6f * across * across), radius);
         }
