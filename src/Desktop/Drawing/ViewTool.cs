@@ -117,6 +117,7 @@ internal static class ViewTool
     private static void Measure(int frames, WorldRenderer renderer, Action draw)
     {
         var times = new double[frames];
+        long allocated = GC.GetAllocatedBytesForCurrentThread();
         TimeSpan before = Process.GetCurrentProcess().TotalProcessorTime;
         for (int i = 0; i < frames; i++)
         {
@@ -131,8 +132,9 @@ internal static class ViewTool
         }
 
         double work = (Process.GetCurrentProcess().TotalProcessorTime - before).TotalMilliseconds / frames;
+        allocated = (GC.GetAllocatedBytesForCurrentThread() - allocated) / frames;
         Array.Sort(times);
-        Console.WriteLine($"{times[0]:0.0} ms at best, {times[frames / 2]:0.0} ms in the middle, {work:0.0} ms of all cores; {renderer.DrawCalls} draw calls, {renderer.Triangles} triangles");
+        Console.WriteLine($"{times[0]:0.0} ms at best, {times[frames / 2]:0.0} ms in the middle, {work:0.0} ms of all cores; {renderer.DrawCalls} draw calls, {renderer.Triangles} triangles; {allocated} bytes allocated");
     }
 
     private static Vector3 Place(string text)
