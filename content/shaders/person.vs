@@ -16,6 +16,7 @@ uniform vec4 rows[216];          // three rows a bone
 uniform mat4 viewProjection;
 uniform vec4 eye;                // w: metres that one pixel covers at a distance of one metre
 uniform float outline;           // pixels, 0 for the person himself
+uniform vec4 outlineColor;       // a coloured outline is wider than ink
 
 out vec3 world;
 out vec3 normal;
@@ -41,7 +42,8 @@ void main()
     {
         vec3 away = world - eye.xyz;
         float distance = length(away);
-        world += normal * clamp(outline * eye.w * distance, 0.0006, 0.006 + 0.0006 * distance) + away / distance * 0.005;
+        float ink = clamp(outline * eye.w * distance, 0.0006, 0.006 + 0.0006 * distance);
+        world += normal * max(ink, 0.018 * outlineColor.a) + away / distance * 0.005;
     }
 
     gl_Position = viewProjection * vec4(world, 1.0);

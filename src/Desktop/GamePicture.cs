@@ -2,6 +2,7 @@ using System.Numerics;
 using Corvane.Desktop.Drawing;
 using Corvane.Desktop.People;
 using Corvane.Engine;
+using Corvane.Engine.Effects;
 using Corvane.Engine.Graphics;
 using Corvane.Engine.Interface;
 using Corvane.Engine.Physics;
@@ -192,7 +193,7 @@ internal sealed class GamePicture : IDisposable
             if (renderer is PersonFigure { Player: { } player } person && DistanceTo(place, eye) is < SeenPeople and var distance && _people.Find(person.Person) is { } shape)
             {
                 Vector3 light = scene.Lamps.LightAt(place + Vector3.UnitY * 1.2f, out Vector3 toLamps) * lamps;
-                var look = new PersonLook(person.EyesAt(_host.Time.Now), person.MouthAt(_host.Time.Now)) { Lamps = light, ToLamps = toLamps, Edge = EdgeOf(renderer), Dissolved = Maths.Clamp01((DissolveFrom - distance) / DissolveOver) };
+                var look = new PersonLook(person.EyesAt(_host.Time.Now), person.MouthAt(_host.Time.Now)) { Lamps = light, ToLamps = toLamps, Edge = EdgeOf(renderer), Outline = OutlineOf(person.Transform), Dissolved = Maths.Clamp01((DissolveFrom - distance) / DissolveOver) };
                 scene.Crowd.Add(shape, distance < FarPeople ? PersonModel.Near : PersonModel.Far, place, look, out Span<Matrix4x4> bones);
                 shape.Model.WriteBones(player.Pose, person.Transform.ToWorld, bones);
                 person.HangingOf(shape.Model).Move(_host.Time.FrameTime, bones);
@@ -204,6 +205,21 @@ internal sealed class GamePicture : IDisposable
                     mesh.Value(Material.BaseColor) * mesh.Value(Material.Tint), EdgeOf(renderer), Color(mesh.Value(Material.Emission)), light));
             }
         }
+    }
+
+    /// <summary>The coloured outline that an effect puts on whoever carries it.</summary>
+    private Engine.Color OutlineOf(Transform body)
+    {
+        IReadOnlyList<Effect> playing = _host.Effects.Playing;
+        for (int i = playing.Count - 1; i >= 0; i--)
+        {
+            if (playing[i] is { IsEmitting: true, Carrier: { } carrier } effect && effect.Recipe.Outline.A > 0f && (carrier == body || carrier.Parent == body || body.Parent == carrier))
+            {
+                return effect.Recipe.Outline == EffectLine.Gang.WithAlpha(effect.Recipe.Outline.A) ? effect.Gang.WithAlpha(effect.Recipe.Outline.A) : effect.Recipe.Outline;
+            }
+        }
+
+        return Engine.Color.Clear;
     }
 
     /// <summary>To the nearest point of the line from somebody's feet to his head.</summary>

@@ -2,6 +2,8 @@ using System.Numerics;
 using Corvane.Desktop.People;
 using Corvane.Desktop.Sheets;
 using Corvane.Engine;
+using Corvane.Engine.Content;
+using Corvane.Engine.Effects;
 using Corvane.Engine.Animation;
 using Corvane.Engine.Graphics;
 using Corvane.Engine.Physics;
@@ -13,10 +15,15 @@ namespace Corvane.Desktop.Drawing;
 /// <summary>Fills a viewed place with its lamps and with walking people.</summary>
 internal sealed class Extras : IDisposable
 {
+    /// <summary>Where the game's camera has the player: metres before it and to its right.</summary>
+    private const float PlayerAway = 4.9f, PlayerSide = -0.8f;
+
     private readonly WorldScene _scene;
     private readonly float _lamps;
     private readonly List<CollisionTriangle> _ground = [];
     private readonly List<PersonShape> _shapes = [];
+    private Host? _host;
+    private string? _saves;
 
     public Extras(string folder, WorldScene scene, in SkyLight light)
     {
@@ -54,7 +61,7 @@ internal sealed class Extras : IDisposable
         {
             PersonShape shape = cast.Load(ids[i * 7 % ids.Length]);
             _shapes.Add(shape);
-            float away = i == 0 ? 4.9f : 6f + 34f * MathF.Pow(random.NextSingle(), 1.5f), side = i == 0 ? -0.8f : (random.NextSingle() - 0.5f) * MathF.Min(13f, away * 1.4f);
+            float away = i == 0 ? PlayerAway : 6f + 34f * MathF.Pow(random.NextSingle(), 1.5f), side = i == 0 ? PlayerSide : (random.NextSingle() - 0.5f) * MathF.Min(13f, away * 1.4f);
             Vector3 place = camera.Position + Vector3.Transform(new Vector3(side, 0f, away), Maths.Turn(facing));
             place.Y = GroundAt(place);
             float yaw = i == 0 ? facing : random.NextSingle() * 360f;
@@ -65,7 +72,33 @@ internal sealed class Extras : IDisposable
         }
     }
 
-    public void Dispose() => _shapes.ForEach(static shape => shape.Dispose());
+    /// <summary>Plays an effect where the player stands, up to the moment that shows most of it.</summary>
+    public void Play(string name, in CameraView camera)
+    {
+        const float Frame = 1f / 60f, Longest = 1.2f;
+        _saves = Directory.CreateTempSubdirectory("corvane-view-").FullName;
+        _host = new Host(new HostOptions { ContentFolder = ContentFolder.Find(), SavesFolder = _saves, IsDeveloper = true });
+        Vector3 forward = Maths.Normalize(Maths.Level(camera.Forward)), place = camera.Position + forward * PlayerAway + Vector3.Transform(Vector3.UnitX, camera.Rotation) * PlayerSide;
+        place.Y = GroundAt(place);
+        Effect effect = _host.Effects.Play(name, place, forward)!;
+        _scene.Effects = new DrawnEffects(_host.Effects, GroundAt) { FrameTime = Frame, RealTime = Frame };
+        for (float time = 0f; time < MathF.Min(Longest, effect.Recipe.Length * 0.4f); time += Frame)
+        {
+            _host.Frame(Frame);
+            _scene.Effects.Pieces.Step(_scene.Effects.Playing, camera, Frame, Frame);
+        }
+    }
+
+    public void Dispose()
+    {
+        _shapes.ForEach(static shape => shape.Dispose());
+        _host?.Dispose();
+        if (_saves != null)
+        {
+            Directory.Delete(_saves, true);
+        }
+    }
+
 
     /// <summary>The highest ground below a place.</summary>
     private float GroundAt(Vector3 place)

@@ -10,7 +10,7 @@ namespace Corvane.Desktop.Drawing;
 /// <summary>The tool <c>--dev --view FOLDER</c>: one picture of all meshes in a folder.</summary>
 internal static class ViewTool
 {
-    private const string Usage = "usage: --dev --view FOLDER [--eye x,y,z] [--at x,y,z] [--field DEGREES] [--period 8:30] [--size 1280x720] [--quality 0|1|2] [--people COUNT] [--frames COUNT] --out FILE.png";
+    private const string Usage = "usage: --dev --view FOLDER [--eye x,y,z] [--at x,y,z] [--field DEGREES] [--period 8:30] [--size 1280x720] [--quality 0|1|2] [--people COUNT] [--effect NAME] [--frames COUNT] --out FILE.png";
 
     public static int Run(IReadOnlyList<string> arguments)
     {
@@ -19,7 +19,7 @@ internal static class ViewTool
             throw new ArgumentException(Usage);
         }
 
-        string folder = arguments[0], file = "view.png";
+        string folder = arguments[0], file = "view.png", effect = "";
         Vector3 eye = new(0.8f, 2.3f, -5.1f), at = new(0.25f, 1.95f, 6f);
         float field = 52f, hour = 8.5f;
         int width = 1280, height = 720, frames = 0, people = 0, quality = 2;
@@ -47,6 +47,9 @@ internal static class ViewTool
                 case "--quality":
                     quality = int.Parse(value, CultureInfo.InvariantCulture);
                     break;
+                case "--effect":
+                    effect = value;
+                    break;
                 case "--people":
                     people = int.Parse(value, CultureInfo.InvariantCulture);
                     break;
@@ -64,7 +67,7 @@ internal static class ViewTool
         GameWindow.Open();
         try
         {
-            Draw(folder, CameraView.Looking(eye, at, field), SkyLight.At(hour), width, height, quality, people, frames, file);
+            Draw(folder, CameraView.Looking(eye, at, field), SkyLight.At(hour), width, height, quality, people, effect, frames, file);
         }
         finally
         {
@@ -74,7 +77,7 @@ internal static class ViewTool
         return 0;
     }
 
-    private static void Draw(string folder, CameraView camera, SkyLight light, int width, int height, int quality, int people, int frames, string file)
+    private static void Draw(string folder, CameraView camera, SkyLight light, int width, int height, int quality, int people, string effect, int frames, string file)
     {
         using var renderer = new WorldRenderer(ContentFolder.Find(), Console.Error.WriteLine);
         renderer.Settings.Graphic = quality;
@@ -91,6 +94,11 @@ internal static class ViewTool
 
         using var extras = new Extras(folder, scene, light);
         extras.Place(camera, people);
+        if (effect.Length > 0)
+        {
+            extras.Play(effect, camera);
+        }
+
         RenderTexture2D target = Raylib.LoadRenderTexture(width, height);
         renderer.Draw(scene, camera, light, target.Id, width, height);
         if (frames > 0)
