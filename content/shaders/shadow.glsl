@@ -24,12 +24,13 @@ float sunAt(vec3 inSun)
     vec2 texel = inSun.xy * square.xy + square.zw;
     float s = fromFour(stillShadows, texel, stillSize.zw, inSun.z - (fine ? 0.0002 : 0.0008));
     s = max(s, smoothstep(fineEdge.w * 0.9, fineEdge.w, max(off.x, off.y)));
-    if (movingSize.y > 0.0)
+#ifndef STILL
     {
         texel = inSun.xy * movingSquare.xy + movingSquare.zw;
         vec2 inside = step(vec2(1.0), texel) * step(texel, vec2(movingSize.x - 1.0));
-        s = min(s, max(fromFour(movingShadows, texel, movingSize.zw, inSun.z - 0.0002), 1.0 - inside.x * inside.y));
+        s = min(s, max(fromFour(movingShadows, texel, movingSize.zw, inSun.z - 0.0002), 1.0 - movingSize.y * inside.x * inside.y));
     }
+#endif
     return s;
 }
 

@@ -9,11 +9,10 @@ namespace Corvane.Desktop.Drawing;
 public sealed partial class WorldRenderer
 {
     private const int MovingShadowSize = 1024;
-    private const float MovingHalf = 13f, MovingAhead = 9f, OutlineEnd = 14f, Kerb = 0.15f;
+    private const float MovingHalf = 13f, MovingAhead = 9f, MovingEnd = MovingAhead + MovingHalf * 1.4f, OutlineEnd = 14f, Kerb = 0.15f;
 
     private readonly PersonRenderer _people, _shadowPeople;
     private readonly ShaderProgram _shadowProps;
-    private readonly ShaderProgram?[] _propSurfaces = new ShaderProgram?[Enum.GetValues<SurfaceKind>().Length];
     private readonly Action<SceneryMesh, int> _drawProp, _drawPropShadow;
     private readonly List<NightLamp> _nearLamps = [];
     private Target? _movingShadows;
@@ -116,7 +115,7 @@ public sealed partial class WorldRenderer
         foreach (MeshPart part in mesh.Parts)
         {
             (SurfaceKind kind, uint texture) = MaterialOf(part.Material);
-            ShaderProgram shader = _propSurfaces[(int)kind] ??= new ShaderProgram(_shaders, "world.vs", "world.fs", kind.ToString().ToUpperInvariant(), "MOVED");
+            ShaderProgram shader = SurfaceOf(kind, SurfaceVariant.Moved);
             BeginSurface(shader);
             shader.Set("picture", 0, texture);
             mesh.Draw(part, count);

@@ -20,7 +20,7 @@ public sealed partial class WorldRenderer : IDisposable
     private const float CloudDrift = 1f / 9000f;
 
     private readonly string _shaders;
-    private readonly ShaderProgram[] _surfaces, _closeSurfaces;
+    private readonly ShaderProgram?[,] _surfaces = new ShaderProgram?[Enum.GetValues<SurfaceKind>().Length, Enum.GetValues<SurfaceVariant>().Length];
     private readonly ShaderProgram _sky;
     private readonly uint _nothing, _clouds;
     private readonly FinishingPass _finishing;
@@ -37,8 +37,6 @@ public sealed partial class WorldRenderer : IDisposable
     {
         _report = report;
         _shaders = Path.Combine(content, "data", "shaders");
-        _surfaces = Array.ConvertAll(Enum.GetNames<SurfaceKind>(), kind => new ShaderProgram(_shaders, "world.vs", "world.fs", kind.ToUpperInvariant()));
-        _closeSurfaces = Array.ConvertAll(Enum.GetNames<SurfaceKind>(), kind => new ShaderProgram(_shaders, "world.vs", "world.fs", kind.ToUpperInvariant(), "CLOSE"));
         _sky = new ShaderProgram(_shaders, "screen.vs", "sky.fs");
         _finishing = new FinishingPass(_shaders);
         _spots = new SpotBatch(_shaders);
@@ -112,7 +110,7 @@ public sealed partial class WorldRenderer : IDisposable
         DrawProps(scene.Props);
         DrawPeople(scene.Crowd);
         FindSeen(scene.Scenery);
-        for (int kind = 0; kind < _surfaces.Length; kind++)
+        for (int kind = 0; kind < _surfaces.GetLength(0); kind++)
         {
             // Leaves are seen from both sides.
             if ((SurfaceKind)kind == SurfaceKind.Leaf)
@@ -167,9 +165,11 @@ public sealed partial class WorldRenderer : IDisposable
 
     public void Dispose()
     {
-        Array.ForEach(_surfaces, shader => shader.Dispose());
-        Array.ForEach(_closeSurfaces, shader => shader.Dispose());
-        Array.ForEach(_propSurfaces, shader => shader?.Dispose());
+        foreach (ShaderProgram? shader in _surfaces)
+        {
+            shader?.Dispose();
+        }
+
         _sky.Dispose();
         _finishing.Dispose();
         _spots.Dispose();
@@ -240,8 +240,8 @@ public sealed partial class WorldRenderer : IDisposable
         ShaderProgram? shader = null;
         foreach ((float distance, SceneryMesh mesh) in _seen)
         {
-            // Only what may touch the lens dissolves: the test costs time.
-            ShaderProgram wanted = (distance < DissolveEnd ? _closeSurfaces : _surfaces)[(int)kind];
+            SurfaceVariant variant = distance < DissolveEnd ? SurfaceVariant.Close
+                : _hasMovingShadows && distance < MovingEnd ? SurfaceVariant.Shaded : SurfaceVariant.Still;
             bool used = false;
             foreach (MeshPart part in mesh.Parts)
             {
@@ -251,6 +251,7 @@ public sealed partial class WorldRenderer : IDisposable
                     continue;
                 }
 
+                ShaderProgram wanted = SurfaceOf(kind, variant);
                 if (shader != wanted)
                 {
                     shader = wanted;
@@ -271,6 +272,10 @@ public sealed partial class WorldRenderer : IDisposable
             }
         }
     }
+
+    /// <summary>Every test in a shader costs time on every pixel, so each place gets only what it needs.</summary>
+    private ShaderProgram SurfaceOf(SurfaceKind kind, SurfaceVariant variant) => _surfaces[(int)kind, (int)variant] ??=
+        new ShaderProgram(_shaders, "world.vs", "world.fs", kind.ToString().ToUpperInvariant(), variant.ToString().ToUpperInvariant());
 
     private void BeginSurface(ShaderProgram shader)
     {

@@ -1,0 +1,17 @@
+namespace Corvane.Desktop.Drawing;
+
+/// <summary>What a piece of scenery needs from the world shader beside its kind, by where it stands.</summary>
+internal enum SurfaceVariant
+{
+    /// <summary>May touch the lens, and opens up there.</summary>
+    Close,
+
+    /// <summary>People may throw their shadows on it.</summary>
+    Shaded,
+
+    /// <summary>Nobody does.</summary>
+    Still,
+
+    /// <summary>Moves itself.</summary>
+    Moved,
+}
