@@ -68,6 +68,22 @@ public sealed class PictureTests : IDisposable
         }
     }
 
+    [Fact]
+    public void AMeshRendererIsAsLargeAsItsMesh()
+    {
+        var mesh = new MeshData { Positions = [new(-1, 0, 0), new(2, 0, 0), new(0, 3, 1)], Normals = new Vector3[3], TexCoords = new Vector2[3], Colors = new uint[3], Indices = [0, 1, 2] };
+        mesh.RecalculateBounds();
+        using (var file = new BinaryWriter(File.Create(Path.Combine(_game.Folder, "wheel.mesh"))))
+        {
+            mesh.Write(file);
+        }
+
+        MeshRenderer renderer = _game.World.Create("wheel").Add<MeshRenderer>();
+        renderer.Meshes = ["wheel"];
+        renderer.Transform.Position = new Vector3(10, 0, 0);
+        Assert.Equal(new Box(new(9, 0, 0), new(12, 3, 1)), renderer.Bounds);
+    }
+
     [Theory]
     [InlineData(8.5f, MeshData.Morning, 0f)]
     [InlineData(14.5f, MeshData.Afternoon, 0f)]

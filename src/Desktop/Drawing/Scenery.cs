@@ -2,7 +2,7 @@ using System.Collections.Concurrent;
 using System.Diagnostics;
 using System.Numerics;
 using System.Runtime.InteropServices;
-using Corvane.Engine;
+using Corvane.Engine.Graphics;
 using Corvane.Engine.Physics;
 
 namespace Corvane.Desktop.Drawing;
@@ -58,7 +58,7 @@ public sealed class Scenery : IDisposable
             }
 
             cell.Files[level < 0 ? SceneryCell.Far : level].Add(file);
-            cell.Grow(BoundsOf(file));
+            cell.Grow(MeshData.ReadBounds(file));
         }
 
         foreach (IGrouping<(int, int), SceneryCell> near in _cells.Values.GroupBy(cell =>
@@ -200,16 +200,5 @@ public sealed class Scenery : IDisposable
                 Version++;
             }
         }
-    }
-
-    /// <summary>The bounds stand at the end of a mesh's file.</summary>
-    private static Box BoundsOf(string file)
-    {
-        using FileStream stream = File.OpenRead(file);
-        Span<Vector3> corners = stackalloc Vector3[2];
-        Span<byte> bytes = MemoryMarshal.AsBytes(corners);
-        stream.Seek(-Math.Min(stream.Length, bytes.Length), SeekOrigin.End);
-        stream.ReadAtLeast(bytes, bytes.Length, false);
-        return new Box(corners[0], corners[1]);
     }
 }

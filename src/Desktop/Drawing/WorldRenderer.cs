@@ -55,9 +55,6 @@ public sealed partial class WorldRenderer : IDisposable
 
     public WorldTextures Textures { get; }
 
-    /// <summary>Leaves out what stands behind houses.</summary>
-    public bool HidesCovered { get; set; } = true;
-
     /// <summary>Colours all light that doesn't come straight from the sun.</summary>
     public Color AmbientTint { get; set; } = Color.White;
 
@@ -233,7 +230,7 @@ public sealed partial class WorldRenderer : IDisposable
         _seen.Sort(static (a, b) => a.Distance.CompareTo(b.Distance));
     }
 
-    private bool Sees(Scenery scenery, in Box box) => Frustum.Sees(_frame.ToCube, box) && !(HidesCovered && scenery.Cover.Hides(box));
+    private bool Sees(Scenery scenery, in Box box) => Frustum.Sees(_frame.ToCube, box) && !scenery.Cover.Hides(box);
 
     private void DrawKind(SurfaceKind kind)
     {

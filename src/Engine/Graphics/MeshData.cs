@@ -102,6 +102,22 @@ public sealed class MeshData
         return mesh;
     }
 
+    /// <summary>The bounds alone, which stand at the end of a mesh's file.</summary>
+    public static Box ReadBounds(string file)
+    {
+        using FileStream stream = File.OpenRead(file);
+        Span<Vector3> corners = stackalloc Vector3[2];
+        Span<byte> bytes = MemoryMarshal.AsBytes(corners);
+        if (stream.Length < bytes.Length)
+        {
+            throw new InvalidDataException($"The mesh '{Path.GetFileName(file)}' ends in the middle.");
+        }
+
+        stream.Seek(-bytes.Length, SeekOrigin.End);
+        stream.ReadExactly(bytes);
+        return new Box(corners[0], corners[1]);
+    }
+
     private static void WriteArray<T>(BinaryWriter to, ReadOnlySpan<T> items) where T : unmanaged
     {
         to.Write(items.Length);

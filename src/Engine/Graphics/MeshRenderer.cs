@@ -1,3 +1,4 @@
+using System.Numerics;
 using Corvane.Engine.Content;
 
 namespace Corvane.Engine.Graphics;
@@ -8,13 +9,27 @@ public sealed class MeshRenderer : Renderer
     /// <summary>Below these shares of the picture's height the next coarser level is drawn.</summary>
     private static readonly float[] s_heights = [0.25f, 0.08f];
 
+    private string[]? _measured;
+    private Box _bounds;
+
     /// <summary>Files below the built content without ending, the finest first.</summary>
     public string[] Meshes { get; set; } = [];
 
-    /// <summary>Its size in its own axes. The mesh's file says it where nobody does.</summary>
-    public Box Size { get; set; } = Box.Around(System.Numerics.Vector3.Zero, System.Numerics.Vector3.One);
+    /// <summary>Exactly those of the finest mesh; one metre where there is none.</summary>
+    public override Box LocalBounds
+    {
+        get
+        {
+            if (_measured != Meshes)
+            {
+                _measured = Meshes;
+                string file = Meshes.Length == 0 ? "" : Path.Combine(Host.Options.ContentFolder, Meshes[0] + ".mesh");
+                _bounds = File.Exists(file) ? MeshData.ReadBounds(file) : Box.Around(Vector3.Zero, Vector3.One);
+            }
 
-    public override Box LocalBounds => Size;
+            return _bounds;
+        }
+    }
 
     /// <summary>The level that fits what the main camera sees.</summary>
     [NotAuthored]
