@@ -8,6 +8,9 @@ public sealed class LampField
 {
     private const float CellSize = 12f;
 
+    /// <summary>Nothing is tested for standing in the way, so every lamp gives a little less.</summary>
+    private const float Unblocked = 0.6f;
+
     private readonly Dictionary<(int, int), List<NightLamp>> _cells = [];
 
     public void Add(in NightLamp lamp)
@@ -51,7 +54,7 @@ public sealed class LampField
         }
 
         toLamps = Maths.Normalize(toLamps);
-        return sum;
+        return sum * Unblocked;
     }
 
     /// <summary>All lamps whose cells lie within so many metres.</summary>
