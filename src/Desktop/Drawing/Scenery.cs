@@ -32,10 +32,8 @@ public sealed class Scenery : IDisposable
 
     public Scenery(Action<string> report) => _report = report;
 
-    /// <summary>Changes whenever something comes or goes, so that still shadows are drawn anew.</summary>
+    /// <summary>Changes when the place has become another one, so that still shadows are drawn anew. Mere detail doesn't count.</summary>
     public int Version { get; private set; }
-
-    public bool IsReading => _reading > 0 || !_ready.IsEmpty;
 
     public List<SceneryBlock> Blocks { get; } = [];
 
@@ -103,6 +101,7 @@ public sealed class Scenery : IDisposable
             _due.ForEach(static due => due.Cell.MarkAsked(due.Level));
             Parallel.ForEach(_due, due => Read(due.Cell, due.Level));
             Take(double.PositiveInfinity);
+            Version++;
             foreach ((SceneryBlock block, PreparedMesh mesh) in Blocks.AsParallel().Select(block => (block, mesh: block.Prepare())).Where(made => made.mesh != null).Select(made => (made.block, made.mesh!)))
             {
                 block.Whole = new SceneryMesh(mesh);
@@ -142,19 +141,6 @@ public sealed class Scenery : IDisposable
         }
 
         return false;
-    }
-
-    /// <summary>Whatever may throw a shadow into a circle around a place, in the level that the eye sees there.</summary>
-    public void FindCasters(Vector3 middle, float reach, List<SceneryMesh> found)
-    {
-        foreach (SceneryCell cell in _cells.Values)
-        {
-            float distance = cell.DistanceTo(middle);
-            if (distance < reach)
-            {
-                found.AddRange(cell.At(distance));
-            }
-        }
     }
 
     public void Dispose()
@@ -197,7 +183,6 @@ public sealed class Scenery : IDisposable
             if (ready.Mesh != null)
             {
                 ready.Cell.Add(ready.Level, new SceneryMesh(ready.Mesh));
-                Version++;
             }
         }
     }

@@ -22,7 +22,8 @@ public sealed class StillShadows : IDisposable
     private readonly ShaderProgram _shader;
     private readonly Target[] _maps;
     private readonly SunSpace[] _spaces = new SunSpace[2];
-    private readonly List<SceneryMesh> _waiting = [];
+    private readonly List<(SceneryMesh Mesh, bool IsCoarse)> _waiting = [];
+    private Scenery? _scenery;
     private int _shown = -1, _next, _step;
 
     public StillShadows(string shaders, int size)
@@ -44,7 +45,7 @@ public sealed class StillShadows : IDisposable
         if (_waiting.Count == 0)
         {
             SunSpace shown = Space;
-            if (_shown >= 0 && Vector3.Distance(middle, shown.Middle) < MostAway && Maths.Angle(toSun, shown.ToSun) < MostTurn && (scenery.Version == Version || scenery.IsReading))
+            if (_shown >= 0 && Vector3.Distance(middle, shown.Middle) < MostAway && Maths.Angle(toSun, shown.ToSun) < MostTurn && scenery == _scenery && scenery.Version == Version)
             {
                 return;
             }
@@ -73,11 +74,11 @@ public sealed class StillShadows : IDisposable
 
     private void Begin(Scenery scenery, Vector3 middle, Vector3 toSun)
     {
-        Version = scenery.Version;
+        (_scenery, Version) = (scenery, scenery.Version);
         _spaces[_shown == 0 ? 1 : 0] = new SunSpace(middle, toSun);
         _next = _step = 0;
         _waiting.Clear();
-        scenery.FindCasters(middle, CoarseHalf, _waiting);
+        FindCasters(scenery, middle);
         Hidden.Use();
         Rlgl.EnableDepthMask();
         Rlgl.ClearScreenBuffers();
@@ -95,28 +96,64 @@ public sealed class StillShadows : IDisposable
         Matrix4x4 fine = space.ToCube(space.MiddleInSun, FineHalf), coarse = space.ToCube(space.MiddleInSun, CoarseHalf);
         for (; _next < until; _next++)
         {
-            SceneryMesh mesh = _waiting[_next];
+            (SceneryMesh mesh, bool isCoarse) = _waiting[_next];
             mesh.UseShape();
-            for (int pass = 0; pass < 2; pass++)
+            _shader.Set("toCube", isCoarse ? coarse : fine);
+            Rlgl.Viewport(0, isCoarse ? Size : 0, isCoarse ? Size / 2 : Size, isCoarse ? Size / 2 : Size);
+            foreach (MeshPart part in mesh.Parts)
             {
-                Matrix4x4 toCube = pass == 0 ? fine : coarse;
-                if (!Frustum.Sees(toCube, mesh.Bounds))
+                if (part.Material.StartsWith("leaf/", StringComparison.Ordinal))
                 {
-                    continue;
+                    mesh.Draw(part with { IndexCount = mesh.FewLeaves });
                 }
-
-                _shader.Set("toCube", toCube);
-                Rlgl.Viewport(0, pass == 0 ? 0 : Size, pass == 0 ? Size : Size / 2, pass == 0 ? Size : Size / 2);
-                foreach (MeshPart part in mesh.Parts)
+                else if (!part.Material.StartsWith("wire/", StringComparison.Ordinal))
                 {
-                    if (!part.Material.StartsWith("wire/", StringComparison.Ordinal))
-                    {
-                        mesh.Draw(part);
-                    }
+                    mesh.Draw(part);
                 }
             }
         }
 
         Rlgl.EnableBackfaceCulling();
+    }
+
+    /// <summary>Near the player every railing throws its shadow; far away houses and trees are enough.</summary>
+    private void FindCasters(Scenery scenery, Vector3 middle)
+    {
+        SunSpace space = _spaces[_shown == 0 ? 1 : 0];
+        Matrix4x4 fine = space.ToCube(space.MiddleInSun, FineHalf), coarse = space.ToCube(space.MiddleInSun, CoarseHalf);
+        foreach (SceneryBlock block in scenery.Blocks)
+        {
+            if (!Frustum.Sees(coarse, block.Bounds))
+            {
+                continue;
+            }
+
+            if (block.Whole != null)
+            {
+                _waiting.Add((block.Whole, true));
+            }
+
+            foreach (SceneryCell cell in block.Cells)
+            {
+                bool isFine = Frustum.Sees(fine, cell.Bounds);
+                if (!isFine && block.Whole != null)
+                {
+                    continue;
+                }
+
+                foreach (SceneryMesh mesh in cell.At(cell.DistanceTo(middle)))
+                {
+                    if (isFine)
+                    {
+                        _waiting.Add((mesh, false));
+                    }
+
+                    if (block.Whole == null)
+                    {
+                        _waiting.Add((mesh, true));
+                    }
+                }
+            }
+        }
     }
 }
