@@ -14,6 +14,9 @@ public sealed class BakeRun(string repository, TextWriter output)
     private readonly string _stamps = Path.Combine(repository, "artifacts", "stamps");
     private readonly SharedResults _shared = new();
 
+    /// <summary>When the code that bakes was compiled.</summary>
+    private readonly DateTime _compiled = Directory.EnumerateFiles(AppContext.BaseDirectory, "Corvane.*.dll").Max(File.GetLastWriteTimeUtc);
+
     public int Run(IEnumerable<Baker> bakers, bool force = false)
     {
         Directory.CreateDirectory(_built);
@@ -32,7 +35,11 @@ public sealed class BakeRun(string repository, TextWriter output)
 
             File.Delete(stampFile);
             Bake(baker, force);
-            File.WriteAllText(stampFile, stamp);
+            if (IsCompiled(baker))
+            {
+                File.WriteAllText(stampFile, stamp);
+            }
+
             done.Add(baker.GetType());
             baked++;
         }
@@ -69,7 +76,7 @@ public sealed class BakeRun(string repository, TextWriter output)
         output.WriteLine($"content: {baker.Output} ...");
         baker.Bake(new BakeContext(repository, _content, _built, folder, text => output.WriteLine($"content: {baker.Output}: {text}")));
         output.WriteLine($"content: {baker.Output} done in {watch.Elapsed.TotalSeconds:0.0} s");
-        if (watch.Elapsed.TotalSeconds > SecondsWorthKeeping)
+        if (watch.Elapsed.TotalSeconds > SecondsWorthKeeping && IsCompiled(baker))
         {
             _shared.Keep(baker.Output, key, shared);
         }
@@ -92,8 +99,7 @@ public sealed class BakeRun(string repository, TextWriter output)
     {
         using var hash = IncrementalHash.CreateHash(HashAlgorithmName.SHA256);
         hash.AppendData(Encoding.UTF8.GetBytes(baker.Excerpt));
-        foreach (string file in baker.Inputs.SelectMany(input => Files(Path.Combine(_content, input), "*"))
-            .Concat(baker.Sources.SelectMany(source => Files(Path.Combine(repository, "src", source), "*.cs"))))
+        foreach (string file in baker.Inputs.SelectMany(input => Files(Path.Combine(_content, input), "*")).Concat(SourcesOf(baker)))
         {
             hash.AppendData(Encoding.UTF8.GetBytes(Path.GetRelativePath(repository, file).Replace('\\', '/')));
             hash.AppendData(File.ReadAllBytes(file));
@@ -101,6 +107,11 @@ public sealed class BakeRun(string repository, TextWriter output)
 
         return Convert.ToHexString(hash.GetHashAndReset());
     }
+
+    private IEnumerable<string> SourcesOf(Baker baker) => baker.Sources.SelectMany(source => Files(Path.Combine(repository, "src", source), "*.cs"));
+
+    /// <summary>Code that changed since would be credited with what the old one baked.</summary>
+    private bool IsCompiled(Baker baker) => SourcesOf(baker).All(file => File.GetLastWriteTimeUtc(file) <= _compiled);
 
     private static IEnumerable<string> Files(string path, string pattern) =>
         File.Exists(path) ? [path]

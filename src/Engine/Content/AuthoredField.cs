@@ -16,6 +16,7 @@ internal sealed class AuthoredField
         Name = NameOf(member);
         MustBeSet = member.IsDefined(typeof(MustBeSetAttribute));
         IsUnique = member.IsDefined(typeof(UniqueAttribute));
+        IsShorthand = member.IsDefined(typeof(ShorthandAttribute));
         IsLayer = member.IsDefined(typeof(LayerAttribute));
         IsLayerMask = member.IsDefined(typeof(LayerMaskAttribute));
         TextTable = member.GetCustomAttribute<TextKeyAttribute>()?.Table;
@@ -28,6 +29,9 @@ internal sealed class AuthoredField
     public bool MustBeSet { get; }
 
     public bool IsUnique { get; }
+
+    /// <summary>Whether copies pass it over.</summary>
+    public bool IsShorthand { get; }
 
     public bool IsLayer { get; }
 

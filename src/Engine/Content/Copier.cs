@@ -13,6 +13,11 @@ internal sealed class Copier(AssetStore assets)
     {
         foreach (AuthoredField field in AuthoredFields.Of(from.GetType()).All)
         {
+            if (field.IsShorthand)
+            {
+                continue;
+            }
+
             object? value = field.Get(from);
             field.Set(to, IsFixed(field.Type) ? value : Copy(value, copies));
         }

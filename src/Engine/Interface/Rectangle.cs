@@ -1,4 +1,5 @@
 using System.Numerics;
+using Corvane.Engine.Content;
 
 namespace Corvane.Engine.Interface;
 
@@ -91,6 +92,7 @@ public sealed class Rectangle : Transform
         set => SetShape(ref _isFree, value);
     }
 
+    [Shorthand]
     public float Width
     {
         get
@@ -106,6 +108,7 @@ public sealed class Rectangle : Transform
         set => Extent = _extent with { X = _extent.X + value - Width };
     }
 
+    [Shorthand]
     public float Height
     {
         get
@@ -121,6 +124,7 @@ public sealed class Rectangle : Transform
         set => Extent = _extent with { Y = _extent.Y + value - Height };
     }
 
+    [Shorthand]
     public Vector2 Size
     {
         get => new(Width, Height);
@@ -193,6 +197,7 @@ public sealed class Rectangle : Transform
     internal List<Graphic> Graphics { get; } = new(1);
 
     /// <summary>For content files: the point of the parent it keeps to.</summary>
+    [Shorthand]
     public Pin Pin
     {
         get => _pin;
@@ -204,6 +209,7 @@ public sealed class Rectangle : Transform
     }
 
     /// <summary>For content files: the distances from that point, then width and height.</summary>
+    [Shorthand]
     public Vector4 At
     {
         get => _at;
@@ -215,6 +221,7 @@ public sealed class Rectangle : Transform
     }
 
     /// <summary>For content files: fills the parent but for these distances from left, top, right and bottom.</summary>
+    [Shorthand]
     public Vector4 Margins
     {
         get => _margins;
@@ -250,6 +257,7 @@ public sealed class Rectangle : Transform
         return this;
     }
 
+    [Shorthand]
     public override Vector3 LocalPosition
     {
         get => new(Place(), base.LocalPosition.Z);

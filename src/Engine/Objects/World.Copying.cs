@@ -31,7 +31,6 @@ public sealed partial class World
             }
         }
 
-        CopyPose(original.Transform, copy.Transform);
         return Finish(copy, at, turn, active ?? original.ActiveSelf);
     }
 
@@ -54,8 +53,16 @@ public sealed partial class World
 
     private static SceneObject Finish(SceneObject copy, Vector3? at, Quaternion? turn, bool active)
     {
-        copy.Transform.Position = at ?? copy.Transform.Position;
-        copy.Transform.Rotation = turn ?? copy.Transform.Rotation;
+        if (at != null)
+        {
+            copy.Transform.Position = at.Value;
+        }
+
+        if (turn != null)
+        {
+            copy.Transform.Rotation = turn.Value;
+        }
+
         copy.SetActive(active);
         return copy;
     }
@@ -68,6 +75,11 @@ public sealed partial class World
         copy.Layer = original.Layer;
         copies[original] = copy;
         copies[original.Transform] = transform;
+
+        // Before the fields, since a rectangle's place follows from them.
+        transform.LocalPosition = original.Transform.LocalPosition;
+        transform.LocalRotation = original.Transform.LocalRotation;
+        transform.LocalScale = original.Transform.LocalScale;
         foreach (Component component in original.ComponentList)
         {
             copies[component] = copy.Add(component.GetType());
@@ -79,17 +91,10 @@ public sealed partial class World
             SceneObject child = original.Transform.Children[i].Object;
             if (!copies.ContainsKey(child) && child != copy)
             {
-                CopyPose(child.Transform, CopyTree(child, transform, scene, false, copies).Transform);
+                CopyTree(child, transform, scene, false, copies);
             }
         }
 
         return copy;
-    }
-
-    private static void CopyPose(Transform from, Transform to)
-    {
-        to.LocalPosition = from.LocalPosition;
-        to.LocalRotation = from.LocalRotation;
-        to.LocalScale = from.LocalScale;
     }
 }

@@ -133,6 +133,7 @@ public sealed partial class SaveSystemManager
         }
 
         SaveData record = _slotSaveData[slot];
+        UnlockCharacters(record);
         _characterService.RemoveQuestCharacterOverride();
         List<CharacterBaseStats> available = _characterService.GetAvailableCharacters() ?? [];
         CharacterBaseStats? saved = string.IsNullOrEmpty(record.currentCharacterId)
@@ -148,6 +149,15 @@ public sealed partial class SaveSystemManager
         foreach (CharacterStatsData stats in _slotSaveData[slot].characterStats)
         {
             _allCharacterStats[stats.characterId] = stats;
+        }
+    }
+
+    /// <summary>Right after the authored values are back: locked is who is authored so and was not unlocked in this slot.</summary>
+    private void UnlockCharacters(SaveData record)
+    {
+        foreach (CharacterBaseStats character in _characterService!.GetSelectableAndAllyCharacters() ?? [])
+        {
+            character.isLocked &= !record.unlockedCharacters.Exists(character.MatchesSaveKey);
         }
     }
 

@@ -71,7 +71,9 @@ public sealed partial class SaveSystemManager
             return Task.FromResult(Look(slot) switch
             {
                 SlotFile.Save => Read(slot, file),
+                SlotFile.WholeRecord => ReadWholeRecord(slot, file, false),
                 SlotFile.Unreadable => RestoreBackup(slot, file),
+                _ when HasLegacyJson(slot) => MigrateLegacyJsonSave(slot),
                 _ => StartFresh(slot),
             });
         }
@@ -122,6 +124,11 @@ public sealed partial class SaveSystemManager
         string aside = Host.Saves.SetAside(file);
         Host.Saves.RestoreBackup(file);
         Log.Warning($"[SaveSystemManager] Backup restored for slot {slot}. The damaged file was kept as {aside}.");
+        if (Look(slot) == SlotFile.WholeRecord)
+        {
+            return ReadWholeRecord(slot, file, true);
+        }
+
         int failures = ReadModules(slot, file, "load from the backup");
         if (failures > 0)
         {
@@ -141,7 +148,7 @@ public sealed partial class SaveSystemManager
     {
         try
         {
-            return Host.Saves.HasKey(file, IsModularSave);
+            return Host.Saves.HasKey(file, IsModularSave) || Host.Saves.HasKey(file, GameData);
         }
         catch (Exception failure) when (failure is IOException or UnauthorizedAccessException)
         {

@@ -81,7 +81,7 @@ public sealed partial class SaveSystemManager
 
         string file = GetFileNameForSlot(slot);
         SlotFile found = Look(slot);
-        bool exists = Host.Saves.Exists(file);
+        bool exists = Host.Saves.Exists(file) || HasLegacyJson(slot);
         ResetForNewGame(slot);
         _liveSlot = NoSlot;
         if (!exists)
@@ -97,6 +97,11 @@ public sealed partial class SaveSystemManager
         else
         {
             Host.Saves.Delete(file);
+        }
+
+        if (HasLegacyJson(slot))
+        {
+            File.Delete(LegacySaveFilePath);
         }
 
         Debug($"Save file(s) deleted (Slot {slot})");

@@ -50,9 +50,10 @@ public sealed partial class SaveSystemManager : Component, ISaveService, IChecke
     public async Task InitializeAsync()
     {
         Log.Info("[SaveSystemManager] Reading the saved games...");
+        MigrateSavesToEncrypted();
         for (int slot = 1; slot <= SlotCount; slot++)
         {
-            if (Look(slot) != SlotFile.None && await LoadData(slot))
+            if ((Look(slot) != SlotFile.None || HasLegacyJson(slot)) && await LoadData(slot))
             {
                 _slotDataLoaded[slot] = true;
             }
@@ -74,7 +75,7 @@ public sealed partial class SaveSystemManager : Component, ISaveService, IChecke
 
     public bool HasSave() => HasSave(_selectedSlot);
 
-    public bool HasSave(int slot) => slot is >= 1 and <= SlotCount && Look(slot) == SlotFile.Save;
+    public bool HasSave(int slot) => slot is >= 1 and <= SlotCount && (Look(slot) is SlotFile.Save or SlotFile.WholeRecord || HasLegacyJson(slot));
 
     public SaveData? GetSaveData() => GetSaveData(_selectedSlot);
 
@@ -132,6 +133,7 @@ public sealed partial class SaveSystemManager : Component, ISaveService, IChecke
     {
         None,
         Save,
+        WholeRecord,
         Unreadable,
     }
 
@@ -148,6 +150,11 @@ public sealed partial class SaveSystemManager : Component, ISaveService, IChecke
             if (Host.Saves.HasKey(file, IsModularSave) && Host.Saves.Load<bool>(file, IsModularSave))
             {
                 return SlotFile.Save;
+            }
+
+            if (Host.Saves.HasKey(file, GameData))
+            {
+                return SlotFile.WholeRecord;
             }
 
             Debug($"HasSave(slot {slot}): the file exists but holds no game. Treating as no save.");

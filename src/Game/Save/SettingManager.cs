@@ -12,6 +12,7 @@ public sealed class SettingManager : Component, ISettingsService
 {
     private const int MusicChannel = 0, EffectsChannel = 1;
     private const float VolumeWhenForgotten = 0.5f;
+    private const float UntouchedSensitivity = 20f;
 
     public int antiAliasing = 4;
 
@@ -199,7 +200,9 @@ public sealed class SettingManager : Component, ISettingsService
 
         antiAliasing = stored.GetInt("AntiAliasing", antiAliasing);
         Graphic = stored.GetInt("TextureSampler", 2);
-        CameraSensitivity = stored.GetFloat("CAMERA_SENSITIVITY", 20f);
+
+        // Not written back: 20 stands for "never changed", whatever the device makes of it.
+        _cameraSensitivity = stored.GetFloat("CAMERA_SENSITIVITY", UntouchedSensitivity);
         SSAO = stored.GetBool("SSAO", true);
         PostProcessing = stored.GetBool("POST_PROCESSING", true);
         RenderScale = stored.GetFloat("RENDER_SCALE", 0.7f);

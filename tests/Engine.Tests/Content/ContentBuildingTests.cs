@@ -1,5 +1,6 @@
 using System.Numerics;
 using Corvane.Engine.Content;
+using Corvane.Engine.Interface;
 
 namespace Corvane.Engine.Tests.Content;
 
@@ -145,6 +146,20 @@ public class ContentBuildingTests
         Assert.Equal(5, copy.neighbour!.Served);
         Assert.NotSame(original.neighbour, copy.neighbour);
         Assert.Equal((original.Transform.Position, "Market", false), (copy.Transform.Position, copy.Name, copy.Enabled));
+    }
+
+    [Fact]
+    public void Copied_rows_keep_to_their_new_parent_as_the_hidden_one_does_to_its_own()
+    {
+        using var game = new TestGame();
+        Rectangle Panel(string name, Transform? parent, float width, float height) =>
+            ((Rectangle)game.World.Create(name, parent, transform: new Rectangle()).Transform).Put(Pin.TopLeft, 0f, 0f, width, height);
+        Rectangle row = Panel("Row", Panel("Narrow", null, 400f, 300f), 0f, 0f).Fill(new Edges(10f, 20f));
+        Rectangle hook = Panel("Hook", row, 30f, 40f).Put(Pin.BottomRight, 5f, 6f, 30f, 40f);
+        var copy = (Rectangle)game.World.Copy(row.Object, Panel("Wide", null, 800f, 600f)).Transform;
+        var copiedHook = (Rectangle)copy.Children[0];
+        Assert.Equal((380f, 260f, 780f, 560f), (row.Width, row.Height, copy.Width, copy.Height));
+        Assert.Equal((hook.Offset, hook.Size, hook.AnchorMin), (copiedHook.Offset, copiedHook.Size, copiedHook.AnchorMin));
     }
 
     [Fact]

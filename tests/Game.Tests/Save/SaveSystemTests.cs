@@ -33,6 +33,7 @@ public sealed class SaveSystemTests : IDisposable
             game.Registry.SetIntValue(SaveKeys.RepTotal, 70);
             game.Registry.SetGameFlag("met_maya", true);
             game.Registry.SetTutorialCompleted("fight");
+            game.Record.unlockedCharacters.Add("maya");
             game.Settings.MusicVolume = 0.3f;
             game.Host.Quit();
             game.Frame();
@@ -42,9 +43,11 @@ public sealed class SaveSystemTests : IDisposable
         using var next = new SavingGame(_folder);
         Assert.Equal((false, true), (next.Saves.HasSave(1), next.Saves.HasSave(2)));
         next.Settings.MusicVolume = 1f;
+        next.Characters.database!.entries.ForEach(entry => entry.characterStats!.isLocked = true);
         Assert.True(next.Load(2));
         Assert.Equal((21.5f, 4, "maya", "House"), (MathF.Round(next.Clock.CurrentTime, 2), next.Clock.CurrentDay, next.Characters.GetCurrentCharacter()!.characterId, next.Record.currentScene));
         Assert.Equal((70, true, true, 0.3f), (next.Registry.GetIntValue(SaveKeys.RepTotal), next.Registry.GetGameFlag("met_maya"), next.Registry.IsTutorialCompleted("fight"), next.Settings.MusicVolume));
+        Assert.Equal([true, false], next.Characters.GetAvailableCharacters().Select(character => character.isLocked));
         Assert.Empty(next.Dialogs.Messages);
     }
 
@@ -217,6 +220,13 @@ public sealed class SaveSystemTests : IDisposable
         record.gameFlagsSerialized = null;
         record.RestoreFromSerialization();
         Assert.Equal((2, 0), (record.gameIntValues["a"], record.gameFlags.Count));
+    }
+
+    [Fact]
+    public void Lists_travel_as_texts()
+    {
+        Assert.Equal("{\"Items\":[1,2]}", JsonArrays.ToJson([1, 2]));
+        Assert.Equal([1, 2], JsonArrays.FromJson<int>("{ \"Items\": [1, 2] }")!);
     }
 
     [Fact]

@@ -1,0 +1,133 @@
+using Corvane.Engine.Storage;
+
+namespace Corvane.Game.Save;
+
+/// <summary>Games from earlier versions: the whole record under one name, a JSON file beside the slots, files without encryption.</summary>
+public sealed partial class SaveSystemManager
+{
+    private const string GameData = "GameData";
+    private const string LegacyFile = "savedata.json";
+
+    private string LegacySaveFilePath => Host.Saves.PathOf(LegacyFile);
+
+    /// <summary>Brings a record to the version of today.</summary>
+    public void MigrateSaveData(SaveData? record)
+    {
+        if (record == null)
+        {
+            return;
+        }
+
+        if (record.saveFormatVersion <= 0)
+        {
+            record.saveFormatVersion = 1;
+            record.gameTimeHour = 8f;
+            record.gameTimeDay = 1;
+            Debug("Migrated save from v0 to v1: Added game time fields");
+        }
+
+        QuestDataMigrationUtility.MigrateIfNecessary(record, Log);
+    }
+
+    public void MigrateSavesToEncrypted()
+    {
+        for (int slot = 1; slot <= SlotCount; slot++)
+        {
+            ReEncryptIfPlaintext(GetFileNameForSlot(slot));
+            ReEncryptIfPlaintext(SaveFiles.BackupOf(GetFileNameForSlot(slot)));
+        }
+    }
+
+    private void ReEncryptIfPlaintext(string file)
+    {
+        try
+        {
+            if (!Host.Saves.HasKey(file, IsModularSave, SaveMode.Plain) && !Host.Saves.HasKey(file, GameData, SaveMode.Plain))
+            {
+                return;
+            }
+        }
+        catch (SaveFileException)
+        {
+            // Not plain, so it is encrypted already, or damaged, which the load finds out.
+            return;
+        }
+
+        try
+        {
+            Host.Saves.SaveBytes(file, Host.Saves.LoadBytes(file, SaveMode.Plain), SaveMode.Encrypted);
+            Debug("Re-encrypted plaintext save: " + file);
+        }
+        catch (Exception failure) when (failure is IOException or UnauthorizedAccessException)
+        {
+            Log.Error($"[SaveSystemManager] Failed to re-encrypt {file}: {failure.Message}. Leaving file as-is.");
+        }
+    }
+
+    /// <summary>Reads a whole record and stores it in modules. The old form goes only once the new one was found on the disk.</summary>
+    private bool ReadWholeRecord(int slot, string file, bool isFromBackup)
+    {
+        SaveData record = Host.Saves.Load<SaveData>(file, GameData) ?? throw new SaveFileException(file, $"holds an empty '{GameData}'.");
+        TakeOlder(slot, record);
+        try
+        {
+            _ = WriteRecord(slot);
+            if (!Host.Saves.HasKey(file, IsModularSave) || !Host.Saves.HasKey(file, Profile) || !Host.Saves.HasKey(file, Quests))
+            {
+                Log.Error($"[SaveSystemManager] Migration verification failed for slot {slot}. Legacy key retained — will retry next launch.");
+                return true;
+            }
+
+            Host.Saves.DeleteKey(file, GameData);
+            if (!isFromBackup)
+            {
+                Host.Saves.CreateBackup(file);
+            }
+
+            Debug($"Atomic migration to modular complete (Slot {slot}). Legacy key deleted.");
+        }
+        catch (Exception failure)
+        {
+            Log.Error($"[SaveSystemManager] Migration to modular failed (Slot {slot}): {failure.Message}. Legacy save preserved, will retry next launch.");
+        }
+
+        return true;
+    }
+
+    private bool HasLegacyJson(int slot) => slot == 1 && new FileInfo(LegacySaveFilePath) is { Exists: true, Length: > 0 };
+
+    private bool MigrateLegacyJsonSave(int slot)
+    {
+        Debug("An older JSON save was found and is converted.");
+        SaveData before = _slotSaveData[slot];
+        string file = GetFileNameForSlot(slot);
+        try
+        {
+            TakeOlder(slot, new Serializer(Log).FromText<SaveData>(File.ReadAllText(LegacySaveFilePath)) ?? throw new InvalidDataException("it holds no record"));
+            _ = WriteRecord(slot);
+            if (!Host.Saves.HasKey(file, IsModularSave))
+            {
+                throw new IOException("the new file can't be written");
+            }
+
+            Host.Saves.CreateBackup(file);
+            File.Move(LegacySaveFilePath, LegacySaveFilePath + ".migrated", true);
+            return true;
+        }
+        catch (Exception failure)
+        {
+            Log.Error($"[SaveSystemManager] Migration failed: {failure.Message}. Starting fresh.");
+            _slotSaveData[slot] = before;
+            _slotHasData[slot] = false;
+            return false;
+        }
+    }
+
+    private void TakeOlder(int slot, SaveData record)
+    {
+        record.RestoreFromSerialization();
+        MigrateSaveData(record);
+        _slotSaveData[slot] = record;
+        _slotHasData[slot] = true;
+    }
+}
