@@ -65,7 +65,7 @@ public sealed class RoomScenes(Host host, TownScenes town) : ISceneSource
         // A door into the town leads to the place before it, in the part of the town where that lies.
         TownPlaces.Door? street = town.Places.doors.Find(door => door.scene == places.scene);
         TownPlaces.Chunk? chunk = town.Places.chunks.Find(c => c.name == exit.to);
-        SceneSO? target = chunk is { apart: false } ? town.PlaceOf(chunk.area) : host.Assets.Get<SceneSO>(exit.to);
+        SceneSO? target = chunk is { apart: false } ? town.PlaceOf(chunk.area) : host.Assets.Has<SceneSO>(exit.to) ? host.Assets.Get<SceneSO>(exit.to) : null;
         if (target == null || !host.World.CanLoad(exit.to))
         {
             return;

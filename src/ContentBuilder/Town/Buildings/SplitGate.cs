@@ -32,6 +32,19 @@ public static class SplitGate
 
         if (school && !mesh.Far)
         {
+            // Its iron wings are shut: one goes through the gate by asking for it.
+            Paint iron = Paint.Plain("35547F");
+            for (float x = -inner + 0.1f; x < inner; x += mesh.Near ? 0.2f : 0.6f)
+            {
+                mesh.Box(iron, new(x, 0.1f, -0.03f), new(x + 0.045f, 2.5f, 0.02f), Sides.Standing);
+            }
+
+            foreach (float y in (ReadOnlySpan<float>)[0.2f, 1.2f, 2.3f])
+            {
+                mesh.Box(iron, new(-inner, y, -0.05f), new(inner, y + 0.07f, 0.04f), Sides.All);
+            }
+
+            mesh.Solid(new(-inner, 0f, -0.15f), new(inner, 3f, 0.15f), Engine.Physics.GroundKind.Metal);
             Paint name = new(Paint.Surface, new Engine.Color(0.75f, 0.75f, 0.75f), 0f, 0.4f);
             mesh.Box(Paint.Plain("B9473A"), new(-inner - 0.3f, high * 0.72f, -0.14f), new(inner + 0.3f, high * 0.72f + 0.95f, 0.14f), Sides.All, 0.03f);
             mesh.Picture(name, Sheet.Banner(0), new(-inner - 0.1f, high * 0.72f + 0.1f, -0.16f), new(inner + 0.1f, high * 0.72f + 0.1f, -0.16f), new(inner + 0.1f, high * 0.72f + 0.85f, -0.16f), new(-inner - 0.1f, high * 0.72f + 0.85f, -0.16f));
