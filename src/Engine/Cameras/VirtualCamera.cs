@@ -41,14 +41,15 @@ public sealed class VirtualCamera : Component
 
     internal void Place()
     {
+        Vector3 beside = Vector3.Zero;
         if (Get<ThirdPersonStage>() is { Enabled: true } follow && Follow is { Object.IsDestroyed: false } pivot)
         {
-            follow.Place(this, pivot);
+            beside = follow.Place(this, pivot);
         }
 
         if (Get<AimStage>() is { Enabled: true } aim && LookAt is { Object.IsDestroyed: false } target)
         {
-            Vector3 way = target.PointToWorld(aim.Offset) - Transform.Position;
+            Vector3 way = target.PointToWorld(aim.Offset) + (aim.KeepsParallel ? beside : Vector3.Zero) - Transform.Position;
             if (way.LengthSquared() > 1e-6f)
             {
                 Transform.Rotation = Maths.Look(way);

@@ -6,6 +6,7 @@ using Corvane.Engine.Input;
 using Corvane.Engine.Interface;
 using Corvane.Engine.Physics;
 using Corvane.Engine.Sound;
+using Corvane.Game.Combat;
 using Corvane.Game.Player.States;
 
 namespace Corvane.Game.Player;
@@ -46,6 +47,12 @@ public sealed class PlayerManager : Component
 
     public PlayerInputs Input { get; private set; } = null!;
 
+    public IPlayerCombat? Combat { get; private set; }
+
+    public IPlayerStats? Stats { get; private set; }
+
+    public IPlayerDodge? Dodge { get; private set; }
+
     public PlayerAnimator? Animator { get; private set; }
 
     public PlayerGroundDetector? Ground { get; private set; }
@@ -81,12 +88,20 @@ public sealed class PlayerManager : Component
 
     public void SetMovementEnabled(bool enabled)
     {
-        if (enabled == IsMovementEnabled)
+        bool isKnockedDown = Stats is { IsKnockedDown: true };
+        if (enabled == IsMovementEnabled || (enabled && isKnockedDown))
         {
             return;
         }
 
         IsMovementEnabled = enabled;
+        if (isKnockedDown)
+        {
+            // Gravity and the fall's own clip go on.
+            Locomotion.StopImmediate();
+            return;
+        }
+
         Animator?.ClearLanding();
         if (enabled)
         {
@@ -207,6 +222,9 @@ public sealed class PlayerManager : Component
 
         _controller = Get<CharacterBody>();
         Input = Get<PlayerInputs>() ?? Object.Add<PlayerInputs>();
+        Combat = Get<IPlayerCombat>();
+        Stats = Get<IPlayerStats>();
+        Dodge = Get<IPlayerDodge>();
         Animator = Get<PlayerAnimator>();
         Ground = Get<PlayerGroundDetector>();
         _camera = Get<PlayerCameraController>();
@@ -266,9 +284,22 @@ public sealed class PlayerManager : Component
     protected override void OnFrame()
     {
         Ground?.CheckGround();
+        Locomotion.SpeedMultiplier = Stats?.SpeedMultiplier ?? 1f;
         if (_waitingForLandingToDisableInput && Grounded)
         {
             Freeze();
+        }
+
+        if (IsMovementEnabled && Combat is { CurrentState: PlayerState.Attacking or PlayerState.Guarding })
+        {
+            Gravity.UpdateGravityOnly();
+            Locomotion.ApplyGravityOnly(Gravity.VerticalVelocity);
+            return;
+        }
+
+        if (IsMovementEnabled && Dodge is { IsDodging: true })
+        {
+            return;
         }
 
         if (!IsMovementEnabled && !StateMachine.IsInState<PlayerDisabledState>())
@@ -304,6 +335,7 @@ public sealed class PlayerManager : Component
     {
         _waitingForLandingToDisableInput = false;
         ClearInputBuffer();
+        Combat?.InterruptAttack();
         SetMovementEnabled(false);
         _interface?.Actions[Actions.Player].Silence(InputHold, ["Pause"]);
     }

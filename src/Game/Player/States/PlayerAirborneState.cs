@@ -1,4 +1,5 @@
 using Corvane.Engine.Animation;
+using Corvane.Game.Combat;
 
 namespace Corvane.Game.Player.States;
 
@@ -33,14 +34,17 @@ public sealed class PlayerAirborneState : IPlayerState
             if (player.Ground is { JustLanded: true })
             {
                 player.Animator?.PlayLandingSound();
-                player.Animator?.PlayLand();
+                if (!IsBusy(player))
+                {
+                    player.Animator?.PlayLand();
+                }
             }
 
             player.StateMachine.ChangeState<PlayerIdleState>();
             return;
         }
 
-        if (!_playingAirborne && Falls(player))
+        if (!_playingAirborne && Falls(player) && player.Combat is not { CurrentState: PlayerState.Attacking })
         {
             _playingAirborne = true;
             player.Animator?.PlayFall();
@@ -48,6 +52,9 @@ public sealed class PlayerAirborneState : IPlayerState
     }
 
     public void Exit(PlayerManager player) { }
+
+    private static bool IsBusy(PlayerManager player) =>
+        player.Dodge is { IsDodging: true } || player.Stats is { IsKnockedDown: true } || player.Combat is { CurrentState: PlayerState.Attacking };
 
     private bool Falls(PlayerManager player) => _enteredFromJump
         ? player.Gravity.VerticalVelocity <= 0f || _jumpAnimState == null || _jumpAnimState.NormalizedTime >= 1f
