@@ -20,8 +20,11 @@ public sealed class ThirdPersonStage : Component
     /// <summary>Turned by the pivot's yaw only.</summary>
     public Vector3 ShoulderOffset { get; set; }
 
-    /// <summary>How much of the shoulder and of the lag is left, 0 to 1: on its way in the camera comes straight to the pivot.</summary>
-    public float Looseness { get; set; } = 1f;
+    /// <summary>How much of the shoulder and of the lag there is room for, 0 to 1.</summary>
+    public float SideShare { get; set; } = 1f;
+
+    /// <summary>What <see cref="Distance"/> would be in the open: a camera that is pushed in goes on looking the same way. 0 takes the distance itself.</summary>
+    public float OpenDistance { get; set; }
 
     /// <summary>Seconds in which 99 % of a lag is made up, for each axis of the camera.</summary>
     public Vector3 Damping { get; set; }
@@ -41,12 +44,12 @@ public sealed class ThirdPersonStage : Component
     /// <summary>The direction from the arm's start to the camera.</summary>
     public Vector3 Away(Transform pivot) => Maths.Normalize(Vector3.UnitY * ArmLength - pivot.Forward * BackShare);
 
-    internal Vector3 Place(VirtualCamera shot, Transform pivot)
-    {
-        Vector3 beside = Beside(pivot) * Looseness;
-        shot.Transform.Place(pivot.Position + beside + Away(pivot) * Distance, pivot.Rotation);
-        return beside;
-    }
+    internal void Place(VirtualCamera shot, Transform pivot) =>
+        shot.Transform.Place(pivot.Position + Beside(pivot) * SideShare + Away(pivot) * Distance, pivot.Rotation);
+
+    /// <summary>The way from the camera, if nothing pushed it in, to a point beside the pivot by as much as the camera.</summary>
+    internal Vector3 WayTo(Vector3 point, Transform pivot) =>
+        point - pivot.Position - Away(pivot) * (OpenDistance > 0f ? OpenDistance : Distance);
 
     /// <summary>Goes after the pivot once a frame, however often the place is asked for.</summary>
     private void Follow(Transform pivot)

@@ -33,6 +33,7 @@ public sealed class CameraObstacleHandler : Component
     public float nearClipDefault = 0.1f;
 
     private float _currentDistance = -1f;
+    private float _sideShare = 1f;
 
     private Transform? Pivot => camera?.Follow is { Object.IsDestroyed: false } pivot ? pivot : null;
 
@@ -45,7 +46,7 @@ public sealed class CameraObstacleHandler : Component
 
     /// <summary>How far behind the pivot the way is clear if it were turned to this yaw.</summary>
     public float ComputeYawObstructionDistance(float yaw) =>
-        Pivot is { } pivot ? ClearDistance(pivot, Maths.DeltaAngle(pivot.Yaw, yaw)) : float.MaxValue;
+        Pivot is { } pivot ? ClearDistance(pivot, pivot.Position, Maths.DeltaAngle(pivot.Yaw, yaw)) : float.MaxValue;
 
     /// <summary>The nearest yaw with enough room behind it, else the one with the most.</summary>
     public float FindBestYaw(float currentYaw, float requiredClearance, float searchStep)
@@ -86,30 +87,39 @@ public sealed class CameraObstacleHandler : Component
             return;
         }
 
-        float ideal = rig.GetIdealDistance;
-        float least = rig.IsInCombatMode ? minCameraToPlayerDistance : minDistance;
-        float wanted = MathF.Max(least, ClearDistance(pivot, 0f));
+        float side = SideShare(pivot, out Vector3 start);
+        float wanted = MathF.Max(rig.IsInCombatMode ? minCameraToPlayerDistance : minDistance, ClearDistance(pivot, start, 0f));
         if (_currentDistance < 0f)
         {
-            _currentDistance = wanted;
+            (_currentDistance, _sideShare) = (wanted, side);
         }
 
-        _currentDistance = Maths.Lerp(_currentDistance, wanted, 1f - MathF.Exp(-(wanted < _currentDistance ? approachSpeed : retreatSpeed) * Time.FrameTime));
+        _currentDistance = Approach(_currentDistance, wanted);
+        _sideShare = Approach(_sideShare, side);
         follow.Distance = _currentDistance;
-        follow.Looseness = Maths.Clamp01(_currentDistance / ideal);
+        follow.OpenDistance = rig.GetIdealDistance;
+        follow.SideShare = _sideShare;
         camera!.Near = Maths.Lerp(nearClipMin, nearClipDefault, Maths.InverseLerp(minDistance, nearClipActivationDistance, _currentDistance));
     }
 
-    /// <summary>Probes the straight line from the pivot to where the camera wants to stand.</summary>
-    private float ClearDistance(Transform pivot, float turn)
+    private float Approach(float current, float wanted) =>
+        Maths.Lerp(current, wanted, 1f - MathF.Exp(-(wanted < current ? approachSpeed : retreatSpeed) * Time.FrameTime));
+
+    /// <summary>How far the camera may stand beside the pivot, and the point from which its arm then goes back.</summary>
+    private float SideShare(Transform pivot, out Vector3 start)
     {
+        Vector3 side = follow!.Beside(pivot);
+        float length = side.Length(), share = length <= Maths.SmallestLength ? 1f : Clear(pivot.Position, side, length) / length;
+        start = pivot.Position + side * share;
+        return share;
+    }
+
+    private float ClearDistance(Transform pivot, Vector3 start, float turn)
+    {
+        Vector3 away = follow!.Away(pivot);
+        away = turn == 0f ? away : Vector3.Transform(away, Maths.Turn(turn));
         float ideal = rig!.GetIdealDistance;
-        Vector3 from = pivot.Position;
-        Vector3 way = follow!.Beside(pivot) + follow.Away(pivot) * ideal;
-        way = turn == 0f ? way : Vector3.Transform(way, Maths.Turn(turn));
-        float length = way.Length();
-        float clear = MathF.Min(Clear(from, way, length), Clear(from + Vector3.UnitY * lowCastVerticalOffset, way, length));
-        return length <= 0f ? ideal : ideal * clear / length;
+        return MathF.Min(Clear(start, away, ideal), Clear(start + Vector3.UnitY * lowCastVerticalOffset, away, ideal));
     }
 
     private float Clear(Vector3 from, Vector3 way, float length) =>
