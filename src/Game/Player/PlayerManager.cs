@@ -7,6 +7,7 @@ using Corvane.Engine.Interface;
 using Corvane.Engine.Physics;
 using Corvane.Engine.Sound;
 using Corvane.Game.Combat;
+using Corvane.Game.Player.Feet;
 using Corvane.Game.Player.States;
 
 namespace Corvane.Game.Player;
@@ -56,6 +57,8 @@ public sealed class PlayerManager : Component
     public PlayerAnimator? Animator { get; private set; }
 
     public PlayerGroundDetector? Ground { get; private set; }
+
+    public FootIK? FootIK { get; private set; }
 
     public PlayerLocomotion Locomotion { get; private set; } = null!;
 
@@ -227,6 +230,7 @@ public sealed class PlayerManager : Component
         Dodge = Get<IPlayerDodge>();
         Animator = Get<PlayerAnimator>();
         Ground = Get<PlayerGroundDetector>();
+        FootIK = Get<FootIK>();
         _camera = Get<PlayerCameraController>();
         _autoMover = Get<PlayerAutoMover>();
         _sitting = Get<PlayerSittingHandler>();
@@ -327,6 +331,15 @@ public sealed class PlayerManager : Component
         }
 
         return jumps || !Grounded;
+    }
+
+    /// <summary>In the air the clips alone have the feet.</summary>
+    internal void PlaceFeet(bool places)
+    {
+        if (FootIK != null)
+        {
+            FootIK.Validation = places ? ValidationType.CheckIsGrounded : ValidationType.ForceInvalid;
+        }
     }
 
     internal void ApplyLean() => Animator?.ApplyLean(Locomotion.SideLeanAngle, Locomotion.ForwardLeanAngle);

@@ -15,6 +15,7 @@ public sealed class PlayerAirborneState : IPlayerState
         _enteredFromJump = player.Gravity.VerticalVelocity > 0f;
         _playingAirborne = false;
         _hasLeftGround = false;
+        player.PlaceFeet(false);
         player.Locomotion.BeginAirMovement();
         _jumpAnimState = _enteredFromJump ? player.Animator?.PlayJump() : null;
     }
@@ -51,7 +52,7 @@ public sealed class PlayerAirborneState : IPlayerState
         }
     }
 
-    public void Exit(PlayerManager player) { }
+    public void Exit(PlayerManager player) => player.PlaceFeet(true);
 
     private static bool IsBusy(PlayerManager player) =>
         player.Dodge is { IsDodging: true } || player.Stats is { IsKnockedDown: true } || player.Combat is { CurrentState: PlayerState.Attacking };
