@@ -35,14 +35,12 @@ internal sealed class GamePicture : IDisposable
     private readonly Dictionary<string, SceneryMesh?> _meshes = [];
     private readonly List<Game.Town.Scenery> _scenery = [];
     private readonly Drawing.Scenery _nothing = new();
-    private readonly ViewPoint _view;
     private readonly TimeRegistry _time;
 
     public GamePicture(Host host)
     {
         _host = host;
         _world = new WorldRenderer(host.Options.ContentFolder, host.Log.Warning) { Settings = host.Picture.Settings };
-        _view = host.Services.Resolve<ViewPoint>()!;
         _time = host.Services.Resolve<TimeRegistry>()!;
         _people = new PersonShelf(host.Options.ContentFolder, host.Options.IsDeveloper, host.Log);
         _scene.Effects = new DrawnEffects(host.Effects, GroundBelow);
@@ -56,14 +54,18 @@ internal sealed class GamePicture : IDisposable
 
     public void Draw(int width, int height)
     {
-        CameraView view = _host.Cameras.Main is { } camera && _host.Cameras.Shots.Count > 0 ? camera.View : _view.View;
+        if (_host.Cameras.Main is not { } camera)
+        {
+            return;
+        }
+
+        CameraView view = camera.View;
         _host.Cameras.WindowSize = new Vector2(width, height);
         FindPlace(view.Position);
         SkyLight light = _host.Picture.Sky ?? SkyLight.At(_time.CurrentTime);
         _people.BeginFrame();
         DrawPictures(light);
-        int layers = _host.Cameras.Main is { } main ? main.Layers & ~main.HiddenLayers : -1;
-        FindMoving(_scene, view.Position, light.LampLight, layers);
+        FindMoving(_scene, view.Position, light.LampLight, camera.Layers & ~camera.HiddenLayers);
         _scene.Effects!.FrameTime = _host.Time.FrameTime;
         _scene.Effects.RealTime = _host.Time.UnscaledFrameTime;
         _world.AmbientTint = _host.Picture.AmbientTint;

@@ -2,7 +2,6 @@ using System.Diagnostics;
 using Corvane.Desktop.Drawing;
 using Corvane.Desktop.Interface;
 using Corvane.Engine;
-using Corvane.Engine.Graphics;
 using Corvane.Engine.Input;
 using Corvane.Engine.Interface;
 using Raylib_cs;
@@ -111,7 +110,11 @@ public sealed class GameWindow : IDisposable
             _picture.Draw(Raylib.GetRenderWidth(), Raylib.GetRenderHeight());
         }
 
-        BlueprintPainter.Draw(_host.Blueprint, _host.Services.Resolve<ViewPoint>()!.View, Raylib.GetRenderWidth(), Raylib.GetRenderHeight());
+        if (_host.Cameras.Main is { } camera)
+        {
+            BlueprintPainter.Draw(_host.Blueprint, camera.View, Raylib.GetRenderWidth(), Raylib.GetRenderHeight());
+        }
+
         _interface.Draw(Raylib.GetRenderWidth(), Raylib.GetRenderHeight());
         Rlgl.DrawRenderBatchActive();
         Raylib.SwapScreenBuffer();

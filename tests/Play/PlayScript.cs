@@ -59,7 +59,7 @@ public sealed class PlayScript : IDisposable
             {
                 script.Do(step);
             }
-            catch (Exception problem) when (problem is FormatException or InvalidOperationException or TimeoutException or ArgumentException or IOException or System.Reflection.TargetInvocationException)
+            catch (Exception problem) when (problem is FormatException or InvalidOperationException or TimeoutException or ArgumentException or IOException or System.Reflection.TargetInvocationException or System.Reflection.TargetException)
             {
                 string failure = $"line {i + 1}: {step} — {(problem.InnerException ?? problem).Message}";
                 script._failures.Add(failure);

@@ -7,4 +7,7 @@ public sealed class AimStage : Component
 {
     /// <summary>Where to look, in the target's own axes.</summary>
     public Vector3 Offset { get; set; }
+
+    /// <summary>Looks beside the target by as much as the third-person stage stands beside its pivot: shoulder, lag and walls never turn the picture.</summary>
+    public bool KeepsParallel { get; set; }
 }

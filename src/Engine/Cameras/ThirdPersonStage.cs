@@ -9,6 +9,7 @@ public sealed class ThirdPersonStage : Component
 
     private Vector3 _followed, _lastPivot;
     private Transform? _pivot;
+    private long _frame = -1;
 
     /// <summary>Metres between the camera and the pivot's shoulder.</summary>
     public float Distance { get; set; } = 5f;
@@ -19,6 +20,12 @@ public sealed class ThirdPersonStage : Component
     /// <summary>Turned by the pivot's yaw only.</summary>
     public Vector3 ShoulderOffset { get; set; }
 
+    /// <summary>How much of the shoulder and of the lag there is room for, 0 to 1.</summary>
+    public float SideShare { get; set; } = 1f;
+
+    /// <summary>What <see cref="Distance"/> would be in the open: a camera that is pushed in goes on looking the same way. 0 takes the distance itself.</summary>
+    public float OpenDistance { get; set; }
+
     /// <summary>Seconds in which 99 % of a lag is made up, for each axis of the camera.</summary>
     public Vector3 Damping { get; set; }
 
@@ -27,24 +34,41 @@ public sealed class ThirdPersonStage : Component
 
     protected internal override void OnDisable() => Snap();
 
-    internal void Place(VirtualCamera shot, Transform pivot)
+    /// <summary>From the pivot to the start of the arm in this frame, if there were room: the shoulder, and by how much the camera lags behind.</summary>
+    public Vector3 Beside(Transform pivot)
+    {
+        Follow(pivot);
+        return _followed - pivot.Position + Vector3.Transform(ShoulderOffset, Maths.Turn(Maths.Yaw(pivot.Forward)));
+    }
+
+    /// <summary>The direction from the arm's start to the camera.</summary>
+    public Vector3 Away(Transform pivot) => Maths.Normalize(Vector3.UnitY * ArmLength - pivot.Forward * BackShare);
+
+    internal void Place(VirtualCamera shot, Transform pivot) =>
+        shot.Transform.Place(pivot.Position + Beside(pivot) * SideShare + Away(pivot) * Distance, pivot.Rotation);
+
+    /// <summary>The way from the camera, if nothing pushed it in, to a point beside the pivot by as much as the camera.</summary>
+    internal Vector3 WayTo(Vector3 point, Transform pivot) =>
+        point - pivot.Position - Away(pivot) * (OpenDistance > 0f ? OpenDistance : Distance);
+
+    /// <summary>Goes after the pivot once a frame, however often the place is asked for.</summary>
+    private void Follow(Transform pivot)
     {
         Vector3 at = pivot.Position;
         if (_pivot != pivot || Vector3.Distance(at, _lastPivot) > Jump)
         {
             _followed = at;
         }
+        else if (_frame == Time.FrameNumber)
+        {
+            return;
+        }
 
-        (_pivot, _lastPivot) = (pivot, at);
+        (_pivot, _lastPivot, _frame) = (pivot, at, Time.FrameNumber);
         Quaternion facing = pivot.Rotation, back = Quaternion.Conjugate(facing);
         Vector3 gap = Vector3.Transform(at - _followed, back);
         gap *= new Vector3(Share(Damping.X), Share(Damping.Y), Share(Damping.Z));
         _followed += Vector3.Transform(gap, facing);
-
-        Vector3 forward = pivot.Forward;
-        Vector3 shoulder = Vector3.Transform(ShoulderOffset, Maths.Turn(Maths.Yaw(forward)));
-        Vector3 away = Maths.Normalize(Vector3.UnitY * ArmLength - forward * BackShare);
-        shot.Transform.Place(_followed + shoulder + away * Distance, facing);
     }
 
     private float Share(float seconds) => seconds <= 0f ? 1f : 1f - MathF.Pow(Rest, Time.FrameTime / seconds);

@@ -41,14 +41,17 @@ public sealed class VirtualCamera : Component
 
     internal void Place()
     {
-        if (Get<ThirdPersonStage>() is { Enabled: true } follow && Follow is { Object.IsDestroyed: false } pivot)
+        ThirdPersonStage? follow = Get<ThirdPersonStage>() is { Enabled: true } stage ? stage : null;
+        Transform? pivot = Follow is { Object.IsDestroyed: false } ? Follow : null;
+        if (follow != null && pivot != null)
         {
             follow.Place(this, pivot);
         }
 
         if (Get<AimStage>() is { Enabled: true } aim && LookAt is { Object.IsDestroyed: false } target)
         {
-            Vector3 way = target.PointToWorld(aim.Offset) - Transform.Position;
+            Vector3 point = target.PointToWorld(aim.Offset);
+            Vector3 way = aim.KeepsParallel && follow != null && pivot != null ? follow.WayTo(point, pivot) : point - Transform.Position;
             if (way.LengthSquared() > 1e-6f)
             {
                 Transform.Rotation = Maths.Look(way);

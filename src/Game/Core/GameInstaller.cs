@@ -1,7 +1,8 @@
 using Corvane.Engine;
-using Corvane.Engine.Graphics;
 using Corvane.Engine.Interface;
+using Corvane.Game.Combat;
 using Corvane.Game.Player;
+using Corvane.Game.Player.Cameras;
 using Corvane.Game.Save;
 using Corvane.Game.Town;
 using Corvane.Game.UI;
@@ -15,9 +16,9 @@ public sealed class GameInstaller(Host host)
     {
         var audio = new AudioRegistry();
         var characters = new CharacterRegistry();
+        var fights = new CombatModeRegistry();
         var players = new PlayerRegistry(host.Log);
         container.Bind(new UserInterface(host));
-        container.Bind(new ViewPoint());
         var town = new TownScenes(host);
         host.World.SceneSources.Add(town);
         host.World.SceneSources.Add(new RoomScenes(host, town));
@@ -34,5 +35,9 @@ public sealed class GameInstaller(Host host)
         container.Bind<ICharacterService>(characters);
         container.Bind(players);
         container.Bind<IPlayerService>(players);
+        container.Bind(fights);
+        container.Bind<ICombatModeService>(fights);
+        container.Bind(new LastHitCameraRegistry());
+        container.Bind<ICameraService>(new CameraService(host));
     }
 }

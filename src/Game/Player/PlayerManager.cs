@@ -6,6 +6,8 @@ using Corvane.Engine.Input;
 using Corvane.Engine.Interface;
 using Corvane.Engine.Physics;
 using Corvane.Engine.Sound;
+using Corvane.Game.Combat;
+using Corvane.Game.Player.Feet;
 using Corvane.Game.Player.States;
 
 namespace Corvane.Game.Player;
@@ -46,9 +48,17 @@ public sealed class PlayerManager : Component
 
     public PlayerInputs Input { get; private set; } = null!;
 
+    public IPlayerCombat? Combat { get; private set; }
+
+    public IPlayerStats? Stats { get; private set; }
+
+    public IPlayerDodge? Dodge { get; private set; }
+
     public PlayerAnimator? Animator { get; private set; }
 
     public PlayerGroundDetector? Ground { get; private set; }
+
+    public FootIK? FootIK { get; private set; }
 
     public PlayerLocomotion Locomotion { get; private set; } = null!;
 
@@ -81,12 +91,20 @@ public sealed class PlayerManager : Component
 
     public void SetMovementEnabled(bool enabled)
     {
-        if (enabled == IsMovementEnabled)
+        bool isKnockedDown = Stats is { IsKnockedDown: true };
+        if (enabled == IsMovementEnabled || (enabled && isKnockedDown))
         {
             return;
         }
 
         IsMovementEnabled = enabled;
+        if (isKnockedDown)
+        {
+            // Gravity and the fall's own clip go on.
+            Locomotion.StopImmediate();
+            return;
+        }
+
         Animator?.ClearLanding();
         if (enabled)
         {
@@ -207,8 +225,12 @@ public sealed class PlayerManager : Component
 
         _controller = Get<CharacterBody>();
         Input = Get<PlayerInputs>() ?? Object.Add<PlayerInputs>();
+        Combat = Get<IPlayerCombat>();
+        Stats = Get<IPlayerStats>();
+        Dodge = Get<IPlayerDodge>();
         Animator = Get<PlayerAnimator>();
         Ground = Get<PlayerGroundDetector>();
+        FootIK = Get<FootIK>();
         _camera = Get<PlayerCameraController>();
         _autoMover = Get<PlayerAutoMover>();
         _sitting = Get<PlayerSittingHandler>();
@@ -266,9 +288,22 @@ public sealed class PlayerManager : Component
     protected override void OnFrame()
     {
         Ground?.CheckGround();
+        Locomotion.SpeedMultiplier = Stats?.SpeedMultiplier ?? 1f;
         if (_waitingForLandingToDisableInput && Grounded)
         {
             Freeze();
+        }
+
+        if (IsMovementEnabled && Combat is { CurrentState: PlayerState.Attacking or PlayerState.Guarding })
+        {
+            Gravity.UpdateGravityOnly();
+            Locomotion.ApplyGravityOnly(Gravity.VerticalVelocity);
+            return;
+        }
+
+        if (IsMovementEnabled && Dodge is { IsDodging: true })
+        {
+            return;
         }
 
         if (!IsMovementEnabled && !StateMachine.IsInState<PlayerDisabledState>())
@@ -298,12 +333,22 @@ public sealed class PlayerManager : Component
         return jumps || !Grounded;
     }
 
+    /// <summary>In the air the clips alone have the feet.</summary>
+    internal void PlaceFeet(bool places)
+    {
+        if (FootIK != null)
+        {
+            FootIK.Validation = places ? ValidationType.CheckIsGrounded : ValidationType.ForceInvalid;
+        }
+    }
+
     internal void ApplyLean() => Animator?.ApplyLean(Locomotion.SideLeanAngle, Locomotion.ForwardLeanAngle);
 
     private void Freeze()
     {
         _waitingForLandingToDisableInput = false;
         ClearInputBuffer();
+        Combat?.InterruptAttack();
         SetMovementEnabled(false);
         _interface?.Actions[Actions.Player].Silence(InputHold, ["Pause"]);
     }

@@ -1,6 +1,5 @@
 using System.Numerics;
 using Corvane.Engine;
-using Corvane.Engine.Graphics;
 using Corvane.Engine.Sound;
 using Corvane.Game.Player;
 
@@ -16,17 +15,15 @@ public sealed class PlayerEars : Component
     public float headHeight = 1.5f;
 
     [Inject] private PlayerRegistry? _playerRegistry = null;
-    [Inject] private ViewPoint? _view = null;
 
     protected override void OnWake() => Object.Add<SoundListener>();
 
     protected override void OnLateFrame()
     {
-        if (_view != null)
+        if (Host.Cameras.Main is { } camera)
         {
-            CameraView view = _view.View;
             Vector3? head = _playerRegistry?.PlayerTransform?.Position + Vector3.UnitY * headHeight;
-            Transform.Place(head ?? view.Position, view.Rotation);
+            Transform.Place(head ?? camera.Transform.Position, camera.Transform.Rotation);
         }
     }
 }

@@ -1,4 +1,5 @@
 using Corvane.Engine.Animation;
+using Corvane.Game.Combat;
 
 namespace Corvane.Game.Player.States;
 
@@ -14,6 +15,7 @@ public sealed class PlayerAirborneState : IPlayerState
         _enteredFromJump = player.Gravity.VerticalVelocity > 0f;
         _playingAirborne = false;
         _hasLeftGround = false;
+        player.PlaceFeet(false);
         player.Locomotion.BeginAirMovement();
         _jumpAnimState = _enteredFromJump ? player.Animator?.PlayJump() : null;
     }
@@ -33,21 +35,27 @@ public sealed class PlayerAirborneState : IPlayerState
             if (player.Ground is { JustLanded: true })
             {
                 player.Animator?.PlayLandingSound();
-                player.Animator?.PlayLand();
+                if (!IsBusy(player))
+                {
+                    player.Animator?.PlayLand();
+                }
             }
 
             player.StateMachine.ChangeState<PlayerIdleState>();
             return;
         }
 
-        if (!_playingAirborne && Falls(player))
+        if (!_playingAirborne && Falls(player) && player.Combat is not { CurrentState: PlayerState.Attacking })
         {
             _playingAirborne = true;
             player.Animator?.PlayFall();
         }
     }
 
-    public void Exit(PlayerManager player) { }
+    public void Exit(PlayerManager player) => player.PlaceFeet(true);
+
+    private static bool IsBusy(PlayerManager player) =>
+        player.Dodge is { IsDodging: true } || player.Stats is { IsKnockedDown: true } || player.Combat is { CurrentState: PlayerState.Attacking };
 
     private bool Falls(PlayerManager player) => _enteredFromJump
         ? player.Gravity.VerticalVelocity <= 0f || _jumpAnimState == null || _jumpAnimState.NormalizedTime >= 1f

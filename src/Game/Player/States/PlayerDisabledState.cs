@@ -8,7 +8,7 @@ public sealed class PlayerDisabledState : IPlayerState
     public void Update(PlayerManager player)
     {
         player.Gravity.UpdateGravityOnly();
-        bool isBusy = player.Animator is { IsExternalAnimationActive: true } || player.IsSitting || player.IsMovingToPosition;
+        bool isBusy = player.Stats is { IsKnockedDown: true } || player.Animator is { IsExternalAnimationActive: true } || player.IsSitting || player.IsMovingToPosition;
         if (player.Grounded && !isBusy)
         {
             player.Animator?.ClearLanding();

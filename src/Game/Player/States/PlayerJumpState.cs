@@ -7,7 +7,11 @@ public sealed class PlayerJumpState : IPlayerState
 {
     private ClipState? _jumpAnimState;
 
-    public void Enter(PlayerManager player) => _jumpAnimState = player.Animator?.PlayJump();
+    public void Enter(PlayerManager player)
+    {
+        player.PlaceFeet(false);
+        _jumpAnimState = player.Animator?.PlayJump();
+    }
 
     public void Update(PlayerManager player)
     {
@@ -23,5 +27,5 @@ public sealed class PlayerJumpState : IPlayerState
         player.StateMachine.ChangeState<PlayerAirborneState>();
     }
 
-    public void Exit(PlayerManager player) { }
+    public void Exit(PlayerManager player) => player.PlaceFeet(true);
 }

@@ -1,0 +1,7 @@
+namespace Corvane.Game.Player.Cameras;
+
+public enum CameraMode
+{
+    ThirdPerson = 0,
+    CombatCentric = 1,
+}

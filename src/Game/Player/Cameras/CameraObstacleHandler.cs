@@ -1,0 +1,127 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Cameras;
+using Corvane.Engine.Content;
+using Corvane.Engine.Physics;
+using Corvane.Game.Core;
+
+namespace Corvane.Game.Player.Cameras;
+
+/// <summary>Keeps the camera behind the player out of walls: in quickly, out again slowly. It has the last word on the distance.</summary>
+[StepOrder(Late = 100)]
+public sealed class CameraObstacleHandler : Component
+{
+    [MustBeSet] public VirtualCamera? camera;
+    [MustBeSet] public ThirdPersonStage? follow;
+    [MustBeSet] public CombatCenteredCamera? rig;
+
+    public float sphereRadius = 0.2f;
+    [LayerMask] public int obstacleLayers = Layers.Cover;
+    public float minDistance = 0.3f;
+
+    /// <summary>In a fight the camera would rather stand in a wall than in the player's neck.</summary>
+    public float minCameraToPlayerDistance = 1.5f;
+
+    /// <summary>From the pivot to the start of a second probe, which sees what would hide the legs.</summary>
+    public float lowCastVerticalOffset = -0.8f;
+
+    public float approachSpeed = 10f;
+    public float retreatSpeed = 2.5f;
+
+    public float nearClipActivationDistance = 1.5f;
+    public float nearClipMin = 0.01f;
+    public float nearClipDefault = 0.1f;
+
+    private float _currentDistance = -1f;
+    private float _sideShare = 1f;
+
+    private Transform? Pivot => camera?.Follow is { Object.IsDestroyed: false } pivot ? pivot : null;
+
+    /// <summary>Takes the camera at once to where it has room, instead of moving it there.</summary>
+    public void Snap()
+    {
+        _currentDistance = -1f;
+        follow?.Snap();
+    }
+
+    /// <summary>How far behind the pivot the way is clear if it were turned to this yaw.</summary>
+    public float ComputeYawObstructionDistance(float yaw) =>
+        Pivot is { } pivot ? ClearDistance(pivot, pivot.Position, Maths.DeltaAngle(pivot.Yaw, yaw)) : float.MaxValue;
+
+    /// <summary>The nearest yaw with enough room behind it, else the one with the most.</summary>
+    public float FindBestYaw(float currentYaw, float requiredClearance, float searchStep)
+    {
+        float best = currentYaw, most = ComputeYawObstructionDistance(currentYaw);
+        if (searchStep <= 0f)
+        {
+            return best;
+        }
+
+        for (float step = searchStep; step <= 180f && most < requiredClearance; step += searchStep)
+        {
+            for (int side = 1; side >= -1 && most < requiredClearance; side -= 2)
+            {
+                float distance = ComputeYawObstructionDistance(currentYaw + step * side);
+                if (distance > most)
+                {
+                    (best, most) = (currentYaw + step * side, distance);
+                }
+            }
+        }
+
+        return best;
+    }
+
+    /// <summary>Whether a turn in a fight would bring the camera from the open behind something.</summary>
+    public bool WouldYawBeObstructed(float predictedYaw) =>
+        rig is { IsInCombatMode: true, IsTransitioning: false, IsAutomationSuspended: false } && Pivot is { } pivot
+        && ComputeYawObstructionDistance(predictedYaw) < rig.CombatDistance && ComputeYawObstructionDistance(pivot.Yaw) >= rig.CombatDistance;
+
+    public bool IsDirectionClear(Vector3 origin, Vector3 direction, float maxDistance) =>
+        maxDistance <= 0f || direction.LengthSquared() < 1e-4f || !Host.Physics.SweepSphere(origin, sphereRadius, direction, maxDistance, obstacleLayers, out _);
+
+    protected override void OnLateFrame()
+    {
+        if (Pivot is not { } pivot || follow == null || rig == null)
+        {
+            return;
+        }
+
+        float side = SideShare(pivot, out Vector3 start);
+        float wanted = MathF.Max(rig.IsInCombatMode ? minCameraToPlayerDistance : minDistance, ClearDistance(pivot, start, 0f));
+        if (_currentDistance < 0f)
+        {
+            (_currentDistance, _sideShare) = (wanted, side);
+        }
+
+        _currentDistance = Approach(_currentDistance, wanted);
+        _sideShare = Approach(_sideShare, side);
+        follow.Distance = _currentDistance;
+        follow.OpenDistance = rig.GetIdealDistance;
+        follow.SideShare = _sideShare;
+        camera!.Near = Maths.Lerp(nearClipMin, nearClipDefault, Maths.InverseLerp(minDistance, nearClipActivationDistance, _currentDistance));
+    }
+
+    private float Approach(float current, float wanted) =>
+        Maths.Lerp(current, wanted, 1f - MathF.Exp(-(wanted < current ? approachSpeed : retreatSpeed) * Time.FrameTime));
+
+    /// <summary>How far the camera may stand beside the pivot, and the point from which its arm then goes back.</summary>
+    private float SideShare(Transform pivot, out Vector3 start)
+    {
+        Vector3 side = follow!.Beside(pivot);
+        float length = side.Length(), share = length <= Maths.SmallestLength ? 1f : Clear(pivot.Position, side, length) / length;
+        start = pivot.Position + side * share;
+        return share;
+    }
+
+    private float ClearDistance(Transform pivot, Vector3 start, float turn)
+    {
+        Vector3 away = follow!.Away(pivot);
+        away = turn == 0f ? away : Vector3.Transform(away, Maths.Turn(turn));
+        float ideal = rig!.GetIdealDistance;
+        return MathF.Min(Clear(start, away, ideal), Clear(start + Vector3.UnitY * lowCastVerticalOffset, away, ideal));
+    }
+
+    private float Clear(Vector3 from, Vector3 way, float length) =>
+        Host.Physics.SweepSphere(from, sphereRadius, way, length, obstacleLayers, out Hit hit) ? hit.Distance : length;
+}
