@@ -158,6 +158,10 @@ public sealed class MainMenuUI : Component
                 bool hasData = _saveRegistry?.HasSave(i + 1) == true;
                 slot.Initialize(hasData ? _saveRegistry!.GetSaveData(i + 1) : null, hasData);
                 slot.SetSelected(i == 0);
+                if (i == 0)
+                {
+                    OfferWhatFits(slot);
+                }
             }
         }
     }
@@ -171,6 +175,17 @@ public sealed class MainMenuUI : Component
 
         _selectedSlot = chosen.SlotIndex;
         _saveRegistry?.SetSelectedSlot(_selectedSlot);
+        OfferWhatFits(chosen);
+    }
+
+    /// <summary>An empty book can only be begun; in a filled one most people go on.</summary>
+    private void OfferWhatFits(SaveSlotUI chosen)
+    {
+        loadGameBtn?.Object.SetActive(chosen.HasSaveData);
+        if (newGameBtn?.Get<Plate>() is { } plate)
+        {
+            plate.Look = chosen.HasSaveData ? Look.Plain : Look.Main;
+        }
     }
 
     private void ClearButtons()
