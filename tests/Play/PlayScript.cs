@@ -3,6 +3,8 @@ using System.Globalization;
 using System.Numerics;
 using Corvane.Desktop;
 using Corvane.Engine;
+using Corvane.Engine.Input;
+using Corvane.Engine.Interface;
 using Corvane.Game.Core;
 using Corvane.Play.Expressions;
 
@@ -112,6 +114,9 @@ public sealed class PlayScript : IDisposable
                 ButtonName.Read(rest).Set(_host.Devices, false);
                 PlayFrame();
                 break;
+            case "click":
+                Click(rest.Trim('"'));
+                break;
             case "look":
                 Look(Number(parts[0]), Number(parts[1]));
                 break;
@@ -156,6 +161,21 @@ public sealed class PlayScript : IDisposable
             default:
                 throw new FormatException($"there is no step '{words[0]}'");
         }
+    }
+
+    private void Click(string name)
+    {
+        if (!_host.Services.Resolve<UserInterface>()!.IsCursorFree)
+        {
+            throw new InvalidOperationException("there is no cursor to click with");
+        }
+
+        _host.Devices.Pointer = ControlName.Find(_host, name);
+        PlayFrame();
+        _host.Devices.Set(MouseButton.Left, true);
+        PlaySeconds(PressSeconds);
+        _host.Devices.Set(MouseButton.Left, false);
+        PlayFrame();
     }
 
     private void Look(float right, float up)

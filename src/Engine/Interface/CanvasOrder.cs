@@ -10,6 +10,7 @@ public static class CanvasOrder
     public const int Dialogs = 300;
     public const int Tutorial = 400;
     public const int Banners = 500;
+    public const int Fades = 600;
     public const int CombatIntro = 32767;
     public const int Loading = 40000;
 }

@@ -26,7 +26,7 @@ public sealed class Screen : Component
 
     public Canvas? Canvas => Object.GetAbove<Canvas>(true);
 
-    /// <summary>The control that had the focus last.</summary>
+    /// <summary>The control that had the focus last, since it opened.</summary>
     internal Control? Last { get; set; }
 
     internal long Opened { get; private set; }
@@ -36,6 +36,7 @@ public sealed class Screen : Component
     protected internal override void OnEnable()
     {
         Opened = Interface?.NextOpening() ?? 0;
+        Last = null;
         Interface?.Open(this);
     }
 

@@ -52,6 +52,9 @@ public sealed partial class UserInterface
     /// <summary>Whether there is a player's character, which alone captures the cursor.</summary>
     public bool HasPlayer { get; set; }
 
+    /// <summary>Whether the game wants the cursor although no screen is open: there is nothing to steer just now.</summary>
+    public bool IsCursorWanted { get; set; }
+
     /// <summary>Whether the cursor can be seen and moved; else the mouse turns the view and the interface gets nothing.</summary>
     public bool IsCursorFree { get; private set; } = true;
 
@@ -128,7 +131,7 @@ public sealed partial class UserInterface
 
     private void UpdateCursor()
     {
-        bool isFree = !HasPlayer || !_devices.HasFocus || Actions.IsTouchForced;
+        bool isFree = !HasPlayer || IsCursorWanted || !_devices.HasFocus || Actions.IsTouchForced;
         foreach (Screen screen in _screens)
         {
             if (screen.SilencesPlayer && screen.IsOpen != Actions[Actions.Player].IsSilencedBy(screen))

@@ -226,8 +226,14 @@ public sealed partial class UserInterface
             Enter(pointer, over);
         }
 
-        if (!pointer.IsDown || news.Movement == Vector2.Zero)
+        if (news.Movement == Vector2.Zero)
         {
+            return;
+        }
+
+        if (!pointer.IsDown)
+        {
+            Handler<Control>(over)?.FollowPointer();
             return;
         }
 

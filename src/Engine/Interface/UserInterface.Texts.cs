@@ -26,10 +26,9 @@ public sealed partial class UserInterface
 
     internal string Find(string table, string key, IReadOnlyList<object?> values)
     {
-        string text = _host.Texts.Get(key, table, values);
-        if (!Texts.IsMissing(text, key))
+        if (_host.Texts.Has(key, table))
         {
-            return text;
+            return _host.Texts.Get(key, table, values);
         }
 
         TellMissing($"There is no text '{key}' in '{table}'.");

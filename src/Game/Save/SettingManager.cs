@@ -1,5 +1,6 @@
 using Corvane.Engine;
 using Corvane.Engine.Content;
+using Corvane.Engine.Interface;
 using Corvane.Game.Core;
 
 namespace Corvane.Game.Save;
@@ -18,6 +19,7 @@ public sealed class SettingManager : Component, ISettingsService
 
     [Inject] private SettingsRegistry? _settingsRegistry = null;
     [Inject] private IAudioService? _audioRegistry = null;
+    [Inject] private UserInterface? _interface = null;
 
     private float _musicVolume = 1f;
     private float _musicVolumeOriginal = 1f;
@@ -90,6 +92,7 @@ public sealed class SettingManager : Component, ISettingsService
         set
         {
             _cameraSensitivity = value;
+            TurnCameraAsChosen();
             Host.Preferences.SetFloat("CAMERA_SENSITIVITY", value);
         }
     }
@@ -203,6 +206,7 @@ public sealed class SettingManager : Component, ISettingsService
 
         // Not written back: 20 stands for "never changed", whatever the device makes of it.
         _cameraSensitivity = stored.GetFloat("CAMERA_SENSITIVITY", UntouchedSensitivity);
+        TurnCameraAsChosen();
         SSAO = stored.GetBool("SSAO", true);
         PostProcessing = stored.GetBool("POST_PROCESSING", true);
         RenderScale = stored.GetFloat("RENDER_SCALE", 0.7f);
@@ -230,6 +234,14 @@ public sealed class SettingManager : Component, ISettingsService
     public void EnglishLanguage() => ChangeLanguage(Language.ENGLISH);
 
     protected override void OnWake() => _settingsRegistry?.RegisterImplementation(this);
+
+    private void TurnCameraAsChosen()
+    {
+        if (_interface != null && float.IsFinite(_cameraSensitivity))
+        {
+            _interface.Actions.CameraSensitivity = _cameraSensitivity;
+        }
+    }
 
     private static float AsVolume(float value) => float.IsFinite(value) ? Maths.Clamp01(value) : 1f;
 }

@@ -83,6 +83,7 @@ public sealed class RoomScenes(Host host, TownScenes town) : ISceneSource
         Teleport teleport = volume.Add<Teleport>();
         teleport.targetScene = target;
         teleport.targetSpawnIndex = Enum.TryParse(arrival, out SpawnPosition position) ? Math.Max(0, Array.IndexOf(target.spawnPos, position)) : 0;
+        teleport.AddMarker(DoorHeight * 0.5f);
         if (chunk is { apart: false } && street != null)
         {
             teleport.physicalDestinationSceneName = street.chunk;

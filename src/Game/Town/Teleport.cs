@@ -1,3 +1,4 @@
+using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Content;
 using Corvane.Engine.Input;
@@ -13,6 +14,7 @@ namespace Corvane.Game.Town;
 public sealed class Teleport : Component, IVisited, IMarkedPlace
 {
     private const float ArmingSeconds = 1f;
+    private const string MarkerTemplate = "places/door-marker";
 
     [MustBeSet] public SceneSO? targetScene;
     public int targetSpawnIndex;
@@ -39,6 +41,15 @@ public sealed class Teleport : Component, IVisited, IMarkedPlace
 
     /// <summary>Whether the interact key would open this door now.</summary>
     public bool IsInteractionAvailable => _canTrigger && _playerInRange && !comingSoon;
+
+    /// <summary>Hangs the sign over the door, so many metres above the middle of its volume.</summary>
+    public void AddMarker(float above)
+    {
+        if (Host.Assets.Get<Template>(MarkerTemplate) is { } template)
+        {
+            marker = World.Copy(template, Transform, Transform.Position + Vector3.UnitY * above, Transform.Rotation, true);
+        }
+    }
 
     public void OnVisitorEntered(Collider visitor)
     {

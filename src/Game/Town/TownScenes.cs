@@ -19,6 +19,7 @@ public sealed class TownScenes : ISceneSource
 
     private const float DoorWidth = 2.2f;
     private const float DoorHeight = 2.6f;
+    private const float MarkerHeight = 2.75f;
 
     private readonly Host _host;
     private readonly Lazy<TownPlaces> _places;
@@ -93,6 +94,7 @@ public sealed class TownScenes : ISceneSource
         Teleport teleport = volume.Add<Teleport>();
         teleport.targetScene = target;
         teleport.targetSpawnIndex = Enum.TryParse(door.inside, out SpawnPosition inside) ? Math.Max(0, Array.IndexOf(target.spawnPos, inside)) : 0;
+        teleport.AddMarker(MarkerHeight - DoorHeight * 0.5f);
     }
 
     private static void AddSpawn(Scene scene, SpawnPosition position, Vector3 place, float yaw)

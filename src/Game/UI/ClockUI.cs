@@ -7,8 +7,6 @@ namespace Corvane.Game.UI;
 /// <summary>The hour, the weekday and the part of the day on the heads-up display.</summary>
 public sealed class ClockUI : Component
 {
-    private static readonly string[] s_days = ["MONDAY", "TUESDAY", "WEDNESDAY", "THURSDAY", "FRIDAY", "SATURDAY", "SUNDAY"];
-
     public Label? clockText;
     public Label? dayText;
 
@@ -33,7 +31,7 @@ public sealed class ClockUI : Component
         (_minute, _language) = (minute, Host.Texts.Language);
         string sign = _timeRegistry.CurrentTimeOfDay == TimeOfDay.Night ? "moon" : "sun";
         clockText.Text = $"<color=#F6C344><size=62%><sprite name=\"{sign}\"></size></color> {minute / 60 % 24}:{minute % 60:00}";
-        string day = Host.Texts.Get("DAY_" + s_days[(_timeRegistry.CurrentDay + 6) % 7]);
+        string? day = Weekdays.GetDisplayLabel(Weekdays.FromDayNumber(_timeRegistry.CurrentDay), Host.Texts);
         string time = Host.Texts.Get("TIME_" + _timeRegistry.CurrentTimeOfDay.ToString().ToUpperInvariant());
         dayText.Text = $"{day} {time.ToLowerInvariant()}";
     }

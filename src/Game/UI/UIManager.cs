@@ -1,22 +1,45 @@
+using System.Collections;
 using Corvane.Engine;
+using Corvane.Engine.Content;
+using Corvane.Engine.Input;
 using Corvane.Engine.Interface;
+using Corvane.Engine.Localisation;
+using Corvane.Game.Core;
 
 namespace Corvane.Game.UI;
 
-/// <summary>Owns what lies over the picture while playing: the display, the prompt, dialogs.</summary>
+/// <summary>Owns what lies over the picture while playing: the display, the prompt, dialogs, fades and news.</summary>
 public sealed class UIManager : Component, IUIService
 {
-    public Label? interactableUI;
+    private const string ToastTemplate = "ui/leaderboard/weekly-reset-notif";
+
+    public InteractableUI? interactableUI;
     public List<Group?> playerHud = [];
+    public ConfirmationUI? confirmationCanvas;
+    public MessageDialogUI? messageDialogCanvas;
+    public FadeUI? fadeUI;
+    public PlayerStatsUI? playerStatsUI;
+
+    [Authored] private Transform? _leaderboardToastRoot = null;
+    [Authored] private float _leaderboardToastHold = 4f;
+    [Authored] private float _leaderboardToastFade = 0.5f;
 
     [Inject] private UIRegistry? _uiRegistry = null;
+    [Inject] private GameRegistry? _gameRegistry = null;
     [Inject] private UserInterface? _interface = null;
+
+    private SceneObject? _toast;
+    private (string Text, InteractionType Type) _prompt;
 
     public bool IsHudHidden { get; private set; }
 
     public void SetCursorLock(bool value)
     {
-        // The cursor follows the open screens; see UserInterface.IsCursorFree.
+        // Fingers need no cursor, and the mouse may be the finger.
+        if (_interface != null && _gameRegistry is { MobileUI: false })
+        {
+            _interface.IsCursorWanted = !value;
+        }
     }
 
     public void ShowPlayerHUD(bool value)
@@ -30,20 +53,23 @@ public sealed class UIManager : Component, IUIService
             }
         }
 
+        playerStatsUI?.SetStatsUIVisibility(value);
+        SetCursorLock(value);
         IsHudHidden = !value;
     }
 
-    public void ShowConfirmation(string message, Action? onConfirm, Action? onCancel) { }
+    public void ShowConfirmation(string message, Action? onConfirm, Action? onCancel) =>
+        confirmationCanvas?.ShowConfirmation(message, onConfirm, onCancel);
+
+    public void ShowMessageDialog(string message, Action? onConfirm) => messageDialogCanvas?.ShowMessageDialog(message, onConfirm);
+
+    public void UpdatePlayerPortrait(string portrait) => playerStatsUI?.UpdatePortrait(portrait);
 
     public void DisableInteractionUI()
     {
         interactableUI?.Object.SetActive(false);
-        _interface?.Actions.SetSituation(Engine.Input.Actions.PromptSituation, false);
+        _interface?.Actions.SetSituation(Actions.PromptSituation, false);
     }
-
-    public void UpdatePlayerPortrait(string portrait) { }
-
-    public void ShowMessageDialog(string message, Action? onConfirm) { }
 
     public void SetInteractableUIText(string text, InteractionType interactionType)
     {
@@ -53,15 +79,94 @@ public sealed class UIManager : Component, IUIService
         }
 
         interactableUI.Object.SetActive(true);
-        interactableUI.Text = text;
-        _interface?.Actions.SetSituation(Engine.Input.Actions.PromptSituation, true);
+        _interface?.Actions.SetSituation(Actions.PromptSituation, true);
+        if (interactionType is InteractionType.TELEPORT or InteractionType.DIALOGUE or InteractionType.COMBAT or InteractionType.INTERACT)
+        {
+            _prompt = (text, interactionType);
+            WritePrompt();
+        }
     }
 
-    public void TriggerFadeUI(string? text, float time, Color color, Color textColor, Action? onComplete) => onComplete?.Invoke();
+    public void TriggerFadeUI(string? text, float time, Color color, Color textColor, Action? onComplete)
+    {
+        if (fadeUI == null)
+        {
+            Log.Warning("FadeUI reference is missing in UIManager!");
+            onComplete?.Invoke();
+            return;
+        }
 
-    public void ShowLeaderboardToast(string message) { }
+        fadeUI.Show(text, time, color, textColor, onComplete);
+    }
+
+    /// <summary>Tells something at the right edge; while one piece of news is there, others are dropped.</summary>
+    public void ShowLeaderboardToast(string message)
+    {
+        if (_toast != null || !IsActiveAndEnabled)
+        {
+            return;
+        }
+
+        if (Host.Assets.Get<Template>(ToastTemplate) is not { } template)
+        {
+            Log.Warning($"[UIManager] Leaderboard toast can't be loaded: {ToastTemplate}");
+            return;
+        }
+
+        _toast = World.Copy(template, _leaderboardToastRoot ?? Transform, active: true);
+        if (_toast.GetBelow<Label>(true) is { } label)
+        {
+            label.Text = message;
+        }
+
+        Run(ShowToast(_toast));
+    }
 
     public Transform? GetUIRoot() => Transform;
 
-    protected override void OnWake() => _uiRegistry?.RegisterImplementation(this);
+    protected override void OnWake()
+    {
+        _uiRegistry?.RegisterImplementation(this);
+        Host.Texts.LanguageChanged += TranslatePrompt;
+        SetCursorLock(false);
+    }
+
+    protected override void OnDisable()
+    {
+        _toast?.Destroy();
+        _toast = null;
+    }
+
+    protected override void OnDestroy() => Host.Texts.LanguageChanged -= TranslatePrompt;
+
+    private void TranslatePrompt(int language)
+    {
+        if (_prompt.Text != null)
+        {
+            WritePrompt();
+        }
+    }
+
+    private void WritePrompt()
+    {
+        Texts texts = Host.Texts;
+        string name = _prompt.Type switch
+        {
+            InteractionType.TELEPORT => texts.Get(_prompt.Text, "Scene Name"),
+            InteractionType.INTERACT => texts.Get(_prompt.Text, fallback: _prompt.Text),
+            _ => texts.Get(_prompt.Text, "Character Name", fallback: _prompt.Text),
+        };
+        interactableUI?.SetInteractText(name, _prompt.Type == InteractionType.TELEPORT ? "TELEPORT" : "ENGAGE", _prompt.Type);
+    }
+
+    private IEnumerator ShowToast(SceneObject toast)
+    {
+        Group? group = toast.GetBelow<Group>();
+        group?.FadeTo(1f, _leaderboardToastFade).From(0f);
+        yield return Wait.UnscaledSeconds(_leaderboardToastFade + _leaderboardToastHold);
+        group?.FadeTo(0f, _leaderboardToastFade);
+        yield return Wait.UnscaledSeconds(_leaderboardToastFade);
+        toast.Destroy();
+        _toast = null;
+    }
 }

@@ -55,18 +55,22 @@ public abstract class Control : Component, IPointerDown, IPointerUp, IPointerEnt
 
     public virtual void OnPointerUp(PointerEvent pointer) => SetPressed(false);
 
-    public virtual void OnPointerEnter(PointerEvent pointer)
+    public virtual void OnPointerEnter(PointerEvent pointer) => IsHovered = true;
+
+    public virtual void OnPointerExit(PointerEvent pointer) => IsHovered = false;
+
+    /// <summary>
+    /// Takes the focus where a stroke of paint is all that shows which line is meant. Only a pointer that moves does this:
+    /// one that lies where a screen opens chooses nothing.
+    /// </summary>
+    internal void FollowPointer()
     {
-        IsHovered = true;
         if (Rectangle.Plate is { HasOwnFocus: true } && CanFocus && !IsFocused)
         {
-            // Its stroke of paint is all that shows which line is meant.
             Focus();
             Interface?.Sound(InterfaceSound.FocusMoved);
         }
     }
-
-    public virtual void OnPointerExit(PointerEvent pointer) => IsHovered = false;
 
     /// <summary>Takes a direction from the keys for itself; false lets the focus move on.</summary>
     protected internal virtual bool TakeDirection(Vector2 direction) => false;

@@ -1,0 +1,132 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Graphics;
+using Corvane.Engine.Interface;
+using Corvane.Game.Core;
+
+namespace Corvane.Game.Town;
+
+/// <summary>A small sign over something one can use. It breathes, faces the camera, and stays away from conversations.</summary>
+public sealed class InteractionMarker : Component
+{
+    /// <summary>A camera as good as straight above has no direction to turn to.</summary>
+    private const float LeastDistance = 0.001f;
+
+    /// <summary>For a flat plane that lies down by itself.</summary>
+    public bool fixPlaneOrientation;
+
+    /// <summary>The largest size, as a factor of the first.</summary>
+    public float scaleMultiplier = 1.25f;
+
+    /// <summary>Seconds from the smallest size to the largest.</summary>
+    public float scaleDuration = 0.35f;
+    public EaseKind pulseEase = EaseKind.OutBack;
+
+    /// <summary>It turns only every so many frames, each marker in another one.</summary>
+    public int billboardInterval = 3;
+
+    private readonly List<Renderer> _renderers = [];
+    private readonly List<Canvas> _canvases = [];
+
+    [Inject] private DialogueNotices? _dialogue = null;
+
+    private Vector3 _initialScale;
+    private Tween? _pulse;
+    private bool _hiddenBySystem;
+
+    public void Hide()
+    {
+        _hiddenBySystem = true;
+        _pulse?.Kill();
+        ShowAll(false);
+    }
+
+    public void Show()
+    {
+        _hiddenBySystem = false;
+        ShowAll(true);
+        StartPulse();
+    }
+
+    protected override void OnStart()
+    {
+        _initialScale = Transform.LocalScale;
+        if (_dialogue != null)
+        {
+            _dialogue.Started += Hide;
+            _dialogue.Finished += Show;
+        }
+
+        StartPulse();
+    }
+
+    protected override void OnEnable()
+    {
+        if (_initialScale != Vector3.Zero)
+        {
+            StartPulse();
+        }
+    }
+
+    protected override void OnDisable()
+    {
+        _pulse?.Kill();
+        if (_initialScale != Vector3.Zero)
+        {
+            Transform.LocalScale = _initialScale;
+        }
+    }
+
+    protected override void OnDestroy()
+    {
+        if (_dialogue != null)
+        {
+            _dialogue.Started -= Hide;
+            _dialogue.Finished -= Show;
+        }
+    }
+
+    protected override void OnLateFrame()
+    {
+        if (_hiddenBySystem || (billboardInterval > 1 && (Time.FrameNumber + Id) % billboardInterval != 0) || Host.Cameras.Main is not { } camera)
+        {
+            return;
+        }
+
+        Vector3 toCamera = Maths.Level(camera.View.Position - Transform.Position);
+        if (toCamera.LengthSquared() >= LeastDistance)
+        {
+            Quaternion turn = Maths.Turn(Maths.Yaw(toCamera));
+            Transform.Rotation = fixPlaneOrientation ? turn * Maths.Turn(0f, 90f) : turn;
+        }
+    }
+
+    private void StartPulse()
+    {
+        if (_hiddenBySystem)
+        {
+            return;
+        }
+
+        _pulse?.Kill();
+        Transform.LocalScale = _initialScale;
+        _pulse = Transform.ScaleTo(_initialScale * scaleMultiplier, scaleDuration).WithEase(pulseEase).Repeat(-1, true);
+    }
+
+    private void ShowAll(bool shown)
+    {
+        _renderers.Clear();
+        _canvases.Clear();
+        Object.GetAllBelow(_renderers, true);
+        Object.GetAllBelow(_canvases, true);
+        foreach (Renderer renderer in _renderers)
+        {
+            renderer.Enabled = shown;
+        }
+
+        foreach (Canvas canvas in _canvases)
+        {
+            canvas.Enabled = shown;
+        }
+    }
+}

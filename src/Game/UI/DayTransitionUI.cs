@@ -1,0 +1,156 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Interface;
+using Corvane.Engine.Localisation;
+using Corvane.Game.Core;
+
+namespace Corvane.Game.UI;
+
+/// <summary>Sweeps the new weekday over the picture whenever a day begins.</summary>
+public sealed class DayTransitionUI : Component
+{
+    /// <summary>How long after the banner's appearance the time of day sets out.</summary>
+    private const float TimeOfDayDelay = 0.08f;
+
+    public Group? canvasGroup;
+    public Rectangle? dayTextRect;
+    public Label? dayText;
+    public Rectangle? todTextRect;
+    public Label? todText;
+    public Rectangle? accentBanner;
+
+    /// <summary>How far from their places the parts set out and leave.</summary>
+    public float sweepOffset = 1600f;
+    public float fadeInDuration = 0.15f;
+    public float sweepInDuration = 0.45f;
+    public float displayDuration = 1.6f;
+    public float sweepOutDuration = 0.3f;
+    public string dayChangeSound = "ChapterStart";
+
+    [Inject] private TimeRegistry? _timeRegistry = null;
+    [Inject] private AudioRegistry? _audioRegistry = null;
+    [Inject] private GameRegistry? _gameRegistry = null;
+
+    private Sequence? _sequence;
+    private Vector2 _dayRest, _todRest, _bannerRest;
+
+    public void Play(string day, string timeOfDay)
+    {
+        Write(dayText, day);
+        Write(todText, timeOfDay);
+        _sequence?.Kill();
+        Show(0f, true);
+        var away = new Vector2(sweepOffset, 0f);
+        Place(dayTextRect, _dayRest - away);
+        Place(todTextRect, _todRest + away);
+        Place(accentBanner, _bannerRest + away);
+
+        Sequence sequence = Host.Tweens.Sequence(this);
+        sequence.By(TweenClock.Unscaled);
+        _sequence = sequence;
+        sequence.Call(0f, () => PlaySound(dayChangeSound));
+        float end = 0f;
+        Add(canvasGroup?.FadeTo(1f, fadeInDuration), 0f, fadeInDuration);
+        Add(accentBanner?.SlideTo(_bannerRest, sweepInDuration).WithEase(EaseKind.OutExpo), 0f, sweepInDuration);
+        Add(dayTextRect?.SlideTo(_dayRest, sweepInDuration).WithEase(EaseKind.OutBack), 0f, sweepInDuration);
+        Add(todTextRect?.SlideTo(_todRest, sweepInDuration).WithEase(EaseKind.OutCubic), fadeInDuration + TimeOfDayDelay, sweepInDuration);
+        float leaving = end + displayDuration;
+        Add(dayTextRect?.SlideTo(_dayRest + away, sweepOutDuration).WithEase(EaseKind.InBack), leaving, sweepOutDuration);
+        Add(accentBanner?.SlideTo(_bannerRest - away, sweepOutDuration).WithEase(EaseKind.InCubic), leaving, sweepOutDuration);
+        Add(canvasGroup?.FadeTo(0f, sweepOutDuration), leaving, sweepOutDuration);
+        sequence.Call(end, () => Show(0f, false));
+
+        void Add(Tween? part, float start, float length)
+        {
+            if (part != null)
+            {
+                sequence.Insert(start, part);
+                end = MathF.Max(end, start + length);
+            }
+        }
+    }
+
+    protected override void OnWake()
+    {
+        _dayRest = dayTextRect?.Offset ?? default;
+        _todRest = todTextRect?.Offset ?? default;
+        _bannerRest = accentBanner?.Offset ?? default;
+        Show(0f, false);
+    }
+
+    protected override void OnStart()
+    {
+        if (_timeRegistry != null)
+        {
+            _timeRegistry.OnDayChanged += HandleDayChanged;
+        }
+    }
+
+    protected override void OnDisable()
+    {
+        _sequence?.Kill();
+        Show(0f, false);
+    }
+
+    protected override void OnDestroy()
+    {
+        if (_timeRegistry != null)
+        {
+            _timeRegistry.OnDayChanged -= HandleDayChanged;
+        }
+    }
+
+    private void HandleDayChanged(int newDay)
+    {
+        // The clock also runs behind the title, where no day begins for anybody.
+        if (_gameRegistry?.CurrentScene is not { IsMainMenu: true })
+        {
+            Play(Weekdays.GetDisplayLabel(Weekdays.FromDayNumber(newDay), Host.Texts)?.ToUpperInvariant() ?? "", TimeOfDayLabel());
+        }
+    }
+
+    private string TimeOfDayLabel()
+    {
+        if (_timeRegistry == null)
+        {
+            return "";
+        }
+
+        string key = "TIME_" + _timeRegistry.CurrentTimeOfDay.ToString().ToUpperInvariant();
+        string label = Host.Texts.Get(key);
+        return Texts.IsMissing(label, key) ? _timeRegistry.GetTimeOfDayString() : label;
+    }
+
+    private void PlaySound(string sound)
+    {
+        if (sound.Length > 0)
+        {
+            _audioRegistry?.PlaySFX(sound);
+        }
+    }
+
+    private void Show(float alpha, bool blocks)
+    {
+        if (canvasGroup != null)
+        {
+            canvasGroup.Alpha = alpha;
+            canvasGroup.BlocksClicks = blocks;
+        }
+    }
+
+    private static void Write(Label? label, string text)
+    {
+        if (label != null)
+        {
+            label.Text = text;
+        }
+    }
+
+    private static void Place(Rectangle? part, Vector2 offset)
+    {
+        if (part != null)
+        {
+            part.Offset = offset;
+        }
+    }
+}

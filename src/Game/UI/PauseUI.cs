@@ -1,0 +1,177 @@
+using Corvane.Engine;
+using Corvane.Engine.Interface;
+using Corvane.Game.Core;
+using Corvane.Game.Save;
+
+namespace Corvane.Game.UI;
+
+/// <summary>The break between two steps: from here one goes on, saves, and reaches all other screens.</summary>
+public sealed class PauseUI : Component
+{
+    private const float ClosingSeconds = 0.12f;
+
+    public Button? shopButton;
+    public Button? partyButton;
+    public Button? questButton;
+    public Button? settingsBtn;
+    public Button? charSelectionButton;
+    public Button? resumeButton;
+    public Button? returnToTitleButton;
+    public Button? returnToFrontSchoolButton;
+    public Button? saveButton;
+
+    /// <summary>Where a book for the save is chosen; without it the running game's own is taken.</summary>
+    public SceneObject? saveSlotPicker;
+
+    public SceneSO? frontSchoolScene;
+
+    /// <summary>So long after it has opened no button acts: whoever still hammers keys meant the game.</summary>
+    public float animationDuration = 0.3f;
+
+    public string openSFX = "";
+
+    [Inject] private GameRegistry? _gameRegistry = null;
+    [Inject] private UIRegistry? _uiRegistry = null;
+    [Inject] private SaveRegistry? _saveRegistry = null;
+    [Inject] private AudioRegistry? _audioRegistry = null;
+
+    private double _enableTime;
+    private bool _isClosing;
+
+    public event Action? OnPauseUIOpened;
+
+    public event Action? OnPauseUIClosed;
+
+    private bool IsHeldBack => _gameRegistry is { IsLoading: true } or { IsInteractionLocked: true };
+
+    /// <summary>Closes the menu; a screen that opens next takes the standing time over.</summary>
+    public void CloseUI(bool keepPaused)
+    {
+        if (_isClosing)
+        {
+            return;
+        }
+
+        _isClosing = true;
+        if (!keepPaused)
+        {
+            _gameRegistry?.SetPaused(false);
+        }
+
+        OnPauseUIClosed?.Invoke();
+        if (Get<Group>() is { } group)
+        {
+            group.FadeTo(0f, ClosingSeconds).Then(() => Object.SetActive(false));
+        }
+        else
+        {
+            Object.SetActive(false);
+        }
+    }
+
+    protected override void OnWake()
+    {
+        Wire(shopButton, () => Open("Shop", registry => registry.OpenShop()));
+        Wire(partyButton, () => Open("Party", registry => registry.OpenParty()));
+        Wire(questButton, () => Open("Quest", registry => registry.OpenQuest()));
+        Wire(settingsBtn, () => Open("Settings", registry => registry.OpenSettings()));
+        Wire(charSelectionButton, () => Open("CharacterSelection", registry => registry.OpenCharSelection()));
+        Wire(resumeButton, () => CloseUI(false));
+        Wire(returnToTitleButton, () => Ask("PAUSE_ASK_TITLE", registry => registry.ReturnToMainMenu()));
+        Wire(returnToFrontSchoolButton, () => Ask("PAUSE_ASK_SCHOOL", ReturnToFrontSchool));
+        Wire(saveButton, Save);
+        Show(shopButton, World.CanLoad("Shop"));
+        Show(partyButton, World.CanLoad("Party"));
+        Show(questButton, World.CanLoad("Quest"));
+        Show(settingsBtn, World.CanLoad("Settings"));
+        Show(charSelectionButton, World.CanLoad("CharacterSelection"));
+        Show(returnToFrontSchoolButton, frontSchoolScene != null && World.CanLoad(frontSchoolScene.sceneName));
+    }
+
+    protected override void OnEnable()
+    {
+        if (IsHeldBack)
+        {
+            Object.SetActive(false);
+            return;
+        }
+
+        _enableTime = Time.RealNow;
+        _isClosing = false;
+        _gameRegistry?.SetPaused(true);
+        if (Get<Group>() is { } group)
+        {
+            group.KillTweens();
+            group.Alpha = 1f;
+        }
+
+        if (openSFX.Length > 0)
+        {
+            _audioRegistry?.PlaySFX(openSFX);
+        }
+
+        OnPauseUIOpened?.Invoke();
+    }
+
+    protected override void OnFrame()
+    {
+        if (IsHeldBack && !_isClosing)
+        {
+            _isClosing = true;
+            _gameRegistry?.SetPaused(false);
+            OnPauseUIClosed?.Invoke();
+            Object.SetActive(false);
+        }
+    }
+
+    private static void Show(Button? button, bool isThere) => button?.Object.SetActive(isThere);
+
+    private void Wire(Button? button, Action act) => button?.Clicked.Add(() =>
+    {
+        if (!_isClosing && saveSlotPicker is not { IsActive: true } && Time.RealNow - _enableTime >= animationDuration)
+        {
+            act();
+        }
+    });
+
+    private void Open(string screen, Action<GameRegistry> open)
+    {
+        if (_gameRegistry != null && World.CanLoad(screen))
+        {
+            CloseUI(true);
+            open(_gameRegistry);
+        }
+    }
+
+    private void Ask(string key, Action<GameRegistry> act) => _uiRegistry?.ShowConfirmation(Host.Texts.Get(key), () =>
+    {
+        CloseUI(false);
+        if (_gameRegistry != null)
+        {
+            act(_gameRegistry);
+        }
+    }, null);
+
+    private void ReturnToFrontSchool(GameRegistry registry)
+    {
+        if (frontSchoolScene == null)
+        {
+            Log.Error("Front School Scene SO not assigned in PauseUI!");
+            return;
+        }
+
+        registry.SwitchScene(frontSchoolScene, 0, false, true, null);
+    }
+
+    private void Save()
+    {
+        if (saveSlotPicker != null)
+        {
+            saveSlotPicker.SetActive(true);
+        }
+        else
+        {
+            SaveNotice.SaveAndTell(Host, _saveRegistry, _uiRegistry, _saveRegistry?.GetSelectedSlot() ?? 1);
+        }
+    }
+}

@@ -1,0 +1,20 @@
+using Corvane.Engine;
+using Corvane.Game.Save;
+
+namespace Corvane.Game.UI;
+
+/// <summary>Reminds the player as long as nothing is saved.</summary>
+public sealed class SavingOffUI : Component
+{
+    public SceneObject? mark;
+
+    [Inject] private SaveRegistry? _saveRegistry = null;
+
+    protected override void OnFrame()
+    {
+        if (mark != null && _saveRegistry != null && mark.ActiveSelf != _saveRegistry.IsSavingDisabled)
+        {
+            mark.SetActive(_saveRegistry.IsSavingDisabled);
+        }
+    }
+}
