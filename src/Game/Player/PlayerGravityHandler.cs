@@ -13,6 +13,9 @@ public sealed class PlayerGravityHandler(PlayerMovementConfig config, PlayerGrou
 
     public float VerticalVelocity { get; private set; }
 
+    /// <summary>The mean of this frame, by which the body moves: so a jump is as high at every frame rate.</summary>
+    public float StepVelocity { get; private set; }
+
     public bool ShouldPlayFallAnimation => !ground.Grounded && _fallTimeoutDelta < 0f;
 
     /// <summary>One frame; true when a jump starts now.</summary>
@@ -38,10 +41,13 @@ public sealed class PlayerGravityHandler(PlayerMovementConfig config, PlayerGrou
 
     public void UpdateGravityOnly()
     {
+        float before = VerticalVelocity;
         if (VerticalVelocity > -config.TerminalVelocity)
         {
             VerticalVelocity += config.Gravity * time.FrameTime;
         }
+
+        StepVelocity = (before + VerticalVelocity) * 0.5f;
     }
 
     public void ApplyJumpVelocity() => ApplyJumpVelocity(config.JumpHeight);

@@ -19,6 +19,7 @@ public sealed class PlayerLocomotion(PlayerMovementConfig config, CharacterBody 
     private float _speedDelta;
     private bool _isTurnBraking;
     private float _airSpeed;
+    private Vector3 _airWay;
 
     public float Speed { get; private set; }
 
@@ -63,14 +64,14 @@ public sealed class PlayerLocomotion(PlayerMovementConfig config, CharacterBody 
         float desired = response * target;
         float rate = _isTurnBraking && desired < Speed ? config.TurnBrakeRate : desired >= Speed ? config.SpeedChangeRate : config.DecelerationRate;
         float current = Maths.Level(body.Velocity).Length();
-        Speed = MathF.Abs(current - target) > 0.1f
-            ? MathF.Round(Maths.Lerp(current, desired, rate * time.FrameTime) * 1000f, MidpointRounding.ToEven) / 1000f
+        Speed = _isTurnBraking || MathF.Abs(current - target) > 0.1f
+            ? MathF.Round(Maths.Lerp(current, desired, Share(rate)) * 1000f, MidpointRounding.ToEven) / 1000f
             : desired;
         _speedDelta = Speed - _previousSpeed;
         _previousSpeed = Speed;
 
         float blend = desired / SpeedMultiplier;
-        AnimationBlend = Maths.Lerp(AnimationBlend, blend, (blend >= AnimationBlend ? config.SpeedChangeRate : rate) * time.FrameTime);
+        AnimationBlend = Maths.Lerp(AnimationBlend, blend, Share(blend >= AnimationBlend ? config.SpeedChangeRate : rate));
         AnimationBlend = AnimationBlend < 0.01f ? 0f : AnimationBlend;
 
         if (rotationEnabled)
@@ -96,10 +97,10 @@ public sealed class PlayerLocomotion(PlayerMovementConfig config, CharacterBody 
             float share = config.LeanSpeedThreshold == 1f ? 0f : Maths.Clamp01((ratio - config.LeanSpeedThreshold) / (1f - config.LeanSpeedThreshold));
             float turnRate = time.FrameTime <= 1e-4f ? 0f : _turnDeltaDegrees / time.FrameTime;
             side = Math.Clamp(turnRate / 200f, -1f, 1f) * share * config.MaxSideLeanAngle;
-            float half = config.SprintSpeed <= 0.01f ? 0.5f : config.SprintSpeed * 0.5f;
-            forward = _speedDelta > 0.01f ? config.MaxForwardLeanAngle * share * Maths.Clamp01(_speedDelta / half)
-                : _speedDelta < -0.01f ? -config.MaxBackLeanAngle * share * Maths.Clamp01(-_speedDelta / half)
-                : 0f;
+
+            // A start from standing is the strongest push, and the least one that shows is a tenth of it.
+            float push = time.FrameTime <= 1e-4f || config.SprintSpeed <= 0.01f ? 0f : _speedDelta / time.FrameTime / (config.SprintSpeed * config.SpeedChangeRate) * 2f;
+            forward = MathF.Abs(push) < 0.1f ? 0f : Math.Clamp(push, -1f, 1f) * share * (push > 0f ? config.MaxForwardLeanAngle : config.MaxBackLeanAngle);
         }
 
         SideLeanAngle = Lean(SideLeanAngle, side);
@@ -114,26 +115,33 @@ public sealed class PlayerLocomotion(PlayerMovementConfig config, CharacterBody 
         _speedDelta = 0f;
     }
 
-    public void BeginAirMovement() => _airSpeed = Speed;
+    public void BeginAirMovement(Transform player)
+    {
+        _airSpeed = Speed;
+        _airWay = player.Forward;
+    }
 
+    /// <summary>Without input the body flies on and loses its way slowly: nobody stops dead in the air.</summary>
     public void ApplyAirMovement(Vector2 moveInput, bool rotationEnabled, Transform player, float verticalVelocity)
     {
-        _airSpeed = Maths.MoveToward(_airSpeed, config.MoveSpeed, config.SpeedChangeRate * time.FrameTime);
-        if (!HasInput(moveInput))
-        {
-            _rotationVelocity = 0f;
-            ApplyGravityOnly(verticalVelocity);
-            return;
-        }
-
-        if (rotationEnabled)
+        bool hasInput = HasInput(moveInput);
+        _airSpeed = Maths.MoveToward(_airSpeed, hasInput ? config.MoveSpeed : 0f, config.SpeedChangeRate * time.FrameTime);
+        if (hasInput)
         {
             TargetRotation = InputYaw(moveInput);
+            _airWay = Vector3.Transform(Vector3.UnitZ, Maths.Turn(TargetRotation));
+        }
+        else
+        {
+            _rotationVelocity = 0f;
+        }
+
+        if (hasInput && rotationEnabled)
+        {
             player.Yaw = Maths.SmoothDampAngle(player.Yaw, TargetRotation, ref _rotationVelocity, config.RotationSmoothTime, time.FrameTime);
         }
 
-        Vector3 way = Vector3.Transform(Vector3.UnitZ, Maths.Turn(TargetRotation));
-        body.Move((way * _airSpeed + Vector3.UnitY * verticalVelocity) * time.FrameTime);
+        body.Move((_airWay * _airSpeed + Vector3.UnitY * verticalVelocity) * time.FrameTime);
     }
 
     public void UpdateRecoveryTimer()
@@ -209,10 +217,13 @@ public sealed class PlayerLocomotion(PlayerMovementConfig config, CharacterBody 
         _previousYaw = yaw;
     }
 
+    /// <summary>How much of a gap is made up in this frame, the same in a second at every frame rate.</summary>
+    private float Share(float rate) => 1f - MathF.Exp(-rate * time.FrameTime);
+
     private float Lean(float current, float target)
     {
         float rate = MathF.Abs(target) >= MathF.Abs(current) && target != 0f ? config.LeanInSpeed : config.LeanRecoverySpeed;
-        float lean = Maths.Lerp(current, target, rate * time.FrameTime);
+        float lean = Maths.Lerp(current, target, Share(rate));
         return MathF.Abs(lean) < 0.1f ? 0f : lean;
     }
 }

@@ -297,7 +297,7 @@ public sealed class PlayerManager : Component
         if (IsMovementEnabled && Combat is { CurrentState: PlayerState.Attacking or PlayerState.Guarding })
         {
             Gravity.UpdateGravityOnly();
-            Locomotion.ApplyGravityOnly(Gravity.VerticalVelocity);
+            Locomotion.ApplyGravityOnly(Gravity.StepVelocity);
             return;
         }
 

@@ -16,21 +16,21 @@ public sealed class PlayerAirborneState : IPlayerState
         _playingAirborne = false;
         _hasLeftGround = false;
         player.PlaceFeet(false);
-        player.Locomotion.BeginAirMovement();
+        player.Locomotion.BeginAirMovement(player.Transform);
         _jumpAnimState = _enteredFromJump ? player.Animator?.PlayJump() : null;
     }
 
     public void Update(PlayerManager player)
     {
         player.Gravity.Update(false);
-        player.Locomotion.ApplyAirMovement(player.Input.move, player.IsRotationEnabled, player.Transform, player.Gravity.VerticalVelocity);
+        player.Locomotion.ApplyAirMovement(player.Input.move, player.IsRotationEnabled, player.Transform, player.Gravity.StepVelocity);
         player.Locomotion.DecayLean();
         player.ApplyLean();
         if (!player.Grounded)
         {
             _hasLeftGround = true;
         }
-        else if (_hasLeftGround)
+        else if (_hasLeftGround && player.Gravity.VerticalVelocity <= 0f)
         {
             if (player.Ground is { JustLanded: true })
             {

@@ -15,7 +15,7 @@ public sealed class PlayerDisabledState : IPlayerState
             player.Animator?.PlayIdle();
         }
 
-        player.Locomotion.ApplyGravityOnly(player.Gravity.VerticalVelocity);
+        player.Locomotion.ApplyGravityOnly(player.Gravity.StepVelocity);
     }
 
     public void Exit(PlayerManager player) { }

@@ -29,7 +29,7 @@ public sealed class PlayerIdleState : IPlayerState
 
         player.Locomotion.DecayLean();
         player.ApplyLean();
-        player.Locomotion.ApplyGravityOnly(player.Gravity.VerticalVelocity);
+        player.Locomotion.ApplyGravityOnly(player.Gravity.StepVelocity);
     }
 
     public void Exit(PlayerManager player) { }

@@ -17,7 +17,7 @@ public sealed class PlayerJumpState : IPlayerState
     {
         if (_jumpAnimState != null && _jumpAnimState.NormalizedTime < player.Config.JumpLaunchTime)
         {
-            player.Locomotion.ApplyGravityOnly(player.Gravity.VerticalVelocity);
+            player.Locomotion.ApplyGravityOnly(player.Gravity.StepVelocity);
             return;
         }
 
@@ -25,6 +25,7 @@ public sealed class PlayerJumpState : IPlayerState
         player.Ground?.ForceUngrounded();
         player.Animator?.PlayJumpSound();
         player.StateMachine.ChangeState<PlayerAirborneState>();
+        player.StateMachine.Update();
     }
 
     public void Exit(PlayerManager player) => player.PlaceFeet(true);

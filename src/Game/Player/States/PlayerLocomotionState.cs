@@ -18,7 +18,7 @@ public sealed class PlayerLocomotionState : IPlayerState
         if (player.Animator is { IsExternalAnimationActive: true })
         {
             locomotion.StopImmediate();
-            locomotion.ApplyGravityOnly(player.Gravity.VerticalVelocity);
+            locomotion.ApplyGravityOnly(player.Gravity.StepVelocity);
             return;
         }
 
@@ -33,7 +33,7 @@ public sealed class PlayerLocomotionState : IPlayerState
         player.Animator?.PlayLocomotion(locomotion.AnimationBlend);
         player.Animator?.UpdateLandingState();
         player.ApplyLean();
-        locomotion.ApplyMovement(direction, player.Gravity.VerticalVelocity);
+        locomotion.ApplyMovement(direction, player.Gravity.StepVelocity);
     }
 
     public void Exit(PlayerManager player) { }
