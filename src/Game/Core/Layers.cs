@@ -29,6 +29,9 @@ public static class Layers
     public const int EnemyBones = 13;
     public const int AllyBones = 14;
 
+    /// <summary>Treads of stairs: people walk on the slope under them, only feet look for them.</summary>
+    public const int Steps = 15;
+
     /// <summary>Pedestrians, who have no colliders.</summary>
     public const int Crowd = 16;
 

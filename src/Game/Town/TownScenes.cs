@@ -51,6 +51,13 @@ public sealed class TownScenes : ISceneSource
         ground.collision = "town.collision";
         ground.isDistant = true;
         ground.Object.Add<NavigationSurface>();
+        SceneObject steps = scene.World.Create("Steps", scene: scene, active: false);
+        steps.Layer = Layers.Steps;
+        Scenery treads = steps.Add<Scenery>();
+        treads.place = ground.place;
+        treads.collision = "steps.collision";
+        treads.isDistant = true;
+        steps.SetActive(true);
         yield return 1f;
     }
 

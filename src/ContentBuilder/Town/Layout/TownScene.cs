@@ -48,6 +48,20 @@ public sealed class TownScene
         return collision;
     }
 
+    /// <summary>What feet feel on the slopes that people walk.</summary>
+    public CollisionData Steps()
+    {
+        var collision = new CollisionData();
+        foreach (Street street in Stairways)
+        {
+            Stairs.AddTreads(_layout, street, collision);
+        }
+
+        return collision;
+    }
+
+    private IEnumerable<Street> Stairways => _layout.Plan.Streets.Values.Where(street => street.Kind.Surface == "steps");
+
     /// <summary>One kind of ground without a bend: two triangles will do.</summary>
     private bool IsPlain(int left, int bottom, int size)
     {
@@ -143,7 +157,7 @@ public sealed class TownScene
 
         new RoadMarks(_layout, Add).Place();
         new GroundMarks(_layout, Add).Place();
-        foreach (Street street in _layout.Plan.Streets.Values.Where(s => s.Kind.Surface == "steps"))
+        foreach (Street street in Stairways)
         {
             Stairs.Place(_layout, street, Add);
         }

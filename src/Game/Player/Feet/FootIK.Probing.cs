@@ -11,19 +11,23 @@ public sealed partial class FootIK
     public float steepestGround = 81f;
     public float steepestAdaption = 79f;
 
+    /// <summary>Treads farther than this above or below the slope belong to another flight.</summary>
+    private const float StepReach = 0.4f;
+
     private IKResult Probe(Foot foot, float floor, float footLimit, float bodyLimit)
     {
         float height = foot.Height, half = MathF.Max(height * 0.01f, 0.01f), reach = maxFootCorrection + bodyLimit;
         Vector3 below = foot.Ankle with { Y = floor };
         Vector3 start = below + Vector3.UnitY * (maxFootCorrection + half);
-        if (!Host.Physics.SweepBox(start + Transform.Forward * footForwardBias, new Vector3(footWidth * 0.5f, half, foot.Length * 0.5f), Transform.Rotation, -Vector3.UnitY, reach, collisionLayers, out Hit sole))
+        int layers = Host.Physics.Ray(below + Vector3.UnitY * StepReach, -Vector3.UnitY, 2f * StepReach, stepLayers, out _) ? stepLayers : collisionLayers;
+        if (!Host.Physics.SweepBox(start + Transform.Forward * footForwardBias, new Vector3(footWidth * 0.5f, half, foot.Length * 0.5f), Transform.Rotation, -Vector3.UnitY, reach, layers, out Hit sole))
         {
             return IKResult.None(foot.Ankle.Y, floor);
         }
 
         Vector3 normal = sole.Normal;
         float angle = Maths.Angle(normal, Vector3.UnitY);
-        bool hasBall = Host.Physics.SweepSphere(start + Vector3.UnitY * height, height, -Vector3.UnitY, reach, collisionLayers, out Hit ball);
+        bool hasBall = Host.Physics.SweepSphere(start + Vector3.UnitY * height, height, -Vector3.UnitY, reach, layers, out Hit ball);
         if (hasBall)
         {
             TellEdgeFromSlope(sole, ball, ref normal, ref angle);

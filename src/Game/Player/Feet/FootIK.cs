@@ -21,6 +21,9 @@ public sealed partial class FootIK : Component
 
     [LayerMask] public int collisionLayers = Layers.Ground;
 
+    /// <summary>Where one of these lies under a foot, it hides the slope on which the body walks.</summary>
+    [LayerMask] public int stepLayers = 1 << Layers.Steps;
+
     /// <summary>How quickly placing fades in and out, as a factor.</summary>
     public float resetSpeed = 1f;
 
