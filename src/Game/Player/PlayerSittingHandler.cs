@@ -1,6 +1,8 @@
+using System.Collections;
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Physics;
+using ClipState = Corvane.Engine.Animation.ClipState;
 
 namespace Corvane.Game.Player;
 
@@ -13,6 +15,9 @@ public sealed class PlayerSittingHandler : Component
     private CharacterBody? _controller;
     private PlayerAnimator? _animator;
     private PlayerAutoMover? _autoMover;
+
+    private Routine? _rising;
+    private Action? _onStoodUp;
 
     public bool IsSitting { get; private set; }
 
@@ -62,25 +67,28 @@ public sealed class PlayerSittingHandler : Component
             return;
         }
 
-        if (_animator?.PlayStandUp() is not { } state)
+        // Everybody who asks is told once, also somebody who asks while the player is already getting up.
+        _onStoodUp += onStoodUp;
+        if (_rising is { IsRunning: true })
         {
-            Finish(onStoodUp);
             return;
         }
 
-        // Each call has its own end, else a second one would report to the first caller.
-        state.Events.End = () =>
+        if (_animator?.PlayStandUp() is { } clip)
         {
-            state.Events.End = null;
-            Finish(onStoodUp);
-        };
+            _rising = Run(Rise(clip));
+        }
+        else
+        {
+            Finish();
+        }
     }
 
     public void ForceStandUp()
     {
         if (IsSitting)
         {
-            Finish(null);
+            Finish();
         }
     }
 
@@ -119,12 +127,26 @@ public sealed class PlayerSittingHandler : Component
         _animator?.PlaySit();
     }
 
-    private void Finish(Action? onStoodUp)
+    /// <summary>A clip that is cut short ends the sitting as well.</summary>
+    private IEnumerator Rise(ClipState clip)
     {
+        while (clip.IsCurrent && clip.NormalizedTime < 1f)
+        {
+            yield return null;
+        }
+
+        Finish();
+    }
+
+    private void Finish()
+    {
+        _rising?.Stop();
         CurrentChair = null;
         IsSitting = false;
         OnSitEnded?.Invoke();
         _animator?.ForceIdle(0.2f);
-        onStoodUp?.Invoke();
+        Action? told = _onStoodUp;
+        _onStoodUp = null;
+        told?.Invoke();
     }
 }

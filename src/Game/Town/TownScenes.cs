@@ -5,6 +5,7 @@ using Corvane.Engine.Navigation;
 using Corvane.Engine.Physics;
 using Corvane.Engine.Storage;
 using Corvane.Game.Core;
+using Corvane.Game.Player.Interaction;
 
 namespace Corvane.Game.Town;
 
@@ -76,6 +77,11 @@ public sealed class TownScenes : ISceneSource
         foreach (TownPlaces.Door door in Places.doors.Where(door => door.chunk == name))
         {
             AddDoor(scene, door);
+        }
+
+        foreach (TownPlaces.Rest rest in Places.rests.Where(rest => rest.chunk == name && rest.kind == "sit"))
+        {
+            Seat.Place(scene, rest.position, rest.yaw);
         }
     }
 
