@@ -1,7 +1,6 @@
 using System.Globalization;
 using System.Numerics;
 using Corvane.Engine.Input;
-using Corvane.Engine.Localisation;
 
 namespace Corvane.Engine.Interface;
 
