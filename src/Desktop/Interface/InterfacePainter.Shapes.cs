@@ -328,6 +328,14 @@ public sealed unsafe partial class InterfacePainter
             at -= new Vector2(font.Advance(shape.Reference) * size * 0.5f, font.CapitalHeight * size * 0.5f);
         }
 
+        if (shape.First.Z > 0f)
+        {
+            Shape rim = shape;
+            rim.First = new Vector4(0f, shape.First.Z, 0f, 0f);
+            AddLetter(rim, face, shape.Reference, size, at, shape.Top, shape.Bottom, false, clip, false);
+            return;
+        }
+
         AddLetter(shape, face, shape.Reference, size, at, shape.Top, shape.Bottom, false, clip, true);
     }
 

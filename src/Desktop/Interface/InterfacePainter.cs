@@ -171,7 +171,7 @@ public sealed unsafe partial class InterfacePainter : IDisposable
             return;
         }
 
-        DrawList list = _interface.Draw();
+        DrawList list = _interface.Draw(true);
         foreach (CanvasRange canvas in list.Canvases)
         {
             if (!canvas.IsInWorld)

@@ -26,8 +26,8 @@ public sealed partial class UserInterface
         }
     }
 
-    /// <summary>Makes the list of everything that is seen now. It stays the same object and is valid until the next call.</summary>
-    public DrawList Draw()
+    /// <summary>Makes the list of everything that is seen now, or only of what stands in the world. It stays the same object and is valid until the next call.</summary>
+    public DrawList Draw(bool onlyInWorld = false)
     {
         DrawList list = _painter.List;
         list.Clear();
@@ -36,7 +36,7 @@ public sealed partial class UserInterface
         for (int i = 0; i < _canvases.Count; i++)
         {
             Canvas canvas = _canvases[i];
-            if (!canvas.IsActiveAndEnabled || !IsOn(canvas))
+            if (!canvas.IsActiveAndEnabled || (onlyInWorld && !canvas.IsInWorld) || !IsOn(canvas))
             {
                 continue;
             }

@@ -3,6 +3,7 @@ using Corvane.Engine;
 using Corvane.Engine.Interface;
 using Corvane.Game.Player;
 using Corvane.Game.Save;
+using Corvane.Game.UI;
 
 namespace Corvane.Game.Core;
 
@@ -17,6 +18,7 @@ public sealed class GameInitializer : Component
     public AudioManager? audioManager;
     public GameManager? gameManager;
     public CharacterManager? characterManager;
+    public MiniMapManager? miniMapManager;
     public SceneObject? splashScreen;
     public float splashFadeDuration = 0.5f;
 
@@ -34,6 +36,7 @@ public sealed class GameInitializer : Component
             manager.Initialize();
             _characterRegistry?.RegisterImplementation(manager);
         });
+        Step(miniMapManager, static manager => manager.Initialize());
         if (splashScreen.IsAlive())
         {
             Run(FadeOutSplash(splashScreen));

@@ -25,6 +25,7 @@ public sealed class GameInstaller(Host host)
         container.Bind(town);
         container.Bind(new GameRegistry(host.Time));
         container.Bind(new UIRegistry());
+        container.Bind(new MiniMapRegistry());
         container.Bind(new SettingsRegistry());
         container.Bind(new SaveRegistry());
         container.Bind(new TimeRegistry());

@@ -89,10 +89,13 @@ public sealed class TownScenes : ISceneSource
     public SceneSO? PlaceOf(string area) =>
         _host.Assets.Get<SceneDatabaseSO>("SceneDatabase")?.allScenes.Find(scene => scene?.sceneArea.ToString() == area);
 
+    /// <summary>Where a door leads. What nobody has built yet stays shut: no volume, no prompt.</summary>
+    public SceneSO? TargetOf(TownPlaces.Door door) =>
+        _host.Assets.Has<SceneSO>(door.scene) && _host.Assets.Get<SceneSO>(door.scene) is { } target && _host.World.CanLoad(target.sceneName) ? target : null;
+
     private void AddDoor(Scene scene, TownPlaces.Door door)
     {
-        // What nobody has built yet stays shut: no volume, no prompt.
-        if (!_host.Assets.Has<SceneSO>(door.scene) || _host.Assets.Get<SceneSO>(door.scene) is not { } target || !_host.World.CanLoad(target.sceneName))
+        if (TargetOf(door) is not { } target)
         {
             return;
         }

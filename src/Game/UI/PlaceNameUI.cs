@@ -10,6 +10,9 @@ namespace Corvane.Game.UI;
 /// <summary>Where the player is, below the small map: in town the district, else the place itself.</summary>
 public sealed class PlaceNameUI : Component
 {
+    /// <summary>Says nothing in rooms, where the place's own name stands already.</summary>
+    public bool onlyInTown;
+
     [Inject] private GameRegistry? _gameRegistry = null;
     [Inject] private PlayerRegistry? _playerRegistry = null;
     [Inject] private TownScenes? _town = null;
@@ -28,7 +31,14 @@ public sealed class PlaceNameUI : Component
         if (name != _shown)
         {
             _shown = name;
-            label.Bind(name, district.Length > 0 ? "District" : "Scene Name");
+            if (district.Length > 0 || !onlyInTown)
+            {
+                label.Bind(name, district.Length > 0 ? "District" : "Scene Name");
+            }
+            else
+            {
+                label.Text = "";
+            }
         }
     }
 

@@ -1,0 +1,24 @@
+using System.Numerics;
+using Corvane.Engine.Interface;
+using Corvane.Game.UI;
+
+namespace Corvane.Game.Town;
+
+/// <summary>The painted map of the town, and the land that it covers.</summary>
+public static class TownMap
+{
+    /// <summary>Its file below the built content.</summary>
+    public const string File = "town/world/map.png";
+
+    /// <summary>The land's south-western corner and its side, in metres, and the pixels of each metre.</summary>
+    public const int Left = -256, Bottom = -208, Size = 512, Scale = 4;
+
+    /// <summary>The map, or nothing where none was built.</summary>
+    public static BakedMap? Open(string contentFolder)
+    {
+        string file = Path.Combine(contentFolder, File);
+        return System.IO.File.Exists(file)
+            ? new BakedMap(new Picture(file, Size * Scale, Size * Scale), new Vector2(Left + Size * 0.5f, Bottom + Size * 0.5f), Size * 0.5f, Size * 0.5f)
+            : null;
+    }
+}

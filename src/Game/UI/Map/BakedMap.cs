@@ -1,0 +1,10 @@
+using System.Numerics;
+using Corvane.Engine.Interface;
+
+namespace Corvane.Game.UI;
+
+/// <summary>The finished picture of a place, and which ground it covers.</summary>
+public sealed record BakedMap(Picture Picture, Vector2 Center, float HalfX, float HalfZ)
+{
+    public bool Covers(Vector2 place) => MathF.Abs(place.X - Center.X) <= HalfX && MathF.Abs(place.Y - Center.Y) <= HalfZ;
+}

@@ -1,0 +1,256 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Input;
+using Corvane.Engine.Interface;
+using Corvane.Engine.Navigation;
+using Corvane.Game.Core;
+using Corvane.Game.Player;
+using Corvane.Game.Town;
+
+namespace Corvane.Game.UI;
+
+/// <summary>
+/// Shows the map of the place that the player is in. The town's is painted when the content is built; a room's is drawn
+/// from its ground when somebody enters.
+/// </summary>
+[StepOrder(Late = 20)]
+public sealed class MiniMapManager : Component, IMiniMapService
+{
+    public SceneObject? largeMapUI;
+    public Group? smallMapUI;
+    public Image? smallMapImage;
+    public Image? largeMapImage;
+    public Button? smallMapButton;
+    public Button? closeButton;
+    public Label? sceneNameText;
+    public Rectangle? smallMapIconContainer;
+    public Rectangle? largeMapIconContainer;
+    public Vector2 smallMapMaskSize = new(232f, 232f);
+
+    /// <summary>Metres from the middle of the small map to its rim.</summary>
+    public float smallMapReach = 42f;
+
+    /// <summary>The same in rooms.</summary>
+    public float smallMapReachInside = 6f;
+
+    public string defaultPlayerIcon = "arrow";
+    public Color defaultPlayerColor = Palette.Crimson;
+    public float defaultPlayerIconSize = 76f;
+
+    /// <summary>Pixels along the longer side of a room's map.</summary>
+    public int bakeResolution = 512;
+
+    [Inject] private UIRegistry? _uiRegistry = null;
+    [Inject] private GameRegistry? _gameRegistry = null;
+    [Inject] private PlayerRegistry? _playerRegistry = null;
+    [Inject] private MiniMapRegistry? _miniMapRegistry = null;
+    [Inject] private UserInterface? _interface = null;
+
+    private readonly Dictionary<NavigationMesh, BakedMap?> _rooms = [];
+    private BakedMap? _town;
+    private BakedMap? _bakedMap;
+    private bool _isInitialized;
+    private bool _isExpanded;
+    private Vector2 _fullSize;
+
+    public Rectangle? SmallMapIconContainer => smallMapIconContainer;
+
+    public Rectangle? LargeMapIconContainer => largeMapIconContainer;
+
+    public Vector2 SmallMapMaskSize => smallMapMaskSize;
+
+    public bool IsExpanded => _isExpanded;
+
+    public void Initialize()
+    {
+        Log.Info("[MiniMapManager] Initializing...");
+        _isInitialized = true;
+        _town = TownMap.Open(Host.Options.ContentFolder);
+        _fullSize = (largeMapImage?.Transform as Rectangle)?.Size ?? Vector2.One;
+        smallMapButton?.Clicked.Add(() => SetExpanded(true));
+        closeButton?.Clicked.Add(() => SetExpanded(false));
+        UpdateState();
+    }
+
+    public void RegisterPlayer(SceneObject? player)
+    {
+        if (player == null)
+        {
+            return;
+        }
+
+        MiniMapObject icon = player.Get<MiniMapObject>() ?? player.Add<MiniMapObject>();
+        if (icon.Icon.Length == 0)
+        {
+            (icon.Icon, icon.IconColor, icon.IconSize) = (defaultPlayerIcon, defaultPlayerColor, defaultPlayerIconSize);
+        }
+
+        icon.RotateWithObject = true;
+        icon.Initialize(this);
+    }
+
+    public void ToggleMinimap() => SetExpanded(!_isExpanded);
+
+    public void SetExpanded(bool expanded)
+    {
+        if (_isExpanded != expanded)
+        {
+            _isExpanded = expanded;
+            UpdateState();
+        }
+    }
+
+    public Vector2 WorldToUIPosition(Vector3 worldPosition) => GetIconPosition(worldPosition, smallMapIconContainer);
+
+    public bool IsOnMap(Vector3 worldPosition) => _bakedMap?.Covers(new Vector2(worldPosition.X, worldPosition.Z)) == true;
+
+    public Vector2 GetIconPosition(Vector3 worldPosition, Rectangle? container)
+    {
+        if (container == null || _bakedMap == null)
+        {
+            return Vector2.Zero;
+        }
+
+        var place = new Vector2(worldPosition.X, worldPosition.Z);
+        if (container == largeMapIconContainer)
+        {
+            Vector2 share = MinimapUvMath.WorldToNormalized(place, _bakedMap.Center, _bakedMap.HalfX, _bakedMap.HalfZ);
+            return (share - new Vector2(0.5f)) * container.Size;
+        }
+
+        return _playerRegistry?.PlayerTransform is { } player
+            ? (place - new Vector2(player.Position.X, player.Position.Z)) / (2f * Reach) * smallMapMaskSize
+            : Vector2.Zero;
+    }
+
+    protected override void OnWake()
+    {
+        _miniMapRegistry?.RegisterImplementation(this);
+        if (_playerRegistry != null)
+        {
+            _playerRegistry.PlayerRegistered += RegisterPlayer;
+        }
+
+        if (_interface != null)
+        {
+            _interface.Actions[Actions.Player]["Map"].Started += ToggleByKey;
+        }
+    }
+
+    protected override void OnDestroy()
+    {
+        if (_playerRegistry != null)
+        {
+            _playerRegistry.PlayerRegistered -= RegisterPlayer;
+        }
+
+        if (_interface != null)
+        {
+            _interface.Actions[Actions.Player]["Map"].Started -= ToggleByKey;
+        }
+    }
+
+    protected override void OnLateFrame()
+    {
+        if (!_isInitialized || _playerRegistry?.PlayerTransform is not { } player)
+        {
+            return;
+        }
+
+        if (_isExpanded && _gameRegistry is { IsLoading: true })
+        {
+            SetExpanded(false);
+        }
+
+        var place = new Vector2(player.Position.X, player.Position.Z);
+        if (_bakedMap?.Covers(place) != true)
+        {
+            ShowMapOf(place, player.Position);
+        }
+
+        if (smallMapImage != null && _bakedMap is { } map)
+        {
+            Vector4 window = MinimapUvMath.WindowToUvRect(place, Reach, Reach, map.Center, map.HalfX, map.HalfZ);
+            smallMapImage.Part = new Vector4(window.X, 1f - window.Y - window.W, window.Z, window.W);
+        }
+    }
+
+    private float Reach => _bakedMap == _town ? smallMapReach : smallMapReachInside;
+
+    private void RegisterPlayer(PlayerManager player) => RegisterPlayer(player.Object);
+
+    private void ToggleByKey(InputAction action)
+    {
+        // Whoever hides the display shows something else instead.
+        if (_playerRegistry is { IsPlayerReady: true } && _gameRegistry is { IsLoading: false } && (_isExpanded || smallMapUI is not { Alpha: 0f }))
+        {
+            ToggleMinimap();
+        }
+    }
+
+    private void ShowMapOf(Vector2 place, Vector3 position)
+    {
+        if (_town?.Covers(place) == true)
+        {
+            Use(_town);
+            return;
+        }
+
+        foreach (NavigationMesh mesh in Host.Navigation.Meshes)
+        {
+            if (!mesh.Bounds.Grown(1f).Contains(position))
+            {
+                continue;
+            }
+
+            if (!_rooms.TryGetValue(mesh, out BakedMap? room))
+            {
+                _rooms.Clear();
+                _rooms.Add(mesh, null);
+                Bake(mesh);
+            }
+            else if (room != null)
+            {
+                Use(room);
+            }
+
+            return;
+        }
+    }
+
+    private async void Bake(NavigationMesh mesh)
+    {
+        int resolution = bakeResolution;
+        BakedMap map = await Task.Run(() => RoomMapBake.Draw(mesh, resolution));
+        if (!IsDestroyed && _rooms.ContainsKey(mesh))
+        {
+            _rooms[mesh] = map;
+        }
+    }
+
+    private void Use(BakedMap map)
+    {
+        _bakedMap = map;
+        if (smallMapImage != null)
+        {
+            smallMapImage.Picture = map.Picture;
+        }
+
+        if (largeMapImage != null)
+        {
+            largeMapImage.Picture = map.Picture;
+            ((Rectangle)largeMapImage.Transform).Size = new Vector2(map.HalfX, map.HalfZ) * MathF.Min(_fullSize.X / map.HalfX, _fullSize.Y / map.HalfZ);
+        }
+    }
+
+    private void UpdateState()
+    {
+        if (_isExpanded && sceneNameText != null && _gameRegistry?.CurrentScene is { } scene)
+        {
+            sceneNameText.Bind(scene.sceneName, "Scene Name");
+        }
+
+        largeMapUI?.SetActive(_isExpanded);
+        _uiRegistry?.ShowPlayerHUD(!_isExpanded);
+    }
+}

@@ -1,0 +1,134 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Interface;
+
+namespace Corvane.Game.UI;
+
+/// <summary>Something that both maps show. On the small one it keeps to the rim when it lies farther away.</summary>
+public sealed class MiniMapObject : Component
+{
+    /// <summary>The player's arrow is a sign with a rim, everything else an icon on a disc.</summary>
+    private const float SmallShare = 0.5f, Rim = 0.07f, IconShare = 0.54f;
+
+    [Inject] private MiniMapRegistry? _registry = null;
+
+    private IMiniMapService? _miniMapService;
+    private Rectangle? _smallIconRect, _largeIconRect;
+
+    /// <summary>A sign or an icon by its name.</summary>
+    public string Icon { get; set; } = "";
+
+    public Color IconColor { get; set; } = Color.White;
+
+    /// <summary>The size on the large map; on the small one it is half of it.</summary>
+    public float IconSize { get; set; } = 20f;
+
+    public bool RotateWithObject { get; set; }
+
+    public void Initialize(IMiniMapService service)
+    {
+        _miniMapService = service;
+        CreateIcons();
+    }
+
+    protected override void OnWake()
+    {
+        if (_registry != null)
+        {
+            Initialize(_registry);
+        }
+    }
+
+    protected override void OnLateFrame()
+    {
+        CreateIcons();
+        if (_miniMapService != null)
+        {
+            Update(_smallIconRect, _miniMapService.SmallMapIconContainer, true);
+            Update(_largeIconRect, _miniMapService.LargeMapIconContainer, false);
+        }
+    }
+
+    protected override void OnDestroy()
+    {
+        Remove(_smallIconRect);
+        Remove(_largeIconRect);
+    }
+
+    private static void Remove(Rectangle? icon)
+    {
+        if (icon is { Object.IsDestroyed: false })
+        {
+            icon.Object.Destroy();
+        }
+    }
+
+    private void CreateIcons()
+    {
+        if (Icon.Length > 0)
+        {
+            _smallIconRect ??= CreateSingleIcon(_miniMapService?.SmallMapIconContainer, SmallShare);
+            _largeIconRect ??= CreateSingleIcon(_miniMapService?.LargeMapIconContainer, 1f);
+        }
+    }
+
+    private Rectangle? CreateSingleIcon(Rectangle? container, float share)
+    {
+        if (container == null)
+        {
+            return null;
+        }
+
+        float size = IconSize * share;
+        Rectangle icon = container.Add($"{Name} on the map").Put(Pin.Center, 0f, 0f, size, size);
+        if (RotateWithObject)
+        {
+            Emblem sign = icon.Object.Add<Emblem>();
+            (sign.Sign, sign.Color, sign.Rim, sign.RimColor) = (Icon, IconColor, size * Rim, Palette.Sticker);
+            return icon;
+        }
+
+        Image disc = icon.Object.Add<Image>();
+        (disc.Color, disc.Corner, disc.TakesClicks, disc.Outline, disc.OutlineColor) = (IconColor, size * 0.5f, false, size * Rim, Palette.Sticker);
+        Label label = icon.AddText(TextStyle.Body, Tone.Ink, $"<sprite name=\"{Icon}\">");
+        (label.Size, label.Align) = (size * IconShare, Pin.Center);
+        return icon;
+    }
+
+    private void Update(Rectangle? icon, Rectangle? container, bool staysInside)
+    {
+        if (icon == null || container == null || !container.Object.IsActive)
+        {
+            return;
+        }
+
+        bool isOnMap = _miniMapService!.IsOnMap(Transform.Position);
+        if (icon.Object.ActiveSelf != isOnMap)
+        {
+            icon.Object.SetActive(isOnMap);
+        }
+
+        if (!isOnMap)
+        {
+            return;
+        }
+
+        Vector2 place = _miniMapService.GetIconPosition(Transform.Position, container);
+        float turn = RotateWithObject ? -Transform.Yaw : 0f;
+        if (staysInside)
+        {
+            // The window is round: what lies outside goes to the rim, in its own direction.
+            Vector2 half = _miniMapService.SmallMapMaskSize * 0.5f;
+            float away = (place / half).Length();
+            if (away > 1f)
+            {
+                Vector2 direction = place / half / away;
+                place = direction * (half - new Vector2(IconSize * 0.5f));
+                turn = RotateWithObject ? MathF.Atan2(place.Y, place.X) * Maths.RadiansToDegrees - 90f : 0f;
+            }
+        }
+
+        icon.Offset = place;
+        icon.LocalRotation = Maths.Turn(0f, 0f, turn);
+    }
+}
