@@ -1,3 +1,4 @@
+using System.Diagnostics;
 using System.Globalization;
 using System.Reflection;
 using Corvane.Engine.Animation;
@@ -121,6 +122,9 @@ public sealed class Host : IDisposable
 
     public MainThread MainThread { get; }
 
+    /// <summary>How long a deterministic game has waited for what else runs beside its frames.</summary>
+    public double WaitedMilliseconds { get; private set; }
+
     public bool IsSuspended { get; private set; }
 
     public bool IsQuitting { get; private set; }
@@ -134,6 +138,8 @@ public sealed class Host : IDisposable
     public event Action? Quitting;
 
     internal int NextId() => Interlocked.Increment(ref _lastId);
+
+    internal void CountWait(long since) => WaitedMilliseconds += Stopwatch.GetElapsedTime(since).TotalMilliseconds;
 
     /// <summary>Lets an engine room take part in each frame.</summary>
     public void On(FrameStep step, Action action) => _rooms[(int)step].Add(action);

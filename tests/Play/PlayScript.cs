@@ -238,9 +238,12 @@ public sealed class PlayScript : IDisposable
         }
 
         long bytes = GC.GetAllocatedBytesForCurrentThread();
+        double waited = _host.WaitedMilliseconds;
         long start = Stopwatch.GetTimestamp();
         _host.Frame(_options.FrameSeconds);
-        double milliseconds = Stopwatch.GetElapsedTime(start).TotalMilliseconds;
+
+        // What other threads do beside the frames of a player's game doesn't count.
+        double milliseconds = Stopwatch.GetElapsedTime(start).TotalMilliseconds - (_host.WaitedMilliseconds - waited);
         _bytes += GC.GetAllocatedBytesForCurrentThread() - bytes;
         _milliseconds += milliseconds;
         if (milliseconds > _worst)

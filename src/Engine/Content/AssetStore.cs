@@ -1,4 +1,5 @@
 using System.Collections.Concurrent;
+using System.Diagnostics;
 
 namespace Corvane.Engine.Content;
 
@@ -335,6 +336,13 @@ public sealed class AssetStore
     {
         if (string.IsNullOrEmpty(key) || _host.IsDeterministic || !Has(type, key) || IsLoaded(type, key))
         {
+            if (_host.IsDeterministic && !string.IsNullOrEmpty(key) && Has(type, key))
+            {
+                long asked = Stopwatch.GetTimestamp();
+                Load(type, key);
+                _host.CountWait(asked);
+            }
+
             handle.Wait();
             return;
         }

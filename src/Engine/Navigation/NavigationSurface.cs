@@ -8,27 +8,34 @@ public sealed class NavigationSurface : Component
     /// <summary>The mesh in use; nothing while it is off.</summary>
     public NavigationMesh? Mesh => _mesh;
 
+    /// <summary>The scene's mesh, where whoever made the scene has read it beforehand; else it is read when this wakes.</summary>
+    public NavigationMesh? Ready { get; set; }
+
     /// <summary>Where the build puts the meshes of the scenes, below the built content.</summary>
     public static string FileOf(string scene) => Path.Combine("navigation", scene + ".navigation");
 
-    protected internal override void OnEnable()
+    /// <summary>Reads the mesh of a scene, on any thread. Without one, or with a damaged one, there is nothing.</summary>
+    public static NavigationMesh? Read(Host host, string scene)
     {
-        string file = Path.Combine(Host.Options.ContentFolder, FileOf(Object.Scene.Name));
+        string file = Path.Combine(host.Options.ContentFolder, FileOf(scene));
         if (!File.Exists(file))
         {
-            return;
+            return null;
         }
 
         try
         {
             using FileStream stream = File.OpenRead(file);
-            Use(NavigationMesh.Read(stream));
+            return NavigationMesh.Read(stream);
         }
         catch (Exception failure) when (failure is InvalidDataException or IOException)
         {
-            Log.Error($"[Navigation] The mesh of '{Name}' in scene '{Object.Scene.Name}' can't be read and is baked anew: {failure.Message}");
+            host.Log.Error($"[Navigation] The mesh of scene '{scene}' can't be read and is baked anew: {failure.Message}");
+            return null;
         }
     }
+
+    protected internal override void OnEnable() => Use(Ready ?? Read(Host, Object.Scene.Name));
 
     /// <summary>By now everything solid stands, so the mesh can be compared with it.</summary>
     protected internal override void OnStart()

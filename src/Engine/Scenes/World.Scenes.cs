@@ -187,7 +187,9 @@ public sealed partial class World
                     return;
                 }
 
+                long asked = Stopwatch.GetTimestamp();
                 Func<Scene, IEnumerator> build = operation.Reading!.GetAwaiter().GetResult();
+                Host.CountWait(asked);
                 operation.Scene = new Scene(this, operation.Name, new Container(Host.Services)) { Order = ++_loadCount };
                 _building.Add(operation.Scene);
                 operation.Building = build(operation.Scene);

@@ -163,6 +163,12 @@ public sealed partial class GameManager
                 yield break;
             }
 
+            // The town's solid ground is read since the start; whoever arrives stands on it.
+            while (!journey.Target.IsMainMenu && World.IsLoading(CollisionScene))
+            {
+                yield return null;
+            }
+
             World.SetActive(load.Scene);
             Guard(journey.Arrive, journey.IsStart ? "[GameManager] Error during SwitchSceneAction callback: {0}" : "[GameManager] Error during player spawning/init: {0}");
             if (journey.IsStart)

@@ -11,6 +11,7 @@ namespace Corvane.Game.Town;
 /// <summary>Interiors as scenes, made from what the content build found in their plans.</summary>
 public sealed class RoomScenes(Host host, TownScenes town) : ISceneSource
 {
+    private const string Collision = "room.collision";
     private const float DoorDepth = 1f, DoorHeight = 2.4f;
 
     /// <summary>Who has just come in stands before the door's volume, not in it.</summary>
@@ -31,18 +32,23 @@ public sealed class RoomScenes(Host host, TownScenes town) : ISceneSource
     public Func<Scene, IEnumerator> Read(string name)
     {
         RoomPlaces places = new Serializer(host.Log).FromText<RoomPlaces>(File.ReadAllText(PlacesFile(name))) ?? new RoomPlaces();
-        return scene => Build(scene, places);
+        CollisionMesh solid = Scenery.ReadSolid(host, PlaceOf(places), Collision);
+        NavigationMesh? walkable = NavigationSurface.Read(host, name);
+        return scene => Build(scene, places, solid, walkable);
     }
 
     private string PlacesFile(string name) => Path.Combine(host.Options.ContentFolder, RoomPlaces.Folder, name, RoomPlaces.File);
 
-    private IEnumerator Build(Scene scene, RoomPlaces places)
+    private static string PlaceOf(RoomPlaces places) => $"{RoomPlaces.Folder}/{places.scene}";
+
+    private IEnumerator Build(Scene scene, RoomPlaces places, CollisionMesh solid, NavigationMesh? walkable)
     {
         SceneObject room = scene.World.Create("Room", scene: scene);
         Scenery scenery = room.Add<Scenery>();
-        scenery.place = $"{RoomPlaces.Folder}/{places.scene}";
-        scenery.collision = "room.collision";
-        room.Add<NavigationSurface>();
+        scenery.place = PlaceOf(places);
+        scenery.collision = Collision;
+        scenery.Solid = solid;
+        room.Add<NavigationSurface>().Ready = walkable;
         foreach (RoomPlaces.Spot spawn in places.spawns)
         {
             if (Enum.TryParse(spawn.name, out SpawnPosition position))

@@ -17,14 +17,22 @@ public sealed class Scenery : Component
 
     public string Folder => Path.Combine(Host.Options.ContentFolder, place);
 
+    /// <summary>Its solid shape; whoever makes the scene reads it beforehand, since a whole town takes longer than a frame.</summary>
+    internal CollisionMesh? Solid { get; set; }
+
+    /// <summary>Reads the solid shape of a place; any thread may do that.</summary>
+    internal static CollisionMesh ReadSolid(Host host, string place, string collision)
+    {
+        using FileStream file = File.OpenRead(Path.Combine(host.Options.ContentFolder, place, collision));
+        using var reader = new BinaryReader(new BufferedStream(file, 1 << 16));
+        return new CollisionMesh(CollisionData.Read(reader), place, host.Log);
+    }
+
     protected override void OnWake()
     {
-        if (collision.Length == 0)
+        if (collision.Length > 0)
         {
-            return;
+            Object.Add<MeshCollider>().Mesh = Solid ?? ReadSolid(Host, place, collision);
         }
-
-        using var file = new BinaryReader(File.OpenRead(Path.Combine(Folder, collision)));
-        Object.Add<MeshCollider>().Data = CollisionData.Read(file);
     }
 }

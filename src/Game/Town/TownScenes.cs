@@ -18,6 +18,7 @@ public sealed class TownScenes : ISceneSource
     /// <summary>The scene of everything solid in town, which is always loaded.</summary>
     public const string Ground = "World_Collision";
 
+    private const string GroundPlace = "town/world", GroundCollision = "town.collision";
     private const float DoorWidth = 2.2f;
     private const float DoorHeight = 2.6f;
     private const float MarkerHeight = 2.75f;
@@ -43,15 +44,26 @@ public sealed class TownScenes : ISceneSource
 
     public bool Has(string name) => name == Ground || Places.chunks.Exists(chunk => chunk.name == name);
 
-    public Func<Scene, IEnumerator> Read(string name) => name == Ground ? BuildGround : scene => BuildChunk(scene, name);
+    public Func<Scene, IEnumerator> Read(string name)
+    {
+        if (name != Ground)
+        {
+            return scene => BuildChunk(scene, name);
+        }
 
-    private static IEnumerator BuildGround(Scene scene)
+        CollisionMesh solid = Scenery.ReadSolid(_host, GroundPlace, GroundCollision);
+        NavigationMesh? walkable = NavigationSurface.Read(_host, name);
+        return scene => BuildGround(scene, solid, walkable);
+    }
+
+    private static IEnumerator BuildGround(Scene scene, CollisionMesh solid, NavigationMesh? walkable)
     {
         Scenery ground = scene.World.Create("Ground", scene: scene).Add<Scenery>();
-        ground.place = "town/world";
-        ground.collision = "town.collision";
+        ground.place = GroundPlace;
+        ground.collision = GroundCollision;
+        ground.Solid = solid;
         ground.isDistant = true;
-        ground.Object.Add<NavigationSurface>();
+        ground.Object.Add<NavigationSurface>().Ready = walkable;
         SceneObject steps = scene.World.Create("Steps", scene: scene, active: false);
         steps.Layer = Layers.Steps;
         Scenery treads = steps.Add<Scenery>();

@@ -97,9 +97,9 @@ public sealed class WorldStreamController : Component
             chunks = _townScenes.Chunks();
         }
 
-        if (persistentCollisionSceneName.Length > 0 && World.LoadNow(persistentCollisionSceneName) == null)
+        if (persistentCollisionSceneName.Length > 0)
         {
-            Log.Error($"[WorldStreamController] The solid ground of the town, scene '{persistentCollisionSceneName}', is missing.");
+            World.Load(persistentCollisionSceneName);
         }
     }
 
