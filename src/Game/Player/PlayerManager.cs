@@ -22,6 +22,9 @@ public sealed class PlayerManager : Component
     /// <summary>Loose things are pushed at this many metres a second.</summary>
     private const float PushSpeed = 2f;
 
+    /// <summary>Being put farther away than this is an arrival.</summary>
+    private const float SameRoom = 5f;
+
     private const string InputHold = "player";
 
     [Authored, MustBeSet] private PlayerMovementConfig? _config = null;
@@ -169,14 +172,16 @@ public sealed class PlayerManager : Component
 
     public void Teleport(Vector3 position, Quaternion rotation)
     {
+        Vector3 before = Transform.Position;
         _autoMover?.Teleport(position, rotation);
-        ResetMovementState();
+        Arrive(before);
     }
 
     public void TeleportToTransform(Transform? target, Vector3 offset = default)
     {
+        Vector3 before = Transform.Position;
         _autoMover?.TeleportToTransform(target, offset);
-        ResetMovementState();
+        Arrive(before);
     }
 
     public Routine? MoveToPosition(Transform? target, Action? onComplete) => _autoMover?.MoveToPosition(target, onComplete);
@@ -351,6 +356,17 @@ public sealed class PlayerManager : Component
         Combat?.InterruptAttack();
         SetMovementEnabled(false);
         _interface?.Actions[Actions.Player].Silence(InputHold, ["Pause"]);
+    }
+
+    /// <summary>Who comes somewhere new sees it over his own shoulder, not the door behind him.</summary>
+    private void Arrive(Vector3 before)
+    {
+        ResetMovementState();
+        if (Vector3.Distance(before, Transform.Position) > SameRoom)
+        {
+            _camera?.SetYaw(Transform.Yaw);
+            _camera?.SetPitch(0f);
+        }
     }
 
     private void TakeBody()

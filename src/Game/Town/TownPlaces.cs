@@ -22,6 +22,7 @@ public sealed class TownPlaces
     public List<Named> questPlaces = [];
     public List<Walk> walks = [];
     public List<Rest> rests = [];
+    public List<Seat> seats = [];
     public List<Lamp> lamps = [];
     public List<Lane> lanes = [];
     public List<Lane> laps = [];
@@ -127,6 +128,14 @@ public sealed class TownPlaces
     {
         public string chunk = "";
         public Vector3[] points = [];
+    }
+
+    /// <summary>A bench: where the feet of whoever sits on it stand, and where he looks.</summary>
+    public sealed class Seat
+    {
+        public string chunk = "";
+        public Vector3 position;
+        public float yaw;
     }
 
     public sealed class Rest

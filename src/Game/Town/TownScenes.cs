@@ -91,9 +91,9 @@ public sealed class TownScenes : ISceneSource
             AddDoor(scene, door);
         }
 
-        foreach (TownPlaces.Rest rest in Places.rests.Where(rest => rest.chunk == name && rest.kind == "sit"))
+        foreach (TownPlaces.Seat seat in Places.seats.Where(seat => seat.chunk == name))
         {
-            Seat.Place(scene, rest.position, rest.yaw);
+            Seat.Place(scene, seat.position, seat.yaw);
         }
     }
 

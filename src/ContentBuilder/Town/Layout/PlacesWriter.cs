@@ -7,7 +7,7 @@ namespace Corvane.ContentBuilder.Town.Layout;
 /// <summary>Collects what the plan says about places, people and traffic, with all names of streets turned into points.</summary>
 public sealed class PlacesWriter(TownLayout layout)
 {
-    private const float WaypointStep = 7f, KeepLeft = 1.75f, KerbDistance = 0.5f;
+    private const float WaypointStep = 7f, KeepLeft = 1.75f, KerbDistance = 0.5f, FeetBeforeBench = 0.5f;
 
     private readonly TownPlan _plan = layout.Plan;
 
@@ -39,6 +39,12 @@ public sealed class PlacesWriter(TownLayout layout)
         }
 
         places.lamps.AddRange(lamps.Select(l => new TownPlaces.Lamp { chunk = Chunk(l.Position), position = l.Position, color = l.Light, reach = l.Reach }).OrderBy(l => l.position.X).ThenBy(l => l.position.Z).ThenBy(l => l.position.Y));
+        foreach (PlacedThing bench in layout.Things.Where(thing => thing.Kind == "bench"))
+        {
+            Vector3 feet = bench.Pose.Point(new Vector3(0f, 0f, -FeetBeforeBench));
+            places.seats.Add(new TownPlaces.Seat { chunk = Chunk(feet), position = feet, yaw = (bench.Pose.Yaw + 180f) % 360f });
+        }
+
         foreach (PlanLine line in _plan.Lines)
         {
             Take(places, line);

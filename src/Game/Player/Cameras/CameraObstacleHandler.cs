@@ -11,6 +11,9 @@ namespace Corvane.Game.Player.Cameras;
 [StepOrder(Late = 100)]
 public sealed class CameraObstacleHandler : Component
 {
+    /// <summary>A pivot that comes farther than this in a frame was put somewhere else.</summary>
+    private const float Jump = 5f;
+
     [MustBeSet] public VirtualCamera? camera;
     [MustBeSet] public ThirdPersonStage? follow;
     [MustBeSet] public CombatCenteredCamera? rig;
@@ -22,7 +25,7 @@ public sealed class CameraObstacleHandler : Component
     /// <summary>In a fight the camera would rather stand in a wall than in the player's neck.</summary>
     public float minCameraToPlayerDistance = 1.5f;
 
-    /// <summary>From the pivot to the start of a second probe, which sees what would hide the legs.</summary>
+    /// <summary>From the pivot to the start of a second probe to the camera, which sees what would hide the legs.</summary>
     public float lowCastVerticalOffset = -0.8f;
 
     public float approachSpeed = 10f;
@@ -34,6 +37,7 @@ public sealed class CameraObstacleHandler : Component
 
     private float _currentDistance = -1f;
     private float _sideShare = 1f;
+    private Vector3 _lastPivot;
 
     private Transform? Pivot => camera?.Follow is { Object.IsDestroyed: false } pivot ? pivot : null;
 
@@ -87,6 +91,12 @@ public sealed class CameraObstacleHandler : Component
             return;
         }
 
+        if (Vector3.Distance(pivot.Position, _lastPivot) > Jump)
+        {
+            Snap();
+        }
+
+        _lastPivot = pivot.Position;
         float side = SideShare(pivot, out Vector3 start);
         float wanted = MathF.Max(rig.IsInCombatMode ? minCameraToPlayerDistance : minDistance, ClearDistance(pivot, start, 0f));
         if (_currentDistance < 0f)
@@ -119,7 +129,9 @@ public sealed class CameraObstacleHandler : Component
         Vector3 away = follow!.Away(pivot);
         away = turn == 0f ? away : Vector3.Transform(away, Maths.Turn(turn));
         float ideal = rig!.GetIdealDistance;
-        return MathF.Min(Clear(start, away, ideal), Clear(start + Vector3.UnitY * lowCastVerticalOffset, away, ideal));
+        Vector3 low = Vector3.UnitY * lowCastVerticalOffset, fromLow = away * ideal - low;
+        float length = fromLow.Length();
+        return MathF.Min(Clear(start, away, ideal), ideal * Clear(start + low, fromLow, length) / length);
     }
 
     private float Clear(Vector3 from, Vector3 way, float length) =>

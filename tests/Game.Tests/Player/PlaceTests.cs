@@ -1,0 +1,124 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Input;
+using Corvane.Engine.Physics;
+using Corvane.Game.Core;
+using Corvane.Game.Player.Interaction;
+
+namespace Corvane.Game.Tests.Player;
+
+/// <summary>What the body does with the places and things around it.</summary>
+public sealed class PlaceTests : IDisposable
+{
+    private readonly PlayerCourse _course = new();
+
+    public void Dispose() => _course.Dispose();
+
+    [Fact]
+    public void TheInteractKeyServesEveryCharacterWhoTakesTheOthersPlace()
+    {
+        SceneObject spot = _course.Host.World.Create("Bell", active: false);
+        spot.Layer = Layers.Trigger;
+        BoxCollider box = spot.Add<BoxCollider>();
+        box.IsVolume = true;
+        box.VisitorMask = 1 << Layers.Player;
+        box.Size = new Vector3(3f);
+        Bell bell = spot.Add<Bell>();
+        spot.SetActive(true);
+        _course.Wait(0.3f);
+        _course.Hold(Key.E, 0.05f);
+        Assert.Equal(0, bell.Rung);
+        _course.Wait(0.3f);
+        for (int i = 1; i <= 10; i++)
+        {
+            _course.Spawn(_course.Body.Position);
+            _course.Wait(0.2f);
+            _course.Hold(Key.E, 0.05f);
+            _course.Wait(0.05f);
+            Assert.Equal(i, bell.Rung);
+        }
+
+        _course.Body.Position = new Vector3(10f, 0f, 0f);
+        _course.Wait(0.2f);
+        _course.Hold(Key.E, 0.05f);
+        Assert.Equal(10, bell.Rung);
+    }
+
+    [Fact]
+    public void OneSitsDownAndEverybodyWhoAskedToGetUpHearsOfIt()
+    {
+        Seat seat = Seat.Place(_course.Host.World.Active, new Vector3(0f, 0f, 3f), 180f);
+        int seated = 0, risen = 0;
+        _course.Player.SitOnChair(seat.Transform, () => seated++);
+        _course.Wait(5f);
+        Assert.Equal((1, true, false), (seated, _course.Player.IsSitting, _course.Player.IsMovementEnabled));
+        Assert.True(Vector3.Distance(seat.Transform.Position, _course.Body.Position) < 0.02f);
+        for (int i = 1; i <= 2; i++)
+        {
+            _course.Player.StandUp(() => risen++);
+            _course.Player.StandUp(() => risen++);
+            _course.Wait(2f);
+            Assert.Equal((2 * i, false, true), (risen, _course.Player.IsSitting, _course.Player.IsMovementEnabled));
+            _course.Player.SitOnChairImmediate(seat.Transform);
+            _course.Wait(1f);
+        }
+    }
+
+    [Fact]
+    public void SteepSlopesAreRefusedAndStairsNeverLookLikeFalling()
+    {
+        _course.Box(new Vector3(0f, 2f, 8f), new Vector3(8f, 0.4f, 8f), Maths.Turn(0f, -50f));
+        _course.Hold(Key.W, 3f);
+        Assert.True(_course.Body.Position.Y < 0.3f, $"{_course.Body.Position}");
+
+        _course.Player.Teleport(new Vector3(30f, 0f, 0f), Quaternion.Identity);
+        for (int i = 1; i <= 12; i++)
+        {
+            _course.Box(new Vector3(30f, i * 0.085f, 2f + i * 0.3f + 10f), new Vector3(4f, i * 0.17f, 20f));
+        }
+
+        _course.Player.Teleport(new Vector3(30f, 0f, 0.5f), Quaternion.Identity);
+        _course.Wait(0.3f);
+        int falls = 0;
+        foreach (Key key in new[] { Key.W, Key.S })
+        {
+            _course.Hold(key);
+            for (int i = 0; i < 100; i++)
+            {
+                _course.Frame();
+                falls += _course.Player.Grounded ? 0 : 1;
+            }
+
+            _course.Release(key);
+            Assert.Equal(key == Key.W, _course.Body.Position.Y > 1.9f);
+        }
+
+        Assert.Equal(0, falls);
+    }
+
+    [Fact]
+    public void ALooseCrateSlidesAwayAndAPressedKeyShowsAtOnce()
+    {
+        SceneObject crate = _course.Box(new Vector3(0f, 0.26f, 1.5f), new Vector3(0.5f), layer: Layers.Prop);
+        crate.Add<Body>().Mass = 8f;
+        _course.Wait(0.5f);
+        Vector3 start = _course.Body.Position;
+        _course.Hold(Key.W);
+        _course.Frame();
+        _course.Frame();
+        Assert.True(Vector3.Distance(start, _course.Body.Position) > 0.005f);
+        _course.Wait(1.5f);
+        Assert.True(crate.Transform.Position.Z > 2.5f, $"{crate.Transform.Position}");
+    }
+
+    private sealed class Bell : Interactable
+    {
+        public int Rung { get; private set; }
+
+        protected override bool Act()
+        {
+            Rung++;
+            return true;
+        }
+    }
+}
