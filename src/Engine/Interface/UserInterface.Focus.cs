@@ -382,7 +382,7 @@ public sealed partial class UserInterface
         foreach (Control control in _controls)
         {
             Area area = control.Rectangle.ScreenArea;
-            float place = area.Left * 0.5f - area.Top;
+            float place = area.Left * 0.25f - area.Top;
             if (control.CanFocus && control != top.Back && place < best && control.Rectangle.Plate is not { Look: Look.Tab })
             {
                 best = place;

@@ -137,7 +137,7 @@ public sealed partial class GameManager
             }
 
             double start = Time.RealNow;
-            loadingCanvas?.Show();
+            loadingCanvas?.Show(journey.Target.sceneName);
             yield return Wait.UnscaledSeconds(0.1f);
 
             if (CurrentScene != null && CurrentScene.sceneName != journey.PhysicalScene)

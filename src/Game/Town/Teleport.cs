@@ -102,6 +102,16 @@ public sealed class Teleport : Component, IVisited, IMarkedPlace
         }
     }
 
+    protected override void OnFrame()
+    {
+        // From its far side a gate is no door: one is already where it leads.
+        bool leadsAway = _gameRegistry?.CurrentScene != targetScene;
+        if (marker.IsAlive() && marker.ActiveSelf != leadsAway)
+        {
+            marker.SetActive(leadsAway);
+        }
+    }
+
     private void Initialize()
     {
         if (_gameRegistry != null)

@@ -7,13 +7,22 @@ namespace Corvane.Game.UI;
 public sealed class LoadingUI : Component
 {
     private const float BarSeconds = 2f;
+    private const int HintCount = 7;
 
     public Image? loadingImage;
     public Label? percentageText;
+    public Label? placeText;
+    public Label? hintText;
 
     private int _lastPercent = -1;
 
-    public void Show() => Object.SetActive(true);
+    /// <summary>Opens it, with the name of the place that is gone to and something worth knowing.</summary>
+    public void Show(string sceneName)
+    {
+        placeText?.Bind(sceneName, "Scene Name");
+        hintText?.Bind($"LOADING_HINT_{Host.ShowChance.WholeThrough(1, HintCount)}");
+        Object.SetActive(true);
+    }
 
     public void Hide() => Object.SetActive(false);
 

@@ -169,4 +169,28 @@ public class PointerTests
         Assert.Equal(["wArun78"], submitted);
         Assert.False(field.IsWriting);
     }
+
+    [Fact]
+    public void Only_a_pointer_that_moves_chooses_a_line_of_a_menu()
+    {
+        using var game = new ScreenGame();
+        Rectangle canvas = game.Canvas(active: false);
+        Button first = canvas.AddButton(Look.Lettering, "MENU_PLAY").Put(100f, 100f, 400f, 80f);
+        Button second = canvas.AddButton(Look.Lettering, "MENU_EXIT").Put(100f, 300f, 400f, 80f);
+        canvas.Object.Add<Screen>().First = first;
+        game.Devices.Pointer = second.Rectangle.ScreenArea.Center;
+        game.Frames(2);
+        canvas.Object.SetActive(true);
+        game.Frames(3);
+        Assert.True(first.IsFocused && second.IsHovered);
+        game.Devices.Pointer += Vector2.UnitX;
+        game.Frames();
+        Assert.True(second.IsFocused);
+
+        // Opened again, a menu begins at its beginning.
+        canvas.Object.SetActive(false);
+        canvas.Object.SetActive(true);
+        game.Frames();
+        Assert.True(first.IsFocused);
+    }
 }

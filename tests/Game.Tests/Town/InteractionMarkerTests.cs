@@ -1,0 +1,85 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Cameras;
+using Corvane.Engine.Interface;
+using Corvane.Game.Core;
+using Corvane.Game.Town;
+
+namespace Corvane.Game.Tests.Town;
+
+public sealed class InteractionMarkerTests : IDisposable
+{
+    private readonly string _folder = Directory.CreateTempSubdirectory("corvane-marker-").FullName;
+    private readonly Host _host;
+    private readonly DialogueNotices _dialogue = new();
+    private readonly InteractionMarker _marker;
+    private readonly Canvas _sign;
+
+    public InteractionMarkerTests()
+    {
+        _host = new Host(new HostOptions { SavesFolder = _folder, ContentFolder = _folder, IsDeterministic = true, Seed = 1 });
+        _host.Services.Bind(_dialogue);
+        SceneObject thing = _host.World.Create("Marker", active: false);
+        _marker = thing.Add<InteractionMarker>();
+        _sign = _host.World.Create("Sign", thing.Transform).Add<Canvas>();
+        thing.SetActive(true);
+        SceneObject camera = _host.World.Create("Camera");
+        camera.Tag = CameraRoom.MainTag;
+        camera.Add<SceneCamera>();
+        camera.Transform.Position = new Vector3(5f, 3f, 0f);
+    }
+
+    public void Dispose()
+    {
+        _host.Dispose();
+        Directory.Delete(_folder, true);
+    }
+
+    private void Frames(int count)
+    {
+        for (int i = 0; i < count; i++)
+        {
+            _host.Frame(1.0 / 60.0);
+        }
+    }
+
+    [Fact]
+    public void It_turns_to_the_camera_in_every_third_frame()
+    {
+        Frames(4);
+        Assert.Equal(90f, _marker.Transform.Yaw, 0.1f);
+        _host.Cameras.Main!.Transform.Position = new Vector3(0f, 3f, -5f);
+        int turned = 0;
+        for (int i = 0; i < 9; i++)
+        {
+            _marker.Transform.Rotation = Quaternion.Identity;
+            Frames(1);
+            turned += MathF.Abs(_marker.Transform.Yaw) > 90f ? 1 : 0;
+        }
+
+        Assert.Equal(3, turned);
+        _host.Cameras.Main.Transform.Position = new Vector3(0.01f, 9f, 0f);
+        _marker.Transform.Rotation = Maths.Turn(30f);
+        Frames(3);
+        Assert.Equal(30f, _marker.Transform.Yaw, 0.1f);
+    }
+
+    [Fact]
+    public void It_breathes_except_while_somebody_talks()
+    {
+        Frames(15);
+        Assert.True(_marker.Transform.LocalScale.X > 1.05f);
+        _dialogue.NotifyStarted();
+        float held = _marker.Transform.LocalScale.X;
+        Frames(15);
+        Assert.False(_sign.Enabled);
+        Assert.Equal(held, _marker.Transform.LocalScale.X);
+        _dialogue.NotifyFinished();
+        _dialogue.NotifyFinished();
+        Assert.True(_sign.Enabled);
+        Assert.Equal(1f, _marker.Transform.LocalScale.X);
+        Frames(60);
+        Assert.InRange(_marker.Transform.LocalScale.X, 0.95f, 1.4f);
+        Assert.Equal(1, _host.Tweens.Count);
+    }
+}

@@ -1,0 +1,71 @@
+using Corvane.Engine.Input;
+using Corvane.Engine.Interface;
+using Corvane.Game.Core;
+using Corvane.Game.UI;
+
+namespace Corvane.Game.Tests.UI;
+
+public sealed class HeadsUpTests : IDisposable
+{
+    private readonly OpenGame _game = new OpenGame().InTheStreet();
+
+    public void Dispose() => _game.Dispose();
+
+    [Fact]
+    public void The_prompt_names_the_place_in_the_language_of_the_moment_and_rests_while_the_display_is_hidden()
+    {
+        Label prompt = _game.The<InteractableUI>().interactText!;
+        _game.Screens.SetInteractableUIText("House", InteractionType.TELEPORT);
+        Assert.Contains("House", prompt.Text);
+        _game.Host.Texts.SetLanguage(1);
+        Assert.Contains("Rumah", prompt.Text);
+        _game.Screens.SetInteractableUIText("whatever", InteractionType.SHOP);
+        Assert.Contains("Rumah", prompt.Text);
+
+        _game.The<UIManager>().playerHud.Insert(0, null);
+        _game.Screens.ShowPlayerHUD(false);
+        _game.Screens.SetInteractableUIText("School", InteractionType.TELEPORT);
+        Assert.Contains("Rumah", prompt.Text);
+        Assert.All(_game.The<UIManager>().playerHud, panel => Assert.True(panel is null or { Alpha: 0f, BlocksClicks: false }));
+        _game.Screens.ShowPlayerHUD(true);
+        _game.Screens.SetInteractableUIText("School", InteractionType.TELEPORT);
+        Assert.Contains("Sekolah", prompt.Text);
+    }
+
+    [Fact]
+    public void The_cursor_is_free_exactly_while_there_is_something_to_click()
+    {
+        _game.Frames();
+        Assert.False(_game.User.IsCursorFree);
+        _game.Screens.ShowPlayerHUD(false);
+        _game.Frames();
+        Assert.True(_game.User.IsCursorFree);
+        _game.Screens.ShowPlayerHUD(true);
+        _game.Press(Key.M);
+        Assert.True(_game.User.IsCursorFree && _game.The<MiniMapManager>().IsExpanded);
+        _game.Press(Key.M);
+        Assert.False(_game.User.IsCursorFree || _game.The<MiniMapManager>().IsExpanded);
+        _game.Press(Key.M);
+        _game.Press(Key.Escape);
+        Assert.False(_game.User.IsCursorFree || _game.The<MiniMapManager>().IsExpanded);
+    }
+
+    [Fact]
+    public void A_day_begins_with_its_name_and_a_later_one_replaces_it()
+    {
+        DayTransitionUI banner = _game.The<DayTransitionUI>();
+        TimeRegistry time = _game.Service<TimeRegistry>();
+        time.SetTimeAndDay(23.999f, 7);
+        _game.Until(() => time.CurrentDay == 8);
+        _game.Seconds(0.7);
+        Assert.Equal(("MONDAY", "Night", 1f), (banner.dayText!.Text, banner.todText!.Text, banner.canvasGroup!.Alpha));
+        float rest = banner.dayTextRect!.Offset.X;
+        time.SetTime(8f);
+        time.SetTime(7f);
+        _game.Seconds(1.5);
+        Assert.Equal(("TUESDAY", "Morning", 1f), (banner.dayText.Text, banner.todText.Text, banner.canvasGroup.Alpha));
+        Assert.Equal(rest, banner.dayTextRect.Offset.X, 0.5f);
+        _game.Seconds(1.2);
+        Assert.Equal((0f, false), (banner.canvasGroup.Alpha, banner.canvasGroup.BlocksClicks));
+    }
+}

@@ -1,0 +1,134 @@
+using Corvane.Engine.Input;
+using Corvane.Engine.Interface;
+using Corvane.Game.Save;
+using Corvane.Game.UI;
+
+namespace Corvane.Game.Tests.UI;
+
+public sealed class MenuTests : IDisposable
+{
+    private readonly OpenGame _game = new();
+
+    public void Dispose() => _game.Dispose();
+
+    private SaveRegistry Saves => _game.Service<SaveRegistry>();
+
+    [Fact]
+    public void A_filled_book_is_only_begun_anew_after_a_yes()
+    {
+        _game.InTheStreet();
+        _game.Service<SaveRegistry>().SetIntValue("mark", 7);
+        _game.Registry.ReturnToMainMenu();
+        _game.Until(() => _game.Host.World.Find<MainMenuUI>() != null && !_game.Registry.IsLoading);
+        MainMenuUI menu = _game.The<MainMenuUI>();
+        _game.Click(menu, "Page/Lines/Play");
+        _game.Frames(30);
+        Button fresh = menu.newGameBtn!, load = menu.loadGameBtn!;
+        Assert.True(load.IsActiveAndEnabled);
+        fresh.Click();
+        _game.Frames(2);
+        _game.Press(Key.Escape);
+        Assert.True(Saves.HasSave(1));
+        Assert.False(_game.Registry.IsLoading);
+
+        // Another book is empty: there is nothing to go on with.
+        menu.saveSlots[1]!.slotButton!.Click();
+        Assert.False(load.IsActiveAndEnabled);
+        Assert.Equal(2, Saves.GetSelectedSlot());
+        menu.saveSlots[0]!.slotButton!.Click();
+        fresh.Click();
+        _game.Frames(2);
+        _game.Press(Key.Enter);
+        _game.Until(() => _game.Registry.GetPlayer() != null && !_game.Registry.IsLoading);
+        Assert.Equal(0, Saves.GetIntValue("mark"));
+    }
+
+    [Theory]
+    [InlineData("QUEST_3", "QUEST_7", "Quest 3")]
+    [InlineData("SIDE_9", "QUEST_7", "Quest 7")]
+    [InlineData("QUEST_", "QUEST_x", "Quest 1")]
+    public void A_book_tells_how_far_the_story_is(string active, string completed, string expected)
+    {
+        SaveSlotUI slot = _game.The<SaveSlotUI>();
+        slot.Initialize(new SaveData { activeQuestsProgress = [new ActiveQuestSaveData { questId = active }], completedQuestIds = [completed, "SIDE_2"], lastSaveDate = " " }, true);
+        Assert.Equal(expected, slot.questText!.Text);
+        Assert.StartsWith("-\n", slot.infoText!.Text);
+    }
+
+    [Fact]
+    public void Saving_into_a_used_book_asks_and_tells_the_truth_afterwards()
+    {
+        _game.InTheStreet();
+        _game.Press(Key.Escape);
+        PauseUI pause = _game.The<PauseUI>();
+        Assert.True(pause.IsActiveAndEnabled);
+        Assert.Equal(0f, _game.Host.Time.Scale);
+        _game.Click(pause, "Page/Lines/Save");
+        Assert.False(pause.saveSlotPicker!.IsActive);
+        _game.Seconds(0.3);
+        _game.Click(pause, "Page/Lines/Save");
+        SaveSlotPickerUI picker = _game.The<SaveSlotPickerUI>();
+        _game.Seconds(0.3);
+        _game.Click(picker, "Page/Books/Book2");
+        _game.Seconds(0.2);
+        Assert.Equal((true, 2, "Game Saved!"), (Saves.HasSave(2), Saves.GetSelectedSlot(), Told()));
+
+        _game.Click(pause, "Page/Lines/Save");
+        _game.Seconds(0.3);
+        _game.Click(picker, "Page/Books/Book1");
+        Assert.True(_game.The<ConfirmationUI>().IsActiveAndEnabled);
+        _game.Press(Key.Escape);
+        Assert.Equal(2, Saves.GetSelectedSlot());
+
+        // A slot that can't be written is never called saved.
+        picker.SaveToSlot(9);
+        _game.Seconds(0.2);
+        Assert.Equal(_game.Host.Texts.Get(SaveTexts.Failed), Told());
+
+        string Told()
+        {
+            MessageDialogUI message = _game.The<MessageDialogUI>();
+            Assert.True(message.IsActiveAndEnabled);
+            string text = message.messageText!.Text;
+            _game.Press(Key.Enter);
+            _game.Frames(2);
+            return text;
+        }
+    }
+
+    [Fact]
+    public void A_break_stands_still_until_the_last_screen_closes_and_ends_when_the_game_goes_on_without_it()
+    {
+        _game.InTheStreet();
+        PauseUI pause = _game.The<PauseUI>();
+        _game.Registry.PushInteractionLock("talk");
+        _game.Press(Key.Escape);
+        Assert.False(pause.IsActiveAndEnabled);
+        _game.Registry.PopInteractionLock("talk");
+
+        _game.Host.Devices.SetPad(0, true);
+        _game.Host.Devices.Set(0, PadButton.X, true);
+        _game.Frames();
+        _game.Host.Devices.Set(0, PadButton.X, false);
+        _game.Frames();
+        _game.Host.Devices.SetPad(0, false);
+        _game.Frames(2);
+        Assert.True(pause.IsActiveAndEnabled);
+
+        _game.Seconds(0.4);
+        _game.Click(pause, "Page/Lines/Settings");
+        _game.Until(() => _game.Host.World.Find<SettingsUI>() != null);
+        _game.Seconds(0.3);
+        Assert.Equal((false, 0f), (pause.IsActiveAndEnabled, _game.Host.Time.Scale));
+        _game.Press(Key.Escape);
+        _game.Until(() => _game.Host.World.Find<SettingsUI>() == null);
+        Assert.Equal(1f, _game.Host.Time.Scale);
+
+        _game.Seconds(0.3);
+        _game.Press(Key.Escape);
+        Assert.True(pause.IsActiveAndEnabled);
+        _game.Registry.PushInteractionLock("cutscene");
+        _game.Frames(2);
+        Assert.Equal((false, 1f), (pause.IsActiveAndEnabled, _game.Host.Time.Scale));
+    }
+}

@@ -1,0 +1,97 @@
+using Corvane.Engine;
+using Corvane.Engine.Input;
+using Corvane.Engine.Interface;
+using Corvane.Game.Core;
+using Corvane.Game.UI;
+
+namespace Corvane.Game.Tests.UI;
+
+/// <summary>The real game, opened and used by hand.</summary>
+internal sealed class OpenGame : IDisposable
+{
+    private const double FrameSeconds = 1.0 / 60.0;
+
+    private readonly string _saves = Directory.CreateTempSubdirectory("corvane-open-").FullName;
+
+    public OpenGame()
+    {
+        Host = CorvaneGame.Create(_saves, false, true, 5);
+        User = Service<UserInterface>();
+        Screens = Service<UIRegistry>();
+        Registry = Service<GameRegistry>();
+        CorvaneGame.Start(Host);
+        Until(() => Host.World.Find<MainMenuUI>() != null && !Registry.IsLoading);
+    }
+
+    public Host Host { get; }
+
+    public UserInterface User { get; }
+
+    public UIRegistry Screens { get; }
+
+    public GameRegistry Registry { get; }
+
+    public T Service<T>() where T : class => Host.Services.Resolve<T>()!;
+
+    public T The<T>() where T : Component
+    {
+        var all = new List<T>();
+        Host.World.FindAll(all, true);
+        return all[0];
+    }
+
+    /// <summary>Leaves the title for the street, with a new game in the first book.</summary>
+    public OpenGame InTheStreet()
+    {
+        Registry.StartGame();
+        Until(() => Registry.GetPlayer() != null && !Registry.IsLoading);
+        Seconds(0.5);
+        return this;
+    }
+
+    public void Frames(int count = 1)
+    {
+        for (int i = 0; i < count; i++)
+        {
+            Host.Frame(FrameSeconds);
+        }
+    }
+
+    public void Seconds(double seconds) => Frames((int)Math.Ceiling(seconds / FrameSeconds));
+
+    public void Until(Func<bool> holds)
+    {
+        for (int i = 0; i < 3600 && !holds(); i++)
+        {
+            Frames();
+        }
+
+        Assert.True(holds());
+    }
+
+    public void Press(Key key)
+    {
+        Host.Devices.Set(key, true);
+        Frames();
+        Host.Devices.Set(key, false);
+        Frames();
+    }
+
+    /// <summary>Clicks a part of an object with the mouse, as far as the mouse reaches it.</summary>
+    public void Click(Component top, string path)
+    {
+        var part = (Rectangle)top.Transform.Find(path)!;
+        Host.Devices.Pointer = part.ScreenArea.Center;
+        Frames();
+        Host.Devices.Set(MouseButton.Left, true);
+        Frames();
+        Host.Devices.Set(MouseButton.Left, false);
+        Frames();
+    }
+
+    public void Dispose()
+    {
+        Host.Dispose();
+        Directory.Delete(_saves, true);
+    }
+}

@@ -1,0 +1,65 @@
+using Corvane.Engine.Interface;
+using Corvane.Game.Save;
+using Corvane.Game.UI;
+
+namespace Corvane.Game.Tests.UI;
+
+public sealed class SettingsScreenTests : IDisposable
+{
+    private readonly OpenGame _game = new();
+
+    public void Dispose() => _game.Dispose();
+
+    private SettingsRegistry Settings => _game.Service<SettingsRegistry>();
+
+    private SettingsUI Open()
+    {
+        _game.Registry.OpenSettings();
+        _game.Until(() => _game.Host.World.Find<SettingsUI>() != null);
+        _game.Frames(2);
+        return _game.The<SettingsUI>();
+    }
+
+    [Fact]
+    public void Looking_at_the_settings_changes_none()
+    {
+        Settings.MusicVolume = 0.8f;
+        Settings.IsMusicOn = false;
+        Settings.RenderScale = 0.70000005f;
+        Settings.TargetFrameRate = 144;
+        Settings.CensorDialogue = true;
+        SettingsUI screen = Open();
+        Assert.Equal([false, true, false], screen.renderScaleToggles.Select(toggle => toggle.IsOn));
+        Assert.Equal([false, false], screen.fpsToggles.Select(toggle => toggle.IsOn));
+        Assert.Equal(5f, screen.cameraSensitivitySlider!.Value);
+        Assert.Equal((20f, 144), (Settings.CameraSensitivity, Settings.TargetFrameRate));
+        Assert.False(_game.The<MessageDialogUI>().IsActiveAndEnabled);
+
+        screen.musicToggle!.IsOn = true;
+        Assert.Equal((0.8f, 0.8f), (Settings.MusicVolume, screen.musicVolumeSlider!.Value));
+    }
+
+    [Fact]
+    public void Every_control_acts_at_once()
+    {
+        SettingsUI screen = Open();
+        screen.graphicToggles[0].IsOn = true;
+        screen.renderScaleToggles[2].IsOn = true;
+        screen.fpsToggles[0].IsOn = true;
+        screen.languageToggles[1].IsOn = true;
+        screen.ssaoToggle!.IsOn = false;
+        screen.postProcessingToggle!.IsOn = false;
+        screen.pedestrianToggle!.IsOn = false;
+        screen.cameraSensitivitySlider!.Value = 8f;
+        screen.sfxVolumeSlider!.Value = 0.3f;
+        screen.musicVolumeSlider!.Value = 0f;
+        screen.censorDialogueToggle!.IsOn = true;
+        Engine.Graphics.PictureSettings picture = _game.Host.Picture.Settings;
+        Assert.Equal((0, 1f, 30, false, false), (picture.Graphic, picture.RenderScale, picture.TargetFrameRate, picture.AmbientOcclusion, picture.PostProcessing));
+        Assert.Equal((1, 8f, 0.3f, false), (_game.Host.Texts.Language, _game.User.Actions.CameraSensitivity, Settings.SfxVolume, Settings.AmbientPedestrians));
+        Assert.False(screen.musicToggle!.IsOn);
+        Assert.Equal([true, false, false], screen.graphicToggles.Select(toggle => toggle.IsOn));
+        Assert.Equal("Pengaturan", screen.Transform.Find("Page/Heading/Text")!.Object.Get<Label>()!.Text);
+        Assert.True(_game.The<MessageDialogUI>().IsActiveAndEnabled);
+    }
+}
