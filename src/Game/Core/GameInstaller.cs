@@ -39,6 +39,9 @@ public sealed class GameInstaller(Host host)
         container.Bind(fights);
         container.Bind<ICombatModeService>(fights);
         container.Bind(new LastHitCameraRegistry());
+        container.Bind(new CameraShakeRegistry());
+        container.Bind(new VFXEffectRegistry());
+        container.Bind(new HitStopIKRegistry());
         container.Bind<ICameraService>(new CameraService(host));
     }
 }

@@ -45,6 +45,12 @@ public interface ISaveService
 
     void DeleteSave(int slot);
 
+    /// <summary>Keeps how far a character has come; the next save writes it.</summary>
+    void UpdateCharacterStats(CharacterStatsData stats);
+
+    /// <summary>How far a character had come when it was last kept.</summary>
+    CharacterStatsData? GetCharacterStats(string characterId);
+
     void SetGameFlag(string key, bool value);
 
     bool GetGameFlag(string key, bool fallback = false);

@@ -57,6 +57,10 @@ public sealed class SaveRegistry : ISaveService
 
     public void DeleteSave(int slot) => _implementation?.DeleteSave(slot);
 
+    public void UpdateCharacterStats(CharacterStatsData stats) => _implementation?.UpdateCharacterStats(stats);
+
+    public CharacterStatsData? GetCharacterStats(string characterId) => _implementation?.GetCharacterStats(characterId);
+
     public void SetGameFlag(string key, bool value) => _implementation?.SetGameFlag(key, value);
 
     public bool GetGameFlag(string key, bool fallback = false) => _implementation?.GetGameFlag(key, fallback) ?? fallback;

@@ -8,6 +8,10 @@ public sealed partial class SaveSystemManager
     /// <summary>The latest stats of every character that was played, by character id.</summary>
     private readonly Dictionary<string, CharacterStatsData> _allCharacterStats = [];
 
+    public void UpdateCharacterStats(CharacterStatsData stats) => _allCharacterStats[stats.characterId] = stats;
+
+    public CharacterStatsData? GetCharacterStats(string characterId) => _allCharacterStats.GetValueOrDefault(characterId);
+
     public void UpdatePlayerPosition(int slot)
     {
         if (_gameRegistry?.CurrentScene is { IsMainMenu: false } scene)

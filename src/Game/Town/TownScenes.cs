@@ -95,6 +95,15 @@ public sealed class TownScenes : ISceneSource
         {
             Seat.Place(scene, seat.position, seat.yaw);
         }
+
+        foreach (TownGuests.Guest guest in _host.Assets.Get<TownGuests>("places/guests")?.guests ?? [])
+        {
+            if (guest.scene == name && guest.template != null)
+            {
+                SceneObject person = scene.World.Copy(guest.template, null, guest.at, Maths.Turn(guest.yaw));
+                scene.World.MoveToScene(person, scene);
+            }
+        }
     }
 
     /// <summary>The place that all parts of an area belong to.</summary>

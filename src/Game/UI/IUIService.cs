@@ -1,4 +1,5 @@
 using Corvane.Engine;
+using Corvane.Game.Combat;
 
 namespace Corvane.Game.UI;
 
@@ -23,6 +24,11 @@ public interface IUIService
     void TriggerFadeUI(string? text, float time, Color color, Color textColor, Action? onComplete);
 
     void ShowLeaderboardToast(string message);
+
+    void InitializePlayerStatsUI(PlayerStats stats);
+
+    /// <summary>Tells that the player was knocked out; his answer gets him up again.</summary>
+    void ShowGameOver(Action revive);
 
     Transform? GetUIRoot();
 }

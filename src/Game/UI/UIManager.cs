@@ -4,6 +4,7 @@ using Corvane.Engine.Content;
 using Corvane.Engine.Input;
 using Corvane.Engine.Interface;
 using Corvane.Engine.Localisation;
+using Corvane.Game.Combat;
 using Corvane.Game.Core;
 
 namespace Corvane.Game.UI;
@@ -121,6 +122,10 @@ public sealed class UIManager : Component, IUIService
 
         Run(ShowToast(_toast));
     }
+
+    public void InitializePlayerStatsUI(PlayerStats stats) => playerStatsUI?.ConnectToPlayerStats(stats);
+
+    public void ShowGameOver(Action revive) => ShowMessageDialog(Host.Texts.Get("GAMEOVER_TEXT"), revive);
 
     public Transform? GetUIRoot() => Transform;
 

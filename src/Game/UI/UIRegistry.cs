@@ -1,4 +1,5 @@
 using Corvane.Engine;
+using Corvane.Game.Combat;
 
 namespace Corvane.Game.UI;
 
@@ -54,6 +55,10 @@ public sealed class UIRegistry : IUIService
         _activeUIService?.TriggerFadeUI(text, time, color, textColor, onComplete);
 
     public void ShowLeaderboardToast(string message) => _activeUIService?.ShowLeaderboardToast(message);
+
+    public void InitializePlayerStatsUI(PlayerStats stats) => _activeUIService?.InitializePlayerStatsUI(stats);
+
+    public void ShowGameOver(Action revive) => _activeUIService?.ShowGameOver(revive);
 
     public Transform? GetUIRoot() => _activeUIService?.GetUIRoot();
 }

@@ -29,6 +29,9 @@ public sealed partial class ClipPlayer
     /// <summary>What the clips' way moves instead of this object.</summary>
     public Transform? Moved { get; set; }
 
+    /// <summary>Takes the clips' way, in the world, where the body can't just be put somewhere else: walls stop it.</summary>
+    public Action<Vector3>? Carrier { get; set; }
+
     /// <summary>Whom the hands hold on to, in clips for two.</summary>
     public ClipPlayer? Partner { get; set; }
 
@@ -115,7 +118,16 @@ public sealed partial class ClipPlayer
     {
         if (!_rootStep.IsNothing && MovesBody && (Moved ?? (IsOnObject ? Transform : null)) is { } body)
         {
-            body.Position += Vector3.Transform(_rootStep.Move * (Height / Skeleton.Height), body.Rotation);
+            Vector3 way = Vector3.Transform(_rootStep.Move * (Height / Skeleton.Height), body.Rotation);
+            if (Carrier != null)
+            {
+                Carrier(way);
+            }
+            else
+            {
+                body.Position += way;
+            }
+
             if (_rootStep.Yaw != 0f)
             {
                 body.Rotation = Quaternion.Normalize(body.Rotation * Maths.Turn(_rootStep.Yaw));

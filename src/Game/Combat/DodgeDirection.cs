@@ -1,0 +1,7 @@
+namespace Corvane.Game.Combat;
+
+public enum DodgeDirection
+{
+    Forward = 0,
+    Backward = 1,
+}

@@ -1,0 +1,34 @@
+using Corvane.Engine;
+using Corvane.Engine.Content;
+
+namespace Corvane.Game.Combat;
+
+/// <summary>Everything that one blow of a strength does beside its damage: what freezes, shakes, flashes, sounds.</summary>
+public sealed class HitFeel : Asset
+{
+    /// <summary>Real seconds for which both stand still.</summary>
+    public float FreezeSeconds = 0.07f;
+
+    /// <summary>How far the victim trembles sideways, in metres.</summary>
+    public float Tremble = 0.02f;
+    public float TremblesPerSecond = 26f;
+    public float TrembleSeconds = 0.14f;
+
+    /// <summary>How far the picture is pushed along the blow, in metres.</summary>
+    public float CameraPush = 0.035f;
+
+    /// <summary>By how many degrees the view narrows.</summary>
+    public float CameraNarrowing = 1f;
+    public float CameraSeconds = 0.2f;
+
+    /// <summary>The light on the victim. More than a third of it, and the figure is lost.</summary>
+    public Color Flash = new(1f, 1f, 1f, 0.28f);
+    public float FlashSeconds = 0.05f;
+
+    /// <summary>What shows at the contact when the fighter names no effect of his own.</summary>
+    public string Effect = "HitEffect";
+    public string Sound = "PunchMedium";
+
+    /// <summary>The size of the damage that rises from the blow.</summary>
+    public float NumberSize = 1f;
+}
