@@ -38,6 +38,8 @@ public sealed class GameInstaller(Host host)
         container.Bind(fights);
         container.Bind<ICombatModeService>(fights);
         container.Bind(new LastHitCameraRegistry());
+        container.Bind(new NPCSpawnRegistry());
+        container.Bind(new Sight(host));
         container.Bind<ICameraService>(new CameraService(host));
     }
 }

@@ -70,6 +70,8 @@ public sealed class TownScenes : ISceneSource
         {
             AddDoor(scene, door);
         }
+
+        CrowdPlaces.Add(scene, Places);
     }
 
     /// <summary>The place that all parts of an area belong to.</summary>
