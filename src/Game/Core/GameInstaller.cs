@@ -42,6 +42,8 @@ public sealed class GameInstaller(Host host)
         container.Bind(new CameraShakeRegistry());
         container.Bind(new VFXEffectRegistry());
         container.Bind(new HitStopIKRegistry());
+        container.Bind(new NPCSpawnRegistry());
+        container.Bind(new Sight(host));
         container.Bind<ICameraService>(new CameraService(host));
     }
 }

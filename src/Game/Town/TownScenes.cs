@@ -104,6 +104,8 @@ public sealed class TownScenes : ISceneSource
                 scene.World.MoveToScene(person, scene);
             }
         }
+
+        CrowdPlaces.Add(scene, Places);
     }
 
     /// <summary>The place that all parts of an area belong to.</summary>

@@ -1,0 +1,83 @@
+using Corvane.Engine.Animation;
+using Corvane.Engine.Content;
+using Corvane.Game.Core;
+
+namespace Corvane.Game.Town;
+
+/// <summary>How the people in the streets behave, how many they are, and who they are. Times are seconds, lengths metres.</summary>
+public sealed class AmbientFigurantConfigSO : Asset
+{
+    /// <summary>How many are out at once by day, walkers and resting ones together, and how many at night.</summary>
+    public int maxActiveFigurants = 30;
+    public int maxActiveAtNight = 12;
+
+    /// <summary>How many of them may rest on benches, chat or look into shops; the others walk.</summary>
+    public float restingShare = 0.45f;
+
+    public float idleDurationMin = 3f;
+    public float idleDurationMax = 6f;
+
+    /// <summary>How long somebody sits down before he just sits.</summary>
+    public float sitEnterBlendDuration = 1f;
+
+    public float shopDurationMin = 10f;
+    public float shopDurationMax = 20f;
+    public float chatTurnDurationMin = 4f;
+    public float chatTurnDurationMax = 8f;
+
+    /// <summary>Nobody appears nearer to the player.</summary>
+    public float figurantMinSpawnDistance = 12f;
+
+    /// <summary>From here on walkers who are out of view go home.</summary>
+    public float figurantCullDistance = 60f;
+    public float pinnedRevealRadius = 45f;
+    public float pinnedHideRadius = 55f;
+    public float maxSpawnsPerSecond = 4f;
+
+    /// <summary>Whoever is farther away than the first moves only so many times a second.</summary>
+    public float farAnimationDistance = 32f;
+    public float lod2AnimationFramesPerSecond = 15f;
+
+    public float navMeshSampleRadius = 2f;
+    public float navMeshFloorTolerance = 1.5f;
+    public float pathLaneHalfWidth = 0.65f;
+    public float walkerSpawnSeparation = 1.2f;
+    public float minWalkSpeed = 1.1f;
+    public float maxWalkSpeed = 1.6f;
+
+    /// <summary>Degrees a second while turning round on the spot.</summary>
+    public float rotationSpeed = 150f;
+
+    public string idleAnimationName = "Idle";
+    public string scaredAnimationName = "Scared";
+
+    /// <summary>Standing and walking in one, so that feet keep to the ground at any speed.</summary>
+    public Mixer? walk;
+
+    /// <summary>The speed at which <see cref="walk"/> is at 1.</summary>
+    public float walkFullSpeed = 1.2885f;
+
+    public List<ClipPlayerClipEntry> clipPlayerClips = [];
+    public List<FigurantVariant> figurantTemplateVariants = [];
+
+    private Dictionary<string, MotionClip>? _clips;
+
+    public int MostAt(TimeOfDay period) => period == TimeOfDay.Night ? maxActiveAtNight : maxActiveFigurants;
+
+    public MotionClip? GetClipPlayerClip(string name)
+    {
+        if (_clips == null)
+        {
+            _clips = [];
+            foreach (ClipPlayerClipEntry entry in clipPlayerClips)
+            {
+                if (entry.name.Length > 0 && entry.clip != null)
+                {
+                    _clips[entry.name] = entry.clip;
+                }
+            }
+        }
+
+        return _clips.GetValueOrDefault(name);
+    }
+}

@@ -1,0 +1,114 @@
+using Corvane.Engine;
+
+namespace Corvane.Game.Town;
+
+public sealed partial class AmbientNPC
+{
+    /// <summary>How much of a look into a shop one movement takes.</summary>
+    private const float ShareOfBrowsing = 0.4f;
+
+    private bool _hasEntered;
+    private bool _cameFirst;
+
+    private void EnterAnchor(AmbientAnchorBase anchor)
+    {
+        StopWalking();
+        _claimed = anchor;
+        _hasEntered = false;
+        switch (anchor)
+        {
+            case SitAnchor bench:
+                CurrentState = AmbientNPCState.Sit;
+                TakePlace(bench.GetSeatTransform(this));
+
+                // A seat is no ground to walk on.
+                _agent?.Enabled = false;
+                break;
+            case ChatAnchor chat:
+                CurrentState = AmbientNPCState.Chat;
+                _cameFirst = chat.IsSpeaker(this);
+                TakePlace(chat.GetSlotTransform(this));
+                break;
+            case ShopAnchor shop:
+                CurrentState = AmbientNPCState.Shop;
+                if (shop.browsePose is { } pose)
+                {
+                    Place(pose.Position, Maths.Look(shop.GetFacingDirection()));
+                }
+
+                break;
+            case PoseAnchor spot:
+                CurrentState = AmbientNPCState.Pose;
+                TakePlace(spot.SnapTransform);
+                break;
+        }
+
+        GoOnResting();
+    }
+
+    private void TakePlace(Transform? place)
+    {
+        if (place != null)
+        {
+            Place(place.Position, place.Rotation);
+        }
+    }
+
+    private void GoOnResting()
+    {
+        switch (_claimed)
+        {
+            case SitAnchor bench:
+                Linger(bench.sitEnterAnimName, bench.sitLoopAnimName);
+                break;
+            case PoseAnchor spot:
+                Linger(spot.enterAnimName, spot.loopAnimName);
+                break;
+            case ChatAnchor chat:
+                TakeTurn(chat);
+                break;
+            case ShopAnchor shop:
+                PlayOneOf(shop.browseAnimNames);
+                _until = Time.Now + ShareOfBrowsing * Host.Chance.Between(_config!.shopDurationMin, _config.shopDurationMax);
+                break;
+        }
+    }
+
+    private void Linger(string enter, string loop)
+    {
+        if (!_hasEntered && enter.Length > 0)
+        {
+            Play(enter);
+            _until = Time.Now + _config!.sitEnterBlendDuration;
+        }
+        else
+        {
+            Play(loop);
+            _until = double.PositiveInfinity;
+        }
+
+        _hasEntered = true;
+    }
+
+    private void TakeTurn(ChatAnchor chat)
+    {
+        if (_hasEntered && _cameFirst && chat.IsFull)
+        {
+            chat.SwapSpeakerListener();
+        }
+
+        _hasEntered = true;
+        bool speaks = chat.IsSpeaker(this);
+        SetTalking(speaks);
+        PlayOneOf(speaks ? chat.chatAnimNamesSpeaker : chat.chatAnimNamesListener);
+        _until = Time.Now + Host.Chance.Between(_config!.chatTurnDurationMin, _config.chatTurnDurationMax);
+    }
+
+    private void PlayOneOf(string[] names)
+    {
+        if (names.Length > 0)
+        {
+            Play(Host.Chance.Pick(names));
+        }
+    }
+}

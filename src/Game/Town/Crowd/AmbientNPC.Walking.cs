@@ -1,0 +1,194 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Navigation;
+
+namespace Corvane.Game.Town;
+
+public sealed partial class AmbientNPC
+{
+    /// <summary>A waypoint on the way counts as reached from here; at the ends of a path he goes all the way.</summary>
+    private const float Passing = 0.9f, Arriving = 0.25f;
+
+    /// <summary>Degrees. Whoever has to turn further stands still for it, until little is left.</summary>
+    private const float FarTurn = 70f, NearTurn = 25f;
+
+    /// <summary>How near the player may stand in his way before he waits, in metres, and how long he waits before he turns back.</summary>
+    private const float Reserve = 0.85f;
+    private const float Patience = 2.5f;
+
+    private static readonly NavigationPath s_corners = new();
+
+    private Transform?[] _path = [];
+    private bool _isForward;
+    private int _reached;
+    private int _next = -1;
+    private float _walkSpeed;
+    private float _lane;
+    private float _waited;
+    private bool _isTurning;
+
+    /// <summary>Whether what he walks on is gone with its part of the town.</summary>
+    public bool IsStranded => Array.Exists(_path, static waypoint => waypoint is { Object.IsDestroyed: true }) || PinnedAnchor is { IsDestroyed: true };
+
+    private Vector3 Ahead => _agent is { HasPath: true } ? Maths.Level(_agent.NextCorner - Transform.Position) : Vector3.Zero;
+
+    private void EnterWalking()
+    {
+        StopWalking();
+        CurrentState = AmbientNPCState.Walking;
+        if (_config?.walk is { } walk && _clips != null)
+        {
+            _clips.Play(walk);
+            _clips.StateOf(walk).Parameter = 0f;
+        }
+
+        if (_agent != null && _path.Length > 0)
+        {
+            _agent.Enabled = true;
+            _agent.Speed = _walkSpeed;
+            StartLeg();
+        }
+    }
+
+    private void StopWalking()
+    {
+        _agent?.ResetPath();
+        _next = -1;
+        _waited = 0f;
+        _until = 0.0;
+        _isTurning = false;
+    }
+
+    private void Walk()
+    {
+        if (_agent == null || _path.Length == 0)
+        {
+            return;
+        }
+
+        if (Time.Now >= _until)
+        {
+            if (_next < 0)
+            {
+                StartLeg();
+            }
+            else if (_agent.RemainingDistance <= (IsEnd(_next) ? Arriving : Passing))
+            {
+                Arrive();
+            }
+        }
+
+        _agent.IsStopped = MustTurn() || MustWait();
+        if (_config?.walk is { } walk && _clips != null)
+        {
+            _clips.StateOf(walk).Parameter = _agent.Velocity.Length() / _config.walkFullSpeed;
+        }
+    }
+
+    private bool IsEnd(int waypoint) => waypoint == 0 || waypoint == _path.Length - 1;
+
+    /// <summary>At most once a frame, or a path whose waypoints lie on one spot would never let go.</summary>
+    private void Arrive()
+    {
+        _reached = _next;
+        _next = -1;
+        if (IsEnd(_reached))
+        {
+            _agent!.ResetPath();
+            _until = Time.Now + Host.Chance.Between(_config!.idleDurationMin, _config.idleDurationMax);
+        }
+        else
+        {
+            StartLeg();
+        }
+    }
+
+    private void StartLeg()
+    {
+        int next = _reached + (_isForward ? 1 : -1);
+        if (next < 0 || next >= _path.Length)
+        {
+            _isForward = !_isForward;
+            next = _reached + (_isForward ? 1 : -1);
+        }
+
+        if (next < 0 || next >= _path.Length || _path[next] is not { Object.IsDestroyed: false } waypoint)
+        {
+            return;
+        }
+
+        if (NPCPathNavigation.TryCalculateCorners(Host.Navigation, Transform.Position, waypoint.Position, _config!.navMeshSampleRadius, _config.navMeshFloorTolerance, _lane, s_corners)
+            && _agent!.SetPath(s_corners))
+        {
+            _next = next;
+        }
+        else
+        {
+            _isForward = !_isForward;
+        }
+    }
+
+    private int NearestWaypoint(Vector3 place)
+    {
+        int nearest = 0;
+        float least = float.PositiveInfinity;
+        for (int i = 0; i < _path.Length; i++)
+        {
+            if (_path[i] is { } waypoint && Vector3.DistanceSquared(waypoint.Position, place) < least)
+            {
+                (nearest, least) = (i, Vector3.DistanceSquared(waypoint.Position, place));
+            }
+        }
+
+        return nearest;
+    }
+
+    private void FaceTheWay()
+    {
+        if (Ahead is var ahead && ahead.LengthSquared() > 0.01f)
+        {
+            Transform.Yaw = Maths.Yaw(ahead);
+        }
+    }
+
+    private bool MustTurn()
+    {
+        Vector3 ahead = Ahead;
+        if (ahead.LengthSquared() < 0.04f)
+        {
+            return _isTurning = false;
+        }
+
+        float left = MathF.Abs(Maths.DeltaAngle(Transform.Yaw, Maths.Yaw(ahead)));
+        _isTurning = left > (_isTurning ? NearTurn : FarTurn);
+        if (_isTurning && _agent!.Velocity.LengthSquared() < 0.04f)
+        {
+            Transform.Yaw = Maths.MoveTowardAngle(Transform.Yaw, Maths.Yaw(ahead), _config!.rotationSpeed * Time.FrameTime);
+        }
+
+        return _isTurning;
+    }
+
+    /// <summary>He goes round the player where there is room; where there is none he waits, and in the end turns back.</summary>
+    private bool MustWait()
+    {
+        if (_players?.PlayerTransform is not { } player || Ahead is var ahead && ahead == Vector3.Zero)
+        {
+            return false;
+        }
+
+        Vector3 between = player.Position - Transform.Position;
+        bool isInTheWay = MathF.Abs(between.Y) < 1.5f && Maths.Level(between).LengthSquared() < Reserve * Reserve
+            && Vector3.Dot(Maths.Normalize(Maths.Level(between)), Maths.Normalize(ahead)) > 0.5f;
+        _waited = isInTheWay ? _waited + Time.FrameTime : 0f;
+        if (_waited > Patience && _next >= 0)
+        {
+            _waited = 0f;
+            _reached = _next;
+            _next = -1;
+            _isForward = !_isForward;
+        }
+
+        return isInTheWay;
+    }
+}

@@ -1,0 +1,190 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Animation;
+using Corvane.Engine.Graphics;
+using Corvane.Engine.Navigation;
+using Corvane.Game.Player;
+
+namespace Corvane.Game.Town;
+
+/// <summary>
+/// Somebody in the streets. He walks up and down a path, lingers at an anchor, or just stands. Whoever owns him switches
+/// his object on before telling him what to do, and off after <see cref="Despawn"/>.
+/// </summary>
+public sealed partial class AmbientNPC : Component
+{
+    [Inject] private IPlayerService? _players = null;
+
+    private AmbientFigurantConfigSO? _config;
+    private AmbientAnchorBase? _claimed;
+    private ClipPlayer? _clips;
+    private PersonFigure? _figure;
+    private NavigationAgent? _agent;
+    private double _until;
+
+    public AmbientNPCState CurrentState { get; private set; }
+
+    /// <summary>Where he stays until he is hidden; nothing for walkers.</summary>
+    public AmbientAnchorBase? PinnedAnchor { get; private set; }
+
+    public bool IsPinned => PinnedAnchor != null;
+
+    public PersonFigure? Figure => _figure ??= Get<PersonFigure>();
+
+    /// <summary>Starts him as a walker.</summary>
+    public void Spawn(Vector3 place, Transform?[] path, bool moveForward, AmbientFigurantConfigSO config)
+    {
+        Begin(config, null);
+        _path = path;
+        _isForward = moveForward;
+        _reached = NearestWaypoint(place);
+        _walkSpeed = Host.Chance.Between(config.minWalkSpeed, config.maxWalkSpeed);
+        _lane = Host.Chance.Between(-config.pathLaneHalfWidth, config.pathLaneHalfWidth);
+        Place(place, Transform.Rotation);
+        EnterWalking();
+        FaceTheWay();
+    }
+
+    /// <summary>Puts him on an anchor, where he stays.</summary>
+    public void SpawnPinned(AmbientAnchorBase anchor, AmbientFigurantConfigSO config)
+    {
+        Begin(config, anchor);
+        _path = [];
+        if (anchor.TryClaim(this))
+        {
+            EnterAnchor(anchor);
+        }
+        else
+        {
+            Log.Warning($"[AmbientNPC] '{Name}' finds no room at '{anchor.Name}'.");
+        }
+    }
+
+    /// <summary>Lets him stand about at a place.</summary>
+    public void SpawnStandingIdle(Vector3 place, Quaternion rotation, AmbientFigurantConfigSO config)
+    {
+        Begin(config, null);
+        _path = [];
+        Place(place, rotation);
+        CurrentState = AmbientNPCState.Idle;
+        Play(config.idleAnimationName);
+    }
+
+    public void Despawn()
+    {
+        ReleaseAnchor();
+        StopWalking();
+        CurrentState = AmbientNPCState.Walking;
+        _path = [];
+    }
+
+    /// <summary>Stops and cowers until <see cref="Resume"/>.</summary>
+    public void SetScared()
+    {
+        if (CurrentState == AmbientNPCState.Scared)
+        {
+            return;
+        }
+
+        if (!IsPinned)
+        {
+            ReleaseAnchor();
+        }
+
+        StopWalking();
+        CurrentState = AmbientNPCState.Scared;
+        SetTalking(false);
+        Play(_config?.scaredAnimationName ?? "");
+    }
+
+    public void Resume()
+    {
+        if (CurrentState != AmbientNPCState.Scared)
+        {
+            return;
+        }
+
+        if (PinnedAnchor is { } anchor)
+        {
+            EnterAnchor(anchor);
+        }
+        else
+        {
+            EnterWalking();
+        }
+    }
+
+    protected override void OnWake()
+    {
+        _clips = Get<ClipPlayer>();
+        _agent = Get<NavigationAgent>();
+        _figure = Get<PersonFigure>();
+    }
+
+    protected override void OnFrame()
+    {
+        switch (CurrentState)
+        {
+            case AmbientNPCState.Walking:
+                Walk();
+                break;
+            case AmbientNPCState.Sit or AmbientNPCState.Chat or AmbientNPCState.Shop or AmbientNPCState.Pose when Time.Now >= _until:
+                GoOnResting();
+                break;
+        }
+
+        KeepRate();
+    }
+
+    protected override void OnDisable()
+    {
+        ReleaseAnchor();
+        StopWalking();
+        _unplayed = 0f;
+        if (_clips != null)
+        {
+            _clips.IsPaused = false;
+        }
+    }
+
+    private void Begin(AmbientFigurantConfigSO config, AmbientAnchorBase? anchor)
+    {
+        ReleaseAnchor();
+        StopWalking();
+        _config = config;
+        _claimed = PinnedAnchor = anchor;
+        SetTalking(false);
+    }
+
+    private void ReleaseAnchor()
+    {
+        _claimed?.Release(this);
+        _claimed = null;
+    }
+
+    private void Place(Vector3 place, Quaternion rotation)
+    {
+        Transform.Place(place, rotation);
+        if (_agent != null)
+        {
+            _agent.Enabled = true;
+            _agent.Warp(place);
+        }
+    }
+
+    private void Play(string name)
+    {
+        if (Object.IsActive && _config?.GetClipPlayerClip(name) is { } clip)
+        {
+            _clips?.Play(clip);
+        }
+    }
+
+    private void SetTalking(bool isTalking)
+    {
+        if (Figure is { } figure)
+        {
+            figure.IsTalking = isTalking;
+        }
+    }
+}

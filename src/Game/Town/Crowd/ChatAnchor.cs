@@ -1,0 +1,73 @@
+using System.Numerics;
+using Corvane.Engine;
+
+namespace Corvane.Game.Town;
+
+/// <summary>Where two stand and talk. The one in slot A speaks; they take turns by changing slots, not places.</summary>
+public sealed class ChatAnchor : AmbientAnchorBase
+{
+    public Transform? slotA;
+    public Transform? slotB;
+    public string[] chatAnimNamesSpeaker = ["Chat_Speaker_1", "Chat_Speaker_2"];
+    public string[] chatAnimNamesListener = ["Chat_Listener_1", "Chat_Listener_2"];
+
+    private AmbientNPC? _occupantA;
+    private AmbientNPC? _occupantB;
+
+    /// <summary>When the first one came; -1 while slot A is empty.</summary>
+    public float SlotAClaimTime { get; private set; } = -1f;
+
+    public override int SlotCount => 2;
+
+    public override bool IsFree => _occupantA == null || _occupantB == null;
+
+    public override bool IsEmpty => _occupantA == null && _occupantB == null;
+
+    public bool IsFull => !IsFree;
+
+    public override Vector3 AnchorPosition =>
+        slotA != null && slotB != null ? (slotA.Position + slotB.Position) * 0.5f : (slotA ?? slotB ?? Transform).Position;
+
+    public override bool TryClaim(AmbientNPC? npc)
+    {
+        if (npc == null || _occupantA == npc || _occupantB == npc)
+        {
+            return false;
+        }
+
+        if (_occupantA == null)
+        {
+            _occupantA = npc;
+            SlotAClaimTime = (float)Time.Now;
+            return true;
+        }
+
+        if (_occupantB == null)
+        {
+            _occupantB = npc;
+            return true;
+        }
+
+        return false;
+    }
+
+    public override void Release(AmbientNPC npc)
+    {
+        if (_occupantA == npc)
+        {
+            _occupantA = null;
+            SlotAClaimTime = -1f;
+        }
+
+        if (_occupantB == npc)
+        {
+            _occupantB = null;
+        }
+    }
+
+    public bool IsSpeaker(AmbientNPC npc) => _occupantA == npc;
+
+    public Transform? GetSlotTransform(AmbientNPC npc) => _occupantA == npc ? slotA : _occupantB == npc ? slotB : null;
+
+    public void SwapSpeakerListener() => (_occupantA, _occupantB) = (_occupantB, _occupantA);
+}

@@ -1,0 +1,10 @@
+using Corvane.Engine.Animation;
+
+namespace Corvane.Game.Town;
+
+/// <summary>A clip under the name that people in the streets ask for.</summary>
+public sealed class ClipPlayerClipEntry
+{
+    public string name = "";
+    public MotionClip? clip;
+}

@@ -1,0 +1,73 @@
+using System.Numerics;
+using Corvane.Engine;
+
+namespace Corvane.Game.Town;
+
+/// <summary>Puts the paths of one part of the town into its scene, and the spots where its people linger.</summary>
+internal static class CrowdPlaces
+{
+    /// <summary>Where the feet of somebody stand who sits in the middle of a seat, and how far the two on a bench sit from each other.</summary>
+    private const float BeforeSeat = 0.37f, BetweenSeats = 0.78f;
+
+    private const float BetweenTalkers = 1.05f;
+
+    /// <summary>Degrees. Talkers stand a little open towards the street, not like duellists.</summary>
+    private const float OpenStance = 16f;
+
+    private static readonly string[] s_poses = ["Stand_Hips", "Stand_Folded", "Stand_Behind", "Stand_Cross"];
+
+    public static void Add(Scene scene, TownPlaces places)
+    {
+        SceneObject home = scene.World.Create("People", scene: scene, active: false);
+        home.Add<NPCSpawnManager>().allPaths = [.. places.walks.Where(walk => walk.chunk == scene.Name).Select((walk, i) => MakePath(home, walk, i))];
+        foreach ((int number, TownPlaces.Rest rest) in places.rests.Where(rest => rest.chunk == scene.Name).Index())
+        {
+            SceneObject spot = scene.World.Create($"{rest.kind} {number + 1}", home.Transform);
+            spot.Transform.Place(rest.position, Maths.Turn(rest.yaw));
+            AddAnchor(spot, rest.kind, number);
+        }
+
+        home.SetActive(true);
+    }
+
+    private static NPCPath MakePath(SceneObject home, TownPlaces.Walk walk, int number)
+    {
+        SceneObject way = home.World.Create($"Walk {number + 1}", home.Transform);
+        return new NPCPath
+        {
+            pathName = way.Name,
+            waypoints = [.. walk.points.Select((point, i) => MakePlace(way, $"{i + 1}", point, 0f))],
+        };
+    }
+
+    private static void AddAnchor(SceneObject spot, string kind, int number)
+    {
+        switch (kind)
+        {
+            case "sit":
+                spot.Add<SitAnchor>().sitPoses = [.. new[] { -0.5f, 0.5f }.Select(side => MakeLocal(spot, new Vector3(side * BetweenSeats, 0f, BeforeSeat), 0f))];
+                break;
+            case "chat":
+                ChatAnchor chat = spot.Add<ChatAnchor>();
+                chat.slotA = MakeLocal(spot, new Vector3(BetweenTalkers * -0.5f, 0f, 0f), 90f + OpenStance);
+                chat.slotB = MakeLocal(spot, new Vector3(BetweenTalkers * 0.5f, 0f, 0f), -90f - OpenStance);
+                break;
+            case "shopfront":
+                spot.Add<ShopAnchor>().browsePose = spot.Transform;
+                break;
+            default:
+                spot.Add<PoseAnchor>().loopAnimName = s_poses[number % s_poses.Length];
+                break;
+        }
+    }
+
+    private static Transform MakeLocal(SceneObject spot, Vector3 place, float yaw) =>
+        MakePlace(spot, "Place", spot.Transform.PointToWorld(place), spot.Transform.Yaw + yaw);
+
+    private static Transform MakePlace(SceneObject above, string name, Vector3 place, float yaw)
+    {
+        Transform made = above.World.Create(name, above.Transform).Transform;
+        made.Place(place, Maths.Turn(yaw));
+        return made;
+    }
+}

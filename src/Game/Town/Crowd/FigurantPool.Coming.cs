@@ -1,0 +1,117 @@
+using System.Numerics;
+using Corvane.Engine;
+
+namespace Corvane.Game.Town;
+
+public sealed partial class FigurantPool
+{
+    private readonly List<AmbientAnchorBase> _anchors = [];
+
+    private bool TrySpawnWalker(Vector3 player)
+    {
+        if (!HasRoom || _settings is { AmbientPedestrians: false } || _paths == null)
+        {
+            return false;
+        }
+
+        Vector3 eye = Host.Cameras.Main?.Transform.Position ?? player;
+        SpawnChoice choice = default;
+        for (int i = 0; i < _paths.Implementations.Count; i++)
+        {
+            (_paths.Implementations[i] as NPCSpawnManager)?.OfferSpawnPoints(player, eye, config!.figurantMinSpawnDistance, config.figurantCullDistance, ref choice);
+        }
+
+        if (choice.Waypoint is not { } start || !IsClear(start.Position) || IsInSight(start.Position) || TakeSomebody(start.Object.Scene) is not { } person)
+        {
+            return false;
+        }
+
+        person.Transform.Position = start.Position;
+        person.Object.SetActive(true);
+        person.Spawn(start.Position, choice.Path!.waypoints, choice.GoesForward(Host.Chance), config!);
+        return true;
+    }
+
+    /// <summary>Lets people sit, chat or look into a shop at the next anchor that is empty and out of sight.</summary>
+    private bool TrySettle(Vector3 player)
+    {
+        int room = Math.Min((int)(config!.restingShare * config.MostAt(Period)) - RestingCount, config.MostAt(Period) - Count);
+        if (room <= 0)
+        {
+            return false;
+        }
+
+        _anchors.Clear();
+        World.FindAll(_anchors);
+        AmbientAnchorBase? chosen = null;
+        int offered = 0;
+        foreach (AmbientAnchorBase anchor in _anchors)
+        {
+            float distance = Vector3.Distance(anchor.AnchorPosition, player);
+            if (!anchor.IsGangOwned && anchor.IsEmpty && anchor.SlotCount > 0 && (anchor is not ChatAnchor || room >= 2)
+                && distance >= config.figurantMinSpawnDistance && distance <= config.pinnedRevealRadius && Host.Chance.Whole(0, ++offered) == 0)
+            {
+                chosen = anchor;
+            }
+        }
+
+        if (chosen == null || IsInSight(chosen.AnchorPosition))
+        {
+            return false;
+        }
+
+        int count = chosen is ChatAnchor ? 2 : Math.Min(room, Host.Chance.WholeThrough(1, chosen.SlotCount));
+        for (int i = 0; i < count && TakeSomebody(chosen.Object.Scene, (chosen as PoseAnchor)?.person) is { } person; i++)
+        {
+            person.Transform.Position = chosen.AnchorPosition;
+            person.Object.SetActive(true);
+            person.SpawnPinned(chosen, config);
+            RestingCount++;
+        }
+
+        return true;
+    }
+
+    private bool IsInSight(Vector3 place) => !_isArriving && _sight?.Sees(place) == true;
+
+    private bool IsClear(Vector3 place)
+    {
+        foreach (Figurant figurant in _out)
+        {
+            if (Vector3.DistanceSquared(figurant.Person.Transform.Position, place) < config!.walkerSpawnSeparation * config.walkerSpawnSeparation)
+            {
+                return false;
+            }
+        }
+
+        return true;
+    }
+
+    /// <summary>Dresses one who is at home as the person who has been at home longest, of those who go out at this hour and in this part of the town.</summary>
+    private AmbientNPC? TakeSomebody(Scene scene, string? wanted = null)
+    {
+        if (_inactive.Count == 0)
+        {
+            return null;
+        }
+
+        for (int i = 0; i < _queue.Count; i++)
+        {
+            int variant = _queue[i];
+            FigurantVariant who = config!.figurantTemplateVariants[variant];
+            if (string.IsNullOrEmpty(wanted) ? !who.IsOut(Period, scene.Name) : who.person != wanted)
+            {
+                continue;
+            }
+
+            _queue.RemoveAt(i);
+            AmbientNPC person = _inactive[^1];
+            _inactive.RemoveAt(_inactive.Count - 1);
+            person.Figure!.Person = who.person;
+            _out.Add(new Figurant(person, variant));
+            return person;
+        }
+
+        return null;
+    }
+}

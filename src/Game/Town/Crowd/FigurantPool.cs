@@ -1,0 +1,200 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Content;
+using Corvane.Game.Combat;
+using Corvane.Game.Core;
+using Corvane.Game.Player;
+using Corvane.Game.Save;
+
+namespace Corvane.Game.Town;
+
+/// <summary>
+/// The people in the streets around the player, in whatever parts of the town are loaded. They are made once; somebody
+/// who goes home comes back elsewhere as somebody else, and never two of a kind are out. All of it happens out of sight.
+/// </summary>
+public sealed partial class FigurantPool : Component
+{
+    private const double SecondsBetweenChecks = 0.5;
+
+    /// <summary>How often an arrival looks for a place before it leaves a street as it is.</summary>
+    private const int Attempts = 200;
+
+    public AmbientFigurantConfigSO? config;
+    public Template? figurantTemplate;
+
+    private readonly List<AmbientNPC> _inactive = [];
+    private readonly List<Figurant> _out = [];
+    private readonly List<int> _queue = [];
+
+    [Inject] private NPCSpawnRegistry? _paths = null;
+    [Inject] private ICombatModeService? _combat = null;
+    [Inject] private IPlayerService? _players = null;
+    [Inject] private SettingsRegistry? _settings = null;
+    [Inject] private TimeRegistry? _time = null;
+    [Inject] private GameRegistry? _game = null;
+    [Inject] private Sight? _sight = null;
+
+    private bool _isScared;
+    private bool _isArriving;
+    private double _nextSpawn;
+    private double _nextCheck;
+
+    /// <summary>Somebody who is out, and as whom.</summary>
+    private readonly record struct Figurant(AmbientNPC Person, int Variant);
+
+    /// <summary>How many are out, those included who belong to one part of the town.</summary>
+    public int Count
+    {
+        get
+        {
+            int count = _out.Count;
+            for (int i = 0; i < _paths?.Implementations.Count; i++)
+            {
+                count += (_paths.Implementations[i] as NPCSpawnManager)?.FollowersOut ?? 0;
+            }
+
+            return count;
+        }
+    }
+
+    public int RestingCount { get; private set; }
+
+    public bool HasRoom => config != null && Count < config.MostAt(Period);
+
+    private TimeOfDay Period => _time?.CurrentTimeOfDay ?? TimeOfDay.Morning;
+
+    /// <summary>Sends everybody home who walks; who rests stays.</summary>
+    public void DespawnAll()
+    {
+        for (int i = _out.Count - 1; i >= 0; i--)
+        {
+            if (!_out[i].Person.IsPinned)
+            {
+                SendHome(i);
+            }
+        }
+    }
+
+    public void SetAllScared()
+    {
+        foreach (Figurant figurant in _out)
+        {
+            figurant.Person.SetScared();
+        }
+    }
+
+    public void ResumeAll()
+    {
+        foreach (Figurant figurant in _out)
+        {
+            figurant.Person.Resume();
+        }
+    }
+
+    protected override void OnWake()
+    {
+        if (config == null || figurantTemplate == null || config.figurantTemplateVariants.Count == 0)
+        {
+            Log.Error("[FigurantPool] The streets stay empty: the pool needs its configuration, a template and people.");
+            Enabled = false;
+            return;
+        }
+
+        for (int i = 0; i < config.maxActiveFigurants; i++)
+        {
+            SceneObject person = World.Copy(figurantTemplate, Transform, active: false);
+            person.Name = $"Figurant {i + 1}";
+            _inactive.Add(person.Get<AmbientNPC>() ?? person.Add<AmbientNPC>());
+        }
+
+        for (int i = 0; i < config.figurantTemplateVariants.Count; i++)
+        {
+            _queue.Add(i);
+        }
+
+        Host.Chance.Shuffle(_queue);
+    }
+
+    protected override void OnEnable()
+    {
+        if (_game != null)
+        {
+            _game.OnLoadingComplete += Arrive;
+        }
+    }
+
+    protected override void OnDisable()
+    {
+        if (_game != null)
+        {
+            _game.OnLoadingComplete -= Arrive;
+        }
+
+        for (int i = _out.Count - 1; i >= 0; i--)
+        {
+            SendHome(i);
+        }
+    }
+
+    protected override void OnFrame()
+    {
+        bool isScared = _combat?.IsCombatModeEnabled ?? false;
+        if (isScared != _isScared)
+        {
+            _isScared = isScared;
+            if (isScared)
+            {
+                SetAllScared();
+            }
+            else
+            {
+                ResumeAll();
+            }
+        }
+
+        if (Time.Now >= _nextCheck)
+        {
+            _nextCheck = Time.Now + SecondsBetweenChecks;
+            SendHomeWhoShould();
+        }
+
+        if (isScared || _players?.PlayerTransform is not { } player)
+        {
+            return;
+        }
+
+        if (_isArriving)
+        {
+            FillStreets(player.Position);
+        }
+        else if (Time.Now >= _nextSpawn)
+        {
+            _nextSpawn = Time.Now + (config!.maxSpawnsPerSecond > 0f ? 1f / config.maxSpawnsPerSecond : 0.5f);
+            if (!TrySettle(player.Position))
+            {
+                TrySpawnWalker(player.Position);
+            }
+        }
+    }
+
+    private void Arrive() => _isArriving = true;
+
+    /// <summary>Who comes into a street finds it as busy as it always is. Nobody has seen it before, so nobody appears.</summary>
+    private void FillStreets(Vector3 player)
+    {
+        for (int i = _out.Count - 1; i >= 0; i--)
+        {
+            SendHome(i);
+        }
+
+        for (int i = 0; i < Attempts && HasRoom; i++)
+        {
+            if (!TrySettle(player))
+            {
+                TrySpawnWalker(player);
+            }
+        }
+
+        _isArriving = false;
+    }
+}

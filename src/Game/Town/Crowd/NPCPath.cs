@@ -1,0 +1,12 @@
+using Corvane.Engine;
+
+namespace Corvane.Game.Town;
+
+/// <summary>A way through the streets that people walk up and down.</summary>
+public sealed class NPCPath
+{
+    public string pathName = "";
+
+    /// <summary>In walking order.</summary>
+    public Transform?[] waypoints = [];
+}

@@ -1,0 +1,132 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Game.Combat;
+using Corvane.Game.Player;
+
+namespace Corvane.Game.Town;
+
+/// <summary>
+/// Owns the paths of one part of the town. It offers places on them to the people of the streets, and shows and hides
+/// those who belong to this part alone.
+/// </summary>
+public sealed class NPCSpawnManager : Component, INPCSpawnService
+{
+    public List<NPCPath> allPaths = [];
+
+    /// <summary>Its direct children are the followers of this part.</summary>
+    public SceneObject? npcContainer;
+
+    public float revealRadius = 45f;
+    public float hideRadius = 55f;
+    public float proximityCheckInterval = 0.5f;
+
+    private readonly List<NPCPathFollower> _followers = [];
+
+    [Inject] private NPCSpawnRegistry? _registry = null;
+    [Inject] private ICombatModeService? _combat = null;
+    [Inject] private IPlayerService? _players = null;
+    [Inject] private Sight? _sight = null;
+
+    private FigurantPool? _figurantPool;
+
+    /// <summary>How many of its own people are out.</summary>
+    public int FollowersOut { get; private set; }
+
+    public Transform? RequestPathAndSpawnPoint(out Transform?[]? path, out bool shouldMoveForward)
+    {
+        path = null;
+        shouldMoveForward = true;
+        if (allPaths.Count == 0)
+        {
+            return null;
+        }
+
+        path = Host.Chance.Pick(allPaths).waypoints;
+        shouldMoveForward = Host.Chance.Happens(0.5f);
+        return Host.Chance.Pick(path);
+    }
+
+    /// <summary>Offers every waypoint that lies far enough from the player and near enough to the eye.</summary>
+    public void OfferSpawnPoints(Vector3 player, Vector3 eye, float minSpawnDistance, float maxSpawnDistance, ref SpawnChoice choice)
+    {
+        foreach (NPCPath path in allPaths)
+        {
+            for (int i = 0; i < path.waypoints.Length; i++)
+            {
+                if (path.waypoints[i] is { } waypoint
+                    && Vector3.DistanceSquared(waypoint.Position, player) >= minSpawnDistance * minSpawnDistance
+                    && Vector3.DistanceSquared(waypoint.Position, eye) <= maxSpawnDistance * maxSpawnDistance)
+                {
+                    choice.Offer(path, i, Host.Chance);
+                }
+            }
+        }
+    }
+
+    public void EvaluateProximity()
+    {
+        if (_combat is { IsCombatModeEnabled: true } || _players?.PlayerTransform is not { } player)
+        {
+            return;
+        }
+
+        foreach (NPCPathFollower follower in _followers)
+        {
+            float distance = Vector3.Distance(player.Position, follower.Transform.Position);
+            if (distance <= revealRadius && !follower.IsActivated && _figurantPool is { HasRoom: true } or null)
+            {
+                follower.Object.SetActive(true);
+                follower.Activate();
+                FollowersOut++;
+            }
+            else if (distance >= hideRadius && follower.IsActivated && _sight?.Sees(follower.Transform.Position) != true)
+            {
+                follower.Deactivate();
+                follower.Object.SetActive(false);
+                FollowersOut--;
+            }
+        }
+    }
+
+    protected override void OnWake()
+    {
+        foreach (NPCPath path in allPaths)
+        {
+            if (!IsWay(path))
+            {
+                Log.Warning($"[NPCSpawnManager] Nobody walks the path '{path.pathName}' in scene '{Object.Scene.Name}': it needs two waypoints apart from each other.");
+            }
+        }
+
+        allPaths.RemoveAll(static path => !IsWay(path));
+    }
+
+    protected override void OnEnable() => _registry?.RegisterImplementation(this);
+
+    protected override void OnStart()
+    {
+        if (npcContainer == null)
+        {
+            return;
+        }
+
+        foreach (Transform child in npcContainer.Transform.Children)
+        {
+            if (child.Object.Get<NPCPathFollower>() is { } follower)
+            {
+                _followers.Add(follower);
+                child.Object.SetActive(false);
+            }
+        }
+
+        Host.Routines.Repeat(this, 0f, MathF.Max(0.1f, proximityCheckInterval), EvaluateProximity);
+    }
+
+    protected override void OnDisable() => _registry?.UnregisterImplementation(this);
+
+    private static bool IsWay(NPCPath path)
+    {
+        Transform? first = Array.Find(path.waypoints, static waypoint => waypoint != null);
+        return first != null && Array.Exists(path.waypoints, waypoint => waypoint != null && Vector3.Distance(waypoint.Position, first.Position) > 1f);
+    }
+}

@@ -1,0 +1,44 @@
+using System.Numerics;
+using Corvane.Engine;
+
+namespace Corvane.Game.Town;
+
+/// <summary>Where somebody stands about in a manner of his own.</summary>
+public sealed class PoseAnchor : AmbientAnchorBase
+{
+    /// <summary>Who stands here, if it is always the same one; nothing for anybody.</summary>
+    public string person = "";
+
+    public Transform? pose;
+    public string loopAnimName = "Idle";
+    public string enterAnimName = "";
+
+    private AmbientNPC? _occupant;
+
+    public override bool IsFree => _occupant == null;
+
+    public override bool IsEmpty => _occupant == null;
+
+    public override Vector3 AnchorPosition => SnapTransform.Position;
+
+    public Transform SnapTransform => pose ?? Transform;
+
+    public override bool TryClaim(AmbientNPC? npc)
+    {
+        if (npc == null || _occupant != null)
+        {
+            return false;
+        }
+
+        _occupant = npc;
+        return true;
+    }
+
+    public override void Release(AmbientNPC npc)
+    {
+        if (_occupant == npc)
+        {
+            _occupant = null;
+        }
+    }
+}

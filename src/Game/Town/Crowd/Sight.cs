@@ -1,0 +1,75 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Cameras;
+using Corvane.Game.Core;
+
+namespace Corvane.Game.Town;
+
+/// <summary>What can be seen in the picture: people come and go only where it doesn't look.</summary>
+public sealed class Sight(Host host)
+{
+    /// <summary>Room for somebody with raised arms and his shadow, in metres.</summary>
+    private const float Room = 2.5f;
+
+    /// <summary>Farther away nobody makes out a person.</summary>
+    private const float Farthest = 140f;
+
+    /// <summary>Above his feet and to his sides: he is hidden only if nothing of him shows.</summary>
+    private static readonly Vector2[] s_parts = [new(0f, 1.75f), new(0.5f, 1.2f), new(-0.5f, 1.2f), new(0f, 0.3f)];
+
+    private readonly Plane[] _sides = new Plane[6];
+    private SceneCamera? _camera;
+    private long _frame = -1;
+
+    /// <summary>Whether somebody who stands at a place would be in the picture and before all walls.</summary>
+    public bool Sees(Vector3 feet)
+    {
+        Look();
+        if (_camera == null || !IsInPicture(feet))
+        {
+            return false;
+        }
+
+        Vector3 eye = _camera.Transform.Position;
+        Vector3 aside = Maths.Normalize(Vector3.Cross(Vector3.UnitY, feet - eye));
+        foreach (Vector2 part in s_parts)
+        {
+            Vector3 way = feet + aside * part.X + Vector3.UnitY * part.Y - eye;
+            if (!host.Physics.Ray(eye, way, way.Length(), Layers.Cover, out _))
+            {
+                return true;
+            }
+        }
+
+        return false;
+    }
+
+    private bool IsInPicture(Vector3 feet)
+    {
+        Vector3 middle = feet + Vector3.UnitY * 0.9f;
+        if (Vector3.DistanceSquared(middle, _camera!.Transform.Position) > Farthest * Farthest)
+        {
+            return false;
+        }
+
+        foreach (Plane side in _sides)
+        {
+            if (Plane.DotCoordinate(side, middle) < -Room)
+            {
+                return false;
+            }
+        }
+
+        return true;
+    }
+
+    private void Look()
+    {
+        if (_frame != host.Time.FrameNumber)
+        {
+            _frame = host.Time.FrameNumber;
+            _camera = host.Cameras.Main;
+            _camera?.Planes(_sides);
+        }
+    }
+}
