@@ -1,6 +1,5 @@
 using Corvane.Engine;
 using Corvane.Engine.Content;
-using Corvane.Engine.Interface;
 
 namespace Corvane.Game.Core;
 
@@ -21,7 +20,6 @@ public static class CorvaneGame
         });
         host.Physics.WalkerMask = Layers.Walkable;
         host.Navigation.GroundMask = Layers.Cover;
-        host.Services.Bind(new UserInterface(host));
         new GameInstaller(host).InstallBindings(host.Services);
         return host;
     }
