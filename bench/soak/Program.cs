@@ -1,3 +1,4 @@
+using Corvane.Soak.Places;
 using Corvane.Soak.Saving;
 
 namespace Corvane.Soak;
@@ -10,12 +11,18 @@ internal static class Program
         ["saves"] => KilledGames.Run(200),
         ["saves", var kills] => KilledGames.Run(int.Parse(kills)),
         ["save-until-killed", var folder] => KilledGames.SaveUntilKilled(folder),
+        ["town"] => TownWalk.Run(50),
+        ["town", var journeys] => TownWalk.Run(int.Parse(journeys)),
+        ["switches"] => SceneSwitches.Run(56),
+        ["switches", var switches] => SceneSwitches.Run(int.Parse(switches)),
         _ => Explain(),
     };
 
     private static int Explain()
     {
-        Console.Error.WriteLine("saves [KILLS]   kills the game again and again while it saves");
+        Console.Error.WriteLine("saves [KILLS]         kills the game again and again while it saves");
+        Console.Error.WriteLine("town [JOURNEYS]       loads and unloads the largest part of the town while the player walks");
+        Console.Error.WriteLine("switches [SWITCHES]   goes from place to place");
         return 2;
     }
 }

@@ -88,6 +88,20 @@ public sealed class AssetStore
         return handle;
     }
 
+    /// <summary>Loads all that a copy of the template needs, so that copying it holds up no frame.</summary>
+    public Task Prepare(Template template)
+    {
+        if (!_host.IsDeterministic)
+        {
+            return Task.Run(() => ObjectBuilder.Prepare(this, template.Record, []));
+        }
+
+        long asked = Stopwatch.GetTimestamp();
+        ObjectBuilder.Prepare(this, template.Record, []);
+        _host.CountWait(asked);
+        return Task.CompletedTask;
+    }
+
     /// <summary>A copy that can be changed without anybody else seeing it. Other assets that it refers to stay shared.</summary>
     public T CopyOf<T>(T asset) where T : Asset
     {

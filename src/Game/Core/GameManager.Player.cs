@@ -188,7 +188,7 @@ public sealed partial class GameManager
         _switch?.Stop();
         GetPlayer()?.Destroy();
         _player = null;
-        Set(new Journey(scene, scene.sceneName, saveGame, true, () => LoadPlayer(template)), "StartGame");
+        Set(new Journey(scene, scene.sceneName, saveGame, true, () => LoadPlayer(template), Host.Assets.Prepare(template)), "StartGame");
     }
 
     private void LoadPlayer(Template template)

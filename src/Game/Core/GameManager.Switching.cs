@@ -15,7 +15,7 @@ public sealed partial class GameManager
     public Func<bool>? AreSurroundingsReady { get; set; }
 
     /// <summary>One way from a place to another.</summary>
-    private sealed record Journey(SceneSO Target, string PhysicalScene, bool SaveGame, bool IsStart, Action Arrive);
+    private sealed record Journey(SceneSO Target, string PhysicalScene, bool SaveGame, bool IsStart, Action Arrive, Task? Preparing = null);
 
     public void SwitchScene(SceneSO targetScene, int targetIndex, bool noAds, bool saveGame, string? physicalDestinationSceneName)
     {
@@ -164,7 +164,7 @@ public sealed partial class GameManager
             }
 
             // The town's solid ground is read since the start; whoever arrives stands on it.
-            while (!journey.Target.IsMainMenu && World.IsLoading(CollisionScene))
+            while (journey.Preparing is { IsCompleted: false } || (!journey.Target.IsMainMenu && World.IsLoading(CollisionScene)))
             {
                 yield return null;
             }
@@ -189,17 +189,18 @@ public sealed partial class GameManager
                 yield return null;
             }
 
+            // Before the picture is there, so that gathering everything makes no step falter.
+            if (journey.SaveGame && !journey.Target.IsMainMenu)
+            {
+                _saveRegistry?.SaveGame();
+            }
+
             yield return null;
             loadingCanvas?.Hide();
             EndLoading();
             if (!journey.IsStart)
             {
                 RefreshPlayerCharacterInPlace();
-            }
-
-            if (journey.SaveGame && !journey.Target.IsMainMenu)
-            {
-                _saveRegistry?.SaveGame();
             }
 
             hasArrived = true;

@@ -24,15 +24,15 @@ public sealed class TownScenes : ISceneSource
     private const float MarkerHeight = 2.75f;
 
     private readonly Host _host;
-    private readonly Lazy<TownPlaces> _places;
+    private readonly Task<TownPlaces> _places;
 
     public TownScenes(Host host)
     {
         _host = host;
-        _places = new Lazy<TownPlaces>(Read);
+        _places = Task.Run(Read);
     }
 
-    public TownPlaces Places => _places.Value;
+    public TownPlaces Places => _places.GetAwaiter().GetResult();
 
     /// <summary>The parts of the town with the place that each belongs to.</summary>
     public WorldStreamController.Chunk[] Chunks() => [.. Places.chunks.Where(chunk => !chunk.apart).Select(chunk => new WorldStreamController.Chunk
