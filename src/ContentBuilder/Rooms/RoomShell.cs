@@ -2,6 +2,7 @@ using System.Numerics;
 using Corvane.ContentBuilder.Town;
 using Corvane.ContentBuilder.Town.Plan;
 using Corvane.Engine;
+using Corvane.Engine.Graphics;
 using Corvane.Engine.Physics;
 
 namespace Corvane.ContentBuilder.Rooms;
@@ -16,8 +17,7 @@ public sealed class RoomShell(Room room, MeshBuilder mesh, RoomPictures pictures
     private const string Letters = "NESW";
     private static readonly Color Frame = Color.Parse("F4ECDC");
 
-    /// <summary>Openings that let the sky in: middle, outward direction, width and height.</summary>
-    public List<(Vector3 Middle, Vector3 Outward, Vector2 Size)> Windows { get; } = [];
+    public List<RoomWindow> Windows { get; } = [];
 
     public void Build()
     {
@@ -49,7 +49,7 @@ public sealed class RoomShell(Room room, MeshBuilder mesh, RoomPictures pictures
         Vector3 s = room.Size;
         mesh.Pose = new Pose(room.Corner, 0f);
         mesh.Ground = room.Corner.Y - 10f;
-        mesh.Quad(paint, Vector3.Zero, new(s.X, 0f, 0f), new(s.X, 0f, s.Z), new(0f, 0f, s.Z), 0.28f);
+        mesh.Quad(paint, Vector3.Zero, new(s.X, 0f, 0f), new(s.X, 0f, s.Z), new(0f, 0f, s.Z));
     }
 
     private void BuildWall(char letter, Color wall, Color foot)
@@ -161,7 +161,7 @@ public sealed class RoomShell(Room room, MeshBuilder mesh, RoomPictures pictures
             case "louvre":
                 for (float y = low + 0.14f; y < high - 0.08f; y += 0.16f)
                 {
-                    mesh.Cloth(new Paint(Paint.Surface, Color.Parse("D8E6E4")), new(left + Thick, y - 0.015f, Reveal - 0.09f), new(right - Thick, y - 0.015f, Reveal - 0.09f), new(right - Thick, y + 0.015f, Reveal), new(left + Thick, y + 0.015f, Reveal));
+                    mesh.Cloth(new Paint(Paint.Surface, Color.Parse("D8E6E4")), new(left + Thick, y + 0.012f, Reveal - 0.09f), new(right - Thick, y + 0.012f, Reveal - 0.09f), new(right - Thick, y - 0.012f, Reveal), new(left + Thick, y - 0.012f, Reveal));
                 }
 
                 break;
@@ -193,17 +193,22 @@ public sealed class RoomShell(Room room, MeshBuilder mesh, RoomPictures pictures
             mesh.Tube(Paint.Plain("8A6A4A"), new(left - 0.2f, high + 0.11f, -0.1f), new(right + 0.2f, high + 0.11f, -0.1f), 0.014f, 0.014f, 5);
         }
 
-        // Sky, roofs and wires behind the glass. It throws no shade, and its light is its own.
+        // Sky, roofs and wires behind the glass, by day and by night. They throw no shade, and their light is their own.
         float width = MathF.Max(4.4f, (right - left) * 2.2f), tall = width * pictures.Shape("outday"), bottom = (low + high) / 2f - tall * 0.45f, back = Outside + Windows.Count * 0.06f;
-        var view = new Paint("wire/rooms", new Color(0.75f, 0.75f, 0.75f));
-        for (int i = -2; i <= 2; i++)
+        foreach ((string picture, float glow) in (ReadOnlySpan<(string, float)>)[("outday", 0f), ("outnight", 1f)])
         {
-            float x = middle + i * width;
-            mesh.Mapped(view, new(x - width / 2f, bottom, back), new(x + width / 2f, bottom, back), new(x + width / 2f, bottom + tall, back), new(x - width / 2f, bottom + tall, back),
-                pictures.At("outday", 0f, 1f), pictures.At("outday", 1f, 1f), pictures.At("outday", 1f, 0f), pictures.At("outday", 0f, 0f), 50f);
+            var view = new Paint("far/rooms", new Color(0.75f, 0.75f, 0.75f), 0f, glow);
+            for (int i = -2; i <= 2; i++)
+            {
+                float x = middle + i * width;
+                mesh.Mapped(view, new(x - width / 2f, bottom, back), new(x + width / 2f, bottom, back), new(x + width / 2f, bottom + tall, back), new(x - width / 2f, bottom + tall, back),
+                    pictures.At(picture, 0f, 1f), pictures.At(picture, 1f, 1f), pictures.At(picture, 1f, 0f), pictures.At(picture, 0f, 0f));
+            }
+
+            back -= 0.02f;
         }
 
-        Windows.Add((mesh.Pose.Point(new(middle, (low + high) / 2f, Reveal)), mesh.Pose.Direction(Vector3.UnitZ), new Vector2(right - left, high - low)));
+        Windows.Add(new RoomWindow(mesh.Pose.Point(new(middle, (low + high) / 2f, Reveal)), mesh.Pose.Direction(Vector3.UnitZ), new Vector2(right - left, high - low), line.Option("style") == "louvre"));
 
         void Bar(float x0, float y0, float x1, float y1) => mesh.Box(frame, new(x0, y0, Reveal - 0.06f), new(x1, y1, Reveal), Sides.All);
     }

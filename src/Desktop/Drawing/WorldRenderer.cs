@@ -32,6 +32,7 @@ public sealed partial class WorldRenderer : IDisposable
     private StillShadows? _stillShadows;
     private Target? _world;
     private Frame _frame;
+    private LitRoom? _room;
 
     public WorldRenderer(string content, Action<string> report)
     {
@@ -91,6 +92,7 @@ public sealed partial class WorldRenderer : IDisposable
 
         float aspect = wide / (float)high;
         _frame = new Frame(camera, light, camera.ToCamera * camera.ToCube(aspect), aspect, high, 0f);
+        _room = scene.Scenery.Room;
         UpdateStillShadows(scene.Scenery);
         scene.Props.Upload();
         DrawMovingShadows(scene);
@@ -237,7 +239,8 @@ public sealed partial class WorldRenderer : IDisposable
         ShaderProgram? shader = null;
         foreach ((float distance, SceneryMesh mesh) in _seen)
         {
-            SurfaceVariant variant = distance < DissolveEnd ? SurfaceVariant.Close
+            SurfaceVariant variant = mesh.IsInRoom ? SurfaceVariant.Room
+                : distance < DissolveEnd ? SurfaceVariant.Close
                 : _hasMovingShadows && distance < MovingEnd ? SurfaceVariant.Shaded : SurfaceVariant.Still;
             bool used = false;
             foreach (MeshPart part in mesh.Parts)
@@ -252,7 +255,14 @@ public sealed partial class WorldRenderer : IDisposable
                 if (shader != wanted)
                 {
                     shader = wanted;
-                    BeginSurface(shader);
+                    if (mesh.IsInRoom)
+                    {
+                        BeginRoom(shader);
+                    }
+                    else
+                    {
+                        BeginSurface(shader);
+                    }
                 }
 
                 if (!used)
@@ -271,8 +281,9 @@ public sealed partial class WorldRenderer : IDisposable
     }
 
     /// <summary>Every test in a shader costs time on every pixel, so each place gets only what it needs.</summary>
-    private ShaderProgram SurfaceOf(SurfaceKind kind, SurfaceVariant variant) => _surfaces[(int)kind, (int)variant] ??=
-        new ShaderProgram(_shaders, "world.vs", "world.fs", kind.ToString().ToUpperInvariant(), variant.ToString().ToUpperInvariant());
+    private ShaderProgram SurfaceOf(SurfaceKind kind, SurfaceVariant variant) => _surfaces[(int)kind, (int)variant] ??= variant == SurfaceVariant.Room
+        ? new ShaderProgram(_shaders, "room.vs", "room.fs", kind.ToString().ToUpperInvariant())
+        : new ShaderProgram(_shaders, "world.vs", "world.fs", kind.ToString().ToUpperInvariant(), variant.ToString().ToUpperInvariant());
 
     private void BeginSurface(ShaderProgram shader)
     {
@@ -288,6 +299,15 @@ public sealed partial class WorldRenderer : IDisposable
         shader.Set("seconds", Seconds);
         SetLight(shader);
         SetShadows(shader);
+    }
+
+    private void BeginRoom(ShaderProgram shader)
+    {
+        shader.Use();
+        shader.Set("toCube", _frame.ToCube);
+        shader.Set("eye", _frame.Camera.Position);
+        shader.Set("ambientTint", AmbientTint.Rgb);
+        _room?.Set(shader, _frame.Light);
     }
 
     /// <summary>Gives a shader sun, sky and haze.</summary>

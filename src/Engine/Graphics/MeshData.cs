@@ -30,7 +30,8 @@ public sealed class MeshData
     /// <summary>Four weights a vertex that add up to 255.</summary>
     public byte[] BoneWeights = [];
 
-    /// <summary>Light[layer][vertex]: red, green, blue = √(bounced light / 4), alpha = share of the sky that is seen.</summary>
+    /// <summary>Light[layer][vertex]: red, green, blue = √(bounced light / 4), alpha = share of the sky that is seen.
+    /// Rooms have a single layer: where in the picture of the room's light a corner lies, 16 bits each way.</summary>
     public uint[][] Light = [];
 
     public Box Bounds = Box.Empty;
