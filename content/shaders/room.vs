@@ -4,8 +4,10 @@ layout(location = 1) in vec4 facing;
 layout(location = 2) in vec2 place;
 layout(location = 3) in vec4 color;
 layout(location = 4) in vec2 lightPlace;
+layout(location = 5) in vec4 wall;
 
 uniform mat4 toCube;
+uniform vec4 hidden;             // 1 for each of the four walls that the camera looks through
 
 out vec3 world;
 out vec3 normal;
@@ -21,4 +23,6 @@ void main()
     lightTexel = lightPlace;
     tint = vec4(color.rgb, 1.0 - color.a);
     gl_Position = toCube * vec4(position, 1.0);
+    if (wall.x > 0.5 && hidden[int(wall.x - 0.5)] > 0.5)
+        gl_Position = vec4(2.0, 2.0, 2.0, 1.0);
 }

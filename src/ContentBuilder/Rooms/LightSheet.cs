@@ -20,14 +20,14 @@ public sealed class LightSheet
     private readonly List<Patch> _patches = [];
     private readonly List<Face> _faces = [];
 
-    public LightSheet(IReadOnlyList<MeshData> built, Vector3 corner, Vector3 size)
+    public LightSheet(IEnumerable<(int Wall, MeshData Mesh)> built, Vector3 corner, Vector3 size)
     {
         (_low, _high) = (corner, corner + size);
-        foreach (MeshData mesh in built)
+        foreach ((int wall, MeshData mesh) in built)
         {
             foreach (MeshPart part in mesh.Parts)
             {
-                Collect(mesh, part);
+                Collect(mesh, part, wall);
             }
         }
 
@@ -40,6 +40,8 @@ public sealed class LightSheet
         Arrange();
         FillTexels();
     }
+
+    public int TriangleCount => _faces.Sum(face => face.Count - 2);
 
     public int Width => PictureWidth;
 
@@ -54,12 +56,12 @@ public sealed class LightSheet
     /// <summary>The linear colour that each texel throws back.</summary>
     public Vector3[] Colors { get; private set; } = [];
 
-    /// <summary>The same room again, each corner with its place in the picture as the only layer of light.</summary>
+    /// <summary>The same room again. Instead of light each corner has its place in the picture and its wall.</summary>
     public List<MeshData> Meshes()
     {
         var meshes = new List<MeshData>();
         List<Corner> corners = [];
-        List<uint> places = [];
+        List<uint> places = [], walls = [];
         List<ushort> indices = [];
         List<MeshPart> parts = [];
         foreach (IGrouping<string, Face> material in _faces.GroupBy(face => face.Material).OrderBy(group => group.Key, StringComparer.Ordinal))
@@ -80,6 +82,7 @@ public sealed class LightSheet
                     corners.Add(face.Corners[i]);
                     Vector2 at = face.Patch == null ? Vector2.Zero : (face.Texels[i] + new Vector2(0.5f)) / new Vector2(Width, Height) * ushort.MaxValue;
                     places.Add((uint)MathF.Round(at.X) | ((uint)MathF.Round(at.Y) << 16));
+                    walls.Add((uint)face.Wall);
                 }
 
                 indices.AddRange([(ushort)first, (ushort)(first + 1), (ushort)(first + 2)]);
@@ -103,7 +106,7 @@ public sealed class LightSheet
                 Normals = [.. corners.Select(c => c.Normal)],
                 TexCoords = [.. corners.Select(c => c.TexCoord)],
                 Colors = [.. corners.Select(c => c.Color)],
-                Light = [[.. places]],
+                Light = [[.. places], [.. walls]],
                 Indices = [.. indices],
                 Parts = [.. parts],
             };
@@ -111,6 +114,7 @@ public sealed class LightSheet
             meshes.Add(mesh);
             corners.Clear();
             places.Clear();
+            walls.Clear();
             indices.Clear();
             parts.Clear();
         }
@@ -133,13 +137,13 @@ public sealed class LightSheet
         return (corners, texels);
     }
 
-    private void Collect(MeshData mesh, MeshPart part)
+    private void Collect(MeshData mesh, MeshPart part, int wall)
     {
         ReadOnlySpan<ushort> all = mesh.Indices.AsSpan(part.FirstIndex, part.IndexCount);
         for (int i = 0; i < all.Length; i += 3)
         {
             bool isQuad = i + 5 < all.Length && all[i + 3] == all[i] && all[i + 4] == all[i + 2];
-            var face = new Face(part.Material, isQuad ? 4 : 3);
+            var face = new Face(part.Material, isQuad ? 4 : 3, wall);
             for (int corner = 0; corner < face.Count; corner++)
             {
                 int index = all[corner < 3 ? i + corner : i + 5];
@@ -304,11 +308,14 @@ public sealed class LightSheet
 
     private readonly record struct Corner(Vector3 Position, Vector3 Normal, Vector2 TexCoord, uint Color);
 
-    private sealed class Face(string material, int count)
+    private sealed class Face(string material, int count, int wall)
     {
         public string Material => material;
 
         public int Count => count;
+
+        /// <summary>The wall that it vanishes with, or 0.</summary>
+        public int Wall => wall;
 
         /// <summary>Sky and roofs behind the windows have their own light.</summary>
         public bool IsOutside { get; } = material.StartsWith("far/", StringComparison.Ordinal);

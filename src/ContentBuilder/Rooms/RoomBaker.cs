@@ -24,7 +24,7 @@ public sealed class RoomBaker : Baker
         {
             var builder = new RoomBuilder(room, things, pictures);
             builder.Build();
-            var sheet = new LightSheet(builder.Mesh.Meshes(), room.Corner, room.Size);
+            var sheet = new LightSheet(builder.Meshes, room.Corner, room.Size);
             string own = Path.Combine(context.Output, room.Name);
             Directory.CreateDirectory(own);
             int number = 0;
@@ -36,7 +36,7 @@ public sealed class RoomBaker : Baker
 
             new LightTracer(sheet, room.Corner, room.Size, builder.Windows, builder.Lamps).Trace().Save(Path.Combine(own, RoomLight.File));
             var collision = new CollisionData();
-            collision.Boxes.AddRange(builder.Mesh.Solids);
+            collision.Boxes.AddRange(builder.Solids);
             using (var file = new BinaryWriter(File.Create(Path.Combine(own, "room.collision"))))
             {
                 collision.Write(file);
@@ -44,7 +44,7 @@ public sealed class RoomBaker : Baker
 
             File.WriteAllText(Path.Combine(own, RoomPlaces.File), new Serializer().ToText(builder.Places, true));
             RoomCheck.Complaints(builder.Places, collision.Boxes).ForEach(context.Report);
-            context.Report($"{room.Name}: {builder.Mesh.TriangleCount} triangles, light {sheet.Width} × {sheet.Height}");
+            context.Report($"{room.Name}: {sheet.TriangleCount} triangles, light {sheet.Width} × {sheet.Height}");
         }
     }
 }

@@ -13,7 +13,13 @@ public sealed class RoomBuilder(Room room, RoomThings things, RoomPictures pictu
 {
     private static readonly Color Warm = Color.Parse("FFDCA8"), Cold = Color.Parse("D4ECFF"), Neutral = new(0.75f, 0.75f, 0.75f);
 
-    public MeshBuilder Mesh { get; } = new(Detail.Near) { Step = 50f };
+    /// <summary>What stands free, then for each of the walls N, E, S and W what vanishes together with it.</summary>
+    private readonly MeshBuilder[] _parts = [.. Enumerable.Range(0, 5).Select(_ => new MeshBuilder(Detail.Near) { Step = 50f })];
+    private int _part;
+
+    public IEnumerable<(int Wall, MeshData Mesh)> Meshes => _parts.SelectMany((part, wall) => part.Meshes().Select(mesh => (wall, mesh)));
+
+    public IReadOnlyList<CollisionBox> Solids => [.. _parts.SelectMany(part => part.Solids)];
 
     public List<RoomLamp> Lamps { get; } = [];
 
@@ -21,13 +27,16 @@ public sealed class RoomBuilder(Room room, RoomThings things, RoomPictures pictu
 
     public RoomPlaces Places { get; } = new() { scene = room.Name, title = room.Title, corner = room.Corner, size = room.Size };
 
+    private MeshBuilder Mesh => _parts[_part];
+
     public void Build()
     {
-        var shell = new RoomShell(room, Mesh, pictures);
+        var shell = new RoomShell(room, _parts, pictures);
         shell.Build();
         Windows = shell.Windows;
         foreach (PlanLine line in room.Lines)
         {
+            _part = line.Words.Count > 1 && Room.IsWall(line.Words[1]) ? 1 + Room.Walls.IndexOf(line.Words[1][0]) : 0;
             Mesh.Ground = room.Corner.Y - 10f;
             if (things.Has(line.Keyword))
             {

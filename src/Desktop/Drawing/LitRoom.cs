@@ -52,6 +52,19 @@ public sealed unsafe class LitRoom : IDisposable
         shader.Set("lightTo", LightToSlot, _pictures[sky.BakeTo]);
     }
 
+    /// <summary>
+    /// The camera may stand behind a wall, whose faces then don't show. What hangs on it goes too, 1 for each of the walls
+    /// N, E, S and W; close to a wall already, or one would stare into the back of a wardrobe.
+    /// </summary>
+    public Vector4 HiddenWalls(in CameraView camera)
+    {
+        const float Near = 0.9f, Away = 0.2f;
+        Vector3 low = camera.Position - Light.Corner, high = Light.Size - low, way = Maths.Normalize(Maths.Level(camera.Forward));
+        return new Vector4(Hides(high.Z, -way.Z), Hides(high.X, -way.X), Hides(low.Z, way.Z), Hides(low.X, way.X));
+
+        static float Hides(float inside, float inward) => inside < 0f || (inside < Near && inward > Away) ? 1f : 0f;
+    }
+
     public void Dispose()
     {
         foreach (uint picture in _pictures)

@@ -21,7 +21,7 @@ public sealed unsafe class SceneryMesh : IDisposable
         Parts = mesh.Parts;
         Bounds = mesh.Bounds;
         FewLeaves = mesh.FewLeaves;
-        IsInRoom = mesh.LightLayers == 1;
+        IsInRoom = mesh.LightLayers == MeshData.RoomLayers;
         _count = mesh.Vertices.Length;
         _array = Rlgl.LoadVertexArray();
         Rlgl.EnableVertexArray(_array);
@@ -49,6 +49,7 @@ public sealed unsafe class SceneryMesh : IDisposable
             if (IsInRoom)
             {
                 Attribute(4, 2, UnsignedShort, true, sizeof(uint), 0);
+                Attribute(5, 4, UnsignedByte, false, sizeof(uint), _count * sizeof(uint));
             }
             else
             {

@@ -307,7 +307,11 @@ public sealed partial class WorldRenderer : IDisposable
         shader.Set("toCube", _frame.ToCube);
         shader.Set("eye", _frame.Camera.Position);
         shader.Set("ambientTint", AmbientTint.Rgb);
-        _room?.Set(shader, _frame.Light);
+        if (_room != null)
+        {
+            shader.Set("hidden", _room.HiddenWalls(_frame.Camera));
+            _room.Set(shader, _frame.Light);
+        }
     }
 
     /// <summary>Gives a shader sun, sky and haze.</summary>
