@@ -168,7 +168,7 @@ public sealed class LightSheet
 
     private void ShareWalls()
     {
-        foreach (IGrouping<(int, int, int), Face> wall in _faces.Where(face => face.Count == 4 && face.Material is "surface/plaster" or "surface/paving" && MathF.Abs(face.Normal.Y) < 0.01f)
+        foreach (IGrouping<(int, int, int), Face> wall in _faces.Where(face => face.Count == 4 && face.Material.StartsWith("wall/", StringComparison.Ordinal))
             .GroupBy(face => ((int)MathF.Round(face.Normal.X), (int)MathF.Round(face.Normal.Z), (int)MathF.Round(Vector3.Dot(face.Normal, face.Corners[0].Position - _low) * 100f))))
         {
             Vector3 normal = wall.First().Normal, along = Vector3.Cross(Vector3.UnitY, normal), from = wall.First().Corners[0].Position;

@@ -96,6 +96,7 @@ public sealed class LightTracer
                 BitConverter.TryWriteBytes(stored, Stored(calm[texel * Periods + period], period, exposure[period], _sun[texel * Periods + period]));
             }
         });
+        _room.Exposure = new Vector4(exposure);
         Probe(exposure);
         return _room;
     }

@@ -34,7 +34,10 @@ public sealed class RoomBaker : Baker
                 mesh.Write(file);
             }
 
-            new LightTracer(sheet, room.Corner, room.Size, builder.Windows, builder.Lamps).Trace().Save(Path.Combine(own, RoomLight.File));
+            RoomLight light = new LightTracer(sheet, room.Corner, room.Size, builder.Windows, builder.Lamps).Trace();
+            light.Mirrors = [.. builder.Mirrors];
+            light.Gloss = room.Source.Value("gloss", 0.4f);
+            light.Save(Path.Combine(own, RoomLight.File));
             var collision = new CollisionData();
             collision.Boxes.AddRange(builder.Solids);
             using (var file = new BinaryWriter(File.Create(Path.Combine(own, "room.collision"))))

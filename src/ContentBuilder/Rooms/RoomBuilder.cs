@@ -25,6 +25,8 @@ public sealed class RoomBuilder(Room room, RoomThings things, RoomPictures pictu
 
     public List<RoomWindow> Windows { get; private set; } = [];
 
+    public List<RoomWindow> Mirrors { get; } = [];
+
     public RoomPlaces Places { get; } = new() { scene = room.Name, title = room.Title, corner = room.Corner, size = room.Size };
 
     private MeshBuilder Mesh => _parts[_part];
@@ -155,6 +157,7 @@ public sealed class RoomBuilder(Room room, RoomThings things, RoomPictures pictu
     {
         Mesh.Pose = room.Place(line, 0f);
         float w = line.Value("w", 1f) / 2f, low = line.Value("y", 1f), high = low + line.Value("h", 1f);
+        Mirrors.Add(new RoomWindow(Mesh.Pose.Point(new(0f, (low + high) / 2f, -0.02f)), Mesh.Pose.Direction(Vector3.UnitZ), new Vector2(w * 2f, high - low), false));
         Mesh.Quad(new Paint(Paint.Shiny, Color.Parse("C9DDE0")), new(-w, low, -0.02f), new(w, low, -0.02f), new(w, high, -0.02f), new(-w, high, -0.02f));
 
         // Two slanting streaks say "glass" at once.

@@ -47,7 +47,7 @@ public sealed class RoomShell(Room room, IReadOnlyList<MeshBuilder> parts, RoomP
     {
         string kind = room.Source.Option("ground") ?? "tile";
         (string texture, float span) = kind switch { "checker" => ("checker", 1.4f), "terrazzo" => ("terrazzo", 1.8f), "parquet" => ("planks", 1.6f), "concrete" => ("plaster", 3f), _ => ("floortiles", 1.2f) };
-        var paint = new Paint("surface/" + texture, room.Color("floor", "DDC4A4"), room.Source.Value("tile", span));
+        var paint = new Paint("ground/" + texture, room.Color("floor", "DDC4A4"), room.Source.Value("tile", span));
         Vector3 s = room.Size;
         _mesh.Pose = new Pose(room.Corner, 0f);
         _mesh.Ground = room.Corner.Y - 10f;
@@ -72,9 +72,9 @@ public sealed class RoomShell(Room room, IReadOnlyList<MeshBuilder> parts, RoomP
         openings.Sort((a, b) => a.Hole.X.CompareTo(b.Hole.X));
         float border = room.FootHeight, high = room.Size.Y;
         bool brick = room.Source.Option("plaster") == "brick";
-        Band(Paint.Plaster(foot), -Rim, border);
+        Band(new Paint("wall/plaster", foot, 4f), -Rim, border);
         Band(Paint.Plain(foot * 0.6f), border, border + 0.03f);
-        Band(brick ? new Paint("surface/paving", wall, 1.1f) : Paint.Plaster(wall), border + 0.03f, high + Rim);
+        Band(brick ? new Paint("wall/paving", wall, 1.1f) : new Paint("wall/plaster", wall, 4f), border + 0.03f, high + Rim);
 
         float at = 0f;
         foreach ((PlanLine line, Vector4 hole) in openings)

@@ -27,6 +27,15 @@ public sealed class RoomLight
     public Vector3 Corner, Size;
     public RoomWindow[] Windows = [];
     public RoomLamp[] Lamps = [];
+
+    /// <summary>Looking glasses on the walls.</summary>
+    public RoomWindow[] Mirrors = [];
+
+    /// <summary>How much the floor shines.</summary>
+    public float Gloss;
+
+    /// <summary>What the light of each period was multiplied by, so that no room burns out and none stays grey.</summary>
+    public Vector4 Exposure;
     public int Width, Height;
 
     /// <summary>One picture for each period, four bytes a texel.</summary>
@@ -51,7 +60,7 @@ public sealed class RoomLight
 
         Vector3[] box = Read<Vector3>(reader);
         int width = reader.ReadInt32(), height = reader.ReadInt32();
-        var light = new RoomLight { Corner = box[0], Size = box[1], Width = width, Height = height, Windows = Read<RoomWindow>(reader), Lamps = Read<RoomLamp>(reader), Pictures = new byte[Periods][] };
+        var light = new RoomLight { Corner = box[0], Size = box[1], Exposure = new Vector4(box[2], box[3].X), Gloss = box[3].Y, Width = width, Height = height, Windows = Read<RoomWindow>(reader), Lamps = Read<RoomLamp>(reader), Mirrors = Read<RoomWindow>(reader), Pictures = new byte[Periods][] };
         for (int i = 0; i < Periods; i++)
         {
             light.Pictures[i] = Read<byte>(reader);
@@ -67,11 +76,12 @@ public sealed class RoomLight
     {
         using var writer = new BinaryWriter(new DeflateStream(System.IO.File.Create(file), CompressionLevel.Optimal));
         writer.Write(Signature);
-        Write<Vector3>(writer, [Corner, Size]);
+        Write<Vector3>(writer, [Corner, Size, new(Exposure.X, Exposure.Y, Exposure.Z), new(Exposure.W, Gloss, 0f)]);
         writer.Write(Width);
         writer.Write(Height);
         Write<RoomWindow>(writer, Windows);
         Write<RoomLamp>(writer, Lamps);
+        Write<RoomWindow>(writer, Mirrors);
         foreach (byte[] picture in Pictures)
         {
             Write<byte>(writer, picture);
