@@ -2,9 +2,14 @@
 // People: two steps of light with a warm and a cool side, a rim against the sun, a band of shine on hair.
 #ifdef WORLD
 #include "light.glsl"
+#ifdef ROOM
+in vec3 brightSide;
+in vec3 darkSide;
+#else
 #include "shadow.glsl"
 in vec3 inSun;
 in vec4 veil;
+#endif
 uniform vec3 lamps;              // linear light of the lamps around, and where most of it comes from
 uniform vec3 toLamps;
 uniform vec4 edge;               // a glowing edge, and how narrow it is
@@ -38,8 +43,12 @@ out vec4 color;
 vec3 inWorld(vec3 c, vec3 added)
 {
     c = min(c, vec3(1.0));
-    vec3 light = 0.155 * c / (1.019 - c) + added;
-    return tone(mix(light, veil.rgb, veil.a));
+    vec3 light = 0.155 * c / (1.019 - c);
+#ifdef ROOM
+    return tone(light * added);
+#else
+    return tone(mix(light + added, veil.rgb, veil.a));
+#endif
 }
 #endif
 
@@ -60,7 +69,9 @@ void main()
     {
         vec3 ink = c * c * vec3(0.34, 0.27, 0.31) + vec3(0.045, 0.025, 0.035);
         ink = mix(mix(ink, outlineColor.rgb, outlineColor.a), flash.rgb, flash.a * 0.6);
-#ifdef WORLD
+#ifdef ROOM
+        color = vec4(inWorld(ink, darkSide) + edge.rgb * 0.5, cover);
+#elif defined(WORLD)
         color = vec4(inWorld(ink, edge.rgb * 0.5), cover);
 #else
         color = vec4(ink, 1.0);
@@ -77,7 +88,7 @@ void main()
     float x = sun - 0.6 * (1.0 - open);
     float width = mix(0.035, 0.07, skin);
     float lit = smoothstep(0.06 - width, 0.06 + width, x);
-#ifdef WORLD
+#if defined(WORLD) && !defined(ROOM)
     lit *= sunAt(inSun);
 #endif
 
@@ -96,7 +107,9 @@ void main()
     result += shine * (0.75 * c * (1.15 - max(c.r, c.g)) + 0.05) * keyColor;
 
     result = mix(result, flash.rgb, flash.a);
-#ifdef WORLD
+#ifdef ROOM
+    color = vec4(inWorld(result, mix(darkSide, brightSide, smoothstep(-0.25, 0.45, x))) + edge.rgb * pow(side, edge.w), cover);
+#elif defined(WORLD)
     vec3 added = c * c * lamps * (0.30 + 0.70 * smoothstep(-0.15, 0.30, dot(n, toLamps))) * open;
     color = vec4(inWorld(result, added + edge.rgb * pow(side, edge.w)), cover);
 #else

@@ -2,9 +2,16 @@
 // People: bones move the vertices; the second drawing of each person is the outline, pushed out along the normals.
 #ifdef WORLD
 #include "light.glsl"
+#ifdef ROOM
+uniform vec4 roomLight[6];       // on the bright side and on the dark one, each at the legs, the trunk and the head
+uniform float feet;
+out vec3 brightSide;
+out vec3 darkSide;
+#else
 uniform mat4 toSunSpace;
 out vec3 inSun;
 out vec4 veil;
+#endif
 #endif
 layout(location = 0) in vec3 position;
 layout(location = 1) in vec4 normalAndShade;   // w below 0: no outline
@@ -34,7 +41,11 @@ void main()
     normal = normalize(vec3(dot(x.xyz, normalAndShade.xyz), dot(y.xyz, normalAndShade.xyz), dot(z.xyz, normalAndShade.xyz)));
     texel = place;
     shade = abs(normalAndShade.w);
-#ifdef WORLD
+#ifdef ROOM
+    float low = smoothstep(0.2, 0.9, world.y - feet), high = smoothstep(0.9, 1.6, world.y - feet);
+    brightSide = mix(mix(roomLight[0].rgb, roomLight[1].rgb, low), roomLight[2].rgb, high);
+    darkSide = mix(mix(roomLight[3].rgb, roomLight[4].rgb, low), roomLight[5].rgb, high);
+#elif defined(WORLD)
     inSun = (toSunSpace * vec4(world + normal * 0.07, 1.0)).xyz;
     veil = hazeBefore(world - eye.xyz, 1.0);
 #endif

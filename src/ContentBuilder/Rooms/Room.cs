@@ -8,6 +8,8 @@ namespace Corvane.ContentBuilder.Rooms;
 /// <summary>One room of the plan: its shell's measures and colours, and everything that is said about it.</summary>
 public sealed class Room
 {
+    public const string Walls = "NESW";
+
     public Room(PlanLine line, Vector3 corner)
     {
         Source = line;
@@ -60,7 +62,7 @@ public sealed class Room
         return rooms;
     }
 
-    public static bool IsWall(string place) => place.Length > 2 && place[1] == ':' && "NESW".Contains(place[0]);
+    public static bool IsWall(string place) => place.Length > 2 && place[1] == ':' && Walls.Contains(place[0]);
 
     /// <summary>A pose whose −Z looks into the room and whose x runs to the right along the wall, and the wall's length.</summary>
     public (Pose Pose, float Length) Wall(char letter) => letter switch

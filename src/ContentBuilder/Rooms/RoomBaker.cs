@@ -24,20 +24,22 @@ public sealed class RoomBaker : Baker
         {
             var builder = new RoomBuilder(room, things, pictures);
             builder.Build();
-            List<MeshData> meshes = builder.Mesh.Meshes();
-            var light = new RoomLight(meshes, builder.Windows, builder.Lamps);
+            var sheet = new LightSheet(builder.Meshes, room.Corner, room.Size);
             string own = Path.Combine(context.Output, room.Name);
             Directory.CreateDirectory(own);
             int number = 0;
-            foreach (MeshData mesh in meshes)
+            foreach (MeshData mesh in sheet.Meshes())
             {
-                light.Light(mesh);
                 using var file = new BinaryWriter(File.Create(Path.Combine(own, $"room-{++number}.mesh")));
                 mesh.Write(file);
             }
 
+            RoomLight light = new LightTracer(sheet, room.Corner, room.Size, builder.Windows, builder.Lamps).Trace();
+            light.Mirrors = [.. builder.Mirrors];
+            light.Gloss = room.Source.Value("gloss", 0.4f);
+            light.Save(Path.Combine(own, RoomLight.File));
             var collision = new CollisionData();
-            collision.Boxes.AddRange(builder.Mesh.Solids);
+            collision.Boxes.AddRange(builder.Solids);
             using (var file = new BinaryWriter(File.Create(Path.Combine(own, "room.collision"))))
             {
                 collision.Write(file);
@@ -45,7 +47,7 @@ public sealed class RoomBaker : Baker
 
             File.WriteAllText(Path.Combine(own, RoomPlaces.File), new Serializer().ToText(builder.Places, true));
             RoomCheck.Complaints(builder.Places, collision.Boxes).ForEach(context.Report);
-            context.Report($"{room.Name}: {builder.Mesh.TriangleCount} triangles, {meshes.Sum(m => m.Positions.Length)} corners");
+            context.Report($"{room.Name}: {sheet.TriangleCount} triangles, light {sheet.Width} × {sheet.Height}");
         }
     }
 }

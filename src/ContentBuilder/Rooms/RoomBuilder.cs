@@ -2,6 +2,7 @@ using System.Numerics;
 using Corvane.ContentBuilder.Town;
 using Corvane.ContentBuilder.Town.Plan;
 using Corvane.Engine;
+using Corvane.Engine.Graphics;
 using Corvane.Engine.Physics;
 using Corvane.Game.Town;
 
@@ -12,21 +13,32 @@ public sealed class RoomBuilder(Room room, RoomThings things, RoomPictures pictu
 {
     private static readonly Color Warm = Color.Parse("FFDCA8"), Cold = Color.Parse("D4ECFF"), Neutral = new(0.75f, 0.75f, 0.75f);
 
-    public MeshBuilder Mesh { get; } = new(Detail.Near) { Step = 0.42f };
+    /// <summary>What stands free, then for each of the walls N, E, S and W what vanishes together with it.</summary>
+    private readonly MeshBuilder[] _parts = [.. Enumerable.Range(0, 5).Select(_ => new MeshBuilder(Detail.Near) { Step = 50f })];
+    private int _part;
+
+    public IEnumerable<(int Wall, MeshData Mesh)> Meshes => _parts.SelectMany((part, wall) => part.Meshes().Select(mesh => (wall, mesh)));
+
+    public IReadOnlyList<CollisionBox> Solids => [.. _parts.SelectMany(part => part.Solids)];
 
     public List<RoomLamp> Lamps { get; } = [];
 
-    public List<(Vector3 Middle, Vector3 Outward, Vector2 Size)> Windows { get; private set; } = [];
+    public List<RoomWindow> Windows { get; private set; } = [];
+
+    public List<RoomWindow> Mirrors { get; } = [];
 
     public RoomPlaces Places { get; } = new() { scene = room.Name, title = room.Title, corner = room.Corner, size = room.Size };
 
+    private MeshBuilder Mesh => _parts[_part];
+
     public void Build()
     {
-        var shell = new RoomShell(room, Mesh, pictures);
+        var shell = new RoomShell(room, _parts, pictures);
         shell.Build();
         Windows = shell.Windows;
         foreach (PlanLine line in room.Lines)
         {
+            _part = line.Words.Count > 1 && Room.IsWall(line.Words[1]) ? 1 + Room.Walls.IndexOf(line.Words[1][0]) : 0;
             Mesh.Ground = room.Corner.Y - 10f;
             if (things.Has(line.Keyword))
             {
@@ -123,7 +135,7 @@ public sealed class RoomBuilder(Room room, RoomThings things, RoomPictures pictu
         Vector3 middle = new(0f, low + height / 2f, z);
         Vector3 P(float x, float y) => middle + new Vector3(x * cos + y * sin, y * cos - x * sin, 0f);
         float w = width / 2f, h = height / 2f;
-        Mesh.Mapped(new Paint("surface/rooms", ground ?? Neutral), P(-w, -h), P(w, -h), P(w, h), P(-w, h), pictures.At(picture, 0f, 1f), pictures.At(picture, 1f, 1f), pictures.At(picture, 1f, 0f), pictures.At(picture, 0f, 0f), 0.8f);
+        Mesh.Mapped(new Paint("surface/rooms", ground ?? Neutral), P(-w, -h), P(w, -h), P(w, h), P(-w, h), pictures.At(picture, 0f, 1f), pictures.At(picture, 1f, 1f), pictures.At(picture, 1f, 0f), pictures.At(picture, 0f, 0f));
         if (framed)
         {
             Paint wood = Paint.Plain("8A6040");
@@ -138,20 +150,21 @@ public sealed class RoomBuilder(Room room, RoomThings things, RoomPictures pictu
     {
         Mesh.Pose = room.Place(line, depth);
         float w = width / 2f;
-        Mesh.Mapped(new Paint("surface/rooms", ground ?? Neutral), new(-w, 0.008f, -depth), new(w, 0.008f, -depth), new(w, 0.008f, 0f), new(-w, 0.008f, 0f), pictures.At(picture, 0f, 1f), pictures.At(picture, 1f, 1f), pictures.At(picture, 1f, 0f), pictures.At(picture, 0f, 0f), 0.4f);
+        Mesh.Mapped(new Paint("surface/rooms", ground ?? Neutral), new(-w, 0.008f, -depth), new(w, 0.008f, -depth), new(w, 0.008f, 0f), new(-w, 0.008f, 0f), pictures.At(picture, 0f, 1f), pictures.At(picture, 1f, 1f), pictures.At(picture, 1f, 0f), pictures.At(picture, 0f, 0f));
     }
 
     private void Mirror(PlanLine line)
     {
         Mesh.Pose = room.Place(line, 0f);
         float w = line.Value("w", 1f) / 2f, low = line.Value("y", 1f), high = low + line.Value("h", 1f);
-        Mesh.Quad(new Paint(Paint.Shiny, Color.Parse("C9DDE0")), new(-w, low, -0.02f), new(w, low, -0.02f), new(w, high, -0.02f), new(-w, high, -0.02f), 0.5f);
+        Mirrors.Add(new RoomWindow(Mesh.Pose.Point(new(0f, (low + high) / 2f, -0.02f)), Mesh.Pose.Direction(Vector3.UnitZ), new Vector2(w * 2f, high - low), false));
+        Mesh.Quad(new Paint(Paint.Shiny, Color.Parse("C9DDE0")), new(-w, low, -0.02f), new(w, low, -0.02f), new(w, high, -0.02f), new(-w, high, -0.02f));
 
         // Two slanting streaks say "glass" at once.
         for (int i = 0; i < 2; i++)
         {
             float x = -w * 0.5f + i * w * 0.3f, lean = (high - low) * 0.4f;
-            Mesh.Quad(new Paint(Paint.Shiny, Color.Parse("E4F0F0")), new(x, low, -0.023f), new(x + 0.09f + i * 0.05f, low, -0.023f), new(x + 0.09f + i * 0.05f + lean, high, -0.023f), new(x + lean, high, -0.023f), 0.5f);
+            Mesh.Quad(new Paint(Paint.Shiny, Color.Parse("E4F0F0")), new(x, low, -0.023f), new(x + 0.09f + i * 0.05f, low, -0.023f), new(x + 0.09f + i * 0.05f + lean, high, -0.023f), new(x + lean, high, -0.023f));
         }
 
         Paint wood = Paint.Plain("F4ECDC");
@@ -166,13 +179,15 @@ public sealed class RoomBuilder(Room room, RoomThings things, RoomPictures pictu
         Vector3 at = room.Point(line.Word(1, "the lamp's place"), line);
         string kind = line.Option("kind") ?? "bulb", on = line.Option("on") ?? "34";
         bool tube = kind == "tube";
-        Lamps.Add(new RoomLamp(at - new Vector3(0f, tube ? 0.08f : 0.12f, 0f), Square(tube ? Cold : Warm) * line.Value("power", 1f) * 2.2f, line.Value("reach", 5f), on.Contains('1')));
+        var pose = new Pose(at, Compass.Yaw(line.Option("face") ?? "N", line));
+        Vector4 burning = new(on.Contains('1') ? 1f : 0f, on.Contains('2') ? 1f : 0f, on.Contains('3') ? 1f : 0f, on.Contains('4') ? 1f : 0f);
+        Lamps.Add(new RoomLamp(at - new Vector3(0f, tube ? 0.08f : 0.12f, 0f), tube ? pose.Direction(Vector3.UnitX * 0.6f) : Vector3.Zero, Square(tube ? Cold : Warm) * line.Value("power", 1f), line.Value("reach", 5f), burning));
         if (kind == "none")
         {
             return;
         }
 
-        Mesh.Pose = new Pose(at, Compass.Yaw(line.Option("face") ?? "N", line));
+        Mesh.Pose = pose;
         float ceiling = room.Corner.Y + room.Size.Y - at.Y;
         if (tube)
         {

@@ -2,61 +2,64 @@ using System.Numerics;
 using Corvane.ContentBuilder.Town;
 using Corvane.ContentBuilder.Town.Plan;
 using Corvane.Engine;
+using Corvane.Engine.Graphics;
 using Corvane.Engine.Physics;
 
 namespace Corvane.ContentBuilder.Rooms;
 
 /// <summary>Floor, walls in two colours, ceiling, windows and doors. Walls are seen only from inside, so that the camera may step back through them.</summary>
-public sealed class RoomShell(Room room, MeshBuilder mesh, RoomPictures pictures)
+public sealed class RoomShell(Room room, IReadOnlyList<MeshBuilder> parts, RoomPictures pictures)
 {
     private const float Reveal = 0.16f, Outside = 3f;
 
     /// <summary>The shell's faces cross each other, or the sun would shine through the seams.</summary>
     private const float Rim = 0.3f;
-    private const string Letters = "NESW";
     private static readonly Color Frame = Color.Parse("F4ECDC");
 
-    /// <summary>Openings that let the sky in: middle, outward direction, width and height.</summary>
-    public List<(Vector3 Middle, Vector3 Outward, Vector2 Size)> Windows { get; } = [];
+    private MeshBuilder _mesh = parts[0];
+
+    public List<RoomWindow> Windows { get; } = [];
 
     public void Build()
     {
         Color wall = room.Color("wall", "F4ECDC"), foot = room.Color("foot", "8FBDB4");
-        foreach (char letter in Letters)
+        foreach (char letter in Room.Walls)
         {
             BuildWall(letter, wall, foot);
         }
 
+        _mesh = parts[0];
         Ground();
         Vector3 s = room.Size;
-        mesh.Pose = new Pose(room.Corner, 0f);
+        _mesh.Pose = new Pose(room.Corner, 0f);
         Paint ceiling = Paint.Plain(Color.Lerp(wall, Color.White, 0.5f)), batten = Paint.Plain(wall * 0.94f);
-        mesh.Quad(ceiling, new(-Rim, s.Y, s.Z + Rim), new(s.X + Rim, s.Y, s.Z + Rim), new(s.X + Rim, s.Y, -Rim), new(-Rim, s.Y, -Rim));
+        _mesh.Quad(ceiling, new(-Rim, s.Y, s.Z + Rim), new(s.X + Rim, s.Y, s.Z + Rim), new(s.X + Rim, s.Y, -Rim), new(-Rim, s.Y, -Rim));
         for (float x = 1.2f; x < s.X - 0.3f; x += 1.2f)
         {
-            mesh.Box(batten, new(x - 0.03f, s.Y - 0.025f, 0f), new(x + 0.03f, s.Y, s.Z), Sides.Left | Sides.Right | Sides.Bottom);
+            _mesh.Box(batten, new(x - 0.03f, s.Y - 0.025f, 0f), new(x + 0.03f, s.Y, s.Z), Sides.Left | Sides.Right | Sides.Bottom);
         }
 
-        mesh.Solid(new(-0.3f, -0.4f, -0.3f), new(s.X + 0.3f, 0f, s.Z + 0.3f), room.Source.Option("ground") == "parquet" ? GroundKind.Wood : GroundKind.Tiles);
-        mesh.Solid(new(-0.3f, s.Y, -0.3f), new(s.X + 0.3f, s.Y + 0.3f, s.Z + 0.3f));
+        _mesh.Solid(new(-0.3f, -0.4f, -0.3f), new(s.X + 0.3f, 0f, s.Z + 0.3f), room.Source.Option("ground") == "parquet" ? GroundKind.Wood : GroundKind.Tiles);
+        _mesh.Solid(new(-0.3f, s.Y, -0.3f), new(s.X + 0.3f, s.Y + 0.3f, s.Z + 0.3f));
     }
 
     private void Ground()
     {
         string kind = room.Source.Option("ground") ?? "tile";
         (string texture, float span) = kind switch { "checker" => ("checker", 1.4f), "terrazzo" => ("terrazzo", 1.8f), "parquet" => ("planks", 1.6f), "concrete" => ("plaster", 3f), _ => ("floortiles", 1.2f) };
-        var paint = new Paint("surface/" + texture, room.Color("floor", "DDC4A4"), room.Source.Value("tile", span));
+        var paint = new Paint("ground/" + texture, room.Color("floor", "DDC4A4"), room.Source.Value("tile", span));
         Vector3 s = room.Size;
-        mesh.Pose = new Pose(room.Corner, 0f);
-        mesh.Ground = room.Corner.Y - 10f;
-        mesh.Quad(paint, Vector3.Zero, new(s.X, 0f, 0f), new(s.X, 0f, s.Z), new(0f, 0f, s.Z), 0.28f);
+        _mesh.Pose = new Pose(room.Corner, 0f);
+        _mesh.Ground = room.Corner.Y - 10f;
+        _mesh.Quad(paint, Vector3.Zero, new(s.X, 0f, 0f), new(s.X, 0f, s.Z), new(0f, 0f, s.Z));
     }
 
     private void BuildWall(char letter, Color wall, Color foot)
     {
         (Pose pose, float length) = room.Wall(letter);
-        mesh.Pose = pose;
-        mesh.Ground = room.Corner.Y - 10f;
+        _mesh = parts[1 + Room.Walls.IndexOf(letter)];
+        _mesh.Pose = pose;
+        _mesh.Ground = room.Corner.Y - 10f;
         List<(PlanLine Line, Vector4 Hole)> openings = [];
         foreach (PlanLine line in room.Lines.Where(l => l.Keyword is "window" or "door" or "doorway" && l.Words[1].StartsWith(letter)))
         {
@@ -69,9 +72,9 @@ public sealed class RoomShell(Room room, MeshBuilder mesh, RoomPictures pictures
         openings.Sort((a, b) => a.Hole.X.CompareTo(b.Hole.X));
         float border = room.FootHeight, high = room.Size.Y;
         bool brick = room.Source.Option("plaster") == "brick";
-        Band(Paint.Plaster(foot), -Rim, border);
+        Band(new Paint("wall/plaster", foot, 4f), -Rim, border);
         Band(Paint.Plain(foot * 0.6f), border, border + 0.03f);
-        Band(brick ? new Paint("surface/paving", wall, 1.1f) : Paint.Plaster(wall), border + 0.03f, high + Rim);
+        Band(brick ? new Paint("wall/paving", wall, 1.1f) : new Paint("wall/plaster", wall, 4f), border + 0.03f, high + Rim);
 
         float at = 0f;
         foreach ((PlanLine line, Vector4 hole) in openings)
@@ -93,20 +96,20 @@ public sealed class RoomShell(Room room, MeshBuilder mesh, RoomPictures pictures
         }
 
         Skirting(at, length);
-        mesh.Box(Paint.Plain(Color.Lerp(wall, Color.White, 0.4f)), new(0f, high - 0.07f, -0.05f), new(length, high, 0f), Sides.Front | Sides.Bottom);
-        mesh.Solid(new(-0.2f, 0f, 0f), new(length + 0.2f, high, 0.4f));
+        _mesh.Box(Paint.Plain(Color.Lerp(wall, Color.White, 0.4f)), new(0f, high - 0.07f, -0.05f), new(length, high, 0f), Sides.Front | Sides.Bottom);
+        _mesh.Solid(new(-0.2f, 0f, 0f), new(length + 0.2f, high, 0.4f));
 
         void Band(Paint paint, float low, float top)
         {
             Vector4[] holes = [.. openings.Select(o => o.Hole).Where(h => h.Y < top && h.W > low).Select(h => new Vector4(h.X, MathF.Max(h.Y, low), h.Z, MathF.Min(h.W, top)))];
-            Town.Wall.Front(mesh, paint, -Rim, length + Rim, low, top, 0f, holes);
+            Town.Wall.Front(_mesh, paint, -Rim, length + Rim, low, top, 0f, holes);
         }
 
         void Skirting(float from, float to)
         {
             if (to - from > 0.05f)
             {
-                mesh.Box(Paint.Plain(foot * 0.72f), new(from, 0f, -0.018f), new(to, 0.1f, 0f), Sides.Front | Sides.Top);
+                _mesh.Box(Paint.Plain(foot * 0.72f), new(from, 0f, -0.018f), new(to, 0.1f, 0f), Sides.Front | Sides.Top);
             }
         }
     }
@@ -119,38 +122,38 @@ public sealed class RoomShell(Room room, MeshBuilder mesh, RoomPictures pictures
         if (line.Keyword == "doorway")
         {
             // What lies beyond is only a glimpse: a pale wall of the next room.
-            mesh.Quad(Paint.Plain("E4D8C0"), new(left - 0.6f, 0f, 1.4f), new(right + 0.6f, 0f, 1.4f), new(right + 0.6f, high + 0.3f, 1.4f), new(left - 0.6f, high + 0.3f, 1.4f));
-            mesh.Quad(Paint.Plain("C9B99C"), new(left - 0.6f, 0f, 0f), new(right + 0.6f, 0f, 0f), new(right + 0.6f, 0f, 1.4f), new(left - 0.6f, 0f, 1.4f));
+            _mesh.Quad(Paint.Plain("E4D8C0"), new(left - 0.6f, 0f, 1.4f), new(right + 0.6f, 0f, 1.4f), new(right + 0.6f, high + 0.3f, 1.4f), new(left - 0.6f, high + 0.3f, 1.4f));
+            _mesh.Quad(Paint.Plain("C9B99C"), new(left - 0.6f, 0f, 0f), new(right + 0.6f, 0f, 0f), new(right + 0.6f, 0f, 1.4f), new(left - 0.6f, 0f, 1.4f));
         }
         else
         {
-            mesh.Picture(Paint.Plain(color), Sheet.Door, new(left, 0f, 0.02f), new(right, 0f, 0.02f), new(right, high, 0.02f), new(left, high, 0.02f));
+            _mesh.Picture(Paint.Plain(color), Sheet.Door, new(left, 0f, 0.02f), new(right, 0f, 0.02f), new(right, high, 0.02f), new(left, high, 0.02f));
             if (line.Words.Contains("glass"))
             {
-                mesh.Quad(new Paint(Paint.Shiny, Color.Parse("BFD8DC")), new(left + 0.16f, 1f, 0.01f), new(right - 0.16f, 1f, 0.01f), new(right - 0.16f, high - 0.16f, 0.01f), new(left + 0.16f, high - 0.16f, 0.01f));
+                _mesh.Quad(new Paint(Paint.Shiny, Color.Parse("BFD8DC")), new(left + 0.16f, 1f, 0.01f), new(right - 0.16f, 1f, 0.01f), new(right - 0.16f, high - 0.16f, 0.01f), new(left + 0.16f, high - 0.16f, 0.01f));
             }
 
-            mesh.Box(Paint.Plain("E0B050"), new(right - 0.13f, 1f, -0.05f), new(right - 0.09f, 1.12f, 0.02f), Sides.OnWall);
+            _mesh.Box(Paint.Plain("E0B050"), new(right - 0.13f, 1f, -0.05f), new(right - 0.09f, 1.12f, 0.02f), Sides.OnWall);
         }
 
-        mesh.Box(frame, new(left - 0.08f, 0f, -0.03f), new(left, high + 0.08f, 0f), Sides.Front | Sides.Left | Sides.Right);
-        mesh.Box(frame, new(right, 0f, -0.03f), new(right + 0.08f, high + 0.08f, 0f), Sides.Front | Sides.Left | Sides.Right);
-        mesh.Box(frame, new(left, high, -0.03f), new(right, high + 0.08f, 0f), Sides.Front | Sides.Bottom | Sides.Top);
+        _mesh.Box(frame, new(left - 0.08f, 0f, -0.03f), new(left, high + 0.08f, 0f), Sides.Front | Sides.Left | Sides.Right);
+        _mesh.Box(frame, new(right, 0f, -0.03f), new(right + 0.08f, high + 0.08f, 0f), Sides.Front | Sides.Left | Sides.Right);
+        _mesh.Box(frame, new(left, high, -0.03f), new(right, high + 0.08f, 0f), Sides.Front | Sides.Bottom | Sides.Top);
 
         // Beside each door a switch and its cable duct: at once it is a real house.
         Paint plastic = Paint.Plain("EFE9DA");
-        mesh.Box(plastic, new(right + 0.22f, 1.16f, -0.018f), new(right + 0.3f, 1.28f, 0f), Sides.OnWall);
-        mesh.Box(plastic, new(right + 0.25f, 1.28f, -0.012f), new(right + 0.27f, room.Size.Y - 0.07f, 0f), Sides.Front | Sides.Left | Sides.Right);
+        _mesh.Box(plastic, new(right + 0.22f, 1.16f, -0.018f), new(right + 0.3f, 1.28f, 0f), Sides.OnWall);
+        _mesh.Box(plastic, new(right + 0.25f, 1.28f, -0.012f), new(right + 0.27f, room.Size.Y - 0.07f, 0f), Sides.Front | Sides.Left | Sides.Right);
     }
 
     private void Window(PlanLine line, Vector4 hole)
     {
         float left = hole.X, low = hole.Y, right = hole.Z, high = hole.W, middle = (left + right) / 2f;
         Paint reveal = Paint.Plain(Frame * 0.95f), frame = Paint.Plain(Frame);
-        mesh.Quad(reveal, new(left, low, 0f), new(left, low, Reveal), new(left, high, Reveal), new(left, high, 0f));
-        mesh.Quad(reveal, new(right, low, Reveal), new(right, low, 0f), new(right, high, 0f), new(right, high, Reveal));
-        mesh.Quad(reveal, new(left, high, Reveal), new(right, high, Reveal), new(right, high, 0f), new(left, high, 0f));
-        mesh.Box(frame, new(left - 0.06f, low - 0.05f, -0.1f), new(right + 0.06f, low, Reveal), Sides.Front | Sides.Left | Sides.Right | Sides.Top | Sides.Bottom);
+        _mesh.Quad(reveal, new(left, low, 0f), new(left, low, Reveal), new(left, high, Reveal), new(left, high, 0f));
+        _mesh.Quad(reveal, new(right, low, Reveal), new(right, low, 0f), new(right, high, 0f), new(right, high, Reveal));
+        _mesh.Quad(reveal, new(left, high, Reveal), new(right, high, Reveal), new(right, high, 0f), new(left, high, 0f));
+        _mesh.Box(frame, new(left - 0.06f, low - 0.05f, -0.1f), new(right + 0.06f, low, Reveal), Sides.Front | Sides.Left | Sides.Right | Sides.Top | Sides.Bottom);
         const float Thick = 0.07f;
         Bar(left, low, left + Thick, high);
         Bar(right - Thick, low, right, high);
@@ -161,14 +164,14 @@ public sealed class RoomShell(Room room, MeshBuilder mesh, RoomPictures pictures
             case "louvre":
                 for (float y = low + 0.14f; y < high - 0.08f; y += 0.16f)
                 {
-                    mesh.Cloth(new Paint(Paint.Surface, Color.Parse("D8E6E4")), new(left + Thick, y - 0.015f, Reveal - 0.09f), new(right - Thick, y - 0.015f, Reveal - 0.09f), new(right - Thick, y + 0.015f, Reveal), new(left + Thick, y + 0.015f, Reveal));
+                    _mesh.Cloth(new Paint(Paint.Surface, Color.Parse("D8E6E4")), new(left + Thick, y + 0.012f, Reveal - 0.09f), new(right - Thick, y + 0.012f, Reveal - 0.09f), new(right - Thick, y - 0.012f, Reveal), new(left + Thick, y - 0.012f, Reveal));
                 }
 
                 break;
             case "bars":
                 for (float x = left + 0.18f; x < right - 0.1f; x += 0.16f)
                 {
-                    mesh.Tube(Paint.Plain("4A4A50"), new(x, low, Reveal), new(x, high, Reveal), 0.012f, 0.012f, 5);
+                    _mesh.Tube(Paint.Plain("4A4A50"), new(x, low, Reveal), new(x, high, Reveal), 0.012f, 0.012f, 5);
                 }
 
                 break;
@@ -186,25 +189,30 @@ public sealed class RoomShell(Room room, MeshBuilder mesh, RoomPictures pictures
                 for (int i = 0; i < 6; i++)
                 {
                     float a = from + (to - from) * i / 6f, b = from + (to - from) * (i + 1) / 6f, za = i % 2 == 0 ? -0.08f : -0.13f, zb = i % 2 == 0 ? -0.13f : -0.08f;
-                    mesh.Cloth(Paint.Plain(color * (i % 2 == 0 ? 1f : 0.9f)), new(a, low - 0.2f, za), new(b, low - 0.2f, zb), new(b, high + 0.1f, zb), new(a, high + 0.1f, za));
+                    _mesh.Cloth(Paint.Plain(color * (i % 2 == 0 ? 1f : 0.9f)), new(a, low - 0.2f, za), new(b, low - 0.2f, zb), new(b, high + 0.1f, zb), new(a, high + 0.1f, za));
                 }
             }
 
-            mesh.Tube(Paint.Plain("8A6A4A"), new(left - 0.2f, high + 0.11f, -0.1f), new(right + 0.2f, high + 0.11f, -0.1f), 0.014f, 0.014f, 5);
+            _mesh.Tube(Paint.Plain("8A6A4A"), new(left - 0.2f, high + 0.11f, -0.1f), new(right + 0.2f, high + 0.11f, -0.1f), 0.014f, 0.014f, 5);
         }
 
-        // Sky, roofs and wires behind the glass. It throws no shade, and its light is its own.
+        // Sky, roofs and wires behind the glass, by day and by night. They throw no shade, and their light is their own.
         float width = MathF.Max(4.4f, (right - left) * 2.2f), tall = width * pictures.Shape("outday"), bottom = (low + high) / 2f - tall * 0.45f, back = Outside + Windows.Count * 0.06f;
-        var view = new Paint("wire/rooms", new Color(0.75f, 0.75f, 0.75f));
-        for (int i = -2; i <= 2; i++)
+        foreach ((string picture, float glow) in (ReadOnlySpan<(string, float)>)[("outday", 0f), ("outnight", 1f)])
         {
-            float x = middle + i * width;
-            mesh.Mapped(view, new(x - width / 2f, bottom, back), new(x + width / 2f, bottom, back), new(x + width / 2f, bottom + tall, back), new(x - width / 2f, bottom + tall, back),
-                pictures.At("outday", 0f, 1f), pictures.At("outday", 1f, 1f), pictures.At("outday", 1f, 0f), pictures.At("outday", 0f, 0f), 50f);
+            var view = new Paint("far/rooms", new Color(0.75f, 0.75f, 0.75f), 0f, glow);
+            for (int i = -2; i <= 2; i++)
+            {
+                float x = middle + i * width;
+                _mesh.Mapped(view, new(x - width / 2f, bottom, back), new(x + width / 2f, bottom, back), new(x + width / 2f, bottom + tall, back), new(x - width / 2f, bottom + tall, back),
+                    pictures.At(picture, 0f, 1f), pictures.At(picture, 1f, 1f), pictures.At(picture, 1f, 0f), pictures.At(picture, 0f, 0f));
+            }
+
+            back -= 0.02f;
         }
 
-        Windows.Add((mesh.Pose.Point(new(middle, (low + high) / 2f, Reveal)), mesh.Pose.Direction(Vector3.UnitZ), new Vector2(right - left, high - low)));
+        Windows.Add(new RoomWindow(_mesh.Pose.Point(new(middle, (low + high) / 2f, Reveal)), _mesh.Pose.Direction(Vector3.UnitZ), new Vector2(right - left, high - low), line.Option("style") == "louvre"));
 
-        void Bar(float x0, float y0, float x1, float y1) => mesh.Box(frame, new(x0, y0, Reveal - 0.06f), new(x1, y1, Reveal), Sides.All);
+        void Bar(float x0, float y0, float x1, float y1) => _mesh.Box(frame, new(x0, y0, Reveal - 0.06f), new(x1, y1, Reveal), Sides.All);
     }
 }

@@ -37,6 +37,9 @@ public sealed class Scenery : IDisposable
 
     public List<SceneryBlock> Blocks { get; } = [];
 
+    /// <summary>Only rooms have a light of their own.</summary>
+    public LitRoom? Room { get; private set; }
+
     /// <summary>Its houses, which hide what lies behind them.</summary>
     public Cover Cover { get; } = new();
 
@@ -69,6 +72,12 @@ public sealed class Scenery : IDisposable
             }
 
             Blocks.Add(block);
+        }
+
+        string light = Path.Combine(folder, RoomLight.File);
+        if (File.Exists(light))
+        {
+            Room = new LitRoom(RoomLight.Load(light));
         }
 
         foreach (string solid in Directory.EnumerateFiles(folder, "*.collision", SearchOption.AllDirectories))
@@ -151,6 +160,7 @@ public sealed class Scenery : IDisposable
             cell.Clear();
         }
 
+        Room?.Dispose();
         Blocks.ForEach(static block => block.Whole?.Dispose());
         Blocks.Clear();
         _cells.Clear();

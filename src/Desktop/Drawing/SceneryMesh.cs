@@ -8,7 +8,7 @@ namespace Corvane.Desktop.Drawing;
 /// <summary>A mesh on the graphics card. Its baked light lies in a buffer of its own, one layer behind the other.</summary>
 public sealed unsafe class SceneryMesh : IDisposable
 {
-    private const int Float = 0x1406, Byte = 0x1400, UnsignedByte = 0x1401;
+    private const int Float = 0x1406, Byte = 0x1400, UnsignedByte = 0x1401, UnsignedShort = 0x1403;
 
     private static int s_lastNumber;
 
@@ -21,6 +21,7 @@ public sealed unsafe class SceneryMesh : IDisposable
         Parts = mesh.Parts;
         Bounds = mesh.Bounds;
         FewLeaves = mesh.FewLeaves;
+        IsInRoom = mesh.LightLayers == MeshData.RoomLayers;
         _count = mesh.Vertices.Length;
         _array = Rlgl.LoadVertexArray();
         Rlgl.EnableVertexArray(_array);
@@ -45,13 +46,24 @@ public sealed unsafe class SceneryMesh : IDisposable
                 _light = Rlgl.LoadVertexBuffer(data, mesh.Light.Length * sizeof(uint), false);
             }
 
-            Attribute(6, 4, UnsignedByte, true, sizeof(uint), MeshData.Lamps * _count * sizeof(uint));
+            if (IsInRoom)
+            {
+                Attribute(4, 2, UnsignedShort, true, sizeof(uint), 0);
+                Attribute(5, 4, UnsignedByte, false, sizeof(uint), _count * sizeof(uint));
+            }
+            else
+            {
+                Attribute(6, 4, UnsignedByte, true, sizeof(uint), MeshData.Lamps * _count * sizeof(uint));
+            }
         }
 
         Rlgl.DisableVertexArray();
     }
 
     public MeshPart[] Parts { get; }
+
+    /// <summary>Its light lies in the room's picture.</summary>
+    public bool IsInRoom { get; }
 
     /// <summary>Sorts equal meshes together.</summary>
     public int Number { get; } = ++s_lastNumber;
@@ -72,7 +84,7 @@ public sealed unsafe class SceneryMesh : IDisposable
             Rlgl.SetVertexAttributeDefault(5, &open, (int)ShaderAttributeDataType.Vec4, 4);
             Rlgl.SetVertexAttributeDefault(6, &open, (int)ShaderAttributeDataType.Vec4, 4);
         }
-        else if (_bound != (lightFrom, lightTo))
+        else if (!IsInRoom && _bound != (lightFrom, lightTo))
         {
             _bound = (lightFrom, lightTo);
             Rlgl.EnableVertexBuffer(_light);

@@ -58,6 +58,14 @@ public sealed unsafe class ShaderProgram : IDisposable
         }
     }
 
+    public void Set(string name, ReadOnlySpan<Vector3> values)
+    {
+        fixed (Vector3* first = values)
+        {
+            Rlgl.SetUniform(this[name], first, (int)ShaderUniformDataType.Vec3, values.Length);
+        }
+    }
+
     public void Set(string name, Vector2 value) => Rlgl.SetUniform(this[name], &value, (int)ShaderUniformDataType.Vec2, 1);
 
     public void Set(string name, Vector3 value) => Rlgl.SetUniform(this[name], &value, (int)ShaderUniformDataType.Vec3, 1);

@@ -8,6 +8,12 @@ public enum SurfaceKind
     Wire,
     Window,
     Gloss,
+
+    /// <summary>The floor of a room: it shines, and people throw their shadows on it.</summary>
+    Ground,
+
+    /// <summary>The wall of a room.</summary>
+    Wall,
     Far,
     Water,
 }

@@ -14,4 +14,7 @@ internal enum SurfaceVariant
 
     /// <summary>Moves itself.</summary>
     Moved,
+
+    /// <summary>Stands in a room, whose light lies in a picture.</summary>
+    Room,
 }

@@ -78,6 +78,12 @@ public sealed partial class WorldRenderer
             return;
         }
 
+        if (_room != null)
+        {
+            DrawPeopleInRoom(_room, crowd);
+            return;
+        }
+
         ref readonly SkyLight light = ref _frame.Light;
         float pixel = 2f * MathF.Tan(_frame.Camera.FieldOfView * Maths.DegreesToRadians * 0.5f) / _frame.Height;
         var key = new PersonLight(light.ToSun, ToColor(light.PersonKey), ToColor(light.PersonShade * AmbientTint.Rgb), ToColor(light.PersonRim));

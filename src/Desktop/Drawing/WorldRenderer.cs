@@ -45,6 +45,7 @@ public sealed partial class WorldRenderer : IDisposable
         Textures = new WorldTextures(Path.Combine(content, "town", "textures"), report);
         _clouds = WorldTextures.Load(Path.Combine(content, "sky", "clouds.png"), false, report);
         _people = new PersonRenderer(_shaders, PersonPass.World);
+        _roomPeople = new PersonRenderer(_shaders, PersonPass.Room);
         _shadowPeople = new PersonRenderer(_shaders, PersonPass.Shadow);
         _shadowProps = new ShaderProgram(_shaders, "depth.vs", "depth.fs", "MOVED");
         _drawProp = DrawProp;
@@ -91,9 +92,21 @@ public sealed partial class WorldRenderer : IDisposable
 
         float aspect = wide / (float)high;
         _frame = new Frame(camera, light, camera.ToCamera * camera.ToCube(aspect), aspect, high, 0f);
-        UpdateStillShadows(scene.Scenery);
+        _room = scene.Scenery.Room;
         scene.Props.Upload();
-        DrawMovingShadows(scene);
+        if (_room == null)
+        {
+            UpdateStillShadows(scene.Scenery);
+            DrawMovingShadows(scene);
+        }
+        else
+        {
+            // Rooms have their shadows in their light; only the maps must be there.
+            _stillShadows ??= new StillShadows(_shaders, Settings.StillShadowSize);
+            _movingShadows ??= Target.OfDepth(MovingShadowSize, MovingShadowSize);
+            _hasMovingShadows = false;
+            FindBodies(scene.Crowd);
+        }
 
         _world.Use();
         Rlgl.ClearColor(0, 0, 0, 0);
@@ -119,7 +132,11 @@ public sealed partial class WorldRenderer : IDisposable
             Rlgl.EnableBackfaceCulling();
         }
 
-        DrawSky();
+        if (_room == null)
+        {
+            DrawSky();
+        }
+
         DrawSpots(scene);
         DrawEffects(scene.Effects);
         DrawLast?.Invoke(_frame.ToCube, wide, high);
@@ -138,6 +155,7 @@ public sealed partial class WorldRenderer : IDisposable
         Rlgl.DrawRenderBatchActive();
         _stillShadows ??= new StillShadows(_shaders, Settings.StillShadowSize);
         _movingShadows ??= Target.OfDepth(MovingShadowSize, MovingShadowSize);
+        _room = null;
         float aspect = target.Width / (float)target.Height;
         _frame = new Frame(camera, light, camera.ToCamera * camera.ToCube(aspect), aspect, target.Height, 1f);
         scene.Props.Upload();
@@ -172,6 +190,7 @@ public sealed partial class WorldRenderer : IDisposable
         _spots.Dispose();
         _effects.Dispose();
         _people.Dispose();
+        _roomPeople.Dispose();
         _shadowPeople.Dispose();
         _shadowProps.Dispose();
         _stillShadows?.Dispose();
@@ -237,7 +256,8 @@ public sealed partial class WorldRenderer : IDisposable
         ShaderProgram? shader = null;
         foreach ((float distance, SceneryMesh mesh) in _seen)
         {
-            SurfaceVariant variant = distance < DissolveEnd ? SurfaceVariant.Close
+            SurfaceVariant variant = mesh.IsInRoom ? SurfaceVariant.Room
+                : distance < DissolveEnd ? SurfaceVariant.Close
                 : _hasMovingShadows && distance < MovingEnd ? SurfaceVariant.Shaded : SurfaceVariant.Still;
             bool used = false;
             foreach (MeshPart part in mesh.Parts)
@@ -252,7 +272,14 @@ public sealed partial class WorldRenderer : IDisposable
                 if (shader != wanted)
                 {
                     shader = wanted;
-                    BeginSurface(shader);
+                    if (mesh.IsInRoom)
+                    {
+                        BeginRoom(shader);
+                    }
+                    else
+                    {
+                        BeginSurface(shader);
+                    }
                 }
 
                 if (!used)
@@ -271,8 +298,9 @@ public sealed partial class WorldRenderer : IDisposable
     }
 
     /// <summary>Every test in a shader costs time on every pixel, so each place gets only what it needs.</summary>
-    private ShaderProgram SurfaceOf(SurfaceKind kind, SurfaceVariant variant) => _surfaces[(int)kind, (int)variant] ??=
-        new ShaderProgram(_shaders, "world.vs", "world.fs", kind.ToString().ToUpperInvariant(), variant.ToString().ToUpperInvariant());
+    private ShaderProgram SurfaceOf(SurfaceKind kind, SurfaceVariant variant) => _surfaces[(int)kind, (int)variant] ??= variant == SurfaceVariant.Room
+        ? new ShaderProgram(_shaders, "room.vs", "room.fs", kind.ToString().ToUpperInvariant())
+        : new ShaderProgram(_shaders, "world.vs", "world.fs", kind.ToString().ToUpperInvariant(), variant.ToString().ToUpperInvariant());
 
     private void BeginSurface(ShaderProgram shader)
     {
@@ -295,6 +323,12 @@ public sealed partial class WorldRenderer : IDisposable
     {
         ref readonly SkyLight light = ref _frame.Light;
         Vector3 ambient = AmbientTint.Rgb * light.Exposure;
+        if (_room != null)
+        {
+            _room.SetAmbient(shader, _frame.Camera, light, AmbientTint.Rgb);
+            return;
+        }
+
         shader.Set("toSun", light.ToSun);
         shader.Set("sunColor", light.Sun * light.Exposure);
         shader.Set("ambientTop", light.AmbientTop * ambient);
@@ -315,7 +349,7 @@ public sealed partial class WorldRenderer : IDisposable
         shader.Set("fineSquare", SunSpace.ToTexels(space.MiddleInSun, StillShadows.FineHalf, size, 0, 0));
         shader.Set("coarseSquare", SunSpace.ToTexels(space.MiddleInSun, StillShadows.CoarseHalf, size / 2, 0, size));
         // Pictures of single models have no shadows of the street: they lie far outside its map.
-        Vector2 middle = _frame.Cover > 0f ? new Vector2(1e6f) : space.MiddleInSun;
+        Vector2 middle = _frame.Cover > 0f || _room != null ? new Vector2(1e6f) : space.MiddleInSun;
         shader.Set("fineEdge", new Vector4(middle, StillShadows.FineHalf * (1f - 4f / size), StillShadows.CoarseHalf * (1f - 8f / size)));
         shader.Set("stillSize", new Vector4(size, size * 1.5f, 1f / size, 1f / (size * 1.5f)));
         shader.Set("stillShadows", 1, still.Map);

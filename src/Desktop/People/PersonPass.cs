@@ -6,4 +6,7 @@ public enum PersonPass
     Studio,
     World,
     Shadow,
+
+    /// <summary>In a room, which lights them from all sides.</summary>
+    Room,
 }

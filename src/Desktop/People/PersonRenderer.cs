@@ -28,6 +28,7 @@ public sealed unsafe class PersonRenderer : IDisposable
         Shader = pass switch
         {
             PersonPass.World => new ShaderProgram(shaders, "person.vs", "person.fs", "WORLD"),
+            PersonPass.Room => new ShaderProgram(shaders, "person.vs", "person.fs", "WORLD", "ROOM"),
             PersonPass.Shadow => new ShaderProgram(shaders, "person.vs", "depth.fs"),
             _ => new ShaderProgram(shaders, "person.vs", "person.fs"),
         };
@@ -87,7 +88,7 @@ public sealed unsafe class PersonRenderer : IDisposable
             Rlgl.EnableTexture(shape.Picture);
         }
 
-        if (_pass == PersonPass.World)
+        if (_pass is PersonPass.World or PersonPass.Room)
         {
             Shader.Set("lamps", look.Lamps);
             Shader.Set("toLamps", look.ToLamps);

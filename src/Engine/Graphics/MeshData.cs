@@ -15,6 +15,8 @@ public sealed class MeshData
     /// <summary>Baked light comes in these layers: one for each period of the day, and the lamps alone.</summary>
     public const int Morning = 0, Afternoon = 1, Evening = 2, Night = 3, Lamps = 4, LightLayers = 5;
 
+    public const int RoomLayers = 2;
+
     private const uint Signature = 0x314D_5643; // "CVM1"
 
     public Vector3[] Positions = [];
@@ -30,7 +32,8 @@ public sealed class MeshData
     /// <summary>Four weights a vertex that add up to 255.</summary>
     public byte[] BoneWeights = [];
 
-    /// <summary>Light[layer][vertex]: red, green, blue = √(bounced light / 4), alpha = share of the sky that is seen.</summary>
+    /// <summary>Light[layer][vertex]: red, green, blue = √(bounced light / 4), alpha = share of the sky that is seen.
+    /// Rooms have two layers: where in the picture of the room's light a corner lies, 16 bits each way, and the wall it belongs to.</summary>
     public uint[][] Light = [];
 
     public Box Bounds = Box.Empty;

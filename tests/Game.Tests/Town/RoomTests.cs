@@ -20,7 +20,7 @@ public sealed class RoomTests
         var builder = new RoomBuilder(room, s_things, s_pictures);
         builder.Build();
 
-        Assert.Empty(RoomCheck.Complaints(builder.Places, builder.Mesh.Solids));
+        Assert.Empty(RoomCheck.Complaints(builder.Places, builder.Solids));
         Assert.All(builder.Places.spawns, spawn => Assert.True(Enum.TryParse(spawn.name, out SpawnPosition _), $"No arrival point is called {spawn.name}."));
         Assert.All(builder.Places.exits, (RoomPlaces.Exit exit) => Assert.Contains(builder.Places.spawns, spawn => (spawn.position - exit.position).Length() < 12f));
     }

@@ -1,0 +1,28 @@
+// Rooms: every corner knows its place in the picture of the room's light.
+layout(location = 0) in vec3 position;
+layout(location = 1) in vec4 facing;
+layout(location = 2) in vec2 place;
+layout(location = 3) in vec4 color;
+layout(location = 4) in vec2 lightPlace;
+layout(location = 5) in vec4 wall;
+
+uniform mat4 toCube;
+uniform vec4 hidden;             // 1 for each of the four walls that the camera looks through
+
+out vec3 world;
+out vec3 normal;
+out vec2 texel;
+out vec2 lightTexel;
+out vec4 tint;                   // alpha: glow
+
+void main()
+{
+    world = position;
+    normal = facing.xyz;
+    texel = place;
+    lightTexel = lightPlace;
+    tint = vec4(color.rgb, 1.0 - color.a);
+    gl_Position = toCube * vec4(position, 1.0);
+    if (wall.x > 0.5 && hidden[int(wall.x - 0.5)] > 0.5)
+        gl_Position = vec4(2.0, 2.0, 2.0, 1.0);
+}

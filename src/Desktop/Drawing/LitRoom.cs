@@ -1,0 +1,238 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Graphics;
+using Raylib_cs;
+
+namespace Corvane.Desktop.Drawing;
+
+/// <summary>A room's light on the graphics card.</summary>
+public sealed unsafe class LitRoom : IDisposable
+{
+    /// <summary>On the bright side and on the dark one, each at the legs, the trunk and the head.</summary>
+    public const int SidesOfPerson = 6;
+
+    private const int LightFromSlot = 3, LightToSlot = 4, Axes = 6, MostMirrored = 8;
+
+    /// <summary>Painted people are as light as their picture where this much falls on them.</summary>
+    private const float PersonLight = 0.62f;
+
+    private readonly Vector4[] _mirrored = new Vector4[MostMirrored * 2];
+    private readonly Vector3[] _mirroredLight = new Vector3[MostMirrored];
+
+    /// <summary>How bright the painted day outside the windows looks in each period.</summary>
+    private static readonly Vector3[] s_outside = [new(1f), new(1.15f), new(0.95f, 0.50f, 0.26f), new(0.05f, 0.06f, 0.12f)];
+
+    /// <summary>How bright the sky looks in a shining floor.</summary>
+    private static readonly Vector3[] s_shine = [new(1.1f, 1.25f, 1.4f), new(1.2f, 1.25f, 1.25f), new(1.5f, 0.85f, 0.5f), new(0.06f, 0.10f, 0.30f)];
+
+    private readonly uint[] _pictures = new uint[RoomLight.Periods];
+
+    public LitRoom(RoomLight light)
+    {
+        Light = light;
+        for (int i = 0; i < _pictures.Length; i++)
+        {
+            fixed (byte* pixels = light.Pictures[i])
+            {
+                _pictures[i] = Rlgl.LoadTexture(pixels, light.Width, light.Height, PixelFormat.UncompressedR8G8B8A8, 1);
+            }
+
+            Rlgl.TextureParameters(_pictures[i], 0x2801, 0x2601);
+            Rlgl.TextureParameters(_pictures[i], 0x2800, 0x2601);
+        }
+
+        // From here on only the card needs them.
+        light.Pictures = [];
+    }
+
+    public RoomLight Light { get; }
+
+    /// <summary>Gives a shader the light of a moment.</summary>
+    public void Set(ShaderProgram shader, in SkyLight sky)
+    {
+        SetSun(shader, sky);
+        float burning = 0f;
+        foreach (RoomLamp lamp in Light.Lamps)
+        {
+            burning = MathF.Max(burning, Maths.Lerp(lamp.Burning[sky.BakeFrom], lamp.Burning[sky.BakeTo], sky.BakeBlend));
+        }
+
+        SetLamp(shader, sky);
+        SetShine(shader, sky);
+        shader.Set("glowing", burning);
+        shader.Set("outside", Vector3.Lerp(s_outside[sky.BakeFrom], s_outside[sky.BakeTo], sky.BakeBlend));
+        shader.Set("night", Maths.Lerp(sky.BakeFrom == MeshData.Night ? 1f : 0f, sky.BakeTo == MeshData.Night ? 1f : 0f, sky.BakeBlend));
+        shader.Set("lightFrom", LightFromSlot, _pictures[sky.BakeFrom]);
+        shader.Set("lightTo", LightToSlot, _pictures[sky.BakeTo]);
+    }
+
+    /// <summary>
+    /// The camera may stand behind a wall, whose faces then don't show. What hangs on it goes too, 1 for each of the walls
+    /// N, E, S and W; close to a wall already, or one would stare into the back of a wardrobe.
+    /// </summary>
+    public Vector4 HiddenWalls(in CameraView camera)
+    {
+        const float Near = 0.9f, Away = 0.2f;
+        Vector3 low = camera.Position - Light.Corner, high = Light.Size - low, way = Maths.Normalize(Maths.Level(camera.Forward));
+        return new Vector4(Hides(high.Z, -way.Z), Hides(high.X, -way.X), Hides(low.Z, way.Z), Hides(low.X, way.X));
+
+        static float Hides(float inside, float inward) => inside < 0f || (inside < Near && inward > Away) ? 1f : 0f;
+    }
+
+    public void Dispose()
+    {
+        foreach (uint picture in _pictures)
+        {
+            Rlgl.UnloadTexture(picture);
+        }
+    }
+
+    /// <summary>The light on somebody in a room.</summary>
+    /// <returns>Where most of it comes from.</returns>
+    public Vector3 LightOn(Vector3 place, in SkyLight sky, Vector3 tint, Span<Vector4> sides)
+    {
+        int heights = RoomLight.ProbeHeights.Count;
+        Span<Vector3> around = stackalloc Vector3[heights * Axes];
+        LightAt(place, sky, around);
+        Vector3 way = new(0f, 0.15f, 0f);
+        for (int i = 0; i < around.Length; i += 2)
+        {
+            float more = Bright(around[i]) - Bright(around[i + 1]);
+            way += (i % Axes) switch { 0 => Vector3.UnitX, 2 => Vector3.UnitY * 0.6f, _ => Vector3.UnitZ } * more;
+        }
+
+        way = Maths.Normalize(way);
+        for (int height = 0; height < heights; height++)
+        {
+            Vector3 bright = Vector3.Zero, dark = Vector3.Zero, mean = Vector3.Zero;
+            for (int axis = 0; axis < Axes; axis++)
+            {
+                float facing = way[axis / 2] * (1 - axis % 2 * 2), share = facing * facing;
+                Vector3 light = around[height * Axes + axis];
+                mean += light / Axes;
+                bright += facing > 0f ? light * share : Vector3.Zero;
+                dark += facing < 0f ? light * share : Vector3.Zero;
+            }
+
+            sides[height] = new Vector4(Vector3.Lerp(bright, mean, 0.25f) * tint / PersonLight, 0f);
+            sides[heights + height] = new Vector4(Vector3.Lerp(dark, mean, 0.5f) * tint / PersonLight, 0f);
+        }
+
+        return way;
+    }
+
+    /// <summary>Gives the shader of movable things the light before the camera.</summary>
+    public void SetAmbient(ShaderProgram shader, in CameraView camera, in SkyLight sky, Vector3 tint)
+    {
+        Span<Vector3> around = stackalloc Vector3[RoomLight.ProbeHeights.Count * Axes];
+        LightAt(camera.Position + Maths.Level(camera.Forward) * 4f, sky, around);
+        ReadOnlySpan<Vector3> middle = around.Slice(Axes, Axes);
+        shader.Set("toSun", Vector3.UnitY);
+        shader.Set("sunColor", Vector3.Zero);
+        shader.Set("ambientTop", middle[2] * tint);
+        shader.Set("ambientSide", (middle[0] + middle[1] + middle[4] + middle[5]) * tint / 4f);
+        shader.Set("ambientGround", middle[3] * tint * 0.3f);
+        shader.Set("bakeAndLamps", new Vector3(0f, 0f, 1f));
+        shader.Set("hazeReach", new Vector4(1000f, 0f, 0f, 0f));
+    }
+
+    private static float Bright(Vector3 light) => Vector3.Dot(light, new Vector3(0.3f, 0.59f, 0.11f));
+
+    /// <summary>From the grid's four nearest places.</summary>
+    private void LightAt(Vector3 place, in SkyLight sky, Span<Vector3> around)
+    {
+        const float Least = 0.01f;
+        int across = Light.ProbesAcross, deep = Light.ProbesDeep, size = around.Length, period = across * deep * size;
+        Vector3 at = (place - Light.Corner) / Light.Size;
+        float x = Math.Clamp(at.X * across - 0.5f, 0f, across - 1.001f), z = Math.Clamp(at.Z * deep - 0.5f, 0f, deep - 1.001f);
+        float weights = 0f;
+        around.Clear();
+        for (int corner = 0; corner < 4; corner++)
+        {
+            int column = (int)x + (corner & 1), row = (int)z + (corner >> 1), first = (row * across + column) * size;
+            float weight = (1f - MathF.Abs(x - column)) * (1f - MathF.Abs(z - row)), sum = 0f;
+            for (int i = 0; i < size; i++)
+            {
+                sum += Bright(Stored(sky.BakeFrom * period + first + i));
+            }
+
+            // A place inside a cupboard knows nothing of the light before it.
+            weight *= sum / size + Least;
+            weights += weight;
+            for (int i = 0; i < size; i++)
+            {
+                around[i] += Vector3.Lerp(Stored(sky.BakeFrom * period + first + i), Stored(sky.BakeTo * period + first + i), sky.BakeBlend) * weight;
+            }
+        }
+
+        foreach (ref Vector3 light in around)
+        {
+            light /= weights;
+        }
+    }
+
+    private Vector3 Stored(int index)
+    {
+        Vector3 root = Engine.Color.FromPacked(Light.Probes[index]).Rgb;
+        return root * root * 4f;
+    }
+
+    /// <summary>Shadows at night fall away from the strongest lamp.</summary>
+    private void SetLamp(ShaderProgram shader, in SkyLight sky)
+    {
+        Vector4 place = Vector4.Zero;
+        Vector3 light = Vector3.Zero;
+        foreach (RoomLamp lamp in Light.Lamps)
+        {
+            Vector3 own = lamp.Light * Maths.Lerp(Strength(lamp, sky.BakeFrom), Strength(lamp, sky.BakeTo), sky.BakeBlend);
+            if (Bright(own) > Bright(light))
+            {
+                (place, light) = (new Vector4(lamp.Position, lamp.Reach), own);
+            }
+        }
+
+        shader.Set("lamp", place);
+        shader.Set("lampLight", light);
+    }
+
+    private float Strength(in RoomLamp lamp, int period) => lamp.Burning[period] * RoomPeriod.All[period].Lamps * Light.Exposure[period];
+
+    /// <summary>What the floor mirrors: the windows, then the lamps.</summary>
+    private void SetShine(ShaderProgram shader, in SkyLight sky)
+    {
+        const float Bulb = 0.12f, Tube = 0.6f;
+        int count = 0;
+        Vector3 day = Vector3.Lerp(s_shine[sky.BakeFrom], s_shine[sky.BakeTo], sky.BakeBlend);
+        for (int i = 0; i < Light.Windows.Length && count < MostMirrored; i++, count++)
+        {
+            RoomWindow window = Light.Windows[i];
+            _mirrored[count * 2] = new Vector4(window.Middle, window.Size.X / 2f);
+            _mirrored[count * 2 + 1] = new Vector4(window.Outward, window.Size.Y / 2f);
+            _mirroredLight[count] = day;
+        }
+
+        for (int i = 0; i < Light.Lamps.Length && count < MostMirrored; i++, count++)
+        {
+            RoomLamp lamp = Light.Lamps[i];
+            bool isAcross = MathF.Abs(lamp.Half.X) > 0.1f, isAlong = MathF.Abs(lamp.Half.Z) > 0.1f;
+            _mirrored[count * 2] = new Vector4(lamp.Position, isAcross ? Tube : Bulb);
+            _mirrored[count * 2 + 1] = new Vector4(Vector3.UnitY, isAlong ? Tube : Bulb);
+            _mirroredLight[count] = Maths.Normalize(lamp.Light) * (2f * Maths.Lerp(lamp.Burning[sky.BakeFrom], lamp.Burning[sky.BakeTo], sky.BakeBlend));
+        }
+
+        shader.Set("mirrored", _mirrored);
+        shader.Set("mirroredLight", _mirroredLight);
+        shader.Set("mirroredCount", count);
+        shader.Set("gloss", Light.Gloss);
+    }
+
+    private static void SetSun(ShaderProgram shader, in SkyLight sky)
+    {
+        RoomPeriod from = RoomPeriod.All[sky.BakeFrom], to = RoomPeriod.All[sky.BakeTo];
+        shader.Set("bakeBlend", sky.BakeBlend);
+        shader.Set("sunFrom", from.Sun * (from.SunSeen * (1f - sky.BakeBlend)));
+        shader.Set("sunTo", to.Sun * (to.SunSeen * sky.BakeBlend));
+        shader.Set("toSunFrom", from.ToSun);
+        shader.Set("toSunTo", to.ToSun);
+    }
+}

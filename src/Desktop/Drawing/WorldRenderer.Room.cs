@@ -1,0 +1,110 @@
+using System.Numerics;
+using System.Runtime.InteropServices;
+using Corvane.Desktop.People;
+using Corvane.Engine.Animation;
+using Raylib_cs;
+
+namespace Corvane.Desktop.Drawing;
+
+/// <content>What is different in rooms: their light comes from a picture, and people throw their shadows without a map.</content>
+public sealed partial class WorldRenderer
+{
+    private const int MostShadowed = 4, PartsOfBody = 4;
+
+    private readonly Vector4[] _bodies = new Vector4[MostShadowed * PartsOfBody * 2];
+    private readonly Vector4[] _personLight = new Vector4[LitRoom.SidesOfPerson];
+    private readonly PersonRenderer _roomPeople;
+    private LitRoom? _room;
+    private int _shadowed;
+
+    private void BeginRoom(ShaderProgram shader)
+    {
+        shader.Use();
+        shader.Set("toCube", _frame.ToCube);
+        shader.Set("eye", _frame.Camera.Position);
+        shader.Set("ambientTint", AmbientTint.Rgb);
+        if (_room != null)
+        {
+            shader.Set("hidden", _room.HiddenWalls(_frame.Camera));
+            shader.Set("bodies", _bodies);
+            shader.Set("people", _shadowed);
+            _room.Set(shader, _frame.Light);
+        }
+    }
+
+    /// <summary>Legs, trunk and head of the nearest people, as the floor's shader counts with them.</summary>
+    private void FindBodies(Crowd crowd)
+    {
+        const float LegWidth = 0.07f, TrunkWidth = 0.17f, HeadWidth = 0.1f, HeadHeight = 0.1f;
+        Span<float> distances = stackalloc float[MostShadowed];
+        Span<int> nearest = stackalloc int[MostShadowed];
+        _shadowed = 0;
+        ReadOnlySpan<Crowd.Member> members = CollectionsMarshal.AsSpan(crowd.Members);
+        for (int i = 0; i < members.Length; i++)
+        {
+            float distance = Vector3.DistanceSquared(members[i].Place, _frame.Camera.Position);
+            int at = _shadowed;
+            while (at > 0 && distances[at - 1] > distance)
+            {
+                at--;
+            }
+
+            if (at == MostShadowed)
+            {
+                continue;
+            }
+
+            _shadowed = Math.Min(MostShadowed, _shadowed + 1);
+            for (int later = _shadowed - 1; later > at; later--)
+            {
+                (distances[later], nearest[later]) = (distances[later - 1], nearest[later - 1]);
+            }
+
+            (distances[at], nearest[at]) = (distance, i);
+        }
+
+        for (int i = 0; i < _shadowed; i++)
+        {
+            Crowd.Member member = members[nearest[i]];
+            ReadOnlySpan<Matrix4x4> bones = crowd.BonesOf(member);
+            Vector3[] joints = member.Shape.Model.Joints;
+            Span<Vector4> body = _bodies.AsSpan(i * PartsOfBody * 2);
+            Vector3 neck = At(Bone.Neck, joints, bones), head = At(Bone.Head, joints, bones);
+            Put(body, 0, At(Bone.LeftUpperLeg, joints, bones), At(Bone.LeftFoot, joints, bones), LegWidth);
+            Put(body, 1, At(Bone.Hips, joints, bones), neck, TrunkWidth);
+            Put(body, 2, At(Bone.RightUpperLeg, joints, bones), At(Bone.RightFoot, joints, bones), LegWidth);
+            Put(body, 3, head, head + (head - neck) / MathF.Max(0.01f, Vector3.Distance(head, neck)) * HeadHeight, HeadWidth);
+        }
+
+        static Vector3 At(Bone bone, Vector3[] joints, ReadOnlySpan<Matrix4x4> bones) => Vector3.Transform(joints[(int)bone], bones[(int)bone]);
+
+        static void Put(Span<Vector4> body, int part, Vector3 from, Vector3 to, float width)
+        {
+            body[part * 2] = new Vector4(from, width);
+            body[part * 2 + 1] = new Vector4(to, 0f);
+        }
+    }
+
+    private void DrawPeopleInRoom(LitRoom room, Crowd crowd)
+    {
+        float pixel = 2f * MathF.Tan(_frame.Camera.FieldOfView * Engine.Maths.DegreesToRadians * 0.5f) / _frame.Height;
+        _roomPeople.Begin(_frame.ToCube, _frame.Camera.Position, pixel, new PersonLight(Vector3.UnitY, Engine.Color.White, Engine.Color.White, Engine.Color.White));
+        Rlgl.ActiveTextureSlot(0);
+        foreach (ref readonly Crowd.Member member in CollectionsMarshal.AsSpan(crowd.Members))
+        {
+            if (Frustum.Sees(_frame.ToCube, Engine.Box.Around(member.Place + Vector3.UnitY, new Vector3(2f, 2.4f, 2f))))
+            {
+                _roomPeople.Shader.Set("toSun", room.LightOn(member.Place, _frame.Light, AmbientTint.Rgb, _personLight));
+                _roomPeople.Shader.Set("roomLight", _personLight);
+                _roomPeople.Shader.Set("feet", member.Place.Y);
+                _roomPeople.Draw(member.Shape, member.Level, crowd.BonesOf(member), member.Look);
+                DrawCalls += 2;
+                Triangles += member.Shape.CountOf(member.Level) / 3 * 2;
+            }
+        }
+
+        _roomPeople.End();
+        Rlgl.EnableDepthTest();
+        Rlgl.DisableColorBlend();
+    }
+}

@@ -1,0 +1,27 @@
+using System.Numerics;
+
+namespace Corvane.Engine.Graphics;
+
+/// <summary>How daylight falls into a room in one of the four periods. Every room is turned so that the sun finds its windows.</summary>
+/// <param name="SunYaw">Clockwise from north.</param>
+/// <param name="Sky">How much stronger the sky counts than outside: windows are small.</param>
+/// <param name="SunSeen">The strength of the bright patch itself.</param>
+/// <param name="SunBounce">How much of it brightens what surrounds the patch.</param>
+/// <param name="Mean">The brightness that the whole room is brought to.</param>
+/// <param name="Shafts">How well the light shows in the air.</param>
+/// <param name="Shade">Colours what lies in the dark.</param>
+/// <param name="Lamps">The share of its light that a burning lamp adds.</param>
+public readonly record struct RoomPeriod(float SunYaw, float SunHeight, Vector3 Sun, Vector3 SkyColor, Vector3 LandColor, float Sky, float SunSeen, float SunBounce, float Mean, float Shafts, Vector3 Shade, float Lamps)
+{
+    /// <summary>In the order of the baked layers.</summary>
+    public static readonly IReadOnlyList<RoomPeriod> All =
+    [
+        new(74f, 25f, SkyLight.Morning.Sun, new(0.52f, 0.66f, 0.92f), new(0.42f, 0.38f, 0.30f), 18f, 0.86f, 2.7f, 0.255f, 0.5f, new(0.88f, 0.98f, 1.18f), 1f),
+        new(258f, 41f, SkyLight.Afternoon.Sun, new(0.42f, 0.49f, 0.58f), new(0.48f, 0.44f, 0.36f), 25f, 0.85f, 2.6f, 0.36f, 0.30f, new(0.95f, 0.99f, 1.10f), 1f),
+        new(275f, 15f, SkyLight.Evening.Sun, new(0.46f, 0.44f, 0.80f), new(0.40f, 0.26f, 0.22f), 8f, 0.68f, 1.3f, 0.20f, 0.38f, new(0.97f, 0.90f, 1.22f), 0.32f),
+        new(110f, 40f, SkyLight.Night.Sun, new(0.06f, 0.09f, 0.22f), new(0.02f, 0.03f, 0.07f), 9f, 2.1f, 4.8f, 0.105f, 0.16f, new(0.80f, 0.92f, 1.35f), 1f),
+    ];
+
+    /// <summary>Points to the sun, or at night to the moon.</summary>
+    public Vector3 ToSun => Vector3.Transform(Vector3.UnitZ, Maths.Turn(SunYaw, -SunHeight));
+}
