@@ -15,7 +15,7 @@ internal sealed class PeopleBaker : Baker
 
     public override string Output => "people";
 
-    public override IReadOnlyList<string> Inputs => ["people", "clips/standing.txt"];
+    public override IReadOnlyList<string> Inputs => ["people/cast.txt", "people/marks.txt", "people/wardrobe.txt", "clips/standing.txt"];
 
     public override IReadOnlyList<string> Sources => 
     [
