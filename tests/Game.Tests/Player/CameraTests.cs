@@ -150,6 +150,10 @@ public sealed class CameraTests : IDisposable
 
     private sealed class StagedFight : ICombatModeService
     {
+        public event Action? OnCombatEnabled { add { } remove { } }
+
+        public event Action? OnCombatDisabled { add { } remove { } }
+
         public CombatModeState State { get; set; }
 
         public bool IsCombatModeEnabled => State != CombatModeState.Normal;
@@ -157,5 +161,17 @@ public sealed class CameraTests : IDisposable
         public bool IsGlobalFinisherActive => false;
 
         public CombatModeState GetCurrentCombatState() => State;
+
+        public bool IsCombatModeForced() => false;
+
+        public void SetForceCombatMode(bool force, string source, bool skipStanceIn) { }
+
+        public void RegisterHit() { }
+
+        public bool CanPerformCombatActions() => true;
+
+        public void EnterCombatImmediate() => State = CombatModeState.InCombat;
+
+        public void ExitCombat() => State = CombatModeState.Normal;
     }
 }
