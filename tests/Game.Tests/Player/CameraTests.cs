@@ -61,6 +61,26 @@ public sealed class CameraTests : IDisposable
     }
 
     [Fact]
+    public void APostThatOneRunsPastDoesNotPullTheCameraInButOneBehindWhichOneStandsDoes()
+    {
+        _course.Box(new Vector3(3f, 2f, -2f), new Vector3(0.15f, 4f, 0.15f), layer: Layers.Obstacle);
+        float nearest = float.MaxValue;
+        _course.Hold(Engine.Input.Key.D);
+        for (int i = 0; i < 90; i++)
+        {
+            _course.Frame();
+            nearest = MathF.Min(nearest, _course.Body.Position.Z - Eye.Transform.Position.Z);
+        }
+
+        _course.Release(Engine.Input.Key.D);
+        Assert.True(nearest > 4.5f, $"{nearest}");
+        _course.Wait(1f);
+        _course.Body.Position = new Vector3(2.6f, 0f, 0f);
+        _course.Wait(1.5f);
+        Assert.InRange(_course.Body.Position.Z - Eye.Transform.Position.Z, 1f, 2.2f);
+    }
+
+    [Fact]
     public void TheCameraNeverLeavesASmallRoom()
     {
         const float half = 1.5f, height = 3f;
@@ -150,6 +170,10 @@ public sealed class CameraTests : IDisposable
 
     private sealed class StagedFight : ICombatModeService
     {
+        public event Action? OnCombatEnabled { add { } remove { } }
+
+        public event Action? OnCombatDisabled { add { } remove { } }
+
         public CombatModeState State { get; set; }
 
         public bool IsCombatModeEnabled => State != CombatModeState.Normal;
@@ -157,5 +181,17 @@ public sealed class CameraTests : IDisposable
         public bool IsGlobalFinisherActive => false;
 
         public CombatModeState GetCurrentCombatState() => State;
+
+        public bool IsCombatModeForced() => false;
+
+        public void SetForceCombatMode(bool force, string source, bool skipStanceIn) { }
+
+        public void RegisterHit() { }
+
+        public bool CanPerformCombatActions() => true;
+
+        public void EnterCombatImmediate() => State = CombatModeState.InCombat;
+
+        public void ExitCombat() => State = CombatModeState.Normal;
     }
 }

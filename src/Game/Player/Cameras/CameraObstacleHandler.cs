@@ -28,6 +28,10 @@ public sealed class CameraObstacleHandler : Component
     /// <summary>From the pivot to the start of a second probe to the camera, which sees what would hide the legs.</summary>
     public float lowCastVerticalOffset = -0.8f;
 
+    /// <summary>A post with free sight on both sides may hide the player for so many seconds: he runs past more of them than he stops behind.</summary>
+    public float patienceWithPosts = 0.4f;
+    public float postWidth = 0.7f;
+
     public float approachSpeed = 10f;
     public float retreatSpeed = 2.5f;
 
@@ -38,6 +42,7 @@ public sealed class CameraObstacleHandler : Component
     private float _currentDistance = -1f;
     private float _sideShare = 1f;
     private Vector3 _lastPivot;
+    private float _hiddenFor;
 
     private Transform? Pivot => camera?.Follow is { Object.IsDestroyed: false } pivot ? pivot : null;
 
@@ -98,7 +103,10 @@ public sealed class CameraObstacleHandler : Component
 
         _lastPivot = pivot.Position;
         float side = SideShare(pivot, out Vector3 start);
-        float wanted = MathF.Max(rig.IsInCombatMode ? minCameraToPlayerDistance : minDistance, ClearDistance(pivot, start, 0f));
+        float clear = ClearDistance(pivot, start, 0f);
+        _hiddenFor = clear < _currentDistance && IsPost(pivot, start) ? _hiddenFor + Time.FrameTime : 0f;
+        clear = _hiddenFor > 0f && _hiddenFor < patienceWithPosts ? _currentDistance : clear;
+        float wanted = MathF.Max(rig.IsInCombatMode ? minCameraToPlayerDistance : minDistance, clear);
         if (_currentDistance < 0f)
         {
             (_currentDistance, _sideShare) = (wanted, side);
@@ -132,6 +140,12 @@ public sealed class CameraObstacleHandler : Component
         Vector3 low = Vector3.UnitY * lowCastVerticalOffset, fromLow = away * ideal - low;
         float length = fromLow.Length();
         return MathF.Min(Clear(start, away, ideal), ideal * Clear(start + low, fromLow, length) / length);
+    }
+
+    private bool IsPost(Transform pivot, Vector3 start)
+    {
+        Vector3 away = follow!.Away(pivot), aside = Maths.Normalize(Vector3.Cross(Vector3.UnitY, away)) * postWidth;
+        return Clear(start + aside, away, _currentDistance) >= _currentDistance && Clear(start - aside, away, _currentDistance) >= _currentDistance;
     }
 
     private float Clear(Vector3 from, Vector3 way, float length) =>
