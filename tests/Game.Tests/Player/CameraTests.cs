@@ -157,5 +157,21 @@ public sealed class CameraTests : IDisposable
         public bool IsGlobalFinisherActive => false;
 
         public CombatModeState GetCurrentCombatState() => State;
+
+        public event Action? OnCombatEnabled { add { } remove { } }
+
+        public event Action? OnCombatDisabled { add { } remove { } }
+
+        public bool IsCombatModeForced() => false;
+
+        public void SetForceCombatMode(bool force, string source, bool skipStanceIn) { }
+
+        public void RegisterHit() { }
+
+        public bool CanPerformCombatActions() => IsCombatModeEnabled;
+
+        public void EnterCombatImmediate() => State = CombatModeState.InCombat;
+
+        public void ExitCombat() => State = CombatModeState.Normal;
     }
 }
