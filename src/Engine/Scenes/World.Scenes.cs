@@ -30,10 +30,33 @@ public sealed partial class World
 
     public bool CanLoad(string name) => SceneSources.Exists(source => source.Has(name));
 
-    public Scene? GetScene(string name) => _scenes.Find(scene => scene.Name == name);
+    /// <summary>A loaded scene. Whoever streams asks in every frame, so it makes nothing.</summary>
+    public Scene? GetScene(string name)
+    {
+        foreach (Scene scene in _scenes)
+        {
+            if (scene.Name == name)
+            {
+                return scene;
+            }
+        }
+
+        return null;
+    }
 
     /// <summary>Whether a scene of that name is on its way in.</summary>
-    public bool IsLoading(string name) => _operations.Exists(o => o.IsLoad && o.Name == name);
+    public bool IsLoading(string name)
+    {
+        foreach (SceneOperation operation in _operations)
+        {
+            if (operation.IsLoad && operation.Name == name)
+            {
+                return true;
+            }
+        }
+
+        return false;
+    }
 
     /// <summary>Loads a scene beside the others. Asking twice gives the same operation, a loaded scene one that is done.</summary>
     public SceneOperation Load(string name)

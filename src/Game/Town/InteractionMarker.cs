@@ -2,11 +2,12 @@ using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Graphics;
 using Corvane.Engine.Interface;
+using Corvane.Game.Combat;
 using Corvane.Game.Core;
 
 namespace Corvane.Game.Town;
 
-/// <summary>A small sign over something one can use. It breathes, faces the camera, and stays away from conversations.</summary>
+/// <summary>A small sign over something one can use. It breathes, faces the camera, and stays away from fights and conversations.</summary>
 public sealed class InteractionMarker : Component
 {
     /// <summary>A camera as good as straight above has no direction to turn to.</summary>
@@ -29,6 +30,7 @@ public sealed class InteractionMarker : Component
     private readonly List<Canvas> _canvases = [];
 
     [Inject] private DialogueNotices? _dialogue = null;
+    [Inject] private CombatModeRegistry? _combat = null;
 
     private Vector3 _initialScale;
     private Tween? _pulse;
@@ -57,6 +59,16 @@ public sealed class InteractionMarker : Component
             _dialogue.Finished += Show;
         }
 
+        if (_combat != null)
+        {
+            _combat.OnCombatEnabled += Hide;
+            _combat.OnCombatDisabled += Show;
+            if (_combat.IsCombatModeEnabled)
+            {
+                Hide();
+            }
+        }
+
         StartPulse();
     }
 
@@ -83,6 +95,12 @@ public sealed class InteractionMarker : Component
         {
             _dialogue.Started -= Hide;
             _dialogue.Finished -= Show;
+        }
+
+        if (_combat != null)
+        {
+            _combat.OnCombatEnabled -= Hide;
+            _combat.OnCombatDisabled -= Show;
         }
     }
 

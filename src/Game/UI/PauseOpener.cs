@@ -1,6 +1,7 @@
 using Corvane.Engine;
 using Corvane.Engine.Input;
 using Corvane.Engine.Interface;
+using Corvane.Game.Combat;
 using Corvane.Game.Core;
 using Corvane.Game.Player;
 
@@ -17,12 +18,14 @@ public sealed class PauseOpener : Component
     [Inject] private UserInterface? _interface = null;
     [Inject] private GameRegistry? _gameRegistry = null;
     [Inject] private PlayerRegistry? _playerRegistry = null;
+    [Inject] private CombatModeRegistry? _combatModeRegistry = null;
 
     private double _seenAt = double.NegativeInfinity;
 
     public void Open()
     {
         if (pauseScreen is { IsActive: false } && _playerRegistry is { IsPlayerReady: true } && _interface?.TopScreen == null
+            && _combatModeRegistry?.GetCurrentCombatState() is not (CombatModeState.EnteringCombat or CombatModeState.ExitingCombat)
             && _gameRegistry is not ({ IsLoading: true } or { IsInteractionLocked: true }) && Time.UnscaledNow - _seenAt > AfterClosing)
         {
             pauseScreen.SetActive(true);

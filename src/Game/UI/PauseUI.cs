@@ -1,5 +1,6 @@
 using Corvane.Engine;
 using Corvane.Engine.Interface;
+using Corvane.Game.Combat;
 using Corvane.Game.Core;
 using Corvane.Game.Save;
 
@@ -33,6 +34,7 @@ public sealed class PauseUI : Component
     [Inject] private GameRegistry? _gameRegistry = null;
     [Inject] private UIRegistry? _uiRegistry = null;
     [Inject] private SaveRegistry? _saveRegistry = null;
+    [Inject] private CombatModeRegistry? _combatModeRegistry = null;
     [Inject] private AudioRegistry? _audioRegistry = null;
 
     private double _enableTime;
@@ -160,6 +162,7 @@ public sealed class PauseUI : Component
             return;
         }
 
+        _combatModeRegistry?.ExitCombat();
         registry.SwitchScene(frontSchoolScene, 0, false, true, null);
     }
 

@@ -2,18 +2,36 @@ using System.Globalization;
 using Corvane.Engine;
 using Corvane.Engine.Interface;
 using Corvane.Game.Combat;
+using Corvane.Game.Core;
 
 namespace Corvane.Game.UI;
 
-/// <summary>The corner with the player's portrait, his health, level and experience.</summary>
+/// <summary>The corner with the player's portrait, health, level and experience, and the red rim that warns of a defeat.</summary>
 public sealed class PlayerStatsUI : Component
 {
+    /// <summary>So much of the warning is there as soon as health falls below the threshold.</summary>
+    private const float LeastSeverity = 0.4f;
+    private const float SeveritySpeed = 2f;
+
     public Portrait? portrait;
     public Bar? health;
+    public Label? healthText;
     public Bar? experience;
     public Label? level;
+    public Image? lowHealthVignette;
 
-    private PlayerStats? _stats;
+    /// <summary>The share of health from which on the warning pulses.</summary>
+    public float lowHealthThreshold = 0.25f;
+    public float lowHealthMaxAlpha = 0.55f;
+    public string lowHealthSfxName = "";
+
+    [Inject] private AudioRegistry? _audioRegistry = null;
+
+    private PlayerStats? _playerStats;
+    private float _maxHealth = 100f;
+    private float _currentHealth = 100f;
+    private float _lowHealthSeverity;
+    private double _nextHeartbeatTime;
 
     public bool IsVisible => Get<Group>() is { } group ? group.Alpha > 0f : Object.IsActive;
 
@@ -35,56 +53,150 @@ public sealed class PlayerStatsUI : Component
     }
 
     /// <summary>From now on it shows this player.</summary>
-    public void ConnectToPlayerStats(PlayerStats stats)
+    public void ConnectToPlayerStats(PlayerStats? stats)
     {
         Disconnect();
-        _stats = stats;
-        stats.OnHealthChanged += ShowHealth;
-        stats.OnXpGained += ShowExperience;
-        stats.OnLevelUp += ShowLevel;
+        _playerStats = stats;
+        if (stats == null)
+        {
+            return;
+        }
+
+        stats.OnHealthChanged += OnPlayerHealthChanged;
+        stats.OnXpGained += UpdateExpBar;
+        stats.OnLevelUp += UpdateLevelText;
         health?.Object.SetActive(true);
+        healthText?.Object.SetActive(true);
         experience?.Object.SetActive(true);
         level?.Transform.Parent?.Object.SetActive(true);
-        health?.SetSilently(ShareOf(stats.CurrentHealth, stats.MaxHealth));
-        experience?.SetSilently(ShareOf(stats.CurrentXP, stats.XPToNextLevel));
-        ShowLevel(stats.CurrentLevel);
+        SetMaxHealth(stats.MaxHealth);
+        _currentHealth = Math.Clamp(stats.CurrentHealth, 0f, _maxHealth);
+        ForceUpdate();
+        UpdateExpBar(stats.CurrentXP, stats.XPToNextLevel);
+        UpdateLevelText(stats.CurrentLevel);
     }
 
-    protected override void OnDestroy() => Disconnect();
-
-    private static float ShareOf(float value, float whole) => whole > 0f ? value / whole : 0f;
-
-    private void Disconnect()
+    public void SetMaxHealth(float maxHp)
     {
-        if (_stats != null)
-        {
-            _stats.OnHealthChanged -= ShowHealth;
-            _stats.OnXpGained -= ShowExperience;
-            _stats.OnLevelUp -= ShowLevel;
-        }
+        _maxHealth = _currentHealth = maxHp;
+        ForceUpdate();
     }
 
-    private void ShowHealth(float value, float most)
+    public void UpdateHealth(float currentHealth)
     {
+        _currentHealth = Math.Clamp(currentHealth, 0f, _maxHealth);
         if (health != null)
         {
-            health.Value = ShareOf(value, most);
+            health.Value = HealthShare;
         }
+
+        WriteHealth();
     }
 
-    private void ShowExperience(float value, float next)
+    /// <summary>Puts the bar where it belongs without a movement.</summary>
+    public void ForceUpdate()
     {
-        if (experience != null)
-        {
-            experience.Value = ShareOf(value, next);
-        }
+        health?.SetSilently(HealthShare);
+        WriteHealth();
     }
 
-    private void ShowLevel(int value)
+    public void UpdateExpBar(float currentXp, float maxXp) => experience?.SetSilently(maxXp > 0f ? Maths.Clamp01(currentXp / maxXp) : 0f);
+
+    public void UpdateLevelText(int value)
     {
         if (level != null)
         {
             level.Text = value.ToString(CultureInfo.InvariantCulture);
+        }
+    }
+
+    protected override void OnWake()
+    {
+        if (lowHealthVignette != null)
+        {
+            lowHealthVignette.Picture = MakeRim();
+            lowHealthVignette.Enabled = false;
+        }
+    }
+
+    protected override void OnFrame()
+    {
+        if (lowHealthVignette == null)
+        {
+            return;
+        }
+
+        float share = _maxHealth > 0f ? HealthShare : 1f;
+        bool isLow = lowHealthThreshold > 0f && share > 0f && share <= lowHealthThreshold && IsVisible;
+        float target = isLow ? LeastSeverity + (1f - LeastSeverity) * Maths.Clamp01(1f - share / lowHealthThreshold) : 0f;
+        float step = SeveritySpeed * Time.UnscaledFrameTime;
+        _lowHealthSeverity += Math.Clamp(target - _lowHealthSeverity, -step, step);
+        if (_lowHealthSeverity <= 0.01f)
+        {
+            ShowRim(0f);
+            return;
+        }
+
+        double rate = 0.9 + 0.9 * _lowHealthSeverity;
+        double now = Time.UnscaledNow;
+        ShowRim(_lowHealthSeverity * lowHealthMaxAlpha * (0.55f + 0.45f * (float)Math.Sin(Math.Tau * rate * now)));
+        if (lowHealthSfxName.Length > 0 && now >= _nextHeartbeatTime)
+        {
+            _nextHeartbeatTime = now + 1.0 / rate;
+            _audioRegistry?.PlaySFX(lowHealthSfxName);
+        }
+    }
+
+    protected override void OnDestroy() => Disconnect();
+
+    private float HealthShare => _maxHealth > 0f ? _currentHealth / _maxHealth : 0f;
+
+    /// <summary>Clear in the middle, full towards the corners.</summary>
+    private static Picture MakeRim()
+    {
+        const int width = 64, height = 36;
+        var pixels = new byte[width * height * 4];
+        for (int i = 0; i < width * height; i++)
+        {
+            float x = (i % width + 0.5f) / width * 2f - 1f, y = (i / width + 0.5f) / height * 2f - 1f;
+            pixels.AsSpan(i * 4, 3).Fill(255);
+            pixels[i * 4 + 3] = (byte)(255f * Maths.SmoothStep(0.7f, 1.4f, MathF.Sqrt(x * x + y * y)));
+        }
+
+        return new Picture("low health", width, height, pixels);
+    }
+
+    private void ShowRim(float alpha)
+    {
+        lowHealthVignette!.Enabled = alpha > 0.001f;
+        lowHealthVignette.Color = lowHealthVignette.Color.WithAlpha(alpha);
+    }
+
+    private void OnPlayerHealthChanged(float current, float most)
+    {
+        if (MathF.Abs(most - _maxHealth) > 0.1f)
+        {
+            SetMaxHealth(most);
+        }
+
+        UpdateHealth(current);
+    }
+
+    private void WriteHealth()
+    {
+        if (healthText != null)
+        {
+            healthText.Text = string.Create(CultureInfo.InvariantCulture, $"<b>{MathF.Ceiling(_currentHealth)}</b> / {MathF.Round(_maxHealth)}");
+        }
+    }
+
+    private void Disconnect()
+    {
+        if (_playerStats != null)
+        {
+            _playerStats.OnHealthChanged -= OnPlayerHealthChanged;
+            _playerStats.OnXpGained -= UpdateExpBar;
+            _playerStats.OnLevelUp -= UpdateLevelText;
         }
     }
 }

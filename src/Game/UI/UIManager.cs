@@ -19,6 +19,7 @@ public sealed class UIManager : Component, IUIService
     public ConfirmationUI? confirmationCanvas;
     public MessageDialogUI? messageDialogCanvas;
     public FadeUI? fadeUI;
+    public GameOverUI? gameOverUI;
     public PlayerStatsUI? playerStatsUI;
 
     [Authored] private Transform? _leaderboardToastRoot = null;
@@ -125,7 +126,18 @@ public sealed class UIManager : Component, IUIService
 
     public void InitializePlayerStatsUI(PlayerStats stats) => playerStatsUI?.ConnectToPlayerStats(stats);
 
-    public void ShowGameOver(Action revive) => ShowMessageDialog(Host.Texts.Get("GAMEOVER_TEXT"), revive);
+    public void ShowGameOver(Action revive)
+    {
+        if (gameOverUI == null)
+        {
+            // Nobody may lie there for ever because a screen is missing.
+            Log.Warning("GameOverUI reference is missing in UIManager!");
+            revive();
+            return;
+        }
+
+        gameOverUI.Show(revive);
+    }
 
     public Transform? GetUIRoot() => Transform;
 

@@ -1,5 +1,6 @@
 using Corvane.Engine.Input;
 using Corvane.Engine.Interface;
+using Corvane.Game.Combat;
 using Corvane.Game.Core;
 using Corvane.Game.UI;
 
@@ -67,5 +68,56 @@ public sealed class HeadsUpTests : IDisposable
         Assert.Equal(rest, banner.dayTextRect.Offset.X, 0.5f);
         _game.Seconds(1.2);
         Assert.Equal((0f, false), (banner.canvasGroup.Alpha, banner.canvasGroup.BlocksClicks));
+    }
+
+    [Fact]
+    public void The_rim_glows_red_while_health_is_low_and_the_player_stands()
+    {
+        PlayerStatsUI panel = _game.The<PlayerStatsUI>();
+        Image rim = panel.lowHealthVignette!;
+        Assert.True(panel.health!.IsActiveAndEnabled);
+        panel.SetMaxHealth(100f);
+        panel.UpdateHealth(25f);
+        Assert.InRange(Strongest(1.2), 0.19f, 0.221f);
+        panel.UpdateHealth(1f);
+        Assert.InRange(Strongest(1.2), 0.5f, 0.551f);
+        panel.SetStatsUIVisibility(false);
+        _game.Seconds(0.6);
+        Assert.False(rim.Enabled);
+        panel.SetStatsUIVisibility(true);
+        panel.UpdateHealth(0f);
+        _game.Seconds(0.6);
+        Assert.False(rim.Enabled);
+
+        float Strongest(double seconds)
+        {
+            _game.Seconds(0.6);
+            float strongest = 0f;
+            for (int i = 0; i < seconds * 60; i++)
+            {
+                _game.Frames();
+                strongest = Math.Max(strongest, rim.Color.A);
+            }
+
+            return strongest;
+        }
+    }
+
+    [Fact]
+    public void A_defeat_stops_the_game_and_ends_at_home()
+    {
+        PlayerStats stats = _game.The<PlayerStats>();
+        stats.TakeDamage(100000, true);
+
+        // The first mortal blow leaves one point of health.
+        stats.TakeDamage(100000, true);
+        _game.Until(() => _game.The<GameOverUI>().IsActiveAndEnabled);
+        _game.Seconds(0.6);
+        Assert.Equal((0f, true), (_game.Host.Time.Scale, _game.User.IsCursorFree));
+        _game.Press(Key.Enter);
+        _game.Until(() => _game.Registry.CurrentScene!.sceneName == "House" && !_game.Registry.IsLoading);
+        _game.Seconds(0.5);
+        stats = _game.The<PlayerStats>();
+        Assert.Equal((stats.MaxHealth, 1f, false), (stats.CurrentHealth, _game.Host.Time.Scale, _game.User.IsCursorFree));
     }
 }

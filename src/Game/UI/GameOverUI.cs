@@ -1,0 +1,63 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Interface;
+using Corvane.Game.Core;
+
+namespace Corvane.Game.UI;
+
+/// <summary>Stops the game when the player is knocked out, until he gets up again.</summary>
+public sealed class GameOverUI : Component
+{
+    private const string Hold = "knocked out";
+
+    public Button? restartButton;
+    public Group? canvasGroup;
+    public Rectangle? contentPanel;
+
+    /// <summary>Where he gets up; without it, where he fell.</summary>
+    public SceneSO? targetScene;
+    public float fadeDuration = 0.5f;
+    public float scaleDuration = 0.5f;
+
+    [Inject] private UIRegistry? _uiRegistry = null;
+    [Inject] private GameRegistry? _gameRegistry = null;
+
+    private Action? _revive;
+
+    /// <param name="revive">Gets the player up again; called once, before the journey.</param>
+    public void Show(Action revive)
+    {
+        _revive = revive;
+        Object.SetActive(true);
+    }
+
+    protected override void OnWake() => restartButton?.Clicked.Add(Restart);
+
+    protected override void OnEnable()
+    {
+        _uiRegistry?.SetCursorLock(false);
+        Time.TakeHold(Hold);
+        canvasGroup?.FadeTo(1f, fadeDuration).From(0f);
+        contentPanel?.ScaleTo(1f, scaleDuration).From(Vector3.Zero).WithEase(EaseKind.OutBack);
+    }
+
+    protected override void OnDisable()
+    {
+        Time.ReleaseHold(Hold);
+        canvasGroup?.KillTweens();
+        contentPanel?.KillTweens();
+    }
+
+    private void Restart()
+    {
+        Action? revive = _revive;
+        _revive = null;
+        Object.SetActive(false);
+        _uiRegistry?.SetCursorLock(true);
+        revive?.Invoke();
+        if ((targetScene ?? _gameRegistry?.CurrentScene) is { } scene)
+        {
+            _gameRegistry?.SwitchScene(scene, 0, false, true, null);
+        }
+    }
+}
