@@ -1,4 +1,5 @@
 using Corvane.Engine;
+using Corvane.Game.Combat;
 using Corvane.Game.UI;
 
 namespace Corvane.Game.Tests.Save;
@@ -25,6 +26,10 @@ internal sealed class HeardDialogs : IUIService
     public void TriggerFadeUI(string? text, float time, Color color, Color textColor, Action? onComplete) { }
 
     public void ShowLeaderboardToast(string message) { }
+
+    public void InitializePlayerStatsUI(PlayerStats stats) { }
+
+    public void ShowGameOver(Action revive) { }
 
     public Transform? GetUIRoot() => null;
 }
