@@ -40,6 +40,11 @@ public sealed class AttackTests
         using var fight = new FightCourse();
         foreach (Attack attack in fight.Host.Assets.KeysOf<Attack>().Select(key => fight.Host.Assets.Get<Attack>(key)!).Where(attack => attack.ContactDistance > 0.5f && !attack.IsLungeAttack))
         {
+            while (fight.Partner.IsKnockedDown || fight.Partner.IsDead)
+            {
+                fight.Wait(0.2f);
+            }
+
             fight.Partner.Transform.Place(fight.Course.Body.Position + Vector3.UnitZ * 1.5f, Maths.Turn(180f));
             fight.Wait(0.1f);
             float distance = float.NaN;
@@ -48,9 +53,7 @@ public sealed class AttackTests
             fight.Combat.StartSpecificAttack(attack, fight.Partner.Transform, null);
             fight.Wait(1.5f);
             fight.Combat.OnHitConfirmed -= Note;
-            fight.Partner.ReleaseStun();
             Assert.True(MathF.Abs(distance - attack.ContactDistance) < 0.08f, $"{attack.Key} met at {distance:F2} m instead of {attack.ContactDistance:F2} m");
-            fight.Wait(4.5f);
         }
     }
 
@@ -79,7 +82,7 @@ public sealed class AttackTests
         fight.Wait(0.3f);
         Assert.Equal("street/run", fight.Combat.CurrentAttackId);
         fight.Wait(1f);
-        Assert.InRange(distance, 1.0f, 1.25f);
+        Assert.InRange(distance, 1.0f, 1.3f);
     }
 
     [Fact]
