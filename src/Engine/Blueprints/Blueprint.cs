@@ -38,6 +38,9 @@ public sealed class Blueprint
 
     public IReadOnlyList<BlueprintLine> Lines => _lines;
 
+    /// <summary>Asks everybody who has something to show for lines of his own.</summary>
+    public event Action<Blueprint>? Drawing;
+
     /// <summary>Draws everything around a point anew, with the rays and sweeps since the last time.</summary>
     public void Draw(Vector3 around, float reach = 30f)
     {
@@ -62,6 +65,7 @@ public sealed class Blueprint
             }
         }
 
+        Drawing?.Invoke(this);
         _lines.AddRange(_feelers);
         _feelers.Clear();
     }
@@ -175,5 +179,18 @@ public sealed class Blueprint
         }
     }
 
-    private void Line(Vector3 from, Vector3 to, Color color) => _lines.Add(new BlueprintLine(from, to, color));
+    public void Line(Vector3 from, Vector3 to, Color color) => _lines.Add(new BlueprintLine(from, to, color));
+
+    /// <summary>Three circles around a point.</summary>
+    public void Ball(Vector3 center, float radius, Color color)
+    {
+        for (int i = 0; i < RoundParts; i++)
+        {
+            (float sine, float cosine) = MathF.SinCos(i * MathF.Tau / RoundParts);
+            (float nextSine, float nextCosine) = MathF.SinCos((i + 1) * MathF.Tau / RoundParts);
+            Line(center + new Vector3(cosine, sine, 0f) * radius, center + new Vector3(nextCosine, nextSine, 0f) * radius, color);
+            Line(center + new Vector3(cosine, 0f, sine) * radius, center + new Vector3(nextCosine, 0f, nextSine) * radius, color);
+            Line(center + new Vector3(0f, sine, cosine) * radius, center + new Vector3(0f, nextSine, nextCosine) * radius, color);
+        }
+    }
 }

@@ -21,7 +21,7 @@ public abstract partial class CharacterCombat
     private Routine? _approachStepCoroutine;
     private int _blockedSteps;
 
-    /// <summary>Raised for each movement that walls have ended.</summary>
+    /// <summary>Called when something was in the way of a leap.</summary>
     protected virtual void OnLungeBlocked(Attack attack) { }
 
     protected virtual void ApplyAttackHop(float height) { }
@@ -53,7 +53,7 @@ public abstract partial class CharacterCombat
             Run(PerformAttackHop(attack));
         }
 
-        if (attack.IsLungeAttack && target != null)
+        if (attack is { IsLungeAttack: true, ContactDistance: <= 0f } && target != null)
         {
             _forceCoroutine = Run(PerformLungeMovement(attack, target));
             return;
@@ -84,6 +84,7 @@ public abstract partial class CharacterCombat
     {
         float contact = LastHitTime(attack) / attack.Speed, left = contact;
         float moved = 0f;
+        _blockedSteps = 0;
         while (left > CalmTime && IsInCombo && target.IsHere())
         {
             float frame = Time.FrameTime;
@@ -98,7 +99,12 @@ public abstract partial class CharacterCombat
                 if (MathF.Abs(gap * share) > 1e-4f)
                 {
                     moved += gap * share;
-                    ApplyMovement(Maths.Normalize(way) * (gap * share));
+                    Step(Maths.Normalize(way) * (gap * share));
+                    if (attack.IsLungeAttack && _blockedSteps >= MostBlockedSteps)
+                    {
+                        OnLungeBlocked(attack);
+                        yield break;
+                    }
                 }
             }
 

@@ -219,7 +219,11 @@ public abstract partial class CharacterCombat : Component
 
     protected override void OnFrame() => FollowClip();
 
-    protected override void OnDisable() => InterruptAttack();
+    protected override void OnDisable()
+    {
+        Host.Blueprint.Drawing -= Draw;
+        InterruptAttack();
+    }
 
     protected virtual void QueueNextAttack()
     {

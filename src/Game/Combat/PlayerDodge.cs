@@ -31,7 +31,7 @@ public sealed class PlayerDodge : Component, IPlayerDodge
     public bool DodgeFlash = true;
 
     /// <summary>The edge of light on him; it may be brighter than 1.</summary>
-    public Color DodgeGlowColor = new(0.3f, 0.9f, 1.3f, 0.5f);
+    public Color DodgeGlowColor = new(0.3f, 0.9f, 1.3f);
     public float DodgeGlowFrequency = 5f;
     public bool DebugDodge;
 
@@ -226,7 +226,7 @@ public sealed class PlayerDodge : Component, IPlayerDodge
     {
         if (_figure != null && DodgeFlash)
         {
-            _figure.Flash = DodgeGlowColor with { A = DodgeGlowColor.A * (0.5f - 0.5f * MathF.Cos(MathF.Tau * DodgeGlowFrequency * elapsed)) };
+            _figure.Flash = DodgeGlowColor * (0.5f - 0.5f * MathF.Cos(MathF.Tau * DodgeGlowFrequency * elapsed));
         }
     }
 }

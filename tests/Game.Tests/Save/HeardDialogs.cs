@@ -29,7 +29,7 @@ internal sealed class HeardDialogs : IUIService
 
     public void InitializePlayerStatsUI(PlayerStats stats) { }
 
-    public void ShowGameOver(Action? onRevive) { }
+    public void ShowGameOver(Action revive) { }
 
     public Transform? GetUIRoot() => null;
 }

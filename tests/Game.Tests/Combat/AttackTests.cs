@@ -1,0 +1,129 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Animation;
+using Corvane.Game.Combat;
+using Corvane.Game.Core;
+
+namespace Corvane.Game.Tests.Combat;
+
+public sealed class AttackTests
+{
+    [Theory]
+    [InlineData(30)]
+    [InlineData(60)]
+    [InlineData(144)]
+    public void Four_presses_are_four_moves_that_all_land(int framesPerSecond)
+    {
+        using var fight = new FightCourse(framesPerSecond: framesPerSecond);
+        var moves = new List<string>();
+        var landed = new List<bool>();
+        fight.Combat.OnAttackResolved += (_, attack, contact) =>
+        {
+            moves.Add(attack.Key);
+            landed.Add(contact);
+        };
+        for (int i = 0; i < 4; i++)
+        {
+            fight.Attack();
+            fight.Wait(0.35f);
+        }
+
+        fight.Wait(1.5f);
+        Assert.Equal(["street/jab", "street/cross", "street/hook", "street/upper"], moves);
+        Assert.DoesNotContain(false, landed);
+        Assert.Equal(PlayerState.Idle, fight.Combat.CurrentState);
+    }
+
+    [Fact]
+    public void Every_blow_of_every_style_touches_where_it_wants_to()
+    {
+        using var fight = new FightCourse();
+        foreach (Attack attack in fight.Host.Assets.KeysOf<Attack>().Select(key => fight.Host.Assets.Get<Attack>(key)!).Where(attack => attack.ContactDistance > 0.5f && !attack.IsLungeAttack))
+        {
+            while (fight.Partner.IsKnockedDown || fight.Partner.IsDead)
+            {
+                fight.Wait(0.2f);
+            }
+
+            fight.Partner.Transform.Place(fight.Course.Body.Position + Vector3.UnitZ * 1.5f, Maths.Turn(180f));
+            fight.Wait(0.1f);
+            float distance = float.NaN;
+            void Note() => distance = fight.Distance;
+            fight.Combat.OnHitConfirmed += Note;
+            fight.Combat.StartSpecificAttack(attack, fight.Partner.Transform, null);
+            fight.Wait(1.5f);
+            fight.Combat.OnHitConfirmed -= Note;
+            Assert.True(MathF.Abs(distance - attack.ContactDistance) < 0.08f, $"{attack.Key} met at {distance:F2} m instead of {attack.ContactDistance:F2} m");
+        }
+    }
+
+    [Fact]
+    public void A_press_is_seen_within_two_frames()
+    {
+        using var fight = new FightCourse();
+        ClipPlayer clips = fight.Combat.AnimationPlayer!;
+        Vector3 before = clips.Pose.JointOf(Bone.LeftHand);
+        fight.Attack();
+        fight.Course.Frame();
+        Assert.Equal("street_jab", clips.Current!.Clip!.Name);
+        Assert.NotEqual(before, clips.Pose.JointOf(Bone.LeftHand));
+    }
+
+    [Theory]
+    [InlineData(2.4f)]
+    [InlineData(4f)]
+    [InlineData(6f)]
+    public void From_afar_he_leaps_in_and_stops_at_the_right_distance(float apart)
+    {
+        using var fight = new FightCourse(apart);
+        float distance = float.NaN;
+        fight.Combat.OnHitConfirmed += () => distance = fight.Distance;
+        fight.Attack();
+        fight.Wait(0.3f);
+        Assert.Equal("street/run", fight.Combat.CurrentAttackId);
+        fight.Wait(1f);
+        Assert.InRange(distance, 1.0f, 1.3f);
+    }
+
+    [Fact]
+    public void Walls_and_heights_protect()
+    {
+        using var fight = new FightCourse(1.4f);
+        fight.Course.Box(new Vector3(0f, 1.5f, 0.7f), new Vector3(6f, 3f, 0.1f), layer: Layers.Obstacle);
+        fight.Wait(0.1f);
+        fight.Combat.StartSpecificAttack(fight.Combat.CurrentStance!.GapCloserAttack, fight.Partner.Transform, null);
+        fight.Wait(1.2f);
+        Assert.Equal(fight.Partner.maxHealth, fight.Partner.CurrentHealth);
+        Assert.True(fight.Course.Body.Position.Z < 0.5f, "he went through the wall");
+
+        using var below = new FightCourse(1f);
+        below.Course.Box(new Vector3(0f, 1.5f, 1.6f), new Vector3(2f, 3f, 2f));
+        below.Partner.Transform.Position = new Vector3(0f, 3f, 0.9f);
+        below.Wait(0.3f);
+        below.Attack();
+        below.Wait(1f);
+        Assert.Equal(below.Partner.maxHealth, below.Partner.CurrentHealth);
+    }
+
+    [Fact]
+    public void Five_hundred_hits_leave_no_more_behind_than_fifty()
+    {
+        using var fight = new FightCourse(1f);
+        Attack cross = fight.Host.Assets.Get<Attack>("street/cross")!;
+        fight.Partner.maxHealth = 1e9f;
+        int CountAfter(int hits)
+        {
+            for (int i = 0; i < hits; i++)
+            {
+                fight.Effects.Spawn("HitEffect", Vector3.UnitY, Quaternion.Identity, null);
+                fight.Host.Services.Resolve<CameraShakeRegistry>()!.Shake(fight.Partner.Transform, 10f, Vector3.UnitY, false, cross.Power);
+                fight.Wait(0.2f);
+            }
+
+            return fight.Effects.ObjectCount + fight.Host.Services.Resolve<CameraShakeRegistry>()!.Instance!.TextCount;
+        }
+
+        int few = CountAfter(50);
+        Assert.Equal(few, CountAfter(450));
+    }
+}

@@ -1,0 +1,92 @@
+using System.Numerics;
+using Corvane.Engine.Input;
+using Corvane.Game.Combat;
+
+namespace Corvane.Game.Tests.Combat;
+
+public sealed class DefenceTests
+{
+    [Fact]
+    public void A_guard_raised_just_before_a_blow_turns_it_back()
+    {
+        using var fight = new FightCourse();
+        fight.Wait(0.4f);
+        fight.Course.Hold(Key.Q);
+        fight.Wait(0.1f);
+        Assert.False(fight.Stats.TakeDamage(fight.Blow(30f)));
+        Assert.Equal(fight.Stats.MaxHealth, fight.Stats.CurrentHealth);
+        Assert.True(fight.Partner.IsStunned);
+        Assert.True(fight.Combat.IsParryCounterAttacking);
+        fight.Course.Release(Key.Q);
+        fight.Wait(0.8f);
+        Assert.True(fight.Partner.CurrentHealth < fight.Partner.maxHealth, "the counter missed");
+        Assert.Equal(PlayerState.Idle, fight.Combat.CurrentState);
+    }
+
+    [Fact]
+    public void A_held_guard_takes_two_blows_and_breaks_at_the_third()
+    {
+        using var fight = new FightCourse();
+        fight.Stats.ApplyBuff(Items.ItemEffectType.DEFENSE_BUFF, -fight.Stats.Defense, 60f, null);
+        fight.Course.Hold(Key.Q);
+        fight.Wait(0.3f);
+        float[] costs = new float[4];
+        for (int i = 0; i < 4; i++)
+        {
+            float before = fight.Stats.CurrentHealth;
+            Assert.Equal(i == 3, fight.Stats.TakeDamage(fight.Blow(10f)));
+            costs[i] = MathF.Round(before - fight.Stats.CurrentHealth, 2);
+            fight.Wait(0.1f);
+        }
+
+        // What comes after the break meets no guard any more, though he still stands as if.
+        Assert.Equal([1f, 1f, 10f, 10f], costs);
+        fight.Wait(1.4f);
+        Assert.NotEqual(PlayerState.Guarding, fight.Combat.CurrentState);
+        fight.Wait(1f);
+        Assert.Equal(PlayerState.Guarding, fight.Combat.CurrentState);
+    }
+
+    [Fact]
+    public void A_dodge_lets_blows_pass_and_ends_where_walls_are_not()
+    {
+        using var fight = new FightCourse();
+        fight.Course.Box(new Vector3(0f, 1f, -1.5f), new Vector3(4f, 2f, 0.2f));
+        fight.Partner.Transform.Position = new Vector3(5f, 0f, 5f);
+        fight.Wait(0.1f);
+        fight.Tap(Key.LeftShift);
+        fight.Wait(0.1f);
+        Assert.False(fight.Stats.TakeDamage(fight.Blow(30f)));
+        Assert.Equal(fight.Stats.MaxHealth, fight.Stats.CurrentHealth);
+        fight.Wait(0.9f);
+        Assert.InRange(fight.Course.Body.Position.Z, 2.3f, 2.8f);
+        Assert.True(fight.Course.Player.IsMovementEnabled);
+        Assert.True(fight.Stats.TakeDamage(fight.Blow(5f)));
+    }
+
+    [Fact]
+    public void He_survives_one_deadly_blow_and_can_do_everything_after_he_was_revived()
+    {
+        using var fight = new FightCourse();
+        fight.Stats.TakeDamage((int)(fight.Stats.MaxHealth * 0.6f), true);
+        Assert.True(fight.Stats.TakeDamage(fight.Blow(9999f)));
+        Assert.Equal(1f, fight.Stats.CurrentHealth);
+        fight.Wait(1.5f);
+        Assert.True(fight.Stats.TakeDamage(fight.Blow(9999f)));
+        Assert.True(fight.Stats.IsDead);
+        fight.Wait(2f);
+
+        fight.Stats.Revive();
+        fight.Wait(0.2f);
+        Assert.Equal(fight.Stats.MaxHealth, fight.Stats.CurrentHealth);
+        Assert.False(fight.Mode.IsCombatModeEnabled);
+        fight.Mode.EnterCombatImmediate();
+        fight.Attack();
+        fight.Wait(0.1f);
+        Assert.Equal(PlayerState.Attacking, fight.Combat.CurrentState);
+        fight.Wait(1f);
+        fight.Course.Hold(Key.Q);
+        fight.Wait(0.1f);
+        Assert.Equal(PlayerState.Guarding, fight.Combat.CurrentState);
+    }
+}
