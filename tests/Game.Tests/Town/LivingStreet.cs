@@ -72,6 +72,12 @@ internal sealed class LivingStreet : IDisposable
         Play(2);
     }
 
+    public int CountObjects()
+    {
+        static int Below(Transform top) => 1 + top.Children.Sum(Below);
+        return Host.World.Scenes.Sum(scene => scene.RootTransforms.Sum(Below));
+    }
+
     public T? Find<T>() where T : class => Host.World.Find<T>();
 
     public void Dispose()

@@ -14,9 +14,10 @@ public sealed partial class AmbientNPC
     /// <summary>Degrees. Whoever has to turn further stands still for it, until little is left.</summary>
     private const float FarTurn = 70f, NearTurn = 25f;
 
-    /// <summary>How near the player may stand in his way before he waits, in metres, and how long he waits before he turns back.</summary>
+    /// <summary>How near the player may stand in his way before he waits, in metres.</summary>
     private const float Reserve = 0.85f;
-    private const float Patience = 2.5f;
+
+    private const float LeastPatience = 1.2f, MostPatience = 3.5f, SlowestStep = 0.2f;
 
     /// <summary>How many of those who come to the end of a path look around before they turn.</summary>
     private const float ShareWhoStop = 0.4f;
@@ -35,6 +36,7 @@ public sealed partial class AmbientNPC
     private float _walkSpeed;
     private float _lane;
     private float _waited;
+    private float _patience;
     private float _stopsBefore;
     private bool _isTurning;
     private int _failures;
@@ -98,6 +100,7 @@ public sealed partial class AmbientNPC
         }
 
         _agent.IsStopped = MustTurn() || MustWait();
+        LosePatience();
         _agent.Speed = _pool?.IsBehindSomebody(this) == true ? _walkSpeed * Behind : _walkSpeed;
         if (_config?.walk is { } walk && _clips != null)
         {
@@ -142,6 +145,7 @@ public sealed partial class AmbientNPC
         {
             _next = next;
             _failures = 0;
+            _patience = Host.Chance.Between(LeastPatience, MostPatience);
             _stopsBefore = Host.Chance.Between(NearestStop, FarthestStop);
         }
         else
@@ -164,6 +168,20 @@ public sealed partial class AmbientNPC
         }
 
         return nearest;
+    }
+
+    /// <summary>Where nobody gets past, not everybody waits for ever: after a while one turns back.</summary>
+    private void LosePatience()
+    {
+        bool isHeldUp = _next >= 0 && !_isTurning && Time.Now >= _until && _agent!.Velocity.LengthSquared() < SlowestStep * SlowestStep;
+        _waited = isHeldUp ? _waited + Time.FrameTime : 0f;
+        if (_waited > _patience)
+        {
+            _reached = _next;
+            _next = -1;
+            _isForward = !_isForward;
+            _waited = 0f;
+        }
     }
 
     private void FaceTheWay()
@@ -203,15 +221,6 @@ public sealed partial class AmbientNPC
         Vector3 between = player.Position - Transform.Position;
         bool isInTheWay = MathF.Abs(between.Y) < 1.5f && Maths.Level(between).LengthSquared() < Reserve * Reserve
             && Vector3.Dot(Maths.Normalize(Maths.Level(between)), Maths.Normalize(ahead)) > 0.5f;
-        _waited = isInTheWay ? _waited + Time.FrameTime : 0f;
-        if (_waited > Patience && _next >= 0)
-        {
-            _waited = 0f;
-            _reached = _next;
-            _next = -1;
-            _isForward = !_isForward;
-        }
-
         return isInTheWay;
     }
 }
