@@ -7,7 +7,7 @@ namespace Corvane.ContentBuilder.Town.Layout;
 /// <summary>Collects what the plan says about places, people and traffic, with all names of streets turned into points.</summary>
 public sealed class PlacesWriter(TownLayout layout)
 {
-    private const float WaypointStep = 7f, KeepLeft = 1.75f, KerbDistance = 0.5f, FeetBeforeBench = 0.5f;
+    private const float WaypointStep = 7f, KeepLeft = 1.75f, FeetBeforeBench = 0.5f;
 
     private readonly TownPlan _plan = layout.Plan;
 
@@ -174,30 +174,9 @@ public sealed class PlacesWriter(TownLayout layout)
         return [.. Enumerable.Range(0, count + 1).Select(i => at(length * i / count))];
     }
 
-    private IEnumerable<TownPlaces.Rest> Rests(PlanLine line)
-    {
-        var spots = new List<Spot>();
-        if (TownPlan.IsPoint(line.Word(1, "the place")))
-        {
-            spots.AddRange(line.Words.Skip(1).Select(text => _plan.Spot(text, line)));
-        }
-        else
-        {
-            Street street = _plan.FindStreet(line.Words[1], line);
-            foreach (string word in line.Words.Skip(3))
-            {
-                float passed = line.Parse(word);
-                int side = street.Side(line.Word(2, "the side"), passed, passed, line);
-
-                // Who sits or talks stays by the kerb; who looks at shops stands close to them.
-                float away = street.Kind.Walk <= 0f ? street.HalfLanes - KerbDistance : line.Keyword == "shopfront" ? street.HalfWidth - KerbDistance : street.HalfLanes + KerbDistance + 0.25f;
-                Vector2 right = street.Line.Right(passed) * (side == 0 ? 1 : side);
-                spots.Add(new Spot(street.Line.At(passed) + right * away, Compass.Yaw(line.Keyword == "sit" ? -right : right)));
-            }
-        }
-
-        return spots.Select(spot => new TownPlaces.Rest { kind = line.Keyword, chunk = Chunk(spot), position = layout.On(spot.Place), yaw = line.Option("face") is string face ? Compass.Yaw(face, line) : spot.Yaw });
-    }
+    /// <summary>Nobody sits where the plan found no room for a bench.</summary>
+    private IEnumerable<TownPlaces.Rest> Rests(PlanLine line) => layout.RestSpots(line).Where(spot => line.Keyword != "sit" || layout.Benches.Contains(spot))
+        .Select(spot => new TownPlaces.Rest { kind = line.Keyword, chunk = Chunk(spot), position = layout.On(spot.Place), yaw = spot.Yaw });
 
     private IEnumerable<TownPlaces.Lane> Lanes(Street street, PlanLine line)
     {

@@ -63,6 +63,7 @@ public sealed partial class TownLayout
             }
         }
 
+        PlaceBenches();
         DressFronts();
         DressGround();
         PlaceEdges();

@@ -30,6 +30,10 @@ public sealed class AmbientFigurantConfigSO : Asset
 
     /// <summary>From here on walkers who are out of view go home.</summary>
     public float figurantCullDistance = 60f;
+
+    /// <summary>Farther away people walk only where no house hides them.</summary>
+    public float nearbyDistance = 15f;
+
     public float pinnedRevealRadius = 45f;
     public float pinnedHideRadius = 55f;
     public float maxSpawnsPerSecond = 4f;
@@ -40,7 +44,7 @@ public sealed class AmbientFigurantConfigSO : Asset
 
     public float navMeshSampleRadius = 2f;
     public float navMeshFloorTolerance = 1.5f;
-    public float pathLaneHalfWidth = 0.65f;
+    public float pathLaneHalfWidth = 0.5f;
     public float walkerSpawnSeparation = 1.2f;
     public float minWalkSpeed = 1.1f;
     public float maxWalkSpeed = 1.6f;

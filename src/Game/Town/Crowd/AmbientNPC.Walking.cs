@@ -6,15 +6,26 @@ namespace Corvane.Game.Town;
 
 public sealed partial class AmbientNPC
 {
-    /// <summary>A waypoint on the way counts as reached from here; at the ends of a path he goes all the way.</summary>
-    private const float Passing = 0.9f, Arriving = 0.25f;
+    /// <summary>A waypoint on the way counts as reached from here. Before the end of a path everybody stops where he likes, or they would all stand on one spot.</summary>
+    private const float Passing = 0.9f, NearestStop = 0.3f, FarthestStop = 4.5f;
+
+    private const float BeforeTaken = 1.8f, Berth = 0.8f;
 
     /// <summary>Degrees. Whoever has to turn further stands still for it, until little is left.</summary>
     private const float FarTurn = 70f, NearTurn = 25f;
 
-    /// <summary>How near the player may stand in his way before he waits, in metres, and how long he waits before he turns back.</summary>
+    /// <summary>How near the player may stand in his way before he waits, in metres.</summary>
     private const float Reserve = 0.85f;
-    private const float Patience = 2.5f;
+
+    private const float LeastPatience = 1.2f, MostPatience = 3.5f, SlowestStep = 0.2f;
+
+    /// <summary>How many of those who come to the end of a path look around before they turn.</summary>
+    private const float ShareWhoStop = 0.4f;
+
+    private const int MostFailures = 3;
+
+    /// <summary>His share of speed while somebody is right before him.</summary>
+    private const float Behind = 0.45f;
 
     private static readonly NavigationPath s_corners = new();
 
@@ -25,10 +36,19 @@ public sealed partial class AmbientNPC
     private float _walkSpeed;
     private float _lane;
     private float _waited;
+    private float _patience;
+    private float _stopsBefore;
     private bool _isTurning;
+    private int _failures;
 
     /// <summary>Whether what he walks on is gone with its part of the town.</summary>
     public bool IsStranded => Array.Exists(_path, static waypoint => waypoint is { Object.IsDestroyed: true }) || PinnedAnchor is { IsDestroyed: true };
+
+    /// <summary>Whoever stands on the waypoint keeps it; the others go on from where they are.</summary>
+    private bool IsNextTaken => _agent!.RemainingDistance <= BeforeTaken && _pool?.IsSomebodyAt(_agent.Destination, Berth, this) == true;
+
+    /// <summary>Whether no way leads on from where he is.</summary>
+    public bool IsLost => _failures > MostFailures;
 
     private Vector3 Ahead => _agent is { HasPath: true } ? Maths.Level(_agent.NextCorner - Transform.Position) : Vector3.Zero;
 
@@ -55,6 +75,7 @@ public sealed partial class AmbientNPC
         _agent?.ResetPath();
         _next = -1;
         _waited = 0f;
+        _failures = 0;
         _until = 0.0;
         _isTurning = false;
     }
@@ -72,13 +93,15 @@ public sealed partial class AmbientNPC
             {
                 StartLeg();
             }
-            else if (_agent.RemainingDistance <= (IsEnd(_next) ? Arriving : Passing))
+            else if (_agent.RemainingDistance <= (IsEnd(_next) ? _stopsBefore : Passing) || IsNextTaken)
             {
                 Arrive();
             }
         }
 
         _agent.IsStopped = MustTurn() || MustWait();
+        LosePatience();
+        _agent.Speed = _pool?.IsBehindSomebody(this) == true ? _walkSpeed * Behind : _walkSpeed;
         if (_config?.walk is { } walk && _clips != null)
         {
             _clips.StateOf(walk).Parameter = _agent.Velocity.Length() / _config.walkFullSpeed;
@@ -92,7 +115,7 @@ public sealed partial class AmbientNPC
     {
         _reached = _next;
         _next = -1;
-        if (IsEnd(_reached))
+        if (IsEnd(_reached) && Host.Chance.Happens(ShareWhoStop))
         {
             _agent!.ResetPath();
             _until = Time.Now + Host.Chance.Between(_config!.idleDurationMin, _config.idleDurationMax);
@@ -121,10 +144,14 @@ public sealed partial class AmbientNPC
             && _agent!.SetPath(s_corners))
         {
             _next = next;
+            _failures = 0;
+            _patience = Host.Chance.Between(LeastPatience, MostPatience);
+            _stopsBefore = Host.Chance.Between(NearestStop, FarthestStop);
         }
         else
         {
             _isForward = !_isForward;
+            _failures++;
         }
     }
 
@@ -141,6 +168,20 @@ public sealed partial class AmbientNPC
         }
 
         return nearest;
+    }
+
+    /// <summary>Where nobody gets past, not everybody waits for ever: after a while one turns back.</summary>
+    private void LosePatience()
+    {
+        bool isHeldUp = _next >= 0 && !_isTurning && Time.Now >= _until && _agent!.Velocity.LengthSquared() < SlowestStep * SlowestStep;
+        _waited = isHeldUp ? _waited + Time.FrameTime : 0f;
+        if (_waited > _patience)
+        {
+            _reached = _next;
+            _next = -1;
+            _isForward = !_isForward;
+            _waited = 0f;
+        }
     }
 
     private void FaceTheWay()
@@ -180,15 +221,6 @@ public sealed partial class AmbientNPC
         Vector3 between = player.Position - Transform.Position;
         bool isInTheWay = MathF.Abs(between.Y) < 1.5f && Maths.Level(between).LengthSquared() < Reserve * Reserve
             && Vector3.Dot(Maths.Normalize(Maths.Level(between)), Maths.Normalize(ahead)) > 0.5f;
-        _waited = isInTheWay ? _waited + Time.FrameTime : 0f;
-        if (_waited > Patience && _next >= 0)
-        {
-            _waited = 0f;
-            _reached = _next;
-            _next = -1;
-            _isForward = !_isForward;
-        }
-
         return isInTheWay;
     }
 }

@@ -20,6 +20,7 @@ public sealed partial class AmbientNPC : Component
     private ClipPlayer? _clips;
     private PersonFigure? _figure;
     private NavigationAgent? _agent;
+    private FigurantPool? _pool;
     private double _until;
 
     public AmbientNPCState CurrentState { get; private set; }
@@ -119,6 +120,7 @@ public sealed partial class AmbientNPC : Component
         _clips = Get<ClipPlayer>();
         _agent = Get<NavigationAgent>();
         _figure = Get<PersonFigure>();
+        _pool = GetAbove<FigurantPool>();
     }
 
     protected override void OnFrame()

@@ -7,6 +7,20 @@ public sealed partial class FigurantPool
 {
     private readonly List<AmbientAnchorBase> _anchors = [];
 
+    private Vector3? Eye => Host.Cameras.Main?.Transform.Position;
+
+    /// <summary>Most places are in sight or behind houses, so it looks at a few.</summary>
+    private void TryToFind(Vector3 player)
+    {
+        for (int i = 0; i < Looks; i++)
+        {
+            if (TrySettle(player) || TrySpawnWalker(player))
+            {
+                return;
+            }
+        }
+    }
+
     private bool TrySpawnWalker(Vector3 player)
     {
         if (!HasRoom || _settings is { AmbientPedestrians: false } || _paths == null)
@@ -14,14 +28,14 @@ public sealed partial class FigurantPool
             return false;
         }
 
-        Vector3 eye = Host.Cameras.Main?.Transform.Position ?? player;
+        Vector3 eye = Eye ?? player;
         SpawnChoice choice = default;
         for (int i = 0; i < _paths.Implementations.Count; i++)
         {
             (_paths.Implementations[i] as NPCSpawnManager)?.OfferSpawnPoints(player, eye, config!.figurantMinSpawnDistance, config.figurantCullDistance, ref choice);
         }
 
-        if (choice.Waypoint is not { } start || !IsClear(start.Position) || IsInSight(start.Position) || TakeSomebody(start.Object.Scene) is not { } person)
+        if (choice.Waypoint is not { } start || IsSomebodyAt(start.Position, config!.walkerSpawnSeparation) || IsInSight(start.Position) || !IsWorthwhile(start.Position, eye) || TakeSomebody(start.Object.Scene) is not { } person)
         {
             return false;
         }
@@ -55,7 +69,7 @@ public sealed partial class FigurantPool
             }
         }
 
-        if (chosen == null || IsInSight(chosen.AnchorPosition))
+        if (chosen == null || IsInSight(chosen.AnchorPosition) || !IsWorthwhile(chosen.AnchorPosition, Eye ?? player))
         {
             return false;
         }
@@ -74,18 +88,9 @@ public sealed partial class FigurantPool
 
     private bool IsInSight(Vector3 place) => !_isArriving && _sight?.Sees(place) == true;
 
-    private bool IsClear(Vector3 place)
-    {
-        foreach (Figurant figurant in _out)
-        {
-            if (Vector3.DistanceSquared(figurant.Person.Transform.Position, place) < config!.walkerSpawnSeparation * config.walkerSpawnSeparation)
-            {
-                return false;
-            }
-        }
-
-        return true;
-    }
+    /// <summary>Behind the houses nobody needs company: the few who are allowed out belong where one can meet them.</summary>
+    private bool IsWorthwhile(Vector3 place, Vector3 eye) =>
+        Vector3.Distance(place, eye) <= config!.nearbyDistance || _sight?.IsOpen(place) != false;
 
     /// <summary>Dresses one who is at home as the person who has been at home longest, of those who go out at this hour and in this part of the town.</summary>
     private AmbientNPC? TakeSomebody(Scene scene, string? wanted = null)

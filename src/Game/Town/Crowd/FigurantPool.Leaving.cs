@@ -1,5 +1,4 @@
 using System.Numerics;
-using Corvane.Engine;
 
 namespace Corvane.Game.Town;
 
@@ -26,8 +25,10 @@ public sealed partial class FigurantPool
     private bool HasReasonToGo(in Figurant figurant, Vector3 player)
     {
         AmbientNPC person = figurant.Person;
-        Vector3 from = person.IsPinned ? player : Host.Cameras.Main?.Transform.Position ?? player;
+        Vector3 from = person.IsPinned ? player : Eye ?? player;
         return Vector3.Distance(person.Transform.Position, from) > (person.IsPinned ? config!.pinnedHideRadius : config!.figurantCullDistance)
+            || (!person.IsPinned && !IsWorthwhile(person.Transform.Position, from))
+            || person.IsLost
             || Count > config.MostAt(Period)
             || !config.figurantTemplateVariants[figurant.Variant].IsOutAt(Period)
             || person.PinnedAnchor is { IsGangOwned: true };

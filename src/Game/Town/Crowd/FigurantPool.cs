@@ -17,7 +17,11 @@ public sealed partial class FigurantPool : Component
     private const double SecondsBetweenChecks = 0.5;
 
     /// <summary>How often an arrival looks for a place before it leaves a street as it is.</summary>
-    private const int Attempts = 200;
+    private const int Attempts = 100;
+
+    private const int Looks = 4;
+
+    private const float Closeness = 0.95f, Abreast = 0.1f;
 
     public AmbientFigurantConfigSO? config;
     public Template? figurantTemplate;
@@ -62,6 +66,39 @@ public sealed partial class FigurantPool : Component
     public bool HasRoom => config != null && Count < config.MostAt(Period);
 
     private TimeOfDay Period => _time?.CurrentTimeOfDay ?? TimeOfDay.Morning;
+
+    public bool IsSomebodyAt(Vector3 place, float radius, AmbientNPC? but = null)
+    {
+        foreach (Figurant figurant in _out)
+        {
+            if (figurant.Person != but && Vector3.DistanceSquared(figurant.Person.Transform.Position, place) < radius * radius)
+            {
+                return true;
+            }
+        }
+
+        return false;
+    }
+
+    /// <summary>Whether he would tread on somebody's heels. Of two abreast one falls behind.</summary>
+    public bool IsBehindSomebody(AmbientNPC person)
+    {
+        Vector3 place = person.Transform.Position, forward = person.Transform.Forward;
+        foreach (Figurant figurant in _out)
+        {
+            Vector3 between = figurant.Person.Transform.Position - place;
+            if (figurant.Person != person && between.LengthSquared() < Closeness * Closeness)
+            {
+                float ahead = Vector3.Dot(between, forward);
+                if (ahead > Abreast || (ahead > -Abreast && figurant.Person.Id < person.Id))
+                {
+                    return true;
+                }
+            }
+        }
+
+        return false;
+    }
 
     /// <summary>Sends everybody home who walks; who rests stays.</summary>
     public void DespawnAll()
@@ -170,10 +207,7 @@ public sealed partial class FigurantPool : Component
         else if (Time.Now >= _nextSpawn)
         {
             _nextSpawn = Time.Now + (config!.maxSpawnsPerSecond > 0f ? 1f / config.maxSpawnsPerSecond : 0.5f);
-            if (!TrySettle(player.Position))
-            {
-                TrySpawnWalker(player.Position);
-            }
+            TryToFind(player.Position);
         }
     }
 
@@ -189,10 +223,7 @@ public sealed partial class FigurantPool : Component
 
         for (int i = 0; i < Attempts && HasRoom; i++)
         {
-            if (!TrySettle(player))
-            {
-                TrySpawnWalker(player);
-            }
+            TryToFind(player);
         }
 
         _isArriving = false;

@@ -25,9 +25,16 @@ public sealed class Sight(Host host)
     public bool Sees(Vector3 feet)
     {
         Look();
-        if (_camera == null || !IsInPicture(feet))
+        return _camera != null && IsInPicture(feet) && IsOpen(feet);
+    }
+
+    /// <summary>Whether no wall would hide him if the picture were turned towards him.</summary>
+    public bool IsOpen(Vector3 feet)
+    {
+        Look();
+        if (_camera == null)
         {
-            return false;
+            return true;
         }
 
         Vector3 eye = _camera.Transform.Position;

@@ -1,0 +1,88 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Game.Core;
+using Corvane.Game.Player;
+using Corvane.Game.Town;
+
+namespace Corvane.Game.Tests.Town;
+
+/// <summary>The real game with the player in the street, and somebody who watches the people there frame by frame.</summary>
+internal sealed class LivingStreet : IDisposable
+{
+    public const double Frame = 1.0 / 60.0;
+
+    private readonly string _saves = Directory.CreateTempSubdirectory("corvane-street-").FullName;
+    private readonly List<AmbientNPC> _people = [];
+
+    public LivingStreet(ulong seed = 3)
+    {
+        Host = CorvaneGame.Create(_saves, isDeveloper: false, isDeterministic: true, seed);
+        CorvaneGame.Start(Host);
+        PlayUntil(() => Find<GameManager>() is { IsLoading: false, CurrentScene: not null }, "the menu");
+        Host.Services.Resolve<GameRegistry>()!.StartGame();
+        PlayUntil(() => Find<PlayerManager>() != null && Find<GameManager>() is { IsLoading: false }, "the street");
+        Play(2);
+    }
+
+    public Host Host { get; }
+
+    public PlayerManager Player => Find<PlayerManager>()!;
+
+    public FigurantPool Pool => Find<FigurantPool>()!;
+
+    public List<AmbientNPC> People
+    {
+        get
+        {
+            _people.Clear();
+            Host.World.FindAll(_people);
+            return _people;
+        }
+    }
+
+    public void Play(int frames, Action? afterEach = null)
+    {
+        for (int i = 0; i < frames; i++)
+        {
+            Host.Frame(Frame);
+            afterEach?.Invoke();
+        }
+    }
+
+    public void PlayUntil(Func<bool> condition, string what)
+    {
+        for (int i = 0; i < 60 * 60; i++)
+        {
+            if (condition())
+            {
+                return;
+            }
+
+            Host.Frame(Frame);
+        }
+
+        Assert.Fail($"After a minute {what} is still not there.");
+    }
+
+    /// <summary>Puts the player elsewhere and waits until that part of the town is there.</summary>
+    public void GoTo(Vector3 place)
+    {
+        Player.Teleport(place, Quaternion.Identity);
+        PlayUntil(() => Find<WorldStreamController>()!.IsReadyAround(place), "the street around the player");
+        Play(2);
+    }
+
+    public int CountObjects()
+    {
+        static int Below(Transform top) => 1 + top.Children.Sum(Below);
+        return Host.World.Scenes.Sum(scene => scene.RootTransforms.Sum(Below));
+    }
+
+    public T? Find<T>() where T : class => Host.World.Find<T>();
+
+    public void Dispose()
+    {
+        Host.Dispose();
+        Directory.Delete(_saves, true);
+    }
+}

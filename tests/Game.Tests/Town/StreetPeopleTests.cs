@@ -1,0 +1,150 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Game.Combat;
+using Corvane.Game.Core;
+using Corvane.Game.Player;
+using Corvane.Game.Town;
+
+namespace Corvane.Game.Tests.Town;
+
+public sealed class StreetPeopleTests
+{
+    [Theory]
+    [InlineData("GARAGE_OUTSIDE", 8f, 30)]
+    [InlineData("BARBER_SHOP_OUTSIDE", 13f, 30)]
+    [InlineData("MINIMARKET_OUTSIDE", 18f, 30)]
+    [InlineData("GYM_OUTSIDE", 22f, 12)]
+    public void Whoever_turns_round_for_a_minute_sees_people_live(string where, float hour, int most)
+    {
+        using var street = new LivingStreet();
+        street.Host.Services.Resolve<TimeRegistry>()!.SetTime(hour);
+        street.GoTo(street.Host.Services.Resolve<TownScenes>()!.Places.spawns.Find(spawn => spawn.name == where)!.position);
+        street.Host.Services.Resolve<GameRegistry>()!.NotifyLoadingComplete();
+        street.Play(60);
+        int objects = street.CountObjects();
+        var watch = new StreetWatch(street);
+        PlayerCameraController look = street.Player.Get<PlayerCameraController>()!;
+        street.Play(60 * 60, () =>
+        {
+            look.SetYaw(look.GetYaw() + 0.1f);
+            watch.Look();
+            Assert.InRange(street.Pool.Count, 0, most);
+        });
+
+        Assert.Empty(watch.Faults.Values);
+        Assert.True(watch.Seen.Count >= most / 3, $"Only {watch.Seen.Count} were seen.");
+        Assert.True(watch.Crush < 0.02f, $"People stand in each other {watch.Crush:0.0 %} of the time.");
+        Assert.Equal(objects, street.CountObjects());
+    }
+
+    [Fact]
+    public void Nobody_is_left_behind_by_a_fast_ride()
+    {
+        using var street = new LivingStreet();
+        Vector3 start = street.Player.Transform.Position;
+        for (int frame = 0; frame < 60 * 12; frame++)
+        {
+            // 30 m/s to the far end of the town.
+            street.Player.Teleport(start + new Vector3(frame * 0.5f * (frame < 360 ? 1f : 0f) + (frame >= 360 ? 180f : 0f), 0f, 0f), Quaternion.Identity);
+            street.Play(1);
+        }
+
+        street.Play(60);
+        Assert.All(street.People.Where(person => person.Object.IsActive), person => Assert.False(person.IsStranded));
+        Assert.InRange(street.Pool.Count, 1, 30);
+    }
+
+    [Fact]
+    public void A_fight_scares_everybody_until_it_is_over()
+    {
+        using var street = new LivingStreet();
+        var fight = new Fight { IsCombatModeEnabled = true };
+        street.Host.Services.Resolve<CombatModeRegistry>()!.RegisterImplementation(fight);
+        Dictionary<AmbientNPC, AmbientNPCState> before = street.People.Where(person => person.Object.IsActive).ToDictionary(person => person, person => person.CurrentState);
+        street.Play(30);
+        Assert.All(before.Keys, person => Assert.Equal(AmbientNPCState.Scared, person.CurrentState));
+        fight.IsCombatModeEnabled = false;
+        street.Play(2);
+        Assert.All(before, person => Assert.Equal(person.Value, person.Key.CurrentState));
+    }
+
+    /// <summary>Metres between the waypoints of a path, and whether anybody walks it.</summary>
+    [Theory]
+    [InlineData(new float[] { }, false)]
+    [InlineData(new[] { 0f }, false)]
+    [InlineData(new[] { 0f, 0f, 0f }, false)]
+    [InlineData(new[] { 0f, 7f }, true)]
+    public void Paths_that_lead_nowhere_are_left_out_with_one_line(float[] places, bool isWalked)
+    {
+        using var street = new LivingStreet();
+        SceneObject part = street.Host.World.Create("Part", active: false);
+        NPCSpawnManager manager = part.Add<NPCSpawnManager>();
+        manager.allPaths = [new NPCPath { pathName = "Odd", waypoints = [.. places.Select(at => Waypoint(part, street.Player.Transform.Position + Vector3.UnitX * at))] }];
+        part.SetActive(true);
+        Assert.Equal(isWalked ? 1 : 0, manager.allPaths.Count);
+        Assert.Equal(isWalked ? 0 : 1, street.Host.Log.Lines.Count(line => line.Text.Contains("'Odd'", StringComparison.Ordinal)));
+    }
+
+    [Theory]
+    [InlineData(1)]
+    [InlineData(3)]
+    public void A_walker_survives_waypoints_on_one_spot(int count)
+    {
+        using var street = new LivingStreet();
+        SceneObject part = street.Host.World.Create("Part");
+        AmbientNPC walker = street.People.First(person => person.Object.IsActive && !person.IsPinned);
+        Vector3 place = walker.Transform.Position;
+        walker.Spawn(place, [.. Enumerable.Range(0, count).Select(_ => Waypoint(part, place))], true, street.Pool.config!);
+        street.Play(300);
+        Assert.True(Vector3.Distance(walker.Transform.Position, place) < 3f);
+    }
+
+    [Fact]
+    public void Lanes_keep_to_the_right_of_the_way()
+    {
+        Assert.Equal(new Vector3(0.5f, 0f, 10f), NPCPathNavigation.CalculateLateralDestination(Vector3.Zero, Vector3.UnitZ * 10f, 0.5f));
+        Assert.Equal(new Vector3(0.5f, 0f, 0f), NPCPathNavigation.CalculateLateralDestination(Vector3.UnitZ * 10f, Vector3.Zero, -0.5f));
+        Assert.Equal(Vector3.UnitY, NPCPathNavigation.CalculateLateralDestination(Vector3.Zero, Vector3.UnitY, 0.5f));
+    }
+
+    [Fact]
+    public void Two_talk_in_turns_and_a_gang_keeps_its_place()
+    {
+        using var street = new LivingStreet();
+        List<ChatAnchor> chats = [];
+        street.Host.World.FindAll(chats);
+        ChatAnchor chat = chats.First(anchor => anchor.IsEmpty);
+        AmbientFigurantConfigSO config = street.Pool.config!;
+        AmbientNPC[] two = [.. Enumerable.Range(0, 3).Select(_ => street.Host.World.Copy(street.Pool.figurantTemplate!).Get<AmbientNPC>()!)];
+        chat.SetGangOwned(true);
+        two[0].SpawnPinned(chat, config);
+        two[1].SpawnPinned(chat, config);
+        two[2].SpawnPinned(chat, config);
+        Assert.True(chat.IsSpeaker(two[0]) && chat.IsFull);
+        Assert.Equal([AmbientNPCState.Chat, AmbientNPCState.Chat, AmbientNPCState.Walking], two.Select(person => person.CurrentState));
+        street.Play((int)(60 * config.chatTurnDurationMax) + 10);
+        Assert.True(chat.IsSpeaker(two[1]) || chat.IsSpeaker(two[0]));
+        two[1].Despawn();
+        Assert.True(chat.IsFree && !chat.IsEmpty);
+        two[1].SpawnStandingIdle(two[0].Transform.Position + Vector3.UnitZ, Quaternion.Identity, config);
+        Assert.Equal(AmbientNPCState.Idle, two[1].CurrentState);
+        street.Play(60 * 5);
+        Assert.DoesNotContain(street.People, person => person.PinnedAnchor == chat && person.Object.IsActive && !two.Contains(person));
+    }
+
+    private static Transform Waypoint(SceneObject part, Vector3 place)
+    {
+        Transform waypoint = part.World.Create("Waypoint", part.Transform).Transform;
+        waypoint.Position = place;
+        return waypoint;
+    }
+
+    private sealed class Fight : ICombatModeService
+    {
+        public bool IsCombatModeEnabled { get; set; }
+
+        public bool IsGlobalFinisherActive => false;
+
+        public CombatModeState GetCurrentCombatState() => default;
+    }
+}
