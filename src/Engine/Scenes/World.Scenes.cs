@@ -30,7 +30,19 @@ public sealed partial class World
 
     public bool CanLoad(string name) => SceneSources.Exists(source => source.Has(name));
 
-    public Scene? GetScene(string name) => _scenes.Find(scene => scene.Name == name);
+    /// <summary>Asked for every part of the town in every frame, so without a search that allocates.</summary>
+    public Scene? GetScene(string name)
+    {
+        foreach (Scene scene in _scenes)
+        {
+            if (scene.Name == name)
+            {
+                return scene;
+            }
+        }
+
+        return null;
+    }
 
     /// <summary>Whether a scene of that name is on its way in.</summary>
     public bool IsLoading(string name) => _operations.Exists(o => o.IsLoad && o.Name == name);
