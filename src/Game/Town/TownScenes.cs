@@ -18,7 +18,7 @@ public sealed class TownScenes : ISceneSource
     /// <summary>The scene of everything solid in town, which is always loaded.</summary>
     public const string Ground = "World_Collision";
 
-    private const string GroundPlace = "town/world", GroundCollision = "town.collision";
+    private const string GroundPlace = "town/world", GroundCollision = "town.collision", StepsCollision = "steps.collision";
     private const float DoorWidth = 2.2f;
     private const float DoorHeight = 2.6f;
     private const float MarkerHeight = 2.75f;
@@ -52,11 +52,12 @@ public sealed class TownScenes : ISceneSource
         }
 
         CollisionMesh solid = Scenery.ReadSolid(_host, GroundPlace, GroundCollision);
+        CollisionMesh treads = Scenery.ReadSolid(_host, GroundPlace, StepsCollision);
         NavigationMesh? walkable = NavigationSurface.Read(_host, name);
-        return scene => BuildGround(scene, solid, walkable);
+        return scene => BuildGround(scene, solid, treads, walkable);
     }
 
-    private static IEnumerator BuildGround(Scene scene, CollisionMesh solid, NavigationMesh? walkable)
+    private static IEnumerator BuildGround(Scene scene, CollisionMesh solid, CollisionMesh treads, NavigationMesh? walkable)
     {
         Scenery ground = scene.World.Create("Ground", scene: scene).Add<Scenery>();
         ground.place = GroundPlace;
@@ -66,10 +67,11 @@ public sealed class TownScenes : ISceneSource
         ground.Object.Add<NavigationSurface>().Ready = walkable;
         SceneObject steps = scene.World.Create("Steps", scene: scene, active: false);
         steps.Layer = Layers.Steps;
-        Scenery treads = steps.Add<Scenery>();
-        treads.place = ground.place;
-        treads.collision = "steps.collision";
-        treads.isDistant = true;
+        Scenery stairs = steps.Add<Scenery>();
+        stairs.place = GroundPlace;
+        stairs.collision = StepsCollision;
+        stairs.Solid = treads;
+        stairs.isDistant = true;
         steps.SetActive(true);
         yield return 1f;
     }

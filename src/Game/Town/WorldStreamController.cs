@@ -131,14 +131,9 @@ public sealed class WorldStreamController : Component
         }
 
         SceneSO? current = _gameRegistry?.CurrentScene;
-        bool isInTown = current != null && Array.Exists(chunks, chunk => chunk.IsValid && (chunk.SceneName == current.sceneName || chunk.LogicalSceneName == current.sceneName));
-        if (!isInTown)
+        if (!IsInTown(current))
         {
-            if (_gameRegistry is not { IsLoading: true } && Array.Find(chunks, chunk => chunk.IsValid && World.GetScene(chunk.SceneName) != null) is { } leftOver)
-            {
-                PrepareUnload(leftOver.SceneName);
-            }
-
+            UnloadLeftOver();
             return;
         }
 
@@ -157,6 +152,32 @@ public sealed class WorldStreamController : Component
         if (!LoadNear(place) && _gameRegistry is not { IsLoading: true })
         {
             UnloadFar(place);
+        }
+    }
+
+    private bool IsInTown(SceneSO? place)
+    {
+        foreach (Chunk chunk in chunks)
+        {
+            if (place != null && chunk.IsValid && (chunk.SceneName == place.sceneName || chunk.LogicalSceneName == place.sceneName))
+            {
+                return true;
+            }
+        }
+
+        return false;
+    }
+
+    /// <summary>The player has left the town through a door: it goes, part by part.</summary>
+    private void UnloadLeftOver()
+    {
+        foreach (Chunk chunk in chunks)
+        {
+            if (_gameRegistry is not { IsLoading: true } && chunk.IsValid && World.GetScene(chunk.SceneName) != null)
+            {
+                PrepareUnload(chunk.SceneName);
+                return;
+            }
         }
     }
 
