@@ -5,6 +5,7 @@ using Corvane.Engine.Input;
 using Corvane.Engine.Interface;
 using Corvane.Engine.Navigation;
 using Corvane.Engine.Physics;
+using Corvane.Game.Combat;
 using Corvane.Game.Core;
 using Corvane.Game.UI;
 
@@ -14,7 +15,7 @@ namespace Corvane.Game.Town;
 public sealed class Teleport : Component, IVisited, IMarkedPlace
 {
     private const float ArmingSeconds = 1f;
-    private const string MarkerTemplate = "places/door-marker";
+    private const string MarkerTemplate = "places/door-marker", BoardTemplate = "places/closed-board";
 
     [MustBeSet] public SceneSO? targetScene;
     public int targetSpawnIndex;
@@ -28,35 +29,49 @@ public sealed class Teleport : Component, IVisited, IMarkedPlace
     /// <summary>Tells where it will lead one day, and stays shut.</summary>
     public bool comingSoon;
 
+    /// <summary>Shut until the story opens it.</summary>
+    public bool isLocked;
+
+    /// <summary>Outside these hours it is shut.</summary>
+    public OpeningHours hours;
+
     [Inject] private UIRegistry? _uiRegistry = null;
     [Inject] private GameRegistry? _gameRegistry = null;
+    [Inject] private TimeRegistry? _timeRegistry = null;
+    [Inject] private ICombatModeService? _combatModeService = null;
     [Inject] private UserInterface? _interface = null;
 
     private Routine? _arming;
     private InputAction? _interact;
     private bool _playerInRange;
     private bool _canTrigger;
+    private bool _isShut;
+    private SceneObject? _board;
 
     public SceneSO? TargetScene => targetScene;
 
     /// <summary>Whether the interact key would open this door now.</summary>
-    public bool IsInteractionAvailable => _canTrigger && _playerInRange && !comingSoon;
+    public bool IsInteractionAvailable => _canTrigger && _playerInRange && !comingSoon && !IsFighting && !IsShut;
 
-    /// <summary>Hangs the sign over the door, so many metres above the middle of its volume.</summary>
-    public void AddMarker(float above)
+    private bool IsFighting => _combatModeService != null && _combatModeService.GetCurrentCombatState() != CombatModeState.Normal;
+
+    private bool IsShut => (isLocked && GameDebugConfig.Active is not { debugTesting: true }) || !hours.IsOpenAt(_timeRegistry?.CurrentTime ?? 12f);
+
+    /// <summary>Hangs the sign over the door, so many metres above the middle of its volume and before it.</summary>
+    public void AddMarker(float above, float before = 0f)
     {
         if (Host.Assets.Get<Template>(MarkerTemplate) is { } template)
         {
-            marker = World.Copy(template, Transform, Transform.Position + Vector3.UnitY * above, Transform.Rotation, true);
+            marker = World.Copy(template, Transform, Transform.Position + Vector3.UnitY * above + Transform.Forward * before, Transform.Rotation, true);
         }
     }
 
     public void OnVisitorEntered(Collider visitor)
     {
-        if (_canTrigger && visitor.Object.Tag == "Player" && targetScene != null)
+        if (_canTrigger && visitor.Object.Tag == "Player" && !IsFighting)
         {
             _playerInRange = true;
-            _uiRegistry?.SetInteractableUIText(targetScene.sceneName, InteractionType.TELEPORT);
+            ShowPrompt();
         }
     }
 
@@ -65,6 +80,24 @@ public sealed class Teleport : Component, IVisited, IMarkedPlace
         if (_playerInRange && visitor.Object.Tag == "Player")
         {
             HidePrompt();
+        }
+    }
+
+    protected override void OnStart() => ShowWhetherOpen();
+
+    protected override void OnFrame()
+    {
+        if (IsShut != _isShut)
+        {
+            ShowWhetherOpen();
+            if (_playerInRange && _isShut)
+            {
+                _uiRegistry?.DisableInteractionUI();
+            }
+            else if (_playerInRange)
+            {
+                ShowPrompt();
+            }
         }
     }
 
@@ -140,6 +173,26 @@ public sealed class Teleport : Component, IVisited, IMarkedPlace
 
         HidePrompt();
         _gameRegistry.SwitchScene(targetScene, targetSpawnIndex, false, true, physicalDestinationSceneName);
+    }
+
+    private void ShowWhetherOpen()
+    {
+        _isShut = IsShut;
+        marker?.SetActive(!_isShut);
+        if (_isShut && _board == null && Host.Assets.Get<Template>(BoardTemplate) is { } template)
+        {
+            _board = World.Copy(template, Transform, Transform.Position, Transform.Rotation, true);
+        }
+
+        _board?.SetActive(_isShut);
+    }
+
+    private void ShowPrompt()
+    {
+        if (targetScene != null && !IsShut)
+        {
+            _uiRegistry?.SetInteractableUIText(targetScene.sceneName, InteractionType.TELEPORT);
+        }
     }
 
     private void HidePrompt()

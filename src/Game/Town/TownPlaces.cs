@@ -11,6 +11,9 @@ public sealed class TownPlaces
     /// <summary>Its file below the built content.</summary>
     public const string File = "town/world/places.json";
 
+    /// <summary>The height of the canal and of the sea.</summary>
+    public const float WaterLevel = -0.4f;
+
     public List<Chunk> chunks = [];
     public List<Street> streets = [];
     public List<Door> doors = [];

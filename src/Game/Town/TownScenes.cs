@@ -21,7 +21,9 @@ public sealed class TownScenes : ISceneSource
     private const string GroundPlace = "town/world", GroundCollision = "town.collision", StepsCollision = "steps.collision";
     private const float DoorWidth = 2.2f;
     private const float DoorHeight = 2.6f;
-    private const float MarkerHeight = 2.75f;
+
+    /// <summary>The sign hangs before the awnings, which would hide it.</summary>
+    private const float MarkerHeight = 2.6f, MarkerBeforeDoor = 1.6f;
 
     private readonly Host _host;
     private readonly Task<TownPlaces> _places;
@@ -135,7 +137,9 @@ public sealed class TownScenes : ISceneSource
         Teleport teleport = volume.Add<Teleport>();
         teleport.targetScene = target;
         teleport.targetSpawnIndex = Enum.TryParse(door.inside, out SpawnPosition inside) ? Math.Max(0, Array.IndexOf(target.spawnPos, inside)) : 0;
-        teleport.AddMarker(MarkerHeight - DoorHeight * 0.5f);
+        teleport.isLocked = door.quest;
+        teleport.hours = new OpeningHours(door.opens, door.closes);
+        teleport.AddMarker(MarkerHeight - DoorHeight * 0.5f, MarkerBeforeDoor);
     }
 
     private static void AddSpawn(Scene scene, SpawnPosition position, Vector3 place, float yaw)

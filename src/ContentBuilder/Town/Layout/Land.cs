@@ -2,6 +2,7 @@ using System.Numerics;
 using Corvane.ContentBuilder.Town.Plan;
 using Corvane.Engine;
 using Corvane.Engine.Physics;
+using Corvane.Game.Town;
 
 namespace Corvane.ContentBuilder.Town.Layout;
 
@@ -9,7 +10,7 @@ namespace Corvane.ContentBuilder.Town.Layout;
 public sealed class Land
 {
     public const int Left = -256, Bottom = -208, Size = 512;
-    public const float WaterLevel = -0.4f;
+    public const float WaterLevel = TownPlaces.WaterLevel;
 
     /// <summary>Roadways get round corners of about this radius.</summary>
     private const float Corner = 4f;

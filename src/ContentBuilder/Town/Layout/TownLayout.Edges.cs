@@ -8,6 +8,9 @@ public sealed partial class TownLayout
 {
     private const float EdgePiece = 2f, QuayHeight = 0.55f;
 
+    /// <summary>From ground so little lower or higher one walks onto a deck.</summary>
+    private const float DeckStep = 0.6f;
+
     public List<PlacedEdge> Edges { get; } = [];
 
     /// <summary>Whatever no line of the plan opens is closed: something stands where open ground ends, unless a house does already.</summary>
@@ -51,9 +54,10 @@ public sealed partial class TownLayout
 
         foreach (float distance in (ReadOnlySpan<float>)[0.3f, 0.6f, 1f, 1.4f])
         {
-            if (Occupied[at + away * distance] == Occupied.Building)
+            Vector2 behind = at + away * distance;
+            if (Occupied[behind] == Occupied.Building)
             {
-                return null;
+                return DeckAt(behind) is { } deck && MathF.Abs(deck - Land.At(at)) < DeckStep ? null : PlacedEdge.House;
             }
         }
 

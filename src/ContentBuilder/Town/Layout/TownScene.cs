@@ -280,7 +280,11 @@ public sealed class TownScene
             int seed = (int)(middle.X * 13f + middle.Y * 7f) & 0xFFFF;
             CellAt(middle.X, middle.Y).Add(mesh =>
             {
-                Fence.Build(mesh, edge.Kind, left, right, edge.Gate, seed);
+                if (edge.Kind != PlacedEdge.House)
+                {
+                    Fence.Build(mesh, edge.Kind, left, right, edge.Gate, seed);
+                }
+
                 float length = (edge.To - edge.From).Length(), low = MathF.Min(left.Y, right.Y);
                 Vector3 along = Vector3.Normalize(Maths.Level(right - left));
                 mesh.Pose = new Pose(left with { Y = low }, Maths.Yaw(Vector3.Cross(along, Vector3.UnitY)));
