@@ -20,8 +20,11 @@ public sealed class RoomLightTests
             byte[] picture = light.Pictures[period];
             foreach (LightSheet.Patch patch in sheet.Patches.Where(patch => patch.IsShell))
             {
-                int middle = ((patch.Top + patch.Height / 2) * light.Width + patch.Left + patch.Width / 2) * 4, corner = (patch.Top * light.Width + patch.Left) * 4;
-                Assert.True(picture[middle + 1] > 10 && picture[corner + 1] > 5, $"A face looking to {patch.NormalA} is black in period {period}.");
+                for (int part = 1; part < 4; part++)
+                {
+                    int texel = (patch.Top + patch.Height / 2) * light.Width + patch.Left + patch.Width * part / 4;
+                    Assert.True(picture[texel * 4 + 1] > 10, $"A face looking to {patch.NormalA} is black in period {period}.");
+                }
             }
 
             Assert.Contains(Enumerable.Range(0, light.Width * light.Height), texel => picture[texel * 4 + 3] > 250);
