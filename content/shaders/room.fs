@@ -69,7 +69,12 @@ vec3 sunAt(float seen, vec3 strength, vec3 toSun, vec3 n)
 
 void main()
 {
-    vec3 a = tint.rgb * texture(picture, texel).rgb * (1.0 / 0.75);
+    vec3 paint = texture(picture, texel).rgb;
+#ifdef PAINTED
+    if (all(lessThan(abs(paint - 0.75), vec3(0.02))))
+        discard;
+#endif
+    vec3 a = tint.rgb * paint * (1.0 / 0.75);
 #ifdef FAR
     // Day and night hang one before the other and change places grain by grain.
     float grain = fract(52.9829 * fract(dot(floor(gl_FragCoord.xy), vec2(0.06711, 0.00584))));

@@ -125,7 +125,7 @@ public sealed class LightSheet
     {
         List<Vector3> corners = [];
         List<Vector2> texels = [];
-        foreach (Face face in _faces.Where(face => !face.IsOutside))
+        foreach (Face face in _faces.Where(face => !face.IsOutside && !face.IsPainted))
         {
             for (int i = 2; i < face.Count; i++)
             {
@@ -249,9 +249,8 @@ public sealed class LightSheet
         Colors = new Vector3[Width * Height];
         foreach (Patch patch in _patches)
         {
-            bool isFlat = Vector3.Dot(patch.NormalA, patch.NormalC) > 0.999f && Vector3.Dot(patch.NormalB, patch.NormalD) > 0.999f;
             float across = (patch.B - patch.A).Length(), up = (patch.D - patch.A).Length();
-            Vector2 inset = isFlat ? new(MathF.Min(0.25f, Inset / MathF.Max(across, 0.001f)), MathF.Min(0.25f, Inset / MathF.Max(up, 0.001f))) : Vector2.Zero;
+            Vector2 inset = patch.IsFlat ? new(MathF.Min(0.25f, Inset / MathF.Max(across, 0.001f)), MathF.Min(0.25f, Inset / MathF.Max(up, 0.001f))) : Vector2.Zero;
             for (int y = 0; y < patch.Height; y++)
             {
                 float t = Math.Clamp(y / (patch.Height - 1f), inset.Y, 1f - inset.Y);
@@ -303,7 +302,13 @@ public sealed class LightSheet
 
         public int Top { get; set; }
 
-        public bool IsLarge => Width >= LargeSide && Height >= LargeSide;
+        public bool IsFlat { get; } = Vector3.Dot(NormalA, NormalC) > 0.999f && Vector3.Dot(NormalB, NormalD) > 0.999f;
+
+        /// <summary>Neighbours on round things must see the same, or their seams show.</summary>
+        public bool IsLarge => IsFlat && Width >= LargeSide && Height >= LargeSide;
+
+        /// <summary>Square metres for each texel.</summary>
+        public float TexelArea => Vector3.Cross(B - A, D - A).Length() / (Width * Height);
     }
 
     private readonly record struct Corner(Vector3 Position, Vector3 Normal, Vector2 TexCoord, uint Color);
@@ -319,6 +324,9 @@ public sealed class LightSheet
 
         /// <summary>Sky and roofs behind the windows have their own light.</summary>
         public bool IsOutside { get; } = material.StartsWith("far/", StringComparison.Ordinal);
+
+        /// <summary>Paint lies on its ground and throws no shade there.</summary>
+        public bool IsPainted { get; } = material.StartsWith("painted/", StringComparison.Ordinal);
 
         public Corner[] Corners { get; } = new Corner[count];
 

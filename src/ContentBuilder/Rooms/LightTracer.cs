@@ -268,10 +268,10 @@ public sealed class LightTracer
                 int texel = (patch.Top + i / patch.Width) * _sheet.Width + patch.Left + i % patch.Width;
                 if (_sheet.Positions[texel].Y - _room.Corner.Y < MeasuredBelow)
                 {
-                    count++;
+                    count += patch.TexelArea;
                     for (int period = 0; period < Periods; period++)
                     {
-                        sums[period] += Vector3.Dot(_sheet.Colors[texel] * light[texel * Periods + period], new Vector3(1f / 3f));
+                        sums[period] += Vector3.Dot(_sheet.Colors[texel] * light[texel * Periods + period], new Vector3(patch.TexelArea / 3f));
                     }
                 }
             }

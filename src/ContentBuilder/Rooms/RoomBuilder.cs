@@ -135,7 +135,7 @@ public sealed class RoomBuilder(Room room, RoomThings things, RoomPictures pictu
         Vector3 middle = new(0f, low + height / 2f, z);
         Vector3 P(float x, float y) => middle + new Vector3(x * cos + y * sin, y * cos - x * sin, 0f);
         float w = width / 2f, h = height / 2f;
-        Mesh.Mapped(new Paint("surface/rooms", ground ?? Neutral), P(-w, -h), P(w, -h), P(w, h), P(-w, h), pictures.At(picture, 0f, 1f), pictures.At(picture, 1f, 1f), pictures.At(picture, 1f, 0f), pictures.At(picture, 0f, 0f));
+        Mesh.Mapped(new Paint(ground == null ? "surface/rooms" : "painted/rooms", ground ?? Neutral), P(-w, -h), P(w, -h), P(w, h), P(-w, h), pictures.At(picture, 0f, 1f), pictures.At(picture, 1f, 1f), pictures.At(picture, 1f, 0f), pictures.At(picture, 0f, 0f));
         if (framed)
         {
             Paint wood = Paint.Plain("8A6040");
@@ -150,7 +150,7 @@ public sealed class RoomBuilder(Room room, RoomThings things, RoomPictures pictu
     {
         Mesh.Pose = room.Place(line, depth);
         float w = width / 2f;
-        Mesh.Mapped(new Paint("surface/rooms", ground ?? Neutral), new(-w, 0.008f, -depth), new(w, 0.008f, -depth), new(w, 0.008f, 0f), new(-w, 0.008f, 0f), pictures.At(picture, 0f, 1f), pictures.At(picture, 1f, 1f), pictures.At(picture, 1f, 0f), pictures.At(picture, 0f, 0f));
+        Mesh.Mapped(new Paint(ground == null ? "surface/rooms" : "painted/rooms", ground ?? Neutral), new(-w, 0.008f, -depth), new(w, 0.008f, -depth), new(w, 0.008f, 0f), new(-w, 0.008f, 0f), pictures.At(picture, 0f, 1f), pictures.At(picture, 1f, 1f), pictures.At(picture, 1f, 0f), pictures.At(picture, 0f, 0f));
     }
 
     private void Mirror(PlanLine line)
@@ -158,15 +158,7 @@ public sealed class RoomBuilder(Room room, RoomThings things, RoomPictures pictu
         Mesh.Pose = room.Place(line, 0f);
         float w = line.Value("w", 1f) / 2f, low = line.Value("y", 1f), high = low + line.Value("h", 1f);
         Mirrors.Add(new RoomWindow(Mesh.Pose.Point(new(0f, (low + high) / 2f, -0.02f)), Mesh.Pose.Direction(Vector3.UnitZ), new Vector2(w * 2f, high - low), false));
-        Mesh.Quad(new Paint(Paint.Shiny, Color.Parse("C9DDE0")), new(-w, low, -0.02f), new(w, low, -0.02f), new(w, high, -0.02f), new(-w, high, -0.02f));
-
-        // Two slanting streaks say "glass" at once.
-        for (int i = 0; i < 2; i++)
-        {
-            float x = -w * 0.5f + i * w * 0.3f, lean = (high - low) * 0.4f;
-            Mesh.Quad(new Paint(Paint.Shiny, Color.Parse("E4F0F0")), new(x, low, -0.023f), new(x + 0.09f + i * 0.05f, low, -0.023f), new(x + 0.09f + i * 0.05f + lean, high, -0.023f), new(x + lean, high, -0.023f));
-        }
-
+        Mesh.Quad(new Paint("mirror/plain", Color.Parse("C9DDE0")), new(-w, low, -0.02f), new(w, low, -0.02f), new(w, high, -0.02f), new(-w, high, -0.02f));
         Paint wood = Paint.Plain("F4ECDC");
         Mesh.Box(wood, new(-w - 0.05f, low - 0.05f, -0.04f), new(w + 0.05f, low, 0f), Sides.OnWall);
         Mesh.Box(wood, new(-w - 0.05f, high, -0.04f), new(w + 0.05f, high + 0.05f, 0f), Sides.OnWall);
@@ -198,7 +190,7 @@ public sealed class RoomBuilder(Room room, RoomThings things, RoomPictures pictu
 
         Color shade = Color.Parse(line.Option("shade") ?? "C8443A");
         Mesh.Tube(Paint.Plain("3A383E"), new(0f, 0.14f, 0f), new(0f, ceiling, 0f), 0.008f, 0.008f, 4);
-        Mesh.Tube(Paint.Plain(shade, 0.3f), new(0f, -0.06f, 0f), new(0f, 0.14f, 0f), 0.22f, 0.05f, 12);
+        Mesh.Tube(Paint.Plain(shade, 0.3f), new(0f, -0.06f, 0f), new(0f, 0.14f, 0f), 0.22f, 0.05f, 12, true);
         Mesh.Tube(Paint.Plain(Color.Lerp(shade, Color.White, 0.6f), 0.6f), new(0f, 0.13f, 0f), new(0f, -0.058f, 0f), 0.045f, 0.215f, 12);
         Mesh.Ball(Paint.Plain(Color.Parse("FFF2D0"), 1f), new(0f, -0.02f, 0f), new Vector3(0.06f), 8);
 

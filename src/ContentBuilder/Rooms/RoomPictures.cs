@@ -17,6 +17,9 @@ public sealed class RoomPictures
 
     private const int Gap = 4;
 
+    /// <summary>Text keeps away from the right edge.</summary>
+    private const float Margin = 8f;
+
     private readonly List<Picture> _pictures = [];
     private readonly Dictionary<string, Picture> _byName = [];
 
@@ -81,9 +84,17 @@ public sealed class RoomPictures
         canvas.Rectangle(0f, 0f, Size, Size, new Color(0.75f, 0.75f, 0.75f));
         Parallel.ForEach(_pictures, picture =>
         {
+            // Each on a canvas of its own, so that nothing runs over into its neighbours.
+            var own = new Canvas((int)(picture.Width * Scale), (int)(picture.Height * Scale));
+            own.Rectangle(0f, 0f, own.Width, own.Height, new Color(0.75f, 0.75f, 0.75f));
             foreach ((int number, string[] words) in picture.Layers)
             {
-                Layer(canvas, picture, words, number, plain, bold);
+                Layer(own, picture, words, number, plain, bold);
+            }
+
+            for (int i = 0; i < own.Width * own.Height; i++)
+            {
+                canvas[picture.Left + i % own.Width, picture.Top + i / own.Width] = own[i % own.Width, i / own.Width];
             }
         });
         return canvas;
@@ -168,18 +179,18 @@ public sealed class RoomPictures
                     break;
                 case "t":
                     string weight = words[at++], text = words[at++];
-                    canvas.Text(weight == "black" ? bold : plain, text, X(n[0]), Y(n[1] + n[2] * 0.97f), n[2] * Scale, color, 0f, weight == "black" ? n[2] * 0.018f * Scale : 0f);
+                    canvas.Text(weight == "black" ? bold : plain, text, X(n[0]), Y(n[1] + n[2] * 0.97f), n[2] * Scale, color, 0f, weight == "black" ? n[2] * 0.018f * Scale : 0f, MathF.Max(1f, picture.Width - n[0] - Math.Clamp(n[0], 0f, Margin)) * Scale);
                     break;
                 default:
                     throw new InvalidDataException($"pictures.txt:{line}: '{shape}' is no shape.");
             }
         }
 
-        float X(float x) => picture.Left + x * Scale;
+        static float X(float x) => x * Scale;
 
-        float Y(float y) => picture.Top + y * Scale;
+        static float Y(float y) => y * Scale;
 
-        Vector2[] Ring(float x, float y, float rx, float ry, float way)
+        static Vector2[] Ring(float x, float y, float rx, float ry, float way)
         {
             return [.. Enumerable.Range(0, 40).Select(i => new Vector2(X(x) + MathF.Cos(way * i * MathF.Tau / 40f) * rx * Scale, Y(y) + MathF.Sin(way * i * MathF.Tau / 40f) * ry * Scale))];
         }

@@ -206,6 +206,13 @@ public sealed class RoomShell(Room room, IReadOnlyList<MeshBuilder> parts, RoomP
                 float x = middle + i * width;
                 _mesh.Mapped(view, new(x - width / 2f, bottom, back), new(x + width / 2f, bottom, back), new(x + width / 2f, bottom + tall, back), new(x - width / 2f, bottom + tall, back),
                     pictures.At(picture, 0f, 1f), pictures.At(picture, 1f, 1f), pictures.At(picture, 1f, 0f), pictures.At(picture, 0f, 0f));
+
+                // Whoever looks up or down sees more sky and more of the ground in front.
+                foreach ((float low1, float v) in (ReadOnlySpan<(float, float)>)[(bottom - tall, 1f), (bottom + tall, 0.01f)])
+                {
+                    _mesh.Mapped(view, new(x - width / 2f, low1, back), new(x + width / 2f, low1, back), new(x + width / 2f, low1 + tall, back), new(x - width / 2f, low1 + tall, back),
+                        pictures.At(picture, 0f, v), pictures.At(picture, 1f, v), pictures.At(picture, 1f, v - 0.01f), pictures.At(picture, 0f, v - 0.01f));
+                }
             }
 
             back -= 0.02f;

@@ -46,7 +46,7 @@ public sealed class RoomThings(string file, RoomPictures pictures)
             {
                 case "at":
                     stack.Push(place);
-                    place = Matrix4x4.CreateFromYawPitchRoll(-part.Or(3, 0f) * Maths.DegreesToRadians, part.Or(4, 0f) * Maths.DegreesToRadians, part.Or(5, 0f) * Maths.DegreesToRadians) * Matrix4x4.CreateTranslation(part.Or(0, 0f), part.Or(1, 0f), part.Or(2, 0f)) * place;
+                    place = Matrix4x4.CreateFromYawPitchRoll(part.Or(3, 0f) * Maths.DegreesToRadians, part.Or(4, 0f) * Maths.DegreesToRadians, part.Or(5, 0f) * Maths.DegreesToRadians) * Matrix4x4.CreateTranslation(part.Or(0, 0f), part.Or(1, 0f), part.Or(2, 0f)) * place;
                     break;
                 case "scale":
                     stack.Push(place);

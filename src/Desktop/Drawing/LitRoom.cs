@@ -87,6 +87,39 @@ public sealed unsafe class LitRoom : IDisposable
         }
     }
 
+    /// <summary>The mirror that the camera sees most of.</summary>
+    /// <param name="area">Where it is in the picture: left, low, right and high, from 0 to 1.</param>
+    public bool FindMirror(in CameraView camera, float aspect, out RoomWindow mirror, out Vector4 area)
+    {
+        float most = 0f;
+        (mirror, area) = (default, default);
+        foreach (RoomWindow glass in Light.Mirrors)
+        {
+            if (Vector3.Dot(camera.Position - glass.Middle, glass.Outward) >= -0.05f)
+            {
+                continue;
+            }
+
+            Vector2 low = Vector2.One, high = Vector2.Zero;
+            bool isBehind = false, isBefore = false;
+            for (int corner = 0; corner < 4; corner++)
+            {
+                Vector3 at = camera.ToShare(glass.Middle + glass.Across * (((corner & 1) - 0.5f) * glass.Size.X) + Vector3.UnitY * (((corner >> 1) - 0.5f) * glass.Size.Y), aspect);
+                (isBehind, isBefore) = (isBehind || at.Z < 0.1f, isBefore || at.Z >= 0.1f);
+                (low, high) = (Vector2.Min(low, new Vector2(at.X, at.Y)), Vector2.Max(high, new Vector2(at.X, at.Y)));
+            }
+
+            (low, high) = isBehind ? (Vector2.Zero, Vector2.One) : (Vector2.Clamp(low, Vector2.Zero, Vector2.One), Vector2.Clamp(high, Vector2.Zero, Vector2.One));
+            float size = isBefore ? (high.X - low.X) * (high.Y - low.Y) : 0f;
+            if (size > most)
+            {
+                (most, mirror, area) = (size, glass, new Vector4(low, high.X, high.Y));
+            }
+        }
+
+        return most > 0f;
+    }
+
     /// <summary>The light on somebody in a room.</summary>
     /// <returns>Where most of it comes from.</returns>
     public Vector3 LightOn(Vector3 place, in SkyLight sky, Vector3 tint, Span<Vector4> sides)

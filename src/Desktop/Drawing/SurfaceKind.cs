@@ -14,6 +14,12 @@ public enum SurfaceKind
 
     /// <summary>The wall of a room.</summary>
     Wall,
+
+    /// <summary>Pictures on walls and floors of rooms, between whose lines the ground shows.</summary>
+    Painted,
+
+    /// <summary>A looking glass.</summary>
+    Mirror,
     Far,
     Water,
 }

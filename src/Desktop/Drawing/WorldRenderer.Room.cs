@@ -2,6 +2,7 @@ using System.Numerics;
 using System.Runtime.InteropServices;
 using Corvane.Desktop.People;
 using Corvane.Engine.Animation;
+using Corvane.Engine.Graphics;
 using Raylib_cs;
 
 namespace Corvane.Desktop.Drawing;
@@ -16,6 +17,7 @@ public sealed partial class WorldRenderer
     private readonly PersonRenderer _roomPeople;
     private LitRoom? _room;
     private int _shadowed;
+    private bool _hasMirror;
 
     private void BeginRoom(ShaderProgram shader)
     {
@@ -29,6 +31,47 @@ public sealed partial class WorldRenderer
             shader.Set("bodies", _bodies);
             shader.Set("people", _shadowed);
             _room.Set(shader, _frame.Light);
+        }
+    }
+
+    /// <summary>
+    /// What a mirror shows: the room once more, mirrored at the wall's plane and only as far as the mirror reaches. Then the
+    /// mirror's face goes into the depth alone, so that the wall behind it stays away.
+    /// </summary>
+    private void DrawMirror(WorldScene scene, LitRoom room)
+    {
+        const int FrontFaces = 0, BackFaces = 1;
+        _hasMirror = Settings.Graphic > 0 && room.FindMirror(_frame.Camera, _frame.Aspect, out RoomWindow mirror, out Vector4 area) && Show(mirror, area);
+
+        bool Show(in RoomWindow glass, Vector4 share)
+        {
+            Frame own = _frame;
+            Matrix4x4 turned = Matrix4x4.CreateReflection(new Plane(glass.Outward, -Vector3.Dot(glass.Outward, glass.Middle)));
+            Vector3 eye = Vector3.Transform(own.Camera.Position, turned), ahead = Vector3.TransformNormal(own.Camera.Forward, turned);
+            _frame = new Frame(CameraView.Looking(eye, eye + ahead, own.Camera.FieldOfView), own.Light, turned * own.ToCube, own.Aspect, own.Height, 0f);
+            Rlgl.EnableScissorTest();
+            Rlgl.Scissor((int)(share.X * _world!.Width), (int)(share.Y * _world.Height), (int)((share.Z - share.X) * _world.Width) + 2, (int)((share.W - share.Y) * _world.Height) + 2);
+            _roomPeople.IsMirrored = true;
+            DrawPeople(scene.Crowd);
+            _roomPeople.IsMirrored = false;
+            Rlgl.SetCullFace(FrontFaces);
+            FindSeen(scene.Scenery);
+            for (SurfaceKind kind = 0; kind <= SurfaceKind.Far; kind++)
+            {
+                if (kind != SurfaceKind.Mirror)
+                {
+                    DrawKind(kind);
+                }
+            }
+
+            Rlgl.SetCullFace(BackFaces);
+            Rlgl.DisableScissorTest();
+            _frame = own;
+            FindSeen(scene.Scenery);
+            Rlgl.ColorMask(false, false, false, false);
+            DrawKind(SurfaceKind.Mirror);
+            Rlgl.ColorMask(true, true, true, true);
+            return true;
         }
     }
 

@@ -26,6 +26,7 @@ public sealed partial class WorldRenderer : IDisposable
     private readonly FinishingPass _finishing;
     private readonly SpotBatch _spots;
     private readonly EffectPainter _effects;
+    private readonly ShaftPainter _shafts;
     private readonly List<(float Distance, SceneryMesh Mesh)> _seen = [];
     private readonly Dictionary<string, (SurfaceKind Kind, uint Texture)> _materials = [];
     private readonly Action<string> _report;
@@ -40,6 +41,7 @@ public sealed partial class WorldRenderer : IDisposable
         _sky = new ShaderProgram(_shaders, "screen.vs", "sky.fs");
         _finishing = new FinishingPass(_shaders);
         _spots = new SpotBatch(_shaders);
+        _shafts = new ShaftPainter(_shaders);
         _effects = new EffectPainter(_shaders, content, report);
         _nothing = Rlgl.LoadVertexArray();
         Textures = new WorldTextures(Path.Combine(content, "town", "textures"), report);
@@ -116,6 +118,11 @@ public sealed partial class WorldRenderer : IDisposable
         Rlgl.EnableBackfaceCulling();
         Rlgl.DisableColorBlend();
 
+        if (_room != null)
+        {
+            DrawMirror(scene, _room);
+        }
+
         // What stands in front goes first, so that nothing behind it is painted for nothing.
         DrawProps(scene.Props);
         DrawPeople(scene.Crowd);
@@ -128,13 +135,21 @@ public sealed partial class WorldRenderer : IDisposable
                 Rlgl.DisableBackfaceCulling();
             }
 
-            DrawKind((SurfaceKind)kind);
+            if ((SurfaceKind)kind != SurfaceKind.Mirror || !_hasMirror)
+            {
+                DrawKind((SurfaceKind)kind);
+            }
+
             Rlgl.EnableBackfaceCulling();
         }
 
         if (_room == null)
         {
             DrawSky();
+        }
+        else if (Settings.Graphic > 0)
+        {
+            _shafts.Draw(_world, _room.Light, _frame.Camera, _frame.Light, _frame.Aspect, _nothing);
         }
 
         DrawSpots(scene);
@@ -189,6 +204,7 @@ public sealed partial class WorldRenderer : IDisposable
         _finishing.Dispose();
         _spots.Dispose();
         _effects.Dispose();
+        _shafts.Dispose();
         _people.Dispose();
         _roomPeople.Dispose();
         _shadowPeople.Dispose();

@@ -37,6 +37,9 @@ public sealed unsafe class PersonRenderer : IDisposable
     /// <summary>Whether the next ones get their dark line.</summary>
     public bool HasOutline { get; set; } = true;
 
+    /// <summary>Whether they are drawn as a mirror shows them, which turns all faces round.</summary>
+    public bool IsMirrored { get; set; }
+
     /// <summary>For values that only the world knows.</summary>
     internal ShaderProgram Shader { get; }
 
@@ -78,7 +81,7 @@ public sealed unsafe class PersonRenderer : IDisposable
         Shader.Set("rows", _bones.AsSpan(0, count * 3));
         Rlgl.EnableVertexArray(shape.ArrayOf(level));
         Shader.Set("outline", 0f);
-        Rlgl.SetCullFace(BackFaces);
+        Rlgl.SetCullFace(IsMirrored ? FrontFaces : BackFaces);
         if (_pass != PersonPass.Shadow)
         {
             Shader.Set("flash", look.Flash.Rgba);
@@ -100,7 +103,7 @@ public sealed unsafe class PersonRenderer : IDisposable
         if (_line > 0f && HasOutline)
         {
             Shader.Set("outline", _line);
-            Rlgl.SetCullFace(FrontFaces);
+            Rlgl.SetCullFace(IsMirrored ? BackFaces : FrontFaces);
             Rlgl.DrawVertexArrayElements(0, shape.CountOf(level), null);
         }
     }

@@ -1,0 +1,100 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Graphics;
+using Raylib_cs;
+
+namespace Corvane.Desktop.Drawing;
+
+/// <summary>Draws the sun that shows in the air of a room, behind every window that it shines through.</summary>
+internal sealed class ShaftPainter(string shaders) : IDisposable
+{
+    private const int MostWindows = 6, RowsOfBox = 4, One = 1, Zero = 0, Add = 0x8006;
+
+    /// <summary>From the strength of the sun to that of a metre of lit air.</summary>
+    private const float Air = 0.34f, SlatStep = 0.16f;
+
+    private readonly ShaderProgram _shafts = new(shaders, "screen.vs", "shafts.fs"), _copy = new(shaders, "screen.vs", "copy.fs");
+    private readonly Vector4[] _boxes = new Vector4[MostWindows * RowsOfBox];
+    private Target? _half;
+
+    /// <summary>Adds the light to a finished picture with its depth.</summary>
+    /// <param name="nothing">A vertex array without corners.</param>
+    public void Draw(Target world, RoomLight room, in CameraView camera, in SkyLight sky, float aspect, uint nothing)
+    {
+        // The sun jumps from one period's place to the next's, while nothing of it is seen.
+        RoomPeriod day = RoomPeriod.All[sky.BakeBlend < 0.5f ? sky.BakeFrom : sky.BakeTo];
+        float strength = day.Shafts * MathF.Abs(1f - 2f * sky.BakeBlend);
+        int count = FindBoxes(room, day.ToSun, camera.Position);
+        if (strength < 0.01f || count == 0)
+        {
+            return;
+        }
+
+        int wide = Math.Max(1, world.Width / 2), high = Math.Max(1, world.Height / 2);
+        if (_half == null || _half.Width != wide || _half.Height != high)
+        {
+            _half?.Dispose();
+            _half = Target.OfColor(wide, high, false);
+        }
+
+        float up = MathF.Tan(camera.FieldOfView * Maths.DegreesToRadians * 0.5f);
+        Vector3 rayRight = Vector3.Transform(Vector3.UnitX, camera.Rotation) * (up * aspect), rayUp = Vector3.Transform(Vector3.UnitY, camera.Rotation) * up;
+        Rlgl.DisableDepthTest();
+        Rlgl.DisableColorBlend();
+        Rlgl.EnableVertexArray(nothing);
+        _half.Use();
+        _shafts.Use();
+        _shafts.Set("eye", camera.Position);
+        _shafts.Set("cornerRay", camera.Forward - rayRight - rayUp);
+        _shafts.Set("rayRight", rayRight * 2f);
+        _shafts.Set("rayUp", rayUp * 2f);
+        _shafts.Set("nearAndFar", new Vector2(camera.Near, camera.Far));
+        _shafts.Set("boxes", _boxes);
+        _shafts.Set("count", count);
+        _shafts.Set("shining", Maths.Normalize(day.Sun) * (strength * Air));
+        _shafts.Set("depth", 0, world.Depth);
+        Rlgl.DrawVertexArray(0, 3);
+
+        world.Use();
+        Rlgl.EnableColorBlend();
+        Rlgl.SetBlendFactorsSeparate(One, One, Zero, One, Add, Add);
+        Rlgl.SetBlendMode(BlendMode.CustomSeparate);
+        _copy.Use();
+        _copy.Set("picture", 0, _half.Color);
+        Rlgl.DrawVertexArray(0, 3);
+        Rlgl.SetBlendMode(BlendMode.Alpha);
+        Rlgl.DisableColorBlend();
+        Rlgl.EnableDepthTest();
+    }
+
+    public void Dispose()
+    {
+        _shafts.Dispose();
+        _copy.Dispose();
+        _half?.Dispose();
+    }
+
+    /// <summary>Writes for each sunny window how a place turns into its share across, up and along the light.</summary>
+    private int FindBoxes(RoomLight room, Vector3 toSun, Vector3 eye)
+    {
+        int count = 0;
+        foreach (RoomWindow window in room.Windows)
+        {
+            if (count == MostWindows || Vector3.Dot(window.Outward, toSun) < 0.1f)
+            {
+                continue;
+            }
+
+            Vector3 across = window.Across * window.Size.X, up = Vector3.UnitY * window.Size.Y, inward = -toSun, corner = window.Middle - (across + up) / 2f;
+            float volume = Vector3.Dot(across, Vector3.Cross(up, inward));
+            Vector3 a = Vector3.Cross(up, inward) / volume, b = Vector3.Cross(inward, across) / volume, c = Vector3.Cross(across, up) / volume;
+            _boxes[count * RowsOfBox] = new Vector4(a, Vector3.Dot(a, eye - corner));
+            _boxes[count * RowsOfBox + 1] = new Vector4(b, Vector3.Dot(b, eye - corner));
+            _boxes[count * RowsOfBox + 2] = new Vector4(c, Vector3.Dot(c, eye - corner));
+            _boxes[count * RowsOfBox + 3] = new Vector4(window.HasSlats ? window.Size.Y / SlatStep : 0f, 0f, 0f, 0f);
+            count++;
+        }
+
+        return count;
+    }
+}
