@@ -87,6 +87,13 @@ public sealed class Teleport : Component, IVisited, IMarkedPlace
 
     protected override void OnFrame()
     {
+        // From its far side a gate is no door: one is already where it leads.
+        bool isSeen = !IsShut && _gameRegistry?.CurrentScene != targetScene;
+        if (marker.IsAlive() && marker.ActiveSelf != isSeen)
+        {
+            marker.SetActive(isSeen);
+        }
+
         if (IsShut != _isShut)
         {
             ShowWhetherOpen();
@@ -135,16 +142,6 @@ public sealed class Teleport : Component, IVisited, IMarkedPlace
         }
     }
 
-    protected override void OnFrame()
-    {
-        // From its far side a gate is no door: one is already where it leads.
-        bool leadsAway = _gameRegistry?.CurrentScene != targetScene;
-        if (marker.IsAlive() && marker.ActiveSelf != leadsAway)
-        {
-            marker.SetActive(leadsAway);
-        }
-    }
-
     private void Initialize()
     {
         if (_gameRegistry != null)
@@ -178,7 +175,6 @@ public sealed class Teleport : Component, IVisited, IMarkedPlace
     private void ShowWhetherOpen()
     {
         _isShut = IsShut;
-        marker?.SetActive(!_isShut);
         if (_isShut && _board == null && Host.Assets.Get<Template>(BoardTemplate) is { } template)
         {
             _board = World.Copy(template, Transform, Transform.Position, Transform.Rotation, true);

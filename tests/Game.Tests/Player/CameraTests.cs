@@ -167,31 +167,4 @@ public sealed class CameraTests : IDisposable
         Assert.True(Vector3.Distance(home, Eye.Transform.Position) < 0.01f);
         poses.PopCombatMode();
     }
-
-    private sealed class StagedFight : ICombatModeService
-    {
-        public event Action? OnCombatEnabled { add { } remove { } }
-
-        public event Action? OnCombatDisabled { add { } remove { } }
-
-        public CombatModeState State { get; set; }
-
-        public bool IsCombatModeEnabled => State != CombatModeState.Normal;
-
-        public bool IsGlobalFinisherActive => false;
-
-        public CombatModeState GetCurrentCombatState() => State;
-
-        public bool IsCombatModeForced() => false;
-
-        public void SetForceCombatMode(bool force, string source, bool skipStanceIn) { }
-
-        public void RegisterHit() { }
-
-        public bool CanPerformCombatActions() => true;
-
-        public void EnterCombatImmediate() => State = CombatModeState.InCombat;
-
-        public void ExitCombat() => State = CombatModeState.Normal;
-    }
 }

@@ -58,12 +58,12 @@ public sealed class StreetPeopleTests
     public void A_fight_scares_everybody_until_it_is_over()
     {
         using var street = new LivingStreet();
-        var fight = new Fight { IsCombatModeEnabled = true };
+        var fight = new StagedFight { State = CombatModeState.InCombat };
         street.Host.Services.Resolve<CombatModeRegistry>()!.RegisterImplementation(fight);
         Dictionary<AmbientNPC, AmbientNPCState> before = street.People.Where(person => person.Object.IsActive).ToDictionary(person => person, person => person.CurrentState);
         street.Play(30);
         Assert.All(before.Keys, person => Assert.Equal(AmbientNPCState.Scared, person.CurrentState));
-        fight.IsCombatModeEnabled = false;
+        fight.State = CombatModeState.Normal;
         street.Play(2);
         Assert.All(before, person => Assert.Equal(person.Value, person.Key.CurrentState));
     }
@@ -137,14 +137,5 @@ public sealed class StreetPeopleTests
         Transform waypoint = part.World.Create("Waypoint", part.Transform).Transform;
         waypoint.Position = place;
         return waypoint;
-    }
-
-    private sealed class Fight : ICombatModeService
-    {
-        public bool IsCombatModeEnabled { get; set; }
-
-        public bool IsGlobalFinisherActive => false;
-
-        public CombatModeState GetCurrentCombatState() => default;
     }
 }

@@ -1,0 +1,31 @@
+using Corvane.Game.Combat;
+
+namespace Corvane.Game.Tests;
+
+/// <summary>A fight that begins and ends when a test says so.</summary>
+internal sealed class StagedFight : ICombatModeService
+{
+    public event Action? OnCombatEnabled { add { } remove { } }
+
+    public event Action? OnCombatDisabled { add { } remove { } }
+
+    public CombatModeState State { get; set; }
+
+    public bool IsCombatModeEnabled => State != CombatModeState.Normal;
+
+    public bool IsGlobalFinisherActive => false;
+
+    public CombatModeState GetCurrentCombatState() => State;
+
+    public bool IsCombatModeForced() => false;
+
+    public void SetForceCombatMode(bool force, string source, bool skipStanceIn) { }
+
+    public void RegisterHit() { }
+
+    public bool CanPerformCombatActions() => true;
+
+    public void EnterCombatImmediate() => State = CombatModeState.InCombat;
+
+    public void ExitCombat() => State = CombatModeState.Normal;
+}
