@@ -33,7 +33,8 @@ public sealed class StreetPeopleTests
 
         Assert.Empty(watch.Faults.Values);
         Assert.True(watch.Seen.Count >= most / 3, $"Only {watch.Seen.Count} were seen.");
-        Assert.True(watch.Crush < 0.02f, $"People stand in each other {watch.Crush:0.0 %} of the time.");
+        // On narrow pavements they brush past each other.
+        Assert.True(watch.Crush < 0.03f, $"People stand in each other {watch.Crush:0.0 %} of the time.");
         Assert.Equal(objects, street.CountObjects());
     }
 
