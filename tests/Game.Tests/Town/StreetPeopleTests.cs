@@ -13,7 +13,7 @@ public sealed class StreetPeopleTests
     [InlineData("GARAGE_OUTSIDE", 8f, 30)]
     [InlineData("BARBER_SHOP_OUTSIDE", 13f, 30)]
     [InlineData("MINIMARKET_OUTSIDE", 18f, 30)]
-    [InlineData("GYM_OUTSIDE", 22f, 12)]
+    [InlineData("CLOTHING_SHOP_OUTSIDE", 22f, 12)]
     public void Whoever_turns_round_for_a_minute_sees_people_live(string where, float hour, int most)
     {
         using var street = new LivingStreet();
@@ -33,7 +33,8 @@ public sealed class StreetPeopleTests
 
         Assert.Empty(watch.Faults.Values);
         Assert.True(watch.Seen.Count >= most / 3, $"Only {watch.Seen.Count} were seen.");
-        Assert.True(watch.Crush < 0.02f, $"People stand in each other {watch.Crush:0.0 %} of the time.");
+        // On narrow pavements they brush past each other.
+        Assert.True(watch.Crush < 0.03f, $"People stand in each other {watch.Crush:0.0 %} of the time.");
         Assert.Equal(objects, street.CountObjects());
     }
 

@@ -28,6 +28,9 @@ public sealed class AmbientFigurantConfigSO : Asset
     /// <summary>Nobody appears nearer to the player.</summary>
     public float figurantMinSpawnDistance = 12f;
 
+    /// <summary>Nobody appears farther away: the few there are would be lost in the distance.</summary>
+    public float figurantMaxSpawnDistance = 38f;
+
     /// <summary>From here on walkers who are out of view go home.</summary>
     public float figurantCullDistance = 60f;
 

@@ -9,7 +9,7 @@ public sealed partial class AmbientNPC
     /// <summary>A waypoint on the way counts as reached from here. Before the end of a path everybody stops where he likes, or they would all stand on one spot.</summary>
     private const float Passing = 0.9f, NearestStop = 0.3f, FarthestStop = 4.5f;
 
-    private const float BeforeTaken = 1.8f, Berth = 0.8f;
+    private const float BeforeTaken = 1.8f, Berth = 0.8f, Elbowroom = 0.7f;
 
     /// <summary>Degrees. Whoever has to turn further stands still for it, until little is left.</summary>
     private const float FarTurn = 70f, NearTurn = 25f;
@@ -85,6 +85,12 @@ public sealed partial class AmbientNPC
         if (_agent == null || _path.Length == 0)
         {
             return;
+        }
+
+        if (Time.Now < _until && _pool?.IsSomebodyAt(Transform.Position, Elbowroom, this) == true)
+        {
+            // Somebody else wants to stand here.
+            _until = 0.0;
         }
 
         if (Time.Now >= _until)

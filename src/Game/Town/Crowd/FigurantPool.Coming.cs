@@ -32,7 +32,7 @@ public sealed partial class FigurantPool
         SpawnChoice choice = default;
         for (int i = 0; i < _paths.Implementations.Count; i++)
         {
-            (_paths.Implementations[i] as NPCSpawnManager)?.OfferSpawnPoints(player, eye, config!.figurantMinSpawnDistance, config.figurantCullDistance, ref choice);
+            (_paths.Implementations[i] as NPCSpawnManager)?.OfferSpawnPoints(player, eye, config!.figurantMinSpawnDistance, config.figurantMaxSpawnDistance, ref choice);
         }
 
         if (choice.Waypoint is not { } start || IsSomebodyAt(start.Position, config!.walkerSpawnSeparation) || IsInSight(start.Position) || !IsWorthwhile(start.Position, eye) || TakeSomebody(start.Object.Scene) is not { } person)
