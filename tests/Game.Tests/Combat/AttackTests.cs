@@ -22,6 +22,15 @@ public sealed class AttackTests
             moves.Add(attack.Key);
             landed.Add(contact);
         };
+        var misses = new List<string>();
+        fight.Combat.OnHitConfirmed += () =>
+        {
+            float wanted = fight.Host.Assets.Get<Attack>(fight.Combat.CurrentAttackId)!.ContactDistance;
+            if (MathF.Abs(fight.Distance - wanted) > 0.12f)
+            {
+                misses.Add($"{fight.Combat.CurrentAttackId} at {fight.Distance:F2} m instead of {wanted:F2} m");
+            }
+        };
         for (int i = 0; i < 4; i++)
         {
             fight.Attack();
@@ -31,6 +40,7 @@ public sealed class AttackTests
         fight.Wait(1.5f);
         Assert.Equal(["street/jab", "street/cross", "street/hook", "street/upper"], moves);
         Assert.DoesNotContain(false, landed);
+        Assert.Empty(misses);
         Assert.Equal(PlayerState.Idle, fight.Combat.CurrentState);
     }
 
