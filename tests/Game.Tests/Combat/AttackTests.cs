@@ -68,6 +68,24 @@ public sealed class AttackTests
     }
 
     [Fact]
+    public void Who_lies_is_hit_by_the_move_for_that_until_he_gets_up()
+    {
+        using var fight = new FightCourse();
+        Attack knockdown = fight.Host.Assets.Get<Attack>("street/round")!;
+        fight.Combat.StartSpecificAttack(knockdown, fight.Partner.Transform, null);
+        fight.Wait(1.3f);
+        Assert.True(fight.Partner.IsKnockedDown);
+        float before = fight.Partner.CurrentHealth;
+        fight.Attack();
+        fight.Wait(0.1f);
+        Assert.Equal("street/stomp", fight.Combat.CurrentAttackId);
+        fight.Wait(0.8f);
+        Assert.True(fight.Partner.CurrentHealth < before, "the stomp missed");
+        fight.Wait(3f);
+        Assert.False(fight.Partner.IsKnockedDown);
+    }
+
+    [Fact]
     public void A_press_is_seen_within_two_frames()
     {
         using var fight = new FightCourse();
