@@ -6,6 +6,7 @@ using Corvane.Engine.Interface;
 using Corvane.Game.Core;
 using Corvane.Game.Player;
 using Corvane.Game.Player.Cameras;
+using Corvane.Game.Save;
 
 namespace Corvane.Game.Combat;
 
@@ -29,6 +30,7 @@ public sealed partial class CombatModeManager : Component, ICombatModeService
     [Inject] private CameraShakeRegistry? _cameraShakeRegistry = null;
     [Inject] private LastHitCameraRegistry? _lastHitCameraRegistry = null;
     [Inject] private GameRegistry? _gameRegistry = null;
+    [Inject] private SaveRegistry? _saveRegistry = null;
     [Inject] private TimeRegistry? _timeRegistry = null;
     [Inject] private UserInterface? _interface = null;
 
@@ -124,22 +126,27 @@ public sealed partial class CombatModeManager : Component, ICombatModeService
     protected override void OnWake()
     {
         _registry?.RegisterImplementation(this);
-        if (_gameRegistry != null)
+        if (_saveRegistry != null)
         {
-            _gameRegistry.OnBeforeSwitchScene += OnBeforeSwitchScene;
+            _saveRegistry.OnReloadFromSave += ResetCombat;
         }
     }
 
     protected override void OnDestroy()
     {
-        if (_gameRegistry != null)
+        if (_saveRegistry != null)
         {
-            _gameRegistry.OnBeforeSwitchScene -= OnBeforeSwitchScene;
+            _saveRegistry.OnReloadFromSave -= ResetCombat;
         }
     }
 
     protected override void OnFrame()
     {
+        if ((IsCombatModeEnabled || IsCombatModeForced()) && _gameRegistry?.CurrentScene is { IsMainMenu: true })
+        {
+            ResetCombat();
+        }
+
         if (_interface != null && _playerService?.PlayerManager is { Enabled: true } && _interface.Actions[Actions.Player]["ToggleCombatMode"].WasPressed)
         {
             ToggleCombatMode();
@@ -147,14 +154,6 @@ public sealed partial class CombatModeManager : Component, ICombatModeService
     }
 
     private bool IsPeaceful => _state is CombatModeState.Normal or CombatModeState.ExitingCombat;
-
-    private void OnBeforeSwitchScene(SceneSO scene)
-    {
-        if (scene.IsMainMenu)
-        {
-            ResetCombat();
-        }
-    }
 
     private void Enter(bool hasBanner, bool skipStanceIn)
     {

@@ -43,7 +43,6 @@ public sealed class EnemyHealthBar : Component
 
         if (_health < before)
         {
-            Host.Tweens.Kill(Transform);
             Transform.Shake(shakeStrength, shakeDuration, 10f);
         }
 

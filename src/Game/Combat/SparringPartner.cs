@@ -33,6 +33,7 @@ public sealed class SparringPartner : CharacterCombat, IDamageable, ICombatState
     private float _fall;
     private bool _owesBlow;
     private bool _isReacting;
+    private bool _isRising;
 
     [NotAuthored]
     public float CurrentHealth { get; private set; }
@@ -56,7 +57,7 @@ public sealed class SparringPartner : CharacterCombat, IDamageable, ICombatState
 
     public bool TakeDamage(HitData hit)
     {
-        if (IsDead || IsKnockedDown)
+        if (IsDead || _isRising)
         {
             return false;
         }
@@ -77,6 +78,15 @@ public sealed class SparringPartner : CharacterCombat, IDamageable, ICombatState
         if (IsDead)
         {
             _players?.GetComponent<PlayerStats>()?.GainXp(experience);
+        }
+
+        if (IsKnockedDown)
+        {
+            return true;
+        }
+
+        if (IsDead)
+        {
             Fall(hit, knockedOut, LyingTime);
         }
         else
@@ -264,6 +274,7 @@ public sealed class SparringPartner : CharacterCombat, IDamageable, ICombatState
         }
 
         yield return Wait.Seconds(falling + seconds);
+        _isRising = true;
         ClipTransition? rise = fall == knockedOut ? reactions?.Knockdown.StandUpFront : reactions?.Knockdown.GetStandUpClip(direction, Transform);
         if (_animationPlayer != null && rise?.Motion is { } up)
         {
@@ -272,7 +283,7 @@ public sealed class SparringPartner : CharacterCombat, IDamageable, ICombatState
             yield return Wait.Seconds(state.Length);
         }
 
-        IsKnockedDown = false;
+        IsKnockedDown = _isRising = false;
         if (IsDead)
         {
             CurrentHealth = maxHealth;

@@ -22,6 +22,15 @@ public sealed class AttackTests
             moves.Add(attack.Key);
             landed.Add(contact);
         };
+        var misses = new List<string>();
+        fight.Combat.OnHitConfirmed += () =>
+        {
+            float wanted = fight.Host.Assets.Get<Attack>(fight.Combat.CurrentAttackId)!.ContactDistance;
+            if (MathF.Abs(fight.Distance - wanted) > 0.12f)
+            {
+                misses.Add($"{fight.Combat.CurrentAttackId} at {fight.Distance:F2} m instead of {wanted:F2} m");
+            }
+        };
         for (int i = 0; i < 4; i++)
         {
             fight.Attack();
@@ -31,6 +40,7 @@ public sealed class AttackTests
         fight.Wait(1.5f);
         Assert.Equal(["street/jab", "street/cross", "street/hook", "street/upper"], moves);
         Assert.DoesNotContain(false, landed);
+        Assert.Empty(misses);
         Assert.Equal(PlayerState.Idle, fight.Combat.CurrentState);
     }
 
@@ -55,6 +65,24 @@ public sealed class AttackTests
             fight.Combat.OnHitConfirmed -= Note;
             Assert.True(MathF.Abs(distance - attack.ContactDistance) < 0.08f, $"{attack.Key} met at {distance:F2} m instead of {attack.ContactDistance:F2} m");
         }
+    }
+
+    [Fact]
+    public void Who_lies_is_hit_by_the_move_for_that_until_he_gets_up()
+    {
+        using var fight = new FightCourse();
+        Attack knockdown = fight.Host.Assets.Get<Attack>("street/round")!;
+        fight.Combat.StartSpecificAttack(knockdown, fight.Partner.Transform, null);
+        fight.Wait(1.3f);
+        Assert.True(fight.Partner.IsKnockedDown);
+        float before = fight.Partner.CurrentHealth;
+        fight.Attack();
+        fight.Wait(0.1f);
+        Assert.Equal("street/stomp", fight.Combat.CurrentAttackId);
+        fight.Wait(0.8f);
+        Assert.True(fight.Partner.CurrentHealth < before, "the stomp missed");
+        fight.Wait(3f);
+        Assert.False(fight.Partner.IsKnockedDown);
     }
 
     [Fact]

@@ -1,0 +1,54 @@
+using Corvane.Game.Combat;
+
+namespace Corvane.Game.Tests.Combat;
+
+public sealed class StyleTests
+{
+    [Fact]
+    public void Every_move_can_be_played_chained_and_read()
+    {
+        using var fight = new FightCourse();
+        var problems = new List<string>();
+        void Check(bool isRight, string problem)
+        {
+            if (!isRight)
+            {
+                problems.Add(problem);
+            }
+        }
+
+        foreach (Attack attack in fight.Host.Assets.KeysOf<Attack>().Select(key => fight.Host.Assets.Get<Attack>(key)!))
+        {
+            Check(attack.Animation?.Clip?.TimeOf("hit") is { } hit && MathF.Abs(hit - attack.hitEventTime) < 0.011f, $"{attack.Key} lands at another time than its clip");
+            Check(attack.ActiveHitboxes.Length > 0, $"{attack.Key} strikes with nothing");
+            Check(attack.FollowUps.Count == 0 || (attack.hitEventTime / attack.Speed < attack.MinAnimationDuration - 0.05f
+                && attack.InputWindow.X <= 0.1f && attack.InputWindow.Y < attack.MinAnimationDuration), $"{attack.Key} can't be chained");
+            Check(!attack.IsKnockdownAttack || attack.KnockdownForwardForce > 0f, $"{attack.Key} knocks nobody down");
+            foreach (string key in new[] { attack.DisplayNameKey, attack.DescriptionKey })
+            {
+                for (int language = 0; language < 2; language++)
+                {
+                    fight.Host.Texts.SetLanguage(language);
+                    Check(fight.Host.Texts.Has(key), $"{key} has no text in language {language}");
+                }
+            }
+        }
+
+        foreach (CombatStance style in fight.Host.Assets.KeysOf<CombatStance>().Select(key => fight.Host.Assets.Get<CombatStance>(key)!))
+        {
+            Check(style is { GapCloserAttack: not null, KnockDownAttack: not null, ParryAttack: not null, NormalStartingAttack: not null, IdleCombatAnimation: not null }, $"{style.Key} is incomplete");
+        }
+
+        Assert.Empty(problems);
+    }
+
+    [Fact]
+    public void Follow_ups_go_by_the_timing_first()
+    {
+        var (a, b) = (new Attack(), new Attack());
+        FollowUpAttack Link(ComboTiming timing, Attack? next) => new() { RequiredTiming = timing, NextAttack = next };
+        Assert.Null(new Attack { FollowUps = [Link(ComboTiming.Any, a), Link(ComboTiming.Quick, null)] }.GetFollowUpByTiming(ComboTiming.Quick));
+        Assert.Same(a, new Attack { FollowUps = [Link(ComboTiming.Quick, b), Link(ComboTiming.Any, a)] }.GetFollowUpByTiming(ComboTiming.Delayed));
+        Assert.Same(b, new Attack { FollowUps = [Link(ComboTiming.Quick, b)] }.GetFollowUpByTiming(ComboTiming.Delayed));
+    }
+}
