@@ -15,6 +15,8 @@ internal static class Program
         ["town", var journeys] => TownWalk.Run(int.Parse(journeys)),
         ["switches"] => SceneSwitches.Run(56),
         ["switches", var switches] => SceneSwitches.Run(int.Parse(switches)),
+        ["replay"] => RecordedPlay.Run(10),
+        ["replay", var minutes] => RecordedPlay.Run(int.Parse(minutes)),
         _ => Explain(),
     };
 
@@ -23,6 +25,7 @@ internal static class Program
         Console.Error.WriteLine("saves [KILLS]         kills the game again and again while it saves");
         Console.Error.WriteLine("town [JOURNEYS]       loads and unloads the largest part of the town while the player walks");
         Console.Error.WriteLine("switches [SWITCHES]   goes from place to place");
+        Console.Error.WriteLine("replay [MINUTES]      plays the same minutes twice and compares every frame");
         return 2;
     }
 }

@@ -14,7 +14,7 @@ namespace Corvane.Play;
 public sealed class PlayScript : IDisposable
 {
     /// <summary>In a window every so many frames are shown; the game steps the same either way.</summary>
-    private const int FramesForEachPicture = 3;
+    private const int FramesForEachPicture = 6;
 
     private const float PressSeconds = 0.05f;
 

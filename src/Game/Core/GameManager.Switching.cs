@@ -148,8 +148,7 @@ public sealed partial class GameManager
             yield return Leave(journey.PhysicalScene);
             SceneOperation load = World.Load(journey.PhysicalScene);
             CurrentScene = journey.Target;
-            _audioRegistry?.StopMusic();
-            _audioRegistry?.PlayMusic(journey.Target.sceneBGM);
+            Guard(() => ChangeMusic(journey.Target), "[GameManager] Error while the music changed: {0}");
             while (!load.IsDone)
             {
                 loadingCanvas?.SetLoadingBar(load.Progress * 0.5f + 0.5f);
@@ -173,7 +172,7 @@ public sealed partial class GameManager
             Guard(journey.Arrive, journey.IsStart ? "[GameManager] Error during SwitchSceneAction callback: {0}" : "[GameManager] Error during player spawning/init: {0}");
             if (journey.IsStart)
             {
-                _gameRegistry?.NotifySwitchScene();
+                Guard(() => _gameRegistry?.NotifySwitchScene(), "[GameManager] Error during OnSwitchScene: {0}");
             }
 
             loadingCanvas?.SetLoadingBar(0.95f);
@@ -181,7 +180,7 @@ public sealed partial class GameManager
             yield return null;
             if (!journey.IsStart)
             {
-                _gameRegistry?.NotifySwitchScene();
+                Guard(() => _gameRegistry?.NotifySwitchScene(), "[GameManager] Error during OnSwitchScene: {0}");
             }
 
             while (Time.RealNow - start < ShortestLoading || (AreSurroundingsReady?.Invoke() == false && Time.RealNow - start < LongestWaitForSurroundings))
@@ -215,6 +214,12 @@ public sealed partial class GameManager
                 Log.Warning("[GameManager] Force recovered from stuck loading screen (finally block).");
             }
         }
+    }
+
+    private void ChangeMusic(SceneSO place)
+    {
+        _audioRegistry?.StopMusic();
+        _audioRegistry?.PlayMusic(place.sceneBGM);
     }
 
     private IEnumerator Leave(string sceneName)

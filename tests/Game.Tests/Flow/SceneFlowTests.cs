@@ -1,0 +1,114 @@
+using Corvane.Game.Core;
+
+namespace Corvane.Game.Tests.Flow;
+
+[Collection(nameof(WholeGame))]
+public sealed class SceneFlowTests
+{
+    [Theory]
+    [InlineData("GameInitializer", false)]
+    [InlineData("SettingManager", true)]
+    [InlineData("SaveSystemManager", true)]
+    [InlineData("AudioManager", true)]
+    [InlineData("AmbienceController", true)]
+    [InlineData("Ears", true)]
+    [InlineData("GameManager", false)]
+    [InlineData("WorldStreamController", true)]
+    [InlineData("TimeManager", true)]
+    [InlineData("CharacterManager", false)]
+    public void Without_any_one_manager_the_game_goes_on(string missing, bool hasPlayer)
+    {
+        using var game = new WholeGame(missing);
+        if (hasPlayer)
+        {
+            game.InTheStreet();
+            game.Play(1.0);
+            Assert.True(game.IsPlayable);
+        }
+        else
+        {
+            game.Play(5.0);
+        }
+
+        Assert.DoesNotContain(game.Errors, error => error.Contains("Exception", StringComparison.Ordinal));
+    }
+
+    [Fact]
+    public void An_hour_passes_in_six_minutes_of_play()
+    {
+        using WholeGame game = new WholeGame().InTheStreet();
+        TimeManager clock = game.Host.World.Find<TimeManager>()!;
+        clock.SetTime(8f);
+        game.Play(360.0, 0.05);
+        Assert.Equal("09:00", clock.GetFormattedTime());
+        clock.SetTimePaused("test", true);
+        game.Play(30.0, 0.05);
+        Assert.Equal("09:00", clock.GetFormattedTime());
+    }
+
+    /// <summary>What goes wrong on the way, where the player then is, and what the log says about it.</summary>
+    public static TheoryData<string, Action<GameManager, GameRegistry, Func<string, SceneSO>>, string, string?> Mishaps => new()
+    {
+        { "an unknown scene", (game, _, _) => game.SwitchScene(new SceneSO { sceneName = "Atlantis", spawnPos = [SpawnPosition.TUTORIAL] }, 0, true, false, null), "City", "Atlantis" },
+        { "a scene without arrival points", (game, _, _) => game.SwitchScene(new SceneSO { sceneName = "House" }, 0, true, false, null), "City", "no spawn positions" },
+        { "an unknown screen", (game, _, _) => game.LoadScene("Atlantis"), "City", "Atlantis" },
+        { "a switch during a switch", (game, _, place) =>
+            {
+                game.SwitchScene(place("House"), 0, true, false, null);
+                game.SwitchScene(place("Barber_Shop"), 0, true, false, null);
+            }, "House", null },
+        { "a start during a switch", (game, _, place) =>
+            {
+                game.SwitchScene(place("House"), 0, true, false, null);
+                game.StartGame(place("Barber_Shop"), "people/arga", true, false);
+            }, "Barber_Shop", null },
+        { "a subscriber that fails at the switch", (game, registry, place) =>
+            {
+                registry.OnSwitchScene += () => throw new InvalidOperationException("no hands");
+                game.SwitchScene(place("House"), 0, true, false, null);
+            }, "House", "no hands" },
+        { "a subscriber that fails on arrival", (game, registry, place) =>
+            {
+                registry.OnLoadingComplete += () => throw new InvalidOperationException("no feet");
+                game.SwitchScene(place("House"), 0, true, false, null);
+            }, "House", "no feet" },
+    };
+
+    [Theory]
+    [MemberData(nameof(Mishaps))]
+    public void Whatever_goes_wrong_the_player_stands_in_a_place(string mishap, Action<GameManager, GameRegistry, Func<string, SceneSO>> happen, string place, string? told)
+    {
+        using WholeGame game = new WholeGame().InTheStreet();
+        happen(game.Manager, game.Registry, game.Place);
+        game.Play(0.2);
+        game.PlayUntil(() => game.IsPlayable);
+        Assert.True(game.Manager.CurrentScene?.sceneName == place, $"After {mishap} the player is in {game.Manager.CurrentScene?.sceneName}.");
+        Assert.Equal(told == null ? [] : [true], game.Errors.Select(error => error.Contains(told!, StringComparison.Ordinal)));
+
+        // And goes on from there.
+        game.Manager.SwitchScene(game.Place("City_Central"), 0, true, false, null);
+        game.PlayUntil(() => game.IsPlayable && game.Manager.CurrentScene?.sceneName == "City_Central");
+    }
+
+    [Fact]
+    public void Two_presses_of_the_start_button_are_one_game()
+    {
+        using var game = new WholeGame();
+        game.PlayUntil(() => game.IsInMenu);
+        game.Manager.StartGame();
+        game.Manager.StartGame();
+        game.PlayUntil(() => game.IsPlayable);
+        game.Play(3.0);
+        Assert.True(game.IsPlayable);
+        Assert.Empty(game.Errors);
+    }
+
+    [Fact]
+    public void A_manager_that_fails_is_named_and_the_others_begin()
+    {
+        using var game = new WholeGame();
+        game.Host.World.Find<Corvane.Game.Player.CharacterManager>()!.database = new() { entries = null! };
+        game.PlayUntil(() => game.IsInMenu);
+        Assert.Contains("CharacterManager", Assert.Single(game.Errors), StringComparison.Ordinal);
+    }
+}
