@@ -23,7 +23,7 @@ public sealed class GameInstaller(Host host)
         host.World.SceneSources.Add(town);
         host.World.SceneSources.Add(new RoomScenes(host, town));
         container.Bind(town);
-        container.Bind(TownRoutes.Find(town.Places));
+        container.Bind(new SceneGraphSO());
         container.Bind(new GameRegistry(host.Time));
         container.Bind(new UIRegistry());
         container.Bind(new MiniMapRegistry());

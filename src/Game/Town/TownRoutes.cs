@@ -6,9 +6,8 @@ namespace Corvane.Game.Town;
 /// <summary>Works out from the town's plan which area leads to which, so that a moved door never sends anybody the wrong way.</summary>
 public static class TownRoutes
 {
-    public static SceneGraphSO Find(TownPlaces places)
+    public static void Write(SceneGraphSO graph, TownPlaces places)
     {
-        var graph = new SceneGraphSO();
         SpawnArea[] streets = [.. places.chunks.Where(chunk => !chunk.apart).Select(chunk => AreaOf(chunk.name, places)).OfType<SpawnArea>().Distinct()];
         foreach (SpawnArea street in streets)
         {
@@ -41,7 +40,6 @@ public static class TownRoutes
         }
 
         AddWaysThrough(graph, streets);
-        return graph;
     }
 
     /// <summary>A room behind another room is reached by the other one's door.</summary>

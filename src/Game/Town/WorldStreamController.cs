@@ -25,6 +25,7 @@ public sealed class WorldStreamController : Component
     [Inject] private GameRegistry? _gameRegistry = null;
     [Inject] private IPlayerService? _playerService = null;
     [Inject] private TownScenes? _townScenes = null;
+    [Inject] private SceneGraphSO? _sceneGraph = null;
 
     private SceneOperation? _operation;
     private string? _preparedSceneToUnload;
@@ -95,6 +96,10 @@ public sealed class WorldStreamController : Component
         if (chunks.Length == 0 && _townScenes != null)
         {
             chunks = _townScenes.Chunks();
+            if (_sceneGraph is { edges.Count: 0 })
+            {
+                TownRoutes.Write(_sceneGraph, _townScenes.Places);
+            }
         }
 
         if (persistentCollisionSceneName.Length > 0)

@@ -1,0 +1,59 @@
+using Corvane.Engine;
+using Corvane.Game.Core;
+using Corvane.Game.Town;
+
+namespace Corvane.Game.Tests.Town;
+
+/// <summary>What is missing or broken is told once, and the player walks on.</summary>
+public sealed class BrokenPlacesTests
+{
+    [Fact]
+    public void ADoorToNowhereABrokenPartAndASilentSoundStopNobody()
+    {
+        using var town = new WalkingTown();
+        GameRegistry game = town.Host.Services.Resolve<GameRegistry>()!;
+        SceneSO here = game.CurrentScene!;
+
+        Assert.Single(Complaints(() => game.SwitchScene(new SceneSO { sceneName = "Nowhere", spawnPos = [SpawnPosition.TUTORIAL] }, 0, false, false, null)));
+        Assert.Same(here, game.CurrentScene);
+        Assert.False(game.IsLoading);
+
+        Assert.Single(Complaints(() => town.Host.Services.Resolve<AudioRegistry>()!.PlaySFX("NobodyRecordedThis")));
+
+        WorldStreamController stream = town.Host.World.Find<WorldStreamController>()!;
+        stream.chunks = [new WorldStreamController.Chunk { sceneName = "Torn", bounds = stream.chunks[0].bounds, keepLoaded = true }, .. stream.chunks];
+        Assert.Single(Complaints(static () => { }));
+        town.Player.Teleport(new(190f, 1.5f, 56f), town.Player.Transform.Rotation);
+        town.Until(() => town.Host.World.GetScene("City_Central_East") != null);
+
+        string[] Complaints(Action deed)
+        {
+            int before = town.Host.Log.Lines.Length;
+            deed();
+            town.Wait(3.0);
+            return [.. town.Host.Log.Lines.Skip(before).Where(line => line.Level != LogLevel.Info).Select(line => line.Text)];
+        }
+    }
+
+    [Fact]
+    public void EveryArrivalPointExistsOnceAndLiesBeforeItsDoorNotInIt()
+    {
+        using var town = new WalkingTown();
+        var doors = new List<Teleport>();
+        var points = new List<SpawnPos>();
+        var names = new List<SpawnPosition>();
+        foreach (string scene in (string[])["City", "City_Central", "City_Central_Mid_South", "Front_School", "School", "Classroom", "House", "Barber_Shop"])
+        {
+            town.Host.World.LoadNow(scene);
+        }
+
+        town.Frame();
+        town.Host.World.FindAll(doors, true);
+        town.Host.World.FindAll(points, true);
+        names.AddRange(points.Select(point => point.spawnPosition));
+
+        Assert.Equal(names.Distinct().Count(), names.Count);
+        Assert.True(doors.Count >= 10);
+        Assert.All(points, point => Assert.DoesNotContain(doors, door => door.Get<Engine.Physics.BoxCollider>()!.Bounds.Grown(0.2f).Contains(point.Transform.Position + System.Numerics.Vector3.UnitY)));
+    }
+}

@@ -1,0 +1,60 @@
+using System.Numerics;
+using Corvane.Engine.Physics;
+using Corvane.Game.Core;
+using Corvane.Game.Town;
+
+namespace Corvane.Game.Tests.Town;
+
+public sealed class CrossingTheTownTests(WalkingTown town) : IClassFixture<WalkingTown>
+{
+    /// <summary>Along the main streets from the old market to the harbour and back through the homes.</summary>
+    private static readonly Vector3[] s_way =
+    [
+        new(-149, 1.5f, 52), new(-62, 1.5f, 56), new(34, 1.5f, 56), new(94, 1.5f, 56), new(190, 1.5f, 56), new(190, 1.5f, -92),
+        new(64, 1.5f, -92), new(-46, 1.5f, -112), new(-141, 1.5f, -112), new(-152, 1.5f, 0), new(-149, 1.5f, 52),
+    ];
+
+    [Theory]
+    [InlineData(5.5f)]
+    [InlineData(30f)]
+    public void GroundAndHousesAreAlwaysThereAndNoMoreThanNeeded(float speed)
+    {
+        double missing = 0.0, longest = 0.0;
+        int most = 0;
+        for (int leg = 1; leg < s_way.Length; leg++)
+        {
+            float length = Vector3.Distance(s_way[leg - 1], s_way[leg]);
+            for (float passed = 0f; passed < length; passed += speed / 60f)
+            {
+                Vector3 place = Vector3.Lerp(s_way[leg - 1], s_way[leg], passed / length);
+                Assert.True(town.Host.Physics.Ray(place + Vector3.UnitY * 6f, -Vector3.UnitY, 9f, Layers.Ground, out Hit ground), $"There is no ground at {place}.");
+                town.Player.Teleport(ground.Point, Quaternion.Identity);
+                town.Frame();
+                TownPlaces.Chunk below = town.Places.chunks.Find(chunk => place.X >= chunk.min.X && place.X <= chunk.max.X && place.Z >= chunk.min.Z && place.Z <= chunk.max.Z)!;
+                missing = town.Host.World.GetScene(below.name) == null ? missing + 1.0 / 60.0 : 0.0;
+                longest = Math.Max(longest, missing);
+                most = Math.Max(most, town.Places.chunks.Count(chunk => town.Host.World.GetScene(chunk.name) != null));
+            }
+        }
+
+        Assert.True(longest < 0.05, $"A part of the town was missing for {longest:0.00} s around the player.");
+        Assert.InRange(most, 2, 7);
+    }
+
+    [Fact]
+    public void WhoeverFallsIntoTheHarbourSoonStandsWhereHeCameFrom()
+    {
+        var quay = new Vector3(200f, 1.2f, -130f);
+        town.Player.Teleport(quay, Quaternion.Identity);
+        town.Wait(2.0);
+        Vector3 firm = town.Player.Transform.Position;
+
+        town.Player.Teleport(new Vector3(225f, 0.5f, -130f), Quaternion.Identity);
+        town.Wait(0.6);
+        Assert.True(town.Player.Transform.Position.Y is < -0.8f and > -4f, "Nobody sinks out of sight.");
+
+        town.Wait(3.0);
+        Assert.Equal(firm, town.Player.Transform.Position, (a, b) => Vector3.Distance(a, b) < 0.3f);
+        Assert.True(town.Player.IsMovementEnabled);
+    }
+}

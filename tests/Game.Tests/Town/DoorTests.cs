@@ -1,0 +1,62 @@
+using System.Numerics;
+using Corvane.Game.Core;
+using Corvane.Game.Town;
+
+namespace Corvane.Game.Tests.Town;
+
+public sealed class DoorTests(WalkingTown town) : IClassFixture<WalkingTown>
+{
+    [Theory]
+    [InlineData(8, 21, 8f, true)]
+    [InlineData(8, 21, 21f, false)]
+    [InlineData(8, 21, 3f, false)]
+    [InlineData(14, 24, 23.9f, true)]
+    [InlineData(18, 2, 1f, true)]
+    [InlineData(18, 2, 12f, false)]
+    [InlineData(0, 0, 4f, true)]
+    public void ShopsKeepTheirHours(int opens, int closes, float hour, bool isOpen) =>
+        Assert.Equal(isOpen, new OpeningHours(opens, closes).IsOpenAt(hour));
+
+    [Fact]
+    public void TheBarberIsShutAtNight()
+    {
+        TownPlaces.Door barber = town.Places.doors.Find(door => door.scene == "Barber_Shop")!;
+        town.Clock.SetTimeAndDay(12f, 1);
+        town.Player.Teleport(barber.arrival + new Vector3(4f, 0f, 0f), Quaternion.Identity);
+        town.Until(() => town.Host.World.GetScene(barber.chunk) != null);
+        town.Wait(2.0);
+        var doors = new List<Teleport>();
+        town.Host.World.FindAll(doors);
+        Teleport door = doors.Find(found => found.TargetScene?.sceneName == "Barber_Shop")!;
+        town.Player.Teleport(barber.place + new Vector3(0.7f, 0f, 0f), Quaternion.Identity);
+        town.Wait(0.2);
+        Assert.True(door.IsInteractionAvailable);
+
+        town.Clock.SetTimeAndDay(23f, 1);
+        town.Wait(0.1);
+        Assert.False(door.IsInteractionAvailable);
+    }
+
+    [Theory]
+    [InlineData(SpawnArea.HOUSE, SpawnArea.CLASSROOM, SpawnArea.CENTRAL_CITY)]
+    [InlineData(SpawnArea.CENTRAL_CITY, SpawnArea.CLASSROOM, SpawnArea.CITY)]
+    [InlineData(SpawnArea.CITY, SpawnArea.CLASSROOM, SpawnArea.FRONT_SCHOOL)]
+    [InlineData(SpawnArea.CLASSROOM, SpawnArea.BARBER_SHOP, SpawnArea.SCHOOL)]
+    public void TheWayIsKnownFromAreaToArea(SpawnArea from, SpawnArea to, SpawnArea first)
+    {
+        Assert.True(Graph.TryGetFirstHop(from, to, out SpawnArea hop));
+        Assert.Equal(first, hop);
+    }
+
+    [Fact]
+    public void EveryWayLeadsBackAndEveryRoomHasItsDoorInTown()
+    {
+        Assert.All(Graph.edges, edge => Assert.All(edge.to!, to => Assert.Contains(Graph.edges, back => back.from == to && back.to!.Contains(edge.from))));
+        Assert.Equal(Graph.edges.Count, Graph.edges.Select(edge => edge.from).Distinct().Count());
+        Assert.True(Graph.TryGetDoors(SpawnArea.CLASSROOM, out List<string>? chunks, out List<Vector3>? places));
+        Assert.Equal("City", Assert.Single(chunks));
+        Assert.True(Vector3.Distance(new Vector3(-62f, 15f, 199f), Assert.Single(places)) < 3f);
+    }
+
+    private SceneGraphSO Graph => town.Routes;
+}
