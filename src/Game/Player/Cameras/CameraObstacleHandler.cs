@@ -159,7 +159,8 @@ public sealed class CameraObstacleHandler : Component
     private float BetweenFloorAndCeiling(Vector3 from, Vector3 way)
     {
         const float Highest = 8f;
-        return MathF.Abs(way.Y) > 0.01f && Host.Physics.Ray(from, Vector3.UnitY * MathF.Sign(way.Y), Highest, obstacleLayers, out Hit level)
-            ? MathF.Max(0f, level.Distance - sphereRadius) / MathF.Abs(way.Y) : float.MaxValue;
+        float climb = MathF.Abs(way.Y) / way.Length();
+        return climb > 0.01f && Host.Physics.Ray(from, Vector3.UnitY * MathF.Sign(way.Y), Highest, obstacleLayers, out Hit level)
+            ? MathF.Max(0f, level.Distance - sphereRadius) / climb : float.MaxValue;
     }
 }
