@@ -93,7 +93,7 @@ public sealed class LightTracer
             {
                 int texel = texels[i];
                 Span<byte> stored = _room.Pictures[period].AsSpan(texel * 4, 4);
-                BitConverter.TryWriteBytes(stored, Stored(calm[texel * Periods + period], period, exposure[period], _sun[texel * Periods + period]));
+                BitConverter.TryWriteBytes(stored, Stored(calm[texel * Periods + period], period, exposure[period], _sun[texel * Periods + period], Grain(texel)));
             }
         });
         _room.Exposure = new Vector4(exposure);
@@ -310,20 +310,23 @@ public sealed class LightTracer
                 Gather(met, bounced);
                 for (int period = 0; period < Periods; period++)
                 {
-                    _room.Probes[(period * places + i) * axes.Length + axis] = Stored(direct[period] + bounced[period], period, exposure[period], sun[period]);
+                    _room.Probes[(period * places + i) * axes.Length + axis] = Stored(direct[period] + bounced[period], period, exposure[period], sun[period], 0f);
                 }
             }
         });
     }
 
-    private static uint Stored(Vector3 light, int period, float exposure, float sun)
+    private static uint Stored(Vector3 light, int period, float exposure, float sun, float grain)
     {
         RoomPeriod day = RoomPeriod.All[period];
         light *= exposure;
         float bright = Vector3.Dot(light, new Vector3(1f / 3f));
         light *= Vector3.Lerp(day.Shade, Vector3.One, Maths.SmoothStep(0.3f, 2.5f, bright / day.Mean)) / 4f;
-        return new Color(MathF.Sqrt(light.X), MathF.Sqrt(light.Y), MathF.Sqrt(light.Z), sun).Packed;
+        return new Color(MathF.Sqrt(light.X) + grain, MathF.Sqrt(light.Y) + grain, MathF.Sqrt(light.Z) + grain, sun).Packed;
     }
+
+    /// <summary>Less than one step of a byte, or dark walls would show the steps as squares.</summary>
+    private float Grain(int texel) => (52.9829f * ((texel % _sheet.Width * 0.06711f + texel / _sheet.Width * 0.00584f) % 1f) % 1f - 0.5f) / 255f;
 
     private static (Vector3 Side, Vector3 Up) Frame(Vector3 normal)
     {

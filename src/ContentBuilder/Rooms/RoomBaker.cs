@@ -13,7 +13,7 @@ public sealed class RoomBaker : Baker
 
     public override IReadOnlyList<string> Inputs => ["rooms"];
 
-    public override IReadOnlyList<string> Sources => ["ContentBuilder/Rooms", "ContentBuilder/Town/MeshBuilder.cs", "ContentBuilder/Town/Light"];
+    public override IReadOnlyList<string> Sources => ["ContentBuilder/Rooms", "ContentBuilder/Town/MeshBuilder.cs", "ContentBuilder/Town/Light", "Engine/Graphics/RoomLight.cs", "Engine/Graphics/RoomPeriod.cs", "Engine/Graphics/RoomWindow.cs", "Engine/Graphics/RoomLamp.cs"];
 
     public override void Bake(BakeContext context)
     {

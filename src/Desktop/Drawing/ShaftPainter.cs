@@ -11,7 +11,7 @@ internal sealed class ShaftPainter(string shaders) : IDisposable
     private const int MostWindows = 6, RowsOfBox = 4, One = 1, Zero = 0, Add = 0x8006;
 
     /// <summary>From the strength of the sun to that of a metre of lit air.</summary>
-    private const float Air = 0.34f, SlatStep = 0.16f;
+    private const float Air = 1.3f, SlatStep = 0.16f;
 
     private readonly ShaderProgram _shafts = new(shaders, "screen.vs", "shafts.fs"), _copy = new(shaders, "screen.vs", "copy.fs");
     private readonly Vector4[] _boxes = new Vector4[MostWindows * RowsOfBox];
@@ -59,7 +59,9 @@ internal sealed class ShaftPainter(string shaders) : IDisposable
         Rlgl.EnableColorBlend();
         Rlgl.SetBlendFactorsSeparate(One, One, Zero, One, Add, Add);
         Rlgl.SetBlendMode(BlendMode.CustomSeparate);
+        Rlgl.EnableVertexArray(nothing);
         _copy.Use();
+        _copy.Set("one", new Vector2(1f / wide, 1f / high));
         _copy.Set("picture", 0, _half.Color);
         Rlgl.DrawVertexArray(0, 3);
         Rlgl.SetBlendMode(BlendMode.Alpha);

@@ -129,6 +129,11 @@ public sealed partial class WorldRenderer : IDisposable
         FindSeen(scene.Scenery);
         for (int kind = 0; kind < _surfaces.GetLength(0); kind++)
         {
+            if (_room == null && (SurfaceKind)kind is SurfaceKind.Ground or SurfaceKind.Wall or SurfaceKind.Painted or SurfaceKind.Mirror)
+            {
+                continue;
+            }
+
             // Leaves are seen from both sides.
             if ((SurfaceKind)kind == SurfaceKind.Leaf)
             {

@@ -48,6 +48,7 @@ public sealed class RoomScenes(Host host, TownScenes town) : ISceneSource
         scenery.place = PlaceOf(places);
         scenery.collision = Collision;
         scenery.Solid = solid;
+        scenery.hasOpenWalls = true;
         room.Add<NavigationSurface>().Ready = walkable;
         foreach (RoomPlaces.Spot spawn in places.spawns)
         {

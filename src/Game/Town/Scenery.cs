@@ -15,6 +15,9 @@ public sealed class Scenery : Component
     /// <summary>Shows only what is seen from afar: the town where its parts are not loaded.</summary>
     public bool isDistant;
 
+    /// <summary>The camera may stand behind its walls and look through them.</summary>
+    public bool hasOpenWalls;
+
     public string Folder => Path.Combine(Host.Options.ContentFolder, place);
 
     /// <summary>Its solid shape; whoever makes the scene reads it beforehand, since a whole town takes longer than a frame.</summary>

@@ -6,6 +6,7 @@ using Corvane.Game.Combat;
 using Corvane.Game.Core;
 using Corvane.Game.Player;
 using Corvane.Game.Player.Cameras;
+using Corvane.Game.Town;
 
 namespace Corvane.Game.Tests.Player;
 
@@ -100,6 +101,19 @@ public sealed class CameraTests : IDisposable
             Vector3 eye = Eye.Transform.Position;
             Assert.True(MathF.Abs(eye.X) < half && MathF.Abs(eye.Z) < half && eye.Y is > 0f and < height, $"{eye} at yaw {i * 35}");
         }
+    }
+
+    [Theory]
+    [InlineData(0f)]
+    [InlineData(30f)]
+    public void TheCameraLooksThroughTheWallOfAFurnishedRoomButNotThroughItsCeiling(float pitch)
+    {
+        const float height = 3f;
+        _course.Box(new Vector3(0f, 1.5f, -1.5f), new Vector3(20f, height, 0.4f), layer: Layers.Obstacle).Add<Scenery>().hasOpenWalls = true;
+        _course.Box(new Vector3(0f, height + 0.2f, 0f), new Vector3(20f, 0.4f, 20f));
+        Look.SetPitch(pitch);
+        _course.Wait(2f);
+        Assert.True(Eye.Transform.Position is { Z: < -1.5f, Y: > 0f and < height }, $"{Eye.Transform.Position}");
     }
 
     [Fact]

@@ -4,6 +4,7 @@ using Corvane.Engine.Cameras;
 using Corvane.Engine.Content;
 using Corvane.Engine.Physics;
 using Corvane.Game.Core;
+using Corvane.Game.Town;
 
 namespace Corvane.Game.Player.Cameras;
 
@@ -149,5 +150,17 @@ public sealed class CameraObstacleHandler : Component
     }
 
     private float Clear(Vector3 from, Vector3 way, float length) =>
-        Host.Physics.SweepSphere(from, sphereRadius, way, length, obstacleLayers, out Hit hit) ? hit.Distance : length;
+        !Host.Physics.SweepSphere(from, sphereRadius, way, length, obstacleLayers, out Hit hit) ? length
+            : IsOpenWall(hit) ? MathF.Min(length, BetweenFloorAndCeiling(from, way)) : hit.Distance;
+
+    /// <summary>Rooms are small: their walls let the camera through, and vanish before it.</summary>
+    private static bool IsOpenWall(in Hit hit) => MathF.Abs(hit.Normal.Y) < 0.7f && hit.Object.Get<Scenery>() is { hasOpenWalls: true };
+
+    private float BetweenFloorAndCeiling(Vector3 from, Vector3 way)
+    {
+        const float Highest = 8f;
+        float climb = MathF.Abs(way.Y) / way.Length();
+        return climb > 0.01f && Host.Physics.Ray(from, Vector3.UnitY * MathF.Sign(way.Y), Highest, obstacleLayers, out Hit level)
+            ? MathF.Max(0f, level.Distance - sphereRadius) / climb : float.MaxValue;
+    }
 }
