@@ -11,7 +11,7 @@ internal sealed class ShaftPainter(string shaders) : IDisposable
     private const int MostWindows = 6, RowsOfBox = 4, One = 1, Zero = 0, Add = 0x8006;
 
     /// <summary>From the strength of the sun to that of a metre of lit air.</summary>
-    private const float Air = 1.3f, SlatStep = 0.16f;
+    private const float Air = 0.9f, SlatStep = 0.16f;
 
     private readonly ShaderProgram _shafts = new(shaders, "screen.vs", "shafts.fs"), _copy = new(shaders, "screen.vs", "copy.fs");
     private readonly Vector4[] _boxes = new Vector4[MostWindows * RowsOfBox];

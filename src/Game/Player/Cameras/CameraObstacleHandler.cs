@@ -33,6 +33,9 @@ public sealed class CameraObstacleHandler : Component
     public float patienceWithPosts = 0.4f;
     public float postWidth = 0.7f;
 
+    /// <summary>Farther behind a room's wall the camera would see over its ceiling.</summary>
+    public float behindOpenWalls = 1.2f;
+
     public float approachSpeed = 10f;
     public float retreatSpeed = 2.5f;
 
@@ -151,7 +154,7 @@ public sealed class CameraObstacleHandler : Component
 
     private float Clear(Vector3 from, Vector3 way, float length) =>
         !Host.Physics.SweepSphere(from, sphereRadius, way, length, obstacleLayers, out Hit hit) ? length
-            : IsOpenWall(hit) ? MathF.Min(length, BetweenFloorAndCeiling(from, way)) : hit.Distance;
+            : IsOpenWall(hit) ? MathF.Min(MathF.Min(length, hit.Distance + behindOpenWalls), BetweenFloorAndCeiling(from, way)) : hit.Distance;
 
     /// <summary>Rooms are small: their walls let the camera through, and vanish before it.</summary>
     private static bool IsOpenWall(in Hit hit) => MathF.Abs(hit.Normal.Y) < 0.7f && hit.Object.Get<Scenery>() is { hasOpenWalls: true };
