@@ -10,9 +10,11 @@ public sealed class TownGuests : Asset
 
     public sealed class Guest
     {
-        /// <summary>The part of the town.</summary>
-        public string scene = "";
+        /// <summary>The arrival point near which he stands: whoever moves that moves him.</summary>
+        public string near = "";
         public Template? template;
+
+        /// <summary>As one sees it who arrives there.</summary>
         public Vector3 at;
         public float yaw;
     }

@@ -102,9 +102,10 @@ public sealed class TownScenes : ISceneSource
 
         foreach (TownGuests.Guest guest in _host.Assets.Get<TownGuests>("places/guests")?.guests ?? [])
         {
-            if (guest.scene == name && guest.template != null)
+            if (guest.template != null && Places.spawns.Find(spawn => spawn.chunk == name && spawn.name == guest.near) is { } spot)
             {
-                SceneObject person = scene.World.Copy(guest.template, null, guest.at, Maths.Turn(guest.yaw));
+                Quaternion facing = Maths.Turn(spot.yaw);
+                SceneObject person = scene.World.Copy(guest.template, null, spot.position + Vector3.Transform(guest.at, facing), facing * Maths.Turn(guest.yaw));
                 scene.World.MoveToScene(person, scene);
             }
         }
