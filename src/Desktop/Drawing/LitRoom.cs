@@ -61,7 +61,7 @@ public sealed unsafe class LitRoom : IDisposable
         SetShine(shader, sky);
         shader.Set("glowing", burning);
         shader.Set("outside", Vector3.Lerp(s_outside[sky.BakeFrom], s_outside[sky.BakeTo], sky.BakeBlend));
-        shader.Set("night", Maths.Lerp(sky.BakeFrom == MeshData.Night ? 1f : 0f, sky.BakeTo == MeshData.Night ? 1f : 0f, sky.BakeBlend));
+        shader.Set("night", Maths.SmoothStep(0.4f, 0.6f, Maths.Lerp(sky.BakeFrom == MeshData.Night ? 1f : 0f, sky.BakeTo == MeshData.Night ? 1f : 0f, sky.BakeBlend)));
         shader.Set("lightFrom", LightFromSlot, _pictures[sky.BakeFrom]);
         shader.Set("lightTo", LightToSlot, _pictures[sky.BakeTo]);
     }
