@@ -195,7 +195,7 @@ internal sealed class GamePicture : IDisposable
             if (renderer is PersonFigure { Player: { } player } person && DistanceTo(place, eye) is < SeenPeople and var distance && _people.Find(person.Person) is { } shape)
             {
                 Vector3 light = scene.Lamps.LightAt(place + Vector3.UnitY * 1.2f, out Vector3 toLamps) * lamps;
-                var look = new PersonLook(person.EyesAt(_host.Time.Now), person.MouthAt(_host.Time.Now)) { Lamps = light, ToLamps = toLamps, Edge = EdgeOf(renderer), Outline = OutlineOf(person.Transform), Dissolved = Maths.Clamp01((DissolveFrom - distance) / DissolveOver) };
+                var look = new PersonLook(person.EyesAt(_host.Time.Now), person.MouthAt(_host.Time.Now)) { Lamps = light, ToLamps = toLamps, Flash = renderer.Veil, Edge = EdgeOf(renderer), Outline = OutlineOf(person.Transform), Dissolved = Maths.Clamp01((DissolveFrom - distance) / DissolveOver) };
                 scene.Crowd.Add(shape, distance < FarPeople ? PersonModel.Near : PersonModel.Far, place, look, out Span<Matrix4x4> bones);
                 shape.Model.WriteBones(player.Pose, person.Transform.ToWorld, bones);
                 person.HangingOf(shape.Model).Move(_host.Time.FrameTime, bones);

@@ -9,12 +9,22 @@ namespace Corvane.Game.Tests.Combat;
 public sealed class AttackTests
 {
     [Theory]
-    [InlineData(30)]
-    [InlineData(60)]
-    [InlineData(144)]
-    public void Four_presses_are_four_moves_that_all_land(int framesPerSecond)
+    [InlineData("street", 30)]
+    [InlineData("street", 60)]
+    [InlineData("street", 144)]
+    [InlineData("silat", 60)]
+    [InlineData("boxing", 30)]
+    [InlineData("boxing", 144)]
+    public void Four_presses_are_four_moves_that_all_land(string style, int framesPerSecond)
     {
         using var fight = new FightCourse(framesPerSecond: framesPerSecond);
+        fight.Combat.CurrentStance = fight.Host.Assets.Get<CombatStance>(style);
+        var wantedMoves = new List<Attack> { fight.Combat.CurrentStance!.NormalStartingAttack! };
+        while (wantedMoves.Count < 4)
+        {
+            wantedMoves.Add(wantedMoves[^1].GetFollowUpByTiming(ComboTiming.Quick)!);
+        }
+
         var moves = new List<string>();
         var landed = new List<bool>();
         fight.Combat.OnAttackResolved += (_, attack, contact) =>
@@ -38,7 +48,8 @@ public sealed class AttackTests
         }
 
         fight.Wait(1.5f);
-        Assert.Equal(["street/jab", "street/cross", "street/hook", "street/upper"], moves);
+        Assert.Equal(wantedMoves.Select(move => move.Key), moves);
+        Assert.Equal(4, moves.Distinct().Count());
         Assert.DoesNotContain(false, landed);
         Assert.Empty(misses);
         Assert.Equal(PlayerState.Idle, fight.Combat.CurrentState);
