@@ -65,7 +65,7 @@ public sealed partial class SparringPartner : CharacterCombat, IDamageable, ICom
         if (IsGuarding && !hit.IsUnblockable)
         {
             Vector3 place = hit.HitPoint == default ? Transform.Position + Vector3.UnitY * 1.3f : hit.HitPoint;
-            _vfxEffectRegistry?.Spawn("BlockEffect", place, Maths.Look(hit.HitDirection), _audioRegistry);
+            _vfxEffectRegistry?.Spawn("BlockEffect", place, Maths.Look(-hit.HitDirection), _audioRegistry);
             _cameraShakeRegistry?.Shake(Transform, 0f, place, false, HitPower.Light);
             _reaction?.Stop();
             _reaction = Run(Block());
