@@ -78,6 +78,41 @@ public sealed class AttackTests
         }
     }
 
+    [Theory]
+    [InlineData("street/elbow")]
+    [InlineData("silat/chop")]
+    [InlineData("boxing/right")]
+    public void A_long_step_into_the_blow_leaves_one_foot_standing(string key)
+    {
+        using var fight = new FightCourse(1.6f);
+        ClipPlayer clips = fight.Combat.AnimationPlayer!;
+        Vector3 PlaceOf(Bone foot) => Maths.Level(clips.SocketOf(foot).Transform.Position);
+        fight.Combat.StartSpecificAttack(fight.Host.Assets.Get<Attack>(key), fight.Partner.Transform, null);
+        float slide = 0f, start = fight.Course.Body.Position.Z;
+        (Vector3 left, Vector3 right) = (PlaceOf(Bone.LeftFoot), PlaceOf(Bone.RightFoot));
+        for (int i = 0; i < 60; i++)
+        {
+            fight.Course.Frame();
+            slide += MathF.Min(Vector3.Distance(left, PlaceOf(Bone.LeftFoot)), Vector3.Distance(right, PlaceOf(Bone.RightFoot)));
+            (left, right) = (PlaceOf(Bone.LeftFoot), PlaceOf(Bone.RightFoot));
+        }
+
+        Assert.True(fight.Course.Body.Position.Z - start > 0.4f, "he didn't step in");
+        Assert.True(slide < 0.2f, $"both feet slide {slide:F2} m");
+    }
+
+    [Fact]
+    public void A_press_that_comes_too_late_for_the_chain_opens_the_next()
+    {
+        using var fight = new FightCourse();
+        fight.Attack();
+        fight.Wait(0.44f);
+        Assert.Equal(1, fight.Combat.AttackSequence);
+        fight.Attack();
+        fight.Wait(0.3f);
+        Assert.Equal((2, "street/jab"), (fight.Combat.AttackSequence, fight.Combat.CurrentAttackId));
+    }
+
     [Fact]
     public void Who_lies_is_hit_by_the_move_for_that_until_he_gets_up()
     {
