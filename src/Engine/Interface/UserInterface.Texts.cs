@@ -43,7 +43,7 @@ public sealed partial class UserInterface
         }
 
         return Pictures.Find(InlineName(name)) is { } picture ? size * 1.25f * picture.Width / picture.Height
-            : Fonts.Sign(name) > 0 ? size
+            : Fonts.Sign(InlineName(name)) > 0 ? size
             : Fonts.Icon(name) is > 0 and var icon ? Fonts[TextFace.Icons].Advance(icon) * size
             : 0f;
     }
@@ -71,7 +71,7 @@ public sealed partial class UserInterface
             float height = inline.Size * 1.25f;
             painter.Picture(picture, new Area(middle.X - inline.Width * 0.5f, middle.Y - height * 0.5f, inline.Width, height), Color.White.WithAlpha(tint.A), new Vector4(0f, 0f, 1f, 1f));
         }
-        else if (Fonts.Sign(inline.Name) is > 0 and var sign)
+        else if (Fonts.Sign(InlineName(inline.Name)) is > 0 and var sign)
         {
             painter.Sign(sign, middle, inline.Size, tint, tint);
         }

@@ -79,7 +79,7 @@ public sealed class CameraShakeDriver : Component
         if (damageAmount > 0f)
         {
             string number = Maths.Round(damageAmount).ToString(CultureInfo.InvariantCulture);
-            ShowText(isCritical ? number + "!" : number, Beside(hitPosition, way), isCritical ? s_critical : Color.White, feel.NumberSize);
+            ShowText(isCritical ? $"<sprite name=\"Critical\">{number}" : number, Beside(hitPosition, way), isCritical ? s_critical : Color.White, feel.NumberSize);
         }
     }
 
@@ -103,7 +103,7 @@ public sealed class CameraShakeDriver : Component
     /// <summary>Behind the victim as the picture shows him, where neither of the two hides it.</summary>
     private Vector3 Beside(Vector3 place, Vector3 way)
     {
-        const float Aside = 0.5f, Up = 0.15f;
+        const float Aside = 0.95f, Up = 0.1f;
         Vector3 right = Host.Cameras.Main?.Transform.Right ?? Vector3.UnitX;
         return place + right * (Vector3.Dot(right, way) < 0f ? -Aside : Aside) + Vector3.UnitY * Up;
     }
