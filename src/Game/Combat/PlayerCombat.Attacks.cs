@@ -39,7 +39,7 @@ public sealed partial class PlayerCombat
     private void PrepareAndExecuteAttack(ComboTiming timing)
     {
         CurrentState = PlayerState.Attacking;
-        Transform? target = FindIntendedTarget();
+        Transform? target = Opponent;
         CombatStance? stance = CurrentStance;
         Attack? attack = stance?.GetStartingAttack(timing);
         if (target != null && stance != null)

@@ -19,9 +19,23 @@ public sealed partial class PlayerCombat
 
     private readonly Collider[] _found = new Collider[32];
     private Transform? _intended;
+    private Transform? _opponent;
     private float _targetTimer;
 
-    public Transform? Opponent => ComboTarget ?? (_combatModeService?.CanPerformCombatActions() ?? true ? FindIntendedTarget() : null);
+    /// <summary>Whoever is near and was meant last stays the opponent, also when the player has rolled past him.</summary>
+    public Transform? Opponent
+    {
+        get
+        {
+            if (_combatModeService is { } fights && !fights.CanPerformCombatActions())
+            {
+                return _opponent = null;
+            }
+
+            _opponent = (IsInCombo ? ComboTarget : null) ?? FindIntendedTarget() ?? _opponent;
+            return IsTargetDeadOrKnockedDown(_opponent) || Vector3.Distance(_opponent!.Position, Transform.Position) > TargetingRadius ? _opponent = null : _opponent;
+        }
+    }
 
     /// <summary>How much somebody is meant, from view, stick and distance.</summary>
     /// <param name="way">Level, from the player to him.</param>

@@ -1,3 +1,4 @@
+using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Content;
 using Corvane.Game.Player;
@@ -8,6 +9,9 @@ namespace Corvane.Game.Combat;
 [StepOrder(Frame = -10)]
 public sealed partial class PlayerCombat : CharacterCombat, IPlayerCombat
 {
+    /// <summary>Degrees a second, and how far off he may look.</summary>
+    private const float WaitingTurnRate = 400f, StillAngle = 4f;
+
     /// <summary>How long a press waits for the player to become free.</summary>
     public float inputBufferTime = 0.2f;
     public float AttackRecoveryTime = 0.1f;
@@ -137,6 +141,7 @@ public sealed partial class PlayerCombat : CharacterCombat, IPlayerCombat
             PrepareAndExecuteAttack(_bufferedTiming);
         }
 
+        FaceOpponent(mayAct);
         ShowCircle(mayAct);
     }
 
@@ -208,6 +213,23 @@ public sealed partial class PlayerCombat : CharacterCombat, IPlayerCombat
         {
             // Too late for this chain: it opens the next one.
             (_bufferedTiming, _bufferTimer) = (timing, inputBufferTime);
+        }
+    }
+
+    /// <summary>Whoever stands and waits in a fight keeps his eyes on the other.</summary>
+    private void FaceOpponent(bool mayAct)
+    {
+        if (!mayAct || CurrentState != PlayerState.Idle || IsInCombo || PlayerLocomotion.HasInput(_input!.move)
+            || _player is not { IsMovementEnabled: true, IsRotationEnabled: true, Grounded: true } player || Opponent is not { } opponent)
+        {
+            return;
+        }
+
+        Vector3 way = Maths.Level(opponent.Position - Transform.Position);
+        if (way.LengthSquared() > 0.01f && MathF.Abs(Maths.DeltaAngle(Transform.Yaw, Maths.Yaw(way))) > StillAngle)
+        {
+            Transform.Rotation = Maths.Turn(Maths.MoveTowardAngle(Transform.Yaw, Maths.Yaw(way), WaitingTurnRate * Time.FrameTime));
+            player.Locomotion.ResetRotation(Transform.Yaw);
         }
     }
 

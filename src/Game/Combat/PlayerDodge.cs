@@ -31,7 +31,7 @@ public sealed class PlayerDodge : Component, IPlayerDodge
     public bool DodgeFlash = true;
 
     /// <summary>The edge of light on him; it may be brighter than 1.</summary>
-    public Color DodgeGlowColor = new(0.3f, 0.9f, 1.3f);
+    public Color DodgeGlowColor = new(0.08f, 0.3f, 0.45f);
     public float DodgeGlowFrequency = 5f;
     public bool DebugDodge;
 

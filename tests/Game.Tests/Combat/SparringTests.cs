@@ -1,5 +1,6 @@
 using System.Numerics;
 using Corvane.Engine;
+using Corvane.Engine.Cameras;
 using Corvane.Game.Combat;
 
 namespace Corvane.Game.Tests.Combat;
@@ -24,5 +25,21 @@ public sealed class SparringTests
         fight.Wait(6f);
         Assert.True(Maths.Level(fight.Partner.Transform.Position - home).Length() < 0.4f, $"he stands at {fight.Partner.Transform.Position}");
         Assert.Equal(fight.Partner.maxHealth, fight.Partner.CurrentHealth);
+    }
+
+    [Fact]
+    public void The_camera_sees_both_from_the_side_also_after_the_player_rolled_past()
+    {
+        using var fight = new FightCourse(1.2f);
+        foreach (float place in new[] { 0f, 2.4f })
+        {
+            fight.Course.Body.Position = new Vector3(0f, 0f, place);
+            fight.Wait(3f);
+            SceneCamera eye = fight.Host.Cameras.Main!;
+            Vector3 way = fight.Partner.Transform.Position - fight.Course.Body.Position;
+            Assert.InRange(Maths.Angle(Maths.Level(eye.View.Forward), way), 30f, 38f);
+            Assert.InRange(eye.WorldToShare(fight.Course.Body.Position + way * 0.5f).X, 0.42f, 0.58f);
+            Assert.True(Maths.Angle(fight.Course.Body.Forward, way) < 10f, "he looks away from his opponent");
+        }
     }
 }
