@@ -29,9 +29,6 @@ public sealed partial class World
     /// <summary>Where new objects go.</summary>
     public Scene Active { get; private set; }
 
-    /// <summary>Raised after an object and everything below it is dead, for those who keep lists of their own.</summary>
-    public event Action<SceneObject>? Destroyed;
-
     /// <summary>Raised when a component is attached, before it wakes, and when it is detached for good.</summary>
     public event Action<Component>? ComponentAdded;
 
@@ -198,7 +195,6 @@ public sealed partial class World
         batch.Clear();
         _batches.Push(batch);
         MarkDestroyed(thing);
-        Destroyed?.Invoke(thing);
     }
 
     internal void DestroyComponent(Component component)
