@@ -6,7 +6,7 @@ namespace Corvane.ContentBuilder.People;
 /// <summary>How light falls on something.</summary>
 internal enum Stuff
 {
-    Cloth, Skin, Hair,
+    Cloth, Skin, Hair, Eye,
 }
 
 /// <summary>The four things that costumes swap, and the head that stays.</summary>

@@ -187,6 +187,10 @@ internal sealed class Sculptor
                 {
                     chart = Chart.Back;
                 }
+                else if (chart is Chart.Collar && !(_atlas.IsInCollar(a) && _atlas.IsInCollar(b) && _atlas.IsInCollar(c)))
+                {
+                    chart = Chart.Trunk;
+                }
 
                 float turn = _atlas.TurnOf(chart);
                 Vector2 center = _atlas.Place(chart, middle);

@@ -19,7 +19,7 @@ public sealed class PersonModel
     public const int Portrait = 0, Near = 1, Far = 2, LevelCount = 3;
 
     /// <summary>What the picture's fourth part says a pixel shows. Hair goes up to 255, by where each strand shines.</summary>
-    public const byte Cloth = 0, Skin = 100, Hair = 200;
+    public const byte Cloth = 0, Eye = 60, Skin = 100, Hair = 200;
 
     private const uint Signature = 0x3150_5643; // "CVP1"
 
