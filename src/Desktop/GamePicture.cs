@@ -2,6 +2,7 @@ using System.Numerics;
 using Corvane.Desktop.Drawing;
 using Corvane.Desktop.People;
 using Corvane.Engine;
+using Corvane.Engine.Cameras;
 using Corvane.Engine.Effects;
 using Corvane.Engine.Graphics;
 using Corvane.Engine.Interface;
@@ -62,6 +63,7 @@ internal sealed class GamePicture : IDisposable
         CameraView view = camera.View;
         _host.Cameras.WindowSize = new Vector2(width, height);
         FindPlace(view.Position);
+        FindFollowed(camera, view.Position);
         SkyLight light = _host.Picture.Sky ?? SkyLight.At(_time.CurrentTime);
         _people.BeginFrame();
         DrawPictures(light);
@@ -96,6 +98,16 @@ internal sealed class GamePicture : IDisposable
         _scene.Props.Dispose();
         _studio.Props.Dispose();
         _world.Dispose();
+    }
+
+    /// <summary>Nothing may hide the person behind whom the camera stands; a camera pressed into a wall sees none of it. Rooms open their walls themselves.</summary>
+    private void FindFollowed(SceneCamera camera, Vector3 eye)
+    {
+        const float ToMiddle = -0.4f, OpenRate = 12f, Inside = 0.02f;
+        Transform? pivot = camera.Get<CameraBrain>() is { Shot: { } shot } && shot.Get<ThirdPersonStage>() != null && shot.Follow is { Object.IsDestroyed: false } follow ? follow : null;
+        _scene.Followed = pivot?.Position + Vector3.UnitY * ToMiddle;
+        float opened = pivot != null && _scene.Scenery.Room == null && _host.Physics.TouchesSphere(eye, Inside, Layers.Cover) ? 1f : 0f;
+        _scene.Opened = Maths.Lerp(_scene.Opened, opened, 1f - MathF.Exp(-OpenRate * _host.Time.UnscaledFrameTime));
     }
 
     private float GroundBelow(Vector3 place) => _host.Physics.Ray(place, -Vector3.UnitY, 20f, Layers.Ground, out Hit hit) ? hit.Point.Y : place.Y - 20f;

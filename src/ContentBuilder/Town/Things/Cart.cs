@@ -1,5 +1,6 @@
 using System.Numerics;
 using Corvane.Engine;
+using Corvane.Engine.Physics;
 
 namespace Corvane.ContentBuilder.Town.Things;
 
@@ -54,7 +55,9 @@ public static class Cart
 
         for (int i = 0; i < 2; i++)
         {
-            Stool.Build(mesh, new(-0.3f + i * 0.9f, 0f, -0.95f - 0.2f * i), Color.Parse(Stools[random.Next(Stools.Length)]));
+            Vector3 at = new(-0.3f + i * 0.9f, 0f, -0.95f - 0.2f * i);
+            Stool.Build(mesh, at, Color.Parse(Stools[random.Next(Stools.Length)]));
+            mesh.Solid(at - new Vector3(0.17f, 0f, 0.17f), at + new Vector3(0.17f, 0.45f, 0.17f), GroundKind.Wood);
         }
 
         mesh.Light(LampKind.Stall, new(0f, 1.65f, -0.1f));
