@@ -207,7 +207,7 @@ internal sealed class GamePicture : IDisposable
             if (renderer is PersonFigure { Player: { } player } person && DistanceTo(place, eye) is < SeenPeople and var distance && _people.Find(person.Person) is { } shape)
             {
                 Vector3 light = scene.Lamps.LightAt(place + Vector3.UnitY * 1.2f, out Vector3 toLamps) * lamps;
-                var look = new PersonLook(person.EyesAt(_host.Time.Now), person.MouthAt(_host.Time.Now)) { Lamps = light, ToLamps = toLamps, Edge = EdgeOf(renderer), Outline = OutlineOf(person.Transform), Dissolved = Maths.Clamp01((DissolveFrom - distance) / DissolveOver) };
+                var look = new PersonLook(person.EyesAt(_host.Time.Now), person.MouthAt(_host.Time.Now)) { Lamps = light, ToLamps = toLamps, Edge = EdgeOf(renderer), Outline = OutlineOf(person.Transform), Dissolved = MathF.Max(Maths.Clamp01((DissolveFrom - distance) / DissolveOver), Hides(scene, place, eye)) };
                 scene.Crowd.Add(shape, distance < FarPeople ? PersonModel.Near : PersonModel.Far, place, look, out Span<Matrix4x4> bones);
                 shape.Model.WriteBones(player.Pose, person.Transform.ToWorld, bones);
                 person.HangingOf(shape.Model).Move(_host.Time.FrameTime, bones);
@@ -234,6 +234,20 @@ internal sealed class GamePicture : IDisposable
         }
 
         return Engine.Color.Clear;
+    }
+
+    /// <summary>How much somebody has to dissolve because he stands between the eye and the followed person.</summary>
+    private static float Hides(WorldScene scene, Vector3 feet, Vector3 eye)
+    {
+        const float Most = 0.75f, Far = 0.75f, Near = 0.4f, NotHimself = 0.85f;
+        if (scene.Followed is not { } followed)
+        {
+            return 0f;
+        }
+
+        Vector3 sight = Maths.Level(followed - eye), way = Maths.Level(feet - eye);
+        float along = Vector3.Dot(way, sight) / MathF.Max(sight.LengthSquared(), 1e-4f);
+        return along is <= 0f or > NotHimself ? 0f : Most * Maths.Clamp01((Far - Vector3.Distance(way, sight * along)) / (Far - Near));
     }
 
     /// <summary>To the nearest point of the line from somebody's feet to his head.</summary>
