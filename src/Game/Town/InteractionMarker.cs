@@ -13,9 +13,6 @@ public sealed class InteractionMarker : Component
     /// <summary>A camera as good as straight above has no direction to turn to.</summary>
     private const float LeastDistance = 0.001f;
 
-    /// <summary>Nearer to the camera than this the sign would hide half the picture, and the player with it.</summary>
-    private const float TooClose = 2.6f;
-
     /// <summary>For a flat plane that lies down by itself.</summary>
     public bool fixPlaneOrientation;
 
@@ -38,7 +35,6 @@ public sealed class InteractionMarker : Component
     private Vector3 _initialScale;
     private Tween? _pulse;
     private bool _hiddenBySystem;
-    private bool _isTooClose;
 
     public void Hide()
     {
@@ -116,12 +112,6 @@ public sealed class InteractionMarker : Component
         }
 
         Vector3 toCamera = Maths.Level(camera.View.Position - Transform.Position);
-        if (toCamera.Length() < TooClose != _isTooClose)
-        {
-            _isTooClose = !_isTooClose;
-            ShowAll(true);
-        }
-
         if (toCamera.LengthSquared() >= LeastDistance)
         {
             Quaternion turn = Maths.Turn(Maths.Yaw(toCamera));
@@ -149,12 +139,12 @@ public sealed class InteractionMarker : Component
         Object.GetAllBelow(_canvases, true);
         foreach (Renderer renderer in _renderers)
         {
-            renderer.Enabled = shown && !_isTooClose;
+            renderer.Enabled = shown;
         }
 
         foreach (Canvas canvas in _canvases)
         {
-            canvas.Enabled = shown && !_isTooClose;
+            canvas.Enabled = shown;
         }
     }
 }
