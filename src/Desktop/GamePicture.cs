@@ -248,7 +248,7 @@ internal sealed class GamePicture : IDisposable
         double now = _host.Time.Now;
         var look = new PersonLook(person.EyesAt(now), person.MouthAt(now))
         {
-            Lamps = light, ToLamps = toLamps, Edge = EdgeOf(renderer), Outline = OutlineOf(person.Transform),
+            Lamps = light, ToLamps = toLamps, Flash = renderer.Veil, Edge = EdgeOf(renderer), Outline = OutlineOf(person.Transform),
             Dissolved = MathF.Max(Maths.Clamp01((DissolveFrom - distance) / DissolveOver), Hides(scene, place, eye)), Gaze = distance < FarPeople ? FaceCells.IrisAt(person.GazeAt(now)) : Vector2.Zero,
             Dye = Color(renderer.Value(Material.BaseColor) * renderer.Value(Material.Tint)) - Vector3.One,
             SkinDye = renderer is SkinnedRenderer part ? SkinDye(part, shape.Model) : Vector3.Zero,

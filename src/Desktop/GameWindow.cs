@@ -19,6 +19,7 @@ public sealed class GameWindow : IDisposable
     private readonly InterfacePainter _interface;
     private readonly WindowCursor? _cursor;
     private double _lastFrame;
+    private bool _isBlueprintSmall;
 
     /// <summary>Opens the window. Without own devices its keyboard and mouse are left to whoever plays the game.</summary>
     public GameWindow(Host host, Devices? devices)
@@ -87,7 +88,10 @@ public sealed class GameWindow : IDisposable
 
             if (_host.Options.IsDeveloper && Raylib.IsKeyPressed(KeyboardKey.F3))
             {
-                _host.Blueprint.IsOn = !_host.Blueprint.IsOn;
+                // First everything, then only fights and whatever else draws itself, then nothing.
+                _host.Blueprint.ShowsWorld = !_host.Blueprint.IsOn;
+                _host.Blueprint.IsOn = _host.Blueprint.ShowsWorld || !_isBlueprintSmall;
+                _isBlueprintSmall = _host.Blueprint is { IsOn: true, ShowsWorld: false };
             }
 
             double now = _clock.Elapsed.TotalSeconds;
