@@ -1,3 +1,4 @@
+using System.Diagnostics;
 using Corvane.Engine;
 using Corvane.Engine.Graphics;
 
@@ -11,10 +12,15 @@ public sealed class PersonShelf(string contentFolder, bool isDeveloper, Log log)
 {
     private const int Room = 64;
 
+    /// <summary>So long without a picture means that something covered the world, and that it may be another one now.</summary>
+    private const double SecondsCovered = 0.5;
     private const int FirstFrames = 3;
 
+    /// <summary>Nearer than this nobody may be missing, whatever it costs: it is the player, or whoever talks to him.</summary>
+    private const float NearEnoughToMiss = 6f;
+
     private readonly Dictionary<string, Place> _places = [];
-    private long _time;
+    private long _time, _firstTime, _lastBegun;
     private bool _hasLoaded;
 
     /// <summary>Begins a frame: one person may move in, and people unseen for long move out.</summary>
@@ -22,6 +28,12 @@ public sealed class PersonShelf(string contentFolder, bool isDeveloper, Log log)
     {
         _time++;
         _hasLoaded = false;
+        if (Stopwatch.GetElapsedTime(_lastBegun).TotalSeconds > SecondsCovered)
+        {
+            _firstTime = _time;
+        }
+
+        _lastBegun = Stopwatch.GetTimestamp();
         if (_places.Count <= Room)
         {
             return;
@@ -44,7 +56,7 @@ public sealed class PersonShelf(string contentFolder, bool isDeveloper, Log log)
     }
 
     /// <summary>Somebody by his name; null while he is on his way, or where nobody has that name.</summary>
-    public PersonShape? Find(string id)
+    public PersonShape? Find(string id, float distance)
     {
         if (!_places.TryGetValue(id, out Place? place))
         {
@@ -58,14 +70,14 @@ public sealed class PersonShelf(string contentFolder, bool isDeveloper, Log log)
             return place.Shape;
         }
 
-        // The first pictures show everybody; nobody minds a longer frame then.
-        bool isFirst = _time <= FirstFrames;
-        if (isFirst)
+        // The first pictures of a place show everybody; nobody minds a longer frame then.
+        bool isAwaited = _time < _firstTime + FirstFrames || distance < NearEnoughToMiss;
+        if (isAwaited)
         {
             ((IAsyncResult)place.Coming).AsyncWaitHandle.WaitOne();
         }
 
-        if (!place.Coming.IsCompleted || _hasLoaded && !isFirst)
+        if (!place.Coming.IsCompleted || _hasLoaded && !isAwaited)
         {
             return null;
         }
