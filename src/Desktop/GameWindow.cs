@@ -19,6 +19,7 @@ public sealed class GameWindow : IDisposable
     private readonly InterfacePainter _interface;
     private readonly WindowCursor? _cursor;
     private double _lastFrame;
+    private bool _isCloseWanted, _isOtherSizeWanted;
 
     /// <summary>Opens the window. Without own devices its keyboard and mouse are left to whoever plays the game.</summary>
     public GameWindow(Host host, Devices? devices)
@@ -66,7 +67,7 @@ public sealed class GameWindow : IDisposable
     {
         while (!_host.HasQuit)
         {
-            if (Raylib.WindowShouldClose() || _clock.Elapsed.TotalSeconds >= seconds)
+            if (_isCloseWanted || _clock.Elapsed.TotalSeconds >= seconds)
             {
                 _host.Quit();
             }
@@ -74,20 +75,16 @@ public sealed class GameWindow : IDisposable
             _host.Suspend(Raylib.IsWindowMinimized() && !_host.IsQuitting);
             if (_host.IsSuspended)
             {
-                Raylib.PollInputEvents();
+                FetchEvents();
                 Thread.Sleep(20);
                 _lastFrame = _clock.Elapsed.TotalSeconds;
                 continue;
             }
 
-            if ((Raylib.IsKeyDown(KeyboardKey.LeftAlt) || Raylib.IsKeyDown(KeyboardKey.RightAlt)) && Raylib.IsKeyPressed(KeyboardKey.Enter))
+            if (_isOtherSizeWanted)
             {
+                _isOtherSizeWanted = false;
                 Raylib.ToggleBorderlessWindowed();
-            }
-
-            if (_host.Options.IsDeveloper && Raylib.IsKeyPressed(KeyboardKey.F3))
-            {
-                _host.Blueprint.IsOn = !_host.Blueprint.IsOn;
             }
 
             double now = _clock.Elapsed.TotalSeconds;
@@ -148,10 +145,19 @@ public sealed class GameWindow : IDisposable
         Raylib.CloseWindow();
     }
 
+    /// <summary>Presses and the wish to close are only told once, right after the events are fetched.</summary>
     private void FetchEvents()
     {
         Raylib.PollInputEvents();
-        _devices?.Read();
+        bool isFullScreenKey = (Raylib.IsKeyDown(KeyboardKey.LeftAlt) || Raylib.IsKeyDown(KeyboardKey.RightAlt)) && Raylib.IsKeyPressed(KeyboardKey.Enter);
+        _isOtherSizeWanted |= isFullScreenKey;
+        _isCloseWanted |= Raylib.WindowShouldClose();
+        if (_host.Options.IsDeveloper && Raylib.IsKeyPressed(KeyboardKey.F3))
+        {
+            _host.Blueprint.IsOn = !_host.Blueprint.IsOn;
+        }
+
+        _devices?.Read(isFullScreenKey);
     }
 
     /// <summary>Events are fetched while waiting, so that the quickest tap between two frames still counts.</summary>
