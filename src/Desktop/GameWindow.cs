@@ -1,4 +1,5 @@
 using System.Diagnostics;
+using System.Runtime.InteropServices;
 using Corvane.Desktop.Drawing;
 using Corvane.Desktop.Interface;
 using Corvane.Engine;
@@ -19,7 +20,8 @@ public sealed class GameWindow : IDisposable
     private readonly InterfacePainter _interface;
     private readonly WindowCursor? _cursor;
     private double _lastFrame;
-    private bool _isCloseWanted, _isOtherSizeWanted;
+    private volatile bool _isCloseWanted;
+    private bool _isOtherSizeWanted;
 
     /// <summary>Opens the window. Without own devices its keyboard and mouse are left to whoever plays the game.</summary>
     public GameWindow(Host host, Devices? devices)
@@ -65,6 +67,8 @@ public sealed class GameWindow : IDisposable
     /// <summary>Plays until the game has quit.</summary>
     public void Run(double? seconds = null)
     {
+        using var interrupted = PosixSignalRegistration.Create(PosixSignal.SIGINT, CloseFirst);
+        using var terminated = PosixSignalRegistration.Create(PosixSignal.SIGTERM, CloseFirst);
         while (!_host.HasQuit)
         {
             if (_isCloseWanted || _clock.Elapsed.TotalSeconds >= seconds)
@@ -136,6 +140,13 @@ public sealed class GameWindow : IDisposable
         {
             throw new IOException($"The picture '{path}' can't be written.");
         }
+    }
+
+    /// <summary>Ctrl+C and a computer that shuts down end the game like its close button, with everything saved. Asked twice it just ends.</summary>
+    private void CloseFirst(PosixSignalContext signal)
+    {
+        signal.Cancel = !_isCloseWanted;
+        _isCloseWanted = true;
     }
 
     public void Dispose()
