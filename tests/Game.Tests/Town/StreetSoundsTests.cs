@@ -1,4 +1,5 @@
 using System.Numerics;
+using Corvane.Engine.Input;
 using Corvane.Engine.Sound;
 using Corvane.Game.Core;
 using Corvane.Game.Tests.Flow;
@@ -44,6 +45,24 @@ public sealed class StreetSoundsTests
         street.Play(Fade);
         Assert.Equal("", Loops(sounds));
         Assert.DoesNotContain(street.Host.Log.Lines, line => line.Text.Contains("[Sound]", StringComparison.Ordinal));
+    }
+
+    [Fact]
+    public void Steps_sound_like_the_ground()
+    {
+        using var street = new LivingStreet();
+        (Vector3 At, string Steps)[] heard =
+        [
+            (new(-80f, 2f, 55f), "Step_asphalt"), (new(64f, 2f, 40f), "Step_tile"), (new(200f, 2f, -130f), "Step_wood"), (new(-98f, 2f, -125f), "Step_grass"),
+        ];
+        foreach ((Vector3 at, string steps) in heard)
+        {
+            street.GoTo(at);
+            street.Host.Devices.Set(Key.W, true);
+            street.Play(30);
+            street.Host.Devices.Set(Key.W, false);
+            Assert.All(street.Player.Footsteps, clip => Assert.StartsWith(steps, clip.Name));
+        }
     }
 
     private static string Loops(StreetSounds sounds) => string.Join(" ", Playing(sounds).Where(source => source.Loop).Select(source => source.Clip!.Name));
