@@ -17,6 +17,8 @@ public sealed class StreetSounds : Component
     [Inject] private TownScenes? _town = null;
 
     private readonly List<Voice> _voices = [];
+    private SceneSO? _place;
+    private bool _isTown;
 
     private sealed class Voice(TownSounds.Place place, SoundClip[] clips, SoundSource source)
     {
@@ -49,7 +51,13 @@ public sealed class StreetSounds : Component
 
     protected override void OnFrame()
     {
-        bool isOut = _game is { IsLoading: false, CurrentScene: { } scene } && _town?.Has(scene.sceneName) == true;
+        if (_place != _game?.CurrentScene)
+        {
+            _place = _game?.CurrentScene;
+            _isTown = _place != null && _town?.Has(_place.sceneName) == true;
+        }
+
+        bool isOut = _isTown && _game is { IsLoading: false };
         float hour = _time?.CurrentTime ?? 0f;
         Vector3 ears = Host.Sound.Listener?.Transform.Position ?? Vector3.Zero;
         foreach (Voice voice in _voices)
