@@ -2,6 +2,7 @@ using System.Numerics;
 using Corvane.Desktop.Drawing;
 using Corvane.Desktop.People;
 using Corvane.Engine;
+using Corvane.Engine.Animation;
 using Corvane.Engine.Effects;
 using Corvane.Engine.Graphics;
 using Corvane.Engine.Interface;
@@ -17,10 +18,14 @@ internal sealed class GamePicture : IDisposable
     /// <summary>The town is one place for the eye, however many of its parts are loaded.</summary>
     private const string Town = "town/world";
 
-    private const float FarPeople = 14f, SeenPeople = 90f;
+    /// <summary>Up to here people are drawn as in a portrait, from there on as usual, and then roughly.</summary>
+    private const float ClosePeople = 2.6f, FarPeople = 14f, SeenPeople = 90f;
 
     /// <summary>Somebody as near as this to the camera begins to dissolve, and has gone so many metres later.</summary>
     private const float DissolveFrom = 1f, DissolveOver = 0.55f;
+
+    /// <summary>A person's whole picture is needed once a pixel covers no more of him than this, in metres.</summary>
+    private const float FineDetail = 0.0045f;
 
     /// <summary>How narrow the glowing edge of a flash is.</summary>
     private const float FlashWidth = 1.5f;
@@ -36,6 +41,7 @@ internal sealed class GamePicture : IDisposable
     private readonly List<Game.Town.Scenery> _scenery = [];
     private readonly Drawing.Scenery _nothing = new();
     private readonly TimeRegistry _time;
+    private float _fineWithin;
 
     public GamePicture(Host host)
     {
@@ -64,6 +70,7 @@ internal sealed class GamePicture : IDisposable
         FindPlace(view.Position);
         SkyLight light = _host.Picture.Sky ?? SkyLight.At(_time.CurrentTime);
         _people.BeginFrame();
+        _fineWithin = FineDetail * height / (2f * MathF.Tan(view.FieldOfView * Maths.DegreesToRadians / 2f));
         DrawPictures(light);
         FindMoving(_scene, view.Position, light.LampLight, camera.Layers & ~camera.HiddenLayers);
         _scene.Effects!.FrameTime = _host.Time.FrameTime;
@@ -192,13 +199,19 @@ internal sealed class GamePicture : IDisposable
             }
 
             Vector3 place = renderer.Transform.Position;
-            if (renderer is PersonFigure { Player: { } player } person && DistanceTo(place, eye) is < SeenPeople and var distance && _people.Find(person.Person) is { } shape)
+            if (renderer is PersonFigure person)
             {
-                Vector3 light = scene.Lamps.LightAt(place + Vector3.UnitY * 1.2f, out Vector3 toLamps) * lamps;
-                var look = new PersonLook(person.EyesAt(_host.Time.Now), person.MouthAt(_host.Time.Now)) { Lamps = light, ToLamps = toLamps, Edge = EdgeOf(renderer), Outline = OutlineOf(person.Transform), Dissolved = Maths.Clamp01((DissolveFrom - distance) / DissolveOver) };
-                scene.Crowd.Add(shape, distance < FarPeople ? PersonModel.Near : PersonModel.Far, place, look, out Span<Matrix4x4> bones);
-                shape.Model.WriteBones(player.Pose, person.Transform.ToWorld, bones);
-                person.HangingOf(shape.Model).Move(_host.Time.FrameTime, bones);
+                if (!person.IsInParts)
+                {
+                    AddPerson(scene, person, renderer, person.Person, eye, lamps);
+                }
+            }
+            else if (renderer is SkinnedRenderer part)
+            {
+                if (part.Model.Length > 0 && part.Wearer is { } wearer && (part.IsClone || wearer.IsInParts))
+                {
+                    AddPerson(scene, wearer, part, part.Model, eye, lamps);
+                }
             }
             else if (renderer is MeshRenderer mesh && MeshOf(mesh.Mesh) is { } shapeOfMesh)
             {
@@ -207,6 +220,47 @@ internal sealed class GamePicture : IDisposable
                     mesh.Value(Material.BaseColor) * mesh.Value(Material.Tint), EdgeOf(renderer), Color(mesh.Value(Material.Emission)), light));
             }
         }
+    }
+
+    /// <summary>Adds a person as a whole, or a part of his costume.</summary>
+    private void AddPerson(WorldScene scene, PersonFigure person, Renderer renderer, string model, Vector3 eye, float lamps)
+    {
+        Vector3 place = person.Transform.Position;
+        float distance = DistanceTo(place, eye);
+        if (person.Player is not { } player || distance >= SeenPeople || _people.Find(model, distance < _fineWithin) is not { } shape)
+        {
+            return;
+        }
+
+        Vector3 light = scene.Lamps.LightAt(place + Vector3.UnitY * 1.2f, out Vector3 toLamps) * lamps;
+        double now = _host.Time.Now;
+        var look = new PersonLook(person.EyesAt(now), person.MouthAt(now))
+        {
+            Lamps = light, ToLamps = toLamps, Edge = EdgeOf(renderer), Outline = OutlineOf(person.Transform),
+            Dissolved = Maths.Clamp01((DissolveFrom - distance) / DissolveOver), Gaze = distance < FarPeople ? FaceCells.IrisAt(person.GazeAt(now)) : Vector2.Zero,
+            Dye = Color(renderer.Value(Material.BaseColor) * renderer.Value(Material.Tint)) - Vector3.One,
+            SkinDye = renderer is SkinnedRenderer part ? SkinDye(part, shape.Model) : Vector3.Zero,
+        };
+        int level = distance < ClosePeople ? PersonModel.Portrait : distance < FarPeople ? PersonModel.Near : PersonModel.Far;
+        scene.Crowd.Add(shape, level, place, look, out Span<Matrix4x4> bones);
+        shape.Model.WriteBones(player.Pose, person.Transform.ToWorld, bones);
+        Hanging hanging = (renderer as SkinnedRenderer)?.HangingOf(shape.Model) ?? person.HangingOf(shape.Model);
+        hanging.Move(_host.Time.FrameTime, bones);
+    }
+
+    /// <summary>Gives the skin that a part shows the colour of its wearer, or what its material "Skin" says.</summary>
+    private static Vector3 SkinDye(SkinnedRenderer part, PersonModel model)
+    {
+        ReadOnlySpan<Material> materials = part.ShownMaterials;
+        for (int i = 0; i < materials.Length; i++)
+        {
+            if (materials[i].Name == SkinnedRenderer.Skin)
+            {
+                return materials[i].Values.GetColor(Material.BaseColor).Rgb / Vector3.Max(model.SkinColor.Rgb, new Vector3(0.02f)) - Vector3.One;
+            }
+        }
+
+        return Vector3.Zero;
     }
 
     /// <summary>The coloured outline that an effect puts on whoever carries it.</summary>

@@ -86,6 +86,13 @@ public sealed class PlayScript : IDisposable
         }
     }
 
+    private void Resize(int width, int height)
+    {
+        _window?.Resize(width, height);
+        _host.Services.Resolve<UserInterface>()!.Resize(width, height);
+        PlayFrame();
+    }
+
     private void Do(string step)
     {
         string[] words = step.Split(' ', 2, StringSplitOptions.TrimEntries);
@@ -117,6 +124,9 @@ public sealed class PlayScript : IDisposable
                 break;
             case "click":
                 Click(rest.Trim('"'));
+                break;
+            case "resize":
+                Resize(int.Parse(parts[0], CultureInfo.InvariantCulture), int.Parse(parts[1], CultureInfo.InvariantCulture));
                 break;
             case "look":
                 Look(Number(parts[0]), Number(parts[1]));

@@ -3,5 +3,5 @@ namespace Corvane.ContentBuilder.People;
 /// <summary>How light falls on something.</summary>
 internal enum Stuff
 {
-    Cloth, Skin, Hair,
+    Cloth, Skin, Hair, Eye,
 }
