@@ -94,7 +94,14 @@ void main()
 
     vec3 dark = c * mix(vec3(0.70, 0.67, 0.80), vec3(0.80, 0.60, 0.60), skin) * shadeColor;
     dark *= mix(vec3(0.74, 0.70, 0.80), vec3(1.0), open);
-    vec3 result = mix(dark, c * keyColor, lit);
+#if defined(WORLD) && !defined(ROOM)
+    // Bodies stay round without sun: the sky brightens what looks up, and a second step parts full light from passing light.
+    dark *= 0.78 + 0.30 * smoothstep(-0.55, 0.45, n.y + 0.35 * dot(n, v));
+    vec3 bright = c * keyColor * mix(0.86, 1.03, smoothstep(0.30, 0.40, x));
+#else
+    vec3 bright = c * keyColor;
+#endif
+    vec3 result = mix(dark, bright, lit);
     result += skin * c * vec3(0.12, 0.01, -0.02) * lit * (1.0 - lit) * 4.0;
 
     float side = 1.0 - dot(n, v);

@@ -35,13 +35,11 @@ internal sealed class GamePicture : IDisposable
     private readonly Dictionary<string, SceneryMesh?> _meshes = [];
     private readonly List<Game.Town.Scenery> _scenery = [];
     private readonly Drawing.Scenery _nothing = new();
-    private readonly TimeRegistry _time;
 
     public GamePicture(Host host)
     {
         _host = host;
         _world = new WorldRenderer(host.Options.ContentFolder, host.Log.Warning) { Settings = host.Picture.Settings };
-        _time = host.Services.Resolve<TimeRegistry>()!;
         _people = new PersonShelf(host.Options.ContentFolder, host.Options.IsDeveloper, host.Log);
         _scene.Effects = new DrawnEffects(host.Effects, GroundBelow);
     }
@@ -62,7 +60,7 @@ internal sealed class GamePicture : IDisposable
         CameraView view = camera.View;
         _host.Cameras.WindowSize = new Vector2(width, height);
         FindPlace(view.Position);
-        SkyLight light = _host.Picture.Sky ?? SkyLight.At(_time.CurrentTime);
+        SkyLight light = _host.Picture.Sky ?? SkyLight.Studio;
         _people.BeginFrame();
         DrawPictures(light);
         FindMoving(_scene, view.Position, light.LampLight, camera.Layers & ~camera.HiddenLayers);
@@ -168,7 +166,7 @@ internal sealed class GamePicture : IDisposable
                 _views[picture.Picture] = target = Target.OfColor(width, height, true);
             }
 
-            SkyLight shown = picture.HasNeutralLight ? SkyLight.Morning with { HazeDensity = 0f, SunYaw = Maths.Yaw(-camera.View.Forward) + 40f } : light;
+            SkyLight shown = picture.HasNeutralLight ? SkyLight.Studio with { SunYaw = Maths.Yaw(-camera.View.Forward) + 40f } : light;
             FindMoving(_studio, camera.View.Position, 0f, camera.Layers);
             _world.DrawPicture(_studio, camera.View, shown, picture.Background, target);
             picture.MarkDrawn();

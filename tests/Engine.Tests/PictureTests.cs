@@ -84,25 +84,6 @@ public sealed class PictureTests : IDisposable
         Assert.Equal(new Box(new(9, 0, 0), new(12, 3, 1)), renderer.Bounds);
     }
 
-    [Theory]
-    [InlineData(8.5f, MeshData.Morning, 0f)]
-    [InlineData(14.5f, MeshData.Afternoon, 0f)]
-    [InlineData(18.5f, MeshData.Evening, 0f)]
-    [InlineData(0.5f, MeshData.Night, 0f)]
-    [InlineData(21.5f, MeshData.Evening, 0.5f)] // across midnight
-    [InlineData(4.5f, MeshData.Night, 0.5f)]
-    public void EachPeriodHasItsOwnHourAndBetweenThemAllIsMixed(float hour, int layer, float blend)
-    {
-        SkyLight light = SkyLight.At(hour);
-        Assert.Equal(blend, light.BakeBlend, 3);
-        Assert.Equal(layer, light.BakeFrom);
-        SkyLight[] periods = [SkyLight.Morning, SkyLight.Afternoon, SkyLight.Evening, SkyLight.Night];
-        SkyLight from = periods[layer], to = periods[light.BakeTo];
-        Assert.InRange(light.Sun.X, MathF.Min(from.Sun.X, to.Sun.X) - 1e-4f, MathF.Max(from.Sun.X, to.Sun.X) + 1e-4f);
-        Assert.Equal(from.Lamps + (to.Lamps - from.Lamps) * blend, light.Lamps, 3);
-        Assert.True(light.ToSun.Y > 0f);
-    }
-
     [Fact]
     public void EffectsEndByThemselvesLoopsWhenStoppedAndAnUnknownOneIsToldOnce()
     {

@@ -1,38 +1,40 @@
 using System.Numerics;
+using Corvane.ContentBuilder.Town.Light;
+using Corvane.Engine;
 using Corvane.Engine.Graphics;
 
 namespace Corvane.Game.Tests.Town;
 
 public sealed class DayLightTests(WalkingTown town) : IClassFixture<WalkingTown>
 {
-    public static TheoryData<float, SkyLight> Moods => new()
-    {
-        { 8.5f, SkyLight.Morning }, { 14.5f, SkyLight.Afternoon }, { 18.5f, SkyLight.Evening }, { 0.5f, SkyLight.Night },
-    };
-
-    /// <summary>Tools draw the town by the engine's four moods, so the game's own have to be the same.</summary>
+    /// <summary>The light that walls throw back was worked out when the game was built, so the sun may not have wandered off since.</summary>
     [Theory]
-    [MemberData(nameof(Moods))]
-    public void EveryPeriodHasItsMood(float hour, SkyLight mood)
+    [InlineData(8.5f, MeshData.Morning)]
+    [InlineData(14.5f, MeshData.Afternoon)]
+    [InlineData(18.5f, MeshData.Evening)]
+    [InlineData(0.5f, MeshData.Night)]
+    public void EveryMoodStandsAloneAtItsHourUnderTheSunOfItsBakedLight(float hour, int layer)
     {
         SkyLight light = At(hour);
 
-        Assert.True(Vector3.Distance(mood.ToSun, light.ToSun) < 0.01f);
-        Assert.True(Vector3.Distance(mood.Sun, light.Sun) < 0.01f);
-        Assert.True(Vector3.Distance(mood.AmbientTop, light.AmbientTop) < 0.01f);
-        Assert.True(Vector3.Distance(mood.Haze, light.Haze) < 0.01f);
-        Assert.Equal(mood.Lamps, light.Lamps, 0.01f);
-        Assert.Equal(mood.BakeFrom, light.BakeFrom);
+        Assert.Equal(layer, light.BakeFrom);
+        Assert.Equal(0f, light.BakeBlend, 0.01f);
+        Assert.InRange(Maths.Angle(Sun.Periods[layer].Direction, light.ToSun), 0f, 5f);
+        Assert.True(Vector3.Distance(Sun.Periods[layer].Light, light.Sun) < 0.05f);
     }
 
-    [Fact]
-    public void HalfWayLiesTheMiddle()
+    [Theory]
+    [InlineData(11.5f, 8.5f, 14.5f)]
+    [InlineData(21.5f, 18.5f, 0.5f)] // across midnight
+    [InlineData(4.5f, 0.5f, 8.5f)]
+    public void HalfWayLiesTheMean(float hour, float before, float after)
     {
-        Vector3 middle = (SkyLight.Morning.Sun + SkyLight.Afternoon.Sun) / 2f;
+        SkyLight from = At(before), to = At(after), light = At(hour);
 
-        Assert.True(Vector3.Distance(middle, At(11.5f).Sun) < 0.03f);
-        Assert.Equal(0.5f, At(21.5f).BakeBlend, 0.01f);
-        Assert.Equal(0.5f, At(4.5f).BakeBlend, 0.01f);
+        Assert.Equal(0.5f, light.BakeBlend, 0.01f);
+        Assert.True(Vector3.Distance((from.Sun + to.Sun) / 2f, light.Sun) < 0.02f);
+        Assert.True(Vector3.Distance((from.AmbientTop + to.AmbientTop) / 2f, light.AmbientTop) < 0.02f);
+        Assert.Equal((from.Lamps + to.Lamps) / 2f, light.Lamps, 0.02f);
     }
 
     [Fact]
