@@ -2,6 +2,7 @@
 // People: two steps of light with a warm and a cool side, a rim against the sun, a band of shine on hair.
 #ifdef WORLD
 #include "light.glsl"
+in vec2 onBody;
 #ifdef ROOM
 in vec3 brightSide;
 in vec3 darkSide;
@@ -13,6 +14,9 @@ in vec4 veil;
 uniform vec3 lamps;              // linear light of the lamps around, and where most of it comes from
 uniform vec3 toLamps;
 uniform vec4 edge;               // a glowing edge, and how narrow it is
+uniform vec3 emission;
+uniform vec4 overlay;            // light that wanders over the body, alpha: how much of it
+uniform float seconds;
 uniform float dissolved;
 uniform float cover;             // 1 where alpha says what is covered, not what glows
 #else
@@ -29,6 +33,7 @@ uniform float outline;
 uniform vec3 keyColor;
 uniform vec3 shadeColor;
 uniform vec3 rimColor;
+uniform vec3 missing;            // what a dye takes away
 uniform vec4 flash;              // a colour over everything, alpha: how much
 uniform vec4 outlineColor;       // alpha: how much of it replaces the ink
 uniform vec4 eyesArea;           // where the eyes rest in the picture
@@ -39,6 +44,16 @@ uniform vec2 mouthShift;
 out vec4 color;
 
 #ifdef WORLD
+// Bands of light climb the body, stronger at its edges, and fade towards its lower end.
+vec3 shining(float side)
+{
+    if (overlay.a <= 0.0)
+        return emission;
+    float wave = fract(onBody.y * 2.0 - seconds * 0.9);
+    float band = smoothstep(0.10, 0.55, wave) * (1.0 - smoothstep(0.72, 0.80, wave));
+    return emission + overlay.rgb * (overlay.a * (0.12 + 0.88 * band) * (0.35 + 0.65 * clamp(onBody.x, 0.0, 1.0)) * (0.20 + 0.80 * side));
+}
+
 // From the colour that is shown back to light, and with what the world adds to it.
 vec3 inWorld(vec3 c, vec3 added)
 {
@@ -64,7 +79,7 @@ void main()
     else if (all(greaterThan(texel, mouthArea.xy)) && all(lessThan(texel, mouthArea.zw)))
         at += mouthShift;
     vec4 paint = textureGrad(picture, at, dFdx(texel), dFdy(texel));
-    vec3 c = paint.rgb;
+    vec3 c = paint.rgb * (1.0 - missing);
     if (outline > 0.0)
     {
         vec3 ink = c * c * vec3(0.34, 0.27, 0.31) + vec3(0.045, 0.025, 0.035);
@@ -115,10 +130,10 @@ void main()
 
     result = mix(result, flash.rgb, flash.a);
 #ifdef ROOM
-    color = vec4(inWorld(result, mix(darkSide, brightSide, smoothstep(-0.25, 0.45, x))) + edge.rgb * pow(side, edge.w), cover);
+    color = vec4(inWorld(result, mix(darkSide, brightSide, smoothstep(-0.25, 0.45, x))) + edge.rgb * pow(side, edge.w) + shining(side), cover);
 #elif defined(WORLD)
     vec3 added = c * c * lamps * (0.30 + 0.70 * smoothstep(-0.15, 0.30, dot(n, toLamps))) * open;
-    color = vec4(inWorld(result, added + edge.rgb * pow(side, edge.w)), cover);
+    color = vec4(inWorld(result, added + edge.rgb * pow(side, edge.w) + shining(side)), cover);
 #else
     color = vec4(result, 1.0);
 #endif

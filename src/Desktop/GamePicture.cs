@@ -2,6 +2,7 @@ using System.Numerics;
 using Corvane.Desktop.Drawing;
 using Corvane.Desktop.People;
 using Corvane.Engine;
+using Corvane.Engine.Animation;
 using Corvane.Engine.Effects;
 using Corvane.Engine.Graphics;
 using Corvane.Engine.Interface;
@@ -34,6 +35,7 @@ internal sealed class GamePicture : IDisposable
     private readonly PersonShelf _people;
     private readonly Dictionary<string, SceneryMesh?> _meshes = [];
     private readonly List<Game.Town.Scenery> _scenery = [];
+    private readonly List<PersonFigure> _shells = [];
     private readonly Drawing.Scenery _nothing = new();
 
     public GamePicture(Host host)
@@ -181,10 +183,19 @@ internal sealed class GamePicture : IDisposable
         scene.Crowd.Clear();
         scene.Props.Clear();
         IReadOnlyList<Renderer> renderers = _host.Picture.Renderers;
+        _shells.Clear();
+        for (int i = 0; i < renderers.Count; i++)
+        {
+            if (renderers[i] is PersonFigure { IsShell: true } shell)
+            {
+                _shells.Add(shell);
+            }
+        }
+
         for (int i = 0; i < renderers.Count; i++)
         {
             Renderer renderer = renderers[i];
-            if ((layers & (1 << renderer.Object.Layer)) == 0)
+            if ((layers & (1 << renderer.Object.Layer)) == 0 || renderer.IsShell)
             {
                 continue;
             }
@@ -193,7 +204,11 @@ internal sealed class GamePicture : IDisposable
             if (renderer is PersonFigure { Player: { } player } person && DistanceTo(place, eye) is < SeenPeople and var distance && _people.Find(person.Person) is { } shape)
             {
                 Vector3 light = scene.Lamps.LightAt(place + Vector3.UnitY * 1.2f, out Vector3 toLamps) * lamps;
-                var look = new PersonLook(person.EyesAt(_host.Time.Now), person.MouthAt(_host.Time.Now)) { Lamps = light, ToLamps = toLamps, Edge = EdgeOf(renderer), Outline = OutlineOf(person.Transform), Dissolved = Maths.Clamp01((DissolveFrom - distance) / DissolveOver) };
+                var look = new PersonLook(person.EyesAt(_host.Time.Now), person.MouthAt(_host.Time.Now))
+                {
+                    Lamps = light, ToLamps = toLamps, Edge = EdgeOf(renderer), Outline = OutlineOf(person.Transform), Dissolved = Maths.Clamp01((DissolveFrom - distance) / DissolveOver),
+                    Missing = Vector3.One - Color(person.Dye), Emission = Color(person.Value(Material.Emission)), Overlay = OverlayLook.Of(person.Overlay ?? ShellOf(player)),
+                };
                 scene.Crowd.Add(shape, distance < FarPeople ? PersonModel.Near : PersonModel.Far, place, look, out Span<Matrix4x4> bones);
                 shape.Model.WriteBones(player.Pose, person.Transform.ToWorld, bones);
                 person.HangingOf(shape.Model).Move(_host.Time.FrameTime, bones);
@@ -202,9 +217,23 @@ internal sealed class GamePicture : IDisposable
             {
                 Vector3 light = scene.Lamps.LightAt(place + Vector3.UnitY * 0.6f, out _) * lamps;
                 scene.Props.Add(shapeOfMesh, mesh.Transform.ToWorld, new PropLook(
-                    mesh.Value(Material.BaseColor) * mesh.Value(Material.Tint), EdgeOf(renderer), Color(mesh.Value(Material.Emission)), light));
+                    mesh.Dye, EdgeOf(renderer), Color(mesh.Value(Material.Emission)), light));
             }
         }
+    }
+
+    /// <summary>The overlay on a copy of this body.</summary>
+    private Material? ShellOf(ClipPlayer player)
+    {
+        foreach (PersonFigure shell in _shells)
+        {
+            if (shell.Player == player)
+            {
+                return shell.Overlay;
+            }
+        }
+
+        return null;
     }
 
     /// <summary>The coloured outline that an effect puts on whoever carries it.</summary>

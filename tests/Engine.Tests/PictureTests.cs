@@ -46,6 +46,29 @@ public sealed class PictureTests : IDisposable
     }
 
     [Fact]
+    public void OverlaysShineOverABodyAndAreTakenOffAgain()
+    {
+        PersonFigure body = _game.World.Create("body").Add<PersonFigure>(), copy = _game.World.Create("copy").Add<PersonFigure>();
+        Material[] before = body.SharedMaterials;
+        var glow = new Material { Surface = "overlay/plain" };
+        glow.Values.Switch(Material.GradientAxes[2], true);
+        Assert.True(glow.Copy().Values.IsOn("_GRADIENT_AXIS_Z"));
+        Assert.False(glow.Values.IsOn("_GRADIENT_AXIS_Y"));
+
+        body.SharedMaterials = [.. before, glow];
+        copy.SharedMaterials = [null!, glow];
+        Assert.Same(glow, body.Overlay);
+        Assert.False(body.IsShell);
+        Assert.True(copy.IsShell);
+        Assert.Equal(Vector4.Zero, copy.Value(Material.BaseColor));
+
+        body.SharedMaterials = before;
+        Assert.Null(body.Overlay);
+        body.Materials[0].Values.SetColor(Material.PlainColor, new Color(0.5f, 1f, 1f));
+        Assert.Equal(0.5f, body.Dye.X);
+    }
+
+    [Fact]
     public void ThingsKnowWhetherTheyWereSeenAndHowFineTheyShouldBe()
     {
         SceneObject eye = _game.World.Create("Main Camera");

@@ -15,6 +15,14 @@ public readonly record struct PersonLook(Eyes Eyes = Eyes.Rest, Mouth Mouth = Mo
     /// <summary>A glowing edge: linear light, and in W how narrow it is.</summary>
     public Vector4 Edge { get; init; }
 
+    /// <summary>What a dye takes away from red, green and blue.</summary>
+    public Vector3 Missing { get; init; }
+
+    /// <summary>Linear light of its own.</summary>
+    public Vector3 Emission { get; init; }
+
+    public OverlayLook Overlay { get; init; }
+
     /// <summary>Dissolves in a pattern of dots, from 0 to 1.</summary>
     public float Dissolved { get; init; }
 }

@@ -85,6 +85,7 @@ public sealed unsafe class PersonRenderer : IDisposable
         if (_pass != PersonPass.Shadow)
         {
             Shader.Set("flash", look.Flash.Rgba);
+            Shader.Set("missing", look.Missing);
             Shader.Set("outlineColor", look.Outline.Rgba);
             Shader.Set("eyesShift", Shift(FaceCells.RestingEyes, FaceCells.Of(look.Eyes)));
             Shader.Set("mouthShift", Shift(FaceCells.RestingMouth, FaceCells.Of(look.Mouth)));
@@ -96,6 +97,10 @@ public sealed unsafe class PersonRenderer : IDisposable
             Shader.Set("lamps", look.Lamps);
             Shader.Set("toLamps", look.ToLamps);
             Shader.Set("edge", look.Edge);
+            Shader.Set("emission", look.Emission);
+            Shader.Set("overlay", look.Overlay.Light);
+            Shader.Set("overlayFade", look.Overlay.Fade);
+            Shader.Set("overlayFlow", look.Overlay.Flow);
             Shader.Set("dissolved", look.Dissolved);
         }
 
