@@ -23,6 +23,9 @@ internal sealed class GamePicture : IDisposable
     /// <summary>Somebody as near as this to the camera begins to dissolve, and has gone so many metres later.</summary>
     private const float DissolveFrom = 1f, DissolveOver = 0.55f;
 
+    /// <summary>What hangs, falls or glows never moves by more seconds at once.</summary>
+    private const double LongestStep = 0.1;
+
     /// <summary>How narrow the glowing edge of a flash is.</summary>
     private const float FlashWidth = 1.5f;
 
@@ -37,6 +40,8 @@ internal sealed class GamePicture : IDisposable
     private readonly List<Game.Town.Scenery> _scenery = [];
     private readonly List<PersonFigure> _shells = [];
     private readonly Drawing.Scenery _nothing = new();
+    private double _drawnAt, _drawnAtUnscaled;
+    private float _sincePicture;
 
     public GamePicture(Host host)
     {
@@ -65,9 +70,11 @@ internal sealed class GamePicture : IDisposable
         SkyLight light = _host.Picture.Sky ?? SkyLight.Studio;
         _people.BeginFrame();
         DrawPictures(light);
+        // Not every frame of the game becomes a picture.
+        _scene.Effects!.FrameTime = _sincePicture = (float)Math.Clamp(_host.Time.Now - _drawnAt, 0.0, LongestStep);
+        _scene.Effects.RealTime = (float)Math.Clamp(_host.Time.UnscaledNow - _drawnAtUnscaled, 0.0, LongestStep);
+        (_drawnAt, _drawnAtUnscaled) = (_host.Time.Now, _host.Time.UnscaledNow);
         FindMoving(_scene, view.Position, light.LampLight, camera.Layers & ~camera.HiddenLayers);
-        _scene.Effects!.FrameTime = _host.Time.FrameTime;
-        _scene.Effects.RealTime = _host.Time.UnscaledFrameTime;
         _world.AmbientTint = _host.Picture.AmbientTint;
         _world.Seconds = (float)(_host.Time.Now % 9000.0);
         _world.ShadowShift = _host.Picture.ShadowShift;
@@ -211,7 +218,7 @@ internal sealed class GamePicture : IDisposable
                 };
                 scene.Crowd.Add(shape, distance < FarPeople ? PersonModel.Near : PersonModel.Far, place, look, out Span<Matrix4x4> bones);
                 shape.Model.WriteBones(player.Pose, person.Transform.ToWorld, bones);
-                person.HangingOf(shape.Model).Move(_host.Time.FrameTime, bones);
+                person.HangingOf(shape.Model).Move(_sincePicture, bones);
             }
             else if (renderer is MeshRenderer mesh && MeshOf(mesh.Mesh) is { } shapeOfMesh)
             {

@@ -13,7 +13,7 @@ internal static class HourOfDay
 
     public static SkyLight LightAt(float hour)
     {
-        DayLight day = DayLight.At(hour, DayLight.Peaks);
+        DayLight day = DayLight.At(hour, DayLight.Peaks, s_moods.Value);
         return day.Blend(s_moods.Value[day.Previous], s_moods.Value[day.Next]);
     }
 

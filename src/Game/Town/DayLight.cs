@@ -16,7 +16,8 @@ public readonly record struct DayLight(int Previous, int Next, float Way)
     public float Share => Maths.Clamp01(Way * Way * (3f - 2f * Way));
 
     /// <param name="peaks">The hours at which the moods stand alone.</param>
-    public static DayLight At(float hour, ReadOnlySpan<float> peaks)
+    /// <param name="moods">Say for how long they do.</param>
+    public static DayLight At(float hour, ReadOnlySpan<float> peaks, ReadOnlySpan<TimeOfDayLightingSettings?> moods)
     {
         Span<float> until = stackalloc float[Periods];
         int next = 0, previous = 0;
@@ -27,7 +28,7 @@ public readonly record struct DayLight(int Previous, int Next, float Way)
             previous = until[i] >= until[previous] ? i : previous;
         }
 
-        float since = 24f - until[previous], whole = until[next] + since;
+        float since = MathF.Max(0f, 24f - until[previous] - (moods[previous]?.hold ?? 0f)), whole = since + MathF.Max(0f, until[next] - (moods[next]?.hold ?? 0f));
         return new DayLight(previous, next, whole > 1e-4f ? since / whole : 0f);
     }
 

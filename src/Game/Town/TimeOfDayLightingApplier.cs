@@ -33,8 +33,13 @@ public sealed class TimeOfDayLightingApplier : Component
     protected override void OnLateFrame()
     {
         float hour = _timeRegistry?.CurrentTime ?? 12f;
-        DayLight day = DayLight.At(hour, [_pagiPeakHour, _siangPeakHour, _sorePeakHour, _malamPeakHour]);
-        if (day.Previous >= _todSettings.Length || day.Next >= _todSettings.Length || _todSettings[day.Previous] is not { } previous || _todSettings[day.Next] is not { } next)
+        if (_todSettings.Length < DayLight.Periods)
+        {
+            return;
+        }
+
+        DayLight day = DayLight.At(hour, [_pagiPeakHour, _siangPeakHour, _sorePeakHour, _malamPeakHour], _todSettings);
+        if (_todSettings[day.Previous] is not { } previous || _todSettings[day.Next] is not { } next)
         {
             return;
         }

@@ -8,6 +8,9 @@ namespace Corvane.Game.Town;
 /// <summary>The light at one hour of the day; between two such hours it is blended. Colours are linear light and may go beyond 1.</summary>
 public sealed class TimeOfDayLightingSettings : Asset
 {
+    /// <summary>Hours before and after its own in which nothing else mixes in.</summary>
+    public float hold;
+
     public Color sunColor = Color.White;
     public float sunIntensity = 1f;
 

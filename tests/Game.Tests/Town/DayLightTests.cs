@@ -2,6 +2,7 @@ using System.Numerics;
 using Corvane.ContentBuilder.Town.Light;
 using Corvane.Engine;
 using Corvane.Engine.Graphics;
+using Corvane.Game.Town;
 
 namespace Corvane.Game.Tests.Town;
 
@@ -25,8 +26,8 @@ public sealed class DayLightTests(WalkingTown town) : IClassFixture<WalkingTown>
 
     [Theory]
     [InlineData(11.5f, 8.5f, 14.5f)]
-    [InlineData(21.5f, 18.5f, 0.5f)] // across midnight
-    [InlineData(4.5f, 0.5f, 8.5f)]
+    [InlineData(19.5f, 18.5f, 0.5f)]
+    [InlineData(6.5f, 0.5f, 8.5f)]
     public void HalfWayLiesTheMean(float hour, float before, float after)
     {
         SkyLight from = At(before), to = At(after), light = At(hour);
@@ -37,11 +38,27 @@ public sealed class DayLightTests(WalkingTown town) : IClassFixture<WalkingTown>
         Assert.Equal((from.Lamps + to.Lamps) / 2f, light.Lamps, 0.02f);
     }
 
+    [Theory]
+    [InlineData(0f, 21.5f, 2, 3, 0.5f)] // across midnight
+    [InlineData(0f, 4.5f, 3, 0, 0.5f)]
+    [InlineData(4f, 21.5f, 2, 3, 1f)] // the night has come for good
+    [InlineData(4f, 0.5f, 2, 3, 1f)]
+    [InlineData(4f, 3f, 3, 0, 0f)]
+    public void AMoodMayHoldForHours(float hold, float hour, int previous, int next, float way)
+    {
+        TimeOfDayLightingSettings plain = new(), night = new() { hold = hold };
+
+        DayLight day = DayLight.At(hour, DayLight.Peaks, [plain, plain, plain, night]);
+
+        Assert.Equal((previous, next), (day.Previous, day.Next));
+        Assert.Equal(way, day.Way, 0.001f);
+    }
+
     [Fact]
     public void NothingJumpsInAWholeDay()
     {
         SkyLight before = At(0f);
-        for (float hour = 0.02f; hour < 24f; hour += 0.02f)
+        for (float hour = 0.005f; hour < 24f; hour += 0.005f)
         {
             SkyLight light = At(hour);
             Assert.True(light.ToSun.Y > 0.1f, $"At {hour:0.0} light comes from below.");
