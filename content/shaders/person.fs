@@ -27,19 +27,21 @@ in vec3 normal;
 in vec2 texel;
 in float shade;
 
-uniform sampler2D picture;       // alpha: 0 cloth, .39 skin, from .78 hair
+uniform sampler2D picture;       // alpha: 0 cloth, .24 eye, .39 skin, from .78 hair
 uniform vec4 eye;
 uniform float outline;
 uniform vec3 keyColor;
 uniform vec3 shadeColor;
 uniform vec3 rimColor;
-uniform vec3 missing;            // what a dye takes away
 uniform vec4 flash;              // a colour over everything, alpha: how much
 uniform vec4 outlineColor;       // alpha: how much of it replaces the ink
 uniform vec4 eyesArea;           // where the eyes rest in the picture
 uniform vec2 eyesShift;          // from there to the state they are in
 uniform vec4 mouthArea;
 uniform vec2 mouthShift;
+uniform vec2 gaze;               // how far the irises have moved in the picture
+uniform vec3 dye;                // more of each colour, for everything and for skin
+uniform vec3 skinDye;
 
 out vec4 color;
 
@@ -67,6 +69,12 @@ vec3 inWorld(vec3 c, vec3 added)
 }
 #endif
 
+// How much of a spot is eyeball.
+float eyeball(float kind)
+{
+    return clamp(min((0.392 - kind) * 6.4, kind * 8.5 - 1.0), 0.0, 1.0);
+}
+
 void main()
 {
 #ifdef WORLD
@@ -74,12 +82,23 @@ void main()
         discard;
 #endif
     vec2 at = texel;
-    if (all(greaterThan(texel, eyesArea.xy)) && all(lessThan(texel, eyesArea.zw)))
+    bool atEyes = all(greaterThan(texel, eyesArea.xy)) && all(lessThan(texel, eyesArea.zw));
+    if (atEyes)
         at += eyesShift;
     else if (all(greaterThan(texel, mouthArea.xy)) && all(lessThan(texel, mouthArea.zw)))
         at += mouthShift;
     vec4 paint = textureGrad(picture, at, dFdx(texel), dFdy(texel));
-    vec3 c = paint.rgb * (1.0 - missing);
+    if (atEyes)
+    {
+        float eye = eyeball(paint.a);
+        if (eye > 0.0)
+        {
+            // The iris is where it was painted, moved; where it left, the white shows.
+            vec4 moved = textureGrad(picture, at - gaze, dFdx(texel), dFdy(texel));
+            paint.rgb = mix(paint.rgb, mix(vec3(0.93, 0.90, 0.88), moved.rgb, eyeball(moved.a)), eye);
+        }
+    }
+    vec3 c = paint.rgb * (1.0 + dye);
     if (outline > 0.0)
     {
         vec3 ink = c * c * vec3(0.34, 0.27, 0.31) + vec3(0.045, 0.025, 0.035);
@@ -96,6 +115,7 @@ void main()
 
     float skin = 1.0 - clamp(abs(paint.a - 0.392) * 5.0, 0.0, 1.0);
     float hair = smoothstep(0.70, 0.77, paint.a);
+    c *= 1.0 + skinDye * skin;
     vec3 n = normalize(normal);
     vec3 v = normalize(eye.xyz - world);
     float open = smoothstep(0.15, 0.72, shade);

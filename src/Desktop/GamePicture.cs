@@ -18,13 +18,17 @@ internal sealed class GamePicture : IDisposable
     /// <summary>The town is one place for the eye, however many of its parts are loaded.</summary>
     private const string Town = "town/world";
 
-    private const float FarPeople = 14f, SeenPeople = 90f;
+    /// <summary>Up to here people are drawn as in a portrait, from there on as usual, and then roughly.</summary>
+    private const float ClosePeople = 2.6f, FarPeople = 14f, SeenPeople = 90f;
 
     /// <summary>Somebody as near as this to the camera begins to dissolve, and has gone so many metres later.</summary>
     private const float DissolveFrom = 1f, DissolveOver = 0.55f;
 
     /// <summary>What hangs, falls or glows never moves by more seconds at once.</summary>
     private const double LongestStep = 0.1;
+
+    /// <summary>A person's whole picture is needed once a pixel covers no more of him than this, in metres.</summary>
+    private const float FineDetail = 0.0045f;
 
     /// <summary>How narrow the glowing edge of a flash is.</summary>
     private const float FlashWidth = 1.5f;
@@ -38,10 +42,11 @@ internal sealed class GamePicture : IDisposable
     private readonly PersonShelf _people;
     private readonly Dictionary<string, SceneryMesh?> _meshes = [];
     private readonly List<Game.Town.Scenery> _scenery = [];
-    private readonly List<PersonFigure> _shells = [];
+    private readonly List<Renderer> _shells = [];
     private readonly Drawing.Scenery _nothing = new();
     private double _drawnAt, _drawnAtUnscaled;
     private float _sincePicture;
+    private float _fineWithin;
 
     public GamePicture(Host host)
     {
@@ -69,6 +74,7 @@ internal sealed class GamePicture : IDisposable
         FindPlace(view.Position);
         SkyLight light = _host.Picture.Sky ?? SkyLight.Studio;
         _people.BeginFrame();
+        _fineWithin = FineDetail * height / (2f * MathF.Tan(view.FieldOfView * Maths.DegreesToRadians / 2f));
         DrawPictures(light);
         // Not every frame of the game becomes a picture.
         _scene.Effects!.FrameTime = _sincePicture = (float)Math.Clamp(_host.Time.Now - _drawnAt, 0.0, LongestStep);
@@ -193,9 +199,9 @@ internal sealed class GamePicture : IDisposable
         _shells.Clear();
         for (int i = 0; i < renderers.Count; i++)
         {
-            if (renderers[i] is PersonFigure { IsShell: true } shell)
+            if (renderers[i].IsShell)
             {
-                _shells.Add(shell);
+                _shells.Add(renderers[i]);
             }
         }
 
@@ -208,17 +214,19 @@ internal sealed class GamePicture : IDisposable
             }
 
             Vector3 place = renderer.Transform.Position;
-            if (renderer is PersonFigure { Player: { } player } person && DistanceTo(place, eye) is < SeenPeople and var distance && _people.Find(person.Person) is { } shape)
+            if (renderer is PersonFigure person)
             {
-                Vector3 light = scene.Lamps.LightAt(place + Vector3.UnitY * 1.2f, out Vector3 toLamps) * lamps;
-                var look = new PersonLook(person.EyesAt(_host.Time.Now), person.MouthAt(_host.Time.Now))
+                if (!person.IsInParts)
                 {
-                    Lamps = light, ToLamps = toLamps, Edge = EdgeOf(renderer), Outline = OutlineOf(person.Transform), Dissolved = Maths.Clamp01((DissolveFrom - distance) / DissolveOver),
-                    Missing = Vector3.One - Color(person.Dye), Emission = Color(person.Value(Material.Emission)), Overlay = OverlayLook.Of(person.Overlay ?? ShellOf(player)),
-                };
-                scene.Crowd.Add(shape, distance < FarPeople ? PersonModel.Near : PersonModel.Far, place, look, out Span<Matrix4x4> bones);
-                shape.Model.WriteBones(player.Pose, person.Transform.ToWorld, bones);
-                person.HangingOf(shape.Model).Move(_sincePicture, bones);
+                    AddPerson(scene, person, renderer, person.Person, eye, lamps);
+                }
+            }
+            else if (renderer is SkinnedRenderer part)
+            {
+                if (part.Model.Length > 0 && part.Wearer is { } wearer && (part.IsClone || wearer.IsInParts))
+                {
+                    AddPerson(scene, wearer, part, part.Model, eye, lamps);
+                }
             }
             else if (renderer is MeshRenderer mesh && MeshOf(mesh.Mesh) is { } shapeOfMesh)
             {
@@ -230,17 +238,58 @@ internal sealed class GamePicture : IDisposable
     }
 
     /// <summary>The overlay on a copy of this body.</summary>
-    private Material? ShellOf(ClipPlayer player)
+    private Material? ShellOf(PersonFigure person)
     {
-        foreach (PersonFigure shell in _shells)
+        foreach (Renderer shell in _shells)
         {
-            if (shell.Player == player)
+            if (shell is SkinnedRenderer part ? part.Wearer == person : (shell as PersonFigure)?.Player == person.Player)
             {
                 return shell.Overlay;
             }
         }
 
         return null;
+    }
+
+    /// <summary>Adds a person as a whole, or a part of his costume.</summary>
+    private void AddPerson(WorldScene scene, PersonFigure person, Renderer renderer, string model, Vector3 eye, float lamps)
+    {
+        Vector3 place = person.Transform.Position;
+        float distance = DistanceTo(place, eye);
+        if (person.Player is not { } player || distance >= SeenPeople || _people.Find(model, distance < _fineWithin) is not { } shape)
+        {
+            return;
+        }
+
+        Vector3 light = scene.Lamps.LightAt(place + Vector3.UnitY * 1.2f, out Vector3 toLamps) * lamps;
+        double now = _host.Time.Now;
+        var look = new PersonLook(person.EyesAt(now), person.MouthAt(now))
+        {
+            Lamps = light, ToLamps = toLamps, Edge = EdgeOf(renderer), Outline = OutlineOf(person.Transform),
+            Dissolved = Maths.Clamp01((DissolveFrom - distance) / DissolveOver), Gaze = distance < FarPeople ? FaceCells.IrisAt(person.GazeAt(now)) : Vector2.Zero,
+            Dye = Color(renderer.Dye) - Vector3.One, Emission = Color(renderer.Value(Material.Emission)), Overlay = OverlayLook.Of(renderer.Overlay ?? ShellOf(person)),
+            SkinDye = renderer is SkinnedRenderer part ? SkinDye(part, shape.Model) : Vector3.Zero,
+        };
+        int level = distance < ClosePeople ? PersonModel.Portrait : distance < FarPeople ? PersonModel.Near : PersonModel.Far;
+        scene.Crowd.Add(shape, level, place, look, out Span<Matrix4x4> bones);
+        shape.Model.WriteBones(player.Pose, person.Transform.ToWorld, bones);
+        Hanging hanging = (renderer as SkinnedRenderer)?.HangingOf(shape.Model) ?? person.HangingOf(shape.Model);
+        hanging.Move(_sincePicture, bones);
+    }
+
+    /// <summary>Gives the skin that a part shows the colour of its wearer, or what its material "Skin" says.</summary>
+    private static Vector3 SkinDye(SkinnedRenderer part, PersonModel model)
+    {
+        ReadOnlySpan<Material?> materials = part.ShownMaterials;
+        for (int i = 0; i < materials.Length; i++)
+        {
+            if (materials[i]?.Name == SkinnedRenderer.Skin)
+            {
+                return materials[i]!.Values.GetColor(Material.BaseColor).Rgb / Vector3.Max(model.SkinColor.Rgb, new Vector3(0.02f)) - Vector3.One;
+            }
+        }
+
+        return Vector3.Zero;
     }
 
     /// <summary>The coloured outline that an effect puts on whoever carries it.</summary>

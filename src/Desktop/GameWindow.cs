@@ -121,6 +121,12 @@ public sealed class GameWindow : IDisposable
         FetchEvents();
     }
 
+    public void Resize(int width, int height)
+    {
+        Raylib.SetWindowSize(width, height);
+        FetchEvents();
+    }
+
     /// <summary>Writes what the window shows into a PNG file.</summary>
     public void SavePicture(string path)
     {

@@ -15,8 +15,13 @@ public readonly record struct PersonLook(Eyes Eyes = Eyes.Rest, Mouth Mouth = Mo
     /// <summary>A glowing edge: linear light, and in W how narrow it is.</summary>
     public Vector4 Edge { get; init; }
 
-    /// <summary>What a dye takes away from red, green and blue.</summary>
-    public Vector3 Missing { get; init; }
+    /// <summary>How far the irises stand from the middle, in millimetres to his right and up.</summary>
+    public Vector2 Gaze { get; init; }
+
+    /// <summary>By how much more of red, green and blue everything, and his skin alone, is multiplied.</summary>
+    public Vector3 Dye { get; init; }
+
+    public Vector3 SkinDye { get; init; }
 
     /// <summary>Linear light of its own.</summary>
     public Vector3 Emission { get; init; }

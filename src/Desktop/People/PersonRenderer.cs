@@ -85,9 +85,11 @@ public sealed unsafe class PersonRenderer : IDisposable
         if (_pass != PersonPass.Shadow)
         {
             Shader.Set("flash", look.Flash.Rgba);
-            Shader.Set("missing", look.Missing);
             Shader.Set("outlineColor", look.Outline.Rgba);
             Shader.Set("eyesShift", Shift(FaceCells.RestingEyes, FaceCells.Of(look.Eyes)));
+            Shader.Set("gaze", new Vector2(look.Gaze.X, -look.Gaze.Y) * (FaceCells.Scale / FaceCells.PictureSize));
+            Shader.Set("dye", look.Dye);
+            Shader.Set("skinDye", look.SkinDye);
             Shader.Set("mouthShift", Shift(FaceCells.RestingMouth, FaceCells.Of(look.Mouth)));
             Rlgl.EnableTexture(shape.Picture);
         }

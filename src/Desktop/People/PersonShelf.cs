@@ -5,7 +5,7 @@ namespace Corvane.Desktop.People;
 
 /// <summary>
 /// The people on the graphics card, by name. They are read in the background and appear a few frames after they are first
-/// asked for; who wasn't seen for long makes room.
+/// asked for; who comes close gets a finer picture, and who wasn't seen for long makes room.
 /// </summary>
 public sealed class PersonShelf(string contentFolder, bool isDeveloper, Log log) : IDisposable
 {
@@ -44,14 +44,51 @@ public sealed class PersonShelf(string contentFolder, bool isDeveloper, Log log)
     }
 
     /// <summary>Somebody by his name; null while he is on his way, or where nobody has that name.</summary>
-    public PersonShape? Find(string id)
+    /// <param name="isClose">Whether the eye can see the finest lines of his picture.</param>
+    public PersonShape? Find(string id, bool isClose = false)
+    {
+        PersonShape? shape = Find(id, out Place place);
+        if (shape != null)
+        {
+            shape.IsClose = isClose;
+            if (isClose && !shape.IsFine)
+            {
+                Refine(shape, place);
+            }
+        }
+
+        return shape;
+    }
+
+    private void Refine(PersonShape shape, Place place)
+    {
+        place.Finer ??= Task.Run(() => shape.Model.Picture);
+        bool isFirst = _time <= FirstFrames;
+        if (isFirst)
+        {
+            place.Finer.Wait();
+        }
+
+        while (place.Finer is { IsCompletedSuccessfully: true } pixels && (isFirst || !_hasLoaded))
+        {
+            _hasLoaded = true;
+            shape.Refine(pixels.Result);
+            if (shape.IsFine)
+            {
+                place.Finer = null;
+            }
+        }
+    }
+
+    private PersonShape? Find(string id, out Place found)
     {
         if (!_places.TryGetValue(id, out Place? place))
         {
             string file = Path.Combine(contentFolder, "people", id + ".person");
-            _places.Add(id, place = new Place { Coming = Task.Run(() => new PreparedPerson(PersonModel.Load(file))) });
+            _places.Add(id, place = new Place { Coming = Task.Run(() => new PreparedPerson(PersonModel.Load(file), isFromAfar: true)) });
         }
 
+        found = place;
         place.LastSeen = _time;
         if (place.Coming == null)
         {
@@ -97,6 +134,7 @@ public sealed class PersonShelf(string contentFolder, bool isDeveloper, Log log)
     {
         public Task<PreparedPerson>? Coming;
         public PersonShape? Shape;
+        public Task<byte[]>? Finer;
         public long LastSeen;
     }
 }

@@ -12,8 +12,6 @@ public abstract class Renderer : Component
     private Material[] _shared = [Material.Plain()];
     private Material[]? _own;
 
-    public bool CastsShadow { get; set; } = true;
-
     /// <summary>The materials as they were given. Setting them drops own copies.</summary>
     public Material[] SharedMaterials
     {

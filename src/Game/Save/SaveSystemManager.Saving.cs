@@ -16,6 +16,7 @@ public sealed partial class SaveSystemManager
 
     private bool _isLoading;
     private bool _isResetting;
+    private int _writing;
     private long _saveVersionCounter;
 
     public void SaveGame() => SaveGame(_liveSlot != NoSlot ? _liveSlot : _selectedSlot);
@@ -187,6 +188,8 @@ public sealed partial class SaveSystemManager
     {
         long version = ++_saveVersionCounter;
         SaveData record = _slotSaveData[slot];
+        string? savedAt = record.saveTimestamp;
+        _writing++;
         try
         {
             await WriteRecord(slot);
@@ -196,6 +199,7 @@ public sealed partial class SaveSystemManager
             }
 
             Debug($"Data saved (Slot {slot}, version {version})");
+            _ = _cloud?.UploadSlotAsync(slot, GetFileNameForSlot(slot), savedAt);
             write.SetResult(SaveResult.Saved);
         }
         catch (Exception failure)
@@ -203,6 +207,10 @@ public sealed partial class SaveSystemManager
             Log.Error($"[SaveSystemManager] Error saving data (Slot {slot}): {failure.Message}\n{failure.StackTrace}");
             Tell(SaveTexts.Failed);
             write.SetResult(new SaveResult(false, SaveTexts.Failed));
+        }
+        finally
+        {
+            _writing--;
         }
     }
 

@@ -29,6 +29,7 @@ public sealed partial class SaveSystemManager : Component, ISaveService, IChecke
     [Inject] private TimeRegistry? _timeRegistry = null;
     [Inject] private UIRegistry? _uiRegistry = null;
     [Inject] private ICharacterService? _characterService = null;
+    [Inject] private CloudSaves? _cloud = null;
 
     private int _selectedSlot = 1;
     private int _liveSlot = NoSlot;
@@ -120,7 +121,7 @@ public sealed partial class SaveSystemManager : Component, ISaveService, IChecke
 
         Host.Quitting += SaveBeforeTheEnd;
         Host.SuspendedChanged += WriteBeforeSleep;
-        Host.FinishBeforeQuit(() => _asked.Count > 0);
+        Host.FinishBeforeQuit(() => _asked.Count > 0 || _writing > 0);
     }
 
     protected override void OnDestroy()
