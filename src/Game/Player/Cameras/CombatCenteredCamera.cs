@@ -32,6 +32,11 @@ public sealed partial class CombatCenteredCamera : Component
     public float thirdPersonFieldOfView = 60f;
     public float thirdPersonAimHeight = 1.7f;
 
+    /// <summary>In a room the camera stands lower and nearer, and looks down a little: floor and things instead of ceiling.</summary>
+    public float roomDistance = 3.3f;
+    public float roomHeight = 0.6f;
+    public float roomAimHeight = 1.4f;
+
     public float transitionDuration = 0.15f;
     public float exitRestoreDuration = 0.25f;
 
@@ -121,6 +126,7 @@ public sealed partial class CombatCenteredCamera : Component
         if (_player.IsAlive())
         {
             _lastFrameWithPlayer = Time.FrameNumber;
+            NoticeRoom(_player.Transform.Position);
         }
 
         if (_combatMode == null || IsAutomationSuspended)
@@ -234,7 +240,7 @@ public sealed partial class CombatCenteredCamera : Component
 
     private Framing FramingOf(CameraMode mode) => mode == CameraMode.CombatCentric
         ? new Framing(combatFieldOfView, combatDistance, combatHeight, combatAimHeight, new Vector3(combatDamping), thirdPersonFollow!.ShoulderOffset)
-        : new Framing(ExplorationFieldOfView, ExplorationDistance, ExplorationHeight, thirdPersonAimHeight, new Vector3(thirdPersonDamping), ExplorationShoulderOffset);
+        : new Framing(ExplorationFieldOfView, ExplorationDistance, ExplorationHeight, ExplorationAimHeight, new Vector3(thirdPersonDamping), ExplorationShoulderOffset);
 
     private void Apply(in Framing framing)
     {
