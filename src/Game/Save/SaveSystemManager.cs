@@ -2,6 +2,7 @@ using Corvane.Engine;
 using Corvane.Engine.Content;
 using Corvane.Engine.Storage;
 using Corvane.Game.Core;
+using Corvane.Game.Economy;
 using Corvane.Game.Player;
 using Corvane.Game.UI;
 
@@ -26,6 +27,7 @@ public sealed partial class SaveSystemManager : Component, ISaveService, IChecke
     [Inject] private SaveRegistry? _saveRegistry = null;
     [Inject] private GameRegistry? _gameRegistry = null;
     [Inject] private SettingsRegistry? _settingsRegistry = null;
+    [Inject] private MoneyRegistry? _moneyRegistry = null;
     [Inject] private TimeRegistry? _timeRegistry = null;
     [Inject] private UIRegistry? _uiRegistry = null;
     [Inject] private ICharacterService? _characterService = null;
