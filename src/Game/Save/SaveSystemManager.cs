@@ -80,6 +80,8 @@ public sealed partial class SaveSystemManager : Component, ISaveService, IChecke
 
     public bool HasSave(int slot) => slot is >= 1 and <= SlotCount && (Look(slot) is SlotFile.Save or SlotFile.WholeRecord || HasLegacyJson(slot));
 
+    public bool IsDamaged(int slot) => slot is >= 1 and <= SlotCount && Look(slot) == SlotFile.Unreadable;
+
     public SaveData? GetSaveData() => GetSaveData(_selectedSlot);
 
     public SaveData? GetSaveData(int slot)

@@ -98,14 +98,15 @@ public sealed class SaveSlotUI : Component
     private void UpdateVisuals()
     {
         bool isFilled = HasSaveData && SaveData != null;
+        bool isDamaged = !isFilled && _saveRegistry?.IsDamaged(slotIndex) == true;
         if (questText != null)
         {
-            questText.Text = isFilled ? GetQuestName().Trim() : Host.Texts.Get("SAVES_EMPTY");
+            questText.Text = isFilled ? GetQuestName().Trim() : Host.Texts.Get(isDamaged ? "SAVES_DAMAGED" : "SAVES_EMPTY");
         }
 
         if (infoText != null)
         {
-            infoText.Text = isFilled ? Describe(SaveData!) : Host.Texts.Get("SAVES_EMPTY_HINT");
+            infoText.Text = isFilled ? Describe(SaveData!) : Host.Texts.Get(isDamaged ? "SAVES_DAMAGED_HINT" : "SAVES_EMPTY_HINT");
         }
 
         if (portrait != null)

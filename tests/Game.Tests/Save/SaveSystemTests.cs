@@ -133,6 +133,7 @@ public sealed class SaveSystemTests : IDisposable
         using var last = new SavingGame(_folder);
         Assert.Contains(SaveTexts.Unreadable, Assert.Single(last.Dialogs.Messages));
         Assert.True(last.Registry.IsSavingDisabled);
+        Assert.Equal((true, false), (last.Registry.IsDamaged(1), last.Registry.IsDamaged(2)));
         last.StartNew(1);
         Assert.Equal(SaveTexts.Disabled, last.Save(1).ReasonKey);
         Assert.Equal(damaged, File.ReadAllBytes(PathOf(1)));
