@@ -20,6 +20,7 @@ public sealed class GameWindow : IDisposable
     private readonly InterfacePainter _interface;
     private readonly WindowCursor? _cursor;
     private double _lastFrame;
+    private bool _isBlueprintSmall;
     private volatile bool _isCloseWanted;
     private bool _isOtherSizeWanted;
 
@@ -165,7 +166,10 @@ public sealed class GameWindow : IDisposable
         _isCloseWanted |= Raylib.WindowShouldClose();
         if (_host.Options.IsDeveloper && Raylib.IsKeyPressed(KeyboardKey.F3))
         {
-            _host.Blueprint.IsOn = !_host.Blueprint.IsOn;
+            // First everything, then only fights and whatever else draws itself, then nothing.
+            _host.Blueprint.ShowsWorld = !_host.Blueprint.IsOn;
+            _host.Blueprint.IsOn = _host.Blueprint.ShowsWorld || !_isBlueprintSmall;
+            _isBlueprintSmall = _host.Blueprint is { IsOn: true, ShowsWorld: false };
         }
 
         _devices?.Read(isFullScreenKey);

@@ -6,7 +6,7 @@ namespace Corvane.Desktop.People;
 
 /// <summary>
 /// The people on the graphics card, by name. They are read in the background and appear a few frames after they are first
-/// asked for; who wasn't seen for long makes room.
+/// asked for; who comes close gets a finer picture, and who wasn't seen for long makes room.
 /// </summary>
 public sealed class PersonShelf(string contentFolder, bool isDeveloper, Log log) : IDisposable
 {
@@ -14,6 +14,7 @@ public sealed class PersonShelf(string contentFolder, bool isDeveloper, Log log)
 
     /// <summary>So long without a picture means that something covered the world, and that it may be another one now.</summary>
     private const double SecondsCovered = 0.5;
+
     private const int FirstFrames = 3;
 
     /// <summary>Nearer than this nobody may be missing, whatever it costs: it is the player, or whoever talks to him.</summary>
@@ -56,14 +57,51 @@ public sealed class PersonShelf(string contentFolder, bool isDeveloper, Log log)
     }
 
     /// <summary>Somebody by his name; null while he is on his way, or where nobody has that name.</summary>
-    public PersonShape? Find(string id, float distance)
+    /// <param name="isClose">Whether the eye can see the finest lines of his picture.</param>
+    public PersonShape? Find(string id, float distance, bool isClose = false)
+    {
+        PersonShape? shape = Find(id, distance, out Place place);
+        if (shape != null)
+        {
+            shape.IsClose = isClose;
+            if (isClose && !shape.IsFine)
+            {
+                Refine(shape, place);
+            }
+        }
+
+        return shape;
+    }
+
+    private void Refine(PersonShape shape, Place place)
+    {
+        place.Finer ??= Task.Run(() => shape.Model.Picture);
+        bool isFirst = _time < _firstTime + FirstFrames;
+        if (isFirst)
+        {
+            place.Finer.Wait();
+        }
+
+        while (place.Finer is { IsCompletedSuccessfully: true } pixels && (isFirst || !_hasLoaded))
+        {
+            _hasLoaded = true;
+            shape.Refine(pixels.Result);
+            if (shape.IsFine)
+            {
+                place.Finer = null;
+            }
+        }
+    }
+
+    private PersonShape? Find(string id, float distance, out Place found)
     {
         if (!_places.TryGetValue(id, out Place? place))
         {
             string file = Path.Combine(contentFolder, "people", id + ".person");
-            _places.Add(id, place = new Place { Coming = Task.Run(() => new PreparedPerson(PersonModel.Load(file))) });
+            _places.Add(id, place = new Place { Coming = Task.Run(() => new PreparedPerson(PersonModel.Load(file), isFromAfar: true)) });
         }
 
+        found = place;
         place.LastSeen = _time;
         if (place.Coming == null)
         {
@@ -109,6 +147,7 @@ public sealed class PersonShelf(string contentFolder, bool isDeveloper, Log log)
     {
         public Task<PreparedPerson>? Coming;
         public PersonShape? Shape;
+        public Task<byte[]>? Finer;
         public long LastSeen;
     }
 }
