@@ -118,7 +118,8 @@ public sealed class SaveSlotUI : Component
 
     private string Describe(SaveData record)
     {
+        int level = record.characterStats.Find(stats => stats.characterId == record.currentCharacterId)?.currentLevel ?? record.playerLevel;
         string date = string.IsNullOrWhiteSpace(record.lastSaveDate) ? "-" : record.lastSaveDate.Trim();
-        return $"{date}\n{Host.Texts.Get("SAVES_PROGRESS", values: [record.playerLevel, record.gameTimeDay])}";
+        return $"{date}\n{Host.Texts.Get("SAVES_PROGRESS", values: [level, record.gameTimeDay])}";
     }
 }
