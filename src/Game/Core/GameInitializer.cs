@@ -1,6 +1,7 @@
 using System.Collections;
 using Corvane.Engine;
 using Corvane.Engine.Interface;
+using Corvane.Game.Economy;
 using Corvane.Game.Player;
 using Corvane.Game.Save;
 using Corvane.Game.UI;
@@ -17,6 +18,7 @@ public sealed class GameInitializer : Component
     public SaveSystemManager? saveManager;
     public AudioManager? audioManager;
     public GameManager? gameManager;
+    public MoneyManager? moneyManager;
     public CharacterManager? characterManager;
     public MiniMapManager? miniMapManager;
     public SceneObject? splashScreen;
@@ -37,6 +39,7 @@ public sealed class GameInitializer : Component
 
         Step(audioManager, static manager => manager.Initialize());
         Step(gameManager, static manager => manager.Initialize());
+        Step(moneyManager, static manager => manager.Initialize());
         Step(characterManager, manager =>
         {
             manager.Initialize();

@@ -1,6 +1,7 @@
 using Corvane.Engine;
 using Corvane.Engine.Interface;
 using Corvane.Game.Combat;
+using Corvane.Game.Economy;
 using Corvane.Game.Player;
 using Corvane.Game.Player.Cameras;
 using Corvane.Game.Save;
@@ -28,6 +29,7 @@ public sealed class GameInstaller(Host host)
         container.Bind(new UIRegistry());
         container.Bind(new MiniMapRegistry());
         container.Bind(new SettingsRegistry());
+        container.Bind(new MoneyRegistry(host.Log));
         container.Bind(new SaveRegistry());
         container.Bind(new CloudSaves(host));
         container.Bind(new TimeRegistry());

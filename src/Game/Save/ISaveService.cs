@@ -40,6 +40,9 @@ public interface ISaveService
 
     bool HasSave(int slot);
 
+    /// <summary>Whether a slot has a file that can't be read, and no backup that could.</summary>
+    bool IsDamaged(int slot);
+
     SaveData? GetSaveData(int slot);
 
     void SaveGame(int slot);

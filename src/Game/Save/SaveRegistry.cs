@@ -51,6 +51,8 @@ public sealed class SaveRegistry : ISaveService
 
     public bool HasSave(int slot) => _implementation?.HasSave(slot) ?? false;
 
+    public bool IsDamaged(int slot) => _implementation?.IsDamaged(slot) ?? false;
+
     public SaveData? GetSaveData(int slot) => _implementation?.GetSaveData(slot);
 
     public void SaveGame(int slot) => _implementation?.SaveGame(slot);

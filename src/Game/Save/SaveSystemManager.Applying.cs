@@ -1,4 +1,5 @@
 using Corvane.Engine.Content;
+using Corvane.Game.Economy;
 using Corvane.Game.Player;
 
 namespace Corvane.Game.Save;
@@ -27,6 +28,7 @@ public sealed partial class SaveSystemManager
             RestoreAssets();
             Step("Settings", () => ApplySettingValues(slot));
             Step("Character", () => ApplyCharacterValues(slot));
+            Step("Money", () => ApplyCurrencyValues(slot));
             Step("Reload", () => _saveRegistry?.NotifyReloadFromSave());
             Step("Time", () => ApplyTimeValues(_selectedSlot));
         }
@@ -88,6 +90,7 @@ public sealed partial class SaveSystemManager
             }
 
             _allCharacterStats.Clear();
+            ApplyCurrencyValues(slot);
             _saveRegistry?.NotifyReloadFromSave();
             ApplyTimeValues(slot);
         }
@@ -141,6 +144,16 @@ public sealed partial class SaveSystemManager
             : available.Find(character => character.characterId == record.currentCharacterId);
         Play(saved ?? _characterService.GetDefaultCharacter() ?? available.FirstOrDefault());
         ApplyCharacterStatsValues(slot);
+    }
+
+    /// <summary>A balance below zero can only come from a damaged record.</summary>
+    private void ApplyCurrencyValues(int slot)
+    {
+        if (_moneyRegistry is { IsRegistered: true })
+        {
+            _moneyRegistry.SetCurrency(CurrencyType.Gold, Math.Max(0, _slotSaveData[slot].playerMoney));
+            _moneyRegistry.SetCurrency(CurrencyType.Diamond, Math.Max(0, _slotSaveData[slot].playerGems));
+        }
     }
 
     private void ApplyCharacterStatsValues(int slot)

@@ -20,6 +20,15 @@ public sealed partial class SaveSystemManager
         }
     }
 
+    public void UpdateCurrencyValues(int slot)
+    {
+        if (_moneyRegistry is { IsRegistered: true })
+        {
+            _slotSaveData[slot].playerMoney = _moneyRegistry.Gold;
+            _slotSaveData[slot].playerGems = _moneyRegistry.Diamond;
+        }
+    }
+
     public void UpdateCharacterValues(int slot)
     {
         if (_characterService != null)
@@ -72,6 +81,7 @@ public sealed partial class SaveSystemManager
     private void GatherState(int slot)
     {
         UpdatePlayerPosition(slot);
+        UpdateCurrencyValues(slot);
         UpdateCharacterValues(slot);
         UpdateCharacterStatsValues(slot);
         UpdateSettingValues(slot);

@@ -2,6 +2,7 @@ using Corvane.Engine;
 using Corvane.Engine.Content;
 using Corvane.Engine.Storage;
 using Corvane.Game.Core;
+using Corvane.Game.Economy;
 using Corvane.Game.Player;
 using Corvane.Game.UI;
 
@@ -26,6 +27,7 @@ public sealed partial class SaveSystemManager : Component, ISaveService, IChecke
     [Inject] private SaveRegistry? _saveRegistry = null;
     [Inject] private GameRegistry? _gameRegistry = null;
     [Inject] private SettingsRegistry? _settingsRegistry = null;
+    [Inject] private MoneyRegistry? _moneyRegistry = null;
     [Inject] private TimeRegistry? _timeRegistry = null;
     [Inject] private UIRegistry? _uiRegistry = null;
     [Inject] private ICharacterService? _characterService = null;
@@ -78,6 +80,8 @@ public sealed partial class SaveSystemManager : Component, ISaveService, IChecke
     public bool HasSave() => HasSave(_selectedSlot);
 
     public bool HasSave(int slot) => slot is >= 1 and <= SlotCount && (Look(slot) is SlotFile.Save or SlotFile.WholeRecord || HasLegacyJson(slot));
+
+    public bool IsDamaged(int slot) => slot is >= 1 and <= SlotCount && Look(slot) == SlotFile.Unreadable;
 
     public SaveData? GetSaveData() => GetSaveData(_selectedSlot);
 

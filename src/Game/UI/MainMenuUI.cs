@@ -74,8 +74,8 @@ public sealed class MainMenuUI : Component
         newGameBtn?.Clicked.Add(NewGame);
         loadGameBtn?.Clicked.Add(LoadGame);
         backToMainBtn?.Clicked.Add(SetMainMenuState);
-        InitializeSaveSlots();
         loadStateContent?.SetActive(true);
+        InitializeSaveSlots();
     }
 
     public void OnSlotSelected(SaveSlotUI slot)
@@ -89,15 +89,16 @@ public sealed class MainMenuUI : Component
     public void NewGame()
     {
         _saveRegistry?.SetSelectedSlot(_selectedSlot);
-        if (_saveRegistry?.HasSave(_selectedSlot) != true)
+        bool isDamaged = _saveRegistry?.IsDamaged(_selectedSlot) == true;
+        if (!isDamaged && _saveRegistry?.HasSave(_selectedSlot) != true)
         {
             StartAfresh();
             return;
         }
 
-        _uiRegistry?.ShowConfirmation(Host.Texts.Get("CONFIRM_NEW_GAME"), () =>
+        _uiRegistry?.ShowConfirmation(Host.Texts.Get(isDamaged ? "CONFIRM_NEW_GAME_DAMAGED" : "CONFIRM_NEW_GAME"), () =>
         {
-            _saveRegistry.DeleteSave(_selectedSlot);
+            _saveRegistry?.DeleteSave(_selectedSlot);
             _gameRegistry?.StartGame();
         }, null);
     }

@@ -98,14 +98,15 @@ public sealed class SaveSlotUI : Component
     private void UpdateVisuals()
     {
         bool isFilled = HasSaveData && SaveData != null;
+        bool isDamaged = !isFilled && _saveRegistry?.IsDamaged(slotIndex) == true;
         if (questText != null)
         {
-            questText.Text = isFilled ? GetQuestName().Trim() : Host.Texts.Get("SAVES_EMPTY");
+            questText.Text = isFilled ? GetQuestName().Trim() : Host.Texts.Get(isDamaged ? "SAVES_DAMAGED" : "SAVES_EMPTY");
         }
 
         if (infoText != null)
         {
-            infoText.Text = isFilled ? Describe(SaveData!) : Host.Texts.Get("SAVES_EMPTY_HINT");
+            infoText.Text = isFilled ? Describe(SaveData!) : Host.Texts.Get(isDamaged ? "SAVES_DAMAGED_HINT" : "SAVES_EMPTY_HINT");
         }
 
         if (portrait != null)
@@ -117,7 +118,8 @@ public sealed class SaveSlotUI : Component
 
     private string Describe(SaveData record)
     {
+        int level = record.characterStats.Find(stats => stats.characterId == record.currentCharacterId)?.currentLevel ?? record.playerLevel;
         string date = string.IsNullOrWhiteSpace(record.lastSaveDate) ? "-" : record.lastSaveDate.Trim();
-        return $"{date}\n{Host.Texts.Get("SAVES_PROGRESS", values: [record.playerLevel, record.gameTimeDay])}";
+        return $"{date}\n{Host.Texts.Get("SAVES_PROGRESS", values: [level, record.gameTimeDay])}";
     }
 }

@@ -15,6 +15,8 @@ public sealed class SceneFlowTests
     [InlineData("GameManager", false)]
     [InlineData("WorldStreamController", true)]
     [InlineData("TimeManager", true)]
+    [InlineData("MoneyManager", true)]
+    [InlineData("MiniMapManager", true)]
     [InlineData("CharacterManager", false)]
     public void Without_any_one_manager_the_game_goes_on(string missing, bool hasPlayer)
     {

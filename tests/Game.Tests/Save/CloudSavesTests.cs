@@ -1,3 +1,4 @@
+using Corvane.Game.Economy;
 using Corvane.Game.Save;
 
 namespace Corvane.Game.Tests.Save;
@@ -22,7 +23,7 @@ public sealed class CloudSavesTests : IDisposable
         if (gold > 0)
         {
             game.StartNew(1);
-            game.Record.playerMoney = gold;
+            game.Money.SetCurrency(CurrencyType.Gold, gold);
             Assert.True(game.Save(1).IsSaved);
         }
 
@@ -41,7 +42,7 @@ public sealed class CloudSavesTests : IDisposable
     {
         using SavingGame game = Start(computer, 20);
         Assert.Empty(game.Dialogs.Messages);
-        return game.Load(1) ? game.Record.playerMoney : 0;
+        return game.Load(1) ? game.Money.Gold : 0;
     }
 
     [Fact]
@@ -63,7 +64,7 @@ public sealed class CloudSavesTests : IDisposable
         Start("home", 9, 90).Dispose();
         Carry("home", "school");
         Sync(game);
-        Assert.Equal(80, game.Record.playerMoney);
+        Assert.Equal(80, game.Money.Gold);
     }
 
     [Fact]
@@ -74,7 +75,7 @@ public sealed class CloudSavesTests : IDisposable
         using (SavingGame game = Start("home", 4))
         {
             Assert.True(game.Load(1));
-            Assert.Equal(10, game.Record.playerMoney);
+            Assert.Equal(10, game.Money.Gold);
             Assert.Contains(SaveTexts.CloudRestored, game.Dialogs.Messages[^1]);
             Assert.Single(Directory.GetFiles(Path.Combine(_folder, "home"), "*.damaged"));
         }

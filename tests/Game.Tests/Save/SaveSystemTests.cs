@@ -1,5 +1,6 @@
 using Corvane.Engine.Storage;
 using Corvane.Game.Core;
+using Corvane.Game.Economy;
 using Corvane.Game.Save;
 
 namespace Corvane.Game.Tests.Save;
@@ -17,7 +18,7 @@ public sealed class SaveSystemTests : IDisposable
     {
         using var game = new SavingGame(_folder);
         game.StartNew(slot);
-        game.Record.playerMoney = gold;
+        game.Money.SetCurrency(CurrencyType.Gold, gold);
         Assert.True(game.Save(slot).IsSaved);
     }
 
@@ -80,7 +81,7 @@ public sealed class SaveSystemTests : IDisposable
         using (var game = new SavingGame(_folder))
         {
             game.StartNew(1);
-            game.Record.playerMoney = 900;
+            game.Money.AddCurrency(CurrencyType.Gold, 900);
             game.Registry.SetGameFlag("brave", true);
             Assert.True(game.Save(2).IsSaved);
             Assert.Equal((2, 2), (game.Saves.LiveSlot, game.Saves.GetSelectedSlot()));
@@ -89,12 +90,12 @@ public sealed class SaveSystemTests : IDisposable
 
         using var next = new SavingGame(_folder);
         Assert.True(next.Load(2));
-        Assert.Equal((900, true), (next.Record.playerMoney, next.Registry.GetGameFlag("brave")));
+        Assert.Equal((900, true), (next.Money.Gold, next.Registry.GetGameFlag("brave")));
         int reloads = 0;
         next.Registry.OnReloadFromSave += () => reloads++;
         next.Clock.SetTimeAndDay(20f, 9);
         next.StartNew(3);
-        Assert.Equal((0, false, 8f, 1, 1), (next.Record.playerMoney, next.Registry.GetGameFlag("brave"), next.Clock.CurrentTime, next.Clock.CurrentDay, reloads));
+        Assert.Equal((0, false, 8f, 1, 1), (next.Money.Gold, next.Registry.GetGameFlag("brave"), next.Clock.CurrentTime, next.Clock.CurrentDay, reloads));
     }
 
     public static TheoryData<string, Func<byte[], byte[]>> Damages => new()
@@ -122,7 +123,7 @@ public sealed class SaveSystemTests : IDisposable
         {
             Assert.Contains(SaveTexts.BackupRestored, Assert.Single(game.Dialogs.Messages));
             Assert.True(game.Load(1), what);
-            Assert.Equal(10, game.Record.playerMoney);
+            Assert.Equal(10, game.Money.Gold);
             Assert.True(game.Save(1).IsSaved);
             Assert.Equal(damaged, File.ReadAllBytes(Assert.Single(Directory.GetFiles(_folder, "*.damaged"))));
         }
@@ -132,11 +133,12 @@ public sealed class SaveSystemTests : IDisposable
         using var last = new SavingGame(_folder);
         Assert.Contains(SaveTexts.Unreadable, Assert.Single(last.Dialogs.Messages));
         Assert.True(last.Registry.IsSavingDisabled);
+        Assert.Equal((true, false), (last.Registry.IsDamaged(1), last.Registry.IsDamaged(2)));
         last.StartNew(1);
         Assert.Equal(SaveTexts.Disabled, last.Save(1).ReasonKey);
         Assert.Equal(damaged, File.ReadAllBytes(PathOf(1)));
         Assert.True(last.Load(2));
-        Assert.Equal(20, last.Record.playerMoney);
+        Assert.Equal(20, last.Money.Gold);
 
         last.Saves.DeleteSave(1);
         Assert.Contains(SaveTexts.DeletedRestart, last.Dialogs.Messages[^1]);
@@ -157,7 +159,7 @@ public sealed class SaveSystemTests : IDisposable
         using var next = new SavingGame(_folder);
         Assert.Contains(SaveTexts.PartUnreadable, Assert.Single(next.Dialogs.Messages));
         Assert.True(next.Load(1));
-        Assert.Equal(10, next.Record.playerMoney);
+        Assert.Equal(10, next.Money.Gold);
         Assert.False(next.Save(1).IsSaved);
         Assert.Equal(before, File.ReadAllBytes(PathOf(1)));
     }

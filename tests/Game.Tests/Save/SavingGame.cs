@@ -1,6 +1,7 @@
 using Corvane.Engine;
 using Corvane.Engine.Graphics;
 using Corvane.Game.Core;
+using Corvane.Game.Economy;
 using Corvane.Game.Player;
 using Corvane.Game.Save;
 using Corvane.Game.UI;
@@ -15,10 +16,11 @@ internal sealed class SavingGame : IDisposable
         Host = new Host(new HostOptions { SavesFolder = folder, ContentFolder = folder, IsDeterministic = true, Seed = 1 });
         var characters = new CharacterRegistry();
         Host.Services.Bind(new GameRegistry(Host.Time)).Bind(new UIRegistry()).Bind(new SettingsRegistry()).Bind(Registry)
-            .Bind(new CloudSaves(Host)).Bind(new TimeRegistry()).Bind(characters).Bind<ICharacterService>(characters);
+            .Bind(new CloudSaves(Host)).Bind(new MoneyRegistry(Host.Log)).Bind(new TimeRegistry()).Bind(characters).Bind<ICharacterService>(characters);
         Host.Services.Resolve<UIRegistry>()!.RegisterImplementation(Dialogs);
         SceneObject managers = Host.World.Create("Managers", scene: Host.World.Persistent, active: false);
         Clock = managers.Add<TimeManager>();
+        Money = managers.Add<MoneyManager>();
         Settings = managers.Add<SettingManager>();
         Flow = managers.Add<GameManager>();
         Characters = managers.Add<CharacterManager>();
@@ -48,6 +50,8 @@ internal sealed class SavingGame : IDisposable
     public HeardDialogs Dialogs { get; } = new();
 
     public TimeManager Clock { get; }
+
+    public MoneyManager Money { get; }
 
     public SettingManager Settings { get; }
 

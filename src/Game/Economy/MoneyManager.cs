@@ -1,0 +1,103 @@
+using Corvane.Engine;
+
+namespace Corvane.Game.Economy;
+
+/// <summary>Holds both balances while a game is played; the save system keeps them.</summary>
+public sealed class MoneyManager : Component, IMoneyService
+{
+    public string goldSprite = "Money";
+    public string diamondSprite = "Gem";
+
+    [Inject] private MoneyRegistry? _moneyRegistry = null;
+
+    public event Action<int>? OnGoldUpdated;
+
+    public event Action<int>? OnDiamondUpdated;
+
+    public int Gold { get; private set; }
+
+    public int Diamond { get; private set; }
+
+    public string GoldSprite => goldSprite;
+
+    public string DiamondSprite => diamondSprite;
+
+    public void Initialize() => Log.Info("[MoneyManager] Initializing...");
+
+    public void AddCurrency(CurrencyType type, int amount)
+    {
+        if (!IsNegative(amount))
+        {
+            // Nobody gets poor by earning too much.
+            Store(type, (int)Math.Min(int.MaxValue, (long)BalanceOf(type) + amount));
+        }
+    }
+
+    public void SetCurrency(CurrencyType type, int amount)
+    {
+        if (!IsNegative(amount))
+        {
+            Store(type, amount);
+        }
+    }
+
+    public bool SpendCurrency(CurrencyType type, int amount)
+    {
+        if (amount <= 0)
+        {
+            Log.Warning("Cannot spend a zero or negative amount of currency.");
+            return false;
+        }
+
+        if (!CanAfford(type, amount))
+        {
+            Log.Info($"Not enough {type} to spend {amount}.");
+            return false;
+        }
+
+        Store(type, BalanceOf(type) - amount);
+        return true;
+    }
+
+    public bool CanAfford(CurrencyType type, int amount) => type is CurrencyType.Gold or CurrencyType.Diamond && BalanceOf(type) >= amount;
+
+    public void GrantReward(string rewardSprite, int rewardValue)
+    {
+        if (rewardSprite == diamondSprite)
+        {
+            AddCurrency(CurrencyType.Diamond, rewardValue);
+        }
+        else if (rewardSprite == goldSprite)
+        {
+            AddCurrency(CurrencyType.Gold, rewardValue);
+        }
+    }
+
+    protected override void OnWake() => _moneyRegistry?.RegisterImplementation(this);
+
+    private int BalanceOf(CurrencyType type) => type == CurrencyType.Diamond ? Diamond : Gold;
+
+    private void Store(CurrencyType type, int balance)
+    {
+        if (type == CurrencyType.Gold)
+        {
+            Gold = balance;
+            OnGoldUpdated?.Invoke(balance);
+        }
+        else if (type == CurrencyType.Diamond)
+        {
+            Diamond = balance;
+            OnDiamondUpdated?.Invoke(balance);
+        }
+    }
+
+    private bool IsNegative(int amount)
+    {
+        if (amount < 0)
+        {
+            Log.Warning("Cannot add negative amount of currency.");
+        }
+
+        return amount < 0;
+    }
+}
