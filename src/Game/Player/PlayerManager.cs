@@ -38,6 +38,7 @@ public sealed class PlayerManager : Component
     public SceneObject? model;
 
     [Inject] private UserInterface? _interface = null;
+    [Inject] private IMotorcycleService? _motorcycles = null;
 
     private CharacterBody? _controller;
     private PlayerCameraController? _camera;
@@ -323,7 +324,8 @@ public sealed class PlayerManager : Component
         StateMachine.Update();
     }
 
-    protected override void OnLateFrame() => _camera?.UpdateRotation(Input.look, IsCurrentDeviceMouse, IsMovementEnabled);
+    /// <summary>Who sits or rides can't walk, but looks around.</summary>
+    protected override void OnLateFrame() => _camera?.UpdateRotation(Input.look, IsCurrentDeviceMouse, IsMovementEnabled || IsSitting || _motorcycles is { IsMounted: true });
 
     /// <summary>What standing and walking share: a jump or a missing floor ends them.</summary>
     internal bool LeavesGround()
