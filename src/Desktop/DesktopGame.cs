@@ -16,6 +16,8 @@ public static class DesktopGame
 
         using Host host = CorvaneGame.Create(options.SavesFolder, options.IsDeveloper);
         using var log = new LogFile(host.Log, Path.Combine(options.SavesFolder, "logs"));
+        AppDomain.CurrentDomain.UnhandledException += (_, end) => host.Log.Error($"[DesktopGame] The game broke off on another thread: {end.ExceptionObject}");
+        TaskScheduler.UnobservedTaskException += (_, work) => host.Log.Error($"[DesktopGame] Something that nobody waited for failed: {work.Exception}");
         try
         {
             using var window = new GameWindow(host, host.Devices);

@@ -12,6 +12,7 @@ internal static class SceneSwitches
     {
         using var game = new PlayedGame();
         game.StartNew();
+        game.TakeFrameTimes();
         SceneSO[] places = [.. game.Manager.sceneDatabase!.allScenes.OfType<SceneSO>().Where(place => !place.IsMainMenu)];
         var players = new List<PlayerManager>();
         double early = 0.0, late = 0.0;

@@ -19,7 +19,11 @@ public sealed unsafe class SoundCard : IDisposable
 
     public SoundCard(Host host)
     {
+        // Whether there is a card is told below, in one line.
+        SilenceSearch();
+        Raylib.SetTraceLogLevel(TraceLogLevel.Error);
         Raylib.InitAudioDevice();
+        Raylib.SetTraceLogLevel(TraceLogLevel.Warning);
         if (!Raylib.IsAudioDeviceReady())
         {
             host.Log.Warning("[Sound] There is no sound card, so the game is silent.");
@@ -54,6 +58,20 @@ public sealed unsafe class SoundCard : IDisposable
         s_mixer?.UseCard(-1);
         s_mixer = null;
     }
+
+    /// <summary>Linux's sound library would fill the console with every place where it found no card.</summary>
+    private static void SilenceSearch()
+    {
+        if (OperatingSystem.IsLinux() && NativeLibrary.TryLoad("libasound.so.2", out nint library)
+            && NativeLibrary.TryGetExport(library, "snd_lib_error_set_handler", out nint setHandler))
+        {
+            var set = (delegate* unmanaged[Cdecl]<delegate* unmanaged[Cdecl]<byte*, int, byte*, int, byte*, void>, int>)setHandler;
+            set(&Ignore);
+        }
+    }
+
+    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    private static void Ignore(byte* file, int line, byte* function, int error, byte* format) { }
 
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
     private static void Fetch(void* buffer, uint frames) => s_mixer?.Read(new Span<float>(buffer, (int)frames * 2));

@@ -16,6 +16,9 @@ public sealed class Preferences
     private double _changedAt = -1.0;
     private volatile bool _isUnwritten;
 
+    /// <summary>What the last write failed with; told once, however often it is tried again.</summary>
+    private string? _trouble;
+
     internal Preferences(Host host, WriteQueue queue)
     {
         _host = host;
@@ -68,11 +71,16 @@ public sealed class Preferences
             try
             {
                 AtomicFile.Write(FilePath, content);
+                _trouble = null;
             }
             catch (Exception failure) when (failure is IOException or UnauthorizedAccessException)
             {
                 _isUnwritten = true;
-                _host.Log.Error($"[Preferences] {FileName} can't be written: {failure.Message}");
+                if (_trouble != failure.Message)
+                {
+                    _trouble = failure.Message;
+                    _host.Log.Error($"[Preferences] {FileName} can't be written: {failure.Message}");
+                }
             }
         });
     }

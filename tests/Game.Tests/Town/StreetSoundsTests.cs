@@ -39,11 +39,14 @@ public sealed class StreetSoundsTests
         street.Play(Fade);
         SoundSource sea = Playing(sounds).First(source => source.Clip!.Name == "Sea/1");
         Assert.True(sea.Transform.Position is { X: > -60f and < -30f, Z: < -170f }, $"The sea is heard at {sea.Transform.Position}.");
+        SoundSource birds = street.Find<AmbienceController>()!.Get<SoundSource>()!;
+        float outdoors = birds.Volume;
         GameManager game = street.Find<GameManager>()!;
         game.SwitchScene(street.Host.Assets.Get<SceneSO>("House")!, 0, true, false, null);
         street.PlayUntil(() => !game.IsLoading, "the house");
         street.Play(Fade);
         Assert.Equal("", Loops(sounds));
+        Assert.InRange(birds.Volume, outdoors * 0.2f, outdoors * 0.4f);
         Assert.DoesNotContain(street.Host.Log.Lines, line => line.Text.Contains("[Sound]", StringComparison.Ordinal));
     }
 

@@ -58,12 +58,12 @@ internal abstract record Expression
             {
                 if (at.GetProperty(Word, Everything | BindingFlags.DeclaredOnly) is { } property)
                 {
-                    return property.GetValue(of);
+                    return property.GetValue(Living(of, type, property.GetMethod));
                 }
 
                 if (at.GetField(Word, Everything | BindingFlags.DeclaredOnly) is { } field)
                 {
-                    return field.GetValue(of);
+                    return field.GetValue(field.IsStatic ? null : Living(of, type));
                 }
             }
 
@@ -152,7 +152,7 @@ internal abstract record Expression
 
                 if (fits)
                 {
-                    return method.Invoke(of, BindingFlags.DoNotWrapExceptions, null, arguments, null);
+                    return method.Invoke(Living(of, type, method), BindingFlags.DoNotWrapExceptions, null, arguments, null);
                 }
             }
 
@@ -239,6 +239,10 @@ internal abstract record Expression
             ? throw new InvalidOperationException($"there is nothing to ask for '{member}'")
             : (value, value.GetType());
     }
+
+    /// <summary>Only static members answer for a type of which nothing lives.</summary>
+    private static object? Living(object? of, Type type, MethodInfo? asked = null) =>
+        of != null || asked is { IsStatic: true } ? of : throw new InvalidOperationException($"there is no {type.Name} now");
 
     private static object? Convert(object? value, Type type) =>
         TryConvert(value, type, out object? converted) ? converted : throw new InvalidOperationException($"'{Text(value)}' can't become {type.Name}");

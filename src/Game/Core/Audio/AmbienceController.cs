@@ -1,6 +1,7 @@
 using Corvane.Engine;
 using Corvane.Engine.Sound;
 using Corvane.Game.Save;
+using Corvane.Game.Town;
 
 namespace Corvane.Game.Core;
 
@@ -11,8 +12,13 @@ public sealed class AmbienceController : Component
     public SoundClip? nightAmbience;
     public float volume = 0.6f;
 
+    /// <summary>How much of it comes through the walls of a room.</summary>
+    public float indoorShare = 1f;
+
     [Inject] private TimeRegistry? _timeRegistry = null;
     [Inject] private SettingsRegistry? _settingsRegistry = null;
+    [Inject] private GameRegistry? _gameRegistry = null;
+    [Inject] private TownScenes? _townScenes = null;
 
     private SoundSource? _source;
 
@@ -29,6 +35,11 @@ public sealed class AmbienceController : Component
         {
             _timeRegistry.OnTimeOfDayChanged += Choose;
         }
+
+        if (_gameRegistry != null)
+        {
+            _gameRegistry.OnLoadingComplete += FollowThroughDoor;
+        }
     }
 
     protected override void OnStart() => Choose(_timeRegistry?.CurrentTimeOfDay ?? TimeOfDay.Morning);
@@ -39,12 +50,20 @@ public sealed class AmbienceController : Component
         {
             _timeRegistry.OnTimeOfDayChanged -= Choose;
         }
+
+        if (_gameRegistry != null)
+        {
+            _gameRegistry.OnLoadingComplete -= FollowThroughDoor;
+        }
     }
+
+    private void FollowThroughDoor() => Choose(_timeRegistry?.CurrentTimeOfDay ?? TimeOfDay.Morning);
 
     private void Choose(TimeOfDay period)
     {
+        bool isIndoors = _gameRegistry?.CurrentScene is { IsMainMenu: false } place && _townScenes?.Has(place.sceneName) == false;
         SoundClip? clip = period is TimeOfDay.Morning or TimeOfDay.Afternoon ? daytimeAmbience : nightAmbience;
-        _source!.Volume = volume * (_settingsRegistry?.MusicVolume ?? 1f);
+        _source!.Volume = volume * (isIndoors ? indoorShare : 1f) * (_settingsRegistry?.MusicVolume ?? 1f);
         if (clip != null && clip != _source.Clip)
         {
             _source.Clip = clip;
