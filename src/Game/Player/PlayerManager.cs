@@ -385,14 +385,27 @@ public sealed class PlayerManager : Component
 
     private void OnFootstep(MarkReached mark)
     {
-        if (!mark.Name.StartsWith("step", StringComparison.Ordinal) || mark.Weight <= 0.5f || _config!.FootstepAudioClips.Count == 0)
+        if (!mark.Name.StartsWith("step", StringComparison.Ordinal) || mark.Weight <= 0.5f || StepsHere() is not { Count: > 0 } steps)
         {
             return;
         }
 
-        float share = _config.SprintSpeed <= 0.01f ? 1f : 0.5f + 0.5f * Maths.Clamp01(Locomotion.AnimationBlend / _config.SprintSpeed);
+        float share = _config!.SprintSpeed <= 0.01f ? 1f : 0.5f + 0.5f * Maths.Clamp01(Locomotion.AnimationBlend / _config.SprintSpeed);
         _footstepAudioSource!.Pitch = Math.Clamp(Time.Scale, 0.1f, 1f);
-        _footstepAudioSource.PlayOneShot(Host.ShowChance.Pick(_config.FootstepAudioClips), _config.FootstepAudioVolume * share);
+        _footstepAudioSource.PlayOneShot(Host.ShowChance.Pick(steps), _config.FootstepAudioVolume * share);
+    }
+
+    private List<SoundClip> StepsHere()
+    {
+        foreach (StepSounds steps in _config!.FootstepAudioClipsOn)
+        {
+            if (steps.ground == _controller!.GroundBelow)
+            {
+                return steps.clips;
+            }
+        }
+
+        return _config.FootstepAudioClips;
     }
 
     private void OnTouched(CharacterContact contact)

@@ -73,5 +73,8 @@ public sealed class PlayerMovementConfig : Asset
     public float LandingAudioVolume = 0.5f;
     public float JumpAudioVolume = 0.5f;
     public List<SoundClip> FootstepAudioClips = [];
+
+    /// <summary>Grounds on which steps sound otherwise.</summary>
+    public List<StepSounds> FootstepAudioClipsOn = [];
     public float FootstepAudioVolume = 0.3f;
 }

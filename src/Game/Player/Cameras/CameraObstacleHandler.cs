@@ -53,7 +53,7 @@ public sealed class CameraObstacleHandler : Component
     public float approachSpeed = 10f;
     public float retreatSpeed = 2.5f;
 
-    public float nearClipActivationDistance = 1.5f;
+    public float nearClipActivationDistance = 1.2f;
     public float nearClipMin = 0.01f;
     public float nearClipDefault = 0.1f;
 
@@ -141,7 +141,7 @@ public sealed class CameraObstacleHandler : Component
         follow.SideShare = _sideShare;
         follow.Shift = Vector3.Lerp(follow.Shift, shift, 1f - MathF.Exp(-shiftSpeed * Time.FrameTime));
         follow.Lift = Lift(pivot, start);
-        camera!.Near = Maths.Lerp(nearClipMin, nearClipDefault, Maths.InverseLerp(minDistance, nearClipActivationDistance, _currentDistance));
+        camera!.Near = Math.Clamp(nearClipDefault * _currentDistance / nearClipActivationDistance, nearClipMin, nearClipDefault);
     }
 
     private float Approach(float current, float wanted) =>
