@@ -24,6 +24,21 @@ in vec3 own;
 
 out vec4 color;
 
+#ifdef LEAF
+// One piece of foliage carries pairs of leaves: each with its own shade, and dark gaps between them.
+float sprig()
+{
+    if (texel.x < 2.0)
+        return 1.0;
+    vec2 p = texel - 4.0;
+    float along = (p.x + 1.0 - abs(p.y) * 1.1) * 1.8, pair = floor(along), inside = along - pair;
+    float blur = fwidth(along) * 0.8;
+    float gap = smoothstep(0.0, 0.10 + blur, inside) * (1.0 - smoothstep(0.80 - abs(p.y) * 0.5 - blur, 0.90, inside));
+    float own = 0.94 + 0.12 * fract(pair * 0.37 + step(0.0, p.y) * 0.5);
+    return mix(0.90, mix(0.74, 1.06 * own, gap), clamp(1.6 - blur * 4.0, 0.0, 1.0));
+}
+#endif
+
 void main()
 {
 #ifdef CLOSE
@@ -36,7 +51,11 @@ void main()
     if (hidesFollowed(world, normal.y))
         discard;
 #endif
+#ifdef LEAF
+    vec3 a = tint.rgb * sprig();
+#else
     vec3 a = tint.rgb * texture(picture, texel).rgb * (1.0 / 0.75);
+#endif
     a *= a;
     vec3 n = normalize(normal);
     float facing = dot(n, toSun) + shadowShift;

@@ -32,6 +32,7 @@ public sealed partial class WorldRenderer : IDisposable
     private readonly List<(float Distance, SceneryMesh Mesh)> _seen = [];
     private readonly Dictionary<string, (SurfaceKind Kind, uint Texture)> _materials = [];
     private readonly Action<string> _report;
+    private readonly Action<ShaderProgram> _setShadows;
     private StillShadows? _stillShadows;
     private Target? _world;
     private Frame _frame;
@@ -55,6 +56,7 @@ public sealed partial class WorldRenderer : IDisposable
         _shadowProps = new ShaderProgram(_shaders, "depth.vs", "depth.fs", "MOVED");
         _drawProp = DrawProp;
         _drawPropShadow = DrawPropShadow;
+        _setShadows = SetShadows;
     }
 
     public PictureSettings Settings { get; set; } = new();
@@ -155,10 +157,14 @@ public sealed partial class WorldRenderer : IDisposable
         if (_room == null)
         {
             DrawSky();
+            if (Settings.Graphic > 0)
+            {
+                _shafts.DrawInStreet(_world, _frame.Camera, _frame.Light, _frame.Aspect, _setShadows, _nothing);
+            }
         }
         else if (Settings.Graphic > 0)
         {
-            _shafts.Draw(_world, _room.Light, _frame.Camera, _frame.Light, _frame.Aspect, _nothing);
+            _shafts.DrawInRoom(_world, _room.Light, _frame.Camera, _frame.Light, _frame.Aspect, _nothing);
         }
 
         DrawSpots(scene);
@@ -373,6 +379,7 @@ public sealed partial class WorldRenderer : IDisposable
         shader.Set("haze", light.Haze);
         shader.Set("hazeAtSun", light.HazeAtSun);
         shader.Set("hazeReach", new Vector4(light.HazeStart, light.HazeDensity, light.HazeCurve == HazeCurve.Town ? TownHaze : 1f, (float)light.HazeCurve));
+        shader.Set("streetHaze", light.StreetHaze);
     }
 
     private void SetShadows(ShaderProgram shader)

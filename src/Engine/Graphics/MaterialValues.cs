@@ -32,6 +32,10 @@ public sealed class MaterialValues
         }
     }
 
+    public void Switch(string name, bool isOn) => SetNumber(name, isOn ? 1f : 0f);
+
+    public bool IsOn(string name) => GetVector(name).X > 0f;
+
     public bool Remove(string name)
     {
         int at = Find(name);

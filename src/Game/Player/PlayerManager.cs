@@ -90,6 +90,10 @@ public sealed class PlayerManager : Component
 
     public bool IsCurrentDeviceMouse => Input.IsMouse;
 
+    /// <summary>How steps sound on what he stands on.</summary>
+    public List<SoundClip> Footsteps =>
+        _controller != null && Config.FootstepsOn.TryGetValue(_controller.GroundBelow, out List<SoundClip>? steps) ? steps : Config.FootstepAudioClips;
+
     /// <summary>How fast the body really moves over the ground.</summary>
     public float Speed => _controller == null ? 0f : Maths.Level(_controller.Velocity).Length();
 
@@ -385,27 +389,14 @@ public sealed class PlayerManager : Component
 
     private void OnFootstep(MarkReached mark)
     {
-        if (!mark.Name.StartsWith("step", StringComparison.Ordinal) || mark.Weight <= 0.5f || StepsHere() is not { Count: > 0 } steps)
+        if (!mark.Name.StartsWith("step", StringComparison.Ordinal) || mark.Weight <= 0.5f || Footsteps.Count == 0)
         {
             return;
         }
 
         float share = _config!.SprintSpeed <= 0.01f ? 1f : 0.5f + 0.5f * Maths.Clamp01(Locomotion.AnimationBlend / _config.SprintSpeed);
         _footstepAudioSource!.Pitch = Math.Clamp(Time.Scale, 0.1f, 1f);
-        _footstepAudioSource.PlayOneShot(Host.ShowChance.Pick(steps), _config.FootstepAudioVolume * share);
-    }
-
-    private List<SoundClip> StepsHere()
-    {
-        foreach (StepSounds steps in _config!.FootstepAudioClipsOn)
-        {
-            if (steps.ground == _controller!.GroundBelow)
-            {
-                return steps.clips;
-            }
-        }
-
-        return _config.FootstepAudioClips;
+        _footstepAudioSource.PlayOneShot(Host.ShowChance.Pick(Footsteps), _config.FootstepAudioVolume * share);
     }
 
     private void OnTouched(CharacterContact contact)

@@ -1,5 +1,6 @@
 using Corvane.Engine.Animation;
 using Corvane.Engine.Content;
+using Corvane.Engine.Physics;
 using Corvane.Engine.Sound;
 using Corvane.Game.Core;
 
@@ -73,8 +74,8 @@ public sealed class PlayerMovementConfig : Asset
     public float LandingAudioVolume = 0.5f;
     public float JumpAudioVolume = 0.5f;
     public List<SoundClip> FootstepAudioClips = [];
-
-    /// <summary>Grounds on which steps sound otherwise.</summary>
-    public List<StepSounds> FootstepAudioClipsOn = [];
     public float FootstepAudioVolume = 0.3f;
+
+    /// <summary>Steps on grounds that sound otherwise.</summary>
+    public Dictionary<GroundKind, List<SoundClip>> FootstepsOn = [];
 }

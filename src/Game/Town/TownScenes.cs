@@ -44,6 +44,9 @@ public sealed class TownScenes : ISceneSource
         bounds = new Box(chunk.min, chunk.max),
     })];
 
+    /// <summary>Whether a place lies under the town's sky; rooms lie far away from it.</summary>
+    public bool IsInTown(Vector3 place) => Places.chunks.Exists(chunk => new Box(chunk.min, chunk.max).ClosestPoint(place) == place);
+
     public bool Has(string name) => name == Ground || Places.chunks.Exists(chunk => chunk.name == name);
 
     public Func<Scene, IEnumerator> Read(string name)

@@ -50,7 +50,7 @@ public sealed class PlaceTests : IDisposable
     {
         // Only wood still sounds, so nothing may be heard before the planks begin.
         _course.Player.Config.FootstepAudioClips.Clear();
-        _course.Player.Config.FootstepAudioClipsOn.RemoveAll(steps => steps.ground != GroundKind.Wood);
+        _course.Player.Config.FootstepsOn.Remove(GroundKind.Tiles);
         _course.Box(new Vector3(0f, 0.05f, 30f), new Vector3(10f, 0.1f, 40f)).Get<BoxCollider>()!.Ground = GroundKind.Wood;
         float loudest = 0f;
         _course.Host.Sound.Mixer.Recorder = stereo =>

@@ -165,7 +165,6 @@ public sealed partial class CombatCenteredCamera
     {
         if (!IsInCombatMode)
         {
-            thirdPersonFollow!.ShoulderOffset = ExplorationShoulderOffset;
             Apply(FramingOf(CameraMode.ThirdPerson));
         }
     }

@@ -189,7 +189,7 @@ public sealed partial class CombatCenteredCamera : Component
 
     private IEnumerator GoOver(CameraMode mode)
     {
-        var from = new Framing(_fieldOfView, thirdPersonFollow!.Distance, thirdPersonFollow.ArmLength, _aimHeight, thirdPersonFollow.Damping);
+        var from = new Framing(_fieldOfView, thirdPersonFollow!.Distance, thirdPersonFollow.ArmLength, _aimHeight, thirdPersonFollow.Damping, thirdPersonFollow.ShoulderOffset);
         Framing to = FramingOf(mode);
         for (float elapsed = 0f; elapsed < transitionDuration;)
         {
@@ -237,23 +237,20 @@ public sealed partial class CombatCenteredCamera : Component
             _lastComboTarget = null;
             _targetCameraDistance = combatDistance;
         }
-        else
-        {
-            thirdPersonFollow!.ShoulderOffset = ExplorationShoulderOffset;
-        }
 
         Apply(FramingOf(mode));
     }
 
     private Framing FramingOf(CameraMode mode) => mode == CameraMode.CombatCentric
-        ? new Framing(combatFieldOfView, combatDistance, combatHeight, combatAimHeight, new Vector3(combatDamping))
-        : new Framing(ExplorationFieldOfView, ExplorationDistance, ExplorationHeight, ExplorationAimHeight, new Vector3(thirdPersonDamping, thirdPersonRiseDamping, thirdPersonDamping));
+        ? new Framing(combatFieldOfView, combatDistance, combatHeight, combatAimHeight, new Vector3(combatDamping), thirdPersonFollow!.ShoulderOffset)
+        : new Framing(ExplorationFieldOfView, ExplorationDistance, ExplorationHeight, ExplorationAimHeight, new Vector3(thirdPersonDamping, thirdPersonRiseDamping, thirdPersonDamping), ExplorationShoulderOffset);
 
     private void Apply(in Framing framing)
     {
         (_fieldOfView, _aimHeight) = (framing.FieldOfView, framing.AimHeight);
         thirdPersonFollow!.Distance = framing.Distance;
         thirdPersonFollow.ArmLength = framing.Height;
+        thirdPersonFollow.ShoulderOffset = framing.Shoulder;
         ApplyDamping(framing.Damping);
         ApplyLens();
         ChooseAim();
@@ -268,10 +265,10 @@ public sealed partial class CombatCenteredCamera : Component
     }
 
     /// <summary>All that changes between exploring and fighting.</summary>
-    private readonly record struct Framing(float FieldOfView, float Distance, float Height, float AimHeight, Vector3 Damping)
+    private readonly record struct Framing(float FieldOfView, float Distance, float Height, float AimHeight, Vector3 Damping, Vector3 Shoulder)
     {
         public static Framing Between(in Framing a, in Framing b, float t) => new(
             Maths.Lerp(a.FieldOfView, b.FieldOfView, t), Maths.Lerp(a.Distance, b.Distance, t), Maths.Lerp(a.Height, b.Height, t),
-            Maths.Lerp(a.AimHeight, b.AimHeight, t), Vector3.Lerp(a.Damping, b.Damping, t));
+            Maths.Lerp(a.AimHeight, b.AimHeight, t), Vector3.Lerp(a.Damping, b.Damping, t), Vector3.Lerp(a.Shoulder, b.Shoulder, t));
     }
 }
