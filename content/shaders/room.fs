@@ -1,4 +1,5 @@
 // Rooms. The word FAR makes the painted view outside the windows, GLOSS what shines.
+#define INDOORS
 #include "sight.glsl"
 #include "room.glsl"
 in vec3 world;

@@ -17,13 +17,18 @@ bool hidesFollowed(vec3 place, float upward)
     vec3 off = way / along - sight;
     float opened = along > 0.88 ? 0.0 : smoothstep(1.0, 0.7, length(vec2(length(off.xz) * 1.4, off.y * 0.85)));
 
+#ifdef INDOORS
+    // The ceiling stays.
+    if (place.y < followed.y + 1.6)
+        opened = max(opened, followed.w * smoothstep(0.88, 0.75, along));
+#else
     // A roof over his head goes with the wall that carries it.
-    bool isAbove = place.y > followed.y + 0.9;
-    float end = isAbove ? 2.2 : 0.88;
+    float end = place.y > followed.y + 0.9 ? 2.2 : 0.88;
     opened = max(opened, followed.w * smoothstep(end, end - 0.13, along));
 
     // Awnings and stalls would hide the street from an eye that looks down on them.
     if (upward > 0.25 && place.y > followed.y + 0.6)
         opened = max(opened, smoothstep(0.0, 0.25, eye.y - place.y) * smoothstep(1.2, 1.0, along) * smoothstep(3.2, 2.0, length(off)));
+#endif
     return grain() < opened;
 }

@@ -9,6 +9,7 @@ using Corvane.Engine.Graphics;
 using Corvane.Engine.Interface;
 using Corvane.Engine.Physics;
 using Corvane.Game.Core;
+using Corvane.Game.Player.Cameras;
 using Corvane.Game.Town;
 
 namespace Corvane.Desktop;
@@ -73,7 +74,7 @@ internal sealed class GamePicture : IDisposable
         CameraView view = camera.View;
         _host.Cameras.WindowSize = new Vector2(width, height);
         FindPlace(view.Position);
-        FindFollowed(camera, view.Position);
+        FindFollowed(camera);
         SkyLight light = _host.Picture.Sky ?? SkyLight.Studio;
         _people.BeginFrame();
         _fineWithin = FineDetail * height / (2f * MathF.Tan(view.FieldOfView * Maths.DegreesToRadians / 2f));
@@ -113,14 +114,13 @@ internal sealed class GamePicture : IDisposable
         _world.Dispose();
     }
 
-    /// <summary>Nothing may hide the person behind whom the camera stands; a camera pressed into a wall sees none of it. Rooms open their walls themselves.</summary>
-    private void FindFollowed(SceneCamera camera, Vector3 eye)
+    /// <summary>Nothing may hide the person behind whom the camera stands.</summary>
+    private void FindFollowed(SceneCamera camera)
     {
-        const float ToMiddle = -0.4f, OpenRate = 12f, Inside = 0.02f;
-        Transform? pivot = camera.Get<CameraBrain>() is { Shot: { } shot } && shot.Get<ThirdPersonStage>() != null && shot.Follow is { Object.IsDestroyed: false } follow ? follow : null;
-        _scene.Followed = pivot?.Position + Vector3.UnitY * ToMiddle;
-        float opened = pivot != null && _scene.Scenery.Room == null && _host.Physics.TouchesSphere(eye, Inside, Layers.Cover) ? 1f : 0f;
-        _scene.Opened = Maths.Lerp(_scene.Opened, opened, 1f - MathF.Exp(-OpenRate * _host.Time.UnscaledFrameTime));
+        const float ToMiddle = -0.4f;
+        CameraObstacleHandler? sight = camera.Get<CameraBrain>()?.Shot?.Get<CameraObstacleHandler>();
+        _scene.Followed = sight?.camera?.Follow is { Object.IsDestroyed: false } pivot ? pivot.Position + Vector3.UnitY * ToMiddle : null;
+        _scene.Opened = sight?.Opened ?? 0f;
     }
 
     private float GroundBelow(Vector3 place) => _host.Physics.Ray(place, -Vector3.UnitY, 20f, Layers.Ground, out Hit hit) ? hit.Point.Y : place.Y - 20f;

@@ -45,6 +45,27 @@ public sealed class PlaceTests : IDisposable
         Assert.Equal(10, bell.Rung);
     }
 
+    [Fact]
+    public void StepsSoundLikeTheGroundUnderThem()
+    {
+        // Only wood still sounds, so nothing may be heard before the planks begin.
+        _course.Player.Config.FootstepAudioClips.Clear();
+        _course.Player.Config.FootstepsOn.Remove(GroundKind.Tiles);
+        _course.Box(new Vector3(0f, 0.05f, 30f), new Vector3(10f, 0.1f, 40f)).Get<BoxCollider>()!.Ground = GroundKind.Wood;
+        float loudest = 0f;
+        _course.Host.Sound.Mixer.Recorder = stereo =>
+        {
+            foreach (float sample in stereo)
+            {
+                loudest = MathF.Max(loudest, MathF.Abs(sample));
+            }
+        };
+        _course.Hold(Key.W, 1.5f);
+        Assert.Equal(0f, loudest, 0.001f);
+        _course.Hold(Key.W, 2f);
+        Assert.InRange(loudest, 0.005f, 1f);
+    }
+
     private sealed class Ride : IMotorcycleService
     {
         public bool IsMounted { get; set; }

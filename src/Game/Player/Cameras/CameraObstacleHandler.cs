@@ -53,7 +53,7 @@ public sealed class CameraObstacleHandler : Component
     public float approachSpeed = 10f;
     public float retreatSpeed = 2.5f;
 
-    public float nearClipActivationDistance = 1.5f;
+    public float nearClipActivationDistance = 1.2f;
     public float nearClipMin = 0.01f;
     public float nearClipDefault = 0.1f;
 
@@ -62,6 +62,9 @@ public sealed class CameraObstacleHandler : Component
     private Vector3 _lastPivot;
     private float _hiddenFor;
     private int _side = -1;
+
+    /// <summary>How far everything before the player has to vanish, because the camera stands in something or behind it.</summary>
+    public float Opened { get; private set; }
 
     private Transform? Pivot => camera?.Follow is { Object.IsDestroyed: false } pivot ? pivot : null;
 
@@ -136,12 +139,13 @@ public sealed class CameraObstacleHandler : Component
 
         _currentDistance = Approach(_currentDistance, wanted);
         _sideShare = Approach(_sideShare, side);
+        Opened = Maths.Lerp(Opened, _currentDistance > clear + Gap ? 1f : 0f, 1f - MathF.Exp(-approachSpeed * Time.FrameTime));
         follow.Distance = _currentDistance;
         follow.OpenDistance = rig.GetIdealDistance;
         follow.SideShare = _sideShare;
         follow.Shift = Vector3.Lerp(follow.Shift, shift, 1f - MathF.Exp(-shiftSpeed * Time.FrameTime));
         follow.Lift = Lift(pivot, start);
-        camera!.Near = Maths.Lerp(nearClipMin, nearClipDefault, Maths.InverseLerp(minDistance, nearClipActivationDistance, _currentDistance));
+        camera!.Near = Math.Clamp(nearClipDefault * _currentDistance / nearClipActivationDistance, nearClipMin, nearClipDefault);
     }
 
     private float Approach(float current, float wanted) =>
@@ -223,20 +227,31 @@ public sealed class CameraObstacleHandler : Component
 
     private float Clear(Vector3 from, Vector3 way, float length) =>
         !Host.Physics.SweepSphere(from, sphereRadius, way, length, obstacleLayers, out Hit hit) ? length
-            : IsOpenWall(hit) ? MathF.Min(MathF.Min(length, hit.Distance + BehindWall(from + way / way.Length() * hit.Distance, hit.Normal)), BetweenFloorAndCeiling(from, way)) : hit.Distance;
+            : IsOpenWall(hit) ? MathF.Min(MathF.Min(length, hit.Distance + BehindWall(from + way / way.Length() * hit.Distance, -way, hit.Normal)), BetweenFloorAndCeiling(from, way)) : hit.Distance;
 
-    /// <summary>Rooms are small: their walls let the camera through, and vanish before it.</summary>
-    private static bool IsOpenWall(in Hit hit) => MathF.Abs(hit.Normal.Y) < 0.7f && hit.Object.Get<Scenery>() is { hasOpenWalls: true };
-
-    /// <summary>Near a corner the camera would see past the end of the wall beside it.</summary>
-    private float BehindWall(Vector3 at, Vector3 inward)
+    /// <summary>Rooms are small: their walls and what stands at them let the camera through, and vanish before it. What stands free doesn't.</summary>
+    private static bool IsOpenWall(in Hit hit)
     {
-        const float EdgeOfPicture = 1.1f, Least = 0.9f;
-        Vector3 along = Maths.Normalize(Vector3.Cross(Vector3.UnitY, inward));
-        float side = behindOpenWalls;
-        side = Host.Physics.Ray(at, along, side, obstacleLayers, out Hit right) ? right.Distance : side;
-        side = Host.Physics.Ray(at, -along, side, obstacleLayers, out Hit left) ? left.Distance : side;
-        return Math.Clamp(side * EdgeOfPicture, Least, behindOpenWalls);
+        const float AtWall = 1.2f;
+        Vector3 behind = hit.Point - hit.Normal * AtWall;
+        return MathF.Abs(hit.Normal.Y) < 0.7f && !hit.Collider.Bounds.Contains(behind with { Y = hit.Point.Y }) && hit.Object.Get<Scenery>() is { hasOpenWalls: true };
+    }
+
+    /// <summary>How far behind a wall the camera doesn't yet see past the ends of the room.</summary>
+    private float BehindWall(Vector3 at, Vector3 forward, Vector3 inward)
+    {
+        const float HalfPicture = 43f, AlongWall = 80f, Least = 0.5f, Farthest = 12f;
+        float turn = Maths.DeltaAngle(Maths.Yaw(inward), Maths.Yaw(forward)), most = behindOpenWalls;
+        for (int side = -1; side <= 1; side += 2)
+        {
+            float edge = HalfPicture + turn * side;
+            if (edge > 0f && Host.Physics.Ray(at, Vector3.Transform(inward, Maths.Turn(90f * side)), Farthest, obstacleLayers, out Hit end))
+            {
+                most = MathF.Min(most, end.Distance / (MathF.Tan(MathF.Min(edge, AlongWall) * Maths.DegreesToRadians) * MathF.Cos(turn * Maths.DegreesToRadians)));
+            }
+        }
+
+        return MathF.Max(Least, most);
     }
 
     private float BetweenFloorAndCeiling(Vector3 from, Vector3 way)

@@ -29,6 +29,9 @@ public sealed partial class CombatCenteredCamera : Component
     public float thirdPersonDistance = 5f;
     public float thirdPersonHeight = 2f;
     public float thirdPersonDamping = 0.5f;
+
+    /// <summary>Upwards and downwards the camera takes its time: a jump moves the player, not the street.</summary>
+    public float thirdPersonRiseDamping = 0.9f;
     public float thirdPersonFieldOfView = 60f;
     public float thirdPersonAimHeight = 1.7f;
 
@@ -240,7 +243,7 @@ public sealed partial class CombatCenteredCamera : Component
 
     private Framing FramingOf(CameraMode mode) => mode == CameraMode.CombatCentric
         ? new Framing(combatFieldOfView, combatDistance, combatHeight, combatAimHeight, new Vector3(combatDamping), thirdPersonFollow!.ShoulderOffset)
-        : new Framing(ExplorationFieldOfView, ExplorationDistance, ExplorationHeight, ExplorationAimHeight, new Vector3(thirdPersonDamping), ExplorationShoulderOffset);
+        : new Framing(ExplorationFieldOfView, ExplorationDistance, ExplorationHeight, ExplorationAimHeight, new Vector3(thirdPersonDamping, thirdPersonRiseDamping, thirdPersonDamping), ExplorationShoulderOffset);
 
     private void Apply(in Framing framing)
     {
