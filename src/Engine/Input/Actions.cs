@@ -54,7 +54,18 @@ public sealed class Actions
     public event Action? PadLost;
 
     /// <summary>Whether the on-screen controls are used with the mouse as the finger.</summary>
-    public bool IsTouchForced { get; set; }
+    public bool IsTouchForced
+    {
+        get;
+        set
+        {
+            if (field != value)
+            {
+                field = value;
+                SchemeChanged?.Invoke(Scheme);
+            }
+        }
+    }
 
     /// <summary>How quickly the mouse turns the view, 1 to 10. The untouched 20 of the phone counts as 5.</summary>
     public float CameraSensitivity

@@ -19,6 +19,7 @@ public sealed class GameInitializer : Component
     public GameManager? gameManager;
     public CharacterManager? characterManager;
     public MiniMapManager? miniMapManager;
+    public MobileUIManager? mobileUIManager;
     public SceneObject? splashScreen;
     public float splashFadeDuration = 0.5f;
 
@@ -37,6 +38,7 @@ public sealed class GameInitializer : Component
             _characterRegistry?.RegisterImplementation(manager);
         });
         Step(miniMapManager, static manager => manager.Initialize());
+        Step(mobileUIManager, static manager => manager.Initialize());
         if (splashScreen.IsAlive())
         {
             Run(FadeOutSplash(splashScreen));
