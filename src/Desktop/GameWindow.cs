@@ -121,6 +121,17 @@ public sealed class GameWindow : IDisposable
         FetchEvents();
     }
 
+    /// <summary>Gives the window another size, in pixels.</summary>
+    public void Resize(int width, int height)
+    {
+        Raylib.SetWindowSize(width, height);
+        for (int i = 0; i < 100 && (Raylib.GetRenderWidth() != width || Raylib.GetRenderHeight() != height); i++)
+        {
+            Thread.Sleep(2);
+            Raylib.PollInputEvents();
+        }
+    }
+
     /// <summary>Writes what the window shows into a PNG file.</summary>
     public void SavePicture(string path)
     {

@@ -140,6 +140,11 @@ public sealed class PlayScript : IDisposable
             case "picture":
                 TakePicture(rest);
                 break;
+            case "window" when parts is [var wide, var high]:
+                _window?.Resize(int.Parse(wide, CultureInfo.InvariantCulture), int.Parse(high, CultureInfo.InvariantCulture));
+                _host.Services.Resolve<UserInterface>()!.Resize(Number(wide), Number(high));
+                PlayFrame();
+                break;
             case "expect":
                 Expression expected = ExpressionReader.Read(rest);
                 if (!expected.IsTrue(_game))

@@ -477,6 +477,6 @@ public sealed partial class Plate : Graphic
             return;
         }
 
-        Interface?.Stickers.DrawNew(painter, new Vector2(area.Right - 22f, area.Top - 2f));
+        Interface?.Stickers.DrawNew(painter, new Vector2(area.Right - 10f, area.Top + 4f));
     }
 }
