@@ -19,6 +19,7 @@ public sealed class GameWindow : IDisposable
     private readonly InterfacePainter _interface;
     private readonly WindowCursor? _cursor;
     private double _lastFrame;
+    private bool _wantsOtherSize;
 
     /// <summary>Opens the window. Without own devices its keyboard and mouse are left to whoever plays the game.</summary>
     public GameWindow(Host host, Devices? devices)
@@ -80,14 +81,10 @@ public sealed class GameWindow : IDisposable
                 continue;
             }
 
-            if ((Raylib.IsKeyDown(KeyboardKey.LeftAlt) || Raylib.IsKeyDown(KeyboardKey.RightAlt)) && Raylib.IsKeyPressed(KeyboardKey.Enter))
+            if (_wantsOtherSize)
             {
+                _wantsOtherSize = false;
                 Raylib.ToggleBorderlessWindowed();
-            }
-
-            if (_host.Options.IsDeveloper && Raylib.IsKeyPressed(KeyboardKey.F3))
-            {
-                _host.Blueprint.IsOn = !_host.Blueprint.IsOn;
             }
 
             double now = _clock.Elapsed.TotalSeconds;
@@ -95,6 +92,7 @@ public sealed class GameWindow : IDisposable
             _lastFrame = now;
             _host.Frame(frame);
             _cursor?.Update();
+            FetchEvents();
             Draw();
             WaitForNextFrame(now + 1.0 / _host.Picture.Settings.FrameRate);
         }
@@ -156,6 +154,14 @@ public sealed class GameWindow : IDisposable
     private void FetchEvents()
     {
         Raylib.PollInputEvents();
+
+        // The window only knows a key as pressed until its events are fetched again.
+        _wantsOtherSize |= WindowDevices.IsAltDown && Raylib.IsKeyPressed(KeyboardKey.Enter);
+        if (_host.Options.IsDeveloper && Raylib.IsKeyPressed(KeyboardKey.F3))
+        {
+            _host.Blueprint.IsOn = !_host.Blueprint.IsOn;
+        }
+
         _devices?.Read();
     }
 

@@ -30,6 +30,8 @@ internal sealed class WindowDevices(Devices devices)
         (Raylib_cs.MouseButton.Middle, MouseButton.Middle), (Raylib_cs.MouseButton.Side, MouseButton.Side), (Raylib_cs.MouseButton.Extra, MouseButton.Extra),
     ];
 
+    public static bool IsAltDown => Raylib.IsKeyDown(KeyboardKey.LeftAlt) || Raylib.IsKeyDown(KeyboardKey.RightAlt);
+
     /// <summary>Lets the game read the clipboard and shake the gamepads.</summary>
     public void Connect()
     {
@@ -65,9 +67,21 @@ internal sealed class WindowDevices(Devices devices)
             devices.TurnWheel(wheel);
         }
 
+        // A key that went down and up while a slow picture was painted only stands in this list.
+        for (int pressed = Raylib.GetKeyPressed(); pressed > 0; pressed = Raylib.GetKeyPressed())
+        {
+            foreach ((KeyboardKey window, Key game) in s_keys)
+            {
+                if ((int)window == pressed && !IsForWindow(game))
+                {
+                    devices.Set(game, true);
+                }
+            }
+        }
+
         foreach ((KeyboardKey window, Key game) in s_keys)
         {
-            devices.Set(game, Raylib.IsKeyDown(window));
+            devices.Set(game, Raylib.IsKeyDown(window) && !IsForWindow(game));
         }
 
         foreach ((Raylib_cs.MouseButton window, MouseButton game) in s_mouseButtons)
@@ -88,6 +102,9 @@ internal sealed class WindowDevices(Devices devices)
             ReadPad(pad);
         }
     }
+
+    /// <summary>Alt and Enter change the window's size, and press nothing in the game.</summary>
+    private static bool IsForWindow(Key key) => key == Key.Enter && IsAltDown;
 
     private void ReadPad(int pad)
     {
