@@ -113,6 +113,15 @@ public class InputTests
         game.Frames();
         Assert.Equal((true, true, true), Now(game));
 
+        // A press in the very next frame after a screen is new as well.
+        game.Devices.Set(Key.Space, false);
+        screen.Object.SetActive(true);
+        game.Frames(2);
+        screen.Object.SetActive(false);
+        game.Devices.Set(Key.Space, true);
+        game.Frames();
+        Assert.True(game.Player["Jump"].IsDown);
+
         static (bool Move, bool Guard, bool Jump) Now(ScreenGame game) =>
             (game.Player["Move"].IsDown, game.Player["Guard"].IsDown, game.Player["Jump"].IsDown);
     }

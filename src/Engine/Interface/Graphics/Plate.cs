@@ -51,6 +51,7 @@ public sealed partial class Plate : Graphic
         Look.App => (Rectangle.Area, 24f),
         Look.Switch when Rectangle.Width < 240f => (SwitchArea.Grow(-2f), 20f),
         Look.Slot => (Rectangle.Area, Measures.BoardCorner),
+        Look.Choice => (Rectangle.Area.Grow(-8f), 6f),
         Look.Lettering => (Rectangle.Area.Grow(-6f), Measures.ButtonCorner),
         _ => (Rectangle.Area, Measures.ButtonCorner),
     };
