@@ -10,6 +10,9 @@ public sealed class MiniMapObject : Component
     /// <summary>The player's arrow is a sign with a rim, everything else an icon on a disc.</summary>
     private const float SmallShare = 0.5f, Rim = 0.07f, IconShare = 0.54f, TitleHeight = 28f;
 
+    /// <summary>In the very north of the rim stands its letter.</summary>
+    private const float NorthOfRim = 0.93f, NorthRoom = 20f;
+
     [Inject] private MiniMapRegistry? _registry = null;
 
     private IMiniMapService? _miniMapService;
@@ -136,7 +139,7 @@ public sealed class MiniMapObject : Component
             if (away > 1f)
             {
                 Vector2 direction = place / half / away;
-                place = direction * (half - new Vector2(IconSize * 0.5f));
+                place = direction * (half - new Vector2(IconSize * 0.5f + (direction.Y > NorthOfRim ? NorthRoom : 0f)));
                 turn = RotateWithObject ? MathF.Atan2(place.Y, place.X) * Maths.RadiansToDegrees - 90f : 0f;
             }
         }
