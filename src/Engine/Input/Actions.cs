@@ -171,8 +171,8 @@ public sealed class Actions
                 Vector2 value = Read(action.Binding, movement, false);
                 if (!_devices.HasFocus || !map.IsOn(action))
                 {
-                    // Only what is held already has to be pressed anew; the first press afterwards counts.
-                    action.NeedsNewPress = value != Vector2.Zero && !action.Binding.GoesOn && !action.Binding.IsDirection && !action.Binding.IsLook;
+                    // What is held already has to be pressed anew, and the click that brings the window to the front does nothing else.
+                    action.NeedsNewPress = (value != Vector2.Zero || !_devices.HasFocus) && !action.Binding.GoesOn && !action.Binding.IsDirection && !action.Binding.IsLook;
                     value = Vector2.Zero;
                 }
                 else if (action.NeedsNewPress)

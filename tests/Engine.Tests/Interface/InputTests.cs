@@ -204,6 +204,12 @@ public class InputTests
         game.Devices.HasFocus = false;
         game.Frames();
         Assert.False(move.IsDown);
+
+        // The click that brings the window back is no blow.
+        game.Devices.HasFocus = true;
+        game.Devices.Set(MouseButton.Left, true);
+        game.Frames(2);
+        Assert.False(game.Player["Fire"].IsDown);
     }
 
     [Fact]
