@@ -97,6 +97,7 @@ public sealed class GameWindow : IDisposable
             _lastFrame = now;
             _host.Frame(frame);
             _cursor?.Update();
+            FetchEvents();
             Draw();
             WaitForNextFrame(now + 1.0 / _host.Picture.Settings.FrameRate);
         }
@@ -127,6 +128,15 @@ public sealed class GameWindow : IDisposable
     {
         Raylib.SetWindowSize(width, height);
         FetchEvents();
+        for (int i = 0; i < 100 && (Raylib.GetRenderWidth() != width || Raylib.GetRenderHeight() != height); i++)
+        {
+            // The system changes it when it gets round to it.
+            Thread.Sleep(2);
+            FetchEvents();
+        }
+
+        // The first picture of a new size is lost where drawing is done without a graphics card.
+        Draw();
     }
 
     /// <summary>Writes what the window shows into a PNG file.</summary>

@@ -6,6 +6,7 @@ internal static class MakerTools
     private static readonly Dictionary<string, Func<IReadOnlyList<string>, int>> s_tools = new()
     {
         ["sheet"] = Sheets.SheetTool.Run,
+        ["gallery"] = Sheets.InterfaceGallery.Run,
         ["view"] = Drawing.ViewTool.Run,
         ["course"] = Courses.CourseTool.Run,
         ["sounds"] = Sound.SoundSheet.Run,

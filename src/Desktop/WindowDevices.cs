@@ -69,6 +69,18 @@ internal sealed class WindowDevices(Devices devices)
             devices.TurnWheel(wheel);
         }
 
+        // A key that went down and up while a slow picture was painted only stands in this list.
+        for (int pressed = Raylib.GetKeyPressed(); pressed > 0; pressed = Raylib.GetKeyPressed())
+        {
+            foreach ((KeyboardKey window, Key game) in s_keys)
+            {
+                if ((int)window == pressed && !(isEnterTaken && window == KeyboardKey.Enter))
+                {
+                    devices.Set(game, true);
+                }
+            }
+        }
+
         foreach ((KeyboardKey window, Key game) in s_keys)
         {
             devices.Set(game, Raylib.IsKeyDown(window) && !(_isEnterTaken && window == KeyboardKey.Enter));

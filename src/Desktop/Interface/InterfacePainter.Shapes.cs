@@ -153,14 +153,14 @@ public sealed unsafe partial class InterfacePainter
         float most = MathF.Min(at.Size.X, at.Size.Y) * 0.5f;
         var corners = Vector4.Min(shape.Corners * at.Unit, new Vector4(most));
         float border = MathF.Ceiling(MathF.Max(MathF.Min(largest, most) * 0.42f, line)) + 1.5f;
-        if (MathF.Min(at.Size.X, at.Size.Y) < MathF.Max(LargeBox, 3f * border))
+        float side = MathF.Max(MathF.Min(largest, most), line) + 1.5f;
+        if (MathF.Min(at.Size.X, at.Size.Y) < MathF.Max(LargeBox, 3f * border) || at.Size.Y < 2f * side)
         {
             AddEdge(shape, clip, at, Whole(at, 1f), corners, line, across);
             return;
         }
 
         // Corners need a square of their radius, sides only the line: the inside is plain colour.
-        float side = MathF.Max(MathF.Min(largest, most), line) + 1.5f;
         AddEdge(shape, clip, at, new Vector4(-1f, -1f, at.Size.X + 1f, side), corners, line, across);
         AddEdge(shape, clip, at, new Vector4(-1f, at.Size.Y - side, at.Size.X + 1f, at.Size.Y + 1f), corners, line, across);
         float thin = MathF.Ceiling(line + 1.5f);

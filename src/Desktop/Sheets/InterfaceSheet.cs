@@ -1,3 +1,4 @@
+using System.Numerics;
 using Corvane.Desktop.Interface;
 using Corvane.Engine;
 using Corvane.Engine.Content;
@@ -7,6 +8,7 @@ using Corvane.Game.Core;
 using Raylib_cs;
 using Color = Raylib_cs.Color;
 using Image = Raylib_cs.Image;
+using Rectangle = Corvane.Engine.Interface.Rectangle;
 
 namespace Corvane.Desktop.Sheets;
 
@@ -36,9 +38,32 @@ internal sealed class InterfaceSheet : Sheet
 
                 host.World.FindByName("Gallery")!.Destroy();
             }
+
+            AddLetters(host.World);
+            host.Frame(1.0 / 60.0);
+            Save(painter, 1280, 720, Path.Combine(folder, "letters.png"));
         }
 
         Directory.Delete(saves, true);
+    }
+
+    /// <summary>The same words at rest and enlarged: their edges have to be equally sharp.</summary>
+    private static void AddLetters(World world)
+    {
+        Rectangle canvas = world.AddCanvas("Letters", CanvasOrder.Screens);
+        float top = 20f;
+        foreach (TextStyle style in (TextStyle[])[TextStyle.Name, TextStyle.Thing])
+        {
+            foreach (float scale in (float[])[0.5f, 1f, 3f])
+            {
+                Label label = canvas.AddText(style, Tone.Paper, "Illinois HITS 148");
+                label.Put(60f, top, 600f, 60f);
+                label.Rectangle.Pivot = new Vector2(0f, 1f);
+                label.Rectangle.Put(Pin.TopLeft, 60f, top, 600f, 60f);
+                label.Rectangle.LocalScale = new Vector3(scale);
+                top += 90f * MathF.Max(1f, scale);
+            }
+        }
     }
 
     internal static void Save(InterfacePainter painter, int width, int height, string file)

@@ -105,6 +105,14 @@ internal sealed class ScreenSheet : Sheet
     /// <summary>Writes into a screen what the game would, so that its places are seen in use.</summary>
     private static void FillIn(SceneObject screen, string name)
     {
+        // What only fades in while one plays stands there in full.
+        var groups = new List<Group>();
+        screen.GetAllBelow(groups, true);
+        foreach (Group group in groups)
+        {
+            group.Alpha = 1f;
+        }
+
         if (screen.Transform.Find("Page/Answers") is { } answers)
         {
             string[] texts = ["I saw it. B 2741 KR.", "I was busy not dying.", "Bad at maths. Obviously."];

@@ -54,7 +54,18 @@ public sealed class Actions
     public event Action? PadLost;
 
     /// <summary>Whether the on-screen controls are used with the mouse as the finger.</summary>
-    public bool IsTouchForced { get; set; }
+    public bool IsTouchForced
+    {
+        get;
+        set
+        {
+            if (field != value)
+            {
+                field = value;
+                SchemeChanged?.Invoke(Scheme);
+            }
+        }
+    }
 
     /// <summary>How quickly the mouse turns the view, 1 to 10. The untouched 20 of the phone counts as 5.</summary>
     public float CameraSensitivity
@@ -160,7 +171,8 @@ public sealed class Actions
                 Vector2 value = Read(action.Binding, movement, false);
                 if (!_devices.HasFocus || !map.IsOn(action))
                 {
-                    action.NeedsNewPress = !action.Binding.GoesOn && !action.Binding.IsDirection && !action.Binding.IsLook;
+                    // What is held already has to be pressed anew, and the click that brings the window to the front does nothing else.
+                    action.NeedsNewPress = (value != Vector2.Zero || !_devices.HasFocus) && !action.Binding.GoesOn && !action.Binding.IsDirection && !action.Binding.IsLook;
                     value = Vector2.Zero;
                 }
                 else if (action.NeedsNewPress)

@@ -88,6 +88,7 @@ public sealed partial class UserInterface
     /// <summary>What stands on the key or button of an action, on the device that is used now.</summary>
     public string? KeyName(string action) => action switch
     {
+        _ when Actions.IsTouchForced && (action is "UpDown" or "LeftRight" || Actions.Find(action) != null) => KeyCaps.Finger,
         "UpDown" => Actions.Scheme == InputScheme.Gamepad ? "Pad ↑↓" : "↑↓",
         "LeftRight" => Actions.Scheme == InputScheme.Gamepad ? "Pad ←→" : "←→",
         _ => KeyOf(action),

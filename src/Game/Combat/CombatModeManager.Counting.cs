@@ -8,7 +8,8 @@ namespace Corvane.Game.Combat;
 
 public sealed partial class CombatModeManager
 {
-    private const float ComboSeconds = 3f;
+    /// <summary>How long the next hit of a chain may take.</summary>
+    public const float ComboSeconds = 3f;
 
     public SceneObject? combatCanvas;
 

@@ -56,6 +56,9 @@ public sealed class PlayerGuard : Component
     /// <summary>A broken guard is still being seen to fall, but stops nothing any more.</summary>
     public bool IsGuarding => _combat is { CurrentState: PlayerState.Guarding } && !_isBroken;
 
+    /// <summary>What is left of it: 1 while it is whole, 0 once it is broken.</summary>
+    public float Strength => _breakTimer > 0f || MaxGuardHits <= 0 ? 0f : 1f - (float)_absorbed / MaxGuardHits;
+
     public bool IsInParryWindow => IsGuarding && _isParryArmed && Time.Now - _raisedAt <= ParryWindow;
 
     public static bool ShouldRegenGuardHit(int absorbed, float sinceLastHit, float interval) => interval > 0f && absorbed > 0 && sinceLastHit >= interval;

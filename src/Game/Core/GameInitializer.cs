@@ -21,6 +21,7 @@ public sealed class GameInitializer : Component
     public MoneyManager? moneyManager;
     public CharacterManager? characterManager;
     public MiniMapManager? miniMapManager;
+    public MobileUIManager? mobileUIManager;
     public SceneObject? splashScreen;
     public float splashFadeDuration = 0.5f;
 
@@ -46,6 +47,7 @@ public sealed class GameInitializer : Component
             _characterRegistry?.RegisterImplementation(manager);
         });
         Step(miniMapManager, static manager => manager.Initialize());
+        Step(mobileUIManager, static manager => manager.Initialize());
         if (splashScreen.IsAlive())
         {
             Run(FadeOutSplash(splashScreen));

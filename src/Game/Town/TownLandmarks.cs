@@ -26,7 +26,7 @@ public sealed class TownLandmarks : Component
                 SceneObject spot = World.Create(door.scene, Transform);
                 spot.Transform.Position = door.place;
                 MiniMapObject icon = spot.Add<MiniMapObject>();
-                (icon.Icon, icon.IconColor, icon.IconSize) = (landmark.icon, landmark.color, iconSize);
+                (icon.Icon, icon.IconColor, icon.IconSize, icon.Title) = (landmark.icon, landmark.color, iconSize, door.scene);
             }
         }
     }

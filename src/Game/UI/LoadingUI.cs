@@ -1,5 +1,6 @@
 using Corvane.Engine;
 using Corvane.Engine.Interface;
+using Corvane.Game.Core;
 
 namespace Corvane.Game.UI;
 
@@ -14,13 +15,32 @@ public sealed class LoadingUI : Component
     public Label? placeText;
     public Label? hintText;
 
+    public Skyline? town;
+
+    /// <summary>The town's colours in the order of the day's parts.</summary>
+    public List<Mood> moods = [];
+
+    [Inject] private TimeRegistry? _timeRegistry = null;
+
     private int _lastPercent = -1;
+
+    public sealed class Mood
+    {
+        public Color sky, horizon, near, sun, dots;
+    }
 
     /// <summary>Opens it, with the name of the place that is gone to and something worth knowing.</summary>
     public void Show(string sceneName)
     {
         placeText?.Bind(sceneName, "Scene Name");
         hintText?.Bind($"LOADING_HINT_{Host.ShowChance.WholeThrough(1, HintCount)}");
+        int time = (int)(_timeRegistry?.CurrentTimeOfDay ?? TimeOfDay.Evening);
+        if (town != null && time < moods.Count)
+        {
+            Mood mood = moods[time];
+            (town.Sky, town.Horizon, town.Near, town.Sun, town.SunDots) = (mood.sky, mood.horizon, mood.near, mood.sun, mood.dots);
+        }
+
         Object.SetActive(true);
     }
 

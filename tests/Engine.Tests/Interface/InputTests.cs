@@ -113,6 +113,15 @@ public class InputTests
         game.Frames();
         Assert.Equal((true, true, true), Now(game));
 
+        // A press in the very next frame after a screen is new as well.
+        game.Devices.Set(Key.Space, false);
+        screen.Object.SetActive(true);
+        game.Frames(2);
+        screen.Object.SetActive(false);
+        game.Devices.Set(Key.Space, true);
+        game.Frames();
+        Assert.True(game.Player["Jump"].IsDown);
+
         static (bool Move, bool Guard, bool Jump) Now(ScreenGame game) =>
             (game.Player["Move"].IsDown, game.Player["Guard"].IsDown, game.Player["Jump"].IsDown);
     }
@@ -195,6 +204,12 @@ public class InputTests
         game.Devices.HasFocus = false;
         game.Frames();
         Assert.False(move.IsDown);
+
+        // The click that brings the window back is no blow.
+        game.Devices.HasFocus = true;
+        game.Devices.Set(MouseButton.Left, true);
+        game.Frames(2);
+        Assert.False(game.Player["Fire"].IsDown);
     }
 
     [Fact]

@@ -168,6 +168,14 @@ public class PointerTests
         game.Press(Key.Enter);
         Assert.Equal(["wArun78"], submitted);
         Assert.False(field.IsWriting);
+
+        // Held down, a key goes on erasing.
+        game.Click(field);
+        game.Devices.Set(Key.Backspace, true);
+        game.Frames(20);
+        Assert.Equal("wArun7", field.Text);
+        game.Frames(40);
+        Assert.Equal("", field.Text);
     }
 
     [Fact]

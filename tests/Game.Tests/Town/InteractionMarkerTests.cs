@@ -82,4 +82,24 @@ public sealed class InteractionMarkerTests : IDisposable
         Assert.InRange(_marker.Transform.LocalScale.X, 0.95f, 1.4f);
         Assert.Equal(1, _host.Tweens.Count);
     }
+
+    [Theory]
+    [InlineData(1f, 0f, 0f)]
+    [InlineData(5f, 24f, 40f)]
+    [InlineData(40f, 24f, 40f)]
+    [InlineData(90f, 0f, 0f)]
+    public void A_sign_over_a_door_is_small_when_near_readable_from_afar_and_gone_at_the_lens(float metres, float least, float most)
+    {
+        Rectangle canvas = _host.World.AddCanvas("Sign", 0);
+        canvas.Object.Get<Canvas>()!.IsInWorld = true;
+        Group group = canvas.Object.Add<Group>();
+        group.Alpha = 0f;
+        QuietSign sign = canvas.Object.Add<QuietSign>();
+        canvas.Position = new Vector3(0f, 3f, 0f);
+        _host.Cameras.Main!.Transform.Place(new Vector3(0f, 3f, -metres), Quaternion.Identity);
+        Frames(60);
+        float high = sign.size * Canvas.UnitInWorld * canvas.LocalScale.Y * group.Alpha;
+        float units = high / (2f * metres * MathF.Tan(_host.Cameras.Main.View.FieldOfView * Maths.DegreesToRadians * 0.5f)) * 1080f;
+        Assert.InRange(units, least, most);
+    }
 }

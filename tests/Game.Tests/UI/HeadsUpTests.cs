@@ -71,6 +71,32 @@ public sealed class HeadsUpTests : IDisposable
     }
 
     [Fact]
+    public void The_day_takes_its_time_at_every_frame_rate_and_in_a_break()
+    {
+        DayTransitionUI banner = _game.The<DayTransitionUI>();
+        var places = new List<float>();
+        foreach ((int rate, bool isPaused) in ((int, bool)[])[(20, false), (60, true), (240, false)])
+        {
+            _game.Registry.SetPaused(isPaused);
+            banner.Play("FRIDAY", "Night");
+            int frames = 0;
+            while (banner.canvasGroup!.BlocksClicks && frames < 3 * rate)
+            {
+                _game.Host.Frame(1.0 / rate);
+                if (++frames == rate * 2 / 5)
+                {
+                    places.Add(banner.dayTextRect!.Offset.X);
+                }
+            }
+
+            Assert.InRange((double)frames / rate, 2.579, 2.581 + 1.0 / rate);
+        }
+
+        Assert.Equal(places[1], places[0], 1f);
+        Assert.Equal(places[1], places[2], 1f);
+    }
+
+    [Fact]
     public void The_rim_glows_red_while_health_is_low_and_the_player_stands()
     {
         PlayerStatsUI panel = _game.The<PlayerStatsUI>();

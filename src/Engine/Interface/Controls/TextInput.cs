@@ -5,8 +5,12 @@ namespace Corvane.Engine.Interface;
 /// <summary>A line that the player writes.</summary>
 public sealed class TextInput : Control, IPointerClick
 {
+    private const double FirstRepeat = 0.4, NextRepeat = 0.04;
+
     private string _text = "";
     private int _cursor;
+    private Key _held;
+    private double _repeatAt;
 
     public TextInput()
     {
@@ -75,19 +79,19 @@ public sealed class TextInput : Control, IPointerClick
             Insert(devices.Clipboard() ?? "");
         }
 
-        if (devices.WasRawPressed(Key.Backspace) && _cursor > 0)
+        if (Acts(devices, Key.Backspace) && _cursor > 0)
         {
             _cursor--;
             Remove();
         }
-        else if (devices.WasRawPressed(Key.Delete) && _cursor < _text.Length)
+        else if (Acts(devices, Key.Delete) && _cursor < _text.Length)
         {
             Remove();
         }
 
         _cursor = devices.WasRawPressed(Key.Home) ? 0
             : devices.WasRawPressed(Key.End) ? _text.Length
-            : Math.Clamp(_cursor + (devices.WasRawPressed(Key.Right) ? 1 : 0) - (devices.WasRawPressed(Key.Left) ? 1 : 0), 0, _text.Length);
+            : Math.Clamp(_cursor + (Acts(devices, Key.Right) ? 1 : 0) - (Acts(devices, Key.Left) ? 1 : 0), 0, _text.Length);
         if (devices.WasRawPressed(Key.Enter) || devices.WasRawPressed(Key.KpEnter))
         {
             Submitted.Tell(_text);
@@ -95,6 +99,25 @@ public sealed class TextInput : Control, IPointerClick
         }
 
         return !devices.WasRawPressed(Key.Escape) && !devices.WasRawPressed(Key.Tab);
+    }
+
+    /// <summary>Whether a key works now: when it goes down, and again and again while it is held.</summary>
+    private bool Acts(Devices devices, Key key)
+    {
+        double now = Time.RealNow;
+        if (devices.WasRawPressed(key))
+        {
+            (_held, _repeatAt) = (key, now + FirstRepeat);
+            return true;
+        }
+
+        if (_held != key || !devices.IsRawDown(key) || now < _repeatAt)
+        {
+            return false;
+        }
+
+        _repeatAt = now + NextRepeat;
+        return true;
     }
 
     private void Insert(string added)

@@ -5,6 +5,9 @@ namespace Corvane.Engine.Interface;
 /// <summary>Draws keys as caps with a darker foot, gamepad buttons as rings, and the mouse with its button in red.</summary>
 public sealed class KeyCaps(Fonts fonts)
 {
+    /// <summary>Stands for every key while fingers play.</summary>
+    public const string Finger = "Finger";
+
     private static readonly Color s_foot = Color.Parse("BDB6A8");
     private static readonly Color s_dark = Color.Parse("3A404C");
 
@@ -18,6 +21,11 @@ public sealed class KeyCaps(Fonts fonts)
             return height * 0.72f;
         }
 
+        if (key == Finger)
+        {
+            return height;
+        }
+
         return MathF.Max(height, Name(Letters(key), height).NaturalWidth + height * 0.56f);
     }
 
@@ -28,6 +36,12 @@ public sealed class KeyCaps(Fonts fonts)
         if (key.StartsWith("Mouse", StringComparison.Ordinal))
         {
             DrawMouse(painter, key, area);
+            return;
+        }
+
+        if (key == Finger)
+        {
+            painter.Icon(fonts.Icon("hand-pointer"), middle, height * 0.72f, Palette.Paper);
             return;
         }
 

@@ -6,7 +6,8 @@ namespace Corvane.Engine.Interface;
 public sealed partial class Plate
 {
     private static readonly Vector4 s_whole = new(0f, 0f, 1f, 1f);
-    private static readonly Color s_faded = Color.Parse("8D8672");
+    private static readonly Color s_faded = Color.Parse("7A735F");
+    private static readonly Color s_off = Color.Parse("575243");
 
     private readonly TextLayout _written = new();
     private readonly TextLayout _count = new();
@@ -14,10 +15,7 @@ public sealed partial class Plate
     private Picture? _picture;
     private int _countWritten = -1;
 
-    internal string LockReason => Control?.LockReason ?? (Shown == ControlState.Locked ? Example : "");
-
-    /// <summary>The reason that pictures of the locked state show.</summary>
-    public string Example { get; set; } = "";
+    internal string LockReason => Control?.LockReason ?? "";
 
     /// <summary>The icon that stands before a text in some states.</summary>
     internal string SignOf(bool isSecond)
@@ -85,12 +83,19 @@ public sealed partial class Plate
         _written.Arrange(_written.NaturalWidth, 38f);
         float cursor = isEmpty ? 0f : _written.CursorAt(input!.Cursor);
 
+        string sign = State == ControlState.Locked ? "lock" : Control is { IsNew: true } || State == ControlState.New ? "check" : "";
+        float signRoom = sign.Length > 0 ? 22f : 0f;
+        if (sign.Length > 0)
+        {
+            painter.Icon(Interface.Icon(sign), new Vector2(area.Right - 26f, area.Center.Y), 22f, isGrey ? s_off : Palette.BetterOnSheet);
+        }
+
         // A long line slides so that its cursor is seen.
-        float room = area.Width - 34f;
+        float room = area.Width - 34f - signRoom;
         float slide = MathF.Max(0f, cursor - room);
         var at = new Vector2(area.Left + 16f - slide, area.Center.Y + 19f);
-        int before = painter.EnterClip(Rectangle.ScreenArea.Inside(new Edges(8f, 2f, 8f, 2f)), 0f);
-        Color color = isEmpty || isGrey ? s_faded : Palette.Ink;
+        int before = painter.EnterClip(Rectangle.ScreenArea.Inside(new Edges(8f, 2f, 8f + signRoom, 2f)), 0f);
+        Color color = isGrey ? s_off : isEmpty ? s_faded : Palette.Ink;
         painter.Text(_written, at, color, color);
         painter.LeaveClip(before);
         if (isWriting && (Shown != null || Time.UnscaledNow % 1.0 < 0.55))

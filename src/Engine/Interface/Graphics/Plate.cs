@@ -54,6 +54,7 @@ public sealed partial class Plate : Graphic
         Look.App => (Rectangle.Area, 24f),
         Look.Switch when Rectangle.Width < 240f => (SwitchArea.Grow(-2f), 20f),
         Look.Slot => (Rectangle.Area, Measures.BoardCorner),
+        Look.Choice => (Rectangle.Area.Grow(-8f), 6f),
         Look.Lettering => (Rectangle.Area.Grow(-6f), Measures.ButtonCorner),
         _ => (Rectangle.Area, Measures.ButtonCorner),
     };
@@ -485,6 +486,6 @@ public sealed partial class Plate : Graphic
             return;
         }
 
-        Interface?.Stickers.DrawNew(painter, new Vector2(area.Right - 22f, area.Top - 2f));
+        Interface?.Stickers.DrawNew(painter, new Vector2(area.Right - 10f, area.Top + 4f));
     }
 }

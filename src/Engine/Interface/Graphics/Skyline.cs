@@ -14,6 +14,11 @@ public sealed class Skyline : Graphic
 
     public Color Near { get; set; } = Color.Parse("1B1220");
 
+    /// <summary>What hangs behind the houses, printed in dots of the second colour; nothing while it is clear.</summary>
+    public Color Sun { get; set; } = Palette.Yellow.WithAlpha(0f);
+
+    public Color SunDots { get; set; } = Color.Parse("EF8F2E");
+
     /// <summary>Another number makes another street.</summary>
     public int Seed { get; set; } = 4;
 
@@ -21,6 +26,14 @@ public sealed class Skyline : Graphic
     {
         Area area = Rectangle.Area;
         painter.Box(area, Sky, Horizon, Vector4.Zero);
+        if (Sun.A > 0f)
+        {
+            float size = area.Height * 0.62f;
+            var disc = new Area(area.Left + area.Width * 0.7f - size * 0.5f, area.Bottom + area.Height * 0.27f, size, size);
+            painter.Box(disc, Sun, size * 0.5f);
+            painter.Dots(disc, SunDots, 30f, new Vector2(0f, 1f), size * 0.5f);
+        }
+
         for (int row = 0; row < Rows; row++)
         {
             DrawRow(painter, area, row);

@@ -8,7 +8,10 @@ namespace Corvane.Game.UI;
 public sealed class MiniMapObject : Component
 {
     /// <summary>The player's arrow is a sign with a rim, everything else an icon on a disc.</summary>
-    private const float SmallShare = 0.5f, Rim = 0.07f, IconShare = 0.54f;
+    private const float SmallShare = 0.5f, Rim = 0.07f, IconShare = 0.54f, TitleHeight = 28f;
+
+    /// <summary>In the very north of the rim stands its letter.</summary>
+    private const float NorthOfRim = 0.93f, NorthRoom = 20f;
 
     [Inject] private MiniMapRegistry? _registry = null;
 
@@ -22,6 +25,9 @@ public sealed class MiniMapObject : Component
 
     /// <summary>The size on the large map; on the small one it is half of it.</summary>
     public float IconSize { get; set; } = 20f;
+
+    /// <summary>What the large map writes below it: a scene by its name.</summary>
+    public string Title { get; set; } = "";
 
     public bool RotateWithObject { get; set; }
 
@@ -92,6 +98,16 @@ public sealed class MiniMapObject : Component
         (disc.Color, disc.Corner, disc.TakesClicks, disc.Outline, disc.OutlineColor) = (IconColor, size * 0.5f, false, size * Rim, Palette.Sticker);
         Label label = icon.AddText(TextStyle.Body, Tone.Ink, $"<sprite name=\"{Icon}\">");
         (label.Size, label.Align) = (size * IconShare, Pin.Center);
+        if (Title.Length > 0 && container == _miniMapService?.LargeMapIconContainer)
+        {
+            Rectangle tag = icon.Add("Title").Put(Pin.Bottom, 0f, -TitleHeight - 4f, size, TitleHeight);
+            tag.FitsWidth = true;
+            tag.Object.Add<Surface>().Kind = SurfaceKind.Tag;
+            Label title = tag.Object.Add<Label>();
+            (title.Style, title.Tone, title.Align, title.Padding) = (TextStyle.SmallNumber, Tone.Ink, Pin.Center, 9f);
+            title.Bind(Title, "Scene Name");
+        }
+
         return icon;
     }
 
@@ -123,7 +139,7 @@ public sealed class MiniMapObject : Component
             if (away > 1f)
             {
                 Vector2 direction = place / half / away;
-                place = direction * (half - new Vector2(IconSize * 0.5f));
+                place = direction * (half - new Vector2(IconSize * 0.5f + (direction.Y > NorthOfRim ? NorthRoom : 0f)));
                 turn = RotateWithObject ? MathF.Atan2(place.Y, place.X) * Maths.RadiansToDegrees - 90f : 0f;
             }
         }

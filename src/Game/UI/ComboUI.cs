@@ -1,0 +1,43 @@
+using Corvane.Engine;
+using Corvane.Engine.Interface;
+using Corvane.Game.Combat;
+
+namespace Corvane.Game.UI;
+
+/// <summary>What stands beside the counter of hits: how long the next one may take, and a word for a long chain.</summary>
+public sealed class ComboUI : Component
+{
+    public CombatModeManager? fight;
+    public Bar? time;
+    public Label? word;
+
+    /// <summary>From how many hits on which word is said, by its key.</summary>
+    public List<Praise> praises = [];
+
+    private int _combo;
+    private double _hitAt;
+
+    public sealed class Praise
+    {
+        public int hits;
+        public string key = "";
+    }
+
+    protected override void OnFrame()
+    {
+        int combo = fight?.GetCurrentCombo() ?? 0;
+        if (combo > _combo)
+        {
+            _hitAt = Time.Now;
+        }
+
+        // While the counter fades away it keeps its last word.
+        if (combo != _combo && combo > 0)
+        {
+            word?.Bind(praises.FindLast(praise => combo >= praise.hits)?.key ?? "");
+        }
+
+        _combo = combo;
+        time?.SetSilently(combo > 0 ? 1f - (float)(Time.Now - _hitAt) / CombatModeManager.ComboSeconds : 0f);
+    }
+}

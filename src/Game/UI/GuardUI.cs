@@ -1,0 +1,26 @@
+using Corvane.Engine;
+using Corvane.Engine.Interface;
+using Corvane.Game.Combat;
+using Corvane.Game.Player;
+
+namespace Corvane.Game.UI;
+
+/// <summary>Shows how many more blows the player's guard takes before it breaks.</summary>
+public sealed class GuardUI : Component
+{
+    public Bar? bar;
+
+    [Inject] private IPlayerService? _playerService = null;
+
+    protected override void OnFrame()
+    {
+        if (bar != null && _playerService?.GetComponent<PlayerGuard>() is { } guard)
+        {
+            bar.Parts = guard.MaxGuardHits;
+            if (bar.Value != guard.Strength)
+            {
+                bar.Value = guard.Strength;
+            }
+        }
+    }
+}

@@ -1,0 +1,84 @@
+using System.Numerics;
+using Corvane.Engine.Input;
+using Corvane.Engine.Interface;
+using Corvane.Game.Combat;
+using Corvane.Game.Core;
+using Corvane.Game.Player;
+using Corvane.Game.UI;
+
+namespace Corvane.Game.Tests.UI;
+
+public sealed class TouchTests : IDisposable
+{
+    private readonly OpenGame _game = new();
+
+    public void Dispose() => _game.Dispose();
+
+    [Fact]
+    public void Fingers_walk_look_strike_and_pause()
+    {
+        GameManager manager = _game.The<GameManager>();
+        manager.gameDebugConfig!.forceMobileUI = true;
+        _game.InTheStreet();
+        MobileCanvasController hands = _game.The<MobileCanvasController>();
+        PlayerInputs inputs = _game.The<PlayerInputs>();
+
+        // The first touch wakes the controls, and does nothing else.
+        Vector2 jump = Middle(hands.jumpButton!);
+        _game.Host.Devices.SetTouch(1, jump, true);
+        _game.Frames();
+        Assert.False(inputs.jump);
+        _game.Host.Devices.SetTouch(1, jump, false);
+        _game.Frames(2);
+
+        Vector2 stick = Middle(hands.mobileAnalogStick!), view = new(960f, 600f);
+        Vector3 start = inputs.Transform.Position;
+        _game.Host.Devices.SetTouch(2, stick, true);
+        _game.Host.Devices.SetTouch(3, view, true);
+        _game.Frames(2);
+        _game.Host.Devices.SetTouch(2, stick + new Vector2(0f, 500f), true);
+        _game.Host.Devices.SetTouch(3, view + new Vector2(30f, 0f), true);
+        _game.Frames(2);
+        Assert.Equal((Vector2.UnitY, true), (inputs.move, inputs.look.X > 0f));
+        _game.Host.Devices.SetTouch(3, view, false);
+        _game.Seconds(0.5);
+        Assert.Equal(Vector2.Zero, inputs.look);
+        Assert.True(Vector3.Distance(start, inputs.Transform.Position) > 1f);
+        _game.Host.Devices.SetTouch(2, stick, false);
+        _game.Frames(2);
+        Assert.Equal(Vector2.Zero, inputs.move);
+
+        Assert.False(hands.fireButton!.IsActiveAndEnabled);
+        _game.Service<ICombatModeService>().EnterCombatImmediate();
+        _game.Frames(2);
+        Assert.True(hands.fireButton.IsActiveAndEnabled);
+
+        _game.Service<ICombatModeService>().ExitCombat();
+        _game.Until(() => _game.Service<ICombatModeService>().GetCurrentCombatState() == CombatModeState.Normal);
+        _game.Seconds(0.3);
+        Tap(Middle(hands.pauseButton!));
+        Assert.True(_game.The<PauseUI>().IsActiveAndEnabled);
+        Tap(stick);
+        Assert.Equal(Vector2.Zero, inputs.move);
+    }
+
+    [Fact]
+    public void With_keys_there_is_nothing_to_touch()
+    {
+        _game.InTheStreet();
+        Assert.False(_game.The<MobileCanvasController>().IsActiveAndEnabled);
+        _game.Host.Devices.Set(Key.W, true);
+        _game.Frames(2);
+        Assert.Equal(Vector2.UnitY, _game.The<PlayerInputs>().move);
+    }
+
+    private void Tap(Vector2 point)
+    {
+        _game.Host.Devices.SetTouch(9, point, true);
+        _game.Frames(2);
+        _game.Host.Devices.SetTouch(9, point, false);
+        _game.Frames(2);
+    }
+
+    private static Vector2 Middle(Engine.Component part) => ((Rectangle)part.Transform).ScreenArea.Center;
+}
