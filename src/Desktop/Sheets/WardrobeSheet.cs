@@ -16,7 +16,7 @@ internal sealed class WardrobeSheet(string name, bool mixed) : Sheet
 
     /// <summary>A clip, how far it has run, how the person is turned, and where he stands in his part of the picture.</summary>
     private static readonly (string Clip, float Share, float Turn, int X, int Width)[] s_moments =
-        [("idle", 0.1f, 15f, 0, 140), ("run", 0.62f, 75f, 120, 160), ("street_round", 0.46f, 75f, 200, 300)];
+        [("idle", 0.1f, 15f, 0, 140), ("run", 0.62f, -75f, 120, 160), ("street_round", 0.46f, -75f, 200, 300)];
 
     public override string Name => name;
 
