@@ -62,6 +62,7 @@ public sealed unsafe class PersonRenderer : IDisposable
         Shader.Set("shadeColor", light.Shade.Rgb);
         Shader.Set("rimColor", light.Rim.Rgb);
         Shader.Set("eyesArea", Inside(FaceCells.RestingEyes));
+        Shader.Set("noseArea", Inside(FaceCells.Nose));
         Shader.Set("mouthArea", Inside(FaceCells.RestingMouth));
         Shader.Set("picture", 0);
         Rlgl.ActiveTextureSlot(0);
