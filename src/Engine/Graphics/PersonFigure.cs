@@ -39,6 +39,9 @@ public sealed class PersonFigure : Renderer
     /// <summary>The parts of a costume, once there are any. As long as they are all his own he is drawn in one piece.</summary>
     public bool IsInParts => _parts.Exists(static part => !part.IsOwn);
 
+    /// <summary>Whether a part stands for the whole body where that counts once.</summary>
+    public bool IsFirst(Renderer part) => _parts.Count > 0 && _parts[0] == part;
+
     public ClipPlayer? Player => _player ??= GetAbove<ClipPlayer>(true);
 
     /// <summary>His swinging hair and skirt, for as long as he wears this model.</summary>
