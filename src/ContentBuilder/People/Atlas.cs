@@ -4,12 +4,6 @@ using Corvane.Engine.Graphics;
 
 namespace Corvane.ContentBuilder.People;
 
-/// <summary>A stretch of a person's surface that is laid flat in one piece.</summary>
-internal enum Chart
-{
-    Face, Back, Neck, Trunk, Collar, CollarInside, RightArm, LeftArm, RightLeg, LeftLeg, RightFoot, LeftFoot, Hair, Skirt,
-}
-
 /// <summary>
 /// Lays a person's surface flat, each limb unrolled about its bone. The place depends on the position only, so that all
 /// versions of a body share one picture.

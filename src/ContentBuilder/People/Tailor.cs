@@ -3,12 +3,6 @@ using Corvane.Engine;
 
 namespace Corvane.ContentBuilder.People;
 
-/// <summary>Which triangles belong together: what swings must not grow onto what walks.</summary>
-internal enum Layer
-{
-    Body, Head, Skirt,
-}
-
 /// <summary>Dresses one person: turns body, face, hair and clothes into pieces, from the inside out.</summary>
 internal sealed partial class Tailor
 {

@@ -23,6 +23,11 @@ public readonly record struct PersonLook(Eyes Eyes = Eyes.Rest, Mouth Mouth = Mo
 
     public Vector3 SkinDye { get; init; }
 
+    /// <summary>Linear light of its own.</summary>
+    public Vector3 Emission { get; init; }
+
+    public OverlayLook Overlay { get; init; }
+
     /// <summary>Dissolves in a pattern of dots, from 0 to 1.</summary>
     public float Dissolved { get; init; }
 }

@@ -100,6 +100,10 @@ public sealed unsafe class PersonRenderer : IDisposable
             Shader.Set("lamps", look.Lamps);
             Shader.Set("toLamps", look.ToLamps);
             Shader.Set("edge", look.Edge);
+            Shader.Set("emission", look.Emission);
+            Shader.Set("overlay", look.Overlay.Light);
+            Shader.Set("overlayFade", look.Overlay.Fade);
+            Shader.Set("overlayFlow", look.Overlay.Flow);
             Shader.Set("dissolved", look.Dissolved);
         }
 

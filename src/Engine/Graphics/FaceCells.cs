@@ -2,21 +2,6 @@ using System.Numerics;
 
 namespace Corvane.Engine.Graphics;
 
-/// <summary>What the eyes can do besides resting; each is a cell of the person's picture.</summary>
-public enum Eyes : byte
-{
-    Rest, Blink, Half, Happy, Rage, Surprise, Sad,
-}
-
-/// <summary>What the mouth can do besides resting. Talking runs through the first three.</summary>
-public enum Mouth : byte
-{
-    Rest, Ajar, Open, Round, Laugh, Rage, Sad, Smile,
-}
-
-/// <summary>A rectangle of a picture in pixels from its top left corner.</summary>
-public readonly record struct PictureArea(int X, int Y, int Width, int Height);
-
 /// <summary>
 /// Where eyes and mouth lie in a person's picture, and where their other states are kept.
 /// Blinking and talking only move the place that is read, so they cost nothing.
