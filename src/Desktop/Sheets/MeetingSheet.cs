@@ -1,4 +1,5 @@
 using System.Numerics;
+using Corvane.Desktop.Drawing;
 using Corvane.Desktop.People;
 using Corvane.Engine;
 using Corvane.Engine.Animation;
@@ -36,7 +37,7 @@ internal sealed class MeetingSheet : Sheet
                         Add(street, shapes[i], PersonModel.Near, place, 180f + (place.X - WorldSheet.Road.X) * 4f, cast.Standing(shapes[i].Model), default);
                     }
 
-                    street.Draw(0, 0, CameraView.Looking(WorldSheet.Road + new Vector3(0f, 2.2f, 0f), WorldSheet.Road + new Vector3(0f, 1.2f, 6f), 55f), SkyLight.At(s_hours[row % s_hours.Length]), "");
+                    street.Draw(0, 0, CameraView.Looking(WorldSheet.Road + new Vector3(0f, 2.2f, 0f), WorldSheet.Road + new Vector3(0f, 1.2f, 6f), 55f), HourOfDay.LightAt(s_hours[row % s_hours.Length]), "");
                     street.Save(Path.Combine(folder, $"street-{group}-{row + 1}.png"));
                     Array.ForEach(shapes, shape => shape.Dispose());
                 }
@@ -53,7 +54,7 @@ internal sealed class MeetingSheet : Sheet
                     faces.Scene.Crowd.Clear();
                     Add(faces, shape, PersonModel.Portrait, place, i % 2 == 0 ? 152f : 206f, cast.PoseOf(shape.Model, "stand_rest", 0f), new Vector2(i % 2 == 0 ? 3f : -3f, 0f));
                     Vector3 face = place + new Vector3(0f, eyes - 0.06f, 0f);
-                    faces.Draw(i % FaceColumns, i / FaceColumns, CameraView.Looking(face - new Vector3(0f, 0f, FaceAway), face, 26f), SkyLight.At(s_hours[i / FaceColumns]), shape.Model.Name);
+                    faces.Draw(i % FaceColumns, i / FaceColumns, CameraView.Looking(face - new Vector3(0f, 0f, FaceAway), face, 26f), HourOfDay.LightAt(s_hours[i / FaceColumns]), shape.Model.Name);
                 }
 
                 faces.Save(Path.Combine(folder, $"faces-{group}-{page + 1}.png"));
