@@ -33,7 +33,7 @@ internal sealed class MeetingSheet : Sheet
                     street.Scene.Crowd.Clear();
                     for (int i = 0; i < shapes.Length; i++)
                     {
-                        Vector3 place = WorldSheet.Road + new Vector3((i - (here.Length - 1) / 2f) * 0.92f, 0f, RowAway + i % 2 * 0.9f);
+                        Vector3 place = WorldSheet.Road + new Vector3((i - (here.Length - 1) / 2f) * 0.74f, 0f, RowAway + i % 2 * 0.9f);
                         Add(street, shapes[i], PersonModel.Near, place, 180f + (place.X - WorldSheet.Road.X) * 4f, cast.Standing(shapes[i].Model), default);
                     }
 
