@@ -26,6 +26,7 @@ uniform vec4 rows[216];          // three rows a bone
 uniform mat4 viewProjection;
 uniform vec4 eye;                // w: metres that one pixel covers at a distance of one metre
 uniform float outline;           // pixels, 0 for the person himself
+uniform vec4 noseArea;           // its place in the picture
 uniform vec4 outlineColor;       // a coloured outline is wider than ink
 
 out vec3 world;
@@ -60,7 +61,8 @@ void main()
         vec3 away = world - eye.xyz;
         float distance = length(away);
         float ink = clamp(outline * eye.w * distance, 0.0006, 0.006 + 0.0006 * distance);
-        world += normal * max(ink, 0.018 * outlineColor.a) + away / distance * 0.005;
+        bool isNose = all(greaterThan(place, noseArea.xy)) && all(lessThan(place, noseArea.zw));
+        world += normal * max(ink, 0.018 * outlineColor.a) + away / distance * (isNose ? 0.02 : 0.005);
     }
 
     gl_Position = viewProjection * vec4(world, 1.0);

@@ -283,7 +283,7 @@ internal sealed class GamePicture : IDisposable
             SkinDye = renderer is SkinnedRenderer part ? SkinDye(part, shape.Model) : Vector3.Zero,
         };
         int level = distance < ClosePeople ? PersonModel.Portrait : distance < FarPeople ? PersonModel.Near : PersonModel.Far;
-        scene.Crowd.Add(shape, level, place, look, out Span<Matrix4x4> bones);
+        scene.Crowd.Add(shape, level, place, look, out Span<Matrix4x4> bones, renderer == person || person.IsFirst(renderer));
         shape.Model.WriteBones(player.Pose, person.Transform.ToWorld, bones);
         Hanging hanging = (renderer as SkinnedRenderer)?.HangingOf(shape.Model) ?? person.HangingOf(shape.Model);
         hanging.Move(_sincePicture, bones);

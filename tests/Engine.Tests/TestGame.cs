@@ -4,10 +4,10 @@ namespace Corvane.Engine.Tests;
 internal sealed class TestGame : IDisposable
 {
     /// <param name="contentFolder">The built content, for what can't do without; else an empty folder.</param>
-    public TestGame(ulong seed = 1, string? contentFolder = null)
+    public TestGame(ulong seed = 1, string? contentFolder = null, bool isDeveloper = false)
     {
         Folder = Directory.CreateTempSubdirectory("corvane-test-").FullName;
-        Host = new Host(new HostOptions { IsDeterministic = true, Seed = seed, SavesFolder = Folder, ContentFolder = contentFolder ?? Folder, Assemblies = [typeof(TestGame).Assembly] });
+        Host = new Host(new HostOptions { IsDeterministic = true, IsDeveloper = isDeveloper, Seed = seed, SavesFolder = Folder, ContentFolder = contentFolder ?? Folder, Assemblies = [typeof(TestGame).Assembly] });
     }
 
     /// <summary>Puts a file into the content, before the game looks for any.</summary>

@@ -257,7 +257,7 @@ internal sealed class FacePicture
 
         // Lashes: thin at the nose, thick outside.
         float swell = 1.1f + 1.9f * Solid.Smooth(-1f, 0.75f, t);
-        float lash = _woman ? 1.18f + 0.5f * _lashSlider : 0.86f;
+        float lash = _woman ? 1.5f + 0.5f * _lashSlider : 1.15f;
         float upper = MathF.Abs(v - top - swell * 0.25f) - swell * lash * 0.5f * (at < 1f ? MathF.Sqrt(MathF.Max(0f, 1f - at * at * at * at)) + 0.15f : 0f);
         if (t is > -1.0f and < 1.0f)
         {

@@ -20,6 +20,9 @@ internal sealed class Piece
     /// <summary>Colours one spot of the surface.</summary>
     public required Painter Paint { get; init; }
 
+    /// <summary>The only colour it has, where it stands off what lies behind it and finds no place of its own in the picture.</summary>
+    public Color? Plain { get; init; }
+
     /// <summary>How many other things it lies on; where two meet, the upper one decides the colour of the edge.</summary>
     public int Rank { get; init; }
 

@@ -194,15 +194,16 @@ internal sealed class Sculptor
 
                 float turn = _atlas.TurnOf(chart);
                 Vector2 center = _atlas.Place(chart, middle);
+                Vector2? swatch = piece.Plain is { } plain ? picture.Swatch(plain) : null;
                 for (int k = 0; k < 3; k++)
                 {
-                    Vector2 place = _atlas.Place(chart, surface.Points[corners[k]]);
+                    Vector2 place = swatch ?? _atlas.Place(chart, surface.Points[corners[k]]);
                     int round = 0;
-                    if (turn > 0f && place.X - center.X > turn * 0.5f)
+                    if (swatch == null && turn > 0f && place.X - center.X > turn * 0.5f)
                     {
                         round = -1;
                     }
-                    else if (turn > 0f && center.X - place.X > turn * 0.5f)
+                    else if (swatch == null && turn > 0f && center.X - place.X > turn * 0.5f)
                     {
                         round = 1;
                     }
@@ -224,7 +225,7 @@ internal sealed class Sculptor
                         }
                     }
 
-                    (int, Chart, int, int) key = (corners[k], chart, round, edge);
+                    (int, Chart, int, int) key = (corners[k], chart, swatch != null ? 2 : round, edge);
                     if (!made.TryGetValue(key, out ushort number))
                     {
                         number = checked((ushort)positions.Count);

@@ -12,8 +12,8 @@ internal sealed partial class Tailor
         return _hair == null || _hatted ? skull - 3f : MathF.Min(skull - 4f, MathF.Max(_hair.Distance(q), skull - 18f));
     }
 
-    private void AddOnHead(string name, Func<Vector3, float> distance, Painter paint, Box? bounds = null, Part part = Part.Hair) =>
-        Add(Layer.Head, name, part, p => distance(Head.ToHead(p)) * Head.Scale, paint, bounds ?? Range(170f, 1480f, 1890f));
+    private void AddOnHead(string name, Func<Vector3, float> distance, Painter paint, Box? bounds = null, Part part = Part.Hair, Color? all = null) =>
+        Add(Layer.Head, name, part, p => distance(Head.ToHead(p)) * Head.Scale, paint, bounds ?? Range(170f, 1480f, 1890f), all: all);
 
     private void AddHeadwear(Garment garment)
     {
@@ -28,6 +28,8 @@ internal sealed partial class Tailor
                 AddOnHead("hood", q =>
                 {
                     float hood = Solid.Join(Solid.Ellipsoid(q, new Vector3(0f, 146f, -22f), new Vector3(99f, 112f, 120f)), Solid.Ellipsoid(q, new Vector3(0f, 30f, -34f), new Vector3(84f, 80f, 86f)), 50f);
+                    // A long head lifts it.
+                    hood = Solid.Join(hood, q.Y > 150f ? HairOrSkull(q) - 8f : 100f, 10f);
                     float opening = MathF.Max(Vector2.Distance(new Vector2(q.X * 1.22f, q.Y * 0.92f), new Vector2(0f, 96f * 0.92f)) - 84f, 22f - q.Z);
                     return Solid.Common(Solid.Cut(hood, opening, 6f), -46f - q.Y, 4f);
                 }, (Vector3 p, ref Brush brush) =>
@@ -137,7 +139,7 @@ internal sealed partial class Tailor
                     var arc = new Vector2(MathF.Sqrt(q.X * q.X + (q.Y - 132f) * (q.Y - 132f)) - 128f + 12f * Solid.Smooth(0f, 90f, x), q.Z + 12f);
                     float band = q.Y > 112f ? Solid.Common(MathF.Abs(arc.X) - 5f, MathF.Abs(arc.Y) - 10f, 4f) : 100f;
                     return MathF.Min(cup, band);
-                }, plain);
+                }, plain, all: cloth);
                 break;
             case "earrings":
                 AddOnHead("earrings", q => Vector3.Distance(q with { X = MathF.Abs(q.X) }, new Vector3(81f, 71f, -10f)) - 5f, plain, Range(110f, 1560f, 1590f), Part.Head);

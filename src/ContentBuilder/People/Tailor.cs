@@ -133,8 +133,8 @@ internal sealed partial class Tailor
         }
     }
 
-    private void Add(Layer layer, string name, Part part, Func<Vector3, float> distance, Painter paint, Box? bounds = null, Stuff stuff = Stuff.Cloth, bool soft = false, int? rank = null) =>
-        _pieces.Add((layer, new Piece { Name = name, Part = part, Distance = distance, Paint = paint, Bounds = bounds ?? _everything, Stuff = stuff, Soft = soft, Rank = rank ?? (stuff == Stuff.Skin ? 0 : s_outers.Contains(name) ? 2 : s_tops.Contains(name) || s_trousers.Contains(name) || s_skirts.Contains(name) || s_shoes.Contains(name) || stuff == Stuff.Hair ? 1 : 3) }));
+    private void Add(Layer layer, string name, Part part, Func<Vector3, float> distance, Painter paint, Box? bounds = null, Stuff stuff = Stuff.Cloth, bool soft = false, int? rank = null, Color? all = null) =>
+        _pieces.Add((layer, new Piece { Name = name, Part = part, Distance = distance, Paint = paint, Bounds = bounds ?? _everything, Stuff = stuff, Soft = soft, Plain = all, Rank = rank ?? (stuff == Stuff.Skin ? 0 : s_outers.Contains(name) ? 2 : s_tops.Contains(name) || s_trousers.Contains(name) || s_skirts.Contains(name) || s_shoes.Contains(name) || stuff == Stuff.Hair ? 1 : 3) }));
 
     /// <summary>
     /// Cloth lying on what is below, as thick as given, thinning out towards its outline. Without a wall at the edge the

@@ -19,7 +19,8 @@ public sealed class Crowd
 
     /// <summary>Adds somebody; his bones go into the given space.</summary>
     /// <param name="fill">Room for all bones a person may have.</param>
-    public void Add(PersonShape shape, int level, Vector3 place, in PersonLook look, out Span<Matrix4x4> fill)
+    /// <param name="hasShade">Whether the ground below him darkens; of several parts of one body only one does that.</param>
+    public void Add(PersonShape shape, int level, Vector3 place, in PersonLook look, out Span<Matrix4x4> fill, bool hasShade = true)
     {
         int bones = shape.Model.BoneCount;
         if (_used + bones > _bones.Length)
@@ -28,12 +29,12 @@ public sealed class Crowd
         }
 
         fill = _bones.AsSpan(_used, bones);
-        Members.Add(new Member(shape, level, place, look, _used, bones));
+        Members.Add(new Member(shape, level, place, look, _used, bones, hasShade));
         _used += bones;
     }
 
     public ReadOnlySpan<Matrix4x4> BonesOf(in Member member) => _bones.AsSpan(member.FirstBone, member.BoneCount);
 
     /// <param name="Place">On the ground, below him.</param>
-    public readonly record struct Member(PersonShape Shape, int Level, Vector3 Place, PersonLook Look, int FirstBone, int BoneCount);
+    public readonly record struct Member(PersonShape Shape, int Level, Vector3 Place, PersonLook Look, int FirstBone, int BoneCount, bool HasShade);
 }

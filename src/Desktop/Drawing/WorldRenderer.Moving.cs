@@ -161,7 +161,7 @@ public sealed partial class WorldRenderer
         Vector3 eye = _frame.Camera.Position;
         foreach (ref readonly Crowd.Member member in System.Runtime.InteropServices.CollectionsMarshal.AsSpan(scene.Crowd.Members))
         {
-            if (Vector3.DistanceSquared(member.Place, eye) < ShineEnd * ShineEnd)
+            if (member.HasShade && Vector3.DistanceSquared(member.Place, eye) < ShineEnd * ShineEnd)
             {
                 _spots.AddSpot(SpotKind.Shade, member.Place + Vector3.UnitY * Lift, Vector3.UnitX * PersonShade, Vector3.UnitZ * PersonShade, new Vector4(0f, 0f, 0f, PersonStrength));
             }

@@ -61,8 +61,9 @@ public sealed unsafe class PersonRenderer : IDisposable
         Shader.Set("keyColor", light.Key.Rgb);
         Shader.Set("shadeColor", light.Shade.Rgb);
         Shader.Set("rimColor", light.Rim.Rgb);
-        Shader.Set("eyesArea", Corners(FaceCells.RestingEyes));
-        Shader.Set("mouthArea", Corners(FaceCells.RestingMouth));
+        Shader.Set("eyesArea", Inside(FaceCells.RestingEyes));
+        Shader.Set("noseArea", Inside(FaceCells.Nose));
+        Shader.Set("mouthArea", Inside(FaceCells.RestingMouth));
         Shader.Set("picture", 0);
         Rlgl.ActiveTextureSlot(0);
     }
@@ -127,8 +128,12 @@ public sealed unsafe class PersonRenderer : IDisposable
 
     public void Dispose() => Shader.Dispose();
 
-    private static Vector4 Corners(PictureArea area) =>
-        new Vector4(area.X, area.Y, area.X + area.Width, area.Y + area.Height) / FaceCells.PictureSize;
+    /// <summary>The corners of a cell without its border, which the next cell shines into from afar.</summary>
+    private static Vector4 Inside(PictureArea area)
+    {
+        const int Border = 4;
+        return new Vector4(area.X + Border, area.Y + Border, area.X + area.Width - Border, area.Y + area.Height - Border) / FaceCells.PictureSize;
+    }
 
     private static Vector2 Shift(PictureArea from, PictureArea to) => new Vector2(to.X - from.X, to.Y - from.Y) / FaceCells.PictureSize;
 }

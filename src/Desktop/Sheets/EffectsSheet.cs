@@ -44,7 +44,7 @@ internal sealed class EffectsSheet : Sheet
     {
         const float Frame = 1f / 60f, LoopLength = 1.6f;
         bool isBlow = Array.Exists(s_blows, word => name.StartsWith(word, StringComparison.Ordinal));
-        var feet = new Vector3(0f, 0f, 6f);
+        Vector3 feet = WorldSheet.Road;
         Vector3 place = isBlow ? feet + new Vector3(0.1f, Chest + 0.15f, -0.25f) : feet;
         Effect effect = host.Effects.Play(name, place, isBlow ? Vector3.UnitX : Vector3.UnitZ)!;
         if (effect.Recipe.IsOnHead)
@@ -53,7 +53,7 @@ internal sealed class EffectsSheet : Sheet
         }
 
         effect.OtherPlace = place + new Vector3(1.5f, 0f, 0f);
-        var drawn = new DrawnEffects(host.Effects, static _ => 0.02f);
+        var drawn = new DrawnEffects(host.Effects, static _ => WorldSheet.Road.Y + 0.02f);
         sheet.Scene.Effects = drawn;
         sheet.Scene.Crowd.Clear();
         sheet.Scene.Crowd.Add(shape, PersonModel.Near, feet, new PersonLook { Outline = effect.Recipe.Outline }, out Span<Matrix4x4> bones);

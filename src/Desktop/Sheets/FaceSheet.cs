@@ -1,3 +1,4 @@
+using System.Numerics;
 using Corvane.Desktop.People;
 using Corvane.Engine;
 using Corvane.Engine.Graphics;
@@ -11,7 +12,7 @@ internal sealed class FaceSheet : Sheet
 
     private static readonly (string Name, PersonLook Look)[] s_looks =
     [
-        ("at rest", new(Eyes.Rest, Mouth.Rest)), ("blink", new(Eyes.Blink, Mouth.Rest)), ("half", new(Eyes.Half, Mouth.Ajar)), ("talk", new(Eyes.Rest, Mouth.Open)),
+        ("at rest", new(Eyes.Rest, Mouth.Rest)), ("aside", new PersonLook { Gaze = FaceCells.IrisAt(new Vector2(32f, 0f)) }), ("up", new PersonLook { Gaze = FaceCells.IrisAt(new Vector2(-18f, 18f)) }), ("blink", new(Eyes.Blink, Mouth.Rest)), ("half", new(Eyes.Half, Mouth.Ajar)), ("talk", new(Eyes.Rest, Mouth.Open)),
         ("oh", new(Eyes.Surprise, Mouth.Round)), ("smile", new(Eyes.Rest, Mouth.Smile)), ("laugh", new(Eyes.Happy, Mouth.Laugh)), ("rage", new(Eyes.Rage, Mouth.Rage)),
         ("sad", new(Eyes.Sad, Mouth.Sad)), ("hit", new(Eyes.Blink, Mouth.Rage, Color.White.WithAlpha(0.45f))),
     ];

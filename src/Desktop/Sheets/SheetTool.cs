@@ -11,6 +11,7 @@ internal static class SheetTool
         new PeopleSheet("townsfolk", "townsfolk"),
         new PeopleSheet("gangs", "gang"),
         new FaceSheet(),
+        new MeetingSheet(),
         new CloseUpSheet(),
         new WardrobeSheet("wardrobe", true),
         new WardrobeSheet("outfits", false),

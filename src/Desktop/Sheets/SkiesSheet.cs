@@ -21,7 +21,7 @@ internal sealed class SkiesSheet : Sheet
         {
             for (int side = 0; side < 4; side++)
             {
-                var camera = new CameraView(new Vector3(0f, 2.3f, 10f), Maths.Turn(side * 90f, -12f), 62f);
+                var camera = new CameraView(WorldSheet.Road + new Vector3(0f, 2.2f, 0f), Maths.Turn(side * 90f, -12f), 62f);
                 string name = side == 0 ? TimeSpan.FromHours(s_hours[row]).ToString(@"h\:mm", CultureInfo.InvariantCulture) : "";
                 sheet.Draw(side, row, camera, HourOfDay.LightAt(s_hours[row]), name);
             }

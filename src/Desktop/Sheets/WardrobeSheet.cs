@@ -10,13 +10,13 @@ namespace Corvane.Desktop.Sheets;
 /// <param name="mixed">Costumes put together from random parts, or people of the town in their own clothes.</param>
 internal sealed class WardrobeSheet(string name, bool mixed) : Sheet
 {
-    private const int Outfits = 20, Columns = 4, OnPage = 8, Width = 470, Height = 450;
+    private const int Outfits = 20, Columns = 4, OnPage = 8, Width = 560, Height = 450;
 
     private static readonly string[] s_parts = ["head", "hair", "top", "bottom", "shoes"];
 
     /// <summary>A clip, how far it has run, how the person is turned, and where he stands in his part of the picture.</summary>
     private static readonly (string Clip, float Share, float Turn, int X, int Width)[] s_moments =
-        [("idle", 0.1f, 15f, 0, 140), ("run", 0.62f, 75f, 120, 160), ("street_round", 0.46f, 75f, 200, 300)];
+        [("idle", 0.1f, 15f, 0, 140), ("run", 0.62f, -75f, 130, 190), ("street_round", 0.46f, -75f, 250, 310)];
 
     public override string Name => name;
 

@@ -1,3 +1,4 @@
+using System.Numerics;
 using Corvane.Desktop.Drawing;
 using Corvane.Engine.Content;
 using Corvane.Engine.Graphics;
@@ -8,6 +9,9 @@ namespace Corvane.Desktop.Sheets;
 /// <summary>A sheet of small pictures of the world, in rows with a name each.</summary>
 internal sealed class WorldSheet : IDisposable
 {
+    /// <summary>A level stretch of road that leads north.</summary>
+    public static readonly Vector3 Road = new(-62f, 1.05f, 18f);
+
     private readonly int _width, _height;
     private readonly RenderTexture2D _tile;
     private Image _page;
@@ -19,7 +23,7 @@ internal sealed class WorldSheet : IDisposable
         _page = Raylib.GenImageColor(width * columns, height * rows, Color.Black);
         Renderer = new WorldRenderer(ContentFolder.Find(), Console.Error.WriteLine);
         Renderer.Settings.RenderScale = PictureSettings.PlainScale * 2f;
-        Scene.Scenery.Open(Path.Combine(ContentFolder.Find(), "town", "corner"));
+        Scene.Scenery.Open(Path.Combine(ContentFolder.Find(), "town", "world"));
     }
 
     public WorldRenderer Renderer { get; }

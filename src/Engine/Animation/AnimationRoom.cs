@@ -6,7 +6,7 @@ namespace Corvane.Engine.Animation;
 /// <summary>Moves all clip players through each frame, and knows all clips.</summary>
 public sealed class AnimationRoom
 {
-    private const string StandIn = """
+    private const string Scarecrow = """
         clip missing 1 loop
         0 hips 0 .92 0 turn 0 0 0 | chest 0 0 0 | head 0 0 0 | grip 0 0 | rhand ARMS | rfoot .10 0 .02 8 0 0 | lfoot -.10 0 .02 -8 0 0
         """;
@@ -22,7 +22,7 @@ public sealed class AnimationRoom
     {
         _host = host;
         _clips = new Lazy<ClipLibrary>(Load);
-        host.Assets.Provide(key => _clips.Value.Find(key), key => _clips.Value.Find(key) != null);
+        host.Assets.Provide(key => _clips.Value.Find(key), key => _clips.Value.Find(key) != null, _ => host.Options.IsDeveloper ? StandIn : null);
         host.Assets.Provide(key => PersonModel.LoadMeasures(PersonFile(key)), key => File.Exists(PersonFile(key)));
         host.On(FrameStep.Animation, Advance);
         host.On(FrameStep.Solvers, Finish);
@@ -45,8 +45,11 @@ public sealed class AnimationRoom
             _host.Log.Error($"[Animation] There is no clip '{name}'{Suggestion.For(name, Clips.All.Select(known => known.Name))}.");
         }
 
-        return _standIn ??= ClipReader.Read(StandIn.Replace("ARMS", _host.Options.IsDeveloper ? ".68 0 0 20 90 | lhand -.68 0 0 20 90" : ".23 -.53 .02 8 0 | lhand -.23 -.53 .03 8 0"), "stand-in")[0];
+        return StandIn;
     }
+
+    private MotionClip StandIn => _standIn ??= ClipReader.Read(
+        Scarecrow.Replace("ARMS", _host.Options.IsDeveloper ? ".68 0 0 20 90 | lhand -.68 0 0 20 90" : ".23 -.53 .02 8 0 | lhand -.23 -.53 .03 8 0"), "stand-in")[0];
 
     /// <summary>Reads all clips now, so that mistakes in them are told.</summary>
     public void ReadClips() => _ = _clips.Value;

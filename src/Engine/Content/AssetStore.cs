@@ -24,7 +24,7 @@ public sealed class AssetStore
     private int _depth;
     private bool _isRestoring;
 
-    private sealed record Source(Func<string, object?> Load, Func<string, bool> Has);
+    private sealed record Source(Func<string, object?> Load, Func<string, bool> Has, Func<string, object?>? StandIn);
 
     internal AssetStore(Host host)
     {
@@ -50,7 +50,9 @@ public sealed class AssetStore
     internal string Folder => _folder;
 
     /// <summary>Lets another room of the engine answer for a kind of asset that has files of its own: pictures, clips, songs.</summary>
-    public void Provide<T>(Func<string, T?> load, Func<string, bool> has) where T : class => _sources[typeof(T)] = new Source(load, has);
+    /// <param name="standIn">What content gets that names one which isn't there.</param>
+    public void Provide<T>(Func<string, T?> load, Func<string, bool> has, Func<string, T?>? standIn = null) where T : class =>
+        _sources[typeof(T)] = new Source(load, has, standIn);
 
     public bool Has<T>(string? key) where T : class => !string.IsNullOrEmpty(key) && Has(typeof(T), key);
 
@@ -166,6 +168,8 @@ public sealed class AssetStore
     internal bool Has(Type type, string key) =>
         _sources.TryGetValue(type, out Source? source) ? source.Has(key)
         : Index.Find(key) is { } entry && ClassOf(entry) is { } found && type.IsAssignableFrom(found);
+
+    internal object? StandInFor(Type type, string key) => _sources.TryGetValue(type, out Source? source) ? source.StandIn?.Invoke(key) : null;
 
     internal string WhyMissing(Type type, string key)
     {

@@ -168,7 +168,9 @@ internal sealed class ValueReader(AssetStore assets, Action<ContentProblem> repo
         {
             if (value.Text.Length > 0 && !assets.Has(type, value.Text))
             {
-                return Complain(value, assets.WhyMissing(type, value.Text), out result);
+                Complain(value, assets.WhyMissing(type, value.Text), out result);
+                result = assets.StandInFor(type, value.Text);
+                return result != null;
             }
 
             result = value.Text.Length == 0 ? null : assets.Load(type, value.Text);

@@ -39,6 +39,9 @@ public sealed class PersonFigure : Renderer
     /// <summary>The parts of a costume, once there are any. As long as they are all his own he is drawn in one piece.</summary>
     public bool IsInParts => _parts.Exists(static part => !part.IsOwn);
 
+    /// <summary>Whether a part stands for the whole body where that counts once.</summary>
+    public bool IsFirst(Renderer part) => _parts.Count > 0 && _parts[0] == part;
+
     public ClipPlayer? Player => _player ??= GetAbove<ClipPlayer>(true);
 
     /// <summary>His swinging hair and skirt, for as long as he wears this model.</summary>
@@ -48,6 +51,23 @@ public sealed class PersonFigure : Renderer
     {
         base.OnEnable();
         Measure();
+    }
+
+    /// <summary>The movement that his face goes with: the uppermost that has one.</summary>
+    private MotionClip? Playing
+    {
+        get
+        {
+            for (int i = ClipPlayer.StoryLayer; i >= 0 && Player != null; i--)
+            {
+                if (Player.Layers[i] is { Weight: > 0.5f, Current.Clip: { HasFace: true } clip })
+                {
+                    return clip;
+                }
+            }
+
+            return null;
+        }
     }
 
     /// <summary>Lets the clips move a body of his height and build, in his own manner.</summary>
@@ -71,6 +91,8 @@ public sealed class PersonFigure : Renderer
             return Eyes;
         }
 
+        Eyes moved = Playing?.Eyes ?? Eyes.Rest;
+
         double period = 2.6 + Object.Id * 37 % 29 / 10.0;
         double round = (time + Object.Id * 1.7) / period;
         double since = (round - Math.Floor(round)) * period;
@@ -79,7 +101,7 @@ public sealed class PersonFigure : Renderer
             since -= 0.24;
         }
 
-        return since < 0.04 ? Eyes.Half : since < 0.11 ? Eyes.Blink : since < 0.16 ? Eyes.Half : Eyes.Rest;
+        return since < 0.04 ? Eyes.Half : since < 0.11 ? Eyes.Blink : since < 0.16 ? Eyes.Half : moved;
     }
 
     /// <summary>
@@ -103,7 +125,7 @@ public sealed class PersonFigure : Renderer
     {
         if (Mouth != Mouth.Rest || !IsTalking)
         {
-            return Mouth;
+            return Mouth != Mouth.Rest ? Mouth : Playing?.Mouth ?? Mouth.Rest;
         }
 
         uint syllable = (uint)(long)(time * 7.0) + (uint)Object.Id * 101u;

@@ -79,9 +79,9 @@ public sealed class Attention : Component
         bool isTalking = Partner is { Object.IsDestroyed: false };
         if (Time.Now >= _until)
         {
-            _isCurious = !_isCurious || isTalking && !Host.Chance.Happens(ShareAway);
-            _until = Time.Now + (_isCurious ? Host.Chance.Between(LeastCurious, MostCurious)
-                : isTalking ? Host.Chance.Between(0.5f, 1.2f) : Host.Chance.Between(LeastBored, MostBored));
+            _isCurious = !_isCurious || isTalking && !Host.ShowChance.Happens(ShareAway);
+            _until = Time.Now + (_isCurious ? Host.ShowChance.Between(LeastCurious, MostCurious)
+                : isTalking ? Host.ShowChance.Between(0.5f, 1.2f) : Host.ShowChance.Between(LeastBored, MostBored));
         }
 
         if (!_isCurious)

@@ -292,6 +292,22 @@ public class ClipPlayerTests
             error => Assert.Contains("no clip 'stridde'; is 'stride' meant?", error));
     }
 
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void Makers_see_a_scarecrow_where_content_names_a_clip_that_is_not_there(bool isDeveloper)
+    {
+        using var game = new TestGame(isDeveloper: isDeveloper);
+        game.Author("moves.json", """{ "is": "Mixer", "clips": [ { "clip": "stridde" } ] }""");
+        Mixer mixer = game.Host.Assets.Get<Mixer>("moves")!;
+        ClipPlayer player = game.World.Create("Sari").Add<ClipPlayer>();
+        player.Play(mixer);
+        game.Frames(3);
+        float span = Vector3.Distance(player.Pose.JointOf(Bone.LeftHand), player.Pose.JointOf(Bone.RightHand));
+        Assert.Equal(isDeveloper, span > 1.2f);
+        Assert.Contains("stridde", Assert.Single(game.Errors));
+    }
+
     [Fact]
     public void A_hand_holds_on_to_the_partner_wherever_he_goes()
     {

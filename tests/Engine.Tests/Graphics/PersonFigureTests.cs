@@ -1,4 +1,5 @@
 using System.Numerics;
+using Corvane.Engine.Animation;
 using Corvane.Engine.Graphics;
 
 namespace Corvane.Engine.Tests.Graphics;
@@ -48,6 +49,28 @@ public sealed class PersonFigureTests : IDisposable
         figure.IsTalking = true;
         Mouth[] said = [.. Enumerable.Range(0, 600).Select(frame => figure.MouthAt(frame / 60.0)).Distinct()];
         Assert.Equal([Mouth.Rest, Mouth.Ajar, Mouth.Open, Mouth.Round], said.Order());
+    }
+
+    [Fact]
+    public void The_face_goes_with_the_uppermost_movement_that_has_one()
+    {
+        _game.Author("clips/a.txt", """
+            clip rest 2 loop
+            0 hips 0 .92 0 turn 0 0 0 | chest 0 0 0 | head 0 0 0 | grip 0 0 | rhand .23 -.53 .02 8 0 | lhand -.23 -.53 .03 8 0 | rfoot .10 0 .02 8 0 0 | lfoot -.10 0 .02 -8 0 0
+            clip grim 2 loop face rage sad
+            0 hips 0 .92 0 turn 0 0 0 | chest 0 0 0 | head 0 0 0 | grip 0 0 | rhand .23 -.53 .02 8 0 | lhand -.23 -.53 .03 8 0 | rfoot .10 0 .02 8 0 0 | lfoot -.10 0 .02 -8 0 0
+            clip grim_left mirror grim
+            """);
+        SceneObject budi = _game.World.Create("Budi");
+        ClipPlayer player = budi.Add<ClipPlayer>();
+        PersonFigure figure = budi.Add<PersonFigure>();
+        player.Play(_game.Host.Animation.ClipOf("rest"), 0f);
+        Assert.Equal(Mouth.Rest, figure.MouthAt(1.0));
+        player.Play(_game.Host.Animation.ClipOf("grim_left"), 0f, ClipPlayer.HitLayer);
+        Assert.Equal(Mouth.Sad, figure.MouthAt(1.0));
+        Assert.Contains(Eyes.Rage, Enumerable.Range(0, 60).Select(frame => figure.EyesAt(frame / 60.0)));
+        player.Layers[ClipPlayer.HitLayer].FadeTo(0f, 0f);
+        Assert.Equal(Mouth.Rest, figure.MouthAt(1.0));
     }
 
     [Fact]

@@ -1,4 +1,5 @@
 using System.Numerics;
+using Corvane.Engine.Graphics;
 
 namespace Corvane.Engine.Animation;
 
@@ -22,6 +23,10 @@ internal sealed class ClipDraft(string name, float length, int line)
     public string? Partner { get; set; }
 
     public float PartnerDistance { get; set; }
+
+    public Eyes Eyes { get; set; }
+
+    public Mouth Mouth { get; set; }
 
     public List<ClipMark> Marks { get; } = [];
 
@@ -81,6 +86,8 @@ internal sealed class ClipDraft(string name, float length, int line)
         {
             Partner = Partner,
             PartnerDistance = PartnerDistance,
+            Eyes = Eyes,
+            Mouth = Mouth,
         };
     }
 

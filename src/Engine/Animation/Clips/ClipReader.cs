@@ -1,6 +1,7 @@
 using System.Globalization;
 using System.Numerics;
 using Corvane.Engine.Content;
+using Corvane.Engine.Graphics;
 
 namespace Corvane.Engine.Animation;
 
@@ -157,6 +158,10 @@ public sealed class ClipReader
                     _draft.Partner = Word(words, ++i, "the partner's clip");
                     _draft.PartnerDistance = Number(words, ++i) * _scale;
                     break;
+                case "face":
+                    _draft.Eyes = FacePart<Eyes>(words, ++i);
+                    _draft.Mouth = FacePart<Mouth>(words, ++i);
+                    break;
                 default:
                     throw Wrong($"'{words[i]}' says nothing about a clip");
             }
@@ -168,6 +173,13 @@ public sealed class ClipReader
         }
 
         _drafts[name] = _draft;
+    }
+
+    private T FacePart<T>(string[] words, int at) where T : struct, Enum
+    {
+        string word = Word(words, at, $"the {typeof(T).Name.ToLowerInvariant()} of the face");
+        return Enum.TryParse(word, true, out T part) && !char.IsDigit(word[0]) ? part
+            : throw Wrong($"no {typeof(T).Name.ToLowerInvariant()} can look '{word}'; {string.Join(", ", Enum.GetNames<T>()).ToLowerInvariant()} can be drawn");
     }
 
     /// <summary>"clip A mirror B keep POSE": right and left exchanged, but for the pose in which it meets other clips.</summary>

@@ -1,4 +1,5 @@
 using System.Numerics;
+using Corvane.Engine.Graphics;
 
 namespace Corvane.Engine.Animation;
 
@@ -42,6 +43,13 @@ public sealed class MotionClip : IMotion
 
     /// <summary>How far ahead he starts, face to face.</summary>
     public float PartnerDistance { get; internal init; }
+
+    /// <summary>The face that belongs to the movement; at rest it is left to its owner.</summary>
+    public Eyes Eyes { get; internal init; }
+
+    public Mouth Mouth { get; internal init; }
+
+    public bool HasFace => Eyes != Eyes.Rest || Mouth != Mouth.Rest;
 
     /// <summary>The first mark of a name in seconds, or nothing.</summary>
     public float? TimeOf(string mark)

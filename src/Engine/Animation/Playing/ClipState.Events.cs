@@ -29,7 +29,8 @@ public sealed partial class ClipState
 
         _hasStepped = false;
         var done = new Moment(_from, _includesStart ? -1 : AfterAll, long.MinValue);
-        double to = Length > 0f ? _to : double.MaxValue;
+        // Without any length all comes at once, but a loop comes round only once.
+        double to = Length > 0f ? _to : IsLooping ? 1.0 : double.MaxValue;
         if (to > _from)
         {
             _includesStart = false;
@@ -78,7 +79,7 @@ public sealed partial class ClipState
             FindMark(done, to, ref next, ref call, ref clip, ref mark);
         }
 
-        return next.At <= to;
+        return next.At <= to && next.At < double.MaxValue;
     }
 
     private void FindMark(in Moment done, double to, ref Moment next, ref Action? call, ref MotionClip? clip, ref int mark)

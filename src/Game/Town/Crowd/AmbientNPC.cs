@@ -4,6 +4,7 @@ using Corvane.Engine.Animation;
 using Corvane.Engine.Graphics;
 using Corvane.Engine.Navigation;
 using Corvane.Game.Player;
+using Corvane.Game.Social;
 
 namespace Corvane.Game.Town;
 
@@ -120,6 +121,7 @@ public sealed partial class AmbientNPC : Component
         _clips = Get<ClipPlayer>();
         _agent = Get<NavigationAgent>();
         _figure = Get<PersonFigure>();
+        _attention = Get<Attention>();
         _pool = GetAbove<FigurantPool>();
     }
 
@@ -135,6 +137,7 @@ public sealed partial class AmbientNPC : Component
                 break;
         }
 
+        LookAround();
         KeepRate();
     }
 

@@ -69,5 +69,8 @@ public sealed class ChatAnchor : AmbientAnchorBase
 
     public Transform? GetSlotTransform(AmbientNPC npc) => _occupantA == npc ? slotA : _occupantB == npc ? slotB : null;
 
+    /// <summary>Whom somebody here talks with.</summary>
+    public AmbientNPC? PartnerOf(AmbientNPC npc) => _occupantA == npc ? _occupantB : _occupantB == npc ? _occupantA : null;
+
     public void SwapSpeakerListener() => (_occupantA, _occupantB) = (_occupantB, _occupantA);
 }
