@@ -36,12 +36,14 @@ internal sealed class GamePicture : IDisposable
     private readonly List<Game.Town.Scenery> _scenery = [];
     private readonly Drawing.Scenery _nothing = new();
     private readonly TimeRegistry _time;
+    private readonly TownLamps _townLamps;
 
     public GamePicture(Host host)
     {
         _host = host;
         _world = new WorldRenderer(host.Options.ContentFolder, host.Log.Warning) { Settings = host.Picture.Settings };
         _time = host.Services.Resolve<TimeRegistry>()!;
+        _townLamps = host.Services.Resolve<TownLamps>()!;
         _people = new PersonShelf(host.Options.ContentFolder, host.Options.IsDeveloper, host.Log);
         _scene.Effects = new DrawnEffects(host.Effects, GroundBelow);
     }
@@ -115,6 +117,11 @@ internal sealed class GamePicture : IDisposable
             ?? (_scenery.Exists(scenery => IsTown(scenery.place)) ? Town : _scenery[0].place);
         Drawing.Scenery place = PlaceOf(name);
         place.Stream(eye);
+        foreach (District district in place.Districts.Values)
+        {
+            district.Lamps = _townLamps[district.Name];
+        }
+
         _scene.Scenery = place;
         _scene.Lamps = _lamps[name];
     }
@@ -127,13 +134,13 @@ internal sealed class GamePicture : IDisposable
         {
             _places.Add(name, place = new Drawing.Scenery(_host.Log.Error));
             place.Open(Path.Combine(_host.Options.ContentFolder, name));
-            _lamps.Add(name, name == Town ? FindLamps() : new LampField());
+            _lamps.Add(name, name == Town ? FindLamps(place) : new LampField());
         }
 
         return place;
     }
 
-    private LampField FindLamps()
+    private LampField FindLamps(Drawing.Scenery town)
     {
         var field = new LampField();
         string file = Path.Combine(_host.Options.ContentFolder, TownPlaces.File);
@@ -142,7 +149,7 @@ internal sealed class GamePicture : IDisposable
             foreach (TownPlaces.Lamp lamp in new Engine.Storage.Serializer().FromText<TownPlaces>(File.ReadAllText(file))!.lamps)
             {
                 float ground = _host.Physics.Ray(lamp.position - Vector3.UnitY * 0.5f, -Vector3.UnitY, 14f, Layers.Ground, out Hit hit) ? hit.Point.Y : lamp.position.Y - 6.4f;
-                field.Add(new NightLamp(lamp.position, lamp.color, lamp.reach, ground));
+                field.Add(new NightLamp(lamp.position, lamp.color, lamp.reach, ground, town.Districts.GetValueOrDefault(lamp.chunk)));
             }
         }
 

@@ -7,13 +7,13 @@ public sealed partial class TownLayout
 {
     private static readonly Dictionary<string, string[]> FrontThings = new()
     {
-        ["shop"] = ["pots", "crates", "gas", "water", "sign", "pots", "cat", "bin"],
+        ["shop"] = ["pots", "crates", "gas", "water", "sign", "pots", "cat", "bin", "fridge", "jars"],
         ["old"] = ["jars", "pots", "crates", "gas", "rack", "cat"],
         ["neon"] = ["sign", "bin", "pots", "water", "crates"],
-        ["warung"] = ["gas", "water", "crates", "pots", "cat", "bin"],
+        ["warung"] = ["gas", "water", "crates", "pots", "cat", "fridge"],
         ["kos"] = ["pots", "pots", "bin", "cat", "bench"],
         ["store"] = ["pallets", "crates", "drum", "tyres"],
-        ["office"] = ["pots", "bin"],
+        ["office"] = ["pots", "pots", "bin", "sign"],
     };
 
     private static readonly string[] KerbThings = ["scooter", "scooter", "scooter", "bin", "bench", "pots", "sign"];
@@ -33,13 +33,13 @@ public sealed partial class TownLayout
             bool alley = house.AwningDepth < 1f;
             foreach (float x in (ReadOnlySpan<float>)[0.75f, house.Width - 0.75f])
             {
-                if (random.Next(100) < (alley ? 30 : 45) && !(house.HasDoor && x > 1f))
+                if (random.Next(100) < (alley ? 40 : 70) && !(house.HasDoor && x > 1f))
                 {
                     Put(choice[random.Next(choice.Length)], placed, x, 0.42f, 0f, random);
                 }
             }
 
-            if (alley || random.Next(100) >= 34)
+            if (alley || random.Next(100) >= 58)
             {
                 continue;
             }

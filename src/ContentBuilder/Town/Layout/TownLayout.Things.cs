@@ -9,6 +9,8 @@ public sealed partial class TownLayout
 
     public List<PlacedWires> Wires { get; } = [];
 
+    public List<PlacedDrop> Drops { get; } = [];
+
     private void PlaceThings()
     {
         foreach (PlanLine line in Plan.All("lamps", "poles", "props", "trees", "park"))
@@ -63,10 +65,34 @@ public sealed partial class TownLayout
             }
         }
 
+        PlaceDrops();
         PlaceBenches();
         DressFronts();
         DressGround();
         PlaceEdges();
+    }
+
+    /// <summary>Each pole feeds a house beside it and two across the street: that is where all the wires come from.</summary>
+    private void PlaceDrops()
+    {
+        const float Beside = 6.5f, Longest = 19f, BelowRoof = 0.5f;
+        foreach (PlacedThing pole in Things.Where(thing => thing.Kind == "pole").ToList())
+        {
+            Vector3 from = pole.Pose.Point(new Vector3(0f, Town.Things.Pole.DropHeight, 0f));
+            int across = 0, beside = 0;
+            foreach ((PlacedHouse house, float away) in Houses.Where(h => h.House.Floors > 1).Select(h => (h, (h.Pose.Point(new Vector3(h.House.Width / 2f, 0f, 0f)) - pole.Pose.Origin).Length())).Where(h => h.Item2 < Longest).OrderBy(h => h.Item2))
+            {
+                // Only to fronts that look at the pole.
+                bool isBefore = Vector3.Dot(house.Pose.Direction(Vector3.UnitZ), house.Pose.Origin - pole.Pose.Origin) > 0.5f;
+                if (!isBefore || (away < Beside ? beside++ > 0 : across++ > 1))
+                {
+                    continue;
+                }
+
+                float high = MathF.Min(house.House.Height - BelowRoof, 6.2f);
+                Drops.Add(new PlacedDrop(from, house.Pose.Point(new Vector3(house.House.Width * (0.3f + 0.4f * house.House.Luck(8).NextSingle()), high, -0.02f))));
+            }
+        }
     }
 
     private bool Fits(Vector2 p, float yaw, Vector2 foot, string kind, bool wild)
