@@ -163,9 +163,9 @@ public sealed partial class NavigationAgent
             float distance = miss.Length();
             if (distance < room)
             {
-                // Dead ahead there is no side to choose; both keep to their right.
+                // Dead ahead there is no side to choose; both keep to their right. Who stands leaves it all to the other.
                 Vector3 side = distance > 0.02f ? miss / distance : Maths.Normalize(new Vector3(wish.Z, 0f, -wish.X));
-                float share = other.Priority == Priority ? 0.5f : 1f;
+                float share = other.Priority == Priority && other.Velocity != Vector3.Zero ? 0.5f : 1f;
                 bend += side * ((room - distance) / MathF.Max(soon, 0.25f) * share);
             }
         }

@@ -143,7 +143,7 @@ public sealed class TownPlaces
 
     public sealed class Rest
     {
-        /// <summary>sit, chat, shopfront or pose.</summary>
+        /// <summary>sit, stool, chat, shopfront, sell or pose.</summary>
         public string kind = "", chunk = "";
         public Vector3 position;
         public float yaw;

@@ -31,7 +31,7 @@ public sealed class StreetPeopleTests
             Assert.InRange(street.Pool.Count, 0, most);
         });
 
-        Assert.Empty(watch.Faults.Values);
+        Assert.True(watch.Faults.Count == 0, string.Join(Environment.NewLine, watch.Faults.Values));
         Assert.True(watch.Seen.Count >= most / 3, $"Only {watch.Seen.Count} were seen.");
         // On narrow pavements they brush past each other.
         Assert.True(watch.Crush < 0.03f, $"People stand in each other {watch.Crush:0.0 %} of the time.");

@@ -1,3 +1,4 @@
+using System.Numerics;
 using Corvane.ContentBuilder.Town.Layout;
 using Corvane.Engine;
 
@@ -6,6 +7,12 @@ namespace Corvane.ContentBuilder.Town.Buildings;
 /// <summary>A food stall with a counter, a bench and a striped roof: where the evening begins.</summary>
 public static class Warung
 {
+    /// <summary>Where somebody cooks, behind the counter.</summary>
+    public static Vector3 Seller(Vector2 size) => new(-size.X * 0.15f, 0f, size.Y * 0.26f);
+
+    /// <summary>The places on the bench before it.</summary>
+    public static IEnumerable<Vector3> Seats(Vector2 size) => new[] { -0.28f, -0.09f, 0.12f }.Select(share => new Vector3(size.X * share, 0f, -size.Y * 0.075f - 0.8f));
+
     public static void Build(MeshBuilder mesh, PlacedBuilding building)
     {
         float x = building.Size.X / 2f, z = building.Size.Y / 2f, counter = -z * 0.15f;

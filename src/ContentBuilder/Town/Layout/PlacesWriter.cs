@@ -1,5 +1,8 @@
 using System.Numerics;
+using Corvane.ContentBuilder.Town.Buildings;
 using Corvane.ContentBuilder.Town.Plan;
+using Corvane.ContentBuilder.Town.Things;
+using Corvane.Engine;
 using Corvane.Game.Town;
 
 namespace Corvane.ContentBuilder.Town.Layout;
@@ -50,6 +53,7 @@ public sealed class PlacesWriter(TownLayout layout)
             Take(places, line);
         }
 
+        places.rests.AddRange(Trade());
         return places;
     }
 
@@ -177,6 +181,25 @@ public sealed class PlacesWriter(TownLayout layout)
     /// <summary>Nobody sits where the plan found no room for a bench.</summary>
     private IEnumerable<TownPlaces.Rest> Rests(PlanLine line) => layout.RestSpots(line).Where(spot => line.Keyword != "sit" || layout.Benches.Contains(spot))
         .Select(spot => new TownPlaces.Rest { kind = line.Keyword, chunk = Chunk(spot), position = layout.On(spot.Place), yaw = spot.Yaw });
+
+    /// <summary>Somebody sells at every stall, and others sit before it.</summary>
+    private IEnumerable<TownPlaces.Rest> Trade() =>
+    [
+        .. layout.Things.SelectMany(thing => thing.Kind switch
+        {
+            "cart" => Trade(thing.Pose, [Cart.Seller], Cart.Stools),
+            "stall" => Trade(thing.Pose, [MarketStall.Seller], []),
+            "table" => CafeTable.Stools.Select(stool => Rest("stool", thing.Pose.Point(stool), thing.Pose.Yaw + Maths.Yaw(-stool))),
+            _ => [],
+        }),
+        .. layout.Buildings.Where(building => building.Shape == "warung").SelectMany(building => Trade(building.Pose, [Warung.Seller(building.Size)], Warung.Seats(building.Size))),
+    ];
+
+    private IEnumerable<TownPlaces.Rest> Trade(Pose stall, IEnumerable<Vector3> sellers, IEnumerable<Vector3> seats) =>
+        sellers.Select(seller => Rest("sell", stall.Point(seller), stall.Yaw + 180f)).Concat(seats.Select(seat => Rest("stool", stall.Point(seat), stall.Yaw)));
+
+    private TownPlaces.Rest Rest(string kind, Vector3 place, float yaw) =>
+        new() { kind = kind, chunk = Chunk(place), position = layout.On(new Vector2(place.X, place.Z)), yaw = (yaw + 360f) % 360f };
 
     private IEnumerable<TownPlaces.Lane> Lanes(Street street, PlanLine line)
     {

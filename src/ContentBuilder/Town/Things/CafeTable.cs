@@ -6,7 +6,9 @@ namespace Corvane.ContentBuilder.Town.Things;
 /// <summary>A table under a parasol, with stools around it.</summary>
 public static class CafeTable
 {
-    private static readonly string[] Stools = ["D2453C", "2F6FC0", "E3B33A", "3F9F6B"];
+    public static readonly Vector3[] Stools = [.. new[] { 0.4f, 2.3f, 4.7f }.Select(angle => new Vector3(MathF.Sin(angle), 0f, MathF.Cos(angle)) * 0.78f)];
+
+    private static readonly string[] Colors = ["D2453C", "2F6FC0", "E3B33A", "3F9F6B"];
 
     public static void Build(MeshBuilder mesh, Random random, float size)
     {
@@ -22,12 +24,10 @@ public static class CafeTable
             Parasol.Build(mesh, new(0f, 0.76f, 0f), 1.5f, 1.4f, random);
         }
 
-        Color color = Color.Parse(Stools[random.Next(Stools.Length)]);
-        int count = 2 + random.Next(3);
-        for (int i = 0; i < count; i++)
+        Color color = Color.Parse(Colors[random.Next(Colors.Length)]);
+        foreach (Vector3 stool in Stools)
         {
-            (float sin, float cos) = MathF.SinCos(i * MathF.Tau / count + 0.4f);
-            Stool.Build(mesh, new(sin * 0.72f, 0f, cos * 0.72f), color);
+            Stool.Build(mesh, stool, color);
         }
 
         if (mesh.Near)

@@ -6,7 +6,12 @@ namespace Corvane.ContentBuilder.Town.Things;
 /// <summary>A food cart under a striped parasol, with two stools for whoever can wait.</summary>
 public static class Cart
 {
-    private static readonly string[] Bodies = ["2F8F8A", "C8443A", "E39A2D", "3F6FA0"], Stools = ["D2453C", "2F6FC0", "E3B33A", "3F9F6B"];
+    /// <summary>Where somebody sells, behind the cart, and where others sit before it.</summary>
+    public static readonly Vector3 Seller = new(0.15f, 0f, 0.85f);
+
+    public static readonly Vector3[] Stools = [new(-0.3f, 0f, -0.95f), new(0.6f, 0f, -1.15f)];
+
+    private static readonly string[] Bodies = ["2F8F8A", "C8443A", "E39A2D", "3F6FA0"], Colors = ["D2453C", "2F6FC0", "E3B33A", "3F9F6B"];
 
     public static void Build(MeshBuilder mesh, Random random, float size)
     {
@@ -47,14 +52,14 @@ public static class Cart
         mesh.Tube(Paint.Gloss(Color.Parse("C9CCC8")), new(-0.42f, 1.03f, 0f), new(-0.42f, 1.3f, 0f), 0.2f, 0.2f, 10, true);
         for (int i = 0; i < 5; i++)
         {
-            Color color = Color.Parse(Stools[random.Next(Stools.Length)]);
+            Color color = Color.Parse(Colors[random.Next(Colors.Length)]);
             float x = -0.05f + i * 0.17f;
             mesh.Tube(Paint.Gloss(color), new(x, 1.03f, -0.14f), new(x, 1.2f + 0.07f * (i % 2), -0.14f), 0.055f, 0.05f, 6, true);
         }
 
-        for (int i = 0; i < 2; i++)
+        foreach (Vector3 stool in Stools)
         {
-            Stool.Build(mesh, new(-0.3f + i * 0.9f, 0f, -0.95f - 0.2f * i), Color.Parse(Stools[random.Next(Stools.Length)]));
+            Stool.Build(mesh, stool, Color.Parse(Colors[random.Next(Colors.Length)]));
         }
 
         mesh.Light(LampKind.Stall, new(0f, 1.65f, -0.1f));

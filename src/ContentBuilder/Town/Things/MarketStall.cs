@@ -6,6 +6,9 @@ namespace Corvane.ContentBuilder.Town.Things;
 /// <summary>A table full of fruit, spices or fish under a striped cloth.</summary>
 public static class MarketStall
 {
+    /// <summary>Where somebody sells.</summary>
+    public static readonly Vector3 Seller = new(0.3f, 0f, 0.85f);
+
     private static readonly string[] Cloths = ["D2453C", "E39A2D", "2F86A6", "3F8F5E", "A94F6A"], Fruits = ["E8862E", "D2453C", "8FB33A", "F3C83A", "7A4A8A", "C98A5A"];
 
     public static void Build(MeshBuilder mesh, Random random, float size)

@@ -21,8 +21,8 @@ public sealed partial class AmbientNPC
                 CurrentState = AmbientNPCState.Sit;
                 TakePlace(bench.GetSeatTransform(this));
 
-                // A seat is no ground to walk on.
-                _agent?.Enabled = false;
+                // A seat is no ground to walk on, but others go round it.
+                _agent?.MovesObject = false;
                 break;
             case ChatAnchor chat:
                 CurrentState = AmbientNPCState.Chat;

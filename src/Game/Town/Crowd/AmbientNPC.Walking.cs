@@ -64,7 +64,7 @@ public sealed partial class AmbientNPC
 
         if (_agent != null && _path.Length > 0)
         {
-            _agent.Enabled = true;
+            _agent.MovesObject = true;
             _agent.Speed = _walkSpeed;
             StartLeg();
         }

@@ -16,6 +16,8 @@ internal static class CrowdPlaces
 
     private static readonly string[] s_poses = ["Stand_Hips", "Stand_Folded", "Stand_Behind", "Stand_Cross"];
 
+    private static readonly string[] s_trades = ["Shop_Browse_1", "Stand_Hips", "Shop_Browse_2", "Chat_Speaker_1"];
+
     public static void Add(Scene scene, TownPlaces places)
     {
         SceneObject home = scene.World.Create("People", scene: scene, active: false);
@@ -46,6 +48,14 @@ internal static class CrowdPlaces
         {
             case "sit":
                 spot.Add<SitAnchor>().sitPoses = [.. new[] { -0.5f, 0.5f }.Select(side => MakeLocal(spot, new Vector3(side * BetweenSeats, 0f, BeforeSeat), 0f))];
+                break;
+            case "stool":
+                spot.Add<SitAnchor>().sitPose = MakeLocal(spot, new Vector3(0f, 0f, BeforeSeat), 0f);
+                break;
+            case "sell":
+                PoseAnchor stall = spot.Add<PoseAnchor>();
+                stall.isStall = true;
+                stall.loopAnimName = s_trades[number % s_trades.Length];
                 break;
             case "chat":
                 ChatAnchor chat = spot.Add<ChatAnchor>();

@@ -5,6 +5,9 @@ namespace Corvane.Game.Town;
 
 public sealed partial class FigurantPool
 {
+    /// <summary>Whoever comes into a street may meet somebody on the first bench.</summary>
+    private const float NearestOnArrival = 2.5f;
+
     private readonly List<AmbientAnchorBase> _anchors = [];
 
     private Vector3? Eye => Host.Cameras.Main?.Transform.Position;
@@ -63,7 +66,7 @@ public sealed partial class FigurantPool
         {
             float distance = Vector3.Distance(anchor.AnchorPosition, player);
             if (!anchor.IsGangOwned && anchor.IsEmpty && anchor.SlotCount > 0 && (anchor is not ChatAnchor || room >= 2)
-                && distance >= config.figurantMinSpawnDistance && distance <= config.pinnedRevealRadius && Host.Chance.Whole(0, ++offered) == 0)
+                && distance >= (_isArriving ? NearestOnArrival : config.figurantMinSpawnDistance) && distance <= config.pinnedRevealRadius && Host.Chance.Whole(0, ++offered) == 0)
             {
                 chosen = anchor;
             }
@@ -75,7 +78,7 @@ public sealed partial class FigurantPool
         }
 
         int count = chosen is ChatAnchor ? 2 : Math.Min(room, Host.Chance.WholeThrough(1, chosen.SlotCount));
-        for (int i = 0; i < count && TakeSomebody(chosen.Object.Scene, (chosen as PoseAnchor)?.person) is { } person; i++)
+        for (int i = 0; i < count && TakeSomebody(chosen.Object.Scene, chosen as PoseAnchor) is { } person; i++)
         {
             person.Transform.Position = chosen.AnchorPosition;
             person.Object.SetActive(true);
@@ -93,7 +96,7 @@ public sealed partial class FigurantPool
         Vector3.Distance(place, eye) <= config!.nearbyDistance || _sight?.IsOpen(place) != false;
 
     /// <summary>Dresses one who is at home as the person who has been at home longest, of those who go out at this hour and in this part of the town.</summary>
-    private AmbientNPC? TakeSomebody(Scene scene, string? wanted = null)
+    private AmbientNPC? TakeSomebody(Scene scene, PoseAnchor? spot = null)
     {
         if (_inactive.Count == 0)
         {
@@ -104,7 +107,7 @@ public sealed partial class FigurantPool
         {
             int variant = _queue[i];
             FigurantVariant who = config!.figurantTemplateVariants[variant];
-            if (string.IsNullOrEmpty(wanted) ? !who.IsOut(Period, scene.Name) : who.person != wanted)
+            if (spot is { person.Length: > 0 } ? who.person != spot.person : who.sells != (spot?.isStall ?? false) || !who.IsOut(Period, scene.Name))
             {
                 continue;
             }

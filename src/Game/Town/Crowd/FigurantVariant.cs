@@ -8,6 +8,9 @@ public sealed class FigurantVariant
     /// <summary>Whose model it is.</summary>
     public string person = "";
 
+    /// <summary>Whether he is out only to sell, at a stall.</summary>
+    public bool sells;
+
     /// <summary>Empty for the whole day.</summary>
     public TimeOfDay[] periods = [];
 

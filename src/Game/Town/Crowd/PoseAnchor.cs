@@ -9,6 +9,9 @@ public sealed class PoseAnchor : AmbientAnchorBase
     /// <summary>Who stands here, if it is always the same one; nothing for anybody.</summary>
     public string person = "";
 
+    /// <summary>Whether only somebody who sells things stands here.</summary>
+    public bool isStall;
+
     public Transform? pose;
     public string loopAnimName = "Idle";
     public string enterAnimName = "";

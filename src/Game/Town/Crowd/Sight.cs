@@ -14,8 +14,11 @@ public sealed class Sight(Host host)
     /// <summary>Farther away nobody makes out a person.</summary>
     private const float Farthest = 140f;
 
+    /// <summary>What is nearer to the lens than this dissolves, so it hides nobody.</summary>
+    private const float Dissolved = 0.7f;
+
     /// <summary>Above his feet and to his sides: he is hidden only if nothing of him shows.</summary>
-    private static readonly Vector2[] s_parts = [new(0f, 1.75f), new(0.5f, 1.2f), new(-0.5f, 1.2f), new(0f, 0.3f)];
+    private static readonly Vector2[] s_parts = [new(0f, 1.75f), new(0f, 1.2f), new(0.5f, 1.2f), new(-0.5f, 1.2f), new(0f, 0.3f)];
 
     private readonly Plane[] _sides = new Plane[6];
     private SceneCamera? _camera;
@@ -42,7 +45,8 @@ public sealed class Sight(Host host)
         foreach (Vector2 part in s_parts)
         {
             Vector3 way = feet + aside * part.X + Vector3.UnitY * part.Y - eye;
-            if (!host.Physics.Ray(eye, way, way.Length(), Layers.Cover, out _))
+            float length = way.Length();
+            if (length <= Dissolved || !host.Physics.Ray(eye + way * (Dissolved / length), way, length - Dissolved, Layers.Cover, out _))
             {
                 return true;
             }
