@@ -37,6 +37,11 @@ public static class EndWall
         }
 
         AtEyeLevel(mesh, house, length, random);
+        if (house.Mark < 0)
+        {
+            Plant(mesh, house, length, random);
+        }
+
         mesh.Pose = before;
     }
 
@@ -63,7 +68,7 @@ public static class EndWall
             {
                 float middle = length * (i + 0.5f) / windows + (windows == 2 ? 0f : 0.1f * (1 - i));
                 int luck = random.Next(8);
-                if (floor == 0 && luck > 3)
+                if (floor == 0 && luck > 5)
                 {
                     continue;
                 }
@@ -148,45 +153,41 @@ public static class EndWall
 
     private static void AtEyeLevel(MeshBuilder mesh, House house, float length, Random random)
     {
-        switch (random.Next(5))
+        int luck = random.Next(5);
+        if (luck < 3)
         {
-            case 0 or 1:
+            // Concerts, ice cream, lost cats: pasted one over the other.
+            float wide = 1.6f + random.NextSingle() * 1.1f, left = length * (0.25f + 0.25f * random.NextSingle()), low = 0.62f + 0.2f * random.NextSingle(), from = random.Next(3) * 0.15f;
+            mesh.Picture(new Paint(Paint.Surface, Neutral), Sheet.Posters, new(left, low, -0.07f), new(left + wide, low, -0.07f), new(left + wide, low + 0.7f, -0.07f), new(left, low + 0.7f, -0.07f), 9f, from, from + wide / 4f);
+        }
+        else if (luck == 3 && house.Sign >= 0 && house.Mark < 0)
+        {
+            SignBoard.Build(mesh, house.Sign, house.Accent, length * 0.2f, length * 0.8f, 2.75f, 2.75f + length * 0.15f, 0f, 0.05f, 0f);
+        }
+    }
+
+    /// <summary>A climbing plant in the corner that nobody has the heart to cut.</summary>
+    private static void Plant(MeshBuilder mesh, House house, float length, Random random)
+    {
+        bool onLeft = random.Next(2) == 0;
+        float high = 2.2f + random.NextSingle() * MathF.Max(0f, house.Height - 3.4f);
+        Color green = Color.Lerp(Color.Parse("5C8F42"), Color.Parse("86AE4E"), random.NextSingle());
+        if (random.Next(5) > 1)
+        {
+            return;
+        }
+
+        int clumps = (int)(high / 0.9f);
+        for (int i = 0; i < clumps; i++)
+        {
+            Random leaves = house.Luck(70 + i);
+            float wide = 0.75f - 0.45f * i / clumps, x = 0.45f + wide * 0.4f + 0.35f * leaves.NextSingle();
+            Vector3 middle = new(onLeft ? x : length - x, 0.35f + i * 0.9f, -0.05f);
+            Foliage.Clump(mesh, middle, new Vector3(wide, 0.65f, 0.22f), middle + new Vector3(0f, -0.4f, 0.6f), mesh.Near ? 44 : 9, mesh.Near ? 0.27f : 0.6f, green, leaves);
+            if (mesh.Near && i % 2 == 1)
             {
-                // Concerts, ice cream, lost cats: pasted one over the other.
-                float wide = 1.5f + random.NextSingle() * 0.9f, left = length * (0.2f + 0.3f * random.NextSingle()), low = 0.75f + 0.3f * random.NextSingle(), from = random.Next(3) * 0.2f;
-                mesh.Picture(new Paint(Paint.Surface, Neutral), Sheet.Posters, new(left, low, -0.055f), new(left + wide, low, -0.055f), new(left + wide, low + 0.62f, -0.055f), new(left, low + 0.62f, -0.055f), 9f, from, from + wide / 4f);
-                break;
+                Foliage.Clump(mesh, middle, new Vector3(wide, 0.6f, 0.24f), middle + new Vector3(0f, -0.4f, 0.6f), 8, 0.15f, Color.Parse("E0608F"), leaves, false);
             }
-
-            case 2 or 3:
-            {
-                // A climbing plant in the corner that nobody has the heart to cut.
-                bool onLeft = random.Next(2) == 0;
-                float high = 2.2f + random.NextSingle() * MathF.Max(0f, house.Height - 3.4f);
-                Color green = Color.Lerp(Color.Parse("5C8F42"), Color.Parse("86AE4E"), random.NextSingle());
-                int clumps = (int)(high / 0.9f);
-                for (int i = 0; i < clumps; i++)
-                {
-                    Random leaves = house.Luck(70 + i);
-                    float wide = 0.75f - 0.45f * i / clumps, x = 0.45f + wide * 0.4f + 0.35f * leaves.NextSingle();
-                    Vector3 middle = new(onLeft ? x : length - x, 0.35f + i * 0.9f, -0.05f);
-                    Foliage.Clump(mesh, middle, new Vector3(wide, 0.65f, 0.2f), middle + new Vector3(0f, -0.4f, 0.6f), mesh.Near ? 34 : 9, mesh.Near ? 0.3f : 0.6f, green, leaves, false);
-                    if (mesh.Near && i % 2 == 1)
-                    {
-                        Foliage.Clump(mesh, middle, new Vector3(wide, 0.6f, 0.24f), middle + new Vector3(0f, -0.4f, 0.6f), 8, 0.15f, Color.Parse("E0608F"), leaves, false);
-                    }
-                }
-
-                break;
-            }
-
-            default:
-                if (house.Sign >= 0)
-                {
-                    SignBoard.Build(mesh, house.Sign, house.Accent, length * 0.2f, length * 0.8f, 2.5f, 2.5f + length * 0.15f, 0f, 0.05f, 0f);
-                }
-
-                break;
         }
     }
 

@@ -54,8 +54,8 @@ public static class ShopHouse
         mesh.Quad(wall, new(left, Lintel, 0f), new(right, Lintel, 0f), new(right, high, 0f), new(left, high, 0f));
         mesh.Box(Paint.Plain("B9AE9C"), new(left, -house.Foot, -0.04f), new(right, 0.02f, 0.3f), Sides.Front | Sides.Top);
 
-        // A door that leads somewhere keeps its shop open; of the others a third are shut.
-        int kind = house.Shut ? 0 : house.HasDoor ? 1 : random.Next(9) switch { < 3 => 0, < 7 => 1, _ => 2 };
+        // A door that leads somewhere keeps its shop open; of the others two in nine are shut.
+        int kind = house.Shut ? 0 : house.HasDoor ? 1 : random.Next(9) switch { < 2 => 0, < 6 => 1, _ => 2 };
         switch (kind)
         {
             case 0:

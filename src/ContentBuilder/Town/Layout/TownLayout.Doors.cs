@@ -57,9 +57,11 @@ public sealed partial class TownLayout
 
             Vector2 arrival = at + Compass.Direction(yaw) * ArrivalDistance;
             string name = line.Option("as") ?? scene.ToUpperInvariant();
-            Doors.Add(new PlacedDoor(scene, title, Land.On(at), yaw % 360f, Land.On(arrival), line.Option("in") ?? name + "_INSIDE", line.Option("out") ?? name + "_OUTSIDE", line.Option("open"), best));
+            Doors.Add(new PlacedDoor(scene, title, Land.On(at), yaw % 360f, Land.On(arrival), line.Option("in") ?? name + "_INSIDE", line.Option("out") ?? name + "_OUTSIDE", line.Option("open"), best, WayBack(line)));
         }
     }
+
+    private Spot? WayBack(PlanLine line) => line.Option("back") is string place ? new Spot(TownPlan.Point(place, line), Compass.Yaw(line.Option("backface") ?? "S", line)) : null;
 
     /// <summary>An alley's end looks at a wall: the first house straight on gets the picture.</summary>
     private void PlaceMurals()

@@ -32,7 +32,13 @@ public static class Kiosk
         }
 
         mesh.Picture(new Paint(Paint.Surface, new Color(0.75f, 0.75f, 0.75f)), Sheet.Posters, new(-X + 0.06f, 0.22f, -Z - 0.01f), new(X - 0.06f, 0.22f, -Z - 0.01f), new(X - 0.06f, 0.85f, -Z - 0.01f), new(-X + 0.06f, 0.85f, -Z - 0.01f), 9f, 0.2f, 0.8f);
-        Awning.Build(mesh, color, -X - 0.15f, X + 0.15f, Top + 0.42f, Z + 0.1f, 2f, 0.4f, false);
+        var sign = new Paint(Paint.Surface, new Color(0.75f, 0.75f, 0.75f), 0f, 0.5f);
+        SheetCell name = Sheet.Sign(24 + random.Next(16));
+        mesh.Picture(sign, name, new(-0.9f, 1.7f, -Z - 0.02f), new(0.9f, 1.7f, -Z - 0.02f), new(0.9f, Top, -Z - 0.02f), new(-0.9f, Top, -Z - 0.02f), 9f);
+        mesh.Picture(sign, name, new(0.9f, 1.5f, Z + 0.01f), new(-0.9f, 1.5f, Z + 0.01f), new(-0.9f, 1.95f, Z + 0.01f), new(0.9f, 1.95f, Z + 0.01f), 9f);
+        mesh.Picture(new Paint(Paint.Surface, new Color(0.75f, 0.75f, 0.75f)), Sheet.Posters, new(0.8f, 0.5f, Z + 0.01f), new(-0.8f, 0.5f, Z + 0.01f), new(-0.8f, 1.15f, Z + 0.01f), new(0.8f, 1.15f, Z + 0.01f), 9f, 0.4f, 1f);
+        mesh.Box(Paint.Plain("E9DFC8"), new(-X - 0.1f, Top, -Z - 0.1f), new(X + 0.1f, Top + 0.1f, Z + 0.1f), Sides.All, 0.02f);
+        Awning.Build(mesh, color, -X - 0.05f, X + 0.05f, Top + 0.05f, -Z - 0.1f, 0.75f, 0.3f, false);
         mesh.Light(LampKind.Stall, new(0f, Top - 0.15f, -0.1f));
     }
 }
