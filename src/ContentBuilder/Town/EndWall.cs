@@ -183,7 +183,7 @@ public static class EndWall
             Random leaves = house.Luck(70 + i);
             float wide = 0.75f - 0.45f * i / clumps, x = 0.45f + wide * 0.4f + 0.35f * leaves.NextSingle();
             Vector3 middle = new(onLeft ? x : length - x, 0.35f + i * 0.9f, -0.05f);
-            Foliage.Clump(mesh, middle, new Vector3(wide, 0.65f, 0.22f), middle + new Vector3(0f, -0.4f, 0.6f), mesh.Near ? 44 : 9, mesh.Near ? 0.27f : 0.6f, green, leaves);
+            Foliage.Clump(mesh, middle, new Vector3(wide, 0.65f, 0.22f), middle + new Vector3(0f, -0.4f, 0.6f), mesh.Near ? 34 : 8, mesh.Near ? 0.3f : 0.7f, green, leaves, mesh.Near);
             if (mesh.Near && i % 2 == 1)
             {
                 Foliage.Clump(mesh, middle, new Vector3(wide, 0.6f, 0.24f), middle + new Vector3(0f, -0.4f, 0.6f), 8, 0.15f, Color.Parse("E0608F"), leaves, false);

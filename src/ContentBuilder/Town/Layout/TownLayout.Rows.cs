@@ -207,7 +207,7 @@ public sealed partial class TownLayout
     private int MarkAt(Vector2 place, House house)
     {
         Random luck = house.Luck(3);
-        if (house.Floors < 2 || !(house.LeftFree || house.RightFree) || luck.Next(4) > 0)
+        if ((house.Floors < 2 && house.Style != "store") || !(house.LeftFree || house.RightFree) || luck.Next(4) > 0)
         {
             return -1;
         }

@@ -117,7 +117,9 @@ public sealed partial class TownLayout
             return true;
         }
 
-        return Occupied.IsFree(p, foot, yaw) && Land.Road.Sample(p) > 0.1f && Land.Water.Sample(p) > 0.2f;
+        // Lamps and cargo stand on piers and bridges too, trees don't.
+        Field shore = kind is "tree" or "palm" or "pine" ? Land.Water : Land.Surface;
+        return Occupied.IsFree(p, foot, yaw) && Land.Road.Sample(p) > 0.1f && shore.Sample(p) > 0.2f;
     }
 
     /// <summary>All places that a line asks for: along streets, in a rectangle, or a single one.</summary>
