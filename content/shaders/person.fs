@@ -2,6 +2,7 @@
 // People: two steps of light with a warm and a cool side, a rim against the sun, a band of shine on hair.
 #ifdef WORLD
 #include "light.glsl"
+in vec2 onBody;
 #ifdef ROOM
 in vec3 brightSide;
 in vec3 darkSide;
@@ -13,6 +14,9 @@ in vec4 veil;
 uniform vec3 lamps;              // linear light of the lamps around, and where most of it comes from
 uniform vec3 toLamps;
 uniform vec4 edge;               // a glowing edge, and how narrow it is
+uniform vec3 emission;
+uniform vec4 overlay;            // light that wanders over the body, alpha: how much of it
+uniform float seconds;
 uniform float dissolved;
 uniform float cover;             // 1 where alpha says what is covered, not what glows
 #else
@@ -23,7 +27,7 @@ in vec3 normal;
 in vec2 texel;
 in float shade;
 
-uniform sampler2D picture;       // alpha: 0 cloth, .39 skin, from .78 hair
+uniform sampler2D picture;       // alpha: 0 cloth, .24 eye, .39 skin, from .78 hair
 uniform vec4 eye;
 uniform float outline;
 uniform vec3 keyColor;
@@ -35,10 +39,23 @@ uniform vec4 eyesArea;           // where the eyes rest in the picture
 uniform vec2 eyesShift;          // from there to the state they are in
 uniform vec4 mouthArea;
 uniform vec2 mouthShift;
+uniform vec2 gaze;               // how far the irises have moved in the picture
+uniform vec3 dye;                // more of each colour, for everything and for skin
+uniform vec3 skinDye;
 
 out vec4 color;
 
 #ifdef WORLD
+// Bands of light climb the body, stronger at its edges, and fade towards its lower end.
+vec3 shining(float side)
+{
+    if (overlay.a <= 0.0)
+        return emission;
+    float wave = fract(onBody.y * 2.0 - seconds * 0.9);
+    float band = smoothstep(0.10, 0.55, wave) * (1.0 - smoothstep(0.72, 0.80, wave));
+    return emission + overlay.rgb * (overlay.a * (0.12 + 0.88 * band) * (0.35 + 0.65 * clamp(onBody.x, 0.0, 1.0)) * (0.20 + 0.80 * side));
+}
+
 // From the colour that is shown back to light, and with what the world adds to it.
 vec3 inWorld(vec3 c, vec3 added)
 {
@@ -52,6 +69,12 @@ vec3 inWorld(vec3 c, vec3 added)
 }
 #endif
 
+// How much of a spot is eyeball.
+float eyeball(float kind)
+{
+    return clamp(min((0.392 - kind) * 6.4, kind * 8.5 - 1.0), 0.0, 1.0);
+}
+
 void main()
 {
 #ifdef WORLD
@@ -59,12 +82,23 @@ void main()
         discard;
 #endif
     vec2 at = texel;
-    if (all(greaterThan(texel, eyesArea.xy)) && all(lessThan(texel, eyesArea.zw)))
+    bool atEyes = all(greaterThan(texel, eyesArea.xy)) && all(lessThan(texel, eyesArea.zw));
+    if (atEyes)
         at += eyesShift;
     else if (all(greaterThan(texel, mouthArea.xy)) && all(lessThan(texel, mouthArea.zw)))
         at += mouthShift;
     vec4 paint = textureGrad(picture, at, dFdx(texel), dFdy(texel));
-    vec3 c = paint.rgb;
+    if (atEyes)
+    {
+        float eye = eyeball(paint.a);
+        if (eye > 0.0)
+        {
+            // The iris is where it was painted, moved; where it left, the white shows.
+            vec4 moved = textureGrad(picture, at - gaze, dFdx(texel), dFdy(texel));
+            paint.rgb = mix(paint.rgb, mix(vec3(0.93, 0.90, 0.88), moved.rgb, eyeball(moved.a)), eye);
+        }
+    }
+    vec3 c = paint.rgb * (1.0 + dye);
     if (outline > 0.0)
     {
         vec3 ink = c * c * vec3(0.34, 0.27, 0.31) + vec3(0.045, 0.025, 0.035);
@@ -81,6 +115,7 @@ void main()
 
     float skin = 1.0 - clamp(abs(paint.a - 0.392) * 5.0, 0.0, 1.0);
     float hair = smoothstep(0.70, 0.77, paint.a);
+    c *= 1.0 + skinDye * skin;
     vec3 n = normalize(normal);
     vec3 v = normalize(eye.xyz - world);
     float open = smoothstep(0.15, 0.72, shade);
@@ -94,7 +129,14 @@ void main()
 
     vec3 dark = c * mix(vec3(0.70, 0.67, 0.80), vec3(0.80, 0.60, 0.60), skin) * shadeColor;
     dark *= mix(vec3(0.74, 0.70, 0.80), vec3(1.0), open);
-    vec3 result = mix(dark, c * keyColor, lit);
+#if defined(WORLD) && !defined(ROOM)
+    // Bodies stay round without sun: the sky brightens what looks up, and a second step parts full light from passing light.
+    dark *= 0.78 + 0.30 * smoothstep(-0.55, 0.45, n.y + 0.35 * dot(n, v));
+    vec3 bright = c * keyColor * mix(0.86, 1.03, smoothstep(0.30, 0.40, x));
+#else
+    vec3 bright = c * keyColor;
+#endif
+    vec3 result = mix(dark, bright, lit);
     result += skin * c * vec3(0.12, 0.01, -0.02) * lit * (1.0 - lit) * 4.0;
 
     float side = 1.0 - dot(n, v);
@@ -108,10 +150,10 @@ void main()
 
     result = mix(result, flash.rgb, flash.a);
 #ifdef ROOM
-    color = vec4(inWorld(result, mix(darkSide, brightSide, smoothstep(-0.25, 0.45, x))) + edge.rgb * pow(side, edge.w), cover);
+    color = vec4(inWorld(result, mix(darkSide, brightSide, smoothstep(-0.25, 0.45, x))) + edge.rgb * pow(side, edge.w) + shining(side), cover);
 #elif defined(WORLD)
     vec3 added = c * c * lamps * (0.30 + 0.70 * smoothstep(-0.15, 0.30, dot(n, toLamps))) * open;
-    color = vec4(inWorld(result, added + edge.rgb * pow(side, edge.w)), cover);
+    color = vec4(inWorld(result, added + edge.rgb * pow(side, edge.w) + shining(side)), cover);
 #else
     color = vec4(result, 1.0);
 #endif

@@ -2,6 +2,9 @@
 // People: bones move the vertices; the second drawing of each person is the outline, pushed out along the normals.
 #ifdef WORLD
 #include "light.glsl"
+uniform vec4 overlayFade;        // from a place on the resting body to its share of the way, for both below
+uniform vec4 overlayFlow;
+out vec2 onBody;
 #ifdef ROOM
 uniform vec4 roomLight[6];       // on the bright side and on the dark one, each at the legs, the trunk and the head
 uniform float feet;
@@ -37,6 +40,9 @@ void main()
     vec4 y = rows[b.x + 1] * weights.x + rows[b.y + 1] * weights.y + rows[b.z + 1] * weights.z + rows[b.w + 1] * weights.w;
     vec4 z = rows[b.x + 2] * weights.x + rows[b.y + 2] * weights.y + rows[b.z + 2] * weights.z + rows[b.w + 2] * weights.w;
     vec4 p = vec4(position, 1.0);
+#ifdef WORLD
+    onBody = vec2(dot(overlayFade, p), dot(overlayFlow, p));
+#endif
     world = vec3(dot(x, p), dot(y, p), dot(z, p));
     normal = normalize(vec3(dot(x.xyz, normalAndShade.xyz), dot(y.xyz, normalAndShade.xyz), dot(z.xyz, normalAndShade.xyz)));
     texel = place;

@@ -1,3 +1,4 @@
+#include "sight.glsl"
 #include "light.glsl"
 #include "shadow.glsl"
 in vec3 world;
@@ -12,7 +13,6 @@ uniform sampler2D picture;
 uniform vec3 skyHorizon;
 uniform vec3 skyMiddle;
 uniform float seconds;
-uniform vec3 eye;
 uniform float shadowShift;       // moves the border between light and shade
 uniform float cover;             // 1 where alpha says what is covered, not what glows
 uniform float glowing;           // how strongly lamps and lit windows shine now
@@ -25,12 +25,27 @@ in vec3 own;
 
 out vec4 color;
 
+#ifdef LEAF
+// One piece of foliage carries pairs of leaves: each with its own shade, and dark gaps between them.
+float sprig()
+{
+    if (texel.x < 2.0)
+        return 1.0;
+    vec2 p = texel - 4.0;
+    float along = (p.x + 1.0 - abs(p.y) * 1.1) * 1.8, pair = floor(along), inside = along - pair;
+    float blur = fwidth(along) * 0.8;
+    float gap = smoothstep(0.0, 0.10 + blur, inside) * (1.0 - smoothstep(0.80 - abs(p.y) * 0.5 - blur, 0.90, inside));
+    float own = 0.94 + 0.12 * fract(pair * 0.37 + step(0.0, p.y) * 0.5);
+    return mix(0.90, mix(0.74, 1.06 * own, gap), clamp(1.6 - blur * 4.0, 0.0, 1.0));
+}
+#endif
+
 void main()
 {
 #ifdef CLOSE
     // The camera may stand inside a wall in a fight: what touches the lens opens up.
     float away = distance(world, eye);
-    if (away < 0.6 && fract(52.9829 * fract(dot(floor(gl_FragCoord.xy), vec2(0.06711, 0.00584)))) > (away - 0.25) / 0.35)
+    if (away < 0.6 && grain() > (away - 0.25) / 0.35)
         discard;
 #endif
 #ifdef SHUTTER
@@ -38,7 +53,15 @@ void main()
     if (tint.a > closing)
         discard;
 #endif
+#if defined(CLOSE) || defined(MOVED)
+    if (hidesFollowed(world, normal.y))
+        discard;
+#endif
+#ifdef LEAF
+    vec3 a = tint.rgb * sprig();
+#else
     vec3 a = tint.rgb * texture(picture, texel).rgb * (1.0 / 0.75);
+#endif
     a *= a;
     vec3 n = normalize(normal);
     float facing = dot(n, toSun) + shadowShift;

@@ -28,7 +28,6 @@ internal static class Program
         }
 
         string repository = Path.GetFullPath(arguments[0]);
-        Directory.CreateDirectory(Path.Combine(repository, "artifacts"));
 
         // Several projects of one build ask for the content at the same time; the first one makes it.
         using IDisposable turn = Turn.Take(Path.Combine(repository, "artifacts", "content.lock"));

@@ -16,13 +16,22 @@ public static class DesktopGame
 
         using Host host = CorvaneGame.Create(options.SavesFolder, options.IsDeveloper);
         using var log = new LogFile(host.Log, Path.Combine(options.SavesFolder, "logs"));
-        using var window = new GameWindow(host, host.Devices);
-        using var card = new SoundCard(host);
-        CorvaneGame.Start(host);
-        window.Run(options.Seconds);
-        if (options.LastPicture != null)
+        try
         {
-            window.SavePicture(options.LastPicture);
+            using var window = new GameWindow(host, host.Devices);
+            using var card = new SoundCard(host);
+            CorvaneGame.Start(host);
+            window.Run(options.Seconds);
+            if (options.LastPicture != null)
+            {
+                window.SavePicture(options.LastPicture);
+            }
+        }
+        catch (Exception failure) when (failure is not PlatformNotSupportedException)
+        {
+            // What waits to be written still is, on the way out.
+            host.Log.Error($"[DesktopGame] The game broke off: {failure}");
+            return 1;
         }
 
         return host.Log.ErrorCount == 0 || options.Seconds == null ? 0 : 1;

@@ -2,6 +2,8 @@ using System.Numerics;
 using Corvane.Desktop.Drawing;
 using Corvane.Desktop.People;
 using Corvane.Engine;
+using Corvane.Engine.Animation;
+using Corvane.Engine.Cameras;
 using Corvane.Engine.Effects;
 using Corvane.Engine.Graphics;
 using Corvane.Engine.Interface;
@@ -17,10 +19,17 @@ internal sealed class GamePicture : IDisposable
     /// <summary>The town is one place for the eye, however many of its parts are loaded.</summary>
     private const string Town = "town/world";
 
-    private const float FarPeople = 14f, SeenPeople = 90f;
+    /// <summary>Up to here people are drawn as in a portrait, from there on as usual, and then roughly.</summary>
+    private const float ClosePeople = 2.6f, FarPeople = 14f, SeenPeople = 90f;
 
     /// <summary>Somebody as near as this to the camera begins to dissolve, and has gone so many metres later.</summary>
     private const float DissolveFrom = 1f, DissolveOver = 0.55f;
+
+    /// <summary>What hangs, falls or glows never moves by more seconds at once.</summary>
+    private const double LongestStep = 0.1;
+
+    /// <summary>A person's whole picture is needed once a pixel covers no more of him than this, in metres.</summary>
+    private const float FineDetail = 0.0045f;
 
     /// <summary>How narrow the glowing edge of a flash is.</summary>
     private const float FlashWidth = 1.5f;
@@ -34,15 +43,17 @@ internal sealed class GamePicture : IDisposable
     private readonly PersonShelf _people;
     private readonly Dictionary<string, SceneryMesh?> _meshes = [];
     private readonly List<Game.Town.Scenery> _scenery = [];
+    private readonly List<Renderer> _shells = [];
     private readonly Drawing.Scenery _nothing = new();
-    private readonly TimeRegistry _time;
     private readonly TownLamps _townLamps;
+    private double _drawnAt, _drawnAtUnscaled;
+    private float _sincePicture;
+    private float _fineWithin;
 
     public GamePicture(Host host)
     {
         _host = host;
         _world = new WorldRenderer(host.Options.ContentFolder, host.Log.Warning) { Settings = host.Picture.Settings };
-        _time = host.Services.Resolve<TimeRegistry>()!;
         _townLamps = host.Services.Resolve<TownLamps>()!;
         _people = new PersonShelf(host.Options.ContentFolder, host.Options.IsDeveloper, host.Log);
         _scene.Effects = new DrawnEffects(host.Effects, GroundBelow);
@@ -64,12 +75,16 @@ internal sealed class GamePicture : IDisposable
         CameraView view = camera.View;
         _host.Cameras.WindowSize = new Vector2(width, height);
         FindPlace(view.Position);
-        SkyLight light = _host.Picture.Sky ?? SkyLight.At(_time.CurrentTime);
+        FindFollowed(camera, view.Position);
+        SkyLight light = _host.Picture.Sky ?? SkyLight.Studio;
         _people.BeginFrame();
+        _fineWithin = FineDetail * height / (2f * MathF.Tan(view.FieldOfView * Maths.DegreesToRadians / 2f));
         DrawPictures(light);
+        // Not every frame of the game becomes a picture.
+        _scene.Effects!.FrameTime = _sincePicture = (float)Math.Clamp(_host.Time.Now - _drawnAt, 0.0, LongestStep);
+        _scene.Effects.RealTime = (float)Math.Clamp(_host.Time.UnscaledNow - _drawnAtUnscaled, 0.0, LongestStep);
+        (_drawnAt, _drawnAtUnscaled) = (_host.Time.Now, _host.Time.UnscaledNow);
         FindMoving(_scene, view.Position, light.LampLight, camera.Layers & ~camera.HiddenLayers);
-        _scene.Effects!.FrameTime = _host.Time.FrameTime;
-        _scene.Effects.RealTime = _host.Time.UnscaledFrameTime;
         _world.AmbientTint = _host.Picture.AmbientTint;
         _world.Seconds = (float)(_host.Time.Now % 9000.0);
         _world.ShadowShift = _host.Picture.ShadowShift;
@@ -98,6 +113,16 @@ internal sealed class GamePicture : IDisposable
         _scene.Props.Dispose();
         _studio.Props.Dispose();
         _world.Dispose();
+    }
+
+    /// <summary>Nothing may hide the person behind whom the camera stands; a camera pressed into a wall sees none of it. Rooms open their walls themselves.</summary>
+    private void FindFollowed(SceneCamera camera, Vector3 eye)
+    {
+        const float ToMiddle = -0.4f, OpenRate = 12f, Inside = 0.02f;
+        Transform? pivot = camera.Get<CameraBrain>() is { Shot: { } shot } && shot.Get<ThirdPersonStage>() != null && shot.Follow is { Object.IsDestroyed: false } follow ? follow : null;
+        _scene.Followed = pivot?.Position + Vector3.UnitY * ToMiddle;
+        float opened = pivot != null && _scene.Scenery.Room == null && _host.Physics.TouchesSphere(eye, Inside, Layers.Cover) ? 1f : 0f;
+        _scene.Opened = Maths.Lerp(_scene.Opened, opened, 1f - MathF.Exp(-OpenRate * _host.Time.UnscaledFrameTime));
     }
 
     private float GroundBelow(Vector3 place) => _host.Physics.Ray(place, -Vector3.UnitY, 20f, Layers.Ground, out Hit hit) ? hit.Point.Y : place.Y - 20f;
@@ -175,7 +200,7 @@ internal sealed class GamePicture : IDisposable
                 _views[picture.Picture] = target = Target.OfColor(width, height, true);
             }
 
-            SkyLight shown = picture.HasNeutralLight ? SkyLight.Morning with { HazeDensity = 0f, SunYaw = Maths.Yaw(-camera.View.Forward) + 40f } : light;
+            SkyLight shown = picture.HasNeutralLight ? SkyLight.Studio with { SunYaw = Maths.Yaw(-camera.View.Forward) + 40f } : light;
             FindMoving(_studio, camera.View.Position, 0f, camera.Layers);
             _world.DrawPicture(_studio, camera.View, shown, picture.Background, target);
             picture.MarkDrawn();
@@ -190,30 +215,100 @@ internal sealed class GamePicture : IDisposable
         scene.Crowd.Clear();
         scene.Props.Clear();
         IReadOnlyList<Renderer> renderers = _host.Picture.Renderers;
+        _shells.Clear();
+        for (int i = 0; i < renderers.Count; i++)
+        {
+            if (renderers[i].IsShell)
+            {
+                _shells.Add(renderers[i]);
+            }
+        }
+
         for (int i = 0; i < renderers.Count; i++)
         {
             Renderer renderer = renderers[i];
-            if ((layers & (1 << renderer.Object.Layer)) == 0)
+            if ((layers & (1 << renderer.Object.Layer)) == 0 || renderer.IsShell)
             {
                 continue;
             }
 
             Vector3 place = renderer.Transform.Position;
-            if (renderer is PersonFigure { Player: { } player } person && DistanceTo(place, eye) is < SeenPeople and var distance && _people.Find(person.Person) is { } shape)
+            if (renderer is PersonFigure person)
             {
-                Vector3 light = scene.Lamps.LightAt(place + Vector3.UnitY * 1.2f, out Vector3 toLamps) * lamps;
-                var look = new PersonLook(person.EyesAt(_host.Time.Now), person.MouthAt(_host.Time.Now)) { Lamps = light, ToLamps = toLamps, Edge = EdgeOf(renderer), Outline = OutlineOf(person.Transform), Dissolved = Maths.Clamp01((DissolveFrom - distance) / DissolveOver) };
-                scene.Crowd.Add(shape, distance < FarPeople ? PersonModel.Near : PersonModel.Far, place, look, out Span<Matrix4x4> bones);
-                shape.Model.WriteBones(player.Pose, person.Transform.ToWorld, bones);
-                person.HangingOf(shape.Model).Move(_host.Time.FrameTime, bones);
+                if (!person.IsInParts)
+                {
+                    AddPerson(scene, person, renderer, person.Person, eye, lamps);
+                }
+            }
+            else if (renderer is SkinnedRenderer part)
+            {
+                if (part.Model.Length > 0 && part.Wearer is { } wearer && (part.IsClone || wearer.IsInParts))
+                {
+                    AddPerson(scene, wearer, part, part.Model, eye, lamps);
+                }
             }
             else if (renderer is MeshRenderer mesh && MeshOf(mesh.Mesh) is { } shapeOfMesh)
             {
                 Vector3 light = scene.Lamps.LightAt(place + Vector3.UnitY * 0.6f, out _) * lamps;
                 scene.Props.Add(shapeOfMesh, mesh.Transform.ToWorld, new PropLook(
-                    mesh.Value(Material.BaseColor) * mesh.Value(Material.Tint), EdgeOf(renderer), Color(mesh.Value(Material.Emission)), light));
+                    mesh.Dye, EdgeOf(renderer), Color(mesh.Value(Material.Emission)), light));
             }
         }
+    }
+
+    /// <summary>The overlay on a copy of this body.</summary>
+    private Material? ShellOf(PersonFigure person)
+    {
+        foreach (Renderer shell in _shells)
+        {
+            if (shell is SkinnedRenderer part ? part.Wearer == person : (shell as PersonFigure)?.Player == person.Player)
+            {
+                return shell.Overlay;
+            }
+        }
+
+        return null;
+    }
+
+    /// <summary>Adds a person as a whole, or a part of his costume.</summary>
+    private void AddPerson(WorldScene scene, PersonFigure person, Renderer renderer, string model, Vector3 eye, float lamps)
+    {
+        Vector3 place = person.Transform.Position;
+        float distance = DistanceTo(place, eye);
+        if (person.Player is not { } player || distance >= SeenPeople || _people.Find(model, distance, distance < _fineWithin) is not { } shape)
+        {
+            return;
+        }
+
+        Vector3 light = scene.Lamps.LightAt(place + Vector3.UnitY * 1.2f, out Vector3 toLamps) * lamps;
+        double now = _host.Time.Now;
+        var look = new PersonLook(person.EyesAt(now), person.MouthAt(now))
+        {
+            Lamps = light, ToLamps = toLamps, Flash = renderer.Veil, Edge = EdgeOf(renderer), Outline = OutlineOf(person.Transform),
+            Dissolved = MathF.Max(Maths.Clamp01((DissolveFrom - distance) / DissolveOver), Hides(scene, place, eye)), Gaze = distance < FarPeople ? FaceCells.IrisAt(person.GazeAt(now)) : Vector2.Zero,
+            Dye = Color(renderer.Dye) - Vector3.One, Emission = Color(renderer.Value(Material.Emission)), Overlay = OverlayLook.Of(renderer.Overlay ?? ShellOf(person)),
+            SkinDye = renderer is SkinnedRenderer part ? SkinDye(part, shape.Model) : Vector3.Zero,
+        };
+        int level = distance < ClosePeople ? PersonModel.Portrait : distance < FarPeople ? PersonModel.Near : PersonModel.Far;
+        scene.Crowd.Add(shape, level, place, look, out Span<Matrix4x4> bones);
+        shape.Model.WriteBones(player.Pose, person.Transform.ToWorld, bones);
+        Hanging hanging = (renderer as SkinnedRenderer)?.HangingOf(shape.Model) ?? person.HangingOf(shape.Model);
+        hanging.Move(_sincePicture, bones);
+    }
+
+    /// <summary>Gives the skin that a part shows the colour of its wearer, or what its material "Skin" says.</summary>
+    private static Vector3 SkinDye(SkinnedRenderer part, PersonModel model)
+    {
+        ReadOnlySpan<Material?> materials = part.ShownMaterials;
+        for (int i = 0; i < materials.Length; i++)
+        {
+            if (materials[i]?.Name == SkinnedRenderer.Skin)
+            {
+                return materials[i]!.Values.GetColor(Material.BaseColor).Rgb / Vector3.Max(model.SkinColor.Rgb, new Vector3(0.02f)) - Vector3.One;
+            }
+        }
+
+        return Vector3.Zero;
     }
 
     /// <summary>The coloured outline that an effect puts on whoever carries it.</summary>
@@ -229,6 +324,20 @@ internal sealed class GamePicture : IDisposable
         }
 
         return Engine.Color.Clear;
+    }
+
+    /// <summary>How much somebody has to dissolve because he stands between the eye and the followed person.</summary>
+    private static float Hides(WorldScene scene, Vector3 feet, Vector3 eye)
+    {
+        const float Most = 0.75f, Far = 0.75f, Near = 0.4f, NotHimself = 0.85f;
+        if (scene.Followed is not { } followed)
+        {
+            return 0f;
+        }
+
+        Vector3 sight = Maths.Level(followed - eye), way = Maths.Level(feet - eye);
+        float along = Vector3.Dot(way, sight) / MathF.Max(sight.LengthSquared(), 1e-4f);
+        return along is <= 0f or > NotHimself ? 0f : Most * Maths.Clamp01((Far - Vector3.Distance(way, sight * along)) / (Far - Near));
     }
 
     /// <summary>To the nearest point of the line from somebody's feet to his head.</summary>

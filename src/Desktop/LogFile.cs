@@ -10,6 +10,7 @@ public sealed class LogFile : IDisposable
     private readonly Lock _gate = new();
     private readonly Log _log;
     private readonly StreamWriter? _file;
+    private bool _hasFailed;
 
     public LogFile(Log log, string folder)
     {
@@ -23,7 +24,9 @@ public sealed class LogFile : IDisposable
                 File.Delete(old);
             }
 
-            _file = new StreamWriter(Path.Combine(folder, $"{DateTime.Now:yyyy-MM-dd HH-mm-ss.fff}.log")) { AutoFlush = true };
+            // Without a buffer nothing is left over that would fail again when the file is closed.
+            string path = Path.Combine(folder, $"{DateTime.Now:yyyy-MM-dd HH-mm-ss.fff}.log");
+            _file = new StreamWriter(new FileStream(path, FileMode.Create, FileAccess.Write, FileShare.Read, bufferSize: 0)) { AutoFlush = true };
         }
         catch (Exception problem) when (problem is IOException or UnauthorizedAccessException)
         {
@@ -42,10 +45,23 @@ public sealed class LogFile : IDisposable
     {
         lock (_gate)
         {
-            _file?.WriteLine($"{line.Frame,7} {line.Level,-7} {line.Text}");
             if (line.Level != LogLevel.Info)
             {
                 Console.Error.WriteLine(line.Text);
+            }
+
+            try
+            {
+                _file?.WriteLine($"{line.Frame,7} {line.Level,-7} {line.Text}");
+            }
+            catch (IOException problem)
+            {
+                if (!_hasFailed)
+                {
+                    Console.Error.WriteLine($"[LogFile] Lines are missing from the log's file: {problem.Message}");
+                }
+
+                _hasFailed = true;
             }
         }
     }

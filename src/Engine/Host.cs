@@ -225,7 +225,7 @@ public sealed class Host : IDisposable
         Routines.StopEverything();
         World.DestroyEverything();
         Physics.Dispose();
-        Services.Dispose();
+        Services.End(Log);
         Sound.Dispose();
         Preferences.Flush();
         _writes.Drain();

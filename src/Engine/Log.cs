@@ -2,15 +2,6 @@ using System.Text.RegularExpressions;
 
 namespace Corvane.Engine;
 
-public enum LogLevel
-{
-    Info,
-    Warning,
-    Error,
-}
-
-public readonly record struct LogLine(LogLevel Level, string Text, long Frame);
-
 /// <summary>What the game tells its makers. A line that comes again every frame is written once, with a count at its end.</summary>
 public sealed partial class Log
 {
@@ -88,7 +79,9 @@ public sealed partial class Log
     {
         lock (_gate)
         {
-            if (_repeated.TryGetValue(text, out Repetition? repetition) && repetition.LastFrame >= _frame - 1 && repetition.LastFrame != _frame)
+            // Within one frame a line may well be about several things; only what goes on in the next one is a repetition.
+            if (_repeated.TryGetValue(text, out Repetition? repetition)
+                && (repetition.LastFrame == _frame - 1 || (repetition.LastFrame == _frame && repetition.Unwritten > 0)))
             {
                 repetition.LastFrame = _frame;
                 repetition.Unwritten++;
@@ -114,7 +107,18 @@ public sealed partial class Log
             _lines.Dequeue();
         }
 
-        Written?.Invoke(line);
+        foreach (Action<LogLine> listener in Delegate.EnumerateInvocationList(Written))
+        {
+            try
+            {
+                listener(line);
+            }
+            catch (Exception failure)
+            {
+                // Whoever logs has a trouble of his own to tell; the console is all that is left for this one.
+                Console.Error.WriteLine($"[Log] A line could not be passed on: {failure.Message}{Environment.NewLine}{line.Text}");
+            }
+        }
     }
 
     [GeneratedRegex("</?color[^>]*>")]

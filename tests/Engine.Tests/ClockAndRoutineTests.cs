@@ -10,9 +10,11 @@ public class ClockAndRoutineTests
         using var game = new TestGame();
         GameClock time = game.Host.Time;
         time.Freeze("blow", 0.12f);
+        time.Freeze("blow", 0.02f);
         Assert.Equal(0f, time.Scale);
         Assert.False(time.IsPaused);
         game.Frames(6);
+        Assert.Equal(0f, time.Scale);
         time.TakeHold("menu");
         Assert.True(time.IsPaused);
         game.Frames(10);
@@ -99,20 +101,53 @@ public class ClockAndRoutineTests
         Assert.Equal(0, game.Host.Routines.RunningCount);
     }
 
-    [Fact]
-    public void A_failing_routine_counts_as_ended()
+    public static TheoryData<string, Func<object?>> Failures => new()
+    {
+        { "its own step", () => throw new InvalidOperationException("broken") },
+        { "a task", () => Task.FromException(new InvalidOperationException("broken")) },
+        { "a condition", () => Wait.Until(() => throw new InvalidOperationException("broken")) },
+    };
+
+    [Theory]
+    [MemberData(nameof(Failures))]
+    public void A_failing_routine_tells_why_cleans_up_and_counts_as_ended(string what, Func<object?> fail)
     {
         using var game = new TestGame();
+        bool isClosed = false, wentOn = false;
 
-        static IEnumerator Failing()
+        IEnumerator Failing()
         {
-            yield return null;
-            throw new InvalidOperationException("broken");
+            try
+            {
+                yield return null;
+                yield return fail();
+                wentOn = true;
+            }
+            finally
+            {
+                isClosed = true;
+            }
         }
 
         Routine routine = game.Host.Routines.Run(null, Failing());
-        game.Frames(2);
-        Assert.True(routine.IsDone);
-        Assert.Contains(game.Host.Log.Lines, line => line.Text.Contains("broken"));
+        game.Frames(4);
+        Assert.Equal((true, true, false), (routine.IsDone, isClosed, wentOn));
+        Assert.True(game.Errors is [var error] && error.Contains("broken"), what);
+    }
+
+    [Fact]
+    public void A_call_sent_to_the_main_thread_brings_its_failure_back()
+    {
+        using var game = new TestGame();
+        Exception? brought = null;
+        var other = new Thread(() => brought = Record.Exception(() => game.Host.MainThread.Send(_ => throw new InvalidOperationException("broken"), null)));
+        other.IsBackground = true;
+        other.Start();
+        Assert.True(SpinWait.SpinUntil(() =>
+        {
+            game.Frames(1);
+            return !other.IsAlive;
+        }, 5000));
+        Assert.Equal("broken", brought?.Message);
     }
 }

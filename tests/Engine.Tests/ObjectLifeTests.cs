@@ -67,6 +67,71 @@ public class ObjectLifeTests
         Assert.Equal("shy.enable", _calls[^1]);
     }
 
+    [Theory]
+    [InlineData("disable")]
+    [InlineData("destroy")]
+    public void Destroyed_again_on_the_way_out_it_ends_once(string moment)
+    {
+        using var game = new TestGame();
+        Transform above = game.World.Create("above").Transform;
+        Diary twice = Write(game, "twice", above, (diary, what) =>
+        {
+            if (what == moment)
+            {
+                diary.Destroy();
+                diary.Object.Destroy();
+                above.Object.Destroy();
+            }
+        });
+        twice.Object.SetActive(true);
+        twice.Object.Destroy();
+        Assert.Equal(["twice.wake", "twice.enable", "twice.disable", "twice.destroy"], _calls);
+        Assert.False(twice.IsAlive() || twice.Object.IsAlive() || above.Object.IsAlive());
+    }
+
+    private interface ILit;
+
+    private sealed class Lamp : Component, ILit;
+
+    [Fact]
+    public void Searches_follow_the_tree_and_leave_no_garbage()
+    {
+        using var game = new TestGame();
+        SceneObject Light(string name, Transform? parent = null)
+        {
+            SceneObject lamp = game.World.Create(name, parent);
+            lamp.Tag = "Light";
+            lamp.Add<Lamp>();
+            return lamp;
+        }
+
+        Transform street = game.World.Create("street").Transform;
+        Light("third");
+        Light("second", street);
+        Transform house = game.World.Create("house", street).Transform;
+        house.SiblingIndex = 0;
+        SceneObject first = Light("first", house);
+        Light("dark", house).SetActive(false);
+        Light("gone").Destroy();
+        Light("painted over").Tag = "";
+        game.World.FindByName("painted over")!.Get<Lamp>()!.Destroy();
+
+        var found = new List<ILit>(8);
+        var seen = (Component: game.World.Find<ILit>(), Tagged: game.World.FindByTag("Light"), Missing: game.World.FindByTag("Player"));
+        game.World.FindAll(found);
+        long before = GC.GetAllocatedBytesForCurrentThread();
+        for (int i = 0; i < 100; i++)
+        {
+            found.Clear();
+            game.World.FindAll(found);
+            seen = (game.World.Find<ILit>(), game.World.FindByTag("Light"), game.World.FindByTag("Player"));
+        }
+
+        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+        Assert.Equal(["first", "second", "third"], found.Select(lamp => ((Component)lamp).Name));
+        Assert.Equal((first.Get<Lamp>(), first, null), (seen.Component, seen.Tagged, seen.Missing));
+    }
+
     [Fact]
     public void A_failing_component_stops_nobody()
     {

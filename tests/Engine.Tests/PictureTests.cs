@@ -46,6 +46,29 @@ public sealed class PictureTests : IDisposable
     }
 
     [Fact]
+    public void OverlaysShineOverABodyAndAreTakenOffAgain()
+    {
+        PersonFigure body = _game.World.Create("body").Add<PersonFigure>(), copy = _game.World.Create("copy").Add<PersonFigure>();
+        Material[] before = body.SharedMaterials;
+        var glow = new Material { Surface = "overlay/plain" };
+        glow.Values.Switch(Material.GradientAxes[2], true);
+        Assert.True(glow.Copy().Values.IsOn("_GRADIENT_AXIS_Z"));
+        Assert.False(glow.Values.IsOn("_GRADIENT_AXIS_Y"));
+
+        body.SharedMaterials = [.. before, glow];
+        copy.SharedMaterials = [null!, glow];
+        Assert.Same(glow, body.Overlay);
+        Assert.False(body.IsShell);
+        Assert.True(copy.IsShell);
+        Assert.Equal(Vector4.Zero, copy.Value(Material.BaseColor));
+
+        body.SharedMaterials = before;
+        Assert.Null(body.Overlay);
+        body.Materials[0].Values.SetColor(Material.PlainColor, new Color(0.5f, 1f, 1f));
+        Assert.Equal(0.5f, body.Dye.X);
+    }
+
+    [Fact]
     public void ThingsKnowWhetherTheyWereSeenAndHowFineTheyShouldBe()
     {
         SceneObject eye = _game.World.Create("Main Camera");
@@ -82,25 +105,6 @@ public sealed class PictureTests : IDisposable
         renderer.Meshes = ["wheel"];
         renderer.Transform.Position = new Vector3(10, 0, 0);
         Assert.Equal(new Box(new(9, 0, 0), new(12, 3, 1)), renderer.Bounds);
-    }
-
-    [Theory]
-    [InlineData(8.5f, MeshData.Morning, 0f)]
-    [InlineData(14.5f, MeshData.Afternoon, 0f)]
-    [InlineData(18.5f, MeshData.Evening, 0f)]
-    [InlineData(0.5f, MeshData.Night, 0f)]
-    [InlineData(21.5f, MeshData.Evening, 0.5f)] // across midnight
-    [InlineData(4.5f, MeshData.Night, 0.5f)]
-    public void EachPeriodHasItsOwnHourAndBetweenThemAllIsMixed(float hour, int layer, float blend)
-    {
-        SkyLight light = SkyLight.At(hour);
-        Assert.Equal(blend, light.BakeBlend, 3);
-        Assert.Equal(layer, light.BakeFrom);
-        SkyLight[] periods = [SkyLight.Morning, SkyLight.Afternoon, SkyLight.Evening, SkyLight.Night];
-        SkyLight from = periods[layer], to = periods[light.BakeTo];
-        Assert.InRange(light.Sun.X, MathF.Min(from.Sun.X, to.Sun.X) - 1e-4f, MathF.Max(from.Sun.X, to.Sun.X) + 1e-4f);
-        Assert.Equal(from.Lamps + (to.Lamps - from.Lamps) * blend, light.Lamps, 3);
-        Assert.True(light.ToSun.Y > 0f);
     }
 
     [Fact]

@@ -31,6 +31,7 @@ public sealed class PlayScript : IDisposable
     private double _worst;
     private long _worstFrame;
     private long _bytes;
+    private long _framesWithoutBytes;
 
     private PlayScript(PlayOptions options, TextWriter output)
     {
@@ -71,7 +72,7 @@ public sealed class PlayScript : IDisposable
 
         script.End();
         return new PlayResult(script._failures, script._frames, script._clock.Elapsed.TotalSeconds,
-            script._milliseconds / Math.Max(1, script._frames), script._worst, script._worstFrame, (double)script._bytes / Math.Max(1, script._frames));
+            script._milliseconds / Math.Max(1, script._frames), script._worst, script._worstFrame, (double)script._bytes / Math.Max(1, script._frames), (double)script._framesWithoutBytes / Math.Max(1, script._frames));
     }
 
     public void Dispose()
@@ -83,6 +84,13 @@ public sealed class PlayScript : IDisposable
         {
             Directory.Delete(_saves, true);
         }
+    }
+
+    private void Resize(int width, int height)
+    {
+        _window?.Resize(width, height);
+        _host.Services.Resolve<UserInterface>()!.Resize(width, height);
+        PlayFrame();
     }
 
     private void Do(string step)
@@ -116,6 +124,9 @@ public sealed class PlayScript : IDisposable
                 break;
             case "click":
                 Click(rest.Trim('"'));
+                break;
+            case "resize":
+                Resize(int.Parse(parts[0], CultureInfo.InvariantCulture), int.Parse(parts[1], CultureInfo.InvariantCulture));
                 break;
             case "look":
                 Look(Number(parts[0]), Number(parts[1]));
@@ -244,7 +255,9 @@ public sealed class PlayScript : IDisposable
 
         // What other threads do beside the frames of a player's game doesn't count.
         double milliseconds = Stopwatch.GetElapsedTime(start).TotalMilliseconds - (_host.WaitedMilliseconds - waited);
-        _bytes += GC.GetAllocatedBytesForCurrentThread() - bytes;
+        bytes = GC.GetAllocatedBytesForCurrentThread() - bytes;
+        _bytes += bytes;
+        _framesWithoutBytes += bytes == 0 ? 1 : 0;
         _milliseconds += milliseconds;
         if (milliseconds > _worst)
         {

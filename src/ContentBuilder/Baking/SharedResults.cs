@@ -11,11 +11,7 @@ internal sealed class SharedResults
     private readonly string _folder = Path.Combine(
         Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.Create), "corvane-army", "baked");
 
-    public IDisposable TakeTurn(string output)
-    {
-        Directory.CreateDirectory(_folder);
-        return Turn.Take(Path.Combine(_folder, Name(output) + ".lock"));
-    }
+    public IDisposable TakeTurn(string output) => Turn.Take(Path.Combine(_folder, Name(output) + ".lock"));
 
     /// <summary>Copies a kept result into the given folders; false when nobody has made it.</summary>
     public bool TryFetch(string output, string key, ReadOnlySpan<string> folders)

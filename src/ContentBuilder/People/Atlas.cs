@@ -4,12 +4,6 @@ using Corvane.Engine.Graphics;
 
 namespace Corvane.ContentBuilder.People;
 
-/// <summary>A stretch of a person's surface that is laid flat in one piece.</summary>
-internal enum Chart
-{
-    Face, Back, Neck, Trunk, RightArm, LeftArm, RightLeg, LeftLeg, RightFoot, LeftFoot, Hair, Skirt,
-}
-
 /// <summary>
 /// Lays a person's surface flat, each limb unrolled about its bone. The place depends on the position only, so that all
 /// versions of a body share one picture.
@@ -23,11 +17,13 @@ internal sealed class Atlas
     private readonly float _skirtHem;
     private readonly PictureArea[] _areas;
     private readonly bool _skirted;
+    private readonly bool _isLayered;
     private readonly bool _longHair;
 
     public Atlas(Tailor tailor)
     {
         (_body, _head) = (tailor.Body, tailor.Head);
+        _isLayered = tailor.IsLayered;
         _longHair = tailor.Hair?.CoversEars == true;
         _skirtHem = tailor.SkirtHem ?? 560f;
         bool isLong = _skirtHem < 300f;
@@ -40,9 +36,12 @@ internal sealed class Atlas
         _areas[(int)Chart.LeftArm] = _skirted ? new(560, 430, 140, 270) : new(547, 700, 167, 324);
         _areas[(int)Chart.Back] = new(700, 430, 270, 270);
         // Under a long skirt legs need no room.
-        _areas[(int)Chart.RightLeg] = isLong ? new(934, 700, 44, 110) : new(0, 700, 190, 324);
-        _areas[(int)Chart.LeftLeg] = isLong ? new(978, 700, 44, 110) : new(190, 700, 190, 324);
-        _areas[(int)Chart.Skirt] = isLong ? new(0, 700, 714, 324) : new(380, 700, 334, 324);
+        _areas[(int)Chart.RightLeg] = isLong ? new(934, 700, 44, 110) : new(0, 700, 190, 230);
+        _areas[(int)Chart.LeftLeg] = isLong ? new(978, 700, 44, 110) : new(190, 700, 190, 230);
+        _areas[(int)Chart.Skirt] = isLong ? new(0, 700, 714, 264) : new(380, 700, 334, 324);
+        // Collars frame the face, so they get more room than their size.
+        _areas[(int)Chart.Collar] = isLong ? new(0, 964, 380, 48) : new(0, 930, 380, 80);
+        _areas[(int)Chart.CollarInside] = isLong ? new(0, 1012, 380, 12) : new(0, 1010, 380, 14);
         _areas[(int)Chart.RightFoot] = new(714, 700, 110, 110);
         _areas[(int)Chart.LeftFoot] = new(824, 700, 110, 110);
         _areas[(int)Chart.Hair] = new(714, 810, 310, 134);
@@ -57,6 +56,7 @@ internal sealed class Atlas
         Chart.Face => Head.Scale / FaceCells.Scale,
         Chart.Back => 1.4f,
         Chart.Neck => 1.4f,
+        Chart.Collar or Chart.CollarInside => 1.6f,
         Chart.Trunk => _skirted ? 2.6f : 2.1f,
         _ => 2.6f,
     };
@@ -89,6 +89,14 @@ internal sealed class Atlas
 
         bool right = middle.X >= 0f;
         Vector3 m = Body.Mirror(middle);
+        float neck = _body.NeckDistance(m);
+        if ((neck > 11.5f || !_isLayered) && IsInCollar(middle))
+        {
+            // The lining, and the walls where it is open.
+            bool isInside = neck < 28f && normal.Y < 0.5f && Vector2.Dot(new Vector2(normal.X, normal.Z), Vector2.Normalize(new Vector2(middle.X, middle.Z + 20f))) < 0.3f;
+            return isInside ? Chart.CollarInside : Chart.Collar;
+        }
+
         if (m.Y > 700f && m.X > 118f + MathF.Max(0f, 1290f - m.Y) * 0.55f)
         {
             float along = _body.AlongArm(m);
@@ -135,6 +143,12 @@ internal sealed class Atlas
                 // Shoulders are nearly level, and the inside of a collar stands behind its outside: seen from the chest, all have room.
                 float y = p.Y > 1250f ? 1250f + 260f * MathF.Atan2(p.Y - 1250f, radius) : p.Y;
                 return Wrapped(area, MathF.Atan2(p.X, z), (1625f - y) / 835f);
+            case Chart.Collar:
+                return Wrapped(area, MathF.Atan2(p.X, p.Z + 24f), AlongCollar(p));
+            case Chart.CollarInside:
+                // Its walls stand square to the neck; this lays them down beside the lining.
+                float aside = 0.02f * (_body.NeckDistance(Body.Mirror(p)) - 10f) * p.X / (MathF.Abs(p.X) + 12f);
+                return Wrapped(area, MathF.Atan2(p.X, p.Z + 24f) + aside, (1510f - 0.36f * p.Z - p.Y) / 75f);
             case Chart.RightArm or Chart.LeftArm:
                 Vector3 m = Body.Mirror(p);
                 float along = _body.AlongArm(m);
@@ -161,6 +175,12 @@ internal sealed class Atlas
         Vector3 q = _head.ToAverage(Head.ToHead(p));
         return MathF.Abs(q.X) < 88f && q.Y is > -19f and < 190f;
     }
+
+    /// <summary>Whether a place lies around the neck, where collars are.</summary>
+    public bool IsInCollar(Vector3 p) => p.Y > 1300f && AlongCollar(p) is > 0f and < 1f;
+
+    /// <summary>From the rim down the neck and out over the shoulders.</summary>
+    private float AlongCollar(Vector3 p) => (0.6f * (1500f - 0.36f * p.Z - p.Y) + 0.8f * _body.NeckDistance(Body.Mirror(p)) - 4f) / 135f;
 
     /// <summary>How far apart the two ends of an unrolled limb lie; 0 for charts that aren't unrolled.</summary>
     public float TurnOf(Chart chart) => chart is Chart.Face or Chart.Back ? 0f : _areas[(int)chart].Width / 1.16f;

@@ -238,6 +238,7 @@ internal sealed class FacePicture
         if (lid > 0.12f && inX)
         {
             brush.Fill(slit, s_white);
+            brush.Stuff = slit < 0f ? Stuff.Eye : brush.Stuff;
             float iris = Vector2.Distance(new Vector2(u, v), new Vector2(0f, 0.6f));
             Color color = _face.Iris;
             float inside = slit;
@@ -261,6 +262,7 @@ internal sealed class FacePicture
         if (t is > -1.0f and < 1.0f)
         {
             brush.Fill(upper, _lash);
+            brush.Stuff = upper < 0f ? Stuff.Skin : brush.Stuff;
             brush.Fill(MathF.Abs(v - bottom) - 0.45f, lid > 0.12f ? _line : _skin, 0.55f * Solid.Smooth(-0.7f, 0.3f, t));
         }
 

@@ -3,9 +3,6 @@ using Corvane.Engine;
 
 namespace Corvane.ContentBuilder.People;
 
-/// <summary>A strand of the lower edge: its middle in degrees from the front, half-width, how low its tip hangs, and how far it leans.</summary>
-internal readonly record struct Leaf(float Angle, float Width, float Tip, float Lean);
-
 /// <summary>One solid around the skull whose lower edge is cut into leaves.</summary>
 internal sealed class Hair
 {
@@ -61,7 +58,7 @@ internal sealed class Hair
                 AddMensSides(118f, 40f);
                 break;
             case "neat":
-                (_top, _sides, _fade) = (11f, 5f, 0.8f);
+                (_top, _sides) = (11f, 5f);
                 _leaves.AddRange(s_sidePart);
                 AddMensSides(122f, 48f);
                 break;
@@ -231,16 +228,17 @@ internal sealed class Hair
     public float FurrowAt(Vector3 q) => _leaves.Count > 0 ? 1f - Edge(q, Angle(q)).Groove / 4.5f : 1f;
 
     /// <summary>How much of the skin shines through: 1 at the edge of a shaved side.</summary>
-    public float ThinnessAt(Vector3 q)
+    /// <param name="onSkin">Whether the place lies on the skin, not on hair that may stand off.</param>
+    public float ThinnessAt(Vector3 q, bool onSkin)
     {
-        if (_head.Skull(q) > _top + 4f || Style == "braids" && q.Y < 84f && MathF.Abs(q.X) > 60f)
+        if (!onSkin && (_head.Skull(q) > _top + 4f || Style == "braids" && q.Y < 84f && MathF.Abs(q.X) > 60f))
         {
             return 0f;
         }
 
         float angle = Angle(q);
-        float uneven = 0.9f * MathF.Sin(angle * 1.1f) + 1.3f * MathF.Sin(angle * 0.47f + 1f);
-        float line = _leaves.Count > 0 ? 0f : 1f - Solid.Smooth(0f, 11f, (_ring ? -RingLine(angle, q) : q.Y - CloseLine(angle)) + uneven);
+        float uneven = 0.7f * MathF.Sin(angle * 0.9f) + 1.1f * MathF.Sin(angle * 0.31f + 1f);
+        float line = _leaves.Count > 0 ? 0f : 1f - Solid.Smooth(0f, 6f, (_ring ? -RingLine(angle, q) : q.Y - CloseLine(angle)) + uneven);
         if (_fade == 0f)
         {
             return line;

@@ -174,7 +174,7 @@ internal sealed class PersonPicture(Tailor tailor, Atlas atlas, Piece[][] pieces
         (Color color, byte kind, bool isBorder) = ColorAt(_places[at], (Chart)_charts[at], look, candidates);
         if (!isBorder || at < Size || at >= Size * (Size - 1))
         {
-            _isFace[at] = kind == PersonModel.Skin && _charts[at] == (byte)Chart.Face;
+            _isFace[at] = kind is PersonModel.Skin or PersonModel.Eye && _charts[at] == (byte)Chart.Face;
             return (color, kind);
         }
 
@@ -270,14 +270,16 @@ internal sealed class PersonPicture(Tailor tailor, Atlas atlas, Piece[][] pieces
             brush.Color = Color.Lerp(c, new Color(c.R * c.R * 0.34f + 0.045f, c.G * c.G * 0.27f + 0.025f, c.B * c.B * 0.31f + 0.035f), line * 0.85f * MathF.Min(1f, LineWidth / pixel) * Solid.Smooth(0.08f, 0.28f, slant));
         }
 
-        byte kind = brush.Stuff switch
-        {
-            Stuff.Cloth => PersonModel.Cloth,
-            Stuff.Skin => PersonModel.Skin,
-            _ => (byte)(PersonModel.Hair + (int)(Math.Clamp(brush.Shine, 0f, 1f) * 55f)),
-        };
-        return (brush.Color, kind, isBorder);
+        return (brush.Color, KindOf(brush), isBorder);
     }
+
+    private static byte KindOf(in Brush brush) => brush.Stuff switch
+    {
+        Stuff.Cloth => PersonModel.Cloth,
+        Stuff.Skin => PersonModel.Skin,
+        Stuff.Eye => PersonModel.Eye,
+        _ => (byte)(PersonModel.Hair + (int)(Math.Clamp(brush.Shine, 0f, 1f) * 55f)),
+    };
 
     private static Vector3 Slope(Piece piece, Vector3 p)
     {
@@ -328,9 +330,9 @@ internal sealed class PersonPicture(Tailor tailor, Atlas atlas, Piece[][] pieces
                 int target = (to.Y + y) * Size + to.X + x;
                 if (_isFace[source])
                 {
-                    var brush = new Brush(atlas.PixelOf(Chart.Face));
+                    var brush = new Brush(atlas.PixelOf(Chart.Face)) { Stuff = Stuff.Skin };
                     tailor.PaintHead(_places[source], look, ref brush);
-                    Write(pixels, target, (brush.Color, PersonModel.Skin));
+                    Write(pixels, target, (brush.Color, KindOf(brush)));
                 }
                 else
                 {

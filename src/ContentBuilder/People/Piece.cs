@@ -3,18 +3,6 @@ using Corvane.Engine;
 
 namespace Corvane.ContentBuilder.People;
 
-/// <summary>How light falls on something.</summary>
-internal enum Stuff
-{
-    Cloth, Skin, Hair,
-}
-
-/// <summary>The four things that costumes swap, and the head that stays.</summary>
-internal enum Part
-{
-    Head, Hair, Top, Bottom, Shoes,
-}
-
 /// <summary>One thing somebody wears or is: a solid and how it is painted.</summary>
 internal sealed class Piece
 {
@@ -38,5 +26,3 @@ internal sealed class Piece
     /// <summary>No dark line where it ends on what lies below: skin that goes on, hair that fades out.</summary>
     public bool Soft { get; init; }
 }
-
-internal delegate void Painter(Vector3 place, ref Brush brush);

@@ -92,7 +92,7 @@ internal sealed class Sculptor
         byte[] pixels = picture.Paint();
         return new PersonModel
         {
-            Id = _tailor.Person.Id, Name = _tailor.Person.Name, Height = _tailor.Person.Height, Standing = "stand_" + _tailor.Person.Pose,
+            Id = _tailor.Person.Id, Name = _tailor.Person.Name, Height = _tailor.Person.Height, Standing = "stand_" + _tailor.Person.Pose, SkinColor = _tailor.Person.Skin,
             Girth = 0.07f * MathF.Max(0f, _tailor.Person.Heavy), Joints = [.. _rig.Joints(), .. _drape.Joints], Columns = _drape.Columns, Levels = meshes,
             HeadTop = MathF.Max(meshes[0].Bounds.Max.Y, 1.7f), EyeHeight = Head.ToBody(new Vector3(0f, 111.5f, 0f)).Y / 1000f,
             Picture = pixels, PictureSize = FaceCells.PictureSize,
@@ -186,6 +186,10 @@ internal sealed class Sculptor
                 if (chart == Chart.Face && !(_atlas.IsInFace(a) && _atlas.IsInFace(b) && _atlas.IsInFace(c)))
                 {
                     chart = Chart.Back;
+                }
+                else if (chart is Chart.Collar && !(_atlas.IsInCollar(a) && _atlas.IsInCollar(b) && _atlas.IsInCollar(c)))
+                {
+                    chart = Chart.Trunk;
                 }
 
                 float turn = _atlas.TurnOf(chart);

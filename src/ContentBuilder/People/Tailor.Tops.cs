@@ -231,7 +231,7 @@ internal sealed partial class Tailor
         float half = garment.Name switch
         {
             "vest" => 62f * Solid.Smooth(1270f, 1450f, p.Y) - 2f,
-            "blazer" => p.Y > 1120f ? 74f * Solid.Smooth(1110f, 1400f, p.Y) : 46f * Solid.Smooth(1060f, 860f, p.Y) - 2f,
+            "blazer" => p.Y > 1120f ? 74f * Solid.Smooth(1110f, 1400f, p.Y) : IsSkirted ? -2f - 100f * Solid.Smooth(1110f, 1050f, p.Y) : 46f * Solid.Smooth(1060f, 860f, p.Y) - 2f,
             "cardigan" => 40f + 14f * Solid.Smooth(1100f, 1350f, p.Y),
             _ => 50f + 8f * Solid.Smooth(1000f, 1300f, p.Y) - 8f * Solid.Smooth(1380f, 1470f, p.Y),
         };

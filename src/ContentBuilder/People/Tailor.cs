@@ -3,12 +3,6 @@ using Corvane.Engine;
 
 namespace Corvane.ContentBuilder.People;
 
-/// <summary>Which triangles belong together: what swings must not grow onto what walks.</summary>
-internal enum Layer
-{
-    Body, Head, Skirt,
-}
-
 /// <summary>Dresses one person: turns body, face, hair and clothes into pieces, from the inside out.</summary>
 internal sealed partial class Tailor
 {
@@ -69,6 +63,9 @@ internal sealed partial class Tailor
 
     /// <summary>A skirt goes all around, an apron doesn't.</summary>
     public bool IsSkirted => _skirt != null;
+
+    /// <summary>Whether a jacket lies over the shirt, so that two necks may be seen at once.</summary>
+    public bool IsLayered => _person.Wear.Exists(garment => s_outers.Contains(garment.Name));
 
     public Func<Vector3, float>? SkirtCloth => _skirtCloth;
 
@@ -264,48 +261,67 @@ internal sealed partial class Tailor
             brush.Haze(MathF.Abs(MathF.Abs(q.X) - 84f) - 1f, 6f, new Color(skin.R * 0.92f, skin.G * 0.68f, skin.B * 0.66f), 0.5f);
         }
 
-        if (_hair != null && (q.Y > 60f || _hair.CoversEars))
+        if (_hair is { HasStrands: false })
+        {
+            CoverWithHair(Head.ToHead(p), 1f - _hair.ThinnessAt(Head.ToHead(p), onSkin: true), ref brush);
+        }
+        else if (_hair != null && (q.Y > 60f || _hair.CoversEars))
         {
             // Skin under hair takes its colour, and a fringe throws a shadow.
             float hair = _hair.Distance(Head.ToHead(p));
             brush.Haze(hair - 3.5f, 6f, new Color(skin.R * 0.72f, skin.G * 0.52f, skin.B * 0.52f), 0.55f * Solid.Smooth(60f, 90f, q.Y));
-            if (_hair.HasStrands)
-            {
-                // The drawn edge lies on the skin, where it is smoother than the triangles between hair and skin.
-                brush.Haze(hair - 3.4f, 0.5f, _hair.Color * 0.82f, 1f);
-            }
+            // The drawn edge lies on the skin, where it is smoother than the triangles between hair and skin.
+            brush.Haze(hair - 3.4f, 0.5f, _hair.Color * 0.82f, 1f);
+            brush.Stuff = hair < 3.4f ? Stuff.Skin : brush.Stuff;
         }
     }
 
     private void PaintHair(Vector3 p, ref Brush brush)
     {
         Vector3 q = Head.ToHead(p);
-        int strand = _hair!.StrandAt(q);
-        float shade = 1f + 0.08f * (((strand * 7 + 3) % 5) / 2f - 1f);
-        Color color = _hair.Color * shade;
-        brush.Color = color;
-        brush.Shine = _hair.HasStrands ? (strand * 5 + 2) % 7 / 6f : 0.5f;
-        if (_hair.Style is "curly")
+        float thin = _hair!.ThinnessAt(q, onSkin: false);
+        if (thin > 0f)
         {
-            brush.Stuff = Stuff.Cloth;
+            // Hair that grows out of the skin without an edge: the hairline is one drawing on both.
+            brush.Color = _person.Skin;
+            brush.Stuff = Stuff.Skin;
+            Vector3 average = _head.ToAverage(q);
+            if (average.Z > 18f)
+            {
+                _face.Paint(average.X, average.Y, _person.Face.Look, ref brush);
+            }
+        }
+
+        CoverWithHair(q, 1f - thin, ref brush);
+    }
+
+    private void CoverWithHair(Vector3 q, float cover, ref Brush brush)
+    {
+        if (cover <= 0f)
+        {
             return;
         }
 
-        float furrow = 1f - _hair.FurrowAt(q);
-        brush.Color = Color.Lerp(brush.Color, color * 0.55f, furrow * 0.8f);
-        // Fine lines from the crown to the tips.
-        float angle = MathF.Atan2(q.X, q.Z + 12f) * 22f;
-        float fine = MathF.Sin(angle * 2.1f + q.Y * 0.035f + 2f * MathF.Sin(angle * 0.7f));
-        brush.Color = Color.Lerp(brush.Color, color * (fine > 0f ? 1.25f : 0.72f), MathF.Max(0f, MathF.Abs(fine) - 0.72f) * 1.1f);
-        if (_hair.IsDull)
+        Color below = brush.Color;
+        int strand = _hair!.StrandAt(q);
+        Color color = _hair.Color * (1f + 0.08f * (((strand * 7 + 3) % 5) / 2f - 1f));
+        brush.Color = color;
+        if (_hair.Style != "curly")
         {
-            brush.Stuff = Stuff.Cloth;
+            float furrow = 1f - _hair.FurrowAt(q);
+            brush.Color = Color.Lerp(brush.Color, color * 0.55f, furrow * 0.8f);
+            // Fine lines from the crown to the tips.
+            float angle = MathF.Atan2(q.X, q.Z + 12f) * 22f;
+            float fine = MathF.Sin(angle * 2.1f + q.Y * 0.035f + 2f * MathF.Sin(angle * 0.7f));
+            brush.Color = Color.Lerp(brush.Color, color * (fine > 0f ? 1.25f : 0.72f), MathF.Max(0f, MathF.Abs(fine) - 0.72f) * 1.1f);
         }
 
-        float thin = _hair.ThinnessAt(q);
-        if (thin > 0f)
-        {
-            brush.Color = Color.Lerp(brush.Color, Color.Lerp(_person.Skin, _hair.Color, 0.35f * (1f - thin)), thin);
-        }
+        // Light breaks on each lock at another height, and runs out into points between them.
+        float wisp = MathF.Atan2(q.X, q.Z + 12f) * (_hair.HasStrands ? 5.1f : 3.5f);
+        float tooth = MathF.Abs(MathF.IEEERemainder(wisp + 0.4f * MathF.Sin(wisp * 1.7f), 1f)) * 2f;
+        float own = _hair.HasStrands ? (strand * 5 + 2) % 7 / 6f : ((int)MathF.Floor(wisp + 40.5f) * 5 + 2) % 7 / 6f;
+        brush.Shine = 0.45f * own + 0.55f * tooth;
+        brush.Stuff = cover < 0.5f ? brush.Stuff : _hair.IsDull ? Stuff.Cloth : Stuff.Hair;
+        brush.Color = Color.Lerp(below, brush.Color, cover).WithAlpha(1f);
     }
 }

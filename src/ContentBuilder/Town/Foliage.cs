@@ -6,6 +6,9 @@ namespace Corvane.ContentBuilder.Town;
 /// <summary>Leaves. Their shading follows the whole crown, not the single leaf: that is what makes a tree look full and soft.</summary>
 public static class Foliage
 {
+    /// <summary>Smaller ones are petals and single leaves.</summary>
+    private const float SmallestSprig = 0.25f;
+
     /// <param name="crown">The middle of the whole tree: half of every leaf's shading direction points away from it.</param>
     public static void Clump(MeshBuilder mesh, Vector3 middle, Vector3 radii, Vector3 crown, int leaves, float size, Color color, Random random, bool solid = true)
     {
@@ -33,7 +36,7 @@ public static class Foliage
             float shade = (0.72f + 0.34f * height) * (0.92f + 0.16f * random.NextSingle());
             float length = size * (0.8f + 0.4f * random.NextSingle()) / 2f, width = length * 0.6f;
             Vector3 a = at - along * length, b = at + side * width, c = at + along * length, d = at - side * width;
-            mesh.Leaf(paint, a, b, c, d, shading, shade);
+            mesh.Leaf(paint, a, b, c, d, shading, shade, size > SmallestSprig);
         }
     }
 

@@ -2,16 +2,17 @@ using System.Numerics;
 
 namespace Corvane.ContentBuilder.Town;
 
-public readonly record struct Lamp(LampKind Kind, Vector3 Position)
+/// <param name="Quarter">Colours and dims street lamps and lanterns by the part of the town they stand in.</param>
+public readonly record struct Lamp(LampKind Kind, Vector3 Position, Vector3 Quarter)
 {
     /// <summary>Linear colour times strength.</summary>
     public Vector3 Light => Kind switch
     {
-        LampKind.Street => new Vector3(1f, 0.56f, 0.21f) * 17f,
+        LampKind.Street => new Vector3(1f, 0.56f, 0.21f) * 17f * Quarter,
         LampKind.Shop => new Vector3(1f, 0.72f, 0.42f) * 2.3f,
-        LampKind.Hanging => new Vector3(1f, 0.56f, 0.20f) * 15f,
+        LampKind.Hanging => new Vector3(1f, 0.56f, 0.20f) * 15f * Quarter,
         LampKind.Stall => new Vector3(1f, 0.66f, 0.34f) * 2.6f,
-        LampKind.Lantern => new Vector3(1f, 0.66f, 0.30f) * 7f,
+        LampKind.Lantern => new Vector3(1f, 0.66f, 0.30f) * 7f * Quarter,
         LampKind.Pink => new Vector3(1f, 0.22f, 0.62f) * 4.5f,
         LampKind.Cyan => new Vector3(0.16f, 0.80f, 1f) * 4.5f,
         LampKind.Green => new Vector3(0.22f, 1f, 0.48f) * 3.5f,
@@ -27,6 +28,9 @@ public readonly record struct Lamp(LampKind Kind, Vector3 Position)
         LampKind.Lantern => 8f,
         _ => 7f,
     };
+
+    /// <summary>Its own body, which never stands in its way.</summary>
+    public float Body => Kind == LampKind.Lantern ? 0.45f : 0.25f;
 
     /// <summary>Street lamps have a hood and shine down only.</summary>
     public bool ShinesDown => Kind is LampKind.Street or LampKind.Hanging;

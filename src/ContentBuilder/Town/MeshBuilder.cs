@@ -32,7 +32,10 @@ public sealed class MeshBuilder(Detail detail = Detail.Near)
     /// <summary>The lamps that belong to what was built, in the world's own space.</summary>
     public List<Lamp> Lamps { get; } = [];
 
-    public void Light(LampKind kind, Vector3 local) => Lamps.Add(new Lamp(kind, Pose.Point(local)));
+    /// <summary>Colours and dims the lamps that belong to the street.</summary>
+    public Vector3 StreetLight { get; init; } = Vector3.One;
+
+    public void Light(LampKind kind, Vector3 local) => Lamps.Add(new Lamp(kind, Pose.Point(local), StreetLight));
 
     /// <summary>What stops people and things, where the shape of the ground plan alone won't do.</summary>
     public List<CollisionBox> Solids { get; } = [];
@@ -42,6 +45,17 @@ public sealed class MeshBuilder(Detail detail = Detail.Near)
         if (Near)
         {
             Solids.Add(new CollisionBox(Pose.Point((min + max) / 2f), (max - min) / 2f, Pose.Yaw, ground));
+        }
+    }
+
+    /// <summary>What stops people only, since they look over it.</summary>
+    public List<CollisionBox> Fences { get; } = [];
+
+    public void Fence(Vector3 min, Vector3 max)
+    {
+        if (Near)
+        {
+            Fences.Add(new CollisionBox(Pose.Point((min + max) / 2f), (max - min) / 2f, Pose.Yaw, GroundKind.Metal));
         }
     }
 
@@ -134,15 +148,17 @@ public sealed class MeshBuilder(Detail detail = Detail.Near)
     }
 
     /// <summary>A small face with a shading direction and a brightness of its own.</summary>
-    public void Leaf(Paint paint, Vector3 a, Vector3 b, Vector3 c, Vector3 d, Vector3 shading, float shade)
+    public void Leaf(Paint paint, Vector3 a, Vector3 b, Vector3 c, Vector3 d, Vector3 shading, float shade, bool isSprig = false)
     {
+        // Places far off the sheet tell the shader where on a sprig it is.
+        Vector2 start = isSprig ? new(3f, 4f) : Sheet.Plain, left = isSprig ? new(4f, 5f) : Sheet.Plain, tip = isSprig ? new(5f, 4f) : Sheet.Plain, right = isSprig ? new(4f, 3f) : Sheet.Plain;
         Batch batch = BatchOf(paint.Material);
         int first = batch.Vertices.Count;
         Paint shaded = paint.Shaded(shade);
-        batch.Add(Vertex(shaded, a, shading, Sheet.Plain));
-        batch.Add(Vertex(shaded, b, shading, Sheet.Plain));
-        batch.Add(Vertex(shaded, c, shading, Sheet.Plain));
-        batch.Add(Vertex(shaded, d, shading, Sheet.Plain));
+        batch.Add(Vertex(shaded, a, shading, start));
+        batch.Add(Vertex(shaded, b, shading, left));
+        batch.Add(Vertex(shaded, c, shading, tip));
+        batch.Add(Vertex(shaded, d, shading, right));
         batch.Face(first, first + 1, first + 2);
         batch.Face(first, first + 2, first + 3);
     }

@@ -167,6 +167,7 @@ public sealed unsafe class LitRoom : IDisposable
         shader.Set("ambientGround", middle[3] * tint * 0.3f);
         shader.Set("bakeAndLamps", new Vector3(0f, 0f, 1f));
         shader.Set("hazeReach", new Vector4(1000f, 0f, 0f, 0f));
+        shader.Set("streetHaze", 0f);
     }
 
     private static float Bright(Vector3 light) => Vector3.Dot(light, new Vector3(0.3f, 0.59f, 0.11f));

@@ -16,6 +16,9 @@ public sealed class Scenery : IDisposable
     private const double SliceMilliseconds = 2.0;
     private const int MostReaders = 4;
 
+    /// <summary>Nobody rides so many metres in a frame: the eye has been put elsewhere.</summary>
+    private const float Jump = 15f;
+
     private static readonly string[] s_levels = ["near", "middle", "far"];
 
     private readonly Dictionary<string, SceneryCell> _cells = [];
@@ -23,7 +26,7 @@ public sealed class Scenery : IDisposable
     private readonly List<(float Distance, SceneryCell Cell, int Level)> _due = [];
     private readonly Action<string> _report;
     private int _reading;
-    private bool _hasStarted;
+    private Vector3 _eye = new(float.PositiveInfinity);
 
     public Scenery()
         : this(static _ => { })
@@ -96,9 +99,11 @@ public sealed class Scenery : IDisposable
         }
     }
 
-    /// <summary>Brings the levels of detail up to date with where the eye is. The first time everything needed is loaded at once.</summary>
+    /// <summary>Brings the levels of detail up to date with where the eye is. Where it has just arrived, everything needed is loaded at once.</summary>
     public void Stream(Vector3 eye)
     {
+        bool isFirst = !float.IsFinite(_eye.X), hasArrived = isFirst || Vector3.Distance(eye, _eye) > Jump;
+        _eye = eye;
         _due.Clear();
         foreach (SceneryCell cell in _cells.Values)
         {
@@ -113,12 +118,16 @@ public sealed class Scenery : IDisposable
             }
         }
 
-        if (!_hasStarted)
+        if (hasArrived)
         {
-            _hasStarted = true;
             _due.ForEach(static due => due.Cell.MarkAsked(due.Level));
             Parallel.ForEach(_due, due => Read(due.Cell, due.Level));
             Take(double.PositiveInfinity);
+            if (!isFirst)
+            {
+                return;
+            }
+
             Version++;
             foreach ((SceneryBlock block, PreparedMesh mesh) in Blocks.AsParallel().Select(block => (block, mesh: block.Prepare())).Where(made => made.mesh != null).Select(made => (made.block, made.mesh!)))
             {

@@ -5,21 +5,21 @@ using Raylib_cs;
 
 namespace Corvane.Desktop.Drawing;
 
-/// <summary>Draws the sun that shows in the air of a room, behind every window that it shines through.</summary>
+/// <summary>Draws the sun that shows in the air: behind the windows of a room, and between the houses of a street when it stands low.</summary>
 internal sealed class ShaftPainter(string shaders) : IDisposable
 {
-    private const int MostWindows = 6, RowsOfBox = 4, One = 1, Zero = 0, Add = 0x8006;
+    private const int MostWindows = 6, RowsOfBox = 4, RoomSmaller = 2, StreetSmaller = 4, One = 1, Zero = 0, OneMinusSourceColor = 0x0301, Add = 0x8006;
 
     /// <summary>From the strength of the sun to that of a metre of lit air.</summary>
-    private const float Air = 0.9f, SlatStep = 0.16f;
+    private const float RoomAir = 0.9f, StreetAir = 0.003f, SlatStep = 0.16f;
 
-    private readonly ShaderProgram _shafts = new(shaders, "screen.vs", "shafts.fs"), _copy = new(shaders, "screen.vs", "copy.fs");
+    private readonly ShaderProgram _room = new(shaders, "screen.vs", "shafts.fs"), _street = new(shaders, "screen.vs", "beams.fs", "STILL"), _copy = new(shaders, "screen.vs", "copy.fs");
     private readonly Vector4[] _boxes = new Vector4[MostWindows * RowsOfBox];
-    private Target? _half;
+    private Target? _small;
 
-    /// <summary>Adds the light to a finished picture with its depth.</summary>
+    /// <summary>Adds the light in a room to a finished picture with its depth.</summary>
     /// <param name="nothing">A vertex array without corners.</param>
-    public void Draw(Target world, RoomLight room, in CameraView camera, in SkyLight sky, float aspect, uint nothing)
+    public void DrawInRoom(Target world, RoomLight room, in CameraView camera, in SkyLight sky, float aspect, uint nothing)
     {
         // The sun jumps from one period's place to the next's, while nothing of it is seen.
         RoomPeriod day = RoomPeriod.All[sky.BakeBlend < 0.5f ? sky.BakeFrom : sky.BakeTo];
@@ -30,11 +30,37 @@ internal sealed class ShaftPainter(string shaders) : IDisposable
             return;
         }
 
-        int wide = Math.Max(1, world.Width / 2), high = Math.Max(1, world.Height / 2);
-        if (_half == null || _half.Width != wide || _half.Height != high)
+        _room.Use();
+        _room.Set("boxes", _boxes);
+        _room.Set("count", count);
+        _room.Set("shining", Maths.Normalize(day.Sun) * (strength * RoomAir));
+        Draw(_room, world, RoomSmaller, camera, aspect, nothing);
+    }
+
+    /// <summary>Adds the light that falls between houses and through trees.</summary>
+    /// <param name="setShadows">Tells a shader what stands in the sun's way.</param>
+    public void DrawInStreet(Target world, in CameraView camera, in SkyLight sky, float aspect, Action<ShaderProgram> setShadows, uint nothing)
+    {
+        if (sky.Shafts < 0.01f)
         {
-            _half?.Dispose();
-            _half = Target.OfColor(wide, high, false);
+            return;
+        }
+
+        _street.Use();
+        setShadows(_street);
+        _street.Set("toSun", sky.ToSun);
+        _street.Set("shining", sky.Sun * (sky.Shafts * StreetAir));
+        Draw(_street, world, StreetSmaller, camera, aspect, nothing);
+    }
+
+    /// <summary>Draws into a smaller picture, and adds that one softly.</summary>
+    private void Draw(ShaderProgram shafts, Target world, int smaller, in CameraView camera, float aspect, uint nothing)
+    {
+        int wide = Math.Max(1, world.Width / smaller), high = Math.Max(1, world.Height / smaller);
+        if (_small == null || _small.Width != wide || _small.Height != high)
+        {
+            _small?.Dispose();
+            _small = Target.OfColor(wide, high, false);
         }
 
         float up = MathF.Tan(camera.FieldOfView * Maths.DegreesToRadians * 0.5f);
@@ -42,27 +68,23 @@ internal sealed class ShaftPainter(string shaders) : IDisposable
         Rlgl.DisableDepthTest();
         Rlgl.DisableColorBlend();
         Rlgl.EnableVertexArray(nothing);
-        _half.Use();
-        _shafts.Use();
-        _shafts.Set("eye", camera.Position);
-        _shafts.Set("cornerRay", camera.Forward - rayRight - rayUp);
-        _shafts.Set("rayRight", rayRight * 2f);
-        _shafts.Set("rayUp", rayUp * 2f);
-        _shafts.Set("nearAndFar", new Vector2(camera.Near, camera.Far));
-        _shafts.Set("boxes", _boxes);
-        _shafts.Set("count", count);
-        _shafts.Set("shining", Maths.Normalize(day.Sun) * (strength * Air));
-        _shafts.Set("depth", 0, world.Depth);
+        _small.Use();
+        shafts.Set("eye", camera.Position);
+        shafts.Set("cornerRay", camera.Forward - rayRight - rayUp);
+        shafts.Set("rayRight", rayRight * 2f);
+        shafts.Set("rayUp", rayUp * 2f);
+        shafts.Set("nearAndFar", new Vector2(camera.Near, camera.Far));
+        shafts.Set("depth", 0, world.Depth);
         Rlgl.DrawVertexArray(0, 3);
 
         world.Use();
         Rlgl.EnableColorBlend();
-        Rlgl.SetBlendFactorsSeparate(One, One, Zero, One, Add, Add);
+        Rlgl.SetBlendFactorsSeparate(One, OneMinusSourceColor, Zero, One, Add, Add);
         Rlgl.SetBlendMode(BlendMode.CustomSeparate);
         Rlgl.EnableVertexArray(nothing);
         _copy.Use();
         _copy.Set("one", new Vector2(1f / wide, 1f / high));
-        _copy.Set("picture", 0, _half.Color);
+        _copy.Set("picture", 0, _small.Color);
         Rlgl.DrawVertexArray(0, 3);
         Rlgl.SetBlendMode(BlendMode.Alpha);
         Rlgl.DisableColorBlend();
@@ -71,9 +93,10 @@ internal sealed class ShaftPainter(string shaders) : IDisposable
 
     public void Dispose()
     {
-        _shafts.Dispose();
+        _room.Dispose();
+        _street.Dispose();
         _copy.Dispose();
-        _half?.Dispose();
+        _small?.Dispose();
     }
 
     /// <summary>Writes for each sunny window how a place turns into its share across, up and along the light.</summary>

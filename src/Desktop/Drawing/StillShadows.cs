@@ -39,10 +39,11 @@ public sealed class StillShadows : IDisposable
 
     public SunSpace Space => _spaces[Math.Max(0, _shown)];
 
-    /// <summary>Draws the next part of what is due; everything at once while there is nothing to show yet.</summary>
+    /// <summary>Draws the next part of what is due; everything at once where there is nothing to show yet.</summary>
     public void Update(Scenery scenery, Vector3 middle, Vector3 toSun)
     {
-        if (_waiting.Count == 0)
+        bool hasNone = _shown < 0 || Vector3.Distance(middle, Space.Middle) > FineHalf;
+        if (_waiting.Count == 0 || hasNone)
         {
             SunSpace shown = Space;
             if (_shown >= 0 && Vector3.Distance(middle, shown.Middle) < MostAway && Maths.Angle(toSun, shown.ToSun) < MostTurn && scenery == _scenery && scenery.Version == Version)
@@ -53,7 +54,7 @@ public sealed class StillShadows : IDisposable
             Begin(scenery, middle, toSun);
         }
 
-        int until = _shown < 0 ? _waiting.Count : Math.Min(_waiting.Count, (_waiting.Count * ++_step + Frames - 1) / Frames);
+        int until = hasNone ? _waiting.Count : Math.Min(_waiting.Count, (_waiting.Count * ++_step + Frames - 1) / Frames);
         Draw(until);
         if (_next >= _waiting.Count)
         {

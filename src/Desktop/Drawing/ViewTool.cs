@@ -67,7 +67,7 @@ internal static class ViewTool
         GameWindow.Open();
         try
         {
-            Draw(folder, CameraView.Looking(eye, at, field), SkyLight.At(hour), width, height, quality, people, effect, frames, file);
+            Draw(folder, CameraView.Looking(eye, at, field), HourOfDay.LightAt(hour), width, height, quality, people, effect, frames, file);
         }
         finally
         {

@@ -91,6 +91,7 @@ public sealed partial class WorldRenderer
         SetLight(_people.Shader);
         SetShadows(_people.Shader);
         _people.Shader.Set("cover", _frame.Cover);
+        _people.Shader.Set("seconds", Seconds);
         Rlgl.ActiveTextureSlot(0);
         foreach (ref readonly Crowd.Member member in System.Runtime.InteropServices.CollectionsMarshal.AsSpan(crowd.Members))
         {

@@ -24,6 +24,7 @@ public sealed partial class WorldRenderer
         shader.Use();
         shader.Set("toCube", _frame.ToCube);
         shader.Set("eye", _frame.Camera.Position);
+        shader.Set("followed", _followed);
         shader.Set("ambientTint", AmbientTint.Rgb);
         if (_room != null)
         {
@@ -131,6 +132,8 @@ public sealed partial class WorldRenderer
     private void DrawPeopleInRoom(LitRoom room, Crowd crowd)
     {
         float pixel = 2f * MathF.Tan(_frame.Camera.FieldOfView * Engine.Maths.DegreesToRadians * 0.5f) / _frame.Height;
+        _roomPeople.Shader.Use();
+        _roomPeople.Shader.Set("seconds", Seconds);
         _roomPeople.Begin(_frame.ToCube, _frame.Camera.Position, pixel, new PersonLight(Vector3.UnitY, Engine.Color.White, Engine.Color.White, Engine.Color.White));
         Rlgl.ActiveTextureSlot(0);
         foreach (ref readonly Crowd.Member member in CollectionsMarshal.AsSpan(crowd.Members))

@@ -19,6 +19,8 @@ public sealed partial class WorldRenderer : IDisposable
     /// <summary>The share of the whole ring that clouds travel in a second.</summary>
     private const float CloudDrift = 1f / 9000f;
 
+    private static readonly Vector4 s_nobody = new(0f, 0f, 0f, -1f);
+
     private readonly string _shaders;
     private readonly ShaderProgram?[,] _surfaces = new ShaderProgram?[Enum.GetValues<SurfaceKind>().Length, Enum.GetValues<SurfaceVariant>().Length];
     private readonly ShaderProgram _sky;
@@ -30,9 +32,11 @@ public sealed partial class WorldRenderer : IDisposable
     private readonly List<(float Distance, SceneryMesh Mesh)> _seen = [];
     private readonly Dictionary<string, (SurfaceKind Kind, uint Texture)> _materials = [];
     private readonly Action<string> _report;
+    private readonly Action<ShaderProgram> _setShadows;
     private StillShadows? _stillShadows;
     private Target? _world;
     private Frame _frame;
+    private Vector4 _followed;
 
     public WorldRenderer(string content, Action<string> report)
     {
@@ -52,6 +56,7 @@ public sealed partial class WorldRenderer : IDisposable
         _shadowProps = new ShaderProgram(_shaders, "depth.vs", "depth.fs", "MOVED");
         _drawProp = DrawProp;
         _drawPropShadow = DrawPropShadow;
+        _setShadows = SetShadows;
     }
 
     public PictureSettings Settings { get; set; } = new();
@@ -94,6 +99,7 @@ public sealed partial class WorldRenderer : IDisposable
 
         float aspect = wide / (float)high;
         _frame = new Frame(camera, light, camera.ToCamera * camera.ToCube(aspect), aspect, high, 0f);
+        _followed = scene.Followed is { } person ? new Vector4(person, scene.Opened) : s_nobody;
         _room = scene.Scenery.Room;
         scene.Props.Upload();
         if (_room == null)
@@ -152,10 +158,14 @@ public sealed partial class WorldRenderer : IDisposable
         if (_room == null)
         {
             DrawSky();
+            if (Settings.Graphic > 0)
+            {
+                _shafts.DrawInStreet(_world, _frame.Camera, _frame.Light, _frame.Aspect, _setShadows, _nothing);
+            }
         }
         else if (Settings.Graphic > 0)
         {
-            _shafts.Draw(_world, _room.Light, _frame.Camera, _frame.Light, _frame.Aspect, _nothing);
+            _shafts.DrawInRoom(_world, _room.Light, _frame.Camera, _frame.Light, _frame.Aspect, _nothing);
         }
 
         DrawSpots(scene);
@@ -179,6 +189,7 @@ public sealed partial class WorldRenderer : IDisposable
         _room = null;
         float aspect = target.Width / (float)target.Height;
         _frame = new Frame(camera, light, camera.ToCamera * camera.ToCube(aspect), aspect, target.Height, 1f);
+        _followed = s_nobody;
         scene.Props.Upload();
         target.Use();
         Color ground = background * background.A;
@@ -263,7 +274,7 @@ public sealed partial class WorldRenderer : IDisposable
                     continue;
                 }
 
-                float distance = cell.DistanceTo(eye);
+                float distance = MayHide(cell.Bounds) ? 0f : cell.DistanceTo(eye);
                 foreach (SceneryMesh mesh in cell.At(distance * Settings.Coarseness))
                 {
                     _seen.Add((distance, mesh));
@@ -272,6 +283,14 @@ public sealed partial class WorldRenderer : IDisposable
         }
 
         _seen.Sort(static (a, b) => a.Distance.CompareTo(b.Distance));
+    }
+
+    /// <summary>Whether something may lie between the eye and the followed person.</summary>
+    private bool MayHide(in Box box)
+    {
+        const float Around = 1f;
+        Vector3 half = (_followed.AsVector3() - _frame.Camera.Position) * 0.5f, middle = _frame.Camera.Position + half;
+        return _followed.W >= 0f && Vector3.Distance(middle, box.ClosestPoint(middle)) < half.Length() + Around;
     }
 
     private bool Sees(Scenery scenery, in Box box) => Frustum.Sees(_frame.ToCube, box) && !scenery.Cover.Hides(box);
@@ -340,6 +359,7 @@ public sealed partial class WorldRenderer : IDisposable
         shader.Use();
         shader.Set("toCube", _frame.ToCube);
         shader.Set("eye", _frame.Camera.Position);
+        shader.Set("followed", _followed);
         shader.Set("bakeBlend", _frame.Light.BakeBlend);
         shader.Set("closing", Closing(_frame.Light));
         shader.Set("shadowShift", ShadowShift);
@@ -380,6 +400,7 @@ public sealed partial class WorldRenderer : IDisposable
         shader.Set("haze", light.Haze);
         shader.Set("hazeAtSun", light.HazeAtSun);
         shader.Set("hazeReach", new Vector4(light.HazeStart, light.HazeDensity, light.HazeCurve == HazeCurve.Town ? TownHaze : 1f, (float)light.HazeCurve));
+        shader.Set("streetHaze", light.StreetHaze);
     }
 
     private void SetShadows(ShaderProgram shader)

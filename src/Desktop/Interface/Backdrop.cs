@@ -2,7 +2,7 @@ using Raylib_cs;
 
 namespace Corvane.Desktop.Interface;
 
-/// <summary>The game's last picture, blurred, for menus to stand on. It is taken once when a menu opens.</summary>
+/// <summary>The game's last picture, blurred, for menus to stand on. It is taken when a menu opens, and again for a window of another size.</summary>
 internal sealed unsafe class Backdrop : IDisposable
 {
     /// <summary>The picture is kept at a quarter of its size, where a blur of 19 pixels takes 5.</summary>
@@ -11,14 +11,16 @@ internal sealed unsafe class Backdrop : IDisposable
     private const int Rounds = 3;
 
     private uint _texture;
+    private (int Width, int Height, int Moment) _taken;
 
     public uint Texture => _texture != 0 ? _texture : Rlgl.GetTextureIdDefault();
 
-    public bool IsTaken => _texture != 0;
+    public bool IsTaken(int width, int height, int moment) => _texture != 0 && _taken == (width, height, moment);
 
-    public void Take(int width, int height)
+    public void Take(int width, int height, int moment)
     {
         Drop();
+        _taken = (width, height, moment);
         byte* screen = Rlgl.ReadScreenPixels(width, height);
         int smallWidth = Math.Max(1, width / Smaller);
         int smallHeight = Math.Max(1, height / Smaller);

@@ -144,23 +144,34 @@ public sealed unsafe partial class InterfacePainter : IDisposable
     public bool HidesWorld(int width, int height)
     {
         _interface.Resize(width, height);
-        Vector2 size = _interface.ScreenSize;
+        bool isHidden = false;
         foreach (ref readonly Shape shape in _interface.Draw().Shapes)
         {
-            bool isWhole = shape.Kind == ShapeKind.Backdrop ? _backdrop.IsTaken
-                : shape is { Kind: ShapeKind.Box, Corners: { X: 0f, Y: 0f, Z: 0f, W: 0f } } && shape.Top >> 24 == 255 && shape.Bottom >> 24 == 255;
-            if (isWhole && shape.Clip < 0 && shape.Place is { M12: 0f, M21: 0f })
+            if (shape.Kind == ShapeKind.Backdrop && !_backdrop.IsTaken(width, height, _interface.BackdropMoment))
             {
-                Vector2 lower = Vector2.Transform(new Vector2(shape.Area.Left, shape.Area.Bottom), shape.Place);
-                Vector2 upper = Vector2.Transform(new Vector2(shape.Area.Right, shape.Area.Top), shape.Place);
-                if (lower is { X: <= 0.5f, Y: <= 0.5f } && upper.X >= size.X - 0.5f && upper.Y >= size.Y - 0.5f)
-                {
-                    return true;
-                }
+                return false;
             }
+
+            isHidden |= IsWhole(shape);
         }
 
-        return false;
+        return isHidden;
+    }
+
+    /// <summary>Whether a shape covers the window and lets nothing through.</summary>
+    private bool IsWhole(in Shape shape)
+    {
+        bool isOpaque = shape.Kind == ShapeKind.Backdrop
+            || shape is { Kind: ShapeKind.Box, Corners: { X: 0f, Y: 0f, Z: 0f, W: 0f } } && shape.Top >> 24 == 255 && shape.Bottom >> 24 == 255;
+        if (!isOpaque || shape.Clip >= 0 || shape.Place is not { M12: 0f, M21: 0f })
+        {
+            return false;
+        }
+
+        Vector2 size = _interface.ScreenSize;
+        var lower = Vector2.Transform(new Vector2(shape.Area.Left, shape.Area.Bottom), shape.Place);
+        var upper = Vector2.Transform(new Vector2(shape.Area.Right, shape.Area.Top), shape.Place);
+        return lower is { X: <= 0.5f, Y: <= 0.5f } && upper.X >= size.X - 0.5f && upper.Y >= size.Y - 0.5f;
     }
 
     /// <summary>Draws the canvases that stand in the world. Call it with the world's depth still there.</summary>
@@ -233,20 +244,28 @@ public sealed unsafe partial class InterfacePainter : IDisposable
 
     private void TakeBackdrop(DrawList list, int width, int height)
     {
-        bool isWanted = false;
+        bool isWanted = false, isCovered = false;
         foreach (ref readonly Shape shape in list.Shapes)
         {
-            isWanted |= shape.Kind == ShapeKind.Backdrop;
+            if (shape.Kind == ShapeKind.Backdrop)
+            {
+                (isWanted, isCovered) = (true, false);
+            }
+            else
+            {
+                isCovered = isCovered || IsWhole(shape);
+            }
         }
 
         if (!isWanted)
         {
             _backdrop.Drop();
         }
-        else if (!_backdrop.IsTaken)
+        else if (!isCovered && !_backdrop.IsTaken(width, height, _interface.BackdropMoment))
         {
+            // Not while a loading screen is still over it: behind that the place gets its last details.
             Rlgl.DrawRenderBatchActive();
-            _backdrop.Take(width, height);
+            _backdrop.Take(width, height, _interface.BackdropMoment);
         }
     }
 

@@ -15,6 +15,19 @@ public readonly record struct PersonLook(Eyes Eyes = Eyes.Rest, Mouth Mouth = Mo
     /// <summary>A glowing edge: linear light, and in W how narrow it is.</summary>
     public Vector4 Edge { get; init; }
 
+    /// <summary>How far the irises stand from the middle, in millimetres to his right and up.</summary>
+    public Vector2 Gaze { get; init; }
+
+    /// <summary>By how much more of red, green and blue everything, and his skin alone, is multiplied.</summary>
+    public Vector3 Dye { get; init; }
+
+    public Vector3 SkinDye { get; init; }
+
+    /// <summary>Linear light of its own.</summary>
+    public Vector3 Emission { get; init; }
+
+    public OverlayLook Overlay { get; init; }
+
     /// <summary>Dissolves in a pattern of dots, from 0 to 1.</summary>
     public float Dissolved { get; init; }
 }

@@ -87,6 +87,9 @@ public sealed unsafe class PersonRenderer : IDisposable
             Shader.Set("flash", look.Flash.Rgba);
             Shader.Set("outlineColor", look.Outline.Rgba);
             Shader.Set("eyesShift", Shift(FaceCells.RestingEyes, FaceCells.Of(look.Eyes)));
+            Shader.Set("gaze", new Vector2(look.Gaze.X, -look.Gaze.Y) * (FaceCells.Scale / FaceCells.PictureSize));
+            Shader.Set("dye", look.Dye);
+            Shader.Set("skinDye", look.SkinDye);
             Shader.Set("mouthShift", Shift(FaceCells.RestingMouth, FaceCells.Of(look.Mouth)));
             Rlgl.EnableTexture(shape.Picture);
         }
@@ -96,6 +99,10 @@ public sealed unsafe class PersonRenderer : IDisposable
             Shader.Set("lamps", look.Lamps);
             Shader.Set("toLamps", look.ToLamps);
             Shader.Set("edge", look.Edge);
+            Shader.Set("emission", look.Emission);
+            Shader.Set("overlay", look.Overlay.Light);
+            Shader.Set("overlayFade", look.Overlay.Fade);
+            Shader.Set("overlayFlow", look.Overlay.Flow);
             Shader.Set("dissolved", look.Dissolved);
         }
 

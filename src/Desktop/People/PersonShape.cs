@@ -6,9 +6,16 @@ namespace Corvane.Desktop.People;
 /// <summary>A person's meshes and picture on the graphics card.</summary>
 public sealed unsafe class PersonShape : IDisposable
 {
+    private const int MinFilter = 0x2801, MagFilter = 0x2800, Linear = 0x2601, LinearOfNearestSize = 0x2701;
+
+    private const int Strips = 8;
+
     private readonly uint[] _arrays;
     private readonly uint[] _buffers;
     private readonly int[] _counts;
+    private readonly uint _picture;
+    private uint _fine;
+    private int _refined;
 
     public PersonShape(PersonModel model)
         : this(new PreparedPerson(model))
@@ -28,17 +35,44 @@ public sealed unsafe class PersonShape : IDisposable
 
         fixed (byte* pixels = person.Pixels)
         {
-            Picture = Rlgl.LoadTexture(pixels, Model.PictureSize, Model.PictureSize, PixelFormat.UncompressedR8G8B8A8, person.Sizes);
+            _picture = Rlgl.LoadTexture(pixels, person.PictureSize, person.PictureSize, PixelFormat.UncompressedR8G8B8A8, person.Sizes);
         }
 
-        const int MinFilter = 0x2801, MagFilter = 0x2800, Linear = 0x2601, LinearOfNearestSize = 0x2701;
-        Rlgl.TextureParameters(Picture, MinFilter, LinearOfNearestSize);
-        Rlgl.TextureParameters(Picture, MagFilter, Linear);
+        Rlgl.TextureParameters(_picture, MinFilter, LinearOfNearestSize);
+        Rlgl.TextureParameters(_picture, MagFilter, Linear);
+        IsFine = person.PictureSize == Model.PictureSize;
     }
 
     public PersonModel Model { get; }
 
-    internal uint Picture { get; }
+    /// <summary>Whether he is so close that the next pictures need his whole one.</summary>
+    public bool IsClose { get; set; }
+
+    /// <summary>Whether the whole picture is there.</summary>
+    public bool IsFine { get; private set; }
+
+    internal uint Picture => IsClose && IsFine && _fine != 0 ? _fine : _picture;
+
+    /// <summary>Brings a strip of the whole picture to the graphics card; all at once would hold up a frame.</summary>
+    /// <param name="pixels">The model's picture.</param>
+    public void Refine(byte[] pixels)
+    {
+        int size = Model.PictureSize, height = Math.Max(1, size / Strips);
+        if (_refined == 0)
+        {
+            _fine = Rlgl.LoadTexture(null, size, size, PixelFormat.UncompressedR8G8B8A8, 1);
+            Rlgl.TextureParameters(_fine, MinFilter, Linear);
+            Rlgl.TextureParameters(_fine, MagFilter, Linear);
+        }
+
+        fixed (byte* strip = &pixels[_refined * size * 4])
+        {
+            Rlgl.UpdateTexture(_fine, 0, _refined, size, height, PixelFormat.UncompressedR8G8B8A8, strip);
+        }
+
+        _refined += height;
+        IsFine = _refined >= size;
+    }
 
     internal int CountOf(int level) => _counts[level];
 
@@ -56,7 +90,11 @@ public sealed unsafe class PersonShape : IDisposable
             Rlgl.UnloadVertexBuffer(buffer);
         }
 
-        Rlgl.UnloadTexture(Picture);
+        Rlgl.UnloadTexture(_picture);
+        if (_fine != 0)
+        {
+            Rlgl.UnloadTexture(_fine);
+        }
     }
 
     private void Load(int level, PersonVertex[] vertices, ushort[] indices)

@@ -1,3 +1,4 @@
+using System.Diagnostics;
 using Corvane.Engine;
 using Corvane.Engine.Graphics;
 
@@ -5,16 +6,22 @@ namespace Corvane.Desktop.People;
 
 /// <summary>
 /// The people on the graphics card, by name. They are read in the background and appear a few frames after they are first
-/// asked for; who wasn't seen for long makes room.
+/// asked for; who comes close gets a finer picture, and who wasn't seen for long makes room.
 /// </summary>
 public sealed class PersonShelf(string contentFolder, bool isDeveloper, Log log) : IDisposable
 {
     private const int Room = 64;
 
+    /// <summary>So long without a picture means that something covered the world, and that it may be another one now.</summary>
+    private const double SecondsCovered = 0.5;
+
     private const int FirstFrames = 3;
 
+    /// <summary>Nearer than this nobody may be missing, whatever it costs: it is the player, or whoever talks to him.</summary>
+    private const float NearEnoughToMiss = 6f;
+
     private readonly Dictionary<string, Place> _places = [];
-    private long _time;
+    private long _time, _firstTime, _lastBegun;
     private bool _hasLoaded;
 
     /// <summary>Begins a frame: one person may move in, and people unseen for long move out.</summary>
@@ -22,6 +29,12 @@ public sealed class PersonShelf(string contentFolder, bool isDeveloper, Log log)
     {
         _time++;
         _hasLoaded = false;
+        if (Stopwatch.GetElapsedTime(_lastBegun).TotalSeconds > SecondsCovered)
+        {
+            _firstTime = _time;
+        }
+
+        _lastBegun = Stopwatch.GetTimestamp();
         if (_places.Count <= Room)
         {
             return;
@@ -44,28 +57,65 @@ public sealed class PersonShelf(string contentFolder, bool isDeveloper, Log log)
     }
 
     /// <summary>Somebody by his name; null while he is on his way, or where nobody has that name.</summary>
-    public PersonShape? Find(string id)
+    /// <param name="isClose">Whether the eye can see the finest lines of his picture.</param>
+    public PersonShape? Find(string id, float distance, bool isClose = false)
+    {
+        PersonShape? shape = Find(id, distance, out Place place);
+        if (shape != null)
+        {
+            shape.IsClose = isClose;
+            if (isClose && !shape.IsFine)
+            {
+                Refine(shape, place);
+            }
+        }
+
+        return shape;
+    }
+
+    private void Refine(PersonShape shape, Place place)
+    {
+        place.Finer ??= Task.Run(() => shape.Model.Picture);
+        bool isFirst = _time < _firstTime + FirstFrames;
+        if (isFirst)
+        {
+            place.Finer.Wait();
+        }
+
+        while (place.Finer is { IsCompletedSuccessfully: true } pixels && (isFirst || !_hasLoaded))
+        {
+            _hasLoaded = true;
+            shape.Refine(pixels.Result);
+            if (shape.IsFine)
+            {
+                place.Finer = null;
+            }
+        }
+    }
+
+    private PersonShape? Find(string id, float distance, out Place found)
     {
         if (!_places.TryGetValue(id, out Place? place))
         {
             string file = Path.Combine(contentFolder, "people", id + ".person");
-            _places.Add(id, place = new Place { Coming = Task.Run(() => new PreparedPerson(PersonModel.Load(file))) });
+            _places.Add(id, place = new Place { Coming = Task.Run(() => new PreparedPerson(PersonModel.Load(file), isFromAfar: true)) });
         }
 
+        found = place;
         place.LastSeen = _time;
         if (place.Coming == null)
         {
             return place.Shape;
         }
 
-        // The first pictures show everybody; nobody minds a longer frame then.
-        bool isFirst = _time <= FirstFrames;
-        if (isFirst)
+        // The first pictures of a place show everybody; nobody minds a longer frame then.
+        bool isAwaited = _time < _firstTime + FirstFrames || distance < NearEnoughToMiss;
+        if (isAwaited)
         {
             ((IAsyncResult)place.Coming).AsyncWaitHandle.WaitOne();
         }
 
-        if (!place.Coming.IsCompleted || _hasLoaded && !isFirst)
+        if (!place.Coming.IsCompleted || _hasLoaded && !isAwaited)
         {
             return null;
         }
@@ -97,6 +147,7 @@ public sealed class PersonShelf(string contentFolder, bool isDeveloper, Log log)
     {
         public Task<PreparedPerson>? Coming;
         public PersonShape? Shape;
+        public Task<byte[]>? Finer;
         public long LastSeen;
     }
 }

@@ -8,11 +8,19 @@ namespace Corvane.Desktop.People;
 /// <summary>A person in the form that the graphics card takes. He can be made on any thread.</summary>
 public sealed class PreparedPerson
 {
-    public PreparedPerson(PersonModel model)
+    /// <param name="isFromAfar">Whether half the picture is enough for now.</param>
+    public PreparedPerson(PersonModel model, bool isFromAfar = false)
     {
         Model = model;
         Vertices = [.. model.Levels.Select(Pack)];
         (Pixels, Sizes) = WithSmallerSizes(model.Picture, model.PictureSize);
+        PictureSize = model.PictureSize;
+        if (isFromAfar && Sizes > 1)
+        {
+            Pixels = Pixels[(PictureSize * PictureSize * 4)..];
+            Sizes--;
+            PictureSize /= 2;
+        }
     }
 
     public PersonModel Model { get; }
@@ -23,6 +31,8 @@ public sealed class PreparedPerson
     internal byte[] Pixels { get; }
 
     internal int Sizes { get; }
+
+    internal int PictureSize { get; }
 
     private static PersonVertex[] Pack(MeshData mesh)
     {

@@ -75,7 +75,7 @@ internal sealed class EffectsSheet : Sheet
             float due = length * (shown + 0.35f) / Columns;
             if ((frame + 1) * Frame >= due)
             {
-                sheet.Draw(shown, row, camera, SkyLight.Morning, shown == 0 ? name : "");
+                sheet.Draw(shown, row, camera, HourOfDay.LightAt(8.5f), shown == 0 ? name : "");
                 shown++;
             }
             else

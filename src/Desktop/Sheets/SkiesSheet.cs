@@ -1,5 +1,6 @@
 using System.Globalization;
 using System.Numerics;
+using Corvane.Desktop.Drawing;
 using Corvane.Engine;
 using Corvane.Engine.Graphics;
 
@@ -22,7 +23,7 @@ internal sealed class SkiesSheet : Sheet
             {
                 var camera = new CameraView(new Vector3(0f, 2.3f, 10f), Maths.Turn(side * 90f, -12f), 62f);
                 string name = side == 0 ? TimeSpan.FromHours(s_hours[row]).ToString(@"h\:mm", CultureInfo.InvariantCulture) : "";
-                sheet.Draw(side, row, camera, SkyLight.At(s_hours[row]), name);
+                sheet.Draw(side, row, camera, HourOfDay.LightAt(s_hours[row]), name);
             }
         }
 

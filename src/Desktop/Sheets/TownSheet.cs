@@ -70,7 +70,7 @@ internal sealed class TownSheet : Sheet
         for (int i = 0; i < views.Length; i++)
         {
             scene.Scenery.Stream(views[i].View.Position);
-            renderer.Draw(scene, views[i].View, SkyLight.At(views[i].Hour), target.Id, Width, Height);
+            renderer.Draw(scene, views[i].View, HourOfDay.LightAt(views[i].Hour), target.Id, Width, Height);
             Rlgl.DisableFramebuffer();
             Image picture = Raylib.LoadImageFromTexture(target.Texture);
             Raylib.ImageFlipVertical(ref picture);

@@ -10,13 +10,13 @@ namespace Corvane.Desktop.Sheets;
 /// <param name="mixed">Costumes put together from random parts, or people of the town in their own clothes.</param>
 internal sealed class WardrobeSheet(string name, bool mixed) : Sheet
 {
-    private const int Outfits = 20, OnPage = 10;
+    private const int Outfits = 20, Columns = 4, OnPage = 8, Width = 470, Height = 450;
 
     private static readonly string[] s_parts = ["head", "hair", "top", "bottom", "shoes"];
 
     /// <summary>A clip, how far it has run, how the person is turned, and where he stands in his part of the picture.</summary>
     private static readonly (string Clip, float Share, float Turn, int X, int Width)[] s_moments =
-        [("idle", 0.1f, 15f, 0, 150), ("run", 0.62f, 62f, 100, 160), ("street_round", 0.46f, 62f, 196, 180)];
+        [("idle", 0.1f, 15f, 0, 140), ("run", 0.62f, 75f, 120, 160), ("street_round", 0.46f, 75f, 200, 300)];
 
     public override string Name => name;
 
@@ -26,13 +26,13 @@ internal sealed class WardrobeSheet(string name, bool mixed) : Sheet
         string[][] outfits = mixed ? MixedOutfits(cast) : OwnOutfits(cast);
         for (int page = 0; page * OnPage < outfits.Length; page++)
         {
-            using var stage = new Stage(1880, 900, cast.Renderer);
+            using var stage = new Stage(Columns * Width, OnPage / Columns * Height, cast.Renderer);
             for (int i = 0; i < OnPage && page * OnPage + i < outfits.Length; i++)
             {
                 PersonShape[] parts = [.. outfits[page * OnPage + i].Select(cast.Load)];
                 foreach (PersonShape part in parts)
                 {
-                    DrawPart(cast, stage, part, i % 5 * 376, i / 5 * 450);
+                    DrawPart(cast, stage, part, i % Columns * Width, i / Columns * Height);
                     part.Dispose();
                 }
             }
@@ -85,7 +85,7 @@ internal sealed class WardrobeSheet(string name, bool mixed) : Sheet
                 hanging.Move(1f / 60f, bones);
             }
 
-            stage.DrawBones(shape, PersonModel.Near, bones.AsSpan(0, shape.Model.BoneCount), left + x, top, width, 450, -0.1f, 2f, PersonLight.Morning, default);
+            stage.DrawBones(shape, PersonModel.Near, bones.AsSpan(0, shape.Model.BoneCount), left + x, top, width, Height, -0.1f, 2f, PersonLight.Morning, default);
         }
     }
 }

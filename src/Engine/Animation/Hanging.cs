@@ -249,7 +249,7 @@ public sealed class Hanging
 
         // Measured along the way the column faces, or cloth would slip between the legs.
         float depth = radius - Vector3.Dot(off, outward);
-        if (depth > 0f && distance < radius * 2.2f)
+        if (depth > 0f && distance < radius * 3.6f)
         {
             _points[at] += outward * depth;
         }

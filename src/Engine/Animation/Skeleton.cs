@@ -26,9 +26,7 @@ public static class Skeleton
         (int)Bone.Hips, (int)Bone.RightUpperLeg, (int)Bone.RightLowerLeg, (int)Bone.RightFoot,
     ];
 
-    private static readonly Vector3[] s_joints = BuildJoints(0.165f);
-
-    private static readonly Vector3[] s_narrowJoints = BuildJoints(0.145f);
+    private static readonly Vector3[] s_joints = BuildJoints();
 
     /// <summary>The number of each bone's parent; -1 for the hips.</summary>
     public static ReadOnlySpan<int> Parents => s_parents;
@@ -36,10 +34,7 @@ public static class Skeleton
     /// <summary>The joints in the rest pose, in metres above the ground between the feet.</summary>
     public static ReadOnlySpan<Vector3> Joints => s_joints;
 
-    /// <summary>The same with the narrower shoulders of women.</summary>
-    public static ReadOnlySpan<Vector3> NarrowJoints => s_narrowJoints;
-
-    private static Vector3[] BuildJoints(float shoulder)
+    private static Vector3[] BuildJoints()
     {
         var joints = new Vector3[BoneCount];
         joints[(int)Bone.Hips] = new(0f, 0.924f, 0f);
@@ -50,7 +45,7 @@ public static class Skeleton
 
         Vector3 along = Vector3.Normalize(new(0.66f, -0.74f, 0.13f));
         Vector3 thumb = Vector3.Normalize(Vector3.UnitZ - along * along.Z);
-        Vector3 upperArm = new(shoulder, 1.374f, -0.012f);
+        Vector3 upperArm = new(0.165f, 1.374f, -0.012f);
         Vector3 lowerArm = upperArm + 0.280f * Vector3.Normalize(new(0.70f, -0.714f, 0f));
         Vector3 hand = lowerArm + 0.251f * along;
         Place(joints, Bone.RightShoulder, Bone.LeftShoulder,

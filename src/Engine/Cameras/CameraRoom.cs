@@ -44,11 +44,6 @@ public sealed class CameraRoom
         }
     }
 
-    /// <summary>The virtual cameras that are on, the one switched on last at the end.</summary>
-    public IReadOnlyList<VirtualCamera> Shots => _shots;
-
-    public IReadOnlyList<CameraBrain> Brains => _brains;
-
     internal Host Host { get; }
 
     /// <summary>Shakes every picture that a brain places.</summary>

@@ -52,14 +52,16 @@ public sealed class GameClock
         }
     }
 
-    /// <summary>Raised with the new state when the game is paused or goes on.</summary>
-    public event Action<bool>? PausedChanged;
-
     /// <summary>Holds the time scale down until it is released, or its owner is gone or inactive. Taking a name twice is one hold.</summary>
     public void TakeHold(string name, object? owner = null, float value = 0f) => Take(new Hold(name, value, owner, double.PositiveInfinity, false));
 
     /// <summary>A hit-stop: a hold that ends by itself after some real seconds.</summary>
-    public void Freeze(string name, float realSeconds, float value = 0f) => Take(new Hold(name, value, null, RealNow + realSeconds, true));
+    /// <remarks>Asked for again, it ends at the latest of the times.</remarks>
+    public void Freeze(string name, float realSeconds, float value = 0f)
+    {
+        Hold running = _holds.Find(hold => hold.Name == name && hold.IsHitStop);
+        Take(new Hold(name, value, null, Math.Max(running.Until, RealNow + realSeconds), true));
+    }
 
     public void ReleaseHold(string name)
     {
@@ -155,10 +157,6 @@ public sealed class GameClock
         }
 
         Scale = lowest * _slowMotion;
-        if (paused != IsPaused)
-        {
-            IsPaused = paused;
-            PausedChanged?.Invoke(paused);
-        }
+        IsPaused = paused;
     }
 }

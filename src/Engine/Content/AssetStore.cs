@@ -148,17 +148,16 @@ public sealed class AssetStore
     /// <summary>Drops pixels, vertices and samples that no handle holds and nothing in the scenes refers to.</summary>
     public void FreeUnused()
     {
-        var used = new HashSet<object>(ReferenceEqualityComparer.Instance);
+        // What loads in the background meanwhile would change the lists that are looked through here.
         lock (_gate)
         {
-            used.UnionWith(_uses.Keys);
-        }
-
-        _host.World.VisitAll(component => Copier.CollectAssets(component, used));
-        IEnumerable<object?> all = _provided.Values.Where(asset => asset.IsValueCreated).Select(asset => asset.Value).Concat(_loaded.Values);
-        foreach (IHeavyContent heavy in all.OfType<IHeavyContent>().Where(asset => !used.Contains(asset)).ToArray())
-        {
-            heavy.DropContent();
+            var used = new HashSet<object>(_uses.Keys, ReferenceEqualityComparer.Instance);
+            _host.World.VisitAll(component => Copier.CollectAssets(component, used));
+            IEnumerable<object?> all = _provided.Values.Where(asset => asset.IsValueCreated).Select(asset => asset.Value).Concat(_loaded.Values);
+            foreach (IHeavyContent heavy in all.OfType<IHeavyContent>().Where(asset => !used.Contains(asset)))
+            {
+                heavy.DropContent();
+            }
         }
     }
 

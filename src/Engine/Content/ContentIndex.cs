@@ -12,10 +12,7 @@ internal sealed class ContentIndex
     private readonly Dictionary<string, Entry> _byKey = [];
 
     /// <summary>One record. Files with a list hold one asset at each place of it.</summary>
-    public sealed record Entry(string Key, string File, int Place, string? Class)
-    {
-        public bool IsTemplate => Class == null;
-    }
+    public sealed record Entry(string Key, string File, int Place, string? Class);
 
     private ContentIndex() { }
 

@@ -1,19 +1,6 @@
+using System.Numerics;
+
 namespace Corvane.Engine.Graphics;
-
-/// <summary>What the eyes can do besides resting; each is a cell of the person's picture.</summary>
-public enum Eyes : byte
-{
-    Rest, Blink, Half, Happy, Rage, Surprise, Sad,
-}
-
-/// <summary>What the mouth can do besides resting. Talking runs through the first three.</summary>
-public enum Mouth : byte
-{
-    Rest, Ajar, Open, Round, Laugh, Rage, Sad, Smile,
-}
-
-/// <summary>A rectangle of a picture in pixels from its top left corner.</summary>
-public readonly record struct PictureArea(int X, int Y, int Width, int Height);
 
 /// <summary>
 /// Where eyes and mouth lie in a person's picture, and where their other states are kept.
@@ -29,6 +16,9 @@ public static class FaceCells
     public static readonly PictureArea Face = new(0, 0, 360, 430);
     public static readonly PictureArea RestingEyes = new(57, 90, 246, 110);
     public static readonly PictureArea RestingMouth = new(114, 249, 132, 98);
+
+    /// <summary>How far from the middle, in millimetres, the irises stand for a gaze in degrees.</summary>
+    public static Vector2 IrisAt(Vector2 gaze) => new(MathF.Sin(gaze.X * Maths.DegreesToRadians) * 11f, MathF.Sin(gaze.Y * Maths.DegreesToRadians) * 8f);
 
     public static PictureArea Of(Eyes eyes) =>
         eyes == Eyes.Rest ? RestingEyes : RestingEyes with { X = 360 + ((int)eyes - 1) % 2 * 246, Y = ((int)eyes - 1) / 2 * 110 };

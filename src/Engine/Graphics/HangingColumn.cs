@@ -3,12 +3,6 @@ using Corvane.Engine.Animation;
 
 namespace Corvane.Engine.Graphics;
 
-/// <summary>What hangs differs in how it swings.</summary>
-public enum HangingKind : byte
-{
-    Hair, Cloth,
-}
-
 /// <summary>
 /// A chain of stiff pieces that hangs from a bone: a strand of hair, a stretch of a skirt.
 /// Its bones follow those of the skeleton in the mesh, one for each piece.

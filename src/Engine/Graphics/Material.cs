@@ -7,8 +7,21 @@ public sealed class Material : Asset
 {
     public const string BaseColor = "_BaseColor", Tint = "_TintColor", RimColor = "_RimLightColor", RimPower = "_RimLightPower", Emission = "_EmissionColor";
 
-    /// <summary>"kind/texture"; empty takes what the mesh itself names.</summary>
+    /// <summary>An older name for the colour that dyes everything; few materials have it.</summary>
+    public const string PlainColor = "_Color";
+
+    /// <summary>Between which corners of a body an overlay runs.</summary>
+    public const string BoundsMinimum = "_LocalBoundsMinimum", BoundsMaximum = "_LocalBoundsMaximum";
+
+    private const string OverlayKind = "overlay/";
+
+    /// <summary>Switches of overlays: along which axis they fade, and along which their light wanders.</summary>
+    public static readonly IReadOnlyList<string> GradientAxes = ["_GRADIENT_AXIS_X", "_GRADIENT_AXIS_Y", "_GRADIENT_AXIS_Z"], FlowDirections = ["_UV_DIRECTION_X", "_UV_DIRECTION_Y", "_UV_DIRECTION_Z"];
+
+    /// <summary>"kind/texture"; empty takes what the mesh itself names. One of the kind "overlay" shines over the materials before it.</summary>
     public string Surface { get; set; } = "";
+
+    public bool IsOverlay => Surface.StartsWith(OverlayKind, StringComparison.Ordinal);
 
     /// <summary>Authored colours by their names.</summary>
     public Dictionary<string, Color> Colors { get; set; } = [];

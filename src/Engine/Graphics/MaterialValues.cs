@@ -15,8 +15,6 @@ public sealed class MaterialValues
 
     public void SetColor(string name, Color color) => SetVector(name, color.Rgba);
 
-    public float GetNumber(string name) => GetVector(name).X;
-
     public void SetNumber(string name, float value) => SetVector(name, new Vector4(value, 0f, 0f, 0f));
 
     public Vector4 GetVector(string name) => Find(name) is >= 0 and var at ? _values[at].Value : Vector4.Zero;
@@ -33,6 +31,10 @@ public sealed class MaterialValues
             _values.Add((name, value));
         }
     }
+
+    public void Switch(string name, bool isOn) => SetNumber(name, isOn ? 1f : 0f);
+
+    public bool IsOn(string name) => GetVector(name).X > 0f;
 
     public bool Remove(string name)
     {

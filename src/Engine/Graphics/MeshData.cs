@@ -3,9 +3,6 @@ using System.Runtime.InteropServices;
 
 namespace Corvane.Engine.Graphics;
 
-/// <summary>A stretch of a mesh's triangles that is drawn with one material.</summary>
-public readonly record struct MeshPart(string Material, int FirstIndex, int IndexCount);
-
 /// <summary>
 /// Triangles as plain arrays, for scenery and for people. Front faces run counter-clockwise on the screen.
 /// Colours are stored (sRGB) tints; alpha is 1 − glow for scenery and the occlusion of creases for people.
@@ -37,8 +34,6 @@ public sealed class MeshData
     public uint[][] Light = [];
 
     public Box Bounds = Box.Empty;
-
-    public bool IsSkinned => BoneIndices.Length > 0;
 
     public int TriangleCount => Indices.Length / 3;
 

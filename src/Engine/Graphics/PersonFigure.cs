@@ -8,6 +8,7 @@ public sealed class PersonFigure : Renderer
 {
     private ClipPlayer? _player;
     private Hanging? _hanging;
+    private readonly List<SkinnedRenderer> _parts = [];
     private string _person = "";
 
     /// <summary>Whose model it is.</summary>
@@ -34,6 +35,9 @@ public sealed class PersonFigure : Renderer
     public Mouth Mouth { get; set; }
 
     public bool IsTalking { get; set; }
+
+    /// <summary>The parts of a costume, once there are any. As long as they are all his own he is drawn in one piece.</summary>
+    public bool IsInParts => _parts.Exists(static part => !part.IsOwn);
 
     public ClipPlayer? Player => _player ??= GetAbove<ClipPlayer>(true);
 
@@ -77,6 +81,22 @@ public sealed class PersonFigure : Renderer
 
         return since < 0.04 ? Eyes.Half : since < 0.11 ? Eyes.Blink : since < 0.16 ? Eyes.Half : Eyes.Rest;
     }
+
+    /// <summary>
+    /// Where the eyes look at a moment of game time, against the head: degrees to his right and up. They never stand quite
+    /// still: every second or so they jump to another spot nearby.
+    /// </summary>
+    public Vector2 GazeAt(double time)
+    {
+        Vector2 wanted = Player?.Gaze ?? Vector2.Zero;
+        uint jump = (uint)(long)(time * 0.9 + Object.Id * 0.37) * 2654435761u + (uint)Object.Id * 40503u;
+        float reach = wanted == Vector2.Zero ? 9f : 2.5f;
+        return wanted + new Vector2((jump >> 8 & 255) / 127.5f - 1f, ((jump >> 16 & 255) / 127.5f - 1f) * 0.4f) * reach;
+    }
+
+    internal void Add(SkinnedRenderer part) => _parts.Add(part);
+
+    internal void Remove(SkinnedRenderer part) => _parts.Remove(part);
 
     /// <summary>The mouth at a moment of game time: seven shapes a second while he talks, with a breath between sentences.</summary>
     public Mouth MouthAt(double time)

@@ -10,7 +10,7 @@ namespace Corvane.Engine.Graphics;
 /// <see cref="Height"/> says how tall he really is.
 /// </summary>
 /// <remarks>
-/// The file: "CVP1", id, name, standing clip, girth, height, head top, eye height; the joints; the hanging columns;
+/// The file: "CVP2", id, name, standing clip, skin, girth, height, head top, eye height; the joints; the hanging columns;
 /// the picture as rows of differences, compressed; the meshes from fine to coarse, each as <see cref="MeshData"/> writes it.
 /// </remarks>
 public sealed class PersonModel
@@ -19,9 +19,9 @@ public sealed class PersonModel
     public const int Portrait = 0, Near = 1, Far = 2, LevelCount = 3;
 
     /// <summary>What the picture's fourth part says a pixel shows. Hair goes up to 255, by where each strand shines.</summary>
-    public const byte Cloth = 0, Skin = 100, Hair = 200;
+    public const byte Cloth = 0, Eye = 60, Skin = 100, Hair = 200;
 
-    private const uint Signature = 0x3150_5643; // "CVP1"
+    private const uint Signature = 0x3250_5643; // "CVP2"
 
     private byte[]? _picture;
     private byte[] _packed = [];
@@ -31,6 +31,9 @@ public sealed class PersonModel
 
     /// <summary>The clip in which he stands when nothing happens.</summary>
     public string Standing = "stand_rest";
+
+    /// <summary>What colour his skin has in the picture.</summary>
+    public Color SkinColor = Color.White;
 
     /// <summary>How far hanging hands must keep off a heavy body, in metres at the skeleton's height.</summary>
     public float Girth;
@@ -84,6 +87,7 @@ public sealed class PersonModel
         to.Write(Id);
         to.Write(Name);
         to.Write(Standing);
+        to.Write(SkinColor.Packed);
         to.Write(Girth);
         to.Write(Height);
         to.Write(HeadTop);
@@ -143,7 +147,7 @@ public sealed class PersonModel
 
         var model = new PersonModel
         {
-            Id = from.ReadString(), Name = from.ReadString(), Standing = from.ReadString(), Girth = from.ReadSingle(), Height = from.ReadSingle(), HeadTop = from.ReadSingle(), EyeHeight = from.ReadSingle(),
+            Id = from.ReadString(), Name = from.ReadString(), Standing = from.ReadString(), SkinColor = Color.FromPacked(from.ReadUInt32()), Girth = from.ReadSingle(), Height = from.ReadSingle(), HeadTop = from.ReadSingle(), EyeHeight = from.ReadSingle(),
             Joints = ReadPoints(from), Columns = new HangingColumn[ReadCount(from, 256)],
         };
         for (int i = 0; i < model.Columns.Length; i++)

@@ -12,8 +12,6 @@ public abstract class Renderer : Component
     private Material[] _shared = [Material.Plain()];
     private Material[]? _own;
 
-    public bool CastsShadow { get; set; } = true;
-
     /// <summary>The materials as they were given. Setting them drops own copies.</summary>
     public Material[] SharedMaterials
     {
@@ -29,12 +27,12 @@ public abstract class Renderer : Component
     [NotAuthored]
     public Material[] Materials
     {
-        get => _own ??= Array.ConvertAll(_shared, material => material.Copy());
+        get => _own ??= Array.ConvertAll(_shared, material => material?.Copy()!);
         set => _own = value is { Length: > 0 } ? value : null;
     }
 
     /// <summary>What is drawn now, without making copies.</summary>
-    public ReadOnlySpan<Material> ShownMaterials => _own ?? _shared;
+    public ReadOnlySpan<Material?> ShownMaterials => _own ?? _shared;
 
     /// <summary>Values that hide those of the materials while it is there.</summary>
     [NotAuthored]
@@ -43,6 +41,10 @@ public abstract class Renderer : Component
     /// <summary>A glowing edge for a moment, on top of everything that materials say.</summary>
     [NotAuthored]
     public Color Flash { get; set; } = Color.Clear;
+
+    /// <summary>A colour over the whole figure for a moment; its alpha is how much of it.</summary>
+    [NotAuthored]
+    public Color Veil { get; set; } = Color.Clear;
 
     /// <summary>In the object's own axes.</summary>
     public abstract Box LocalBounds { get; }
@@ -63,9 +65,39 @@ public abstract class Renderer : Component
             return values.GetVector(name);
         }
 
-        ReadOnlySpan<Material> shown = ShownMaterials;
-        return shown[Math.Min(material, shown.Length - 1)].Values.GetVector(name);
+        ReadOnlySpan<Material?> shown = ShownMaterials;
+        return shown[Math.Min(material, shown.Length - 1)]?.Values.GetVector(name) ?? Vector4.Zero;
     }
+
+    /// <summary>What its own colours are multiplied with.</summary>
+    public Vector4 Dye
+    {
+        get
+        {
+            Vector4 dye = Value(Material.BaseColor) * Value(Material.Tint);
+            return (Override?.Has(Material.PlainColor) ?? false) || (ShownMaterials[0]?.Values.Has(Material.PlainColor) ?? false) ? dye * Value(Material.PlainColor) : dye;
+        }
+    }
+
+    /// <summary>What shines over it, if anything does.</summary>
+    public Material? Overlay
+    {
+        get
+        {
+            foreach (Material? material in ShownMaterials)
+            {
+                if (material is { IsOverlay: true })
+                {
+                    return material;
+                }
+            }
+
+            return null;
+        }
+    }
+
+    /// <summary>A copy of a body that carries nothing but an overlay for it.</summary>
+    public bool IsShell => ShownMaterials[0] is null or { IsOverlay: true };
 
     protected internal override void OnEnable() => Host.Picture.Add(this);
 

@@ -7,13 +7,15 @@ namespace Corvane.Engine;
 /// Singletons by class and by interface. What is not bound here is asked of the container above; what nobody
 /// binds is nothing, never an exception. Injecting twice fills only empty fields and repeats no method.
 /// </summary>
-public sealed class Container(Container? above = null) : IDisposable
+public sealed class Container(Container? above = null)
 {
     private static readonly System.Collections.Concurrent.ConcurrentDictionary<Type, Plan> s_plans = new();
 
     private readonly Dictionary<Type, object> _bound = [];
     private readonly List<object> _owned = [];
-    private readonly ConditionalWeakTable<object, object> _called = [];
+
+    /// <summary>Shared by all containers of a game: whoever was called by one of them is not called by another.</summary>
+    private readonly ConditionalWeakTable<object, object> _called = above?._called ?? [];
 
     private sealed record Plan(FieldInfo[] Fields, MethodInfo[] Methods);
 
@@ -64,7 +66,6 @@ public sealed class Container(Container? above = null) : IDisposable
     {
         foreach (Component component in root.Components)
         {
-            component.IsInjected = true;
             Inject(component);
         }
 
@@ -74,12 +75,19 @@ public sealed class Container(Container? above = null) : IDisposable
         }
     }
 
-    /// <summary>Disposes what is bound, the last first.</summary>
-    public void Dispose()
+    /// <summary>Disposes what is bound, the last first; one that fails keeps none of the others.</summary>
+    internal void End(Log log)
     {
         for (int i = _owned.Count - 1; i >= 0; i--)
         {
-            (_owned[i] as IDisposable)?.Dispose();
+            try
+            {
+                (_owned[i] as IDisposable)?.Dispose();
+            }
+            catch (Exception failure)
+            {
+                log.Error($"[Container] Ending {_owned[i].GetType().Name} failed: {failure}");
+            }
         }
 
         _owned.Clear();

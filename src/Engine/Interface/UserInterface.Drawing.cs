@@ -9,6 +9,9 @@ public sealed partial class UserInterface
     private bool _isInWorld;
     private Vector2 _shift;
 
+    /// <summary>Another number has the picture behind menus taken anew: the game has changed beneath them.</summary>
+    public int BackdropMoment { get; set; }
+
     /// <summary>Whether some canvas stands in the world now.</summary>
     public bool HasCanvasInWorld
     {

@@ -54,6 +54,9 @@ public abstract class Component : IMortal
 
     internal bool IsWoken { get; set; }
 
+    /// <summary>From its destroy callback on.</summary>
+    internal bool IsEnding { get; set; }
+
     /// <summary>Between its enable and its disable callback.</summary>
     internal bool IsOn { get; set; }
 

@@ -1,15 +1,7 @@
-using System.Diagnostics.CodeAnalysis;
-
 namespace Corvane.Engine;
 
 /// <summary>Things of the scenes, which can be destroyed while somebody still holds them.</summary>
 public interface IMortal
 {
     bool IsDestroyed { get; }
-}
-
-public static class Mortality
-{
-    /// <summary>The one test for "is it there": false for nothing and for what was destroyed, true for every plain object.</summary>
-    public static bool IsAlive([NotNullWhen(true)] this object? thing) => thing != null && (thing is not IMortal mortal || !mortal.IsDestroyed);
 }

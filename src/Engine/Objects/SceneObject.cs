@@ -19,7 +19,18 @@ public sealed class SceneObject : IMortal
 
     public string Name { get; set; }
 
-    public string Tag { get; set; } = "";
+    public string Tag
+    {
+        get;
+        set
+        {
+            if (field != value)
+            {
+                World.Retag(this, field, value);
+                field = value;
+            }
+        }
+    } = "";
 
     /// <summary>One of 32 layers; physics, cameras and lights select by it.</summary>
     public int Layer { get; set; }
@@ -31,6 +42,9 @@ public sealed class SceneObject : IMortal
     public Transform Transform { get; }
 
     public bool IsDestroyed { get; internal set; }
+
+    /// <summary>From the call that destroys it on.</summary>
+    internal bool IsEnding { get; set; }
 
     /// <summary>Its own switch; it is active only when all above it are.</summary>
     public bool ActiveSelf { get; private set; } = true;

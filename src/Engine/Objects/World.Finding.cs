@@ -1,9 +1,12 @@
+using System.Runtime.InteropServices;
+
 namespace Corvane.Engine;
 
 /// <summary>Searches: scenes in load order with the persistent one first, then depth first; active objects only, unless asked.</summary>
 public sealed partial class World
 {
     private readonly Dictionary<Type, ComponentIndex> _indexes = [];
+    private readonly Dictionary<string, List<SceneObject>> _tagged = [];
 
     public T? Find<T>(bool includeInactive = false) where T : class => (T?)(object?)Find(typeof(T), includeInactive);
 
@@ -32,50 +35,81 @@ public sealed partial class World
             }
         }
 
-        into.Sort(start, into.Count - start, TreeOrder<T>.Instance);
+        CollectionsMarshal.AsSpan(into)[start..].Sort(TreeOrder<T>.Compare);
     }
 
-    public SceneObject? FindByTag(string tag) => Search(static (thing, tag) => thing.Tag == tag, tag, false);
+    public SceneObject? FindByTag(string tag)
+    {
+        SceneObject? first = null;
+        if (_tagged.TryGetValue(tag, out List<SceneObject>? tagged))
+        {
+            foreach (SceneObject thing in tagged)
+            {
+                if (thing.IsActive && (first == null || CompareInTree(thing, first) < 0))
+                {
+                    first = thing;
+                }
+            }
+        }
 
-    public SceneObject? FindByName(string name, bool includeInactive = false) => Search(static (thing, name) => thing.Name == name, name, includeInactive);
+        return first;
+    }
+
+    /// <summary>Cameras look for theirs every frame, so this leaves no garbage.</summary>
+    public SceneObject? FindByName(string name, bool includeInactive = false)
+    {
+        SceneObject? found = FindByName(Persistent, name, includeInactive);
+        for (int i = 0; found == null && i < _scenes.Count; i++)
+        {
+            found = _scenes[i].IsAwake ? FindByName(_scenes[i], name, includeInactive) : null;
+        }
+
+        return found;
+    }
+
+    internal void Retag(SceneObject thing, string from, string to)
+    {
+        if (_tagged.TryGetValue(from, out List<SceneObject>? former))
+        {
+            former.Remove(thing);
+        }
+
+        if (to.Length > 0)
+        {
+            if (!_tagged.TryGetValue(to, out List<SceneObject>? tagged))
+            {
+                _tagged.Add(to, tagged = []);
+            }
+
+            tagged.Add(thing);
+        }
+    }
 
     private static bool IsVisible(Component component, bool includeInactive) =>
         component.Object.Scene.IsAwake && (includeInactive || component.Object.IsActive);
 
-    /// <summary>Cameras look for theirs every frame, so this leaves no garbage.</summary>
-    private SceneObject? Search(Func<SceneObject, string, bool> fits, string wanted, bool includeInactive)
-    {
-        SceneObject? found = Search(Persistent, fits, wanted, includeInactive);
-        for (int i = 0; found == null && i < _scenes.Count; i++)
-        {
-            found = _scenes[i].IsAwake ? Search(_scenes[i], fits, wanted, includeInactive) : null;
-        }
-
-        return found;
-    }
-
-    private static SceneObject? Search(Scene scene, Func<SceneObject, string, bool> fits, string wanted, bool includeInactive)
+    private static SceneObject? FindByName(Scene scene, string name, bool includeInactive)
     {
         SceneObject? found = null;
         for (int i = 0; found == null && i < scene.Roots.Count; i++)
         {
-            found = Search(scene.Roots[i].Object, fits, wanted, includeInactive);
+            found = FindByName(scene.Roots[i].Object, name, includeInactive);
         }
 
         return found;
     }
 
-    private static SceneObject? Search(SceneObject at, Func<SceneObject, string, bool> fits, string wanted, bool includeInactive)
+    private static SceneObject? FindByName(SceneObject at, string name, bool includeInactive)
     {
         if (!includeInactive && !at.IsActive)
         {
             return null;
         }
 
-        SceneObject? found = fits(at, wanted) ? at : null;
+        SceneObject? found = at.Name == name ? at : null;
         for (int i = 0; found == null && i < at.Transform.ChildCount; i++)
         {
-            found = Search(at.Transform.Children[i].Object, fits, wanted, includeInactive);
+            found = FindByName(at.Transform.Children[i].Object, name, includeInactive);
         }
 
         return found;
@@ -124,10 +158,11 @@ public sealed partial class World
             return together.IndexOf(a).CompareTo(together.IndexOf(b));
         }
 
-        return a.Object.Scene != b.Object.Scene
-            ? a.Object.Scene.Order.CompareTo(b.Object.Scene.Order)
-            : CompareInTree(a.Transform, b.Transform);
+        return CompareInTree(a.Object, b.Object);
     }
+
+    private static int CompareInTree(SceneObject a, SceneObject b) =>
+        a.Scene != b.Scene ? a.Scene.Order.CompareTo(b.Scene.Order) : CompareInTree(a.Transform, b.Transform);
 
     private static int CompareInTree(Transform a, Transform b)
     {
@@ -156,7 +191,7 @@ public sealed partial class World
             bt = bt.Parent!;
         }
 
-        return at.SiblingIndex.CompareTo(bt.SiblingIndex);
+        return at.SiblingOrder.CompareTo(bt.SiblingOrder);
     }
 
     private static int Depth(Transform transform)
@@ -170,10 +205,9 @@ public sealed partial class World
         return depth;
     }
 
-    private sealed class TreeOrder<T> : IComparer<T> where T : class
+    private static class TreeOrder<T> where T : class
     {
-        public static readonly TreeOrder<T> Instance = new();
-
-        public int Compare(T? a, T? b) => ReferenceEquals(a, b) ? 0 : CompareInTree((Component)(object)a!, (Component)(object)b!);
+        /// <summary>Made once for each class, since some search every frame.</summary>
+        public static readonly Comparison<T> Compare = static (a, b) => ReferenceEquals(a, b) ? 0 : CompareInTree((Component)(object)a, (Component)(object)b);
     }
 }

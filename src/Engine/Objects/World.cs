@@ -29,9 +29,6 @@ public sealed partial class World
     /// <summary>Where new objects go.</summary>
     public Scene Active { get; private set; }
 
-    /// <summary>Raised after an object and everything below it is dead, for those who keep lists of their own.</summary>
-    public event Action<SceneObject>? Destroyed;
-
     /// <summary>Raised when a component is attached, before it wakes, and when it is detached for good.</summary>
     public event Action<Component>? ComponentAdded;
 
@@ -49,7 +46,7 @@ public sealed partial class World
         }
         else
         {
-            home.Roots.Add(created.Transform);
+            created.Transform.JoinEnd(home.Roots);
         }
 
         created.IsActive = active && (parent == null ? home.IsAwake : parent.Object.IsActive);
@@ -125,7 +122,7 @@ public sealed partial class World
         moved.Link(parent);
         if (parent == null)
         {
-            thing.Scene.Roots.Add(moved);
+            moved.JoinEnd(thing.Scene.Roots);
         }
         else if (parent.Object.Scene != thing.Scene)
         {
@@ -145,37 +142,39 @@ public sealed partial class World
         }
 
         thing.Scene.Roots.Remove(thing.Transform);
-        scene.Roots.Add(thing.Transform);
+        thing.Transform.JoinEnd(scene.Roots);
         SetScene(thing.Transform, scene);
     }
 
     internal void Destroy(SceneObject thing)
     {
-        if (thing.IsDestroyed)
+        // Whoever is on the way out may well ask for the same again.
+        if (thing.IsDestroyed || thing.IsEnding)
         {
             return;
         }
 
+        thing.IsEnding = true;
         List<Component> batch = TakeBatch();
         if (thing.IsActive)
         {
             Deactivate(thing, batch);
             Rest(thing, batch);
             batch = TakeBatch();
-            if (thing.IsDestroyed)
-            {
-                _batches.Push(batch);
-                return;
-            }
         }
 
         Collect(thing, batch);
         foreach (Component component in batch)
         {
-            if (component is { IsWoken: true, IsDestroyed: false })
-            {
-                Guard(component, static c => c.OnDestroy(), "destroying");
-            }
+            SayFarewell(component);
+        }
+
+        // A callback may have taken everything above along with it.
+        if (thing.IsDestroyed)
+        {
+            batch.Clear();
+            _batches.Push(batch);
+            return;
         }
 
         // Off the tree first, so that whoever refills a list never meets the old rows.
@@ -196,22 +195,17 @@ public sealed partial class World
         batch.Clear();
         _batches.Push(batch);
         MarkDestroyed(thing);
-        Destroyed?.Invoke(thing);
     }
 
     internal void DestroyComponent(Component component)
     {
-        if (component.IsDestroyed)
+        if (component.IsDestroyed || component.IsEnding)
         {
             return;
         }
 
         SwitchOff(component);
-        if (component.IsWoken)
-        {
-            Guard(component, static c => c.OnDestroy(), "destroying");
-        }
-
+        SayFarewell(component);
         Forget(component);
         component.Object.ComponentList.Remove(component);
         Host.Routines.StopAll(component);
@@ -317,6 +311,15 @@ public sealed partial class World
 
         batch.Clear();
         _batches.Push(batch);
+    }
+
+    private void SayFarewell(Component component)
+    {
+        if (component is { IsWoken: true, IsEnding: false, IsDestroyed: false })
+        {
+            component.IsEnding = true;
+            Guard(component, static c => c.OnDestroy(), "destroying");
+        }
     }
 
     private void Rest(SceneObject top, List<Component> batch)
@@ -451,10 +454,11 @@ public sealed partial class World
         ComponentRemoved?.Invoke(component);
     }
 
-    private static void MarkDestroyed(SceneObject thing)
+    private void MarkDestroyed(SceneObject thing)
     {
         thing.IsDestroyed = true;
         thing.IsActive = false;
+        Retag(thing, thing.Tag, "");
         foreach (Transform child in thing.Transform.Children)
         {
             MarkDestroyed(child.Object);

@@ -18,13 +18,10 @@ public sealed class MainThread(Log log) : SynchronizationContext
             return;
         }
 
-        using var done = new ManualResetEventSlim();
-        Post(_ =>
-        {
-            d(state);
-            done.Set();
-        }, null);
-        done.Wait();
+        // A task of its own carries a failure back to whoever asked.
+        var call = new Task(() => d(state));
+        Post(static waiting => ((Task)waiting!).RunSynchronously(), call);
+        call.GetAwaiter().GetResult();
     }
 
     public override SynchronizationContext CreateCopy() => this;

@@ -171,6 +171,7 @@ public sealed class RoutineRunner
         catch (Exception failure)
         {
             Fail(routine, failure);
+            Dispose(routine);
             return false;
         }
     }
@@ -181,6 +182,8 @@ public sealed class RoutineRunner
         routine.IsStepping = true;
         try
         {
+            // Raises what made the task fail, as if the routine had done the work itself.
+            routine.Task?.GetAwaiter().GetResult();
             while (!routine.IsDone)
             {
                 if (!routine.Steps.TryPeek(out IEnumerator? top))

@@ -33,14 +33,3 @@ public sealed class Wait
 
     public static Wait Until(Func<bool> condition) => new(WaitKind.Condition, 0.0, condition);
 }
-
-internal enum WaitKind
-{
-    Frame,
-    Seconds,
-    UnscaledSeconds,
-    Condition,
-    Operation,
-    FixedStep,
-    EndOfFrame,
-}

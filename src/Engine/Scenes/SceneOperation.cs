@@ -23,8 +23,6 @@ public sealed class SceneOperation(string name, bool isLoad) : IOperation
 
     internal System.Collections.IEnumerator? Building { get; set; }
 
-    internal bool IsFinal { get; set; }
-
     internal void Finish(bool failed)
     {
         Progress = 1f;

@@ -173,9 +173,13 @@ public sealed partial class World
 
     internal void DestroyEverything()
     {
-        foreach (Scene scene in _scenes.Append(Persistent).ToArray())
+        foreach (Scene scene in _building.Concat(_scenes).Append(Persistent).ToArray())
         {
             DestroyAllIn(scene);
+            if (scene != Persistent)
+            {
+                scene.Services.End(Host.Log);
+            }
         }
     }
 
@@ -279,7 +283,7 @@ public sealed partial class World
             ChangeActive(_scenes.Count > 0 ? _scenes[0] : Persistent);
         }
 
-        scene.Services.Dispose();
+        scene.Services.End(Host.Log);
         Announce(SceneUnloaded, operation.Name);
         End(operation, false);
     }

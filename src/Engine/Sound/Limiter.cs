@@ -18,8 +18,8 @@ internal sealed class Limiter
     private float _gain = 1f;
     private float _next = 1f;
 
-    /// <summary>The lowest gain since it was last asked, for measuring.</summary>
-    public float Lowest { get; set; } = 1f;
+    /// <summary>The lowest gain so far, for measuring.</summary>
+    public float Lowest { get; private set; } = 1f;
 
     /// <summary>Takes the first frames in, which come out with the next block.</summary>
     public void Prime(ReadOnlySpan<float> stereo)

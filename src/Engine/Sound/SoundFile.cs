@@ -21,7 +21,7 @@ public sealed class SoundFile : IDisposable
     private readonly int[] _first = new int[SoundBlock.Frames];
     private readonly int[] _second = new int[SoundBlock.Frames];
     private readonly short[] _block;
-    private byte[] _packed = [];
+    private readonly byte[] _packed;
     private int _unpacked = -1;
 
     /// <exception cref="InvalidDataException">It is no such file, or not whole.</exception>
@@ -49,6 +49,15 @@ public sealed class SoundFile : IDisposable
             {
                 throw new InvalidDataException($"{path} is not whole.");
             }
+
+            int largest = 0;
+            for (int block = 0; block < _places.Length - 1; block++)
+            {
+                int size = _places[block + 1] - _places[block];
+                largest = size >= 0 && size <= SoundBlock.Frames * Channels * 8 ? Math.Max(largest, size) : throw new InvalidDataException($"{path} is damaged.");
+            }
+
+            _packed = new byte[largest];
         }
         catch
         {
@@ -147,18 +156,7 @@ public sealed class SoundFile : IDisposable
 
     private void Unpack(int block)
     {
-        int size = _places[block + 1] - _places[block];
-        if (size < 0 || size > SoundBlock.Frames * Channels * 8)
-        {
-            throw new InvalidDataException($"{Path} is damaged.");
-        }
-
-        if (_packed.Length < size)
-        {
-            _packed = new byte[size];
-        }
-
-        int got = RandomAccess.Read(_file, _packed.AsSpan(0, size), _places[block]);
+        int got = RandomAccess.Read(_file, _packed.AsSpan(0, _places[block + 1] - _places[block]), _places[block]);
         var bits = new BitReader(_packed.AsSpan(0, got));
         int count = (int)Math.Min(SoundBlock.Frames, Frames - (long)block * SoundBlock.Frames);
         SoundBlock.Read(ref bits, _first.AsSpan(0, count));

@@ -20,7 +20,6 @@ public sealed class SoundMixer : IDisposable
     private readonly Glide[] _busGains = [new(1f), new(1f), new(1f)];
     private readonly float[] _block = new float[SoundFormat.Block * 2];
     private readonly float[] _silence = new float[SoundFormat.Block * 2];
-    private readonly float[] _gainsGiven = [1f, 1f, 1f];
     private int _voiceCount;
     private int _blockRead = SoundFormat.Block;
     private bool _blockCounts;
@@ -48,12 +47,8 @@ public sealed class SoundMixer : IDisposable
 
     public bool HasCard => _cardBuffer >= 0;
 
-    /// <summary>How far the limiter had to turn down since this was last set to 1.</summary>
-    public float LowestGain
-    {
-        get => _limiter.Lowest;
-        set => _limiter.Lowest = value;
-    }
+    /// <summary>How far the limiter has had to turn down.</summary>
+    public float LowestGain => _limiter.Lowest;
 
     /// <summary>Seconds of sound that have been heard: what was mixed, less what still waits in the card's buffer.</summary>
     public double Time
@@ -89,14 +84,8 @@ public sealed class SoundMixer : IDisposable
 
     public SoundChannel MakeChannel() => new(this);
 
-    public float GetGain(SoundBus bus) => _gainsGiven[(int)bus];
-
-    public void SetGain(SoundBus bus, float gain)
-    {
-        gain = float.IsFinite(gain) ? Math.Max(0f, gain) : 0f;
-        _gainsGiven[(int)bus] = gain;
-        Send(new MixerCommand(MixerOrder.BusGain, null) { Bus = bus, A = gain });
-    }
+    public void SetGain(SoundBus bus, float gain) =>
+        Send(new MixerCommand(MixerOrder.BusGain, null) { Bus = bus, A = float.IsFinite(gain) ? Math.Max(0f, gain) : 0f });
 
     /// <summary>Says that a sound card reads from now on, and how many frames wait in it before they are heard; -1 when it is gone.</summary>
     public void UseCard(int bufferedFrames)

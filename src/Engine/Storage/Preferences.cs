@@ -14,6 +14,7 @@ public sealed class Preferences
     private readonly WriteQueue _queue;
     private readonly Dictionary<string, object> _values = [];
     private double _changedAt = -1.0;
+    private volatile bool _isUnwritten;
 
     internal Preferences(Host host, WriteQueue queue)
     {
@@ -51,15 +52,16 @@ public sealed class Preferences
         }
     }
 
-    /// <summary>Writes changes now, behind the game's back.</summary>
+    /// <summary>Writes changes now, behind the game's back, with those that could not be written before.</summary>
     public Task Flush()
     {
-        if (_changedAt < 0.0)
+        if (_changedAt < 0.0 && !_isUnwritten)
         {
             return Task.CompletedTask;
         }
 
         _changedAt = -1.0;
+        _isUnwritten = false;
         byte[] content = JsonSerializer.SerializeToUtf8Bytes(new SortedDictionary<string, object>(_values, StringComparer.Ordinal), s_options);
         return _queue.Add(() =>
         {
@@ -69,6 +71,7 @@ public sealed class Preferences
             }
             catch (Exception failure) when (failure is IOException or UnauthorizedAccessException)
             {
+                _isUnwritten = true;
                 _host.Log.Error($"[Preferences] {FileName} can't be written: {failure.Message}");
             }
         });
@@ -122,11 +125,23 @@ public sealed class Preferences
         catch (ContentException mistake)
         {
             _values.Clear();
-            _host.Log.Error($"[Preferences] {mistake.Message}. The file was kept as {AtomicFile.SetAside(FilePath, DateTime.Now)}; all settings are as on the first day.");
+            _host.Log.Error($"[Preferences] {mistake.Message}. {KeepDamaged()}; all settings are as on the first day.");
         }
         catch (Exception failure) when (failure is IOException or UnauthorizedAccessException)
         {
             _host.Log.Error($"[Preferences] {FileName} can't be read: {failure.Message}");
+        }
+    }
+
+    private string KeepDamaged()
+    {
+        try
+        {
+            return $"The file was kept as {AtomicFile.SetAside(FilePath, DateTime.Now)}";
+        }
+        catch (Exception failure) when (failure is IOException or UnauthorizedAccessException)
+        {
+            return $"The file can't be moved aside ({failure.Message})";
         }
     }
 }

@@ -18,9 +18,18 @@ internal sealed class SaveCipher(string folder, Log log)
 
     private static int HeaderLength => Signature.Length + MarkLength;
 
-    public byte[] Encrypt(ReadOnlySpan<byte> content)
+    public byte[] Encrypt(ReadOnlySpan<byte> content) => Encrypt(content, Key());
+
+    public byte[] Decrypt(string file, ReadOnlySpan<byte> stored) => Decrypt(file, stored, Key());
+
+    /// <summary>Encrypts for another computer: the key comes first.</summary>
+    public byte[] Seal(ReadOnlySpan<byte> content) => [.. Key(), .. Encrypt(content)];
+
+    public static byte[] Unseal(string file, ReadOnlySpan<byte> stored) => stored.Length > KeyLength
+        ? Decrypt(file, stored[KeyLength..], stored[..KeyLength].ToArray()) : throw new SaveFileException(file, "was cut off.");
+
+    private static byte[] Encrypt(ReadOnlySpan<byte> content, byte[] key)
     {
-        byte[] key = Key();
         byte[] stored = new byte[HeaderLength + NonceLength + TagLength + content.Length];
         Signature.CopyTo(stored);
         Mark(key).CopyTo(stored.AsSpan(Signature.Length));
@@ -32,14 +41,13 @@ internal sealed class SaveCipher(string folder, Log log)
         return stored;
     }
 
-    public byte[] Decrypt(string file, ReadOnlySpan<byte> stored)
+    private static byte[] Decrypt(string file, ReadOnlySpan<byte> stored, byte[] key)
     {
         if (!stored.StartsWith(Signature) || stored.Length < HeaderLength + NonceLength + TagLength)
         {
             throw new SaveFileException(file, "is no encrypted saved game, or it was cut off.");
         }
 
-        byte[] key = Key();
         if (!stored.Slice(Signature.Length, MarkLength).SequenceEqual(Mark(key)))
         {
             throw new SaveFileException(file, $"was written with another {KeyFile}. Put the one that belongs to it back beside it.");

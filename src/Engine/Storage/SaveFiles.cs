@@ -1,4 +1,5 @@
 using System.Buffers;
+using System.Text;
 using System.Text.Json;
 
 namespace Corvane.Engine.Storage;
@@ -119,14 +120,22 @@ public sealed class SaveFiles
 
     public Task SaveBytes(string file, byte[] content, SaveMode mode) => Queue(file, () => Write(file, content, mode));
 
-    /// <summary>The file byte for byte, for a copy elsewhere.</summary>
-    public byte[] LoadStored(string file)
+    /// <summary>
+    /// Copies a file, as it is after the writes before, to any place, headed by a line. The copy brings its own key: other
+    /// computers have other ones. A damaged file is never copied over a good copy.
+    /// </summary>
+    public Task Export(string file, string path, string heading) => _queue.Add(() =>
+        AtomicFile.Write(path, _cipher.Seal([.. Encoding.UTF8.GetBytes(heading + "\n"), .. Read(file, SaveMode.Encrypted)])));
+
+    /// <summary>A copy's line, and what its file held, for <see cref="SaveBytes"/>; raises when any of it can't be read.</summary>
+    public (string Heading, byte[] Content) ReadExport(string path)
     {
         _queue.Drain();
-        return File.ReadAllBytes(PathOf(file));
+        ReadOnlySpan<byte> copy = SaveCipher.Unseal(Path.GetFileName(path), File.ReadAllBytes(path));
+        int end = copy.IndexOf((byte)'\n');
+        return end >= 0 ? (Encoding.UTF8.GetString(copy[..end]), copy[(end + 1)..].ToArray())
+            : throw new SaveFileException(Path.GetFileName(path), "has no heading.");
     }
-
-    public Task ReplaceStored(string file, byte[] stored) => Queue(file, () => AtomicFile.Write(PathOf(file), stored));
 
     /// <summary>The failure also goes to whoever awaits the task, but most saves are asked for in passing.</summary>
     private Task Queue(string file, Action write) => _queue.Add(() =>

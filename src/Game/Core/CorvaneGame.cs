@@ -8,7 +8,7 @@ public static class CorvaneGame
 {
     public static Host Create(string savesFolder, bool isDeveloper, bool isDeterministic = false, ulong? seed = null)
     {
-        Directory.CreateDirectory(savesFolder);
+        PrepareSaves(savesFolder);
         var host = new Host(new HostOptions
         {
             SavesFolder = savesFolder,
@@ -19,7 +19,7 @@ public static class CorvaneGame
             Assemblies = [typeof(CorvaneGame).Assembly],
         });
         host.Physics.WalkerMask = Layers.Walkable;
-        host.Navigation.GroundMask = Layers.Cover;
+        host.Navigation.GroundMask = Layers.Closed;
         new GameInstaller(host).InstallBindings(host.Services);
         return host;
     }
@@ -30,6 +30,20 @@ public static class CorvaneGame
         if (host.World.LoadNow("BaseScene") == null)
         {
             throw new InvalidDataException("The game's first scene can't be loaded; the log tells why.");
+        }
+    }
+
+    /// <summary>Better no game than one that loses everything at its end.</summary>
+    private static void PrepareSaves(string folder)
+    {
+        try
+        {
+            Directory.CreateDirectory(folder);
+            File.Create(Path.Combine(folder, "writable"), 1, FileOptions.DeleteOnClose).Dispose();
+        }
+        catch (Exception failure) when (failure is IOException or UnauthorizedAccessException)
+        {
+            throw new IOException($"Saved games can't be kept in '{folder}': {failure.Message} Choose another folder with --saves FOLDER.", failure);
         }
     }
 }

@@ -24,11 +24,17 @@ public sealed class GameInitializer : Component
 
     [Inject] private CharacterRegistry? _characterRegistry = null;
 
-    protected override void OnStart()
+    protected override async void OnStart()
     {
         Log.Info("[GameInitializer] Starting Initialization...");
         Step(settingsManager, static manager => manager.Initialize());
-        Step(saveManager, static manager => manager.Initialize());
+        await Step(saveManager, static manager => manager.InitializeAsync());
+        await Step(saveManager, static manager => manager.SyncFromCloudAsync());
+        if (!this.IsAlive())
+        {
+            return;
+        }
+
         Step(audioManager, static manager => manager.Initialize());
         Step(gameManager, static manager => manager.Initialize());
         Step(characterManager, manager =>
@@ -45,7 +51,14 @@ public sealed class GameInitializer : Component
         Log.Info("[GameInitializer] Initialization Complete.");
     }
 
-    private void Step<T>(T? manager, Action<T> initialize) where T : class
+    /// <summary>A step that only has to be begun is through at once.</summary>
+    private void Step<T>(T? manager, Action<T> initialize) where T : class => _ = Step(manager, started =>
+    {
+        initialize(started);
+        return Task.CompletedTask;
+    });
+
+    private async Task Step<T>(T? manager, Func<T, Task> initialize) where T : class
     {
         if (!manager.IsAlive())
         {
@@ -54,7 +67,7 @@ public sealed class GameInitializer : Component
 
         try
         {
-            initialize(manager);
+            await initialize(manager);
         }
         catch (Exception failure)
         {
@@ -66,11 +79,12 @@ public sealed class GameInitializer : Component
     {
         Group? group = splash.Get<Group>();
         float duration = Math.Max(0.01f, splashFadeDuration);
-        for (float elapsed = 0f; elapsed < duration; elapsed += Time.UnscaledFrameTime)
+        double start = Time.RealNow;
+        while (Time.RealNow - start < duration)
         {
             if (group != null)
             {
-                group.Alpha = 1f - elapsed / duration;
+                group.Alpha = 1f - (float)(Time.RealNow - start) / duration;
             }
 
             yield return null;

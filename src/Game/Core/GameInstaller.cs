@@ -30,6 +30,7 @@ public sealed class GameInstaller(Host host)
         container.Bind(new MiniMapRegistry());
         container.Bind(new SettingsRegistry());
         container.Bind(new SaveRegistry());
+        container.Bind(new CloudSaves(host));
         container.Bind(new TimeRegistry());
         container.Bind(new DialogueNotices());
         container.Bind(audio);

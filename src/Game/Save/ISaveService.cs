@@ -8,6 +8,9 @@ public interface ISaveService
 
     void Initialize();
 
+    /// <summary>Brings the slots and their copies in the cloud to the later state of both.</summary>
+    Task SyncFromCloudAsync();
+
     /// <summary>Saves the game that is being played and ends it; from then on nothing of it reaches a slot.</summary>
     void LeaveGame();
 

@@ -25,6 +25,8 @@ public sealed class SaveRegistry : ISaveService
 
     public void Initialize() => _implementation?.Initialize();
 
+    public Task SyncFromCloudAsync() => _implementation?.SyncFromCloudAsync() ?? Task.CompletedTask;
+
     public void SaveGame() => _implementation?.SaveGame();
 
     public Task<SaveResult> SaveGameAsync(int slot) => _implementation?.SaveGameAsync(slot) ?? Task.FromResult(default(SaveResult));

@@ -16,6 +16,7 @@ public sealed partial class SaveSystemManager
 
     private bool _isLoading;
     private bool _isResetting;
+    private int _writing;
     private long _saveVersionCounter;
 
     public void SaveGame() => SaveGame(_liveSlot != NoSlot ? _liveSlot : _selectedSlot);
@@ -187,6 +188,8 @@ public sealed partial class SaveSystemManager
     {
         long version = ++_saveVersionCounter;
         SaveData record = _slotSaveData[slot];
+        string? savedAt = record.saveTimestamp;
+        _writing++;
         try
         {
             await WriteRecord(slot);
@@ -196,6 +199,7 @@ public sealed partial class SaveSystemManager
             }
 
             Debug($"Data saved (Slot {slot}, version {version})");
+            _ = _cloud?.UploadSlotAsync(slot, GetFileNameForSlot(slot), savedAt);
             write.SetResult(SaveResult.Saved);
         }
         catch (Exception failure)
@@ -204,6 +208,10 @@ public sealed partial class SaveSystemManager
             Tell(SaveTexts.Failed);
             write.SetResult(new SaveResult(false, SaveTexts.Failed));
         }
+        finally
+        {
+            _writing--;
+        }
     }
 
     /// <summary>Writes a slot's record as it is now.</summary>
@@ -211,14 +219,7 @@ public sealed partial class SaveSystemManager
     {
         SaveData record = _slotSaveData[slot];
         string file = GetFileNameForSlot(slot);
-        record.PrepareForSerialization();
-        SaveEntry[] entries =
-        [
-            SaveEntry.Of(Profile, record.ExtractProfile()), SaveEntry.Of(Quests, record.ExtractQuests()),
-            SaveEntry.Of(Inventory, record.ExtractInventory()), SaveEntry.Of(GameState, record.ExtractGameState()),
-            SaveEntry.Of(Settings, record.ExtractSettings()), SaveEntry.Of(Daily, record.ExtractDaily()),
-            SaveEntry.Of(IsModularSave, true),
-        ];
+        SaveEntry[] entries = EntriesOf(record);
         try
         {
             await Host.Saves.Save(file, entries);
@@ -230,6 +231,25 @@ public sealed partial class SaveSystemManager
             await Host.Saves.Save(file, entries);
         }
     }
+
+    private static SaveEntry[] EntriesOf(SaveData record)
+    {
+        record.PrepareForSerialization();
+        return
+        [
+            SaveEntry.Of(Profile, record.ExtractProfile()), SaveEntry.Of(Quests, record.ExtractQuests()),
+            SaveEntry.Of(Inventory, record.ExtractInventory()), SaveEntry.Of(GameState, record.ExtractGameState()),
+            SaveEntry.Of(Settings, record.ExtractSettings()), SaveEntry.Of(Daily, record.ExtractDaily()),
+            SaveEntry.Of(IsModularSave, true),
+        ];
+    }
+
+    /// <summary>The first save of a run takes long, since much code is new to it. Done once for nothing, beside the game, it holds up no frame.</summary>
+    private static void Rehearse() => Task.Run(static () =>
+    {
+        var serializer = new Serializer();
+        Array.ForEach(EntriesOf(new SaveData()), entry => serializer.ToBytes(entry.Value, entry.Type));
+    });
 
     private void SaveWhatWasAsked(int loadedSlot)
     {

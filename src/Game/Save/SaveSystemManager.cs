@@ -29,6 +29,7 @@ public sealed partial class SaveSystemManager : Component, ISaveService, IChecke
     [Inject] private TimeRegistry? _timeRegistry = null;
     [Inject] private UIRegistry? _uiRegistry = null;
     [Inject] private ICharacterService? _characterService = null;
+    [Inject] private CloudSaves? _cloud = null;
 
     private int _selectedSlot = 1;
     private int _liveSlot = NoSlot;
@@ -50,6 +51,7 @@ public sealed partial class SaveSystemManager : Component, ISaveService, IChecke
     public async Task InitializeAsync()
     {
         Log.Info("[SaveSystemManager] Reading the saved games...");
+        Rehearse();
         MigrateSavesToEncrypted();
         for (int slot = 1; slot <= SlotCount; slot++)
         {
@@ -120,7 +122,7 @@ public sealed partial class SaveSystemManager : Component, ISaveService, IChecke
 
         Host.Quitting += SaveBeforeTheEnd;
         Host.SuspendedChanged += WriteBeforeSleep;
-        Host.FinishBeforeQuit(() => _asked.Count > 0);
+        Host.FinishBeforeQuit(() => _asked.Count > 0 || _writing > 0);
     }
 
     protected override void OnDestroy()

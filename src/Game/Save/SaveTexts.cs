@@ -7,6 +7,7 @@ public static class SaveTexts
     public const string BackupUnreadable = "SAVE_BACKUP_UNREADABLE";
     public const string Unreadable = "SAVE_UNREADABLE";
     public const string BackupRestored = "SAVE_BACKUP_RESTORED";
+    public const string CloudRestored = "SAVE_CLOUD_RESTORED";
     public const string SlotEmpty = "SAVE_SLOT_EMPTY";
     public const string Failed = "SAVE_FAILED";
     public const string ApplyFailed = "SAVE_APPLY_FAILED";
@@ -15,5 +16,5 @@ public static class SaveTexts
     public const string NotReady = "SAVE_NOT_READY";
 
     public static readonly IReadOnlyList<string> All =
-        [PartUnreadable, BackupUnreadable, Unreadable, BackupRestored, SlotEmpty, Failed, ApplyFailed, Disabled, DeletedRestart, NotReady];
+        [PartUnreadable, BackupUnreadable, Unreadable, BackupRestored, CloudRestored, SlotEmpty, Failed, ApplyFailed, Disabled, DeletedRestart, NotReady];
 }

@@ -1,11 +1,5 @@
 namespace Corvane.Game.Save;
 
-public sealed class SerializableKeyValuePair<T>
-{
-    public string key = "";
-    public T value = default!;
-}
-
 /// <summary>A map as saved files hold it: a list of pairs, of which the later one wins.</summary>
 public abstract class SerializableDictionary<T>
 {
@@ -31,32 +25,4 @@ public abstract class SerializableDictionary<T>
 
         return map;
     }
-}
-
-public sealed class SerializableDictionaryBool : SerializableDictionary<bool>
-{
-    public SerializableDictionaryBool() { }
-
-    public SerializableDictionaryBool(Dictionary<string, bool>? map) : base(map) { }
-}
-
-public sealed class SerializableDictionaryInt : SerializableDictionary<int>
-{
-    public SerializableDictionaryInt() { }
-
-    public SerializableDictionaryInt(Dictionary<string, int>? map) : base(map) { }
-}
-
-public sealed class SerializableDictionaryFloat : SerializableDictionary<float>
-{
-    public SerializableDictionaryFloat() { }
-
-    public SerializableDictionaryFloat(Dictionary<string, float>? map) : base(map) { }
-}
-
-public sealed class SerializableDictionaryString : SerializableDictionary<string>
-{
-    public SerializableDictionaryString() { }
-
-    public SerializableDictionaryString(Dictionary<string, string>? map) : base(map) { }
 }

@@ -9,18 +9,14 @@ namespace Corvane.Game.Town;
 /// <summary>Lets the light follow the clock without a step, from one of the day's four moods to the next.</summary>
 public sealed class TimeOfDayLightingApplier : Component
 {
-    private const int Periods = 4;
-
     /// <summary>What the sky takes to become another one when the clock is set or a story changes the weather.</summary>
     private const float SkyFadeSeconds = 2f;
 
     /// <summary>The clock never runs so many hours in a frame; somebody has set it.</summary>
     private const float HoursSetByHand = 0.05f;
 
-    private static readonly SkyLight[] s_looks = [SkyLight.Morning, SkyLight.Afternoon, SkyLight.Evening, SkyLight.Night];
-
     /// <summary>Morning, afternoon, evening and night.</summary>
-    [Authored] private TimeOfDayLightingSettings?[] _todSettings = new TimeOfDayLightingSettings?[Periods];
+    [Authored] private TimeOfDayLightingSettings?[] _todSettings = new TimeOfDayLightingSettings?[DayLight.Periods];
 
     [Authored] private float _pagiPeakHour = 8.5f;
     [Authored] private float _siangPeakHour = 14.5f;
@@ -37,30 +33,23 @@ public sealed class TimeOfDayLightingApplier : Component
     protected override void OnLateFrame()
     {
         float hour = _timeRegistry?.CurrentTime ?? 12f;
-        (int from, int to, float t) = FindKeyframes(hour);
-        if (from >= _todSettings.Length || to >= _todSettings.Length || _todSettings[from] is not { } previous || _todSettings[to] is not { } next)
+        if (_todSettings.Length < DayLight.Periods)
         {
             return;
         }
 
-        float s = Maths.Clamp01(t * t * (3f - 2f * t));
-        TimeOfDayLightingSettings nearer = s < 0.5f ? previous : next;
-        Vector3 toSun = -Vector3.Transform(Vector3.UnitZ, Quaternion.Slerp(Turn(previous.sunEuler), Turn(next.sunEuler), s));
-        SkyLight light = SkyLight.Blend(s_looks[from], s_looks[to], s) with
+        DayLight day = DayLight.At(hour, [_pagiPeakHour, _siangPeakHour, _sorePeakHour, _malamPeakHour], _todSettings);
+        if (_todSettings[day.Previous] is not { } previous || _todSettings[day.Next] is not { } next)
         {
-            SunYaw = Maths.Yaw(toSun),
-            SunHeight = -Maths.Pitch(toSun),
-            Sun = Mix(previous.sunColor, next.sunColor, s) * Maths.Lerp(previous.sunIntensity, next.sunIntensity, s),
-            AmbientTop = Mix(previous.ambientSky, next.ambientSky, s),
-            AmbientSide = Mix(previous.ambientEquator, next.ambientEquator, s),
-            AmbientGround = Mix(previous.ambientGround, next.ambientGround, s),
-            Haze = Mix(previous.fogColor, next.fogColor, s),
-            HazeDensity = nearer.fogEnabled ? Maths.Lerp(previous.fogDensity, next.fogDensity, s) : 0f,
-            HazeCurve = nearer.fogMode,
-        };
+            return;
+        }
+
+        float share = day.Share;
+        TimeOfDayLightingSettings nearer = share < 0.5f ? previous : next;
+        SkyLight light = day.Blend(previous, next);
         Host.Picture.Sky = FadeSky(nearer.skyboxOverride?.On(light) ?? light, nearer.skyboxOverride, hour);
-        Host.Picture.AmbientTint = Color.Lerp(previous.todAmbientTint, next.todAmbientTint, s);
-        Host.Picture.ShadowShift = Maths.Lerp(previous.todShadowShift, next.todShadowShift, s);
+        Host.Picture.AmbientTint = Color.Lerp(previous.todAmbientTint, next.todAmbientTint, share);
+        Host.Picture.ShadowShift = Maths.Lerp(previous.todShadowShift, next.todShadowShift, share);
     }
 
     protected override void OnDisable()
@@ -69,28 +58,6 @@ public sealed class TimeOfDayLightingApplier : Component
         Host.Picture.AmbientTint = Color.White;
         Host.Picture.ShadowShift = 0f;
         _lastHour = float.NaN;
-    }
-
-    private static Quaternion Turn(Vector3 angles) => Maths.Turn(angles.Y, angles.X, angles.Z);
-
-    private static Vector3 Mix(Color a, Color b, float t) => Vector3.Lerp(a.Rgb, b.Rgb, t);
-
-    private static float Wrap(float hour) => (hour % 24f + 24f) % 24f;
-
-    /// <summary>The period whose hour passed last, the one whose hour comes next, and how far the way between them has gone.</summary>
-    private (int From, int To, float Way) FindKeyframes(float hour)
-    {
-        Span<float> until = [_pagiPeakHour, _siangPeakHour, _sorePeakHour, _malamPeakHour];
-        int next = 0, previous = 0;
-        for (int i = 0; i < Periods; i++)
-        {
-            until[i] = Wrap(Wrap(until[i]) - Wrap(hour));
-            next = until[i] < until[next] ? i : next;
-            previous = until[i] >= until[previous] ? i : previous;
-        }
-
-        float since = 24f - until[previous], whole = until[next] + since;
-        return (previous, next, whole > 1e-4f ? since / whole : 0f);
     }
 
     private SkyLight FadeSky(in SkyLight light, SkySO? sky, float hour)

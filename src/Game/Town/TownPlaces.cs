@@ -27,6 +27,7 @@ public sealed class TownPlaces
     public List<Rest> rests = [];
     public List<Seat> seats = [];
     public List<Lamp> lamps = [];
+    public List<Breath> breaths = [];
     public List<Lane> lanes = [];
     public List<Lane> laps = [];
     public List<Lane> chases = [];
@@ -154,6 +155,16 @@ public sealed class TownPlaces
         public string chunk = "";
         public Vector3 position, color;
         public float reach;
+    }
+
+    /// <summary>An effect that belongs to a place: what falls from a tree, what rises from a grill.</summary>
+    public sealed class Breath
+    {
+        public string effect = "";
+        public Vector3 position;
+
+        /// <summary>The hours in which it is seen; from may lie after until.</summary>
+        public float from, until = 24f;
     }
 
     /// <summary>A line for wheels or for running feet.</summary>

@@ -300,8 +300,7 @@ public sealed class WorldStreamController : Component
         }
 
         _preparedSceneToUnload = null;
-        Chunk? chunk = Array.Find(chunks, candidate => candidate.SceneName == sceneName);
-        bool isStillFar = _playerService?.PlayerTransform is not { } player || chunk == null || IsFar(chunk, player.Position);
+        bool isStillFar = _playerService?.PlayerTransform is not { } player || FindChunk(sceneName) is not { } chunk || IsFar(chunk, player.Position);
         if (World.GetScene(sceneName) == null || !isStillFar || !LeaveScene(sceneName))
         {
             return false;
@@ -310,6 +309,8 @@ public sealed class WorldStreamController : Component
         _operation = World.Unload(sceneName);
         return true;
     }
+
+    private Chunk? FindChunk(string sceneName) => Array.Find(chunks, chunk => chunk.SceneName == sceneName);
 
     /// <summary>Takes the player and the active scene out of a part before it goes.</summary>
     private bool LeaveScene(string sceneName)

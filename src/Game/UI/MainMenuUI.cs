@@ -1,5 +1,6 @@
 using Corvane.Engine;
 using Corvane.Engine.Interface;
+using Corvane.Engine.Localisation;
 using Corvane.Game.Core;
 using Corvane.Game.Save;
 
@@ -11,6 +12,9 @@ public sealed class MainMenuUI : Component
     public Button? loadStateBtn;
     public Button? settingsBtn;
     public Button? exitBtn;
+
+    /// <summary>Looks for the cloud folder again; it shows only while there is none.</summary>
+    public Button? signInBtn;
     public Button? newGameBtn;
     public Button? loadGameBtn;
     public Button? backToMainBtn;
@@ -23,13 +27,21 @@ public sealed class MainMenuUI : Component
 
     public List<SaveSlotUI?> saveSlots = [];
 
+    public Label? signInStatusText;
+
+    /// <summary>How far the game that was saved last has come.</summary>
+    public Label? chapterText;
+
     [Inject] private UIRegistry? _uiRegistry = null;
     [Inject] private GameRegistry? _gameRegistry = null;
     [Inject] private SaveRegistry? _saveRegistry = null;
     [Inject] private UserInterface? _interface = null;
+    [Inject] private TimeRegistry? _timeRegistry = null;
+    [Inject] private CloudSaves? _cloud = null;
 
     private int _selectedSlot = 1;
     private Control? _lastFocused;
+    private bool _wasSignedIn;
 
     public bool IsInLoadState { get; private set; }
 
@@ -46,6 +58,8 @@ public sealed class MainMenuUI : Component
         loadStateBtn?.Clicked.Add(SetLoadState);
         settingsBtn?.Clicked.Add(OpenSettings);
         exitBtn?.Clicked.Add(ExitGame);
+        signInBtn?.Clicked.Add(OnSignInClicked);
+        ShowChapter(Host.Texts.Language);
     }
 
     public void SetLoadState()
@@ -77,7 +91,7 @@ public sealed class MainMenuUI : Component
         _saveRegistry?.SetSelectedSlot(_selectedSlot);
         if (_saveRegistry?.HasSave(_selectedSlot) != true)
         {
-            _gameRegistry?.StartGame();
+            StartAfresh();
             return;
         }
 
@@ -108,14 +122,27 @@ public sealed class MainMenuUI : Component
 
     public void ExitGame() => Host.Quit();
 
+    public async void OnSignInClicked() => await SignIn();
+
+    public void UpdateSignInStatus()
+    {
+        bool isSignedIn = _cloud?.IsAuthenticated == true;
+        signInStatusText?.Bind(isSignedIn ? "GPGS_SIGNED_IN" : "GPGS_NOT_SIGNED_IN");
+        signInBtn?.Object.SetActive(_cloud != null && !isSignedIn);
+        _wasSignedIn = isSignedIn;
+    }
+
     protected override void OnEnable()
     {
         _uiRegistry?.ShowPlayerHUD(false);
         SetMainMenuState();
+        UpdateSignInStatus();
+        Host.Texts.LanguageChanged += ShowChapter;
     }
 
     protected override void OnDisable()
     {
+        Host.Texts.LanguageChanged -= ShowChapter;
         ClearButtons();
         foreach (SaveSlotUI? slot in saveSlots)
         {
@@ -128,6 +155,17 @@ public sealed class MainMenuUI : Component
 
     protected override void OnFrame()
     {
+        if (_interface != null && _timeRegistry != null)
+        {
+            // The street behind the title shows the hour.
+            _interface.BackdropMoment = (int)_timeRegistry.CurrentTime;
+        }
+
+        if (_cloud != null && _cloud.IsAuthenticated != _wasSignedIn)
+        {
+            UpdateSignInStatus();
+        }
+
         // With keys the book under the frame is the one that is meant; a second press would be for nothing.
         if (!IsInLoadState || _interface is not { IsFocusSeen: true } || _interface.Focused == _lastFocused)
         {
@@ -145,6 +183,59 @@ public sealed class MainMenuUI : Component
     }
 
     private void OpenSettings() => _gameRegistry?.OpenSettings();
+
+    /// <summary>While the cloud can't be reached, a newer game there would go unnoticed.</summary>
+    private void StartAfresh()
+    {
+        if (_cloud is { IsAuthenticated: false })
+        {
+            _uiRegistry?.ShowConfirmation(Host.Texts.Get("CONFIRM_NEW_GAME_NOT_SIGNED_IN"), SignInAndTryAgain, () => _gameRegistry?.StartGame());
+        }
+        else
+        {
+            _gameRegistry?.StartGame();
+        }
+    }
+
+    private async void SignInAndTryAgain()
+    {
+        if (await SignIn())
+        {
+            NewGame();
+        }
+    }
+
+    private async Task<bool> SignIn()
+    {
+        if (_cloud?.Authenticate() != true)
+        {
+            _uiRegistry?.ShowMessageDialog(Host.Texts.Get("SIGN_IN_FAILED"), null);
+            return false;
+        }
+
+        await (_saveRegistry?.SyncFromCloudAsync() ?? Task.CompletedTask);
+        UpdateSignInStatus();
+        return true;
+    }
+
+    private void ShowChapter(int language)
+    {
+        SaveData? latest = null;
+        for (int slot = 1; slot <= saveSlots.Count; slot++)
+        {
+            if (_saveRegistry?.HasSave(slot) == true && _saveRegistry.GetSaveData(slot) is { } saved && string.CompareOrdinal(saved.saveTimestamp, latest?.saveTimestamp) > 0)
+            {
+                latest = saved;
+            }
+        }
+
+        if (chapterText != null)
+        {
+            string key = $"CHAPTER_{latest?.currentChapter}";
+            string title = latest == null ? "" : Host.Texts.Get(key);
+            chapterText.Text = latest == null || Texts.IsMissing(title, key) ? "" : Host.Texts.Get("MENU_CHAPTER", values: [latest.currentChapter, title]);
+        }
+    }
 
     private void InitializeSaveSlots()
     {
@@ -190,7 +281,7 @@ public sealed class MainMenuUI : Component
 
     private void ClearButtons()
     {
-        foreach (Button? button in (ReadOnlySpan<Button?>)[loadStateBtn, settingsBtn, exitBtn, newGameBtn, loadGameBtn, backToMainBtn])
+        foreach (Button? button in (ReadOnlySpan<Button?>)[loadStateBtn, settingsBtn, exitBtn, signInBtn, newGameBtn, loadGameBtn, backToMainBtn])
         {
             button?.Clicked.Clear();
         }

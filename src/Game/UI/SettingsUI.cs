@@ -17,10 +17,6 @@ public sealed class SettingsUI : Component
     public Tabs? tabs;
     public ScrollList? creditsScrollRect;
 
-    /// <summary>What lies behind it: the town's sky on the title, where there is no game to see, else the game.</summary>
-    public SceneObject? titleBackground;
-    public SceneObject? gameBackground;
-
     /// <summary>Low, middle, high.</summary>
     public List<Toggle> graphicToggles = [];
 
@@ -120,9 +116,6 @@ public sealed class SettingsUI : Component
     protected override void OnEnable()
     {
         _gameRegistry?.SetPaused(true);
-        bool isTitle = _gameRegistry?.CurrentScene is { IsMainMenu: true };
-        titleBackground?.SetActive(isTitle);
-        gameBackground?.SetActive(!isTitle);
         LoadCurrentSettings();
         SwitchTab(0);
     }

@@ -116,6 +116,23 @@ public sealed class BodyGoalsTests : IDisposable
         Assert.True(Vector3.Distance(goal, JointOf(Bone.Neck)) < 0.01f);
     }
 
+    /// <summary>Where a target lies in degrees aside, how much the head turns to it, and what is left to the eyes.</summary>
+    [Theory]
+    [InlineData(25f, 0f, 1f, 25f)]
+    [InlineData(-80f, 0f, 1f, -BodyGoals.FurthestAside)]
+    [InlineData(40f, 1f, 1f, 0f)]
+    [InlineData(25f, 0f, 0f, 0f)]
+    public void Eyes_go_the_way_that_the_head_leaves(float aside, float headWeight, float eyesWeight, float gaze)
+    {
+        _player.AddHook(goals =>
+        {
+            Vector3 ahead = Vector3.Transform(Vector3.UnitZ, goals.TurnOf(Bone.Head) * Maths.Turn(aside));
+            goals.LookAt(goals.JointOf(Bone.Head) + ahead * 40f, 0f, headWeight, eyesWeight);
+        }, 0);
+        _game.Frames(1);
+        Assert.Equal(gaze, _player.Gaze.X, 1f);
+    }
+
     [Fact]
     public void A_socket_is_never_a_frame_old()
     {

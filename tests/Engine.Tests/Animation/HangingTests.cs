@@ -116,6 +116,8 @@ public sealed class HangingTests
             hanging.Move(1f / 60f, _bones);
         }
 
+        // The first time may still load code.
+        hanging.Move(0f, _bones);
         Vector3 hem = HemOf(2);
         long allocated = GC.GetAllocatedBytesForCurrentThread();
         for (int i = 0; i < 100; i++)

@@ -208,4 +208,22 @@ public class ContentBuildingTests
         Assert.False(lamp.IsAlive());
         Assert.False(copy.IsValid);
     }
+
+    [Fact]
+    public void Heavy_contents_can_go_while_others_are_on_their_way()
+    {
+        using var town = new TestGame();
+        string[] keys = [.. Enumerable.Range(0, 1000).Select(i => $"goods/{i}")];
+        Array.ForEach(keys, key => town.Author(key + ".json", $$"""{ "is": "Goods", "offers": [ { "gold": 1 }, { "gold": 2 } ], "goesWith": "goods/0" }"""));
+        using var host = new Host(new HostOptions { SavesFolder = town.Folder, ContentFolder = town.Folder, Assemblies = [typeof(Stall).Assembly] });
+        host.World.Create("stall").Add<Stall>().goods = host.Assets.Get<Goods>("goods/0");
+        host.Assets.FreeUnused();
+        Task loading = Task.Run(() => Array.ForEach(keys, key => host.Assets.Get<Goods>(key)));
+        while (!loading.IsCompleted)
+        {
+            host.Assets.FreeUnused();
+        }
+
+        Assert.Empty(host.Log.Lines);
+    }
 }

@@ -1,3 +1,4 @@
+using System.Numerics;
 using Corvane.Engine.Graphics;
 
 namespace Corvane.Engine.Tests.Graphics;
@@ -47,5 +48,43 @@ public sealed class PersonFigureTests : IDisposable
         figure.IsTalking = true;
         Mouth[] said = [.. Enumerable.Range(0, 600).Select(frame => figure.MouthAt(frame / 60.0)).Distinct()];
         Assert.Equal([Mouth.Rest, Mouth.Ajar, Mouth.Open, Mouth.Round], said.Order());
+    }
+
+    [Fact]
+    public void Eyes_never_stand_still_for_long_and_never_wander_far()
+    {
+        PersonFigure figure = Somebody("Budi");
+        Vector2[] looks = [.. Enumerable.Range(0, 600).Select(frame => figure.GazeAt(frame / 60.0))];
+        Assert.InRange(looks.Distinct().Count(), 6, 14);
+        Assert.All(looks, look => Assert.True(look.Length() < 10f));
+    }
+
+    [Fact]
+    public void A_costume_is_drawn_in_parts_as_soon_as_one_is_not_his_own()
+    {
+        PersonFigure figure = Somebody("Model");
+        figure.Person = "budi";
+        SkinnedRenderer Part(string mesh)
+        {
+            SkinnedRenderer part = _game.World.Create(mesh, figure.Transform).Add<SkinnedRenderer>();
+            part.Mesh = mesh;
+            return part;
+        }
+
+        SkinnedRenderer top = Part("top-own"), shoes = Part("shoes-own");
+        Assert.False(figure.IsInParts);
+        top.Mesh = "top-hoodie";
+        Assert.True(figure.IsInParts);
+        Assert.Equal(("parts/budi-top-hoodie", "parts/budi-shoes-own"), (top.Model, shoes.Model));
+        shoes.Mesh = "";
+        Assert.Equal("", shoes.Model);
+
+        // A copy hangs anywhere and goes with the same body, but doesn't dress it.
+        SkinnedRenderer glow = top.CloneInto(_game.World.Create("Aura"));
+        Assert.Equal((figure, top.Model), (glow.Wearer, glow.Model));
+        top.Mesh = "top-own";
+        shoes.Object.Destroy();
+        _game.Frames(1);
+        Assert.False(figure.IsInParts);
     }
 }

@@ -32,4 +32,38 @@ public class PreferencesTests
         Assert.Contains(Preferences.FileName, Assert.Single(next.Log.Lines).Text);
         Assert.Equal(damage, File.ReadAllText(Assert.Single(Directory.GetFiles(game.Folder, "*.damaged"))));
     }
+
+    [Fact]
+    public void What_could_not_be_written_is_tried_again_at_the_end()
+    {
+        using var game = new TestGame();
+        string path = Path.Combine(game.Folder, Preferences.FileName);
+        Directory.CreateDirectory(path);
+        game.Host.Preferences.SetInt("LANGUAGE", 1);
+        game.Host.Preferences.Flush();
+        Assert.Contains("can't be written", Assert.Single(game.Errors));
+        Directory.Delete(path);
+        game.Host.Quit();
+        Assert.Contains("LANGUAGE", File.ReadAllText(path));
+    }
+
+    [Fact]
+    public void A_damaged_file_that_can_not_be_moved_keeps_nobody_from_playing()
+    {
+        using var game = new TestGame();
+
+        // So deep that the file's own name still fits, while a longer one doesn't.
+        const int longestPath = 4095;
+        string folder = game.Folder;
+        while (folder.Length < longestPath - 30)
+        {
+            folder = Path.Combine(folder, new string('x', Math.Min(200, longestPath - 30 - folder.Length)));
+        }
+
+        Directory.CreateDirectory(folder);
+        File.WriteAllText(Path.Combine(folder, Preferences.FileName), "{ \"LANGUAGE\": ");
+        using var next = new Host(new HostOptions { SavesFolder = folder, ContentFolder = game.Folder, IsDeterministic = true });
+        Assert.Contains(Preferences.FileName, Assert.Single(next.Log.Lines).Text);
+        Assert.False(next.Preferences.Has("LANGUAGE"));
+    }
 }

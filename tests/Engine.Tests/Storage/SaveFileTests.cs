@@ -69,11 +69,11 @@ public class SaveFileTests
         saves.Save(Slot, "gold", 1);
         saves.CreateBackup(Slot);
         saves.Save(Slot, "gold", 2);
-        byte[] damaged = damage(saves.LoadStored(Slot));
+        byte[] damaged = damage(File.ReadAllBytes(saves.PathOf(Slot)));
         File.WriteAllBytes(saves.PathOf(Slot), damaged);
         Assert.Throws<SaveFileException>(() => saves.HasKey(Slot, "gold"));
         Assert.True(saves.Save(Slot, "gold", 3).IsFaulted, what);
-        Assert.Equal(damaged, saves.LoadStored(Slot));
+        Assert.Equal(damaged, File.ReadAllBytes(saves.PathOf(Slot)));
         Assert.True(saves.RestoreBackup(Slot));
         Assert.Equal(1, saves.Load<int>(Slot, "gold"));
     }

@@ -58,6 +58,7 @@ public sealed class TwoMinutesOfPlayTests : IDisposable
             host.Frame(frame % 400 == 0 ? 0.2 : Frame);
         }
 
+        Assert.True(host.Sound.Mixer.LowestGain > 0.7f, $"The limiter had to turn down to {host.Sound.Mixer.LowestGain:0.00}.");
         Assert.DoesNotContain(host.Log.Lines, line => line.Text.Contains("[Sound]", StringComparison.Ordinal) || line.Text.Contains("sfx", StringComparison.Ordinal));
     }
 

@@ -16,8 +16,7 @@ public sealed class WindowTests : IDisposable
     [WindowFact]
     public void The_first_walk_can_be_seen()
     {
-        string[] game = ["dotnet", "exec", typeof(PlayScript).Assembly.Location, Path.Combine(AppContext.BaseDirectory, "Scripts", "first-walk.play"), "--window", "--pictures", _pictures];
-        string[] command = WindowFactAttribute.HasScreen ? game : [WindowFactAttribute.VirtualScreen!, "-a", "-s", "-screen 0 1280x720x24", .. game];
+        string[] command = [.. WindowFactAttribute.Screen, "dotnet", "exec", typeof(PlayScript).Assembly.Location, Path.Combine(AppContext.BaseDirectory, "Scripts", "first-walk.play"), "--window", "--pictures", _pictures];
         using Process play = Process.Start(new ProcessStartInfo(command[0], command[1..]) { RedirectStandardOutput = true })!;
         string told = play.StandardOutput.ReadToEnd();
         play.WaitForExit();

@@ -15,7 +15,7 @@ internal sealed class SavingGame : IDisposable
         Host = new Host(new HostOptions { SavesFolder = folder, ContentFolder = folder, IsDeterministic = true, Seed = 1 });
         var characters = new CharacterRegistry();
         Host.Services.Bind(new GameRegistry(Host.Time)).Bind(new UIRegistry()).Bind(new SettingsRegistry()).Bind(Registry)
-            .Bind(new TimeRegistry()).Bind(characters).Bind<ICharacterService>(characters);
+            .Bind(new CloudSaves(Host)).Bind(new TimeRegistry()).Bind(characters).Bind<ICharacterService>(characters);
         Host.Services.Resolve<UIRegistry>()!.RegisterImplementation(Dialogs);
         SceneObject managers = Host.World.Create("Managers", scene: Host.World.Persistent, active: false);
         Clock = managers.Add<TimeManager>();

@@ -51,7 +51,7 @@ public sealed class LightTests
         mesh.Quad(Paint.Plain("FFFFFF"), new(-30f, 0f, -30f), new(30f, 0f, -30f), new(30f, 0f, 30f), new(-30f, 0f, 30f), 4f);
         mesh.Box(Paint.Plain("FFFFFF"), new(10f, 2.5f, -3f), new(16f, 2.7f, 3f));
         mesh.Box(Paint.Plain("FFFFFF"), new(-2f, 0f, -5f), new(-1.8f, 4f, 5f));
-        var bake = new LightBake(mesh.Meshes(), [new Lamp(LampKind.Street, new Vector3(-5f, 5f, 0f))]);
+        var bake = new LightBake(mesh.Meshes(), [new Lamp(LampKind.Street, new Vector3(-5f, 5f, 0f), Vector3.One)]);
 
         (float openSky, float lit) = At(-5f);
         (float shadedSky, _) = At(13f);

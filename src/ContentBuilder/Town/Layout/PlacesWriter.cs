@@ -48,6 +48,7 @@ public sealed class PlacesWriter(TownLayout layout)
             places.seats.Add(new TownPlaces.Seat { chunk = Chunk(feet), position = feet, yaw = (bench.Pose.Yaw + 180f) % 360f });
         }
 
+        places.breaths.AddRange(layout.Things.Select(Breath).OfType<TownPlaces.Breath>());
         foreach (PlanLine line in _plan.Lines)
         {
             Take(places, line);
@@ -56,6 +57,15 @@ public sealed class PlacesWriter(TownLayout layout)
         places.rests.AddRange(Trade());
         return places;
     }
+
+    /// <summary>What a thing gives to the air around it.</summary>
+    private static TownPlaces.Breath? Breath(PlacedThing thing) => thing.Kind switch
+    {
+        "tree" => new TownPlaces.Breath { effect = "FallingLeaves", position = thing.Pose.Point(new Vector3(0f, 2.6f * thing.Size, 0f)) },
+        "cart" => new TownPlaces.Breath { effect = "SataySmoke", position = thing.Pose.Point(new Vector3(0f, 1.05f, 0f)), from = 7f, until = 23f },
+        "lotus" or "flowers" => new TownPlaces.Breath { effect = "Fireflies", position = thing.Pose.Point(Vector3.Zero), from = 18.5f, until = 5f },
+        _ => null,
+    };
 
     /// <summary>Where a gate joins two pieces of open ground, one comes back through the same gate.</summary>
     private TownPlaces.Door WayBack(PlacedDoor door, ChunkArea beyond)

@@ -20,13 +20,13 @@ public sealed class TownCell(ChunkArea chunk, int x, int z)
     /// <summary>Land that nobody reaches exists only as it looks from afar.</summary>
     public bool IsHorizon => Chunk == Horizon;
 
-    public static readonly ChunkArea Horizon = new("Horizon", 0f, 0f, 0f, 0f, "", "none", "", "The land around the town", true);
+    public static readonly ChunkArea Horizon = new("Horizon", 0f, 0f, 0f, 0f, "", "none", "", "The land around the town", true, Vector3.One);
 
     public string Name => $"{X:+000;-000}{Z:+000;-000}";
 
     public Vector2 Middle => new(X + Size / 2f, Z + Size / 2f);
 
-    public MeshBuilder Near { get; } = new(Detail.Near);
+    public MeshBuilder Near { get; } = new(Detail.Near) { StreetLight = chunk.Lamps };
 
     public MeshBuilder Mid { get; } = new(Detail.Middle);
 

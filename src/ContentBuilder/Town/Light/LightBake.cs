@@ -212,7 +212,7 @@ public sealed class LightBake
             float distance = MathF.Sqrt(squared);
             Vector3 direction = gap / MathF.Max(distance, 0.01f);
             float facing = Vector3.Dot(normal, direction);
-            if (facing <= -0.1f || _tree.Blocked(place, direction, distance - 0.25f))
+            if (facing <= -0.1f || _tree.Blocked(place, direction, distance - lamp.Body))
             {
                 continue;
             }

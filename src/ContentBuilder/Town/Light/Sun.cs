@@ -13,7 +13,7 @@ public readonly record struct Sun(float Yaw, float Height, Vector3 Light)
     [
         new(158f, 37f, new Vector3(1.75f, 1.45f, 1.02f)),
         new(238f, 52f, new Vector3(2.10f, 1.89f, 1.47f)),
-        new(301f, 13f, new Vector3(2.90f, 1.33f, 0.46f)),
+        new(301f, 16f, new Vector3(2.90f, 1.33f, 0.46f)),
         new(140f, 48f, new Vector3(0.09f, 0.14f, 0.30f)),
     ];
 

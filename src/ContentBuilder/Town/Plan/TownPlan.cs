@@ -88,6 +88,12 @@ public sealed class TownPlan
         return parts.Length >= 2 ? new Vector2(line.Parse(parts[0]), line.Parse(parts[1])) : throw line.Fault($"'{text}' is no point; write x,z.");
     }
 
+    private static Vector3 Light(string text, PlanLine line)
+    {
+        string[] parts = text.Split(',');
+        return parts.Length == 3 ? new Vector3(line.Parse(parts[0]), line.Parse(parts[1]), line.Parse(parts[2])) : throw line.Fault($"'{text}' is no light; write red,green,blue with 1 as the plain lamp.");
+    }
+
     public static bool IsPoint(string text) => text.Contains(',', StringComparison.Ordinal) && PlanLine.IsNumber(text.Split(',')[0]);
 
     /// <summary>A stretch of a street, such as 12..84, pasar..pelajar+4 or start..end.</summary>
@@ -167,7 +173,7 @@ public sealed class TownPlan
             {
                 (float left, float right) = Span("x");
                 (float bottom, float top) = Span("z");
-                Chunks.Add(new ChunkArea(line.Word(1, "the chunk's name"), left, right, bottom, top, line.Option("area") ?? "", line.Option("gang") ?? "none", line.Option("edge") ?? "wall", line.Words.Count > 2 ? line.Words[2] : "", line.Keyword == "apart"));
+                Chunks.Add(new ChunkArea(line.Word(1, "the chunk's name"), left, right, bottom, top, line.Option("area") ?? "", line.Option("gang") ?? "none", line.Option("edge") ?? "wall", line.Words.Count > 2 ? line.Words[2] : "", line.Keyword == "apart", Light(line.Option("lamps") ?? "1,1,1", line)));
                 break;
             }
 

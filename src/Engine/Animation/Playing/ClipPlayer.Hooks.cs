@@ -10,6 +10,9 @@ public sealed partial class ClipPlayer
 
     private readonly record struct Hook(Action<BodyGoals> Ask, int Order);
 
+    /// <summary>Where the eyes look, against the head: degrees to his right and up.</summary>
+    public Vector2 Gaze => _isHooked ? _goals.Gaze : Vector2.Zero;
+
     /// <summary>Lets somebody ask for hands, feet, hips or gaze each frame, after the clips and before the late steps.</summary>
     /// <param name="order">Lower numbers ask first; the last word counts.</param>
     public void AddHook(Action<BodyGoals> hook, int order)

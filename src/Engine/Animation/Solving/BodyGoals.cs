@@ -11,7 +11,13 @@ public sealed class BodyGoals
     /// <summary>The head turns no further against the chest, in degrees.</summary>
     public const float FurthestLook = 70f;
 
+    /// <summary>The eyes turn no further against the head, in degrees: aside, and up or down.</summary>
+    public const float FurthestAside = 35f, FurthestUp = 20f;
+
     private const float Nearly = 0.995f;
+
+    /// <summary>Between the eyes, from the head's joint.</summary>
+    private static readonly Vector3 s_eyes = new(0f, 0.112f, 0.09f);
 
     private readonly List<(Bone Bone, Quaternion Turn)> _turns = [];
     private readonly List<(Bone From, Bone To, Vector3 Target, float Weight)> _reaches = [];
@@ -20,7 +26,7 @@ public sealed class BodyGoals
     private Quaternion _turn;
     private Vector3 _animatedHips;
     private Vector3 _lookTarget;
-    private float _lookOfBody, _lookOfHead;
+    private float _lookOfBody, _lookOfHead, _lookOfEyes;
 
     internal BodyGoals() { }
 
@@ -49,9 +55,12 @@ public sealed class BodyGoals
     /// <summary>Turns all bones from one to another equally, until the joint of the last one stands at its target.</summary>
     public void ReachWithSpine(Bone from, Bone to, Vector3 target, float weight = 1f) => _reaches.Add((from, to, target, weight));
 
-    /// <summary>Looks at a point, with the share of the way that the trunk and the head each turn.</summary>
-    public void LookAt(Vector3 target, float bodyWeight, float headWeight) =>
-        (_lookTarget, _lookOfBody, _lookOfHead) = (target, Maths.Clamp01(bodyWeight), Maths.Clamp01(headWeight));
+    /// <summary>Looks at a point, with the share of the way that the trunk, the head and the eyes each turn.</summary>
+    public void LookAt(Vector3 target, float bodyWeight, float headWeight, float eyesWeight = 0f) =>
+        (_lookTarget, _lookOfBody, _lookOfHead, _lookOfEyes) = (target, Maths.Clamp01(bodyWeight), Maths.Clamp01(headWeight), Maths.Clamp01(eyesWeight));
+
+    /// <summary>Where the eyes have turned against the head: degrees to his right and up.</summary>
+    internal Vector2 Gaze { get; private set; }
 
     internal void Begin(Pose pose, in Matrix4x4 toWorld, Quaternion turn)
     {
@@ -61,7 +70,8 @@ public sealed class BodyGoals
         _turn = turn;
         _turns.Clear();
         _reaches.Clear();
-        (_lookOfBody, _lookOfHead) = (0f, 0f);
+        (_lookOfBody, _lookOfHead, _lookOfEyes) = (0f, 0f, 0f);
+        Gaze = Vector2.Zero;
         Hips = _animatedHips = JointOf(Bone.Hips);
         HipsTurn = Quaternion.Identity;
         Read(RightHand);
@@ -99,7 +109,7 @@ public sealed class BodyGoals
         Solve(LeftFoot, Vector3.Transform(Vector3.UnitZ, _pose[Bone.Hips]));
         Solve(RightHand, Vector3.Transform(-Vector3.UnitZ, _pose[Bone.Chest]));
         Solve(LeftHand, Vector3.Transform(-Vector3.UnitZ, _pose[Bone.Chest]));
-        if (_lookOfBody > 0f || _lookOfHead > 0f)
+        if (_lookOfBody > 0f || _lookOfHead > 0f || _lookOfEyes > 0f)
         {
             Look(Vector3.Transform(_lookTarget, _toBody));
         }
@@ -226,5 +236,13 @@ public sealed class BodyGoals
         Quaternion turn = Quaternion.Slerp(Quaternion.Identity, Maths.FromTo(Ahead(Bone.Head), way), _lookOfHead);
         Turn(Bone.Neck, Quaternion.Slerp(Quaternion.Identity, turn, 0.5f));
         Turn(Bone.Head, Quaternion.Slerp(Quaternion.Identity, Maths.FromTo(Ahead(Bone.Head), way), _lookOfHead));
+        if (_lookOfEyes > 0f)
+        {
+            Quaternion head = _pose[Bone.Head];
+            Vector3 seen = Vector3.Transform(target - _pose.JointOf(Bone.Head), Quaternion.Conjugate(head)) - s_eyes;
+            float aside = MathF.Atan2(seen.X, MathF.Max(seen.Z, 0f)) * Maths.RadiansToDegrees;
+            float up = MathF.Atan2(seen.Y, new Vector2(seen.X, seen.Z).Length()) * Maths.RadiansToDegrees;
+            Gaze = new Vector2(Math.Clamp(aside, -FurthestAside, FurthestAside), Math.Clamp(up, -FurthestUp, FurthestUp)) * _lookOfEyes;
+        }
     }
 }

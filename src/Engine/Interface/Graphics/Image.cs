@@ -38,15 +38,6 @@ public sealed class Image : Graphic
     /// <summary>Which part of the picture is shown: left, top, width, height in shares. Beyond the border its edge goes on.</summary>
     public Vector4 Part { get; set; } = new(0f, 0f, 1f, 1f);
 
-    /// <summary>Gives the rectangle the picture's own size.</summary>
-    public void TakePictureSize()
-    {
-        if (Picture != null)
-        {
-            Rectangle.Size = new Vector2(Picture.Width, Picture.Height);
-        }
-    }
-
     protected internal override void Draw(Painter painter)
     {
         Area area = Rectangle.Area;

@@ -5,7 +5,10 @@ namespace Corvane.Engine.Interface;
 /// <summary>What the control on the same object looks like in its state.</summary>
 public sealed partial class Plate : Graphic
 {
+    private const float DryEnd = 110f;
+
     private Control? _control;
+    private Label? _caption;
 
     public Plate() => TakesClicks = true;
 
@@ -335,8 +338,13 @@ public sealed partial class Plate : Graphic
     {
         if (IsPainted)
         {
+            // The paint gets dry behind the last letter, however long the word is in another language.
+            _caption ??= Object.GetBelow<Label>(true);
             Area area = Rectangle.Area;
-            painter.Brush(area, Palette.Yellow, 0.75f, 3f, Maths.Clamp01((float)(Time.UnscaledNow - (Interface?.FocusedAt ?? 0.0)) / 0.16f), whole: 0.42f);
+            float words = _caption == null ? 0f : area.Width - _caption.Rectangle.Width + _caption.ContentWidth;
+            area = area with { Width = MathF.Max(area.Width, words + DryEnd) };
+            float painted = Maths.Clamp01((float)(Time.UnscaledNow - (Interface?.FocusedAt ?? 0.0)) / 0.16f);
+            painter.Brush(area, Palette.Yellow, 0.75f, 3f, painted, whole: MathF.Max(0.42f, words / area.Width));
         }
     }
 

@@ -16,6 +16,7 @@ public sealed class Surface : Graphic
             TakesClicks = value is SurfaceKind.Backdrop or SurfaceKind.Dim or SurfaceKind.Board or SurfaceKind.Sheet or SurfaceKind.Ruled or SurfaceKind.Receipt or SurfaceKind.Phone;
             Color = value switch
             {
+                SurfaceKind.Backdrop => Color.Parse("14121A").WithAlpha(0.66f),
                 SurfaceKind.Stroke => Palette.Yellow,
                 SurfaceKind.Tag => Palette.Sticker,
                 SurfaceKind.Phone => Palette.SheetTop,
@@ -48,7 +49,7 @@ public sealed class Surface : Graphic
         switch (Kind)
         {
             case SurfaceKind.Backdrop:
-                painter.Backdrop(area, Color.Parse("14121A").WithAlpha(0.66f * Color.A));
+                painter.Backdrop(area, Color);
                 break;
             case SurfaceKind.Dim:
                 painter.Box(area, Color.Parse("0B0C10").WithAlpha(0.66f * Color.A));

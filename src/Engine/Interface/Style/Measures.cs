@@ -6,9 +6,6 @@ public static class Measures
     public const float LineHeight = 1.42f;
     public const float LetteringLineHeight = 1.3f;
 
-    public const float SideMargin = 64f;
-    public const float TopMargin = 44f;
-    public const float KeysLine = 1026f;
     public const float Gap = 16f;
     public const float Padding = 34f;
 
@@ -28,8 +25,6 @@ public static class Measures
 
     public const float PressDown = 0.05f;
     public const float PressBack = 0.11f;
-    public const float Opening = 0.12f;
-    public const float Closing = 0.12f;
 
     public static TextSettings Text(TextStyle style) => style switch
     {

@@ -1,0 +1,63 @@
+using System.Numerics;
+using Corvane.Engine.Animation;
+
+namespace Corvane.Engine.Graphics;
+
+/// <summary>
+/// One of the five parts of a dressed body (head, hair, top, bottom, shoes), on the skeleton of the person above. Its mesh
+/// and its materials can be swapped at any time.
+/// </summary>
+public sealed class SkinnedRenderer : Renderer
+{
+    /// <summary>The material that colours what a part shows of its wearer.</summary>
+    public const string Skin = "Skin";
+
+    private const string Own = "-own";
+
+    private PersonFigure? _wearer;
+    private Hanging? _hanging;
+
+    /// <summary>Part and name, like "top-hoodie": everybody gets it in his own size. Without a mesh nothing is drawn.</summary>
+    public string Mesh { get; set; } = "";
+
+    public PersonFigure? Wearer => _wearer ??= GetAbove<PersonFigure>(true);
+
+    /// <summary>What his model wears anyway.</summary>
+    public bool IsOwn => Mesh.EndsWith(Own, StringComparison.Ordinal);
+
+    /// <summary>The model that is drawn: this part, cut for this wearer.</summary>
+    public string Model => Mesh.Length > 0 && Wearer is { } wearer ? $"parts/{wearer.Person}-{Mesh}" : "";
+
+    public override Box LocalBounds => new(new Vector3(-1.2f, -0.2f, -1.2f), new Vector3(1.2f, 2.4f, 1.2f));
+
+    /// <summary>What swings on it, for as long as it shows this model.</summary>
+    public Hanging HangingOf(PersonModel model) => _hanging?.Model == model ? _hanging : _hanging = new Hanging(model);
+
+    /// <summary>Whether it lies over a part that is there already.</summary>
+    public bool IsClone { get; private set; }
+
+    /// <summary>The same part once more on the same skeleton, wherever the new object hangs: for effects that lie over a body.</summary>
+    public SkinnedRenderer CloneInto(SceneObject holder)
+    {
+        SkinnedRenderer clone = holder.Add<SkinnedRenderer>();
+        clone.Wearer?.Remove(clone);
+        (clone.IsClone, clone._wearer, clone.Mesh) = (true, Wearer, Mesh);
+        clone.SharedMaterials = SharedMaterials;
+        return clone;
+    }
+
+    protected internal override void OnEnable()
+    {
+        base.OnEnable();
+        if (!IsClone)
+        {
+            Wearer?.Add(this);
+        }
+    }
+
+    protected internal override void OnDisable()
+    {
+        Wearer?.Remove(this);
+        base.OnDisable();
+    }
+}

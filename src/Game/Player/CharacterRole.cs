@@ -1,0 +1,7 @@
+namespace Corvane.Game.Player;
+
+public enum CharacterRole
+{
+    Player = 0,
+    Ally = 1,
+}

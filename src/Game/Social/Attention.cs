@@ -1,0 +1,124 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Animation;
+using Corvane.Game.Player;
+
+namespace Corvane.Game.Social;
+
+/// <summary>
+/// Turns eyes, head and shoulders to whom somebody talks with; else, for a while, to a player who comes close. Then he has
+/// seen enough and minds his own business again.
+/// </summary>
+public sealed class Attention : Component
+{
+    /// <summary>Before anybody who places hands or feet.</summary>
+    private const int HookOrder = -10;
+
+    private const float EyeHeight = 1.58f;
+
+    /// <summary>How near the player has to come, and how far aside he may be, in degrees from straight ahead.</summary>
+    private const float Near = 4.5f, Aside = 95f;
+
+    private const float LeastCurious = 1.6f, MostCurious = 4f, LeastBored = 3f, MostBored = 9f;
+
+    /// <summary>While talking one looks away for a moment now and then.</summary>
+    private const float ShareAway = 0.2f;
+
+    private const float BodyShare = 0.12f, HeadShare = 0.75f;
+
+    /// <summary>How fast the head comes round, per second, and how fast it follows.</summary>
+    private const float Rise = 3.5f, Fall = 2f, Follow = 9f;
+
+    [Inject] private IPlayerService? _players = null;
+
+    private ClipPlayer? _clips;
+    private Action<BodyGoals>? _look;
+    private Vector3 _spot;
+    private float _weight;
+    private double _until;
+    private bool _isCurious = true;
+    private bool _isHooked;
+
+    /// <summary>Whom he talks with.</summary>
+    public Transform? Partner { get; set; }
+
+    /// <summary>Whether he has other worries, and only looks where his clip lets him.</summary>
+    public bool IsElsewhere { get; set; }
+
+    /// <summary>How far he has turned to what he looks at, from 0 to 1.</summary>
+    public float Weight => _weight;
+
+    protected override void OnWake()
+    {
+        _clips = Get<ClipPlayer>();
+        _look = Look;
+    }
+
+    protected override void OnDisable()
+    {
+        _weight = 0f;
+        SetHook(false);
+    }
+
+    protected override void OnFrame()
+    {
+        Transform? target = IsElsewhere ? null : Choose();
+        float time = Time.FrameTime;
+        if (target != null)
+        {
+            Vector3 eyes = target.Position + new Vector3(0f, EyeHeight, 0f);
+            _spot = _weight <= 0f ? eyes : Vector3.Lerp(_spot, eyes, 1f - MathF.Exp(-Follow * time));
+        }
+
+        _weight = Maths.MoveToward(_weight, target != null ? 1f : 0f, (target != null ? Rise : Fall) * time);
+        SetHook(_weight > 0f);
+    }
+
+    private Transform? Choose()
+    {
+        bool isTalking = Partner is { Object.IsDestroyed: false };
+        if (Time.Now >= _until)
+        {
+            _isCurious = !_isCurious || isTalking && !Host.Chance.Happens(ShareAway);
+            _until = Time.Now + (_isCurious ? Host.Chance.Between(LeastCurious, MostCurious)
+                : isTalking ? Host.Chance.Between(0.5f, 1.2f) : Host.Chance.Between(LeastBored, MostBored));
+        }
+
+        if (!_isCurious)
+        {
+            return null;
+        }
+
+        return isTalking ? Partner : _players?.PlayerTransform is { } player && player != Transform && CanSee(player) ? player : null;
+    }
+
+    private bool CanSee(Transform other)
+    {
+        Vector3 way = other.Position - Transform.Position;
+        return way.LengthSquared() < Near * Near && Maths.Angle(Maths.Level(way), Transform.Forward) < Aside;
+    }
+
+    private void SetHook(bool value)
+    {
+        if (value == _isHooked || _clips == null)
+        {
+            return;
+        }
+
+        _isHooked = value;
+        if (value)
+        {
+            _clips.AddHook(_look!, HookOrder);
+        }
+        else
+        {
+            _clips.RemoveHook(_look!);
+        }
+    }
+
+    private void Look(BodyGoals goals)
+    {
+        float share = Maths.SmoothStep(0f, 1f, _weight);
+        goals.LookAt(_spot, BodyShare * share, HeadShare * share, share);
+    }
+}

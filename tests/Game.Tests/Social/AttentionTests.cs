@@ -1,0 +1,82 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Animation;
+using Corvane.Engine.Graphics;
+using Corvane.Game.Social;
+using Corvane.Game.Tests.Player;
+
+namespace Corvane.Game.Tests.Social;
+
+public sealed class AttentionTests
+{
+    /// <summary>Where the player stands, seen from somebody who looks north, and whether he is looked at in half a minute.</summary>
+    [Theory]
+    [InlineData(0f, 2f, true)]
+    [InlineData(2f, 1f, true)]
+    [InlineData(0f, -2f, false)]
+    [InlineData(0f, 8f, false)]
+    public void A_player_who_comes_close_is_looked_at_for_a_while(float right, float ahead, bool isSeen)
+    {
+        using var course = new PlayerCourse();
+        Attention wati = Add(course, "Wati", new Vector3(20f, 0f, 0f));
+        course.Player.Teleport(wati.Transform.Position + new Vector3(right, 0f, ahead), Quaternion.Identity);
+        int looking = 0, elsewhere = 0;
+        for (int frame = 0; frame < 30 * 60; frame++)
+        {
+            course.Frame();
+            elsewhere += wati.Weight <= 0f ? 1 : 0;
+            if (wati.Weight >= 1f)
+            {
+                looking++;
+                Assert.True(OffTarget(wati, course.Body) < 6f, $"Her eyes are {OffTarget(wati, course.Body):0} degrees off.");
+            }
+        }
+
+        Assert.Equal(isSeen, looking > 60);
+        Assert.True(elsewhere > 60, "She stares.");
+    }
+
+    [Fact]
+    public void Whoever_talks_looks_at_the_other_one_unless_he_has_other_worries()
+    {
+        using var course = new PlayerCourse();
+        Attention wati = Add(course, "Wati", new Vector3(20f, 0f, 0f)), agus = Add(course, "Agus", new Vector3(20.8f, 0f, 1.2f));
+        course.Player.Teleport(new Vector3(19f, 0f, 1f), Quaternion.Identity);
+        wati.Partner = agus.Transform;
+        int looking = 0;
+        for (int frame = 0; frame < 20 * 60; frame++)
+        {
+            course.Frame();
+            looking += wati.Weight >= 1f && OffTarget(wati, agus.Transform) < 6f ? 1 : 0;
+        }
+
+        Assert.InRange(looking, 20 * 60 / 2, 20 * 60 - 30);
+        wati.IsElsewhere = true;
+        course.Wait(1f);
+        Assert.Equal(0f, wati.Weight);
+        Assert.Equal(Vector2.Zero, wati.Get<ClipPlayer>()!.Gaze);
+
+        wati.IsElsewhere = false;
+        agus.Object.Destroy();
+        course.Wait(5f);
+    }
+
+    private static Attention Add(PlayerCourse course, string name, Vector3 place)
+    {
+        SceneObject somebody = course.Host.World.Create(name);
+        somebody.Transform.Position = place;
+        somebody.Add<ClipPlayer>().Play(course.Host.Animation.ClipOf("idle"));
+        somebody.Add<PersonFigure>();
+        return somebody.Add<Attention>();
+    }
+
+    /// <summary>Degrees between where the eyes look and the other one's face.</summary>
+    private static float OffTarget(Attention who, Transform whom)
+    {
+        ClipPlayer clips = who.Get<ClipPlayer>()!;
+        Quaternion head = who.Transform.Rotation * clips.Pose[Bone.Head];
+        Vector3 eyes = who.Transform.PointToWorld(clips.Pose.JointOf(Bone.Head)) + Vector3.Transform(new Vector3(0f, 0.11f, 0.09f), head);
+        Vector3 looks = Vector3.Transform(Vector3.UnitZ, head * Maths.Turn(clips.Gaze.X, -clips.Gaze.Y));
+        return Maths.Angle(whom.Position + new Vector3(0f, 1.58f, 0f) - eyes, looks);
+    }
+}
