@@ -5,7 +5,7 @@ namespace Corvane.ContentBuilder.Town.Layout;
 
 public sealed partial class TownLayout
 {
-    private const float LongestWire = 42f;
+    private const float LongestWire = 42f, FirstRow = 9f;
 
     public List<PlacedWires> Wires { get; } = [];
 
@@ -47,7 +47,10 @@ public sealed partial class TownLayout
                 float height = kind is "boat" or "lotus" && Land.Water.Sample(p) < 0f ? Land.WaterLevel : On(p).Y;
                 var pose = new Pose(new Vector3(p.X, height, p.Y), spot.Yaw + 180f);
                 int seed = random.Next(1 << 20);
-                Things.Add(new PlacedThing(kind, pose, seed, kind is "tree" or "palm" or "forest" or "pine" ? 0.85f + 0.4f * random.NextSingle() : 1f));
+
+                // Woods show their best trees to the road.
+                string grown = kind == "forest" && Land.Open.Sample(p) < FirstRow ? "tree" : kind;
+                Things.Add(new PlacedThing(grown, pose, seed, kind is "tree" or "palm" or "forest" or "pine" ? 0.85f + 0.4f * random.NextSingle() : 1f));
                 if (foot.X > 0f)
                 {
                     Occupied.Mark(p, foot, spot.Yaw, Occupied.Thing);
