@@ -16,6 +16,7 @@ uniform float seconds;
 uniform float shadowShift;       // moves the border between light and shade
 uniform float cover;             // 1 where alpha says what is covered, not what glows
 uniform float glowing;           // how strongly lamps and lit windows shine now
+uniform float closing;           // how far the shops' shutters are down
 
 #ifdef MOVED
 in vec4 edge;
@@ -47,6 +48,11 @@ void main()
     if (away < 0.6 && grain() > (away - 0.25) / 0.35)
         discard;
 #endif
+#ifdef SHUTTER
+    // Comes down from above: the corners say how far they lie below its upper edge.
+    if (tint.a > closing)
+        discard;
+#endif
 #if defined(CLOSE) || defined(MOVED)
     if (hidesFollowed(world, normal.y))
         discard;
@@ -66,7 +72,11 @@ void main()
 #endif
     vec3 sun = sunColor * lit * edgeOf(sunAt(inSun));
     vec3 c = a * (ambient + sun);
+#ifdef SHUTTER
+    float g = 0.0;
+#else
     float g = tint.a * glowing;
+#endif
 #ifdef WINDOW
     c += g * 1.6 * (a * vec3(0.42, 0.30, 0.15) + vec3(0.22, 0.125, 0.035));
 #else

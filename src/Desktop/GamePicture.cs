@@ -46,6 +46,7 @@ internal sealed class GamePicture : IDisposable
     private readonly List<Game.Town.Scenery> _scenery = [];
     private readonly List<Renderer> _shells = [];
     private readonly Drawing.Scenery _nothing = new();
+    private readonly TownLamps _townLamps;
     private double _drawnAt, _drawnAtUnscaled;
     private float _sincePicture;
     private float _fineWithin;
@@ -54,6 +55,7 @@ internal sealed class GamePicture : IDisposable
     {
         _host = host;
         _world = new WorldRenderer(host.Options.ContentFolder, host.Log.Warning) { Settings = host.Picture.Settings };
+        _townLamps = host.Services.Resolve<TownLamps>()!;
         _people = new PersonShelf(host.Options.ContentFolder, host.Options.IsDeveloper, host.Log);
         _scene.Effects = new DrawnEffects(host.Effects, GroundBelow);
     }
@@ -140,6 +142,11 @@ internal sealed class GamePicture : IDisposable
             ?? (_scenery.Exists(scenery => IsTown(scenery.place)) ? Town : _scenery[0].place);
         Drawing.Scenery place = PlaceOf(name);
         place.Stream(eye);
+        foreach (District district in place.Districts.Values)
+        {
+            district.Lamps = _townLamps[district.Name];
+        }
+
         _scene.Scenery = place;
         _scene.Lamps = _lamps[name];
     }
@@ -152,13 +159,13 @@ internal sealed class GamePicture : IDisposable
         {
             _places.Add(name, place = new Drawing.Scenery(_host.Log.Error));
             place.Open(Path.Combine(_host.Options.ContentFolder, name));
-            _lamps.Add(name, name == Town ? FindLamps() : new LampField());
+            _lamps.Add(name, name == Town ? FindLamps(place) : new LampField());
         }
 
         return place;
     }
 
-    private LampField FindLamps()
+    private LampField FindLamps(Drawing.Scenery town)
     {
         var field = new LampField();
         string file = Path.Combine(_host.Options.ContentFolder, TownPlaces.File);
@@ -167,7 +174,7 @@ internal sealed class GamePicture : IDisposable
             foreach (TownPlaces.Lamp lamp in new Engine.Storage.Serializer().FromText<TownPlaces>(File.ReadAllText(file))!.lamps)
             {
                 float ground = _host.Physics.Ray(lamp.position - Vector3.UnitY * 0.5f, -Vector3.UnitY, 14f, Layers.Ground, out Hit hit) ? hit.Point.Y : lamp.position.Y - 6.4f;
-                field.Add(new NightLamp(lamp.position, lamp.color, lamp.reach, ground));
+                field.Add(new NightLamp(lamp.position, lamp.color, lamp.reach, ground, town.Districts.GetValueOrDefault(lamp.chunk)));
             }
         }
 

@@ -65,7 +65,7 @@ public static class Balcony
         }
     }
 
-    private static void Washing(MeshBuilder mesh, float left, float right, float high, float z, Random random)
+    public static void Washing(MeshBuilder mesh, float left, float right, float high, float z, Random random)
     {
         ReadOnlySpan<string> colors = ["E8E2D4", "5FA3C9", "D97BA0", "E3B33A", "7FB08A", "C8443A", "8A8FC0"];
         mesh.Wire(new(left, high, z), new(right, high, z), 0.06f, 0.006f);

@@ -1,55 +1,194 @@
+using System.Numerics;
 using Corvane.Engine;
 
 namespace Corvane.ContentBuilder.Town;
 
-/// <summary>The side of a house where the row ends: a painted foot, then windows, an old advertisement or a gang's mark.</summary>
+/// <summary>
+/// The side of a house where the row ends. Whoever comes round the corner sees it first, so people have used it for
+/// generations: a gang's mark or an old advertisement, windows with shutters, pipes, meters, posters, a climbing plant.
+/// </summary>
 public static class EndWall
 {
+    private const float Out = -0.02f, FootHeight = 1.15f;
+    private static readonly Color Neutral = new(0.75f, 0.75f, 0.75f);
+
     /// <param name="at">A pose inside the house's own, looking out from the wall: x runs along it.</param>
     public static void Build(MeshBuilder mesh, House house, Pose at, float length)
     {
         Pose before = mesh.Pose;
         mesh.Pose = before.Then(at.Origin, at.Yaw);
-        var random = new Random(house.Seed * 31 + (int)at.Yaw);
-        const float Out = -0.02f;
+        Random random = house.Luck(31 + (int)at.Yaw);
         Paint foot = Paint.Plaster(house.Accent * 0.95f);
-        mesh.Quad(foot, new(0f, -house.Foot, Out), new(length, -house.Foot, Out), new(length, 1.15f, Out), new(0f, 1.15f, Out));
+        mesh.Quad(foot, new(0f, -house.Foot, Out), new(length, -house.Foot, Out), new(length, FootHeight, Out), new(0f, FootHeight, Out));
+        mesh.Box(Paint.Plain(house.Trim), new(0f, FootHeight, -0.05f), new(length, FootHeight + 0.07f, 0f), mesh.Near ? Sides.Front | Sides.Top | Sides.Bottom : Sides.Front);
         if (house.Mark >= 0)
         {
-            Mural.Build(mesh, house.Mark, length / 2f, MathF.Max(3.4f, house.Height * 0.52f), MathF.Min(length - 0.8f, house.Height - 1.6f), Out);
+            float size = MathF.Min(length - 1.2f, house.Height - 2.4f);
+            Mural.Build(mesh, house.Mark, length / 2f, house.Height - 0.7f - size / 2f, size, Out);
         }
         else
         {
-            for (int floor = 0; floor < house.Floors; floor++)
-            {
-                float sill = house.Floor(floor) + (floor == 0 ? 1.35f : WindowOpening.Sill);
-                if (floor == 0 && random.Next(3) == 0 && house.Sign >= 0)
-                {
-                    SignBoard.Build(mesh, house.Sign, house.Accent, length * 0.2f, length * 0.8f, 1.5f, 1.5f + length * 0.15f, 0f, 0.05f, 0f);
-                    continue;
-                }
+            Storeys(mesh, house, length, random);
+        }
 
-                foreach (float place in (ReadOnlySpan<float>)[0.24f, 0.68f])
-                {
-                    if (random.Next(4) > 0)
-                    {
-                        FlatWindow(mesh, house, length * place - 0.45f, sill, random);
-                    }
-                    else if (floor > 0 && mesh.Near)
-                    {
-                        AirConditioner.Build(mesh, new(length * place - 0.4f, sill, 0f));
-                    }
-                }
-            }
+        if (mesh.Near)
+        {
+            Pipes(mesh, house, length, house.Luck(60 + (int)at.Yaw));
+        }
 
-            if (mesh.Near)
-            {
-                // A drain pipe, as every wall here has one.
-                mesh.Tube(Paint.Plain(house.Trim * 0.85f), new(length * 0.47f, -0.1f, -0.07f), new(length * 0.47f, house.Height - 0.1f, -0.07f), 0.05f, 0.05f, 6);
-            }
+        AtEyeLevel(mesh, house, length, random);
+        if (house.Mark < 0)
+        {
+            Plant(mesh, house, length, random);
         }
 
         mesh.Pose = before;
+    }
+
+    private static void Storeys(MeshBuilder mesh, House house, float length, Random random)
+    {
+        // Every third wall was rented out long ago; the paint has outlived the shop.
+        int painted = house.Floors > 1 && house.Sign >= 0 && random.Next(3) == 0 ? house.Floors - 1 : -1;
+        int windows = length > 8.4f ? 3 : 2;
+        for (int floor = 0; floor < house.Floors; floor++)
+        {
+            float low = house.Floor(floor), sill = low + (floor == 0 ? 1.45f : WindowOpening.Sill);
+            if (floor > 0)
+            {
+                mesh.Box(Paint.Plain(house.Trim), new(0f, low - 0.08f, -0.1f), new(length, low + 0.07f, 0f), mesh.Near ? Sides.Front | Sides.Top | Sides.Bottom : Sides.Front);
+            }
+
+            if (floor == painted)
+            {
+                Advertisement(mesh, house, length, low + 0.25f, random);
+                continue;
+            }
+
+            for (int i = 0; i < windows; i++)
+            {
+                float middle = length * (i + 0.5f) / windows + (windows == 2 ? 0f : 0.1f * (1 - i));
+                int luck = random.Next(8);
+                if (floor == 0 && luck > 5)
+                {
+                    continue;
+                }
+
+                FlatWindow(mesh, house, middle - 0.45f, sill, random);
+                if (luck < 6)
+                {
+                    Shutters(mesh, house, middle - 0.45f, sill);
+                }
+
+                if (luck is 1 or 6)
+                {
+                    Canopy(mesh, house, middle, sill + 1.45f);
+                }
+
+                if (floor > 0 && luck is 0 or 5)
+                {
+                    AirConditioner.Build(mesh, new(middle + (i == windows - 1 ? -1.95f : 1.1f), sill - 0.25f, 0f));
+                }
+            }
+
+            if (floor > 0 && random.Next(3) == 0 && mesh.Near)
+            {
+                Balcony.Washing(mesh, length * 0.12f, length * 0.88f, low + 0.75f, -0.5f, house.Luck(50 + floor));
+            }
+        }
+    }
+
+    /// <summary>A painted field with the shop's name, bleached by many summers.</summary>
+    private static void Advertisement(MeshBuilder mesh, House house, float length, float low, Random random)
+    {
+        float wide = length * 0.84f, left = (length - wide) / 2f, high = MathF.Min(2.5f, wide * 0.42f), name = MathF.Min(wide / 4f, high * 0.72f);
+        Color ground = Color.Lerp(house.Accent, house.Wall, 0.35f);
+        mesh.Quad(Paint.Plaster(ground), new(left, low, Out), new(left + wide, low, Out), new(left + wide, low + high, Out), new(left, low + high, Out), 2.4f);
+        float bottom = low + high - name - 0.18f;
+        float from = left + (wide - name * 4f) / 2f;
+        mesh.Picture(new Paint(Paint.Surface, Color.Lerp(Neutral, house.Wall, 0.2f)), Sheet.Sign(house.Sign), new(from, bottom, Out - 0.01f), new(from + name * 4f, bottom, Out - 0.01f), new(from + name * 4f, bottom + name, Out - 0.01f), new(from, bottom + name, Out - 0.01f), 2.4f);
+        if (bottom - low > 0.3f)
+        {
+            Paint line = Paint.Plain(Color.Lerp(house.Trim, house.Wall, 0.3f));
+            float stripe = (bottom - low) * 0.22f, at = low + (bottom - low) * 0.4f;
+            mesh.Quad(line, new(left + 0.25f, at, Out - 0.01f), new(left + wide - 0.25f, at, Out - 0.01f), new(left + wide - 0.25f, at + stripe, Out - 0.01f), new(left + 0.25f, at + stripe, Out - 0.01f), 9f);
+        }
+    }
+
+    private static void Shutters(MeshBuilder mesh, House house, float left, float sill)
+    {
+        const float Wide = 0.46f, High = 1.25f, Width = 0.95f;
+        Paint leaf = Paint.Plain(house.Accent);
+        foreach (float x in (ReadOnlySpan<float>)[left - Wide - 0.09f, left + Width + 0.09f])
+        {
+            mesh.Picture(leaf, Sheet.Slats, new(x, sill, -0.06f), new(x + Wide, sill, -0.06f), new(x + Wide, sill + High, -0.06f), new(x, sill + High, -0.06f), 9f);
+            if (mesh.Near)
+            {
+                mesh.Box(leaf.Shaded(0.85f), new(x, sill, -0.06f), new(x + Wide, sill + High, 0f), Sides.Left | Sides.Right | Sides.Top | Sides.Bottom);
+            }
+        }
+    }
+
+    /// <summary>A little tin roof that keeps the rain off a window.</summary>
+    private static void Canopy(MeshBuilder mesh, House house, float middle, float at)
+    {
+        const float Half = 0.78f, Reach = 0.62f, Fall = 0.26f;
+        Paint tin = Paint.Plain(house.Roof);
+        mesh.Cloth(tin, new(middle - Half, at - Fall, -Reach), new(middle + Half, at - Fall, -Reach), new(middle + Half, at, 0f), new(middle - Half, at, 0f));
+        if (mesh.Near)
+        {
+            mesh.Box(tin.Shaded(0.8f), new(middle - Half, at - Fall - 0.06f, -Reach), new(middle + Half, at - Fall, -Reach + 0.03f), Sides.All);
+        }
+    }
+
+    private static void Pipes(MeshBuilder mesh, House house, float length, Random random)
+    {
+        float at = random.Next(2) == 0 ? 0.35f : length - 0.35f;
+        mesh.Tube(Paint.Plain(house.Trim * 0.85f), new(at, -0.1f, -0.08f), new(at, house.Height - 0.1f, -0.08f), 0.05f, 0.05f, 6);
+        float meter = length - at + (at > 1f ? 0.5f : -0.5f);
+        Paint steel = Paint.Plain("9AA09C");
+        mesh.Tube(steel, new(meter, 1.9f, -0.04f), new(meter, house.Height - 0.5f, -0.04f), 0.022f, 0.022f, 4);
+        mesh.Box(steel, new(meter - 0.2f, 1.35f, -0.16f), new(meter + 0.2f, 1.9f, 0f), Sides.OnWall, 0.02f);
+        mesh.Disc(Paint.Plain("E9EEE8"), new(meter, 1.7f, -0.165f), -Vector3.UnitZ, 0.1f, 10);
+    }
+
+    private static void AtEyeLevel(MeshBuilder mesh, House house, float length, Random random)
+    {
+        int luck = random.Next(5);
+        if (luck < 3)
+        {
+            // Concerts, ice cream, lost cats: pasted one over the other.
+            float wide = 1.6f + random.NextSingle() * 1.1f, left = length * (0.25f + 0.25f * random.NextSingle()), low = 0.62f + 0.2f * random.NextSingle(), from = random.Next(3) * 0.15f;
+            mesh.Picture(new Paint(Paint.Surface, Neutral), Sheet.Posters, new(left, low, -0.07f), new(left + wide, low, -0.07f), new(left + wide, low + 0.7f, -0.07f), new(left, low + 0.7f, -0.07f), 9f, from, from + wide / 4f);
+        }
+        else if (luck == 3 && house.Sign >= 0 && house.Mark < 0)
+        {
+            SignBoard.Build(mesh, house.Sign, house.Accent, length * 0.2f, length * 0.8f, 2.75f, 2.75f + length * 0.15f, 0f, 0.05f, 0f);
+        }
+    }
+
+    /// <summary>A climbing plant in the corner that nobody has the heart to cut.</summary>
+    private static void Plant(MeshBuilder mesh, House house, float length, Random random)
+    {
+        bool onLeft = random.Next(2) == 0;
+        float high = 2.2f + random.NextSingle() * MathF.Max(0f, house.Height - 3.4f);
+        Color green = Color.Lerp(Color.Parse("5C8F42"), Color.Parse("86AE4E"), random.NextSingle());
+        if (random.Next(5) > 1)
+        {
+            return;
+        }
+
+        int clumps = (int)(high / 0.9f);
+        for (int i = 0; i < clumps; i++)
+        {
+            Random leaves = house.Luck(70 + i);
+            float wide = 0.75f - 0.45f * i / clumps, x = 0.45f + wide * 0.4f + 0.35f * leaves.NextSingle();
+            Vector3 middle = new(onLeft ? x : length - x, 0.35f + i * 0.9f, -0.05f);
+            Foliage.Clump(mesh, middle, new Vector3(wide, 0.65f, 0.22f), middle + new Vector3(0f, -0.4f, 0.6f), mesh.Near ? 34 : 8, mesh.Near ? 0.3f : 0.7f, green, leaves, mesh.Near);
+            if (mesh.Near && i % 2 == 1)
+            {
+                Foliage.Clump(mesh, middle, new Vector3(wide, 0.6f, 0.24f), middle + new Vector3(0f, -0.4f, 0.6f), 8, 0.15f, Color.Parse("E0608F"), leaves, false);
+            }
+        }
     }
 
     /// <summary>A window on a closed wall: frame and sill stand out, so that the wall needs no hole.</summary>

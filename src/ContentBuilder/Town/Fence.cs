@@ -56,11 +56,25 @@ public static class Fence
         }
     }
 
+    private static readonly string[] Feet = ["C8443A", "2F7F86", "D9912F", "3F6B4E", "35547F", "A94F6A"];
+
     private static void Garden(MeshBuilder mesh, float length, float slope, int seed)
     {
         Paint wall = Paint.Plaster(Color.Parse(Noise.At(seed / 9, 3) < 0.5f ? "E9DCC4" : "DCCDB0")), cap = Paint.Plain("B5694A");
         Slanted(mesh, wall, 0f, length, -0.7f, WallHeight, 0f, 0.16f, slope, length);
         Slanted(mesh, cap, 0f, length, WallHeight, WallHeight + 0.09f, -0.05f, 0.21f, slope, length);
+        Slanted(mesh, Paint.Plaster(Feet[seed / 9 % Feet.Length]), 0f, length, -0.7f, 0.5f, -0.015f, 0f, slope, length);
+        if (MathF.Abs(slope) < 0.12f && length > 1.5f && seed % 4 == 1)
+        {
+            // Long walls are where the town tells its news.
+            float from = seed % 3 * 0.2f;
+            mesh.Picture(new Paint(Paint.Surface, new Color(0.75f, 0.75f, 0.75f)), Sheet.Posters, new(0.25f, 0.72f, -0.02f), new(length - 0.25f, 0.72f, -0.02f), new(length - 0.25f, 1.3f, -0.02f), new(0.25f, 1.3f, -0.02f), 9f, from, from + 0.38f);
+        }
+        else if (mesh.Near && length > 1.5f && seed % 7 == 2)
+        {
+            Mural.Build(mesh, seed / 7 % Mural.Names.Count, length / 2f, 1.12f + slope / 2f, 1.1f, -0.02f);
+        }
+
         if (mesh.Near && seed % 3 == 0)
         {
             Foliage.Clump(mesh, new(length * 0.5f, WallHeight + 0.1f + slope * 0.5f, 0.2f), new Vector3(length * 0.5f, 0.35f, 0.35f), new(length * 0.5f, WallHeight - 0.6f, 0.4f), 44, 0.36f, Color.Parse(seed % 2 == 0 ? "6F9C48" : "D0608A"), new Random(seed));

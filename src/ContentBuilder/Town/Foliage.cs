@@ -14,7 +14,8 @@ public static class Foliage
     {
         if (solid)
         {
-            mesh.Ball(Paint.Leaf(color * 0.66f), middle, radii * 0.7f, mesh.Near ? 7 : 6);
+            // The fewer leaves hide it, the rounder it has to be.
+            mesh.Ball(Paint.Leaf(color * 0.66f), middle, radii * 0.7f, mesh.Near ? 7 : leaves < 10 ? 9 : 6);
         }
 
         Paint paint = Paint.Leaf(color);

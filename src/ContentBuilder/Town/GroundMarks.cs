@@ -9,10 +9,11 @@ namespace Corvane.ContentBuilder.Town;
 public sealed class GroundMarks(TownLayout layout, Action<Vector2, Action<MeshBuilder>> add)
 {
     private const float Lift = 0.014f, Piece = 2f;
-    private static readonly Paint White = Paint.Plain("F2EDE0"), Stone = Paint.Paving(Color.Parse("A89478")), Track = Paint.Asphalt(Color.Parse("9C8264")), Red = Paint.Asphalt(Color.Parse("C0684A"));
+    private static readonly Paint White = Paint.Plain("F2EDE0"), Stone = Paint.Paving(Color.Parse("A89478")), Rim = Paint.Paving(Color.Parse("8C7F70")), Track = Paint.Asphalt(Color.Parse("9C8264")), Red = Paint.Asphalt(Color.Parse("C0684A"));
 
     public void Place()
     {
+        Borders();
         foreach (OpenGround ground in layout.Plan.Grounds.Where(g => g.Marks != null))
         {
             Vector2 min = new(ground.Outline.Min(p => p.X), ground.Outline.Min(p => p.Y)), max = new(ground.Outline.Max(p => p.X), ground.Outline.Max(p => p.Y)), middle = (min + max) / 2f, half = (max - min) / 2f;
@@ -75,6 +76,35 @@ public sealed class GroundMarks(TownLayout layout, Action<Vector2, Action<MeshBu
         }
     }
 
+    /// <summary>A row of darker stones lies where a pavement ends and a square or a yard begins.</summary>
+    private void Borders()
+    {
+        const float From = 0.26f, To = 0.6f, Beyond = 0.9f;
+        foreach (List<Vector2> line in Kerb.Edges(layout.Land.Pavement))
+        {
+            for (int i = 1; i < line.Count; i++)
+            {
+                Vector2 a = line[i - 1], b = line[i], along = Maths.Normalize(b - a), away = new(along.Y, -along.X), middle = (a + b) / 2f;
+                if (along == Vector2.Zero || layout.Land.Mesher.At(middle + away * Beyond).Name is not ("square" or "yard" or "green" or "beach") || layout.Occupied[middle + away * To] == Occupied.Building)
+                {
+                    continue;
+                }
+
+                Vector3 left0 = On(a + away * From), right0 = On(a + away * To), left1 = On(b + away * From), right1 = On(b + away * To);
+                add(middle, mesh =>
+                {
+                    if (!mesh.Far)
+                    {
+                        mesh.Pose = Pose.None;
+                        mesh.Quad(Rim, left0, right0, right1, left1, 9f);
+                    }
+                });
+            }
+        }
+    }
+
+    private Vector3 On(Vector2 p) => new(p.X, layout.Land.Heights.Sample(p) + Kerb.Height + Lift, p.Y);
+
     private void Frame(OpenGround ground, Vector2 middle, Vector2 half)
     {
         Vector2 a = middle - half, b = middle + half;
@@ -121,6 +151,6 @@ public sealed class GroundMarks(TownLayout layout, Action<Vector2, Action<MeshBu
             });
         }
 
-        Vector3 At(Vector2 p) => new(p.X, layout.Land.Heights.Sample(p) + Kerb.Height + lift, p.Y);
+        Vector3 At(Vector2 p) => On(p) + Vector3.UnitY * (lift - Lift);
     }
 }

@@ -31,6 +31,9 @@ public sealed class House
     /// <summary>The place behind its door can't be visited yet: the shutter is down and a board says so.</summary>
     public bool Shut;
 
+    /// <summary>Half of the shops let their shutters down late in the evening; where the night is the business, few do.</summary>
+    public bool ClosesAtNight => !HasDoor && Luck(5).Next(10) < (Style == "neon" ? 2 : 4);
+
     /// <summary>The upper front is a bare wall, because a picture is painted on it.</summary>
     public bool Blank;
 

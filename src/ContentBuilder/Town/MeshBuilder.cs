@@ -102,6 +102,28 @@ public sealed class MeshBuilder(Detail detail = Detail.Near)
     public void Mapped(Paint paint, Vector3 a, Vector3 b, Vector3 c, Vector3 d, Vector2 uvA, Vector2 uvB, Vector2 uvC, Vector2 uvD, float step = 0f) =>
         Fill(paint, a, b, c, d, Normal(a, b, d), uvA, uvB, uvC, uvD, step);
 
+    /// <summary>
+    /// A roller shutter that is open by day. Each corner's glow tells how far it lies below the upper edge, from 0 to 1:
+    /// so the shader lets the shutter down from above.
+    /// </summary>
+    public void Shutter(Color color, SheetCell cell, Vector3 low, Vector3 high)
+    {
+        var paint = new Paint(Paint.Closing, color);
+        Batch batch = BatchOf(paint.Material);
+        const int Pieces = 2;
+        for (int i = 0; i < Pieces; i++)
+        {
+            int first = batch.Vertices.Count;
+            float from = i / (float)Pieces, to = (i + 1f) / Pieces, y0 = low.Y + (high.Y - low.Y) * from, y1 = low.Y + (high.Y - low.Y) * to;
+            batch.Add(Vertex(paint.Lit(1f - from), low with { Y = y0 }, -Vector3.UnitZ, cell.At(0f, 1f)));
+            batch.Add(Vertex(paint.Lit(1f - from), high with { Y = y0 }, -Vector3.UnitZ, cell.At(1f, 1f)));
+            batch.Add(Vertex(paint.Lit(1f - to), high with { Y = y1 }, -Vector3.UnitZ, cell.At(1f, 0f)));
+            batch.Add(Vertex(paint.Lit(1f - to), low with { Y = y1 }, -Vector3.UnitZ, cell.At(0f, 0f)));
+            batch.Face(first, first + 1, first + 2);
+            batch.Face(first, first + 2, first + 3);
+        }
+    }
+
     /// <summary>A piece of a round picture that looks along −Z; directions are given as sine and cosine, clockwise from above.</summary>
     public void Wedge(Paint paint, SheetCell cell, Vector3 middle, float radius, (float Sin, float Cos) from, (float Sin, float Cos) to)
     {

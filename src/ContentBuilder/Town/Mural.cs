@@ -31,7 +31,7 @@ public static class Mural
                     float t = i / 9f, turn = -0.32f + 0.98f * t, length = 0.62f + 0.62f * t;
                     (float sin, float cos) = MathF.SinCos(turn);
                     Vector2 root = Vector2.Lerp(new(-0.66f, -0.36f), new(-0.34f, 0.06f), t), tip = root + new Vector2(cos, sin) * length;
-                    brush.Stroke(root, Vector2.Lerp(root, tip, 0.55f) + new Vector2(-sin, cos) * 0.1f, tip, 0.19f, 0.03f, i % 2 == 0 ? Red : Red * 0.86f);
+                    brush.Stroke(root, Vector2.Lerp(root, tip, 0.55f) + new Vector2(-sin, cos) * 0.1f, tip, 0.17f, 0.1f, i % 2 == 0 ? Red : Red * 0.84f);
                 }
 
                 brush.Stroke(new(-0.74f, -0.44f), new(-0.56f, 0.02f), new(-0.2f, 0.14f), 0.2f, 0.12f, Red * 0.78f);

@@ -6,7 +6,7 @@ namespace Corvane.ContentBuilder.Town;
 /// <param name="Glow">How much of it shines once the lamps are lit, 0 to 1.</param>
 public readonly record struct Paint(string Material, Color Color, float Span = 0f, float Glow = 0f)
 {
-    public const string Surface = "surface/sheet", Leaves = "leaf/plain", Shiny = "gloss/plain", Cable = "wire/plain", Glass = "window/sheet", Distant = "far/plain";
+    public const string Surface = "surface/sheet", Leaves = "leaf/plain", Shiny = "gloss/plain", Cable = "wire/plain", Glass = "window/sheet", Distant = "far/plain", Closing = "shutter/sheet";
 
     public static Paint Plain(Color color, float glow = 0f) => new(Surface, color, 0f, glow);
 

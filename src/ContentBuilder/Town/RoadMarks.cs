@@ -17,6 +17,12 @@ public sealed class RoadMarks(TownLayout layout, Action<Vector2, Action<MeshBuil
     {
         foreach (Street street in _drives)
         {
+            if (street.Kind.Name == "track")
+            {
+                StartGrid(street);
+                continue;
+            }
+
             var random = new Random(street.Name.Sum(letter => letter));
             bool before = Meets(street, 0f, 0.5f);
             for (float at = 0.5f; at < street.Line.Length; at += 0.5f)
@@ -73,6 +79,29 @@ public sealed class RoadMarks(TownLayout layout, Action<Vector2, Action<MeshBuil
             {
                 School(street, at);
             }
+        }
+    }
+
+    /// <summary>A chequered line and a place for each of eight riders behind it.</summary>
+    private void StartGrid(Street street)
+    {
+        const float Line = 72f, Square = 0.6f, Places = 6.5f;
+        int count = (int)(street.HalfLanes * 2f / Square);
+        for (int row = 0; row < 2; row++)
+        {
+            for (int i = row; i < count; i += 2)
+            {
+                float side = -street.HalfLanes + i * Square;
+                Quad(street, Line + row * Square, Line + (row + 1) * Square, side, side + Square, White);
+            }
+        }
+
+        for (int i = 0; i < 8; i++)
+        {
+            float at = Line - 4f - i * Places, side = i % 2 == 0 ? -2.4f : 2.4f;
+            Quad(street, at, at + 0.14f, side - 0.8f, side + 0.8f, White);
+            Quad(street, at - 1.6f, at, side - 0.8f, side - 0.66f, White);
+            Quad(street, at - 1.6f, at, side + 0.66f, side + 0.8f, White);
         }
     }
 

@@ -54,8 +54,8 @@ public static class ShopHouse
         mesh.Quad(wall, new(left, Lintel, 0f), new(right, Lintel, 0f), new(right, high, 0f), new(left, high, 0f));
         mesh.Box(Paint.Plain("B9AE9C"), new(left, -house.Foot, -0.04f), new(right, 0.02f, 0.3f), Sides.Front | Sides.Top);
 
-        // A door that leads somewhere keeps its shop open; of the others a third are shut.
-        int kind = house.Shut ? 0 : house.HasDoor ? 1 : random.Next(9) switch { < 3 => 0, < 7 => 1, _ => 2 };
+        // A door that leads somewhere keeps its shop open; of the others two in nine are shut.
+        int kind = house.Shut ? 0 : house.HasDoor ? 1 : random.Next(9) switch { < 2 => 0, < 6 => 1, _ => 2 };
         switch (kind)
         {
             case 0:
@@ -69,12 +69,17 @@ public static class ShopHouse
                 break;
             default:
                 ShopInterior.Build(mesh, house, left, right, Lintel, house.Luck(1), kind == 2);
+                if (house.ClosesAtNight)
+                {
+                    mesh.Shutter(ShutterColor(house.Luck(4)), Sheet.Slats, new(left, 0.02f, 0.06f), new(right, Lintel, 0.06f));
+                }
+
                 break;
         }
 
         if (house.Sign >= 0)
         {
-            SignBoard.Build(mesh, house.Sign, house.Accent, 0.12f, width - 0.12f, 2.72f, 3.42f, 0f);
+            SignBoard.Build(mesh, house.Sign, house.Accent, 0.12f, width - 0.12f, 2.72f, 3.42f, 0f, glow: house.ClosesAtNight || kind == 0 ? 0.22f : 0.6f);
         }
 
         if (kind != 0 || random.Next(3) == 0)
@@ -90,14 +95,7 @@ public static class ShopHouse
     private static void RollerShutter(MeshBuilder mesh, float left, float right, Random random)
     {
         const float Back = 0.22f;
-        Color color = random.Next(5) switch
-        {
-            0 => Color.Parse("A9B7BC"),
-            1 => Color.Parse("6F8FA0"),
-            2 => Color.Parse("B9A98C"),
-            3 => Color.Parse("7E8C8A"),
-            _ => Color.Parse("4F7C88"),
-        };
+        Color color = ShutterColor(random);
         Paint steel = Paint.Plain(color);
         for (float low = 0f; low < Lintel - 0.01f; low += Lintel / 2f)
         {
@@ -115,6 +113,15 @@ public static class ShopHouse
         mesh.Quad(side, new(left, Lintel, Back), new(right, Lintel, Back), new(right, Lintel, 0f), new(left, Lintel, 0f));
         mesh.Box(Paint.Plain(color * 0.8f), new(left, 0f, Back - 0.05f), new(right, 0.09f, Back), Sides.Front | Sides.Top);
     }
+
+    private static Color ShutterColor(Random random) => random.Next(5) switch
+    {
+        0 => Color.Parse("A9B7BC"),
+        1 => Color.Parse("6F8FA0"),
+        2 => Color.Parse("B9A98C"),
+        3 => Color.Parse("7E8C8A"),
+        _ => Color.Parse("4F7C88"),
+    };
 
     /// <summary>One of the four ways in which upper floors look.</summary>
     public static void Upper(MeshBuilder mesh, House house, Paint wall, int floor)

@@ -71,7 +71,10 @@ public static class ShopInterior
         }
 
         mesh.Box(Paint.Plain("FFF6DD", 0.95f), new(left + wide * 0.3f, high - 0.06f, 1.1f), new(left + wide * 0.7f, high - 0.01f, 1.25f), Sides.OnWall);
-        mesh.Light(LampKind.Shop, new(left + wide * 0.5f, high - 0.25f, 1.1f));
+        if (!house.ClosesAtNight)
+        {
+            mesh.Light(LampKind.Shop, new(left + wide * 0.5f, high - 0.25f, 1.1f));
+        }
     }
 
     private static void Glazing(MeshBuilder mesh, House house, float left, float right, float lintel, Random random)

@@ -1,3 +1,4 @@
+using System.Numerics;
 using Corvane.Engine;
 
 namespace Corvane.ContentBuilder.Town;
@@ -50,6 +51,7 @@ public static class StoreHouse
             }
         }
 
+        LongWalls(mesh, house, wall);
         mesh.Light(LampKind.Lantern, new(middle, High + 0.1f, -0.6f));
         for (float z = 1.6f; z < depth - 1.5f; z += 3.2f)
         {
@@ -66,5 +68,28 @@ public static class StoreHouse
                 }
             }
         }
+    }
+
+    /// <summary>Tar against the damp, pillars, and what whoever rules the yard has painted between them.</summary>
+    private static void LongWalls(MeshBuilder mesh, House house, Paint wall)
+    {
+        Pose before = mesh.Pose;
+        Paint tar = Paint.Plaster(house.Accent * 0.7f);
+        foreach ((Vector3 at, float turn) in (ReadOnlySpan<(Vector3, float)>)[(new(0f, 0f, house.Depth), 90f), (new(house.Width, 0f, 0f), -90f)])
+        {
+            mesh.Pose = before.Then(at, turn);
+            mesh.Quad(tar, new(0f, -house.Foot, -0.02f), new(house.Depth, -house.Foot, -0.02f), new(house.Depth, 0.7f, -0.02f), new(0f, 0.7f, -0.02f));
+            if (house.Mark >= 0)
+            {
+                Mural.Build(mesh, house.Mark, house.Depth * 0.5f, 1.55f, 1.9f, -0.03f);
+            }
+
+            for (float x = 0f; mesh.Near && x <= house.Depth; x += house.Depth / 4f)
+            {
+                mesh.Box(wall.Shaded(1.06f), new(MathF.Max(0f, x - 0.16f), -house.Foot, -0.14f), new(MathF.Min(house.Depth, x + 0.16f), High - 0.1f, 0f), Sides.OnWall & ~Sides.Bottom, 0.02f);
+            }
+        }
+
+        mesh.Pose = before;
     }
 }

@@ -30,7 +30,9 @@ public sealed class TownCheck
         }
 
         TownPlaces.Door home = places.doors.Find(door => door.scene == "House") ?? throw new InvalidDataException("plan.txt: the player has no house.");
-        Spread(Cell(new Vector2(home.arrival.X, home.arrival.Z)));
+
+        // What lies apart is entered by its own gate only.
+        Spread([Cell(new Vector2(home.arrival.X, home.arrival.Z)), .. layout.Doors.Where(door => door.Back != null).Select(door => Cell(door.Back!.Value.Place + Plan.Compass.Direction(door.Back.Value.Yaw) * 2f))]);
         Complaints.AddRange(layout.Complaints);
         Complaints.AddRange(places.doors.Where(d => IsLost(d.arrival)).Select(d => $"the door of '{d.title}' can't be reached"));
         Complaints.AddRange(places.spawns.Where(s => IsLost(s.position)).Select(s => $"nobody gets away from the arrival point {s.name}"));
@@ -43,7 +45,7 @@ public sealed class TownCheck
 
     public List<string> Complaints { get; } = [];
 
-    /// <summary>Square metres that can be reached from the player's door.</summary>
+    /// <summary>Square metres that can be reached from the player's door and the gates of what lies apart.</summary>
     public int Walkable => _reached.Count(reached => reached) / (PerMetre * PerMetre);
 
     private bool IsLost(Vector3 place)
@@ -62,7 +64,7 @@ public sealed class TownCheck
         return true;
     }
 
-    private void Spread(int start)
+    private void Spread(int[] starts)
     {
         var heights = new float[Row * Row];
         Parallel.For(0, Row, row =>
@@ -75,8 +77,8 @@ public sealed class TownCheck
                 heights[row * Row + column] = free && !_fenced.Contains(row * Row + column) ? deck ?? _layout.Land.At(p) : float.NaN;
             }
         });
-        var open = new Queue<int>([start]);
-        _reached[start] = true;
+        var open = new Queue<int>(starts);
+        Array.ForEach(starts, start => _reached[start] = true);
         while (open.TryDequeue(out int at))
         {
             foreach (int next in (ReadOnlySpan<int>)[at - 1, at + 1, at - Row, at + Row])

@@ -40,6 +40,9 @@ public sealed class Scenery : IDisposable
 
     public List<SceneryBlock> Blocks { get; } = [];
 
+    /// <summary>The folders in which its meshes lie: parts with lamps of their own.</summary>
+    public Dictionary<string, District> Districts { get; } = [];
+
     /// <summary>Only rooms have a light of their own.</summary>
     public LitRoom? Room { get; private set; }
 
@@ -58,15 +61,21 @@ public sealed class Scenery : IDisposable
             string name = level < 0 ? file : Path.Combine(Path.GetDirectoryName(place)!, Path.GetFileName(file));
             if (!_cells.TryGetValue(name, out SceneryCell? cell))
             {
-                _cells[name] = cell = new SceneryCell();
+                string part = Path.GetFileName(Path.GetDirectoryName(name)!);
+                if (!Districts.TryGetValue(part, out District? district))
+                {
+                    Districts[part] = district = new District(part);
+                }
+
+                _cells[name] = cell = new SceneryCell { District = district };
             }
 
             cell.Files[level < 0 ? SceneryCell.Far : level].Add(file);
             cell.Grow(MeshData.ReadBounds(file));
         }
 
-        foreach (IGrouping<(int, int), SceneryCell> near in _cells.Values.GroupBy(cell =>
-            ((int)MathF.Floor(cell.Bounds.Center.X / SceneryBlock.Size), (int)MathF.Floor(cell.Bounds.Center.Z / SceneryBlock.Size))))
+        foreach (IGrouping<(int, int, District?), SceneryCell> near in _cells.Values.GroupBy(cell =>
+            ((int)MathF.Floor(cell.Bounds.Center.X / SceneryBlock.Size), (int)MathF.Floor(cell.Bounds.Center.Z / SceneryBlock.Size), cell.District)))
         {
             var block = new SceneryBlock();
             foreach (SceneryCell cell in near)
@@ -122,7 +131,7 @@ public sealed class Scenery : IDisposable
             Version++;
             foreach ((SceneryBlock block, PreparedMesh mesh) in Blocks.AsParallel().Select(block => (block, mesh: block.Prepare())).Where(made => made.mesh != null).Select(made => (made.block, made.mesh!)))
             {
-                block.Whole = new SceneryMesh(mesh);
+                block.Whole = new SceneryMesh(mesh) { District = block.Cells[0].District };
             }
 
             return;
@@ -201,7 +210,7 @@ public sealed class Scenery : IDisposable
         {
             if (ready.Mesh != null)
             {
-                ready.Cell.Add(ready.Level, new SceneryMesh(ready.Mesh));
+                ready.Cell.Add(ready.Level, new SceneryMesh(ready.Mesh) { District = ready.Cell.District });
             }
         }
     }

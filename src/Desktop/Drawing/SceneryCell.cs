@@ -17,6 +17,8 @@ public sealed class SceneryCell
     private readonly List<SceneryMesh>[] _levels = [[], [], []];
     private readonly int[] _asked = new int[LevelCount];
 
+    public District? District { get; init; }
+
     public List<string>[] Files { get; } = [[], [], []];
 
     public Box Bounds { get; private set; } = Box.Empty;

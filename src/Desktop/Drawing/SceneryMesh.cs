@@ -65,6 +65,9 @@ public sealed unsafe class SceneryMesh : IDisposable
     /// <summary>Its light lies in the room's picture.</summary>
     public bool IsInRoom { get; }
 
+    /// <summary>Whose lamps shine on it; nothing where all lamps always burn.</summary>
+    public District? District { get; init; }
+
     /// <summary>Sorts equal meshes together.</summary>
     public int Number { get; } = ++s_lastNumber;
 

@@ -21,5 +21,8 @@ public enum SurfaceKind
     /// <summary>A looking glass.</summary>
     Mirror,
     Far,
+
+    /// <summary>A shop's roller shutter, which is down at night only.</summary>
+    Shutter,
     Water,
 }

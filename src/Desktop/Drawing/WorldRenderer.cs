@@ -135,7 +135,8 @@ public sealed partial class WorldRenderer : IDisposable
         FindSeen(scene.Scenery);
         for (int kind = 0; kind < _surfaces.GetLength(0); kind++)
         {
-            if (_room == null && (SurfaceKind)kind is SurfaceKind.Ground or SurfaceKind.Wall or SurfaceKind.Painted or SurfaceKind.Mirror)
+            if ((_room == null && (SurfaceKind)kind is SurfaceKind.Ground or SurfaceKind.Wall or SurfaceKind.Painted or SurfaceKind.Mirror)
+                || ((SurfaceKind)kind == SurfaceKind.Shutter && Closing(light) <= 0f))
             {
                 continue;
             }
@@ -233,6 +234,9 @@ public sealed partial class WorldRenderer : IDisposable
         Rlgl.UnloadVertexArray(_nothing);
     }
 
+    /// <summary>How far the shops' shutters are down: they close as the stars come out, and open with the dawn.</summary>
+    private static float Closing(in SkyLight light) => Maths.SmoothStep(0.5f, 0.53f, light.Stars);
+
     private void UpdateStillShadows(Scenery scenery)
     {
         if (_stillShadows?.Size != Settings.StillShadowSize)
@@ -294,6 +298,7 @@ public sealed partial class WorldRenderer : IDisposable
     private void DrawKind(SurfaceKind kind)
     {
         ShaderProgram? shader = null;
+        float burning = 1f;
         foreach ((float distance, SceneryMesh mesh) in _seen)
         {
             SurfaceVariant variant = mesh.IsInRoom ? SurfaceVariant.Room
@@ -319,7 +324,14 @@ public sealed partial class WorldRenderer : IDisposable
                     else
                     {
                         BeginSurface(shader);
+                        burning = 1f;
                     }
+                }
+
+                if (!mesh.IsInRoom && (mesh.District?.Lamps ?? 1f) is var lamps && lamps != burning)
+                {
+                    burning = lamps;
+                    SetLamps(shader, burning);
                 }
 
                 if (!used)
@@ -349,14 +361,23 @@ public sealed partial class WorldRenderer : IDisposable
         shader.Set("eye", _frame.Camera.Position);
         shader.Set("followed", _followed);
         shader.Set("bakeBlend", _frame.Light.BakeBlend);
-        shader.Set("glowing", _frame.Light.Lamps);
+        shader.Set("closing", Closing(_frame.Light));
         shader.Set("shadowShift", ShadowShift);
         shader.Set("cover", _frame.Cover);
         shader.Set("skyHorizon", _frame.Light.Horizon);
         shader.Set("skyMiddle", _frame.Light.Middle);
         shader.Set("seconds", Seconds);
         SetLight(shader);
+        SetLamps(shader, 1f);
         SetShadows(shader);
+    }
+
+    /// <summary>Tells a shader what share of the lamps' light there is.</summary>
+    private void SetLamps(ShaderProgram shader, float burning)
+    {
+        ref readonly SkyLight light = ref _frame.Light;
+        shader.Set("glowing", light.Lamps * burning);
+        shader.Set("bakeAndLamps", new Vector3(light.Exposure, light.Exposure * light.LampLight * burning, Settings.Occlusion));
     }
 
     /// <summary>Gives a shader sun, sky and haze.</summary>

@@ -25,6 +25,7 @@ public sealed class GameInstaller(Host host)
         host.World.SceneSources.Add(new RoomScenes(host, town));
         container.Bind(town);
         container.Bind(new SceneGraphSO());
+        container.Bind(new TownLamps());
         container.Bind(new GameRegistry(host.Time));
         container.Bind(new UIRegistry());
         container.Bind(new MiniMapRegistry());

@@ -125,7 +125,8 @@ public sealed class TownScenes : ISceneSource
 
     /// <summary>Where a door leads. What nobody has built yet stays shut: no volume, no prompt.</summary>
     public SceneSO? TargetOf(TownPlaces.Door door) =>
-        _host.Assets.Has<SceneSO>(door.scene) && _host.Assets.Get<SceneSO>(door.scene) is { } target && _host.World.CanLoad(target.sceneName) ? target : null;
+        Places.chunks.Find(chunk => chunk.name == door.scene) is { apart: false } part ? PlaceOf(part.area)
+        : _host.Assets.Has<SceneSO>(door.scene) && _host.Assets.Get<SceneSO>(door.scene) is { } target && _host.World.CanLoad(target.sceneName) ? target : null;
 
     private void AddDoor(Scene scene, TownPlaces.Door door)
     {
@@ -144,6 +145,7 @@ public sealed class TownScenes : ISceneSource
         Teleport teleport = volume.Add<Teleport>();
         teleport.targetScene = target;
         teleport.targetSpawnIndex = Enum.TryParse(door.inside, out SpawnPosition inside) ? Math.Max(0, Array.IndexOf(target.spawnPos, inside)) : 0;
+        teleport.physicalDestinationSceneName = Places.chunks.Exists(chunk => chunk.name == door.scene) ? door.scene : "";
         teleport.isLocked = door.quest;
         teleport.hours = new OpeningHours(door.opens, door.closes);
         teleport.AddMarker(MarkerHeight - DoorHeight * 0.5f, MarkerBeforeDoor);

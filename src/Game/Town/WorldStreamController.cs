@@ -1,5 +1,6 @@
 using System.Numerics;
 using Corvane.Engine;
+using Corvane.Game.Combat;
 using Corvane.Game.Core;
 using Corvane.Game.Player;
 
@@ -26,6 +27,7 @@ public sealed class WorldStreamController : Component
     [Inject] private IPlayerService? _playerService = null;
     [Inject] private TownScenes? _townScenes = null;
     [Inject] private SceneGraphSO? _sceneGraph = null;
+    [Inject] private ICombatModeService? _combatModeService = null;
 
     private SceneOperation? _operation;
     private string? _preparedSceneToUnload;
@@ -65,6 +67,9 @@ public sealed class WorldStreamController : Component
             return distance.X <= margin.X && distance.Y <= margin.Y;
         }
     }
+
+    /// <summary>Nothing goes while somebody holds a pin, nor in a fight, which may cross any border.</summary>
+    private bool MayUnload => _unloadPinCount == 0 && _combatModeService is not { IsCombatModeEnabled: true };
 
     /// <summary>Whether every part that belongs around a point is there.</summary>
     public bool IsReadyAround(Vector3 point)
@@ -271,7 +276,7 @@ public sealed class WorldStreamController : Component
 
     private void PrepareUnload(string sceneName)
     {
-        if (_unloadPinCount > 0 || !LeaveScene(sceneName))
+        if (!MayUnload || !LeaveScene(sceneName))
         {
             return;
         }
@@ -284,7 +289,7 @@ public sealed class WorldStreamController : Component
     /// <summary>Unloads what was prepared in an earlier frame, unless the player has come back meanwhile.</summary>
     private bool CompleteUnload()
     {
-        if (_preparedSceneToUnload is not { } sceneName || _unloadPinCount > 0)
+        if (_preparedSceneToUnload is not { } sceneName || !MayUnload)
         {
             return false;
         }

@@ -35,14 +35,15 @@ public sealed class BrokenPlacesTests
         }
     }
 
+    /// <summary>Every arrival point exists once and lies before its door, not in it; and every door has one that leads back.</summary>
     [Fact]
-    public void EveryArrivalPointExistsOnceAndLiesBeforeItsDoorNotInIt()
+    public void WhoeverGoesThroughADoorCanComeBack()
     {
         using var town = new WalkingTown();
         var doors = new List<Teleport>();
         var points = new List<SpawnPos>();
         var names = new List<SpawnPosition>();
-        foreach (string scene in (string[])["City", "City_Central", "City_Central_Mid_South", "Front_School", "School", "Classroom", "House", "Barber_Shop"])
+        foreach (string scene in (string[])["City", "City_Central", "City_Central_Mid_South", "City_Central_East", "Race_Track", "Front_School", "School", "Classroom", "House", "Barber_Shop"])
         {
             town.Host.World.LoadNow(scene);
         }
@@ -55,5 +56,14 @@ public sealed class BrokenPlacesTests
         Assert.Equal(names.Distinct().Count(), names.Count);
         Assert.True(doors.Count >= 10);
         Assert.All(points, point => Assert.DoesNotContain(doors, door => door.Get<Engine.Physics.BoxCollider>()!.Bounds.Grown(0.2f).Contains(point.Transform.Position + System.Numerics.Vector3.UnitY)));
+        Assert.All(doors, door =>
+        {
+            SpawnPosition wanted = door.targetScene!.spawnPos[door.targetSpawnIndex];
+            SpawnPos? arrival = points.Find(point => point.spawnPosition == wanted);
+            Assert.True(arrival != null && arrival.Object.Scene.Name == Behind(door), $"Behind {door.Object.Name} in {door.Object.Scene.Name} nobody arrives at {wanted}.");
+            Assert.Contains(doors, back => back.Object.Scene == arrival.Object.Scene && Behind(back) == door.Object.Scene.Name && System.Numerics.Vector3.Distance(back.Transform.Position, arrival.Transform.Position) < 9f);
+        });
+
+        static string Behind(Teleport door) => door.physicalDestinationSceneName.Length > 0 ? door.physicalDestinationSceneName : door.targetScene!.sceneName;
     }
 }

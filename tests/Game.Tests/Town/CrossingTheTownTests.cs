@@ -1,5 +1,6 @@
 using System.Numerics;
 using Corvane.Engine.Physics;
+using Corvane.Game.Combat;
 using Corvane.Game.Core;
 using Corvane.Game.Town;
 
@@ -39,6 +40,23 @@ public sealed class CrossingTheTownTests(WalkingTown town) : IClassFixture<Walki
 
         Assert.True(longest < 0.05, $"A part of the town was missing for {longest:0.00} s around the player.");
         Assert.InRange(most, 2, 7);
+    }
+
+    [Fact]
+    public void NoPartGoesWhileSomebodyFights()
+    {
+        ICombatModeService fight = town.Host.Services.Resolve<ICombatModeService>()!;
+        Go(new(-149, 1.5f, 52));
+        town.Until(() => town.Host.World.GetScene("City_West") != null);
+        fight.EnterCombatImmediate();
+        Go(new(190, 1.5f, 56));
+        town.Wait(4.0);
+        Assert.NotNull(town.Host.World.GetScene("City_West"));
+
+        fight.ExitCombat();
+        town.Until(() => town.Host.World.GetScene("City_West") == null);
+
+        void Go(Vector3 place) => town.Player.Teleport(place, Quaternion.Identity);
     }
 
     [Fact]

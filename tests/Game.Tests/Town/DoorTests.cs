@@ -40,6 +40,7 @@ public sealed class DoorTests(WalkingTown town) : IClassFixture<WalkingTown>
     [Theory]
     [InlineData(SpawnArea.HOUSE, SpawnArea.CLASSROOM, SpawnArea.CENTRAL_CITY)]
     [InlineData(SpawnArea.CENTRAL_CITY, SpawnArea.CLASSROOM, SpawnArea.CITY)]
+    [InlineData(SpawnArea.HOUSE, SpawnArea.RACE_TRACK, SpawnArea.CENTRAL_CITY)]
     [InlineData(SpawnArea.CITY, SpawnArea.CLASSROOM, SpawnArea.FRONT_SCHOOL)]
     [InlineData(SpawnArea.CLASSROOM, SpawnArea.BARBER_SHOP, SpawnArea.SCHOOL)]
     public void TheWayIsKnownFromAreaToArea(SpawnArea from, SpawnArea to, SpawnArea first)

@@ -45,7 +45,7 @@ public sealed class MargaHarapanTests(MargaHarapanTests.Laid town) : IClassFixtu
         var check = new TownCheck(town.Layout, town.Places);
 
         Assert.Empty(check.Complaints);
-        Assert.InRange(check.Walkable, 70_000, 90_000);
+        Assert.InRange(check.Walkable, 85_000, 105_000);
     }
 
     [Fact]

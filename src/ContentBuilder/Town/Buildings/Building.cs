@@ -23,6 +23,7 @@ public static class Building
         ["flagpole"] = FlagPole.Build,
         ["gate"] = SplitGate.Build,
         ["gym"] = BoxingGym.Build,
+        ["grandstand"] = Grandstand.Build,
         ["hall"] = MarketHall.Build,
         ["halte"] = BusStop.Build,
         ["hospital"] = Hospital.Build,

@@ -36,7 +36,7 @@ public static class EngineShed
             mesh.Box(Paint.Planks(Color.Parse("6C8B4E")), new(px + 0.5f, 0f, -z - 0.16f), new(px + 2.5f, 4.1f, -z - 0.05f), Sides.All, 0.02f);
         }
 
-        Mural.Build(mesh, Mural.Find("tooth"), 0f, 3f, 2.6f, -z - 0.05f);
+        Mural.Build(mesh, Mural.Find(building.Name == "depo" ? "tooth" : "line"), 0f, 3f, 2.6f, -z - 0.05f);
         mesh.Light(LampKind.Lantern, new(0f, 4.6f, -z - 1f));
     }
 }

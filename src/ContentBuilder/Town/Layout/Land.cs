@@ -106,11 +106,13 @@ public sealed class Land
             }
         }
 
+        const float Ramp = 3.5f;
         foreach (OpenGround ground in _plan.Grounds.Where(g => g.Height != null))
         {
             Each((p, at) =>
             {
-                if (ground.Distance(p) < 0f)
+                // A street beside it has its own height; between the two the cloth may hang freely.
+                if (ground.Distance(p) < 0f && !_plan.Streets.Values.Any(street => street.Kind.Drive && street.Line.Nearest(p).Distance < street.HalfWidth + Ramp))
                 {
                     (Heights.Values[at], known[at]) = (ground.Height!.Value, true);
                 }

@@ -7,4 +7,5 @@ namespace Corvane.ContentBuilder.Town.Layout;
 /// <param name="Arrival">Where one stands after coming out.</param>
 /// <param name="Inside">Name of the arrival point behind the door, and of the one before it.</param>
 /// <param name="Open">Opening hours such as 8..21, "quest" for doors that the story opens, or nothing.</param>
-public sealed record PlacedDoor(string Scene, string Title, Vector3 Place, float Yaw, Vector3 Arrival, string Inside, string Outside, string? Open, PlacedHouse? House);
+/// <param name="Back">Where the way back begins, if it isn't the same gate.</param>
+public sealed record PlacedDoor(string Scene, string Title, Vector3 Place, float Yaw, Vector3 Arrival, string Inside, string Outside, string? Open, PlacedHouse? House, Plan.Spot? Back = null);

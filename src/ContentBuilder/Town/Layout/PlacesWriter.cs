@@ -73,6 +73,14 @@ public sealed class PlacesWriter(TownLayout layout)
         const float Behind = 2.4f, Arrival = 5f;
         Vector2 place = new(door.Place.X, door.Place.Z), inward = -Compass.Direction(door.Yaw);
         ChunkArea here = _plan.ChunkAt(place) ?? throw new InvalidDataException($"plan.txt: '{door.Title}' lies outside the town.");
+        if (door.Back is { } back)
+        {
+            return new TownPlaces.Door
+            {
+                scene = here.Name, title = here.Title, chunk = beyond.Name, place = layout.On(back.Place), arrival = layout.On(back.Place + Compass.Direction(back.Yaw) * (Arrival - Behind)), yaw = back.Yaw, inside = door.Outside, outside = door.Inside,
+            };
+        }
+
         return new TownPlaces.Door
         {
             scene = here.Name, title = here.Title, chunk = beyond.Name, place = layout.On(place + inward * Behind), arrival = layout.On(place + inward * Arrival), yaw = (door.Yaw + 180f) % 360f, inside = door.Outside, outside = door.Inside,

@@ -57,9 +57,11 @@ public sealed partial class TownLayout
 
             Vector2 arrival = at + Compass.Direction(yaw) * ArrivalDistance;
             string name = line.Option("as") ?? scene.ToUpperInvariant();
-            Doors.Add(new PlacedDoor(scene, title, Land.On(at), yaw % 360f, Land.On(arrival), line.Option("in") ?? name + "_INSIDE", line.Option("out") ?? name + "_OUTSIDE", line.Option("open"), best));
+            Doors.Add(new PlacedDoor(scene, title, Land.On(at), yaw % 360f, Land.On(arrival), line.Option("in") ?? name + "_INSIDE", line.Option("out") ?? name + "_OUTSIDE", line.Option("open"), best, WayBack(line)));
         }
     }
+
+    private Spot? WayBack(PlanLine line) => line.Option("back") is string place ? new Spot(TownPlan.Point(place, line), Compass.Yaw(line.Option("backface") ?? "S", line)) : null;
 
     /// <summary>An alley's end looks at a wall: the first house straight on gets the picture.</summary>
     private void PlaceMurals()
@@ -77,6 +79,13 @@ public sealed partial class TownLayout
             if (free)
             {
                 Spot spot = Plan.Spot(line.Words[1], line);
+                if (line.Words.Contains("endwall"))
+                {
+                    PlacedHouse? wall = Houses.Where(h => h.House.LeftFree || h.House.RightFree).MinBy(h => Vector2.Distance(new Vector2(h.Middle.X, h.Middle.Z), spot.Place));
+                    (wall ?? throw line.Fault("there is no free end wall.")).House.Mark = mark;
+                    continue;
+                }
+
                 string[] size = (line.Option("size") ?? "4x4").Split('x');
                 Things.Add(new PlacedThing("mural-" + name, new Pose(Land.On(spot.Place), spot.Yaw + 180f), 0, line.Parse(size[^1])));
                 continue;
@@ -106,6 +115,12 @@ public sealed partial class TownLayout
                 (Vector3 place, float turn) = front
                     ? depth > 0f ? (new Vector3(house.House.Width / 2f, 0f, -0.02f), 0f) : (new Vector3(house.House.Width / 2f, 0f, house.House.Depth + 0.05f), 180f)
                     : side > 0f ? (new Vector3(-0.05f, 0f, house.House.Depth / 2f), 90f) : (new Vector3(house.House.Width + 0.05f, 0f, house.House.Depth / 2f), -90f);
+                if (!front && (side > 0f ? house.House.LeftFree : house.House.RightFree))
+                {
+                    house.House.Mark = mark;
+                    break;
+                }
+
                 house.House.Blank |= front && depth > 0f;
                 float room = house.House.Floors > 1 ? House.GroundFloor + 0.1f : 0.9f, high = house.House.Height - room;
                 Pose pose = house.Pose.Then(place + new Vector3(0f, room + high / 2f, 0f), turn);

@@ -7,13 +7,13 @@ public sealed partial class TownLayout
 {
     private static readonly Dictionary<string, string[]> FrontThings = new()
     {
-        ["shop"] = ["pots", "crates", "gas", "water", "sign", "pots", "cat", "bin"],
+        ["shop"] = ["pots", "crates", "gas", "water", "sign", "pots", "cat", "bin", "fridge", "jars"],
         ["old"] = ["jars", "pots", "crates", "gas", "rack", "cat"],
         ["neon"] = ["sign", "bin", "pots", "water", "crates"],
-        ["warung"] = ["gas", "water", "crates", "pots", "cat", "bin"],
+        ["warung"] = ["gas", "water", "crates", "pots", "cat", "fridge"],
         ["kos"] = ["pots", "pots", "bin", "cat", "bench"],
         ["store"] = ["pallets", "crates", "drum", "tyres"],
-        ["office"] = ["pots", "bin"],
+        ["office"] = ["pots", "pots", "bin", "sign"],
     };
 
     private static readonly string[] KerbThings = ["scooter", "scooter", "scooter", "bin", "bench", "pots", "sign"];
@@ -33,13 +33,13 @@ public sealed partial class TownLayout
             bool alley = house.AwningDepth < 1f;
             foreach (float x in (ReadOnlySpan<float>)[0.75f, house.Width - 0.75f])
             {
-                if (random.Next(100) < (alley ? 30 : 45) && !(house.HasDoor && x > 1f))
+                if (random.Next(100) < (alley ? 40 : 70) && !(house.HasDoor && x > 1f))
                 {
                     Put(choice[random.Next(choice.Length)], placed, x, 0.42f, 0f, random);
                 }
             }
 
-            if (alley || random.Next(100) >= 34)
+            if (alley || random.Next(100) >= 58)
             {
                 continue;
             }
@@ -70,6 +70,16 @@ public sealed partial class TownLayout
                 {
                     Things.Add(new PlacedThing("tuft", new Pose(Land.On(p), random.Next(360)), random.Next(1 << 20), 0.8f + 0.7f * random.NextSingle()));
                 }
+            }
+        }
+
+        // The wind sweeps them into the gutters.
+        foreach (Street street in Plan.Streets.Values.Where(s => s.Kind.Drive && s.Kind.Walk > 0f))
+        {
+            for (float at = 3f; at < street.Line.Length; at += 5f + 8f * random.NextSingle())
+            {
+                Vector2 gutter = street.Line.At(at) + street.Line.Right(at) * ((random.Next(2) == 0 ? -1f : 1f) * (street.HalfLanes - 1.1f * random.NextSingle()));
+                Things.Add(new PlacedThing("leaves", new Pose(Land.On(gutter), 0f), random.Next(1 << 20)));
             }
         }
 

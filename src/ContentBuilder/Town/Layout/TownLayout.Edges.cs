@@ -28,16 +28,31 @@ public sealed partial class TownLayout
         List<Vector2> gates = [.. Houses.Where(h => SetBack(h) > 0f).Select(Gate)];
         foreach (List<Vector2> contour in Kerb.Edges(Land.Open))
         {
-            foreach ((Vector2 from, Vector2 to) in Chords(contour))
+            List<(Vector2 From, Vector2 To)> chords = [.. Chords(contour)];
+            List<string?> kinds = [.. chords.Select(KindOf)];
+            for (int i = 0; i < chords.Count; i++)
             {
-                Vector2 middle = (from + to) / 2f, along = Maths.Normalize(to - from), away = new(along.Y, -along.X);
-                if (Edge(middle, away) is string kind)
+                (Vector2 from, Vector2 to) = chords[i];
+                Vector2 middle = (from + to) / 2f;
+                if (kinds[i] is string kind)
                 {
+                    // A single piece of wall between two houses looks forgotten; a bush doesn't.
+                    if (kind == "wall" && kinds[(i + 1) % kinds.Count] != kind && kinds[(i + kinds.Count - 1) % kinds.Count] != kind)
+                    {
+                        kind = "hedge";
+                    }
+
                     bool gate = gates.Exists(g => (g - middle).Length() < EdgePiece * 0.5f);
                     Edges.Add(new PlacedEdge(kind, from, to, gate));
                 }
             }
         }
+    }
+
+    private string? KindOf((Vector2 From, Vector2 To) chord)
+    {
+        Vector2 along = Maths.Normalize(chord.To - chord.From);
+        return Edge((chord.From + chord.To) / 2f, new Vector2(along.Y, -along.X));
     }
 
     private string? Edge(Vector2 at, Vector2 away)
@@ -58,6 +73,15 @@ public sealed partial class TownLayout
             if (Occupied[behind] == Occupied.Building)
             {
                 return DeckAt(behind) is { } deck && MathF.Abs(deck - Land.At(at)) < DeckStep ? null : PlacedEdge.House;
+            }
+        }
+
+        // A wall would hide the house's own end wall: a hedge at its foot doesn't.
+        foreach (float distance in (ReadOnlySpan<float>)[1.9f, 2.5f])
+        {
+            if (Occupied[at + away * distance] == Occupied.Building)
+            {
+                return "hedge";
             }
         }
 

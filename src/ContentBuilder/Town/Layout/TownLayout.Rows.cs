@@ -8,6 +8,13 @@ public sealed partial class TownLayout
 {
     private const float WalkStep = 0.25f, WidthChange = 0.14f, LeastPart = 0.7f;
 
+    private static readonly Dictionary<string, string> GangMarks = new()
+    {
+        ["corvane"] = "wing", ["heritage"] = "kris", ["crown"] = "crown", ["moneymaker"] = "coin", ["borderline"] = "line", ["shadows"] = "mask", ["strays"] = "tooth",
+    };
+
+    private static readonly string[] ChildrensPictures = ["cat", "fish", "flower", "umbrella", "book", "frog", "wave"];
+
     private void PlaceRows()
     {
         foreach (PlanLine line in Plan.All("row", "front"))
@@ -177,6 +184,7 @@ public sealed partial class TownLayout
                 Trim = palette.Trim,
                 Roof = palette.Roofs[random.Next(palette.Roofs.Length)],
             };
+            house.Mark = MarkAt(middle, house);
             Houses.Add(new PlacedHouse(house, new Pose(new Vector3(left.X, floor, left.Y), yaw)));
             Occupied.Mark(middle + inward * (style.Depth / 2f), new Vector2(width, style.Depth), yaw, Occupied.Building);
         }
@@ -193,6 +201,19 @@ public sealed partial class TownLayout
 
             return color;
         }
+    }
+
+    /// <summary>Every fourth free end wall bears a picture: the sign of the gang whose ground it is, or what children like.</summary>
+    private int MarkAt(Vector2 place, House house)
+    {
+        Random luck = house.Luck(3);
+        if ((house.Floors < 2 && house.Style != "store") || !(house.LeftFree || house.RightFree) || luck.Next(4) > 0)
+        {
+            return -1;
+        }
+
+        string gang = Plan.ChunkAt(place)?.Gang ?? "", mark = GangMarks.GetValueOrDefault(gang, "flower");
+        return Mural.Find(luck.Next(5) < 2 ? mark : ChildrensPictures[luck.Next(ChildrensPictures.Length)]);
     }
 
     private int ShopSign(string style, Random random)

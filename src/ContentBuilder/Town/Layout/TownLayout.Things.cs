@@ -5,9 +5,11 @@ namespace Corvane.ContentBuilder.Town.Layout;
 
 public sealed partial class TownLayout
 {
-    private const float LongestWire = 42f;
+    private const float LongestWire = 42f, FirstRow = 9f;
 
     public List<PlacedWires> Wires { get; } = [];
+
+    public List<PlacedDrop> Drops { get; } = [];
 
     private void PlaceThings()
     {
@@ -45,7 +47,10 @@ public sealed partial class TownLayout
                 float height = kind is "boat" or "lotus" && Land.Water.Sample(p) < 0f ? Land.WaterLevel : On(p).Y;
                 var pose = new Pose(new Vector3(p.X, height, p.Y), spot.Yaw + 180f);
                 int seed = random.Next(1 << 20);
-                Things.Add(new PlacedThing(kind, pose, seed, kind is "tree" or "palm" or "forest" or "pine" ? 0.85f + 0.4f * random.NextSingle() : 1f));
+
+                // Woods show their best trees to the road.
+                string grown = kind == "forest" && Land.Open.Sample(p) < FirstRow ? "tree" : kind;
+                Things.Add(new PlacedThing(grown, pose, seed, kind is "tree" or "palm" or "forest" or "pine" ? 0.85f + 0.4f * random.NextSingle() : 1f));
                 if (foot.X > 0f)
                 {
                     Occupied.Mark(p, foot, spot.Yaw, Occupied.Thing);
@@ -63,10 +68,34 @@ public sealed partial class TownLayout
             }
         }
 
+        PlaceDrops();
         PlaceBenches();
         DressFronts();
         DressGround();
         PlaceEdges();
+    }
+
+    /// <summary>Each pole feeds a house beside it and two across the street: that is where all the wires come from.</summary>
+    private void PlaceDrops()
+    {
+        const float Beside = 6.5f, Longest = 19f, BelowRoof = 0.5f;
+        foreach (PlacedThing pole in Things.Where(thing => thing.Kind == "pole").ToList())
+        {
+            Vector3 from = pole.Pose.Point(new Vector3(0f, Town.Things.Pole.DropHeight, 0f));
+            int across = 0, beside = 0;
+            foreach ((PlacedHouse house, float away) in Houses.Where(h => h.House.Floors > 1).Select(h => (h, (h.Pose.Point(new Vector3(h.House.Width / 2f, 0f, 0f)) - pole.Pose.Origin).Length())).Where(h => h.Item2 < Longest).OrderBy(h => h.Item2))
+            {
+                // Only to fronts that look at the pole.
+                bool isBefore = Vector3.Dot(house.Pose.Direction(Vector3.UnitZ), house.Pose.Origin - pole.Pose.Origin) > 0.5f;
+                if (!isBefore || (away < Beside ? beside++ > 0 : across++ > 1))
+                {
+                    continue;
+                }
+
+                float high = MathF.Min(house.House.Height - BelowRoof, 6.2f);
+                Drops.Add(new PlacedDrop(from, house.Pose.Point(new Vector3(house.House.Width * (0.3f + 0.4f * house.House.Luck(8).NextSingle()), high, -0.02f))));
+            }
+        }
     }
 
     private bool Fits(Vector2 p, float yaw, Vector2 foot, string kind, bool wild)
@@ -91,7 +120,9 @@ public sealed partial class TownLayout
             return true;
         }
 
-        return Occupied.IsFree(p, foot, yaw) && Land.Road.Sample(p) > 0.1f && Land.Water.Sample(p) > 0.2f;
+        // Lamps and cargo stand on piers and bridges too, trees don't.
+        Field shore = kind is "tree" or "palm" or "pine" ? Land.Water : Land.Surface;
+        return Occupied.IsFree(p, foot, yaw) && Land.Road.Sample(p) > 0.1f && shore.Sample(p) > 0.2f;
     }
 
     /// <summary>All places that a line asks for: along streets, in a rectangle, or a single one.</summary>

@@ -275,6 +275,16 @@ public sealed class TownScene
             Vector3 middle = (wires.From.Origin + wires.To.Origin) / 2f;
             CellAt(middle.X, middle.Z).Add(mesh => Pole.Wires(mesh, wires));
         }
+
+        foreach (PlacedDrop drop in _layout.Drops)
+        {
+            Vector3 middle = (drop.Pole + drop.House) / 2f;
+            CellAt(middle.X, middle.Z).Add(mesh =>
+            {
+                mesh.Pose = Pose.None;
+                mesh.Wire(drop.Pole, drop.House, 0.02f * (drop.Pole - drop.House).Length() + 0.1f, 0.01f);
+            });
+        }
     }
 
     private void AddEdges()

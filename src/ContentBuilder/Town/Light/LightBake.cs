@@ -29,7 +29,8 @@ public sealed class LightBake
         {
             foreach (MeshPart part in mesh.Parts)
             {
-                if (part.Material.StartsWith("wire/", StringComparison.Ordinal))
+                // Cables are too thin, and what closes at night is open by day.
+                if (part.Material.StartsWith("wire/", StringComparison.Ordinal) || part.Material == Paint.Closing)
                 {
                     continue;
                 }

@@ -7,6 +7,9 @@ namespace Corvane.ContentBuilder.Town.Things;
 /// <summary>A concrete power pole with two cross arms, and the sagging cables that tie the streets together.</summary>
 public static class Pole
 {
+    /// <summary>Where the cables to the houses leave it.</summary>
+    public const float DropHeight = 7f;
+
     private const float Height = 8.6f, UpperArm = 8.2f, LowerArm = 7.4f;
     private static readonly float[] Places = [-0.9f, -0.45f, 0.45f, 0.9f];
 

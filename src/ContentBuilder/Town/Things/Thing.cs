@@ -8,6 +8,7 @@ public static class Thing
     private static readonly Dictionary<string, Kind> Kinds = new()
     {
         ["angkot"] = new(new(1.8f, 3.9f), 1.9f, Van.Build),
+        ["banner"] = new(new(0.2f, 0.2f), 3f, Banner.Build),
         ["bench"] = new(new(1.7f, 0.55f), 0.5f, Bench.Build),
         ["bin"] = new(new(0.5f, 0.5f), 0.9f, Bin.Build),
         ["boat"] = new(new(1.7f, 5f), 0.8f, Boat.Build),
@@ -20,10 +21,12 @@ public static class Thing
         ["flags"] = new(Vector2.Zero, 0f, Bunting.Build),
         ["flowers"] = new(new(2.4f, 1.2f), 0.5f, FlowerBed.Build),
         ["forest"] = new(new(0.6f, 0.6f), 3f, Tree.BuildForest),
+        ["fridge"] = new(new(0.75f, 0.65f), 1.8f, Fridge.Build),
         ["gas"] = new(new(1.1f, 0.4f), 0.4f, GasBottles.Build),
         ["goal"] = new(new(5f, 0.3f), 0f, Goal.Build),
         ["hoop"] = new(new(0.4f, 0.4f), 3f, Hoop.Build),
         ["jars"] = new(new(1f, 0.7f), 0.6f, Jars.Build),
+        ["kiosk"] = new(new(2f, 1.6f), 2.4f, Kiosk.Build),
         ["lamp"] = new(new(0.25f, 0.25f), 5f, StreetLamp.Build),
         ["lantern"] = new(new(0.25f, 0.25f), 3f, Lantern.Build),
         ["leaves"] = new(Vector2.Zero, 0f, FallenLeaves.Build),

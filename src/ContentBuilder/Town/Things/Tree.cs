@@ -37,7 +37,9 @@ public static class Tree
             }
 
             float radius = (1.25f + 0.35f * random.NextSingle()) * size;
-            Foliage.Clump(mesh, at, new Vector3(radius, radius * 0.74f, radius), crown - Vector3.UnitY * 0.5f, leaves, (mesh.Near ? 0.6f : 1.35f) * MathF.Sqrt(size), color * (0.95f + 0.1f * random.NextSingle()), random);
+
+            // Leaves have luck of their own: however many there are, the branches stay where they grew.
+            Foliage.Clump(mesh, at, new Vector3(radius, radius * 0.74f, radius), crown - Vector3.UnitY * 0.5f, leaves, (mesh.Near ? 0.6f : 1.35f) * MathF.Sqrt(size), color * (0.95f + 0.1f * random.NextSingle()), new Random(random.Next()));
         }
     }
 

@@ -1,0 +1,31 @@
+using Corvane.Engine;
+
+namespace Corvane.ContentBuilder.Town.Things;
+
+/// <summary>A cold cupboard full of tea and lemonade; at night it is the brightest thing on the pavement.</summary>
+public static class Fridge
+{
+    public static void Build(MeshBuilder mesh, Random random, float size)
+    {
+        if (mesh.Far)
+        {
+            return;
+        }
+
+        Color color = Color.Parse(random.Next(3) switch { 0 => "C8323C", 1 => "2F6FC0", _ => "2F8F5E" });
+        Paint body = Paint.Plain(color);
+        mesh.Box(body, new(-0.36f, 0.08f, -0.3f), new(0.36f, 1.86f, 0.3f), Sides.All, 0.025f);
+        mesh.Quad(Paint.Plain(color * 1.25f, 0.8f), new(-0.33f, 1.6f, -0.306f), new(0.33f, 1.6f, -0.306f), new(0.33f, 1.83f, -0.306f), new(-0.33f, 1.83f, -0.306f), 9f);
+        int goods = random.Next(Sheet.GoodsStrips);
+        for (int i = 0; i < 4; i++)
+        {
+            float low = 0.2f + i * 0.34f, from = 0.25f * random.Next(3);
+            mesh.Picture(new Paint(Paint.Surface, new Color(0.78f, 0.82f, 0.84f), 0f, 0.9f), Sheet.Goods(goods + i), new(-0.31f, low, -0.306f), new(0.31f, low, -0.306f), new(0.31f, low + 0.31f, -0.306f), new(-0.31f, low + 0.31f, -0.306f), 9f, from, from + 0.25f);
+        }
+
+        if (mesh.Near)
+        {
+            mesh.Box(Paint.Plain("D8DCDC"), new(0.27f, 0.7f, -0.345f), new(0.3f, 1.3f, -0.31f), Sides.Around);
+        }
+    }
+}

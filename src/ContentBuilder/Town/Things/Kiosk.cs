@@ -1,0 +1,44 @@
+using Corvane.Engine;
+
+namespace Corvane.ContentBuilder.Town.Things;
+
+/// <summary>A booth for newspapers, cigarettes and gossip.</summary>
+public static class Kiosk
+{
+    private static readonly string[] Colors = ["2F7F86", "C8443A", "E39A2D", "3F6B4E", "35547F"];
+
+    public static void Build(MeshBuilder mesh, Random random, float size)
+    {
+        if (mesh.Far)
+        {
+            return;
+        }
+
+        Color color = Color.Parse(Colors[random.Next(Colors.Length)]);
+        Paint body = Paint.Planks(color), wood = Paint.Plain("C99A5E");
+        const float X = 0.95f, Z = 0.7f, Counter = 0.98f, Top = 2.2f;
+        mesh.Box(body, new(-X, 0f, -Z), new(X, Counter, Z), Sides.Around, 0.02f);
+        mesh.Box(body, new(-X, Counter, Z - 0.08f), new(X, Top, Z), Sides.Around);
+        foreach (float x in (ReadOnlySpan<float>)[-X, X - 0.08f])
+        {
+            mesh.Box(body, new(x, Counter, -Z), new(x + 0.08f, Top, Z), Sides.Around);
+        }
+
+        mesh.Box(wood, new(-X - 0.04f, Counter, -Z - 0.16f), new(X + 0.04f, Counter + 0.05f, Z - 0.1f), Sides.All, 0.015f);
+        int goods = random.Next(Sheet.GoodsStrips);
+        for (int i = 0; i < 2; i++)
+        {
+            ShopInterior.Strip(mesh, goods + i, new(-X + 0.1f, 1.1f + i * 0.52f, Z - 0.12f), new(X - 0.1f, 1.1f + i * 0.52f, Z - 0.12f));
+        }
+
+        mesh.Picture(new Paint(Paint.Surface, new Color(0.75f, 0.75f, 0.75f)), Sheet.Posters, new(-X + 0.06f, 0.22f, -Z - 0.01f), new(X - 0.06f, 0.22f, -Z - 0.01f), new(X - 0.06f, 0.85f, -Z - 0.01f), new(-X + 0.06f, 0.85f, -Z - 0.01f), 9f, 0.2f, 0.8f);
+        var sign = new Paint(Paint.Surface, new Color(0.75f, 0.75f, 0.75f), 0f, 0.5f);
+        SheetCell name = Sheet.Sign(24 + random.Next(16));
+        mesh.Picture(sign, name, new(-0.9f, 1.7f, -Z - 0.02f), new(0.9f, 1.7f, -Z - 0.02f), new(0.9f, Top, -Z - 0.02f), new(-0.9f, Top, -Z - 0.02f), 9f);
+        mesh.Picture(sign, name, new(0.9f, 1.5f, Z + 0.01f), new(-0.9f, 1.5f, Z + 0.01f), new(-0.9f, 1.95f, Z + 0.01f), new(0.9f, 1.95f, Z + 0.01f), 9f);
+        mesh.Picture(new Paint(Paint.Surface, new Color(0.75f, 0.75f, 0.75f)), Sheet.Posters, new(0.8f, 0.5f, Z + 0.01f), new(-0.8f, 0.5f, Z + 0.01f), new(-0.8f, 1.15f, Z + 0.01f), new(0.8f, 1.15f, Z + 0.01f), 9f, 0.4f, 1f);
+        mesh.Box(Paint.Plain("E9DFC8"), new(-X - 0.1f, Top, -Z - 0.1f), new(X + 0.1f, Top + 0.1f, Z + 0.1f), Sides.All, 0.02f);
+        Awning.Build(mesh, color, -X - 0.05f, X + 0.05f, Top + 0.05f, -Z - 0.1f, 0.75f, 0.3f, false);
+        mesh.Light(LampKind.Stall, new(0f, Top - 0.15f, -0.1f));
+    }
+}
