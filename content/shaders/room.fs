@@ -1,4 +1,5 @@
 // Rooms. The word FAR makes the painted view outside the windows, GLOSS what shines.
+#include "sight.glsl"
 #include "room.glsl"
 in vec3 world;
 in vec3 normal;
@@ -13,7 +14,6 @@ uniform vec3 ambientTint;
 uniform vec3 outside;            // light on the view outside
 uniform float night;             // how much of that view is the night's
 uniform float glowing;
-uniform vec3 eye;
 
 #if defined(GROUND) || defined(WALL)
 uniform vec4 bodies[32];         // four capsules for each of four people: from and thickness, to
@@ -69,6 +69,10 @@ vec3 sunAt(float seen, vec3 strength, vec3 toSun, vec3 n)
 
 void main()
 {
+#if !defined(GROUND) && !defined(WALL) && !defined(FAR)
+    if (hidesFollowed(world, 0.0))
+        discard;
+#endif
     vec3 paint = texture(picture, texel).rgb;
 #ifdef PAINTED
     if (all(lessThan(abs(paint - 0.75), vec3(0.02))))
@@ -77,8 +81,7 @@ void main()
     vec3 a = tint.rgb * paint * (1.0 / 0.75);
 #ifdef FAR
     // Day and night hang one before the other and change places grain by grain.
-    float grain = fract(52.9829 * fract(dot(floor(gl_FragCoord.xy), vec2(0.06711, 0.00584))));
-    if (tint.a > 0.5 && grain >= night)
+    if (tint.a > 0.5 && grain() >= night)
         discard;
     a = min(a, vec3(0.97));
     color = vec4(tone(0.155 * a / (1.019 - a) * (tint.a > 0.5 ? vec3(1.0) : outside)), 0.0);

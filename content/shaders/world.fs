@@ -1,3 +1,4 @@
+#include "sight.glsl"
 #include "light.glsl"
 #include "shadow.glsl"
 in vec3 world;
@@ -12,7 +13,6 @@ uniform sampler2D picture;
 uniform vec3 skyHorizon;
 uniform vec3 skyMiddle;
 uniform float seconds;
-uniform vec3 eye;
 uniform float shadowShift;       // moves the border between light and shade
 uniform float cover;             // 1 where alpha says what is covered, not what glows
 uniform float glowing;           // how strongly lamps and lit windows shine now
@@ -44,7 +44,11 @@ void main()
 #ifdef CLOSE
     // The camera may stand inside a wall in a fight: what touches the lens opens up.
     float away = distance(world, eye);
-    if (away < 0.6 && fract(52.9829 * fract(dot(floor(gl_FragCoord.xy), vec2(0.06711, 0.00584)))) > (away - 0.25) / 0.35)
+    if (away < 0.6 && grain() > (away - 0.25) / 0.35)
+        discard;
+#endif
+#if defined(CLOSE) || defined(MOVED)
+    if (hidesFollowed(world, normal.y))
         discard;
 #endif
 #ifdef LEAF

@@ -3,6 +3,7 @@ using Corvane.Desktop.Drawing;
 using Corvane.Desktop.People;
 using Corvane.Engine;
 using Corvane.Engine.Animation;
+using Corvane.Engine.Cameras;
 using Corvane.Engine.Effects;
 using Corvane.Engine.Graphics;
 using Corvane.Engine.Interface;
@@ -72,6 +73,7 @@ internal sealed class GamePicture : IDisposable
         CameraView view = camera.View;
         _host.Cameras.WindowSize = new Vector2(width, height);
         FindPlace(view.Position);
+        FindFollowed(camera, view.Position);
         SkyLight light = _host.Picture.Sky ?? SkyLight.Studio;
         _people.BeginFrame();
         _fineWithin = FineDetail * height / (2f * MathF.Tan(view.FieldOfView * Maths.DegreesToRadians / 2f));
@@ -109,6 +111,16 @@ internal sealed class GamePicture : IDisposable
         _scene.Props.Dispose();
         _studio.Props.Dispose();
         _world.Dispose();
+    }
+
+    /// <summary>Nothing may hide the person behind whom the camera stands; a camera pressed into a wall sees none of it. Rooms open their walls themselves.</summary>
+    private void FindFollowed(SceneCamera camera, Vector3 eye)
+    {
+        const float ToMiddle = -0.4f, OpenRate = 12f, Inside = 0.02f;
+        Transform? pivot = camera.Get<CameraBrain>() is { Shot: { } shot } && shot.Get<ThirdPersonStage>() != null && shot.Follow is { Object.IsDestroyed: false } follow ? follow : null;
+        _scene.Followed = pivot?.Position + Vector3.UnitY * ToMiddle;
+        float opened = pivot != null && _scene.Scenery.Room == null && _host.Physics.TouchesSphere(eye, Inside, Layers.Cover) ? 1f : 0f;
+        _scene.Opened = Maths.Lerp(_scene.Opened, opened, 1f - MathF.Exp(-OpenRate * _host.Time.UnscaledFrameTime));
     }
 
     private float GroundBelow(Vector3 place) => _host.Physics.Ray(place, -Vector3.UnitY, 20f, Layers.Ground, out Hit hit) ? hit.Point.Y : place.Y - 20f;
@@ -256,7 +268,7 @@ internal sealed class GamePicture : IDisposable
     {
         Vector3 place = person.Transform.Position;
         float distance = DistanceTo(place, eye);
-        if (person.Player is not { } player || distance >= SeenPeople || _people.Find(model, distance < _fineWithin) is not { } shape)
+        if (person.Player is not { } player || distance >= SeenPeople || _people.Find(model, distance, distance < _fineWithin) is not { } shape)
         {
             return;
         }
@@ -265,8 +277,8 @@ internal sealed class GamePicture : IDisposable
         double now = _host.Time.Now;
         var look = new PersonLook(person.EyesAt(now), person.MouthAt(now))
         {
-            Lamps = light, ToLamps = toLamps, Edge = EdgeOf(renderer), Outline = OutlineOf(person.Transform),
-            Dissolved = Maths.Clamp01((DissolveFrom - distance) / DissolveOver), Gaze = distance < FarPeople ? FaceCells.IrisAt(person.GazeAt(now)) : Vector2.Zero,
+            Lamps = light, ToLamps = toLamps, Flash = renderer.Veil, Edge = EdgeOf(renderer), Outline = OutlineOf(person.Transform),
+            Dissolved = MathF.Max(Maths.Clamp01((DissolveFrom - distance) / DissolveOver), Hides(scene, place, eye)), Gaze = distance < FarPeople ? FaceCells.IrisAt(person.GazeAt(now)) : Vector2.Zero,
             Dye = Color(renderer.Dye) - Vector3.One, Emission = Color(renderer.Value(Material.Emission)), Overlay = OverlayLook.Of(renderer.Overlay ?? ShellOf(person)),
             SkinDye = renderer is SkinnedRenderer part ? SkinDye(part, shape.Model) : Vector3.Zero,
         };
@@ -305,6 +317,20 @@ internal sealed class GamePicture : IDisposable
         }
 
         return Engine.Color.Clear;
+    }
+
+    /// <summary>How much somebody has to dissolve because he stands between the eye and the followed person.</summary>
+    private static float Hides(WorldScene scene, Vector3 feet, Vector3 eye)
+    {
+        const float Most = 0.75f, Far = 0.75f, Near = 0.4f, NotHimself = 0.85f;
+        if (scene.Followed is not { } followed)
+        {
+            return 0f;
+        }
+
+        Vector3 sight = Maths.Level(followed - eye), way = Maths.Level(feet - eye);
+        float along = Vector3.Dot(way, sight) / MathF.Max(sight.LengthSquared(), 1e-4f);
+        return along is <= 0f or > NotHimself ? 0f : Most * Maths.Clamp01((Far - Vector3.Distance(way, sight * along)) / (Far - Near));
     }
 
     /// <summary>To the nearest point of the line from somebody's feet to his head.</summary>

@@ -1,4 +1,5 @@
 using System.Diagnostics;
+using System.Runtime.InteropServices;
 using Corvane.Desktop.Drawing;
 using Corvane.Desktop.Interface;
 using Corvane.Engine;
@@ -19,6 +20,9 @@ public sealed class GameWindow : IDisposable
     private readonly InterfacePainter _interface;
     private readonly WindowCursor? _cursor;
     private double _lastFrame;
+    private bool _isBlueprintSmall;
+    private volatile bool _isCloseWanted;
+    private bool _isOtherSizeWanted;
 
     /// <summary>Opens the window. Without own devices its keyboard and mouse are left to whoever plays the game.</summary>
     public GameWindow(Host host, Devices? devices)
@@ -64,9 +68,11 @@ public sealed class GameWindow : IDisposable
     /// <summary>Plays until the game has quit.</summary>
     public void Run(double? seconds = null)
     {
+        using var interrupted = PosixSignalRegistration.Create(PosixSignal.SIGINT, CloseFirst);
+        using var terminated = PosixSignalRegistration.Create(PosixSignal.SIGTERM, CloseFirst);
         while (!_host.HasQuit)
         {
-            if (Raylib.WindowShouldClose() || _clock.Elapsed.TotalSeconds >= seconds)
+            if (_isCloseWanted || _clock.Elapsed.TotalSeconds >= seconds)
             {
                 _host.Quit();
             }
@@ -74,20 +80,16 @@ public sealed class GameWindow : IDisposable
             _host.Suspend(Raylib.IsWindowMinimized() && !_host.IsQuitting);
             if (_host.IsSuspended)
             {
-                Raylib.PollInputEvents();
+                FetchEvents();
                 Thread.Sleep(20);
                 _lastFrame = _clock.Elapsed.TotalSeconds;
                 continue;
             }
 
-            if ((Raylib.IsKeyDown(KeyboardKey.LeftAlt) || Raylib.IsKeyDown(KeyboardKey.RightAlt)) && Raylib.IsKeyPressed(KeyboardKey.Enter))
+            if (_isOtherSizeWanted)
             {
+                _isOtherSizeWanted = false;
                 Raylib.ToggleBorderlessWindowed();
-            }
-
-            if (_host.Options.IsDeveloper && Raylib.IsKeyPressed(KeyboardKey.F3))
-            {
-                _host.Blueprint.IsOn = !_host.Blueprint.IsOn;
             }
 
             double now = _clock.Elapsed.TotalSeconds;
@@ -141,6 +143,13 @@ public sealed class GameWindow : IDisposable
         }
     }
 
+    /// <summary>Ctrl+C and a computer that shuts down end the game like its close button, with everything saved. Asked twice it just ends.</summary>
+    private void CloseFirst(PosixSignalContext signal)
+    {
+        signal.Cancel = !_isCloseWanted;
+        _isCloseWanted = true;
+    }
+
     public void Dispose()
     {
         _interface.Dispose();
@@ -148,10 +157,22 @@ public sealed class GameWindow : IDisposable
         Raylib.CloseWindow();
     }
 
+    /// <summary>Presses and the wish to close are only told once, right after the events are fetched.</summary>
     private void FetchEvents()
     {
         Raylib.PollInputEvents();
-        _devices?.Read();
+        bool isFullScreenKey = (Raylib.IsKeyDown(KeyboardKey.LeftAlt) || Raylib.IsKeyDown(KeyboardKey.RightAlt)) && Raylib.IsKeyPressed(KeyboardKey.Enter);
+        _isOtherSizeWanted |= isFullScreenKey;
+        _isCloseWanted |= Raylib.WindowShouldClose();
+        if (_host.Options.IsDeveloper && Raylib.IsKeyPressed(KeyboardKey.F3))
+        {
+            // First everything, then only fights and whatever else draws itself, then nothing.
+            _host.Blueprint.ShowsWorld = !_host.Blueprint.IsOn;
+            _host.Blueprint.IsOn = _host.Blueprint.ShowsWorld || !_isBlueprintSmall;
+            _isBlueprintSmall = _host.Blueprint is { IsOn: true, ShowsWorld: false };
+        }
+
+        _devices?.Read(isFullScreenKey);
     }
 
     /// <summary>Events are fetched while waiting, so that the quickest tap between two frames still counts.</summary>

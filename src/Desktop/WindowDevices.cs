@@ -30,6 +30,8 @@ internal sealed class WindowDevices(Devices devices)
         (Raylib_cs.MouseButton.Middle, MouseButton.Middle), (Raylib_cs.MouseButton.Side, MouseButton.Side), (Raylib_cs.MouseButton.Extra, MouseButton.Extra),
     ];
 
+    private bool _isEnterTaken;
+
     /// <summary>Lets the game read the clipboard and shake the gamepads.</summary>
     public void Connect()
     {
@@ -47,8 +49,10 @@ internal sealed class WindowDevices(Devices devices)
     }
 
     /// <summary>Reads what happened since the last time the window's events were fetched.</summary>
-    public void Read()
+    /// <param name="isEnterTaken">Whether Enter was pressed for the window just now; the game doesn't get it then.</param>
+    public void Read(bool isEnterTaken = false)
     {
+        _isEnterTaken = (_isEnterTaken || isEnterTaken) && Raylib.IsKeyDown(KeyboardKey.Enter);
         devices.HasFocus = Raylib.IsWindowFocused();
         float unit = Math.Max(0.01f, Math.Min(Raylib.GetScreenWidth() / 1920f, Raylib.GetScreenHeight() / 1080f));
         Vector2 pointer = Raylib.GetMousePosition();
@@ -67,7 +71,7 @@ internal sealed class WindowDevices(Devices devices)
 
         foreach ((KeyboardKey window, Key game) in s_keys)
         {
-            devices.Set(game, Raylib.IsKeyDown(window));
+            devices.Set(game, Raylib.IsKeyDown(window) && !(_isEnterTaken && window == KeyboardKey.Enter));
         }
 
         foreach ((Raylib_cs.MouseButton window, MouseButton game) in s_mouseButtons)

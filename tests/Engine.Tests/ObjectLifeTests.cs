@@ -107,8 +107,9 @@ public class ObjectLifeTests
 
         Transform street = game.World.Create("street").Transform;
         Light("third");
-        Transform house = game.World.Create("house", street).Transform;
         Light("second", street);
+        Transform house = game.World.Create("house", street).Transform;
+        house.SiblingIndex = 0;
         SceneObject first = Light("first", house);
         Light("dark", house).SetActive(false);
         Light("gone").Destroy();

@@ -1,5 +1,6 @@
 using System.Reflection;
 using Corvane.Engine;
+using Corvane.Engine.Content;
 
 namespace Corvane.Play;
 
@@ -21,6 +22,11 @@ internal sealed class LiveGame(Host host)
 
         return type;
     }
+
+    /// <summary>Where an asset is wanted its key will do.</summary>
+    public object? AssetNamed(object? value, Type wanted) => value is string key && typeof(Asset).IsAssignableFrom(wanted)
+        ? typeof(AssetStore).GetMethod(nameof(AssetStore.Get), [typeof(string)])!.MakeGenericMethod(wanted).Invoke(Host.Assets, [key])
+        : value;
 
     public object? Find(string name)
     {

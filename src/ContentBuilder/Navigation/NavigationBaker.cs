@@ -59,7 +59,7 @@ internal sealed class NavigationBaker : Baker
                 scenery.Object.Add<MeshCollider>().Data = CollisionData.Read(file);
             }
 
-            NavigationMesh mesh = NavigationWorld.Bake([.. In<Collider>(scene).Where(collider => NavigationWorld.StandsStill(collider, Layers.Cover))], marks);
+            NavigationMesh mesh = NavigationWorld.Bake([.. In<Collider>(scene).Where(collider => NavigationWorld.StandsStill(collider, Layers.Closed))], marks);
             string path = Path.Combine(context.Built, NavigationSurface.FileOf(scene.Name));
             using (FileStream output = File.Create(path))
             {

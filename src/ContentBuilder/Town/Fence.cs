@@ -6,6 +6,11 @@ namespace Corvane.ContentBuilder.Town;
 /// <summary>What closes the ground beside the streets. All pieces run from left to right as seen from the open side.</summary>
 public static class Fence
 {
+    /// <summary>Of a garden wall, the only fence that is higher than people's eyes.</summary>
+    public const float WallHeight = 1.75f;
+
+    public static bool HidesPeople(string kind, bool gate) => !gate && kind is not ("hedge" or "wire" or "rail" or "chain");
+
     /// <param name="from">Left end on the ground.</param>
     /// <param name="gate">The way to a house's door: a low gate instead of the fence.</param>
     public static void Build(MeshBuilder mesh, string kind, Vector3 from, Vector3 to, bool gate, int seed)
@@ -53,13 +58,12 @@ public static class Fence
 
     private static void Garden(MeshBuilder mesh, float length, float slope, int seed)
     {
-        const float High = 1.75f;
         Paint wall = Paint.Plaster(Color.Parse(Noise.At(seed / 9, 3) < 0.5f ? "E9DCC4" : "DCCDB0")), cap = Paint.Plain("B5694A");
-        Slanted(mesh, wall, 0f, length, -0.7f, High, 0f, 0.16f, slope, length);
-        Slanted(mesh, cap, 0f, length, High, High + 0.09f, -0.05f, 0.21f, slope, length);
+        Slanted(mesh, wall, 0f, length, -0.7f, WallHeight, 0f, 0.16f, slope, length);
+        Slanted(mesh, cap, 0f, length, WallHeight, WallHeight + 0.09f, -0.05f, 0.21f, slope, length);
         if (mesh.Near && seed % 3 == 0)
         {
-            Foliage.Clump(mesh, new(length * 0.5f, High + 0.1f + slope * 0.5f, 0.2f), new Vector3(length * 0.5f, 0.35f, 0.35f), new(length * 0.5f, High - 0.6f, 0.4f), 44, 0.36f, Color.Parse(seed % 2 == 0 ? "6F9C48" : "D0608A"), new Random(seed));
+            Foliage.Clump(mesh, new(length * 0.5f, WallHeight + 0.1f + slope * 0.5f, 0.2f), new Vector3(length * 0.5f, 0.35f, 0.35f), new(length * 0.5f, WallHeight - 0.6f, 0.4f), 44, 0.36f, Color.Parse(seed % 2 == 0 ? "6F9C48" : "D0608A"), new Random(seed));
         }
     }
 

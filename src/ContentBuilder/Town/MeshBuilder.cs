@@ -48,6 +48,17 @@ public sealed class MeshBuilder(Detail detail = Detail.Near)
         }
     }
 
+    /// <summary>What stops people only, since they look over it.</summary>
+    public List<CollisionBox> Fences { get; } = [];
+
+    public void Fence(Vector3 min, Vector3 max)
+    {
+        if (Near)
+        {
+            Fences.Add(new CollisionBox(Pose.Point((min + max) / 2f), (max - min) / 2f, Pose.Yaw, GroundKind.Metal));
+        }
+    }
+
     public int TriangleCount => _batches.Values.Sum(b => b.Indices.Count / 3);
 
     public bool IsEmpty => _batches.Count == 0;

@@ -1,4 +1,5 @@
 using System.Numerics;
+using Corvane.Engine;
 
 namespace Corvane.ContentBuilder.Town;
 
@@ -12,6 +13,7 @@ public static class Railing
             return;
         }
 
+        Stop(mesh, from, to, height);
         float length = (to - from).Length();
         int posts = Math.Max(1, (int)MathF.Round(length / (mesh.Near ? 1.5f : 3f)));
         Vector3 up = new(0f, height, 0f);
@@ -26,5 +28,15 @@ public static class Railing
         {
             mesh.Tube(paint, from + up * 0.5f, to + up * 0.5f, 0.025f, 0.025f, 4);
         }
+    }
+
+    private static void Stop(MeshBuilder mesh, Vector3 from, Vector3 to, float height)
+    {
+        const float Half = 0.05f;
+        Pose pose = mesh.Pose;
+        Vector3 start = pose.Point(from), way = pose.Point(to) - start;
+        mesh.Pose = new Pose(start, Maths.Yaw(way));
+        mesh.Fence(new(-Half, MathF.Min(0f, way.Y), -Half), new(Half, MathF.Max(0f, way.Y) + height, Maths.Level(way).Length() + Half));
+        mesh.Pose = pose;
     }
 }

@@ -44,6 +44,7 @@ public sealed class TownBaker : Baker
         var scene = new TownScene(layout);
         scene.Build();
         Write(context, "town.collision", scene.Collision().Write);
+        Write(context, "fences.collision", scene.Fences().Write);
         Write(context, "steps.collision", scene.Steps().Write);
         TownPlaces places = new PlacesWriter(layout).Write(scene.Lamps);
         File.WriteAllText(Path.Combine(context.Output, Path.GetFileName(TownPlaces.File)), new Serializer().ToText(places, true));

@@ -5,7 +5,7 @@ using Corvane.Engine.Physics;
 
 namespace Corvane.Desktop.Courses;
 
-/// <summary>Everything a body can meet in town, side by side: stairs, ramps, kerbs, a lift, crates, an alley.</summary>
+/// <summary>Everything a body can meet in town, side by side: stairs, ramps, kerbs, a lift and a ferry, crates, an alley.</summary>
 internal static class ObstacleCourse
 {
     private const int Ground = 0, Player = 6, Ally = 7, Prop = 10, Trigger = 11, Obstacle = 12;
@@ -42,6 +42,7 @@ internal static class ObstacleCourse
         Box(world, "Alley", new(12f, 1.5f, -6f), new(0.3f, 3f, 12f), Obstacle, 8f);
         Box(world, "Alley", new(13.1f, 1.5f, -6f), new(0.3f, 3f, 12f), Obstacle, 8f);
         Box(world, "Lift", new(12f, 0.1f, 8f), new(3f, 0.2f, 3f), Ground).Add<Lift>();
+        Box(world, "Ferry", new(18f, 0.1f, 8f), new(3f, 0.2f, 3f), Ground).Add<Lift>().Way = new(0f, 0f, 10f);
         for (int i = 0; i < 9; i++)
         {
             Box(world, "Crate", new(-3f + i % 3 * 0.9f, 0.4f + i / 3 * 0.82f, -15f), new(0.8f), Prop).Add<Body>();

@@ -40,7 +40,7 @@ internal static class BlueprintPainter
 
             float light = Math.Clamp(1.2f - MathF.Min(from.Z, to.Z) / (reach * 1.5f), 0.15f, 1f);
             var color = new Raylib_cs.Color((byte)(line.Color.R * 255f * light), (byte)(line.Color.G * 255f * light), (byte)(line.Color.B * 255f * light), (byte)255);
-            Raylib.DrawLineV(OnPicture(from, lens, width, height), OnPicture(to, lens, width, height), color);
+            Raylib.DrawLineEx(OnPicture(from, lens, width, height), OnPicture(to, lens, width, height), blueprint.ShowsWorld ? 1f : 2f, color);
         }
     }
 

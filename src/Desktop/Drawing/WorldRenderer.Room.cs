@@ -24,6 +24,7 @@ public sealed partial class WorldRenderer
         shader.Use();
         shader.Set("toCube", _frame.ToCube);
         shader.Set("eye", _frame.Camera.Position);
+        shader.Set("followed", _followed);
         shader.Set("ambientTint", AmbientTint.Rgb);
         if (_room != null)
         {

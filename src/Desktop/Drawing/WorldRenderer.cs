@@ -19,6 +19,8 @@ public sealed partial class WorldRenderer : IDisposable
     /// <summary>The share of the whole ring that clouds travel in a second.</summary>
     private const float CloudDrift = 1f / 9000f;
 
+    private static readonly Vector4 s_nobody = new(0f, 0f, 0f, -1f);
+
     private readonly string _shaders;
     private readonly ShaderProgram?[,] _surfaces = new ShaderProgram?[Enum.GetValues<SurfaceKind>().Length, Enum.GetValues<SurfaceVariant>().Length];
     private readonly ShaderProgram _sky;
@@ -34,6 +36,7 @@ public sealed partial class WorldRenderer : IDisposable
     private StillShadows? _stillShadows;
     private Target? _world;
     private Frame _frame;
+    private Vector4 _followed;
 
     public WorldRenderer(string content, Action<string> report)
     {
@@ -96,6 +99,7 @@ public sealed partial class WorldRenderer : IDisposable
 
         float aspect = wide / (float)high;
         _frame = new Frame(camera, light, camera.ToCamera * camera.ToCube(aspect), aspect, high, 0f);
+        _followed = scene.Followed is { } person ? new Vector4(person, scene.Opened) : s_nobody;
         _room = scene.Scenery.Room;
         scene.Props.Upload();
         if (_room == null)
@@ -184,6 +188,7 @@ public sealed partial class WorldRenderer : IDisposable
         _room = null;
         float aspect = target.Width / (float)target.Height;
         _frame = new Frame(camera, light, camera.ToCamera * camera.ToCube(aspect), aspect, target.Height, 1f);
+        _followed = s_nobody;
         scene.Props.Upload();
         target.Use();
         Color ground = background * background.A;
@@ -265,7 +270,7 @@ public sealed partial class WorldRenderer : IDisposable
                     continue;
                 }
 
-                float distance = cell.DistanceTo(eye);
+                float distance = MayHide(cell.Bounds) ? 0f : cell.DistanceTo(eye);
                 foreach (SceneryMesh mesh in cell.At(distance * Settings.Coarseness))
                 {
                     _seen.Add((distance, mesh));
@@ -274,6 +279,14 @@ public sealed partial class WorldRenderer : IDisposable
         }
 
         _seen.Sort(static (a, b) => a.Distance.CompareTo(b.Distance));
+    }
+
+    /// <summary>Whether something may lie between the eye and the followed person.</summary>
+    private bool MayHide(in Box box)
+    {
+        const float Around = 1f;
+        Vector3 half = (_followed.AsVector3() - _frame.Camera.Position) * 0.5f, middle = _frame.Camera.Position + half;
+        return _followed.W >= 0f && Vector3.Distance(middle, box.ClosestPoint(middle)) < half.Length() + Around;
     }
 
     private bool Sees(Scenery scenery, in Box box) => Frustum.Sees(_frame.ToCube, box) && !scenery.Cover.Hides(box);
@@ -334,6 +347,7 @@ public sealed partial class WorldRenderer : IDisposable
         shader.Use();
         shader.Set("toCube", _frame.ToCube);
         shader.Set("eye", _frame.Camera.Position);
+        shader.Set("followed", _followed);
         shader.Set("bakeBlend", _frame.Light.BakeBlend);
         shader.Set("glowing", _frame.Light.Lamps);
         shader.Set("shadowShift", ShadowShift);

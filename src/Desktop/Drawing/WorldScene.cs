@@ -1,3 +1,5 @@
+using System.Numerics;
+
 namespace Corvane.Desktop.Drawing;
 
 /// <summary>All that one picture of the world shows.</summary>
@@ -12,4 +14,10 @@ public sealed class WorldScene
     public DrawnEffects? Effects { get; set; }
 
     public LampField Lamps { get; set; } = new();
+
+    /// <summary>The middle of the person whom nothing may hide.</summary>
+    public Vector3? Followed { get; set; }
+
+    /// <summary>How far everything before that person has vanished, since the camera stands inside something.</summary>
+    public float Opened { get; set; }
 }

@@ -1,3 +1,4 @@
+using System.Diagnostics;
 using Corvane.Engine;
 using Corvane.Engine.Graphics;
 
@@ -11,10 +12,16 @@ public sealed class PersonShelf(string contentFolder, bool isDeveloper, Log log)
 {
     private const int Room = 64;
 
+    /// <summary>So long without a picture means that something covered the world, and that it may be another one now.</summary>
+    private const double SecondsCovered = 0.5;
+
     private const int FirstFrames = 3;
 
+    /// <summary>Nearer than this nobody may be missing, whatever it costs: it is the player, or whoever talks to him.</summary>
+    private const float NearEnoughToMiss = 6f;
+
     private readonly Dictionary<string, Place> _places = [];
-    private long _time;
+    private long _time, _firstTime, _lastBegun;
     private bool _hasLoaded;
 
     /// <summary>Begins a frame: one person may move in, and people unseen for long move out.</summary>
@@ -22,6 +29,12 @@ public sealed class PersonShelf(string contentFolder, bool isDeveloper, Log log)
     {
         _time++;
         _hasLoaded = false;
+        if (Stopwatch.GetElapsedTime(_lastBegun).TotalSeconds > SecondsCovered)
+        {
+            _firstTime = _time;
+        }
+
+        _lastBegun = Stopwatch.GetTimestamp();
         if (_places.Count <= Room)
         {
             return;
@@ -45,9 +58,9 @@ public sealed class PersonShelf(string contentFolder, bool isDeveloper, Log log)
 
     /// <summary>Somebody by his name; null while he is on his way, or where nobody has that name.</summary>
     /// <param name="isClose">Whether the eye can see the finest lines of his picture.</param>
-    public PersonShape? Find(string id, bool isClose = false)
+    public PersonShape? Find(string id, float distance, bool isClose = false)
     {
-        PersonShape? shape = Find(id, out Place place);
+        PersonShape? shape = Find(id, distance, out Place place);
         if (shape != null)
         {
             shape.IsClose = isClose;
@@ -63,7 +76,7 @@ public sealed class PersonShelf(string contentFolder, bool isDeveloper, Log log)
     private void Refine(PersonShape shape, Place place)
     {
         place.Finer ??= Task.Run(() => shape.Model.Picture);
-        bool isFirst = _time <= FirstFrames;
+        bool isFirst = _time < _firstTime + FirstFrames;
         if (isFirst)
         {
             place.Finer.Wait();
@@ -80,7 +93,7 @@ public sealed class PersonShelf(string contentFolder, bool isDeveloper, Log log)
         }
     }
 
-    private PersonShape? Find(string id, out Place found)
+    private PersonShape? Find(string id, float distance, out Place found)
     {
         if (!_places.TryGetValue(id, out Place? place))
         {
@@ -95,14 +108,14 @@ public sealed class PersonShelf(string contentFolder, bool isDeveloper, Log log)
             return place.Shape;
         }
 
-        // The first pictures show everybody; nobody minds a longer frame then.
-        bool isFirst = _time <= FirstFrames;
-        if (isFirst)
+        // The first pictures of a place show everybody; nobody minds a longer frame then.
+        bool isAwaited = _time < _firstTime + FirstFrames || distance < NearEnoughToMiss;
+        if (isAwaited)
         {
             ((IAsyncResult)place.Coming).AsyncWaitHandle.WaitOne();
         }
 
-        if (!place.Coming.IsCompleted || _hasLoaded && !isFirst)
+        if (!place.Coming.IsCompleted || _hasLoaded && !isAwaited)
         {
             return null;
         }

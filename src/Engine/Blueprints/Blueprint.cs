@@ -36,6 +36,9 @@ public sealed class Blueprint
         }
     }
 
+    /// <summary>Whether colliders, rays and ways show, or only what components draw of themselves.</summary>
+    public bool ShowsWorld { get; set; } = true;
+
     public IReadOnlyList<BlueprintLine> Lines => _lines;
 
     /// <summary>Asks everybody who has something to show for lines of his own.</summary>
@@ -50,7 +53,17 @@ public sealed class Blueprint
             return;
         }
 
-        Box room = Box.Around(around, new Vector3(2f * reach));
+        if (ShowsWorld)
+        {
+            DrawWorld(Box.Around(around, new Vector3(2f * reach)));
+        }
+
+        Drawing?.Invoke(this);
+        _feelers.Clear();
+    }
+
+    private void DrawWorld(Box room)
+    {
         _host.Physics.Draw(this, room);
         foreach (NavigationMesh mesh in _host.Navigation.Meshes)
         {
@@ -65,9 +78,7 @@ public sealed class Blueprint
             }
         }
 
-        Drawing?.Invoke(this);
         _lines.AddRange(_feelers);
-        _feelers.Clear();
     }
 
     /// <summary>Notes a ray or sweep that went from one place to another.</summary>

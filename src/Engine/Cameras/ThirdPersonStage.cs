@@ -23,6 +23,12 @@ public sealed class ThirdPersonStage : Component
     /// <summary>How much of the shoulder and of the lag there is room for, 0 to 1.</summary>
     public float SideShare { get; set; } = 1f;
 
+    /// <summary>By how much the camera keeps away from a wall beside it.</summary>
+    public Vector3 Shift { get; set; }
+
+    /// <summary>Metres that a camera which is pushed in stands higher, to look over the shoulder instead of into the neck.</summary>
+    public float Lift { get; set; }
+
     /// <summary>What <see cref="Distance"/> would be in the open: a camera that is pushed in goes on looking the same way. 0 takes the distance itself.</summary>
     public float OpenDistance { get; set; }
 
@@ -44,8 +50,12 @@ public sealed class ThirdPersonStage : Component
     /// <summary>The direction from the arm's start to the camera.</summary>
     public Vector3 Away(Transform pivot) => Maths.Normalize(Vector3.UnitY * ArmLength - pivot.Forward * BackShare);
 
-    internal void Place(VirtualCamera shot, Transform pivot) =>
-        shot.Transform.Place(pivot.Position + Beside(pivot) * SideShare + Away(pivot) * Distance, pivot.Rotation);
+    /// <summary>A camera that is pushed in comes nearer to the middle too, so that who is followed stays where he is in the picture.</summary>
+    internal void Place(VirtualCamera shot, Transform pivot)
+    {
+        float share = OpenDistance > 0f ? Maths.Clamp01(Distance / OpenDistance) : 1f;
+        shot.Transform.Place(pivot.Position + (Beside(pivot) * SideShare + Shift) * share + Vector3.UnitY * Lift + Away(pivot) * Distance, pivot.Rotation);
+    }
 
     /// <summary>The way from the camera, if nothing pushed it in, to a point beside the pivot by as much as the camera.</summary>
     internal Vector3 WayTo(Vector3 point, Transform pivot) =>

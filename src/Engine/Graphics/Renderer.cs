@@ -42,6 +42,10 @@ public abstract class Renderer : Component
     [NotAuthored]
     public Color Flash { get; set; } = Color.Clear;
 
+    /// <summary>A colour over the whole figure for a moment; its alpha is how much of it.</summary>
+    [NotAuthored]
+    public Color Veil { get; set; } = Color.Clear;
+
     /// <summary>In the object's own axes.</summary>
     public abstract Box LocalBounds { get; }
 

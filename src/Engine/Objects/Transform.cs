@@ -208,10 +208,18 @@ public class Transform
             if (siblings.Remove(this))
             {
                 siblings.Insert(Math.Clamp(value, 0, siblings.Count), this);
+                for (int i = 0; i < siblings.Count; i++)
+                {
+                    siblings[i].SiblingOrder = i;
+                }
+
                 SiblingsChanged();
             }
         }
     }
+
+    /// <summary>Grows along the siblings, with gaps where somebody left: searches compare it all the time, the true index would have to be looked for.</summary>
+    internal int SiblingOrder { get; private set; }
 
     /// <summary>The child reached by names with / between them; nothing where the path ends early.</summary>
     public Transform? Find(string path)
@@ -269,8 +277,17 @@ public class Transform
         Parent?._children.Remove(this);
         Parent?.OnChildrenChanged();
         Parent = parent;
-        parent?._children.Add(this);
-        parent?.OnChildrenChanged();
+        if (parent != null)
+        {
+            JoinEnd(parent._children);
+            parent.OnChildrenChanged();
+        }
+    }
+
+    internal void JoinEnd(List<Transform> siblings)
+    {
+        SiblingOrder = siblings.Count > 0 ? siblings[^1].SiblingOrder + 1 : 0;
+        siblings.Add(this);
     }
 
     private List<Transform> Siblings => Parent?._children ?? Object.Scene.Roots;

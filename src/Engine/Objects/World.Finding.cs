@@ -191,7 +191,7 @@ public sealed partial class World
             bt = bt.Parent!;
         }
 
-        return at.SiblingIndex.CompareTo(bt.SiblingIndex);
+        return at.SiblingOrder.CompareTo(bt.SiblingOrder);
     }
 
     private static int Depth(Transform transform)

@@ -46,7 +46,7 @@ public sealed partial class World
         }
         else
         {
-            home.Roots.Add(created.Transform);
+            created.Transform.JoinEnd(home.Roots);
         }
 
         created.IsActive = active && (parent == null ? home.IsAwake : parent.Object.IsActive);
@@ -122,7 +122,7 @@ public sealed partial class World
         moved.Link(parent);
         if (parent == null)
         {
-            thing.Scene.Roots.Add(moved);
+            moved.JoinEnd(thing.Scene.Roots);
         }
         else if (parent.Object.Scene != thing.Scene)
         {
@@ -142,7 +142,7 @@ public sealed partial class World
         }
 
         thing.Scene.Roots.Remove(thing.Transform);
-        scene.Roots.Add(thing.Transform);
+        thing.Transform.JoinEnd(scene.Roots);
         SetScene(thing.Transform, scene);
     }
 

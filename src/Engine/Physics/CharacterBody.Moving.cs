@@ -24,6 +24,23 @@ public sealed partial class CharacterBody
     /// <summary>The height of a normal on the steepest ground that it can walk.</summary>
     private float WalkableNormal => MathF.Cos(SlopeLimit * Maths.DegreesToRadians) - 1e-3f;
 
+    /// <summary>A platform that goes farther at once has left without whoever stood on it.</summary>
+    private const float FarthestCarried = 1f;
+
+    private Collider? _ground;
+    private Carrier _carrier;
+
+    /// <summary>How something stood when it was last stood on, and where on it.</summary>
+    private readonly record struct Carrier(Transform? On, int Version, Vector3 Place, Quaternion Turn, Vector3 Feet)
+    {
+        public static Carrier Of(Collider ground, Vector3 feet) =>
+            new(ground.Transform, ground.Transform.Version, ground.Transform.Position, ground.Transform.Rotation, feet);
+
+        /// <summary>How far it has gone since, at the feet of whoever still stands there.</summary>
+        public Vector3 Way(Vector3 feet) => On is { Object.IsDestroyed: false } && On.Version != Version && feet == Feet
+            ? On.Position + Vector3.Transform(feet - Place, On.Rotation * Quaternion.Conjugate(Turn)) - feet : Vector3.Zero;
+    }
+
     private readonly record struct Touch(int Index, float Distance, Vector3 Point, Vector3 Normal)
     {
         public static readonly Touch None = new(-1, float.PositiveInfinity, default, default);
@@ -47,7 +64,7 @@ public sealed partial class CharacterBody
         }
 
         PhysicsWorld physics = Host.Physics;
-        Vector3 start = Transform.Position;
+        Vector3 before = Transform.Position, start = before;
         if (!Maths.IsFinite(start))
         {
             return;
@@ -58,7 +75,7 @@ public sealed partial class CharacterBody
         TouchedSide = false;
         Vector3 level = Maths.Level(step);
         int pieces = (int)Math.Clamp(MathF.Ceiling(level.Length() / Radius - 1e-4f), 1f, MostPieces);
-        Vector3 place = start;
+        Vector3 place = start = Carry(start);
         for (int i = 0; i < pieces; i++)
         {
             Look(place, step / pieces);
@@ -72,13 +89,30 @@ public sealed partial class CharacterBody
             wasGrounded = IsGrounded;
         }
 
-        if (place != start)
+        if (place != before)
         {
             Transform.Position = place;
         }
 
         Velocity = (place - start) / time;
+        _carrier = _isGrounded && _ground != null ? Carrier.Of(_ground, place) : default;
         TellContacts();
+    }
+
+    /// <summary>What it stands on takes it along, as far as no wall is in the way. Its own velocity knows nothing of that.</summary>
+    private Vector3 Carry(Vector3 place)
+    {
+        Vector3 way = _isGrounded ? Maths.Level(_carrier.Way(place)) : Vector3.Zero;
+        float length = way.Length();
+        if (length <= Maths.SmallestLength || length > FarthestCarried)
+        {
+            return place;
+        }
+
+        Look(place, way);
+        GoLevel(way);
+        TouchedSide = false;
+        return place + _at;
     }
 
     /// <summary>Gathers what is within reach of a piece of the way and makes the capsule's centre the origin.</summary>
@@ -206,6 +240,7 @@ public sealed partial class CharacterBody
     private void GoDown(float fall, float follow)
     {
         IsGrounded = false;
+        _ground = null;
         float start = _at.Y;
         _at.Y += Skin;
         fall += Skin;
@@ -217,7 +252,8 @@ public sealed partial class CharacterBody
                 IsGrounded = true;
                 float down = MathF.Min(ground.Distance, steep.Distance);
                 _at.Y -= follow > 0f ? down : MathF.Min(down, fall);
-                GroundBelow = Near[ground.Index].Collider.GroundOf(Near[ground.Index].Solid);
+                _ground = Near[ground.Index].Collider;
+                GroundBelow = _ground.GroundOf(Near[ground.Index].Solid);
                 if (ground.Distance <= fall + follow)
                 {
                     AddContact(ground, -Vector3.UnitY);

@@ -117,6 +117,7 @@ public sealed partial class CharacterBody : Collider
         Velocity = Vector3.Zero;
         TouchedSide = false;
         _mustJudgeGround = true;
+        _carrier = default;
         Host.Physics.AddVisitor(this);
     }
 

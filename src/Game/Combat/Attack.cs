@@ -15,6 +15,9 @@ public sealed class Attack : Asset
 
     public HitboxId[] ActiveHitboxes = [];
 
+    /// <summary>The joint that touches, where it isn't the hand or foot itself: an elbow, a knee, the head.</summary>
+    public Bone? TouchesWith;
+
     /// <summary>Seconds from the clip's start; at 0 the blow lands at once.</summary>
     public float hitEventTime = 0.3f;
     public float HitLingerDuration;

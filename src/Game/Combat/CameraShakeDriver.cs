@@ -79,7 +79,7 @@ public sealed class CameraShakeDriver : Component
         if (damageAmount > 0f)
         {
             string number = Maths.Round(damageAmount).ToString(CultureInfo.InvariantCulture);
-            ShowText(isCritical ? number + "!" : number, hitPosition, isCritical ? s_critical : Color.White, feel.NumberSize);
+            ShowText(isCritical ? number + "!" : number, Beside(hitPosition, way), isCritical ? s_critical : Color.White, feel.NumberSize);
         }
     }
 
@@ -98,6 +98,14 @@ public sealed class CameraShakeDriver : Component
         }
 
         shown?.Show(text, place, color, size, _texts.Enqueue);
+    }
+
+    /// <summary>Behind the victim as the picture shows him, where neither of the two hides it.</summary>
+    private Vector3 Beside(Vector3 place, Vector3 way)
+    {
+        const float Aside = 0.5f, Up = 0.15f;
+        Vector3 right = Host.Cameras.Main?.Transform.Right ?? Vector3.UnitX;
+        return place + right * (Vector3.Dot(right, way) < 0f ? -Aside : Aside) + Vector3.UnitY * Up;
     }
 
     protected override void OnWake() => _registry?.Register(this);
@@ -133,7 +141,7 @@ public sealed class CameraShakeDriver : Component
             float swing = MathF.Cos(age * feel.TremblesPerSecond * MathF.Tau) * feel.Tremble * left;
             Vector3 push = side * swing;
             body.Transform.Sway = new Sway(body.Transform.Parent?.DirectionToLocal(push) ?? push, default, default);
-            body.Flash = age < feel.FlashSeconds ? feel.Flash : Color.Clear;
+            body.Veil = age < feel.FlashSeconds ? feel.Flash : Color.Clear;
         }
     }
 
@@ -142,7 +150,7 @@ public sealed class CameraShakeDriver : Component
         if (!body.IsDestroyed)
         {
             body.Transform.Sway = null;
-            body.Flash = Color.Clear;
+            body.Veil = Color.Clear;
         }
     }
 

@@ -45,7 +45,7 @@ public abstract partial class CharacterCombat
             blueprint.Ball(to + Maths.Normalize(from - to) * attack.ContactDistance, 0.05f, s_felt);
         }
 
-        Vector3 start = Transform.Position + Vector3.UnitY * 2.3f, along = Vector3.Cross(Vector3.UnitY, Host.Cameras.Main?.Transform.Forward ?? Vector3.UnitZ);
+        Vector3 start = Transform.Position + Vector3.UnitY * 2f, along = Vector3.Cross(Vector3.UnitY, Host.Cameras.Main?.Transform.Forward ?? Vector3.UnitZ);
         Vector3 At(float seconds) => start + along * (seconds / clip.Length - 0.5f);
         void Tick(float seconds, Color color) => blueprint.Line(At(seconds) - Vector3.UnitY * 0.06f, At(seconds) + Vector3.UnitY * 0.06f, color);
         blueprint.Line(At(0f), At(clip.Length), s_clip);

@@ -10,6 +10,9 @@ public abstract partial class CharacterCombat
 {
     private const float PlayerReach = 0.25f, LungeReach = 0.3f;
 
+    /// <summary>A blow is shown no farther than this from the body that it met.</summary>
+    private const float DeepestTouch = 0.15f;
+
     private readonly Collider[] _hitBuffer = new Collider[32];
     private readonly HashSet<IDamageable> _hitEnemiesThisAttack = [];
     private readonly List<HitboxId> _cachedActiveHitboxIds = [];
@@ -108,7 +111,10 @@ public abstract partial class CharacterCombat
 
     private void Deliver(Attack attack, Hitbox hitbox, Collider struck, IDamageable receiver)
     {
-        Vector3 contact = hitbox.Transform.Position;
+        Vector3 contact = attack.TouchesWith is { } joint && _animationPlayer != null
+            ? _animationPlayer.SocketOf(joint).Transform.Position : hitbox.Transform.Position;
+        Vector3 surface = struck.NearestPoint(contact);
+        contact = HitStopIKHandler.ClampContactPoint(surface, contact, DeepestTouch);
         Vector3 push = Maths.Normalize(Maths.Level(struck.Transform.Position - Transform.Position));
         bool isCritical = _cachedPlayerStats != null && Host.Chance.Value <= _cachedPlayerStats.CriticalChance;
         var hit = new HitData
@@ -124,7 +130,7 @@ public abstract partial class CharacterCombat
             Attacker = Transform,
             IsCritical = isCritical,
             IsUnblockable = IsCurrentAttackUnblockable,
-            HitPoint = struck.NearestPoint(contact),
+            HitPoint = surface,
         };
 
         bool isGuarding = receiver is IGuarding { IsGuarding: true };
@@ -137,7 +143,7 @@ public abstract partial class CharacterCombat
             OnAttackLanded(attack);
             if (_isPlayer)
             {
-                OnHitContactConfirmed?.Invoke(new HitContactData(hitbox.Identity, contact, struck.Transform.Position, attack.Power, struck.Transform));
+                OnHitContactConfirmed?.Invoke(new HitContactData(hitbox.Identity, hitbox.Transform.Position, struck.Transform.Position, attack.Power, struck.Transform));
             }
 
             ShowHit(hit, contact);

@@ -18,7 +18,6 @@ public abstract partial class CharacterCombat
 
     private Routine? _forceCoroutine;
     private Routine? _homingCoroutine;
-    private Routine? _approachStepCoroutine;
     private int _blockedSteps;
 
     /// <summary>Called when something was in the way of a leap.</summary>
@@ -42,7 +41,6 @@ public abstract partial class CharacterCombat
     {
         _forceCoroutine?.Stop();
         _homingCoroutine?.Stop();
-        _approachStepCoroutine?.Stop();
     }
 
     private void ExecuteAttackMovement(Attack attack, Transform? target, float overrideForce)
@@ -182,33 +180,6 @@ public abstract partial class CharacterCombat
         }
 
         ApplyAttackHop(attack.HopHeight);
-    }
-
-    /// <summary>Steps up to somebody who stands a little too far off, while the attack already runs.</summary>
-    private protected void BeginApproachStep(Transform target, float stepDuration, float maxStepDistance, float stopDistance, Curve curve)
-    {
-        _approachStepCoroutine?.Stop();
-        _approachStepCoroutine = Run(ApproachStepCoroutine(target, stepDuration, maxStepDistance, stopDistance, curve));
-    }
-
-    private IEnumerator ApproachStepCoroutine(Transform target, float stepDuration, float maxStepDistance, float stopDistance, Curve curve)
-    {
-        float before = 0f;
-        for (float elapsed = 0f; elapsed < stepDuration && IsInCombo && !IsTargetDeadOrKnockedDown(target);)
-        {
-            yield return null;
-            elapsed += Time.FrameTime;
-            Vector3 way = Maths.Level(GetTargetPosition(target) - Transform.Position);
-            float rest = way.Length() - stopDistance;
-            if (rest <= 0f)
-            {
-                yield break;
-            }
-
-            float t = curve.Evaluate(Maths.Clamp01(elapsed / stepDuration));
-            ApplyMovement(Maths.Normalize(way) * MathF.Min(rest, MathF.Max(0f, t - before) * MathF.Min(maxStepDistance, rest)));
-            before = t;
-        }
     }
 
     /// <summary>Counts how often in a row something was in the way.</summary>

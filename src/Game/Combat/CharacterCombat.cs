@@ -29,7 +29,7 @@ public abstract partial class CharacterCombat : Component
     [LayerMask] public int HurtboxLayer = Layers.Fighters;
     public float OptimalAttackDistance = 1f;
     public float TargetingRadius = 7f;
-    [LayerMask] public int ObstacleLayer = Layers.Cover;
+    [LayerMask] public int ObstacleLayer = Layers.Closed;
     public float MaxTargetHeightDifference = 2.5f;
 
     [Inject] private protected AudioRegistry? _audioRegistry = null;

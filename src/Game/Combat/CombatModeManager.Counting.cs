@@ -1,5 +1,6 @@
 using System.Collections;
 using System.Globalization;
+using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Interface;
 
@@ -81,8 +82,8 @@ public sealed partial class CombatModeManager
 
     private static IEnumerator FadeBanner(Group banner)
     {
-        banner.Transform.PunchScale(0.3f, 0.4f, 3f, 0.5f);
-        yield return Wait.Seconds(1f);
+        banner.Transform.ScaleTo(1f, 0.35f).From(Vector3.Zero).WithEase(EaseKind.OutBack);
+        yield return Wait.Seconds(1.2f);
         banner.FadeTo(0f, 0.5f);
         yield return Wait.Seconds(0.5f);
         banner.Object.SetActive(false);

@@ -21,8 +21,8 @@ public sealed class HitFeel : Asset
     public float CameraNarrowing = 1f;
     public float CameraSeconds = 0.2f;
 
-    /// <summary>The light on the victim. More than a third of white, and the figure is lost.</summary>
-    public Color Flash = new(0.28f, 0.28f, 0.28f);
+    /// <summary>The veil over the victim. More than a third of white, and the figure is lost.</summary>
+    public Color Flash = new(1f, 1f, 1f, 0.28f);
     public float FlashSeconds = 0.05f;
 
     /// <summary>What shows at the contact when the fighter names no effect of his own.</summary>

@@ -21,9 +21,10 @@ public sealed class HitReactions : Asset
             return null;
         }
 
-        ClipState state = clips.Play(clip, 0.03f, ClipPlayer.HitLayer, fromStart: true);
+        // Time stands still in the next frame: a fade would hide the answer until it goes on.
+        ClipState state = clips.Play(clip, 0f, ClipPlayer.HitLayer, fromStart: true);
         state.Time = StartsAt;
-        clips.Layers[ClipPlayer.HitLayer].FadeTo(set.Weight, 0.03f);
+        clips.Layers[ClipPlayer.HitLayer].FadeTo(set.Weight, 0f);
         return state;
     }
 

@@ -10,5 +10,8 @@ public interface IPlayerCombat
     /// <summary>Whom he is hitting.</summary>
     Transform? ComboTarget { get; }
 
+    /// <summary>Whom he is hitting or, between blows, whom he means.</summary>
+    Transform? Opponent { get; }
+
     void InterruptAttack();
 }

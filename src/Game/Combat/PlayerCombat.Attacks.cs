@@ -75,26 +75,28 @@ public sealed partial class PlayerCombat
         }
     }
 
-    private void QueueNextAttack(ComboTiming timing)
+    /// <returns>Whether the press is settled; one that comes when the move is nearly over isn't.</returns>
+    private bool QueueNextAttack(ComboTiming timing)
     {
         if (_currentAttack == null || _trackedAttack != _currentAttack)
         {
-            return;
+            return true;
         }
 
         float elapsed = (float)(Time.Now - _trackedStart);
         if (elapsed < _currentAttack.InputWindow.X || elapsed > _currentAttack.InputWindow.Y)
         {
-            return;
+            return elapsed < _currentAttack.InputWindow.X;
         }
 
         if (_currentTarget.IsHere() && GetCachedCombatState(_currentTarget) is { IsKnockedDown: true } && CurrentStance?.KnockDownAttack is { } onLying
             && Maths.Level(GetTargetPosition(_currentTarget) - Transform.Position).Length() <= LyingReach)
         {
             _nextAttack = onLying;
-            return;
+            return true;
         }
 
         _nextAttack = _currentAttack.GetFollowUpByTiming(timing);
+        return _nextAttack != null;
     }
 }

@@ -21,6 +21,8 @@ public sealed partial class PlayerCombat
     private Transform? _intended;
     private float _targetTimer;
 
+    public Transform? Opponent => ComboTarget ?? (_combatModeService?.CanPerformCombatActions() ?? true ? FindIntendedTarget() : null);
+
     /// <summary>How much somebody is meant, from view, stick and distance.</summary>
     /// <param name="way">Level, from the player to him.</param>
     public float ScoreOf(Vector3 way, Vector3 view, Vector3 stick, bool isEnemy)

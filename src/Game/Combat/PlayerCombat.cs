@@ -204,9 +204,10 @@ public sealed partial class PlayerCombat : CharacterCombat, IPlayerCombat
         {
             (_bufferedTiming, _bufferTimer) = (timing, inputBufferTime);
         }
-        else if (mayAct && _nextAttack == null)
+        else if (mayAct && _nextAttack == null && !QueueNextAttack(timing))
         {
-            QueueNextAttack(timing);
+            // Too late for this chain: it opens the next one.
+            (_bufferedTiming, _bufferTimer) = (timing, inputBufferTime);
         }
     }
 

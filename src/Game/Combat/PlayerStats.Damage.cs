@@ -37,7 +37,7 @@ public sealed partial class PlayerStats
             }
 
             Apply(AfterDefense(_guard.OnGuardHit(hit), Defense));
-            _vfxEffectRegistry?.Spawn("BlockEffect", BlockPlace(hit), Quaternion.Identity, _audioRegistry);
+            _vfxEffectRegistry?.Spawn("BlockEffect", BlockPlace(hit), Maths.Look(-hit.HitDirection), _audioRegistry);
             if (_currentHealth <= 0f && !TryMercySurvive(before))
             {
                 _currentHealth = 0f;
@@ -86,7 +86,7 @@ public sealed partial class PlayerStats
     }
 
     private Vector3 BlockPlace(in HitData hit) =>
-        Transform.Position + Vector3.UnitY * 1.2f + Maths.Normalize(Maths.Level(hit.HitDirection)) * 0.35f;
+        hit.HitPoint != default ? hit.HitPoint : Transform.Position + Vector3.UnitY * 1.2f + Maths.Normalize(Maths.Level(hit.HitDirection)) * 0.35f;
 
     private void Apply(float damage)
     {

@@ -7,9 +7,9 @@ using Corvane.Engine.Content;
 namespace Corvane.Game.Combat;
 
 /// <summary>Somebody in the street who likes to train. He falls when he has had enough, and gets up for another round.</summary>
-public sealed class SparringPartner : CharacterCombat, IDamageable, ICombatStateProvider, IGuarding
+public sealed partial class SparringPartner : CharacterCombat, IDamageable, ICombatStateProvider, IGuarding
 {
-    private const float Reach = 2.2f, Patience = 0.45f, LyingTime = 2.5f, Weight = 9.81f, TurnRate = 260f, GuardReach = 4f;
+    private const float Reach = 2.2f, Patience = 0.45f, LyingTime = 2.5f, Weight = 9.81f, TurnRate = 260f, GuardReach = 4f, Attention = 8f;
 
     public SparringRole role = SparringRole.Stand;
 
@@ -65,7 +65,7 @@ public sealed class SparringPartner : CharacterCombat, IDamageable, ICombatState
         if (IsGuarding && !hit.IsUnblockable)
         {
             Vector3 place = hit.HitPoint == default ? Transform.Position + Vector3.UnitY * 1.3f : hit.HitPoint;
-            _vfxEffectRegistry?.Spawn("BlockEffect", place, Maths.Look(hit.HitDirection), _audioRegistry);
+            _vfxEffectRegistry?.Spawn("BlockEffect", place, Maths.Look(-hit.HitDirection), _audioRegistry);
             _cameraShakeRegistry?.Shake(Transform, 0f, place, false, HitPower.Light);
             _reaction?.Stop();
             _reaction = Run(Block());
@@ -101,6 +101,7 @@ public sealed class SparringPartner : CharacterCombat, IDamageable, ICombatState
     {
         InterruptAttack();
         _reaction?.Stop();
+        IsStunned = false;
         _reaction = Run(React(hit));
         if (Host.ShowChance.Happens(0.4f))
         {
@@ -140,6 +141,7 @@ public sealed class SparringPartner : CharacterCombat, IDamageable, ICombatState
         base.OnStart();
         CurrentHealth = maxHealth;
         healthBar?.SetMaxHealth(maxHealth);
+        (_home, _homeYaw) = (Transform.Position, Transform.Yaw);
     }
 
     protected override void OnFrame()
@@ -157,13 +159,19 @@ public sealed class SparringPartner : CharacterCombat, IDamageable, ICombatState
         _calmTimer += frame;
         Transform? player = _players?.PlayerTransform;
         Vector3 way = player == null ? Vector3.Zero : Maths.Level(player.Position - Transform.Position);
-        if (IsPlayerFighting && way.Length() is > 0.01f and < 8f)
+        if (player == null || !IsPlayerFighting || way.Length() > Attention)
         {
-            Transform.Rotation = Maths.Turn(Maths.MoveTowardAngle(Transform.Yaw, Maths.Yaw(way), TurnRate * frame));
+            Rest();
+            return;
         }
 
-        ClipTransition? idle = IsGuarding && way.Length() < GuardReach ? guardIdle : null;
-        if (idle?.Motion is { } guard)
+        TurnTo(Maths.Yaw(way));
+        if (Approach(player.Position, way.Length()))
+        {
+            return;
+        }
+
+        if ((IsGuarding && way.Length() < GuardReach ? guardIdle?.Motion : null) is { } guard)
         {
             _animationPlayer?.Play(guard, 0.12f);
         }
@@ -172,7 +180,7 @@ public sealed class SparringPartner : CharacterCombat, IDamageable, ICombatState
             _animationPlayer?.Play(stance, 0.2f);
         }
 
-        if (player != null && IsPlayerFighting && way.Length() < Reach && WantsToStrike(frame))
+        if (way.Length() < Reach && WantsToStrike(frame))
         {
             StartSpecificAttack(CurrentStance?.GetRandomEnemyAttack(Host.Chance), player, null);
         }

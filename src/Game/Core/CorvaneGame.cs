@@ -19,7 +19,7 @@ public static class CorvaneGame
             Assemblies = [typeof(CorvaneGame).Assembly],
         });
         host.Physics.WalkerMask = Layers.Walkable;
-        host.Navigation.GroundMask = Layers.Cover;
+        host.Navigation.GroundMask = Layers.Closed;
         new GameInstaller(host).InstallBindings(host.Services);
         return host;
     }

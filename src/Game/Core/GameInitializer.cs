@@ -79,11 +79,12 @@ public sealed class GameInitializer : Component
     {
         Group? group = splash.Get<Group>();
         float duration = Math.Max(0.01f, splashFadeDuration);
-        for (float elapsed = 0f; elapsed < duration; elapsed += Time.UnscaledFrameTime)
+        double start = Time.RealNow;
+        while (Time.RealNow - start < duration)
         {
             if (group != null)
             {
-                group.Alpha = 1f - elapsed / duration;
+                group.Alpha = 1f - (float)(Time.RealNow - start) / duration;
             }
 
             yield return null;

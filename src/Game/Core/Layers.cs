@@ -37,14 +37,20 @@ public static class Layers
 
     public const int Road = 17;
 
+    /// <summary>Hedges, railings and what lies above low walls: people look over them, but nobody climbs them.</summary>
+    public const int Fence = 18;
+
     /// <summary>What stops somebody who walks.</summary>
-    public const int Walkable = (1 << Default) | (1 << Obstacle) | Fighters | (1 << Prop);
+    public const int Walkable = Closed | Fighters | (1 << Prop);
 
     public const int Fighters = (1 << Player) | (1 << Ally) | (1 << Enemy) | (1 << Protected);
 
     /// <summary>What feet stand on.</summary>
     public const int Ground = (1 << Default) | (1 << Prop) | (1 << Obstacle);
 
-    /// <summary>What hides a fighter and stops the camera.</summary>
+    /// <summary>What hides people and stops the camera.</summary>
     public const int Cover = (1 << Default) | (1 << Obstacle);
+
+    /// <summary>What is ground or stands in everybody's way for good.</summary>
+    public const int Closed = Cover | (1 << Fence);
 }

@@ -14,7 +14,7 @@ public sealed class CharacterBaseStats : Asset
     public string characterSprite = "";
     public string hpBarIcon = "";
     public Color backgroundColor = Color.White;
-    public string description = "";
+    [TextKey("UI")] public string description = "";
 
     public CharacterTier characterTier = CharacterTier.Common;
     public CharacterType characterType = CharacterType.Enemy;

@@ -38,6 +38,7 @@ public sealed class PlayerManager : Component
     public SceneObject? model;
 
     [Inject] private UserInterface? _interface = null;
+    [Inject] private IMotorcycleService? _motorcycles = null;
 
     private CharacterBody? _controller;
     private PlayerCameraController? _camera;
@@ -88,6 +89,10 @@ public sealed class PlayerManager : Component
     public Transform? CurrentChair => _sitting?.CurrentChair;
 
     public bool IsCurrentDeviceMouse => Input.IsMouse;
+
+    /// <summary>How steps sound on what he stands on.</summary>
+    public List<SoundClip> Footsteps =>
+        _controller != null && Config.FootstepsOn.TryGetValue(_controller.GroundBelow, out List<SoundClip>? steps) ? steps : Config.FootstepAudioClips;
 
     /// <summary>How fast the body really moves over the ground.</summary>
     public float Speed => _controller == null ? 0f : Maths.Level(_controller.Velocity).Length();
@@ -319,7 +324,8 @@ public sealed class PlayerManager : Component
         StateMachine.Update();
     }
 
-    protected override void OnLateFrame() => _camera?.UpdateRotation(Input.look, IsCurrentDeviceMouse, IsMovementEnabled);
+    /// <summary>Who sits or rides can't walk, but looks around.</summary>
+    protected override void OnLateFrame() => _camera?.UpdateRotation(Input.look, IsCurrentDeviceMouse, IsMovementEnabled || IsSitting || _motorcycles is { IsMounted: true });
 
     /// <summary>What standing and walking share: a jump or a missing floor ends them.</summary>
     internal bool LeavesGround()
@@ -383,14 +389,14 @@ public sealed class PlayerManager : Component
 
     private void OnFootstep(MarkReached mark)
     {
-        if (!mark.Name.StartsWith("step", StringComparison.Ordinal) || mark.Weight <= 0.5f || _config!.FootstepAudioClips.Count == 0)
+        if (!mark.Name.StartsWith("step", StringComparison.Ordinal) || mark.Weight <= 0.5f || Footsteps.Count == 0)
         {
             return;
         }
 
-        float share = _config.SprintSpeed <= 0.01f ? 1f : 0.5f + 0.5f * Maths.Clamp01(Locomotion.AnimationBlend / _config.SprintSpeed);
+        float share = _config!.SprintSpeed <= 0.01f ? 1f : 0.5f + 0.5f * Maths.Clamp01(Locomotion.AnimationBlend / _config.SprintSpeed);
         _footstepAudioSource!.Pitch = Math.Clamp(Time.Scale, 0.1f, 1f);
-        _footstepAudioSource.PlayOneShot(Host.ShowChance.Pick(_config.FootstepAudioClips), _config.FootstepAudioVolume * share);
+        _footstepAudioSource.PlayOneShot(Host.ShowChance.Pick(Footsteps), _config.FootstepAudioVolume * share);
     }
 
     private void OnTouched(CharacterContact contact)

@@ -1,5 +1,6 @@
 using Corvane.Engine.Animation;
 using Corvane.Engine.Content;
+using Corvane.Engine.Physics;
 using Corvane.Engine.Sound;
 using Corvane.Game.Core;
 
@@ -74,4 +75,7 @@ public sealed class PlayerMovementConfig : Asset
     public float JumpAudioVolume = 0.5f;
     public List<SoundClip> FootstepAudioClips = [];
     public float FootstepAudioVolume = 0.3f;
+
+    /// <summary>Steps on grounds that sound otherwise.</summary>
+    public Dictionary<GroundKind, List<SoundClip>> FootstepsOn = [];
 }

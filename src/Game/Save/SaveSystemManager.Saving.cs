@@ -219,14 +219,7 @@ public sealed partial class SaveSystemManager
     {
         SaveData record = _slotSaveData[slot];
         string file = GetFileNameForSlot(slot);
-        record.PrepareForSerialization();
-        SaveEntry[] entries =
-        [
-            SaveEntry.Of(Profile, record.ExtractProfile()), SaveEntry.Of(Quests, record.ExtractQuests()),
-            SaveEntry.Of(Inventory, record.ExtractInventory()), SaveEntry.Of(GameState, record.ExtractGameState()),
-            SaveEntry.Of(Settings, record.ExtractSettings()), SaveEntry.Of(Daily, record.ExtractDaily()),
-            SaveEntry.Of(IsModularSave, true),
-        ];
+        SaveEntry[] entries = EntriesOf(record);
         try
         {
             await Host.Saves.Save(file, entries);
@@ -238,6 +231,25 @@ public sealed partial class SaveSystemManager
             await Host.Saves.Save(file, entries);
         }
     }
+
+    private static SaveEntry[] EntriesOf(SaveData record)
+    {
+        record.PrepareForSerialization();
+        return
+        [
+            SaveEntry.Of(Profile, record.ExtractProfile()), SaveEntry.Of(Quests, record.ExtractQuests()),
+            SaveEntry.Of(Inventory, record.ExtractInventory()), SaveEntry.Of(GameState, record.ExtractGameState()),
+            SaveEntry.Of(Settings, record.ExtractSettings()), SaveEntry.Of(Daily, record.ExtractDaily()),
+            SaveEntry.Of(IsModularSave, true),
+        ];
+    }
+
+    /// <summary>The first save of a run takes long, since much code is new to it. Done once for nothing, beside the game, it holds up no frame.</summary>
+    private static void Rehearse() => Task.Run(static () =>
+    {
+        var serializer = new Serializer();
+        Array.ForEach(EntriesOf(new SaveData()), entry => serializer.ToBytes(entry.Value, entry.Type));
+    });
 
     private void SaveWhatWasAsked(int loadedSlot)
     {

@@ -51,6 +51,7 @@ public sealed partial class SaveSystemManager : Component, ISaveService, IChecke
     public async Task InitializeAsync()
     {
         Log.Info("[SaveSystemManager] Reading the saved games...");
+        Rehearse();
         MigrateSavesToEncrypted();
         for (int slot = 1; slot <= SlotCount; slot++)
         {

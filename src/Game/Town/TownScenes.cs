@@ -18,7 +18,7 @@ public sealed class TownScenes : ISceneSource
     /// <summary>The scene of everything solid in town, which is always loaded.</summary>
     public const string Ground = "World_Collision";
 
-    private const string GroundPlace = "town/world", GroundCollision = "town.collision", StepsCollision = "steps.collision";
+    private const string GroundPlace = "town/world", GroundCollision = "town.collision", FencesCollision = "fences.collision", StepsCollision = "steps.collision";
     private const float DoorWidth = 2.2f;
     private const float DoorHeight = 2.6f;
 
@@ -57,28 +57,31 @@ public sealed class TownScenes : ISceneSource
         }
 
         CollisionMesh solid = Scenery.ReadSolid(_host, GroundPlace, GroundCollision);
+        CollisionMesh fences = Scenery.ReadSolid(_host, GroundPlace, FencesCollision);
         CollisionMesh treads = Scenery.ReadSolid(_host, GroundPlace, StepsCollision);
         NavigationMesh? walkable = NavigationSurface.Read(_host, name);
-        return scene => BuildGround(scene, solid, treads, walkable);
+        return scene => BuildGround(scene, solid, fences, treads, walkable);
     }
 
-    private static IEnumerator BuildGround(Scene scene, CollisionMesh solid, CollisionMesh treads, NavigationMesh? walkable)
+    private static IEnumerator BuildGround(Scene scene, CollisionMesh solid, CollisionMesh fences, CollisionMesh treads, NavigationMesh? walkable)
     {
-        Scenery ground = scene.World.Create("Ground", scene: scene).Add<Scenery>();
-        ground.place = GroundPlace;
-        ground.collision = GroundCollision;
-        ground.Solid = solid;
-        ground.isDistant = true;
-        ground.Object.Add<NavigationSurface>().Ready = walkable;
-        SceneObject steps = scene.World.Create("Steps", scene: scene, active: false);
-        steps.Layer = Layers.Steps;
-        Scenery stairs = steps.Add<Scenery>();
-        stairs.place = GroundPlace;
-        stairs.collision = StepsCollision;
-        stairs.Solid = treads;
-        stairs.isDistant = true;
-        steps.SetActive(true);
+        AddSolid(scene, "Ground", Layers.Default, GroundCollision, solid).Add<NavigationSurface>().Ready = walkable;
+        AddSolid(scene, "Fences", Layers.Fence, FencesCollision, fences);
+        AddSolid(scene, "Steps", Layers.Steps, StepsCollision, treads);
         yield return 1f;
+    }
+
+    private static SceneObject AddSolid(Scene scene, string name, int layer, string file, CollisionMesh solid)
+    {
+        SceneObject part = scene.World.Create(name, scene: scene, active: false);
+        part.Layer = layer;
+        Scenery scenery = part.Add<Scenery>();
+        scenery.place = GroundPlace;
+        scenery.collision = file;
+        scenery.Solid = solid;
+        scenery.isDistant = true;
+        part.SetActive(true);
+        return part;
     }
 
     private IEnumerator BuildChunk(Scene scene, string name)

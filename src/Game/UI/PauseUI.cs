@@ -2,6 +2,7 @@ using Corvane.Engine;
 using Corvane.Engine.Interface;
 using Corvane.Game.Combat;
 using Corvane.Game.Core;
+using Corvane.Game.Player;
 using Corvane.Game.Save;
 
 namespace Corvane.Game.UI;
@@ -26,6 +27,9 @@ public sealed class PauseUI : Component
 
     public SceneSO? frontSchoolScene;
 
+    /// <summary>Whoever is played now.</summary>
+    public Image? figure;
+
     /// <summary>So long after it has opened no button acts: whoever still hammers keys meant the game.</summary>
     public float animationDuration = 0.3f;
 
@@ -36,6 +40,7 @@ public sealed class PauseUI : Component
     [Inject] private SaveRegistry? _saveRegistry = null;
     [Inject] private CombatModeRegistry? _combatModeRegistry = null;
     [Inject] private AudioRegistry? _audioRegistry = null;
+    [Inject] private ICharacterService? _characterService = null;
 
     private double _enableTime;
     private bool _isClosing;
@@ -96,6 +101,11 @@ public sealed class PauseUI : Component
         {
             Object.SetActive(false);
             return;
+        }
+
+        if (figure != null && _characterService?.GetCurrentCharacter() is { } character)
+        {
+            figure.PictureName = "pause-" + character.characterSprite;
         }
 
         _enableTime = Time.RealNow;

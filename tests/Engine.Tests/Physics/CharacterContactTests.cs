@@ -222,18 +222,26 @@ public class CharacterContactTests
     }
 
     [Fact]
-    public void A_platform_lifts_and_lowers_who_stands_on_it()
+    public void A_platform_takes_along_who_stands_on_it_as_far_as_there_is_room()
     {
         using var course = new Course();
         BoxCollider platform = course.Box(new Vector3(0f, -0.1f, 0f), new Vector3(3f, 0.2f, 3f));
-        CharacterBody walker = course.Walker(Vector3.Zero);
+        CharacterBody walker = course.Walker(new Vector3(0f, 0f, 1f));
         for (int i = 0; i < 240; i++)
         {
-            float height = 1f - MathF.Cos(i / 60f * MathF.PI);
-            platform.Transform.Position = new Vector3(0f, height - 0.1f, 0f);
+            float height = 1f - MathF.Cos(i / 60f * MathF.PI), yaw = i * 0.5f;
+            platform.Transform.Place(new Vector3(i * 0.03f, height - 0.1f, 0f), Maths.Turn(yaw));
             course.Walk(walker, Vector3.Zero, 1f / 60f);
+            Vector3 feet = platform.Transform.Position + Vector3.Transform(new Vector3(0f, 0.1f, 1f), Maths.Turn(yaw));
             Assert.True(walker.IsGrounded);
-            Assert.Equal(height, walker.Transform.Position.Y, 0.002f);
+            Assert.True(Vector3.Distance(feet, walker.Transform.Position) < 0.02f, $"{walker.Transform.Position} instead of {feet}");
+            Assert.Equal(0f, Maths.Level(walker.Velocity).Length(), 0.001f);
         }
+
+        Vector3 last = walker.Transform.Position;
+        course.Box(last + new Vector3(0.5f, 1f, 0f), new Vector3(0.2f, 2f, 4f));
+        platform.Transform.Position += new Vector3(0.6f, 0f, 0f);
+        course.Walk(walker, Vector3.Zero, 1f / 60f);
+        Assert.InRange(walker.Transform.Position.X - last.X, 0.05f, 0.11f);
     }
 }

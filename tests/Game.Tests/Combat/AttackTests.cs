@@ -9,12 +9,22 @@ namespace Corvane.Game.Tests.Combat;
 public sealed class AttackTests
 {
     [Theory]
-    [InlineData(30)]
-    [InlineData(60)]
-    [InlineData(144)]
-    public void Four_presses_are_four_moves_that_all_land(int framesPerSecond)
+    [InlineData("street", 30)]
+    [InlineData("street", 60)]
+    [InlineData("street", 144)]
+    [InlineData("silat", 60)]
+    [InlineData("boxing", 30)]
+    [InlineData("boxing", 144)]
+    public void Four_presses_are_four_moves_that_all_land(string style, int framesPerSecond)
     {
         using var fight = new FightCourse(framesPerSecond: framesPerSecond);
+        fight.Combat.CurrentStance = fight.Host.Assets.Get<CombatStance>(style);
+        var wantedMoves = new List<Attack> { fight.Combat.CurrentStance!.NormalStartingAttack! };
+        while (wantedMoves.Count < 4)
+        {
+            wantedMoves.Add(wantedMoves[^1].GetFollowUpByTiming(ComboTiming.Quick)!);
+        }
+
         var moves = new List<string>();
         var landed = new List<bool>();
         fight.Combat.OnAttackResolved += (_, attack, contact) =>
@@ -38,7 +48,8 @@ public sealed class AttackTests
         }
 
         fight.Wait(1.5f);
-        Assert.Equal(["street/jab", "street/cross", "street/hook", "street/upper"], moves);
+        Assert.Equal(wantedMoves.Select(move => move.Key), moves);
+        Assert.Equal(4, moves.Distinct().Count());
         Assert.DoesNotContain(false, landed);
         Assert.Empty(misses);
         Assert.Equal(PlayerState.Idle, fight.Combat.CurrentState);
@@ -65,6 +76,41 @@ public sealed class AttackTests
             fight.Combat.OnHitConfirmed -= Note;
             Assert.True(MathF.Abs(distance - attack.ContactDistance) < 0.08f, $"{attack.Key} met at {distance:F2} m instead of {attack.ContactDistance:F2} m");
         }
+    }
+
+    [Theory]
+    [InlineData("street/elbow")]
+    [InlineData("silat/chop")]
+    [InlineData("boxing/right")]
+    public void A_long_step_into_the_blow_leaves_one_foot_standing(string key)
+    {
+        using var fight = new FightCourse(1.6f);
+        ClipPlayer clips = fight.Combat.AnimationPlayer!;
+        Vector3 PlaceOf(Bone foot) => Maths.Level(clips.SocketOf(foot).Transform.Position);
+        fight.Combat.StartSpecificAttack(fight.Host.Assets.Get<Attack>(key), fight.Partner.Transform, null);
+        float slide = 0f, start = fight.Course.Body.Position.Z;
+        (Vector3 left, Vector3 right) = (PlaceOf(Bone.LeftFoot), PlaceOf(Bone.RightFoot));
+        for (int i = 0; i < 60; i++)
+        {
+            fight.Course.Frame();
+            slide += MathF.Min(Vector3.Distance(left, PlaceOf(Bone.LeftFoot)), Vector3.Distance(right, PlaceOf(Bone.RightFoot)));
+            (left, right) = (PlaceOf(Bone.LeftFoot), PlaceOf(Bone.RightFoot));
+        }
+
+        Assert.True(fight.Course.Body.Position.Z - start > 0.4f, "he didn't step in");
+        Assert.True(slide < 0.2f, $"both feet slide {slide:F2} m");
+    }
+
+    [Fact]
+    public void A_press_that_comes_too_late_for_the_chain_opens_the_next()
+    {
+        using var fight = new FightCourse();
+        fight.Attack();
+        fight.Wait(0.44f);
+        Assert.Equal(1, fight.Combat.AttackSequence);
+        fight.Attack();
+        fight.Wait(0.3f);
+        Assert.Equal((2, "street/jab"), (fight.Combat.AttackSequence, fight.Combat.CurrentAttackId));
     }
 
     [Fact]

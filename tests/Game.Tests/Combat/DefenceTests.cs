@@ -21,6 +21,10 @@ public sealed class DefenceTests
         fight.Wait(0.8f);
         Assert.True(fight.Partner.CurrentHealth < fight.Partner.maxHealth, "the counter missed");
         Assert.Equal(PlayerState.Idle, fight.Combat.CurrentState);
+
+        (fight.Partner.role, int blows) = (SparringRole.Beat, fight.Partner.AttackSequence);
+        fight.Wait(4f);
+        Assert.True(fight.Partner.AttackSequence > blows, "he never came to himself again");
     }
 
     [Fact]

@@ -52,7 +52,9 @@ public sealed class CameraTests : IDisposable
         SceneObject wall = _course.Box(new Vector3(0f, 2f, -1.5f), new Vector3(20f, 4f, 0.4f), layer: Layers.Obstacle);
         Vector3 forward = Eye.View.Forward;
         _course.Wait(0.3f);
-        Assert.InRange(Eye.Transform.Position.Z, -1.3f, -0.8f);
+        Assert.InRange(Eye.Transform.Position.Z, -1.6f, -0.8f);
+        Vector3 head = Eye.WorldToShare(_course.Player.Animator!.Playback!.SocketOf(Bone.Head).Transform.Position);
+        Assert.True(head is { X: > 0.25f and < 0.75f, Y: > 0.15f and < 0.8f, Z: > 0f }, $"{head}");
         Assert.True(Maths.Angle(forward, Eye.View.Forward) < 0.1f);
         wall.Destroy();
         _course.Wait(0.3f);
@@ -62,7 +64,7 @@ public sealed class CameraTests : IDisposable
     }
 
     [Fact]
-    public void APostThatOneRunsPastDoesNotPullTheCameraInButOneBehindWhichOneStandsDoes()
+    public void NeitherAPostThatOneRunsPastNorOneBehindWhichOneStandsPullsTheCameraInOrHidesThePlayer()
     {
         _course.Box(new Vector3(3f, 2f, -2f), new Vector3(0.15f, 4f, 0.15f), layer: Layers.Obstacle);
         float nearest = float.MaxValue;
@@ -78,7 +80,9 @@ public sealed class CameraTests : IDisposable
         _course.Wait(1f);
         _course.Body.Position = new Vector3(2.6f, 0f, 0f);
         _course.Wait(1.5f);
-        Assert.InRange(_course.Body.Position.Z - Eye.Transform.Position.Z, 1f, 2.2f);
+        Vector3 eye = Eye.Transform.Position, head = _course.Body.Position + Vector3.UnitY * 1.6f;
+        Assert.True(_course.Body.Position.Z - eye.Z > 4.5f, $"{eye}");
+        Assert.False(_course.Host.Physics.Ray(head, eye - head, Vector3.Distance(head, eye), Layers.Cover, out _));
     }
 
     [Fact]

@@ -3,6 +3,7 @@ using Corvane.Engine;
 using Corvane.Engine.Input;
 using Corvane.Engine.Physics;
 using Corvane.Game.Core;
+using Corvane.Game.Player;
 using Corvane.Game.Player.Interaction;
 
 namespace Corvane.Game.Tests.Player;
@@ -42,6 +43,38 @@ public sealed class PlaceTests : IDisposable
         _course.Wait(0.2f);
         _course.Hold(Key.E, 0.05f);
         Assert.Equal(10, bell.Rung);
+    }
+
+    private sealed class Ride : IMotorcycleService
+    {
+        public bool IsMounted { get; set; }
+    }
+
+    [Fact]
+    public void WhoCannotWalkLooksAroundOnlyWhileHeSitsOrRides()
+    {
+        var ride = new Ride();
+        _course.Host.Services.Bind<IMotorcycleService>(ride);
+        _course.Spawn(Vector3.Zero);
+        _course.Wait(0.5f);
+        Look();
+        Assert.True(Look() > 1f, "on foot");
+        _course.Player.SetMovementEnabled(false);
+        Assert.Equal(0f, Look());
+        ride.IsMounted = true;
+        Assert.True(Look() > 1f, "riding");
+        ride.IsMounted = false;
+        _course.Player.SitOnChairImmediate(Seat.Place(_course.Host.World.Active, new Vector3(0f, 0f, 3f), 180f).Transform);
+        Assert.True(Look() > 1f, "sitting");
+
+        float Look()
+        {
+            PlayerCameraController camera = _course.Player.Get<PlayerCameraController>()!;
+            float before = camera.GetYaw();
+            _course.Host.Devices.MoveMouse(new Vector2(500f, 0f));
+            _course.Wait(0.1f);
+            return camera.GetYaw() - before;
+        }
     }
 
     [Fact]

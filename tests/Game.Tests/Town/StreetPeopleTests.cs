@@ -1,5 +1,6 @@
 using System.Numerics;
 using Corvane.Engine;
+using Corvane.Engine.Navigation;
 using Corvane.Game.Combat;
 using Corvane.Game.Core;
 using Corvane.Game.Player;
@@ -53,6 +54,18 @@ public sealed class StreetPeopleTests
         street.Play(60);
         Assert.All(street.People.Where(person => person.Object.IsActive), person => Assert.False(person.IsStranded));
         Assert.InRange(street.Pool.Count, 1, 30);
+    }
+
+    [Fact]
+    public void Walkers_rest_on_their_way_and_go_on()
+    {
+        using var street = new LivingStreet();
+        street.Pool.config!.behaviorAttachChance = 1f;
+        AmbientNPC? resting = null;
+        street.PlayUntil(() => (resting = street.People.Find(person => person is { Object.IsActive: true, IsPinned: false, CurrentState: AmbientNPCState.Sit or AmbientNPCState.Shop or AmbientNPCState.Chat })) != null, "somebody who rests");
+        street.PlayUntil(() => resting!.CurrentState == AmbientNPCState.Walking, "his way on");
+        street.Play(60 * 3);
+        Assert.True(!resting!.Object.IsActive || resting.Get<NavigationAgent>()!.Velocity != Vector3.Zero);
     }
 
     [Fact]

@@ -79,14 +79,14 @@ internal abstract record Expression
             {
                 if (at.GetProperty(Word, Everything | BindingFlags.DeclaredOnly) is { CanWrite: true } property)
                 {
-                    property.SetValue(of, Convert(value, property.PropertyType));
+                    property.SetValue(of, Convert(game.AssetNamed(value, property.PropertyType), property.PropertyType));
                     SetBack(game, of);
                     return;
                 }
 
                 if (at.GetField(Word, Everything | BindingFlags.DeclaredOnly) is { } field)
                 {
-                    field.SetValue(of, Convert(value, field.FieldType));
+                    field.SetValue(of, Convert(game.AssetNamed(value, field.FieldType), field.FieldType));
                     SetBack(game, of);
                     return;
                 }

@@ -48,6 +48,13 @@ public sealed class TownScene
         return collision;
     }
 
+    public CollisionData Fences()
+    {
+        var collision = new CollisionData();
+        collision.Boxes.AddRange(Cells.OrderBy(cell => cell.Name, StringComparer.Ordinal).SelectMany(cell => cell.Near.Fences));
+        return collision;
+    }
+
     /// <summary>What feet feel on the slopes that people walk.</summary>
     public CollisionData Steps()
     {
@@ -288,7 +295,18 @@ public sealed class TownScene
                 float length = (edge.To - edge.From).Length(), low = MathF.Min(left.Y, right.Y);
                 Vector3 along = Vector3.Normalize(Maths.Level(right - left));
                 mesh.Pose = new Pose(left with { Y = low }, Maths.Yaw(Vector3.Cross(along, Vector3.UnitY)));
-                mesh.Solid(new(-0.05f, -0.5f, 0f), new(length + 0.05f, FenceHeight + MathF.Abs(left.Y - right.Y), 0.25f));
+                Vector3 from = new(-0.05f, -0.5f, 0f), to = new(length + 0.05f, MathF.Abs(left.Y - right.Y), 0.25f);
+                if (edge.Kind == PlacedEdge.House)
+                {
+                    mesh.Solid(from, to + Vector3.UnitY * FenceHeight);
+                    return;
+                }
+
+                mesh.Fence(from, to + Vector3.UnitY * FenceHeight);
+                if (Fence.HidesPeople(edge.Kind, edge.Gate))
+                {
+                    mesh.Solid(from, to + Vector3.UnitY * Fence.WallHeight);
+                }
             });
         }
     }

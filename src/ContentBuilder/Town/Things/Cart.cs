@@ -1,5 +1,6 @@
 using System.Numerics;
 using Corvane.Engine;
+using Corvane.Engine.Physics;
 
 namespace Corvane.ContentBuilder.Town.Things;
 
@@ -60,6 +61,7 @@ public static class Cart
         foreach (Vector3 stool in Stools)
         {
             Stool.Build(mesh, stool, Color.Parse(Colors[random.Next(Colors.Length)]));
+            mesh.Solid(stool - new Vector3(0.17f, 0f, 0.17f), stool + new Vector3(0.17f, 0.45f, 0.17f), GroundKind.Wood);
         }
 
         mesh.Light(LampKind.Stall, new(0f, 1.65f, -0.1f));

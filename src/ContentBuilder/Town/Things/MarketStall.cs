@@ -7,7 +7,7 @@ namespace Corvane.ContentBuilder.Town.Things;
 public static class MarketStall
 {
     /// <summary>Where somebody sells.</summary>
-    public static readonly Vector3 Seller = new(0.3f, 0f, 0.85f);
+    public static readonly Vector3 Seller = new(0.3f, 0f, 1.12f);
 
     private static readonly string[] Cloths = ["D2453C", "E39A2D", "2F86A6", "3F8F5E", "A94F6A"], Fruits = ["E8862E", "D2453C", "8FB33A", "F3C83A", "7A4A8A", "C98A5A"];
 

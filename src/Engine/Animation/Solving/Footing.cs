@@ -11,6 +11,9 @@ internal sealed class Footing
     /// <summary>A body that its clip wants to carry so much faster than it really goes walks on the spot, and its feet must slide.</summary>
     private const float FastestSlip = 0.8f;
 
+    /// <summary>In a clip of its own, a blow for example, whatever pushes the body leaves the feet where they stand. What is faster carries all of him.</summary>
+    private const float FastestPush = 8f;
+
     /// <summary>How fast a lifted foot comes back to its clip, in seconds.</summary>
     private const float PaidWithin = 0.10f;
 
@@ -71,7 +74,7 @@ internal sealed class Footing
         if (seconds > 0f)
         {
             Vector3 gap = Maths.Level(body - _body) - Vector3.Transform(move * scale, turn);
-            _isSkating = gap.Length() > FastestSlip * seconds;
+            _isSkating = gap.Length() > (patience < InClip ? FastestSlip : FastestPush) * seconds;
             _body = body;
         }
 

@@ -15,26 +15,40 @@ public sealed class CameraObstacleHandler : Component
     /// <summary>A pivot that comes farther than this in a frame was put somewhere else.</summary>
     private const float Jump = 5f;
 
+    /// <summary>A probe doesn't see what it starts at, so the arm starts this far from the wall beside the player.</summary>
+    private const float Gap = 0.05f;
+
     [MustBeSet] public VirtualCamera? camera;
     [MustBeSet] public ThirdPersonStage? follow;
     [MustBeSet] public CombatCenteredCamera? rig;
 
     public float sphereRadius = 0.2f;
     [LayerMask] public int obstacleLayers = Layers.Cover;
-    public float minDistance = 0.3f;
 
-    /// <summary>In a fight the camera would rather stand in a wall than in the player's neck.</summary>
+    /// <summary>With the back to a wall the camera stands in it, and what is before the player vanishes: he stays in the picture.</summary>
+    public float minDistance = 1.4f;
+
+    /// <summary>Right behind the player the camera stands so much higher.</summary>
+    public float closeLift = 0.35f;
+
     public float minCameraToPlayerDistance = 1.5f;
 
-    /// <summary>From the pivot to the start of a second probe to the camera, which sees what would hide the legs.</summary>
-    public float lowCastVerticalOffset = -0.8f;
+    /// <summary>From the pivot to the start of a second probe to the camera: over bins, benches and hedges, which hide legs at most.</summary>
+    public float lowCastVerticalOffset = -0.2f;
 
     /// <summary>A post with free sight on both sides may hide the player for so many seconds: he runs past more of them than he stops behind.</summary>
     public float patienceWithPosts = 0.4f;
     public float postWidth = 0.7f;
 
     /// <summary>Farther behind a room's wall the camera would see over its ceiling.</summary>
-    public float behindOpenWalls = 1.2f;
+    public float behindOpenWalls = 2.3f;
+
+    /// <summary>While the player explores, walls beside the camera keep this far off, where there is room on its other side.</summary>
+    public float roomBeside = 0.6f;
+
+    /// <summary>So far it steps aside where that leaves it at its full distance.</summary>
+    public float mostShift = 0.9f;
+    public float shiftSpeed = 5f;
 
     public float approachSpeed = 10f;
     public float retreatSpeed = 2.5f;
@@ -47,6 +61,7 @@ public sealed class CameraObstacleHandler : Component
     private float _sideShare = 1f;
     private Vector3 _lastPivot;
     private float _hiddenFor;
+    private int _side = -1;
 
     private Transform? Pivot => camera?.Follow is { Object.IsDestroyed: false } pivot ? pivot : null;
 
@@ -107,13 +122,16 @@ public sealed class CameraObstacleHandler : Component
 
         _lastPivot = pivot.Position;
         float side = SideShare(pivot, out Vector3 start);
+        Vector3 shift = KeepAway(pivot, start);
+        start += shift;
         float clear = ClearDistance(pivot, start, 0f);
         _hiddenFor = clear < _currentDistance && IsPost(pivot, start) ? _hiddenFor + Time.FrameTime : 0f;
         clear = _hiddenFor > 0f && _hiddenFor < patienceWithPosts ? _currentDistance : clear;
-        float wanted = MathF.Max(rig.IsInCombatMode ? minCameraToPlayerDistance : minDistance, clear);
+        float least = rig.IsInCombatMode ? minCameraToPlayerDistance : MathF.Min(minDistance, BetweenFloorAndCeiling(start, follow.Away(pivot)));
+        float wanted = MathF.Max(least, clear);
         if (_currentDistance < 0f)
         {
-            (_currentDistance, _sideShare) = (wanted, side);
+            (_currentDistance, _sideShare, follow.Shift) = (wanted, side, shift);
         }
 
         _currentDistance = Approach(_currentDistance, wanted);
@@ -121,6 +139,8 @@ public sealed class CameraObstacleHandler : Component
         follow.Distance = _currentDistance;
         follow.OpenDistance = rig.GetIdealDistance;
         follow.SideShare = _sideShare;
+        follow.Shift = Vector3.Lerp(follow.Shift, shift, 1f - MathF.Exp(-shiftSpeed * Time.FrameTime));
+        follow.Lift = Lift(pivot, start);
         camera!.Near = Maths.Lerp(nearClipMin, nearClipDefault, Maths.InverseLerp(minDistance, nearClipActivationDistance, _currentDistance));
     }
 
@@ -131,9 +151,58 @@ public sealed class CameraObstacleHandler : Component
     private float SideShare(Transform pivot, out Vector3 start)
     {
         Vector3 side = follow!.Beside(pivot);
-        float length = side.Length(), share = length <= Maths.SmallestLength ? 1f : Clear(pivot.Position, side, length) / length;
+        float length = side.Length(), share = length <= Maths.SmallestLength ? 1f : MathF.Max(0f, Clear(pivot.Position, side, length + Gap) - Gap) / length;
         start = pivot.Position + side * share;
         return share;
+    }
+
+    /// <summary>Who explores along a wall or round a corner has it beside him, not behind: the camera steps aside before it comes in.</summary>
+    private Vector3 KeepAway(Transform pivot, Vector3 start)
+    {
+        const float Step = 0.3f;
+        if (rig!.IsInCombatMode)
+        {
+            return Vector3.Zero;
+        }
+
+        Vector3 away = follow!.Away(pivot), right = Vector3.Transform(Vector3.UnitX, Maths.Turn(Maths.Yaw(pivot.Forward)));
+        Vector3 shift = Centre(start, right);
+        float ideal = rig.GetIdealDistance;
+        if (!Host.Physics.SweepSphere(start + shift, sphereRadius, away, ideal, obstacleLayers, out Hit hit) || IsOpenWall(hit))
+        {
+            return shift;
+        }
+
+        for (float aside = Step; aside <= mostShift; aside += Step)
+        {
+            for (int turn = 0; turn < 2; turn++, _side = -_side)
+            {
+                Vector3 other = start + shift + right * (aside * _side);
+                Vector3 sight = other + away * ideal - pivot.Position;
+                if (Clear(start + shift, right * _side, aside + Gap) > aside && Clear(other, away, ideal) >= ideal
+                    && !Host.Physics.Ray(pivot.Position, sight, sight.Length(), obstacleLayers, out _))
+                {
+                    return other - start;
+                }
+            }
+        }
+
+        return shift;
+    }
+
+    /// <summary>Away from the nearer of the walls on both sides, at most into the middle between them.</summary>
+    private Vector3 Centre(Vector3 start, Vector3 right)
+    {
+        float toRight = Clear(start, right, 2f * roomBeside), toLeft = Clear(start, -right, 2f * roomBeside);
+        float wanted = MathF.Min(roomBeside, (toRight + toLeft) * 0.5f);
+        return right * (MathF.Max(0f, wanted - toLeft) - MathF.Max(0f, wanted - toRight));
+    }
+
+    private float Lift(Transform pivot, Vector3 start)
+    {
+        float wanted = closeLift * (1f - Maths.Clamp01(_currentDistance / rig!.GetIdealDistance));
+        float risen = MathF.Max(0f, follow!.Away(pivot).Y) * _currentDistance + sphereRadius;
+        return Host.Physics.Ray(start, Vector3.UnitY, risen + wanted, obstacleLayers, out Hit ceiling) ? Math.Clamp(ceiling.Distance - risen, 0f, wanted) : wanted;
     }
 
     private float ClearDistance(Transform pivot, Vector3 start, float turn)
@@ -154,10 +223,21 @@ public sealed class CameraObstacleHandler : Component
 
     private float Clear(Vector3 from, Vector3 way, float length) =>
         !Host.Physics.SweepSphere(from, sphereRadius, way, length, obstacleLayers, out Hit hit) ? length
-            : IsOpenWall(hit) ? MathF.Min(MathF.Min(length, hit.Distance + behindOpenWalls), BetweenFloorAndCeiling(from, way)) : hit.Distance;
+            : IsOpenWall(hit) ? MathF.Min(MathF.Min(length, hit.Distance + BehindWall(from + way / way.Length() * hit.Distance, hit.Normal)), BetweenFloorAndCeiling(from, way)) : hit.Distance;
 
     /// <summary>Rooms are small: their walls let the camera through, and vanish before it.</summary>
     private static bool IsOpenWall(in Hit hit) => MathF.Abs(hit.Normal.Y) < 0.7f && hit.Object.Get<Scenery>() is { hasOpenWalls: true };
+
+    /// <summary>Near a corner the camera would see past the end of the wall beside it.</summary>
+    private float BehindWall(Vector3 at, Vector3 inward)
+    {
+        const float EdgeOfPicture = 1.1f, Least = 0.9f;
+        Vector3 along = Maths.Normalize(Vector3.Cross(Vector3.UnitY, inward));
+        float side = behindOpenWalls;
+        side = Host.Physics.Ray(at, along, side, obstacleLayers, out Hit right) ? right.Distance : side;
+        side = Host.Physics.Ray(at, -along, side, obstacleLayers, out Hit left) ? left.Distance : side;
+        return Math.Clamp(side * EdgeOfPicture, Least, behindOpenWalls);
+    }
 
     private float BetweenFloorAndCeiling(Vector3 from, Vector3 way)
     {

@@ -9,6 +9,9 @@ public sealed partial class CombatCenteredCamera
 {
     private const float StillPitch = 0.5f, YawSearchStep = 15f;
 
+    /// <summary>The player stands with his left foot ahead and his chest to the right: from there he is seen from the side, from his left only his back.</summary>
+    private const float BetterSide = -1f, AlmostBehind = 12f;
+
     public bool autoRotateToTarget = true;
 
     /// <summary>Degrees a second, also for getting away from walls.</summary>
@@ -19,8 +22,13 @@ public sealed partial class CombatCenteredCamera
     public float autoRotateDisengageThreshold = 5f;
     public float autoRotateSmoothTime = 0.25f;
 
-    /// <summary>Degrees that the view keeps off the line to the target, on the side where it is: from straight behind the player's back hides the blow.</summary>
+    /// <summary>Degrees that the view keeps off the line to the target: from straight behind the player's back hides the blow.</summary>
     public float autoRotateSideAngle;
+
+    /// <summary>From so near on the camera keeps both in the middle of the picture, and turns while he stands and waits as well.</summary>
+    public float opponentDistance = 6f;
+    public float farthestFromPlayer = 0.7f;
+    public float centeringRate = 5f;
     public float manualInputAutoRotateCooldown = 0.6f;
     public float targetSwitchFreezeDuration = 0.15f;
 
@@ -45,6 +53,7 @@ public sealed partial class CombatCenteredCamera
     private float _manualInputAutoRotateCooldownTimer;
     private float _targetSwitchFreezeTimer;
     private Transform? _lastComboTarget;
+    private float _side = BetterSide;
     private float _hitDampingTimer;
     private float _playerHealthLastFrame;
     private float _targetCameraDistance;
@@ -70,10 +79,13 @@ public sealed partial class CombatCenteredCamera
         if (_look != null)
         {
             HoldPitch(_look);
+            Transform? opponent = OpponentOf(player);
             if (!EscapeWalls(_look))
             {
-                TurnToTarget(_look, player.Transform.Position);
+                TurnToTarget(_look, player, opponent);
             }
+
+            KeepBothInTheMiddle(_look, player.Transform.Position, opponent);
         }
 
         float blend = IsAttacking ? -manualBlendOutDuration : manualBlendInDuration;
@@ -109,10 +121,26 @@ public sealed partial class CombatCenteredCamera
         return true;
     }
 
-    private void TurnToTarget(PlayerCameraController look, Vector3 player)
+    private Transform? OpponentOf(PlayerManager player) =>
+        _combat?.Opponent is { } opponent && Vector3.Distance(opponent.Position, player.Transform.Position) < opponentDistance ? opponent : null;
+
+    private void KeepBothInTheMiddle(PlayerCameraController look, Vector3 player, Transform? opponent)
     {
-        Transform? target = _combat?.ComboTarget;
-        if (!autoRotateToTarget || !IsAttacking || target == null)
+        Vector3 shoulder = thirdPersonFollow!.ShoulderOffset;
+        float wanted = _baseShoulderOffset.X;
+        if (opponent != null)
+        {
+            wanted = Vector3.Dot(opponent.Position - player, Vector3.Transform(Vector3.UnitX, Maths.Turn(look.GetYaw()))) * 0.5f;
+        }
+
+        wanted = Math.Clamp(wanted, -farthestFromPlayer, farthestFromPlayer);
+        shoulder.X = Maths.Lerp(shoulder.X, wanted, 1f - MathF.Exp(-centeringRate * Time.FrameTime));
+        thirdPersonFollow.ShoulderOffset = shoulder;
+    }
+
+    private void TurnToTarget(PlayerCameraController look, PlayerManager player, Transform? target)
+    {
+        if (!autoRotateToTarget || target == null || (!IsAttacking && PlayerLocomotion.HasInput(player.Input.move)))
         {
             StopAutoYaw();
             _lastComboTarget = target;
@@ -139,14 +167,14 @@ public sealed partial class CombatCenteredCamera
             return;
         }
 
-        Vector3 way = Maths.Level(target.Position - player);
+        Vector3 way = Maths.Level(target.Position - player.Transform.Position);
         if (way.LengthSquared() < 0.01f)
         {
             return;
         }
 
         float yaw = look.GetYaw(), wanted = Maths.Yaw(way);
-        wanted += Maths.DeltaAngle(wanted, yaw) < 0f ? -autoRotateSideAngle : autoRotateSideAngle;
+        wanted += SideOf(wanted, yaw) * autoRotateSideAngle;
         if (MathF.Abs(Maths.DeltaAngle(yaw, wanted)) < (_isAutoRotating ? autoRotateDisengageThreshold : autoRotateEngageThreshold))
         {
             StopAutoYaw();
@@ -164,6 +192,23 @@ public sealed partial class CombatCenteredCamera
             look.SetYaw(next);
         }
     }
+
+    /// <summary>The nearer side of the fight, if there is room; chosen between blows, for the way to the other side leads behind the player's back.</summary>
+    private float SideOf(float line, float yaw)
+    {
+        if (!IsAttacking)
+        {
+            _side = Maths.DeltaAngle(line, yaw) < AlmostBehind ? BetterSide : -BetterSide;
+            if (!IsOpen(line + _side * autoRotateSideAngle) && IsOpen(line - _side * autoRotateSideAngle))
+            {
+                _side = -_side;
+            }
+        }
+
+        return _side;
+    }
+
+    private bool IsOpen(float yaw) => _obstacles == null || _obstacles.ComputeYawObstructionDistance(yaw) >= combatDistance - 0.1f;
 
     private void StopAutoYaw()
     {

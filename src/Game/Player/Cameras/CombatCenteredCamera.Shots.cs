@@ -1,6 +1,9 @@
 using System.Collections;
 using System.Numerics;
 using Corvane.Engine;
+using Corvane.Engine.Physics;
+using Corvane.Game.Core;
+using Corvane.Game.Town;
 
 namespace Corvane.Game.Player.Cameras;
 
@@ -25,10 +28,14 @@ public sealed partial class CombatCenteredCamera
     private float _vehicleSpeedLookAhead;
     private float _vehicleSpeed01;
     private Vector3 _baseShoulderOffset;
+    private bool _isInRoom;
 
-    public float ExplorationDistance => _thirdPersonDistanceOverride > 0f ? _thirdPersonDistanceOverride : thirdPersonDistance;
+    public float ExplorationDistance => _thirdPersonDistanceOverride > 0f ? _thirdPersonDistanceOverride : _isInRoom ? roomDistance : thirdPersonDistance;
 
-    public float ExplorationHeight => _hasVehicleProfile ? _vehicleHeight + _vehicleSpeedLookAhead * _vehicleSpeed01 : thirdPersonHeight;
+    public float ExplorationHeight =>
+        _hasVehicleProfile ? _vehicleHeight + _vehicleSpeedLookAhead * _vehicleSpeed01 : _isInRoom ? roomHeight : thirdPersonHeight;
+
+    public float ExplorationAimHeight => _isInRoom ? roomAimHeight : thirdPersonAimHeight;
 
     public float ExplorationFieldOfView =>
         _hasVehicleProfile ? _vehicleFieldOfView + _vehicleSpeedFieldOfViewBonus * _vehicleSpeed01 : thirdPersonFieldOfView;
@@ -141,11 +148,23 @@ public sealed partial class CombatCenteredCamera
         ChooseAim();
     }
 
+    /// <summary>Whoever stands on the floor of a room is in it, and stays in it while he jumps.</summary>
+    private void NoticeRoom(Vector3 feet)
+    {
+        const float Knee = 0.5f;
+        if (Host.Physics.Ray(feet + Vector3.UnitY * Knee, -Vector3.UnitY, 2f * Knee, Layers.Ground, out Hit floor)
+            && floor.Object.Get<Scenery>() is { hasOpenWalls: true } != _isInRoom)
+        {
+            _isInRoom = !_isInRoom;
+            ApplyExploration();
+            _obstacles?.Snap();
+        }
+    }
+
     private void ApplyExploration()
     {
         if (!IsInCombatMode)
         {
-            thirdPersonFollow!.ShoulderOffset = ExplorationShoulderOffset;
             Apply(FramingOf(CameraMode.ThirdPerson));
         }
     }

@@ -32,6 +32,11 @@ public sealed partial class CombatCenteredCamera : Component
     public float thirdPersonFieldOfView = 60f;
     public float thirdPersonAimHeight = 1.7f;
 
+    /// <summary>In a room the camera stands lower and nearer, and looks down a little: floor and things instead of ceiling.</summary>
+    public float roomDistance = 3.3f;
+    public float roomHeight = 0.6f;
+    public float roomAimHeight = 1.4f;
+
     public float transitionDuration = 0.15f;
     public float exitRestoreDuration = 0.25f;
 
@@ -121,6 +126,7 @@ public sealed partial class CombatCenteredCamera : Component
         if (_player.IsAlive())
         {
             _lastFrameWithPlayer = Time.FrameNumber;
+            NoticeRoom(_player.Transform.Position);
         }
 
         if (_combatMode == null || IsAutomationSuspended)
@@ -180,7 +186,7 @@ public sealed partial class CombatCenteredCamera : Component
 
     private IEnumerator GoOver(CameraMode mode)
     {
-        var from = new Framing(_fieldOfView, thirdPersonFollow!.Distance, thirdPersonFollow.ArmLength, _aimHeight, thirdPersonFollow.Damping);
+        var from = new Framing(_fieldOfView, thirdPersonFollow!.Distance, thirdPersonFollow.ArmLength, _aimHeight, thirdPersonFollow.Damping, thirdPersonFollow.ShoulderOffset);
         Framing to = FramingOf(mode);
         for (float elapsed = 0f; elapsed < transitionDuration;)
         {
@@ -228,23 +234,20 @@ public sealed partial class CombatCenteredCamera : Component
             _lastComboTarget = null;
             _targetCameraDistance = combatDistance;
         }
-        else
-        {
-            thirdPersonFollow!.ShoulderOffset = ExplorationShoulderOffset;
-        }
 
         Apply(FramingOf(mode));
     }
 
     private Framing FramingOf(CameraMode mode) => mode == CameraMode.CombatCentric
-        ? new Framing(combatFieldOfView, combatDistance, combatHeight, combatAimHeight, new Vector3(combatDamping))
-        : new Framing(ExplorationFieldOfView, ExplorationDistance, ExplorationHeight, thirdPersonAimHeight, new Vector3(thirdPersonDamping));
+        ? new Framing(combatFieldOfView, combatDistance, combatHeight, combatAimHeight, new Vector3(combatDamping), thirdPersonFollow!.ShoulderOffset)
+        : new Framing(ExplorationFieldOfView, ExplorationDistance, ExplorationHeight, ExplorationAimHeight, new Vector3(thirdPersonDamping), ExplorationShoulderOffset);
 
     private void Apply(in Framing framing)
     {
         (_fieldOfView, _aimHeight) = (framing.FieldOfView, framing.AimHeight);
         thirdPersonFollow!.Distance = framing.Distance;
         thirdPersonFollow.ArmLength = framing.Height;
+        thirdPersonFollow.ShoulderOffset = framing.Shoulder;
         ApplyDamping(framing.Damping);
         ApplyLens();
         ChooseAim();
@@ -259,10 +262,10 @@ public sealed partial class CombatCenteredCamera : Component
     }
 
     /// <summary>All that changes between exploring and fighting.</summary>
-    private readonly record struct Framing(float FieldOfView, float Distance, float Height, float AimHeight, Vector3 Damping)
+    private readonly record struct Framing(float FieldOfView, float Distance, float Height, float AimHeight, Vector3 Damping, Vector3 Shoulder)
     {
         public static Framing Between(in Framing a, in Framing b, float t) => new(
             Maths.Lerp(a.FieldOfView, b.FieldOfView, t), Maths.Lerp(a.Distance, b.Distance, t), Maths.Lerp(a.Height, b.Height, t),
-            Maths.Lerp(a.AimHeight, b.AimHeight, t), Vector3.Lerp(a.Damping, b.Damping, t));
+            Maths.Lerp(a.AimHeight, b.AimHeight, t), Vector3.Lerp(a.Damping, b.Damping, t), Vector3.Lerp(a.Shoulder, b.Shoulder, t));
     }
 }

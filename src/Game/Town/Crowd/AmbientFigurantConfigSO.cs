@@ -14,11 +14,24 @@ public sealed class AmbientFigurantConfigSO : Asset
     /// <summary>How many of them may rest on benches, chat or look into shops; the others walk.</summary>
     public float restingShare = 0.45f;
 
+    /// <summary>How often a walker thinks of a rest, how likely he takes one, and how far he goes for it.</summary>
+    public float behaviorCheckInterval = 2f;
+    public float behaviorAttachChance = 0.25f;
+    public float anchorSearchRadius = 6f;
+
     public float idleDurationMin = 3f;
     public float idleDurationMax = 6f;
 
     /// <summary>How long somebody sits down before he just sits.</summary>
     public float sitEnterBlendDuration = 1f;
+
+    public float sitDurationMin = 15f;
+    public float sitDurationMax = 30f;
+    public float chatDurationMin = 20f;
+    public float chatDurationMax = 40f;
+
+    /// <summary>How long somebody waits for company.</summary>
+    public float chatPairWindow = 10f;
 
     public float shopDurationMin = 10f;
     public float shopDurationMax = 20f;

@@ -15,11 +15,18 @@ public sealed partial class AmbientNPC
         StopWalking();
         _claimed = anchor;
         _hasEntered = false;
+        _isLeaving = false;
+        _isInCompany = anchor is ChatAnchor { IsFull: true };
+        _seat = ClaimedPlace;
+        if (IsPinned && _seat != null)
+        {
+            Place(_seat.Position, FacingAt(_seat));
+        }
+
         switch (anchor)
         {
-            case SitAnchor bench:
+            case SitAnchor:
                 CurrentState = AmbientNPCState.Sit;
-                TakePlace(bench.GetSeatTransform(this));
 
                 // A seat is no ground to walk on, but others go round it.
                 _agent?.MovesObject = false;
@@ -27,30 +34,35 @@ public sealed partial class AmbientNPC
             case ChatAnchor chat:
                 CurrentState = AmbientNPCState.Chat;
                 _cameFirst = chat.IsSpeaker(this);
-                TakePlace(chat.GetSlotTransform(this));
                 break;
-            case ShopAnchor shop:
+            case ShopAnchor:
                 CurrentState = AmbientNPCState.Shop;
-                if (shop.browsePose is { } pose)
-                {
-                    Place(pose.Position, Maths.Look(shop.GetFacingDirection()));
-                }
-
                 break;
-            case PoseAnchor spot:
+            case PoseAnchor:
                 CurrentState = AmbientNPCState.Pose;
-                TakePlace(spot.SnapTransform);
                 break;
         }
 
         GoOnResting();
     }
 
-    private void TakePlace(Transform? place)
+    private void Rest()
     {
-        if (place != null)
+        Settle();
+        if (_isLeaving)
         {
-            Place(place.Position, place.Rotation);
+            return;
+        }
+
+        if (IsTimeToLeave())
+        {
+            _isLeaving = true;
+            SetTalking(false);
+            Play(_config!.idleAnimationName);
+        }
+        else if (Time.Now >= _until)
+        {
+            GoOnResting();
         }
     }
 

@@ -73,6 +73,7 @@ public sealed partial class AmbientNPC
     private void StopWalking()
     {
         _agent?.ResetPath();
+        _goal = null;
         _next = -1;
         _waited = 0f;
         _failures = 0;
@@ -87,6 +88,30 @@ public sealed partial class AmbientNPC
             return;
         }
 
+        if (_goal != null)
+        {
+            GoToRest();
+            if (CurrentState != AmbientNPCState.Walking)
+            {
+                return;
+            }
+        }
+        else
+        {
+            FollowPath();
+        }
+
+        _agent.IsStopped = MustTurn() || MustWait();
+        LosePatience();
+        _agent.Speed = _pool?.IsBehindSomebody(this) == true ? _walkSpeed * Behind : _walkSpeed;
+        if (_config?.walk is { } walk && _clips != null)
+        {
+            _clips.StateOf(walk).Parameter = _agent.Velocity.Length() / _config.walkFullSpeed;
+        }
+    }
+
+    private void FollowPath()
+    {
         if (Time.Now < _until && _pool?.IsSomebodyAt(Transform.Position, Elbowroom, this) == true)
         {
             // Somebody else wants to stand here.
@@ -99,18 +124,14 @@ public sealed partial class AmbientNPC
             {
                 StartLeg();
             }
-            else if (_agent.RemainingDistance <= (IsEnd(_next) ? _stopsBefore : Passing) || IsNextTaken)
+            else if (_agent!.RemainingDistance <= (IsEnd(_next) ? _stopsBefore : Passing) || IsNextTaken)
             {
                 Arrive();
             }
-        }
-
-        _agent.IsStopped = MustTurn() || MustWait();
-        LosePatience();
-        _agent.Speed = _pool?.IsBehindSomebody(this) == true ? _walkSpeed * Behind : _walkSpeed;
-        if (_config?.walk is { } walk && _clips != null)
-        {
-            _clips.StateOf(walk).Parameter = _agent.Velocity.Length() / _config.walkFullSpeed;
+            else
+            {
+                LookForRest();
+            }
         }
     }
 

@@ -130,8 +130,8 @@ public sealed partial class AmbientNPC : Component
             case AmbientNPCState.Walking:
                 Walk();
                 break;
-            case AmbientNPCState.Sit or AmbientNPCState.Chat or AmbientNPCState.Shop or AmbientNPCState.Pose when Time.Now >= _until:
-                GoOnResting();
+            case AmbientNPCState.Sit or AmbientNPCState.Chat or AmbientNPCState.Shop or AmbientNPCState.Pose:
+                Rest();
                 break;
         }
 

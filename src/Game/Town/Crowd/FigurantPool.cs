@@ -100,6 +100,25 @@ public sealed partial class FigurantPool : Component
         return false;
     }
 
+    /// <summary>The nearest place with room for one more; for who wants no rest, only one where somebody waits for company.</summary>
+    public AmbientAnchorBase? FindRest(Vector3 place, float radius, bool wantsRest)
+    {
+        _anchors.Clear();
+        World.FindAll(_anchors);
+        AmbientAnchorBase? nearest = null;
+        float least = radius * radius;
+        foreach (AmbientAnchorBase anchor in _anchors)
+        {
+            float distance = Vector3.DistanceSquared(anchor.AnchorPosition, place);
+            if (distance < least && anchor is not PoseAnchor && anchor is { IsGangOwned: false, IsFree: true } && (wantsRest || anchor is ChatAnchor { IsEmpty: false }))
+            {
+                (nearest, least) = (anchor, distance);
+            }
+        }
+
+        return nearest;
+    }
+
     /// <summary>Sends everybody home who walks; who rests stays.</summary>
     public void DespawnAll()
     {

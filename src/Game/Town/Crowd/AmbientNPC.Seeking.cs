@@ -1,0 +1,143 @@
+using System.Numerics;
+using Corvane.Engine;
+
+namespace Corvane.Game.Town;
+
+/// <summary>Walkers who sit down, talk or look into a shop on their way, and go on after a while.</summary>
+public sealed partial class AmbientNPC
+{
+    /// <summary>So near to his place he turns round; then he takes it, and what is left of the way with it.</summary>
+    private const float Reach = 0.25f, Turned = 15f;
+
+    private const float SettlePace = 0.7f, SettleTurn = 240f;
+
+    /// <summary>Whoever isn't there by now has met too many people.</summary>
+    private const float SecondsToGetThere = 14f;
+
+    /// <summary>After a rest he has had enough of it for a while.</summary>
+    private const float SecondsRested = 45f;
+
+    private AmbientAnchorBase? _goal;
+    private Transform? _seat;
+    private Vector3 _cameFrom;
+    private bool _isLeaving;
+    private double _nextLook;
+    private double _leavesAt;
+    private bool _isInCompany;
+
+    /// <summary>Where he stands or sits at the anchor that he has claimed.</summary>
+    private Transform? ClaimedPlace => _claimed switch
+    {
+        SitAnchor bench => bench.GetSeatTransform(this),
+        ChatAnchor chat => chat.GetSlotTransform(this),
+        ShopAnchor shop => shop.browsePose,
+        PoseAnchor spot => spot.SnapTransform,
+        _ => null,
+    };
+
+    private Quaternion FacingAt(Transform place) => _claimed is ShopAnchor shop ? Maths.Look(shop.GetFacingDirection()) : place.Rotation;
+
+    private void LookForRest()
+    {
+        if (_pool == null || Time.Now < _nextLook)
+        {
+            return;
+        }
+
+        _nextLook = Time.Now + _config!.behaviorCheckInterval;
+        bool wantsRest = Host.Chance.Happens(_config.behaviorAttachChance);
+        if (_pool.FindRest(Transform.Position, _config.anchorSearchRadius, wantsRest) is not { } anchor || !anchor.TryClaim(this))
+        {
+            return;
+        }
+
+        _claimed = anchor;
+        if (ClaimedPlace is { } place
+            && NPCPathNavigation.TryCalculateCorners(Host.Navigation, Transform.Position, place.Position, _config.navMeshSampleRadius, _config.navMeshFloorTolerance, 0f, s_corners)
+            && Maths.Level(s_corners.Corners[^1] - place.Position).Length() < Reach * 2f && _agent!.SetPath(s_corners))
+        {
+            _goal = anchor;
+            _next = -1;
+            _leavesAt = Time.Now + SecondsToGetThere;
+        }
+        else
+        {
+            ReleaseAnchor();
+        }
+    }
+
+    private void GoToRest()
+    {
+        if (ClaimedPlace is not { } place || Time.Now >= _leavesAt)
+        {
+            GoOnWalking();
+        }
+        else if (!_agent!.HasPath || _agent.RemainingDistance <= Reach)
+        {
+            _agent.ResetPath();
+            float yaw = Maths.Yaw(Vector3.Transform(Vector3.UnitZ, FacingAt(place)));
+            Transform.Yaw = Maths.MoveTowardAngle(Transform.Yaw, yaw, _config!.rotationSpeed * Time.FrameTime);
+            if (MathF.Abs(Maths.DeltaAngle(Transform.Yaw, yaw)) < Turned)
+            {
+                _leavesAt = Time.Now + _goal switch
+                {
+                    SitAnchor => Host.Chance.Between(_config.sitDurationMin, _config.sitDurationMax),
+                    ChatAnchor { IsFull: false } => _config.chatPairWindow,
+                    ChatAnchor => Host.Chance.Between(_config.chatDurationMin, _config.chatDurationMax),
+                    _ => Host.Chance.Between(_config.shopDurationMin, _config.shopDurationMax),
+                };
+                _cameFrom = Transform.Position;
+                EnterAnchor(_goal!);
+            }
+        }
+    }
+
+    private void GoOnWalking()
+    {
+        _nextLook = Time.Now + SecondsRested;
+        ReleaseAnchor();
+        SetTalking(false);
+        EnterWalking();
+    }
+
+    /// <summary>Nobody jumps onto a bench, or off it.</summary>
+    private void Settle()
+    {
+        if (_isLeaving)
+        {
+            Transform.Position = Maths.MoveToward(Transform.Position, _cameFrom, SettlePace * Time.FrameTime);
+            if (Transform.Position == _cameFrom)
+            {
+                GoOnWalking();
+            }
+
+            return;
+        }
+
+        if (_seat is not { Object.IsDestroyed: false } seat)
+        {
+            return;
+        }
+
+        Transform.Position = Maths.MoveToward(Transform.Position, seat.Position, SettlePace * Time.FrameTime);
+        Transform.Yaw = Maths.MoveTowardAngle(Transform.Yaw, Maths.Yaw(Vector3.Transform(Vector3.UnitZ, FacingAt(seat))), SettleTurn * Time.FrameTime);
+    }
+
+    /// <summary>Whoever came by himself goes by himself; one who waits for company stays longer when somebody joins him.</summary>
+    private bool IsTimeToLeave()
+    {
+        if (IsPinned || Time.Now < _leavesAt)
+        {
+            return false;
+        }
+
+        if (_claimed is ChatAnchor { IsFull: true } && !_isInCompany)
+        {
+            _isInCompany = true;
+            _leavesAt = Time.Now + Host.Chance.Between(_config!.chatDurationMin, _config.chatDurationMax);
+            return false;
+        }
+
+        return true;
+    }
+}
