@@ -19,7 +19,7 @@ internal sealed class WorldSheet : IDisposable
         _page = Raylib.GenImageColor(width * columns, height * rows, Color.Black);
         Renderer = new WorldRenderer(ContentFolder.Find(), Console.Error.WriteLine);
         Renderer.Settings.RenderScale = PictureSettings.PlainScale * 2f;
-        Scene.Scenery.Open(Path.Combine(ContentFolder.Find(), "town", "corner"));
+        Scene.Scenery.Open(Path.Combine(ContentFolder.Find(), "town", "world"));
     }
 
     public WorldRenderer Renderer { get; }
