@@ -28,7 +28,7 @@ bool hidesFollowed(vec3 place, float upward)
 
     // Awnings and stalls would hide the street from an eye that looks down on them.
     if (upward > 0.25 && place.y > followed.y + 0.6)
-        opened = max(opened, smoothstep(0.0, 0.25, eye.y - place.y) * smoothstep(1.2, 1.0, along) * smoothstep(3.2, 2.0, length(off)));
+        opened = max(opened, smoothstep(0.0, 0.25, eye.y - place.y) * smoothstep(1.0, 0.85, along) * smoothstep(3.2, 2.0, length(off)));
 #endif
     return grain() < opened;
 }

@@ -289,7 +289,7 @@ internal sealed class GamePicture : IDisposable
             Dye = Color(renderer.Dye) - Vector3.One, Emission = Color(renderer.Value(Material.Emission)), Overlay = OverlayLook.Of(renderer.Overlay ?? ShellOf(person)),
             SkinDye = renderer is SkinnedRenderer part ? SkinDye(part, shape.Model) : Vector3.Zero,
         };
-        int level = distance < ClosePeople ? PersonModel.Portrait : distance < FarPeople ? PersonModel.Near : PersonModel.Far;
+        int level = distance < ClosePeople ? PersonModel.Portrait : distance * _world.Settings.Coarseness < FarPeople ? PersonModel.Near : PersonModel.Far;
         scene.Crowd.Add(shape, level, place, look, out Span<Matrix4x4> bones, renderer == person || person.IsFirst(renderer));
         shape.Model.WriteBones(player.Pose, person.Transform.ToWorld, bones);
         Hanging hanging = (renderer as SkinnedRenderer)?.HangingOf(shape.Model) ?? person.HangingOf(shape.Model);

@@ -46,7 +46,7 @@ internal sealed class Extras : IDisposable
     }
 
     /// <summary>Puts the player before the camera and the others all over the street.</summary>
-    public void Place(in CameraView camera, int count)
+    public void Place(in CameraView camera, int count, float coarseness)
     {
         if (count == 0)
         {
@@ -66,7 +66,7 @@ internal sealed class Extras : IDisposable
             place.Y = GroundAt(place);
             float yaw = i == 0 ? facing : random.NextSingle() * 360f;
             Vector3 lamps = _scene.Lamps.LightAt(place + Vector3.UnitY * 1.2f, out Vector3 toLamps) * _lamps;
-            _scene.Crowd.Add(shape, away < 14f ? PersonModel.Near : PersonModel.Far, place, new PersonLook { Lamps = lamps, ToLamps = toLamps }, out Span<Matrix4x4> bones);
+            _scene.Crowd.Add(shape, away * coarseness < 14f ? PersonModel.Near : PersonModel.Far, place, new PersonLook { Lamps = lamps, ToLamps = toLamps }, out Span<Matrix4x4> bones);
             shape.Model.WriteBones(cast.PoseOf(shape.Model, "walk", random.NextSingle()), Matrix4x4.CreateRotationY(yaw * Maths.DegreesToRadians) * Matrix4x4.CreateTranslation(place), bones);
             Hanging.LetHang(shape.Model, bones);
         }

@@ -93,7 +93,7 @@ internal static class ViewTool
         }
 
         using var extras = new Extras(folder, scene, light);
-        extras.Place(camera, people);
+        extras.Place(camera, people, renderer.Settings.Coarseness);
         if (effect.Length > 0)
         {
             extras.Play(effect, camera);

@@ -93,11 +93,12 @@ public sealed partial class WorldRenderer
         _people.Shader.Set("cover", _frame.Cover);
         _people.Shader.Set("seconds", Seconds);
         Rlgl.ActiveTextureSlot(0);
+        float lineEnd = OutlineEnd / Settings.Coarseness;
         foreach (ref readonly Crowd.Member member in System.Runtime.InteropServices.CollectionsMarshal.AsSpan(crowd.Members))
         {
             if (Frustum.Sees(_frame.ToCube, Box.Around(member.Place + Vector3.UnitY, new Vector3(2f, 2.4f, 2f))))
             {
-                _people.HasOutline = Vector3.DistanceSquared(member.Place, _frame.Camera.Position) < OutlineEnd * OutlineEnd;
+                _people.HasOutline = Vector3.DistanceSquared(member.Place, _frame.Camera.Position) < lineEnd * lineEnd;
                 _people.Draw(member.Shape, member.Level, crowd.BonesOf(member), member.Look);
                 DrawCalls += _people.HasOutline ? 2 : 1;
                 Triangles += member.Shape.CountOf(member.Level) / 3 * (_people.HasOutline ? 2 : 1);

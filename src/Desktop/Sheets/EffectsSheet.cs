@@ -14,6 +14,9 @@ internal sealed class EffectsSheet : Sheet
     private const int Columns = 8, Rows = 8;
     private const float Chest = 1.15f;
 
+    /// <summary>On the asphalt of a quiet street.</summary>
+    private static readonly Vector3 s_feet = new(-110f, 1.2f, 54f);
+
     private static readonly string[] s_blows = ["Hit", "Block", "Parry", "Perfect", "Posture", "Sparks", "BreakBottle"];
 
     public override string Name => "effects";
@@ -42,10 +45,10 @@ internal sealed class EffectsSheet : Sheet
 
     private static void DrawStrip(WorldSheet sheet, Host host, string name, int row, Cast cast, PersonShape shape)
     {
-        const float Frame = 1f / 60f, LoopLength = 1.6f;
+        const float Frame = 1f / 60f, LoopLength = 4f, Crown = 2.2f;
         bool isBlow = Array.Exists(s_blows, word => name.StartsWith(word, StringComparison.Ordinal));
-        Vector3 feet = WorldSheet.Road;
-        Vector3 place = isBlow ? feet + new Vector3(0.1f, Chest + 0.15f, -0.25f) : feet;
+        Vector3 feet = s_feet;
+        Vector3 place = name.StartsWith("Falling", StringComparison.Ordinal) ? feet + Vector3.UnitY * Crown : isBlow ? feet + new Vector3(0.1f, Chest + 0.15f, -0.25f) : feet;
         Effect effect = host.Effects.Play(name, place, isBlow ? Vector3.UnitX : Vector3.UnitZ)!;
         if (effect.Recipe.IsOnHead)
         {
@@ -53,7 +56,7 @@ internal sealed class EffectsSheet : Sheet
         }
 
         effect.OtherPlace = place + new Vector3(1.5f, 0f, 0f);
-        var drawn = new DrawnEffects(host.Effects, static _ => WorldSheet.Road.Y + 0.02f);
+        var drawn = new DrawnEffects(host.Effects, static _ => s_feet.Y + 0.02f);
         sheet.Scene.Effects = drawn;
         sheet.Scene.Crowd.Clear();
         sheet.Scene.Crowd.Add(shape, PersonModel.Near, feet, new PersonLook { Outline = effect.Recipe.Outline }, out Span<Matrix4x4> bones);

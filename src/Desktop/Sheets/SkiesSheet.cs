@@ -11,6 +11,9 @@ internal sealed class SkiesSheet : Sheet
 {
     private static readonly float[] s_hours = [0.5f, 4.5f, 6.5f, 8.5f, 10.5f, 12.5f, 14.5f, 16.5f, 17.5f, 18.5f, 20f, 22f];
 
+    /// <summary>Where the square is widest.</summary>
+    private static readonly Vector3 s_eye = new(62f, 3.65f, 36f);
+
     public override string Name => "skies";
 
     public override void Draw(string folder)
@@ -21,7 +24,7 @@ internal sealed class SkiesSheet : Sheet
         {
             for (int side = 0; side < 4; side++)
             {
-                var camera = new CameraView(WorldSheet.Road + new Vector3(0f, 2.2f, 0f), Maths.Turn(side * 90f, -12f), 62f);
+                var camera = new CameraView(s_eye, Maths.Turn(side * 90f, -12f), 62f);
                 string name = side == 0 ? TimeSpan.FromHours(s_hours[row]).ToString(@"h\:mm", CultureInfo.InvariantCulture) : "";
                 sheet.Draw(side, row, camera, HourOfDay.LightAt(s_hours[row]), name);
             }

@@ -53,8 +53,9 @@ public static class GroundPainter
         var canvas = new Canvas(512, 512);
         canvas.Paint(0, 0, 512, 512, (u, v) =>
         {
-            float grain = Noise.At((int)(u * 512f), (int)(v * 512f), 5) - 0.5f;
-            return new Vector3(Neutral + 0.045f * Layers(u, v, 5, 5, 4, 6) + 0.05f * grain);
+            float grain = Noise.At((int)(u * 512f), (int)(v * 512f), 5) - 0.5f, gravel = Layers(u, v, 64, 64, 2, 7);
+            float stains = Maths.SmoothStep(0.20f, 0.50f, Layers(u, v, 8, 8, 4, 9)), worn = Maths.SmoothStep(0.15f, 0.45f, Layers(u, v, 6, 6, 4, 12));
+            return new Vector3(Neutral + 0.05f * Layers(u, v, 5, 5, 4, 6) + 0.045f * gravel + 0.05f * grain - 0.045f * stains + 0.025f * worn);
         });
         var random = new Random(4);
         for (int i = 0; i < 5; i++)
