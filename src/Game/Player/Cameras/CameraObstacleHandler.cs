@@ -48,7 +48,7 @@ public sealed class CameraObstacleHandler : Component
 
     /// <summary>So far it steps aside where that leaves it at its full distance.</summary>
     public float mostShift = 0.9f;
-    public float shiftSpeed = 5f;
+    public float shiftTime = 0.22f;
 
     public float approachSpeed = 10f;
     public float retreatSpeed = 2.5f;
@@ -62,6 +62,8 @@ public sealed class CameraObstacleHandler : Component
     private Vector3 _lastPivot;
     private float _hiddenFor;
     private int _side = -1;
+    private Vector3 _shiftVelocity;
+    private float _distanceVelocity;
 
     /// <summary>How far everything before the player has to vanish, because the camera stands in something or behind it.</summary>
     public float Opened { get; private set; }
@@ -134,16 +136,18 @@ public sealed class CameraObstacleHandler : Component
         float wanted = MathF.Max(least, clear);
         if (_currentDistance < 0f)
         {
-            (_currentDistance, _sideShare, follow.Shift) = (wanted, side, shift);
+            (_currentDistance, _sideShare, follow.Shift, _shiftVelocity, _distanceVelocity) = (wanted, side, shift, Vector3.Zero, 0f);
         }
 
-        _currentDistance = Approach(_currentDistance, wanted);
+        // As fast as the other approaches, but it sets off gently.
+        float rate = wanted < _currentDistance ? approachSpeed : retreatSpeed;
+        _currentDistance = Maths.SmoothDamp(_currentDistance, wanted, ref _distanceVelocity, 1.2f / rate, Time.FrameTime);
         _sideShare = Approach(_sideShare, side);
         Opened = Maths.Lerp(Opened, _currentDistance > clear + Gap ? 1f : 0f, 1f - MathF.Exp(-approachSpeed * Time.FrameTime));
         follow.Distance = _currentDistance;
         follow.OpenDistance = rig.GetIdealDistance;
         follow.SideShare = _sideShare;
-        follow.Shift = Vector3.Lerp(follow.Shift, shift, 1f - MathF.Exp(-shiftSpeed * Time.FrameTime));
+        follow.Shift = Maths.SmoothDamp(follow.Shift, shift, ref _shiftVelocity, shiftTime, Time.FrameTime);
         follow.Lift = Lift(pivot, start);
         camera!.Near = Math.Clamp(nearClipDefault * _currentDistance / nearClipActivationDistance, nearClipMin, nearClipDefault);
     }
