@@ -95,7 +95,7 @@ void main()
         {
             // The iris is where it was painted, moved; where it left, the white shows.
             vec4 moved = textureGrad(picture, at - gaze, dFdx(texel), dFdy(texel));
-            paint.rgb = mix(paint.rgb, mix(vec3(0.93, 0.90, 0.88), moved.rgb, eyeball(moved.a)), eye);
+            paint.rgb = mix(paint.rgb, mix(moved.rgb, vec3(0.93, 0.90, 0.88), max(0.0, eye - eyeball(moved.a))), eye);
         }
     }
     vec3 c = paint.rgb * (1.0 + dye);
