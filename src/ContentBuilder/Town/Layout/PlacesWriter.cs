@@ -12,6 +12,9 @@ public sealed class PlacesWriter(TownLayout layout)
 {
     private const float WaypointStep = 7f, KeepLeft = 1.75f, FeetBeforeBench = 0.5f;
 
+    /// <summary>Ground that two people need who stand and talk.</summary>
+    private static readonly Vector2 s_standing = new(1.8f, 0.6f);
+
     private readonly TownPlan _plan = layout.Plan;
 
     public TownPlaces Write(IEnumerable<Town.Lamp> lamps)
@@ -196,8 +199,8 @@ public sealed class PlacesWriter(TownLayout layout)
         return [.. Enumerable.Range(0, count + 1).Select(i => at(length * i / count))];
     }
 
-    /// <summary>Nobody sits where the plan found no room for a bench.</summary>
-    private IEnumerable<TownPlaces.Rest> Rests(PlanLine line) => layout.RestSpots(line).Where(spot => line.Keyword != "sit" || layout.Benches.Contains(spot))
+    /// <summary>Nobody sits where the plan found no room for a bench, or talks where a scooter is parked.</summary>
+    private IEnumerable<TownPlaces.Rest> Rests(PlanLine line) => layout.RestSpots(line).Where(spot => line.Keyword == "sit" ? layout.Benches.Contains(spot) : layout.Occupied.IsFree(spot.Place, s_standing, spot.Yaw))
         .Select(spot => new TownPlaces.Rest { kind = line.Keyword, chunk = Chunk(spot), position = layout.On(spot.Place), yaw = spot.Yaw });
 
     /// <summary>Somebody sells at every stall, and others sit before it.</summary>
