@@ -155,6 +155,9 @@ public sealed class Host : IDisposable
             return;
         }
 
+        // Whoever plays may do so from another thread than the one that opened the game.
+        SynchronizationContext? outside = SynchronizationContext.Current;
+        SynchronizationContext.SetSynchronizationContext(MainThread);
         Log.BeginFrame(Time.FrameNumber + 1);
         Devices.BeginFrame();
         Run(FrameStep.Input);
@@ -185,6 +188,8 @@ public sealed class Host : IDisposable
         {
             HasQuit = true;
         }
+
+        SynchronizationContext.SetSynchronizationContext(outside);
     }
 
     /// <summary>Starts and ends the sleep of a minimised window.</summary>
@@ -230,7 +235,10 @@ public sealed class Host : IDisposable
         Preferences.Flush();
         _writes.Drain();
         Log.Flush(true);
-        SynchronizationContext.SetSynchronizationContext(_contextBefore);
+        if (SynchronizationContext.Current == MainThread)
+        {
+            SynchronizationContext.SetSynchronizationContext(_contextBefore);
+        }
     }
 
     private void Run(FrameStep step)

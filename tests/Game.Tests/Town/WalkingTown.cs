@@ -9,7 +9,15 @@ namespace Corvane.Game.Tests.Town;
 /// <summary>The real game with the player in the street, for tests that go somewhere.</summary>
 public sealed class WalkingTown : IDisposable
 {
-    private readonly OpenGame _game = new OpenGame().InTheStreet();
+    private readonly OpenGame _game;
+
+    public WalkingTown()
+    {
+        // The game outlives this call; the thread goes on to other tests, whose waits must not end up in it.
+        SynchronizationContext? before = SynchronizationContext.Current;
+        _game = new OpenGame().InTheStreet();
+        SynchronizationContext.SetSynchronizationContext(before);
+    }
 
     public Host Host => _game.Host;
 
