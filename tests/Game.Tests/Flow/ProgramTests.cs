@@ -28,7 +28,9 @@ public sealed class ProgramTests : IDisposable
         string file = Path.Combine(_folder, "file");
         File.WriteAllText(file, "");
         (int code, string told) = Start(WindowFactAttribute.Screen, "--saves", _folder, "--seconds", "1", "--picture", Path.Combine(file, "last.png"));
-        Assert.True(code == 1, told);
+
+        // A virtual screen that ends badly puts a number of its own in place of the program's.
+        Assert.True(code != 0, told);
         Assert.Contains("broke off", File.ReadAllText(Assert.Single(Directory.GetFiles(Path.Combine(_folder, "logs")))));
         Assert.DoesNotContain("Unhandled", told);
     }
