@@ -2,6 +2,7 @@
 // People: two steps of light with a warm and a cool side, a rim against the sun, a band of shine on hair.
 #ifdef WORLD
 #include "light.glsl"
+#include "grain.glsl"
 in vec2 onBody;
 #ifdef ROOM
 in vec3 brightSide;
@@ -78,7 +79,7 @@ float eyeball(float kind)
 void main()
 {
 #ifdef WORLD
-    if (dissolved > 0.0 && fract(52.9829 * fract(dot(floor(gl_FragCoord.xy), vec2(0.06711, 0.00584)))) < dissolved)
+    if (dissolved > 0.0 && grain() < dissolved)
         discard;
 #endif
     vec2 at = texel;

@@ -1,24 +1,14 @@
 // Light in the air of a room: behind every window the sun fills a slanting box. Drawn at half size.
-in vec2 place;
+#include "air.glsl"
 
-uniform sampler2D depth;
-uniform vec3 eye;
-uniform vec3 cornerRay;          // one metre ahead, in the lower left corner of the picture
-uniform vec3 rayRight;
-uniform vec3 rayUp;
-uniform vec2 nearAndFar;
 uniform vec4 boxes[24];          // for each window: across, up and inward as shares of the box, with the shares at the eye; then its slats
 uniform int count;
-uniform vec3 shining;
-
-out vec4 color;
 
 void main()
 {
-    vec3 ray = cornerRay + rayRight * place.x + rayUp * place.y;
-    float stored = texture(depth, place).r * 2.0 - 1.0;
-    float seen = 2.0 * nearAndFar.x * nearAndFar.y / (nearAndFar.y + nearAndFar.x - stored * (nearAndFar.y - nearAndFar.x));
-    float grain = fract(52.9829 * fract(dot(floor(gl_FragCoord.xy), vec2(0.06711, 0.00584))));
+    vec3 ray = rayHere();
+    float seen = airHere();
+    float shift = grain();
     float sum = 0.0;
     for (int i = 0; i < count; i++)
     {
@@ -32,7 +22,7 @@ void main()
         float step1 = (leave - enter) / 6.0, light = 0.0, slats = boxes[i * 4 + 3].x;
         for (int k = 0; k < 6; k++)
         {
-            vec3 at = start + speed * (enter + step1 * (float(k) + grain));
+            vec3 at = start + speed * (enter + step1 * (float(k) + shift));
             vec2 edge = smoothstep(vec2(0.0), vec2(0.08), at.xy) * smoothstep(vec2(0.0), vec2(0.08), 1.0 - at.xy);
             float stripe = slats > 0.0 ? smoothstep(0.15, 0.45, abs(fract(at.y * slats) - 0.5) * 2.0) : 1.0;
             light += exp(-0.28 * at.z) * edge.x * edge.y * stripe;

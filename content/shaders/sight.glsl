@@ -1,11 +1,7 @@
 // What lies between the eye and whom it follows opens up, grain by grain.
+#include "grain.glsl"
 uniform vec3 eye;
 uniform vec4 followed;           // the middle of that person; how far all before him has vanished, or below 0 without one
-
-float grain()
-{
-    return fract(52.9829 * fract(dot(floor(gl_FragCoord.xy), vec2(0.06711, 0.00584))));
-}
 
 bool hidesFollowed(vec3 place, float upward)
 {

@@ -18,18 +18,20 @@ public sealed partial class AmbientNPC
         _isLeaving = false;
         _isInCompany = anchor is ChatAnchor { IsFull: true };
         _seat = ClaimedPlace;
+
+        // A seat is no ground to walk on, but others go round it.
+        _agent?.MovesObject = false;
         if (IsPinned && _seat != null)
         {
             Place(_seat.Position, FacingAt(_seat));
+            Transform.Position = _seat.Position;
+            _seat = null;
         }
 
         switch (anchor)
         {
             case SitAnchor:
                 CurrentState = AmbientNPCState.Sit;
-
-                // A seat is no ground to walk on, but others go round it.
-                _agent?.MovesObject = false;
                 break;
             case ChatAnchor chat:
                 CurrentState = AmbientNPCState.Chat;

@@ -17,7 +17,7 @@ public sealed partial class AmbientNPC
     /// <summary>After a rest he has had enough of it for a while.</summary>
     private const float SecondsRested = 45f;
 
-    private AmbientAnchorBase? _goal;
+    /// <summary>Where he still settles down.</summary>
     private Transform? _seat;
     private Vector3 _cameFrom;
     private bool _isLeaving;
@@ -56,7 +56,6 @@ public sealed partial class AmbientNPC
             && NPCPathNavigation.TryCalculateCorners(Host.Navigation, Transform.Position, place.Position, _config.navMeshSampleRadius, _config.navMeshFloorTolerance, 0f, s_corners)
             && Maths.Level(s_corners.Corners[^1] - place.Position).Length() < Reach * 2f && _agent!.SetPath(s_corners))
         {
-            _goal = anchor;
             _next = -1;
             _leavesAt = Time.Now + SecondsToGetThere;
         }
@@ -79,7 +78,7 @@ public sealed partial class AmbientNPC
             Transform.Yaw = Maths.MoveTowardAngle(Transform.Yaw, yaw, _config!.rotationSpeed * Time.FrameTime);
             if (MathF.Abs(Maths.DeltaAngle(Transform.Yaw, yaw)) < Turned)
             {
-                _leavesAt = Time.Now + _goal switch
+                _leavesAt = Time.Now + _claimed switch
                 {
                     SitAnchor => Host.Chance.Between(_config.sitDurationMin, _config.sitDurationMax),
                     ChatAnchor { IsFull: false } => _config.chatPairWindow,
@@ -87,7 +86,7 @@ public sealed partial class AmbientNPC
                     _ => Host.Chance.Between(_config.shopDurationMin, _config.shopDurationMax),
                 };
                 _cameFrom = Transform.Position;
-                EnterAnchor(_goal!);
+                EnterAnchor(_claimed!);
             }
         }
     }
@@ -119,8 +118,13 @@ public sealed partial class AmbientNPC
             return;
         }
 
+        float yaw = Maths.Yaw(Vector3.Transform(Vector3.UnitZ, FacingAt(seat)));
         Transform.Position = Maths.MoveToward(Transform.Position, seat.Position, SettlePace * Time.FrameTime);
-        Transform.Yaw = Maths.MoveTowardAngle(Transform.Yaw, Maths.Yaw(Vector3.Transform(Vector3.UnitZ, FacingAt(seat))), SettleTurn * Time.FrameTime);
+        Transform.Yaw = Maths.MoveTowardAngle(Transform.Yaw, yaw, SettleTurn * Time.FrameTime);
+        if (Transform.Position == seat.Position && MathF.Abs(Maths.DeltaAngle(Transform.Yaw, yaw)) < 0.1f)
+        {
+            _seat = null;
+        }
     }
 
     /// <summary>Whoever came by himself goes by himself; one who waits for company stays longer when somebody joins him.</summary>

@@ -73,7 +73,6 @@ public sealed partial class AmbientNPC
     private void StopWalking()
     {
         _agent?.ResetPath();
-        _goal = null;
         _next = -1;
         _waited = 0f;
         _failures = 0;
@@ -88,7 +87,7 @@ public sealed partial class AmbientNPC
             return;
         }
 
-        if (_goal != null)
+        if (_claimed != null)
         {
             GoToRest();
             if (CurrentState != AmbientNPCState.Walking)
