@@ -164,6 +164,7 @@ public sealed class GameWindow : IDisposable
     {
         _interface.Dispose();
         _picture.Dispose();
+        _devices?.Dispose();
         Raylib.CloseWindow();
     }
 

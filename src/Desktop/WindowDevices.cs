@@ -7,7 +7,7 @@ using MouseButton = Corvane.Engine.Input.MouseButton;
 namespace Corvane.Desktop;
 
 /// <summary>Hands the window's keyboard, mouse and gamepads on to the game. Asked several times a frame, so no press is lost.</summary>
-internal sealed class WindowDevices(Devices devices)
+internal sealed class WindowDevices(Devices devices) : IDisposable
 {
     private const int MostPads = 4;
 
@@ -30,6 +30,7 @@ internal sealed class WindowDevices(Devices devices)
         (Raylib_cs.MouseButton.Middle, MouseButton.Middle), (Raylib_cs.MouseButton.Side, MouseButton.Side), (Raylib_cs.MouseButton.Extra, MouseButton.Extra),
     ];
 
+    private readonly QuickClicks _quickClicks = new();
     private bool _isEnterTaken;
 
     /// <summary>Lets the game read the clipboard and shake the gamepads.</summary>
@@ -69,13 +70,14 @@ internal sealed class WindowDevices(Devices devices)
             devices.TurnWheel(wheel);
         }
 
-        // A key that went down and up while a slow picture was painted only stands in this list.
+        // A key that went down and up while a slow picture was painted only stands in this list, each time it did.
         for (int pressed = Raylib.GetKeyPressed(); pressed > 0; pressed = Raylib.GetKeyPressed())
         {
             foreach ((KeyboardKey window, Key game) in s_keys)
             {
                 if ((int)window == pressed && !(isEnterTaken && window == KeyboardKey.Enter))
                 {
+                    devices.Set(game, false);
                     devices.Set(game, true);
                 }
             }
@@ -86,9 +88,16 @@ internal sealed class WindowDevices(Devices devices)
             devices.Set(game, Raylib.IsKeyDown(window) && !(_isEnterTaken && window == KeyboardKey.Enter));
         }
 
+        _quickClicks.Listen();
         foreach ((Raylib_cs.MouseButton window, MouseButton game) in s_mouseButtons)
         {
-            devices.Set(game, Raylib.IsMouseButtonDown(window));
+            bool isDown = Raylib.IsMouseButtonDown(window);
+            devices.Set(game, isDown);
+            for (int unseen = _quickClicks.Take(window); unseen > 0; unseen--)
+            {
+                devices.Set(game, !isDown);
+                devices.Set(game, isDown);
+            }
         }
 
         for (int letter = Raylib.GetCharPressed(); letter > 0; letter = Raylib.GetCharPressed())
@@ -104,6 +113,8 @@ internal sealed class WindowDevices(Devices devices)
             ReadPad(pad);
         }
     }
+
+    public void Dispose() => _quickClicks.Dispose();
 
     private void ReadPad(int pad)
     {

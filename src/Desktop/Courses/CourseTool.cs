@@ -56,7 +56,7 @@ internal static class CourseTool
     private static void Play(Host host, Runner runner, double? seconds)
     {
         host.Blueprint.IsOn = true;
-        var devices = new WindowDevices(host.Devices);
+        using var devices = new WindowDevices(host.Devices);
         float yaw = 0f;
         float pitch = 15f;
         Raylib.SetTargetFPS(60);
