@@ -85,6 +85,7 @@ internal sealed class GamePicture : IDisposable
         _scene.Effects!.FrameTime = _sincePicture = (float)Math.Clamp(_host.Time.Now - _drawnAt, 0.0, LongestStep);
         _scene.Effects.RealTime = (float)Math.Clamp(_host.Time.UnscaledNow - _drawnAtUnscaled, 0.0, LongestStep);
         (_drawnAt, _drawnAtUnscaled) = (_host.Time.Now, _host.Time.UnscaledNow);
+        _scene.Scenery.Veils.Update(view.Position, _scene.Followed, _scene.Effects.RealTime);
         FindMoving(_scene, view.Position, light.LampLight, camera.Layers & ~camera.HiddenLayers);
         _world.AmbientTint = _host.Picture.AmbientTint;
         _world.Seconds = (float)(_host.Time.Now % 9000.0);

@@ -9,7 +9,10 @@ public static class Awning
     private const float Stripe = 0.32f;
     private static readonly Paint White = Paint.Plain("F6F1E6");
 
-    public static void Build(MeshBuilder mesh, Color color, float left, float right, float hinge, float front, float depth = 1.35f, float fall = 0.5f, bool struts = true)
+    public static void Build(MeshBuilder mesh, Color color, float left, float right, float hinge, float front, float depth = 1.35f, float fall = 0.5f, bool struts = true) =>
+        mesh.Veil(() => Sew(mesh, color, left, right, hinge, front, depth, fall, struts));
+
+    private static void Sew(MeshBuilder mesh, Color color, float left, float right, float hinge, float front, float depth, float fall, bool struts)
     {
         Paint bright = Paint.Plain(color);
         int stripes = Math.Max(3, (int)MathF.Round((right - left) / (mesh.Near ? Stripe : Stripe * 1.5f)));

@@ -7,7 +7,10 @@ public static class Balcony
 {
     private const float Depth = 1.05f, Slab = 0.16f, Rail = 0.98f;
 
-    public static void Build(MeshBuilder mesh, House house, float left, float right, float floor, Random random)
+    public static void Build(MeshBuilder mesh, House house, float left, float right, float floor, Random random) =>
+        mesh.Veil(() => Hang(mesh, house, left, right, floor, random));
+
+    private static void Hang(MeshBuilder mesh, House house, float left, float right, float floor, Random random)
     {
         float front = -Depth;
         Paint stone = Paint.Plain(house.Trim * 0.96f), paint = Paint.Plain(house.Accent);

@@ -2,6 +2,7 @@ using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Graphics;
 using Corvane.Engine.Physics;
+using Bounds = Corvane.Engine.Box;
 
 namespace Corvane.ContentBuilder.Town;
 
@@ -14,6 +15,7 @@ public sealed class MeshBuilder(Detail detail = Detail.Near)
     private const int LargestMesh = 65000;
 
     private readonly Dictionary<string, Batch> _batches = [];
+    private bool _isInVeil;
 
     public Detail Detail { get; } = detail;
 
@@ -56,6 +58,52 @@ public sealed class MeshBuilder(Detail detail = Detail.Near)
         if (Near)
         {
             Fences.Add(new CollisionBox(Pose.Point((min + max) / 2f), (max - min) / 2f, Pose.Yaw, GroundKind.Metal));
+        }
+    }
+
+    /// <summary>What the picture leaves out as a whole where it would hide the player. In pairs: all of the thing, then a part that hides.</summary>
+    public List<CollisionBox> Veils { get; } = [];
+
+    /// <summary>Builds something that may come between the camera and the player.</summary>
+    /// <param name="slim">What is nearer than this to the middle counts as a post of its own: one sees past it, under a crown or a parasol.</param>
+    public void Veil(Action build, float slim = 0f)
+    {
+        if (!Near || _isInVeil)
+        {
+            build();
+            return;
+        }
+
+        _isInVeil = true;
+        Pose pose = Pose;
+        Dictionary<string, int> before = _batches.ToDictionary(b => b.Key, b => b.Value.Vertices.Count);
+        build();
+        _isInVeil = false;
+        Bounds whole = Bounds.Empty, wide = Bounds.Empty, post = Bounds.Empty;
+        foreach ((string material, Batch batch) in _batches)
+        {
+            for (int i = before.GetValueOrDefault(material); i < batch.Vertices.Count; i++)
+            {
+                Vector3 at = pose.Local(batch.Vertices[i].Position);
+                whole = whole.Grown(at);
+                if (Maths.Level(at).Length() < slim)
+                {
+                    post = post.Grown(at);
+                }
+                else
+                {
+                    wide = wide.Grown(at);
+                }
+            }
+        }
+
+        foreach (Bounds hiding in (ReadOnlySpan<Bounds>)[wide, post])
+        {
+            if (!hiding.IsEmpty && (hiding == wide || wide.IsEmpty || !wide.Contains(hiding.Center)))
+            {
+                Veils.Add(new CollisionBox(pose.Point(whole.Center), whole.Size / 2f, pose.Yaw, GroundKind.Tiles));
+                Veils.Add(new CollisionBox(pose.Point(hiding.Center), hiding.Size / 2f, pose.Yaw, GroundKind.Tiles));
+            }
         }
     }
 

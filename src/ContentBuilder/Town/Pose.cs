@@ -18,6 +18,14 @@ public readonly record struct Pose(Vector3 Origin, float Yaw)
         return new Vector3(local.X * cos + local.Z * sin, local.Y, local.Z * cos - local.X * sin);
     }
 
+    /// <summary>Where a point of the world lies in this pose's own space.</summary>
+    public Vector3 Local(Vector3 point)
+    {
+        (float sin, float cos) = Turn;
+        Vector3 away = point - Origin;
+        return new Vector3(away.X * cos - away.Z * sin, away.Y, away.X * sin + away.Z * cos);
+    }
+
     /// <summary>A pose given in this one's own space.</summary>
     public Pose Then(Vector3 origin, float yaw = 0f) => new(Point(origin), Yaw + yaw);
 }

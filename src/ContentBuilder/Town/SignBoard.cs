@@ -34,7 +34,10 @@ public static class SignBoard
     }
 
     /// <summary>A tall board across the pavement; its lettering runs downwards on both sides.</summary>
-    public static void Blade(MeshBuilder mesh, int cell, Color rim, float at, float low, float high, float front, float width = 0.8f, float glow = 0.85f)
+    public static void Blade(MeshBuilder mesh, int cell, Color rim, float at, float low, float high, float front, float width = 0.8f, float glow = 0.85f) =>
+        mesh.Veil(() => Hang(mesh, cell, rim, at, low, high, front, width, glow));
+
+    private static void Hang(MeshBuilder mesh, int cell, Color rim, float at, float low, float high, float front, float width, float glow)
     {
         var paint = new Paint(Paint.Surface, Neutral, 0f, glow);
         float left = at - 0.09f, right = at + 0.09f, near = front - 0.12f - width, back = front - 0.12f;

@@ -46,6 +46,7 @@ public sealed class TownBaker : Baker
         Write(context, "town.collision", scene.Collision().Write);
         Write(context, "fences.collision", scene.Fences().Write);
         Write(context, "steps.collision", scene.Steps().Write);
+        Write(context, "veils.boxes", scene.Veils().Write);
         TownPlaces places = new PlacesWriter(layout).Write(scene.Lamps);
         File.WriteAllText(Path.Combine(context.Output, Path.GetFileName(TownPlaces.File)), new Serializer().ToText(places, true));
 

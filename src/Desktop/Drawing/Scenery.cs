@@ -49,6 +49,9 @@ public sealed class Scenery : IDisposable
     /// <summary>Its houses, which hide what lies behind them.</summary>
     public Cover Cover { get; } = new();
 
+    /// <summary>What may come between the eye and the person it follows.</summary>
+    public Veils Veils { get; } = new();
+
     /// <summary>
     /// Finds all meshes below a folder. Folders named near, middle and far hold the levels of detail of equally named files.
     /// </summary>
@@ -94,8 +97,12 @@ public sealed class Scenery : IDisposable
 
         foreach (string solid in Directory.EnumerateFiles(folder, "*.collision", SearchOption.AllDirectories))
         {
-            using var reader = new BinaryReader(new MemoryStream(File.ReadAllBytes(solid)));
-            Cover.Add(CollisionData.Read(reader));
+            Cover.Add(ReadShapes(solid));
+        }
+
+        foreach (string veils in Directory.EnumerateFiles(folder, "*.boxes", SearchOption.AllDirectories))
+        {
+            Veils.Add(ReadShapes(veils));
         }
     }
 
@@ -182,6 +189,12 @@ public sealed class Scenery : IDisposable
         Blocks.ForEach(static block => block.Whole?.Dispose());
         Blocks.Clear();
         _cells.Clear();
+    }
+
+    private static CollisionData ReadShapes(string file)
+    {
+        using var reader = new BinaryReader(new MemoryStream(File.ReadAllBytes(file)));
+        return CollisionData.Read(reader);
     }
 
     /// <summary>On any thread.</summary>

@@ -37,6 +37,7 @@ public sealed partial class WorldRenderer : IDisposable
     private Target? _world;
     private Frame _frame;
     private Vector4 _followed;
+    private Veils _veils = new();
 
     public WorldRenderer(string content, Action<string> report)
     {
@@ -100,6 +101,7 @@ public sealed partial class WorldRenderer : IDisposable
         float aspect = wide / (float)high;
         _frame = new Frame(camera, light, camera.ToCamera * camera.ToCube(aspect), aspect, high, 0f);
         _followed = scene.Followed is { } person ? new Vector4(person, scene.Opened) : s_nobody;
+        _veils = scene.Scenery.Veils;
         _room = scene.Scenery.Room;
         scene.Props.Upload();
         if (_room == null)
@@ -360,6 +362,8 @@ public sealed partial class WorldRenderer : IDisposable
         shader.Set("toCube", _frame.ToCube);
         shader.Set("eye", _frame.Camera.Position);
         shader.Set("followed", _followed);
+        shader.Set("veilCount", _followed.W < 0f ? 0 : _veils.Count);
+        shader.Set("veils", _veils.Boxes);
         shader.Set("bakeBlend", _frame.Light.BakeBlend);
         shader.Set("closing", Closing(_frame.Light));
         shader.Set("shadowShift", ShadowShift);

@@ -10,7 +10,11 @@ namespace Corvane.ContentBuilder.Town.Layout;
 /// <summary>Turns the layout into meshes, cell by cell, and into the shapes that stop people.</summary>
 public sealed class TownScene
 {
-    private const float FenceHeight = 3f;
+    private const float FenceHeight = 3f, PostWidth = 0.35f;
+
+    /// <summary>Whatever covers more ground, in quarters of square metres, is a wall to the camera.</summary>
+    private const float LargestVeil = 2.5f;
+
     private const int HorizonCell = 128, GroundBlock = 8;
 
     private readonly TownLayout _layout;
@@ -53,6 +57,14 @@ public sealed class TownScene
         var collision = new CollisionData();
         collision.Boxes.AddRange(Cells.OrderBy(cell => cell.Name, StringComparer.Ordinal).SelectMany(cell => cell.Near.Fences));
         return collision;
+    }
+
+    /// <summary>What may come between the camera and the player, see <see cref="MeshBuilder.Veils"/>.</summary>
+    public CollisionData Veils()
+    {
+        var veils = new CollisionData();
+        veils.Boxes.AddRange(Cells.OrderBy(cell => cell.Name, StringComparer.Ordinal).SelectMany(cell => cell.Near.Veils));
+        return veils;
     }
 
     /// <summary>What feet feel on the slopes that people walk.</summary>
@@ -261,8 +273,16 @@ public sealed class TownScene
                     return;
                 }
 
-                Thing.Build(mesh, thing.Kind, thing.Seed, thing.Size);
                 Vector2 foot = Thing.Footprint(thing.Kind) / 2f;
+                if (foot.X * foot.Y is > 0f and < LargestVeil)
+                {
+                    mesh.Veil(() => Thing.Build(mesh, thing.Kind, thing.Seed, thing.Size), PostWidth);
+                }
+                else
+                {
+                    Thing.Build(mesh, thing.Kind, thing.Seed, thing.Size);
+                }
+
                 if (Thing.Height(thing.Kind) > 0f)
                 {
                     mesh.Solid(new(-foot.X, 0f, -foot.Y), new(foot.X, Thing.Height(thing.Kind), foot.Y), GroundKind.Wood);

@@ -1,0 +1,132 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Physics;
+
+namespace Corvane.Desktop.Drawing;
+
+/// <summary>
+/// Awnings, carts, trees and whatever else may come between the eye and the person it follows. Whatever does is left out as
+/// a whole: half an awning would be in the way of everything but him.
+/// </summary>
+public sealed class Veils
+{
+    private const int Most = 12, Steps = 12;
+
+    /// <summary>How far off the line from the eye to the person things are in the way, at the eye and at him.</summary>
+    private const float AtEye = 0.5f, AtPerson = 0.5f;
+
+    /// <summary>What hangs above him hides less than what stands beside him.</summary>
+    private const float Above = 2f;
+
+    /// <summary>What has gone comes back only when it lies so much farther off, or it would flicker.</summary>
+    private const float Slack = 0.25f;
+
+    /// <summary>What begins beyond this share of the way stands beside him, not before him.</summary>
+    private const float Before = 0.92f;
+
+    private const float ToHead = 0.65f;
+
+    private const float VanishingTime = 0.16f, ReturnTime = 0.3f;
+
+    /// <summary>An eye that moves farther at once was put somewhere else.</summary>
+    private const float Jump = 2f;
+
+    private readonly List<(CollisionBox Whole, CollisionBox Hiding)> _all = [];
+    private readonly List<(int Veil, float Gone)> _vanishing = [];
+    private readonly Vector4[] _boxes = new Vector4[Most * 3];
+    private Vector3 _eye;
+
+    public int Count { get; private set; }
+
+    /// <summary>For each thing that is leaving: its middle and how much of it has gone, its turned axes, its height and where the ground begins.</summary>
+    public ReadOnlySpan<Vector4> Boxes => _boxes;
+
+    /// <summary>Takes boxes in pairs: all of a thing, and a part of it that hides.</summary>
+    public void Add(CollisionData veils)
+    {
+        for (int i = 1; i < veils.Boxes.Count; i += 2)
+        {
+            _all.Add((veils.Boxes[i - 1], veils.Boxes[i]));
+        }
+    }
+
+    public void Update(Vector3 eye, Vector3? followed, float seconds)
+    {
+        bool hasJumped = Vector3.Distance(eye, _eye) > Jump;
+        _eye = eye;
+        for (int i = _vanishing.Count - 1; i >= 0; i--)
+        {
+            (int veil, float gone) = _vanishing[i];
+            bool isInTheWay = followed is { } person && Hides(_all[veil].Hiding, eye, person, Slack);
+            gone = hasJumped ? isInTheWay ? 1f : 0f : Maths.Clamp01(gone + seconds * (isInTheWay ? 1f / VanishingTime : -1f / ReturnTime));
+            _vanishing[i] = (veil, gone);
+            if (gone <= 0f && !isInTheWay)
+            {
+                _vanishing.RemoveAt(i);
+            }
+        }
+
+        if (followed is { } middle)
+        {
+            for (int i = 0; i < _all.Count && _vanishing.Count < Most; i++)
+            {
+                if (Hides(_all[i].Hiding, eye, middle, 0f) && !IsVanishing(i))
+                {
+                    _vanishing.Add((i, hasJumped ? 1f : 0f));
+                }
+            }
+        }
+
+        Count = _vanishing.Count;
+        for (int i = 0; i < Count; i++)
+        {
+            const float Rim = 0.03f, Ground = 0.08f;
+            (int veil, float gone) = _vanishing[i];
+            CollisionBox box = _all[veil].Whole;
+            Vector3 half = box.HalfSize + new Vector3(Rim);
+            (float sin, float cos) = MathF.SinCos(box.Yaw * Maths.DegreesToRadians);
+            _boxes[i * 3] = new Vector4(box.Center, gone);
+            _boxes[i * 3 + 1] = new Vector4(cos / half.X, -sin / half.X, sin / half.Z, cos / half.Z);
+            _boxes[i * 3 + 2] = new Vector4(1f / half.Y, Ground - box.HalfSize.Y, 0f, 0f);
+        }
+    }
+
+    private bool IsVanishing(int veil)
+    {
+        foreach ((int other, float _) in _vanishing)
+        {
+            if (other == veil)
+            {
+                return true;
+            }
+        }
+
+        return false;
+    }
+
+    private static bool Hides(in CollisionBox box, Vector3 eye, Vector3 person, float slack) =>
+        IsInTheWay(box, eye, person, slack) || IsInTheWay(box, eye, person + Vector3.UnitY * ToHead, slack);
+
+    private static bool IsInTheWay(in CollisionBox box, Vector3 eye, Vector3 person, float slack)
+    {
+        Vector3 sight = (person - eye) * Before, off = eye + sight * 0.5f - box.Center;
+        if (off.Length() > sight.Length() * 0.5f + box.HalfSize.Length() + AtPerson + slack)
+        {
+            return false;
+        }
+
+        (float sin, float cos) = MathF.SinCos(box.Yaw * Maths.DegreesToRadians);
+        for (int i = 0; i <= Steps; i++)
+        {
+            float along = i / (float)Steps;
+            Vector3 at = eye + sight * along - box.Center;
+            Vector3 local = Vector3.Abs(new Vector3(at.X * cos - at.Z * sin, at.Y, at.X * sin + at.Z * cos));
+            if ((Vector3.Max(local - box.HalfSize, Vector3.Zero) * new Vector3(1f, Above, 1f)).Length() < Maths.Lerp(AtEye, AtPerson, along) + slack)
+            {
+                return true;
+            }
+        }
+
+        return false;
+    }
+}
