@@ -97,6 +97,12 @@ public sealed class MeshBuilder(Detail detail = Detail.Near)
             }
         }
 
+        if (!post.IsEmpty && !wide.IsEmpty && post.Max.Y < wide.Min.Y)
+        {
+            // A trunk has corners at its ends only.
+            post = post with { Max = post.Max with { Y = wide.Min.Y } };
+        }
+
         foreach (Bounds hiding in (ReadOnlySpan<Bounds>)[wide, post])
         {
             if (!hiding.IsEmpty && (hiding == wide || wide.IsEmpty || !wide.Contains(hiding.Center)))

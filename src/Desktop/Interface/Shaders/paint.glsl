@@ -59,6 +59,22 @@ float brush()
     return paint;
 }
 
+// How far along a rounded frame a point lies, clockwise from the upper left; then the whole way round.
+vec2 wayRound(float corner, float radius)
+{
+    vec2 from = point - size * 0.5, straight = max(size - 2.0 * corner, 0.0), over = abs(from) - straight * 0.5;
+    float arc = radius * 1.5707963, half_ = straight.x + straight.y + 2.0 * arc;
+
+    // The lower and the left side are the upper and the right one, seen from the other side.
+    bool isSecond = over.x > 0.0 ? from.x < 0.0 : from.y > 0.0;
+    vec2 at = isSecond ? -from : from;
+    float way = over.x <= 0.0 ? at.x + straight.x * 0.5
+        : over.y <= 0.0 ? straight.x + arc + at.y + straight.y * 0.5
+        : at.y < 0.0 ? straight.x + radius * atan(over.x, over.y)
+        : straight.x + arc + straight.y + radius * atan(over.y, over.x);
+    return vec2(way + (isSecond ? half_ : 0.0), 2.0 * half_);
+}
+
 // one: corner, width of the frame, time, stones around a circle.
 vec4 kerb()
 {
@@ -74,8 +90,9 @@ vec4 kerb()
     }
     else
     {
-        float stone = 27.0 * three.y;
-        along = fract((point.x + 0.6 * point.y) / stone - one.z * 0.5);
+        vec2 way = wayRound(one.x, max(one.x - one.y * 0.5, 0.0));
+        float stone = way.y / max(4.0, floor(way.y / (27.0 * three.y) + 0.5));
+        along = fract((way.x - 0.6 * d) / stone - one.z * 0.5);
         soft = 1.1 / stone;
     }
 
