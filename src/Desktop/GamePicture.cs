@@ -330,7 +330,7 @@ internal sealed class GamePicture : IDisposable
     /// <summary>How much somebody has to dissolve because he stands between the eye and the followed person.</summary>
     private static float Hides(WorldScene scene, Vector3 feet, Vector3 eye)
     {
-        const float Most = 0.75f, Far = 0.75f, Near = 0.4f, NotHimself = 0.85f;
+        const float Far = 0.62f, Near = 0.5f, NotHimself = 0.85f;
         if (scene.Followed is not { } followed)
         {
             return 0f;
@@ -338,7 +338,7 @@ internal sealed class GamePicture : IDisposable
 
         Vector3 sight = Maths.Level(followed - eye), way = Maths.Level(feet - eye);
         float along = Vector3.Dot(way, sight) / MathF.Max(sight.LengthSquared(), 1e-4f);
-        return along is <= 0f or > NotHimself ? 0f : Most * Maths.Clamp01((Far - Vector3.Distance(way, sight * along)) / (Far - Near));
+        return along is <= 0f or > NotHimself ? 0f : Maths.Clamp01((Far - Vector3.Distance(way, sight * along)) / (Far - Near));
     }
 
     /// <summary>To the nearest point of the line from somebody's feet to his head.</summary>

@@ -285,6 +285,12 @@ public sealed class TownScene
 
                 if (Thing.Height(thing.Kind) > 0f)
                 {
+                    if (MathF.Max(foot.X, foot.Y) < PostWidth)
+                    {
+                        // Whoever runs into a post glides past its edge; a flat side would stop him.
+                        mesh.Pose = thing.Pose.Then(Vector3.Zero, 45f);
+                    }
+
                     mesh.Solid(new(-foot.X, 0f, -foot.Y), new(foot.X, Thing.Height(thing.Kind), foot.Y), GroundKind.Wood);
                 }
             });
