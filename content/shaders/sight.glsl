@@ -36,7 +36,7 @@ bool hidesFollowed(vec3 place, float upward)
         return false;
 
     vec3 off = way / along - sight;
-    float opened = along > 0.88 ? 0.0 : smoothstep(1.0, 0.9, length(vec2(length(off.xz) * 2.0, off.y * 0.9)));
+    float opened = along > 0.88 ? 0.0 : smoothstep(1.0, 0.9, length(vec2(length(off.xz) * 2.3, off.y * 0.9)));
 
 #ifdef INDOORS
     // The ceiling stays.

@@ -46,9 +46,12 @@ public sealed class MeshBuilder(Detail detail = Detail.Near)
     {
         if (Near)
         {
-            Solids.Add(new CollisionBox(Pose.Point((min + max) / 2f), (max - min) / 2f, Pose.Yaw, ground));
+            (_isInVeil ? Furniture : Solids).Add(new CollisionBox(Pose.Point((min + max) / 2f), (max - min) / 2f, Pose.Yaw, ground));
         }
     }
+
+    /// <summary>What stops people and things, but not the camera, since it may vanish: see <see cref="Veil"/>.</summary>
+    public List<CollisionBox> Furniture { get; } = [];
 
     /// <summary>What stops people only, since they look over it.</summary>
     public List<CollisionBox> Fences { get; } = [];

@@ -45,6 +45,7 @@ public sealed class TownBaker : Baker
         scene.Build();
         Write(context, "town.collision", scene.Collision().Write);
         Write(context, "fences.collision", scene.Fences().Write);
+        Write(context, "furniture.collision", scene.Furniture().Write);
         Write(context, "steps.collision", scene.Steps().Write);
         Write(context, "veils.boxes", scene.Veils().Write);
         TownPlaces places = new PlacesWriter(layout).Write(scene.Lamps);

@@ -40,16 +40,22 @@ public static class Layers
     /// <summary>Hedges, railings and what lies above low walls: people look over them, but nobody climbs them.</summary>
     public const int Fence = 18;
 
+    /// <summary>Carts, trees, poles and parked cars: the camera stands behind them, since the picture leaves out what hides the player.</summary>
+    public const int Furniture = 19;
+
     /// <summary>What stops somebody who walks.</summary>
     public const int Walkable = Closed | Fighters | (1 << Prop);
 
     public const int Fighters = (1 << Player) | (1 << Ally) | (1 << Enemy) | (1 << Protected);
 
     /// <summary>What feet stand on.</summary>
-    public const int Ground = (1 << Default) | (1 << Prop) | (1 << Obstacle);
+    public const int Ground = (1 << Default) | (1 << Prop) | (1 << Obstacle) | (1 << Furniture);
 
-    /// <summary>What hides people and stops the camera.</summary>
-    public const int Cover = (1 << Default) | (1 << Obstacle);
+    /// <summary>What stops the camera.</summary>
+    public const int Walls = (1 << Default) | (1 << Obstacle);
+
+    /// <summary>What hides people.</summary>
+    public const int Cover = Walls | (1 << Furniture);
 
     /// <summary>What is ground or stands in everybody's way for good.</summary>
     public const int Closed = Cover | (1 << Fence);

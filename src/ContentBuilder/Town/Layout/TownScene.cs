@@ -52,20 +52,12 @@ public sealed class TownScene
         return collision;
     }
 
-    public CollisionData Fences()
-    {
-        var collision = new CollisionData();
-        collision.Boxes.AddRange(Cells.OrderBy(cell => cell.Name, StringComparer.Ordinal).SelectMany(cell => cell.Near.Fences));
-        return collision;
-    }
+    public CollisionData Fences() => Boxes(mesh => mesh.Fences);
+
+    public CollisionData Furniture() => Boxes(mesh => mesh.Furniture);
 
     /// <summary>What may come between the camera and the player, see <see cref="MeshBuilder.Veils"/>.</summary>
-    public CollisionData Veils()
-    {
-        var veils = new CollisionData();
-        veils.Boxes.AddRange(Cells.OrderBy(cell => cell.Name, StringComparer.Ordinal).SelectMany(cell => cell.Near.Veils));
-        return veils;
-    }
+    public CollisionData Veils() => Boxes(mesh => mesh.Veils);
 
     /// <summary>What feet feel on the slopes that people walk.</summary>
     public CollisionData Steps()
@@ -76,6 +68,13 @@ public sealed class TownScene
             Stairs.AddTreads(_layout, street, collision);
         }
 
+        return collision;
+    }
+
+    private CollisionData Boxes(Func<MeshBuilder, List<CollisionBox>> of)
+    {
+        var collision = new CollisionData();
+        collision.Boxes.AddRange(Cells.OrderBy(cell => cell.Name, StringComparer.Ordinal).SelectMany(cell => of(cell.Near)));
         return collision;
     }
 
@@ -276,22 +275,20 @@ public sealed class TownScene
                 Vector2 foot = Thing.Footprint(thing.Kind) / 2f;
                 if (foot.X * foot.Y is > 0f and < LargestVeil)
                 {
-                    mesh.Veil(() => Thing.Build(mesh, thing.Kind, thing.Seed, thing.Size), PostWidth);
+                    mesh.Veil(Build, PostWidth);
                 }
                 else
                 {
-                    Thing.Build(mesh, thing.Kind, thing.Seed, thing.Size);
+                    Build();
                 }
 
-                if (Thing.Height(thing.Kind) > 0f)
+                void Build()
                 {
-                    if (MathF.Max(foot.X, foot.Y) < PostWidth)
+                    Thing.Build(mesh, thing.Kind, thing.Seed, thing.Size);
+                    if (Thing.Height(thing.Kind) > 0f)
                     {
-                        // Whoever runs into a post glides past its edge; a flat side would stop him.
-                        mesh.Pose = thing.Pose.Then(Vector3.Zero, 45f);
+                        mesh.Solid(new(-foot.X, 0f, -foot.Y), new(foot.X, Thing.Height(thing.Kind), foot.Y), GroundKind.Wood);
                     }
-
-                    mesh.Solid(new(-foot.X, 0f, -foot.Y), new(foot.X, Thing.Height(thing.Kind), foot.Y), GroundKind.Wood);
                 }
             });
         }

@@ -23,7 +23,7 @@ public sealed class CameraObstacleHandler : Component
     [MustBeSet] public CombatCenteredCamera? rig;
 
     public float sphereRadius = 0.2f;
-    [LayerMask] public int obstacleLayers = Layers.Cover;
+    [LayerMask] public int obstacleLayers = Layers.Walls;
 
     /// <summary>With the back to a wall the camera stands in it, and what is before the player vanishes: he stays in the picture.</summary>
     public float minDistance = 1.4f;
