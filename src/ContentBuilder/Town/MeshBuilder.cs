@@ -100,15 +100,17 @@ public sealed class MeshBuilder(Detail detail = Detail.Near)
             }
         }
 
-        if (!post.IsEmpty && !wide.IsEmpty && post.Max.Y < wide.Min.Y)
+        if (!post.IsEmpty && !wide.IsEmpty)
         {
-            // A trunk has corners at its ends only.
-            post = post with { Max = post.Max with { Y = wide.Min.Y } };
+            // A trunk has corners at its ends only, and its upper end belongs to the crown.
+            post = post.Min.Y < wide.Min.Y ? post with { Max = post.Max with { Y = wide.Min.Y } } : Bounds.Empty;
         }
 
+        // What stands in the ground leaves the ground where it is.
+        whole = whole with { Min = whole.Min with { Y = MathF.Max(whole.Min.Y, 0f) } };
         foreach (Bounds hiding in (ReadOnlySpan<Bounds>)[wide, post])
         {
-            if (!hiding.IsEmpty && (hiding == wide || wide.IsEmpty || !wide.Contains(hiding.Center)))
+            if (!hiding.IsEmpty)
             {
                 Veils.Add(new CollisionBox(pose.Point(whole.Center), whole.Size / 2f, pose.Yaw, GroundKind.Tiles));
                 Veils.Add(new CollisionBox(pose.Point(hiding.Center), hiding.Size / 2f, pose.Yaw, GroundKind.Tiles));

@@ -80,7 +80,7 @@ public sealed class Veils
         Count = _vanishing.Count;
         for (int i = 0; i < Count; i++)
         {
-            const float Rim = 0.03f, Ground = 0.08f;
+            const float Rim = 0.03f, Ground = 0.25f;
             (int veil, float gone) = _vanishing[i];
             CollisionBox box = _all[veil].Whole;
             Vector3 half = box.HalfSize + new Vector3(Rim);

@@ -86,6 +86,14 @@ public sealed class CameraTests : IDisposable
     }
 
     [Fact]
+    public void ACartBehindLeavesTheCameraWhereItIs()
+    {
+        _course.Box(new Vector3(0f, 1f, -2f), new Vector3(3f, 2f, 1f), layer: Layers.Furniture);
+        _course.Wait(1f);
+        Assert.InRange(Eye.Transform.Position.Z, -5.1f, -4.7f);
+    }
+
+    [Fact]
     public void TheCameraNeverLeavesASmallRoom()
     {
         const float half = 1.5f, height = 3f;

@@ -1,0 +1,60 @@
+using System.Numerics;
+using Corvane.Desktop.Drawing;
+using Corvane.Engine.Physics;
+
+namespace Corvane.Game.Tests.Town;
+
+public sealed class VeilTests
+{
+    private static readonly Vector3 s_eye = new(0f, 2.3f, -5f), s_person = new(0f, 1f, 0f);
+
+    [Theory]
+    [InlineData(0f, 1.2f, -2.5f, true)] // a cart between them
+    [InlineData(0f, 2.6f, -4.5f, true)] // an awning around the lens
+    [InlineData(0f, 2.6f, 0.5f, false)] // the awning he stands under
+    [InlineData(2.5f, 1.2f, -2.5f, false)] // a cart beside the way
+    [InlineData(0f, 1.2f, 1.5f, false)] // a cart behind him
+    public void Only_what_comes_between_vanishes_and_then_wholly(float x, float y, float z, bool isGone)
+    {
+        var veils = new Veils();
+        var shapes = new CollisionData();
+        var box = new CollisionBox(new Vector3(x, y, z), new Vector3(0.6f, 0.3f, 0.6f), 30f, GroundKind.Wood);
+        shapes.Boxes.AddRange([box, box]);
+        veils.Add(shapes);
+        veils.Update(s_eye + Vector3.UnitX * 6f, s_person, 0f);
+        for (int i = 0; i < 20; i++)
+        {
+            veils.Update(s_eye, s_person, 1f / 60f);
+        }
+
+        Assert.Equal(isGone ? 1 : 0, veils.Count);
+        if (isGone)
+        {
+            Assert.Equal(1f, veils.Boxes[0].W);
+            veils.Update(s_eye, null, 1f);
+            Assert.Equal(0, veils.Count);
+        }
+    }
+
+    [Fact]
+    public void A_thing_at_the_border_does_not_flicker()
+    {
+        var veils = new Veils();
+        var shapes = new CollisionData();
+        var box = new CollisionBox(new Vector3(1.1f, 1.5f, -2.5f), new Vector3(0.5f, 0.5f, 0.5f), 0f, GroundKind.Wood);
+        shapes.Boxes.AddRange([box, box]);
+        veils.Add(shapes);
+        veils.Update(s_eye, s_person, 0f);
+        float last = 0f;
+        for (int i = 0; i < 60; i++)
+        {
+            Vector3 sway = Vector3.UnitX * (i % 2 == 0 ? 0.1f : 0f);
+            veils.Update(s_eye + sway, s_person + sway, 1f / 60f);
+            float gone = veils.Count == 0 ? 0f : veils.Boxes[0].W;
+            Assert.True(gone >= last, $"frame {i}: {last} to {gone}");
+            last = gone;
+        }
+
+        Assert.Equal(1f, last);
+    }
+}
