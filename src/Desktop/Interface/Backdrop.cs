@@ -12,6 +12,7 @@ internal sealed unsafe class Backdrop : IDisposable
 
     private uint _texture;
     private (int Width, int Height, int Moment) _taken;
+    private (int Width, int Height) _asked;
 
     public uint Texture => _texture != 0 ? _texture : Rlgl.GetTextureIdDefault();
 
@@ -19,6 +20,14 @@ internal sealed unsafe class Backdrop : IDisposable
 
     public void Take(int width, int height, int moment)
     {
+        bool isNewSize = _asked != (width, height);
+        _asked = (width, height);
+        if (isNewSize && _texture != 0)
+        {
+            // The window's first picture in a new size may be cut off; the old one does until the next.
+            return;
+        }
+
         Drop();
         _taken = (width, height, moment);
         byte* screen = Rlgl.ReadScreenPixels(width, height);
