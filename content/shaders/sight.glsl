@@ -4,7 +4,7 @@ uniform vec3 eye;
 uniform vec4 followed;           // the middle of that person; how far all before him has vanished, or below 0 without one
 
 #ifndef INDOORS
-uniform vec4 veils[36];          // of things that vanish as a whole: middle and how much has gone, turned axes, height and the ground
+uniform vec4 veils[48];          // of things that vanish as a whole: middle and how much has gone, turned axes, height and the ground
 uniform int veilCount;
 
 bool isVeil(vec3 place, float upward)

@@ -118,6 +118,18 @@ public sealed class MeshBuilder(Detail detail = Detail.Near)
         }
     }
 
+    /// <summary>Builds something that also vanishes with another, given by its place in <see cref="Veils"/>: no post stays without its roof.</summary>
+    public void VeilWith(int other, Action build)
+    {
+        int first = Veils.Count;
+        Veil(build);
+        if (Veils.Count > first)
+        {
+            Veils.Add(Veils[first]);
+            Veils.Add(Veils[other]);
+        }
+    }
+
     public int TriangleCount => _batches.Values.Sum(b => b.Indices.Count / 3);
 
     public bool IsEmpty => _batches.Count == 0;

@@ -10,7 +10,7 @@ namespace Corvane.Desktop.Drawing;
 /// </summary>
 public sealed class Veils
 {
-    private const int Most = 12, Steps = 12;
+    private const int Most = 16, Steps = 12;
 
     /// <summary>How far off the line from the eye to the person things are in the way, at the eye and at him.</summary>
     private const float AtEye = 0.5f, AtPerson = 0.6f;

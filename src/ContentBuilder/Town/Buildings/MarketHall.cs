@@ -30,9 +30,12 @@ public static class MarketHall
                 bool rim = row is 0 or Rows - 1 || column is 0 or Columns - 1;
                 float px = (column / (Columns - 1f) - 0.5f) * 2f * (x - 0.3f), pz = (row / (Rows - 1f) - 0.5f) * 2f * (z - 0.3f);
                 float high = rim ? eave + 0.1f : upper;
-                mesh.Box(wood, new(px - 0.17f, 0f, pz - 0.17f), new(px + 0.17f, high, pz + 0.17f), Sides.Around, 0.03f);
-                mesh.Box(Paint.Plain("B7A58C"), new(px - 0.28f, -0.1f, pz - 0.28f), new(px + 0.28f, 0.4f, pz + 0.28f), Sides.Standing, 0.03f);
-                mesh.Solid(new(px - 0.28f, 0f, pz - 0.28f), new(px + 0.28f, 4f, pz + 0.28f));
+                mesh.Veil(() =>
+                {
+                    mesh.Box(wood, new(px - 0.17f, 0f, pz - 0.17f), new(px + 0.17f, high, pz + 0.17f), Sides.Around, 0.03f);
+                    mesh.Box(Paint.Plain("B7A58C"), new(px - 0.28f, -0.1f, pz - 0.28f), new(px + 0.28f, 0.4f, pz + 0.28f), Sides.Standing, 0.03f);
+                    mesh.Solid(new(px - 0.28f, 0f, pz - 0.28f), new(px + 0.28f, 4f, pz + 0.28f));
+                });
             }
         }
 

@@ -27,12 +27,13 @@ public static class Warung
         mesh.Box(plank, new(-x, 0f, 0.1f), new(-x + 0.1f, 2.5f, z - 0.12f), Sides.Around);
         mesh.Box(teal, new(-x + 0.2f, 0f, counter), new(x - 0.9f, 0.92f, counter + 0.5f), Sides.Standing, 0.03f);
         mesh.Box(Paint.Planks(Color.Parse("C99A5E")), new(-x + 0.1f, 0.92f, counter - 0.1f), new(x - 0.8f, 0.98f, counter + 0.6f), Sides.All, 0.02f);
+        Awning.Build(mesh, Color.Parse("D2453C"), -x - 0.2f, x + 0.2f, 3f, z, building.Size.Y + 0.9f, 0.75f, false);
+        int roof = mesh.Veils.Count - 1;
         foreach ((float px, float pz) in (ReadOnlySpan<(float, float)>)[(-x + 0.1f, -z), (x - 0.15f, -z), (x - 0.15f, z - 0.3f), (0f, -z)])
         {
-            mesh.Box(wood, new(px, 0f, pz), new(px + 0.1f, 2.5f, pz + 0.1f), Sides.Around);
+            mesh.VeilWith(roof, () => mesh.Box(wood, new(px, 0f, pz), new(px + 0.1f, 2.5f, pz + 0.1f), Sides.Around));
         }
 
-        Awning.Build(mesh, Color.Parse("D2453C"), -x - 0.2f, x + 0.2f, 3f, z, building.Size.Y + 0.9f, 0.75f, false);
         if (building.Sign >= 0)
         {
             SignBoard.Build(mesh, building.Sign, Color.Parse("8A3A30"), -1.9f, 1.9f, 2.75f, 3.75f, -z + 0.1f, 0.1f, 0.8f);
