@@ -191,7 +191,7 @@ internal sealed class FacePicture
             float cheek = y - (30f + ax * 0.62f);
             float lip = MathF.Max(MathF.Abs(y - 60f) - 7f, ax - 26f);
             float free = MathF.Max(0f, 1f - Vector2.Distance(new Vector2(x * 0.6f, y), new Vector2(0f, 44f)) / 13f);
-            brush.Haze(MathF.Min(cheek, lip), 15f, _brows, 0.32f * _stubbleSlider * (1f - free));
+            brush.Haze(MathF.Min(cheek, lip), 15f, _brows, 0.32f * _stubbleSlider * (1f - free) * Solid.Smooth(62f, 42f, ax));
         }
 
         if (_moustacheSlider > 0f)

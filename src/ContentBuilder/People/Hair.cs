@@ -22,6 +22,7 @@ internal sealed class Hair
     private readonly bool _ring;
     private readonly bool _parted;
     private readonly bool _half;
+    private readonly bool _combed;
     private readonly Vector3[] _balls = [];
 
     /// <summary>The styles of cast.txt.</summary>
@@ -38,6 +39,7 @@ internal sealed class Hair
         Color = color;
         (_top, _sides) = (16f, 10f);
         _volume = true;
+        _combed = style is "bun" or "braids";
         switch (style)
         {
             case "tousled":
@@ -259,9 +261,15 @@ internal sealed class Hair
     }
 
     /// <summary>The lower edge of hair without leaves: temples, around the ear, nape.</summary>
-    private static float CloseLine(float angle)
+    private float CloseLine(float angle)
     {
         float a = MathF.Abs(angle);
+        if (_combed && a is >= 56f and < 118f)
+        {
+            // Combed back: no hair before the ears.
+            return 161f - 27f * Solid.Smooth(56f, 72f, a) - 20f * Solid.Smooth(100f, 118f, a);
+        }
+
         return a < 56f ? 190f + 5f * MathF.Sin(a * 0.07f) - 26f * MathF.Pow(a / 56f, 4f)
             : a < 66f ? 161f - 6.5f * (a - 56f)
             : a < 82f ? 96f
@@ -269,7 +277,7 @@ internal sealed class Hair
             : 96f - 58f * Solid.Smooth(112f, 150f, a);
     }
 
-    private static float RingLine(float angle, Vector3 q)
+    private float RingLine(float angle, Vector3 q)
     {
         float a = MathF.Abs(angle);
         float low = CloseLine(angle);
@@ -386,16 +394,19 @@ internal sealed class Hair
         }
     }
 
+    /// <summary>Locks that start close to the crown, follow the head and leave it only with their tips.</summary>
     private void AddLooseStrips()
     {
-        Span<(float X, float Z, float DX, float DY, float DZ)> strips =
-        [
-            (-30f, 30f, -34f, 12f, 26f), (8f, 36f, 26f, 16f, 30f), (36f, 10f, 36f, 14f, 10f), (-12f, 0f, -22f, 22f, -8f),
-            (20f, -30f, 26f, 18f, -26f), (-40f, -20f, -36f, 10f, -18f), (-4f, -54f, 4f, 14f, -34f),
-        ];
-        foreach ((float x, float z, float dx, float dy, float dz) in strips)
+        for (int i = 0; i < 16; i++)
         {
-            AddStrip(new Vector3(x, 243f - (x * x + z * z) * 0.0065f, z - 8f), new Vector3(dx, dy, dz), 11f, 6f);
+            bool isLow = i >= 9;
+            // The low ones lie behind, where the player sees his own head most of the time.
+            float angle = (isLow ? 105f + (i - 9) * 25f : 31f + i * 40f) * Maths.DegreesToRadians;
+            float uneven = i * 5 % 7 / 6f;
+            (float sin, float cos) = MathF.SinCos(angle);
+            Vector3 root = isLow ? new(sin * 64f, 216f, cos * 76f - 10f) : new(sin * 24f, 250f, cos * 28f - 10f);
+            Vector3 way = isLow ? new(sin * (52f + 12f * uneven), -38f - 18f * uneven, cos * (60f + 14f * uneven)) : new(sin * (66f + 20f * uneven), -6f - 18f * uneven, cos * (74f + 22f * uneven));
+            AddStrip(root, way, 14f, 8f);
         }
     }
 
@@ -476,7 +487,7 @@ internal sealed class Hair
         });
     }
 
-    private static Vector3[] Balls()
+    private Vector3[] Balls()
     {
         var balls = new List<Vector3>();
         for (int i = 0; i < 130 && balls.Count < 95; i++)

@@ -32,7 +32,7 @@ internal sealed partial class Tailor
     /// <summary>A drawn fold, and below it the soft shade that it throws, which is what is left of it from afar.</summary>
     private static void Crease(ref Brush brush, Vector2 at, Vector2 from, Vector2 to, float thick, Color fold, float strength, float bend)
     {
-        brush.Stroke(at with { Y = at.Y + thick * 1.5f }, from, to, thick * 3.6f, fold, strength * 0.55f, bend);
+        brush.Stroke(at with { Y = at.Y + thick * 1.5f }, from, to, thick * 3.6f, fold, strength * 0.68f, bend);
         brush.Stroke(at, from, to, thick, fold, strength, bend);
     }
 
@@ -68,6 +68,9 @@ internal sealed partial class Tailor
         if (!front)
         {
             Crease(ref brush, at, new Vector2(-64f, 1330f), new Vector2(58f, 1316f), 4f, fold, 0.5f, -10f);
+            Crease(ref brush, at, new Vector2(-126f, 1322f), new Vector2(-62f, 1196f), 5f, fold, 0.8f, 12f);
+            Crease(ref brush, at, new Vector2(124f, 1310f), new Vector2(70f, 1180f), 5f, fold, 0.8f, -12f);
+            Crease(ref brush, at, new Vector2(-20f, 1090f), new Vector2(74f, 1064f), 5f, fold, 0.7f, 9f);
         }
     }
 

@@ -249,7 +249,7 @@ internal sealed partial class Tailor
             // The chin's own shadow keeps head and neck apart in every light.
             float jaw = q.Y - (q.Z > 44f ? 1f : 1f + (44f - q.Z) * 0.56f);
             float inner = q.Y < -3f ? 1f : Solid.Smooth(4f, -4f, MathF.Abs(q.X) - _head.WidthAt(q.Y));
-            brush.Multiply(0.74f, 0.53f, 0.52f, Solid.Smooth(2f, -3f, jaw) * Solid.Smooth(-50f, -18f, jaw) * Solid.Smooth(-30f, 8f, q.Z) * inner);
+            brush.Multiply(0.74f, 0.53f, 0.52f, Solid.Smooth(2f, -3f, jaw) * Solid.Smooth(-38f, -12f, jaw) * Solid.Smooth(-30f, 8f, q.Z) * inner);
         }
 
         if (q.Z > 18f && q.Y > -6f)
