@@ -110,7 +110,7 @@ internal sealed partial class Tailor
         };
         _bareLegBelow = isShort ? 640f : 34f;
         Color under = garment.Cloth * (isShort ? 0.8f : 0.85f);
-        Add(Layer.Body, "under the skirt", Part.Bottom, _bottom, (Vector3 p, ref Brush brush) => brush.Color = under, Range(330f, isShort ? 636f : 30f, 1030f));
+        Add(Layer.Body, "under the skirt", Part.Bottom, _bottom, (Vector3 p, ref Brush brush) => brush.Color = under, Range(330f, isShort ? 636f : 30f, 1030f), rank: 0);
     }
 
     private static float FootDistance(Vector3 right)
@@ -167,7 +167,7 @@ internal sealed partial class Tailor
         float top = garment.Name switch { "high" => 150f, "boots" => 178f, "loafers" => 84f, _ => 94f };
         float grown = garment.Name switch { "boots" => 4f, "loafers" => -4f, _ => 0f };
         // Trousers go into boots, but over high sneakers.
-        float shaft = (garment.Name == "boots" ? 57f : 39f) + 8f * _body.Heavy;
+        float shaft = (garment.Name == "boots" ? 57f : 39f) + 13f * _body.Heavy;
         float soleHeight = garment.Name switch { "loafers" => 14f, "boots" => 24f, _ => 26f };
         Add(Layer.Body, garment.Name, Part.Shoes, p =>
         {
