@@ -27,12 +27,12 @@ internal sealed unsafe class StillPainter(string contentFolder, Action<string> t
     /// <summary>The photograph; 0 until it is taken.</summary>
     public uint Find(StillPicture still) => _taken.TryGetValue(still, out RenderTexture2D taken) ? taken.Texture.Id : 0;
 
-    /// <summary>Takes some of the photographs that are wanted now, and lets the window be drawn on afterwards.</summary>
-    public void Take(IReadOnlyList<Picture> wanted, int most, int width, int height)
+    /// <summary>Takes some of the photographs that are wanted now, and lets the window be drawn on afterwards. Tells whether there was one to take.</summary>
+    public bool Take(IReadOnlyList<Picture> wanted, int first, int most, int width, int height)
     {
         uint screen = 0;
         int count = 0;
-        for (int i = 0; i < wanted.Count && count < most; i++)
+        for (int i = first; i < wanted.Count && count < most; i++)
         {
             if (wanted[i] is StillPicture still && !_taken.ContainsKey(still))
             {
@@ -51,6 +51,8 @@ internal sealed unsafe class StillPainter(string contentFolder, Action<string> t
             Rlgl.EnableFramebuffer(screen);
             Rlgl.Viewport(0, 0, width, height);
         }
+
+        return count > 0;
     }
 
     public void Dispose()

@@ -6,6 +6,8 @@ namespace Corvane.Game.Core;
 /// <summary>Puts the game together, for the window and for whoever plays it without one.</summary>
 public static class CorvaneGame
 {
+    private const string FirstScene = "BaseScene";
+
     public static Host Create(string savesFolder, bool isDeveloper, bool isDeterministic = false, ulong? seed = null)
     {
         PrepareSaves(savesFolder);
@@ -24,10 +26,13 @@ public static class CorvaneGame
         return host;
     }
 
+    /// <summary>Reads the first scene while something else is done, such as opening a window.</summary>
+    public static void Prepare(Host host) => host.World.Load(FirstScene);
+
     /// <summary>Wakes the first scene; everything else follows from it.</summary>
     public static void Start(Host host)
     {
-        if (host.World.LoadNow("BaseScene") == null)
+        if (host.World.LoadNow(FirstScene) == null)
         {
             throw new InvalidDataException("The game's first scene can't be loaded; the log tells why.");
         }
