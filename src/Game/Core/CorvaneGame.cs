@@ -1,4 +1,5 @@
 using Corvane.Engine;
+using Corvane.Engine.Animation;
 using Corvane.Engine.Content;
 
 namespace Corvane.Game.Core;
@@ -23,19 +24,29 @@ public static class CorvaneGame
         host.Physics.WalkerMask = Layers.Walkable;
         host.Navigation.GroundMask = Layers.Closed;
         new GameInstaller(host).InstallBindings(host.Services);
+        Task.Run(() => Rehearse(host));
         return host;
     }
 
     /// <summary>Reads the first scene while something else is done, such as opening a window.</summary>
     public static void Prepare(Host host) => host.World.Load(FirstScene);
 
-    /// <summary>Wakes the first scene; everything else follows from it.</summary>
+    /// <summary>Wakes the first scene and lets everything in it start, before there is anything to see; all else follows from it.</summary>
     public static void Start(Host host)
     {
         if (host.World.LoadNow(FirstScene) == null)
         {
             throw new InvalidDataException("The game's first scene can't be loaded; the log tells why.");
         }
+
+        host.Frame(0.0);
+    }
+
+    /// <summary>Does once beside the first frames what takes longest the first time.</summary>
+    private static void Rehearse(Host host)
+    {
+        host.Effects.Has("");
+        PoseSolver.Solve(new Stance(), new Pose());
     }
 
     /// <summary>Better no game than one that loses everything at its end.</summary>
