@@ -70,7 +70,6 @@ public sealed class GameWindow : IDisposable
     {
         using var interrupted = PosixSignalRegistration.Create(PosixSignal.SIGINT, CloseFirst);
         using var terminated = PosixSignalRegistration.Create(PosixSignal.SIGTERM, CloseFirst);
-        _lastFrame = _clock.Elapsed.TotalSeconds;
         while (!_host.HasQuit)
         {
             if (_isCloseWanted || _clock.Elapsed.TotalSeconds >= seconds)

@@ -161,7 +161,7 @@ public sealed unsafe partial class InterfacePainter : IDisposable
         {
             foreach (Picture picture in CollectionsMarshal.AsSpan(pictures)[..covered])
             {
-                _pictures.Find(picture);
+                _pictures.Prepare(picture);
             }
         }
     }

@@ -18,6 +18,26 @@ internal sealed class PictureTextures(string folder) : IDisposable
     /// <summary>Answers for pictures that somebody else paints, such as photographs and live views; 0 while there is nothing to see yet.</summary>
     public Func<Picture, uint?>? Others { get; set; }
 
+    /// <summary>Gets a picture ready that is wanted soon, without waiting for its file.</summary>
+    public void Prepare(Picture picture)
+    {
+        Picture page = picture.Page;
+        if (_entries.ContainsKey(page) || Others?.Invoke(page) != null)
+        {
+            return;
+        }
+
+        if (page.Pixels == null && !_reading.ContainsKey(page.Name))
+        {
+            _reading.Add(page.Name, Task.Run(() => Read(Path.Combine(folder, page.Name))));
+        }
+
+        if (page.Pixels != null || _reading[page.Name].IsCompleted)
+        {
+            Find(picture);
+        }
+    }
+
     public uint Find(Picture picture)
     {
         Picture page = picture.Page;

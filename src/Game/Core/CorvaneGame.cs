@@ -31,15 +31,13 @@ public static class CorvaneGame
     /// <summary>Reads the first scene while something else is done, such as opening a window.</summary>
     public static void Prepare(Host host) => host.World.Load(FirstScene);
 
-    /// <summary>Wakes the first scene and lets everything in it start, before there is anything to see; all else follows from it.</summary>
+    /// <summary>Wakes the first scene; everything else follows from it.</summary>
     public static void Start(Host host)
     {
         if (host.World.LoadNow(FirstScene) == null)
         {
             throw new InvalidDataException("The game's first scene can't be loaded; the log tells why.");
         }
-
-        host.Frame(0.0);
     }
 
     /// <summary>Does once beside the first frames what takes longest the first time.</summary>
