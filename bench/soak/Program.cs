@@ -1,3 +1,4 @@
+using Corvane.Soak.Pace;
 using Corvane.Soak.Places;
 using Corvane.Soak.Saving;
 
@@ -17,6 +18,10 @@ internal static class Program
         ["switches", var switches] => SceneSwitches.Run(int.Parse(switches)),
         ["replay"] => RecordedPlay.Run(10),
         ["replay", var minutes] => RecordedPlay.Run(int.Parse(minutes)),
+        ["pace"] => Paces.Run(5),
+        ["pace", var times] => Paces.Run(int.Parse(times)),
+        ["pace-menu"] => Paces.TellMenu(),
+        ["pace-frames", var script, var saves] => Paces.TellFrames(script, saves),
         _ => Explain(),
     };
 
@@ -26,6 +31,7 @@ internal static class Program
         Console.Error.WriteLine("town [JOURNEYS]       loads and unloads the largest part of the town while the player walks");
         Console.Error.WriteLine("switches [SWITCHES]   goes from place to place");
         Console.Error.WriteLine("replay [MINUTES]      plays the same minutes twice and compares every frame");
+        Console.Error.WriteLine("pace [TIMES]          tells how soon the menu is there and how long frames take");
         return 2;
     }
 }

@@ -20,6 +20,7 @@ public static class DesktopGame
         TaskScheduler.UnobservedTaskException += (_, work) => host.Log.Error($"[DesktopGame] Something that nobody waited for failed: {work.Exception}");
         try
         {
+            CorvaneGame.Prepare(host);
             using var window = new GameWindow(host, host.Devices);
             using var card = new SoundCard(host);
             CorvaneGame.Start(host);

@@ -36,7 +36,8 @@ internal sealed class GamePicture : IDisposable
     private const float FlashWidth = 1.5f;
 
     private readonly Host _host;
-    private readonly WorldRenderer _world;
+    private readonly WorldTextures _textures;
+    private readonly Task<Drawing.Scenery> _town;
     private readonly WorldScene _scene = new(), _studio = new();
     private readonly Dictionary<string, Target> _views = [];
     private readonly Dictionary<string, Drawing.Scenery> _places = [];
@@ -47,24 +48,30 @@ internal sealed class GamePicture : IDisposable
     private readonly List<Renderer> _shells = [];
     private readonly Drawing.Scenery _nothing = new();
     private readonly TownLamps _townLamps;
+    private WorldRenderer? _world;
     private double _drawnAt, _drawnAtUnscaled;
     private float _sincePicture;
     private float _fineWithin;
 
+    /// <summary>Begins to read the town; what belongs to the graphics card is only made when the world is first drawn.</summary>
     public GamePicture(Host host)
     {
         _host = host;
-        _world = new WorldRenderer(host.Options.ContentFolder, host.Log.Warning) { Settings = host.Picture.Settings };
+        _textures = new WorldTextures(host.Options.ContentFolder, host.Log.Warning);
+        _town = Task.Factory.StartNew(() =>
+        {
+            _textures.ReadStreet();
+            return Open(Town);
+        }, CancellationToken.None, TaskCreationOptions.LongRunning, TaskScheduler.Default);
         _townLamps = host.Services.Resolve<TownLamps>()!;
         _people = new PersonShelf(host.Options.ContentFolder, host.Options.IsDeveloper, host.Log);
         _scene.Effects = new DrawnEffects(host.Effects, GroundBelow);
     }
 
     /// <summary>Draws last into the world, with its depth still there.</summary>
-    public Action<Matrix4x4, int, int>? DrawLast
-    {
-        set => _world.DrawLast = value;
-    }
+    public Action<Matrix4x4, int, int>? DrawLast { get; set; }
+
+    private WorldRenderer World => _world ??= new WorldRenderer(_host.Options.ContentFolder, _host.Log.Warning, _textures) { Settings = _host.Picture.Settings, DrawLast = DrawLast };
 
     public void Draw(int width, int height)
     {
@@ -87,10 +94,10 @@ internal sealed class GamePicture : IDisposable
         (_drawnAt, _drawnAtUnscaled) = (_host.Time.Now, _host.Time.UnscaledNow);
         _scene.Scenery.Veils.Update(view.Position, _scene.Followed, _scene.Effects.RealTime);
         FindMoving(_scene, view.Position, light.LampLight, camera.Layers & ~camera.HiddenLayers);
-        _world.AmbientTint = _host.Picture.AmbientTint;
-        _world.Seconds = (float)(_host.Time.Now % 9000.0);
-        _world.ShadowShift = _host.Picture.ShadowShift;
-        _world.Draw(_scene, view, light, 0, width, height);
+        World.AmbientTint = _host.Picture.AmbientTint;
+        World.Seconds = (float)(_host.Time.Now % 9000.0);
+        World.ShadowShift = _host.Picture.ShadowShift;
+        World.Draw(_scene, view, light, 0, width, height);
     }
 
     public void Dispose()
@@ -114,7 +121,7 @@ internal sealed class GamePicture : IDisposable
 
         _scene.Props.Dispose();
         _studio.Props.Dispose();
-        _world.Dispose();
+        _world?.Dispose();
     }
 
     /// <summary>Nothing may hide the person behind whom the camera stands.</summary>
@@ -158,11 +165,17 @@ internal sealed class GamePicture : IDisposable
     {
         if (!_places.TryGetValue(name, out Drawing.Scenery? place))
         {
-            _places.Add(name, place = new Drawing.Scenery(_host.Log.Error));
-            place.Open(Path.Combine(_host.Options.ContentFolder, name));
+            _places.Add(name, place = name == Town ? _town.GetAwaiter().GetResult() : Open(name));
             _lamps.Add(name, name == Town ? FindLamps(place) : new LampField());
         }
 
+        return place;
+    }
+
+    private Drawing.Scenery Open(string name)
+    {
+        var place = new Drawing.Scenery(_host.Log.Error);
+        place.Open(Path.Combine(_host.Options.ContentFolder, name));
         return place;
     }
 
@@ -203,7 +216,7 @@ internal sealed class GamePicture : IDisposable
 
             SkyLight shown = picture.HasNeutralLight ? SkyLight.Studio with { SunYaw = Maths.Yaw(-camera.View.Forward) + 40f } : light;
             FindMoving(_studio, camera.View.Position, 0f, camera.Layers);
-            _world.DrawPicture(_studio, camera.View, shown, picture.Background, target);
+            World.DrawPicture(_studio, camera.View, shown, picture.Background, target);
             picture.MarkDrawn();
         }
     }
@@ -290,7 +303,7 @@ internal sealed class GamePicture : IDisposable
             Dye = Color(renderer.Dye) - Vector3.One, Emission = Color(renderer.Value(Material.Emission)), Overlay = OverlayLook.Of(renderer.Overlay ?? ShellOf(person)),
             SkinDye = renderer is SkinnedRenderer part ? SkinDye(part, shape.Model) : Vector3.Zero,
         };
-        int level = distance < ClosePeople ? PersonModel.Portrait : distance * _world.Settings.Coarseness < FarPeople ? PersonModel.Near : PersonModel.Far;
+        int level = distance < ClosePeople ? PersonModel.Portrait : distance * World.Settings.Coarseness < FarPeople ? PersonModel.Near : PersonModel.Far;
         scene.Crowd.Add(shape, level, place, look, out Span<Matrix4x4> bones, renderer == person || person.IsFirst(renderer));
         shape.Model.WriteBones(player.Pose, person.Transform.ToWorld, bones);
         Hanging hanging = (renderer as SkinnedRenderer)?.HangingOf(shape.Model) ?? person.HangingOf(shape.Model);

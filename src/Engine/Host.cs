@@ -48,7 +48,7 @@ public sealed class Host : IDisposable
         Assets = new AssetStore(this);
         Texts = new Texts(this);
         AtomicFile.RemoveLeftovers(options.SavesFolder);
-        _writes = new WriteQueue(options.IsDeterministic);
+        _writes = new WriteQueue(options.IsDeterministic ? CountWait : null);
         Saves = new SaveFiles(this, _writes);
         Preferences = new Preferences(this, _writes);
         FinishBeforeQuit(() => _writes.IsBusy);

@@ -26,10 +26,7 @@ public sealed class PlayScript : IDisposable
     private readonly GameWindow? _window;
     private readonly List<string> _failures = [];
     private readonly Stopwatch _clock = Stopwatch.StartNew();
-    private long _frames;
-    private double _milliseconds;
-    private double _worst;
-    private long _worstFrame;
+    private readonly List<double> _milliseconds = new(4096);
     private long _bytes;
     private long _framesWithoutBytes;
 
@@ -43,6 +40,9 @@ public sealed class PlayScript : IDisposable
         _host.Log.Written += Tell;
         _window = options.HasWindow ? new GameWindow(_host, null) : null;
         CorvaneGame.Start(_host);
+
+        // The window opens on this frame, so nobody sees how long it takes.
+        _host.Frame(0.0);
     }
 
     public static PlayResult PlayFile(string file, PlayOptions options, TextWriter output) => Play(File.ReadAllLines(file), options, output);
@@ -71,8 +71,8 @@ public sealed class PlayScript : IDisposable
         }
 
         script.End();
-        return new PlayResult(script._failures, script._frames, script._clock.Elapsed.TotalSeconds,
-            script._milliseconds / Math.Max(1, script._frames), script._worst, script._worstFrame, (double)script._bytes / Math.Max(1, script._frames), (double)script._framesWithoutBytes / Math.Max(1, script._frames));
+        return new PlayResult(script._failures, script._clock.Elapsed.TotalSeconds, script._milliseconds,
+            (double)script._bytes / Math.Max(1, script._milliseconds.Count), (double)script._framesWithoutBytes / Math.Max(1, script._milliseconds.Count));
     }
 
     public void Dispose()
@@ -258,13 +258,8 @@ public sealed class PlayScript : IDisposable
         bytes = GC.GetAllocatedBytesForCurrentThread() - bytes;
         _bytes += bytes;
         _framesWithoutBytes += bytes == 0 ? 1 : 0;
-        _milliseconds += milliseconds;
-        if (milliseconds > _worst)
-        {
-            (_worst, _worstFrame) = (milliseconds, _frames + 1);
-        }
-
-        if (++_frames % FramesForEachPicture == 0)
+        _milliseconds.Add(milliseconds);
+        if (_milliseconds.Count % FramesForEachPicture == 0)
         {
             _window?.Draw();
         }

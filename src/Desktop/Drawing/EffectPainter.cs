@@ -15,10 +15,10 @@ internal sealed unsafe class EffectPainter : IDisposable
     private uint _quads;
     private int _room;
 
-    public EffectPainter(string shaders, string content, Action<string> report)
+    public EffectPainter(string shaders, WorldTextures textures)
     {
         _shader = new ShaderProgram(shaders, "effects.vs", "effects.fs");
-        _map = WorldTextures.Load(Path.Combine(content, "effects", "shapes.png"), false, report);
+        _map = textures.Load(WorldTextures.EffectShapes);
         _array = Rlgl.LoadVertexArray();
         Grow(FirstRoom);
     }

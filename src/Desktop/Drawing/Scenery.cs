@@ -24,6 +24,7 @@ public sealed class Scenery : IDisposable
     private readonly Dictionary<string, SceneryCell> _cells = [];
     private readonly ConcurrentQueue<(SceneryCell Cell, int Level, PreparedMesh? Mesh)> _ready = [];
     private readonly List<(float Distance, SceneryCell Cell, int Level)> _due = [];
+    private readonly List<(SceneryBlock Block, PreparedMesh? Whole)> _wholes = [];
     private readonly Action<string> _report;
     private int _reading;
     private Vector3 _eye = new(float.PositiveInfinity);
@@ -104,6 +105,14 @@ public sealed class Scenery : IDisposable
         {
             Veils.Add(ReadShapes(veils));
         }
+
+        // Whatever is seen from afar is needed at once.
+        Parallel.ForEach(_cells.Values, cell =>
+        {
+            cell.MarkAsked(SceneryCell.Far);
+            Read(cell, SceneryCell.Far);
+        });
+        _wholes.AddRange(Blocks.AsParallel().AsOrdered().Select(static block => (block, block.Prepare())));
     }
 
     /// <summary>Brings the levels of detail up to date with where the eye is. Where it has just arrived, everything needed is loaded at once.</summary>
@@ -136,10 +145,12 @@ public sealed class Scenery : IDisposable
             }
 
             Version++;
-            foreach ((SceneryBlock block, PreparedMesh mesh) in Blocks.AsParallel().Select(block => (block, mesh: block.Prepare())).Where(made => made.mesh != null).Select(made => (made.block, made.mesh!)))
+            foreach ((SceneryBlock block, PreparedMesh? mesh) in _wholes)
             {
-                block.Whole = new SceneryMesh(mesh) { District = block.Cells[0].District };
+                block.Whole = mesh == null ? null : new SceneryMesh(mesh) { District = block.Cells[0].District };
             }
+
+            _wholes.Clear();
 
             return;
         }

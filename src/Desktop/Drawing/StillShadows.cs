@@ -20,7 +20,7 @@ public sealed class StillShadows : IDisposable
     private const int Frames = 8;
 
     private readonly ShaderProgram _shader;
-    private readonly Target[] _maps;
+    private readonly Target?[] _maps = new Target?[2];
     private readonly SunSpace[] _spaces = new SunSpace[2];
     private readonly List<(SceneryMesh Mesh, bool IsCoarse)> _waiting = [];
     private Scenery? _scenery;
@@ -30,12 +30,11 @@ public sealed class StillShadows : IDisposable
     {
         Size = size;
         _shader = new ShaderProgram(shaders, "depth.vs", "depth.fs");
-        _maps = [Target.OfDepth(size, size + size / 2), Target.OfDepth(size, size + size / 2)];
     }
 
     public int Size { get; }
 
-    public uint Map => _maps[Math.Max(0, _shown)].Depth;
+    public uint Map => MapAt(Math.Max(0, _shown)).Depth;
 
     public SunSpace Space => _spaces[Math.Max(0, _shown)];
 
@@ -68,10 +67,13 @@ public sealed class StillShadows : IDisposable
     public void Dispose()
     {
         _shader.Dispose();
-        Array.ForEach(_maps, map => map.Dispose());
+        Array.ForEach(_maps, static map => map?.Dispose());
     }
 
-    private Target Hidden => _maps[_shown == 0 ? 1 : 0];
+    private Target Hidden => MapAt(_shown == 0 ? 1 : 0);
+
+    /// <summary>They are so large that the second one is only made when the first has to be replaced.</summary>
+    private Target MapAt(int place) => _maps[place] ??= Target.OfDepth(Size, Size + Size / 2);
 
     private void Begin(Scenery scenery, Vector3 middle, Vector3 toSun)
     {

@@ -39,18 +39,19 @@ public sealed partial class WorldRenderer : IDisposable
     private Vector4 _followed;
     private Veils _veils = new();
 
-    public WorldRenderer(string content, Action<string> report)
+    /// <param name="textures">Where somebody has begun to read them.</param>
+    public WorldRenderer(string content, Action<string> report, WorldTextures? textures = null)
     {
         _report = report;
+        Textures = textures ?? new WorldTextures(content, report);
         _shaders = Path.Combine(content, "data", "shaders");
         _sky = new ShaderProgram(_shaders, "screen.vs", "sky.fs");
         _finishing = new FinishingPass(_shaders);
         _spots = new SpotBatch(_shaders);
         _shafts = new ShaftPainter(_shaders);
-        _effects = new EffectPainter(_shaders, content, report);
+        _effects = new EffectPainter(_shaders, Textures);
         _nothing = Rlgl.LoadVertexArray();
-        Textures = new WorldTextures(Path.Combine(content, "town", "textures"), report);
-        _clouds = WorldTextures.Load(Path.Combine(content, "sky", "clouds.png"), false, report);
+        _clouds = Textures.Load(WorldTextures.Clouds);
         _people = new PersonRenderer(_shaders, PersonPass.World);
         _roomPeople = new PersonRenderer(_shaders, PersonPass.Room);
         _shadowPeople = new PersonRenderer(_shaders, PersonPass.Shadow);

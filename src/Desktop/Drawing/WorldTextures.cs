@@ -1,16 +1,23 @@
+using System.Collections.Concurrent;
 using Raylib_cs;
 
 namespace Corvane.Desktop.Drawing;
 
-/// <summary>The town's textures by name. A missing one shows as a loud chequered pattern and is reported once.</summary>
-public sealed unsafe class WorldTextures(string folder, Action<string> report) : IDisposable
+/// <summary>The world's textures. A missing one shows as a loud chequered pattern and is reported once.</summary>
+public sealed unsafe class WorldTextures(string content, Action<string> report) : IDisposable
 {
-    private const int MinFilter = 0x2801, MagFilter = 0x2800, Linear = 0x2601, LinearOfNearestSize = 0x2701;
+    public const string Clouds = "sky/clouds.png", EffectShapes = "effects/shapes.png";
 
+    private const string Surfaces = "town/textures/", Plain = "plain";
+
+    /// <summary>Only seen indoors, and larger than all others together.</summary>
+    private const string Rooms = "rooms.png";
+
+    private readonly ConcurrentDictionary<string, Lazy<PreparedTexture?>> _read = new();
     private readonly Dictionary<string, uint> _textures = [];
     private int _drop;
 
-    /// <summary>How often every texture is halved. Changing it loads them anew.</summary>
+    /// <summary>How often every surface is halved. Changing it loads them anew.</summary>
     public int Drop
     {
         get => _drop;
@@ -24,14 +31,14 @@ public sealed unsafe class WorldTextures(string folder, Action<string> report) :
         }
     }
 
-    /// <summary>The texture of a name; "plain" has none, which is neutral grey.</summary>
+    /// <summary>The surface of a name; "plain" has none, which is neutral grey.</summary>
     public uint this[string name]
     {
         get
         {
             if (!_textures.TryGetValue(name, out uint texture))
             {
-                _textures[name] = texture = Load(name);
+                _textures[name] = texture = name == Plain ? Grey() : Load($"{Surfaces}{name}.png", _drop);
             }
 
             return texture;
@@ -48,43 +55,38 @@ public sealed unsafe class WorldTextures(string folder, Action<string> report) :
         _textures.Clear();
     }
 
-    /// <param name="withSizes">Smaller sizes keep distant surfaces calm.</param>
-    public static uint Load(string file, bool withSizes, Action<string> report, int drop = 0)
+    /// <summary>Reads what the street needs, so that nobody waits for it later. On any thread, without a window.</summary>
+    public void ReadStreet()
     {
-        Image image = File.Exists(file) ? Raylib.LoadImage(file) : default;
-        if (image.Data == null)
+        string folder = Path.Combine(content, Surfaces);
+        IEnumerable<string> surfaces = Directory.Exists(folder) ? Directory.EnumerateFiles(folder, "*.png").Select(file => Path.GetFileName(file)) : [];
+        foreach (string file in surfaces.Where(file => file != Rooms).Select(file => Surfaces + file).Prepend(Clouds).Prepend(EffectShapes))
         {
-            report($"There is no texture '{Path.GetFileName(file)}'.");
-            image = Raylib.GenImageChecked(64, 64, 8, 8, Raylib_cs.Color.Magenta, Raylib_cs.Color.Black);
+            _ = Read(file).Value;
         }
-
-        if (drop > 0)
-        {
-            Raylib.ImageResize(ref image, Math.Max(1, image.Width >> drop), Math.Max(1, image.Height >> drop));
-        }
-
-        uint texture = Rlgl.LoadTexture(image.Data, image.Width, image.Height, image.Format, 1);
-        Rlgl.TextureParameters(texture, MagFilter, Linear);
-        Rlgl.TextureParameters(texture, MinFilter, Linear);
-        if (withSizes)
-        {
-            int sizes = 0;
-            Rlgl.GenTextureMipmaps(texture, image.Width, image.Height, image.Format, &sizes);
-            Rlgl.TextureParameters(texture, MinFilter, LinearOfNearestSize);
-        }
-
-        Raylib.UnloadImage(image);
-        return texture;
     }
 
-    private uint Load(string name)
+    /// <summary>Gives a picture to the graphics card.</summary>
+    public uint Load(string file, int drop = 0)
     {
-        if (name == "plain")
+        PreparedTexture? texture = Read(file).Value;
+        _read.TryRemove(file, out _);
+        if (texture != null)
         {
-            byte neutral = 191;
-            return Rlgl.LoadTexture(&neutral, 1, 1, PixelFormat.UncompressedGrayscale, 1);
+            return texture.Upload(drop);
         }
 
-        return Load(Path.Combine(folder, name + ".png"), true, report, _drop);
+        report($"There is no texture '{Path.GetFileName(file)}'.");
+        return PreparedTexture.Missing().Upload();
+    }
+
+    /// <summary>Smaller sizes keep distant surfaces calm.</summary>
+    private Lazy<PreparedTexture?> Read(string file) => _read.GetOrAdd(file, name => new Lazy<PreparedTexture?>(() =>
+        PreparedTexture.Read(Path.Combine(content, name), withSizes: name.StartsWith(Surfaces, StringComparison.Ordinal))));
+
+    private static uint Grey()
+    {
+        byte neutral = 191;
+        return Rlgl.LoadTexture(&neutral, 1, 1, PixelFormat.UncompressedGrayscale, 1);
     }
 }

@@ -28,9 +28,10 @@ public sealed unsafe partial class InterfacePainter
     /// <summary>A shape's place in pixels: its upper left corner, its steps, its size, and how large a unit is there.</summary>
     private readonly record struct Placed(Vector2 Origin, Vector2 Across, Vector2 Down, Vector2 Size, float Unit, bool IsUpright);
 
-    private void Add(DrawList list, CanvasRange canvas)
+    /// <param name="covered">So many shapes of the list are hidden by later ones.</param>
+    private void Add(DrawList list, CanvasRange canvas, int covered = 0)
     {
-        ReadOnlySpan<Shape> shapes = list.Shapes.Slice(canvas.FirstShape, canvas.ShapeCount);
+        ReadOnlySpan<Shape> shapes = list.Shapes.Slice(canvas.FirstShape, canvas.ShapeCount)[Math.Clamp(covered - canvas.FirstShape, 0, canvas.ShapeCount)..];
         int clipBase = _clips.Count;
         foreach (ClipArea clip in list.Clips)
         {

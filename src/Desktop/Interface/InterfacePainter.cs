@@ -1,4 +1,5 @@
 using System.Numerics;
+using System.Runtime.InteropServices;
 using Corvane.Engine.Interface;
 using Raylib_cs;
 
@@ -9,6 +10,9 @@ public sealed unsafe partial class InterfacePainter : IDisposable
 {
     private const int Buffers = 3;
     private const int StillsForPicture = 1;
+
+    /// <summary>After so many pictures without news there is time for what is still covered.</summary>
+    private const int CalmPictures = 30;
 
     private readonly UserInterface _interface;
     private readonly QuadShader[] _shaders;
@@ -29,6 +33,8 @@ public sealed unsafe partial class InterfacePainter : IDisposable
     private Quad[] _quads = new Quad[4096];
     private int _quadCount;
     private bool _hasLivePicture;
+    private int _calm;
+    private bool _wasCovered;
     private int _buffer;
     private int _width, _height;
     private float _unit;
@@ -76,13 +82,14 @@ public sealed unsafe partial class InterfacePainter : IDisposable
         _interface.Resize(width, height);
         DrawList list = _interface.Draw();
         TakeBackdrop(list, width, height);
-        _stills.Take(list.Pictures, TakesAllStills ? int.MaxValue : StillsForPicture, width, height);
+        int covered = FindCovered(list, out int coveredPictures);
+        TakePictures(list.Pictures, coveredPictures, width, height);
         Begin(width, height);
         foreach (CanvasRange canvas in list.Canvases)
         {
             if (!canvas.IsInWorld)
             {
-                Add(list, canvas);
+                Add(list, canvas, covered);
             }
         }
 
@@ -121,6 +128,42 @@ public sealed unsafe partial class InterfacePainter : IDisposable
         }
 
         DrawWandering(toClip);
+    }
+
+    /// <summary>How many shapes, and how many pictures among them, lie beneath a plain one that covers the window.</summary>
+    private int FindCovered(DrawList list, out int pictures)
+    {
+        pictures = 0;
+        int covered = list.Count;
+        while (covered > 0 && !(list.Shapes[covered - 1].Kind == ShapeKind.Box && IsWhole(list.Shapes[covered - 1])))
+        {
+            covered--;
+        }
+
+        foreach (ref readonly Shape shape in list.Shapes[..covered])
+        {
+            pictures = shape.Kind == ShapeKind.Picture ? shape.Reference + 1 : pictures;
+        }
+
+        return covered;
+    }
+
+    /// <summary>
+    /// Gets photographs ready: a few with each picture, all at once where a loading screen has just gone, and what is still
+    /// behind one only when there is time.
+    /// </summary>
+    private void TakePictures(List<Picture> pictures, int covered, int width, int height)
+    {
+        int most = TakesAllStills || (_wasCovered && covered == 0) ? int.MaxValue : StillsForPicture;
+        _wasCovered = covered > 0;
+        _calm = _stills.Take(pictures, covered, most, width, height) ? 0 : _calm + 1;
+        if (covered > 0 && _calm > CalmPictures && !_stills.Take(pictures, 0, most, width, height))
+        {
+            foreach (Picture picture in CollectionsMarshal.AsSpan(pictures)[..covered])
+            {
+                _pictures.Prepare(picture);
+            }
+        }
     }
 
     private void DrawWandering(Matrix4x4 toClip)

@@ -1,18 +1,42 @@
+using Corvane.Desktop.Drawing;
 using Corvane.Engine.Interface;
 using Raylib_cs;
-using Image = Raylib_cs.Image;
 
 namespace Corvane.Desktop.Interface;
 
 /// <summary>The pictures of the interface on the graphics card.</summary>
-internal sealed unsafe class PictureTextures(string folder) : IDisposable
+internal sealed class PictureTextures(string folder) : IDisposable
 {
     private readonly Dictionary<Picture, Entry> _entries = [];
+
+    /// <summary>The few pages are read as soon as the game starts.</summary>
+    private readonly Dictionary<string, Task<PreparedTexture?>> _reading = !Directory.Exists(folder) ? []
+        : Directory.EnumerateFiles(folder, "*.png").ToDictionary(file => Path.GetFileName(file), file => Task.Run(() => Read(file)));
 
     private sealed record Entry(uint Texture, int Version);
 
     /// <summary>Answers for pictures that somebody else paints, such as photographs and live views; 0 while there is nothing to see yet.</summary>
     public Func<Picture, uint?>? Others { get; set; }
+
+    /// <summary>Gets a picture ready that is wanted soon, without waiting for its file.</summary>
+    public void Prepare(Picture picture)
+    {
+        Picture page = picture.Page;
+        if (_entries.ContainsKey(page) || Others?.Invoke(page) != null)
+        {
+            return;
+        }
+
+        if (page.Pixels == null && !_reading.ContainsKey(page.Name))
+        {
+            _reading.Add(page.Name, Task.Run(() => Read(Path.Combine(folder, page.Name))));
+        }
+
+        if (page.Pixels != null || _reading[page.Name].IsCompleted)
+        {
+            Find(picture);
+        }
+    }
 
     public uint Find(Picture picture)
     {
@@ -47,53 +71,21 @@ internal sealed unsafe class PictureTextures(string folder) : IDisposable
 
     private uint Load(Picture page)
     {
-        if (page.Pixels is { } pixels)
+        PreparedTexture? texture = page.Pixels is { } pixels ? new PreparedTexture(pixels, page.Width, page.Height, PixelFormat.UncompressedR8G8B8A8, withSizes: !page.IsHard, isMultiplied: true)
+            : _reading.Remove(page.Name, out Task<PreparedTexture?>? reading) ? reading.GetAwaiter().GetResult()
+            : Read(Path.Combine(folder, page.Name));
+        if (texture == null)
         {
-            return Upload(pixels, page.Width, page.Height, page.IsHard);
+            throw new FileNotFoundException($"The picture '{Path.Combine(folder, page.Name)}' can't be read.");
         }
 
-        string file = Path.Combine(folder, page.Name);
-        Image image = Raylib.LoadImage(file);
-        if (image.Data == null)
-        {
-            throw new FileNotFoundException($"The picture '{file}' can't be read.");
-        }
-
-        Raylib.ImageFormat(ref image, PixelFormat.UncompressedR8G8B8A8);
-        uint texture = Upload(new ReadOnlySpan<byte>(image.Data, image.Width * image.Height * 4), image.Width, image.Height, false);
-        Raylib.UnloadImage(image);
-        return texture;
+        uint loaded = texture.Upload();
+        Rlgl.TextureParameters(loaded, Rlgl.TEXTURE_MIN_FILTER, page.IsHard ? Rlgl.TEXTURE_FILTER_NEAREST : Rlgl.TEXTURE_FILTER_MIP_LINEAR);
+        Rlgl.TextureParameters(loaded, Rlgl.TEXTURE_MAG_FILTER, page.IsHard ? Rlgl.TEXTURE_FILTER_NEAREST : Rlgl.TEXTURE_FILTER_LINEAR);
+        Rlgl.TextureParameters(loaded, Rlgl.TEXTURE_WRAP_S, Rlgl.TEXTURE_WRAP_CLAMP);
+        Rlgl.TextureParameters(loaded, Rlgl.TEXTURE_WRAP_T, Rlgl.TEXTURE_WRAP_CLAMP);
+        return loaded;
     }
 
-    private static uint Upload(ReadOnlySpan<byte> pixels, int width, int height, bool isHard)
-    {
-        // Colours are stored multiplied by their cover, so that soft edges mix without fringes.
-        var multiplied = new byte[pixels.Length];
-        for (int i = 0; i < pixels.Length; i += 4)
-        {
-            int cover = pixels[i + 3];
-            multiplied[i] = (byte)(pixels[i] * cover / 255);
-            multiplied[i + 1] = (byte)(pixels[i + 1] * cover / 255);
-            multiplied[i + 2] = (byte)(pixels[i + 2] * cover / 255);
-            multiplied[i + 3] = (byte)cover;
-        }
-
-        uint texture;
-        fixed (byte* data = multiplied)
-        {
-            texture = Rlgl.LoadTexture(data, width, height, PixelFormat.UncompressedR8G8B8A8, 1);
-        }
-
-        int levels = 1;
-        if (!isHard)
-        {
-            Rlgl.GenTextureMipmaps(texture, width, height, PixelFormat.UncompressedR8G8B8A8, &levels);
-        }
-
-        Rlgl.TextureParameters(texture, Rlgl.TEXTURE_MIN_FILTER, isHard ? Rlgl.TEXTURE_FILTER_NEAREST : Rlgl.TEXTURE_FILTER_MIP_LINEAR);
-        Rlgl.TextureParameters(texture, Rlgl.TEXTURE_MAG_FILTER, isHard ? Rlgl.TEXTURE_FILTER_NEAREST : Rlgl.TEXTURE_FILTER_LINEAR);
-        Rlgl.TextureParameters(texture, Rlgl.TEXTURE_WRAP_S, Rlgl.TEXTURE_WRAP_CLAMP);
-        Rlgl.TextureParameters(texture, Rlgl.TEXTURE_WRAP_T, Rlgl.TEXTURE_WRAP_CLAMP);
-        return texture;
-    }
+    private static PreparedTexture? Read(string file) => PreparedTexture.Read(file, withSizes: true, isMultiplied: true);
 }

@@ -14,7 +14,11 @@ namespace Corvane.Desktop.Interface;
 internal sealed unsafe class StillPainter(string contentFolder, Action<string> tellMissing) : IDisposable
 {
     /// <summary>Photographs are taken larger than they are shown, so that outlines are smooth.</summary>
-    private const int Larger = 2;
+    private const float Larger = 2.5f, Largest = 2f;
+
+    /// <summary>A window that has grown by so much needs them anew.</summary>
+    private const float Growth = 1.2f;
+
     private const float FieldOfView = 16f;
 
     private readonly Dictionary<StillPicture, RenderTexture2D> _taken = [];
@@ -23,16 +27,25 @@ internal sealed unsafe class StillPainter(string contentFolder, Action<string> t
     private readonly Pose _pose = new();
     private PersonRenderer? _renderer;
     private ClipLibrary? _clips;
+    private float _scale;
 
     /// <summary>The photograph; 0 until it is taken.</summary>
     public uint Find(StillPicture still) => _taken.TryGetValue(still, out RenderTexture2D taken) ? taken.Texture.Id : 0;
 
-    /// <summary>Takes some of the photographs that are wanted now, and lets the window be drawn on afterwards.</summary>
-    public void Take(IReadOnlyList<Picture> wanted, int most, int width, int height)
+    /// <summary>Takes some of the photographs that are wanted now, and lets the window be drawn on afterwards. Tells whether there was one to take.</summary>
+    public bool Take(IReadOnlyList<Picture> wanted, int first, int most, int width, int height)
     {
+        float scale = MathF.Min(Largest, UserInterface.PixelsForUnit(width, height) * Larger);
+        if (scale > _scale * Growth)
+        {
+            most = _taken.Count > 0 ? int.MaxValue : most;
+            _scale = scale;
+            Forget();
+        }
+
         uint screen = 0;
         int count = 0;
-        for (int i = 0; i < wanted.Count && count < most; i++)
+        for (int i = first; i < wanted.Count && count < most; i++)
         {
             if (wanted[i] is StillPicture still && !_taken.ContainsKey(still))
             {
@@ -51,15 +64,13 @@ internal sealed unsafe class StillPainter(string contentFolder, Action<string> t
             Rlgl.EnableFramebuffer(screen);
             Rlgl.Viewport(0, 0, width, height);
         }
+
+        return count > 0;
     }
 
     public void Dispose()
     {
-        foreach (RenderTexture2D taken in _taken.Values)
-        {
-            Raylib.UnloadRenderTexture(taken);
-        }
-
+        Forget();
         foreach (PersonShape? shape in _people.Values)
         {
             shape?.Dispose();
@@ -68,10 +79,19 @@ internal sealed unsafe class StillPainter(string contentFolder, Action<string> t
         _renderer?.Dispose();
     }
 
+    private void Forget()
+    {
+        foreach (RenderTexture2D taken in _taken.Values)
+        {
+            Raylib.UnloadRenderTexture(taken);
+        }
+
+        _taken.Clear();
+    }
+
     private RenderTexture2D Take(StillPicture still)
     {
-        int width = still.Width * Larger;
-        int height = still.Height * Larger;
+        int width = (int)(still.Width * _scale), height = (int)(still.Height * _scale);
         RenderTexture2D target = Raylib.LoadRenderTexture(width, height);
         Rlgl.EnableFramebuffer(target.Id);
         Rlgl.Viewport(0, 0, width, height);
@@ -111,7 +131,7 @@ internal sealed unsafe class StillPainter(string contentFolder, Action<string> t
         float distance = tall * 0.5f / MathF.Tan(FieldOfView * 0.5f * Maths.DegreesToRadians);
         var eye = new Vector3(0f, middle + distance * 0.035f, distance);
         Matrix4x4 view = Matrix4x4.CreateLookAtLeftHanded(eye, new Vector3(0f, middle, 0f), Vector3.UnitY);
-        _renderer.Begin(view * Stage.Projection(FieldOfView, (float)width / height, 0.1f, 100f), eye, tall / distance / height, PersonLight.Studio, PersonRenderer.LineWidth * Larger);
+        _renderer.Begin(view * Stage.Projection(FieldOfView, (float)width / height, 0.1f, 100f), eye, tall / distance / height, PersonLight.Studio, PersonRenderer.LineWidth * _scale);
         _renderer.Draw(shape, PersonModel.Portrait, _bones.AsSpan(0, bones), new PersonLook(still.Eyes, still.Mouth));
         _renderer.End();
     }

@@ -145,8 +145,18 @@ public static class Maths
         MathF.Atan2(-direction.Y, MathF.Sqrt(direction.X * direction.X + direction.Z * direction.Z)) * RadiansToDegrees;
 
     /// <summary>A rotation that applies roll, then pitch, then yaw, all in degrees.</summary>
-    public static Quaternion Turn(float yaw, float pitch = 0f, float roll = 0f) =>
-        Quaternion.CreateFromYawPitchRoll(yaw * DegreesToRadians, pitch * DegreesToRadians, roll * DegreesToRadians);
+    public static Quaternion Turn(float yaw, float pitch = 0f, float roll = 0f)
+    {
+        // The runtime's own method is so large that its first call holds up a frame.
+        (float sinY, float cosY) = MathF.SinCos(yaw * DegreesToRadians * 0.5f);
+        (float sinX, float cosX) = MathF.SinCos(pitch * DegreesToRadians * 0.5f);
+        (float sinZ, float cosZ) = MathF.SinCos(roll * DegreesToRadians * 0.5f);
+        return new Quaternion(
+            cosY * sinX * cosZ + sinY * cosX * sinZ,
+            sinY * cosX * cosZ - cosY * sinX * sinZ,
+            cosY * cosX * sinZ - sinY * sinX * cosZ,
+            cosY * cosX * cosZ + sinY * sinX * sinZ);
+    }
 
     /// <summary>Pitch, yaw and roll in degrees (X, Y, Z) of a rotation.</summary>
     public static Vector3 Angles(Quaternion q)

@@ -32,7 +32,7 @@ public sealed class MemoryClip : SoundClip, IHeavyContent, IClipReader
         if (_state is ClipState.Unloaded or ClipState.Failed)
         {
             _state = ClipState.Loading;
-            Task.Run(Fetch);
+            Fetch();
         }
     }
 

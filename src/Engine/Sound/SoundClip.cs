@@ -20,7 +20,7 @@ public abstract class SoundClip(string name, int rate, int channels, long frames
     /// <summary>A streamed clip never has all its samples at hand.</summary>
     public abstract bool IsStreamed { get; }
 
-    /// <summary>Fetches the samples if they aren't there yet, without holding up the frame.</summary>
+    /// <summary>Fetches the samples if they aren't there yet. That takes a while, and any thread may do it.</summary>
     public abstract void Load();
 
     /// <summary>Copies interleaved samples from the clip's beginning. Streams can't: false, and nothing is written.</summary>

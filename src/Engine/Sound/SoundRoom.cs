@@ -1,3 +1,4 @@
+using System.Diagnostics;
 using System.Numerics;
 
 namespace Corvane.Engine.Sound;
@@ -81,7 +82,13 @@ public sealed class SoundRoom : IDisposable
             source.Follow();
         }
 
+        long asked = Stopwatch.GetTimestamp();
         Mixer.Frame(_host.Time.UnscaledFrameTime);
+        if (!Mixer.HasCard)
+        {
+            // With a sound card its own thread mixes.
+            _host.CountWait(asked);
+        }
     }
 
     private short[] Fetch(string key, string file)

@@ -65,11 +65,12 @@ public sealed class Preferences
 
         _changedAt = -1.0;
         _isUnwritten = false;
-        byte[] content = JsonSerializer.SerializeToUtf8Bytes(new SortedDictionary<string, object>(_values, StringComparer.Ordinal), s_options);
+        KeyValuePair<string, object>[] values = [.. _values];
         return _queue.Add(() =>
         {
             try
             {
+                byte[] content = JsonSerializer.SerializeToUtf8Bytes(new SortedDictionary<string, object>(values.ToDictionary(), StringComparer.Ordinal), s_options);
                 AtomicFile.Write(FilePath, content);
                 _trouble = null;
             }

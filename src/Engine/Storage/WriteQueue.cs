@@ -1,7 +1,10 @@
+using System.Diagnostics;
+
 namespace Corvane.Engine.Storage;
 
 /// <summary>Carries out writes behind the game's back, in the order they were asked for.</summary>
-internal sealed class WriteQueue(bool isImmediate)
+/// <param name="countWait">Given by a game that waits for each write; hears since when it has waited.</param>
+internal sealed class WriteQueue(Action<long>? countWait)
 {
     private readonly Lock _gate = new();
     private Task _last = Task.CompletedTask;
@@ -11,8 +14,9 @@ internal sealed class WriteQueue(bool isImmediate)
     /// <summary>The task fails when the write does; the writes after it go on.</summary>
     public Task Add(Action write)
     {
-        if (isImmediate)
+        if (countWait != null)
         {
+            long asked = Stopwatch.GetTimestamp();
             try
             {
                 write();
@@ -21,6 +25,10 @@ internal sealed class WriteQueue(bool isImmediate)
             catch (Exception failure)
             {
                 return Task.FromException(failure);
+            }
+            finally
+            {
+                countWait(asked);
             }
         }
 

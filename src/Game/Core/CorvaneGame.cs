@@ -1,4 +1,5 @@
 using Corvane.Engine;
+using Corvane.Engine.Animation;
 using Corvane.Engine.Content;
 
 namespace Corvane.Game.Core;
@@ -6,6 +7,8 @@ namespace Corvane.Game.Core;
 /// <summary>Puts the game together, for the window and for whoever plays it without one.</summary>
 public static class CorvaneGame
 {
+    private const string FirstScene = "BaseScene";
+
     public static Host Create(string savesFolder, bool isDeveloper, bool isDeterministic = false, ulong? seed = null)
     {
         PrepareSaves(savesFolder);
@@ -21,16 +24,27 @@ public static class CorvaneGame
         host.Physics.WalkerMask = Layers.Walkable;
         host.Navigation.GroundMask = Layers.Closed;
         new GameInstaller(host).InstallBindings(host.Services);
+        Task.Run(() => Rehearse(host));
         return host;
     }
+
+    /// <summary>Reads the first scene while something else is done, such as opening a window.</summary>
+    public static void Prepare(Host host) => host.World.Load(FirstScene);
 
     /// <summary>Wakes the first scene; everything else follows from it.</summary>
     public static void Start(Host host)
     {
-        if (host.World.LoadNow("BaseScene") == null)
+        if (host.World.LoadNow(FirstScene) == null)
         {
             throw new InvalidDataException("The game's first scene can't be loaded; the log tells why.");
         }
+    }
+
+    /// <summary>Does once beside the first frames what takes longest the first time.</summary>
+    private static void Rehearse(Host host)
+    {
+        host.Effects.Has("");
+        PoseSolver.Solve(new Stance(), new Pose());
     }
 
     /// <summary>Better no game than one that loses everything at its end.</summary>

@@ -9,6 +9,9 @@ public sealed class TownSounds : Asset
 {
     public List<Place> places = [];
 
+    /// <summary>Nobody changes it while playing, and reading it again would hold up the start of a new game.</summary>
+    protected override bool KeepsChanges => true;
+
     public sealed class Place
     {
         /// <summary>Recordings of the same thing, one of which plays at a time.</summary>

@@ -17,10 +17,10 @@ public sealed class StreetPeopleTests
     [InlineData("CLOTHING_SHOP_OUTSIDE", 22f, 12)]
     public void Whoever_turns_round_for_a_minute_sees_people_live(string where, float hour, int most)
     {
-        using var street = new LivingStreet();
+        using var street = new LivingStreet(seed: 5);
         street.Host.Services.Resolve<TimeRegistry>()!.SetTime(hour);
         street.GoTo(street.Host.Services.Resolve<TownScenes>()!.Places.spawns.Find(spawn => spawn.name == where)!.position);
-        street.Host.Services.Resolve<GameRegistry>()!.NotifyLoadingComplete();
+        street.Host.Services.Resolve<GameRegistry>()!.NotifySwitchScene();
         street.Play(60);
         int objects = street.CountObjects();
         var watch = new StreetWatch(street);

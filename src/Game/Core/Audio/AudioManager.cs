@@ -38,11 +38,10 @@ public sealed partial class AudioManager : Component, IAudioService
     public void Initialize()
     {
         Log.Info("[AudioManager] Initializing...");
-        foreach (SoundClip clip in soundLibrary?.AudioItems.SelectMany(item => item.clip) ?? [])
-        {
-            // Nobody should wait for a blow's sound in the middle of a fight.
-            clip.Load();
-        }
+        SoundClip[] clips = [.. soundLibrary?.AudioItems.SelectMany(item => item.clip) ?? []];
+
+        // Nobody should wait for a blow's sound in the middle of a fight; one after the other, or the first frames wait for all of them.
+        Task.Run(() => Array.ForEach(clips, static clip => clip.Load()));
     }
 
     public void Volume(int type, float value) => Host.Sound.Mixer.SetGain(type == MusicType ? SoundBus.Music : SoundBus.Sfx, value);

@@ -10,6 +10,9 @@ public sealed class SoundLibrary : Asset
 
     private Dictionary<string, AudioItem>? _lookup;
 
+    /// <summary>Nobody changes it while playing, and reading it again would hold up the start of a new game.</summary>
+    protected override bool KeepsChanges => true;
+
     /// <summary>The first item of a name counts.</summary>
     public void BuildLookup()
     {

@@ -19,6 +19,9 @@ public sealed partial class FigurantPool : Component
     /// <summary>How often an arrival looks for a place before it leaves a street as it is.</summary>
     private const int Attempts = 100;
 
+    /// <summary>So few of them in a frame behind the loading screen that it never falters.</summary>
+    private const int AttemptsInFrame = 5;
+
     private const int Looks = 4;
 
     private const float Closeness = 0.95f, Abreast = 0.1f;
@@ -39,7 +42,9 @@ public sealed partial class FigurantPool : Component
     [Inject] private Sight? _sight = null;
 
     private bool _isScared;
+    private WorldStreamController? _stream;
     private bool _isArriving;
+    private int _attempts;
     private double _nextSpawn;
     private double _nextCheck;
 
@@ -175,7 +180,7 @@ public sealed partial class FigurantPool : Component
     {
         if (_game != null)
         {
-            _game.OnLoadingComplete += Arrive;
+            _game.OnSwitchScene += Arrive;
         }
     }
 
@@ -183,7 +188,7 @@ public sealed partial class FigurantPool : Component
     {
         if (_game != null)
         {
-            _game.OnLoadingComplete -= Arrive;
+            _game.OnSwitchScene -= Arrive;
         }
 
         for (int i = _out.Count - 1; i >= 0; i--)
@@ -191,6 +196,8 @@ public sealed partial class FigurantPool : Component
             SendHome(i);
         }
     }
+
+    protected override void OnStart() => _stream = World.Find<WorldStreamController>();
 
     protected override void OnFrame()
     {
@@ -230,21 +237,34 @@ public sealed partial class FigurantPool : Component
         }
     }
 
-    private void Arrive() => _isArriving = true;
+    private void Arrive()
+    {
+        _isArriving = true;
+        _attempts = 0;
+    }
 
-    /// <summary>Who comes into a street finds it as busy as it always is. Nobody has seen it before, so nobody appears.</summary>
+    /// <summary>
+    /// Who comes into a street finds it as busy as it always is. That happens behind the loading screen, as soon as all of the
+    /// street is there, so nobody appears.
+    /// </summary>
     private void FillStreets(Vector3 player)
     {
-        for (int i = _out.Count - 1; i >= 0; i--)
+        bool isCovered = _game is { IsLoading: true };
+        if (isCovered && _stream?.IsReadyAround(player) == false)
+        {
+            return;
+        }
+
+        for (int i = _attempts == 0 ? _out.Count - 1 : -1; i >= 0; i--)
         {
             SendHome(i);
         }
 
-        for (int i = 0; i < Attempts && HasRoom; i++)
+        for (int i = 0; i < (isCovered ? AttemptsInFrame : Attempts) && _attempts < Attempts && HasRoom; i++, _attempts++)
         {
             TryToFind(player);
         }
 
-        _isArriving = false;
+        _isArriving = _attempts < Attempts && HasRoom;
     }
 }

@@ -1,0 +1,139 @@
+using Raylib_cs;
+using Image = Raylib_cs.Image;
+
+namespace Corvane.Desktop.Drawing;
+
+/// <summary>A picture file with all its smaller sizes, in the form that the graphics card takes. It can be made on any thread.</summary>
+internal sealed unsafe class PreparedTexture
+{
+    private const int MinFilter = 0x2801, MagFilter = 0x2800, Linear = 0x2601, LinearOfNearestSize = 0x2701;
+
+    private readonly byte[] _pixels;
+    private readonly int _width, _height, _parts, _sizes;
+    private readonly PixelFormat _format;
+
+    /// <param name="withSizes">Smaller sizes keep distant surfaces calm.</param>
+    /// <param name="isMultiplied">Multiplies colours by their cover, so that soft edges mix without fringes; for pictures of four parts.</param>
+    public PreparedTexture(ReadOnlySpan<byte> pixels, int width, int height, PixelFormat format, bool withSizes, bool isMultiplied = false)
+    {
+        (_width, _height, _format) = (width, height, format);
+        _parts = format switch
+        {
+            PixelFormat.UncompressedGrayscale => 1,
+            PixelFormat.UncompressedGrayAlpha => 2,
+            PixelFormat.UncompressedR8G8B8 => 3,
+            PixelFormat.UncompressedR8G8B8A8 => 4,
+            _ => throw new InvalidDataException($"A picture has to have eight bits a colour, not {format}."),
+        };
+        _sizes = withSizes ? 1 + (int)Math.Log2(Math.Max(_width, _height)) : 1;
+        _pixels = GC.AllocateUninitializedArray<byte>(StartOf(_sizes));
+        pixels[..StartOf(1)].CopyTo(_pixels);
+        if (isMultiplied)
+        {
+            Multiply();
+        }
+
+        for (int size = 1; size < _sizes; size++)
+        {
+            Halve(size);
+        }
+    }
+
+    /// <summary>Nothing where the file is missing or no picture.</summary>
+    public static PreparedTexture? Read(string file, bool withSizes, bool isMultiplied = false)
+    {
+        Image image = File.Exists(file) ? Raylib.LoadImage(file) : default;
+        if (image.Data == null)
+        {
+            return null;
+        }
+
+        try
+        {
+            if (isMultiplied)
+            {
+                Raylib.ImageFormat(ref image, PixelFormat.UncompressedR8G8B8A8);
+            }
+
+            return Of(image, withSizes, isMultiplied);
+        }
+        finally
+        {
+            Raylib.UnloadImage(image);
+        }
+    }
+
+    /// <summary>Loud enough that nobody overlooks what is missing.</summary>
+    public static PreparedTexture Missing()
+    {
+        Image image = Raylib.GenImageChecked(64, 64, 8, 8, Raylib_cs.Color.Magenta, Raylib_cs.Color.Black);
+        PreparedTexture texture = Of(image, true);
+        Raylib.UnloadImage(image);
+        return texture;
+    }
+
+    /// <summary>Hands it to the graphics card, without the largest sizes where less detail is wanted.</summary>
+    public uint Upload(int drop = 0)
+    {
+        drop = Math.Min(drop, _sizes - 1);
+        uint texture;
+        fixed (byte* data = &_pixels[StartOf(drop)])
+        {
+            texture = Rlgl.LoadTexture(data, WidthOf(drop), HeightOf(drop), _format, _sizes - drop);
+        }
+
+        Rlgl.TextureParameters(texture, MagFilter, Linear);
+        Rlgl.TextureParameters(texture, MinFilter, _sizes - drop > 1 ? LinearOfNearestSize : Linear);
+        return texture;
+    }
+
+    private static PreparedTexture Of(in Image image, bool withSizes, bool isMultiplied = false) =>
+        new(new ReadOnlySpan<byte>(image.Data, Raylib.GetPixelDataSize(image.Width, image.Height, image.Format)), image.Width, image.Height, image.Format, withSizes, isMultiplied);
+
+    private int WidthOf(int size) => Math.Max(1, _width >> size);
+
+    private int HeightOf(int size) => Math.Max(1, _height >> size);
+
+    private int StartOf(int size)
+    {
+        int start = 0;
+        for (int i = 0; i < size; i++)
+        {
+            start += WidthOf(i) * HeightOf(i) * _parts;
+        }
+
+        return start;
+    }
+
+    private void Multiply()
+    {
+        for (int i = 0; i < StartOf(1); i += 4)
+        {
+            int cover = _pixels[i + 3];
+            _pixels[i] = (byte)(_pixels[i] * cover / 255);
+            _pixels[i + 1] = (byte)(_pixels[i + 1] * cover / 255);
+            _pixels[i + 2] = (byte)(_pixels[i + 2] * cover / 255);
+        }
+    }
+
+    /// <summary>Makes each pixel of a size the mean of the four beneath it.</summary>
+    private void Halve(int size)
+    {
+        int width = WidthOf(size), height = HeightOf(size), wide = WidthOf(size - 1), high = HeightOf(size - 1);
+        int right = wide > 1 ? _parts : 0, below = high > 1 ? wide * _parts : 0;
+        ReadOnlySpan<byte> from = _pixels.AsSpan(StartOf(size - 1));
+        Span<byte> to = _pixels.AsSpan(StartOf(size));
+        for (int y = 0; y < height; y++)
+        {
+            ReadOnlySpan<byte> line = from[(2 * y * wide * _parts * (high > 1 ? 1 : 0))..];
+            for (int x = 0; x < width; x++)
+            {
+                int at = x * 2 * _parts * (wide > 1 ? 1 : 0);
+                for (int part = 0; part < _parts; part++, at++)
+                {
+                    to[(y * width + x) * _parts + part] = (byte)((line[at] + line[at + right] + line[at + below] + line[at + right + below] + 2) >> 2);
+                }
+            }
+        }
+    }
+}
