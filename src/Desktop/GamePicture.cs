@@ -66,6 +66,11 @@ internal sealed class GamePicture : IDisposable
         set => _world.DrawLast = value;
     }
 
+    /// <summary>Draw calls and triangles that painted the last world, without its shadows.</summary>
+    public int DrawCalls => _world.DrawCalls;
+
+    public int Triangles => _world.Triangles;
+
     public void Draw(int width, int height)
     {
         if (_host.Cameras.Main is not { } camera)

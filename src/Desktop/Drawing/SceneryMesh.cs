@@ -99,10 +99,10 @@ public sealed unsafe class SceneryMesh : IDisposable
     /// <summary>As above where only the shape counts, or where each copy brings its own light.</summary>
     public void UseShape() => Rlgl.EnableVertexArray(_array);
 
-    public void Draw(in MeshPart part) => Rlgl.DrawVertexArrayElements(part.FirstIndex, part.IndexCount, null);
+    public void Draw(in MeshPart part) => Card.DrawIndexed(part.FirstIndex, part.IndexCount);
 
     /// <summary>Draws a movable thing at several places.</summary>
-    public void Draw(in MeshPart part, int count) => Rlgl.DrawVertexArrayElementsInstanced(part.FirstIndex, part.IndexCount, null, count);
+    public void Draw(in MeshPart part, int count) => Card.DrawIndexed(part.FirstIndex, part.IndexCount, count);
 
     public void Dispose()
     {

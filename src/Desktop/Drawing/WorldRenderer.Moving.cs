@@ -100,8 +100,6 @@ public sealed partial class WorldRenderer
             {
                 _people.HasOutline = Vector3.DistanceSquared(member.Place, _frame.Camera.Position) < lineEnd * lineEnd;
                 _people.Draw(member.Shape, member.Level, crowd.BonesOf(member), member.Look);
-                DrawCalls += _people.HasOutline ? 2 : 1;
-                Triangles += member.Shape.CountOf(member.Level) / 3 * (_people.HasOutline ? 2 : 1);
             }
         }
 
@@ -127,8 +125,6 @@ public sealed partial class WorldRenderer
             BeginSurface(shader);
             shader.Set("picture", 0, texture);
             mesh.Draw(part, count);
-            DrawCalls++;
-            Triangles += part.IndexCount / 3 * count;
         }
     }
 
@@ -152,7 +148,6 @@ public sealed partial class WorldRenderer
         effects.Pieces.Build(light.Lamps, Vector3.Lerp(light.PersonShade, light.PersonKey, 0.7f), light.ToSun);
         effects.Pieces.AddTrails(effects.Playing);
         _effects.Draw(effects.Pieces.AddRibbons(effects.Ribbons), _frame.ToCube, _frame.Camera.Position);
-        DrawCalls++;
     }
 
     /// <summary>The shade under everybody, and at night what lamps do to air and wet ground.</summary>
@@ -197,7 +192,6 @@ public sealed partial class WorldRenderer
         }
 
         _spots.Draw(_frame.ToCube);
-        DrawCalls++;
     }
 
     /// <summary>The long shine of a lamp on the road lies where a mirror would show the lamp. Shops stand a kerb above it.</summary>

@@ -144,8 +144,6 @@ public sealed partial class WorldRenderer
                 _roomPeople.Shader.Set("roomLight", _personLight);
                 _roomPeople.Shader.Set("feet", member.Place.Y);
                 _roomPeople.Draw(member.Shape, member.Level, crowd.BonesOf(member), member.Look);
-                DrawCalls += 2;
-                Triangles += member.Shape.CountOf(member.Level) / 3 * 2;
             }
         }
 

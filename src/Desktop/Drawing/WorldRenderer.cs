@@ -75,6 +75,7 @@ public sealed partial class WorldRenderer : IDisposable
     /// <summary>Moves water and clouds.</summary>
     public float Seconds { get; set; }
 
+    /// <summary>Draw calls and triangles that painted the last world, without its shadows.</summary>
     public int DrawCalls { get; private set; }
 
     public int Triangles { get; private set; }
@@ -83,7 +84,6 @@ public sealed partial class WorldRenderer : IDisposable
     public void Draw(WorldScene scene, in CameraView camera, in SkyLight light, uint frame, int width, int height)
     {
         Rlgl.DrawRenderBatchActive();
-        DrawCalls = Triangles = 0;
         int wide = Math.Clamp((int)(width * Settings.Scale), 1, 8192), high = Math.Clamp((int)(height * Settings.Scale), 1, 8192);
         if (_world == null || _world.Width != wide || _world.Height != high)
         {
@@ -116,6 +116,7 @@ public sealed partial class WorldRenderer : IDisposable
             FindBodies(scene.Crowd);
         }
 
+        (long calls, long triangles) = (Card.Calls, Card.Triangles);
         _world.Use();
         Rlgl.ClearColor(0, 0, 0, 0);
         Rlgl.EnableDepthMask();
@@ -171,6 +172,7 @@ public sealed partial class WorldRenderer : IDisposable
         DrawSpots(scene);
         DrawEffects(scene.Effects);
         DrawLast?.Invoke(_frame.ToCube, wide, high);
+        (DrawCalls, Triangles) = ((int)(Card.Calls - calls), (int)(Card.Triangles - triangles));
         _finishing.Draw(_world, light, Settings, frame, width, height);
         Rlgl.DisableVertexArray();
         Rlgl.DisableShader();
@@ -343,8 +345,6 @@ public sealed partial class WorldRenderer : IDisposable
                 MeshPart drawn = kind == SurfaceKind.Leaf && !Settings.HasAllLeaves ? part with { IndexCount = mesh.FewLeaves } : part;
                 shader.Set("picture", 0, material.Texture);
                 mesh.Draw(drawn);
-                DrawCalls++;
-                Triangles += drawn.IndexCount / 3;
             }
         }
     }
@@ -440,8 +440,7 @@ public sealed partial class WorldRenderer : IDisposable
         _sky.Set("hazeAtSun", light.HazeAtSun);
         _sky.Set("clouds", 0, _clouds);
         Rlgl.EnableVertexArray(_nothing);
-        Rlgl.DrawVertexArray(0, 3);
-        DrawCalls++;
+        Card.Draw(3);
     }
 
     private (SurfaceKind Kind, uint Texture) MaterialOf(string name)

@@ -1,4 +1,5 @@
 using System.Numerics;
+using Corvane.Desktop.Drawing;
 using Corvane.Engine.Interface;
 using Raylib_cs;
 
@@ -334,7 +335,7 @@ public sealed unsafe partial class InterfacePainter : IDisposable
             }
 
             SetAttributes(batch.First * sizeof(Quad));
-            Rlgl.DrawVertexArrayInstanced(0, 6, count);
+            Card.Draw(6, count);
         }
 
         Rlgl.DisableScissorTest();

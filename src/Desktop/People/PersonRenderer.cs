@@ -107,12 +107,12 @@ public sealed unsafe class PersonRenderer : IDisposable
             Shader.Set("dissolved", look.Dissolved);
         }
 
-        Rlgl.DrawVertexArrayElements(0, shape.CountOf(level), null);
+        Card.DrawIndexed(0, shape.CountOf(level));
         if (_line > 0f && HasOutline)
         {
             Shader.Set("outline", _line);
             Rlgl.SetCullFace(IsMirrored ? BackFaces : FrontFaces);
-            Rlgl.DrawVertexArrayElements(0, shape.CountOf(level), null);
+            Card.DrawIndexed(0, shape.CountOf(level));
         }
     }
 

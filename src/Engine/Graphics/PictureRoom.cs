@@ -28,6 +28,9 @@ public sealed class PictureRoom
 
     public PictureSettings Settings { get; } = new();
 
+    /// <summary>What the last picture took; nothing without a window.</summary>
+    public PictureCost Cost { get; set; }
+
     /// <summary>Colours all light that doesn't come straight from the sun.</summary>
     public Color AmbientTint { get; set; } = Color.White;
 
