@@ -147,8 +147,13 @@ public sealed class GameWindow : IDisposable
     /// <summary>Writes what the window shows into a PNG file.</summary>
     public void SavePicture(string path)
     {
-        Directory.CreateDirectory(Path.GetDirectoryName(Path.GetFullPath(path))!);
         Draw();
+        SaveScreen(path);
+    }
+
+    internal static void SaveScreen(string path)
+    {
+        Directory.CreateDirectory(Path.GetDirectoryName(Path.GetFullPath(path))!);
         Image image = Raylib.LoadImageFromScreen();
         bool written = Raylib.ExportImage(image, path);
         Raylib.UnloadImage(image);
