@@ -25,6 +25,7 @@ public sealed class Scenery : IDisposable
     private readonly ConcurrentQueue<(SceneryCell Cell, int Level, PreparedMesh? Mesh)> _ready = [];
     private readonly List<(float Distance, SceneryCell Cell, int Level)> _due = [];
     private readonly Action<string> _report;
+    private SceneryCell[] _all = [];
     private int _reading;
     private Vector3 _eye = new(float.PositiveInfinity);
 
@@ -39,6 +40,9 @@ public sealed class Scenery : IDisposable
     public int Version { get; private set; }
 
     public List<SceneryBlock> Blocks { get; } = [];
+
+    /// <summary>The same blocks by the large ones in which they lie.</summary>
+    public List<SceneryBlock> Areas { get; } = [];
 
     /// <summary>The folders in which its meshes lie: parts with lamps of their own.</summary>
     public Dictionary<string, District> Districts { get; } = [];
@@ -74,18 +78,31 @@ public sealed class Scenery : IDisposable
             cell.Grow(MeshData.ReadBounds(file));
         }
 
-        foreach (IGrouping<(int, int, District?), SceneryCell> near in _cells.Values.GroupBy(cell =>
-            ((int)MathF.Floor(cell.Bounds.Center.X / SceneryBlock.Size), (int)MathF.Floor(cell.Bounds.Center.Z / SceneryBlock.Size), cell.District)))
+        foreach (IGrouping<(int, int, District?), SceneryCell> near in GroupCells(SceneryBlock.LargeSize, _cells.Values))
         {
-            var block = new SceneryBlock();
+            var area = new SceneryBlock { Joined = new SceneryCell { District = near.Key.Item3, IsJoined = true } };
             foreach (SceneryCell cell in near)
             {
-                block.Add(cell);
+                area.Add(cell, SceneryCell.Far);
             }
 
-            Blocks.Add(block);
+            foreach (IGrouping<(int, int, District?), SceneryCell> nearer in GroupCells(SceneryBlock.Size, near))
+            {
+                var block = new SceneryBlock { Joined = new SceneryCell { District = near.Key.Item3, IsJoined = true } };
+                foreach (SceneryCell cell in nearer)
+                {
+                    block.Add(cell, SceneryCell.Middle, SceneryCell.Far);
+                    cell.Block = block.Joined;
+                }
+
+                area.Parts.Add(block);
+                Blocks.Add(block);
+            }
+
+            Areas.Add(area);
         }
 
+        _all = [.. _cells.Values, .. Blocks.Concat(Areas).Where(block => block.Cells.Count > 1).Select(block => block.Joined)];
         string light = Path.Combine(folder, RoomLight.File);
         if (File.Exists(light))
         {
@@ -105,7 +122,7 @@ public sealed class Scenery : IDisposable
         bool isFirst = !float.IsFinite(_eye.X), hasArrived = isFirst || Vector3.Distance(eye, _eye) > Jump;
         _eye = eye;
         _due.Clear();
-        foreach (SceneryCell cell in _cells.Values)
+        foreach (SceneryCell cell in _all)
         {
             float distance = cell.DistanceTo(eye);
             cell.Forget(distance);
@@ -123,17 +140,7 @@ public sealed class Scenery : IDisposable
             _due.ForEach(static due => due.Cell.MarkAsked(due.Level));
             Parallel.ForEach(_due, due => Read(due.Cell, due.Level));
             Take(double.PositiveInfinity);
-            if (!isFirst)
-            {
-                return;
-            }
-
-            Version++;
-            foreach ((SceneryBlock block, PreparedMesh mesh) in Blocks.AsParallel().Select(block => (block, mesh: block.Prepare())).Where(made => made.mesh != null).Select(made => (made.block, made.mesh!)))
-            {
-                block.Whole = new SceneryMesh(mesh) { District = block.Cells[0].District };
-            }
-
+            Version += isFirst ? 1 : 0;
             return;
         }
 
@@ -173,33 +180,42 @@ public sealed class Scenery : IDisposable
     public void Dispose()
     {
         SpinWait.SpinUntil(() => _reading == 0);
-        foreach (SceneryCell cell in _cells.Values)
+        foreach (SceneryCell cell in _all)
         {
             cell.Clear();
         }
 
         Room?.Dispose();
-        Blocks.ForEach(static block => block.Whole?.Dispose());
         Blocks.Clear();
+        Areas.Clear();
         _cells.Clear();
     }
 
     /// <summary>On any thread.</summary>
     private void Read(SceneryCell cell, int level)
     {
+        if (cell.IsJoined)
+        {
+            _ready.Enqueue((cell, level, Load(() => SceneryBlock.Join(cell.Files[level], cell.Bounds), cell.Files[level][0])));
+            return;
+        }
+
         foreach (string file in cell.Files[level])
         {
-            PreparedMesh? mesh = null;
-            try
-            {
-                mesh = PreparedMesh.Load(file);
-            }
-            catch (Exception problem) when (problem is IOException or InvalidDataException or UnauthorizedAccessException)
-            {
-                _report($"[Scenery] '{Path.GetFileName(file)}' can't be read: {problem.Message}");
-            }
+            _ready.Enqueue((cell, level, Load(() => PreparedMesh.Load(file), file)));
+        }
+    }
 
-            _ready.Enqueue((cell, level, mesh));
+    private PreparedMesh? Load(Func<PreparedMesh?> load, string file)
+    {
+        try
+        {
+            return load();
+        }
+        catch (Exception problem) when (problem is IOException or InvalidDataException or UnauthorizedAccessException)
+        {
+            _report($"[Scenery] '{Path.GetFileName(file)}' can't be read: {problem.Message}");
+            return null;
         }
     }
 
@@ -212,6 +228,14 @@ public sealed class Scenery : IDisposable
             {
                 ready.Cell.Add(ready.Level, new SceneryMesh(ready.Mesh) { District = ready.Cell.District });
             }
+            else if (ready.Cell.IsJoined && ready.Level == SceneryCell.Middle)
+            {
+                ready.Cell.Refuse();
+            }
         }
     }
+
+    /// <summary>Only cells whose lamps burn together can be drawn together.</summary>
+    private static IEnumerable<IGrouping<(int, int, District?), SceneryCell>> GroupCells(float size, IEnumerable<SceneryCell> cells) =>
+        cells.GroupBy(cell => ((int)MathF.Floor(cell.Bounds.Center.X / size), (int)MathF.Floor(cell.Bounds.Center.Z / size), cell.District));
 }

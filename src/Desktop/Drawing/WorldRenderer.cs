@@ -255,36 +255,53 @@ public sealed partial class WorldRenderer : IDisposable
         _seen.Clear();
         Vector3 eye = _frame.Camera.Position;
         scenery.Cover.Update(eye, _frame.ToCube);
-        foreach (SceneryBlock block in scenery.Blocks)
+        foreach (SceneryBlock area in scenery.Areas)
         {
-            if (!Sees(scenery, block.Bounds))
+            if (!Sees(scenery, area.Bounds) || AddWhole(area, eye))
             {
                 continue;
             }
 
-            float away = block.DistanceTo(eye);
-            if (block.Whole != null && away * Settings.Coarseness >= SceneryCell.MiddleEnd)
+            foreach (SceneryBlock block in area.Parts)
             {
-                _seen.Add((away, block.Whole));
-                continue;
-            }
-
-            foreach (SceneryCell cell in block.Cells)
-            {
-                if (block.Cells.Count > 1 && !Sees(scenery, cell.Bounds))
+                if (Sees(scenery, block.Bounds) && !AddWhole(block, eye))
                 {
-                    continue;
-                }
-
-                float distance = MayHide(cell.Bounds) ? 0f : cell.DistanceTo(eye);
-                foreach (SceneryMesh mesh in cell.At(distance * Settings.Coarseness))
-                {
-                    _seen.Add((distance, mesh));
+                    FindSeen(scenery, block, eye);
                 }
             }
         }
 
         _seen.Sort(static (a, b) => a.Distance.CompareTo(b.Distance));
+    }
+
+    /// <summary>Adds a block as one mesh where it is far enough away for that.</summary>
+    private bool AddWhole(SceneryBlock block, Vector3 eye)
+    {
+        float distance = block.DistanceTo(eye), away = distance * Settings.Coarseness;
+        if (away < SceneryCell.NearEnd || block.Joined.WholeAt(away < SceneryCell.MiddleEnd ? SceneryCell.Middle : SceneryCell.Far) is not { } whole)
+        {
+            return false;
+        }
+
+        _seen.Add((distance, whole));
+        return true;
+    }
+
+    private void FindSeen(Scenery scenery, SceneryBlock block, Vector3 eye)
+    {
+        foreach (SceneryCell cell in block.Cells)
+        {
+            if (block.Cells.Count > 1 && !Sees(scenery, cell.Bounds))
+            {
+                continue;
+            }
+
+            float distance = MayHide(cell.Bounds) ? 0f : cell.DistanceTo(eye);
+            foreach (SceneryMesh mesh in cell.At(distance * Settings.Coarseness))
+            {
+                _seen.Add((distance, mesh));
+            }
+        }
     }
 
     /// <summary>Whether something may lie between the eye and the followed person.</summary>
