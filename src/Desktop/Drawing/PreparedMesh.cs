@@ -36,6 +36,11 @@ public sealed class PreparedMesh
             }
         }
 
+        if (LightLayers is > 0 and not MeshData.RoomLayers)
+        {
+            Facing = new FacingGroups(Parts, Indices, Vertices, Bounds);
+        }
+
         Light = new uint[LightLayers * Vertices.Length];
         for (int layer = 0; layer < LightLayers; layer++)
         {
@@ -49,6 +54,9 @@ public sealed class PreparedMesh
 
     /// <summary>The indices of the leaves' part that make a thinner tree.</summary>
     internal int FewLeaves { get; }
+
+    /// <summary>Only for what stands in the town's streets.</summary>
+    internal FacingGroups? Facing { get; }
 
     internal SceneryVertex[] Vertices { get; }
 

@@ -271,6 +271,11 @@ public sealed partial class WorldRenderer : IDisposable
             }
         }
 
+        foreach ((float distance, SceneryMesh mesh) in _seen)
+        {
+            mesh.LookFrom(eye, distance);
+        }
+
         _seen.Sort(static (a, b) => a.Distance.CompareTo(b.Distance));
     }
 
@@ -324,10 +329,10 @@ public sealed partial class WorldRenderer : IDisposable
                 : distance < DissolveEnd ? SurfaceVariant.Close
                 : _hasMovingShadows && distance < MovingEnd ? SurfaceVariant.Shaded : SurfaceVariant.Still;
             bool used = false;
-            foreach (MeshPart part in mesh.Parts)
+            foreach (MeshPart part in mesh.SeenParts)
             {
                 (SurfaceKind Kind, uint Texture) material = MaterialOf(part.Material);
-                if (material.Kind != kind)
+                if (material.Kind != kind || part.IndexCount == 0)
                 {
                     continue;
                 }
