@@ -88,10 +88,15 @@ public sealed partial class WorldRenderer
         float pixel = 2f * MathF.Tan(_frame.Camera.FieldOfView * Maths.DegreesToRadians * 0.5f) / _frame.Height;
         var key = new PersonLight(light.ToSun, ToColor(light.PersonKey), ToColor(light.PersonShade * AmbientTint.Rgb), ToColor(light.PersonRim));
         _people.Begin(_frame.ToCube, _frame.Camera.Position, pixel, key);
-        SetLight(_people.Shader);
-        SetShadows(_people.Shader);
-        _people.Shader.Set("cover", _frame.Cover);
-        _people.Shader.Set("seconds", Seconds);
+        foreach (ShaderProgram shader in _people.Shaders)
+        {
+            shader.Use();
+            SetLight(shader);
+            SetShadows(shader);
+            shader.Set("cover", _frame.Cover);
+            shader.Set("seconds", Seconds);
+        }
+
         Rlgl.ActiveTextureSlot(0);
         float lineEnd = OutlineEnd / Settings.Coarseness;
         foreach (ref readonly Crowd.Member member in System.Runtime.InteropServices.CollectionsMarshal.AsSpan(crowd.Members))

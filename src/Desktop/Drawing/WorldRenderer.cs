@@ -23,7 +23,7 @@ public sealed partial class WorldRenderer : IDisposable
 
     private readonly string _shaders;
     private readonly ShaderProgram?[,] _surfaces = new ShaderProgram?[Enum.GetValues<SurfaceKind>().Length, Enum.GetValues<SurfaceVariant>().Length];
-    private readonly ShaderProgram _sky;
+    private readonly ShaderProgram _daySky, _nightSky;
     private readonly uint _nothing, _clouds;
     private readonly FinishingPass _finishing;
     private readonly SpotBatch _spots;
@@ -42,7 +42,8 @@ public sealed partial class WorldRenderer : IDisposable
     {
         _report = report;
         _shaders = Path.Combine(content, "data", "shaders");
-        _sky = new ShaderProgram(_shaders, "screen.vs", "sky.fs");
+        _daySky = new ShaderProgram(_shaders, "screen.vs", "sky.fs");
+        _nightSky = new ShaderProgram(_shaders, "screen.vs", "sky.fs", "NIGHT");
         _finishing = new FinishingPass(_shaders);
         _spots = new SpotBatch(_shaders);
         _shafts = new ShaftPainter(_shaders);
@@ -219,7 +220,8 @@ public sealed partial class WorldRenderer : IDisposable
             shader?.Dispose();
         }
 
-        _sky.Dispose();
+        _daySky.Dispose();
+        _nightSky.Dispose();
         _finishing.Dispose();
         _spots.Dispose();
         _effects.Dispose();
@@ -448,19 +450,20 @@ public sealed partial class WorldRenderer : IDisposable
         float high = MathF.Tan(camera.FieldOfView * Maths.DegreesToRadians * 0.5f);
         Vector3 right = Vector3.Transform(Vector3.UnitX, camera.Rotation) * (high * _frame.Aspect);
         Vector3 up = Vector3.Transform(Vector3.UnitY, camera.Rotation) * high;
-        _sky.Use();
-        _sky.Set("cornerRay", camera.Forward - right - up);
-        _sky.Set("rayRight", right * 2f);
-        _sky.Set("rayUp", up * 2f);
-        _sky.Set("zenith", light.Zenith);
-        _sky.Set("middle", light.Middle);
-        _sky.Set("horizon", light.Horizon);
-        _sky.Set("cloudLit", light.CloudLit);
-        _sky.Set("cloudShade", light.CloudShade);
-        _sky.Set("starsAndDrift", new Vector2(light.Stars, Seconds * CloudDrift));
-        _sky.Set("toSun", light.ToSun);
-        _sky.Set("hazeAtSun", light.HazeAtSun);
-        _sky.Set("clouds", 0, _clouds);
+        ShaderProgram sky = light.Stars > 0f ? _nightSky : _daySky;
+        sky.Use();
+        sky.Set("cornerRay", camera.Forward - right - up);
+        sky.Set("rayRight", right * 2f);
+        sky.Set("rayUp", up * 2f);
+        sky.Set("zenith", light.Zenith);
+        sky.Set("middle", light.Middle);
+        sky.Set("horizon", light.Horizon);
+        sky.Set("cloudLit", light.CloudLit);
+        sky.Set("cloudShade", light.CloudShade);
+        sky.Set("starsAndDrift", new Vector2(light.Stars, Seconds * CloudDrift));
+        sky.Set("toSun", light.ToSun);
+        sky.Set("hazeAtSun", light.HazeAtSun);
+        sky.Set("clouds", 0, _clouds);
         Rlgl.EnableVertexArray(_nothing);
         Card.Draw(3);
     }
