@@ -360,13 +360,13 @@ internal sealed class GamePicture : IDisposable
         if (!_meshes.TryGetValue(name, out SceneryMesh? mesh))
         {
             string file = Path.Combine(_host.Options.ContentFolder, name + ".mesh");
-            if (File.Exists(file))
+            try
             {
                 mesh = new SceneryMesh(PreparedMesh.Load(file));
             }
-            else
+            catch (Exception problem) when (problem is IOException or InvalidDataException or UnauthorizedAccessException)
             {
-                _host.Log.Error($"[GamePicture] There is no mesh '{name}' to draw.");
+                _host.Log.Error($"[GamePicture] There is no mesh '{name}' to draw{(File.Exists(file) ? $": {problem.Message}" : ".")}");
                 mesh = _host.Options.IsDeveloper ? new SceneryMesh(new PreparedMesh(StandIn.Make())) : null;
             }
 
