@@ -28,6 +28,16 @@ public sealed class PreparedMesh
             };
         }
 
+        PartBounds = Array.ConvertAll(Parts, part =>
+        {
+            Box box = Box.Empty;
+            foreach (ushort index in Indices.AsSpan(part.FirstIndex, part.IndexCount))
+            {
+                box = box.Grown(Vertices[index].Position);
+            }
+
+            return box;
+        });
         foreach (MeshPart part in Parts)
         {
             if (part.Material.StartsWith("leaf/", StringComparison.Ordinal))
@@ -51,6 +61,8 @@ public sealed class PreparedMesh
     public MeshPart[] Parts { get; }
 
     public Box Bounds { get; }
+
+    public Box[] PartBounds { get; }
 
     /// <summary>The indices of the leaves' part that make a thinner tree.</summary>
     internal int FewLeaves { get; }

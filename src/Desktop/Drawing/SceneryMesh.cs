@@ -25,6 +25,7 @@ public sealed unsafe class SceneryMesh : IDisposable
     {
         Parts = SeenParts = mesh.Parts;
         Bounds = mesh.Bounds;
+        PartBounds = mesh.PartBounds;
         FewLeaves = mesh.FewLeaves;
         IsInRoom = mesh.LightLayers == MeshData.RoomLayers;
         _count = mesh.Vertices.Length;
@@ -81,6 +82,8 @@ public sealed unsafe class SceneryMesh : IDisposable
     public int Number { get; } = ++s_lastNumber;
 
     public Box Bounds { get; }
+
+    public Box[] PartBounds { get; }
 
     /// <summary>How many indices of its leaves make a thinner tree.</summary>
     public int FewLeaves { get; }

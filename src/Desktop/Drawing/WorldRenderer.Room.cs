@@ -61,7 +61,7 @@ public sealed partial class WorldRenderer
             {
                 if (kind != SurfaceKind.Mirror)
                 {
-                    DrawKind(kind);
+                    DrawKind(scene.Scenery, kind);
                 }
             }
 
@@ -70,7 +70,7 @@ public sealed partial class WorldRenderer
             _frame = own;
             FindSeen(scene.Scenery);
             Rlgl.ColorMask(false, false, false, false);
-            DrawKind(SurfaceKind.Mirror);
+            DrawKind(scene.Scenery, SurfaceKind.Mirror);
             Rlgl.ColorMask(true, true, true, true);
             return true;
         }

@@ -151,7 +151,7 @@ public sealed partial class WorldRenderer : IDisposable
 
             if ((SurfaceKind)kind != SurfaceKind.Mirror || !_hasMirror)
             {
-                DrawKind((SurfaceKind)kind);
+                DrawKind(scene.Scenery, (SurfaceKind)kind);
             }
 
             Rlgl.EnableBackfaceCulling();
@@ -321,7 +321,13 @@ public sealed partial class WorldRenderer : IDisposable
 
     private bool Sees(Scenery scenery, in Box box) => Frustum.Sees(_frame.ToCube, box) && !scenery.Cover.Hides(box);
 
-    private void DrawKind(SurfaceKind kind)
+    private bool SeesPart(Scenery scenery, in Box box)
+    {
+        const float DeepestNiche = 3f;
+        return Frustum.Sees(_frame.ToCube, box) && !scenery.Cover.Hides(box, DeepestNiche);
+    }
+
+    private void DrawKind(Scenery scenery, SurfaceKind kind)
     {
         ShaderProgram? shader = null;
         float burning = 1f;
@@ -331,10 +337,11 @@ public sealed partial class WorldRenderer : IDisposable
                 : distance < DissolveEnd ? SurfaceVariant.Close
                 : _hasMovingShadows && distance < MovingEnd ? SurfaceVariant.Shaded : SurfaceVariant.Still;
             bool used = false;
-            foreach (MeshPart part in mesh.SeenParts)
+            for (int i = 0; i < mesh.SeenParts.Length; i++)
             {
+                MeshPart part = mesh.SeenParts[i];
                 (SurfaceKind Kind, uint Texture) material = MaterialOf(part.Material);
-                if (material.Kind != kind || part.IndexCount == 0)
+                if (material.Kind != kind || part.IndexCount == 0 || (mesh.SeenParts.Length > 1 && !SeesPart(scenery, mesh.PartBounds[i])))
                 {
                     continue;
                 }
