@@ -176,8 +176,9 @@ public sealed class GameWindow : IDisposable
         if (_host.Blueprint.IsOn)
         {
             string text = $"{cost.Milliseconds:0.0} ms, {cost.Calls} draw calls, {cost.ColorCalls} of them for the world with {cost.Triangles} triangles";
-            Raylib.DrawRectangle(8, 8, Raylib.MeasureText(text, 20) + 16, 32, new Raylib_cs.Color((byte)0, (byte)0, (byte)0, (byte)180));
-            Raylib.DrawText(text, 16, 14, 20, Raylib_cs.Color.RayWhite);
+            int top = Raylib.GetScreenHeight() - 40;
+            Raylib.DrawRectangle(8, top, Raylib.MeasureText(text, 20) + 16, 32, new Raylib_cs.Color((byte)0, (byte)0, (byte)0, (byte)180));
+            Raylib.DrawText(text, 16, top + 6, 20, Raylib_cs.Color.RayWhite);
         }
     }
 
