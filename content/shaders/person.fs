@@ -1,5 +1,6 @@
 #version 330
 // People: two steps of light with a warm and a cool side, a rim against the sun, a band of shine on hair.
+// With the word INK only the outline, which is far cheaper to paint.
 #ifdef WORLD
 #include "light.glsl"
 #include "grain.glsl"
@@ -30,7 +31,6 @@ in float shade;
 
 uniform sampler2D picture;       // alpha: 0 cloth, .24 eye, .39 skin, from .78 hair
 uniform vec4 eye;
-uniform float outline;
 uniform vec3 keyColor;
 uniform vec3 shadeColor;
 uniform vec3 rimColor;
@@ -82,6 +82,18 @@ void main()
     if (dissolved > 0.0 && grain() < dissolved)
         discard;
 #endif
+#ifdef INK
+    vec3 c = texture(picture, texel).rgb * (1.0 + dye);
+    vec3 ink = c * c * vec3(0.34, 0.27, 0.31) + vec3(0.045, 0.025, 0.035);
+    ink = mix(mix(ink, outlineColor.rgb, outlineColor.a), flash.rgb, flash.a * 0.6);
+#ifdef ROOM
+    color = vec4(inWorld(ink, darkSide) + edge.rgb * 0.5, cover);
+#elif defined(WORLD)
+    color = vec4(inWorld(ink, edge.rgb * 0.5), cover);
+#else
+    color = vec4(ink, 1.0);
+#endif
+#else
     vec2 at = texel;
     bool atEyes = all(greaterThan(texel, eyesArea.xy)) && all(lessThan(texel, eyesArea.zw));
     if (atEyes)
@@ -100,20 +112,6 @@ void main()
         }
     }
     vec3 c = paint.rgb * (1.0 + dye);
-    if (outline > 0.0)
-    {
-        vec3 ink = c * c * vec3(0.34, 0.27, 0.31) + vec3(0.045, 0.025, 0.035);
-        ink = mix(mix(ink, outlineColor.rgb, outlineColor.a), flash.rgb, flash.a * 0.6);
-#ifdef ROOM
-        color = vec4(inWorld(ink, darkSide) + edge.rgb * 0.5, cover);
-#elif defined(WORLD)
-        color = vec4(inWorld(ink, edge.rgb * 0.5), cover);
-#else
-        color = vec4(ink, 1.0);
-#endif
-        return;
-    }
-
     float skin = 1.0 - clamp(abs(paint.a - 0.392) * 5.0, 0.0, 1.0);
     float hair = smoothstep(0.70, 0.77, paint.a);
     c *= 1.0 + skinDye * skin;
@@ -157,5 +155,6 @@ void main()
     color = vec4(inWorld(result, added + edge.rgb * pow(side, edge.w) + shining(side)), cover);
 #else
     color = vec4(result, 1.0);
+#endif
 #endif
 }

@@ -1,5 +1,5 @@
 #version 330
-// People: bones move the vertices; the second drawing of each person is the outline, pushed out along the normals.
+// People: bones move the vertices. With the word INK it makes the outline, pushed out along the normals.
 #ifdef WORLD
 #include "light.glsl"
 uniform vec4 overlayFade;        // from a place on the resting body to its share of the way, for both below
@@ -25,9 +25,11 @@ layout(location = 4) in vec4 weights;
 uniform vec4 rows[216];          // three rows a bone
 uniform mat4 viewProjection;
 uniform vec4 eye;                // w: metres that one pixel covers at a distance of one metre
-uniform float outline;           // pixels, 0 for the person himself
+#ifdef INK
+uniform float outline;           // pixels
 uniform vec4 noseArea;           // its place in the picture
 uniform vec4 outlineColor;       // a coloured outline is wider than ink
+#endif
 
 out vec3 world;
 out vec3 normal;
@@ -56,16 +58,16 @@ void main()
     inSun = (toSunSpace * vec4(world + normal * 0.07, 1.0)).xyz;
     veil = hazeBefore(world - eye.xyz, 1.0);
 #endif
-    if (outline > 0.0)
-    {
-        vec3 away = world - eye.xyz;
-        float distance = length(away);
-        float ink = clamp(outline * eye.w * distance, 0.0006, 0.006 + 0.0006 * distance);
-        bool isNose = all(greaterThan(place, noseArea.xy)) && all(lessThan(place, noseArea.zw));
-        world += normal * max(ink, 0.018 * outlineColor.a) + away / distance * (isNose ? 0.02 : 0.005);
-    }
-
+#ifdef INK
+    vec3 away = world - eye.xyz;
+    float distance = length(away);
+    float ink = clamp(outline * eye.w * distance, 0.0006, 0.006 + 0.0006 * distance);
+    bool isNose = all(greaterThan(place, noseArea.xy)) && all(lessThan(place, noseArea.zw));
+    world += normal * max(ink, 0.018 * outlineColor.a) + away / distance * (isNose ? 0.02 : 0.005);
+#endif
     gl_Position = viewProjection * vec4(world, 1.0);
-    if (outline > 0.0 && normalAndShade.w < 0.0)
+#ifdef INK
+    if (normalAndShade.w < 0.0)
         gl_Position = vec4(2.0, 2.0, 2.0, 1.0);   // fine wires are lines themselves
+#endif
 }

@@ -1,3 +1,4 @@
+// The word NIGHT adds moon and stars, also while they fade.
 #include "light.glsl"
 in vec2 place;
 
@@ -14,6 +15,7 @@ uniform vec2 starsAndDrift;
 
 out vec4 color;
 
+#ifdef NIGHT
 float chance(vec3 cell)
 {
     cell = fract(cell * 0.1031);
@@ -32,6 +34,7 @@ float star(vec3 ray)
     float size = 0.035 + 0.10 * (c - 0.90) * 8.0;
     return (1.0 - smoothstep(size * 0.6, size, length(normalize(middle) * 46.0 - at))) * (0.35 + 6.0 * (c - 0.90));
 }
+#endif
 
 void main()
 {
@@ -42,13 +45,10 @@ void main()
     float night = starsAndDrift.x;
     vec3 c = mix(mix(horizon, middle, smoothstep(0.0, 0.22, h)), zenith, smoothstep(0.16, 0.75, h));
     c = mix(c, hazeAtSun * (1.0 - night) + c * night, pow(near, 10.0) * 0.42);
-    float glow = 0.0;
-    if (night < 1.0)
-    {
-        float disc = smoothstep(0.99935, 0.99955, toward) * (1.0 - night);
-        c = mix(c, hazeAtSun * 5.0, disc);
-        glow = 0.5 * disc;
-    }
+    float disc = smoothstep(0.99935, 0.99955, toward) * (1.0 - night);
+    c = mix(c, hazeAtSun * 5.0, disc);
+    float glow = 0.5 * disc;
+#ifdef NIGHT
     if (night > 0.0)
     {
         c += star(ray) * night * smoothstep(0.02, 0.2, h) * vec3(0.55, 0.62, 0.80);
@@ -58,6 +58,7 @@ void main()
         c += vec3(0.05, 0.07, 0.12) * pow(near, 90.0) * night;
         glow = max(glow, 0.4 * moon);
     }
+#endif
 
     float elevation = asin(clamp(h, -1.0, 1.0)) * 0.9549297;   // 1 at 60 degrees
     if (elevation > 0.0 && elevation < 1.0)

@@ -73,6 +73,11 @@ internal sealed class GamePicture : IDisposable
 
     private WorldRenderer World => _world ??= new WorldRenderer(_host.Options.ContentFolder, _host.Log.Warning, _textures) { Settings = _host.Picture.Settings, DrawLast = DrawLast };
 
+    /// <summary>Draw calls and triangles that painted the last world, without its shadows.</summary>
+    public int DrawCalls => _world?.DrawCalls ?? 0;
+
+    public int Triangles => _world?.Triangles ?? 0;
+
     public void Draw(int width, int height)
     {
         if (_host.Cameras.Main is not { } camera)
@@ -369,13 +374,13 @@ internal sealed class GamePicture : IDisposable
         if (!_meshes.TryGetValue(name, out SceneryMesh? mesh))
         {
             string file = Path.Combine(_host.Options.ContentFolder, name + ".mesh");
-            if (File.Exists(file))
+            try
             {
                 mesh = new SceneryMesh(PreparedMesh.Load(file));
             }
-            else
+            catch (Exception problem) when (problem is IOException or InvalidDataException or UnauthorizedAccessException)
             {
-                _host.Log.Error($"[GamePicture] There is no mesh '{name}' to draw.");
+                _host.Log.Error($"[GamePicture] There is no mesh '{name}' to draw{(File.Exists(file) ? $": {problem.Message}" : ".")}");
                 mesh = _host.Options.IsDeveloper ? new SceneryMesh(new PreparedMesh(StandIn.Make())) : null;
             }
 

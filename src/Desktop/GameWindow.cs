@@ -3,6 +3,7 @@ using System.Runtime.InteropServices;
 using Corvane.Desktop.Drawing;
 using Corvane.Desktop.Interface;
 using Corvane.Engine;
+using Corvane.Engine.Graphics;
 using Corvane.Engine.Input;
 using Corvane.Engine.Interface;
 using Raylib_cs;
@@ -19,7 +20,7 @@ public sealed class GameWindow : IDisposable
     private readonly GamePicture _picture;
     private readonly InterfacePainter _interface;
     private readonly WindowCursor? _cursor;
-    private double _lastFrame;
+    private double _lastFrame, _drawnAt;
     private bool _isBlueprintSmall;
     private volatile bool _isCloseWanted;
     private bool _isOtherSizeWanted;
@@ -34,6 +35,8 @@ public sealed class GameWindow : IDisposable
         UserInterface user = host.Services.Resolve<UserInterface>()!;
         _interface = new InterfacePainter(user, host.Options.ContentFolder) { LiveViews = _picture.Find };
         _devices?.Connect();
+        host.Platform.DisplayRate = Math.Max(30, Raylib.GetMonitorRefreshRate(Raylib.GetCurrentMonitor()));
+        host.Platform.PageOpener = static page => Process.Start(new ProcessStartInfo(page.AbsoluteUri) { UseShellExecute = true })?.Dispose();
         _picture.DrawLast = _interface.DrawInWorld;
         _cursor = devices == null ? null : new WindowCursor(user);
     }
@@ -46,7 +49,9 @@ public sealed class GameWindow : IDisposable
         }
 
         Raylib.SetTraceLogLevel(TraceLogLevel.Warning);
-        Raylib.SetConfigFlags(ConfigFlags.ResizableWindow);
+
+        // A minimised window would otherwise wait for its next event, and not even notice that it has to close.
+        Raylib.SetConfigFlags(ConfigFlags.ResizableWindow | ConfigFlags.AlwaysRunWindow);
         try
         {
             Raylib.InitWindow(1280, 720, "Corvane Army");
@@ -106,6 +111,7 @@ public sealed class GameWindow : IDisposable
     /// <summary>Shows the state of the game as it is now.</summary>
     public void Draw()
     {
+        long calls = Card.Calls;
         Raylib.BeginDrawing();
         Raylib.ClearBackground(Raylib_cs.Color.Black);
         if (!_interface.HidesWorld(Raylib.GetRenderWidth(), Raylib.GetRenderHeight()))
@@ -119,6 +125,7 @@ public sealed class GameWindow : IDisposable
         }
 
         _interface.Draw(Raylib.GetRenderWidth(), Raylib.GetRenderHeight());
+        TellCost((int)(Card.Calls - calls));
         Rlgl.DrawRenderBatchActive();
         Raylib.SwapScreenBuffer();
         FetchEvents();
@@ -142,14 +149,36 @@ public sealed class GameWindow : IDisposable
     /// <summary>Writes what the window shows into a PNG file.</summary>
     public void SavePicture(string path)
     {
-        Directory.CreateDirectory(Path.GetDirectoryName(Path.GetFullPath(path))!);
         Draw();
+        SaveScreen(path);
+    }
+
+    internal static void SaveScreen(string path)
+    {
+        Directory.CreateDirectory(Path.GetDirectoryName(Path.GetFullPath(path))!);
         Image image = Raylib.LoadImageFromScreen();
         bool written = Raylib.ExportImage(image, path);
         Raylib.UnloadImage(image);
         if (!written)
         {
             throw new IOException($"The picture '{path}' can't be written.");
+        }
+    }
+
+    /// <summary>Notes what this picture took, and shows it to makers beside what physics knows.</summary>
+    private void TellCost(int calls)
+    {
+        const float Share = 0.1f;
+        double now = _clock.Elapsed.TotalMilliseconds;
+        PictureCost before = _host.Picture.Cost;
+        var cost = new PictureCost(_picture.DrawCalls, calls, _picture.Triangles, Maths.Lerp(before.Milliseconds, (float)(now - _drawnAt), Share));
+        (_drawnAt, _host.Picture.Cost) = (now, cost);
+        if (_host.Blueprint.IsOn)
+        {
+            string text = $"{cost.Milliseconds:0.0} ms, {cost.Calls} draw calls, {cost.ColorCalls} of them for the world with {cost.Triangles} triangles";
+            int top = Raylib.GetScreenHeight() - 40;
+            Raylib.DrawRectangle(8, top, Raylib.MeasureText(text, 20) + 16, 32, new Raylib_cs.Color((byte)0, (byte)0, (byte)0, (byte)180));
+            Raylib.DrawText(text, 16, top + 6, 20, Raylib_cs.Color.RayWhite);
         }
     }
 

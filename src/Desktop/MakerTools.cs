@@ -8,6 +8,7 @@ internal static class MakerTools
         ["sheet"] = Sheets.SheetTool.Run,
         ["gallery"] = Sheets.InterfaceGallery.Run,
         ["view"] = Drawing.ViewTool.Run,
+        ["speed"] = Drawing.SpeedTool.Run,
         ["course"] = Courses.CourseTool.Run,
         ["sounds"] = Sound.SoundSheet.Run,
     };

@@ -40,6 +40,7 @@ public sealed class Host : IDisposable
             _rooms[i] = [];
         }
 
+        Platform = new Platform(Log);
         Chance = new Chance(options.Seed);
         ShowChance = new Chance(options.Seed + 1);
         Services.Bind(this);
@@ -74,6 +75,8 @@ public sealed class Host : IDisposable
     public GameClock Time { get; } = new();
 
     public Calendar Calendar { get; } = new();
+
+    public Platform Platform { get; }
 
     /// <summary>Decides what happens in the game.</summary>
     public Chance Chance { get; }

@@ -45,6 +45,19 @@ public sealed class PictureTests : IDisposable
         Assert.False(shared.Values.Has("_Unknown"));
     }
 
+    [Theory]
+    [InlineData(true, 0f)]
+    [InlineData(false, 1f)]
+    public void AValueThatAMaterialLacksIsLoudForMakersOnlyAndToldOnce(bool isDeveloper, float green)
+    {
+        using var game = new TestGame(isDeveloper: isDeveloper);
+        MeshRenderer body = game.World.Create("body").Add<MeshRenderer>();
+        body.SharedMaterials = [new Material { Name = "bare" }];
+        Assert.Equal(new Vector4(1f, green, 1f, 1f), body.Value("_BaseColor"));
+        Assert.Equal(green, body.Value("_BaseColor").Y);
+        Assert.Contains("'bare' has no value '_BaseColor'", Assert.Single(game.Errors));
+    }
+
     [Fact]
     public void OverlaysShineOverABodyAndAreTakenOffAgain()
     {

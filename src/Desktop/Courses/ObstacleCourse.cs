@@ -23,20 +23,20 @@ internal static class ObstacleCourse
         for (int step = 0; step < 12; step++)
         {
             float top = 0.17f * (step + 1);
-            Box(world, "Step", new(-12f, top * 0.5f, 5f + step * 0.3f), new(3f, top, 0.3f), Ground);
+            Box(world, "Stairs", new(-12f, top * 0.5f, 5f + step * 0.3f), new(3f, top, 0.3f), Ground);
         }
 
         Box(world, "Landing", new(-12f, 1.02f, 10.45f), new(3f, 2.04f, 4f), Ground);
         float[] slopes = [15f, 30f, 40f, 50f];
         for (int i = 0; i < slopes.Length; i++)
         {
-            Box(world, $"Ramp {slopes[i]}", new(-6f + i * 3.5f, 0f, 9f), new(3f, 0.2f, 8f), Ground, 0f, -slopes[i]);
+            Box(world, $"Ramp {slopes[i]}°", new(-6f + i * 3.5f, 0f, 9f), new(3f, 0.2f, 8f), Ground, 0f, -slopes[i]);
         }
 
         float[] kerbs = [0.12f, 0.2f, 0.28f, 0.35f];
         for (int i = 0; i < kerbs.Length; i++)
         {
-            Box(world, $"Kerb {kerbs[i]}", new(-8f + i * 4f, kerbs[i] * 0.5f, -8f), new(3.5f, kerbs[i], 3f), Ground);
+            Box(world, $"Kerb {kerbs[i]:0.00} m", new(-8f + i * 4f, kerbs[i] * 0.5f, -8f), new(3.5f, kerbs[i], 3f), Ground);
         }
 
         Box(world, "Alley", new(12f, 1.5f, -6f), new(0.3f, 3f, 12f), Obstacle, 8f);

@@ -33,6 +33,16 @@ internal sealed class Runner : Component
         _velocity = Maths.SmoothDamp(_velocity, goal, ref _change, 0.08f, Time.FrameTime);
         _rise = _body.IsGrounded ? keys.WasPressed(Key.Space) ? Jump : -2f : _rise - Gravity * Time.FrameTime;
         _body.Move((_velocity + Vector3.UnitY * _rise) * Time.FrameTime);
+        LookAhead();
+    }
+
+    /// <summary>Feels for what lies before the chest on both sides, so that sweeps can be seen.</summary>
+    private void LookAhead()
+    {
+        for (float aside = -25f; aside <= 25f; aside += 50f)
+        {
+            Host.Physics.SweepSphere(Transform.Position + Vector3.UnitY, 0.2f, Vector3.Transform(Vector3.UnitZ, Maths.Turn(ViewYaw + aside)), 4f, ~0, out _);
+        }
     }
 
     private static void Push(CharacterContact contact)

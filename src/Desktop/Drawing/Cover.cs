@@ -60,13 +60,14 @@ public sealed class Cover
     }
 
     /// <summary>Whether houses stand before the whole box.</summary>
-    public bool Hides(in Box box)
+    /// <param name="ahead">How many metres before it they have to stand: what lies in a house's own niches isn't hidden by it.</param>
+    public bool Hides(in Box box, float ahead = 0f)
     {
         float left = float.MaxValue, right = float.MinValue, low = float.MaxValue, high = float.MinValue, nearest = 0f;
         for (int i = 0; i < 8; i++)
         {
             Vector4 p = Vector4.Transform(new Vector3((i & 1) == 0 ? box.Min.X : box.Max.X, (i & 2) == 0 ? box.Min.Y : box.Max.Y, (i & 4) == 0 ? box.Min.Z : box.Max.Z), _toCube);
-            if (p.W < Near)
+            if (p.W < Near + ahead)
             {
                 return false;
             }
@@ -76,7 +77,7 @@ public sealed class Cover
             right = MathF.Max(right, p.X * inverse);
             low = MathF.Min(low, p.Y * inverse);
             high = MathF.Max(high, p.Y * inverse);
-            nearest = MathF.Max(nearest, inverse);
+            nearest = MathF.Max(nearest, 1f / (p.W - ahead));
         }
 
         // One pixel more on each side, because a house covers only pixels whose middle it holds.

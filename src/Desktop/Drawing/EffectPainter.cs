@@ -50,7 +50,7 @@ internal sealed unsafe class EffectPainter : IDisposable
         _shader.Set("eye", eye);
         _shader.Set("shapes", 0, _map);
         Rlgl.EnableVertexArray(_array);
-        Rlgl.DrawVertexArrayInstanced(0, 6, quads.Length);
+        Card.Draw(6, quads.Length);
         Rlgl.SetBlendMode(BlendMode.Alpha);
         Rlgl.DisableColorBlend();
         Rlgl.EnableBackfaceCulling();

@@ -21,7 +21,8 @@ internal sealed class Extras : IDisposable
     private readonly WorldScene _scene;
     private readonly float _lamps;
     private readonly List<CollisionTriangle> _ground = [];
-    private readonly List<PersonShape> _shapes = [];
+    private readonly List<Walker> _walkers = [];
+    private Cast? _cast;
     private Host? _host;
     private string? _saves;
 
@@ -53,22 +54,32 @@ internal sealed class Extras : IDisposable
             return;
         }
 
-        using var cast = new Cast();
-        string[] ids = cast.AllIds;
+        _cast = new Cast();
+        string[] ids = _cast.AllIds;
         var random = new Random(7);
         float facing = Maths.Yaw(camera.Forward);
         for (int i = 0; i < count; i++)
         {
-            PersonShape shape = cast.Load(ids[i * 7 % ids.Length]);
-            _shapes.Add(shape);
             float away = i == 0 ? PlayerAway : 6f + 34f * MathF.Pow(random.NextSingle(), 1.5f), side = i == 0 ? PlayerSide : (random.NextSingle() - 0.5f) * MathF.Min(13f, away * 1.4f);
             Vector3 place = camera.Position + Vector3.Transform(new Vector3(side, 0f, away), Maths.Turn(facing));
             place.Y = GroundAt(place);
             float yaw = i == 0 ? facing : random.NextSingle() * 360f;
             Vector3 lamps = _scene.Lamps.LightAt(place + Vector3.UnitY * 1.2f, out Vector3 toLamps) * _lamps;
-            _scene.Crowd.Add(shape, away * coarseness < 14f ? PersonModel.Near : PersonModel.Far, place, new PersonLook { Lamps = lamps, ToLamps = toLamps }, out Span<Matrix4x4> bones);
-            shape.Model.WriteBones(cast.PoseOf(shape.Model, "walk", random.NextSingle()), Matrix4x4.CreateRotationY(yaw * Maths.DegreesToRadians) * Matrix4x4.CreateTranslation(place), bones);
-            Hanging.LetHang(shape.Model, bones);
+            _walkers.Add(new Walker(_cast.Load(ids[i * 7 % ids.Length]), away * coarseness < 14f ? PersonModel.Near : PersonModel.Far, place, yaw, random.NextSingle(), new PersonLook { Lamps = lamps, ToLamps = toLamps }));
+        }
+
+        Walk(0f);
+    }
+
+    /// <summary>Brings everybody so many steps farther, on the spot.</summary>
+    public void Walk(float steps)
+    {
+        _scene.Crowd.Clear();
+        foreach (Walker walker in _walkers)
+        {
+            _scene.Crowd.Add(walker.Shape, walker.Level, walker.Place, walker.Look, out Span<Matrix4x4> bones);
+            walker.Shape.Model.WriteBones(_cast!.PoseOf(walker.Shape.Model, "walk", (walker.Step + steps) % 1f), Matrix4x4.CreateRotationY(walker.Yaw * Maths.DegreesToRadians) * Matrix4x4.CreateTranslation(walker.Place), bones);
+            Hanging.LetHang(walker.Shape.Model, bones);
         }
     }
 
@@ -91,14 +102,14 @@ internal sealed class Extras : IDisposable
 
     public void Dispose()
     {
-        _shapes.ForEach(static shape => shape.Dispose());
+        _walkers.ForEach(static walker => walker.Shape.Dispose());
+        _cast?.Dispose();
         _host?.Dispose();
         if (_saves != null)
         {
             Directory.Delete(_saves, true);
         }
     }
-
 
     /// <summary>The highest ground below a place.</summary>
     private float GroundAt(Vector3 place)
@@ -126,4 +137,6 @@ internal sealed class Extras : IDisposable
 
         static float Side(Vector3 from, Vector3 to, float x, float z) => (to.X - from.X) * (z - from.Z) - (to.Z - from.Z) * (x - from.X);
     }
+
+    private readonly record struct Walker(PersonShape Shape, int Level, Vector3 Place, float Yaw, float Step, PersonLook Look);
 }

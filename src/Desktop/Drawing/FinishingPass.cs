@@ -39,16 +39,16 @@ internal sealed class FinishingPass(string shaders) : IDisposable
             _glow.Use();
             _glow.Set("one", one);
             _glow.Set("picture", 0, world.Color);
-            Rlgl.DrawVertexArray(0, 3);
+            Card.Draw(3);
             _blurred!.Use();
             _blur.Use();
             _blur.Set("step1", new Vector2(1f / quarterWide, 0f));
             _blur.Set("picture", 0, _bright.Color);
-            Rlgl.DrawVertexArray(0, 3);
+            Card.Draw(3);
             _bright.Use();
             _blur.Set("step1", new Vector2(0f, 1f / quarterHigh));
             _blur.Set("picture", 0, _blurred.Color);
-            Rlgl.DrawVertexArray(0, 3);
+            Card.Draw(3);
         }
 
         Rlgl.EnableFramebuffer(frame);
@@ -59,7 +59,7 @@ internal sealed class FinishingPass(string shaders) : IDisposable
         finish.Set("grading", new Vector4(light.Saturation, light.Contrast, light.Bloom, 0f));
         finish.Set("glow", 1, _bright?.Color ?? 0);
         finish.Set("picture", 0, world.Color);
-        Rlgl.DrawVertexArray(0, 3);
+        Card.Draw(3);
     }
 
     public void Dispose()

@@ -28,12 +28,27 @@ public sealed class PreparedMesh
             };
         }
 
+        PartBounds = Array.ConvertAll(Parts, part =>
+        {
+            Box box = Box.Empty;
+            foreach (ushort index in Indices.AsSpan(part.FirstIndex, part.IndexCount))
+            {
+                box = box.Grown(Vertices[index].Position);
+            }
+
+            return box;
+        });
         foreach (MeshPart part in Parts)
         {
             if (part.Material.StartsWith("leaf/", StringComparison.Ordinal))
             {
                 FewLeaves = SortLeaves(Indices.AsSpan(part.FirstIndex, part.IndexCount));
             }
+        }
+
+        if (LightLayers is > 0 and not MeshData.RoomLayers)
+        {
+            Facing = new FacingGroups(Parts, Indices, Vertices, Bounds);
         }
 
         Light = new uint[LightLayers * Vertices.Length];
@@ -47,8 +62,13 @@ public sealed class PreparedMesh
 
     public Box Bounds { get; }
 
+    public Box[] PartBounds { get; }
+
     /// <summary>The indices of the leaves' part that make a thinner tree.</summary>
     internal int FewLeaves { get; }
+
+    /// <summary>Only for what stands in the town's streets.</summary>
+    internal FacingGroups? Facing { get; }
 
     internal SceneryVertex[] Vertices { get; }
 

@@ -24,8 +24,8 @@ public sealed class Scenery : IDisposable
     private readonly Dictionary<string, SceneryCell> _cells = [];
     private readonly ConcurrentQueue<(SceneryCell Cell, int Level, PreparedMesh? Mesh)> _ready = [];
     private readonly List<(float Distance, SceneryCell Cell, int Level)> _due = [];
-    private readonly List<(SceneryBlock Block, PreparedMesh? Whole)> _wholes = [];
     private readonly Action<string> _report;
+    private SceneryCell[] _all = [];
     private int _reading;
     private Vector3 _eye = new(float.PositiveInfinity);
 
@@ -40,6 +40,9 @@ public sealed class Scenery : IDisposable
     public int Version { get; private set; }
 
     public List<SceneryBlock> Blocks { get; } = [];
+
+    /// <summary>The same blocks by the large ones in which they lie.</summary>
+    public List<SceneryBlock> Areas { get; } = [];
 
     /// <summary>The folders in which its meshes lie: parts with lamps of their own.</summary>
     public Dictionary<string, District> Districts { get; } = [];
@@ -78,18 +81,31 @@ public sealed class Scenery : IDisposable
             cell.Grow(MeshData.ReadBounds(file));
         }
 
-        foreach (IGrouping<(int, int, District?), SceneryCell> near in _cells.Values.GroupBy(cell =>
-            ((int)MathF.Floor(cell.Bounds.Center.X / SceneryBlock.Size), (int)MathF.Floor(cell.Bounds.Center.Z / SceneryBlock.Size), cell.District)))
+        foreach (IGrouping<(int, int, District?), SceneryCell> near in GroupCells(SceneryBlock.LargeSize, _cells.Values))
         {
-            var block = new SceneryBlock();
+            var area = new SceneryBlock { Joined = new SceneryCell { District = near.Key.Item3, IsJoined = true } };
             foreach (SceneryCell cell in near)
             {
-                block.Add(cell);
+                area.Add(cell, SceneryCell.Far);
             }
 
-            Blocks.Add(block);
+            foreach (IGrouping<(int, int, District?), SceneryCell> nearer in GroupCells(SceneryBlock.Size, near))
+            {
+                var block = new SceneryBlock { Joined = new SceneryCell { District = near.Key.Item3, IsJoined = true } };
+                foreach (SceneryCell cell in nearer)
+                {
+                    block.Add(cell, SceneryCell.Middle, SceneryCell.Far);
+                    cell.Block = block.Joined;
+                }
+
+                area.Parts.Add(block);
+                Blocks.Add(block);
+            }
+
+            Areas.Add(area);
         }
 
+        _all = [.. _cells.Values, .. Blocks.Concat(Areas).Where(block => block.Cells.Count > 1).Select(block => block.Joined)];
         string light = Path.Combine(folder, RoomLight.File);
         if (File.Exists(light))
         {
@@ -107,12 +123,11 @@ public sealed class Scenery : IDisposable
         }
 
         // Whatever is seen from afar is needed at once.
-        Parallel.ForEach(_cells.Values, cell =>
+        Parallel.ForEach(_all.Where(static cell => cell.Files[SceneryCell.Far].Count > 0), cell =>
         {
             cell.MarkAsked(SceneryCell.Far);
             Read(cell, SceneryCell.Far);
         });
-        _wholes.AddRange(Blocks.AsParallel().AsOrdered().Select(static block => (block, block.Prepare())));
     }
 
     /// <summary>Brings the levels of detail up to date with where the eye is. Where it has just arrived, everything needed is loaded at once.</summary>
@@ -121,7 +136,7 @@ public sealed class Scenery : IDisposable
         bool isFirst = !float.IsFinite(_eye.X), hasArrived = isFirst || Vector3.Distance(eye, _eye) > Jump;
         _eye = eye;
         _due.Clear();
-        foreach (SceneryCell cell in _cells.Values)
+        foreach (SceneryCell cell in _all)
         {
             float distance = cell.DistanceTo(eye);
             cell.Forget(distance);
@@ -139,19 +154,7 @@ public sealed class Scenery : IDisposable
             _due.ForEach(static due => due.Cell.MarkAsked(due.Level));
             Parallel.ForEach(_due, due => Read(due.Cell, due.Level));
             Take(double.PositiveInfinity);
-            if (!isFirst)
-            {
-                return;
-            }
-
-            Version++;
-            foreach ((SceneryBlock block, PreparedMesh? mesh) in _wholes)
-            {
-                block.Whole = mesh == null ? null : new SceneryMesh(mesh) { District = block.Cells[0].District };
-            }
-
-            _wholes.Clear();
-
+            Version += isFirst ? 1 : 0;
             return;
         }
 
@@ -191,14 +194,14 @@ public sealed class Scenery : IDisposable
     public void Dispose()
     {
         SpinWait.SpinUntil(() => _reading == 0);
-        foreach (SceneryCell cell in _cells.Values)
+        foreach (SceneryCell cell in _all)
         {
             cell.Clear();
         }
 
         Room?.Dispose();
-        Blocks.ForEach(static block => block.Whole?.Dispose());
         Blocks.Clear();
+        Areas.Clear();
         _cells.Clear();
     }
 
@@ -211,19 +214,28 @@ public sealed class Scenery : IDisposable
     /// <summary>On any thread.</summary>
     private void Read(SceneryCell cell, int level)
     {
+        if (cell.IsJoined)
+        {
+            _ready.Enqueue((cell, level, Load(() => SceneryBlock.Join(cell.Files[level], cell.Bounds), cell.Files[level][0])));
+            return;
+        }
+
         foreach (string file in cell.Files[level])
         {
-            PreparedMesh? mesh = null;
-            try
-            {
-                mesh = PreparedMesh.Load(file);
-            }
-            catch (Exception problem) when (problem is IOException or InvalidDataException or UnauthorizedAccessException)
-            {
-                _report($"[Scenery] '{Path.GetFileName(file)}' can't be read: {problem.Message}");
-            }
+            _ready.Enqueue((cell, level, Load(() => PreparedMesh.Load(file), file)));
+        }
+    }
 
-            _ready.Enqueue((cell, level, mesh));
+    private PreparedMesh? Load(Func<PreparedMesh?> load, string file)
+    {
+        try
+        {
+            return load();
+        }
+        catch (Exception problem) when (problem is IOException or InvalidDataException or UnauthorizedAccessException)
+        {
+            _report($"[Scenery] '{Path.GetFileName(file)}' can't be read: {problem.Message}");
+            return null;
         }
     }
 
@@ -236,6 +248,14 @@ public sealed class Scenery : IDisposable
             {
                 ready.Cell.Add(ready.Level, new SceneryMesh(ready.Mesh) { District = ready.Cell.District });
             }
+            else if (ready.Cell.IsJoined && ready.Level == SceneryCell.Middle)
+            {
+                ready.Cell.Refuse();
+            }
         }
     }
+
+    /// <summary>Only cells whose lamps burn together can be drawn together.</summary>
+    private static IEnumerable<IGrouping<(int, int, District?), SceneryCell>> GroupCells(float size, IEnumerable<SceneryCell> cells) =>
+        cells.GroupBy(cell => ((int)MathF.Floor(cell.Bounds.Center.X / size), (int)MathF.Floor(cell.Bounds.Center.Z / size), cell.District));
 }

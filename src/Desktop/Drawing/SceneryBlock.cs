@@ -4,32 +4,40 @@ using Corvane.Engine.Graphics;
 
 namespace Corvane.Desktop.Drawing;
 
-/// <summary>Neighbouring cells, drawn as one where they are all far away.</summary>
+/// <summary>Neighbouring cells. From some way off they are drawn as one, which saves most of the draw calls of a street.</summary>
 public sealed class SceneryBlock
 {
-    /// <summary>Metres along a side.</summary>
-    public const float Size = 32f;
+    /// <summary>Metres along a side: of a block, and of the many blocks that are one thing at the far end of a street.</summary>
+    public const float Size = 32f, LargeSize = 96f;
 
     public List<SceneryCell> Cells { get; } = [];
 
+    /// <summary>The smaller blocks in a large one.</summary>
+    public List<SceneryBlock> Parts { get; } = [];
+
     public Box Bounds { get; private set; } = Box.Empty;
 
-    /// <summary>The coarsest level of all cells in one mesh; nothing where they don't fit together.</summary>
-    public SceneryMesh? Whole { get; set; }
+    /// <summary>All its cells put together.</summary>
+    public required SceneryCell Joined { get; init; }
 
-    public void Add(SceneryCell cell)
+    public void Add(SceneryCell cell, params ReadOnlySpan<int> levels)
     {
         Cells.Add(cell);
         Bounds = Bounds.Grown(cell.Bounds);
+        Joined.Grow(cell.Bounds);
+        foreach (int level in levels)
+        {
+            Joined.Files[level].AddRange(cell.Files[level]);
+        }
     }
 
     public float DistanceTo(Vector3 place) => Vector3.Distance(place, Bounds.ClosestPoint(place));
 
-    /// <summary>Reads the coarsest level of all cells and puts it together. On any thread.</summary>
-    internal PreparedMesh? Prepare()
+    /// <summary>Puts the meshes of several files together; nothing where they don't fit. On any thread.</summary>
+    internal static PreparedMesh? Join(List<string> files, in Box bounds)
     {
         List<MeshData> meshes = [];
-        foreach (string file in Cells.SelectMany(cell => cell.Files[SceneryCell.Far]))
+        foreach (string file in files)
         {
             using var reader = new BinaryReader(new MemoryStream(File.ReadAllBytes(file)));
             meshes.Add(MeshData.Read(reader));
@@ -77,7 +85,7 @@ public sealed class SceneryBlock
 
         whole.Indices = [.. indices];
         whole.Parts = [.. parts];
-        whole.Bounds = Bounds;
+        whole.Bounds = bounds;
         return new PreparedMesh(whole);
     }
 }

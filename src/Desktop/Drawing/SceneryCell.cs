@@ -14,10 +14,21 @@ public sealed class SceneryCell
     private static readonly float[] s_keptUntil = [NearEnd + 45f, MiddleEnd + 70f, float.PositiveInfinity];
     private static readonly float[] s_neededFrom = [NearEnd + 20f, MiddleEnd + 30f, float.PositiveInfinity];
 
+    /// <summary>Where the cells of a block may still be drawn one by one in the middle level.</summary>
+    private const float AloneEnd = NearEnd + 60f;
+
     private readonly List<SceneryMesh>[] _levels = [[], [], []];
     private readonly int[] _asked = new int[LevelCount];
 
+    private bool _isRefused;
+
     public District? District { get; init; }
+
+    /// <summary>Whether its files become one mesh.</summary>
+    public bool IsJoined { get; init; }
+
+    /// <summary>The cells that it is joined with, drawn instead of it from some way off.</summary>
+    public SceneryCell? Block { get; set; }
 
     public List<string>[] Files { get; } = [[], [], []];
 
@@ -48,14 +59,21 @@ public sealed class SceneryCell
         return _levels[wanted];
     }
 
+    /// <summary>A level of joined cells as one mesh, once it is there.</summary>
+    public SceneryMesh? WholeAt(int level) => IsWhole(level) ? _levels[level][0] : null;
+
     public float DistanceTo(Vector3 place) => Vector3.Distance(place, Bounds.ClosestPoint(place));
 
     /// <summary>Whether the files of a level are due to be loaded and nobody has asked for them yet.</summary>
-    internal bool IsDue(int level, float distance) => _asked[level] == 0 && Files[level].Count > 0 && distance < s_neededFrom[level];
+    internal bool IsDue(int level, float distance) => _asked[level] == 0 && Files[level].Count > 0
+        && distance < (level == Middle && Block is { _isRefused: false } ? AloneEnd : s_neededFrom[level]);
 
-    internal void MarkAsked(int level) => _asked[level] = Files[level].Count;
+    internal void MarkAsked(int level) => _asked[level] = IsJoined ? 1 : Files[level].Count;
 
     internal void Add(int level, SceneryMesh mesh) => _levels[level].Add(mesh);
+
+    /// <summary>Notes that its files don't make one mesh.</summary>
+    internal void Refuse() => _isRefused = true;
 
     /// <summary>Lets go of levels that are far too fine for a distance.</summary>
     internal void Forget(float distance)

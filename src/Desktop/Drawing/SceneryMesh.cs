@@ -11,18 +11,25 @@ public sealed unsafe class SceneryMesh : IDisposable
     private const int Float = 0x1406, Byte = 0x1400, UnsignedByte = 0x1401, UnsignedShort = 0x1403;
 
     private static int s_lastNumber;
+    private static ushort[] s_found = [];
 
     private readonly uint _array, _vertices, _light, _indices;
     private readonly int _count;
+    private readonly FacingGroups? _facing;
+    private readonly ushort[] _allIndices;
+    private uint _seenIndices, _boundIndices;
+    private Vector3 _seenFrom;
     private (int From, int To) _bound = (-1, -1);
 
     public SceneryMesh(PreparedMesh mesh)
     {
-        Parts = mesh.Parts;
+        Parts = SeenParts = mesh.Parts;
         Bounds = mesh.Bounds;
+        PartBounds = mesh.PartBounds;
         FewLeaves = mesh.FewLeaves;
         IsInRoom = mesh.LightLayers == MeshData.RoomLayers;
         _count = mesh.Vertices.Length;
+        (_facing, _allIndices) = (mesh.Facing, mesh.Indices);
         _array = Rlgl.LoadVertexArray();
         Rlgl.EnableVertexArray(_array);
         fixed (SceneryVertex* data = mesh.Vertices)
@@ -36,7 +43,7 @@ public sealed unsafe class SceneryMesh : IDisposable
         Attribute(3, 4, UnsignedByte, true, sizeof(SceneryVertex), 24);
         fixed (ushort* data = mesh.Indices)
         {
-            _indices = Rlgl.LoadVertexBufferElement(data, mesh.Indices.Length * sizeof(ushort), false);
+            _indices = _boundIndices = Rlgl.LoadVertexBufferElement(data, mesh.Indices.Length * sizeof(ushort), false);
         }
 
         if (mesh.LightLayers > 0)
@@ -62,6 +69,9 @@ public sealed unsafe class SceneryMesh : IDisposable
 
     public MeshPart[] Parts { get; }
 
+    /// <summary>The same without triangles that look away from the eye, for <see cref="Use"/>.</summary>
+    public MeshPart[] SeenParts { get; private set; }
+
     /// <summary>Its light lies in the room's picture.</summary>
     public bool IsInRoom { get; }
 
@@ -73,13 +83,52 @@ public sealed unsafe class SceneryMesh : IDisposable
 
     public Box Bounds { get; }
 
+    public Box[] PartBounds { get; }
+
     /// <summary>How many indices of its leaves make a thinner tree.</summary>
     public int FewLeaves { get; }
+
+    /// <summary>Finds what may be seen from a place; anew only after a step or more.</summary>
+    /// <param name="distance">How near the eye is to it.</param>
+    public void LookFrom(Vector3 eye, float distance)
+    {
+        const float Step = 0.4f, StepFarAway = 0.02f;
+        float around = MathF.Max(Step, distance * StepFarAway);
+        if (_facing == null || (_seenIndices != 0 && Vector3.Distance(eye, _seenFrom) < around))
+        {
+            return;
+        }
+
+        if (_seenIndices == 0)
+        {
+            SeenParts = new MeshPart[Parts.Length];
+        }
+
+        if (s_found.Length < _allIndices.Length)
+        {
+            s_found = new ushort[_allIndices.Length * 2];
+        }
+
+        _seenFrom = eye;
+        int count = _facing.Find(eye, around, _allIndices, Parts, s_found, SeenParts);
+        Rlgl.EnableVertexArray(_array);
+        if (_seenIndices == 0)
+        {
+            _seenIndices = _boundIndices = Rlgl.LoadVertexBufferElement(null, _allIndices.Length * sizeof(ushort), true);
+        }
+
+        Bind(_seenIndices);
+        fixed (ushort* found = s_found)
+        {
+            Rlgl.UpdateVertexBufferElements(_seenIndices, found, count * sizeof(ushort), 0);
+        }
+    }
 
     /// <summary>Makes the mesh the one that is drawn next, lit by the layers of two periods.</summary>
     public void Use(int lightFrom, int lightTo)
     {
         Rlgl.EnableVertexArray(_array);
+        Bind(_seenIndices != 0 ? _seenIndices : _indices);
         if (_light == 0)
         {
             var open = new Vector4(0f, 0f, 0f, 1f);
@@ -97,12 +146,16 @@ public sealed unsafe class SceneryMesh : IDisposable
     }
 
     /// <summary>As above where only the shape counts, or where each copy brings its own light.</summary>
-    public void UseShape() => Rlgl.EnableVertexArray(_array);
+    public void UseShape()
+    {
+        Rlgl.EnableVertexArray(_array);
+        Bind(_indices);
+    }
 
-    public void Draw(in MeshPart part) => Rlgl.DrawVertexArrayElements(part.FirstIndex, part.IndexCount, null);
+    public void Draw(in MeshPart part) => Card.DrawIndexed(part.FirstIndex, part.IndexCount);
 
     /// <summary>Draws a movable thing at several places.</summary>
-    public void Draw(in MeshPart part, int count) => Rlgl.DrawVertexArrayElementsInstanced(part.FirstIndex, part.IndexCount, null, count);
+    public void Draw(in MeshPart part, int count) => Card.DrawIndexed(part.FirstIndex, part.IndexCount, count);
 
     public void Dispose()
     {
@@ -112,6 +165,19 @@ public sealed unsafe class SceneryMesh : IDisposable
         if (_light != 0)
         {
             Rlgl.UnloadVertexBuffer(_light);
+        }
+
+        if (_seenIndices != 0)
+        {
+            Rlgl.UnloadVertexBuffer(_seenIndices);
+        }
+    }
+
+    private void Bind(uint indices)
+    {
+        if (_boundIndices != indices)
+        {
+            Rlgl.EnableVertexBufferElement(_boundIndices = indices);
         }
     }
 

@@ -75,7 +75,7 @@ internal sealed class ShaftPainter(string shaders) : IDisposable
         shafts.Set("rayUp", rayUp * 2f);
         shafts.Set("nearAndFar", new Vector2(camera.Near, camera.Far));
         shafts.Set("depth", 0, world.Depth);
-        Rlgl.DrawVertexArray(0, 3);
+        Card.Draw(3);
 
         world.Use();
         Rlgl.EnableColorBlend();
@@ -85,7 +85,7 @@ internal sealed class ShaftPainter(string shaders) : IDisposable
         _copy.Use();
         _copy.Set("one", new Vector2(1f / wide, 1f / high));
         _copy.Set("picture", 0, _small.Color);
-        Rlgl.DrawVertexArray(0, 3);
+        Card.Draw(3);
         Rlgl.SetBlendMode(BlendMode.Alpha);
         Rlgl.DisableColorBlend();
         Rlgl.EnableDepthTest();

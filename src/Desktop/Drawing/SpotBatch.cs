@@ -83,7 +83,7 @@ internal sealed unsafe class SpotBatch : IDisposable
         _shader.Use();
         _shader.Set("toCube", toCube);
         Rlgl.EnableVertexArray(_array);
-        Rlgl.DrawVertexArrayElements(0, _count * 6, null);
+        Card.DrawIndexed(0, _count * 6);
         Rlgl.SetBlendMode(BlendMode.Alpha);
         Rlgl.DisableColorBlend();
         Rlgl.EnableBackfaceCulling();

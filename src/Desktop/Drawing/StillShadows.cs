@@ -131,15 +131,16 @@ public sealed class StillShadows : IDisposable
                 continue;
             }
 
-            if (block.Whole != null)
+            SceneryMesh? whole = block.Joined.WholeAt(SceneryCell.Far);
+            if (whole != null)
             {
-                _waiting.Add((block.Whole, true));
+                _waiting.Add((whole, true));
             }
 
             foreach (SceneryCell cell in block.Cells)
             {
                 bool isFine = Frustum.Sees(fine, cell.Bounds);
-                if (!isFine && block.Whole != null)
+                if (!isFine && whole != null)
                 {
                     continue;
                 }
@@ -151,7 +152,7 @@ public sealed class StillShadows : IDisposable
                         _waiting.Add((mesh, false));
                     }
 
-                    if (block.Whole == null)
+                    if (whole == null)
                     {
                         _waiting.Add((mesh, true));
                     }

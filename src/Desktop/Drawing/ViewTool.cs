@@ -103,7 +103,7 @@ internal static class ViewTool
         renderer.Draw(scene, camera, light, target.Id, width, height);
         if (frames > 0)
         {
-            Measure(frames, renderer, () => renderer.Draw(scene, camera, light, target.Id, width, height));
+            SpeedTool.Measure(frames, renderer, () => renderer.Draw(scene, camera, light, target.Id, width, height));
         }
 
         Rlgl.DisableFramebuffer();
@@ -119,30 +119,6 @@ internal static class ViewTool
         {
             throw new IOException($"The picture '{file}' can't be written.");
         }
-    }
-
-    /// <summary>Tells what a frame costs. Reading one pixel waits until everything is drawn.</summary>
-    private static void Measure(int frames, WorldRenderer renderer, Action draw)
-    {
-        var times = new double[frames];
-        long allocated = GC.GetAllocatedBytesForCurrentThread();
-        TimeSpan before = Process.GetCurrentProcess().TotalProcessorTime;
-        for (int i = 0; i < frames; i++)
-        {
-            long start = Stopwatch.GetTimestamp();
-            draw();
-            unsafe
-            {
-                Raylib.MemFree(Rlgl.ReadScreenPixels(1, 1));
-            }
-
-            times[i] = Stopwatch.GetElapsedTime(start).TotalMilliseconds;
-        }
-
-        double work = (Process.GetCurrentProcess().TotalProcessorTime - before).TotalMilliseconds / frames;
-        allocated = (GC.GetAllocatedBytesForCurrentThread() - allocated) / frames;
-        Array.Sort(times);
-        Console.WriteLine($"{times[0]:0.0} ms at best, {times[frames / 2]:0.0} ms in the middle, {work:0.0} ms of all cores; {renderer.DrawCalls} draw calls, {renderer.Triangles} triangles; {allocated} bytes allocated");
     }
 
     private static Vector3 Place(string text)

@@ -88,10 +88,15 @@ public sealed partial class WorldRenderer
         float pixel = 2f * MathF.Tan(_frame.Camera.FieldOfView * Maths.DegreesToRadians * 0.5f) / _frame.Height;
         var key = new PersonLight(light.ToSun, ToColor(light.PersonKey), ToColor(light.PersonShade * AmbientTint.Rgb), ToColor(light.PersonRim));
         _people.Begin(_frame.ToCube, _frame.Camera.Position, pixel, key);
-        SetLight(_people.Shader);
-        SetShadows(_people.Shader);
-        _people.Shader.Set("cover", _frame.Cover);
-        _people.Shader.Set("seconds", Seconds);
+        foreach (ShaderProgram shader in _people.Shaders)
+        {
+            shader.Use();
+            SetLight(shader);
+            SetShadows(shader);
+            shader.Set("cover", _frame.Cover);
+            shader.Set("seconds", Seconds);
+        }
+
         Rlgl.ActiveTextureSlot(0);
         float lineEnd = OutlineEnd / Settings.Coarseness;
         foreach (ref readonly Crowd.Member member in System.Runtime.InteropServices.CollectionsMarshal.AsSpan(crowd.Members))
@@ -100,8 +105,6 @@ public sealed partial class WorldRenderer
             {
                 _people.HasOutline = Vector3.DistanceSquared(member.Place, _frame.Camera.Position) < lineEnd * lineEnd;
                 _people.Draw(member.Shape, member.Level, crowd.BonesOf(member), member.Look);
-                DrawCalls += _people.HasOutline ? 2 : 1;
-                Triangles += member.Shape.CountOf(member.Level) / 3 * (_people.HasOutline ? 2 : 1);
             }
         }
 
@@ -127,8 +130,6 @@ public sealed partial class WorldRenderer
             BeginSurface(shader);
             shader.Set("picture", 0, texture);
             mesh.Draw(part, count);
-            DrawCalls++;
-            Triangles += part.IndexCount / 3 * count;
         }
     }
 
@@ -152,7 +153,6 @@ public sealed partial class WorldRenderer
         effects.Pieces.Build(light.Lamps, Vector3.Lerp(light.PersonShade, light.PersonKey, 0.7f), light.ToSun);
         effects.Pieces.AddTrails(effects.Playing);
         _effects.Draw(effects.Pieces.AddRibbons(effects.Ribbons), _frame.ToCube, _frame.Camera.Position);
-        DrawCalls++;
     }
 
     /// <summary>The shade under everybody, and at night what lamps do to air and wet ground.</summary>
@@ -197,7 +197,6 @@ public sealed partial class WorldRenderer
         }
 
         _spots.Draw(_frame.ToCube);
-        DrawCalls++;
     }
 
     /// <summary>The long shine of a lamp on the road lies where a mirror would show the lamp. Shops stand a kerb above it.</summary>

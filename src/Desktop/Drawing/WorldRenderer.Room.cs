@@ -61,7 +61,7 @@ public sealed partial class WorldRenderer
             {
                 if (kind != SurfaceKind.Mirror)
                 {
-                    DrawKind(kind);
+                    DrawKind(scene.Scenery, kind);
                 }
             }
 
@@ -70,7 +70,7 @@ public sealed partial class WorldRenderer
             _frame = own;
             FindSeen(scene.Scenery);
             Rlgl.ColorMask(false, false, false, false);
-            DrawKind(SurfaceKind.Mirror);
+            DrawKind(scene.Scenery, SurfaceKind.Mirror);
             Rlgl.ColorMask(true, true, true, true);
             return true;
         }
@@ -132,20 +132,23 @@ public sealed partial class WorldRenderer
     private void DrawPeopleInRoom(LitRoom room, Crowd crowd)
     {
         float pixel = 2f * MathF.Tan(_frame.Camera.FieldOfView * Engine.Maths.DegreesToRadians * 0.5f) / _frame.Height;
-        _roomPeople.Shader.Use();
-        _roomPeople.Shader.Set("seconds", Seconds);
         _roomPeople.Begin(_frame.ToCube, _frame.Camera.Position, pixel, new PersonLight(Vector3.UnitY, Engine.Color.White, Engine.Color.White, Engine.Color.White));
         Rlgl.ActiveTextureSlot(0);
         foreach (ref readonly Crowd.Member member in CollectionsMarshal.AsSpan(crowd.Members))
         {
             if (Frustum.Sees(_frame.ToCube, Engine.Box.Around(member.Place + Vector3.UnitY, new Vector3(2f, 2.4f, 2f))))
             {
-                _roomPeople.Shader.Set("toSun", room.LightOn(member.Place, _frame.Light, AmbientTint.Rgb, _personLight));
-                _roomPeople.Shader.Set("roomLight", _personLight);
-                _roomPeople.Shader.Set("feet", member.Place.Y);
+                Vector3 toSun = room.LightOn(member.Place, _frame.Light, AmbientTint.Rgb, _personLight);
+                foreach (ShaderProgram shader in _roomPeople.Shaders)
+                {
+                    shader.Use();
+                    shader.Set("toSun", toSun);
+                    shader.Set("roomLight", _personLight);
+                    shader.Set("feet", member.Place.Y);
+                    shader.Set("seconds", Seconds);
+                }
+
                 _roomPeople.Draw(member.Shape, member.Level, crowd.BonesOf(member), member.Look);
-                DrawCalls += 2;
-                Triangles += member.Shape.CountOf(member.Level) / 3 * 2;
             }
         }
 

@@ -23,7 +23,7 @@ public sealed partial class WorldRenderer : IDisposable
 
     private readonly string _shaders;
     private readonly ShaderProgram?[,] _surfaces = new ShaderProgram?[Enum.GetValues<SurfaceKind>().Length, Enum.GetValues<SurfaceVariant>().Length];
-    private readonly ShaderProgram _sky;
+    private readonly ShaderProgram _daySky, _nightSky;
     private readonly uint _nothing, _clouds;
     private readonly FinishingPass _finishing;
     private readonly SpotBatch _spots;
@@ -45,7 +45,8 @@ public sealed partial class WorldRenderer : IDisposable
         _report = report;
         Textures = textures ?? new WorldTextures(content, report);
         _shaders = Path.Combine(content, "data", "shaders");
-        _sky = new ShaderProgram(_shaders, "screen.vs", "sky.fs");
+        _daySky = new ShaderProgram(_shaders, "screen.vs", "sky.fs");
+        _nightSky = new ShaderProgram(_shaders, "screen.vs", "sky.fs", "NIGHT");
         _finishing = new FinishingPass(_shaders);
         _spots = new SpotBatch(_shaders);
         _shafts = new ShaftPainter(_shaders);
@@ -77,6 +78,7 @@ public sealed partial class WorldRenderer : IDisposable
     /// <summary>Moves water and clouds.</summary>
     public float Seconds { get; set; }
 
+    /// <summary>Draw calls and triangles that painted the last world, without its shadows.</summary>
     public int DrawCalls { get; private set; }
 
     public int Triangles { get; private set; }
@@ -85,7 +87,6 @@ public sealed partial class WorldRenderer : IDisposable
     public void Draw(WorldScene scene, in CameraView camera, in SkyLight light, uint frame, int width, int height)
     {
         Rlgl.DrawRenderBatchActive();
-        DrawCalls = Triangles = 0;
         int wide = Math.Clamp((int)(width * Settings.Scale), 1, 8192), high = Math.Clamp((int)(height * Settings.Scale), 1, 8192);
         if (_world == null || _world.Width != wide || _world.Height != high)
         {
@@ -119,6 +120,7 @@ public sealed partial class WorldRenderer : IDisposable
             FindBodies(scene.Crowd);
         }
 
+        (long calls, long triangles) = (Card.Calls, Card.Triangles);
         _world.Use();
         Rlgl.ClearColor(0, 0, 0, 0);
         Rlgl.EnableDepthMask();
@@ -152,7 +154,7 @@ public sealed partial class WorldRenderer : IDisposable
 
             if ((SurfaceKind)kind != SurfaceKind.Mirror || !_hasMirror)
             {
-                DrawKind((SurfaceKind)kind);
+                DrawKind(scene.Scenery, (SurfaceKind)kind);
             }
 
             Rlgl.EnableBackfaceCulling();
@@ -174,6 +176,7 @@ public sealed partial class WorldRenderer : IDisposable
         DrawSpots(scene);
         DrawEffects(scene.Effects);
         DrawLast?.Invoke(_frame.ToCube, wide, high);
+        (DrawCalls, Triangles) = ((int)(Card.Calls - calls), (int)(Card.Triangles - triangles));
         _finishing.Draw(_world, light, Settings, frame, width, height);
         Rlgl.DisableVertexArray();
         Rlgl.DisableShader();
@@ -220,7 +223,8 @@ public sealed partial class WorldRenderer : IDisposable
             shader?.Dispose();
         }
 
-        _sky.Dispose();
+        _daySky.Dispose();
+        _nightSky.Dispose();
         _finishing.Dispose();
         _spots.Dispose();
         _effects.Dispose();
@@ -256,36 +260,58 @@ public sealed partial class WorldRenderer : IDisposable
         _seen.Clear();
         Vector3 eye = _frame.Camera.Position;
         scenery.Cover.Update(eye, _frame.ToCube);
-        foreach (SceneryBlock block in scenery.Blocks)
+        foreach (SceneryBlock area in scenery.Areas)
         {
-            if (!Sees(scenery, block.Bounds))
+            if (!Sees(scenery, area.Bounds) || AddWhole(area, eye))
             {
                 continue;
             }
 
-            float away = block.DistanceTo(eye);
-            if (block.Whole != null && away * Settings.Coarseness >= SceneryCell.MiddleEnd)
+            foreach (SceneryBlock block in area.Parts)
             {
-                _seen.Add((away, block.Whole));
-                continue;
-            }
-
-            foreach (SceneryCell cell in block.Cells)
-            {
-                if (block.Cells.Count > 1 && !Sees(scenery, cell.Bounds))
+                if (Sees(scenery, block.Bounds) && !AddWhole(block, eye))
                 {
-                    continue;
-                }
-
-                float distance = MayHide(cell.Bounds) ? 0f : cell.DistanceTo(eye);
-                foreach (SceneryMesh mesh in cell.At(distance * Settings.Coarseness))
-                {
-                    _seen.Add((distance, mesh));
+                    FindSeen(scenery, block, eye);
                 }
             }
         }
 
+        foreach ((float distance, SceneryMesh mesh) in _seen)
+        {
+            mesh.LookFrom(eye, distance);
+        }
+
         _seen.Sort(static (a, b) => a.Distance.CompareTo(b.Distance));
+    }
+
+    /// <summary>Adds a block as one mesh where it is far enough away for that.</summary>
+    private bool AddWhole(SceneryBlock block, Vector3 eye)
+    {
+        float distance = block.DistanceTo(eye), away = distance * Settings.Coarseness;
+        if (away < SceneryCell.NearEnd || block.Joined.WholeAt(away < SceneryCell.MiddleEnd ? SceneryCell.Middle : SceneryCell.Far) is not { } whole)
+        {
+            return false;
+        }
+
+        _seen.Add((distance, whole));
+        return true;
+    }
+
+    private void FindSeen(Scenery scenery, SceneryBlock block, Vector3 eye)
+    {
+        foreach (SceneryCell cell in block.Cells)
+        {
+            if (block.Cells.Count > 1 && !Sees(scenery, cell.Bounds))
+            {
+                continue;
+            }
+
+            float distance = MayHide(cell.Bounds) ? 0f : cell.DistanceTo(eye);
+            foreach (SceneryMesh mesh in cell.At(distance * Settings.Coarseness))
+            {
+                _seen.Add((distance, mesh));
+            }
+        }
     }
 
     /// <summary>Whether something may lie between the eye and the followed person.</summary>
@@ -298,7 +324,13 @@ public sealed partial class WorldRenderer : IDisposable
 
     private bool Sees(Scenery scenery, in Box box) => Frustum.Sees(_frame.ToCube, box) && !scenery.Cover.Hides(box);
 
-    private void DrawKind(SurfaceKind kind)
+    private bool SeesPart(Scenery scenery, in Box box)
+    {
+        const float DeepestNiche = 3f;
+        return Frustum.Sees(_frame.ToCube, box) && !scenery.Cover.Hides(box, DeepestNiche);
+    }
+
+    private void DrawKind(Scenery scenery, SurfaceKind kind)
     {
         ShaderProgram? shader = null;
         float burning = 1f;
@@ -308,10 +340,11 @@ public sealed partial class WorldRenderer : IDisposable
                 : distance < DissolveEnd ? SurfaceVariant.Close
                 : _hasMovingShadows && distance < MovingEnd ? SurfaceVariant.Shaded : SurfaceVariant.Still;
             bool used = false;
-            foreach (MeshPart part in mesh.Parts)
+            for (int i = 0; i < mesh.SeenParts.Length; i++)
             {
+                MeshPart part = mesh.SeenParts[i];
                 (SurfaceKind Kind, uint Texture) material = MaterialOf(part.Material);
-                if (material.Kind != kind)
+                if (material.Kind != kind || part.IndexCount == 0 || (mesh.SeenParts.Length > 1 && !SeesPart(scenery, mesh.PartBounds[i])))
                 {
                     continue;
                 }
@@ -346,8 +379,6 @@ public sealed partial class WorldRenderer : IDisposable
                 MeshPart drawn = kind == SurfaceKind.Leaf && !Settings.HasAllLeaves ? part with { IndexCount = mesh.FewLeaves } : part;
                 shader.Set("picture", 0, material.Texture);
                 mesh.Draw(drawn);
-                DrawCalls++;
-                Triangles += drawn.IndexCount / 3;
             }
         }
     }
@@ -431,22 +462,22 @@ public sealed partial class WorldRenderer : IDisposable
         float high = MathF.Tan(camera.FieldOfView * Maths.DegreesToRadians * 0.5f);
         Vector3 right = Vector3.Transform(Vector3.UnitX, camera.Rotation) * (high * _frame.Aspect);
         Vector3 up = Vector3.Transform(Vector3.UnitY, camera.Rotation) * high;
-        _sky.Use();
-        _sky.Set("cornerRay", camera.Forward - right - up);
-        _sky.Set("rayRight", right * 2f);
-        _sky.Set("rayUp", up * 2f);
-        _sky.Set("zenith", light.Zenith);
-        _sky.Set("middle", light.Middle);
-        _sky.Set("horizon", light.Horizon);
-        _sky.Set("cloudLit", light.CloudLit);
-        _sky.Set("cloudShade", light.CloudShade);
-        _sky.Set("starsAndDrift", new Vector2(light.Stars, Seconds * CloudDrift));
-        _sky.Set("toSun", light.ToSun);
-        _sky.Set("hazeAtSun", light.HazeAtSun);
-        _sky.Set("clouds", 0, _clouds);
+        ShaderProgram sky = light.Stars > 0f ? _nightSky : _daySky;
+        sky.Use();
+        sky.Set("cornerRay", camera.Forward - right - up);
+        sky.Set("rayRight", right * 2f);
+        sky.Set("rayUp", up * 2f);
+        sky.Set("zenith", light.Zenith);
+        sky.Set("middle", light.Middle);
+        sky.Set("horizon", light.Horizon);
+        sky.Set("cloudLit", light.CloudLit);
+        sky.Set("cloudShade", light.CloudShade);
+        sky.Set("starsAndDrift", new Vector2(light.Stars, Seconds * CloudDrift));
+        sky.Set("toSun", light.ToSun);
+        sky.Set("hazeAtSun", light.HazeAtSun);
+        sky.Set("clouds", 0, _clouds);
         Rlgl.EnableVertexArray(_nothing);
-        Rlgl.DrawVertexArray(0, 3);
-        DrawCalls++;
+        Card.Draw(3);
     }
 
     private (SurfaceKind Kind, uint Texture) MaterialOf(string name)

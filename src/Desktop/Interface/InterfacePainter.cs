@@ -1,5 +1,6 @@
 using System.Numerics;
 using System.Runtime.InteropServices;
+using Corvane.Desktop.Drawing;
 using Corvane.Engine.Interface;
 using Raylib_cs;
 
@@ -377,7 +378,7 @@ public sealed unsafe partial class InterfacePainter : IDisposable
             }
 
             SetAttributes(batch.First * sizeof(Quad));
-            Rlgl.DrawVertexArrayInstanced(0, 6, count);
+            Card.Draw(6, count);
         }
 
         Rlgl.DisableScissorTest();

@@ -19,19 +19,22 @@ public sealed unsafe class PersonRenderer : IDisposable
     private const int FrontFaces = 0, BackFaces = 1;
 
     private readonly PersonPass _pass;
+    private readonly ShaderProgram[] _shaders;
     private readonly Vector4[] _bones = new Vector4[MostBones * 3];
     private float _line;
 
     public PersonRenderer(string shaders, PersonPass pass = PersonPass.Studio)
     {
         _pass = pass;
-        Shader = pass switch
+        string[] words = pass switch
         {
-            PersonPass.World => new ShaderProgram(shaders, "person.vs", "person.fs", "WORLD"),
-            PersonPass.Room => new ShaderProgram(shaders, "person.vs", "person.fs", "WORLD", "ROOM"),
-            PersonPass.Shadow => new ShaderProgram(shaders, "person.vs", "depth.fs"),
-            _ => new ShaderProgram(shaders, "person.vs", "person.fs"),
+            PersonPass.World => ["WORLD"],
+            PersonPass.Room => ["WORLD", "ROOM"],
+            _ => [],
         };
+        _shaders = pass == PersonPass.Shadow
+            ? [new ShaderProgram(shaders, "person.vs", "depth.fs")]
+            : [new ShaderProgram(shaders, "person.vs", "person.fs", words), new ShaderProgram(shaders, "person.vs", "person.fs", [.. words, "INK"])];
     }
 
     /// <summary>Whether the next ones get their dark line.</summary>
@@ -40,8 +43,8 @@ public sealed unsafe class PersonRenderer : IDisposable
     /// <summary>Whether they are drawn as a mirror shows them, which turns all faces round.</summary>
     public bool IsMirrored { get; set; }
 
-    /// <summary>For values that only the world knows.</summary>
-    internal ShaderProgram Shader { get; }
+    /// <summary>For values that only the world knows: the shader of the bodies, then that of their outlines.</summary>
+    internal ShaderProgram[] Shaders => _shaders;
 
     /// <param name="viewProjection">From the left-handed world to the screen, with depth as OpenGL has it.</param>
     /// <param name="pixel">How many metres one pixel covers at a distance of one metre.</param>
@@ -50,21 +53,26 @@ public sealed unsafe class PersonRenderer : IDisposable
     {
         _line = line;
         Rlgl.DrawRenderBatchActive();
-        Shader.Use();
         Rlgl.EnableDepthTest();
         Rlgl.EnableDepthMask();
         Rlgl.EnableBackfaceCulling();
         Rlgl.DisableColorBlend();
-        Shader.Set("viewProjection", viewProjection);
-        Shader.Set("eye", new Vector4(eye, pixel));
-        Shader.Set("toSun", light.ToSun);
-        Shader.Set("keyColor", light.Key.Rgb);
-        Shader.Set("shadeColor", light.Shade.Rgb);
-        Shader.Set("rimColor", light.Rim.Rgb);
-        Shader.Set("eyesArea", Inside(FaceCells.RestingEyes));
-        Shader.Set("noseArea", Inside(FaceCells.Nose));
-        Shader.Set("mouthArea", Inside(FaceCells.RestingMouth));
-        Shader.Set("picture", 0);
+        foreach (ShaderProgram shader in _shaders)
+        {
+            shader.Use();
+            shader.Set("viewProjection", viewProjection);
+            shader.Set("eye", new Vector4(eye, pixel));
+            shader.Set("toSun", light.ToSun);
+            shader.Set("keyColor", light.Key.Rgb);
+            shader.Set("shadeColor", light.Shade.Rgb);
+            shader.Set("rimColor", light.Rim.Rgb);
+            shader.Set("eyesArea", Inside(FaceCells.RestingEyes));
+            shader.Set("noseArea", Inside(FaceCells.Nose));
+            shader.Set("mouthArea", Inside(FaceCells.RestingMouth));
+            shader.Set("outline", line);
+            shader.Set("picture", 0);
+        }
+
         Rlgl.ActiveTextureSlot(0);
     }
 
@@ -79,40 +87,16 @@ public sealed unsafe class PersonRenderer : IDisposable
             _bones[i * 3 + 2] = new Vector4(m.M13, m.M23, m.M33, m.M43);
         }
 
-        Shader.Set("rows", _bones.AsSpan(0, count * 3));
         Rlgl.EnableVertexArray(shape.ArrayOf(level));
-        Shader.Set("outline", 0f);
-        Rlgl.SetCullFace(IsMirrored ? FrontFaces : BackFaces);
         if (_pass != PersonPass.Shadow)
         {
-            Shader.Set("flash", look.Flash.Rgba);
-            Shader.Set("outlineColor", look.Outline.Rgba);
-            Shader.Set("eyesShift", Shift(FaceCells.RestingEyes, FaceCells.Of(look.Eyes)));
-            Shader.Set("gaze", new Vector2(look.Gaze.X, -look.Gaze.Y) * (FaceCells.Scale / FaceCells.PictureSize));
-            Shader.Set("dye", look.Dye);
-            Shader.Set("skinDye", look.SkinDye);
-            Shader.Set("mouthShift", Shift(FaceCells.RestingMouth, FaceCells.Of(look.Mouth)));
             Rlgl.EnableTexture(shape.Picture);
         }
 
-        if (_pass is PersonPass.World or PersonPass.Room)
-        {
-            Shader.Set("lamps", look.Lamps);
-            Shader.Set("toLamps", look.ToLamps);
-            Shader.Set("edge", look.Edge);
-            Shader.Set("emission", look.Emission);
-            Shader.Set("overlay", look.Overlay.Light);
-            Shader.Set("overlayFade", look.Overlay.Fade);
-            Shader.Set("overlayFlow", look.Overlay.Flow);
-            Shader.Set("dissolved", look.Dissolved);
-        }
-
-        Rlgl.DrawVertexArrayElements(0, shape.CountOf(level), null);
+        Draw(_shaders[0], shape, level, count, look, IsMirrored ? FrontFaces : BackFaces);
         if (_line > 0f && HasOutline)
         {
-            Shader.Set("outline", _line);
-            Rlgl.SetCullFace(IsMirrored ? BackFaces : FrontFaces);
-            Rlgl.DrawVertexArrayElements(0, shape.CountOf(level), null);
+            Draw(_shaders[1], shape, level, count, look, IsMirrored ? BackFaces : FrontFaces);
         }
     }
 
@@ -126,7 +110,38 @@ public sealed unsafe class PersonRenderer : IDisposable
         Rlgl.DisableDepthTest();
     }
 
-    public void Dispose() => Shader.Dispose();
+    public void Dispose() => Array.ForEach(_shaders, static shader => shader.Dispose());
+
+    private void Draw(ShaderProgram shader, PersonShape shape, int level, int bones, in PersonLook look, int hidden)
+    {
+        shader.Use();
+        shader.Set("rows", _bones.AsSpan(0, bones * 3));
+        Rlgl.SetCullFace(hidden);
+        if (_pass != PersonPass.Shadow)
+        {
+            shader.Set("flash", look.Flash.Rgba);
+            shader.Set("outlineColor", look.Outline.Rgba);
+            shader.Set("eyesShift", Shift(FaceCells.RestingEyes, FaceCells.Of(look.Eyes)));
+            shader.Set("gaze", new Vector2(look.Gaze.X, -look.Gaze.Y) * (FaceCells.Scale / FaceCells.PictureSize));
+            shader.Set("dye", look.Dye);
+            shader.Set("skinDye", look.SkinDye);
+            shader.Set("mouthShift", Shift(FaceCells.RestingMouth, FaceCells.Of(look.Mouth)));
+        }
+
+        if (_pass is PersonPass.World or PersonPass.Room)
+        {
+            shader.Set("lamps", look.Lamps);
+            shader.Set("toLamps", look.ToLamps);
+            shader.Set("edge", look.Edge);
+            shader.Set("emission", look.Emission);
+            shader.Set("overlay", look.Overlay.Light);
+            shader.Set("overlayFade", look.Overlay.Fade);
+            shader.Set("overlayFlow", look.Overlay.Flow);
+            shader.Set("dissolved", look.Dissolved);
+        }
+
+        Card.DrawIndexed(0, shape.CountOf(level));
+    }
 
     /// <summary>The corners of a cell without its border, which the next cell shines into from afar.</summary>
     private static Vector4 Inside(PictureArea area)

@@ -66,11 +66,13 @@ internal sealed class TownSheet : Sheet
     private static void Save(string file, WorldRenderer renderer, WorldScene scene, (CameraView View, float Hour)[] views)
     {
         RenderTexture2D target = Raylib.LoadRenderTexture(Width, Height);
+        int calls = 0, triangles = 0;
         Image sheet = Raylib.GenImageColor(Width * Columns, Height * Rows, Raylib_cs.Color.Black);
         for (int i = 0; i < views.Length; i++)
         {
             scene.Scenery.Stream(views[i].View.Position);
             renderer.Draw(scene, views[i].View, HourOfDay.LightAt(views[i].Hour), target.Id, Width, Height);
+            (calls, triangles) = (Math.Max(calls, renderer.DrawCalls), Math.Max(triangles, renderer.Triangles));
             Rlgl.DisableFramebuffer();
             Image picture = Raylib.LoadImageFromTexture(target.Texture);
             Raylib.ImageFlipVertical(ref picture);
@@ -78,6 +80,7 @@ internal sealed class TownSheet : Sheet
             Raylib.UnloadImage(picture);
         }
 
+        Console.WriteLine($"{Path.GetFileNameWithoutExtension(file)}: up to {calls} draw calls and {triangles} triangles without people");
         Raylib.ImageFormat(ref sheet, PixelFormat.UncompressedR8G8B8);
         bool written = Raylib.ExportImage(sheet, file);
         Raylib.UnloadImage(sheet);

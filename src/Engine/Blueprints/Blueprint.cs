@@ -15,6 +15,10 @@ public sealed class Blueprint
     private static readonly Color s_met = Color.Parse("FF5040");
     private static readonly Color s_path = Color.Parse("FFE040");
 
+    /// <summary>What its colours mean. Everything solid has the colour of its layer, walkable ground that of its island.</summary>
+    public static readonly IReadOnlyList<(string Meaning, Color Color)> Legend =
+        [("volume", s_volume), ("felt for, free", s_free), ("felt for, met something", s_met), ("way", s_path)];
+
     private readonly Host _host;
     private readonly List<BlueprintLine> _lines = [];
     private readonly List<BlueprintLine> _feelers = [];

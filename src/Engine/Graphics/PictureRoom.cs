@@ -8,7 +8,11 @@ namespace Corvane.Engine.Graphics;
 /// </summary>
 public sealed class PictureRoom
 {
+    private static readonly Vector4 s_loud = new(1f, 0f, 1f, 1f);
+
     private readonly Host _host;
+    private readonly Material _plain = Material.Plain();
+    private readonly HashSet<string> _missing = [];
     private readonly List<Renderer> _renderers = [];
     private readonly List<PictureCamera> _pictures = [];
 
@@ -28,11 +32,25 @@ public sealed class PictureRoom
 
     public PictureSettings Settings { get; } = new();
 
+    /// <summary>What the last picture took; nothing without a window.</summary>
+    public PictureCost Cost { get; set; }
+
     /// <summary>Colours all light that doesn't come straight from the sun.</summary>
     public Color AmbientTint { get; set; } = Color.White;
 
     /// <summary>Moves the border between light and shade on round things.</summary>
     public float ShadowShift { get; set; }
+
+    /// <summary>What shows where a material lacks a value: something loud for makers, something plain for players. Told once.</summary>
+    internal Vector4 StandInFor(string value, Material material)
+    {
+        if (_missing.Add(value))
+        {
+            _host.Log.Error($"[PictureRoom] The material '{material.Name}' has no value '{value}'.");
+        }
+
+        return _host.Options.IsDeveloper ? s_loud : _plain.Values.GetVector(value);
+    }
 
     internal void Add(Renderer renderer) => _renderers.Add(renderer);
 

@@ -66,7 +66,8 @@ public abstract class Renderer : Component
         }
 
         ReadOnlySpan<Material?> shown = ShownMaterials;
-        return shown[Math.Min(material, shown.Length - 1)]?.Values.GetVector(name) ?? Vector4.Zero;
+        return shown[Math.Min(material, shown.Length - 1)] is not { } own ? Vector4.Zero
+            : own.Values.Has(name) ? own.Values.GetVector(name) : Host.Picture.StandInFor(name, own);
     }
 
     /// <summary>What its own colours are multiplied with.</summary>

@@ -28,6 +28,9 @@ public sealed partial class GameManager : Component, IGameService
 
     public LoadingUI? loadingCanvas;
 
+    /// <summary>Whether the game keeps to the display's own rate until the player's settings are read.</summary>
+    public bool limitFramerate;
+
     private readonly Dictionary<SpawnPosition, Transform> _availableSpawnPoints = [];
 
     [Inject] private UIRegistry? _uiRegistry = null;
@@ -131,6 +134,7 @@ public sealed partial class GameManager : Component, IGameService
             _gameRegistry.OnCurrentSceneChanged += RefreshAfterStreaming;
         }
 
+        Host.Picture.Settings.TargetFrameRate = limitFramerate ? Host.Platform.DisplayRate : 60;
         if (sceneDatabase != null)
         {
             sceneDatabase.Log = Log;

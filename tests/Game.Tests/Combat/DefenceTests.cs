@@ -1,4 +1,5 @@
 using System.Numerics;
+using Corvane.Engine.Graphics;
 using Corvane.Engine.Input;
 using Corvane.Game.Combat;
 
@@ -58,12 +59,17 @@ public sealed class DefenceTests
         fight.Course.Box(new Vector3(0f, 1f, -1.5f), new Vector3(4f, 2f, 0.2f));
         fight.Partner.Transform.Position = new Vector3(5f, 0f, 5f);
         fight.Wait(0.1f);
+        PersonFigure figure = fight.Course.Player.Object.GetBelow<PersonFigure>()!;
+        Vector4[] LookOf() => [.. new[] { Material.BaseColor, Material.Tint, Material.RimColor, Material.RimPower, Material.Emission }.Select(name => figure.Value(name)), figure.Flash.Rgba];
+        Vector4[] before = LookOf();
         fight.Tap(Key.LeftShift);
         fight.Wait(0.1f);
+        Assert.True(figure.Flash.B > figure.Flash.R && figure.Flash.A > 0f, $"He glows {figure.Flash}.");
         Assert.False(fight.Stats.TakeDamage(fight.Blow(30f)));
         Assert.Equal(fight.Stats.MaxHealth, fight.Stats.CurrentHealth);
         fight.Wait(0.9f);
         Assert.InRange(fight.Course.Body.Position.Z, 2.3f, 2.8f);
+        Assert.Equal(before, LookOf());
         Assert.True(fight.Course.Player.IsMovementEnabled);
         Assert.True(fight.Stats.TakeDamage(fight.Blow(5f)));
     }

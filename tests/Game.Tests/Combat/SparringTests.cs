@@ -42,4 +42,41 @@ public sealed class SparringTests
             Assert.True(Maths.Angle(fight.Course.Body.Forward, way) < 10f, "he looks away from his opponent");
         }
     }
+
+    [Theory]
+    [InlineData(0.05f)]
+    [InlineData(0.3f)]
+    public void A_strong_last_blow_stands_still_then_runs_slowly_and_a_pause_stops_either(float pauseAfter)
+    {
+        using var fight = new FightCourse(1.3f);
+        GameClock time = fight.Host.Time;
+        LastHitCameraRegistry closeUp = fight.Host.Services.Resolve<LastHitCameraRegistry>()!;
+        fight.Partner.TakeDamage(fight.Blow(fight.Partner.maxHealth - 1f));
+        fight.Wait(1.5f);
+        fight.Combat.StartSpecificAttack(fight.Host.Assets.Get<Attack>("street/push"), fight.Partner.Transform, null);
+        for (int i = 0; i < 120 && !fight.Partner.IsDead; i++)
+        {
+            fight.Course.Frame();
+        }
+
+        double struck = time.RealNow;
+        Assert.True(time.Scale == 0f && !time.IsPaused && closeUp.IsEffectActive);
+        fight.Wait(pauseAfter);
+        float motion = time.SlowMotion;
+        Assert.Equal(pauseAfter < 0.12f, motion == 1f);
+        time.TakeHold("menu");
+        fight.Wait(2f);
+        Assert.Equal((0f, motion, true), (time.Scale, time.SlowMotion, closeUp.IsEffectActive));
+        time.ReleaseHold("menu");
+        while (closeUp.IsEffectActive && time.RealNow < struck + 5.0)
+        {
+            fight.Course.Frame();
+            Assert.True(time.Scale is > 0f and <= 1f);
+        }
+
+        // Whatever is left of the still moment runs out under the menu.
+        Assert.InRange(time.RealNow - struck - 2.0, 0.6 + Math.Min(0.12, pauseAfter) - 0.05, 0.6 + 0.12 + 0.05);
+        fight.Wait(0.1f);
+        Assert.Equal(1f, time.Scale);
+    }
 }

@@ -132,4 +132,18 @@ public sealed class MenuTests : IDisposable
         _game.Frames(2);
         Assert.Equal((false, 1f), (pause.IsActiveAndEnabled, _game.Host.Time.Scale));
     }
+
+    [Fact]
+    public void A_link_opens_its_page_and_one_without_an_address_says_so()
+    {
+        var opened = new List<string>();
+        _game.Host.Platform.PageOpener = page => opened.Add(page.AbsoluteUri);
+        Button button = _game.Host.World.Create("Link", transform: new Rectangle()).Add<Button>();
+        SocialMediaButton link = button.Object.Add<SocialMediaButton>();
+        button.Click();
+        Assert.Contains(_game.Host.Log.Lines, line => line.Text == "[SocialMediaButton] 'Link' has no URL configured.");
+        link.url = "https://example.org/";
+        button.Click();
+        Assert.Equal(["https://example.org/"], opened);
+    }
 }

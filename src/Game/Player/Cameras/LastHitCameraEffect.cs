@@ -37,6 +37,9 @@ public sealed class LastHitCameraEffect : Component
 
     public bool IsPendingOrActive => IsEffectActive;
 
+    /// <summary>Real seconds of this frame; none while a blow or a menu holds the picture still.</summary>
+    private float MovingFrameTime => Time.Scale > 0f ? Time.UnscaledFrameTime : 0f;
+
     public void TriggerLastHitEffect(Transform? player, Transform? enemy)
     {
         if (player == null || enemy == null || rig == null || Time.IsPaused || Time.RealNow - _lastTriggerTime < cooldownDuration)
@@ -75,8 +78,8 @@ public sealed class LastHitCameraEffect : Component
         PlaceFocus(player, enemy);
         for (float elapsed = 0f, length = SlowShare * slowMotionDuration; elapsed < length;)
         {
-            elapsed += Time.UnscaledFrameTime;
-            Time.SlowMotion = Maths.Lerp(Time.SlowMotion, slowMotionTimeScale, Time.UnscaledFrameTime * slowDownSpeed);
+            elapsed += MovingFrameTime;
+            Time.SlowMotion = Maths.Lerp(Time.SlowMotion, slowMotionTimeScale, MovingFrameTime * slowDownSpeed);
             rig!.ShowLastHit(_focusPoint.Transform, -fovReduction * Maths.Clamp01(elapsed / length));
             PlaceFocus(player, enemy);
             yield return null;
@@ -84,7 +87,7 @@ public sealed class LastHitCameraEffect : Component
 
         for (float elapsed = 0f, length = HoldShare * slowMotionDuration; elapsed < length;)
         {
-            elapsed += Time.UnscaledFrameTime;
+            elapsed += MovingFrameTime;
             Time.SlowMotion = slowMotionTimeScale;
             PlaceFocus(player, enemy);
             yield return null;
@@ -92,7 +95,7 @@ public sealed class LastHitCameraEffect : Component
 
         for (float elapsed = 0f, length = RestoreShare * slowMotionDuration; elapsed < length;)
         {
-            elapsed += Time.UnscaledFrameTime;
+            elapsed += MovingFrameTime;
             float share = Maths.Clamp01(elapsed / length);
             Time.SlowMotion = Maths.Lerp(slowMotionTimeScale, 1f, share);
             rig!.ShowLastHit(_focusPoint.Transform, -fovReduction * (1f - share));
