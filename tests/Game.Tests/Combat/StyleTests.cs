@@ -43,6 +43,20 @@ public sealed class StyleTests
     }
 
     [Fact]
+    public void Another_style_is_taken_up_in_the_middle_of_a_fight()
+    {
+        using var fight = new FightCourse(1.2f);
+        fight.Attack();
+        fight.Combat.ApplyEquippedStyle("silat");
+        fight.Wait(0.3f);
+        Assert.Equal("silat_idle", fight.Combat.AnimationPlayer!.Current!.Clip!.Name);
+        fight.Combat.ApplyEquippedStyle("ballet");
+        fight.Attack();
+        fight.Wait(0.1f);
+        Assert.Equal("silat/palm", fight.Combat.CurrentAttackId);
+    }
+
+    [Fact]
     public void Follow_ups_go_by_the_timing_first()
     {
         var (a, b) = (new Attack(), new Attack());
