@@ -166,7 +166,7 @@ public sealed partial class SparringPartner : CharacterCombat, IDamageable, ICom
         }
 
         TurnTo(Maths.Yaw(way));
-        if (Approach(player.Position, way.Length()))
+        if (KeepDistance(player.Position, way.Length()))
         {
             return;
         }
