@@ -177,6 +177,21 @@ public sealed class AttackTests
     }
 
     [Fact]
+    public void Fighters_hear_of_an_attack_also_amid_a_heap_of_things()
+    {
+        using var fight = new FightCourse();
+        Listener listener = fight.Partner.Object.Add<Listener>();
+        for (int i = 0; i < 40; i++)
+        {
+            fight.Course.Box(new Vector3(i % 8 - 4f, 0.1f, -2f - i / 8), new Vector3(0.2f, 0.2f, 0.2f), layer: i % 2 == 0 ? Layers.Obstacle : Layers.Prop);
+        }
+
+        fight.Attack();
+        fight.Wait(0.2f);
+        Assert.Equal(CombatActionType.Attack, Assert.Single(listener.Heard).Type);
+    }
+
+    [Fact]
     public void Walls_and_heights_protect()
     {
         using var fight = new FightCourse(1.4f);
@@ -200,15 +215,18 @@ public sealed class AttackTests
     public void Five_hundred_hits_leave_no_more_behind_than_fifty()
     {
         using var fight = new FightCourse(1f);
-        Attack cross = fight.Host.Assets.Get<Attack>("street/cross")!;
-        fight.Partner.maxHealth = 1e9f;
+        Attack[] blows = [.. new[] { "street/cross", "street/upper", "boxing/jab" }.Select(key => fight.Host.Assets.Get<Attack>(key)!)];
+        int landed = 0;
+        fight.Combat.OnHitConfirmed += () => landed++;
+        fight.Partner.maxHealth = 1e6f;
         int CountAfter(int hits)
         {
             for (int i = 0; i < hits; i++)
             {
-                fight.Effects.Spawn("HitEffect", Vector3.UnitY, Quaternion.Identity, null);
-                fight.Host.Services.Resolve<CameraShakeRegistry>()!.Shake(fight.Partner.Transform, 10f, Vector3.UnitY, false, cross.Power);
-                fight.Wait(0.2f);
+                fight.Course.Body.Position = Vector3.Zero;
+                fight.Partner.Transform.Position = Vector3.UnitZ;
+                fight.Combat.StartSpecificAttack(blows[i % blows.Length], fight.Partner.Transform, null);
+                fight.Wait(0.7f);
             }
 
             return fight.Effects.ObjectCount + fight.Host.Services.Resolve<CameraShakeRegistry>()!.Instance!.TextCount;
@@ -216,5 +234,13 @@ public sealed class AttackTests
 
         int few = CountAfter(50);
         Assert.Equal(few, CountAfter(450));
+        Assert.True(landed > 450, $"only {landed} blows landed");
+    }
+
+    private sealed class Listener : Component, ICombatEventListener
+    {
+        public List<CombatAction> Heard { get; } = [];
+
+        public void OnCombatAction(CombatAction action) => Heard.Add(action);
     }
 }
