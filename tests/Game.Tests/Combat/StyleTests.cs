@@ -37,6 +37,13 @@ public sealed class StyleTests
         foreach (CombatStance style in fight.Host.Assets.KeysOf<CombatStance>().Select(key => fight.Host.Assets.Get<CombatStance>(key)!))
         {
             Check(style is { GapCloserAttack: not null, KnockDownAttack: not null, ParryAttack: not null, NormalStartingAttack: not null, IdleCombatAnimation: not null }, $"{style.Key} is incomplete");
+            Attack last = style.NormalStartingAttack!;
+            for (int moves = 1; moves < 12 && last.GetFollowUpByTiming(ComboTiming.Quick) is { } next; moves++)
+            {
+                last = next;
+            }
+
+            Check(last.FollowUps.Count == 0 && last.Power == HitPower.Strong, $"{style.Key} hammers on without an end, or ends weakly with {last.Key}");
         }
 
         Assert.Empty(problems);
