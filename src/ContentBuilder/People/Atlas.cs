@@ -55,7 +55,7 @@ internal sealed class Atlas
     {
         Chart.Face => Head.Scale / FaceCells.Scale,
         Chart.Back => 1.4f,
-        Chart.Neck => 1.4f,
+        Chart.Neck => 1.9f,
         Chart.Collar or Chart.CollarInside => 1.6f,
         Chart.Trunk => _skirted ? 2.6f : 2.1f,
         _ => 2.6f,
@@ -78,7 +78,7 @@ internal sealed class Atlas
                 return Chart.Hair;
             }
 
-            if (q.Y < -14f)
+            if (q.Y < -14f || stuff == Stuff.Skin && q.Y < 26f && q.Z < 40f && _body.NeckDistance(Body.Mirror(middle)) < 6f)
             {
                 return stuff == Stuff.Skin ? Chart.Neck : Chart.Hair;
             }
@@ -133,7 +133,7 @@ internal sealed class Atlas
                 flat = flat.LengthSquared() > 1e-8f ? Vector2.Normalize(flat) : Vector2.Zero;
                 return new Vector2(area.X, area.Y) + new Vector2(area.Width, area.Height) * (flat * (off * 0.5f) + new Vector2(0.5f));
             case Chart.Neck:
-                return Wrapped(area, MathF.Atan2(p.X, p.Z + 15f), (1512f - p.Y) / 134f);
+                return Wrapped(area, MathF.Atan2(p.X, p.Z + 15f), (1534f - p.Y) / 156f);
             case Chart.Hair:
                 radius = MathF.Sqrt(p.X * p.X + (p.Z + 34f) * (p.Z + 34f));
                 return Wrapped(area, MathF.Atan2(p.X, p.Z + 34f), (1668f - p.Y + 0.5f * MathF.Max(0f, radius - 115f)) / 500f);

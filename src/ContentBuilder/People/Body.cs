@@ -138,6 +138,22 @@ internal sealed class Body
         return Solid.Join(Solid.Join(palm, fingers, 10f), thumb, 12f) * _handSize;
     }
 
+    /// <summary>A boxing glove: a round fist, a thumb beside it, a cuff over the wrist.</summary>
+    public float GloveDistance(Vector3 right)
+    {
+        Vector3 q = right - Wrist;
+        if (q.LengthSquared() > 260f * 260f)
+        {
+            return q.Length() - 200f;
+        }
+
+        var p = new Vector3(Vector3.Dot(q, _handAlong), Vector3.Dot(q, _handThumb), Vector3.Dot(q, _handPalm));
+        float fist = Solid.Join(Solid.Ellipsoid(p, new Vector3(78f, -4f, 4f), new Vector3(70f, 56f, 52f)), Solid.Ellipsoid(p, new Vector3(34f, 0f, 2f), new Vector3(56f, 46f, 42f)), 18f);
+        float thumb = Solid.Bar(p, new Vector3(22f, 40f, 16f), new Vector3(82f, 54f, 26f), 19f, 16f);
+        float cuff = Solid.Common(Solid.Bar(p, new Vector3(-90f, 0f, 0f), new Vector3(20f, 0f, 0f), 45f, 40f), -74f - p.X, 4f);
+        return Solid.Join(Solid.Join(fist, thumb, 7f), cuff, 9f);
+    }
+
     /// <summary>Nails, knuckles and the folds between the fingers.</summary>
     public void PaintHand(Vector3 right, Color skin, ref Brush brush)
     {

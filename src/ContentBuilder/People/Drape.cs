@@ -42,7 +42,7 @@ internal sealed class Drape
         switch (_hair)
         {
             case "ponytail":
-                AddHair([new(0f, 172f, -130f), new(0f, 120f, -160f), new(0f, 64f, -152f), new(0f, 6f, -134f)]);
+                AddHair([new(0f, 250f, -134f), new(0f, 166f, -172f), new(0f, 82f, -164f), new(0f, 2f, -142f)]);
                 break;
             case "braids":
                 AddHair([new(82f, 66f, -26f), new(94f, -60f, 4f), new(96f, -196f, 26f)]);
@@ -82,7 +82,7 @@ internal sealed class Drape
         Vector3 q = Head.ToHead(p);
         switch (_hair)
         {
-            case "ponytail" when q.Z < -112f && q.Y < 178f:
+            case "ponytail" when q.Z < -112f && q.Y < 250f:
                 Share(p, _hairStart, _hairStart, 0f, weights);
                 break;
             case "braids" when q.Y < 66f && MathF.Abs(q.X) > 58f:

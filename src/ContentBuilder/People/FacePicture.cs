@@ -50,10 +50,10 @@ internal sealed class FacePicture
         _line = new Color(skin.R * skin.R * 0.42f, skin.G * skin.G * 0.30f, skin.B * skin.B * 0.30f);
         _brows = face.Brows ?? Color.Lerp(hair, _line, 0.25f);
         _lash = new Color(0.11f, 0.075f, 0.085f);
-        _gap = 33.5f + 2.2f * face["gap"];
+        _gap = 34.3f + 2.2f * face["gap"];
         float old = 1f - 0.12f * Solid.Smooth(40f, 72f, age);
-        _width = 18.2f * (1f + 0.11f * face["eyes"]) * (old * 0.5f + 0.5f);
-        _height = (woman ? 11.9f : 10.6f) * (1f + 0.20f * face["eyes"]) * old;
+        _width = 20f * (1f + 0.11f * face["eyes"]) * (old * 0.5f + 0.5f);
+        _height = (woman ? 14.2f : 12.3f) * (1f + 0.20f * face["eyes"]) * old;
         _archSlider = face["arch"];
         _blushSlider = face["blush"];
         _browSlider = face["brow"];
@@ -122,7 +122,7 @@ internal sealed class FacePicture
         }
 
         float corner = 5.2f * look.Smile;
-        float line = 46.5f + corner * (MathF.Min(ax, 1.1f) * MathF.Min(ax, 1.1f) - 0.35f) + 0.9f * MathF.Exp(-t * t * 18f) * -1f;
+        float line = 46.5f + 2.6f * look.Skew * Math.Clamp(t, -1f, 1f) + corner * (MathF.Min(ax, 1.1f) * MathF.Min(ax, 1.1f) - 0.35f) + 0.9f * MathF.Exp(-t * t * 18f) * -1f;
         float round = MathF.Sqrt(MathF.Max(0f, 1f - ax * ax));
         float open = 11f * look.Open;
         float upperEdge = line + open * 0.25f * round;
@@ -162,7 +162,7 @@ internal sealed class FacePicture
         }
 
         Color dark = new(_line.R * 0.75f, _line.G * 0.65f, _line.B * 0.7f);
-        float thick = 0.9f + 1.3f * MathF.Sqrt(MathF.Max(0f, 1f - ax * ax));
+        float thick = 1.1f + 1.5f * MathF.Sqrt(MathF.Max(0f, 1f - ax * ax));
         if (ax < 1.04f)
         {
             brush.Fill(MathF.Abs(y - upperEdge) - thick * 0.5f, dark, 0.92f);
@@ -174,7 +174,7 @@ internal sealed class FacePicture
 
         // The corner digs in where he smiles, and a cheek fold answers.
         float dimple = MathF.Max(0.25f, look.Smile);
-        var cornerAt = new Vector2(half * 1.02f, 46.5f + corner * 0.65f);
+        var cornerAt = new Vector2(half * 1.02f, 46.5f + corner * 0.65f + 2.6f * look.Skew * MathF.Sign(x));
         brush.Stroke(new Vector2(MathF.Abs(x), y), cornerAt + new Vector2(0.5f, 2.6f), cornerAt + new Vector2(1.2f, -2.8f), 1.5f, _line, 0.55f * dimple, -0.8f);
         if (_age > 28)
         {
@@ -191,7 +191,7 @@ internal sealed class FacePicture
             float cheek = y - (30f + ax * 0.62f);
             float lip = MathF.Max(MathF.Abs(y - 60f) - 7f, ax - 26f);
             float free = MathF.Max(0f, 1f - Vector2.Distance(new Vector2(x * 0.6f, y), new Vector2(0f, 44f)) / 13f);
-            brush.Haze(MathF.Min(cheek, lip), 15f, _brows, 0.32f * _stubbleSlider * (1f - free));
+            brush.Haze(MathF.Min(cheek, lip), 15f, _brows, 0.32f * _stubbleSlider * (1f - free) * Solid.Smooth(62f, 42f, ax));
         }
 
         if (_moustacheSlider > 0f)
@@ -203,8 +203,12 @@ internal sealed class FacePicture
 
         if (_goateeSlider > 0f)
         {
-            float shape = MathF.Max(ax * 0.9f + MathF.Max(0f, 18f - y) * 0.25f - 11f, MathF.Abs(y - 18f) - 13f);
-            brush.Fill(shape + 0.8f * MathF.Sin(x * 1.9f), _brows, 0.9f * _goateeSlider);
+            // Round on the chin, with a small tuft below the lip; single hairs make its edge.
+            float chin = (new Vector2(x / 13.5f, (y - 10f) / 14f).Length() - 1f) * 13f;
+            float tuft = MathF.Max(ax - 3.4f, MathF.Abs(y - 28f) - 6f);
+            float hairs = 1.5f * MathF.Sin(x * 1.7f + y * 0.25f);
+            brush.Haze(chin + hairs, 2.4f, _brows, 0.85f * _goateeSlider);
+            brush.Haze(tuft + hairs * 0.4f, 1.4f, _brows, 0.75f * _goateeSlider);
         }
     }
 
@@ -242,7 +246,7 @@ internal sealed class FacePicture
             float iris = Vector2.Distance(new Vector2(u, v), new Vector2(0f, 0.6f));
             Color color = _face.Iris;
             float inside = slit;
-            float radius = MathF.Min(10.1f, _height * 0.96f);
+            float radius = MathF.Min(11.6f, _height * 0.92f);
             brush.Fill(MathF.Max(inside, iris - radius), new Color(color.R * 0.38f, color.G * 0.34f, color.B * 0.36f));
             float glow = Solid.Smooth(4f, -8f, v);
             Color lit = Color.Lerp(color, new Color(MathF.Min(1f, color.R * 1.9f), MathF.Min(1f, color.G * 1.8f), MathF.Min(1f, color.B * 1.7f)), glow);
@@ -307,7 +311,7 @@ internal sealed class FacePicture
             return;
         }
 
-        float up = 2.6f * _browupSlider + 4f * look.Raise;
+        float up = (_woman ? 2f : 0.8f) + 2.6f * _browupSlider + 4f * look.Raise + 2.2f * look.Skew * MathF.Sign(x);
         float angle = 2.2f * _browangleSlider;
         float anger = look.Anger;
         Vector2 inner = new(-18f + (anger > 0f ? -1.5f * anger : 0f), 21f + up - angle - 4.6f * anger);
@@ -318,7 +322,7 @@ internal sealed class FacePicture
         float share = (middle.X - inner.X) / (outer.X - inner.X);
         float arch = (middle.Y - inner.Y - (outer.Y - inner.Y) * share) / (share * (1f - share));
         float line = inner.Y + (outer.Y - inner.Y) * t + arch * t * (1f - t);
-        float thick = (_woman ? 3.5f : 5.3f) * (1f + 0.38f * _browSlider) * (t < 0.12f ? 0.72f + t * 2.3f : 1f - 0.80f * Solid.Smooth(0.42f, 1f, t));
+        float thick = (_woman ? 4.2f : 6.3f) * (1f + 0.38f * _browSlider) * (t < 0.12f ? 0.72f + t * 2.3f : 1f - 0.80f * Solid.Smooth(0.42f, 1f, t));
         float beyond = MathF.Max(inner.X - u, u - outer.X);
         float hairs = 0.35f * MathF.Sin(u * 1.7f - y * 0.9f);
         brush.Fill(MathF.Max(MathF.Abs(y - 111.5f - line) - thick * 0.5f + hairs, beyond), _brows, 0.94f);

@@ -6,7 +6,8 @@ namespace Corvane.ContentBuilder.People;
 /// <summary>One solid around the skull whose lower edge is cut into leaves.</summary>
 internal sealed class Hair
 {
-    private static readonly Leaf[] s_tousled = [new(-62, 13, 98, 6), new(-44, 14, 117, 8), new(-25, 15, 134, 10), new(-7, 13, 124, 10), new(9, 12, 143, 10), new(25, 15, 128, 8), new(44, 14, 116, 4), new(62, 13, 97, 0)];
+    private static readonly Leaf[] s_tousled = [new(-66, 10, 90, 12), new(-52, 11, 118, 24), new(-38, 11, 142, 32), new(-24, 11, 126, 36), new(-9, 11, 154, 38), new(6, 11, 136, 34), new(21, 11, 162, 26), new(36, 11, 143, 10), new(50, 11, 120, 0), new(65, 10, 92, -6)];
+    private static readonly Leaf[] s_bangs = [new(-66, 9, 74, 10), new(-52, 12, 112, 40), new(-36, 13, 134, 46), new(-19, 13, 152, 44), new(-2, 12, 170, 34), new(22, 12, 170, -34), new(38, 12, 146, -34), new(53, 11, 116, -26), new(66, 9, 78, -10)];
     private static readonly Leaf[] s_sidePart = [new(-66, 14, 92, 30), new(-50, 16, 112, 44), new(-33, 16, 128, 56), new(-15, 16, 142, 64), new(4, 15, 156, 70), new(22, 13, 168, 60), new(42, 13, 160, -10), new(60, 13, 104, -6)];
     private static readonly Leaf[] s_curtain = Mirrored([new(66, 12, 94, 10), new(52, 12, 120, 30), new(38, 12, 148, 40), new(24, 12, 172, 46), new(9, 12, 188, 50)]);
 
@@ -21,6 +22,7 @@ internal sealed class Hair
     private readonly bool _ring;
     private readonly bool _parted;
     private readonly bool _half;
+    private readonly bool _combed;
     private readonly Vector3[] _balls = [];
 
     /// <summary>The styles of cast.txt.</summary>
@@ -37,6 +39,7 @@ internal sealed class Hair
         Color = color;
         (_top, _sides) = (16f, 10f);
         _volume = true;
+        _combed = style is "bun" or "braids";
         switch (style)
         {
             case "tousled":
@@ -50,7 +53,7 @@ internal sealed class Hair
                 AddMensSides(112f, 30f);
                 break;
             case "fringe":
-                AddFringe(11f, 122f, 141f);
+                AddFringe(11f, 126f, 150f);
                 AddMensSides(110f, 34f);
                 break;
             case "sidepart":
@@ -103,7 +106,7 @@ internal sealed class Hair
                 break;
             case "bob":
                 _long = true;
-                AddFringe(9f, 126f, 136f, 8);
+                AddFringe(9f, 127f, 147f, 8);
                 AddBack(20f, 20f);
                 break;
             case "shoulder":
@@ -113,7 +116,7 @@ internal sealed class Hair
                 break;
             case "long" or "straight":
                 _long = true;
-                AddFringe(9f, 126f, 136f, 8);
+                AddFringe(9f, 127f, 147f, 8);
                 AddBack(-160f, -160f);
                 break;
             case "longwave":
@@ -124,13 +127,13 @@ internal sealed class Hair
                 break;
             case "ponytail":
                 (_top, _sides) = (12f, 8f);
-                AddFringe(11f, 122f, 141f);
+                _leaves.AddRange(s_bangs);
                 AddMensSides(100f, 44f);
                 AddPonytail();
                 break;
             case "bun":
                 (_top, _sides, _volume) = (11f, 8f, false);
-                _extras.Add(q => Solid.Ellipsoid(q, new Vector3(0f, 196f, -104f), new Vector3(36f, 34f, 34f)));
+                _extras.Add(q => Solid.Ellipsoid(q, new Vector3(0f, 244f, -62f), new Vector3(38f, 34f, 36f)));
                 break;
             case "braids":
                 (_top, _sides, _volume) = (11f, 8f, false);
@@ -258,9 +261,15 @@ internal sealed class Hair
     }
 
     /// <summary>The lower edge of hair without leaves: temples, around the ear, nape.</summary>
-    private static float CloseLine(float angle)
+    private float CloseLine(float angle)
     {
         float a = MathF.Abs(angle);
+        if (_combed && a is >= 56f and < 118f)
+        {
+            // Combed back: no hair before the ears.
+            return 161f - 27f * Solid.Smooth(56f, 72f, a) - 20f * Solid.Smooth(100f, 118f, a);
+        }
+
         return a < 56f ? 190f + 5f * MathF.Sin(a * 0.07f) - 26f * MathF.Pow(a / 56f, 4f)
             : a < 66f ? 161f - 6.5f * (a - 56f)
             : a < 82f ? 96f
@@ -268,7 +277,7 @@ internal sealed class Hair
             : 96f - 58f * Solid.Smooth(112f, 150f, a);
     }
 
-    private static float RingLine(float angle, Vector3 q)
+    private float RingLine(float angle, Vector3 q)
     {
         float a = MathF.Abs(angle);
         float low = CloseLine(angle);
@@ -311,9 +320,9 @@ internal sealed class Hair
 
             if (d < 3.4f)
             {
-                float power = MathF.Pow(d, 0.7f);
-                float slope = 98f * power / (leaf.Width * 1.5f);
-                float v = (leaf.Tip + 58f * power * d - q.Y) / MathF.Sqrt(1f + slope * slope);
+                // Straight sides near the tip, or the fringe would look like a row of scallops.
+                float slope = (32f + 54f * d) / (leaf.Width * 1.5f);
+                float v = (leaf.Tip + (32f + 27f * d) * d - q.Y) / MathF.Sqrt(1f + slope * slope);
                 edge = MathF.Min(edge, v);
             }
         }
@@ -324,6 +333,8 @@ internal sealed class Hair
         {
             // From the parting it falls to both sides like a curtain; the strands of the sides begin behind the cheek.
             float line = a < 30f ? 192f - 36f * MathF.Pow(a / 30f, 1.5f) : a < 56f ? 156f - 50f * (a - 30f) / 26f : 106f - 2.2f * (a - 56f);
+            // Its rim hangs in locks.
+            line += 11f * MathF.Abs(MathF.IEEERemainder(a + 0.22f * (q.Y - 150f), 17f)) / 8.5f * Solid.Smooth(8f, 24f, a);
             edge = MathF.Min((line - q.Y) * 0.6f, MathF.Max(edge, (66f - a) * 1.45f));
         }
 
@@ -383,16 +394,19 @@ internal sealed class Hair
         }
     }
 
+    /// <summary>Locks that start close to the crown, follow the head and leave it only with their tips.</summary>
     private void AddLooseStrips()
     {
-        Span<(float X, float Z, float DX, float DY, float DZ)> strips =
-        [
-            (-30f, 30f, -34f, 12f, 26f), (8f, 36f, 26f, 16f, 30f), (36f, 10f, 36f, 14f, 10f), (-12f, 0f, -22f, 22f, -8f),
-            (20f, -30f, 26f, 18f, -26f), (-40f, -20f, -36f, 10f, -18f), (-4f, -54f, 4f, 14f, -34f),
-        ];
-        foreach ((float x, float z, float dx, float dy, float dz) in strips)
+        for (int i = 0; i < 16; i++)
         {
-            AddStrip(new Vector3(x, 243f - (x * x + z * z) * 0.0065f, z - 8f), new Vector3(dx, dy, dz), 11f, 6f);
+            bool isLow = i >= 9;
+            // The low ones lie behind, where the player sees his own head most of the time.
+            float angle = (isLow ? 105f + (i - 9) * 25f : 31f + i * 40f) * Maths.DegreesToRadians;
+            float uneven = i * 5 % 7 / 6f;
+            (float sin, float cos) = MathF.SinCos(angle);
+            Vector3 root = isLow ? new(sin * 64f, 216f, cos * 76f - 10f) : new(sin * 24f, 250f, cos * 28f - 10f);
+            Vector3 way = isLow ? new(sin * (52f + 12f * uneven), -38f - 18f * uneven, cos * (60f + 14f * uneven)) : new(sin * (66f + 20f * uneven), -6f - 18f * uneven, cos * (74f + 22f * uneven));
+            AddStrip(root, way, 14f, 8f);
         }
     }
 
@@ -443,7 +457,8 @@ internal sealed class Hair
 
     private void AddPonytail()
     {
-        Vector3 knot = new(0f, 178f, -112f), bow = new(0f, 166f, -152f), low = new(0f, 90f, -158f), tip = new(0f, 10f, -136f);
+        // High enough to be seen over the head from the front.
+            Vector3 knot = new(0f, 224f, -84f), bow = new(0f, 264f, -124f), low = new(0f, 140f, -182f), tip = new(0f, 4f, -142f);
         _extras.Add(q => q.Z > -40f ? q.Z + 60f
             : Solid.Join(Solid.Join(Solid.Bar(q, knot, bow, 15f, 24f), Solid.Bar(q, bow, low, 24f, 26f), 16f), Solid.Bar(q, low, tip, 26f, 3f), 14f));
     }
@@ -472,7 +487,7 @@ internal sealed class Hair
         });
     }
 
-    private static Vector3[] Balls()
+    private Vector3[] Balls()
     {
         var balls = new List<Vector3>();
         for (int i = 0; i < 130 && balls.Count < 95; i++)

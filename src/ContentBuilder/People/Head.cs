@@ -11,7 +11,7 @@ internal sealed class Head
     public const float ChinHeight = 1498f;
 
     private static readonly float[] s_heights = [2, 13, 31, 53, 80, 108, 135, 165];
-    private static readonly float[] s_men = [26, 38, 50, 60, 67, 70, 70, 69];
+    private static readonly float[] s_men = [24, 35, 47, 57, 65, 69, 70, 69];
     private static readonly float[] s_women = [22, 33, 45, 55, 63, 67, 70, 69];
     private static readonly float[] s_front = [75, 84, 84, 89, 88, 85, 89, 85];
     private static readonly float[] s_back = [44, 18, -14, -44, -70, -86, -90, -90];

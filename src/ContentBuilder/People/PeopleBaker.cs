@@ -118,7 +118,7 @@ internal sealed class PeopleBaker : Baker
 
             foreach (WardrobeFile.Item item in wardrobe.Items)
             {
-                Person dressed = item.Part == Part.Hair ? leader.With(leader.Wear, item.Style, item.Color) : leader.With(WithPart(leader.Wear, item), leader.HairStyle, leader.HairColor);
+                Person dressed = item.Style.Length > 0 ? leader.With(leader.Wear, item.Style, item.Color) : leader.With(WithPart(leader, item), leader.HairStyle, leader.HairColor);
                 yield return new Job(Name(leader, item.Part, item.Id), dressed, leader.Source + item.Source, Kind.Part, item.Part);
             }
         }
@@ -127,7 +127,8 @@ internal sealed class PeopleBaker : Baker
     }
 
     /// <summary>Tops are cut to hang over the leader's trousers, trousers to stand on his shoes.</summary>
-    private static List<Garment> WithPart(List<Garment> own, WardrobeFile.Item item) => [.. own.Where(garment => Tailor.PartOf(garment.Name) != item.Part), .. item.Wear];
+    private static List<Garment> WithPart(Person leader, WardrobeFile.Item item) =>
+        [.. leader.Wear.Where(garment => Tailor.PartOf(garment.Name) != item.Part), .. leader.Woman ? item.WomensWear : item.Wear];
 
     /// <summary>The named, the members of each gang (corvane-1 to corvane-8, two a rank), and the townsfolk.</summary>
     internal static Person[] Everybody(CastFile cast)

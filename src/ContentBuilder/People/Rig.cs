@@ -133,7 +133,7 @@ internal sealed class Rig
         return Solid.Bar(q, bar.Start, bar.End, bar.Radius, bar.Radius);
     }
 
-    private static bool Allowed(Bone bone, Vector3 p, Layer layer, Stuff stuff, bool otherSide)
+    private bool Allowed(Bone bone, Vector3 p, Layer layer, Stuff stuff, bool otherSide)
     {
         if (layer == Layer.Head)
         {
@@ -153,6 +153,8 @@ internal sealed class Rig
             return arm;
         }
 
-        return !(hand && stuff != Stuff.Skin) && !(leg && p.Y > 1200f) && !(arm && p.Y < 1080f && MathF.Abs(p.X) < 230f) && !(p.Y < 800f && MathF.Abs(p.X) < 230f && !leg);
+        // Gloves turn with the wrist but don't bend with the fingers; sleeves end before it.
+        bool glove = stuff != Stuff.Skin && bone == Bone.RightHand && _body.AlongArm(Body.Mirror(p)) > 535f;
+        return !(hand && stuff != Stuff.Skin && !glove) && !(leg && p.Y > 1200f) && !(arm && p.Y < 1080f && MathF.Abs(p.X) < 230f) && !(p.Y < 800f && MathF.Abs(p.X) < 230f && !leg);
     }
 }

@@ -16,6 +16,8 @@ internal sealed class Sculptor
     /// <summary>The same for the head, hair, top, bottom and shoes of a costume.</summary>
     private static readonly int[,] s_partBudgets = { { 3600, 3800, 5200, 3000, 1400 }, { 640, 620, 950, 520, 260 }, { 180, 170, 280, 150, 80 } };
 
+    private const float FarCell = 9f, Swelling = 5f;
+
     private readonly Tailor _tailor;
     private readonly bool _isCrowd;
     private readonly Atlas _atlas;
@@ -68,13 +70,22 @@ internal sealed class Sculptor
 
             float cell = layer == (int)Layer.Head ? _isCrowd ? 5.6f : 4.1f : _isCrowd ? 9f : 6.2f;
             Surface fine = Mesher.Mesh(distance, box.Grown(cell * 1.5f), cell);
-            var simplifier = new Simplifier(fine, layer == (int)Layer.Head ? p => p.Z > 30f && p.Y is > 1500f and < 1700f ? 2.2f : 1f : p => MathF.Abs(p.X) > 400f ? 1.6f : 1f);
+            Func<Vector3, float> importance = layer == (int)Layer.Head ? p => p.Z > 30f && p.Y is > 1500f and < 1700f ? 2.2f : 1f : p => MathF.Abs(p.X) > 400f ? 1.6f : 1f;
+            var simplifier = new Simplifier(fine, importance);
             for (int i = 0; i < levels.Length; i++)
             {
+                Func<Vector3, float> solid = distance;
+                if (i == PersonModel.Far && layer == (int)Layer.Head)
+                {
+                    // A little swollen, so that gaps between locks close. They would take all triangles and leave none for the outline.
+                    solid = p => distance(p) - Swelling;
+                    simplifier = new Simplifier(Mesher.Mesh(solid, box.Grown(FarCell * 1.5f + Swelling), FarCell), importance);
+                }
+
                 Surface reduced = simplifier.Reduce(_only is Part part ? s_partBudgets[i, (int)part] : (_isCrowd ? s_crowdBudgets : s_budgets)[i, layer]);
                 for (int v = 0; v < reduced.Points.Length; v++)
                 {
-                    reduced.Points[v] = Mesher.Settle(distance, reduced.Points[v], 3, i == 0 ? 2f : 5f);
+                    reduced.Points[v] = Mesher.Settle(solid, reduced.Points[v], 3, i == 0 ? 2f : 5f);
                 }
 
                 levels[i].Add(reduced);

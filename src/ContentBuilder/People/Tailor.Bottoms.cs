@@ -110,7 +110,7 @@ internal sealed partial class Tailor
         };
         _bareLegBelow = isShort ? 640f : 34f;
         Color under = garment.Cloth * (isShort ? 0.8f : 0.85f);
-        Add(Layer.Body, "under the skirt", Part.Bottom, _bottom, (Vector3 p, ref Brush brush) => brush.Color = under, Range(330f, isShort ? 636f : 30f, 1030f));
+        Add(Layer.Body, "under the skirt", Part.Bottom, _bottom, (Vector3 p, ref Brush brush) => brush.Color = under, Range(330f, isShort ? 636f : 30f, 1030f), rank: 0);
     }
 
     private static float FootDistance(Vector3 right)
@@ -129,7 +129,7 @@ internal sealed partial class Tailor
         return Solid.Common(d, 12f - right.Y, 4f);
     }
 
-    private static float ShoeDistance(Vector3 right, float grown, float top)
+    private static float ShoeDistance(Vector3 right, float grown, float top, float shaft)
     {
         Vector3 q = right - new Vector3(Body.Ankle.X, 0f, Body.Ankle.Z);
         float heel = Solid.Ellipsoid(q, new Vector3(0f, 46f, -28f), new Vector3(39f, 50f, 56f) + new Vector3(grown));
@@ -137,7 +137,7 @@ internal sealed partial class Tailor
         float d = Solid.Join(heel, toe, 55f);
         if (top > 95f)
         {
-            d = Solid.Join(d, Solid.Bar(q, new Vector3(0f, 60f, -8f), new Vector3(0f, top, 0f), 46f + grown, 48f + grown), 22f);
+            d = Solid.Join(d, Solid.Bar(q, new Vector3(0f, 60f, -8f), new Vector3(0f, top, 0f), shaft, shaft + 2f), 22f);
         }
 
         return Solid.Common(Solid.Common(d, right.Y - top, 4f), -right.Y, 3f);
@@ -166,13 +166,15 @@ internal sealed partial class Tailor
 
         float top = garment.Name switch { "high" => 150f, "boots" => 178f, "loafers" => 84f, _ => 94f };
         float grown = garment.Name switch { "boots" => 4f, "loafers" => -4f, _ => 0f };
+        // Trousers go into boots, but over high sneakers.
+        float shaft = (garment.Name == "boots" ? 57f : 39f) + 13f * _body.Heavy;
         float soleHeight = garment.Name switch { "loafers" => 14f, "boots" => 24f, _ => 26f };
         Add(Layer.Body, garment.Name, Part.Shoes, p =>
         {
             Vector3 q = Body.Mirror(p);
-            float d = ShoeDistance(q, grown, top);
+            float d = ShoeDistance(q, grown, top, shaft);
             // The sole stands out a little.
-            return MathF.Min(d, Solid.Common(ShoeDistance(q, grown + 3.5f, top), p.Y - soleHeight, 2f));
+            return MathF.Min(d, Solid.Common(ShoeDistance(q, grown + 3.5f, top, shaft), p.Y - soleHeight, 2f));
         }, (Vector3 p, ref Brush brush) => PaintShoe(garment, Body.Mirror(p), soleHeight, top, ref brush), Range(190f, -6f, top + 6f));
     }
 }

@@ -127,6 +127,20 @@ internal sealed partial class Tailor
                     }
                 }, Range(760f, 880f, 1480f));
                 break;
+            case "gloves":
+                Add(Layer.Body, "gloves", Part.Top, p =>
+                {
+                    Vector3 q = Body.Mirror(p);
+                    return q.X < 300f ? 40f + 300f - q.X : _body.GloveDistance(q);
+                }, (Vector3 p, ref Brush brush) =>
+                {
+                    float along = _body.AlongArm(Body.Mirror(p));
+                    Color trim = garment.HasTrim ? garment.Trim : Color.Parse("F1ECE4");
+                    brush.Color = along < 512f ? trim : cloth;
+                    brush.Line(along - 512f, 2.4f, cloth * 0.55f, 0.9f);
+                    brush.Line(along - 530f, 1.8f, cloth * 0.6f, 0.7f);
+                }, Range(760f, 780f, 1200f));
+                break;
             case "socks":
                 Add(Layer.Body, "socks", Part.Shoes, p =>
                 {
@@ -193,8 +207,8 @@ internal sealed partial class Tailor
                 Add(Layer.Head, "tieband", Part.Hair, p =>
                 {
                     Vector3 q = Head.ToHead(p);
-                    return Solid.Ellipsoid(q, new Vector3(0f, 176f, -122f), new Vector3(22f, 21f, 11f)) * Head.Scale;
-                }, plain, new Box(new Vector3(-40f, 1660f, -170f), new Vector3(40f, 1730f, -100f)));
+                    return Solid.Ellipsoid(q, new Vector3(0f, 236f, -96f), new Vector3(24f, 19f, 19f)) * Head.Scale;
+                }, plain, new Box(new Vector3(-40f, 1700f, -150f), new Vector3(40f, 1800f, -60f)));
                 break;
         }
     }

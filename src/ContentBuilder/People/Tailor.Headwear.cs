@@ -251,7 +251,7 @@ internal sealed partial class Tailor
         }, Range(280f, 1235f, 1800f), rank: 1);
     }
 
-    private static float OpeningOfScarf(Vector3 q)
+    private float OpeningOfScarf(Vector3 q)
     {
         float x = MathF.Abs(q.X) / 57f, y = q.Y > 94f ? (q.Y - 94f) / 76f : (94f - q.Y) / 87f;
         float round = MathF.Sqrt(x * x + y * y);
@@ -261,7 +261,9 @@ internal sealed partial class Tailor
             round *= 0.72f + 0.28f * MathF.Sqrt(MathF.Sqrt(x * x * x * x + y * y * y * y)) / round;
         }
 
-        return MathF.Max((round - 1f) * 62f, 12f - q.Z);
+        // Never wider than a fine jaw, or one looks past it into the scarf.
+        float jaw = q.Y < 84f ? MathF.Abs(q.X) - _head.WidthAt(MathF.Max(q.Y, 3f)) + 5f : -100f;
+        return MathF.Max(Solid.Common((round - 1f) * 62f, jaw, 6f), 12f - q.Z);
     }
 
     /// <summary>Tight only along the face.</summary>

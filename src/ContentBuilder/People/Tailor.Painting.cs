@@ -29,20 +29,27 @@ internal sealed partial class Tailor
         return right.X > 118f && along > 14f && _body.ArmDistance(right) < _body.TrunkDistance(right) + 12f;
     }
 
+    /// <summary>A drawn fold, and below it the soft shade that it throws, which is what is left of it from afar.</summary>
+    private static void Crease(ref Brush brush, Vector2 at, Vector2 from, Vector2 to, float thick, Color fold, float strength, float bend)
+    {
+        brush.Stroke(at with { Y = at.Y + thick * 1.5f }, from, to, thick * 3.6f, fold, strength * 0.68f, bend);
+        brush.Stroke(at, from, to, thick, fold, strength, bend);
+    }
+
     private void PaintArmFolds(Vector3 right, float along, Color cloth, ref Brush brush)
     {
         Color fold = FoldOf(cloth);
         float around = along < 280f ? _body.UpperArm.Around(right) : _body.Forearm.Around(right);
         var at = new Vector2(around * 46f, along);
         // Around the inside of the elbow, and where the sleeve turns at the armpit.
-        brush.Stroke(at, new Vector2(-58f, 262f), new Vector2(34f, 284f), 5f, fold, 0.9f, 7f);
-        brush.Stroke(at, new Vector2(-48f, 292f), new Vector2(46f, 276f), 4.5f, fold, 0.8f, 6f);
-        brush.Stroke(at, new Vector2(8f, 318f), new Vector2(74f, 296f), 4f, fold, 0.7f, 5f);
-        brush.Stroke(at, new Vector2(-30f, 232f), new Vector2(48f, 248f), 3.5f, fold, 0.6f, 6f);
-        brush.Stroke(at, new Vector2(-80f, 60f), new Vector2(-14f, 112f), 5f, fold, 0.7f, 8f);
-        brush.Stroke(at, new Vector2(86f, 66f), new Vector2(16f, 128f), 4.5f, fold, 0.65f, -8f);
-        brush.Stroke(at, new Vector2(-50f, 470f), new Vector2(30f, 482f), 4f, fold, 0.7f, 5f);
-        brush.Stroke(at, new Vector2(-10f, 448f), new Vector2(62f, 440f), 3.5f, fold, 0.6f, -5f);
+        Crease(ref brush, at, new Vector2(-58f, 262f), new Vector2(34f, 284f), 5f, fold, 0.9f, 7f);
+        Crease(ref brush, at, new Vector2(-48f, 292f), new Vector2(46f, 276f), 4.5f, fold, 0.8f, 6f);
+        Crease(ref brush, at, new Vector2(8f, 318f), new Vector2(74f, 296f), 4f, fold, 0.7f, 5f);
+        Crease(ref brush, at, new Vector2(-30f, 232f), new Vector2(48f, 248f), 3.5f, fold, 0.6f, 6f);
+        Crease(ref brush, at, new Vector2(-80f, 60f), new Vector2(-14f, 112f), 5f, fold, 0.7f, 8f);
+        Crease(ref brush, at, new Vector2(86f, 66f), new Vector2(16f, 128f), 4.5f, fold, 0.65f, -8f);
+        Crease(ref brush, at, new Vector2(-50f, 470f), new Vector2(30f, 482f), 4f, fold, 0.7f, 5f);
+        Crease(ref brush, at, new Vector2(-10f, 448f), new Vector2(62f, 440f), 3.5f, fold, 0.6f, -5f);
     }
 
     private static void PaintTrunkFolds(Vector3 p, Color cloth, float hem, ref Brush brush)
@@ -51,16 +58,19 @@ internal sealed partial class Tailor
         var at = new Vector2(p.X, p.Y);
         bool front = p.Z > 0f;
         float side = front ? 1f : -1f;
-        brush.Stroke(at, new Vector2(-150f, 1262f), new Vector2(-72f, 1222f), 5f, fold, 0.85f, 8f);
-        brush.Stroke(at, new Vector2(152f, 1270f), new Vector2(80f, 1214f), 5f, fold, 0.85f, -8f);
-        brush.Stroke(at, new Vector2(146f, 1232f), new Vector2(96f, 1176f), 4f, fold, 0.7f, -7f);
-        brush.Stroke(at, new Vector2(-158f, 1080f), new Vector2(-64f * side, 1040f), 5f, fold, 0.8f, -10f);
-        brush.Stroke(at, new Vector2(158f, 1066f), new Vector2(58f, 1050f), 5f, fold, 0.85f, 9f);
-        brush.Stroke(at, new Vector2(-150f, 1040f), new Vector2(-86f, 1006f), 4f, fold, 0.7f, -6f);
-        brush.Stroke(at, new Vector2(34f * side, hem + 6f), new Vector2(66f * side, hem + 92f), 4f, fold, 0.65f, 6f);
+        Crease(ref brush, at, new Vector2(-150f, 1262f), new Vector2(-72f, 1222f), 5f, fold, 0.85f, 8f);
+        Crease(ref brush, at, new Vector2(152f, 1270f), new Vector2(80f, 1214f), 5f, fold, 0.85f, -8f);
+        Crease(ref brush, at, new Vector2(146f, 1232f), new Vector2(96f, 1176f), 4f, fold, 0.7f, -7f);
+        Crease(ref brush, at, new Vector2(-158f, 1080f), new Vector2(-64f * side, 1040f), 5f, fold, 0.8f, -10f);
+        Crease(ref brush, at, new Vector2(158f, 1066f), new Vector2(58f, 1050f), 5f, fold, 0.85f, 9f);
+        Crease(ref brush, at, new Vector2(-150f, 1040f), new Vector2(-86f, 1006f), 4f, fold, 0.7f, -6f);
+        Crease(ref brush, at, new Vector2(34f * side, hem + 6f), new Vector2(66f * side, hem + 92f), 4f, fold, 0.65f, 6f);
         if (!front)
         {
-            brush.Stroke(at, new Vector2(-64f, 1330f), new Vector2(58f, 1316f), 4f, fold, 0.5f, -10f);
+            Crease(ref brush, at, new Vector2(-64f, 1330f), new Vector2(58f, 1316f), 4f, fold, 0.5f, -10f);
+            Crease(ref brush, at, new Vector2(-126f, 1322f), new Vector2(-62f, 1196f), 5f, fold, 0.8f, 12f);
+            Crease(ref brush, at, new Vector2(124f, 1310f), new Vector2(70f, 1180f), 5f, fold, 0.8f, -12f);
+            Crease(ref brush, at, new Vector2(-20f, 1090f), new Vector2(74f, 1064f), 5f, fold, 0.7f, 9f);
         }
     }
 
@@ -71,22 +81,22 @@ internal sealed partial class Tailor
         var at = new Vector2(side, right.Y);
         if (right.Z > 0f)
         {
-            brush.Stroke(at, new Vector2(-60f, 520f), new Vector2(28f, 500f), 5f, fold, 0.85f, -7f);
-            brush.Stroke(at, new Vector2(64f, 486f), new Vector2(-22f, 466f), 5f, fold, 0.85f, 6f);
-            brush.Stroke(at, new Vector2(-50f, 450f), new Vector2(12f, 436f), 4f, fold, 0.6f, -5f);
-            brush.Stroke(at, new Vector2(-70f, 852f), new Vector2(22f, 896f), 5f, fold, 0.85f, -8f);
-            brush.Stroke(at, new Vector2(-74f, 828f), new Vector2(-4f, 850f), 4f, fold, 0.7f, -5f);
+            Crease(ref brush, at, new Vector2(-60f, 520f), new Vector2(28f, 500f), 5f, fold, 0.85f, -7f);
+            Crease(ref brush, at, new Vector2(64f, 486f), new Vector2(-22f, 466f), 5f, fold, 0.85f, 6f);
+            Crease(ref brush, at, new Vector2(-50f, 450f), new Vector2(12f, 436f), 4f, fold, 0.6f, -5f);
+            Crease(ref brush, at, new Vector2(-70f, 852f), new Vector2(22f, 896f), 5f, fold, 0.85f, -8f);
+            Crease(ref brush, at, new Vector2(-74f, 828f), new Vector2(-4f, 850f), 4f, fold, 0.7f, -5f);
         }
         else
         {
-            brush.Stroke(at, new Vector2(-60f, 474f), new Vector2(56f, 490f), 5f, fold, 0.85f, 8f);
-            brush.Stroke(at, new Vector2(-50f, 510f), new Vector2(40f, 500f), 4f, fold, 0.7f, 7f);
-            brush.Stroke(at, new Vector2(-60f, 842f), new Vector2(66f, 862f), 5f, fold, 0.7f, 12f);
+            Crease(ref brush, at, new Vector2(-60f, 474f), new Vector2(56f, 490f), 5f, fold, 0.85f, 8f);
+            Crease(ref brush, at, new Vector2(-50f, 510f), new Vector2(40f, 500f), 4f, fold, 0.7f, 7f);
+            Crease(ref brush, at, new Vector2(-60f, 842f), new Vector2(66f, 862f), 5f, fold, 0.7f, 12f);
         }
 
-        brush.Stroke(at, new Vector2(-54f, 112f), new Vector2(34f, 96f), 5f, fold, 0.85f, -6f);
-        brush.Stroke(at, new Vector2(56f, 84f), new Vector2(-26f, 70f), 4.5f, fold, 0.8f, 6f);
-        brush.Stroke(at, new Vector2(-46f, 152f), new Vector2(8f, 138f), 3.5f, fold, 0.6f, -4f);
+        Crease(ref brush, at, new Vector2(-54f, 112f), new Vector2(34f, 96f), 5f, fold, 0.85f, -6f);
+        Crease(ref brush, at, new Vector2(56f, 84f), new Vector2(-26f, 70f), 4.5f, fold, 0.8f, 6f);
+        Crease(ref brush, at, new Vector2(-46f, 152f), new Vector2(8f, 138f), 3.5f, fold, 0.6f, -4f);
     }
 
     private void PaintTop(Garment garment, Vector3 p, float sleeve, float hem, ref Brush brush)

@@ -13,7 +13,7 @@ internal sealed partial class Tailor
     private static readonly HashSet<string> s_trousers = ["trousers", "jeans", "slacks", "cargo", "track", "shorts"];
     private static readonly HashSet<string> s_skirts = ["skirt", "longskirt", "sarong"];
     private static readonly HashSet<string> s_shoes = ["sneakers", "high", "boots", "loafers", "sandals"];
-    private static readonly HashSet<string> s_flat = ["overalls", "apron", "tie", "belt", "sash", "towel", "wraps", "armband", "socks", "tieband", "whistle", "pencil", "ladle", "watches", "level"];
+    private static readonly HashSet<string> s_flat = ["overalls", "apron", "tie", "belt", "sash", "towel", "wraps", "gloves", "armband", "socks", "tieband", "whistle", "pencil", "ladle", "watches", "level"];
     private static readonly HashSet<string> s_headwear = ["headscarf", "hood", "cap", "beanie", "headband", "peci", "blangkon", "mask", "glasses", "phones", "earrings", "flower"];
 
     public static readonly HashSet<string> Options = ["long", "short", "rolled", "tucked", "tunic", "closed", "slim", "wide", "torn", "sport", "big", "round"];
@@ -148,14 +148,15 @@ internal sealed partial class Tailor
     private void AddSkin(bool bareFeet)
     {
         Painter skin = PaintSkin;
+        bool gloved = _person.Wear.Exists(g => g.Name == "gloves");
+        float Arm(Vector3 q) => gloved ? _body.ArmDistance(q) : Solid.Join(_body.ArmDistance(q), _body.HandDistance(q), 14f);
         bool tank = _person.Wear.Exists(g => g.Name is "tank") && !_person.Wear.Exists(g => s_outers.Contains(g.Name) && g.Name != "vestjacket");
         if (tank || _bareArmFrom <= 0f)
         {
             Add(Layer.Body, "skin", Part.Top, p =>
             {
                 Vector3 q = Body.Mirror(p);
-                float arm = Solid.Join(_body.ArmDistance(q), _body.HandDistance(q), 14f);
-                return MathF.Max(Solid.Join(_body.TrunkDistance(q), arm, 40f), 1180f - p.Y - MathF.Max(0f, q.X - 170f) * 10f);
+                return MathF.Max(Solid.Join(_body.TrunkDistance(q), Arm(q), 40f), 1180f - p.Y - MathF.Max(0f, q.X - 170f) * 10f);
             }, skin, Range(760f, 800f, 1480f), Stuff.Skin, soft: true);
         }
         else
@@ -164,8 +165,7 @@ internal sealed partial class Tailor
             Add(Layer.Body, "arms", Part.Top, p =>
             {
                 Vector3 q = Body.Mirror(p);
-                float arm = Solid.Join(_body.ArmDistance(q), _body.HandDistance(q), 14f);
-                return MathF.Max(arm, from - _body.AlongArm(q));
+                return MathF.Max(Arm(q), from - _body.AlongArm(q));
             }, skin, Range(760f, 780f, 1480f), Stuff.Skin, soft: true);
         }
 
@@ -249,7 +249,7 @@ internal sealed partial class Tailor
             // The chin's own shadow keeps head and neck apart in every light.
             float jaw = q.Y - (q.Z > 44f ? 1f : 1f + (44f - q.Z) * 0.56f);
             float inner = q.Y < -3f ? 1f : Solid.Smooth(4f, -4f, MathF.Abs(q.X) - _head.WidthAt(q.Y));
-            brush.Multiply(0.74f, 0.53f, 0.52f, Solid.Smooth(2f, -3f, jaw) * Solid.Smooth(-38f, -27f, jaw) * inner);
+            brush.Multiply(0.74f, 0.53f, 0.52f, Solid.Smooth(2f, -3f, jaw) * Solid.Smooth(-38f, -12f, jaw) * Solid.Smooth(-30f, 8f, q.Z) * inner);
         }
 
         if (q.Z > 18f && q.Y > -6f)

@@ -42,7 +42,9 @@ internal sealed class Townsfolk(CastFile cast)
             person.HairStyle = styles.Length > 0 ? styles[random.Next(styles.Length)] : "crop";
         }
 
-        string[] poses = ["rest", "rest", "rest2", "rest2", "hips", "folded", "behind", "cross"];
+        string[] poses = age > 64 ? ["stoop", "stoop", "folded", "behind", "rest2", "belly", "hips", "wrist"]
+            : woman ? ["rest", "rest2", "hips", "folded", "elbow", "shy", "lean", "elbow2"]
+            : ["rest", "rest2", "pocket", "pocket2", "pockets", "cross", "behind", "belly"];
         person.Pose = poses[random.Next(poses.Length)];
         if (Chance(age > 45 ? 0.42f : 0.14f))
         {
@@ -68,7 +70,7 @@ internal sealed class Townsfolk(CastFile cast)
             person.Face.SetShape(shapes[random.Next(shapes.Length)]);
             foreach (string slider in s_freeSliders)
             {
-                person.Face.Add(slider, Math.Clamp(0.45f * Spread() * 1.5f, -1f, 1f));
+                person.Face.Add(slider, Math.Clamp(0.95f * Spread(), -1f, 1f));
             }
 
             person.Face.Calm();

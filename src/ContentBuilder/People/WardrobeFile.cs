@@ -5,7 +5,9 @@ namespace Corvane.ContentBuilder.People;
 /// <summary>Reads wardrobe.txt: the parts that the leaders can change, and the sets made of them.</summary>
 internal sealed class WardrobeFile
 {
-    public sealed record Item(Part Part, string Id, string Style, Color Color, List<Garment> Wear, string Source);
+    /// <param name="Style">Of hair; empty where everybody keeps his own.</param>
+    /// <param name="WomensWear">Gangs have another suit for women.</param>
+    public sealed record Item(Part Part, string Id, string Style, Color Color, List<Garment> Wear, List<Garment> WomensWear, string Source);
 
     public WardrobeFile(string file, CastFile cast)
     {
@@ -42,16 +44,24 @@ internal sealed class WardrobeFile
                         throw Wrong("hair needs an id, a style of cast.txt and a colour");
                     }
 
-                    Items.Add(new Item(Part.Hair, words[1], words[2], color, [], rest));
+                    Items.Add(new Item(Part.Hair, words[1], words[2], color, [], [], rest));
                     break;
                 case "top" or "bottom" or "shoes":
                     try
                     {
-                        Items.Add(new Item(words[0] == "top" ? Part.Top : words[0] == "bottom" ? Part.Bottom : Part.Shoes, words[1], "", default, cast.ReadWear(rest), rest));
+                        List<Garment> wear = cast.ReadWear(rest);
+                        Items.Add(new Item(words[0] == "top" ? Part.Top : words[0] == "bottom" ? Part.Bottom : Part.Shoes, words[1], "", default, wear, wear, rest));
                     }
                     catch (BrokenLineException problem)
                     {
                         throw Wrong(problem.What);
+                    }
+
+                    break;
+                case "gangs":
+                    foreach (string id in words.AsSpan(1))
+                    {
+                        AddSuits(cast, cast.Gangs.Find(gang => gang.Id == id) ?? throw Wrong($"there is no gang '{id}' in cast.txt"));
                     }
 
                     break;
@@ -80,4 +90,18 @@ internal sealed class WardrobeFile
     public List<Person> Leaders { get; } = [];
 
     public List<Item> Items { get; } = [];
+
+    /// <summary>Takes a gang's suits apart: what they have on their heads, tops, bottoms and shoes, each named after the gang.</summary>
+    private void AddSuits(CastFile cast, Gang gang)
+    {
+        List<Garment> men = cast.ReadWear(gang.Suits[0]), women = cast.ReadWear(gang.Suits[^1]);
+        foreach (Part part in (Part[])[Part.Hair, Part.Top, Part.Bottom, Part.Shoes])
+        {
+            List<Garment> his = men.FindAll(garment => Tailor.PartOf(garment.Name) == part), hers = women.FindAll(garment => Tailor.PartOf(garment.Name) == part);
+            if (his.Count + hers.Count > 0)
+            {
+                Items.Add(new Item(part, gang.Id, "", default, his, hers, gang.Suits[0] + gang.Suits[^1]));
+            }
+        }
+    }
 }

@@ -44,7 +44,8 @@ internal sealed class PeopleSheet(string name, string group) : Sheet
         for (int i = 0; i < shapes.Length; i++)
         {
             int x = i % inRow * 1280 / inRow, y = i / inRow * 360;
-            stage.DrawPerson(shapes[i], PersonModel.Near, x, y, 1280 / inRow, 340, -0.06f, 1.98f, i % 3 * 8f - 8f, PersonLight.Morning, default, cast.Standing(shapes[i].Model));
+            // Arms may reach over to the neighbours.
+            stage.DrawPerson(shapes[i], PersonModel.Near, x - 40, y, 1280 / inRow + 80, 340, -0.06f, 1.98f, i % 3 * 8f - 8f, PersonLight.Morning, default, cast.Standing(shapes[i].Model));
             stage.Write(inRow < 10 ? shapes[i].Model.Name : shapes[i].Model.Id, x + 640 / inRow, y + 338, 10, s_ink);
         }
 

@@ -15,6 +15,7 @@ internal static class SheetTool
         new CloseUpSheet(),
         new WardrobeSheet("wardrobe", true),
         new WardrobeSheet("outfits", false),
+        new PoseSheet(),
         new ClipSheet(),
         new WalkSheet(),
         new TownSheet(),
