@@ -13,6 +13,9 @@ public abstract partial class CharacterCombat
     /// <summary>A blow is shown no farther than this from the body that it met.</summary>
     private const float DeepestTouch = 0.15f;
 
+    /// <summary>Lower than this the ground hides half of what a blow shows.</summary>
+    private const float LowestEffect = 0.28f;
+
     private readonly Collider[] _hitBuffer = new Collider[32];
     private readonly HashSet<IDamageable> _hitEnemiesThisAttack = [];
     private readonly List<HitboxId> _cachedActiveHitboxIds = [];
@@ -183,6 +186,7 @@ public abstract partial class CharacterCombat
 
     private void ShowHit(in HitData hit, Vector3 place)
     {
+        place.Y = MathF.Max(place.Y, Transform.Position.Y + LowestEffect);
         string effect = _cachedHitEffectProvider?.GetHitEffectName() ?? "";
         effect = effect.Length > 0 ? effect : _cachedPlayerStats?.HitEffectName ?? "";
         HitFeel? feel = _cameraShakeRegistry?.Instance?.FeelOf(hit.Power);

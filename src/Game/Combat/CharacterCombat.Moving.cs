@@ -1,6 +1,7 @@
 using System.Collections;
 using System.Numerics;
 using Corvane.Engine;
+using Corvane.Engine.Animation;
 
 namespace Corvane.Game.Combat;
 
@@ -12,6 +13,12 @@ public abstract partial class CharacterCombat
     /// <summary>A blow may be taken back this much; beyond it the two stand too close to be told apart.</summary>
     private const float LongestStepBack = 0.3f;
 
+    /// <summary>So much of the way a blow makes up by itself; for more he steps in first, in metres and metres a second.</summary>
+    private const float FreeStretch = 0.15f, StepInSpeed = 4f, FastestStep = 8f;
+
+    /// <summary>The stroke itself is never slowed down, and even a small step takes its time.</summary>
+    private const float StrokeTime = 0.07f, ShortestStep = 0.07f;
+
     private const float LargestStep = 5f;
     private const int MostBlockedSteps = 3;
     private const float LungeTurnRate = 720f, SlowestLunge = 8f, FastestLunge = 18f;
@@ -19,6 +26,9 @@ public abstract partial class CharacterCombat
     private Routine? _forceCoroutine;
     private Routine? _homingCoroutine;
     private int _blockedSteps;
+
+    /// <summary>By how much the present blow comes later because the target stands too far off for it.</summary>
+    private protected float StepInTime { get; private set; }
 
     /// <summary>Called when something was in the way of a leap.</summary>
     protected virtual void OnLungeBlocked(Attack attack) { }
@@ -43,9 +53,10 @@ public abstract partial class CharacterCombat
         _homingCoroutine?.Stop();
     }
 
-    private void ExecuteAttackMovement(Attack attack, Transform? target, float overrideForce)
+    private void ExecuteAttackMovement(Attack attack, ClipState state, Transform? target, float overrideForce)
     {
         _homingCoroutine?.Stop();
+        StepInTime = 0f;
         if (attack.HopHeight > 0f)
         {
             Run(PerformAttackHop(attack));
@@ -62,7 +73,7 @@ public abstract partial class CharacterCombat
             FaceTarget(target);
             if (attack.ContactDistance > 0f)
             {
-                _homingCoroutine = Run(ReachTarget(attack, target));
+                _homingCoroutine = Run(ReachTarget(attack, state, target));
                 return;
             }
         }
@@ -77,38 +88,64 @@ public abstract partial class CharacterCombat
 
     /// <summary>
     /// The clip carries the body; this adds only what is missing for the blow to touch, counted from where the target will be then.
+    /// The way is made while a foot is on its step: what is too far for that holds the blow back until he has stepped in.
     /// </summary>
-    private IEnumerator ReachTarget(Attack attack, Transform target)
+    private IEnumerator ReachTarget(Attack attack, ClipState state, Transform target)
     {
-        float contact = LastHitTime(attack) / attack.Speed, left = contact;
+        float contact = LastHitTime(attack);
+        float landing = state.Clip?.LandingBefore(contact) ?? contact - CalmTime * attack.Speed;
+        float load = MathF.Max(CalmTime, MathF.Min(landing, contact - StrokeTime));
+        float WayOf() => state.Clip?.Move(state.NormalizedTime, contact / MathF.Max(contact, state.Length), false).Move.Z ?? 0f;
+        float first = GapTo(target, contact / attack.Speed, out _) - attack.ContactDistance - WayOf();
+        if (!attack.IsLungeAttack && first > FreeStretch)
+        {
+            StepInTime = MathF.Max(0f, (MathF.Min(first, LongestStretch) - FreeStretch) / StepInSpeed + ShortestStep - landing / attack.Speed);
+        }
+
+        float slow = load / (load + StepInTime * attack.Speed) * attack.Speed;
+        float Left() => MathF.Max(0f, load - state.Time) / slow + (contact - MathF.Max(load, state.Time)) / attack.Speed;
+        float whole = Left(), landed = whole - (contact - MathF.Max(load, landing)) / attack.Speed;
+        landed = attack.IsLungeAttack ? whole - CalmTime : MathF.Min(landed, whole - CalmTime);
         float moved = 0f;
         _blockedSteps = 0;
-        while (left > CalmTime && IsInCombo && target.IsHere())
+        for (float left = whole; left > CalmTime && IsInCombo && state.IsCurrent && target.IsHere(); left = Left())
         {
             float frame = Time.FrameTime;
+            state.Speed = state.Time < load ? slow : attack.Speed;
             if (frame > 0f)
             {
                 FaceTarget(target);
-                Vector3 ahead = target.Object.Get<CharacterCombat>()?.WayWithin(left) ?? Vector3.Zero;
-                Vector3 way = Maths.Level(GetTargetPosition(target) + ahead - Transform.Position);
-                float gap = way.Length() - attack.ContactDistance - Vector3.Dot(WayWithin(left), Transform.Forward);
+                float gap = GapTo(target, left, out Vector3 way) - attack.ContactDistance - WayOf();
                 gap = Math.Clamp(gap, -LongestStepBack - moved, LongestStretch - moved);
-                float share = contact - left < CalmTime ? 0f : MathF.Min(1f, frame / MathF.Max(frame, left - CalmTime));
-                if (MathF.Abs(gap * share) > 1e-4f)
+                float before = Maths.SmoothStep(CalmTime, landed, whole - left), after = Maths.SmoothStep(CalmTime, landed, whole - left + frame);
+                float step = gap * (before < 1f ? (after - before) / (1f - before) : 1f);
+                step = attack.IsLungeAttack ? step : Math.Clamp(step, -FastestStep * frame, FastestStep * frame);
+                if (MathF.Abs(step) > 1e-4f)
                 {
-                    moved += gap * share;
-                    Step(Maths.Normalize(way) * (gap * share));
+                    moved += step;
+                    Step(way * step);
                     if (attack.IsLungeAttack && _blockedSteps >= MostBlockedSteps)
                     {
                         OnLungeBlocked(attack);
-                        yield break;
+                        break;
                     }
                 }
             }
 
-            left -= frame;
             yield return null;
         }
+
+        state.Speed = attack.Speed;
+    }
+
+    /// <summary>How far the target will be in some seconds, if this fighter stays where he is.</summary>
+    private float GapTo(Transform target, float seconds, out Vector3 way)
+    {
+        Vector3 ahead = target.Object.Get<CharacterCombat>()?.WayWithin(seconds) ?? Vector3.Zero;
+        way = Maths.Level(GetTargetPosition(target) + ahead - Transform.Position);
+        float distance = way.Length();
+        way = Maths.Normalize(way);
+        return distance;
     }
 
     private IEnumerator ApplyAttackForce(Vector3 direction, float force, float duration, Transform? target)

@@ -319,8 +319,8 @@ public abstract partial class CharacterCombat : Component
             yield break;
         }
 
-        double start = Time.Now;
-        ExecuteAttackMovement(attack, target, force);
+        ExecuteAttackMovement(attack, state, target, force);
+        double start = Time.Now + StepInTime;
         if (!attack.HasSeveralHits)
         {
             OnAttackSwing(attack);

@@ -84,7 +84,7 @@ public sealed partial class PlayerCombat
         }
 
         float elapsed = (float)(Time.Now - _trackedStart);
-        if (elapsed < _currentAttack.InputWindow.X || elapsed > _currentAttack.InputWindow.Y)
+        if (elapsed < _currentAttack.InputWindow.X || elapsed > _currentAttack.InputWindow.Y + StepInTime)
         {
             return elapsed < _currentAttack.InputWindow.X;
         }

@@ -1,7 +1,9 @@
 using System.Numerics;
 using Corvane.Engine;
+using Corvane.Engine.Animation;
 using Corvane.Engine.Content;
 using Corvane.Game.Player;
+using Corvane.Game.Save;
 
 namespace Corvane.Game.Combat;
 
@@ -16,6 +18,8 @@ public sealed partial class PlayerCombat : CharacterCombat, IPlayerCombat
     public float inputBufferTime = 0.2f;
     public float AttackRecoveryTime = 0.1f;
     public float RotationSpeed = 25f;
+
+    [Inject] private SaveRegistry? _saveRegistry = null;
 
     private PlayerManager? _player;
     private PlayerInputs? _input;
@@ -48,6 +52,33 @@ public sealed partial class PlayerCombat : CharacterCombat, IPlayerCombat
     public bool IsInLungeAttack() => IsCurrentAttackLunge();
 
     public float GetCurrentAttackProgress() => _animationPlayer?.Current is { Length: > 0f } state ? state.Time / state.Length : 1f;
+
+    /// <summary>Takes up the style of this name, also in the middle of a fight. One that nobody teaches changes nothing.</summary>
+    public void ApplyEquippedStyle(string? styleId)
+    {
+        if (string.IsNullOrEmpty(styleId) || styleId == CurrentStance?.StyleId)
+        {
+            return;
+        }
+
+        foreach (string key in Host.Assets.KeysOf<CombatStance>())
+        {
+            if (Host.Assets.Get<CombatStance>(key) is { } style && style.StyleId == styleId)
+            {
+                InterruptAttack();
+                CurrentStance = style;
+                if (_combatModeService is { IsCombatModeEnabled: true } && style.IdleCombatAnimation != null)
+                {
+                    _player?.SetCombatIdle(new ClipTransition(style.IdleCombatAnimation));
+                    _player?.Animator?.PlayIdle();
+                }
+
+                return;
+            }
+        }
+
+        Log.Warning($"[PlayerCombat] There is no fighting style '{styleId}'.");
+    }
 
     /// <summary>Keeps him from striking right after he was hit.</summary>
     public void SetHitRecovery(float seconds)
@@ -96,6 +127,12 @@ public sealed partial class PlayerCombat : CharacterCombat, IPlayerCombat
         _input = Get<PlayerInputs>();
         _stats = Get<PlayerStats>();
         _dodge = Get<PlayerDodge>();
+    }
+
+    protected override void OnEnable()
+    {
+        base.OnEnable();
+        ApplyEquippedStyle(_saveRegistry?.GetSaveData()?.equippedStyleId);
     }
 
     protected override void OnDisable()

@@ -76,7 +76,7 @@ public sealed partial class PlayerStats
         if (hit.KnockbackForce.LengthSquared() > 0.1f)
         {
             _knockback?.Stop();
-            _knockback = Run(Knockback(hit.KnockbackForce, hit.KnockbackDuration));
+            _knockback = Run(Knockback(Reactions?.PushOf(hit, Transform) ?? hit.KnockbackForce, hit.KnockbackDuration));
         }
     }
 

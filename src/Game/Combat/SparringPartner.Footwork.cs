@@ -7,7 +7,7 @@ namespace Corvane.Game.Combat;
 /// <content>Where he stands: near whoever fights him, else at his own place.</content>
 public sealed partial class SparringPartner
 {
-    private const float FarthestFromHome = 6f, RightDistance = 1.4f, AtHome = 0.25f, BlockedSeconds = 0.4f, RestSeconds = 2f;
+    private const float FarthestFromHome = 6f, RightDistance = 1.4f, TooClose = 1.05f, AtHome = 0.25f, BlockedSeconds = 0.4f, RestSeconds = 2f;
 
     /// <summary>While nobody fights.</summary>
     public ClipTransition? rest;
@@ -16,25 +16,30 @@ public sealed partial class SparringPartner
     /// <summary>His way to the opponent, with both fists up.</summary>
     public ClipTransition? advance;
 
+    /// <summary>Out of an opponent's face.</summary>
+    public ClipTransition? retreat;
+
     private Vector3 _home;
     private float _homeYaw;
     private float _blockedFor;
     private bool _isAdvancing;
+    private bool _isRetreating;
 
     private void TurnTo(float yaw) => Transform.Rotation = Maths.Turn(Maths.MoveTowardAngle(Transform.Yaw, yaw, TurnRate * Time.FrameTime));
 
-    /// <summary>Goes after an opponent who stays near; true while he walks.</summary>
-    private bool Approach(Vector3 opponent, float distance)
+    /// <summary>Keeps his distance to an opponent who stays near; true while he walks.</summary>
+    private bool KeepDistance(Vector3 opponent, float distance)
     {
-        bool isFollowing = role is SparringRole.Beat or SparringRole.FightBack && Maths.Level(opponent - _home).Length() < FarthestFromHome;
-        _isAdvancing = isFollowing && distance > (_isAdvancing ? RightDistance : Reach);
-        return _isAdvancing && Walk(advance);
+        bool isMoving = role != SparringRole.Stand && Maths.Level(opponent - _home).Length() < FarthestFromHome;
+        _isRetreating = isMoving && distance < (_isRetreating ? RightDistance : TooClose);
+        _isAdvancing = isMoving && role != SparringRole.Guard && distance > (_isAdvancing ? RightDistance : Reach);
+        return (_isRetreating && Walk(retreat)) || (_isAdvancing && Walk(advance));
     }
 
     /// <summary>Goes back to his place, and is fresh again when he gets there.</summary>
     private void Rest()
     {
-        _isAdvancing = false;
+        _isAdvancing = _isRetreating = false;
         Vector3 way = Maths.Level(_home - Transform.Position);
         if (way.Length() > AtHome)
         {

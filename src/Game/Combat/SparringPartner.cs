@@ -166,7 +166,7 @@ public sealed partial class SparringPartner : CharacterCombat, IDamageable, ICom
         }
 
         TurnTo(Maths.Yaw(way));
-        if (Approach(player.Position, way.Length()))
+        if (KeepDistance(player.Position, way.Length()))
         {
             return;
         }
@@ -224,7 +224,7 @@ public sealed partial class SparringPartner : CharacterCombat, IDamageable, ICom
         if (_animationPlayer != null && reactions?.Play(_animationPlayer, hit, Transform) is { } state)
         {
             CarryBy(state);
-            Vector3 push = hit.KnockbackForce;
+            Vector3 push = reactions.PushOf(hit, Transform);
             float left = state.Length - state.Time;
             for (float elapsed = 0f; elapsed < left; elapsed += Time.FrameTime)
             {

@@ -13,6 +13,8 @@ public sealed class VFXEffectEntry
 
     /// <summary>Only one at a time, until it is stopped.</summary>
     public bool isPersistent;
+
+    /// <summary>Whoever calls it says where, but not how it is turned.</summary>
     public bool preserveEffectTransform;
     public bool followPlayer;
     public Vector3 followOffset = new(0f, 10f, 0f);

@@ -136,6 +136,12 @@ public sealed class VFXEffectPooler : Component
             _persistentEffects[name!] = instance;
         }
 
+        if (entry is { preserveEffectTransform: true })
+        {
+            // Nobody else ever turns it, so it still stands as its template does.
+            rotation = instance.Transform.Rotation;
+        }
+
         if (entry is { followPlayer: true } && _playerService?.PlayerTransform is { } player)
         {
             instance.Transform.SetParent(player, false);
@@ -260,7 +266,7 @@ public sealed class VFXEffectPooler : Component
 
     private SceneObject Make(string name, Template template)
     {
-        SceneObject instance = World.Copy(template, Transform, Vector3.Zero, Quaternion.Identity);
+        SceneObject instance = World.Copy(template, Transform);
         instance.SetActive(false);
         instance.Name = name + "_Pooled";
         if (instance.Get<EffectEmitter>() is { Effect.Length: 0 } emitter)

@@ -34,10 +34,12 @@ public sealed class ComboUI : Component
         // While the counter fades away it keeps its last word.
         if (combo != _combo && combo > 0)
         {
-            word?.Bind(praises.FindLast(praise => combo >= praise.hits)?.key ?? "");
+            word?.Bind(WordFor(combo));
         }
 
         _combo = combo;
         time?.SetSilently(combo > 0 ? 1f - (float)(Time.Now - _hitAt) / CombatModeManager.ComboSeconds : 0f);
     }
+
+    private string WordFor(int combo) => praises.FindLast(praise => combo >= praise.hits)?.key ?? "";
 }

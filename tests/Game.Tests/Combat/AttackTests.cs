@@ -79,26 +79,43 @@ public sealed class AttackTests
     }
 
     [Theory]
+    [InlineData("street/jab")]
+    [InlineData("street/round")]
     [InlineData("street/elbow")]
+    [InlineData("silat/palm")]
+    [InlineData("silat/side")]
     [InlineData("silat/chop")]
+    [InlineData("boxing/jab")]
+    [InlineData("boxing/over")]
     [InlineData("boxing/right")]
-    public void A_long_step_into_the_blow_leaves_one_foot_standing(string key)
+    public void Whoever_steps_into_a_blow_lifts_his_feet(string key)
     {
-        using var fight = new FightCourse(1.6f);
-        ClipPlayer clips = fight.Combat.AnimationPlayer!;
-        Vector3 PlaceOf(Bone foot) => Maths.Level(clips.SocketOf(foot).Transform.Position);
-        fight.Combat.StartSpecificAttack(fight.Host.Assets.Get<Attack>(key), fight.Partner.Transform, null);
-        float slide = 0f, start = fight.Course.Body.Position.Z;
-        (Vector3 left, Vector3 right) = (PlaceOf(Bone.LeftFoot), PlaceOf(Bone.RightFoot));
-        for (int i = 0; i < 60; i++)
+        foreach (float apart in new[] { 1.3f, 1.6f, 1.95f })
         {
-            fight.Course.Frame();
-            slide += MathF.Min(Vector3.Distance(left, PlaceOf(Bone.LeftFoot)), Vector3.Distance(right, PlaceOf(Bone.RightFoot)));
-            (left, right) = (PlaceOf(Bone.LeftFoot), PlaceOf(Bone.RightFoot));
-        }
+            using var fight = new FightCourse(apart);
+            ClipPlayer clips = fight.Combat.AnimationPlayer!;
+            Attack attack = fight.Host.Assets.Get<Attack>(key)!;
+            float distance = float.NaN;
+            fight.Combat.OnHitConfirmed += () => distance = fight.Distance;
+            Bone[] toes = [Bone.RightToes, Bone.LeftToes];
+            Vector3[] before = [.. toes.Select(foot => clips.SocketOf(foot).Transform.Position)];
+            float[] slides = [0f, 0f];
+            float ground = before.Min(foot => foot.Y) + 0.015f;
+            fight.Combat.StartSpecificAttack(attack, fight.Partner.Transform, null);
+            for (int frame = 0; frame < 60; frame++)
+            {
+                fight.Course.Frame();
+                for (int i = 0; i < 2; i++)
+                {
+                    Vector3 now = clips.SocketOf(toes[i]).Transform.Position;
+                    slides[i] += now.Y < ground && before[i].Y < ground ? Maths.Level(now - before[i]).Length() : 0f;
+                    before[i] = now;
+                }
+            }
 
-        Assert.True(fight.Course.Body.Position.Z - start > 0.4f, "he didn't step in");
-        Assert.True(slide < 0.2f, $"both feet slide {slide:F2} m");
+            Assert.True(slides.Max() < 0.12f, $"from {apart} m his feet slide {slides[0]:F2} and {slides[1]:F2} m");
+            Assert.Equal(attack.ContactDistance, distance, 0.08f);
+        }
     }
 
     [Fact]
@@ -160,6 +177,21 @@ public sealed class AttackTests
     }
 
     [Fact]
+    public void Fighters_hear_of_an_attack_also_amid_a_heap_of_things()
+    {
+        using var fight = new FightCourse();
+        Listener listener = fight.Partner.Object.Add<Listener>();
+        for (int i = 0; i < 40; i++)
+        {
+            fight.Course.Box(new Vector3(i % 8 - 4f, 0.1f, -2f - i / 8), new Vector3(0.2f, 0.2f, 0.2f), layer: i % 2 == 0 ? Layers.Obstacle : Layers.Prop);
+        }
+
+        fight.Attack();
+        fight.Wait(0.2f);
+        Assert.Equal(CombatActionType.Attack, Assert.Single(listener.Heard).Type);
+    }
+
+    [Fact]
     public void Walls_and_heights_protect()
     {
         using var fight = new FightCourse(1.4f);
@@ -183,15 +215,18 @@ public sealed class AttackTests
     public void Five_hundred_hits_leave_no_more_behind_than_fifty()
     {
         using var fight = new FightCourse(1f);
-        Attack cross = fight.Host.Assets.Get<Attack>("street/cross")!;
-        fight.Partner.maxHealth = 1e9f;
+        Attack[] blows = [.. new[] { "street/cross", "street/upper", "boxing/jab" }.Select(key => fight.Host.Assets.Get<Attack>(key)!)];
+        int landed = 0;
+        fight.Combat.OnHitConfirmed += () => landed++;
+        fight.Partner.maxHealth = 1e6f;
         int CountAfter(int hits)
         {
             for (int i = 0; i < hits; i++)
             {
-                fight.Effects.Spawn("HitEffect", Vector3.UnitY, Quaternion.Identity, null);
-                fight.Host.Services.Resolve<CameraShakeRegistry>()!.Shake(fight.Partner.Transform, 10f, Vector3.UnitY, false, cross.Power);
-                fight.Wait(0.2f);
+                fight.Course.Body.Position = Vector3.Zero;
+                fight.Partner.Transform.Position = Vector3.UnitZ;
+                fight.Combat.StartSpecificAttack(blows[i % blows.Length], fight.Partner.Transform, null);
+                fight.Wait(0.7f);
             }
 
             return fight.Effects.ObjectCount + fight.Host.Services.Resolve<CameraShakeRegistry>()!.Instance!.TextCount;
@@ -199,5 +234,13 @@ public sealed class AttackTests
 
         int few = CountAfter(50);
         Assert.Equal(few, CountAfter(450));
+        Assert.True(landed > 450, $"only {landed} blows landed");
+    }
+
+    private sealed class Listener : Component, ICombatEventListener
+    {
+        public List<CombatAction> Heard { get; } = [];
+
+        public void OnCombatAction(CombatAction action) => Heard.Add(action);
     }
 }

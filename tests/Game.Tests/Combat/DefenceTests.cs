@@ -75,6 +75,18 @@ public sealed class DefenceTests
     }
 
     [Fact]
+    public void Blows_hold_him_for_a_while_even_if_the_body_has_no_answer()
+    {
+        using var fight = new FightCourse();
+        fight.Stats.Reactions = null;
+        Assert.True(fight.Stats.TakeDamage(fight.Blow(5f)));
+        fight.Wait(0.2f);
+        Assert.Equal((true, false), (fight.Stats.IsInHitStun, fight.Course.Player.IsRotationEnabled));
+        fight.Wait(0.4f);
+        Assert.Equal((false, true), (fight.Stats.IsInHitStun, fight.Course.Player.IsRotationEnabled));
+    }
+
+    [Fact]
     public void He_survives_one_deadly_blow_and_can_do_everything_after_he_was_revived()
     {
         using var fight = new FightCourse();

@@ -37,9 +37,30 @@ public sealed class StyleTests
         foreach (CombatStance style in fight.Host.Assets.KeysOf<CombatStance>().Select(key => fight.Host.Assets.Get<CombatStance>(key)!))
         {
             Check(style is { GapCloserAttack: not null, KnockDownAttack: not null, ParryAttack: not null, NormalStartingAttack: not null, IdleCombatAnimation: not null }, $"{style.Key} is incomplete");
+            Attack last = style.NormalStartingAttack!;
+            for (int moves = 1; moves < 12 && last.GetFollowUpByTiming(ComboTiming.Quick) is { } next; moves++)
+            {
+                last = next;
+            }
+
+            Check(last.FollowUps.Count == 0 && last.Power == HitPower.Strong, $"{style.Key} hammers on without an end, or ends weakly with {last.Key}");
         }
 
         Assert.Empty(problems);
+    }
+
+    [Fact]
+    public void Another_style_is_taken_up_in_the_middle_of_a_fight()
+    {
+        using var fight = new FightCourse(1.2f);
+        fight.Attack();
+        fight.Combat.ApplyEquippedStyle("silat");
+        fight.Wait(0.3f);
+        Assert.Equal("silat_idle", fight.Combat.AnimationPlayer!.Current!.Clip!.Name);
+        fight.Combat.ApplyEquippedStyle("ballet");
+        fight.Attack();
+        fight.Wait(0.1f);
+        Assert.Equal("silat/palm", fight.Combat.CurrentAttackId);
     }
 
     [Fact]

@@ -65,6 +65,34 @@ public sealed class MotionClip : IMotion
         return null;
     }
 
+    /// <summary>When the last step before a moment touched the ground; nothing if the feet stand all the time, or hang in the air then.</summary>
+    public float? LandingBefore(float time)
+    {
+        const float Between = 1f / 120f, Low = 0.015f;
+        (bool right, bool left) = StandsAt(time);
+        if (!right && !left)
+        {
+            return null;
+        }
+
+        for (float at = time - Between; at > 0f; at -= Between)
+        {
+            (bool wasRight, bool wasLeft) = StandsAt(at);
+            if ((right && !wasRight) || (left && !wasLeft))
+            {
+                return at + Between;
+            }
+        }
+
+        return null;
+
+        (bool Right, bool Left) StandsAt(float at)
+        {
+            Sample(at, out Stance stance);
+            return (stance.RightFoot is { Place.Y: < Low, Aloft: < 0.1f }, stance.LeftFoot is { Place.Y: < Low, Aloft: < 0.1f });
+        }
+    }
+
     /// <summary>How the clip moves the body between two times, seen from where it stands at the first one.</summary>
     /// <param name="from">In lengths of the clip, so that loops can be counted.</param>
     public RootStep Move(double from, double to, bool isLooping)

@@ -21,11 +21,20 @@ internal sealed class Footing
     private const float LowFoot = 0.012f;
 
     private const float LandsWithin = 0.16f;
-    private const float StepLength = 0.26f;
+    private const float StepLength = 0.26f, HurriedStep = 0.17f;
     private const float StepHeight = 0.055f;
+
+    /// <summary>A foot that has far to go lifts higher than its clip wants: by this share of the way, and no more than a step.</summary>
+    private const float LiftForWay = 0.2f;
+
+    /// <summary>How high the ankle is above the ground behind a body that goes ahead.</summary>
+    private const float AnkleUp = 0.16f;
 
     /// <summary>How far a foot may stand from where it belongs before it takes a step of its own: at rest, on a walk, and in clips that know their steps.</summary>
     internal const float AtRest = 0.10f, OnWalk = 0.18f, InClip = 0.42f;
+
+    /// <summary>How high the hips of a fighter are at least who doesn't crouch.</summary>
+    private const float UprightHips = 0.7f;
 
     /// <summary>Degrees that count as much as a metre.</summary>
     private const float TurnPerMetre = 220f;
@@ -46,8 +55,14 @@ internal sealed class Footing
         /// <summary>Seconds until the debt is paid; 0 while the foot stands on it.</summary>
         public float Paying;
 
+        /// <summary>What it owed when it began to pay.</summary>
+        public float Owed;
+
         /// <summary>Seconds since the foot began a step of its own; below 0 it stands.</summary>
         public float Stepping;
+
+        /// <summary>How long that step takes.</summary>
+        public float StepLength;
 
         public Vector3 StepDebt;
         public float StepYaw;
@@ -71,16 +86,30 @@ internal sealed class Footing
         }
 
         Quaternion turn = Maths.Turn(yaw);
+        Vector3 hips = stance.Hips;
+
+        bool isInClip = patience >= InClip;
+
+        // Under a low body a leg folds no further, so its foot can't wait as long.
+        patience *= MathF.Min(1f, hips.Y / UprightHips);
         if (seconds > 0f)
         {
             Vector3 gap = Maths.Level(body - _body) - Vector3.Transform(move * scale, turn);
-            _isSkating = gap.Length() > (patience < InClip ? FastestSlip : FastestPush) * seconds;
+            _isSkating = gap.Length() > (isInClip ? FastestPush : FastestSlip) * seconds;
             _body = body;
         }
 
         Move(ref _right, ref stance.RightFoot, _left.Stepping >= 0f || _left.Paying > 0f);
         Move(ref _left, ref stance.LeftFoot, _right.Stepping >= 0f || _right.Paying > 0f);
         _hasStood = true;
+
+        bool IsTooFar(in Foot foot, in FootStance stood, Vector3 hips)
+        {
+            float height = hips.Y - AnkleUp;
+            float reach = MathF.Sqrt(MathF.Max(0.01f, PoseSolver.LegLength * PoseSolver.LegLength - height * height));
+            Vector3 place = stood.Place + Vector3.Transform(foot.Debt, Quaternion.Conjugate(turn)) / scale;
+            return foot.Debt.Length() > AtRest && Maths.Level(place - hips).Length() > reach;
+        }
 
         void Move(ref Foot foot, ref FootStance stood, bool isOtherBusy)
         {
@@ -90,7 +119,7 @@ internal sealed class Footing
             if (_hasStood)
             {
                 Owe(ref foot, wanted, wantedYaw, isDown, hasNewGoal, body.Y);
-                Pay(ref foot, isDown, patience, isOtherBusy, seconds);
+                Pay(ref foot, isDown, patience, isOtherBusy, IsTooFar(foot, stood, hips), seconds);
             }
 
             (foot.Wanted, foot.WantedYaw) = (wanted, wantedYaw);
@@ -103,9 +132,15 @@ internal sealed class Footing
             }
 
             stood.Yaw += foot.DebtYaw;
+            if (foot.Paying > 0f && foot.Owed > 0f)
+            {
+                float left = MathF.Min(1f, foot.Debt.Length() / foot.Owed);
+                stood.Place.Y += MathF.Min(StepHeight, foot.Owed * LiftForWay) * 4f * left * (1f - left);
+            }
+
             if (foot.Stepping >= 0f)
             {
-                float share = foot.Stepping / StepLength;
+                float share = foot.Stepping / foot.StepLength;
                 stood.Place.Y += StepHeight * MathF.Sin(share * MathF.PI);
                 stood.Pitch += 30f * MathF.Sin(share * MathF.PI) * (1f - share);
             }
@@ -121,6 +156,7 @@ internal sealed class Footing
             foot.Stepping = -1f;
             bool isInAir = foot.Shown.Y - ground > 0.03f;
             foot.Paying = isInAir ? LandsWithin : 0f;
+            foot.Owed = 0f;
             if (!isInAir)
             {
                 foot.Debt.Y = 0f;
@@ -145,15 +181,15 @@ internal sealed class Footing
         foot.StepYaw -= turned;
     }
 
-    private static void Pay(ref Foot foot, bool isDown, float patience, bool isOtherBusy, float seconds)
+    private static void Pay(ref Foot foot, bool isDown, float patience, bool isOtherBusy, bool isTooFar, float seconds)
     {
         if (foot.Stepping >= 0f)
         {
             foot.Stepping += seconds;
-            float rest = 1f - Maths.SmoothStep(0f, StepLength, foot.Stepping);
+            float rest = 1f - Maths.SmoothStep(0f, foot.StepLength, foot.Stepping);
             foot.Debt = foot.StepDebt * rest;
             foot.DebtYaw = foot.StepYaw * rest;
-            if (foot.Stepping >= StepLength)
+            if (foot.Stepping >= foot.StepLength)
             {
                 foot.Stepping = -1f;
             }
@@ -164,6 +200,7 @@ internal sealed class Footing
         if (!isDown && foot.Paying <= 0f && (foot.Debt != Vector3.Zero || foot.DebtYaw != 0f))
         {
             foot.Paying = PaidWithin;
+            foot.Owed = foot.Debt.Length();
         }
 
         if (foot.Paying > 0f)
@@ -175,9 +212,11 @@ internal sealed class Footing
             return;
         }
 
-        if (isDown && !isOtherBusy && MathF.Max(foot.Debt.Length(), MathF.Abs(foot.DebtYaw) / TurnPerMetre) > patience)
+        // A leg that is out of reach hurries after the body, also when the other one is in the air: he leaps.
+        if (isDown && (isTooFar || (!isOtherBusy && MathF.Max(foot.Debt.Length(), MathF.Abs(foot.DebtYaw) / TurnPerMetre) > patience)))
         {
             foot.Stepping = 0f;
+            foot.StepLength = isTooFar ? HurriedStep : StepLength;
             foot.StepDebt = foot.Debt;
             foot.StepYaw = foot.DebtYaw;
         }

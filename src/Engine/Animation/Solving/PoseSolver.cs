@@ -20,6 +20,10 @@ public static class PoseSolver
     private const float KneeFollowsFoot = 0.55f;
 
     private static readonly float s_thigh = LengthOf(Bone.RightUpperLeg), s_shin = LengthOf(Bone.RightLowerLeg);
+
+    /// <summary>From hip to ankle, stretched.</summary>
+    internal static float LegLength => s_thigh + s_shin;
+
     private static readonly float s_upperArm = LengthOf(Bone.RightUpperArm), s_forearm = LengthOf(Bone.RightLowerArm);
     private static readonly Side s_right = new(true), s_left = new(false);
 

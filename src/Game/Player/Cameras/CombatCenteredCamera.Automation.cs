@@ -10,7 +10,7 @@ public sealed partial class CombatCenteredCamera
     private const float StillPitch = 0.5f, YawSearchStep = 15f;
 
     /// <summary>The player stands with his left foot ahead and his chest to the right: from there he is seen from the side, from his left only his back.</summary>
-    private const float BetterSide = -1f, AlmostBehind = 12f;
+    private const float BetterSide = -1f, StillNear = 45f;
 
     public bool autoRotateToTarget = true;
 
@@ -193,12 +193,12 @@ public sealed partial class CombatCenteredCamera
         }
     }
 
-    /// <summary>The nearer side of the fight, if there is room; chosen between blows, for the way to the other side leads behind the player's back.</summary>
+    /// <summary>The better side of the fight, unless it is too far to go or has no room; chosen between blows, for the way to the other side leads behind the player's back.</summary>
     private float SideOf(float line, float yaw)
     {
         if (!IsAttacking)
         {
-            _side = Maths.DeltaAngle(line, yaw) < AlmostBehind ? BetterSide : -BetterSide;
+            _side = Maths.DeltaAngle(line, yaw) < StillNear ? BetterSide : -BetterSide;
             if (!IsOpen(line + _side * autoRotateSideAngle) && IsOpen(line - _side * autoRotateSideAngle))
             {
                 _side = -_side;
