@@ -52,6 +52,17 @@ public sealed class Horizon(Land land)
         mesh.Quad(water, new(-Far, Level, -Far), new(Far, Level, -Far), new(Far, Level, -60f), new(-Far, Level, -60f), 60f);
     }
 
+    /// <summary>Three wooded islands before the beach, so that the sea has a far side to dream of.</summary>
+    public static void Islands(MeshBuilder mesh)
+    {
+        foreach ((float x, float z, float wide, float high) in (ReadOnlySpan<(float, float, float, float)>)[(-150f, -450f, 62f, 27f), (-74f, -470f, 34f, 12f), (92f, -480f, 46f, 17f)])
+        {
+            mesh.Ball(new Paint(Paint.Distant, Sand), new Vector3(x, Land.WaterLevel - 1f, z), new Vector3(wide * 1.12f, 3f, wide * 0.6f), 12, 0f);
+            mesh.Ball(new Paint(Paint.Distant, Forest), new Vector3(x, Land.WaterLevel, z), new Vector3(wide, high, wide * 0.5f), 16, 0f);
+            mesh.Ball(new Paint(Paint.Distant, Color.Lerp(Meadow, Forest, 0.5f)), new Vector3(x + wide * 0.5f, Land.WaterLevel, z + 6f), new Vector3(wide * 0.55f, high * 0.5f, wide * 0.4f), 12, 0f);
+        }
+    }
+
     /// <summary>Woods as round crowns, thicker where the land is high.</summary>
     public void Trees(MeshBuilder mesh, int left, int bottom, int size)
     {

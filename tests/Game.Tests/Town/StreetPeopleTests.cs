@@ -1,6 +1,7 @@
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Navigation;
+using Corvane.Engine.Physics;
 using Corvane.Game.Combat;
 using Corvane.Game.Core;
 using Corvane.Game.Player;
@@ -39,6 +40,38 @@ public sealed class StreetPeopleTests
         Assert.Equal(objects, street.CountObjects());
     }
 
+    /// <summary>They are always before him, not only behind.</summary>
+    [Theory]
+    [InlineData(-58f, 55f, 20f, 55f, 8.5f, 5f)]
+    [InlineData(-62f, 60f, -62f, 150f, 14.5f, 10f)]
+    [InlineData(64f, 10f, 64f, -85f, 18.5f, 5f)]
+    public void Whoever_runs_down_a_street_meets_people(float x0, float z0, float x1, float z1, float hour, float speed)
+    {
+        using var street = new LivingStreet();
+        street.Host.Services.Resolve<TimeRegistry>()!.SetTime(hour);
+        Vector3 from = new(x0, 0f, z0), to = new(x1, 0f, z1);
+        street.GoTo(OnGround(street, from));
+        street.Player.Get<PlayerCameraController>()!.SetYaw(Maths.Yaw(to - from));
+        street.Play(30);
+        street.Host.Services.Resolve<GameRegistry>()!.NotifyLoadingComplete();
+        var watch = new StreetWatch(street);
+        var met = new List<int>();
+        float frames = Vector3.Distance(from, to) / speed * 60f;
+        for (int frame = 0; frame < frames; frame++)
+        {
+            street.Player.Teleport(OnGround(street, Vector3.Lerp(from, to, frame / frames)), Maths.Turn(Maths.Yaw(to - from)));
+            street.Play(1);
+            watch.Look();
+            if (frame % 60 == 59)
+            {
+                met.Add(watch.CountSeenWithin(45f));
+            }
+        }
+
+        Assert.True(met.Average() >= 4.0, $"People in the picture, second by second: {string.Join(' ', met)}.");
+        Assert.True(watch.Faults.Count == 0, string.Join(Environment.NewLine, watch.Faults.Values));
+    }
+
     [Fact]
     public void Nobody_is_left_behind_by_a_fast_ride()
     {
@@ -64,8 +97,7 @@ public sealed class StreetPeopleTests
         AmbientNPC? resting = null;
         street.PlayUntil(() => (resting = street.People.Find(person => person is { Object.IsActive: true, IsPinned: false, CurrentState: AmbientNPCState.Sit or AmbientNPCState.Shop or AmbientNPCState.Chat })) != null, "somebody who rests");
         street.PlayUntil(() => resting!.CurrentState == AmbientNPCState.Walking, "his way on");
-        street.Play(60 * 3);
-        Assert.True(!resting!.Object.IsActive || resting.Get<NavigationAgent>()!.Velocity != Vector3.Zero);
+        street.PlayUntil(() => !resting!.Object.IsActive || resting.Get<NavigationAgent>()!.Velocity != Vector3.Zero, "his first step");
     }
 
     [Fact]
@@ -145,6 +177,9 @@ public sealed class StreetPeopleTests
         street.Play(60 * 5);
         Assert.DoesNotContain(street.People, person => person.PinnedAnchor == chat && person.Object.IsActive && !two.Contains(person));
     }
+
+    private static Vector3 OnGround(LivingStreet street, Vector3 place) =>
+        street.Host.Physics.Ray(place with { Y = 30f }, -Vector3.UnitY, 40f, Layers.Ground, out Hit ground) ? place with { Y = 30f - ground.Distance } : place with { Y = 1.3f };
 
     private static Transform Waypoint(SceneObject part, Vector3 place)
     {

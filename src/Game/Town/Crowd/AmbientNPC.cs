@@ -23,6 +23,7 @@ public sealed partial class AmbientNPC : Component
     private NavigationAgent? _agent;
     private FigurantPool? _pool;
     private double _until;
+    private float _secondsToAppear;
 
     public AmbientNPCState CurrentState { get; private set; }
 
@@ -70,6 +71,16 @@ public sealed partial class AmbientNPC : Component
         Place(place, rotation);
         CurrentState = AmbientNPCState.Idle;
         Play(config.idleAnimationName);
+    }
+
+    /// <summary>Lets him resolve out of the distance instead of standing there at once.</summary>
+    public void Appear(float seconds)
+    {
+        _secondsToAppear = seconds;
+        if (Figure is { } figure)
+        {
+            figure.Presence = seconds > 0f ? 0f : 1f;
+        }
     }
 
     public void Despawn()
@@ -135,6 +146,11 @@ public sealed partial class AmbientNPC : Component
             case AmbientNPCState.Sit or AmbientNPCState.Chat or AmbientNPCState.Shop or AmbientNPCState.Pose:
                 Rest();
                 break;
+        }
+
+        if (Figure is { Presence: < 1f } figure)
+        {
+            figure.Presence = MathF.Min(1f, figure.Presence + Time.FrameTime / _secondsToAppear);
         }
 
         LookAround();

@@ -12,6 +12,11 @@ public sealed partial class FigurantPool
         }
 
         Vector3? player = _players?.PlayerTransform?.Position;
+        if (player != null)
+        {
+            NoteTheWay(player.Value);
+        }
+
         for (int i = _out.Count - 1; i >= 0; i--)
         {
             AmbientNPC person = _out[i].Person;
@@ -28,6 +33,7 @@ public sealed partial class FigurantPool
         Vector3 from = person.IsPinned ? player : Eye ?? player;
         return Vector3.Distance(person.Transform.Position, from) > (person.IsPinned ? config!.pinnedHideRadius : config!.figurantCullDistance)
             || (!person.IsPinned && !IsWorthwhile(person.Transform.Position, from))
+            || (!person.IsPinned && IsLeftBehind(person.Transform.Position))
             || person.IsLost
             || Count > config.MostAt(Period)
             || !config.figurantTemplateVariants[figurant.Variant].IsOutAt(Period)

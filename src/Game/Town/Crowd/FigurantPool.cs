@@ -17,9 +17,9 @@ public sealed partial class FigurantPool : Component
     private const double SecondsBetweenChecks = 0.5;
 
     /// <summary>How often an arrival looks for a place before it leaves a street as it is.</summary>
-    private const int Attempts = 100;
+    private const int Attempts = 160;
 
-    private const int Looks = 4;
+    private const int Looks = 8;
 
     private const float Closeness = 0.95f, Abreast = 0.1f;
 
@@ -212,6 +212,9 @@ public sealed partial class FigurantPool : Component
         {
             _nextCheck = Time.Now + SecondsBetweenChecks;
             SendHomeWhoShould();
+
+            // Whoever has just left comes back in another frame at the earliest.
+            return;
         }
 
         if (isScared || _players?.PlayerTransform is not { } player)
@@ -242,6 +245,7 @@ public sealed partial class FigurantPool : Component
 
         for (int i = 0; i < Attempts && HasRoom; i++)
         {
+            _seeksView = i < Attempts / 2 && Count < ShareInView * config!.MostAt(Period);
             TryToFind(player);
         }
 
