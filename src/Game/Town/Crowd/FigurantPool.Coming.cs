@@ -6,7 +6,7 @@ namespace Corvane.Game.Town;
 public sealed partial class FigurantPool
 {
     /// <summary>Whoever comes into a street may meet somebody on the first bench.</summary>
-    private const float NearestOnArrival = 2.5f;
+    private const float NearestOnArrival = 2.5f, NearestWalkerOnArrival = 5f, FarthestOnArrival = 28f;
 
     /// <summary>Metres a second from which on the player is on his way somewhere.</summary>
     private const float OnTheMove = 1f;
@@ -47,7 +47,9 @@ public sealed partial class FigurantPool
 
         // Whoever is on the move needs people where he is going to be.
         bool isAhead = !_isArriving && _playerWay != Vector3.Zero;
-        float nearest = isAhead ? config!.openSpawnDistance : config!.figurantMinSpawnDistance, farthest = isAhead ? config.figurantCullDistance - 4f : config.figurantMaxSpawnDistance;
+        (float nearest, float farthest) = _seeksView ? (NearestWalkerOnArrival, FarthestOnArrival)
+            : isAhead ? (config!.openSpawnDistance, config.figurantCullDistance - 4f)
+            : (config!.figurantMinSpawnDistance, config.figurantMaxSpawnDistance);
         SpawnChoice choice = default;
         for (int i = 0; i < _paths.Implementations.Count; i++)
         {
@@ -61,8 +63,8 @@ public sealed partial class FigurantPool
 
         person.Transform.Position = start.Position;
         person.Object.SetActive(true);
-        person.Spawn(start.Position, choice.Path!.waypoints, choice.GoesForward(Host.Chance), config!);
-        person.Appear(isOpen ? config!.secondsToAppear : 0f);
+        person.Spawn(start.Position, choice.Path!.waypoints, choice.GoesForward(Host.Chance), config);
+        person.Appear(isOpen ? config.secondsToAppear : 0f);
         return true;
     }
 

@@ -249,6 +249,6 @@ public sealed partial class FigurantPool : Component
             TryToFind(player);
         }
 
-        _isArriving = false;
+        _isArriving = _seeksView = false;
     }
 }
