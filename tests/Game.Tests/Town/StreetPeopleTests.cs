@@ -36,7 +36,7 @@ public sealed class StreetPeopleTests
         Assert.True(watch.Faults.Count == 0, string.Join(Environment.NewLine, watch.Faults.Values));
         Assert.True(watch.Seen.Count >= most / 3, $"Only {watch.Seen.Count} were seen.");
         // On narrow pavements they brush past each other.
-        Assert.True(watch.Crush < 0.03f, $"People stand in each other {watch.Crush:0.0 %} of the time.");
+        Assert.True(watch.Crush < 0.02f, $"People stand in each other {watch.Crush:0.0 %} of the time.");
         Assert.Equal(objects, street.CountObjects());
     }
 
@@ -170,6 +170,12 @@ public sealed class StreetPeopleTests
         Assert.Equal([AmbientNPCState.Chat, AmbientNPCState.Chat, AmbientNPCState.Walking], two.Select(person => person.CurrentState));
         street.Play((int)(60 * config.chatTurnDurationMax) + 10);
         Assert.True(chat.IsSpeaker(two[1]) || chat.IsSpeaker(two[0]));
+
+        // Whoever joins the one who stays doesn't stand in him, whoever of them was speaking.
+        two[0].Despawn();
+        Assert.True(chat.IsFree && !chat.IsEmpty);
+        two[0].SpawnPinned(chat, config);
+        Assert.True(Vector3.Distance(two[0].Transform.Position, two[1].Transform.Position) > 0.5f);
         two[1].Despawn();
         Assert.True(chat.IsFree && !chat.IsEmpty);
         two[1].SpawnStandingIdle(two[0].Transform.Position + Vector3.UnitZ, Quaternion.Identity, config);

@@ -30,6 +30,9 @@ public sealed partial class AmbientNPC : Component
     /// <summary>Where he stays until he is hidden; nothing for walkers.</summary>
     public AmbientAnchorBase? PinnedAnchor { get; private set; }
 
+    /// <summary>When he may go home, if nobody sees him until then.</summary>
+    internal double MayGoAt { get; set; } = double.PositiveInfinity;
+
     public bool IsPinned => PinnedAnchor != null;
 
     public PersonFigure? Figure => _figure ??= Get<PersonFigure>();
@@ -172,6 +175,7 @@ public sealed partial class AmbientNPC : Component
     {
         ReleaseAnchor();
         StopWalking();
+        MayGoAt = double.PositiveInfinity;
         _config = config;
         _claimed = PinnedAnchor = anchor;
         SetTalking(false);

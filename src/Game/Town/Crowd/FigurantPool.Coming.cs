@@ -6,7 +6,10 @@ namespace Corvane.Game.Town;
 public sealed partial class FigurantPool
 {
     /// <summary>Whoever comes into a street may meet somebody on the first bench.</summary>
-    private const float NearestOnArrival = 2.5f, NearestWalkerOnArrival = 5f, FarthestOnArrival = 28f;
+    private const float NearestOnArrival = 2.5f, NearestWalkerOnArrival = 5f, FarthestOnArrival = 32f;
+
+    /// <summary>Room between the first walkers of a street, or they would stand in each other's way for minutes.</summary>
+    private const float ApartOnArrival = 3f;
 
     /// <summary>Metres a second from which on the player is on his way somewhere.</summary>
     private const float OnTheMove = 1f;
@@ -15,7 +18,7 @@ public sealed partial class FigurantPool
     private const float LeftBehind = 16f;
 
     /// <summary>The share of the first comers who stand where the player looks when he arrives.</summary>
-    private const float ShareInView = 0.4f;
+    private const float ShareInView = 0.34f;
 
     private readonly List<AmbientAnchorBase> _anchors = [];
     private Vector3 _playerBefore;
@@ -38,7 +41,7 @@ public sealed partial class FigurantPool
 
     private bool TrySpawnWalker(Vector3 player)
     {
-        if (!HasRoom || _settings is { AmbientPedestrians: false } || _paths == null)
+        if (config == null || !HasRoom || _settings is { AmbientPedestrians: false } || _paths == null)
         {
             return false;
         }
@@ -48,15 +51,15 @@ public sealed partial class FigurantPool
         // Whoever is on the move needs people where he is going to be.
         bool isAhead = !_isArriving && _playerWay != Vector3.Zero;
         (float nearest, float farthest) = _seeksView ? (NearestWalkerOnArrival, FarthestOnArrival)
-            : isAhead ? (config!.openSpawnDistance, config.figurantCullDistance - 4f)
-            : (config!.figurantMinSpawnDistance, config.figurantMaxSpawnDistance);
+            : isAhead ? (config.openSpawnDistance, config.figurantCullDistance - 4f)
+            : (config.figurantMinSpawnDistance, config.figurantMaxSpawnDistance);
         SpawnChoice choice = default;
         for (int i = 0; i < _paths.Implementations.Count; i++)
         {
             (_paths.Implementations[i] as NPCSpawnManager)?.OfferSpawnPoints(player, eye, nearest, farthest, ref choice);
         }
 
-        if (choice.Waypoint is not { } start || IsSomebodyAt(start.Position, config!.walkerSpawnSeparation) || !MayComeAt(start.Position, out bool isOpen) || !IsWorthwhile(start.Position, eye) || TakeSomebody(start.Object.Scene) is not { } person)
+        if (choice.Waypoint is not { } start || IsSomebodyAt(start.Position, _isArriving ? ApartOnArrival : config.walkerSpawnSeparation) || !MayComeAt(start.Position, out bool isOpen) || !IsWorthwhile(start.Position, eye) || TakeSomebody(start.Object.Scene) is not { } person)
         {
             return false;
         }

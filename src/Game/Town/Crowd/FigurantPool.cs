@@ -21,7 +21,7 @@ public sealed partial class FigurantPool : Component
 
     private const int Looks = 8;
 
-    private const float Closeness = 0.95f, Abreast = 0.1f;
+    private const float Closeness = 0.95f, Touch = 0.45f, Abreast = 0.1f;
 
     public AmbientFigurantConfigSO? config;
     public Template? figurantTemplate;
@@ -94,6 +94,20 @@ public sealed partial class FigurantPool : Component
                 {
                     return true;
                 }
+            }
+        }
+
+        return false;
+    }
+
+    /// <summary>Where two have got into each other one stands until the other is past.</summary>
+    public bool MustLetPass(AmbientNPC person)
+    {
+        foreach (Figurant figurant in _out)
+        {
+            if (figurant.Person.Id < person.Id && figurant.Person.IsUnderWay && Vector3.DistanceSquared(figurant.Person.Transform.Position, person.Transform.Position) < Touch * Touch)
+            {
+                return true;
             }
         }
 
