@@ -47,9 +47,12 @@ public static class EndWall
 
     private static void Storeys(MeshBuilder mesh, House house, float length, Random random)
     {
-        // Every third wall was rented out long ago; the paint has outlived the shop.
-        int painted = house.Floors > 1 && house.Sign >= 0 && random.Next(3) == 0 ? house.Floors - 1 : -1;
-        int windows = length > 8.4f ? 3 : 2;
+        // Every third wall was rented out long ago; the paint has outlived the shop. Offices rent out more, and higher.
+        bool isOffice = house.Style == "office";
+        int painted = house.Floors > 1 && house.Sign >= 0 && random.Next(isOffice ? 2 : 3) == 0 ? house.Floors - 1 : -1;
+        int high = isOffice && house.Floors > 2 ? 2 : 1;
+        painted -= painted > 0 ? high - 1 : 0;
+        int windows = length > 12f ? 4 : length > 8.4f ? 3 : 2;
         for (int floor = 0; floor < house.Floors; floor++)
         {
             float low = house.Floor(floor), sill = low + (floor == 0 ? 1.45f : WindowOpening.Sill);
@@ -60,7 +63,8 @@ public static class EndWall
 
             if (floor == painted)
             {
-                Advertisement(mesh, house, length, low + 0.25f, random);
+                Advertisement(mesh, house, length, low + 0.25f, House.UpperFloor * high - 0.55f);
+                floor += high - 1;
                 continue;
             }
 
@@ -74,7 +78,7 @@ public static class EndWall
                 }
 
                 FlatWindow(mesh, house, middle - 0.45f, sill, random);
-                if (luck < 6)
+                if (luck < 6 && !isOffice)
                 {
                     Shutters(mesh, house, middle - 0.45f, sill);
                 }
@@ -90,7 +94,7 @@ public static class EndWall
                 }
             }
 
-            if (floor > 0 && random.Next(3) == 0 && mesh.Near)
+            if (floor > 0 && !isOffice && random.Next(3) == 0 && mesh.Near)
             {
                 Balcony.Washing(mesh, length * 0.12f, length * 0.88f, low + 0.75f, -0.5f, house.Luck(50 + floor));
             }
@@ -98,9 +102,9 @@ public static class EndWall
     }
 
     /// <summary>A painted field with the shop's name, bleached by many summers.</summary>
-    private static void Advertisement(MeshBuilder mesh, House house, float length, float low, Random random)
+    private static void Advertisement(MeshBuilder mesh, House house, float length, float low, float room)
     {
-        float wide = length * 0.84f, left = (length - wide) / 2f, high = MathF.Min(2.5f, wide * 0.42f), name = MathF.Min(wide / 4f, high * 0.72f);
+        float wide = length * 0.84f, left = (length - wide) / 2f, high = MathF.Min(room, wide * 0.42f), name = MathF.Min(wide / 4f, high * 0.72f);
         Color ground = Color.Lerp(house.Accent, house.Wall, 0.35f);
         mesh.Quad(Paint.Plaster(ground), new(left, low, Out), new(left + wide, low, Out), new(left + wide, low + high, Out), new(left, low + high, Out), 2.4f);
         float bottom = low + high - name - 0.18f;
@@ -114,7 +118,7 @@ public static class EndWall
         }
     }
 
-    private static void Shutters(MeshBuilder mesh, House house, float left, float sill)
+    public static void Shutters(MeshBuilder mesh, House house, float left, float sill)
     {
         const float Wide = 0.46f, High = 1.25f, Width = 0.95f;
         Paint leaf = Paint.Plain(house.Accent);

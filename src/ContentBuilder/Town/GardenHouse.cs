@@ -55,11 +55,24 @@ public static class GardenHouse
         foreach ((Vector3 at, float turn, float length) in (ReadOnlySpan<(Vector3, float, float)>)[(new(0f, 0f, depth), 90f, depth), (new(width, 0f, 0f), -90f, depth), (new(width, 0f, depth), 180f, width)])
         {
             mesh.Pose = before.Then(at, turn);
+            bool isBack = turn == 180f;
+            mesh.Quad(Paint.Plain(house.Accent), new(0f, low, -0.02f), new(length, low, -0.02f), new(length, 0.45f, -0.02f), new(0f, 0.45f, -0.02f));
             for (int floor = 0; floor < house.Floors; floor++)
             {
                 float sill = (floor == 0 ? 0f : Floor0 + (floor - 1) * House.UpperFloor) + 1f;
-                EndWall.FlatWindow(mesh, house, length * 0.22f, sill, random);
-                EndWall.FlatWindow(mesh, house, length * 0.66f, sill, random);
+                foreach (float x in (ReadOnlySpan<float>)[length * 0.22f, length * 0.66f])
+                {
+                    EndWall.FlatWindow(mesh, house, x, sill, random);
+                    if (!isBack)
+                    {
+                        EndWall.Shutters(mesh, house, x, sill);
+                    }
+                }
+
+                if (!isBack && floor > 0 && mesh.Near)
+                {
+                    mesh.Box(Paint.Plain(house.Trim), new(0f, sill - 1.08f, -0.08f), new(length, sill - 0.94f, 0f), Sides.Front | Sides.Top | Sides.Bottom);
+                }
             }
         }
 

@@ -9,7 +9,7 @@ namespace Corvane.ContentBuilder.Town;
 public sealed class GroundMarks(TownLayout layout, Action<Vector2, Action<MeshBuilder>> add)
 {
     private const float Lift = 0.014f, Piece = 2f;
-    private static readonly Paint White = Paint.Plain("F2EDE0"), Stone = Paint.Paving(Color.Parse("A89478")), Rim = Paint.Paving(Color.Parse("8C7F70")), Track = Paint.Asphalt(Color.Parse("9C8264")), Red = Paint.Asphalt(Color.Parse("C0684A"));
+    private static readonly Paint White = Paint.Plain("F2EDE0"), Stone = Paint.Paving(Color.Parse("A89478")), Rim = Paint.Paving(Color.Parse("8C7F70")), Track = Paint.Asphalt(Color.Parse("9C8264")), Red = Paint.Asphalt(Color.Parse("C0684A")), Green = Paint.Asphalt(Color.Parse("4F8F6B")), Tar = Paint.Asphalt(Color.Parse("6C6A72"));
 
     public void Place()
     {
@@ -50,9 +50,19 @@ public sealed class GroundMarks(TownLayout layout, Action<Vector2, Action<MeshBu
                     Frame(ground, new(min.X + 7.2f, middle.Y), new(3.2f, 2.4f));
                     Frame(ground, new(max.X - 7.2f, middle.Y), new(3.2f, 2.4f));
                     break;
+                case "badminton":
+                    Line(ground, middle - new Vector2(7.6f, 0f), middle + new Vector2(7.6f, 0f), 8f, Green, 0.006f);
+                    Frame(ground, middle, new(6.7f, 3.05f));
+                    Frame(ground, middle, new(5.94f, 2.59f));
+                    Frame(ground, middle, new(1.98f, 3.05f));
+                    Line(ground, middle - new Vector2(6.7f, 0f), middle - new Vector2(1.98f, 0f), 0.1f, White);
+                    Line(ground, middle + new Vector2(1.98f, 0f), middle + new Vector2(6.7f, 0f), 0.1f, White);
+                    break;
                 case "parking":
                     for (float at = min.X + 2.5f; at < max.X; at += 2.6f)
                     {
+                        Line(ground, new(at + 1.3f, min.Y + 0.6f), new(at + 1.3f, min.Y + 5f), 2.6f, Tar, 0.006f);
+                        Line(ground, new(at + 1.3f, max.Y - 5f), new(at + 1.3f, max.Y - 0.6f), 2.6f, Tar, 0.006f);
                         Line(ground, new(at, min.Y + 0.6f), new(at, min.Y + 5f), 0.1f, White);
                         Line(ground, new(at, max.Y - 5f), new(at, max.Y - 0.6f), 0.1f, White);
                     }

@@ -52,6 +52,29 @@ public sealed class Horizon(Land land)
         mesh.Quad(water, new(-Far, Level, -Far), new(Far, Level, -Far), new(Far, Level, -60f), new(-Far, Level, -60f), 60f);
     }
 
+    /// <summary>Three wooded islands before the beach, so that the sea has a far side to dream of. Only their near slopes exist.</summary>
+    public static void Islands(MeshBuilder mesh)
+    {
+        const int Steps = 12;
+        foreach ((float left, float z, float wide, float high) in (ReadOnlySpan<(float, float, float, float)>)[(-215f, -450f, 130f, 34f), (-96f, -475f, 60f, 13f), (44f, -485f, 104f, 21f)])
+        {
+            for (int i = 0; i < Steps; i++)
+            {
+                (Vector3 shore0, Vector3 grove0, Vector3 ridge0) = Slope(i);
+                (Vector3 shore1, Vector3 grove1, Vector3 ridge1) = Slope(i + 1);
+                mesh.Quad(new Paint(Paint.Distant, Sand * 0.9f), shore1, shore0, grove0, grove1, 0f);
+                mesh.Quad(new Paint(Paint.Distant, Forest * (0.72f + 0.16f * Noise.At(i, (int)high))), grove1, grove0, ridge0, ridge1, 0f);
+            }
+
+            (Vector3 Shore, Vector3 Grove, Vector3 Ridge) Slope(int step)
+            {
+                float along = step / (float)Steps, x = left + wide * along, rise = MathF.Pow(MathF.Sin(MathF.PI * along), 0.8f);
+                float peak = high * rise * (0.62f + 0.55f * Noise.At(step, (int)wide));
+                return (new(x, Land.WaterLevel - 0.5f, z + 14f * rise), new(x, Land.WaterLevel + 1.6f * rise, z + 9f * rise), new(x, Land.WaterLevel + peak, z - 12f));
+            }
+        }
+    }
+
     /// <summary>Woods as round crowns, thicker where the land is high.</summary>
     public void Trees(MeshBuilder mesh, int left, int bottom, int size)
     {

@@ -29,15 +29,7 @@ public static class OfficeHouse
         mesh.Box(wall, new(0f, low, -0.1f), new(pillar, House.GroundFloor, 0f), Sides.Front | Sides.Left | Sides.Right, 0.03f);
         mesh.Box(wall, new(width - pillar, low, -0.1f), new(width, House.GroundFloor, 0f), Sides.Front | Sides.Left | Sides.Right, 0.03f);
         mesh.Quad(wall, new(pillar, lintel, 0f), new(width - pillar, lintel, 0f), new(width - pillar, House.GroundFloor, 0f), new(pillar, House.GroundFloor, 0f));
-        if (mesh.Near)
-        {
-            ShopInterior.Build(mesh, house, pillar, width - pillar, lintel, random, true);
-        }
-        else
-        {
-            mesh.Quad(Paint.Plain(house.Accent * 0.8f, 0.5f), new(pillar, 0f, 0.1f), new(width - pillar, 0f, 0.1f), new(width - pillar, lintel, 0.1f), new(pillar, lintel, 0.1f));
-        }
-
+        OfficeLobby.Build(mesh, house, pillar, width - pillar, lintel, random);
         mesh.Box(Paint.Plain("C4C0B6"), new(0f, low, -0.12f), new(width, 0.03f, 0.3f), Sides.Front | Sides.Top);
         if (house.Sign >= 0)
         {
@@ -52,20 +44,16 @@ public static class OfficeHouse
         mesh.Quad(wall, new(width, low, depth), new(0f, low, depth), new(0f, high, depth), new(width, high, depth), 2.4f);
         mesh.Quad(wall, new(0f, low, depth), new(0f, low, 0f), new(0f, high, 0f), new(0f, high, depth), 1.8f);
         mesh.Quad(wall, new(width, low, 0f), new(width, low, depth), new(width, high, depth), new(width, high, 0f), 1.8f);
-        Pose before = mesh.Pose;
-        foreach ((Vector3 at, float turn, bool free) in (ReadOnlySpan<(Vector3, float, bool)>)[(new(0f, 0f, depth), 90f, house.LeftFree), (new(width, 0f, 0f), -90f, house.RightFree)])
+        if (house.LeftFree)
         {
-            mesh.Pose = before.Then(at, turn);
-            for (int floor = 1; free && floor < house.Floors; floor++)
-            {
-                for (float x = 1.2f; x < depth - 1.8f; x += 2.6f)
-                {
-                    EndWall.FlatWindow(mesh, house, x, house.Floor(floor) + 0.85f, random, 1.5f, 1.45f);
-                }
-            }
+            EndWall.Build(mesh, house, new Pose(new(0f, 0f, depth), 90f), depth);
         }
 
-        mesh.Pose = before;
+        if (house.RightFree)
+        {
+            EndWall.Build(mesh, house, new Pose(new(width, 0f, 0f), -90f), depth);
+        }
+
         Roofs.Flat(mesh, house);
     }
 

@@ -77,7 +77,8 @@ public static class ShopInterior
         }
     }
 
-    private static void Glazing(MeshBuilder mesh, House house, float left, float right, float lintel, Random random)
+    /// <summary>Panes in frames beside an open door.</summary>
+    public static void Glazing(MeshBuilder mesh, House house, float left, float right, float lintel, Random random)
     {
         const float Panel = 0.62f, Back = 0.12f;
         float door = left + (right - left) * 0.62f;

@@ -1,5 +1,6 @@
 using System.Numerics;
 using Corvane.Engine.Animation;
+using Corvane.Engine.Content;
 
 namespace Corvane.Engine.Graphics;
 
@@ -35,6 +36,10 @@ public sealed class PersonFigure : Renderer
     public Mouth Mouth { get; set; }
 
     public bool IsTalking { get; set; }
+
+    /// <summary>From 0, not there yet, to 1: whoever is on his way into the picture resolves out of the distance.</summary>
+    [NotAuthored]
+    public float Presence { get; set; } = 1f;
 
     /// <summary>The parts of a costume, once there are any. As long as they are all his own he is drawn in one piece.</summary>
     public bool IsInParts => _parts.Exists(static part => !part.IsOwn);

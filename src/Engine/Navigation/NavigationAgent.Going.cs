@@ -12,6 +12,8 @@ public sealed partial class NavigationAgent
 
     private const float Arrived = 0.02f;
 
+    private const float Entangled = 0.75f;
+
     private Vector3 _wish;
     private Vector3 _written;
 
@@ -151,6 +153,12 @@ public sealed partial class NavigationAgent
             }
 
             between = Maths.Level(between);
+            if (between.Length() < (Radius + other.Radius) * Entangled)
+            {
+                // They are in each other already: only going on parts them.
+                continue;
+            }
+
             Vector3 approach = wish - other.Velocity;
             float speed = approach.LengthSquared();
             float soon = speed > 1e-4f ? Vector3.Dot(between, approach) / speed : -1f;

@@ -1,6 +1,7 @@
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Navigation;
+using Corvane.Engine.Physics;
 using Corvane.Game.Combat;
 using Corvane.Game.Core;
 using Corvane.Game.Player;
@@ -35,8 +36,40 @@ public sealed class StreetPeopleTests
         Assert.True(watch.Faults.Count == 0, string.Join(Environment.NewLine, watch.Faults.Values));
         Assert.True(watch.Seen.Count >= most / 3, $"Only {watch.Seen.Count} were seen.");
         // On narrow pavements they brush past each other.
-        Assert.True(watch.Crush < 0.03f, $"People stand in each other {watch.Crush:0.0 %} of the time.");
+        Assert.True(watch.Crush < 0.02f, $"People stand in each other {watch.Crush:0.0 %} of the time.");
         Assert.Equal(objects, street.CountObjects());
+    }
+
+    /// <summary>They are always before him, not only behind.</summary>
+    [Theory]
+    [InlineData(-58f, 55f, 20f, 55f, 8.5f, 5f)]
+    [InlineData(-62f, 60f, -62f, 150f, 14.5f, 10f)]
+    [InlineData(64f, 10f, 64f, -85f, 18.5f, 5f)]
+    public void Whoever_runs_down_a_street_meets_people(float x0, float z0, float x1, float z1, float hour, float speed)
+    {
+        using var street = new LivingStreet();
+        street.Host.Services.Resolve<TimeRegistry>()!.SetTime(hour);
+        Vector3 from = new(x0, 0f, z0), to = new(x1, 0f, z1);
+        street.GoTo(OnGround(street, from));
+        street.Player.Get<PlayerCameraController>()!.SetYaw(Maths.Yaw(to - from));
+        street.Play(30);
+        street.Host.Services.Resolve<GameRegistry>()!.NotifyLoadingComplete();
+        var watch = new StreetWatch(street);
+        var met = new List<int>();
+        float frames = Vector3.Distance(from, to) / speed * 60f;
+        for (int frame = 0; frame < frames; frame++)
+        {
+            street.Player.Teleport(OnGround(street, Vector3.Lerp(from, to, frame / frames)), Maths.Turn(Maths.Yaw(to - from)));
+            street.Play(1);
+            watch.Look();
+            if (frame % 60 == 59)
+            {
+                met.Add(watch.CountSeenWithin(45f));
+            }
+        }
+
+        Assert.True(met.Average() >= 4.0, $"People in the picture, second by second: {string.Join(' ', met)}.");
+        Assert.True(watch.Faults.Count == 0, string.Join(Environment.NewLine, watch.Faults.Values));
     }
 
     [Fact]
@@ -64,8 +97,7 @@ public sealed class StreetPeopleTests
         AmbientNPC? resting = null;
         street.PlayUntil(() => (resting = street.People.Find(person => person is { Object.IsActive: true, IsPinned: false, CurrentState: AmbientNPCState.Sit or AmbientNPCState.Shop or AmbientNPCState.Chat })) != null, "somebody who rests");
         street.PlayUntil(() => resting!.CurrentState == AmbientNPCState.Walking, "his way on");
-        street.Play(60 * 3);
-        Assert.True(!resting!.Object.IsActive || resting.Get<NavigationAgent>()!.Velocity != Vector3.Zero);
+        street.PlayUntil(() => !resting!.Object.IsActive || resting.Get<NavigationAgent>()!.Velocity != Vector3.Zero, "his first step");
     }
 
     [Fact]
@@ -138,6 +170,12 @@ public sealed class StreetPeopleTests
         Assert.Equal([AmbientNPCState.Chat, AmbientNPCState.Chat, AmbientNPCState.Walking], two.Select(person => person.CurrentState));
         street.Play((int)(60 * config.chatTurnDurationMax) + 10);
         Assert.True(chat.IsSpeaker(two[1]) || chat.IsSpeaker(two[0]));
+
+        // Whoever joins the one who stays doesn't stand in him, whoever of them was speaking.
+        two[0].Despawn();
+        Assert.True(chat.IsFree && !chat.IsEmpty);
+        two[0].SpawnPinned(chat, config);
+        Assert.True(Vector3.Distance(two[0].Transform.Position, two[1].Transform.Position) > 0.5f);
         two[1].Despawn();
         Assert.True(chat.IsFree && !chat.IsEmpty);
         two[1].SpawnStandingIdle(two[0].Transform.Position + Vector3.UnitZ, Quaternion.Identity, config);
@@ -145,6 +183,9 @@ public sealed class StreetPeopleTests
         street.Play(60 * 5);
         Assert.DoesNotContain(street.People, person => person.PinnedAnchor == chat && person.Object.IsActive && !two.Contains(person));
     }
+
+    private static Vector3 OnGround(LivingStreet street, Vector3 place) =>
+        street.Host.Physics.Ray(place with { Y = 30f }, -Vector3.UnitY, 40f, Layers.Ground, out Hit ground) ? place with { Y = 30f - ground.Distance } : place with { Y = 1.3f };
 
     private static Transform Waypoint(SceneObject part, Vector3 place)
     {

@@ -46,7 +46,7 @@ internal sealed class StreetWatch(LivingStreet street)
                     Note("jumps", person, place);
                 }
             }
-            else if (_hasLooked && IsPlain(place))
+            else if (_hasLooked && person.Figure!.Presence > 0.1f && IsPlain(place))
             {
                 Note("appears", person, place);
             }
@@ -56,7 +56,8 @@ internal sealed class StreetWatch(LivingStreet street)
                 Seen.Add(person);
             }
 
-            if (person.CurrentState != AmbientNPCState.Sit)
+            // A stall is one solid thing, and its vendor stands in it.
+            if (person.CurrentState != AmbientNPCState.Sit && person.PinnedAnchor is not PoseAnchor { isStall: true })
             {
                 LookCloser(person, place, people);
             }
@@ -70,6 +71,13 @@ internal sealed class StreetWatch(LivingStreet street)
         _before.Clear();
         people.ForEach(person => _before.Add(person, person.Transform.Position));
         _hasLooked = true;
+    }
+
+    /// <summary>How many are in the picture now, no farther away than so many metres.</summary>
+    public int CountSeenWithin(float distance)
+    {
+        Vector3 eye = street.Host.Cameras.Main!.Transform.Position;
+        return _before.Values.Count(place => Vector3.Distance(place, eye) < distance && IsPlain(place));
     }
 
     private void LookCloser(AmbientNPC person, Vector3 place, List<AmbientNPC> people)

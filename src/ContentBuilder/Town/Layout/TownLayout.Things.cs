@@ -44,7 +44,7 @@ public sealed partial class TownLayout
                     continue;
                 }
 
-                float height = kind is "boat" or "lotus" && Land.Water.Sample(p) < 0f ? Land.WaterLevel : On(p).Y;
+                float height = kind is "boat" or "sailboat" or "lotus" && Land.Water.Sample(p) < 0f ? Land.WaterLevel : On(p).Y;
                 var pose = new Pose(new Vector3(p.X, height, p.Y), spot.Yaw + 180f);
                 int seed = random.Next(1 << 20);
 
@@ -110,7 +110,7 @@ public sealed partial class TownLayout
             return Land.Road.Sample(p) > 2.5f;
         }
 
-        if (kind is "flags" or "boat" or "lotus" or "angkot" or "car" or "wagon" or "signal")
+        if (kind is "flags" or "boat" or "sailboat" or "lotus" or "angkot" or "car" or "wagon" or "signal")
         {
             return true;
         }

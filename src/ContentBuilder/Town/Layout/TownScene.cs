@@ -139,6 +139,7 @@ public sealed class TownScene
         }
 
         CellAt(0f, Land.Bottom - 64f).Add(Horizon.Sea);
+        CellAt(0f, Land.Bottom - 64f).Add(Horizon.Islands);
     }
 
     private void AddGround()

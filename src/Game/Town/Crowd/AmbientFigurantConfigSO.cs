@@ -44,6 +44,10 @@ public sealed class AmbientFigurantConfigSO : Asset
     /// <summary>Nobody appears farther away: the few there are would be lost in the distance.</summary>
     public float figurantMaxSpawnDistance = 38f;
 
+    /// <summary>So far away somebody may come into the open street, if he takes his time; needed before a player on the move.</summary>
+    public float openSpawnDistance = 40f;
+    public float secondsToAppear = 1.5f;
+
     /// <summary>From here on walkers who are out of view go home.</summary>
     public float figurantCullDistance = 60f;
 

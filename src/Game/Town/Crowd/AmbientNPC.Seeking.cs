@@ -107,6 +107,8 @@ public sealed partial class AmbientNPC
             Transform.Position = Maths.MoveToward(Transform.Position, _cameFrom, SettlePace * Time.FrameTime);
             if (Transform.Position == _cameFrom)
             {
+                // He may have come to a halt a little farther on than he settled from.
+                _agent?.Warp(_cameFrom);
                 GoOnWalking();
             }
 

@@ -50,6 +50,9 @@ public sealed partial class AmbientNPC
     /// <summary>Whether no way leads on from where he is.</summary>
     public bool IsLost => _failures > MostFailures;
 
+    /// <summary>Whether he is walking right now.</summary>
+    public bool IsUnderWay => _agent is { IsStopped: false, HasPath: true } && _agent.Velocity.LengthSquared() > SlowestStep * SlowestStep;
+
     private Vector3 Ahead => _agent is { HasPath: true } ? Maths.Level(_agent.NextCorner - Transform.Position) : Vector3.Zero;
 
     private void EnterWalking()
@@ -100,7 +103,7 @@ public sealed partial class AmbientNPC
             FollowPath();
         }
 
-        _agent.IsStopped = MustTurn() || MustWait();
+        _agent.IsStopped = MustTurn() || MustWait() || _pool?.MustLetPass(this) == true;
         LosePatience();
         _agent.Speed = _pool?.IsBehindSomebody(this) == true ? _walkSpeed * Behind : _walkSpeed;
         if (_config?.walk is { } walk && _clips != null)

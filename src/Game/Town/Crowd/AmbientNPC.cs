@@ -23,11 +23,15 @@ public sealed partial class AmbientNPC : Component
     private NavigationAgent? _agent;
     private FigurantPool? _pool;
     private double _until;
+    private float _secondsToAppear;
 
     public AmbientNPCState CurrentState { get; private set; }
 
     /// <summary>Where he stays until he is hidden; nothing for walkers.</summary>
     public AmbientAnchorBase? PinnedAnchor { get; private set; }
+
+    /// <summary>When he may go home, if nobody sees him until then.</summary>
+    internal double MayGoAt { get; set; } = double.PositiveInfinity;
 
     public bool IsPinned => PinnedAnchor != null;
 
@@ -70,6 +74,16 @@ public sealed partial class AmbientNPC : Component
         Place(place, rotation);
         CurrentState = AmbientNPCState.Idle;
         Play(config.idleAnimationName);
+    }
+
+    /// <summary>Lets him resolve out of the distance instead of standing there at once.</summary>
+    public void Appear(float seconds)
+    {
+        _secondsToAppear = seconds;
+        if (Figure is { } figure)
+        {
+            figure.Presence = seconds > 0f ? 0f : 1f;
+        }
     }
 
     public void Despawn()
@@ -137,6 +151,11 @@ public sealed partial class AmbientNPC : Component
                 break;
         }
 
+        if (Figure is { Presence: < 1f } figure)
+        {
+            figure.Presence = MathF.Min(1f, figure.Presence + Time.FrameTime / _secondsToAppear);
+        }
+
         LookAround();
         KeepRate();
     }
@@ -156,6 +175,7 @@ public sealed partial class AmbientNPC : Component
     {
         ReleaseAnchor();
         StopWalking();
+        MayGoAt = double.PositiveInfinity;
         _config = config;
         _claimed = PinnedAnchor = anchor;
         SetTalking(false);

@@ -14,6 +14,10 @@ public sealed class ChatAnchor : AmbientAnchorBase
     private AmbientNPC? _occupantA;
     private AmbientNPC? _occupantB;
 
+    /// <summary>Where each of them stands, whoever speaks: a newcomer gets the place that is left.</summary>
+    private Transform? _placeA;
+    private Transform? _placeB;
+
     /// <summary>When the first one came; -1 while slot A is empty.</summary>
     public float SlotAClaimTime { get; private set; } = -1f;
 
@@ -38,6 +42,7 @@ public sealed class ChatAnchor : AmbientAnchorBase
         if (_occupantA == null)
         {
             _occupantA = npc;
+            _placeA = _occupantB != null && _placeB == slotA ? slotB : slotA;
             SlotAClaimTime = (float)Time.Now;
             return true;
         }
@@ -45,6 +50,7 @@ public sealed class ChatAnchor : AmbientAnchorBase
         if (_occupantB == null)
         {
             _occupantB = npc;
+            _placeB = _placeA == slotB ? slotA : slotB;
             return true;
         }
 
@@ -67,10 +73,10 @@ public sealed class ChatAnchor : AmbientAnchorBase
 
     public bool IsSpeaker(AmbientNPC npc) => _occupantA == npc;
 
-    public Transform? GetSlotTransform(AmbientNPC npc) => _occupantA == npc ? slotA : _occupantB == npc ? slotB : null;
+    public Transform? GetSlotTransform(AmbientNPC npc) => _occupantA == npc ? _placeA : _occupantB == npc ? _placeB : null;
 
     /// <summary>Whom somebody here talks with.</summary>
     public AmbientNPC? PartnerOf(AmbientNPC npc) => _occupantA == npc ? _occupantB : _occupantB == npc ? _occupantA : null;
 
-    public void SwapSpeakerListener() => (_occupantA, _occupantB) = (_occupantB, _occupantA);
+    public void SwapSpeakerListener() => (_occupantA, _occupantB, _placeA, _placeB) = (_occupantB, _occupantA, _placeB, _placeA);
 }

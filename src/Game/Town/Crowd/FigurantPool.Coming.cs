@@ -6,9 +6,24 @@ namespace Corvane.Game.Town;
 public sealed partial class FigurantPool
 {
     /// <summary>Whoever comes into a street may meet somebody on the first bench.</summary>
-    private const float NearestOnArrival = 2.5f;
+    private const float NearestOnArrival = 2.5f, NearestWalkerOnArrival = 5f, FarthestOnArrival = 32f;
+
+    /// <summary>Room between the first walkers of a street, or they would stand in each other's way for minutes.</summary>
+    private const float ApartOnArrival = 3f;
+
+    /// <summary>Metres a second from which on the player is on his way somewhere.</summary>
+    private const float OnTheMove = 1f;
+
+    /// <summary>Who walks on soon forgets the people behind him.</summary>
+    private const float LeftBehind = 16f;
+
+    /// <summary>The share of the first comers who stand where the player looks when he arrives.</summary>
+    private const float ShareInView = 0.34f;
 
     private readonly List<AmbientAnchorBase> _anchors = [];
+    private Vector3 _playerBefore;
+    private Vector3 _playerWay;
+    private bool _seeksView;
 
     private Vector3? Eye => Host.Cameras.Main?.Transform.Position;
 
@@ -26,26 +41,33 @@ public sealed partial class FigurantPool
 
     private bool TrySpawnWalker(Vector3 player)
     {
-        if (!HasRoom || _settings is { AmbientPedestrians: false } || _paths == null)
+        if (config == null || !HasRoom || _settings is { AmbientPedestrians: false } || _paths == null)
         {
             return false;
         }
 
         Vector3 eye = Eye ?? player;
+
+        // Whoever is on the move needs people where he is going to be.
+        bool isAhead = !_isArriving && _playerWay != Vector3.Zero;
+        (float nearest, float farthest) = _seeksView ? (NearestWalkerOnArrival, FarthestOnArrival)
+            : isAhead ? (config.openSpawnDistance, config.figurantCullDistance - 4f)
+            : (config.figurantMinSpawnDistance, config.figurantMaxSpawnDistance);
         SpawnChoice choice = default;
         for (int i = 0; i < _paths.Implementations.Count; i++)
         {
-            (_paths.Implementations[i] as NPCSpawnManager)?.OfferSpawnPoints(player, eye, config!.figurantMinSpawnDistance, config.figurantMaxSpawnDistance, ref choice);
+            (_paths.Implementations[i] as NPCSpawnManager)?.OfferSpawnPoints(player, eye, nearest, farthest, ref choice);
         }
 
-        if (choice.Waypoint is not { } start || IsSomebodyAt(start.Position, config!.walkerSpawnSeparation) || IsInSight(start.Position) || !IsWorthwhile(start.Position, eye) || TakeSomebody(start.Object.Scene) is not { } person)
+        if (choice.Waypoint is not { } start || IsSomebodyAt(start.Position, _isArriving ? ApartOnArrival : config.walkerSpawnSeparation) || !MayComeAt(start.Position, out bool isOpen) || !IsWorthwhile(start.Position, eye) || TakeSomebody(start.Object.Scene) is not { } person)
         {
             return false;
         }
 
         person.Transform.Position = start.Position;
         person.Object.SetActive(true);
-        person.Spawn(start.Position, choice.Path!.waypoints, choice.GoesForward(Host.Chance), config!);
+        person.Spawn(start.Position, choice.Path!.waypoints, choice.GoesForward(Host.Chance), config);
+        person.Appear(isOpen ? config.secondsToAppear : 0f);
         return true;
     }
 
@@ -72,7 +94,7 @@ public sealed partial class FigurantPool
             }
         }
 
-        if (chosen == null || IsInSight(chosen.AnchorPosition) || !IsWorthwhile(chosen.AnchorPosition, Eye ?? player))
+        if (chosen == null || !MayComeAt(chosen.AnchorPosition, out bool isOpen) || !IsWorthwhile(chosen.AnchorPosition, Eye ?? player))
         {
             return false;
         }
@@ -83,13 +105,39 @@ public sealed partial class FigurantPool
             person.Transform.Position = chosen.AnchorPosition;
             person.Object.SetActive(true);
             person.SpawnPinned(chosen, config);
+            person.Appear(isOpen ? config.secondsToAppear : 0f);
             RestingCount++;
         }
 
         return true;
     }
 
-    private bool IsInSight(Vector3 place) => !_isArriving && _sight?.Sees(place) == true;
+    /// <param name="isOpen">Whether he is in the picture while he comes.</param>
+    private bool MayComeAt(Vector3 place, out bool isOpen)
+    {
+        isOpen = false;
+        if (_isArriving)
+        {
+            return !_seeksView || _sight?.Sees(place) != false;
+        }
+
+        if (IsLeftBehind(place))
+        {
+            return false;
+        }
+
+        isOpen = _sight?.Sees(place) == true;
+        return !isOpen || Vector3.Distance(place, Eye ?? _playerBefore) >= config!.openSpawnDistance;
+    }
+
+    private bool IsLeftBehind(Vector3 place) => Vector3.Dot(place - _playerBefore, _playerWay) < -LeftBehind;
+
+    private void NoteTheWay(Vector3 player)
+    {
+        Vector3 way = Maths.Level(player - _playerBefore);
+        _playerWay = way.Length() > OnTheMove * (float)SecondsBetweenChecks ? Maths.Normalize(way) : Vector3.Zero;
+        _playerBefore = player;
+    }
 
     /// <summary>Behind the houses nobody needs company: the few who are allowed out belong where one can meet them.</summary>
     private bool IsWorthwhile(Vector3 place, Vector3 eye) =>
@@ -113,8 +161,8 @@ public sealed partial class FigurantPool
             }
 
             _queue.RemoveAt(i);
-            AmbientNPC person = _inactive[^1];
-            _inactive.RemoveAt(_inactive.Count - 1);
+            AmbientNPC person = _inactive[0];
+            _inactive.RemoveAt(0);
             person.Figure!.Person = who.person;
             _out.Add(new Figurant(person, variant));
             return person;

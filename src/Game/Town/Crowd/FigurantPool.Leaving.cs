@@ -4,6 +4,9 @@ namespace Corvane.Game.Town;
 
 public sealed partial class FigurantPool
 {
+    /// <summary>Whoever passes behind a van comes out again: only after so many seconds out of sight may he be gone.</summary>
+    private const double SecondsUnseen = 1.0;
+
     private void SendHomeWhoShould()
     {
         if (_settings is { AmbientPedestrians: false })
@@ -12,12 +15,29 @@ public sealed partial class FigurantPool
         }
 
         Vector3? player = _players?.PlayerTransform?.Position;
+        if (player != null)
+        {
+            NoteTheWay(player.Value);
+        }
+
         for (int i = _out.Count - 1; i >= 0; i--)
         {
             AmbientNPC person = _out[i].Person;
-            if (player == null || person.IsStranded || (HasReasonToGo(_out[i], player.Value) && _sight?.Sees(person.Transform.Position) != true))
+            if (player == null || person.IsStranded)
             {
                 SendHome(i);
+            }
+            else if (!HasReasonToGo(_out[i], player.Value) || _sight?.Sees(person.Transform.Position) == true)
+            {
+                person.MayGoAt = double.PositiveInfinity;
+            }
+            else if (Time.Now >= person.MayGoAt)
+            {
+                SendHome(i);
+            }
+            else
+            {
+                person.MayGoAt = Math.Min(person.MayGoAt, Time.Now + SecondsUnseen);
             }
         }
     }
@@ -28,6 +48,7 @@ public sealed partial class FigurantPool
         Vector3 from = person.IsPinned ? player : Eye ?? player;
         return Vector3.Distance(person.Transform.Position, from) > (person.IsPinned ? config!.pinnedHideRadius : config!.figurantCullDistance)
             || (!person.IsPinned && !IsWorthwhile(person.Transform.Position, from))
+            || (!person.IsPinned && IsLeftBehind(person.Transform.Position))
             || person.IsLost
             || Count > config.MostAt(Period)
             || !config.figurantTemplateVariants[figurant.Variant].IsOutAt(Period)

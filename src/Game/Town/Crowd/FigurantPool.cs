@@ -17,14 +17,14 @@ public sealed partial class FigurantPool : Component
     private const double SecondsBetweenChecks = 0.5;
 
     /// <summary>How often an arrival looks for a place before it leaves a street as it is.</summary>
-    private const int Attempts = 100;
+    private const int Attempts = 160;
 
     /// <summary>So few of them in a frame behind the loading screen that it never falters.</summary>
     private const int AttemptsInFrame = 5;
 
-    private const int Looks = 4;
+    private const int Looks = 8;
 
-    private const float Closeness = 0.95f, Abreast = 0.1f;
+    private const float Closeness = 0.95f, Touch = 0.45f, Abreast = 0.1f;
 
     public AmbientFigurantConfigSO? config;
     public Template? figurantTemplate;
@@ -99,6 +99,20 @@ public sealed partial class FigurantPool : Component
                 {
                     return true;
                 }
+            }
+        }
+
+        return false;
+    }
+
+    /// <summary>Where two have got into each other one stands until the other is past.</summary>
+    public bool MustLetPass(AmbientNPC person)
+    {
+        foreach (Figurant figurant in _out)
+        {
+            if (figurant.Person.Id < person.Id && figurant.Person.IsUnderWay && Vector3.DistanceSquared(figurant.Person.Transform.Position, person.Transform.Position) < Touch * Touch)
+            {
+                return true;
             }
         }
 
@@ -219,6 +233,9 @@ public sealed partial class FigurantPool : Component
         {
             _nextCheck = Time.Now + SecondsBetweenChecks;
             SendHomeWhoShould();
+
+            // Whoever has just left comes back in another frame at the earliest.
+            return;
         }
 
         if (isScared || _players?.PlayerTransform is not { } player)
@@ -262,9 +279,11 @@ public sealed partial class FigurantPool : Component
 
         for (int i = 0; i < (isCovered ? AttemptsInFrame : Attempts) && _attempts < Attempts && HasRoom; i++, _attempts++)
         {
+            _seeksView = _attempts < Attempts / 2 && Count < ShareInView * config!.MostAt(Period);
             TryToFind(player);
         }
 
+        _seeksView = false;
         _isArriving = _attempts < Attempts && HasRoom;
     }
 }
