@@ -24,7 +24,7 @@ public sealed class PlayerAnimator : Component
 
     public bool IsExternalAnimationActive { get; private set; }
 
-    private ClipTransition? Movement => _config?.Movement;
+    private ClipTransition? Movement => _combatIdleClip != null && _config?.CombatMovement is { } inFight ? inFight : _config?.Movement;
 
     public void Initialize(ClipPlayer? playback, PlayerMovementConfig config, Transform? model, SoundSource? audioSource)
     {

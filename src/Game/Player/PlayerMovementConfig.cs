@@ -63,6 +63,9 @@ public sealed class PlayerMovementConfig : Asset
     public float MoveToTargetSpeed = 1f;
 
     public ClipTransition? Movement;
+
+    /// <summary>How he walks and runs in a fight; without it as ever.</summary>
+    public ClipTransition? CombatMovement;
     public ClipTransition? Jump;
     public ClipTransition? Fall;
     public ClipTransition? Land;

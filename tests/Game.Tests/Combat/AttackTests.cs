@@ -85,6 +85,8 @@ public sealed class AttackTests
     [InlineData("silat/palm")]
     [InlineData("silat/side")]
     [InlineData("silat/chop")]
+    [InlineData("silat/sweep")]
+    [InlineData("street/low")]
     [InlineData("boxing/jab")]
     [InlineData("boxing/over")]
     [InlineData("boxing/right")]
