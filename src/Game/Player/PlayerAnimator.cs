@@ -85,9 +85,9 @@ public sealed class PlayerAnimator : Component
     public void ForceIdle(float fadeDuration)
     {
         SetSpeed(0f);
-        if (Movement?.Motion is { } movement)
+        if ((_combatIdleClip ?? Movement)?.Motion is { } idle)
         {
-            Playback?.Play(movement, fadeDuration);
+            Playback?.Play(idle, fadeDuration);
         }
     }
 

@@ -43,6 +43,20 @@ public sealed class CombatModeTests
     }
 
     [Fact]
+    public void His_guard_stays_up_when_he_runs_and_when_he_is_told_to_stand()
+    {
+        using var fight = new FightCourse(apart: 6f);
+        ClipPlayer clips = fight.Combat.AnimationPlayer!;
+        fight.Course.Hold(Key.S, 0.8f);
+        Assert.Contains("sprint_fight", Assert.IsType<Mixer>(clips.Current!.Motion).Clips.Select(moving => moving.Clip!.Name));
+        fight.Course.Player.ForceIdleAnimation(0.2f);
+        Assert.Equal("street_idle", clips.Current!.Clip!.Name);
+        fight.Mode.ExitCombat();
+        fight.Course.Hold(Key.S, 0.8f);
+        Assert.Contains("sprint", Assert.IsType<Mixer>(clips.Current!.Motion).Clips.Select(moving => moving.Clip!.Name));
+    }
+
+    [Fact]
     public void Outside_a_fight_nobody_strikes()
     {
         using var fight = new FightCourse();
