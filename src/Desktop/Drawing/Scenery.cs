@@ -95,7 +95,11 @@ public sealed class Scenery : IDisposable
                 foreach (SceneryCell cell in nearer)
                 {
                     block.Add(cell, SceneryCell.Middle, SceneryCell.Far);
-                    cell.Block = block.Joined;
+                }
+
+                if (block.Cells.Count > 1)
+                {
+                    block.Cells.ForEach(cell => cell.Block = block.Joined);
                 }
 
                 area.Parts.Add(block);
