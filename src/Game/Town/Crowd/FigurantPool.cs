@@ -267,10 +267,12 @@ public sealed partial class FigurantPool : Component
     private void FillStreets(Vector3 player)
     {
         bool isCovered = _game is { IsLoading: true };
-        if (isCovered && _stream?.IsReadyAround(player) == false)
+        if (_stream?.IsReadyAround(player) == false)
         {
             return;
         }
+
+        _playerBefore = player;
 
         for (int i = _attempts == 0 ? _out.Count - 1 : -1; i >= 0; i--)
         {
