@@ -139,6 +139,7 @@ public sealed partial class FigurantPool
         {
             // Nobody walks or rides that far between two checks: he was put into another street.
             Arrive();
+            _wasPut = true;
             way = Vector3.Zero;
         }
 
