@@ -15,7 +15,6 @@ public sealed class LogFile : IDisposable
     public LogFile(Log log, string folder)
     {
         _log = log;
-        _log.Written += Write;
         try
         {
             Directory.CreateDirectory(folder);
@@ -32,6 +31,10 @@ public sealed class LogFile : IDisposable
         {
             _log.Warning($"[LogFile] The log can't be kept in a file: {problem.Message}");
         }
+
+        // Damaged settings are found before there is a file to tell of them.
+        Array.ForEach(_log.Lines, Write);
+        _log.Written += Write;
     }
 
     public void Dispose()

@@ -20,7 +20,7 @@ internal sealed class NavigationBaker : Baker
 
     public override IReadOnlyList<string> Inputs => ["scenes", "town", "rooms"];
 
-    public override IReadOnlyList<string> Sources => ["Engine/Navigation", "Engine/Physics", "ContentBuilder/Navigation", "ContentBuilder/Town", "ContentBuilder/Rooms", "Game/Town"];
+    public override IReadOnlyList<string> Sources => ["Engine/Navigation", "Engine/Physics", "ContentBuilder/Navigation", "ContentBuilder/Town", "ContentBuilder/Rooms", "Game/Town", "Game/Core/Layers.cs"];
 
     public override IReadOnlyList<Type> After => [typeof(CopyBaker), typeof(TownBaker), typeof(RoomBaker)];
 

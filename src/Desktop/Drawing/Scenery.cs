@@ -2,6 +2,7 @@ using System.Collections.Concurrent;
 using System.Diagnostics;
 using System.Numerics;
 using System.Runtime.InteropServices;
+using Corvane.Engine;
 using Corvane.Engine.Graphics;
 using Corvane.Engine.Physics;
 
@@ -63,6 +64,12 @@ public sealed class Scenery : IDisposable
     {
         foreach (string file in Directory.EnumerateFiles(folder, "*.mesh", SearchOption.AllDirectories).Order(StringComparer.Ordinal))
         {
+            Box bounds = Box.Empty;
+            if (!Try(file, () => bounds = MeshData.ReadBounds(file)))
+            {
+                continue;
+            }
+
             string place = Path.GetDirectoryName(file)!;
             int level = Array.IndexOf(s_levels, Path.GetFileName(place));
             string name = level < 0 ? file : Path.Combine(Path.GetDirectoryName(place)!, Path.GetFileName(file));
@@ -78,7 +85,7 @@ public sealed class Scenery : IDisposable
             }
 
             cell.Files[level < 0 ? SceneryCell.Far : level].Add(file);
-            cell.Grow(MeshData.ReadBounds(file));
+            cell.Grow(bounds);
         }
 
         foreach (IGrouping<(int, int, District?), SceneryCell> near in GroupCells(SceneryBlock.LargeSize, _cells.Values))
@@ -95,7 +102,11 @@ public sealed class Scenery : IDisposable
                 foreach (SceneryCell cell in nearer)
                 {
                     block.Add(cell, SceneryCell.Middle, SceneryCell.Far);
-                    cell.Block = block.Joined;
+                }
+
+                if (block.Cells.Count > 1)
+                {
+                    block.Cells.ForEach(cell => cell.Block = block.Joined);
                 }
 
                 area.Parts.Add(block);
@@ -114,12 +125,12 @@ public sealed class Scenery : IDisposable
 
         foreach (string solid in Directory.EnumerateFiles(folder, "*.collision", SearchOption.AllDirectories))
         {
-            Cover.Add(ReadShapes(solid));
+            Try(solid, () => Cover.Add(ReadShapes(solid)));
         }
 
         foreach (string veils in Directory.EnumerateFiles(folder, "*.boxes", SearchOption.AllDirectories))
         {
-            Veils.Add(ReadShapes(veils));
+            Try(veils, () => Veils.Add(ReadShapes(veils)));
         }
 
         // Whatever is seen from afar is needed at once.
@@ -216,26 +227,37 @@ public sealed class Scenery : IDisposable
     {
         if (cell.IsJoined)
         {
-            _ready.Enqueue((cell, level, Load(() => SceneryBlock.Join(cell.Files[level], cell.Bounds), cell.Files[level][0])));
+            // A damaged file is told of where its own cell reads it.
+            PreparedMesh? whole = null;
+            Try(null, () => whole = SceneryBlock.Join(cell.Files[level], cell.Bounds));
+            _ready.Enqueue((cell, level, whole));
             return;
         }
 
         foreach (string file in cell.Files[level])
         {
-            _ready.Enqueue((cell, level, Load(() => PreparedMesh.Load(file), file)));
+            PreparedMesh? mesh = null;
+            Try(file, () => mesh = PreparedMesh.Load(file));
+            _ready.Enqueue((cell, level, mesh));
         }
     }
 
-    private PreparedMesh? Load(Func<PreparedMesh?> load, string file)
+    /// <summary>Reads something, and leaves out what is damaged.</summary>
+    private bool Try(string? file, Action read)
     {
         try
         {
-            return load();
+            read();
+            return true;
         }
         catch (Exception problem) when (problem is IOException or InvalidDataException or UnauthorizedAccessException)
         {
-            _report($"[Scenery] '{Path.GetFileName(file)}' can't be read: {problem.Message}");
-            return null;
+            if (file != null)
+            {
+                _report($"[Scenery] '{Path.GetFileName(file)}' can't be read: {problem.Message}");
+            }
+
+            return false;
         }
     }
 

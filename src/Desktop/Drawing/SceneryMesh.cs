@@ -101,7 +101,7 @@ public sealed unsafe class SceneryMesh : IDisposable
 
         if (_seenIndices == 0)
         {
-            SeenParts = new MeshPart[Parts.Length];
+            SeenParts = [.. Parts];
         }
 
         if (s_found.Length < _allIndices.Length)

@@ -41,7 +41,8 @@ public sealed class StillShadows : IDisposable
     /// <summary>Draws the next part of what is due; everything at once where there is nothing to show yet.</summary>
     public void Update(Scenery scenery, Vector3 middle, Vector3 toSun)
     {
-        bool hasNone = _shown < 0 || Vector3.Distance(middle, Space.Middle) > FineHalf;
+        // Another place's meshes may already be gone, so nothing of it is drawn to its end.
+        bool hasNone = _shown < 0 || scenery != _scenery || Vector3.Distance(middle, Space.Middle) > FineHalf;
         if (_waiting.Count == 0 || hasNone)
         {
             SunSpace shown = Space;

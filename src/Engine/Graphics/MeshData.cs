@@ -106,14 +106,19 @@ public sealed class MeshData
         using FileStream stream = File.OpenRead(file);
         Span<Vector3> corners = stackalloc Vector3[2];
         Span<byte> bytes = MemoryMarshal.AsBytes(corners);
-        if (stream.Length < bytes.Length)
+        if (stream.Length >= bytes.Length)
         {
-            throw new InvalidDataException($"The mesh '{Path.GetFileName(file)}' ends in the middle.");
+            stream.Seek(-bytes.Length, SeekOrigin.End);
+            stream.ReadExactly(bytes);
         }
 
-        stream.Seek(-bytes.Length, SeekOrigin.End);
-        stream.ReadExactly(bytes);
-        return new Box(corners[0], corners[1]);
+        // Whatever else stands there belongs to the middle of a mesh.
+        var bounds = new Box(corners[0], corners[1]);
+        return stream.Length >= bytes.Length && (bounds == Box.Empty || IsPlace(bounds.Max - bounds.Min))
+            ? bounds
+            : throw new InvalidDataException($"The mesh '{Path.GetFileName(file)}' ends in the middle.");
+
+        static bool IsPlace(Vector3 size) => size is { X: >= 0f and < 1e6f, Y: >= 0f and < 1e6f, Z: >= 0f and < 1e6f };
     }
 
     private static void WriteArray<T>(BinaryWriter to, ReadOnlySpan<T> items) where T : unmanaged

@@ -1,6 +1,6 @@
 namespace Corvane.Engine.Interface;
 
-/// <summary>Writes about the control in focus.</summary>
+/// <summary>Writes about the control in focus; without one about the last that was, or the first on the open page.</summary>
 public sealed class ExplanationSheet : Component
 {
     private Explanation? _shown;
@@ -11,15 +11,33 @@ public sealed class ExplanationSheet : Component
 
     [Inject] private UserInterface? _interface = null;
 
-    protected internal override void OnEnable() => _shown = null;
+    protected internal override void OnEnable() => Show(null);
 
     protected internal override void OnLateFrame()
     {
-        if (_interface?.Focused?.Object.GetAbove<Explanation>() is { } explanation && explanation != _shown)
+        Explanation? explanation = _interface?.Focused?.Object.GetAbove<Explanation>() ?? (_shown is { IsActiveAndEnabled: true } ? _shown : Object.Root.GetBelow<Explanation>());
+        if (explanation != _shown)
         {
-            _shown = explanation;
-            Title?.Bind(explanation.Title);
-            Text?.Bind(explanation.Text);
+            Show(explanation);
+        }
+    }
+
+    private void Show(Explanation? explanation)
+    {
+        _shown = explanation;
+        Write(Title, explanation?.Title);
+        Write(Text, explanation?.Text);
+    }
+
+    private static void Write(Label? label, string? key)
+    {
+        if (key != null)
+        {
+            label?.Bind(key);
+        }
+        else if (label != null)
+        {
+            label.Text = "";
         }
     }
 }

@@ -73,6 +73,15 @@ public sealed class StreetPeopleTests
     }
 
     [Fact]
+    public void A_street_is_busy_for_whoever_is_put_into_it()
+    {
+        using var street = new LivingStreet();
+        street.GoTo(street.Host.Services.Resolve<TownScenes>()!.Places.spawns.Find(spawn => spawn.name == "BARBER_SHOP_OUTSIDE")!.position);
+        street.Play(60);
+        Assert.InRange(street.People.Count(person => person.Object.IsActive && Vector3.Distance(person.Transform.Position, street.Player.Transform.Position) < 60f), 15, 30);
+    }
+
+    [Fact]
     public void Nobody_is_left_behind_by_a_fast_ride()
     {
         using var street = new LivingStreet();

@@ -88,9 +88,10 @@ internal sealed class StreetWatch(LivingStreet street)
             Note("floats", person, place);
         }
 
-        if (physics.TouchesSphere(place + Vector3.UnitY * 1.1f, 0.12f, Layers.Cover))
+        // At the hips, where parked scooters are too.
+        if (physics.TouchesSphere(place + Vector3.UnitY * 0.7f, 0.15f, Layers.Closed))
         {
-            Note("walks through a wall", person, place);
+            Note("walks through something solid", person, place);
         }
 
         _looks++;

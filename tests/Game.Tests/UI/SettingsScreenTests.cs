@@ -62,4 +62,18 @@ public sealed class SettingsScreenTests : IDisposable
         Assert.Equal("Pengaturan", screen.Transform.Find("Page/Heading/Text")!.Object.Get<Label>()!.Text);
         Assert.True(_game.The<MessageDialogUI>().IsActiveAndEnabled);
     }
+
+    [Fact]
+    public void The_sheet_never_tells_of_a_setting_on_another_page()
+    {
+        SettingsUI screen = Open();
+        Label title = screen.Transform.Find("Page/Sheet/Words/Title")!.Object.Get<Label>()!;
+        Assert.Equal("Language", title.Text);
+        screen.SwitchTab(3);
+        _game.Frames(2);
+        Assert.Equal("", title.Text);
+        screen.SwitchTab(2);
+        _game.Frames(2);
+        Assert.Equal("Music", title.Text);
+    }
 }

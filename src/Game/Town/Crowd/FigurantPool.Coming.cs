@@ -135,6 +135,14 @@ public sealed partial class FigurantPool
     private void NoteTheWay(Vector3 player)
     {
         Vector3 way = Maths.Level(player - _playerBefore);
+        if (way.Length() > config!.figurantCullDistance)
+        {
+            // Nobody walks or rides that far between two checks: he was put into another street.
+            Arrive();
+            _wasPut = true;
+            way = Vector3.Zero;
+        }
+
         _playerWay = way.Length() > OnTheMove * (float)SecondsBetweenChecks ? Maths.Normalize(way) : Vector3.Zero;
         _playerBefore = player;
     }

@@ -19,7 +19,7 @@ public sealed partial class FigurantPool : Component
     /// <summary>How often an arrival looks for a place before it leaves a street as it is.</summary>
     private const int Attempts = 160;
 
-    /// <summary>So few of them in a frame behind the loading screen that it never falters.</summary>
+    /// <summary>So few of them in a frame that neither the loading screen nor the street falters.</summary>
     private const int AttemptsInFrame = 5;
 
     private const int Looks = 8;
@@ -44,6 +44,7 @@ public sealed partial class FigurantPool : Component
     private bool _isScared;
     private WorldStreamController? _stream;
     private bool _isArriving;
+    private bool _wasPut;
     private int _attempts;
     private double _nextSpawn;
     private double _nextCheck;
@@ -257,6 +258,7 @@ public sealed partial class FigurantPool : Component
     private void Arrive()
     {
         _isArriving = true;
+        _wasPut = false;
         _attempts = 0;
     }
 
@@ -267,17 +269,19 @@ public sealed partial class FigurantPool : Component
     private void FillStreets(Vector3 player)
     {
         bool isCovered = _game is { IsLoading: true };
-        if (isCovered && _stream?.IsReadyAround(player) == false)
+        if (_stream?.IsReadyAround(player) == false)
         {
             return;
         }
+
+        _playerBefore = player;
 
         for (int i = _attempts == 0 ? _out.Count - 1 : -1; i >= 0; i--)
         {
             SendHome(i);
         }
 
-        for (int i = 0; i < (isCovered ? AttemptsInFrame : Attempts) && _attempts < Attempts && HasRoom; i++, _attempts++)
+        for (int i = 0; i < (isCovered || _wasPut ? AttemptsInFrame : Attempts) && _attempts < Attempts && HasRoom; i++, _attempts++)
         {
             _seeksView = _attempts < Attempts / 2 && Count < ShareInView * config!.MostAt(Period);
             TryToFind(player);
