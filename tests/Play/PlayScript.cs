@@ -195,6 +195,10 @@ public sealed class PlayScript : IDisposable
             ? 5.0
             : Convert.ToDouble(ExpressionReader.Read("SettingsRegistry.CameraSensitivity").Value(_game), CultureInfo.InvariantCulture);
         float degreesForCount = 0.02f * (float)(sensitivity == 20.0 ? 5.0 : sensitivity);
+
+        // The game leaves out the first movement after it has caught the mouse.
+        _host.Devices.MoveMouse(new Vector2(0.001f, 0f));
+        PlayFrame();
         _host.Devices.MoveMouse(new Vector2(right, up) / degreesForCount);
         PlayFrame();
     }

@@ -68,7 +68,7 @@ public sealed class Horizon(Land land)
 
             (Vector3 Shore, Vector3 Grove, Vector3 Ridge) Slope(int step)
             {
-                float along = step / (float)Steps, x = left + wide * along, rise = MathF.Pow(MathF.Sin(MathF.PI * along), 0.8f);
+                float along = step / (float)Steps, x = left + wide * along, rise = MathF.Pow(MathF.Max(0f, MathF.Sin(MathF.PI * along)), 0.8f);
                 float peak = high * rise * (0.62f + 0.55f * Noise.At(step, (int)wide));
                 return (new(x, Land.WaterLevel - 0.5f, z + 14f * rise), new(x, Land.WaterLevel + 1.6f * rise, z + 9f * rise), new(x, Land.WaterLevel + peak, z - 12f));
             }

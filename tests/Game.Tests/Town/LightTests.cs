@@ -68,6 +68,15 @@ public sealed class LightTests
         }
     }
 
+    [Fact]
+    public void A_corner_that_is_nowhere_stops_the_bake_instead_of_taking_all_shade()
+    {
+        var mesh = new MeshBuilder();
+        mesh.Triangle(Paint.Plain("FFFFFF"), Vector3.Zero, Vector3.UnitX, new Vector3(0f, 0f, float.NaN));
+
+        Assert.Throws<InvalidDataException>(() => new LightBake(mesh.Meshes(), []));
+    }
+
     /// <summary>Solves for the crossing with the plane, then compares areas: another way than the tree's.</summary>
     private static float Distance(Vector3 from, Vector3 direction, Vector3 a, Vector3 b, Vector3 c)
     {

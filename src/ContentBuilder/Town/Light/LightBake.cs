@@ -39,7 +39,14 @@ public sealed class LightBake
                 for (int i = part.FirstIndex; i < part.FirstIndex + part.IndexCount; i += 3)
                 {
                     Vector3 a = mesh.Positions[mesh.Indices[i]], b = mesh.Positions[mesh.Indices[i + 1]], c = mesh.Positions[mesh.Indices[i + 2]];
-                    if (leaves && Vector3.Cross(b - a, c - a).Length() < SmallLeaf)
+                    float size = Vector3.Cross(b - a, c - a).Length();
+                    if (!float.IsFinite(size))
+                    {
+                        // A single one would let all light through everything.
+                        throw new InvalidDataException($"Something made of '{part.Material}' has a corner that is nowhere: {a}, {b}, {c}.");
+                    }
+
+                    if (leaves && size < SmallLeaf)
                     {
                         continue;
                     }
