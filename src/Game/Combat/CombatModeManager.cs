@@ -147,7 +147,8 @@ public sealed partial class CombatModeManager : Component, ICombatModeService
             ResetCombat();
         }
 
-        if (_interface != null && _playerService?.PlayerManager is { Enabled: true } && _interface.Actions[Actions.Player]["ToggleCombatMode"].WasPressed)
+        if (_interface != null && _playerService?.PlayerManager is { Enabled: true } && _interface.Actions[Actions.Player]["ToggleCombatMode"].WasPressed
+            && _gameRegistry is not ({ IsLoading: true } or { IsInteractionLocked: true }))
         {
             ToggleCombatMode();
         }

@@ -1,5 +1,7 @@
 using System.Numerics;
 using Corvane.Engine;
+using Corvane.Engine.Physics;
+using Corvane.Game.Core;
 using Corvane.Game.Player.Cameras;
 
 namespace Corvane.Game.Player;
@@ -11,6 +13,11 @@ public sealed class PlayerCameraController : Component
 
     /// <summary>Degrees that the pitch may leave the one that the camera holds in a fight.</summary>
     private const float CombatPitchSlack = 0.5f;
+
+    private const float HeadHeight = 1.7f, HighestCeiling = 6f;
+
+    /// <summary>What the camera needs behind somebody who arrives, alone and with a porch behind it.</summary>
+    private const float CameraRoom = 5f, PorchRoom = 8.5f;
 
     private PlayerMovementConfig? _config;
     private float _yaw;
@@ -34,6 +41,33 @@ public sealed class PlayerCameraController : Component
     public void SetYaw(float yaw) => _yaw = yaw;
 
     public void SetPitch(float pitch) => _pitch = pitch;
+
+    /// <summary>
+    /// Looks where somebody faces who has just arrived. Where the view would begin under the porch of the house behind
+    /// him, it begins beside it; a wall right at his back keeps the camera out by itself.
+    /// </summary>
+    public void LookAhead(Vector3 feet, float yaw)
+    {
+        const float Step = 15f, Farthest = 75f;
+        (_yaw, _pitch) = (yaw, 0f);
+        Vector3 head = feet + Vector3.UnitY * HeadHeight;
+        if (RoomBehind(head, yaw) is < CameraRoom or >= PorchRoom || Host.Physics.Ray(head, Vector3.UnitY, HighestCeiling, Layers.Walls, out _))
+        {
+            return;
+        }
+
+        for (float aside = Step; aside <= Farthest; aside += Step)
+        {
+            for (int side = 1; side >= -1; side -= 2)
+            {
+                if (RoomBehind(head, yaw + aside * side) >= PorchRoom)
+                {
+                    _yaw = yaw + aside * side;
+                    return;
+                }
+            }
+        }
+    }
 
     public void UpdateRotation(Vector2 look, bool isMouseDevice, bool allowLook)
     {
@@ -65,6 +99,9 @@ public sealed class PlayerCameraController : Component
         _pitch = fight == null ? Math.Clamp(Wrap(_pitch), _config.BottomClamp, _config.TopClamp) : _pitch;
         CameraTarget.Transform.Rotation = Maths.Turn(_yaw, _pitch + _config.CameraAngleOverride);
     }
+
+    private float RoomBehind(Vector3 head, float yaw) =>
+        Host.Physics.Ray(head, Vector3.Transform(-Vector3.UnitZ, Maths.Turn(yaw)), PorchRoom, Layers.Walls, out Hit wall) ? wall.Distance : PorchRoom;
 
     private void Turn(Vector2 degrees, CombatCenteredCamera? fight)
     {

@@ -2,6 +2,7 @@ using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Input;
 using Corvane.Engine.Interface;
+using Corvane.Game.Core;
 
 namespace Corvane.Game.Player;
 
@@ -35,6 +36,7 @@ public sealed class PlayerInputs : Component
     public bool disableLookOnMobile = true;
 
     [Inject] private UserInterface? _interface = null;
+    [Inject] private GameRegistry? _gameRegistry = null;
 
     public bool IsMouse => _interface?.Actions.Scheme != InputScheme.Gamepad;
 
@@ -42,6 +44,14 @@ public sealed class PlayerInputs : Component
     {
         if (_interface == null || useMobileInput)
         {
+            return;
+        }
+
+        if (_gameRegistry is { IsLoading: true })
+        {
+            // Nobody sees him behind the loading screen: he stays where he arrives.
+            move = look = Vector2.Zero;
+            jump = fire = specialAttack = dodge = guard = map = false;
             return;
         }
 

@@ -370,8 +370,7 @@ public sealed class PlayerManager : Component
         ResetMovementState();
         if (Vector3.Distance(before, Transform.Position) > SameRoom)
         {
-            _camera?.SetYaw(Transform.Yaw);
-            _camera?.SetPitch(0f);
+            _camera?.LookAhead(Transform.Position, Transform.Yaw);
         }
     }
 
