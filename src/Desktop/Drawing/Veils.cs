@@ -104,8 +104,24 @@ public sealed class Veils
         return false;
     }
 
-    private static bool Hides(in CollisionBox box, Vector3 eye, Vector3 person, float slack) =>
-        IsInTheWay(box, eye, person, slack) || IsInTheWay(box, eye, person + Vector3.UnitY * ToHead, slack);
+    private static bool Hides(in CollisionBox box, Vector3 eye, Vector3 person, float slack) => !IsSeat(box, person)
+        && (IsInTheWay(box, eye, person, slack) || IsInTheWay(box, eye, person + Vector3.UnitY * ToHead, slack));
+
+    /// <summary>Whether he may sit on it: something low right beside him hides no more than his legs.</summary>
+    private static bool IsSeat(in CollisionBox box, Vector3 person)
+    {
+        const float Edge = 0.4f;
+        Vector3 inside = Vector3.Abs(Turned(box, person));
+        return inside.X < box.HalfSize.X + Edge && inside.Z < box.HalfSize.Z + Edge && box.Center.Y + box.HalfSize.Y < person.Y;
+    }
+
+    /// <summary>Where a place lies, seen from the middle of a box.</summary>
+    private static Vector3 Turned(in CollisionBox box, Vector3 place)
+    {
+        (float sin, float cos) = MathF.SinCos(box.Yaw * Maths.DegreesToRadians);
+        Vector3 at = place - box.Center;
+        return new Vector3(at.X * cos - at.Z * sin, at.Y, at.X * sin + at.Z * cos);
+    }
 
     private static bool IsInTheWay(in CollisionBox box, Vector3 eye, Vector3 person, float slack)
     {
@@ -115,12 +131,11 @@ public sealed class Veils
             return false;
         }
 
-        (float sin, float cos) = MathF.SinCos(box.Yaw * Maths.DegreesToRadians);
+        Vector3 from = Turned(box, eye), way = Turned(box, eye + sight) - from;
         for (int i = 0; i <= Steps; i++)
         {
             float along = i / (float)Steps;
-            Vector3 at = eye + sight * along - box.Center;
-            Vector3 local = Vector3.Abs(new Vector3(at.X * cos - at.Z * sin, at.Y, at.X * sin + at.Z * cos));
+            Vector3 local = Vector3.Abs(from + way * along);
             if ((Vector3.Max(local - box.HalfSize, Vector3.Zero) * new Vector3(1f, Above, 1f)).Length() < Maths.Lerp(AtEye, AtPerson, along) + slack)
             {
                 return true;

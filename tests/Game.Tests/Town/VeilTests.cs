@@ -14,6 +14,7 @@ public sealed class VeilTests
     [InlineData(0f, 2.6f, 0.5f, false)] // the awning he stands under
     [InlineData(2.5f, 1.2f, -2.5f, false)] // a cart beside the way
     [InlineData(0f, 1.2f, 1.5f, false)] // a cart behind him
+    [InlineData(0f, 0.4f, -0.8f, false)] // a bench under him
     public void Only_what_comes_between_vanishes_and_then_wholly(float x, float y, float z, bool isGone)
     {
         var veils = new Veils();
