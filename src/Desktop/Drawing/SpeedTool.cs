@@ -84,14 +84,15 @@ internal static class SpeedTool
     public static void Measure(int frames, WorldRenderer renderer, Action draw, Action? between = null)
     {
         var times = new double[frames];
-        long allocated = GC.GetAllocatedBytesForCurrentThread(), calls = Card.Calls;
+        long allocated = 0, calls = Card.Calls;
         TimeSpan work = TimeSpan.Zero;
         for (int i = 0; i < frames; i++)
         {
             between?.Invoke();
             TimeSpan before = Environment.CpuUsage.TotalTime;
-            long start = Stopwatch.GetTimestamp();
+            long start = Stopwatch.GetTimestamp(), bytes = GC.GetAllocatedBytesForCurrentThread();
             draw();
+            allocated += GC.GetAllocatedBytesForCurrentThread() - bytes;
             unsafe
             {
                 Raylib.MemFree(Rlgl.ReadScreenPixels(1, 1));
@@ -101,10 +102,9 @@ internal static class SpeedTool
             work += Environment.CpuUsage.TotalTime - before;
         }
 
-        allocated = (GC.GetAllocatedBytesForCurrentThread() - allocated) / frames;
         Array.Sort(times);
         Console.WriteLine($"{times[0]:0.0} ms at best, {times[frames / 2]:0.0} ms in the middle, {work.TotalMilliseconds / frames:0.0} ms of all cores; "
-            + $"{(Card.Calls - calls) / frames} draw calls, {renderer.DrawCalls} of them for the world with {renderer.Triangles} triangles; {allocated} bytes allocated");
+            + $"{(Card.Calls - calls) / frames} draw calls, {renderer.DrawCalls} of them for the world with {renderer.Triangles} triangles; {allocated / frames} bytes allocated");
     }
 
     private static void Measure(PictureSettings settings, int frames, WorldScene scene, Extras extras, SkyLight light)
