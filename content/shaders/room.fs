@@ -100,6 +100,9 @@ void main()
     }
 
     light *= 4.0 * ambientTint;
+
+    // No light ever fell on what stands behind and under furniture that has vanished.
+    light = max(light, mix(0.3, 0.05, night) * max(followed.w, 0.0) * smoothstep(6.0, 3.0, distance(world, eye)) * ambientTint);
 #if defined(GROUND) || defined(WALL)
     if (people > 0)
     {
