@@ -104,8 +104,8 @@ public sealed class Veils
         return false;
     }
 
-    private static bool Hides(in CollisionBox box, Vector3 eye, Vector3 person, float slack) => !IsSeat(box, person)
-        && (IsInTheWay(box, eye, person, slack) || IsInTheWay(box, eye, person + Vector3.UnitY * ToHead, slack));
+    private static bool Hides(in CollisionBox box, Vector3 eye, Vector3 person, float slack) =>
+        (IsInTheWay(box, eye, person, slack) || IsInTheWay(box, eye, person + Vector3.UnitY * ToHead, slack)) && !IsSeat(box, person);
 
     /// <summary>Whether he may sit on it: something low right beside him hides no more than his legs.</summary>
     private static bool IsSeat(in CollisionBox box, Vector3 person)
