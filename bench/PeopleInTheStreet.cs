@@ -2,7 +2,7 @@ using BenchmarkDotNet.Attributes;
 using Corvane.Engine;
 using Corvane.Game.Core;
 using Corvane.Game.Player;
-using Corvane.Game.Town;
+using Corvane.Game.Town.Crowd;
 
 namespace Corvane.Bench;
 

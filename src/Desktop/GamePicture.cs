@@ -8,8 +8,8 @@ using Corvane.Engine.Effects;
 using Corvane.Engine.Graphics;
 using Corvane.Engine.Interface;
 using Corvane.Engine.Physics;
+using Corvane.Game.Cameras;
 using Corvane.Game.Core;
-using Corvane.Game.Player.Cameras;
 using Corvane.Game.Town;
 
 namespace Corvane.Desktop;

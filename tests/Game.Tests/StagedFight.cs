@@ -1,4 +1,4 @@
-using Corvane.Game.Combat;
+using Corvane.Game.Combat.Mode;
 
 namespace Corvane.Game.Tests;
 

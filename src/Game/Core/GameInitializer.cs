@@ -1,10 +1,12 @@
 using System.Collections;
 using Corvane.Engine;
 using Corvane.Engine.Interface;
+using Corvane.Game.Characters;
+using Corvane.Game.Core.Audio;
 using Corvane.Game.Economy;
-using Corvane.Game.Player;
 using Corvane.Game.Save;
-using Corvane.Game.UI;
+using Corvane.Game.UI.Map;
+using Corvane.Game.UI.Touch;
 
 namespace Corvane.Game.Core;
 

@@ -1,12 +1,17 @@
 using Corvane.Engine;
 using Corvane.Engine.Interface;
-using Corvane.Game.Combat;
+using Corvane.Game.Cameras;
+using Corvane.Game.Characters;
+using Corvane.Game.Combat.Feel;
+using Corvane.Game.Combat.Mode;
+using Corvane.Game.Core.Audio;
 using Corvane.Game.Economy;
 using Corvane.Game.Player;
-using Corvane.Game.Player.Cameras;
 using Corvane.Game.Save;
 using Corvane.Game.Town;
+using Corvane.Game.Town.Crowd;
 using Corvane.Game.UI;
+using Corvane.Game.UI.Map;
 
 namespace Corvane.Game.Core;
 

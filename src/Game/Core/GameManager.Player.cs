@@ -2,6 +2,7 @@ using System.Collections;
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Content;
+using Corvane.Game.Characters;
 using Corvane.Game.Player;
 
 namespace Corvane.Game.Core;

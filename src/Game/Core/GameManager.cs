@@ -1,4 +1,6 @@
 using Corvane.Engine;
+using Corvane.Game.Characters;
+using Corvane.Game.Core.Audio;
 using Corvane.Game.Player;
 using Corvane.Game.Save;
 using Corvane.Game.UI;

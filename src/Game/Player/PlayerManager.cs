@@ -6,7 +6,10 @@ using Corvane.Engine.Input;
 using Corvane.Engine.Interface;
 using Corvane.Engine.Physics;
 using Corvane.Engine.Sound;
-using Corvane.Game.Combat;
+using Corvane.Game.Cameras;
+using Corvane.Game.Characters;
+using Corvane.Game.Combat.Attacks;
+using Corvane.Game.Combat.Blows;
 using Corvane.Game.Player.Feet;
 using Corvane.Game.Player.States;
 

@@ -1,6 +1,6 @@
 using Corvane.Engine.Content;
+using Corvane.Game.Characters;
 using Corvane.Game.Economy;
-using Corvane.Game.Player;
 
 namespace Corvane.Game.Save;
 

@@ -1,4 +1,4 @@
-using Corvane.Game.Player;
+using Corvane.Game.Characters;
 
 namespace Corvane.Game.Save;
 

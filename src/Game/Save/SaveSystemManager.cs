@@ -1,9 +1,9 @@
 using Corvane.Engine;
 using Corvane.Engine.Content;
 using Corvane.Engine.Storage;
+using Corvane.Game.Characters;
 using Corvane.Game.Core;
 using Corvane.Game.Economy;
-using Corvane.Game.Player;
 using Corvane.Game.UI;
 
 namespace Corvane.Game.Save;

@@ -2,8 +2,8 @@ using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Graphics;
 using Corvane.Engine.Interface;
-using Corvane.Game.Combat;
-using Corvane.Game.Core;
+using Corvane.Game.Combat.Mode;
+using Corvane.Game.Core.Audio;
 
 namespace Corvane.Game.Town;
 

@@ -1,5 +1,5 @@
 using Corvane.Engine;
-using Corvane.Game.UI;
+using Corvane.Game.UI.Map;
 
 namespace Corvane.Game.Town;
 

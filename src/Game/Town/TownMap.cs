@@ -1,6 +1,6 @@
 using System.Numerics;
 using Corvane.Engine.Interface;
-using Corvane.Game.UI;
+using Corvane.Game.UI.Map;
 
 namespace Corvane.Game.Town;
 

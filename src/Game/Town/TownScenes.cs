@@ -5,7 +5,8 @@ using Corvane.Engine.Navigation;
 using Corvane.Engine.Physics;
 using Corvane.Engine.Storage;
 using Corvane.Game.Core;
-using Corvane.Game.Player.Interaction;
+using Corvane.Game.Interaction;
+using Corvane.Game.Town.Crowd;
 
 namespace Corvane.Game.Town;
 

@@ -1,6 +1,6 @@
 using Corvane.Engine;
 using Corvane.Engine.Interface;
-using Corvane.Game.Combat;
+using Corvane.Game.Combat.Blows;
 using Corvane.Game.Player;
 
 namespace Corvane.Game.UI;

@@ -1,5 +1,5 @@
 using Corvane.Engine;
-using Corvane.Game.Combat;
+using Corvane.Game.Combat.Blows;
 
 namespace Corvane.Game.UI;
 

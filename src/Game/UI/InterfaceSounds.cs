@@ -1,6 +1,6 @@
 using Corvane.Engine;
 using Corvane.Engine.Interface;
-using Corvane.Game.Core;
+using Corvane.Game.Core.Audio;
 
 namespace Corvane.Game.UI;
 

@@ -1,8 +1,9 @@
 using Corvane.Engine;
 using Corvane.Engine.Interface;
-using Corvane.Game.Combat;
+using Corvane.Game.Characters;
+using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
-using Corvane.Game.Player;
+using Corvane.Game.Core.Audio;
 using Corvane.Game.Save;
 
 namespace Corvane.Game.UI;

@@ -1,8 +1,8 @@
 using System.Globalization;
 using Corvane.Engine;
 using Corvane.Engine.Interface;
-using Corvane.Game.Combat;
-using Corvane.Game.Core;
+using Corvane.Game.Combat.Blows;
+using Corvane.Game.Core.Audio;
 
 namespace Corvane.Game.UI;
 

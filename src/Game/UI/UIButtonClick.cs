@@ -1,7 +1,7 @@
 using Corvane.Engine;
 using Corvane.Engine.Content;
 using Corvane.Engine.Interface;
-using Corvane.Game.Core;
+using Corvane.Game.Core.Audio;
 
 namespace Corvane.Game.UI;
 

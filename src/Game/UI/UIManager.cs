@@ -4,7 +4,7 @@ using Corvane.Engine.Content;
 using Corvane.Engine.Input;
 using Corvane.Engine.Interface;
 using Corvane.Engine.Localisation;
-using Corvane.Game.Combat;
+using Corvane.Game.Combat.Blows;
 using Corvane.Game.Core;
 
 namespace Corvane.Game.UI;

@@ -1,7 +1,8 @@
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Animation;
-using Corvane.Game.Combat;
+using Corvane.Game.Combat.Attacks;
+using Corvane.Game.Combat.Feel;
 using Corvane.Game.Core;
 
 namespace Corvane.Game.Tests.Combat;

@@ -1,6 +1,7 @@
 using Corvane.Engine.Animation;
 using Corvane.Engine.Input;
-using Corvane.Game.Combat;
+using Corvane.Game.Combat.Attacks;
+using Corvane.Game.Combat.Mode;
 
 namespace Corvane.Game.Tests.Combat;
 

@@ -1,7 +1,8 @@
 using System.Numerics;
 using Corvane.Engine.Graphics;
 using Corvane.Engine.Input;
-using Corvane.Game.Combat;
+using Corvane.Game.Combat.Attacks;
+using Corvane.Game.Fighters;
 
 namespace Corvane.Game.Tests.Combat;
 

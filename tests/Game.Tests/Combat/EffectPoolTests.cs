@@ -1,6 +1,6 @@
 using System.Numerics;
 using Corvane.Engine;
-using Corvane.Game.Combat;
+using Corvane.Game.Combat.Feel;
 using Corvane.Game.Tests.Player;
 
 namespace Corvane.Game.Tests.Combat;

@@ -2,7 +2,11 @@ using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Content;
 using Corvane.Engine.Input;
-using Corvane.Game.Combat;
+using Corvane.Game.Combat.Attacks;
+using Corvane.Game.Combat.Blows;
+using Corvane.Game.Combat.Feel;
+using Corvane.Game.Combat.Mode;
+using Corvane.Game.Fighters;
 using Corvane.Game.Tests.Player;
 
 namespace Corvane.Game.Tests.Combat;

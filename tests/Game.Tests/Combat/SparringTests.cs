@@ -1,7 +1,9 @@
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Cameras;
-using Corvane.Game.Combat;
+using Corvane.Game.Combat.Attacks;
+using Corvane.Game.Combat.Mode;
+using Corvane.Game.Fighters;
 
 namespace Corvane.Game.Tests.Combat;
 

@@ -1,4 +1,4 @@
-using Corvane.Game.Combat;
+using Corvane.Game.Combat.Blows;
 using Corvane.Game.Items;
 
 namespace Corvane.Game.Tests.Combat;

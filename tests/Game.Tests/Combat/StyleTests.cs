@@ -1,4 +1,5 @@
-using Corvane.Game.Combat;
+using Corvane.Game.Combat.Attacks;
+using Corvane.Game.Combat.Blows;
 
 namespace Corvane.Game.Tests.Combat;
 

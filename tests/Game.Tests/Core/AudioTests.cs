@@ -1,7 +1,7 @@
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Sound;
-using Corvane.Game.Core;
+using Corvane.Game.Core.Audio;
 using Corvane.Game.Save;
 
 namespace Corvane.Game.Tests.Core;

@@ -1,6 +1,7 @@
 using Corvane.Engine;
 using Corvane.Engine.Sound;
 using Corvane.Game.Core;
+using Corvane.Game.Core.Audio;
 
 namespace Corvane.Game.Tests.Core;
 

@@ -2,6 +2,7 @@ using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Sound;
 using Corvane.Game.Core;
+using Corvane.Game.Core.Audio;
 
 namespace Corvane.Game.Tests.Core;
 

@@ -109,7 +109,7 @@ public sealed class SceneFlowTests
     public void A_manager_that_fails_is_named_and_the_others_begin()
     {
         using var game = new WholeGame();
-        game.Host.World.Find<Corvane.Game.Player.CharacterManager>()!.database = new() { entries = null! };
+        game.Host.World.Find<Corvane.Game.Characters.CharacterManager>()!.database = new() { entries = null! };
         game.PlayUntil(() => game.IsInMenu);
         Assert.Contains("CharacterManager", Assert.Single(game.Errors), StringComparison.Ordinal);
     }

@@ -2,9 +2,10 @@ using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Input;
 using Corvane.Engine.Physics;
+using Corvane.Game.Cameras;
 using Corvane.Game.Core;
+using Corvane.Game.Interaction;
 using Corvane.Game.Player;
-using Corvane.Game.Player.Interaction;
 
 namespace Corvane.Game.Tests.Player;
 

@@ -1,5 +1,5 @@
 using Corvane.Engine;
-using Corvane.Game.Combat;
+using Corvane.Game.Combat.Blows;
 using Corvane.Game.UI;
 
 namespace Corvane.Game.Tests.Save;

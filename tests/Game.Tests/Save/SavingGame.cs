@@ -1,8 +1,8 @@
 using Corvane.Engine;
 using Corvane.Engine.Graphics;
+using Corvane.Game.Characters;
 using Corvane.Game.Core;
 using Corvane.Game.Economy;
-using Corvane.Game.Player;
 using Corvane.Game.Save;
 using Corvane.Game.UI;
 

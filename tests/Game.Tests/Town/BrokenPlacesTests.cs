@@ -1,5 +1,6 @@
 using Corvane.Engine;
 using Corvane.Game.Core;
+using Corvane.Game.Core.Audio;
 using Corvane.Game.Town;
 
 namespace Corvane.Game.Tests.Town;

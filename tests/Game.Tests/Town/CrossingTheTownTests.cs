@@ -1,6 +1,6 @@
 using System.Numerics;
 using Corvane.Engine.Physics;
-using Corvane.Game.Combat;
+using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
 using Corvane.Game.Town;
 

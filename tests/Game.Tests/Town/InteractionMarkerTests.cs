@@ -2,7 +2,7 @@ using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Cameras;
 using Corvane.Engine.Interface;
-using Corvane.Game.Core;
+using Corvane.Game.Core.Audio;
 using Corvane.Game.Town;
 
 namespace Corvane.Game.Tests.Town;

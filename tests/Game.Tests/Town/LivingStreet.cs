@@ -3,6 +3,7 @@ using Corvane.Engine;
 using Corvane.Game.Core;
 using Corvane.Game.Player;
 using Corvane.Game.Town;
+using Corvane.Game.Town.Crowd;
 
 namespace Corvane.Game.Tests.Town;
 

@@ -2,7 +2,7 @@ using System.Numerics;
 using Corvane.Engine.Cameras;
 using Corvane.Engine.Physics;
 using Corvane.Game.Core;
-using Corvane.Game.Town;
+using Corvane.Game.Town.Crowd;
 
 namespace Corvane.Game.Tests.Town;
 

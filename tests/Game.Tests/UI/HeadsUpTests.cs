@@ -1,8 +1,9 @@
 using Corvane.Engine.Input;
 using Corvane.Engine.Interface;
-using Corvane.Game.Combat;
+using Corvane.Game.Combat.Blows;
 using Corvane.Game.Core;
 using Corvane.Game.UI;
+using Corvane.Game.UI.Map;
 
 namespace Corvane.Game.Tests.UI;
 

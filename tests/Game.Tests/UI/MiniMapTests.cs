@@ -4,7 +4,7 @@ using Corvane.ContentBuilder.Town.Painting;
 using Corvane.Engine;
 using Corvane.Game.Player;
 using Corvane.Game.Town;
-using Corvane.Game.UI;
+using Corvane.Game.UI.Map;
 
 namespace Corvane.Game.Tests.UI;
 

@@ -1,10 +1,11 @@
 using System.Numerics;
 using Corvane.Engine.Input;
 using Corvane.Engine.Interface;
-using Corvane.Game.Combat;
+using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
 using Corvane.Game.Player;
 using Corvane.Game.UI;
+using Corvane.Game.UI.Touch;
 
 namespace Corvane.Game.Tests.UI;
 

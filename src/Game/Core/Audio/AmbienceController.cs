@@ -3,7 +3,7 @@ using Corvane.Engine.Sound;
 using Corvane.Game.Save;
 using Corvane.Game.Town;
 
-namespace Corvane.Game.Core;
+namespace Corvane.Game.Core.Audio;
 
 /// <summary>What a place sounds like by itself: one loop for the day, one for evening and night.</summary>
 public sealed class AmbienceController : Component

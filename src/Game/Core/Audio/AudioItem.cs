@@ -1,7 +1,7 @@
 using Corvane.Engine.Content;
 using Corvane.Engine.Sound;
 
-namespace Corvane.Game.Core;
+namespace Corvane.Game.Core.Audio;
 
 /// <summary>One named sound with its recordings.</summary>
 public sealed class AudioItem

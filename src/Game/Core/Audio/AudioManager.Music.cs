@@ -1,7 +1,7 @@
 using Corvane.Engine;
 using Corvane.Engine.Sound;
 
-namespace Corvane.Game.Core;
+namespace Corvane.Game.Core.Audio;
 
 /// <summary>The music, and the quiet piece that takes its place during a conversation.</summary>
 public sealed partial class AudioManager

@@ -3,7 +3,7 @@ using Corvane.Engine;
 using Corvane.Engine.Sound;
 using Corvane.Game.Save;
 
-namespace Corvane.Game.Core;
+namespace Corvane.Game.Core.Audio;
 
 /// <summary>
 /// The game's one audio service: effects by name, sounds at places from a pool of sources, and the music. A name that it

@@ -2,7 +2,7 @@ using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Sound;
 
-namespace Corvane.Game.Core;
+namespace Corvane.Game.Core.Audio;
 
 /// <summary>Stands before the audio manager; while there is none, nothing sounds.</summary>
 public sealed class AudioRegistry : IAudioService

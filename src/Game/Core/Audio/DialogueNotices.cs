@@ -1,4 +1,4 @@
-namespace Corvane.Game.Core;
+namespace Corvane.Game.Core.Audio;
 
 /// <summary>Tells everybody when a conversation begins, waits and ends.</summary>
 public sealed class DialogueNotices

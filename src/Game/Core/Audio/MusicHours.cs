@@ -1,7 +1,7 @@
 using Corvane.Engine;
 using Corvane.Engine.Sound;
 
-namespace Corvane.Game.Core;
+namespace Corvane.Game.Core.Audio;
 
 /// <summary>Lets a piece of music that has versions for the times of the day follow the clock.</summary>
 public sealed class MusicHours : Component

@@ -3,7 +3,7 @@ using Corvane.Engine;
 using Corvane.Engine.Sound;
 using Corvane.Game.Player;
 
-namespace Corvane.Game.Core;
+namespace Corvane.Game.Core.Audio;
 
 /// <summary>
 /// Puts the game's ears on the player's head, turned like the camera, so that left is left on the screen. Where nobody is

@@ -1,7 +1,7 @@
 using System.Diagnostics.CodeAnalysis;
 using Corvane.Engine.Content;
 
-namespace Corvane.Game.Core;
+namespace Corvane.Game.Core.Audio;
 
 /// <summary>All sounds that the game calls by name.</summary>
 public sealed class SoundLibrary : Asset

@@ -1,5 +1,5 @@
 using Corvane.Engine.Animation;
-using Corvane.Game.Combat;
+using Corvane.Game.Combat.Attacks;
 
 namespace Corvane.Game.Player.States;
 

@@ -1,7 +1,7 @@
 using System.Numerics;
 using Corvane.Engine;
 
-namespace Corvane.Game.Town;
+namespace Corvane.Game.Town.Crowd;
 
 /// <summary>A spot in the streets where people linger. Whoever uses it claims a place there first.</summary>
 public abstract class AmbientAnchorBase : Component

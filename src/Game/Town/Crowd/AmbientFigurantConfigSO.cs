@@ -2,7 +2,7 @@ using Corvane.Engine.Animation;
 using Corvane.Engine.Content;
 using Corvane.Game.Core;
 
-namespace Corvane.Game.Town;
+namespace Corvane.Game.Town.Crowd;
 
 /// <summary>How the people in the streets behave, how many they are, and who they are. Times are seconds, lengths metres.</summary>
 public sealed class AmbientFigurantConfigSO : Asset

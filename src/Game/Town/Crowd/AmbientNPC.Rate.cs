@@ -1,4 +1,4 @@
-namespace Corvane.Game.Town;
+namespace Corvane.Game.Town.Crowd;
 
 public sealed partial class AmbientNPC
 {

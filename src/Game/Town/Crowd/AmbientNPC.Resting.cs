@@ -1,6 +1,6 @@
 using Corvane.Engine;
 
-namespace Corvane.Game.Town;
+namespace Corvane.Game.Town.Crowd;
 
 public sealed partial class AmbientNPC
 {

@@ -1,7 +1,7 @@
 using System.Numerics;
 using Corvane.Engine;
 
-namespace Corvane.Game.Town;
+namespace Corvane.Game.Town.Crowd;
 
 /// <summary>Walkers who sit down, talk or look into a shop on their way, and go on after a while.</summary>
 public sealed partial class AmbientNPC

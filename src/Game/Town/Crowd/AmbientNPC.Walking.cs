@@ -2,7 +2,7 @@ using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Navigation;
 
-namespace Corvane.Game.Town;
+namespace Corvane.Game.Town.Crowd;
 
 public sealed partial class AmbientNPC
 {

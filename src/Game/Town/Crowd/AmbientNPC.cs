@@ -6,7 +6,7 @@ using Corvane.Engine.Navigation;
 using Corvane.Game.Player;
 using Corvane.Game.Social;
 
-namespace Corvane.Game.Town;
+namespace Corvane.Game.Town.Crowd;
 
 /// <summary>
 /// Somebody in the streets. He walks up and down a path, lingers at an anchor, or just stands. Whoever owns him switches

@@ -1,4 +1,4 @@
-namespace Corvane.Game.Town;
+namespace Corvane.Game.Town.Crowd;
 
 /// <summary>What somebody in the streets is doing.</summary>
 public enum AmbientNPCState

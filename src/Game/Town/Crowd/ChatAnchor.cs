@@ -1,7 +1,7 @@
 using System.Numerics;
 using Corvane.Engine;
 
-namespace Corvane.Game.Town;
+namespace Corvane.Game.Town.Crowd;
 
 /// <summary>Where two stand and talk. The one in slot A speaks; they take turns by changing slots, not places.</summary>
 public sealed class ChatAnchor : AmbientAnchorBase

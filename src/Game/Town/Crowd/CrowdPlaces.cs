@@ -1,7 +1,7 @@
 using System.Numerics;
 using Corvane.Engine;
 
-namespace Corvane.Game.Town;
+namespace Corvane.Game.Town.Crowd;
 
 /// <summary>Puts the paths of one part of the town into its scene, and the spots where its people linger.</summary>
 internal static class CrowdPlaces

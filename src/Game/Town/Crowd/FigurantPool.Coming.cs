@@ -1,7 +1,7 @@
 using System.Numerics;
 using Corvane.Engine;
 
-namespace Corvane.Game.Town;
+namespace Corvane.Game.Town.Crowd;
 
 public sealed partial class FigurantPool
 {

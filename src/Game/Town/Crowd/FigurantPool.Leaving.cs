@@ -1,6 +1,6 @@
 using System.Numerics;
 
-namespace Corvane.Game.Town;
+namespace Corvane.Game.Town.Crowd;
 
 public sealed partial class FigurantPool
 {

@@ -1,12 +1,12 @@
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Content;
-using Corvane.Game.Combat;
+using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
 using Corvane.Game.Player;
 using Corvane.Game.Save;
 
-namespace Corvane.Game.Town;
+namespace Corvane.Game.Town.Crowd;
 
 /// <summary>
 /// The people in the streets around the player, in whatever parts of the town are loaded. They are made once; somebody

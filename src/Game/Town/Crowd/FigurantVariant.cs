@@ -1,6 +1,6 @@
 using Corvane.Game.Core;
 
-namespace Corvane.Game.Town;
+namespace Corvane.Game.Town.Crowd;
 
 /// <summary>One of the town's people, and when and where he is out.</summary>
 public sealed class FigurantVariant

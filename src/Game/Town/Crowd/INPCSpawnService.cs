@@ -1,6 +1,6 @@
 using Corvane.Engine;
 
-namespace Corvane.Game.Town;
+namespace Corvane.Game.Town.Crowd;
 
 /// <summary>Gives walkers a path to walk and a place on it to start from.</summary>
 public interface INPCSpawnService

@@ -1,6 +1,6 @@
 using Corvane.Engine;
 
-namespace Corvane.Game.Town;
+namespace Corvane.Game.Town.Crowd;
 
 /// <summary>A way through the streets that people walk up and down.</summary>
 public sealed class NPCPath

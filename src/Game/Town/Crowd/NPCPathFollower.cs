@@ -1,7 +1,7 @@
 using Corvane.Engine;
-using Corvane.Game.Combat;
+using Corvane.Game.Combat.Mode;
 
-namespace Corvane.Game.Town;
+namespace Corvane.Game.Town.Crowd;
 
 /// <summary>Somebody who belongs to one part of the town and is always found walking there, on another path each time.</summary>
 public sealed class NPCPathFollower : Component

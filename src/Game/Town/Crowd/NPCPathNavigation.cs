@@ -2,7 +2,7 @@ using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Navigation;
 
-namespace Corvane.Game.Town;
+namespace Corvane.Game.Town.Crowd;
 
 /// <summary>Finds the way from one waypoint to the next, a little to one side of it: nobody walks in single file.</summary>
 public static class NPCPathNavigation

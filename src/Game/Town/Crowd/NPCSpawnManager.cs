@@ -1,9 +1,9 @@
 using System.Numerics;
 using Corvane.Engine;
-using Corvane.Game.Combat;
+using Corvane.Game.Combat.Mode;
 using Corvane.Game.Player;
 
-namespace Corvane.Game.Town;
+namespace Corvane.Game.Town.Crowd;
 
 /// <summary>
 /// Owns the paths of one part of the town. It offers places on them to the people of the streets, and shows and hides

@@ -1,6 +1,6 @@
 using Corvane.Engine;
 
-namespace Corvane.Game.Town;
+namespace Corvane.Game.Town.Crowd;
 
 /// <summary>Everybody who owns paths, one for each loaded part of the town, in the order of their coming. The first one answers.</summary>
 public sealed class NPCSpawnRegistry : INPCSpawnService

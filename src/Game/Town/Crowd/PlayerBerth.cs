@@ -2,7 +2,7 @@ using Corvane.Engine;
 using Corvane.Engine.Navigation;
 using Corvane.Game.Player;
 
-namespace Corvane.Game.Town;
+namespace Corvane.Game.Town.Crowd;
 
 /// <summary>Stands where the player stands, for people who find their way themselves: they go round him as they go round each other.</summary>
 public sealed class PlayerBerth : Component

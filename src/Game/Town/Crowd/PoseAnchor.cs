@@ -1,7 +1,7 @@
 using System.Numerics;
 using Corvane.Engine;
 
-namespace Corvane.Game.Town;
+namespace Corvane.Game.Town.Crowd;
 
 /// <summary>Where somebody stands about in a manner of his own.</summary>
 public sealed class PoseAnchor : AmbientAnchorBase

@@ -1,7 +1,7 @@
 using System.Numerics;
 using Corvane.Engine;
 
-namespace Corvane.Game.Town;
+namespace Corvane.Game.Town.Crowd;
 
 /// <summary>Where somebody stands and looks at what a shop has.</summary>
 public sealed class ShopAnchor : AmbientAnchorBase

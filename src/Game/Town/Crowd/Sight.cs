@@ -3,7 +3,7 @@ using Corvane.Engine;
 using Corvane.Engine.Cameras;
 using Corvane.Game.Core;
 
-namespace Corvane.Game.Town;
+namespace Corvane.Game.Town.Crowd;
 
 /// <summary>What can be seen in the picture: people come and go only where it doesn't look.</summary>
 public sealed class Sight(Host host)

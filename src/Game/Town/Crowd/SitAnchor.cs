@@ -1,7 +1,7 @@
 using System.Numerics;
 using Corvane.Engine;
 
-namespace Corvane.Game.Town;
+namespace Corvane.Game.Town.Crowd;
 
 /// <summary>A bench or another seat. A seat's place is where the feet of somebody stand who sits there.</summary>
 public sealed class SitAnchor : AmbientAnchorBase

@@ -1,6 +1,6 @@
 using Corvane.Engine;
 
-namespace Corvane.Game.Town;
+namespace Corvane.Game.Town.Crowd;
 
 /// <summary>One waypoint out of all that were offered, each with the same chance, without a list of them.</summary>
 public struct SpawnChoice

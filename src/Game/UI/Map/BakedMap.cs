@@ -1,7 +1,7 @@
 using System.Numerics;
 using Corvane.Engine.Interface;
 
-namespace Corvane.Game.UI;
+namespace Corvane.Game.UI.Map;
 
 /// <summary>The finished picture of a place, and which ground it covers.</summary>
 public sealed record BakedMap(Picture Picture, Vector2 Center, float HalfX, float HalfZ)

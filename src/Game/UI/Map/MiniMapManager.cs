@@ -7,7 +7,7 @@ using Corvane.Game.Core;
 using Corvane.Game.Player;
 using Corvane.Game.Town;
 
-namespace Corvane.Game.UI;
+namespace Corvane.Game.UI.Map;
 
 /// <summary>
 /// Shows the map of the place that the player is in. The town's is painted when the content is built; a room's is drawn

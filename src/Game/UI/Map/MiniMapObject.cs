@@ -2,7 +2,7 @@ using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Interface;
 
-namespace Corvane.Game.UI;
+namespace Corvane.Game.UI.Map;
 
 /// <summary>Something that both maps show. On the small one it keeps to the rim when it lies farther away.</summary>
 public sealed class MiniMapObject : Component

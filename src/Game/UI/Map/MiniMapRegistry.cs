@@ -2,7 +2,7 @@ using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Interface;
 
-namespace Corvane.Game.UI;
+namespace Corvane.Game.UI.Map;
 
 /// <summary>Stands before the map; without one, nothing lies anywhere.</summary>
 public sealed class MiniMapRegistry : IMiniMapService

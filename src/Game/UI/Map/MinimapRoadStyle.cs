@@ -1,4 +1,4 @@
-namespace Corvane.Game.UI;
+namespace Corvane.Game.UI.Map;
 
 /// <summary>Turns a picture of ways into a map: the ways in one colour, or only their edges.</summary>
 public static class MinimapRoadStyle

@@ -1,6 +1,6 @@
 using System.Numerics;
 
-namespace Corvane.Game.UI;
+namespace Corvane.Game.UI.Map;
 
 /// <summary>Where places of the world lie on a map: shares from its south-western corner, x to the east and y to the north.</summary>
 public static class MinimapUvMath

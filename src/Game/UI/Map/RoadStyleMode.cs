@@ -1,4 +1,4 @@
-namespace Corvane.Game.UI;
+namespace Corvane.Game.UI.Map;
 
 /// <summary>How the ways of a place are drawn on its map.</summary>
 public enum RoadStyleMode

@@ -3,7 +3,7 @@ using Corvane.Engine;
 using Corvane.Engine.Interface;
 using Corvane.Engine.Navigation;
 
-namespace Corvane.Game.UI;
+namespace Corvane.Game.UI.Map;
 
 /// <summary>Draws the map of a room from the ground that one can walk on. It touches nothing of the running game.</summary>
 internal static class RoomMapBake

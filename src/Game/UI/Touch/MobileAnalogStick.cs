@@ -2,7 +2,7 @@ using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Interface;
 
-namespace Corvane.Game.UI;
+namespace Corvane.Game.UI.Touch;
 
 /// <summary>A stick on the screen: the handle follows the finger on its disc.</summary>
 public sealed class MobileAnalogStick : Component, IPointerDown, IPointerDrag, IPointerUp

@@ -1,7 +1,7 @@
 using Corvane.Engine;
 using Corvane.Engine.Interface;
 
-namespace Corvane.Game.UI;
+namespace Corvane.Game.UI.Touch;
 
 /// <summary>A button on the screen that is held like a key, or flips with each press.</summary>
 public sealed class MobileButton : Component, IPointerDown, IPointerUp

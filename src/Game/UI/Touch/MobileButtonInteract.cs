@@ -2,7 +2,7 @@ using Corvane.Engine;
 using Corvane.Engine.Interface;
 using Corvane.Game.Core;
 
-namespace Corvane.Game.UI;
+namespace Corvane.Game.UI.Touch;
 
 /// <summary>The button on the screen that does what the prompt offers; it is there while the prompt is.</summary>
 public sealed class MobileButtonInteract : Component

@@ -4,7 +4,7 @@ using Corvane.Engine.Interface;
 using Corvane.Game.Player;
 using Corvane.Game.Save;
 
-namespace Corvane.Game.UI;
+namespace Corvane.Game.UI.Touch;
 
 /// <summary>The part of the screen on which a finger turns the view.</summary>
 public sealed class MobileTouchArea : Component, IPointerDown, IPointerDrag, IPointerUp

@@ -2,7 +2,7 @@ using Corvane.Engine;
 using Corvane.Engine.Interface;
 using Corvane.Game.Core;
 
-namespace Corvane.Game.UI;
+namespace Corvane.Game.UI.Touch;
 
 /// <summary>Shows the controls for fingers when the game is told to use them; a desktop has keys.</summary>
 public sealed class MobileUIManager : Component

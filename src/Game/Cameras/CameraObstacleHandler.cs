@@ -1,0 +1,268 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Cameras;
+using Corvane.Engine.Content;
+using Corvane.Engine.Physics;
+using Corvane.Game.Core;
+using Corvane.Game.Town;
+
+namespace Corvane.Game.Cameras;
+
+/// <summary>Keeps the camera behind the player out of walls: in quickly, out again slowly. It has the last word on the distance.</summary>
+[StepOrder(Late = 100)]
+public sealed class CameraObstacleHandler : Component
+{
+    /// <summary>A pivot that comes farther than this in a frame was put somewhere else.</summary>
+    private const float Jump = 5f;
+
+    /// <summary>A probe doesn't see what it starts at, so the arm starts this far from the wall beside the player.</summary>
+    private const float Gap = 0.05f;
+
+    [MustBeSet] public VirtualCamera? camera;
+    [MustBeSet] public ThirdPersonStage? follow;
+    [MustBeSet] public CombatCenteredCamera? rig;
+
+    public float sphereRadius = 0.2f;
+    [LayerMask] public int obstacleLayers = Layers.Walls;
+
+    /// <summary>With the back to a wall the camera stands in it, and what is before the player vanishes: he stays in the picture.</summary>
+    public float minDistance = 1.4f;
+
+    /// <summary>Right behind the player the camera stands so much higher.</summary>
+    public float closeLift = 0.35f;
+
+    public float minCameraToPlayerDistance = 1.5f;
+
+    /// <summary>From the pivot to the start of a second probe to the camera: over bins, benches and hedges, which hide legs at most.</summary>
+    public float lowCastVerticalOffset = -0.2f;
+
+    /// <summary>A post with free sight on both sides may hide the player for so many seconds: he runs past more of them than he stops behind.</summary>
+    public float patienceWithPosts = 0.4f;
+    public float postWidth = 0.7f;
+
+    /// <summary>Farther behind a room's wall the camera would see over its ceiling.</summary>
+    public float behindOpenWalls = 2.3f;
+
+    /// <summary>While the player explores, walls beside the camera keep this far off, where there is room on its other side.</summary>
+    public float roomBeside = 0.6f;
+
+    /// <summary>So far it steps aside where that leaves it at its full distance.</summary>
+    public float mostShift = 0.9f;
+    public float shiftTime = 0.22f;
+
+    public float approachSpeed = 10f;
+    public float retreatSpeed = 2.5f;
+
+    public float nearClipActivationDistance = 1.2f;
+    public float nearClipMin = 0.01f;
+    public float nearClipDefault = 0.1f;
+
+    private float _currentDistance = -1f;
+    private float _sideShare = 1f;
+    private Vector3 _lastPivot;
+    private float _hiddenFor;
+    private int _side = -1;
+    private Vector3 _shiftVelocity;
+    private float _distanceVelocity;
+
+    /// <summary>How far everything before the player has to vanish, because the camera stands in something or behind it.</summary>
+    public float Opened { get; private set; }
+
+    private Transform? Pivot => camera?.Follow is { Object.IsDestroyed: false } pivot ? pivot : null;
+
+    /// <summary>Takes the camera at once to where it has room, instead of moving it there.</summary>
+    public void Snap()
+    {
+        _currentDistance = -1f;
+        follow?.Snap();
+    }
+
+    /// <summary>How far behind the pivot the way is clear if it were turned to this yaw.</summary>
+    public float ComputeYawObstructionDistance(float yaw) =>
+        Pivot is { } pivot ? ClearDistance(pivot, pivot.Position, Maths.DeltaAngle(pivot.Yaw, yaw)) : float.MaxValue;
+
+    /// <summary>The nearest yaw with enough room behind it, else the one with the most.</summary>
+    public float FindBestYaw(float currentYaw, float requiredClearance, float searchStep)
+    {
+        float best = currentYaw, most = ComputeYawObstructionDistance(currentYaw);
+        if (searchStep <= 0f)
+        {
+            return best;
+        }
+
+        for (float step = searchStep; step <= 180f && most < requiredClearance; step += searchStep)
+        {
+            for (int side = 1; side >= -1 && most < requiredClearance; side -= 2)
+            {
+                float distance = ComputeYawObstructionDistance(currentYaw + step * side);
+                if (distance > most)
+                {
+                    (best, most) = (currentYaw + step * side, distance);
+                }
+            }
+        }
+
+        return best;
+    }
+
+    /// <summary>Whether a turn in a fight would bring the camera from the open behind something.</summary>
+    public bool WouldYawBeObstructed(float predictedYaw) =>
+        rig is { IsInCombatMode: true, IsTransitioning: false, IsAutomationSuspended: false } && Pivot is { } pivot
+        && ComputeYawObstructionDistance(predictedYaw) < rig.CombatDistance && ComputeYawObstructionDistance(pivot.Yaw) >= rig.CombatDistance;
+
+    public bool IsDirectionClear(Vector3 origin, Vector3 direction, float maxDistance) =>
+        maxDistance <= 0f || direction.LengthSquared() < 1e-4f || !Host.Physics.SweepSphere(origin, sphereRadius, direction, maxDistance, obstacleLayers, out _);
+
+    protected override void OnLateFrame()
+    {
+        if (Pivot is not { } pivot || follow == null || rig == null)
+        {
+            return;
+        }
+
+        if (Vector3.Distance(pivot.Position, _lastPivot) > Jump)
+        {
+            Snap();
+        }
+
+        _lastPivot = pivot.Position;
+        float side = SideShare(pivot, out Vector3 start);
+        Vector3 shift = KeepAway(pivot, start);
+        start += shift;
+        float clear = ClearDistance(pivot, start, 0f);
+        _hiddenFor = clear < _currentDistance && IsPost(pivot, start) ? _hiddenFor + Time.FrameTime : 0f;
+        clear = _hiddenFor > 0f && _hiddenFor < patienceWithPosts ? _currentDistance : clear;
+        float least = rig.IsInCombatMode ? minCameraToPlayerDistance : MathF.Min(minDistance, BetweenFloorAndCeiling(start, follow.Away(pivot)));
+        float wanted = MathF.Max(least, clear);
+        if (_currentDistance < 0f)
+        {
+            (_currentDistance, _sideShare, follow.Shift, _shiftVelocity, _distanceVelocity) = (wanted, side, shift, Vector3.Zero, 0f);
+        }
+
+        // As fast as the other approaches, but it sets off gently.
+        float rate = wanted < _currentDistance ? approachSpeed : retreatSpeed;
+        _currentDistance = Maths.SmoothDamp(_currentDistance, wanted, ref _distanceVelocity, 1.2f / rate, Time.FrameTime);
+        _sideShare = Approach(_sideShare, side);
+        Opened = Maths.Lerp(Opened, _currentDistance > clear + Gap ? 1f : 0f, 1f - MathF.Exp(-approachSpeed * Time.FrameTime));
+        follow.Distance = _currentDistance;
+        follow.OpenDistance = rig.GetIdealDistance;
+        follow.SideShare = _sideShare;
+        follow.Shift = Maths.SmoothDamp(follow.Shift, shift, ref _shiftVelocity, shiftTime, Time.FrameTime);
+        follow.Lift = Lift(pivot, start);
+        camera!.Near = Math.Clamp(nearClipDefault * _currentDistance / nearClipActivationDistance, nearClipMin, nearClipDefault);
+    }
+
+    private float Approach(float current, float wanted) =>
+        Maths.Lerp(current, wanted, 1f - MathF.Exp(-(wanted < current ? approachSpeed : retreatSpeed) * Time.FrameTime));
+
+    /// <summary>How far the camera may stand beside the pivot, and the point from which its arm then goes back.</summary>
+    private float SideShare(Transform pivot, out Vector3 start)
+    {
+        Vector3 side = follow!.Beside(pivot);
+        float length = side.Length(), share = length <= Maths.SmallestLength ? 1f : MathF.Max(0f, Clear(pivot.Position, side, length + Gap) - Gap) / length;
+        start = pivot.Position + side * share;
+        return share;
+    }
+
+    /// <summary>Who explores along a wall or round a corner has it beside him, not behind: the camera steps aside before it comes in.</summary>
+    private Vector3 KeepAway(Transform pivot, Vector3 start)
+    {
+        const float Step = 0.3f;
+        if (rig!.IsInCombatMode)
+        {
+            return Vector3.Zero;
+        }
+
+        Vector3 away = follow!.Away(pivot), right = Vector3.Transform(Vector3.UnitX, Maths.Turn(Maths.Yaw(pivot.Forward)));
+        Vector3 shift = Centre(start, right);
+        float ideal = rig.GetIdealDistance;
+        if (!Host.Physics.SweepSphere(start + shift, sphereRadius, away, ideal, obstacleLayers, out Hit hit) || IsOpenWall(hit))
+        {
+            return shift;
+        }
+
+        for (float aside = Step; aside <= mostShift; aside += Step)
+        {
+            for (int turn = 0; turn < 2; turn++, _side = -_side)
+            {
+                Vector3 other = start + shift + right * (aside * _side);
+                Vector3 sight = other + away * ideal - pivot.Position;
+                if (Clear(start + shift, right * _side, aside + Gap) > aside && Clear(other, away, ideal) >= ideal
+                    && !Host.Physics.Ray(pivot.Position, sight, sight.Length(), obstacleLayers, out _))
+                {
+                    return other - start;
+                }
+            }
+        }
+
+        return shift;
+    }
+
+    /// <summary>Away from the nearer of the walls on both sides, at most into the middle between them.</summary>
+    private Vector3 Centre(Vector3 start, Vector3 right)
+    {
+        float toRight = Clear(start, right, 2f * roomBeside), toLeft = Clear(start, -right, 2f * roomBeside);
+        float wanted = MathF.Min(roomBeside, (toRight + toLeft) * 0.5f);
+        return right * (MathF.Max(0f, wanted - toLeft) - MathF.Max(0f, wanted - toRight));
+    }
+
+    private float Lift(Transform pivot, Vector3 start)
+    {
+        float wanted = closeLift * (1f - Maths.Clamp01(_currentDistance / rig!.GetIdealDistance));
+        float risen = MathF.Max(0f, follow!.Away(pivot).Y) * _currentDistance + sphereRadius;
+        return Host.Physics.Ray(start, Vector3.UnitY, risen + wanted, obstacleLayers, out Hit ceiling) ? Math.Clamp(ceiling.Distance - risen, 0f, wanted) : wanted;
+    }
+
+    private float ClearDistance(Transform pivot, Vector3 start, float turn)
+    {
+        Vector3 away = follow!.Away(pivot);
+        away = turn == 0f ? away : Vector3.Transform(away, Maths.Turn(turn));
+        float ideal = rig!.GetIdealDistance;
+        Vector3 low = Vector3.UnitY * lowCastVerticalOffset, fromLow = away * ideal - low;
+        float length = fromLow.Length();
+        return MathF.Min(Clear(start, away, ideal), ideal * Clear(start + low, fromLow, length) / length);
+    }
+
+    private bool IsPost(Transform pivot, Vector3 start)
+    {
+        Vector3 away = follow!.Away(pivot), aside = Maths.Normalize(Vector3.Cross(Vector3.UnitY, away)) * postWidth;
+        return Clear(start + aside, away, _currentDistance) >= _currentDistance && Clear(start - aside, away, _currentDistance) >= _currentDistance;
+    }
+
+    private float Clear(Vector3 from, Vector3 way, float length) =>
+        !Host.Physics.SweepSphere(from, sphereRadius, way, length, obstacleLayers, out Hit hit) ? length
+            : IsOpenWall(hit) ? MathF.Min(MathF.Min(length, hit.Distance + BehindWall(from + way / way.Length() * hit.Distance, -way, hit.Normal)), BetweenFloorAndCeiling(from, way)) : hit.Distance;
+
+    /// <summary>Rooms are small: their walls and what stands at them let the camera through, and vanish before it. What stands free doesn't.</summary>
+    private static bool IsOpenWall(in Hit hit)
+    {
+        const float AtWall = 1.2f;
+        Vector3 behind = hit.Point - hit.Normal * AtWall;
+        return MathF.Abs(hit.Normal.Y) < 0.7f && !hit.Collider.Bounds.Contains(behind with { Y = hit.Point.Y }) && hit.Object.Get<Scenery>() is { hasOpenWalls: true };
+    }
+
+    /// <summary>How far behind a wall the camera doesn't yet see past the ends of the room.</summary>
+    private float BehindWall(Vector3 at, Vector3 forward, Vector3 inward)
+    {
+        const float HalfPicture = 43f, AlongWall = 80f, Least = 0.5f, Farthest = 12f;
+        float turn = Maths.DeltaAngle(Maths.Yaw(inward), Maths.Yaw(forward)), most = behindOpenWalls;
+        for (int side = -1; side <= 1; side += 2)
+        {
+            float edge = HalfPicture + turn * side;
+            if (edge > 0f && Host.Physics.Ray(at, Vector3.Transform(inward, Maths.Turn(90f * side)), Farthest, obstacleLayers, out Hit end))
+            {
+                most = MathF.Min(most, end.Distance / (MathF.Tan(MathF.Min(edge, AlongWall) * Maths.DegreesToRadians) * MathF.Cos(turn * Maths.DegreesToRadians)));
+            }
+        }
+
+        return MathF.Max(Least, most);
+    }
+
+    private float BetweenFloorAndCeiling(Vector3 from, Vector3 way)
+    {
+        const float Highest = 8f;
+        float climb = MathF.Abs(way.Y) / way.Length();
+        return climb > 0.01f && Host.Physics.Ray(from, Vector3.UnitY * MathF.Sign(way.Y), Highest, obstacleLayers, out Hit level)
+            ? MathF.Max(0f, level.Distance - sphereRadius) / climb : float.MaxValue;
+    }
+}

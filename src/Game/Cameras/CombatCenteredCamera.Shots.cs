@@ -1,0 +1,212 @@
+using System.Collections;
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Physics;
+using Corvane.Game.Core;
+using Corvane.Game.Town;
+
+namespace Corvane.Game.Cameras;
+
+/// <content>What others ask of the camera for a moment: close-ups, views from the side, rides.</content>
+public sealed partial class CombatCenteredCamera
+{
+    private Transform? _combatFocusTarget;
+    private SceneObject? _ownFocus;
+    private Transform? _lastHitFocus;
+    private float _lastHitZoom;
+    private float _cinematicZoom;
+    private Routine? _cinematicBlend;
+    private Routine? _sideViewBlend;
+    private Transform? _finisherCameraTarget;
+    private Quaternion _preFinisherCameraTargetRotation;
+
+    private float _thirdPersonDistanceOverride;
+    private bool _hasVehicleProfile;
+    private float _vehicleHeight;
+    private float _vehicleFieldOfView;
+    private float _vehicleSpeedFieldOfViewBonus;
+    private float _vehicleSpeedLookAhead;
+    private float _vehicleSpeed01;
+    private Vector3 _baseShoulderOffset;
+    private bool _isInRoom;
+
+    public float ExplorationDistance => _thirdPersonDistanceOverride > 0f ? _thirdPersonDistanceOverride : _isInRoom ? roomDistance : thirdPersonDistance;
+
+    public float ExplorationHeight =>
+        _hasVehicleProfile ? _vehicleHeight + _vehicleSpeedLookAhead * _vehicleSpeed01 : _isInRoom ? roomHeight : thirdPersonHeight;
+
+    public float ExplorationAimHeight => _isInRoom ? roomAimHeight : thirdPersonAimHeight;
+
+    public float ExplorationFieldOfView =>
+        _hasVehicleProfile ? _vehicleFieldOfView + _vehicleSpeedFieldOfViewBonus * _vehicleSpeed01 : thirdPersonFieldOfView;
+
+    public Vector3 ExplorationShoulderOffset => _hasVehicleProfile
+        ? new Vector3(0f, _baseShoulderOffset.Y, _baseShoulderOffset.Z + _vehicleSpeedLookAhead * _vehicleSpeed01)
+        : _baseShoulderOffset;
+
+    /// <summary>Whether a finisher or a view from the side holds the object that the player's look turns otherwise.</summary>
+    public bool HoldsPivot => _combatMode is { IsGlobalFinisherActive: true } || _finisherCameraTarget != null || _sideViewBlend is { IsRunning: true };
+
+    /// <summary>Looks at a point between the player and somebody, as they stand now. Without a target it looks at the player again.</summary>
+    public void SetDynamicCombatFocus(Transform player, Transform? target, float blend)
+    {
+        if (target == null)
+        {
+            SetCombatFocusTarget(null);
+            _ownFocus?.Destroy();
+            _ownFocus = null;
+            return;
+        }
+
+        if (!_ownFocus.IsAlive())
+        {
+            _ownFocus = World.Create("CombatFocusTarget", scene: Object.Scene);
+        }
+
+        _ownFocus.Transform.Position = Maths.Lerp(player.Position, target.Position, blend);
+        SetCombatFocusTarget(_ownFocus.Transform);
+    }
+
+    public void SetCombatFocusTarget(Transform? target)
+    {
+        _combatFocusTarget = target;
+        ChooseAim();
+    }
+
+    /// <summary>Looks across the line between the two, from the side on which the camera already stands.</summary>
+    public void ApplyFinisherSideView(Transform player, Transform enemy, float cameraDistanceOffset, float blendDuration)
+    {
+        if (thirdPersonCam?.Follow is not { } pivot)
+        {
+            return;
+        }
+
+        if (_finisherCameraTarget != pivot)
+        {
+            _preFinisherCameraTargetRotation = pivot.Rotation;
+        }
+
+        _finisherCameraTarget = pivot;
+        Vector3 side = Maths.Normalize(Vector3.Cross(Vector3.UnitY, Maths.Level(enemy.Position - player.Position)));
+        Vector3 toCamera = thirdPersonCam.Transform.Position - (player.Position + enemy.Position) * 0.5f;
+        TurnPivot(pivot, Maths.Look(Vector3.Dot(side, toCamera) < 0f ? side : -side), blendDuration);
+    }
+
+    public void ClearFinisherSideView(float blendDuration)
+    {
+        if (_finisherCameraTarget is { Object.IsDestroyed: false } pivot)
+        {
+            TurnPivot(pivot, _preFinisherCameraTargetRotation, blendDuration);
+        }
+
+        _finisherCameraTarget = null;
+    }
+
+    /// <summary>A close-up for the length of a blow. The distance belongs to the obstacles, so only the lens is seen to change.</summary>
+    public void ApplyCinematicOffset(float fieldOfViewOffset, float distanceOffset, float blendDuration) => Zoom(fieldOfViewOffset, blendDuration);
+
+    public void ClearCinematicOffset(float blendDuration) => Zoom(0f, blendDuration);
+
+    /// <summary>Frames a ride instead of a walk.</summary>
+    public void ApplyVehicleProfile(float distance, float height, float fieldOfView, float speedFieldOfViewBonus, float speedLookAhead)
+    {
+        (_vehicleHeight, _vehicleFieldOfView) = (height, fieldOfView);
+        (_vehicleSpeedFieldOfViewBonus, _vehicleSpeedLookAhead) = (speedFieldOfViewBonus, speedLookAhead);
+        _hasVehicleProfile = true;
+        _thirdPersonDistanceOverride = MathF.Max(distance, 0f);
+        ApplyExploration();
+    }
+
+    /// <param name="speed01">The share of the vehicle's full speed.</param>
+    public void UpdateVehicleProfileSpeed(float speed01)
+    {
+        _vehicleSpeed01 = Maths.Clamp01(speed01);
+        ApplyExploration();
+    }
+
+    public void ClearVehicleProfile()
+    {
+        _hasVehicleProfile = false;
+        _thirdPersonDistanceOverride = _vehicleSpeed01 = 0f;
+        ApplyExploration();
+    }
+
+    public void SetExplorationDistanceOverride(float distance)
+    {
+        _thirdPersonDistanceOverride = MathF.Max(distance, 0f);
+        if (!IsInCombatMode)
+        {
+            thirdPersonFollow!.Distance = ExplorationDistance;
+        }
+    }
+
+    /// <summary>The last hit takes the lens: nothing else turns the camera until it gives it back.</summary>
+    internal void ShowLastHit(Transform? focus, float zoom)
+    {
+        (_lastHitFocus, _lastHitZoom) = (focus, zoom);
+        ApplyLens();
+        ChooseAim();
+    }
+
+    /// <summary>Whoever stands on the floor of a room is in it, and stays in it while he jumps.</summary>
+    private void NoticeRoom(Vector3 feet)
+    {
+        const float Knee = 0.5f;
+        if (Host.Physics.Ray(feet + Vector3.UnitY * Knee, -Vector3.UnitY, 2f * Knee, Layers.Ground, out Hit floor)
+            && floor.Object.Get<Scenery>() is { hasOpenWalls: true } != _isInRoom)
+        {
+            _isInRoom = !_isInRoom;
+            ApplyExploration();
+            _obstacles?.Snap();
+        }
+    }
+
+    private void ApplyExploration()
+    {
+        if (!IsInCombatMode)
+        {
+            Apply(FramingOf(CameraMode.ThirdPerson));
+        }
+    }
+
+    /// <summary>Close-ups lie on top of the mode's own field of view, so none of them can leave anything behind.</summary>
+    private void ApplyLens() => thirdPersonCam!.FieldOfView = _fieldOfView + _cinematicZoom + _lastHitZoom;
+
+    private void ChooseAim()
+    {
+        Transform? focus = _lastHitFocus ?? (_combatFocusTarget is { Object.IsDestroyed: false } own ? own : null);
+        thirdPersonCam!.LookAt = focus ?? (_player.IsAlive() ? _player.Transform : null);
+        aim!.KeepsParallel = focus == null;
+        aim.Offset = new Vector3(0f, _lastHitFocus != null ? 0f : _aimHeight, 0f);
+    }
+
+    private void Zoom(float offset, float duration)
+    {
+        _cinematicBlend?.Stop();
+        float from = _cinematicZoom;
+        _cinematicBlend = Run(Blend(duration, share =>
+        {
+            _cinematicZoom = from + (offset - from) * share;
+            ApplyLens();
+        }));
+    }
+
+    private void TurnPivot(Transform pivot, Quaternion to, float duration)
+    {
+        _sideViewBlend?.Stop();
+        Quaternion from = pivot.Rotation;
+        _sideViewBlend = Run(Blend(duration, share => pivot.Rotation = Maths.Slerp(from, to, share)));
+    }
+
+    private IEnumerator Blend(float duration, Action<float> show)
+    {
+        for (float elapsed = 0f; elapsed < duration;)
+        {
+            elapsed += Time.FrameTime;
+            show(Maths.SmoothStep(0f, duration, elapsed));
+            yield return null;
+        }
+
+        show(1f);
+    }
+}

@@ -1,0 +1,127 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Physics;
+using Corvane.Game.Core;
+using Corvane.Game.Player;
+
+namespace Corvane.Game.Cameras;
+
+/// <summary>Turns the object that the player's camera follows.</summary>
+public sealed class PlayerCameraController : Component
+{
+    private const float Threshold = 0.01f;
+
+    /// <summary>Degrees that the pitch may leave the one that the camera holds in a fight.</summary>
+    private const float CombatPitchSlack = 0.5f;
+
+    private const float HeadHeight = 1.7f, HighestCeiling = 6f;
+
+    /// <summary>What the camera needs behind somebody who arrives, alone and with a porch behind it.</summary>
+    private const float CameraRoom = 5f, PorchRoom = 8.5f;
+
+    private PlayerMovementConfig? _config;
+    private float _yaw;
+    private float _pitch;
+    private CombatCenteredCamera? _combatCamera;
+    private bool _combatCameraLookedUp;
+
+    public SceneObject? CameraTarget { get; private set; }
+
+    public void Initialize(PlayerMovementConfig config, SceneObject? cameraTarget)
+    {
+        _config = config;
+        CameraTarget = cameraTarget;
+        _yaw = cameraTarget?.Transform.Yaw ?? 0f;
+    }
+
+    public float GetYaw() => _yaw;
+
+    public float GetPitch() => _pitch;
+
+    public void SetYaw(float yaw) => _yaw = yaw;
+
+    public void SetPitch(float pitch) => _pitch = pitch;
+
+    /// <summary>
+    /// Looks where somebody faces who has just arrived. Where the view would begin under the porch of the house behind
+    /// him, it begins beside it; a wall right at his back keeps the camera out by itself.
+    /// </summary>
+    public void LookAhead(Vector3 feet, float yaw)
+    {
+        const float Step = 15f, Farthest = 75f;
+        (_yaw, _pitch) = (yaw, 0f);
+        Vector3 head = feet + Vector3.UnitY * HeadHeight;
+        if (RoomBehind(head, yaw) is < CameraRoom or >= PorchRoom || Host.Physics.Ray(head, Vector3.UnitY, HighestCeiling, Layers.Walls, out _))
+        {
+            return;
+        }
+
+        for (float aside = Step; aside <= Farthest; aside += Step)
+        {
+            for (int side = 1; side >= -1; side -= 2)
+            {
+                if (RoomBehind(head, yaw + aside * side) >= PorchRoom)
+                {
+                    _yaw = yaw + aside * side;
+                    return;
+                }
+            }
+        }
+    }
+
+    public void UpdateRotation(Vector2 look, bool isMouseDevice, bool allowLook)
+    {
+        if (CameraTarget == null || _config == null)
+        {
+            return;
+        }
+
+        if (!_combatCameraLookedUp)
+        {
+            _combatCamera = World.Find<CombatCenteredCamera>();
+            _combatCameraLookedUp = true;
+        }
+
+        if (_combatCamera is { HoldsPivot: true })
+        {
+            return;
+        }
+
+        CombatCenteredCamera? fight = _combatCamera is { IsInCombatMode: true } ? _combatCamera : null;
+
+        // The smallest movement of a mouse counts; a stick at rest trembles.
+        if ((isMouseDevice ? look != Vector2.Zero : look.LengthSquared() >= Threshold) && !_config.LockCameraPosition && allowLook)
+        {
+            Turn(look * (isMouseDevice ? 1f : Time.FrameTime), fight);
+        }
+
+        _yaw = Wrap(_yaw);
+        _pitch = fight == null ? Math.Clamp(Wrap(_pitch), _config.BottomClamp, _config.TopClamp) : _pitch;
+        CameraTarget.Transform.Rotation = Maths.Turn(_yaw, _pitch + _config.CameraAngleOverride);
+    }
+
+    private float RoomBehind(Vector3 head, float yaw) =>
+        Host.Physics.Ray(head, Vector3.Transform(-Vector3.UnitZ, Maths.Turn(yaw)), PorchRoom, Layers.Walls, out Hit wall) ? wall.Distance : PorchRoom;
+
+    private void Turn(Vector2 degrees, CombatCenteredCamera? fight)
+    {
+        float weight = fight?.GetManualInputWeight() ?? 1f;
+        if (fight != null && weight > 0.1f)
+        {
+            fight.NotifyManualCameraInput();
+        }
+
+        float yaw = _yaw + weight * degrees.X;
+        if (fight == null || !fight.WouldYawBeObstructed(yaw))
+        {
+            _yaw = yaw;
+        }
+
+        // In a fight the camera holds the pitch: the hand may nudge it, but neither take it away nor bring it there in one jump.
+        float held = fight?.CombatPitchTarget ?? 0f;
+        _pitch = fight == null ? _pitch + degrees.Y
+            : Math.Clamp(_pitch + degrees.Y, MathF.Min(_pitch, held - CombatPitchSlack), MathF.Max(_pitch, held + CombatPitchSlack));
+    }
+
+    private static float Wrap(float angle) => angle < -360f ? angle + 360f : angle > 360f ? angle - 360f : angle;
+}

@@ -1,0 +1,134 @@
+using Corvane.Engine;
+using Corvane.Engine.Animation;
+using Corvane.Engine.Content;
+using Corvane.Game.Combat.Blows;
+
+namespace Corvane.Game.Combat.Attacks;
+
+/// <summary>One move of a fighting style.</summary>
+public sealed class Attack : Asset
+{
+    public ClipTransition? Animation;
+    public float AnimationSpeed = 1f;
+
+    /// <summary>Until then a follow-up may begin, at the earliest at the clip's mark "cancel"; without one the attack ends here. 0 plays the clip out.</summary>
+    public float MinAnimationDuration;
+
+    public HitboxId[] ActiveHitboxes = [];
+
+    /// <summary>The joint that touches, where it isn't the hand or foot itself: an elbow, a knee, the head.</summary>
+    public Bone? TouchesWith;
+
+    /// <summary>Seconds from the clip's start; at 0 the blow lands at once.</summary>
+    public float hitEventTime = 0.3f;
+    public float HitLingerDuration;
+    public bool isMultipleHit;
+    public List<MultipleHitEvent> MultipleHits = [];
+    public float DamageMultiplier = 1f;
+    public float RangeMultiplier = 1f;
+    public HitPower Power = HitPower.Medium;
+    public HitPosition Position = HitPosition.Mid;
+
+    /// <summary>How far the two stand apart when the blow touches, in metres. The way there is made up before it lands; 0 leaves it as it is.</summary>
+    public float ContactDistance;
+
+    /// <summary>From which side it meets somebody who faces it: 0 from the front, 90 from his right, -90 from his left.</summary>
+    public float ComesFrom;
+
+    public float KnockbackStrength = 5f;
+    public float KnockbackDuration = 0.2f;
+    public KnockbackDirectionMode KnockbackDirection;
+    public bool IsKnockdownAttack;
+    public float KnockdownDuration = 1f;
+    public float KnockdownForwardForce;
+    public float KnockdownUpwardForce;
+
+    /// <summary>Seconds after the start between which the next press counts.</summary>
+    public System.Numerics.Vector2 InputWindow = new(0.2f, 0.7f);
+    public bool IsInterruptible;
+    public List<FollowUpAttack> FollowUps = [];
+
+    public float ForwardForce;
+    public float ForceDuration = 0.1f;
+    public bool NoApproachStep;
+    public float HopHeight;
+    public float HopDelay;
+    public bool IsLungeAttack;
+    public float LungeDuration = 0.3f;
+    public float StopDistance = 1.5f;
+    public Curve LungeCurve = new(new Curve.Point(0f, 0f, 0f, 0f), new Curve.Point(1f, 1f, 0f, 0f));
+
+    public string SwingSound = "Woosh";
+    public string OverrideHitSound = "";
+    public string OverrideHitVFX = "";
+
+    public string NodeId = "";
+    public int RequiredMasteryLevel;
+    public string DisplayNameKey = "";
+    public string DescriptionKey = "";
+
+    public string EffectiveNodeId => NodeId.Length > 0 ? NodeId : Key;
+
+    /// <summary>How fast the clip plays.</summary>
+    public float Speed => AnimationSpeed > 0f ? AnimationSpeed : 1f;
+
+    /// <summary>The hits of a multi-hit attack; without any it hits once.</summary>
+    public bool HasSeveralHits => isMultipleHit && MultipleHits.Count > 0;
+
+    public Attack? GetFollowUpByTiming(ComboTiming timing)
+    {
+        foreach (FollowUpAttack link in FollowUps)
+        {
+            if (link.RequiredTiming == timing)
+            {
+                return link.NextAttack;
+            }
+        }
+
+        foreach (FollowUpAttack link in FollowUps)
+        {
+            if (link is { RequiredTiming: ComboTiming.Any, NextAttack: not null })
+            {
+                return link.NextAttack;
+            }
+        }
+
+        return FollowUps.Count > 0 ? FollowUps[0].NextAttack : null;
+    }
+
+    public bool CanBeInterrupted() => IsInterruptible;
+
+    public float GetHitEventTime() => hitEventTime;
+}
+
+/// <summary>The way from one attack to the next.</summary>
+public sealed class FollowUpAttack
+{
+    public ComboTiming RequiredTiming;
+    public Attack? NextAttack;
+}
+
+/// <summary>How a combo goes on: by the quick button or the delayed one.</summary>
+public enum ComboTiming
+{
+    Any = 0,
+    Quick = 1,
+    Delayed = 2,
+}
+
+/// <summary>One of several blows within an attack.</summary>
+public sealed class MultipleHitEvent
+{
+    /// <summary>Seconds from the clip's start.</summary>
+    public float HitTime;
+    public HitboxId[] ActiveHitboxes = [];
+}
+
+/// <summary>Which way a chain weapon pushes.</summary>
+public enum KnockbackDirectionMode
+{
+    TowardTarget = 0,
+    AttackerForward = 1,
+    AwayFromAttacker = 2,
+    PerpendicularToSwing = 3,
+}

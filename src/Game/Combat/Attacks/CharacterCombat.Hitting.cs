@@ -1,0 +1,241 @@
+using System.Collections;
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Animation;
+using Corvane.Engine.Physics;
+using Corvane.Game.Combat.Blows;
+using Corvane.Game.Combat.Feel;
+
+namespace Corvane.Game.Combat.Attacks;
+
+public abstract partial class CharacterCombat
+{
+    private const float PlayerReach = 0.25f, LungeReach = 0.3f;
+
+    /// <summary>A blow is shown no farther than this from the body that it met.</summary>
+    private const float DeepestTouch = 0.15f;
+
+    /// <summary>Lower than this the ground hides half of what a blow shows.</summary>
+    private const float LowestEffect = 0.28f;
+
+    private readonly Collider[] _hitBuffer = new Collider[32];
+    private readonly HashSet<IDamageable> _hitEnemiesThisAttack = [];
+    private readonly List<HitboxId> _cachedActiveHitboxIds = [];
+    private Routine? _hitLingerCoroutine;
+    private ClipState? _hitState;
+    private bool _isLingering;
+
+    /// <summary>Raised for the player's blows that landed.</summary>
+    public event Action<HitContactData>? OnHitContactConfirmed;
+
+    /// <summary>Where the last blows were felt for, and how far; makers see it.</summary>
+    internal List<(Vector3 Center, float Radius, double Until)> FeltFor { get; } = [];
+
+    public static string PunchSfxForPower(HitPower power) => power switch
+    {
+        HitPower.Strong => "PunchStrong",
+        HitPower.Medium => "PunchMedium",
+        _ => "PunchLight",
+    };
+
+    /// <summary>Strikes with the attack's own hands and feet.</summary>
+    public void Hit() => Hit(null);
+
+    public void Hit(HitboxId[]? overrideHitboxes)
+    {
+        if (_currentAttack is not { } attack)
+        {
+            return;
+        }
+
+        OnAttackReleased(attack);
+        if (attack.ActiveHitboxes.Length == 0)
+        {
+            if (debugCombat)
+            {
+                Log.Warning($"[{Name}] '{attack.Key}' strikes with nothing: it names no hitboxes.");
+            }
+
+            return;
+        }
+
+        if (!_isLingering)
+        {
+            _hitEnemiesThisAttack.Clear();
+        }
+
+        _cachedActiveHitboxIds.Clear();
+        _cachedActiveHitboxIds.AddRange(overrideHitboxes is { Length: > 0 } ? overrideHitboxes : attack.ActiveHitboxes);
+        for (int i = 0; i < AllHitboxes.Count && _currentAttack != null; i++)
+        {
+            if (_cachedActiveHitboxIds.Contains(AllHitboxes[i].Identity))
+            {
+                Strike(attack, AllHitboxes[i]);
+            }
+        }
+
+        if (!_isLingering && _currentAttack != null && attack is { HitLingerDuration: > 0f, HasSeveralHits: false })
+        {
+            _hitLingerCoroutine?.Stop();
+            _hitLingerCoroutine = Run(HitLingerCoroutine(attack, [.. _cachedActiveHitboxIds], attack.HitLingerDuration));
+        }
+    }
+
+    protected virtual void OnAttackLanded(Attack attack) { }
+
+    protected virtual void OnAttackReleased(Attack attack) { }
+
+    protected virtual void OnAttackContact(Attack attack, bool contact) { }
+
+    private float ReachOf(Attack attack)
+    {
+        float radius = BaseAttackRange * (attack.RangeMultiplier > 0f ? attack.RangeMultiplier : 1f);
+        return attack.IsLungeAttack ? MathF.Max(radius, attack.StopDistance + LungeReach) : _isPlayer ? radius + PlayerReach : radius;
+    }
+
+    private void Strike(Attack attack, Hitbox hitbox)
+    {
+        Vector3 center = hitbox.Transform.Position;
+        float radius = ReachOf(attack);
+        if (Host.Blueprint.IsOn)
+        {
+            FeltFor.Add((center, radius, Time.RealNow + 0.25));
+        }
+
+        int count = Host.Physics.OverlapSphere(center, radius, HurtboxLayer, _hitBuffer);
+        for (int i = 0; i < count && _currentAttack != null; i++)
+        {
+            Collider struck = _hitBuffer[i];
+            if (struck.Object.IsActive && struck.Object.Root != Object.Root && GetCachedDamageable(struck) is { } receiver
+                && !_hitEnemiesThisAttack.Contains(receiver) && IsTargetReachable(struck.Transform))
+            {
+                Deliver(attack, hitbox, struck, receiver);
+            }
+        }
+    }
+
+    private void Deliver(Attack attack, Hitbox hitbox, Collider struck, IDamageable receiver)
+    {
+        Vector3 contact = attack.TouchesWith is { } joint && _animationPlayer != null
+            ? _animationPlayer.SocketOf(joint).Transform.Position : hitbox.Transform.Position;
+        Vector3 surface = struck.NearestPoint(contact);
+        contact = HitStopIKHandler.ClampContactPoint(surface, contact, DeepestTouch);
+        Vector3 push = Maths.Normalize(Maths.Level(struck.Transform.Position - Transform.Position));
+        bool isCritical = _cachedPlayerStats != null && Host.Chance.Value <= _cachedPlayerStats.CriticalChance;
+        var hit = new HitData
+        {
+            DamageAmount = CalculateBaseDamage() * (isCritical ? 2f : 1f) * DamageMultiplierFor(attack),
+            KnockbackForce = push * attack.KnockbackStrength,
+            KnockbackDuration = attack.KnockbackDuration,
+            HitDirection = Vector3.Transform(GetHitDirectionFromKnockback(push), Maths.Turn(attack.ComesFrom)),
+            Position = attack.Position,
+            Power = attack.Power,
+            OverrideHitSound = attack.OverrideHitSound,
+            OverrideHitVFX = attack.OverrideHitVFX,
+            Attacker = Transform,
+            IsCritical = isCritical,
+            IsUnblockable = IsCurrentAttackUnblockable,
+            HitPoint = surface,
+        };
+
+        bool isGuarding = receiver is IGuarding { IsGuarding: true };
+        bool landed = receiver.TakeDamage(hit);
+        OnAttackContact(attack, landed || isGuarding);
+        _hitEnemiesThisAttack.Add(receiver);
+        if (landed)
+        {
+            OnHitConfirmed?.Invoke();
+            OnAttackLanded(attack);
+            if (_isPlayer)
+            {
+                OnHitContactConfirmed?.Invoke(new HitContactData(hitbox.Identity, hitbox.Transform.Position, struck.Transform.Position, attack.Power, struck.Transform));
+            }
+
+            ShowHit(hit, contact);
+            if (_isPlayer)
+            {
+                _cameraShakeRegistry?.Shake(struck.Transform, hit.DamageAmount, contact, isCritical, attack.Power);
+            }
+
+            if (attack.IsKnockdownAttack)
+            {
+                receiver.ApplyKnockdown(hit with { KnockdownForwardForce = attack.KnockdownForwardForce, KnockdownUpwardForce = attack.KnockdownUpwardForce }, true, attack.KnockdownDuration);
+            }
+
+            if (_isPlayer)
+            {
+                _combatModeService?.RegisterHit();
+            }
+        }
+        else if (_isPlayer && !isGuarding && GetCachedCombatState(struck.Transform) is not { IsDead: true })
+        {
+            _cameraShakeRegistry?.Instance?.ShowText("Miss", contact, new Color(1f, 0.2f, 0.2f, 1f));
+        }
+
+        if (GetCachedCombatState(struck.Transform) is { } state && (state.IsDead || state.IsKnockedDown))
+        {
+            if (state.IsDead && _isPlayer)
+            {
+                _lastHitCameraRegistry?.TriggerLastHitEffect(Transform, struck.Transform);
+            }
+
+            if (_currentTarget != null && _currentTarget.Root == struck.Transform.Root)
+            {
+                _nextAttack = null;
+            }
+        }
+    }
+
+    private void ShowHit(in HitData hit, Vector3 place)
+    {
+        place.Y = MathF.Max(place.Y, Transform.Position.Y + LowestEffect);
+        string effect = _cachedHitEffectProvider?.GetHitEffectName() ?? "";
+        effect = effect.Length > 0 ? effect : _cachedPlayerStats?.HitEffectName ?? "";
+        HitFeel? feel = _cameraShakeRegistry?.Instance?.FeelOf(hit.Power);
+        effect = effect.Length > 0 ? effect : feel?.Effect ?? "HitEffect";
+        Quaternion turn = hit.HitDirection.LengthSquared() > 1e-4f ? Maths.Look(-hit.HitDirection) : Quaternion.Identity;
+        if (hit.OverrideHitVFX.Length == 0 && hit.OverrideHitSound.Length > 0)
+        {
+            _vfxEffectRegistry?.Spawn(effect, place, turn, null);
+            _audioRegistry?.PlaySFXAtPosition(hit.OverrideHitSound, place);
+            return;
+        }
+
+        SpawnOverrideHitVFX(hit.OverrideHitVFX.Length > 0 ? hit.OverrideHitVFX : effect, hit.Power, place, turn);
+    }
+
+    /// <summary>An effect with a sound of its own keeps it; all others sound like the blow.</summary>
+    private void SpawnOverrideHitVFX(string name, HitPower power, Vector3 place, Quaternion turn)
+    {
+        string? ownSound = _vfxEffectRegistry?.Instance?.database?.GetEntry(name)?.sfxName;
+        if (!string.IsNullOrEmpty(ownSound) && !ownSound.Equals("Punch", StringComparison.OrdinalIgnoreCase))
+        {
+            _vfxEffectRegistry!.Spawn(name, place, turn, _audioRegistry);
+            return;
+        }
+
+        _vfxEffectRegistry?.Spawn(name, place, turn, null);
+        _audioRegistry?.PlaySFXAtPosition(_cameraShakeRegistry?.Instance?.FeelOf(power)?.Sound ?? PunchSfxForPower(power), place);
+    }
+
+    private IEnumerator HitLingerCoroutine(Attack attack, HitboxId[] hitboxes, float duration)
+    {
+        _isLingering = true;
+        for (float elapsed = 0f; elapsed < duration;)
+        {
+            yield return null;
+            elapsed += Time.FrameTime;
+            if (_currentAttack != attack)
+            {
+                break;
+            }
+
+            Hit(hitboxes);
+        }
+
+        _isLingering = false;
+    }
+}
+
+/// <summary>An attack that was swung, and whether it has met anybody.</summary>
+internal readonly record struct ReleasedAttackResolution(int Sequence, Attack Attack, bool Contact);

@@ -1,0 +1,236 @@
+using System.Collections;
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Animation;
+
+namespace Corvane.Game.Combat.Attacks;
+
+public abstract partial class CharacterCombat
+{
+    /// <summary>Within this time of its start and of its contact a blow isn't helped along any more.</summary>
+    private const float CalmTime = 0.03f;
+
+    /// <summary>A blow may be taken back this much; beyond it the two stand too close to be told apart.</summary>
+    private const float LongestStepBack = 0.3f;
+
+    /// <summary>So much of the way a blow makes up by itself; for more he steps in first, in metres and metres a second.</summary>
+    private const float FreeStretch = 0.15f, StepInSpeed = 4f, FastestStep = 8f;
+
+    /// <summary>The stroke itself is never slowed down, and even a small step takes its time.</summary>
+    private const float StrokeTime = 0.07f, ShortestStep = 0.07f;
+
+    private const float LargestStep = 5f;
+    private const int MostBlockedSteps = 3;
+    private const float LungeTurnRate = 720f, SlowestLunge = 8f, FastestLunge = 18f;
+
+    private Routine? _forceCoroutine;
+    private Routine? _homingCoroutine;
+    private int _blockedSteps;
+
+    /// <summary>By how much the present blow comes later because the target stands too far off for it.</summary>
+    private protected float StepInTime { get; private set; }
+
+    /// <summary>Called when something was in the way of a leap.</summary>
+    protected virtual void OnLungeBlocked(Attack attack) { }
+
+    protected virtual void ApplyAttackHop(float height) { }
+
+    protected virtual void ApplyMovement(Vector3 motion) => _characterController?.Move(motion);
+
+    private protected virtual float LongestStretch => 0.4f;
+
+    internal void FaceTarget(Transform? target)
+    {
+        if (target.IsHere() && Maths.Level(GetTargetPosition(target) - Transform.Position) is var way && way.LengthSquared() > 1e-4f)
+        {
+            Transform.Rotation = Maths.Turn(Maths.Yaw(way));
+        }
+    }
+
+    private void StopMoving()
+    {
+        _forceCoroutine?.Stop();
+        _homingCoroutine?.Stop();
+    }
+
+    private void ExecuteAttackMovement(Attack attack, ClipState state, Transform? target, float overrideForce)
+    {
+        _homingCoroutine?.Stop();
+        StepInTime = 0f;
+        if (attack.HopHeight > 0f)
+        {
+            Run(PerformAttackHop(attack));
+        }
+
+        if (attack is { IsLungeAttack: true, ContactDistance: <= 0f } && target != null)
+        {
+            _forceCoroutine = Run(PerformLungeMovement(attack, target));
+            return;
+        }
+
+        if (target != null)
+        {
+            FaceTarget(target);
+            if (attack.ContactDistance > 0f)
+            {
+                _homingCoroutine = Run(ReachTarget(attack, state, target));
+                return;
+            }
+        }
+
+        float force = overrideForce >= 0f ? overrideForce : attack.ForwardForce;
+        if (force > 0f && attack.ForceDuration > 0f)
+        {
+            Vector3 way = target != null ? Maths.Level(GetTargetPosition(target) - Transform.Position) : Transform.Forward;
+            _forceCoroutine = Run(ApplyAttackForce(Maths.Normalize(way), force, attack.ForceDuration, target));
+        }
+    }
+
+    /// <summary>
+    /// The clip carries the body; this adds only what is missing for the blow to touch, counted from where the target will be then.
+    /// The way is made while a foot is on its step: what is too far for that holds the blow back until he has stepped in.
+    /// </summary>
+    private IEnumerator ReachTarget(Attack attack, ClipState state, Transform target)
+    {
+        float contact = LastHitTime(attack);
+        float landing = state.Clip?.LandingBefore(contact) ?? contact - CalmTime * attack.Speed;
+        float load = MathF.Max(CalmTime, MathF.Min(landing, contact - StrokeTime));
+        float WayOf() => state.Clip?.Move(state.NormalizedTime, contact / MathF.Max(contact, state.Length), false).Move.Z ?? 0f;
+        float first = GapTo(target, contact / attack.Speed, out _) - attack.ContactDistance - WayOf();
+        if (!attack.IsLungeAttack && first > FreeStretch)
+        {
+            StepInTime = MathF.Max(0f, (MathF.Min(first, LongestStretch) - FreeStretch) / StepInSpeed + ShortestStep - landing / attack.Speed);
+        }
+
+        float slow = load / (load + StepInTime * attack.Speed) * attack.Speed;
+        float Left() => MathF.Max(0f, load - state.Time) / slow + (contact - MathF.Max(load, state.Time)) / attack.Speed;
+        float whole = Left(), landed = whole - (contact - MathF.Max(load, landing)) / attack.Speed;
+        landed = attack.IsLungeAttack ? whole - CalmTime : MathF.Min(landed, whole - CalmTime);
+        float moved = 0f;
+        _blockedSteps = 0;
+        for (float left = whole; left > CalmTime && IsInCombo && state.IsCurrent && target.IsHere(); left = Left())
+        {
+            float frame = Time.FrameTime;
+            state.Speed = state.Time < load ? slow : attack.Speed;
+            if (frame > 0f)
+            {
+                FaceTarget(target);
+                float gap = GapTo(target, left, out Vector3 way) - attack.ContactDistance - WayOf();
+                gap = Math.Clamp(gap, -LongestStepBack - moved, LongestStretch - moved);
+                float before = Maths.SmoothStep(CalmTime, landed, whole - left), after = Maths.SmoothStep(CalmTime, landed, whole - left + frame);
+                float step = gap * (before < 1f ? (after - before) / (1f - before) : 1f);
+                step = attack.IsLungeAttack ? step : Math.Clamp(step, -FastestStep * frame, FastestStep * frame);
+                if (MathF.Abs(step) > 1e-4f)
+                {
+                    moved += step;
+                    Step(way * step);
+                    if (attack.IsLungeAttack && _blockedSteps >= MostBlockedSteps)
+                    {
+                        OnLungeBlocked(attack);
+                        break;
+                    }
+                }
+            }
+
+            yield return null;
+        }
+
+        state.Speed = attack.Speed;
+    }
+
+    /// <summary>How far the target will be in some seconds, if this fighter stays where he is.</summary>
+    private float GapTo(Transform target, float seconds, out Vector3 way)
+    {
+        Vector3 ahead = target.Object.Get<CharacterCombat>()?.WayWithin(seconds) ?? Vector3.Zero;
+        way = Maths.Level(GetTargetPosition(target) + ahead - Transform.Position);
+        float distance = way.Length();
+        way = Maths.Normalize(way);
+        return distance;
+    }
+
+    private IEnumerator ApplyAttackForce(Vector3 direction, float force, float duration, Transform? target)
+    {
+        force = Time.FrameTime > 0f ? MathF.Min(force, LargestStep / Time.FrameTime) : force;
+        _blockedSteps = 0;
+        for (float elapsed = 0f; elapsed < duration && _blockedSteps < MostBlockedSteps && IsInCombo; elapsed += Time.FrameTime)
+        {
+            if (target.IsHere() && Maths.Level(GetTargetPosition(target) - Transform.Position).Length() < 0.5f)
+            {
+                yield break;
+            }
+
+            Step(direction * (force * Time.FrameTime));
+            yield return null;
+        }
+    }
+
+    private IEnumerator PerformLungeMovement(Attack attack, Transform? target)
+    {
+        if (_characterController == null)
+        {
+            Log.Error($"[{Name}] CharacterController not found! Lunge cannot execute.");
+            yield break;
+        }
+
+        _blockedSteps = 0;
+        for (float elapsed = 0f; elapsed < attack.LungeDuration && IsInCombo; elapsed += Time.FrameTime)
+        {
+            if (!target.IsHere() || !IsTargetTagCompatible(_isPlayer, target.Object.Tag == "Enemy") || IsTargetDeadOrKnockedDown(target))
+            {
+                target = FindBestTarget();
+                if (target == null)
+                {
+                    yield break;
+                }
+            }
+
+            Vector3 way = Maths.Level(GetTargetPosition(target) - Transform.Position);
+            float rest = way.Length() - attack.StopDistance;
+            if (rest <= 0.1f)
+            {
+                yield break;
+            }
+
+            Transform.Rotation = Maths.Turn(Maths.MoveTowardAngle(Transform.Yaw, Maths.Yaw(way), LungeTurnRate * Time.FrameTime));
+            float t = elapsed / attack.LungeDuration;
+            float speed = Math.Clamp(rest / (attack.LungeDuration - elapsed), SlowestLunge, FastestLunge) * (attack.LungeCurve.Evaluate(t) + 0.6f) * (t is >= 0.2f and <= 0.8f ? 1.3f : 1f);
+            Step(Transform.Forward * MathF.Min(speed * Time.FrameTime, rest));
+            if (_blockedSteps >= MostBlockedSteps)
+            {
+                OnLungeBlocked(attack);
+                yield break;
+            }
+
+            yield return null;
+        }
+    }
+
+    private IEnumerator PerformAttackHop(Attack attack)
+    {
+        if (attack.HopDelay > 0f)
+        {
+            yield return Wait.Seconds(attack.HopDelay);
+            if (!IsInCombo || _currentAttack != attack)
+            {
+                yield break;
+            }
+        }
+
+        ApplyAttackHop(attack.HopHeight);
+    }
+
+    /// <summary>Counts how often in a row something was in the way.</summary>
+    private void Step(Vector3 step)
+    {
+        if (step.LengthSquared() < 1e-10f)
+        {
+            return;
+        }
+
+        Vector3 from = Transform.Position;
+        ApplyMovement(step);
+        bool isBlocked = _characterController is { Enabled: true } body
+            && (body.TouchedSide || Maths.Level(Transform.Position - from).Length() < step.Length() * 0.5f);
+        _blockedSteps = isBlocked ? _blockedSteps + 1 : 0;
+    }
+}

@@ -1,0 +1,102 @@
+using Corvane.Engine;
+using Corvane.Game.Core;
+
+namespace Corvane.Game.Combat.Attacks;
+
+public sealed partial class PlayerCombat
+{
+    private const float LyingReach = 2.5f;
+    private const float BroadcastCooldown = 0.2f;
+
+    /// <summary>How far an opener is helped along, in metres. Farther off the gap closer opens.</summary>
+    public float MaxApproachStepDistance = 1f;
+
+    private double _lastBroadcast = -1.0;
+
+    private protected override float LongestStretch =>
+        _currentAttack is { IsLungeAttack: true } ? TargetingRadius : _currentAttack is { NoApproachStep: true } ? 0.4f : MaxApproachStepDistance;
+
+    /// <summary>Tells the fighters around what the player does.</summary>
+    public void BroadcastCombatAction(CombatActionType type, Transform? target)
+    {
+        if (Time.Now - _lastBroadcast < BroadcastCooldown)
+        {
+            return;
+        }
+
+        _lastBroadcast = Time.Now;
+        var action = new CombatAction { Type = type, Attacker = Transform, Target = target, Position = Transform.Position, Direction = Transform.Forward, Strength = 1f };
+        int count = Host.Physics.OverlapSphere(Transform.Position, 1.5f * TargetingRadius, Layers.Fighters, _found);
+        for (int i = 0; i < count; i++)
+        {
+            if (_found[i].Transform != Transform)
+            {
+                _found[i].GetAbove<ICombatEventListener>()?.OnCombatAction(action);
+            }
+        }
+    }
+
+    private void PrepareAndExecuteAttack(ComboTiming timing)
+    {
+        CurrentState = PlayerState.Attacking;
+        Transform? target = Opponent;
+        CombatStance? stance = CurrentStance;
+        Attack? attack = stance?.GetStartingAttack(timing);
+        if (target != null && stance != null)
+        {
+            float distance = Maths.Level(GetTargetPosition(target) - Transform.Position).Length();
+            bool lies = GetCachedCombatState(target) is { IsKnockedDown: true };
+            bool isGrounded = _player?.Grounded ?? true;
+            if (stance.GapCloserAttack != null && !lies && (distance > stance.MinDistanceForGapCloser || !isGrounded) && HasLineOfSight(Transform.Position, GetTargetPosition(target)))
+            {
+                attack = stance.GapCloserAttack;
+            }
+            else if (lies && distance <= LyingReach)
+            {
+                if (stance.KnockDownAttack == null)
+                {
+                    Log.Warning($"[PlayerCombat] Target is knocked down, but '{stance.Key}' has no KnockDownAttack.");
+                }
+
+                attack = stance.KnockDownAttack ?? attack;
+            }
+        }
+
+        if (attack == null)
+        {
+            BecomeIdle();
+            return;
+        }
+
+        TryAttack(attack, target, BecomeIdle);
+        if (target != null)
+        {
+            BroadcastCombatAction(CombatActionType.Attack, target);
+        }
+    }
+
+    /// <returns>Whether the press is settled; one that comes when the move is nearly over isn't.</returns>
+    private bool QueueNextAttack(ComboTiming timing)
+    {
+        if (_currentAttack == null || _trackedAttack != _currentAttack)
+        {
+            return true;
+        }
+
+        float elapsed = (float)(Time.Now - _trackedStart);
+        if (elapsed < _currentAttack.InputWindow.X || elapsed > _currentAttack.InputWindow.Y + StepInTime)
+        {
+            return elapsed < _currentAttack.InputWindow.X;
+        }
+
+        if (_currentTarget.IsHere() && GetCachedCombatState(_currentTarget) is { IsKnockedDown: true } && CurrentStance?.KnockDownAttack is { } onLying
+            && Maths.Level(GetTargetPosition(_currentTarget) - Transform.Position).Length() <= LyingReach)
+        {
+            _nextAttack = onLying;
+            return true;
+        }
+
+        _nextAttack = _currentAttack.GetFollowUpByTiming(timing);
+        return _nextAttack != null;
+    }
+}

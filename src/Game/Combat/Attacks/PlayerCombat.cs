@@ -1,0 +1,314 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Animation;
+using Corvane.Engine.Content;
+using Corvane.Game.Combat.Blows;
+using Corvane.Game.Combat.Mode;
+using Corvane.Game.Player;
+using Corvane.Game.Save;
+
+namespace Corvane.Game.Combat.Attacks;
+
+/// <summary>Turns the two attack buttons into the move that the player means, against the one he means.</summary>
+[StepOrder(Frame = -10)]
+public sealed partial class PlayerCombat : CharacterCombat, IPlayerCombat
+{
+    /// <summary>Degrees a second, and how far off he may look.</summary>
+    private const float WaitingTurnRate = 400f, StillAngle = 4f;
+
+    /// <summary>How long a press waits for the player to become free.</summary>
+    public float inputBufferTime = 0.2f;
+    public float AttackRecoveryTime = 0.1f;
+    public float RotationSpeed = 25f;
+
+    [Inject] private SaveRegistry? _saveRegistry = null;
+
+    private PlayerManager? _player;
+    private PlayerInputs? _input;
+    private PlayerStats? _stats;
+    private PlayerDodge? _dodge;
+    private ComboTiming _bufferedTiming;
+    private float _bufferTimer;
+    private float _recoveryTimer;
+    private Attack? _trackedAttack;
+    private int _trackedSequence;
+    private double _trackedStart;
+    private SceneObject? _targetCircle;
+    private readonly List<ReleasedAttackResolution> _released = [];
+
+    /// <summary>Raised for each attack that was swung, with whether it met anybody.</summary>
+    public event Action<int, Attack, bool>? OnAttackResolved;
+
+    [NotAuthored]
+    public PlayerState CurrentState { get; set; }
+
+    [NotAuthored]
+    public bool IsParryCounterAttacking { get; set; }
+
+    public bool IsInAttackRecovery => _recoveryTimer > 0f;
+
+    protected override float CurrentVerticalVelocity => _player?.VerticalVelocity ?? 0f;
+
+    public bool CanDodgeDuringAttack() => _dodge is { IsDodging: false, DodgeCooldownTimer: <= 0f } && _stats is not { IsDead: true };
+
+    public bool IsInLungeAttack() => IsCurrentAttackLunge();
+
+    public float GetCurrentAttackProgress() => _animationPlayer?.Current is { Length: > 0f } state ? state.Time / state.Length : 1f;
+
+    /// <summary>Takes up the style of this name, also in the middle of a fight. One that nobody teaches changes nothing.</summary>
+    public void ApplyEquippedStyle(string? styleId)
+    {
+        if (string.IsNullOrEmpty(styleId) || styleId == CurrentStance?.StyleId)
+        {
+            return;
+        }
+
+        foreach (string key in Host.Assets.KeysOf<CombatStance>())
+        {
+            if (Host.Assets.Get<CombatStance>(key) is { } style && style.StyleId == styleId)
+            {
+                InterruptAttack();
+                CurrentStance = style;
+                if (_combatModeService is { IsCombatModeEnabled: true } && style.IdleCombatAnimation != null)
+                {
+                    _player?.SetCombatIdle(new ClipTransition(style.IdleCombatAnimation));
+                    _player?.Animator?.PlayIdle();
+                }
+
+                return;
+            }
+        }
+
+        Log.Warning($"[PlayerCombat] There is no fighting style '{styleId}'.");
+    }
+
+    /// <summary>Keeps him from striking right after he was hit.</summary>
+    public void SetHitRecovery(float seconds)
+    {
+        _bufferTimer = 0f;
+        _recoveryTimer = seconds;
+    }
+
+    public void SetKnockdownState(bool isKnockedDown)
+    {
+        if (isKnockedDown)
+        {
+            InterruptAttack();
+        }
+
+        CurrentState = isKnockedDown ? PlayerState.Knockdown : PlayerState.Idle;
+    }
+
+    public void ExecuteParryCounterAttack(Attack parryAttack, Transform? attacker)
+    {
+        CurrentState = PlayerState.Attacking;
+        IsParryCounterAttacking = true;
+        StartSpecificAttack(parryAttack, attacker, BecomeIdle);
+        BroadcastCombatAction(CombatActionType.Parry, attacker);
+    }
+
+    public override void InterruptAttack()
+    {
+        IsParryCounterAttacking = false;
+        _released.Clear();
+        _bufferTimer = _recoveryTimer = 0f;
+        base.InterruptAttack();
+        if (CurrentState == PlayerState.Attacking)
+        {
+            CurrentState = PlayerState.Idle;
+            _player?.Locomotion.ResetRotation(Transform.Yaw);
+        }
+    }
+
+    public override bool IsTargetDeadOrKnockedDown(Transform? target) => !target.IsHere() || GetCachedCombatState(target) is { IsDead: true };
+
+    protected override void OnWake()
+    {
+        base.OnWake();
+        _player = Get<PlayerManager>();
+        _input = Get<PlayerInputs>();
+        _stats = Get<PlayerStats>();
+        _dodge = Get<PlayerDodge>();
+    }
+
+    protected override void OnEnable()
+    {
+        base.OnEnable();
+        ApplyEquippedStyle(_saveRegistry?.GetSaveData()?.equippedStyleId);
+    }
+
+    protected override void OnDisable()
+    {
+        base.OnDisable();
+        HideCircle();
+    }
+
+    protected override void OnFrame()
+    {
+        base.OnFrame();
+        if (_stats is { IsDead: true } || _input == null)
+        {
+            HideCircle();
+            return;
+        }
+
+        if (AttackSequence != _trackedSequence)
+        {
+            (_trackedSequence, _trackedAttack, _trackedStart) = (AttackSequence, _currentAttack, Time.Now);
+        }
+
+        float frame = Time.FrameTime;
+        _targetTimer -= frame;
+        _recoveryTimer = MathF.Max(0f, _recoveryTimer - frame);
+        _bufferTimer = MathF.Max(0f, _bufferTimer - frame);
+        if (_input.dodge && CanDodgeDuringAttack())
+        {
+            return;
+        }
+
+        bool mayAct = _combatModeService?.CanPerformCombatActions() ?? true;
+        if (!mayAct && IsInCombo && _combatModeService!.GetCurrentCombatState() != CombatModeState.Normal)
+        {
+            InterruptAttack();
+            return;
+        }
+
+        TakePress(mayAct);
+        if (_bufferTimer > 0f && mayAct && CurrentState == PlayerState.Idle && !IsInCombo && _recoveryTimer <= 0f && _stats is not { IsInHitStun: true } and not { IsStunned: true })
+        {
+            _bufferTimer = 0f;
+            PrepareAndExecuteAttack(_bufferedTiming);
+        }
+
+        FaceOpponent(mayAct);
+        ShowCircle(mayAct);
+    }
+
+    protected override void ApplyAttackHop(float height) => _player?.Gravity.ApplyJumpVelocity(height);
+
+    protected override void OnAttackSwing(Attack attack)
+    {
+        base.OnAttackSwing(attack);
+        if (attack.IsLungeAttack && _currentTarget.IsHere())
+        {
+            _currentTarget.Object.GetAbove<ICombatEventListener>()?.OnCombatAction(
+                new CombatAction { Type = CombatActionType.Attack, Attacker = Transform, Target = _currentTarget, AttackData = attack });
+        }
+
+        if (Host.ShowChance.Happens(0.3f))
+        {
+            _audioRegistry?.PlaySFXAtPosition("PlayerGrunt", Transform.Position);
+        }
+    }
+
+    protected override void OnAttackReleased(Attack attack)
+    {
+        if (_released.Count == 0 || _released[^1].Sequence != AttackSequence)
+        {
+            _released.Add(new ReleasedAttackResolution(AttackSequence, attack, false));
+        }
+    }
+
+    protected override void OnAttackContact(Attack attack, bool contact)
+    {
+        if (contact && _released.Count > 0 && _released[^1].Sequence == AttackSequence)
+        {
+            _released[^1] = _released[^1] with { Contact = true };
+        }
+    }
+
+    protected override void OnAttackCompleted()
+    {
+        if (_player != null && CurrentState != PlayerState.Guarding)
+        {
+            _player.ResetMovementState();
+            _player.Locomotion.ResetRotation(Transform.Yaw);
+            _player.Animator?.PlayIdle();
+        }
+
+        _recoveryTimer = AttackRecoveryTime;
+        foreach (ReleasedAttackResolution released in _released)
+        {
+            OnAttackResolved?.Invoke(released.Sequence, released.Attack, released.Contact);
+        }
+
+        _released.Clear();
+    }
+
+    private void TakePress(bool mayAct)
+    {
+        if (!(_input!.fire || _input.specialAttack) || _player is not { IsMovementEnabled: true } || (_recoveryTimer > 0f && IsInCombo))
+        {
+            return;
+        }
+
+        ComboTiming timing = _input.specialAttack ? ComboTiming.Delayed : ComboTiming.Quick;
+        _input.fire = _input.specialAttack = false;
+        if (!IsInCombo)
+        {
+            (_bufferedTiming, _bufferTimer) = (timing, inputBufferTime);
+        }
+        else if (mayAct && _nextAttack == null && !QueueNextAttack(timing))
+        {
+            // Too late for this chain: it opens the next one.
+            (_bufferedTiming, _bufferTimer) = (timing, inputBufferTime);
+        }
+    }
+
+    /// <summary>Whoever stands and waits in a fight keeps his eyes on the other.</summary>
+    private void FaceOpponent(bool mayAct)
+    {
+        if (!mayAct || CurrentState != PlayerState.Idle || IsInCombo || PlayerLocomotion.HasInput(_input!.move)
+            || _player is not { IsMovementEnabled: true, IsRotationEnabled: true, Grounded: true } player || Opponent is not { } opponent)
+        {
+            return;
+        }
+
+        Vector3 way = Maths.Level(opponent.Position - Transform.Position);
+        if (way.LengthSquared() > 0.01f && MathF.Abs(Maths.DeltaAngle(Transform.Yaw, Maths.Yaw(way))) > StillAngle)
+        {
+            Transform.Rotation = Maths.Turn(Maths.MoveTowardAngle(Transform.Yaw, Maths.Yaw(way), WaitingTurnRate * Time.FrameTime));
+            player.Locomotion.ResetRotation(Transform.Yaw);
+        }
+    }
+
+    private void BecomeIdle()
+    {
+        IsParryCounterAttacking = false;
+        if (CurrentState == PlayerState.Attacking)
+        {
+            CurrentState = PlayerState.Idle;
+        }
+
+        _recoveryTimer = AttackRecoveryTime;
+    }
+
+    private void ShowCircle(bool mayAct)
+    {
+        Transform? target = mayAct ? FindIntendedTarget() : null;
+        if (target == null || IsTargetDeadOrKnockedDown(target))
+        {
+            HideCircle();
+            return;
+        }
+
+        if (_targetCircle is not { IsDestroyed: false })
+        {
+            _targetCircle = _vfxEffectRegistry?.Get("TargetCircle");
+        }
+
+        if (_targetCircle != null)
+        {
+            _targetCircle.Transform.Position = target.Position;
+            _targetCircle.SetActive(true);
+        }
+    }
+
+    private void HideCircle()
+    {
+        if (_targetCircle is { IsDestroyed: false })
+        {
+            _targetCircle.SetActive(false);
+        }
+    }
+}

@@ -1,0 +1,23 @@
+namespace Corvane.Game.Combat.Blows;
+
+/// <summary>What the player's body and camera have to know of his condition.</summary>
+public interface IPlayerStats
+{
+    float CurrentHealth { get; }
+
+    bool IsKnockedDown { get; }
+
+    /// <summary>What buffs and injuries make of his pace.</summary>
+    float SpeedMultiplier { get; }
+}
+
+/// <summary>What a character can grow in.</summary>
+public enum StatType
+{
+    Vitality = 0,
+    Strength = 1,
+    Defense = 2,
+    Dexterity = 3,
+    Charm = 4,
+    CombatMastery = 5,
+}

@@ -1,0 +1,234 @@
+using System.Collections;
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Animation;
+using Corvane.Engine.Content;
+using Corvane.Engine.Graphics;
+using Corvane.Engine.Physics;
+using Corvane.Game.Combat.Attacks;
+using Corvane.Game.Combat.Feel;
+using Corvane.Game.Core.Audio;
+using Corvane.Game.Player;
+
+namespace Corvane.Game.Combat.Blows;
+
+/// <summary>The player's roll: short, along his facing, and nothing hits him while it lasts.</summary>
+[StepOrder(Frame = -12)]
+public sealed class PlayerDodge : Component, IPlayerDodge
+{
+    public float DodgeDistanceForward = 6f;
+    public float DodgeDistanceBackward = 4f;
+    public bool UseAnimationDuration = true;
+    public float DodgeDuration = 0.3f;
+    public float DodgeCooldown = 0.35f;
+    public float DodgeBufferTime = 0.2f;
+    public float Gravity = -15f;
+    [LayerMask] public int DodgeObstacleMask = -1;
+    public float ObstacleCheckHeight = 1f;
+    public float ObstacleCheckRadius = 0.3f;
+    public ClipTransition? DodgeForwardAnimation;
+    public ClipTransition? DodgeBackwardAnimation;
+    public float PerfectDodgeWindow = 0.18f;
+    public float PerfectDodgeFeedbackIntensity = 16f;
+    public bool DodgeFlash = true;
+
+    /// <summary>The edge of light on him; it may be brighter than 1.</summary>
+    public Color DodgeGlowColor = new(0.08f, 0.3f, 0.45f);
+    public float DodgeGlowFrequency = 5f;
+    public bool DebugDodge;
+
+    [Inject] private AudioRegistry? _audioRegistry = null;
+    [Inject] private CameraShakeRegistry? _cameraShakeRegistry = null;
+
+    private CharacterBody? _body;
+    private PlayerInputs? _input;
+    private PlayerCombat? _combat;
+    private PlayerManager? _player;
+    private PlayerStats? _stats;
+    private ClipPlayer? _clips;
+    private Renderer? _figure;
+    private Routine? _dodging;
+    private float _bufferTimer;
+    private double _startedAt = -100.0;
+    private bool _isPerfectGranted;
+
+    [NotAuthored]
+    public bool IsDodging { get; private set; }
+
+    /// <summary>As long as the dodge itself.</summary>
+    public bool IsInvincible => IsDodging;
+
+    [NotAuthored]
+    public float DodgeCooldownTimer { get; private set; }
+
+    public bool CanTakeDamage() => !IsInvincible;
+
+    /// <summary>Told of each blow that met only air. An early one is a perfect dodge.</summary>
+    public void RegisterEvadedHit(Transform? attacker)
+    {
+        if (!IsDodging || _isPerfectGranted || Time.Now - _startedAt > PerfectDodgeWindow)
+        {
+            return;
+        }
+
+        _isPerfectGranted = true;
+        if (PerfectDodgeFeedbackIntensity > 0f)
+        {
+            _cameraShakeRegistry?.Shake(attacker, -PerfectDodgeFeedbackIntensity, Transform.Position + Vector3.UnitY * 1.2f, false, HitPower.Medium);
+        }
+    }
+
+    public bool CanDodge()
+    {
+        string? refusal = IsDodging ? "Already dodging"
+            : DodgeCooldownTimer > 0f ? $"On cooldown ({DodgeCooldownTimer:F2}s remaining)"
+            : _stats is { IsDead: true } ? "Player dead"
+            : _stats is { IsKnockedDown: true } ? "Knocked down"
+            : _stats is { IsStunned: true } ? "Grabbed/stunned"
+            : _stats is { IsInHitStun: true, CanCancelHitStun: false } ? "Hit stun not yet cancelable"
+            : _player is { Grounded: false } && _combat is not { CurrentState: PlayerState.Attacking } ? "Not grounded (cannot dodge in air)"
+            : null;
+        if (DebugDodge)
+        {
+            Log.Info(refusal == null ? "[CanDodge] APPROVED - All checks passed!" : $"[Dodge] DENIED - {refusal}");
+        }
+
+        return refusal == null;
+    }
+
+    /// <summary>Breaks it off. Whoever does so has the body, and gives the controls back himself.</summary>
+    public void CancelDodge()
+    {
+        if (IsDodging)
+        {
+            _dodging?.Stop();
+            Finish();
+        }
+    }
+
+    protected override void OnWake()
+    {
+        _body = Get<CharacterBody>();
+        _input = Get<PlayerInputs>();
+        _combat = Get<PlayerCombat>();
+        _player = Get<PlayerManager>();
+        _stats = Get<PlayerStats>();
+        _clips = Get<ClipPlayer>();
+        _figure = GetBelow<PersonFigure>(true);
+    }
+
+    protected override void OnFrame()
+    {
+        DodgeCooldownTimer = MathF.Max(0f, DodgeCooldownTimer - Time.FrameTime);
+        if (_input == null)
+        {
+            return;
+        }
+
+        if (_input.dodge)
+        {
+            _input.dodge = false;
+            _bufferTimer = IsDodging ? 0f : DodgeBufferTime;
+        }
+
+        if (_bufferTimer > 0f)
+        {
+            _bufferTimer -= Time.FrameTime;
+            if (CanDodge())
+            {
+                _bufferTimer = 0f;
+                _audioRegistry?.PlaySFX("BodyRoll");
+                _dodging?.Stop();
+                _dodging = Run(Dodge(_input.move));
+            }
+        }
+    }
+
+    protected override void OnDisable() => CancelDodge();
+
+    private IEnumerator Dodge(Vector2 move)
+    {
+        IsDodging = true;
+        _startedAt = Time.Now;
+        _isPerfectGranted = false;
+        _stats?.CancelHitState();
+        _combat?.InterruptAttack();
+        _player?.SetExternalAnimationActive(true);
+        _player?.SetMovementEnabled(false);
+        _player?.SetRotationEnabled(false);
+
+        DodgeDirection sense = SenseOf(move);
+        float distance = DistanceOf(sense);
+        if (sense == DodgeDirection.Backward && IsDodgeBlocked(-Transform.Forward, distance) && !IsDodgeBlocked(Transform.Forward, DodgeDistanceForward))
+        {
+            (sense, distance) = (DodgeDirection.Forward, DodgeDistanceForward);
+        }
+
+        Vector3 way = sense == DodgeDirection.Forward ? Transform.Forward : -Transform.Forward;
+        ClipTransition? roll = sense == DodgeDirection.Forward ? DodgeForwardAnimation : DodgeBackwardAnimation;
+        float duration = DodgeDuration;
+        MotionClip? clip = roll?.Clip;
+        if (clip != null && _clips != null)
+        {
+            _clips.Play(clip, 0.05f, fromStart: true);
+            duration = UseAnimationDuration ? clip.Length : duration;
+        }
+
+        // The roll's own way, stretched to the distance: so the body goes where hands and shoulders take it.
+        float whole = clip == null ? 0f : clip.Move(0.0, 1.0, false).Move.Length();
+        float vertical = _player?.VerticalVelocity ?? 0f, covered = 0f;
+        for (float elapsed = 0f; elapsed < duration;)
+        {
+            yield return null;
+            elapsed = MathF.Min(duration, elapsed + Time.FrameTime);
+            float share = whole > 0.1f ? clip!.Move(0.0, elapsed / duration, false).Move.Length() / whole : elapsed / duration;
+            vertical = _player is { Grounded: true } && vertical <= 0f ? -2f : vertical + Gravity * Time.FrameTime;
+            _body?.Move(way * ((share - covered) * distance) + Vector3.UnitY * (vertical * Time.FrameTime));
+            covered = share;
+            Glow(elapsed);
+        }
+
+        Finish();
+        _player?.SetExternalAnimationActive(false);
+        _player?.SetMovementEnabled(true);
+        _player?.SetRotationEnabled(true);
+    }
+
+    private void Finish()
+    {
+        IsDodging = false;
+        DodgeCooldownTimer = DodgeCooldown;
+        if (_figure != null && DodgeFlash)
+        {
+            _figure.Flash = Color.Clear;
+        }
+
+        _player?.SetExternalAnimationActive(false);
+    }
+
+    private float DistanceOf(DodgeDirection sense) => sense == DodgeDirection.Forward ? DodgeDistanceForward : DodgeDistanceBackward;
+
+    /// <summary>The stick only chooses ahead or back: the roll goes along the body's facing.</summary>
+    private DodgeDirection SenseOf(Vector2 move)
+    {
+        if (!PlayerLocomotion.HasInput(move))
+        {
+            return DodgeDirection.Backward;
+        }
+
+        float view = Host.Cameras.Main?.Transform.Yaw ?? Transform.Yaw;
+        Vector3 wanted = Vector3.Transform(new Vector3(move.X, 0f, move.Y), Maths.Turn(view));
+        return Vector3.Dot(wanted, Transform.Forward) >= 0f ? DodgeDirection.Forward : DodgeDirection.Backward;
+    }
+
+    private bool IsDodgeBlocked(Vector3 way, float distance) => Host.Physics.SweepSphere(
+        Transform.Position + Vector3.UnitY * ObstacleCheckHeight, ObstacleCheckRadius, way, distance, DodgeObstacleMask & ~(1 << Object.Layer), out _);
+
+    private void Glow(float elapsed)
+    {
+        if (_figure != null && DodgeFlash)
+        {
+            _figure.Flash = DodgeGlowColor * (0.5f - 0.5f * MathF.Cos(MathF.Tau * DodgeGlowFrequency * elapsed));
+        }
+    }
+}

@@ -1,7 +1,0 @@
-namespace Corvane.Game.Combat;
-
-public enum DodgeDirection
-{
-    Forward = 0,
-    Backward = 1,
-}

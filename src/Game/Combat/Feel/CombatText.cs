@@ -1,0 +1,56 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Content;
+using Corvane.Engine.Interface;
+
+namespace Corvane.Game.Combat.Feel;
+
+/// <summary>A number or a word over a fight: it jumps up, rises and fades, and is used again.</summary>
+public sealed class CombatText : Component
+{
+    private const float Seconds = 0.8f, Rise = 0.7f, Above = 0.25f;
+
+    [MustBeSet] public Label? label;
+
+    private Action<CombatText>? _done;
+    private Vector3 _place;
+    private float _size;
+    private double _start;
+
+    public void Show(string text, Vector3 place, Color color, float size, Action<CombatText> done)
+    {
+        (_place, _size, _done, _start) = (place + Vector3.UnitY * Above, size, done, Time.UnscaledNow);
+        if (label != null)
+        {
+            label.Text = text;
+            label.Color = color;
+        }
+
+        Object.SetActive(true);
+        Place(0f);
+    }
+
+    protected override void OnLateFrame()
+    {
+        float age = (float)(Time.UnscaledNow - _start) / Seconds;
+        if (age >= 1f)
+        {
+            Object.SetActive(false);
+            _done?.Invoke(this);
+            return;
+        }
+
+        Place(age);
+    }
+
+    private void Place(float age)
+    {
+        float rise = 1f - (1f - age) * (1f - age);
+        Transform.Position = _place + Vector3.UnitY * (rise * Rise);
+        Transform.LocalScale = new Vector3(_size * (1f + 0.7f * MathF.Max(0f, 1f - age * 8f)));
+        if (label != null)
+        {
+            label.Color = label.Color with { A = Maths.Clamp01((1f - age) * 2.5f) };
+        }
+    }
+}

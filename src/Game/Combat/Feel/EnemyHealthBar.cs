@@ -1,0 +1,103 @@
+using Corvane.Engine;
+using Corvane.Engine.Content;
+using Corvane.Engine.Interface;
+
+namespace Corvane.Game.Combat.Feel;
+
+/// <summary>The health over a fighter's head: it comes with a blow, shakes, and goes when nothing happens for a while.</summary>
+public sealed class EnemyHealthBar : Component
+{
+    [MustBeSet] public Bar? immediateHealthBar;
+    [MustBeSet] public Group? group;
+    public Label? nameText;
+    public float maxHealth = 100f;
+    public float shakeStrength = 0.03f;
+    public float shakeDuration = 0.3f;
+    public float hideAfterSeconds = 5f;
+    public float fadeDuration = 0.3f;
+    public Color healFlashColor = new(0f, 1f, 0f, 1f);
+    public float healFlashDuration = 0.6f;
+
+    private float _health;
+    private Routine? _autoHide;
+    private Routine? _flash;
+    private Color _barColor = Color.White;
+
+    public bool IsVisible => group == null ? Object.IsActive : group.Alpha > 0f;
+
+    public void SetMaxHealth(float maxHp)
+    {
+        maxHealth = _health = maxHp;
+        immediateHealthBar?.SetSilently(1f);
+    }
+
+    public void UpdateHealth(float currentHealth)
+    {
+        ShowHealthBar();
+        float before = _health;
+        _health = Math.Clamp(currentHealth, 0f, maxHealth);
+        if (immediateHealthBar != null)
+        {
+            immediateHealthBar.Value = maxHealth > 0f ? _health / maxHealth : 0f;
+        }
+
+        if (_health < before)
+        {
+            Transform.Shake(shakeStrength, shakeDuration, 10f);
+        }
+
+        _autoHide?.Stop();
+        _autoHide = Host.Routines.After(this, hideAfterSeconds, HideHealthBar);
+    }
+
+    public void ShowHealthBar() => FadeTo(1f);
+
+    public void HideHealthBar() => FadeTo(0f);
+
+    public void SetHealthBarVisibility(bool visible)
+    {
+        if (group != null)
+        {
+            Host.Tweens.Kill(group);
+            group.Alpha = visible ? 1f : 0f;
+        }
+    }
+
+    public void FlashHeal()
+    {
+        ShowHealthBar();
+        if (immediateHealthBar == null)
+        {
+            return;
+        }
+
+        if (_flash is not { IsRunning: true })
+        {
+            _barColor = immediateHealthBar.Color;
+        }
+
+        immediateHealthBar.Color = healFlashColor;
+        _flash?.Stop();
+        _flash = Host.Routines.After(this, healFlashDuration, () => immediateHealthBar.Color = _barColor);
+    }
+
+    public void SetName(string name)
+    {
+        if (nameText != null)
+        {
+            nameText.Text = name;
+            nameText.Object.SetActive(name.Length > 0);
+        }
+    }
+
+    protected override void OnWake() => SetHealthBarVisibility(false);
+
+    private void FadeTo(float alpha)
+    {
+        if (group != null)
+        {
+            Host.Tweens.Kill(group);
+            group.FadeTo(alpha, fadeDuration);
+        }
+    }
+}

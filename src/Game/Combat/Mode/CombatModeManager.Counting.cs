@@ -1,0 +1,99 @@
+using System.Collections;
+using System.Globalization;
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Interface;
+
+namespace Corvane.Game.Combat.Mode;
+
+public sealed partial class CombatModeManager
+{
+    /// <summary>How long the next hit of a chain may take.</summary>
+    public const float ComboSeconds = 3f;
+
+    public SceneObject? combatCanvas;
+
+    /// <summary>Shown for a moment when the player takes up a fight himself.</summary>
+    public Group? fightImage;
+    public Label? comboText;
+
+    /// <summary>The counter with everything around it.</summary>
+    public Group? comboPanel;
+
+    private int _combo;
+    private bool _isComboShown;
+    private Routine? _comboReset;
+
+    public int GetCurrentCombo() => _combo;
+
+    public void RegisterHit()
+    {
+        _combo++;
+        ShowCombo();
+        if (comboText != null)
+        {
+            comboText.Transform.PunchScale(0.5f, 0.2f, 1f, 0.5f);
+            if (_combo % 10 == 0)
+            {
+                comboText.Transform.Shake(8f, 0.5f);
+            }
+        }
+
+        _comboReset?.Stop();
+        _comboReset = Host.Routines.After(this, ComboSeconds, ResetCombo);
+    }
+
+    private void ResetCombo()
+    {
+        _combo = 0;
+        ShowCombo();
+    }
+
+    private void ShowCombo()
+    {
+        if (comboText != null)
+        {
+            comboText.Text = _combo.ToString(CultureInfo.InvariantCulture);
+        }
+
+        if (comboPanel != null && _combo > 0 != _isComboShown)
+        {
+            _isComboShown = _combo > 0;
+            Host.Tweens.Kill(comboPanel);
+            comboPanel.FadeTo(_isComboShown ? 1f : 0f, _isComboShown ? 0.2f : 0.3f);
+        }
+    }
+
+    private void ShowCombatUI(bool hasBanner)
+    {
+        combatCanvas?.SetActive(true);
+        ResetCombo();
+        if (fightImage == null)
+        {
+            return;
+        }
+
+        fightImage.Object.SetActive(hasBanner);
+        if (hasBanner)
+        {
+            fightImage.Alpha = 1f;
+            fightImage.Run(FadeBanner(fightImage));
+        }
+    }
+
+    private static IEnumerator FadeBanner(Group banner)
+    {
+        banner.Transform.ScaleTo(1f, 0.35f).From(Vector3.Zero).WithEase(EaseKind.OutBack);
+        yield return Wait.Seconds(1.2f);
+        banner.FadeTo(0f, 0.5f);
+        yield return Wait.Seconds(0.5f);
+        banner.Object.SetActive(false);
+    }
+
+    private void HideCombatUI()
+    {
+        _comboReset?.Stop();
+        ResetCombo();
+        combatCanvas?.SetActive(false);
+    }
+}

@@ -1,0 +1,259 @@
+using System.Collections;
+using Corvane.Engine;
+using Corvane.Engine.Animation;
+using Corvane.Engine.Input;
+using Corvane.Engine.Interface;
+using Corvane.Game.Cameras;
+using Corvane.Game.Combat.Attacks;
+using Corvane.Game.Combat.Feel;
+using Corvane.Game.Core;
+using Corvane.Game.Core.Audio;
+using Corvane.Game.Player;
+using Corvane.Game.Save;
+
+namespace Corvane.Game.Combat.Mode;
+
+/// <summary>The player's switch between walking about and fighting: stance, camera, music, and what he may do.</summary>
+public sealed partial class CombatModeManager : Component, ICombatModeService
+{
+    public const string DefaultForceSource = "Default";
+
+    private const float IdleFade = 0.25f, ExitFade = 0.2f;
+    private const string ClockHold = "Combat";
+
+    /// <summary>For styles without clips of their own.</summary>
+    public ClipTransition? combatStanceIn;
+    public ClipTransition? combatStanceIdle;
+
+    public string combatMusic = "CombatBGM";
+
+    [Inject] private CombatModeRegistry? _registry = null;
+    [Inject] private AudioRegistry? _audioRegistry = null;
+    [Inject] private IPlayerService? _playerService = null;
+    [Inject] private CameraShakeRegistry? _cameraShakeRegistry = null;
+    [Inject] private LastHitCameraRegistry? _lastHitCameraRegistry = null;
+    [Inject] private GameRegistry? _gameRegistry = null;
+    [Inject] private SaveRegistry? _saveRegistry = null;
+    [Inject] private TimeRegistry? _timeRegistry = null;
+    [Inject] private UserInterface? _interface = null;
+
+    private readonly HashSet<string> _forceSources = new(StringComparer.Ordinal);
+    private CombatModeState _state;
+    private Routine? _entry;
+
+    public event Action? OnCombatEnabled;
+
+    public event Action? OnCombatDisabled;
+
+    public bool IsCombatModeEnabled { get; private set; }
+
+    public bool IsGlobalFinisherActive => false;
+
+    public CombatModeState GetCurrentCombatState() => _state;
+
+    public bool IsCombatModeForced() => _forceSources.Count > 0;
+
+    public bool CanPerformCombatActions() => IsCombatModeEnabled && _state is CombatModeState.EnteringCombat or CombatModeState.InCombat;
+
+    public void ToggleCombatMode()
+    {
+        if (IsPeaceful)
+        {
+            EnterCombat();
+        }
+        else
+        {
+            ExitCombat();
+        }
+    }
+
+    public void EnterCombat()
+    {
+        if (IsPeaceful)
+        {
+            Enter(hasBanner: true, skipStanceIn: false);
+        }
+    }
+
+    public void EnterCombatImmediate()
+    {
+        if (IsPeaceful)
+        {
+            Enter(hasBanner: false, skipStanceIn: true);
+        }
+    }
+
+    public void SetForceCombatMode(bool force, string source = DefaultForceSource, bool skipStanceIn = false)
+    {
+        source = string.IsNullOrEmpty(source) ? DefaultForceSource : source;
+        _ = force ? _forceSources.Add(source) : _forceSources.Remove(source);
+        if (IsCombatModeForced() && _state == CombatModeState.Normal)
+        {
+            Enter(hasBanner: false, skipStanceIn);
+        }
+    }
+
+    public void ExitCombat()
+    {
+        if (IsCombatModeForced())
+        {
+            Log.Warning("Cannot exit combat mode: Currently forced by an active quest.");
+            return;
+        }
+
+        if (IsPeaceful)
+        {
+            return;
+        }
+
+        if (_lastHitCameraRegistry is { IsPendingOrActive: true } closeUp)
+        {
+            closeUp.OnEffectComplete -= DeferredExitCombat;
+            closeUp.OnEffectComplete += DeferredExitCombat;
+            return;
+        }
+
+        Leave();
+    }
+
+    /// <summary>Ends the fight whoever holds it: nothing of it may reach the next game.</summary>
+    public void ResetCombat()
+    {
+        _forceSources.Clear();
+        if (!IsPeaceful)
+        {
+            Leave();
+        }
+    }
+
+    protected override void OnWake()
+    {
+        _registry?.RegisterImplementation(this);
+        if (_saveRegistry != null)
+        {
+            _saveRegistry.OnReloadFromSave += ResetCombat;
+        }
+    }
+
+    protected override void OnDestroy()
+    {
+        if (_saveRegistry != null)
+        {
+            _saveRegistry.OnReloadFromSave -= ResetCombat;
+        }
+    }
+
+    protected override void OnFrame()
+    {
+        if ((IsCombatModeEnabled || IsCombatModeForced()) && _gameRegistry?.CurrentScene is { IsMainMenu: true })
+        {
+            ResetCombat();
+        }
+
+        if (_interface != null && _playerService?.PlayerManager is { Enabled: true } && _interface.Actions[Actions.Player]["ToggleCombatMode"].WasPressed
+            && _gameRegistry is not ({ IsLoading: true } or { IsInteractionLocked: true }))
+        {
+            ToggleCombatMode();
+        }
+    }
+
+    private bool IsPeaceful => _state is CombatModeState.Normal or CombatModeState.ExitingCombat;
+
+    private void Enter(bool hasBanner, bool skipStanceIn)
+    {
+        _entry?.Stop();
+        _entry = Run(EnterCombatMode(hasBanner, skipStanceIn));
+    }
+
+    private IEnumerator EnterCombatMode(bool hasBanner, bool skipStanceIn)
+    {
+        _state = CombatModeState.EnteringCombat;
+        IsCombatModeEnabled = true;
+        _timeRegistry?.SetTimePaused(ClockHold, true);
+        OnCombatEnabled?.Invoke();
+
+        PlayerManager? player = _playerService?.PlayerManager;
+        ClipPlayer? clips = player?.Get<ClipPlayer>();
+        CombatStance? stance = player?.Get<PlayerCombat>()?.CurrentStance;
+        ClipTransition? idle = stance?.IdleCombatAnimation is { } own ? new ClipTransition(own, IdleFade) : combatStanceIdle;
+        ClipTransition? stanceIn = stance?.CombatStanceInAnimation is { } opening ? new ClipTransition(opening) : combatStanceIn;
+        player?.SetCombatIdle(idle);
+        if (!skipStanceIn && player != null && clips != null && stanceIn is { HasClip: true })
+        {
+            // A press cuts the greeting short: whoever wants to hit, hits.
+            player.SetExternalAnimationActive(true);
+            ClipState? greeting = clips.Play(stanceIn);
+            double end = Time.Now + stanceIn.Length;
+            while (Time.Now < end && _state == CombatModeState.EnteringCombat && greeting is { IsCurrent: true }
+                && !PlayerLocomotion.HasInput(player.Input.move))
+            {
+                yield return null;
+            }
+
+            if (player.IsAlive())
+            {
+                player.SetExternalAnimationActive(false);
+            }
+        }
+
+        if (_state != CombatModeState.EnteringCombat)
+        {
+            yield break;
+        }
+
+        _state = CombatModeState.InCombat;
+        _audioRegistry?.PlayMusic(combatMusic);
+        _cameraShakeRegistry?.CombatCamera?.SwitchToCameraMode(CameraMode.CombatCentric);
+        if (player.IsAlive() && player.Get<PlayerCombat>() is { CurrentState: PlayerState.Idle } && !PlayerLocomotion.HasInput(player.Input.move))
+        {
+            clips?.Play(idle);
+        }
+
+        ShowCombatUI(hasBanner);
+    }
+
+    private void DeferredExitCombat()
+    {
+        if (_lastHitCameraRegistry != null)
+        {
+            _lastHitCameraRegistry.OnEffectComplete -= DeferredExitCombat;
+        }
+
+        if (!IsCombatModeForced() && !IsPeaceful)
+        {
+            Leave();
+        }
+    }
+
+    private void Leave()
+    {
+        _state = CombatModeState.ExitingCombat;
+        _entry?.Stop();
+        if (_playerService?.PlayerManager is { } player)
+        {
+            // An entry that was cut short still holds the body.
+            player.SetExternalAnimationActive(player.Dodge is { IsDodging: true });
+            player.SetCombatIdle(null);
+            if (player.Combat is not { CurrentState: not PlayerState.Idle })
+            {
+                player.ForceIdleAnimation(ExitFade);
+            }
+        }
+
+        _state = CombatModeState.Normal;
+        if (_gameRegistry?.CurrentScene?.sceneBGM is { } music)
+        {
+            _audioRegistry?.PlayMusic(music);
+        }
+        else
+        {
+            _audioRegistry?.StopMusic();
+        }
+
+        _cameraShakeRegistry?.CombatCamera?.SwitchToCameraMode(CameraMode.ThirdPerson);
+        HideCombatUI();
+        IsCombatModeEnabled = false;
+        _timeRegistry?.SetTimePaused(ClockHold, false);
+        OnCombatDisabled?.Invoke();
+    }
+}

@@ -1,0 +1,41 @@
+namespace Corvane.Game.Combat.Mode;
+
+/// <summary>Whether the player fights, for the camera, the clock and everybody else who behaves differently then.</summary>
+public interface ICombatModeService
+{
+    event Action? OnCombatEnabled;
+
+    event Action? OnCombatDisabled;
+
+    /// <summary>From the first moment of entering on.</summary>
+    bool IsCombatModeEnabled { get; }
+
+    /// <summary>Whether any fighter plays a finisher: the camera is the fight's then.</summary>
+    bool IsGlobalFinisherActive { get; }
+
+    CombatModeState GetCurrentCombatState();
+
+    /// <summary>Whether somebody holds the player in the fight.</summary>
+    bool IsCombatModeForced();
+
+    /// <summary>Takes or releases the hold of one source. The last release lets the fight go on until somebody leaves it.</summary>
+    void SetForceCombatMode(bool force, string source = CombatModeManager.DefaultForceSource, bool skipStanceIn = false);
+
+    /// <summary>Counts one landed blow of the player.</summary>
+    void RegisterHit();
+
+    bool CanPerformCombatActions();
+
+    void EnterCombatImmediate();
+
+    void ExitCombat();
+}
+
+/// <summary>Where the player stands between peace and a fight.</summary>
+public enum CombatModeState
+{
+    Normal = 0,
+    EnteringCombat = 1,
+    InCombat = 2,
+    ExitingCombat = 3,
+}

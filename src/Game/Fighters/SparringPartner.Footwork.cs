@@ -1,0 +1,81 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Animation;
+
+namespace Corvane.Game.Fighters;
+
+/// <content>Where he stands: near whoever fights him, else at his own place.</content>
+public sealed partial class SparringPartner
+{
+    private const float FarthestFromHome = 6f, RightDistance = 1.4f, TooClose = 1.05f, AtHome = 0.25f, BlockedSeconds = 0.4f, RestSeconds = 2f;
+
+    /// <summary>While nobody fights.</summary>
+    public ClipTransition? rest;
+    public ClipTransition? walk;
+
+    /// <summary>His way to the opponent, with both fists up.</summary>
+    public ClipTransition? advance;
+
+    /// <summary>Out of an opponent's face.</summary>
+    public ClipTransition? retreat;
+
+    private Vector3 _home;
+    private float _homeYaw;
+    private float _blockedFor;
+    private bool _isAdvancing;
+    private bool _isRetreating;
+
+    private void TurnTo(float yaw) => Transform.Rotation = Maths.Turn(Maths.MoveTowardAngle(Transform.Yaw, yaw, TurnRate * Time.FrameTime));
+
+    /// <summary>Keeps his distance to an opponent who stays near; true while he walks.</summary>
+    private bool KeepDistance(Vector3 opponent, float distance)
+    {
+        bool isMoving = role != SparringRole.Stand && Maths.Level(opponent - _home).Length() < FarthestFromHome;
+        _isRetreating = isMoving && distance < (_isRetreating ? RightDistance : TooClose);
+        _isAdvancing = isMoving && role != SparringRole.Guard && distance > (_isAdvancing ? RightDistance : Reach);
+        return (_isRetreating && Walk(retreat)) || (_isAdvancing && Walk(advance));
+    }
+
+    /// <summary>Goes back to his place, and is fresh again when he gets there.</summary>
+    private void Rest()
+    {
+        _isAdvancing = _isRetreating = false;
+        Vector3 way = Maths.Level(_home - Transform.Position);
+        if (way.Length() > AtHome)
+        {
+            TurnTo(Maths.Yaw(way));
+            if (Walk(walk))
+            {
+                return;
+            }
+        }
+        else
+        {
+            TurnTo(_homeYaw);
+            if (CurrentHealth < maxHealth)
+            {
+                CurrentHealth = maxHealth;
+                healthBar?.SetMaxHealth(maxHealth);
+            }
+        }
+
+        if (rest?.Motion is { } calm)
+        {
+            _animationPlayer?.Play(calm, 0.3f);
+        }
+    }
+
+    /// <summary>Walks ahead as the clip does. Whoever finds something in his way waits a little before he tries again.</summary>
+    private bool Walk(ClipTransition? steps)
+    {
+        if (_animationPlayer == null || steps?.Motion is not { } clip || _blockedFor > BlockedSeconds)
+        {
+            _blockedFor = _blockedFor > BlockedSeconds + RestSeconds ? 0f : _blockedFor + Time.FrameTime;
+            return false;
+        }
+
+        _blockedFor = _characterController is { TouchedSide: true } ? _blockedFor + Time.FrameTime : 0f;
+        CarryBy(_animationPlayer.Play(clip, 0.2f));
+        return true;
+    }
+}

@@ -1,0 +1,57 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Physics;
+using Corvane.Game.Core;
+
+namespace Corvane.Game.Interaction;
+
+/// <summary>A bench or chair: one walks there and sits down, and gets up by the same key. Its object stands where the feet of the seated body do, facing as one sits.</summary>
+public sealed class Seat : Interactable
+{
+    private const string SitDown = "SEAT_SIT", GetUp = "SEAT_RISE";
+    private const float Reach = 1.6f, Height = 2f;
+
+    /// <summary>Adds a seat to a scene, for a body that sits at this place and looks that way.</summary>
+    public static Seat Place(Scene scene, Vector3 place, float yaw)
+    {
+        SceneObject spot = scene.World.Create("Seat", scene: scene);
+        spot.Layer = Layers.Trigger;
+        spot.Transform.Place(place, Maths.Turn(yaw));
+        BoxCollider box = spot.Add<BoxCollider>();
+        box.IsVolume = true;
+        box.VisitorMask = 1 << Layers.Player;
+        box.Center = new Vector3(0f, Height * 0.5f, 0f);
+        box.Size = new Vector3(Reach, Height, Reach);
+        return spot.Add<Seat>();
+    }
+
+    protected override void OnWake() => objName = SitDown;
+
+    protected override bool Act()
+    {
+        if (Player is not { IsMovingToPosition: false } player)
+        {
+            return false;
+        }
+
+        if (player.IsSitting)
+        {
+            player.StandUp(() => Offer(SitDown));
+        }
+        else
+        {
+            player.SitOnChair(Transform, () => Offer(GetUp));
+        }
+
+        return true;
+    }
+
+    private void Offer(string next)
+    {
+        objName = next;
+        if (IsPlayerInRange)
+        {
+            ShowPrompt();
+        }
+    }
+}

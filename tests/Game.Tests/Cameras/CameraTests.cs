@@ -1,0 +1,196 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Animation;
+using Corvane.Engine.Cameras;
+using Corvane.Game.Cameras;
+using Corvane.Game.Combat.Mode;
+using Corvane.Game.Core;
+using Corvane.Game.Tests.Player;
+using Corvane.Game.Town;
+
+namespace Corvane.Game.Tests.Cameras;
+
+public sealed class CameraTests : IDisposable
+{
+    private readonly PlayerCourse _course = new();
+
+    private SceneCamera Eye => _course.Host.Cameras.Main!;
+
+    private CombatCenteredCamera Rig => _course.Host.World.Find<CombatCenteredCamera>()!;
+
+    private PlayerCameraController Look => _course.Player.Get<PlayerCameraController>()!;
+
+    public void Dispose() => _course.Dispose();
+
+    [Fact]
+    public void TheStreetIsSeenFromWhereItWasPainted()
+    {
+        Assert.InRange(Eye.Transform.Position.Y, 2.2f, 2.5f);
+        Assert.InRange(Vector3.Distance(Eye.Transform.Position, _course.Body.Position), 4.8f, 5.8f);
+        Assert.InRange(Maths.Pitch(Eye.View.Forward), -1f, 5f);
+    }
+
+    [Theory]
+    [InlineData(-20f)]
+    [InlineData(0f)]
+    [InlineData(30f)]
+    [InlineData(60f)]
+    public void ThePlayerIsWhollyInThePictureHoweverOneLooks(float pitch)
+    {
+        Look.SetPitch(pitch);
+        _course.Wait(1f);
+        foreach (Bone bone in new[] { Bone.Head, Bone.LeftToes, Bone.RightToes, Bone.LeftHand, Bone.RightHand })
+        {
+            Vector3 share = Eye.WorldToShare(_course.Player.Animator!.Playback!.SocketOf(bone).Transform.Position);
+            Assert.True(share is { X: > 0.25f and < 0.75f, Y: > 0.02f and < 0.95f, Z: > 0f }, $"{bone} at {share}");
+        }
+    }
+
+    [Fact]
+    public void AWallBehindBringsTheCameraInAtOnceAndLetsItOutSlowlyWithoutTurningTheView()
+    {
+        SceneObject wall = _course.Box(new Vector3(0f, 2f, -1.5f), new Vector3(20f, 4f, 0.4f), layer: Layers.Obstacle);
+        Vector3 forward = Eye.View.Forward;
+        _course.Wait(0.3f);
+        Assert.InRange(Eye.Transform.Position.Z, -1.6f, -0.8f);
+        Vector3 head = Eye.WorldToShare(_course.Player.Animator!.Playback!.SocketOf(Bone.Head).Transform.Position);
+        Assert.True(head is { X: > 0.25f and < 0.75f, Y: > 0.15f and < 0.8f, Z: > 0f }, $"{head}");
+        Assert.True(Maths.Angle(forward, Eye.View.Forward) < 0.1f);
+        wall.Destroy();
+        _course.Wait(0.3f);
+        Assert.InRange(Eye.Transform.Position.Z, -4f, -1.5f);
+        _course.Wait(3f);
+        Assert.InRange(Eye.Transform.Position.Z, -5.1f, -4.7f);
+    }
+
+    [Fact]
+    public void NeitherAPostThatOneRunsPastNorOneBehindWhichOneStandsPullsTheCameraInOrHidesThePlayer()
+    {
+        _course.Box(new Vector3(3f, 2f, -2f), new Vector3(0.15f, 4f, 0.15f), layer: Layers.Obstacle);
+        float nearest = float.MaxValue;
+        _course.Hold(Engine.Input.Key.D);
+        for (int i = 0; i < 90; i++)
+        {
+            _course.Frame();
+            nearest = MathF.Min(nearest, _course.Body.Position.Z - Eye.Transform.Position.Z);
+        }
+
+        _course.Release(Engine.Input.Key.D);
+        Assert.True(nearest > 4.5f, $"{nearest}");
+        _course.Wait(1f);
+        _course.Body.Position = new Vector3(2.6f, 0f, 0f);
+        _course.Wait(1.5f);
+        Vector3 eye = Eye.Transform.Position, head = _course.Body.Position + Vector3.UnitY * 1.6f;
+        Assert.True(_course.Body.Position.Z - eye.Z > 4.5f, $"{eye}");
+        Assert.False(_course.Host.Physics.Ray(head, eye - head, Vector3.Distance(head, eye), Layers.Cover, out _));
+    }
+
+    [Fact]
+    public void ACartBehindLeavesTheCameraWhereItIs()
+    {
+        _course.Box(new Vector3(0f, 1f, -2f), new Vector3(3f, 2f, 1f), layer: Layers.Furniture);
+        _course.Wait(1f);
+        Assert.InRange(Eye.Transform.Position.Z, -5.1f, -4.7f);
+    }
+
+    [Fact]
+    public void TheCameraNeverLeavesASmallRoom()
+    {
+        const float half = 1.5f, height = 3f;
+        for (int i = 0; i < 4; i++)
+        {
+            Vector3 side = Vector3.Transform(Vector3.UnitZ, Maths.Turn(i * 90f));
+            _course.Box(side * (half + 0.2f) + Vector3.UnitY * 1.5f, new Vector3(4f, height, 0.4f), Maths.Turn(i * 90f), Layers.Obstacle);
+        }
+
+        _course.Box(new Vector3(0f, height + 0.2f, 0f), new Vector3(4f, 0.4f, 4f));
+        _course.Wait(1f);
+        for (int i = 0; i < 72; i++)
+        {
+            Look.SetYaw(i * 35f);
+            Look.SetPitch(i * 7 % 80 - 20);
+            _course.Wait(0.5f);
+            Vector3 eye = Eye.Transform.Position;
+            Assert.True(MathF.Abs(eye.X) < half && MathF.Abs(eye.Z) < half && eye.Y is > 0f and < height, $"{eye} at yaw {i * 35}");
+        }
+    }
+
+    [Theory]
+    [InlineData(0f)]
+    [InlineData(30f)]
+    public void TheCameraLooksThroughTheWallOfAFurnishedRoomButNotThroughItsCeiling(float pitch)
+    {
+        const float height = 3f;
+        _course.Box(new Vector3(0f, 1.5f, -1.5f), new Vector3(20f, height, 0.4f), layer: Layers.Obstacle).Add<Scenery>().hasOpenWalls = true;
+        _course.Box(new Vector3(0f, height + 0.2f, 0f), new Vector3(20f, 0.4f, 20f));
+        Look.SetPitch(pitch);
+        _course.Wait(2f);
+        Assert.True(Eye.Transform.Position is { Z: < -1.5f, Y: > 0f and < height }, $"{Eye.Transform.Position}");
+    }
+
+    [Fact]
+    public void AFightIsFramedFromTheSideAndLeavesTheViewAsItWas()
+    {
+        var fight = new StagedFight();
+        _course.Host.Services.Resolve<CombatModeRegistry>()!.RegisterImplementation(fight);
+        Look.SetPitch(12f);
+        _course.Wait(0.5f);
+        float field = Eye.FieldOfView;
+        fight.State = CombatModeState.InCombat;
+        _course.Wait(1.5f);
+        Assert.True(Rig.IsInCombatMode);
+        Assert.InRange(Eye.Transform.Position.Y, 1.6f, 1.95f);
+        for (int i = 0; i < 4; i++)
+        {
+            // Blows that follow each other quickly must not add up.
+            Rig.ApplyCinematicOffset(-10f, -1f, 0.25f);
+            _course.Wait(0.1f);
+            Rig.ClearCinematicOffset(0.2f);
+            _course.Wait(0.05f);
+        }
+
+        _course.Wait(0.3f);
+        Assert.Equal(Rig.combatFieldOfView, Eye.FieldOfView, 3);
+        fight.State = CombatModeState.Normal;
+        _course.Wait(1f);
+        Assert.Equal((false, 12f, field), (Rig.IsInCombatMode, MathF.Round(Look.GetPitch(), 3), MathF.Round(Eye.FieldOfView, 3)));
+    }
+
+    [Fact]
+    public void TheLastHitSlowsTimeForAMomentOnceInThreeSeconds()
+    {
+        LastHitCameraRegistry hits = _course.Host.Services.Resolve<LastHitCameraRegistry>()!;
+        Transform enemy = _course.Host.World.Create("Enemy").Transform;
+        enemy.Position = new Vector3(0f, 0f, 2f);
+        int completed = 0;
+        hits.OnEffectComplete += () => completed++;
+        float field = Eye.FieldOfView;
+        hits.TriggerLastHitEffect(_course.Body, enemy);
+        _course.Wait(0.35f);
+        Assert.True(hits.IsPendingOrActive && _course.Host.Time.Scale < 0.3f && Eye.FieldOfView < field - 5f);
+        hits.CancelEffect();
+        Assert.Equal((false, 1f, 0), (hits.IsPendingOrActive, _course.Host.Time.Scale, completed));
+        hits.TriggerLastHitEffect(_course.Body, enemy);
+        Assert.False(hits.IsPendingOrActive);
+        _course.Wait(3f);
+        hits.TriggerLastHitEffect(_course.Body, enemy);
+        _course.Wait(0.8f);
+        Assert.Equal((false, 1f, 1, field), (hits.IsPendingOrActive, _course.Host.Time.Scale, completed, Eye.FieldOfView));
+    }
+
+    [Fact]
+    public void ThePoseStackTakesTheCameraAwayAndGivesItBack()
+    {
+        ICameraService poses = _course.Host.Services.Resolve<ICameraService>()!;
+        Vector3 home = Eye.Transform.Position;
+        Transform focus = _course.Host.World.Create("Focus").Transform;
+        focus.Place(new Vector3(10f, 1f, 10f), Maths.Turn(90f));
+        poses.PushCombatMode(focus);
+        _course.Wait(0.5f);
+        Assert.True(Vector3.Distance(new Vector3(5f, 3f, 10f), Eye.Transform.Position) < 0.01f);
+        poses.PopCombatMode();
+        _course.Wait(1f);
+        Assert.True(Vector3.Distance(home, Eye.Transform.Position) < 0.01f);
+        poses.PopCombatMode();
+    }
+}
