@@ -338,7 +338,7 @@ internal sealed class GamePicture : IDisposable
         {
             if (playing[i] is { IsEmitting: true, Carrier: { } carrier } effect && effect.Recipe.Outline.A > 0f && (carrier == body || carrier.Parent == body || body.Parent == carrier))
             {
-                return effect.Recipe.Outline == EffectLine.Gang.WithAlpha(effect.Recipe.Outline.A) ? effect.Gang.WithAlpha(effect.Recipe.Outline.A) : effect.Recipe.Outline;
+                return effect.Recipe.Outline == EffectLine.Tint.WithAlpha(effect.Recipe.Outline.A) ? effect.Tint.WithAlpha(effect.Recipe.Outline.A) : effect.Recipe.Outline;
             }
         }
 

@@ -435,7 +435,7 @@ public sealed partial class WorldRenderer : IDisposable
         shader.Set("bakeAndLamps", new Vector3(light.Exposure, light.Exposure * light.LampLight, Settings.Occlusion));
         shader.Set("haze", light.Haze);
         shader.Set("hazeAtSun", light.HazeAtSun);
-        shader.Set("hazeReach", new Vector4(light.HazeStart, light.HazeDensity, light.HazeCurve == HazeCurve.Town ? TownHaze : 1f, (float)light.HazeCurve));
+        shader.Set("hazeReach", new Vector4(light.HazeStart, light.HazeDensity, light.HazeCurve == HazeCurve.ClearNear ? TownHaze : 1f, (float)light.HazeCurve));
         shader.Set("streetHaze", light.StreetHaze);
     }
 

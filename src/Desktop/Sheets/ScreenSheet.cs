@@ -6,6 +6,7 @@ using Corvane.Engine.Content;
 using Corvane.Engine.Interface;
 using Corvane.Engine.Localisation;
 using Corvane.Game.Core;
+using Corvane.Game.UI.Decor;
 
 namespace Corvane.Desktop.Sheets;
 

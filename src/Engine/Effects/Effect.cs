@@ -32,8 +32,8 @@ public sealed class Effect
     /// <summary>In the carrier's axes.</summary>
     public Vector3 CarrierOffset { get; set; }
 
-    /// <summary>The colour of the fighter's gang, for lines painted with it.</summary>
-    public Color Gang { get; set; } = Color.Parse("C8323C");
+    /// <summary>For lines that are painted with a colour of the moment.</summary>
+    public Color Tint { get; set; } = Color.Parse("C8323C");
 
     /// <summary>Makes everything larger or smaller.</summary>
     public float Scale { get; set; } = 1f;

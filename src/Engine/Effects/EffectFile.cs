@@ -282,7 +282,7 @@ public sealed class EffectFile
     private Color ReadColor()
     {
         string word = Word();
-        return word == "gang" ? EffectLine.Gang
+        return word == "tint" ? EffectLine.Tint
             : _colors.TryGetValue(word, out Color known) || Color.TryParse(word, out known) ? known
             : throw Fault($"there is no colour '{word}'");
     }

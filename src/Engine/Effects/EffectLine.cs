@@ -5,8 +5,8 @@ namespace Corvane.Engine.Effects;
 /// <summary>One line of an effect: a picture, how many of it, and what they do.</summary>
 public sealed class EffectLine
 {
-    /// <summary>Stands for the colour of a fighter's gang, which the effect learns when it starts.</summary>
-    public static readonly Color Gang = new(-1f, 0f, 0f);
+    /// <summary>Stands for a colour that the effect learns when it starts.</summary>
+    public static readonly Color Tint = new(-1f, 0f, 0f);
 
     /// <summary>The picture's cell on the map.</summary>
     public int Cell { get; internal set; }

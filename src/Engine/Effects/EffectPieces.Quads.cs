@@ -236,7 +236,7 @@ public sealed partial class EffectPieces
 
     private Color Resolve(Color color, in Piece piece)
     {
-        color = color == EffectLine.Gang ? piece.Effect.Gang : color;
+        color = color == EffectLine.Tint ? piece.Effect.Tint : color;
         return piece.Line.IsLit ? new Color(color.R * _lit.X, color.G * _lit.Y, color.B * _lit.Z) : color;
     }
 

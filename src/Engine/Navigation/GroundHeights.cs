@@ -125,7 +125,7 @@ internal sealed class GroundHeights
         from.BaseStream.ReadExactly(MemoryMarshal.AsBytes(layers.AsSpan()));
         for (int i = 0; i < layers.Length - 1; i++)
         {
-            if (layers[0] != 0 || layers[i + 1] < layers[i] || layers[i + 1] > layers[i] + Footing.MostFloors)
+            if (layers[0] != 0 || layers[i + 1] < layers[i] || layers[i + 1] > layers[i] + StandingRoom.MostFloors)
             {
                 throw new InvalidDataException("The navigation mesh is damaged.");
             }

@@ -14,7 +14,7 @@ internal sealed class Lattice
     // Authored walls like round numbers; a lattice that never meets them asks no question of taste.
     private const float Offset = 0.0371f;
 
-    private readonly Footing _footing;
+    private readonly StandingRoom _footing;
     private readonly int[] _first;
     private readonly float[] _heights;
     private readonly bool[] _hasRoom;
@@ -22,7 +22,7 @@ internal sealed class Lattice
 
     public Lattice(CollisionMesh ground, Box area)
     {
-        _footing = new Footing(ground);
+        _footing = new StandingRoom(ground);
         Origin = new Vector2(
             MathF.Floor(area.Min.X / Spacing) * Spacing + Offset - Spacing,
             MathF.Floor(area.Min.Z / Spacing) * Spacing + Offset - Spacing);
@@ -135,7 +135,7 @@ internal sealed class Lattice
     private Row Try(int z)
     {
         var row = new Row(new byte[Width], [], []);
-        Span<float> floors = stackalloc float[Footing.MostFloors];
+        Span<float> floors = stackalloc float[StandingRoom.MostFloors];
         for (int x = 0; x < Width; x++)
         {
             var place = new Vector2(Origin.X + x * Spacing, Origin.Y + z * Spacing);

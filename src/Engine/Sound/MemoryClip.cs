@@ -11,27 +11,27 @@ public sealed class MemoryClip : SoundClip, IHeavyContent, IClipReader
     private readonly Func<short[]>? _fetch;
     private readonly Lock _gate = new();
     private volatile short[]? _samples;
-    private volatile ClipState _state;
+    private volatile SampleState _state;
     private MemoryClip? _reader;
 
     public MemoryClip(string name, int rate, int channels, short[] samples) : base(name, rate, channels, samples.Length / channels)
     {
         _samples = samples;
-        _state = ClipState.Loaded;
+        _state = SampleState.Loaded;
     }
 
     /// <summary>A clip that fetches its samples when they are first needed. Whoever fetches tells what goes wrong; the clip is silent then.</summary>
     public MemoryClip(string name, int rate, int channels, long frames, Func<short[]> fetch) : base(name, rate, channels, frames) => _fetch = fetch;
 
-    public override ClipState State => _state;
+    public override SampleState State => _state;
 
     public override bool IsStreamed => false;
 
     public override void Load()
     {
-        if (_state is ClipState.Unloaded or ClipState.Failed)
+        if (_state is SampleState.Unloaded or SampleState.Failed)
         {
-            _state = ClipState.Loading;
+            _state = SampleState.Loading;
             Fetch();
         }
     }
@@ -56,7 +56,7 @@ public sealed class MemoryClip : SoundClip, IHeavyContent, IClipReader
         {
             _samples = null;
             _reader = null;
-            _state = ClipState.Unloaded;
+            _state = SampleState.Unloaded;
         }
     }
 
@@ -64,7 +64,7 @@ public sealed class MemoryClip : SoundClip, IHeavyContent, IClipReader
     {
         // Voices keep the samples themselves, so that dropping them never cuts off what is heard.
         short[] samples = Fetch();
-        return _fetch == null ? this : _state == ClipState.Failed ? new MemoryClip(Name, Rate, Channels, samples) : _reader ??= new MemoryClip(Name, Rate, Channels, samples);
+        return _fetch == null ? this : _state == SampleState.Failed ? new MemoryClip(Name, Rate, Channels, samples) : _reader ??= new MemoryClip(Name, Rate, Channels, samples);
     }
 
     void IClipReader.ReadAhead(int frames) { }
@@ -133,12 +133,12 @@ public sealed class MemoryClip : SoundClip, IHeavyContent, IClipReader
             {
                 short[] samples = _fetch!();
                 _samples = samples;
-                _state = ClipState.Loaded;
+                _state = SampleState.Loaded;
                 return samples;
             }
             catch (Exception failure) when (failure is IOException or UnauthorizedAccessException or InvalidDataException)
             {
-                _state = ClipState.Failed;
+                _state = SampleState.Failed;
                 return [];
             }
         }

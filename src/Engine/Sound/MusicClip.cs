@@ -15,7 +15,7 @@ public sealed class MusicClip : SoundClip
         Shown = score.AreLayers ? files.Length : 1;
     }
 
-    public override ClipState State => ClipState.Loaded;
+    public override SampleState State => SampleState.Loaded;
 
     public override bool IsStreamed => true;
 

@@ -15,7 +15,7 @@ public abstract class SoundClip(string name, int rate, int channels, long frames
     /// <summary>Its length in seconds.</summary>
     public float Length => (float)((double)Frames / Rate);
 
-    public abstract ClipState State { get; }
+    public abstract SampleState State { get; }
 
     /// <summary>A streamed clip never has all its samples at hand.</summary>
     public abstract bool IsStreamed { get; }

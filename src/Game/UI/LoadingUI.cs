@@ -1,6 +1,7 @@
 using Corvane.Engine;
 using Corvane.Engine.Interface;
 using Corvane.Game.Core;
+using Corvane.Game.UI.Decor;
 
 namespace Corvane.Game.UI;
 

@@ -83,7 +83,7 @@ public sealed class MusicTests : IDisposable
         SoundFile.Write(PathOf("songs/drum.sound"), 44100, 2, [16384, -16384, 8192, 0]);
         SoundClip song = _game.Host.Assets.Get<SoundClip>("songs/drum")!;
         Assert.True(song.GetSamples(samples));
-        Assert.Equal((false, 44100, 2, 2L, ClipState.Loaded), (song.IsStreamed, song.Rate, song.Channels, song.Frames, song.State));
+        Assert.Equal((false, 44100, 2, 2L, SampleState.Loaded), (song.IsStreamed, song.Rate, song.Channels, song.Frames, song.State));
         Assert.All(samples.Zip([0.5f, -0.5f, 0.25f, 0f]), pair => Assert.Equal(pair.Second, pair.First, 0.004f));
     }
 

@@ -42,7 +42,7 @@ internal sealed class ClipDraft(string name, float length, int line)
 
     public MotionClip Build(string name, bool isMirrored, string? kept)
     {
-        var keys = new List<Key>[_lags.Length];
+        var keys = new List<ChannelKey>[_lags.Length];
         for (int i = 0; i < keys.Length; i++)
         {
             keys[i] = [];
@@ -51,7 +51,7 @@ internal sealed class ClipDraft(string name, float length, int line)
         Vector2 travel = isMirrored ? Travel with { X = -Travel.X } : Travel;
         foreach (ClipKey said in Keys)
         {
-            (Channel channel, Key key) = said.Finish(isMirrored, kept, false);
+            (Channel channel, ChannelKey key) = said.Finish(isMirrored, kept, false);
             keys[(int)channel].Add(key);
             if (IsHalf)
             {
@@ -92,7 +92,7 @@ internal sealed class ClipDraft(string name, float length, int line)
     }
 
     /// <summary>Puts the last two keys before the first one and the first two behind the last one.</summary>
-    private void GoRound(List<Key> keys, Channel channel, Vector2 travel)
+    private void GoRound(List<ChannelKey> keys, Channel channel, Vector2 travel)
     {
         // A key at the very end says again what the first one says.
         if (keys.Count > 1 && keys[^1].Time - keys[0].Time >= Length - 1e-4f)
@@ -101,21 +101,21 @@ internal sealed class ClipDraft(string name, float length, int line)
         }
 
         int count = keys.Count;
-        Key Around(int place)
+        ChannelKey Around(int place)
         {
             int passes = (int)MathF.Floor(place / (float)count);
-            Key key = keys[place - passes * count];
+            ChannelKey key = keys[place - passes * count];
             key.Time += Length * passes;
             return Shift(key, channel, travel * passes);
         }
 
-        Key[] before = [Around(-2), Around(-1)];
-        Key[] after = [Around(count), Around(count + 1)];
+        ChannelKey[] before = [Around(-2), Around(-1)];
+        ChannelKey[] after = [Around(count), Around(count + 1)];
         keys.InsertRange(0, before);
         keys.AddRange(after);
     }
 
-    private static Key Shift(Key key, Channel channel, Vector2 way)
+    private static ChannelKey Shift(ChannelKey key, Channel channel, Vector2 way)
     {
         if (channel >= Channel.RightHand && key.Space == KeySpace.Floor)
         {

@@ -23,9 +23,9 @@ internal readonly struct ClipFrames
         _partner = partner;
     }
 
-    public Vector3 HandInChest(in Key key) => key.Space == KeySpace.Chest ? key.Place.AsVector3() : Trunk.ToChest(HandOnGround(key).AsVector3());
+    public Vector3 HandInChest(in ChannelKey key) => key.Space == KeySpace.Chest ? key.Place.AsVector3() : Trunk.ToChest(HandOnGround(key).AsVector3());
 
-    public Vector4 HandOnGround(in Key key)
+    public Vector4 HandOnGround(in ChannelKey key)
     {
         Vector3 place = key.Place.AsVector3();
         return new Vector4(key.Space switch
@@ -43,7 +43,7 @@ internal readonly struct ClipFrames
         }, 0f);
     }
 
-    public void Foot(in Key key, out Vector4 place, out Vector4 turns)
+    public void Foot(in ChannelKey key, out Vector4 place, out Vector4 turns)
     {
         place = key.Place;
         turns = key.Turns;

@@ -52,7 +52,7 @@ internal sealed class ClipKey
     /// <param name="isMirrored">Right and left are exchanged.</param>
     /// <param name="kept">The pose that stays the same on both sides of a mirror, because other clips begin with it.</param>
     /// <param name="isOtherHalf">The second half of a cycle, which mirrors the first one completely.</param>
-    public (Channel Channel, Key Key) Finish(bool isMirrored, string? kept, bool isOtherHalf)
+    public (Channel Channel, ChannelKey Key) Finish(bool isMirrored, string? kept, bool isOtherHalf)
     {
         Channel channel = Channel;
         Span<float> numbers = stackalloc float[6];
@@ -72,7 +72,7 @@ internal sealed class ClipKey
         }
 
         float aloft = !IsFoot ? 0f : Space == KeySpace.Hips ? 1f : Maths.SmoothStep(0.16f, 0.42f, numbers[1]);
-        return (channel, new Key
+        return (channel, new ChannelKey
         {
             Time = Time,
             Place = new Vector4(numbers[0], numbers[1], numbers[2], aloft),

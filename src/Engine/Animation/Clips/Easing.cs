@@ -38,7 +38,7 @@ internal static class Easing
         public readonly float From, To, Leaving, Arriving;
         public readonly bool LeavesAtRest, ArrivesAtRest, ArrivesAsBlow;
 
-        public Span(in Key k0, in Key k1, in Key k2, in Key k3, float time)
+        public Span(in ChannelKey k0, in ChannelKey k1, in ChannelKey k2, in ChannelKey k3, float time)
         {
             Length = k2.Time - k1.Time;
             LengthBefore = k1.Time - k0.Time;

@@ -192,7 +192,7 @@ public sealed class MotionClip : IMotion
         Track track = _tracks[(int)channel];
         time = Lagged(track, time);
         track.Around(time, out int k0, out int k1, out int k2, out int k3);
-        Key[] keys = track.Keys;
+        ChannelKey[] keys = track.Keys;
         if (k1 == k2)
         {
             return keys[k1].Place.AsVector3();
@@ -209,7 +209,7 @@ public sealed class MotionClip : IMotion
         Track track = _tracks[(int)channel];
         time = Lagged(track, time);
         track.Around(time, out int k0, out int k1, out int k2, out int k3);
-        Key[] keys = track.Keys;
+        ChannelKey[] keys = track.Keys;
         Vector4 turns = keys[k1].Turns;
         Vector3 place;
         if (k1 == k2)
@@ -243,7 +243,7 @@ public sealed class MotionClip : IMotion
         Track track = _tracks[(int)channel];
         time = Lagged(track, time);
         track.Around(time, out int k0, out int k1, out int k2, out int k3);
-        Key[] keys = track.Keys;
+        ChannelKey[] keys = track.Keys;
         frames.Foot(keys[k1], out Vector4 place, out Vector4 turns);
         if (k1 != k2)
         {

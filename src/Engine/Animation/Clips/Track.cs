@@ -3,9 +3,9 @@ using System.Runtime.CompilerServices;
 namespace Corvane.Engine.Animation;
 
 /// <summary>All keys of one channel, in order. The keys of a loop stand once more before and after it.</summary>
-internal sealed class Track(Key[] keys, float lag)
+internal sealed class Track(ChannelKey[] keys, float lag)
 {
-    public Key[] Keys { get; } = keys;
+    public ChannelKey[] Keys { get; } = keys;
 
     /// <summary>This part of the body plays so many seconds later than the hips.</summary>
     public float Lag { get; } = lag;
@@ -16,7 +16,7 @@ internal sealed class Track(Key[] keys, float lag)
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public int Find(float time)
     {
-        Key[] keys = Keys;
+        ChannelKey[] keys = Keys;
         int at = 0;
         while (at + 1 < keys.Length && keys[at + 1].Time <= time)
         {

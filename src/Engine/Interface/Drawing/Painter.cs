@@ -76,7 +76,7 @@ public sealed class Painter
         }
     }
 
-    /// <summary>A drawn sign, such as the kite or a gang's mark, in colours from top to bottom.</summary>
+    /// <summary>A drawn sign, such as an arrow or a mark, in colours from top to bottom.</summary>
     public ref Shape Sign(int sign, Vector2 middle, float size, Color top, Color bottom)
     {
         ref Shape shape = ref Add(ShapeKind.Glyph, new Area(middle.X - size * 0.5f, middle.Y - size * 0.5f, size, size), top, bottom);

@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Corvane.Engine.Interface;
 
-/// <summary>The drawn pictures of the game by name: things, marks of the gangs, signs.</summary>
+/// <summary>The drawn pictures of the game by name: things, marks, signs.</summary>
 public sealed class Pictures
 {
     private readonly Dictionary<string, Picture> _pictures = [];

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Corvane.Engine.Interface;
 
-/// <summary>A head on a disc in the gang's colour. It rises above the rim and is cut round only below.</summary>
+/// <summary>A head on a disc in a colour. It rises above the rim and is cut round only below.</summary>
 public sealed class Portrait : Graphic
 {
     private const float Rise = 1.26f;
@@ -21,7 +21,7 @@ public sealed class Portrait : Graphic
         }
     }
 
-    public Color Gang { get; set; } = Palette.Crimson;
+    public Color Backing { get; set; } = Palette.Crimson;
 
     /// <summary>How grey he is: knocked out, or not known yet.</summary>
     public float Grey { get; set; }
@@ -35,7 +35,7 @@ public sealed class Portrait : Graphic
         painter.Shadow(disc with { Bottom = disc.Bottom - 4f }, size * 0.5f, 16f, Color.Black.WithAlpha(0.4f));
         painter.Box(disc, Palette.Sticker, size * 0.5f);
         Area inside = disc.Grow(-rim);
-        Color ground = Grey > 0f ? Color.Lerp(Gang, Palette.Off, Grey) : Gang;
+        Color ground = Grey > 0f ? Color.Lerp(Backing, Palette.Off, Grey) : Backing;
         painter.Box(inside, Color.Lerp(ground, Color.White, 0.72f), inside.Width * 0.5f);
         painter.Dots(inside, ground, size * 0.085f, new Vector2(0f, 0.7f), inside.Width * 0.5f, 0.18f);
         if (_picture == null)

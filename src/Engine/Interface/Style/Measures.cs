@@ -38,7 +38,7 @@ public static class Measures
         TextStyle.SmallNumber => Type(TextFace.Bold, 21f),
         TextStyle.Number => Type(TextFace.Bold, 27f),
         TextStyle.LargeNumber => Type(TextFace.Bold, 40f),
-        TextStyle.Quest => Lettering(26f),
+        TextStyle.SmallHeading => Lettering(26f),
         TextStyle.Thing => Lettering(34f),
         TextStyle.Heading => Lettering(46f),
         TextStyle.Place => Lettering(60f),

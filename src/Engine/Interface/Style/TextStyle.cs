@@ -15,7 +15,7 @@ public enum TextStyle
     Number,
     LargeNumber,
     /// <summary>From here on lettering.</summary>
-    Quest,
+    SmallHeading,
     Thing,
     Heading,
     Place,

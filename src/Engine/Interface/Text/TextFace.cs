@@ -10,6 +10,6 @@ public enum TextFace
     /// <summary>The heavy, narrow capitals of signs and headings; sizes are the height of the capitals.</summary>
     Lettering,
     Icons,
-    /// <summary>Drawn shapes in one colour: the kite, the heart, the marks of the gangs.</summary>
+    /// <summary>Drawn shapes in one colour: the kite, the heart, marks.</summary>
     Signs,
 }

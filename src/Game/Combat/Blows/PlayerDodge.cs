@@ -45,6 +45,7 @@ public sealed class PlayerDodge : Component, IPlayerDodge
     private PlayerCombat? _combat;
     private PlayerManager? _player;
     private PlayerStats? _stats;
+    private PlayerGuard? _guard;
     private ClipPlayer? _clips;
     private Renderer? _figure;
     private Routine? _dodging;
@@ -82,6 +83,7 @@ public sealed class PlayerDodge : Component, IPlayerDodge
     {
         string? refusal = IsDodging ? "Already dodging"
             : DodgeCooldownTimer > 0f ? $"On cooldown ({DodgeCooldownTimer:F2}s remaining)"
+            : _player is { IsHeldByOthers: true } ? "Held"
             : _stats is { IsDead: true } ? "Player dead"
             : _stats is { IsKnockedDown: true } ? "Knocked down"
             : _stats is { IsStunned: true } ? "Grabbed/stunned"
@@ -113,6 +115,7 @@ public sealed class PlayerDodge : Component, IPlayerDodge
         _combat = Get<PlayerCombat>();
         _player = Get<PlayerManager>();
         _stats = Get<PlayerStats>();
+        _guard = Get<PlayerGuard>();
         _clips = Get<ClipPlayer>();
         _figure = GetBelow<PersonFigure>(true);
     }
@@ -153,9 +156,10 @@ public sealed class PlayerDodge : Component, IPlayerDodge
         _isPerfectGranted = false;
         _stats?.CancelHitState();
         _combat?.InterruptAttack();
+        _guard?.ForceExitGuard();
         _player?.SetExternalAnimationActive(true);
-        _player?.SetMovementEnabled(false);
-        _player?.SetRotationEnabled(false);
+        _player?.ForceStandUp();
+        _player?.Hold(PlayerManager.FightHold);
 
         DodgeDirection sense = SenseOf(move);
         float distance = DistanceOf(sense);
@@ -189,9 +193,7 @@ public sealed class PlayerDodge : Component, IPlayerDodge
         }
 
         Finish();
-        _player?.SetExternalAnimationActive(false);
-        _player?.SetMovementEnabled(true);
-        _player?.SetRotationEnabled(true);
+        _player?.Release(PlayerManager.FightHold);
     }
 
     private void Finish()

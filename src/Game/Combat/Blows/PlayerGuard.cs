@@ -160,7 +160,7 @@ public sealed class PlayerGuard : Component
         {
             Raise();
         }
-        else if (!_input.guard && IsGuarding)
+        else if (IsGuarding && (!_input.guard || _player is { IsHeldByOthers: true }))
         {
             Lower(true);
         }
@@ -169,7 +169,7 @@ public sealed class PlayerGuard : Component
     private bool CanRaise() =>
         !_isBroken && _combat!.CurrentState != PlayerState.Knockdown && !_combat.IsParryCounterAttacking && _dodge is not { IsDodging: true }
         && _stats is not ({ IsKnockedDown: true } or { IsStunned: true } or { IsInHitStun: true, CanCancelHitStun: false })
-        && _player is { Grounded: true } && (_combatModeService?.CanPerformCombatActions() ?? true);
+        && _player is { Grounded: true, IsSitting: false, IsHeldByOthers: false } && (_combatModeService?.CanPerformCombatActions() ?? true);
 
     private void Raise()
     {

@@ -3,6 +3,7 @@ using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Animation;
 using Corvane.Engine.Content;
+using Corvane.Game.Player;
 
 namespace Corvane.Game.Combat.Blows;
 
@@ -69,7 +70,6 @@ public sealed partial class PlayerStats
 
         _combat?.InterruptAttack();
         _player?.ResetMovementState();
-        _player?.SetRotationEnabled(false);
         _player?.ClearInputBuffer();
         _hitState?.Stop();
         _hitState = Run(HitState(hit));
@@ -100,8 +100,7 @@ public sealed partial class PlayerStats
         {
             IsKnockedDown = true;
             _combat?.SetKnockdownState(true);
-            _player?.SetMovementEnabled(false);
-            _player?.SetRotationEnabled(false);
+            HoldPlayer();
             _knockdown?.Stop();
             _knockdown = Run(LieAndStandUp(0f, hitDirection));
         }
@@ -161,6 +160,22 @@ public sealed partial class PlayerStats
         }
     }
 
+    public void CalmDown()
+    {
+        if (IsDead)
+        {
+            return;
+        }
+
+        _guard?.ForceExitGuard();
+        _dodge?.CancelDodge();
+        _combat?.InterruptAttack();
+        CancelKnockdown();
+        ReleaseStun();
+        CancelHitReaction();
+        GiveControlBack();
+    }
+
     public void Die(Vector3 hitDirection)
     {
         if (_isDying)
@@ -204,11 +219,17 @@ public sealed partial class PlayerStats
 
     private void GiveControlBack()
     {
-        if (!IsStunned && !IsInHitStun && !IsDead)
+        if (!IsStunned && !IsInHitStun && !IsKnockedDown && !IsDead)
         {
-            _player?.SetRotationEnabled(true);
-            _player?.SetMovementEnabled(true);
+            _player?.Release(PlayerManager.FightHold);
         }
+    }
+
+    /// <summary>Nobody reels on a chair.</summary>
+    private void HoldPlayer()
+    {
+        _player?.ForceStandUp();
+        _player?.Hold(PlayerManager.FightHold);
     }
 
     private IEnumerator HitState(HitData hit)
@@ -223,7 +244,7 @@ public sealed partial class PlayerStats
         };
         IsInHitStun = true;
         CanCancelHitStun = false;
-        _player?.SetMovementEnabled(false);
+        HoldPlayer();
         for (float elapsed = 0f; elapsed < duration; elapsed += Time.FrameTime)
         {
             CanCancelHitStun |= elapsed >= duration * cancel;
@@ -262,7 +283,7 @@ public sealed partial class PlayerStats
         _clips?.Layers[ClipPlayer.HitLayer].FadeTo(0f, 0.1f);
         _combat?.SetKnockdownState(true);
         IsKnockedDown = true;
-        _player?.SetMovementEnabled(false);
+        HoldPlayer();
         ClipTransition? fall = Reactions?.Knockdown.GetKnockdownClip(Maths.Level(hitDirection), Transform) ?? (IsDead ? DeathAnimation : null);
         if (_clips == null || fall?.Motion is not { } clip)
         {
@@ -303,8 +324,7 @@ public sealed partial class PlayerStats
         _combat?.InterruptAttack();
         _guard?.ForceExitGuard();
         _dodge?.CancelDodge();
-        _player?.SetMovementEnabled(false);
-        _player?.SetRotationEnabled(false);
+        HoldPlayer();
         yield return Wait.Seconds(duration);
         IsStunned = false;
         GiveControlBack();

@@ -1,6 +1,7 @@
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Interface;
+using Corvane.Game.UI.Decor;
 
 namespace Corvane.Game.UI.Map;
 

@@ -1,7 +1,7 @@
 namespace Corvane.Engine.Sound;
 
 /// <summary>How far a clip's samples are.</summary>
-public enum ClipState
+public enum SampleState
 {
     Unloaded,
     Loading,

@@ -1,6 +1,8 @@
 using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Interface;
 
-namespace Corvane.Engine.Interface;
+namespace Corvane.Game.UI.Decor;
 
 /// <summary>A thing on a dark disc with the time that is left running around it.</summary>
 public sealed class Dial : Graphic
@@ -24,7 +26,7 @@ public sealed class Dial : Graphic
     /// <summary>How much is left, 0 to 1.</summary>
     public float Value { get; set; } = 1f;
 
-    protected internal override void Draw(Painter painter)
+    protected override void Draw(Painter painter)
     {
         Area area = Rectangle.Area;
         float size = MathF.Min(area.Width, area.Height);

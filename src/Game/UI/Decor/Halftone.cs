@@ -1,6 +1,8 @@
 using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Interface;
 
-namespace Corvane.Engine.Interface;
+namespace Corvane.Game.UI.Decor;
 
 /// <summary>A printed area whose dots grow in one direction: suns, stickers, the ground of a poster.</summary>
 public sealed class Halftone : Graphic
@@ -22,7 +24,7 @@ public sealed class Halftone : Graphic
     /// <summary>Radius of the corners; a large one makes a disc.</summary>
     public float Corner { get; set; } = 10000f;
 
-    protected internal override void Draw(Painter painter)
+    protected override void Draw(Painter painter)
     {
         Area area = Rectangle.Area;
         float corner = MathF.Min(Corner, MathF.Min(area.Width, area.Height) * 0.5f);

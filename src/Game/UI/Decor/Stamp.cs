@@ -1,6 +1,8 @@
 using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Interface;
 
-namespace Corvane.Engine.Interface;
+namespace Corvane.Game.UI.Decor;
 
 /// <summary>A rubber stamp on paper, a little askew. It comes down with a jolt.</summary>
 public sealed class Stamp : Graphic
@@ -28,7 +30,7 @@ public sealed class Stamp : Graphic
             .Then(() => Transform.Parent?.Punch(new Vector3(0f, -7f, 0f), 0.14f, 14f));
     }
 
-    protected internal override void Draw(Painter painter)
+    protected override void Draw(Painter painter)
     {
         if (_word.Length == 0)
         {

@@ -1,6 +1,8 @@
 using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Interface;
 
-namespace Corvane.Engine.Interface;
+namespace Corvane.Game.UI.Decor;
 
 /// <summary>Printed paper over the whole screen: two colours and dots that grow towards the lower corner.</summary>
 public sealed class Poster : Graphic
@@ -15,7 +17,7 @@ public sealed class Poster : Graphic
 
     public Color DotColor { get; set; } = Engine.Color.Parse("521426");
 
-    protected internal override void Draw(Painter painter)
+    protected override void Draw(Painter painter)
     {
         Area area = Rectangle.Area;
         painter.Box(area, Color, Lower.WithAlpha(Lower.A * Color.A), Vector4.Zero);

@@ -1,6 +1,8 @@
 using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Interface;
 
-namespace Corvane.Engine.Interface;
+namespace Corvane.Game.UI.Decor;
 
 /// <summary>The round frame of the small map: kerb stones counted along the circle. What lies below it in the tree is the map.</summary>
 public sealed class MapFrame : Graphic
@@ -8,7 +10,7 @@ public sealed class MapFrame : Graphic
     private const int Stones = 28;
     private const float Width = 10f;
 
-    protected internal override void Draw(Painter painter)
+    protected override void Draw(Painter painter)
     {
         Area area = Rectangle.Area;
         painter.Shadow(area.Grow(Width) with { Bottom = area.Bottom - Width - 6f }, area.Width * 0.5f, 30f, Color.Black.WithAlpha(0.45f));

@@ -1,4 +1,7 @@
-namespace Corvane.Engine.Interface;
+using Corvane.Engine;
+using Corvane.Engine.Interface;
+
+namespace Corvane.Game.UI.Decor;
 
 /// <summary>A drawn sign or the mark of a gang, in one colour or fading into another.</summary>
 public sealed class Emblem : Graphic
@@ -27,7 +30,7 @@ public sealed class Emblem : Graphic
 
     public Color RimColor { get; set; } = Palette.Sticker;
 
-    protected internal override void Draw(Painter painter)
+    protected override void Draw(Painter painter)
     {
         if (_number > 0 && Color.A > 0f)
         {

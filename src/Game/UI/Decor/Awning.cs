@@ -1,6 +1,8 @@
 using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Interface;
 
-namespace Corvane.Engine.Interface;
+namespace Corvane.Game.UI.Decor;
 
 /// <summary>A striped awning over a shop's board, with round ends of cloth below.</summary>
 public sealed class Awning : Graphic
@@ -11,7 +13,7 @@ public sealed class Awning : Graphic
 
     public Color Other { get; set; } = Color.Parse("F4F1EA");
 
-    protected internal override void Draw(Painter painter)
+    protected override void Draw(Painter painter)
     {
         Area area = Rectangle.Area;
         float width = area.Width / Stripes;

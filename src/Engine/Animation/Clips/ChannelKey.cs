@@ -3,7 +3,7 @@ using System.Numerics;
 namespace Corvane.Engine.Animation;
 
 /// <summary>The numbers of one channel at one moment.</summary>
-internal struct Key
+internal struct ChannelKey
 {
     public float Time;
 

@@ -1,13 +1,15 @@
 using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Interface;
 
-namespace Corvane.Engine.Interface;
+namespace Corvane.Game.UI.Decor;
 
 /// <summary>A kerb seen from the side: its white stones are laid as far as the image on the same object is filled.</summary>
 public sealed class KerbLine : Graphic
 {
     private const float Stone = 46f, Gap = 34f;
 
-    protected internal override void Draw(Painter painter)
+    protected override void Draw(Painter painter)
     {
         Area area = Rectangle.Area;
         painter.Box(area, Palette.Ink.WithAlpha(0.72f), 3f);

@@ -1,13 +1,14 @@
 using System.Numerics;
+using Corvane.Engine.Interface;
 
-namespace Corvane.Engine.Interface;
+namespace Corvane.Game.UI.Decor;
 
 /// <summary>The wire rings that hold an exercise book together.</summary>
 public sealed class BookRings : Graphic
 {
     private const float Step = 59f;
 
-    protected internal override void Draw(Painter painter)
+    protected override void Draw(Painter painter)
     {
         Area area = Rectangle.Area;
         for (float y = area.Top - 20f; y > area.Bottom; y -= Step)

@@ -4,7 +4,7 @@ using Corvane.Engine.Physics;
 namespace Corvane.Engine.Navigation;
 
 /// <summary>Finds where somebody has room to stand among solid things.</summary>
-internal sealed class Footing(CollisionMesh ground)
+internal sealed class StandingRoom(CollisionMesh ground)
 {
     public const int MostFloors = 32;
 

@@ -1,6 +1,8 @@
 using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Interface;
 
-namespace Corvane.Engine.Interface;
+namespace Corvane.Game.UI.Decor;
 
 /// <summary>The town at dusk as cut paper: rows of shop houses, lit windows, wires. It stands behind the title and where there is no world yet.</summary>
 public sealed class Skyline : Graphic
@@ -22,7 +24,7 @@ public sealed class Skyline : Graphic
     /// <summary>Another number makes another street.</summary>
     public int Seed { get; set; } = 4;
 
-    protected internal override void Draw(Painter painter)
+    protected override void Draw(Painter painter)
     {
         Area area = Rectangle.Area;
         painter.Box(area, Sky, Horizon, Vector4.Zero);
