@@ -29,6 +29,7 @@ public sealed partial class SaveSystemManager
             Step("Settings", () => ApplySettingValues(slot));
             Step("Character", () => ApplyCharacterValues(slot));
             Step("Money", () => ApplyCurrencyValues(slot));
+            Step("Quest", () => ApplyQuestData(slot));
             Step("Reload", () => _saveRegistry?.NotifyReloadFromSave());
             Step("Time", () => ApplyTimeValues(_selectedSlot));
         }
@@ -90,6 +91,7 @@ public sealed partial class SaveSystemManager
             }
 
             _allCharacterStats.Clear();
+            _questRegistry?.InitializeQuest();
             ApplyCurrencyValues(slot);
             _saveRegistry?.NotifyReloadFromSave();
             ApplyTimeValues(slot);

@@ -80,6 +80,7 @@ public sealed partial class SaveSystemManager
     /// </summary>
     private void GatherState(int slot)
     {
+        UpdateQuestData(slot);
         UpdatePlayerPosition(slot);
         UpdateCurrencyValues(slot);
         UpdateCharacterValues(slot);

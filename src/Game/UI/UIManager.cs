@@ -6,6 +6,7 @@ using Corvane.Engine.Interface;
 using Corvane.Engine.Localisation;
 using Corvane.Game.Combat.Blows;
 using Corvane.Game.Core;
+using Corvane.Game.Quests;
 
 namespace Corvane.Game.UI;
 
@@ -137,6 +138,12 @@ public sealed class UIManager : Component, IUIService
         }
 
         gameOverUI.Show(revive);
+    }
+
+    public void ShowVictoryScreen(RuntimeQuest quest, Action onClose) => onClose();
+
+    public void ShowChapterStart(string chapterNumber, string chapterTitle)
+    {
     }
 
     public Transform? GetUIRoot() => Transform;

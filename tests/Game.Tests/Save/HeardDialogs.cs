@@ -1,5 +1,6 @@
 using Corvane.Engine;
 using Corvane.Game.Combat.Blows;
+using Corvane.Game.Quests;
 using Corvane.Game.UI;
 
 namespace Corvane.Game.Tests.Save;
@@ -30,6 +31,10 @@ internal sealed class HeardDialogs : IUIService
     public void InitializePlayerStatsUI(PlayerStats stats) { }
 
     public void ShowGameOver(Action revive) { }
+
+    public void ShowVictoryScreen(RuntimeQuest quest, Action onClose) => onClose();
+
+    public void ShowChapterStart(string chapterNumber, string chapterTitle) { }
 
     public Transform? GetUIRoot() => null;
 }
