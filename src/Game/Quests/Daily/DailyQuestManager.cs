@@ -67,7 +67,7 @@ public sealed class DailyQuestManager : Component
     }
 
     /// <summary>Takes over the day of a slot, and begins a new one if that is past.</summary>
-    public void Initialize(SaveData record)
+    public void Initialize(SaveModule_Daily record)
     {
         Restore(record);
         if (_lastResetDate != Today)
@@ -83,7 +83,7 @@ public sealed class DailyQuestManager : Component
     }
 
     /// <summary>Writes the day into a slot's record.</summary>
-    public void Store(SaveData record)
+    public void Store(SaveModule_Daily record)
     {
         record.dailyQuestResetDate = _lastResetDate;
         record.dailyRerollsUsed = _rerollsUsedToday;
@@ -151,7 +151,7 @@ public sealed class DailyQuestManager : Component
         }
     }
 
-    private void Restore(SaveData record)
+    private void Restore(SaveModule_Daily record)
     {
         _lastResetDate = record.dailyQuestResetDate ?? "";
         _rerollsUsedToday = record.dailyRerollsUsed;
