@@ -1,5 +1,6 @@
 using Corvane.Engine;
 using Corvane.Game.Combat.Blows;
+using Corvane.Game.Talk.Trees;
 
 namespace Corvane.Game.UI;
 
@@ -29,6 +30,12 @@ public interface IUIService
 
     /// <summary>Tells that the player was knocked out; his answer gets him up again.</summary>
     void ShowGameOver(Action revive);
+
+    /// <summary>Runs a talk on the dialogue screen; the answer comes once, when it is over.</summary>
+    void StartDialogue(DialogueTreeController dialogue, Action<bool>? onComplete);
+
+    /// <summary>Gets the dialogue screen ready for a talk that begins or goes on.</summary>
+    void OpenDialogue();
 
     Transform? GetUIRoot();
 }

@@ -6,6 +6,8 @@ using Corvane.Engine.Interface;
 using Corvane.Engine.Localisation;
 using Corvane.Game.Combat.Blows;
 using Corvane.Game.Core;
+using Corvane.Game.Talk;
+using Corvane.Game.Talk.Trees;
 
 namespace Corvane.Game.UI;
 
@@ -21,6 +23,7 @@ public sealed class UIManager : Component, IUIService
     public FadeUI? fadeUI;
     public GameOverUI? gameOverUI;
     public PlayerStatsUI? playerStatsUI;
+    public DialogueScreen? dialogueScreen;
 
     [Authored] private Transform? _leaderboardToastRoot = null;
     [Authored] private float _leaderboardToastHold = 4f;
@@ -137,6 +140,15 @@ public sealed class UIManager : Component, IUIService
         }
 
         gameOverUI.Show(revive);
+    }
+
+    public void StartDialogue(DialogueTreeController dialogue, Action<bool>? onComplete) => dialogue.StartDialogue(this, onComplete);
+
+    /// <summary>Switched off and on, the screen begins each talk afresh.</summary>
+    public void OpenDialogue()
+    {
+        dialogueScreen?.Object.SetActive(false);
+        dialogueScreen?.Object.SetActive(true);
     }
 
     public Transform? GetUIRoot() => Transform;
