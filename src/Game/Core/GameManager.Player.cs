@@ -10,6 +10,8 @@ namespace Corvane.Game.Core;
 /// <summary>Starts games, and creates, replaces and moves the player.</summary>
 public sealed partial class GameManager
 {
+    private const string ArrivalHold = "arrival";
+
     public async void StartGame()
     {
         if (_isStartingFromMenu)
@@ -80,7 +82,7 @@ public sealed partial class GameManager
         }
 
         PlayerManager? manager = _playerRegistry?.PlayerManager;
-        manager?.SetMovementEnabled(false);
+        manager?.Hold(ArrivalHold);
         World.MoveToScene(player, scene);
         if (manager != null)
         {
@@ -92,7 +94,7 @@ public sealed partial class GameManager
         }
 
         yield return Wait.Seconds(0.2f);
-        _playerRegistry?.PlayerManager?.SetMovementEnabled(true);
+        _playerRegistry?.PlayerManager?.Release(ArrivalHold);
     }
 
     /// <summary>Puts the right character in the player's place, where the player stands.</summary>
@@ -151,13 +153,13 @@ public sealed partial class GameManager
 
         if (loading && _saveRegistry?.GetSaveData() is { } record)
         {
-            if (string.IsNullOrEmpty(record.currentScene))
+            if (string.IsNullOrEmpty(record.Profile.currentScene))
             {
                 Log.Warning("[GameManager] Saved scene name is null or empty. Using firstScene.");
             }
-            else if (GetSceneData(record.currentScene) is not { } saved)
+            else if (GetSceneData(record.Profile.currentScene) is not { } saved)
             {
-                Log.Warning($"[GameManager] Could not find SceneSO for saved scene: {record.currentScene}. Using firstScene instead.");
+                Log.Warning($"[GameManager] Could not find SceneSO for saved scene: {record.Profile.currentScene}. Using firstScene instead.");
             }
             else if (saved.IsMainMenu)
             {

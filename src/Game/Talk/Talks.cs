@@ -1,6 +1,7 @@
 using Corvane.Engine;
 using Corvane.Engine.Content;
 using Corvane.Game.Characters;
+using Corvane.Game.Quests;
 using Corvane.Game.Save;
 using Corvane.Game.Talk.Files;
 using Corvane.Game.Talk.Trees;
@@ -95,18 +96,16 @@ public sealed class Talks(Host host)
         }
     }
 
-    internal static string FlagOfDone(string quest) => "done_" + quest;
-
     internal void NotifyLiked(string person, int amount) => Liked?.Invoke(person, amount);
 
     private bool Holds(TalkCondition condition)
     {
-        SaveRegistry? saves = host.Services.Resolve<SaveRegistry>();
+        IQuestService? quests = host.Services.Resolve<IQuestService>();
         bool holds = condition.Kind switch
         {
-            TalkConditionKind.After => saves?.GetGameFlag(FlagOfDone(condition.Value)) == true,
-            TalkConditionKind.Before => saves?.GetGameFlag(FlagOfDone(condition.Value)) != true,
-            TalkConditionKind.Flag => saves?.GetGameFlag(condition.Value) == true,
+            TalkConditionKind.After => quests?.IsQuestCompleted(condition.Value) == true,
+            TalkConditionKind.Before => quests?.IsQuestCompleted(condition.Value) != true,
+            TalkConditionKind.Flag => host.Services.Resolve<SaveRegistry>()?.GetGameFlag(condition.Value) == true,
             _ => host.Services.Resolve<ICharacterService>()?.GetPlayerSelectedCharacter()?.characterId == condition.Value,
         };
         return holds != condition.IsNot;

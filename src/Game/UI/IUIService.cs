@@ -1,5 +1,6 @@
 using Corvane.Engine;
 using Corvane.Game.Combat.Blows;
+using Corvane.Game.Quests;
 using Corvane.Game.Talk.Trees;
 
 namespace Corvane.Game.UI;
@@ -36,6 +37,11 @@ public interface IUIService
 
     /// <summary>Gets the dialogue screen ready for a talk that begins or goes on.</summary>
     void OpenDialogue();
+
+    /// <summary>Tells that a quest is done and what it paid; the callback runs once the player has read it.</summary>
+    void ShowVictoryScreen(RuntimeQuest quest, Action onClose);
+
+    void ShowChapterStart(string chapterNumber, string chapterTitle);
 
     Transform? GetUIRoot();
 }

@@ -60,14 +60,14 @@ public sealed class SaveSlotUI : Component
     public string GetQuestName()
     {
         int number = -1;
-        foreach (ActiveQuestSaveData quest in SaveData?.activeQuestsProgress ?? [])
+        foreach (ActiveQuestSaveData quest in SaveData?.Quests.activeQuestsProgress ?? [])
         {
             number = Math.Max(number, MainQuestNumber(quest.questId));
         }
 
         if (number < 0)
         {
-            foreach (string quest in SaveData?.completedQuestIds ?? [])
+            foreach (string quest in SaveData?.Quests.completedQuestIds ?? [])
             {
                 number = Math.Max(number, MainQuestNumber(quest));
             }
@@ -111,15 +111,15 @@ public sealed class SaveSlotUI : Component
 
         if (portrait != null)
         {
-            portrait.Object.SetActive(isFilled && !string.IsNullOrEmpty(SaveData!.currentCharacterId));
-            portrait.Person = isFilled ? SaveData!.currentCharacterId ?? "" : "";
+            portrait.Object.SetActive(isFilled && !string.IsNullOrEmpty(SaveData!.Profile.currentCharacterId));
+            portrait.Person = isFilled ? SaveData!.Profile.currentCharacterId ?? "" : "";
         }
     }
 
     private string Describe(SaveData record)
     {
-        int level = record.characterStats.Find(stats => stats.characterId == record.currentCharacterId)?.currentLevel ?? record.playerLevel;
-        string date = string.IsNullOrWhiteSpace(record.lastSaveDate) ? "-" : record.lastSaveDate.Trim();
-        return $"{date}\n{Host.Texts.Get("SAVES_PROGRESS", values: [level, record.gameTimeDay])}";
+        int level = record.Profile.characterStats.Find(stats => stats.characterId == record.Profile.currentCharacterId)?.currentLevel ?? record.Profile.playerLevel;
+        string date = string.IsNullOrWhiteSpace(record.Profile.lastSaveDate) ? "-" : record.Profile.lastSaveDate.Trim();
+        return $"{date}\n{Host.Texts.Get("SAVES_PROGRESS", values: [level, record.Profile.gameTimeDay])}";
     }
 }

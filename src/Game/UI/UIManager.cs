@@ -1,4 +1,3 @@
-using System.Collections;
 using Corvane.Engine;
 using Corvane.Engine.Content;
 using Corvane.Engine.Input;
@@ -6,8 +5,10 @@ using Corvane.Engine.Interface;
 using Corvane.Engine.Localisation;
 using Corvane.Game.Combat.Blows;
 using Corvane.Game.Core;
+using Corvane.Game.Quests;
 using Corvane.Game.Talk;
 using Corvane.Game.Talk.Trees;
+using System.Collections;
 
 namespace Corvane.Game.UI;
 
@@ -149,6 +150,12 @@ public sealed class UIManager : Component, IUIService
     {
         dialogueScreen?.Object.SetActive(false);
         dialogueScreen?.Object.SetActive(true);
+    }
+
+    public void ShowVictoryScreen(RuntimeQuest quest, Action onClose) => onClose();
+
+    public void ShowChapterStart(string chapterNumber, string chapterTitle)
+    {
     }
 
     public Transform? GetUIRoot() => Transform;

@@ -1,5 +1,6 @@
 using Corvane.Engine;
 using Corvane.Game.Combat.Blows;
+using Corvane.Game.Quests;
 using Corvane.Game.Talk.Trees;
 
 namespace Corvane.Game.UI;
@@ -74,6 +75,21 @@ public sealed class UIRegistry : IUIService
     }
 
     public void OpenDialogue() => _activeUIService?.OpenDialogue();
+
+    /// <summary>The story goes on behind it, so it may not end where there is no screen.</summary>
+    public void ShowVictoryScreen(RuntimeQuest quest, Action onClose)
+    {
+        if (_activeUIService == null)
+        {
+            onClose();
+        }
+        else
+        {
+            _activeUIService.ShowVictoryScreen(quest, onClose);
+        }
+    }
+
+    public void ShowChapterStart(string chapterNumber, string chapterTitle) => _activeUIService?.ShowChapterStart(chapterNumber, chapterTitle);
 
     public Transform? GetUIRoot() => _activeUIService?.GetUIRoot();
 }

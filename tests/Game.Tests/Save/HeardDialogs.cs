@@ -1,5 +1,6 @@
 using Corvane.Engine;
 using Corvane.Game.Combat.Blows;
+using Corvane.Game.Quests;
 using Corvane.Game.Talk.Trees;
 using Corvane.Game.UI;
 
@@ -35,6 +36,10 @@ internal sealed class HeardDialogs : IUIService
     public void StartDialogue(DialogueTreeController dialogue, Action<bool>? onComplete) { }
 
     public void OpenDialogue() { }
+
+    public void ShowVictoryScreen(RuntimeQuest quest, Action onClose) => onClose();
+
+    public void ShowChapterStart(string chapterNumber, string chapterTitle) { }
 
     public Transform? GetUIRoot() => null;
 }

@@ -50,8 +50,15 @@ public sealed class MenuTests : IDisposable
     public void A_book_tells_how_far_the_story_is(string active, string completed, string expected)
     {
         SaveSlotUI slot = _game.The<SaveSlotUI>();
-        slot.Initialize(new SaveData { activeQuestsProgress = [new ActiveQuestSaveData { questId = active }], completedQuestIds = [completed, "SIDE_2"], lastSaveDate = " ",
-            currentCharacterId = "arga", characterStats = [new CharacterStatsData { characterId = "sinta", currentLevel = 3 }, new CharacterStatsData { characterId = "arga", currentLevel = 12 }] }, true);
+        slot.Initialize(new SaveData
+        {
+            Quests = { activeQuestsProgress = [new ActiveQuestSaveData { questId = active }], completedQuestIds = [completed, "SIDE_2"] },
+            Profile =
+            {
+                lastSaveDate = " ", currentCharacterId = "arga",
+                characterStats = [new CharacterStatsData { characterId = "sinta", currentLevel = 3 }, new CharacterStatsData { characterId = "arga", currentLevel = 12 }],
+            },
+        }, true);
         Assert.Equal(expected, slot.questText!.Text);
         Assert.StartsWith("-\nLevel 12", slot.infoText!.Text);
     }
