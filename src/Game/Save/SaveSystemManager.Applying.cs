@@ -1,6 +1,7 @@
 using Corvane.Engine.Content;
 using Corvane.Game.Characters;
 using Corvane.Game.Economy;
+using Corvane.Game.Quests.Daily;
 
 namespace Corvane.Game.Save;
 
@@ -92,6 +93,7 @@ public sealed partial class SaveSystemManager
 
             _allCharacterStats.Clear();
             _questRegistry?.InitializeQuest();
+            World.Find<DailyQuestManager>()?.Initialize(_slotSaveData[slot].Daily);
             ApplyCurrencyValues(slot);
             _saveRegistry?.NotifyReloadFromSave();
             ApplyTimeValues(slot);

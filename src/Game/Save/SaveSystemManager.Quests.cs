@@ -1,5 +1,6 @@
 using Corvane.Engine;
 using Corvane.Game.Quests;
+using Corvane.Game.Quests.Daily;
 
 namespace Corvane.Game.Save;
 
@@ -23,9 +24,10 @@ public sealed partial class SaveSystemManager
         // Daily quests have fields of their own.
         record.Quests.activeQuestsProgress = [.. _questRegistry.GetActiveQuests().Where(quest => quest.questType != QuestType.Daily).Select(quest => quest.ToSave())];
         record.Quests.completedQuestIds = [.. _questRegistry.GetCompletedQuests().Where(quest => quest.questType != QuestType.Daily).Select(quest => quest.questId)];
-        record.Quests.failedQuestsProgress = [.. _questRegistry.GetFailedQuests().Select(quest => quest.ToSave())];
+        record.Quests.failedQuestsProgress = [.. _questRegistry.GetFailedQuests().Where(quest => quest.questType != QuestType.Daily).Select(quest => quest.ToSave())];
         record.Quests.activeQuests.Clear();
         record.Quests.completedQuestsList.Clear();
+        World.Find<DailyQuestManager>()?.Store(record.Daily);
     }
 
     /// <summary>Listeners hear of it before the last game's quests go, and again when the slot's own are there.</summary>
@@ -39,6 +41,7 @@ public sealed partial class SaveSystemManager
         SaveData record = _slotSaveData[slot];
         _questRegistry.TriggerOnQuestsLoadedFromSave();
         _questRegistry.ClearAllQuests();
+        World.Find<DailyQuestManager>()?.Initialize(record.Daily);
         List<ActiveQuestSaveData> active = record.Quests.activeQuestsProgress.Count > 0 ? record.Quests.activeQuestsProgress : FromOlder(record.Quests.activeQuests, record.Quests.modularActiveQuests);
         foreach (ActiveQuestSaveData saved in active)
         {

@@ -9,7 +9,7 @@ namespace Corvane.Game.UI;
 /// <summary>An exercise book with the game of one slot: how far the story is, when it was saved, and who plays.</summary>
 public sealed class SaveSlotUI : Component
 {
-    private const string QuestPrefix = "QUEST_";
+    private const string QuestPrefix = "M";
 
     public int slotIndex = 1;
     public Button? slotButton;
@@ -74,7 +74,7 @@ public sealed class SaveSlotUI : Component
         }
 
         number = number < 0 ? 1 : number;
-        string key = $"{QuestPrefix}{number}_TITLE";
+        string key = $"{QuestPrefix}{number:00}_TITLE";
         string title = Host.Texts.Get(key, "Quest");
         return Texts.IsMissing(title, key) ? Host.Texts.Get("SAVES_QUEST", values: [number], fallback: $"Quest {number}") : title;
     }

@@ -44,15 +44,15 @@ public sealed class MenuTests : IDisposable
     }
 
     [Theory]
-    [InlineData("QUEST_3", "QUEST_7", "Quest 3")]
-    [InlineData("SIDE_9", "QUEST_7", "Quest 7")]
-    [InlineData("QUEST_", "QUEST_x", "Quest 1")]
+    [InlineData("M03", "M07", "Late")]
+    [InlineData("S09", "M77", "Quest 77")]
+    [InlineData("M", "Mx", "Wearing Him")]
     public void A_book_tells_how_far_the_story_is(string active, string completed, string expected)
     {
         SaveSlotUI slot = _game.The<SaveSlotUI>();
         slot.Initialize(new SaveData
         {
-            Quests = { activeQuestsProgress = [new ActiveQuestSaveData { questId = active }], completedQuestIds = [completed, "SIDE_2"] },
+            Quests = { activeQuestsProgress = [new ActiveQuestSaveData { questId = active }], completedQuestIds = [completed, "S02"] },
             Profile =
             {
                 lastSaveDate = " ", currentCharacterId = "arga",
