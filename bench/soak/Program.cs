@@ -1,3 +1,4 @@
+using System.Globalization;
 using Corvane.Soak.Pace;
 using Corvane.Soak.Places;
 using Corvane.Soak.Saving;
@@ -18,6 +19,9 @@ internal static class Program
         ["switches", var switches] => SceneSwitches.Run(int.Parse(switches)),
         ["replay"] => RecordedPlay.Run(10),
         ["replay", var minutes] => RecordedPlay.Run(int.Parse(minutes)),
+        ["random"] => RandomPlay.Run(1.0, 1),
+        ["random", var hours] => RandomPlay.Run(double.Parse(hours, CultureInfo.InvariantCulture), 1),
+        ["random", var hours, var seed] => RandomPlay.Run(double.Parse(hours, CultureInfo.InvariantCulture), int.Parse(seed)),
         ["pace"] => Paces.Run(5),
         ["pace", var times] => Paces.Run(int.Parse(times)),
         ["pace-menu"] => Paces.TellMenu(),
@@ -31,6 +35,7 @@ internal static class Program
         Console.Error.WriteLine("town [JOURNEYS]       loads and unloads the largest part of the town while the player walks");
         Console.Error.WriteLine("switches [SWITCHES]   goes from place to place");
         Console.Error.WriteLine("replay [MINUTES]      plays the same minutes twice and compares every frame");
+        Console.Error.WriteLine("random [HOURS] [SEED] presses random keys everywhere, faster than life");
         Console.Error.WriteLine("pace [TIMES]          tells how soon the menu is there and how long frames take");
         return 2;
     }
