@@ -39,6 +39,9 @@ public sealed class MeshBuilder(Detail detail = Detail.Near)
 
     public void Light(LampKind kind, Vector3 local) => Lamps.Add(new Lamp(kind, Pose.Point(local), StreetLight));
 
+    /// <summary>A lamp with a colour of its own.</summary>
+    public void Light(LampKind kind, Vector3 local, Vector3 tint) => Lamps.Add(new Lamp(kind, Pose.Point(local), tint));
+
     /// <summary>What stops people and things, where the shape of the ground plan alone won't do.</summary>
     public List<CollisionBox> Solids { get; } = [];
 
@@ -61,6 +64,17 @@ public sealed class MeshBuilder(Detail detail = Detail.Near)
         if (Near)
         {
             Fences.Add(new CollisionBox(Pose.Point((min + max) / 2f), (max - min) / 2f, Pose.Yaw, GroundKind.Metal));
+        }
+    }
+
+    /// <summary>Open shop fronts: one sees through them, but neither people nor the camera go in.</summary>
+    public List<CollisionBox> Fronts { get; } = [];
+
+    public void Front(Vector3 min, Vector3 max)
+    {
+        if (Near)
+        {
+            Fronts.Add(new CollisionBox(Pose.Point((min + max) / 2f), (max - min) / 2f, Pose.Yaw, GroundKind.Tiles));
         }
     }
 

@@ -16,7 +16,7 @@ public sealed class MargaHarapanTests(MargaHarapanTests.Laid town) : IClassFixtu
         public Laid()
         {
             string folder = Path.Combine(Repository, "content", "town");
-            Layout = new TownLayout(TownPlan.Read(Path.Combine(folder, "plan.txt")), Sign.Read(Path.Combine(folder, "signs.txt")));
+            Layout = new TownLayout(TownPlan.Read(Path.Combine(folder, "plan.txt")), Sign.Read(Path.Combine(folder, "signs.txt")), Trades.Read(folder));
             Places = new PlacesWriter(Layout).Write([]);
         }
 

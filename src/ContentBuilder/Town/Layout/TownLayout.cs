@@ -8,11 +8,13 @@ namespace Corvane.ContentBuilder.Town.Layout;
 public sealed partial class TownLayout
 {
     private readonly IReadOnlyList<Sign> _signs;
+    private readonly Trades _trades;
     private readonly IReadOnlySet<string>? _open;
 
     /// <param name="open">The scenes that exist; doors to others are shut. Nothing: all are open.</param>
-    public TownLayout(TownPlan plan, IReadOnlyList<Sign> signs, IReadOnlySet<string>? open = null)
+    public TownLayout(TownPlan plan, IReadOnlyList<Sign> signs, Trades trades, IReadOnlySet<string>? open = null)
     {
+        _trades = trades;
         _open = open;
         Plan = plan;
         _signs = signs;
@@ -20,6 +22,7 @@ public sealed partial class TownLayout
         PlaceBuildings();
         PlaceRows();
         PlaceDoors();
+        PlaceTrades();
         PlaceMurals();
         PlaceThings();
         Houses.ForEach(placed => Land.Dig(placed.Pose, placed.House.Width, placed.House.Depth));
@@ -74,6 +77,8 @@ public sealed partial class TownLayout
             }
         }
     }
+
+    public string SignName(int sign) => sign >= 0 ? _signs[sign].Name : "";
 
     /// <summary>The sign that bears a place's name, or −1.</summary>
     private int SignOf(string title)

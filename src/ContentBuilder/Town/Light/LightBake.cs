@@ -193,13 +193,18 @@ public sealed class LightBake
         float share = sum > 0f ? sky / sum : 0f;
         for (int period = 0; period < periods; period++)
         {
-            layers[period] = Pack(bounced[period] * (Strength / MathF.Max(sum, 0.001f)), share);
+            bounced[period] *= Strength / MathF.Max(sum, 0.001f);
         }
 
-        layers[MeshData.Lamps] = Pack(Lamps(from, normal), 0f);
+        layers[MeshData.Lamps] = Pack(Lamps(from, normal, bounced), 0f);
+        for (int period = 0; period < periods; period++)
+        {
+            layers[period] = Pack(bounced[period], share);
+        }
     }
 
-    private Vector3 Lamps(Vector3 place, Vector3 normal)
+    /// <param name="byDay">Gets what lamps add that burn by day.</param>
+    private Vector3 Lamps(Vector3 place, Vector3 normal, Span<Vector3> byDay)
     {
         Vector3 sum = Vector3.Zero;
         if (!_lamps.TryGetValue(Cell(place), out List<Lamp>? near))
@@ -225,7 +230,12 @@ public sealed class LightBake
             }
 
             float fade = 1f - squared / (reach * reach);
-            sum += lamp.Light * ((0.15f + 0.85f * MathF.Max(0f, facing)) * fade * fade / (0.6f + 0.22f * squared));
+            Vector3 light = lamp.Light * ((0.15f + 0.85f * MathF.Max(0f, facing)) * fade * fade / (0.6f + 0.22f * squared));
+            sum += lamp.BurnsAtNight ? light : Vector3.Zero;
+            for (int period = 0; period < byDay.Length; period++)
+            {
+                byDay[period] += light * lamp.ShareAt(period);
+            }
         }
 
         return sum;

@@ -26,7 +26,7 @@ internal static class CrowdPlaces
         {
             SceneObject spot = scene.World.Create($"{rest.kind} {number + 1}", home.Transform);
             spot.Transform.Place(rest.position, Maths.Turn(rest.yaw));
-            AddAnchor(spot, rest.kind, number);
+            AddAnchor(spot, rest, number);
         }
 
         home.SetActive(true);
@@ -42,9 +42,9 @@ internal static class CrowdPlaces
         };
     }
 
-    private static void AddAnchor(SceneObject spot, string kind, int number)
+    private static void AddAnchor(SceneObject spot, TownPlaces.Rest rest, int number)
     {
-        switch (kind)
+        switch (rest.kind)
         {
             case "sit":
                 spot.Add<SitAnchor>().sitPoses = [.. new[] { -0.5f, 0.5f }.Select(side => MakeLocal(spot, new Vector3(side * BetweenSeats, 0f, BeforeSeat), 0f))];
@@ -55,7 +55,16 @@ internal static class CrowdPlaces
             case "sell":
                 PoseAnchor stall = spot.Add<PoseAnchor>();
                 stall.isStall = true;
-                stall.loopAnimName = s_trades[number % s_trades.Length];
+                stall.isShop = rest.clip.Length > 0;
+                stall.closesAtNight = rest.closesAtNight;
+                stall.loopAnimName = stall.isShop ? rest.clip : s_trades[number % s_trades.Length];
+                ShopCounter counter = MakePlace(spot, $"Counter of {rest.title}", rest.counter, Maths.Yaw(rest.position - rest.counter)).Object.Add<ShopCounter>();
+                (counter.trade, counter.title, counter.keeperPlace) = (rest.trade, rest.title, stall);
+                break;
+            case "buy":
+                PoseAnchor guest = spot.Add<PoseAnchor>();
+                guest.closesAtNight = rest.closesAtNight;
+                guest.loopAnimName = rest.clip;
                 break;
             case "chat":
                 ChatAnchor chat = spot.Add<ChatAnchor>();

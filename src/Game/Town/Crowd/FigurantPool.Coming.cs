@@ -1,5 +1,6 @@
 using System.Numerics;
 using Corvane.Engine;
+using Corvane.Game.Core;
 
 namespace Corvane.Game.Town.Crowd;
 
@@ -19,6 +20,12 @@ public sealed partial class FigurantPool
 
     /// <summary>The share of the first comers who stand where the player looks when he arrives.</summary>
     private const float ShareInView = 0.34f;
+
+    /// <summary>From so far off one sees a keeper come out of the back room, and not out of the air.</summary>
+    private const float BackRoomDistance = 17f;
+
+    /// <summary>A shop out of sight counts as farther away than it is.</summary>
+    private const float BehindTheBack = 0.6f;
 
     private readonly List<AmbientAnchorBase> _anchors = [];
     private Vector3 _playerBefore;
@@ -71,6 +78,58 @@ public sealed partial class FigurantPool
         return true;
     }
 
+    /// <summary>
+    /// Puts somebody behind the nearest counter without a keeper, before all where the player looks. From some way off he
+    /// may be seen coming: he steps out of the back room.
+    /// </summary>
+    private bool TryOpenShop(Vector3 player)
+    {
+        if (ShopkeepersOut >= (int)(config!.shopkeeperShare * config.MostAt(Period)))
+        {
+            return false;
+        }
+
+        Vector3 eye = Eye ?? player;
+        PoseAnchor? chosen = null;
+        float least = config.pinnedRevealRadius;
+        foreach (AmbientAnchorBase anchor in _anchors)
+        {
+            if (anchor is not PoseAnchor { isShop: true, IsEmpty: true } shop || IsShut(shop))
+            {
+                continue;
+            }
+
+            float distance = Vector3.Distance(shop.AnchorPosition, player);
+            if (distance < least * BehindTheBack && _sight?.Sees(shop.AnchorPosition) != true)
+            {
+                distance /= BehindTheBack;
+            }
+
+            if (distance < least && MayComeAt(shop.AnchorPosition, out bool isOpen, BackRoomDistance) && (isOpen || IsWorthwhile(shop.AnchorPosition, eye)))
+            {
+                (chosen, least) = (shop, distance);
+            }
+        }
+
+        return chosen != null && Settle(chosen, 1, _sight?.Sees(chosen.AnchorPosition) == true && !_isArriving);
+    }
+
+    private int ShopkeepersOut
+    {
+        get
+        {
+            int count = 0;
+            foreach (Figurant figurant in _out)
+            {
+                count += figurant.Person.PinnedAnchor is PoseAnchor { isShop: true } ? 1 : 0;
+            }
+
+            return count;
+        }
+    }
+
+    private bool IsShut(AmbientAnchorBase anchor) => anchor is PoseAnchor { closesAtNight: true } && Period == TimeOfDay.Night;
+
     /// <summary>Lets people sit, chat or look into a shop at the next anchor that is empty and out of sight.</summary>
     private bool TrySettle(Vector3 player)
     {
@@ -82,12 +141,17 @@ public sealed partial class FigurantPool
 
         _anchors.Clear();
         World.FindAll(_anchors);
+        if (TryOpenShop(player))
+        {
+            return true;
+        }
+
         AmbientAnchorBase? chosen = null;
         int offered = 0;
         foreach (AmbientAnchorBase anchor in _anchors)
         {
             float distance = Vector3.Distance(anchor.AnchorPosition, player);
-            if (!anchor.IsGangOwned && anchor.IsEmpty && anchor.SlotCount > 0 && (anchor is not ChatAnchor || room >= 2)
+            if (!anchor.IsGangOwned && anchor.IsEmpty && anchor.SlotCount > 0 && anchor is not PoseAnchor { isShop: true } && !IsShut(anchor) && (anchor is not ChatAnchor || room >= 2)
                 && distance >= (_isArriving ? NearestOnArrival : config.figurantMinSpawnDistance) && distance <= config.pinnedRevealRadius && Host.Chance.Whole(0, ++offered) == 0)
             {
                 chosen = anchor;
@@ -99,21 +163,28 @@ public sealed partial class FigurantPool
             return false;
         }
 
-        int count = chosen is ChatAnchor ? 2 : Math.Min(room, Host.Chance.WholeThrough(1, chosen.SlotCount));
-        for (int i = 0; i < count && TakeSomebody(chosen.Object.Scene, chosen as PoseAnchor) is { } person; i++)
+        return Settle(chosen, chosen is ChatAnchor ? 2 : Math.Min(room, Host.Chance.WholeThrough(1, chosen.SlotCount)), isOpen);
+    }
+
+    private bool Settle(AmbientAnchorBase anchor, int count, bool isOpen)
+    {
+        int settled = 0;
+        while (settled < count && TakeSomebody(anchor.Object.Scene, anchor as PoseAnchor) is { } person)
         {
-            person.Transform.Position = chosen.AnchorPosition;
+            person.Transform.Position = anchor.AnchorPosition;
             person.Object.SetActive(true);
-            person.SpawnPinned(chosen, config);
-            person.Appear(isOpen ? config.secondsToAppear : 0f);
+            person.SpawnPinned(anchor, config!);
+            person.Appear(isOpen ? config!.secondsToAppear : 0f);
             RestingCount++;
+            settled++;
         }
 
-        return true;
+        return settled > 0;
     }
 
     /// <param name="isOpen">Whether he is in the picture while he comes.</param>
-    private bool MayComeAt(Vector3 place, out bool isOpen)
+    /// <param name="openFrom">How far away he may come into the open; nothing for as far as walkers.</param>
+    private bool MayComeAt(Vector3 place, out bool isOpen, float? openFrom = null)
     {
         isOpen = false;
         if (_isArriving)
@@ -127,7 +198,7 @@ public sealed partial class FigurantPool
         }
 
         isOpen = _sight?.Sees(place) == true;
-        return !isOpen || Vector3.Distance(place, Eye ?? _playerBefore) >= config!.openSpawnDistance;
+        return !isOpen || Vector3.Distance(place, Eye ?? _playerBefore) >= (openFrom ?? config!.openSpawnDistance);
     }
 
     private bool IsLeftBehind(Vector3 place) => Vector3.Dot(place - _playerBefore, _playerWay) < -LeftBehind;

@@ -52,7 +52,8 @@ public sealed partial class FigurantPool
             || person.IsLost
             || Count > config.MostAt(Period)
             || !config.figurantTemplateVariants[figurant.Variant].IsOutAt(Period)
-            || person.PinnedAnchor is { IsGangOwned: true };
+            || person.PinnedAnchor is { IsGangOwned: true }
+            || (person.PinnedAnchor is { } place && IsShut(place));
     }
 
     private void SendHome(int index)
