@@ -29,10 +29,10 @@ public static class ShopInterior
     }
 
     /// <summary>A shelf of goods along a line, in pieces of the picture's own length.</summary>
-    public static void Strip(MeshBuilder mesh, int goods, Vector3 from, Vector3 to, float shade = 1f)
+    public static void Strip(MeshBuilder mesh, int goods, Vector3 from, Vector3 to, float shade = 1f, float glow = 0f)
     {
         float length = (to - from).Length();
-        var paint = new Paint(Paint.Surface, Neutral * shade);
+        var paint = new Paint(Paint.Surface, Neutral * shade, 0f, glow);
         Vector3 along = (to - from) / length, up = new(0f, GoodsHeight, 0f);
         for (float at = 0f; at < length - 0.02f; at += Sheet.GoodsMetres)
         {

@@ -10,7 +10,7 @@ public static class ShopRoom
     /// <summary>Higher than the ground below the house, which would come through.</summary>
     public const float Floor = 0.08f;
 
-    private const float SideShelf = 0.28f, ShelfHeight = 0.45f, LampInside = 0.75f;
+    private const float SideShelf = 0.28f, ShelfHeight = 0.45f, LampInside = 0.75f, Buried = 0.15f;
 
     /// <summary>Things on the pavement follow its slope, higher ones less and less.</summary>
     private const float FollowsBelow = 1.2f, LevelFrom = 2.1f;
@@ -61,8 +61,8 @@ public static class ShopRoom
                     Shelves(mesh, trade, part, style, place);
                     break;
                 case "block":
-                    float x = part[0] * place.M11, half = part[2] / 2f;
-                    mesh.Solid(new(x - half, -0.3f, -part[1] - part[3] / 2f), new(x + half, part[4], part[3] / 2f - part[1]), Engine.Physics.GroundKind.Wood);
+                    Vector3 half = new(part[2] / 2f * MathF.Abs(place.M11), part[4] / 2f + Buried, part[3] / 2f), middle = new(part[0] * place.M11, part[4] / 2f - Buried, -part[1]);
+                    mesh.Solid(middle - half, middle + half, Engine.Physics.GroundKind.Wood);
                     break;
             }
         }
@@ -75,6 +75,10 @@ public static class ShopRoom
             return p.Z < 0f ? p with { Y = p.Y + rise * (1f - Maths.SmoothStep(FollowsBelow, LevelFrom, p.Y)) } : p;
         }
     }
+
+    /// <summary>What stands before a shop and stops people: its middle, from the left end of the front towards the street, and its size.</summary>
+    public static IEnumerable<(Vector2 Middle, Vector2 Size)> Blocks(House house) =>
+        house.Trade!.Parts.Where(part => part.Word == "block").Select(part => (new Vector2(house.Width / 2f + part[0] * Place(house).M11, part[1]), new Vector2(part[2] * MathF.Abs(Place(house).M11), part[3])));
 
     /// <summary>Where somebody of the trade stands, and the direction he looks in.</summary>
     public static Pose Stand(Pose house, House shop, Trade.Worker worker)

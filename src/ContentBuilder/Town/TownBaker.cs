@@ -23,7 +23,7 @@ public sealed class TownBaker : Baker
 
     public override IReadOnlyList<string> Inputs => ["town", "places/places.json"];
 
-    public override IReadOnlyList<string> Sources => ["ContentBuilder/Town", "ContentBuilder/Rooms/PartBuilder.cs", "ContentBuilder/Rooms/PartStyle.cs", "ContentBuilder/Rooms/RoomThings.cs"];
+    public override IReadOnlyList<string> Sources => ["ContentBuilder/Town", "ContentBuilder/Rooms/PartBuilder.cs", "ContentBuilder/Rooms/PartStyle.cs", "ContentBuilder/Rooms/RoomThings.cs", "Game/Town/TownPlaces.cs"];
 
     /// <summary>While somebody works on looks: west,south,east,north of the only part that gets meshes.</summary>
     public override string Excerpt => Environment.GetEnvironmentVariable("CORVANE_TOWN") ?? "";

@@ -41,6 +41,14 @@ public sealed partial class TownLayout
             }
 
             placed.Add(house);
+            if (shop.Trade != null && !shop.Shut)
+            {
+                foreach ((Vector2 middle, Vector2 size) in ShopRoom.Blocks(shop).Where(block => block.Middle.Y > 0f))
+                {
+                    Vector3 at = house.Pose.Point(new Vector3(middle.X, 0f, -middle.Y));
+                    Way.Add(new Vector2(at.X, at.Z), size, house.Pose.Yaw);
+                }
+            }
         }
     }
 

@@ -19,6 +19,7 @@ public sealed partial class TownLayout
         Plan = plan;
         _signs = signs;
         Land = new Land(plan);
+        Way = new FreeWay(plan, Land);
         PlaceBuildings();
         PlaceRows();
         PlaceDoors();
@@ -33,6 +34,8 @@ public sealed partial class TownLayout
     public Land Land { get; }
 
     public Occupied Occupied { get; } = new();
+
+    public FreeWay Way { get; }
 
     public List<PlacedHouse> Houses { get; } = [];
 

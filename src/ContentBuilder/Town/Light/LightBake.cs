@@ -11,7 +11,7 @@ namespace Corvane.ContentBuilder.Town.Light;
 public sealed class LightBake
 {
     private const int Directions = 160;
-    private const float Reach = 40f, Start = 0.025f, FarSky = 0.3f, Strength = 0.85f, SmallLeaf = 0.07f, LampCell = 12f, Share = 0.2f, LeafShare = 0.7f;
+    private const float Reach = 40f, Start = 0.025f, FarSky = 0.3f, Strength = 0.85f, SmallLeaf = 0.07f, OffTheSheet = 2f, LampCell = 12f, Share = 0.2f, LeafShare = 0.7f;
 
     private readonly TriangleTree _tree;
     private readonly Vector3[] _directions = new Vector3[Directions];
@@ -35,6 +35,7 @@ public sealed class LightBake
                     continue;
                 }
 
+                int twigs = 0;
                 bool leaves = part.Material.StartsWith("leaf/", StringComparison.Ordinal);
                 for (int i = part.FirstIndex; i < part.FirstIndex + part.IndexCount; i += 3)
                 {
@@ -46,7 +47,9 @@ public sealed class LightBake
                         throw new InvalidDataException($"Something made of '{part.Material}' has a corner that is nowhere: {a}, {b}, {c}.");
                     }
 
-                    if (leaves && size < SmallLeaf)
+                    // Half of the twigs throw about as much shade as all of them with their gaps.
+                    bool isTwig = mesh.TexCoords[mesh.Indices[i]].X > OffTheSheet;
+                    if (leaves && (size < SmallLeaf || (isTwig && (twigs++ / 2 & 1) == 1)))
                     {
                         continue;
                     }

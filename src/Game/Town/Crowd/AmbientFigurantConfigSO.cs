@@ -15,7 +15,7 @@ public sealed class AmbientFigurantConfigSO : Asset
     public float restingShare = 0.45f;
 
     /// <summary>How many of them may keep shops: part of those who rest.</summary>
-    public float shopkeeperShare = 0.2f;
+    public float shopkeeperShare = 0.27f;
 
     /// <summary>How often a walker thinks of a rest, how likely he takes one, and how far he goes for it.</summary>
     public float behaviorCheckInterval = 2f;

@@ -14,6 +14,8 @@ internal static class CrowdPlaces
     /// <summary>Degrees. Talkers stand a little open towards the street, not like duellists.</summary>
     private const float OpenStance = 16f;
 
+    private const string SitsClip = "sit_loop";
+
     private static readonly string[] s_poses = ["Stand_Hips", "Stand_Folded", "Stand_Behind", "Stand_Cross"];
 
     private static readonly string[] s_trades = ["Shop_Browse_1", "Stand_Hips", "Shop_Browse_2", "Chat_Speaker_1"];
@@ -55,11 +57,13 @@ internal static class CrowdPlaces
             case "sell":
                 PoseAnchor stall = spot.Add<PoseAnchor>();
                 stall.isStall = true;
-                stall.isShop = rest.clip.Length > 0;
                 stall.closesAtNight = rest.closesAtNight;
-                stall.loopAnimName = stall.isShop ? rest.clip : s_trades[number % s_trades.Length];
+                stall.loopAnimName = rest.clip.Length > 0 ? rest.clip : s_trades[number % s_trades.Length];
                 ShopCounter counter = MakePlace(spot, $"Counter of {rest.title}", rest.counter, Maths.Yaw(rest.position - rest.counter)).Object.Add<ShopCounter>();
                 (counter.trade, counter.title, counter.keeperPlace) = (rest.trade, rest.title, stall);
+                break;
+            case "buy" when rest.clip == SitsClip:
+                spot.Add<SitAnchor>().sitPose = spot.Transform;
                 break;
             case "buy":
                 PoseAnchor guest = spot.Add<PoseAnchor>();

@@ -27,9 +27,13 @@ public sealed partial class FigurantPool
     /// <summary>A shop out of sight counts as farther away than it is.</summary>
     private const float BehindTheBack = 0.6f;
 
+    /// <summary>Metres a second at which nobody looks into shops, but ahead.</summary>
+    private const float TooFastForShops = 6f;
+
     private readonly List<AmbientAnchorBase> _anchors = [];
     private Vector3 _playerBefore;
     private Vector3 _playerWay;
+    private float _playerPace;
     private bool _seeksView;
 
     private Vector3? Eye => Host.Cameras.Main?.Transform.Position;
@@ -82,24 +86,28 @@ public sealed partial class FigurantPool
     /// Puts somebody behind the nearest counter without a keeper, before all where the player looks. From some way off he
     /// may be seen coming: he steps out of the back room.
     /// </summary>
-    private bool TryOpenShop(Vector3 player)
+    /// <param name="isWanted">Whether a shop near the player still waits for its keeper.</param>
+    private bool TryOpenShop(Vector3 player, out bool isWanted)
     {
-        if (ShopkeepersOut >= (int)(config!.shopkeeperShare * config.MostAt(Period)))
+        isWanted = false;
+        if (KeepersOut >= MostKeepers || _playerPace > TooFastForShops)
         {
             return false;
         }
 
-        Vector3 eye = Eye ?? player;
+        // Whoever runs is past the nearest ones before they have opened.
+        Vector3 eye = Eye ?? player, from = player + _playerWay * BackRoomDistance;
         PoseAnchor? chosen = null;
-        float least = config.pinnedRevealRadius;
+        float least = config!.pinnedRevealRadius;
         foreach (AmbientAnchorBase anchor in _anchors)
         {
-            if (anchor is not PoseAnchor { isShop: true, IsEmpty: true } shop || IsShut(shop))
+            if (anchor is not PoseAnchor { isStall: true, IsEmpty: true } shop || IsShut(shop))
             {
                 continue;
             }
 
-            float distance = Vector3.Distance(shop.AnchorPosition, player);
+            float distance = Vector3.Distance(shop.AnchorPosition, from);
+            isWanted |= distance < config.pinnedRevealRadius;
             if (distance < least * BehindTheBack && _sight?.Sees(shop.AnchorPosition) != true)
             {
                 distance /= BehindTheBack;
@@ -114,14 +122,16 @@ public sealed partial class FigurantPool
         return chosen != null && Settle(chosen, 1, _sight?.Sees(chosen.AnchorPosition) == true && !_isArriving);
     }
 
-    private int ShopkeepersOut
+    private int MostKeepers => (int)(config!.shopkeeperShare * config.MostAt(Period));
+
+    private int KeepersOut
     {
         get
         {
             int count = 0;
             foreach (Figurant figurant in _out)
             {
-                count += figurant.Person.PinnedAnchor is PoseAnchor { isShop: true } ? 1 : 0;
+                count += figurant.Person.PinnedAnchor is PoseAnchor { isStall: true } ? 1 : 0;
             }
 
             return count;
@@ -133,7 +143,7 @@ public sealed partial class FigurantPool
     /// <summary>Lets people sit, chat or look into a shop at the next anchor that is empty and out of sight.</summary>
     private bool TrySettle(Vector3 player)
     {
-        int room = Math.Min((int)(config!.restingShare * config.MostAt(Period)) - RestingCount, config.MostAt(Period) - Count);
+        int most = config!.MostAt(Period), room = Math.Min((int)(config.restingShare * most) - RestingCount, most - Count);
         if (room <= 0)
         {
             return false;
@@ -141,9 +151,15 @@ public sealed partial class FigurantPool
 
         _anchors.Clear();
         World.FindAll(_anchors);
-        if (TryOpenShop(player))
+        if (TryOpenShop(player, out bool isWanted))
         {
             return true;
+        }
+
+        room -= isWanted ? MostKeepers - KeepersOut : 0;
+        if (room <= 0)
+        {
+            return false;
         }
 
         AmbientAnchorBase? chosen = null;
@@ -151,7 +167,7 @@ public sealed partial class FigurantPool
         foreach (AmbientAnchorBase anchor in _anchors)
         {
             float distance = Vector3.Distance(anchor.AnchorPosition, player);
-            if (!anchor.IsGangOwned && anchor.IsEmpty && anchor.SlotCount > 0 && anchor is not PoseAnchor { isShop: true } && !IsShut(anchor) && (anchor is not ChatAnchor || room >= 2)
+            if (!anchor.IsGangOwned && anchor.IsEmpty && anchor.SlotCount > 0 && anchor is not PoseAnchor { isStall: true } && !IsShut(anchor) && (anchor is not ChatAnchor || room >= 2)
                 && distance >= (_isArriving ? NearestOnArrival : config.figurantMinSpawnDistance) && distance <= config.pinnedRevealRadius && Host.Chance.Whole(0, ++offered) == 0)
             {
                 chosen = anchor;
@@ -214,6 +230,7 @@ public sealed partial class FigurantPool
             way = Vector3.Zero;
         }
 
+        _playerPace = way.Length() / (float)SecondsBetweenChecks;
         _playerWay = way.Length() > OnTheMove * (float)SecondsBetweenChecks ? Maths.Normalize(way) : Vector3.Zero;
         _playerBefore = player;
     }
@@ -234,7 +251,7 @@ public sealed partial class FigurantPool
         {
             int variant = _queue[i];
             FigurantVariant who = config!.figurantTemplateVariants[variant];
-            if (spot is { person.Length: > 0 } ? who.person != spot.person : who.sells != (spot?.isStall ?? false) || !who.IsOut(Period, scene.Name))
+            if (spot is { person.Length: > 0 } ? who.person != spot.person : !(spot is { isStall: true } ? who.sells || who.keepsShop : !who.sells) || !who.IsOut(Period, scene.Name))
             {
                 continue;
             }

@@ -12,9 +12,6 @@ public sealed class PoseAnchor : AmbientAnchorBase
     /// <summary>Whether only somebody who sells things stands here.</summary>
     public bool isStall;
 
-    /// <summary>Whether he stands behind a counter, so that a passer-by expects him there.</summary>
-    public bool isShop;
-
     /// <summary>A shutter comes down before this place late in the evening.</summary>
     public bool closesAtNight;
 
