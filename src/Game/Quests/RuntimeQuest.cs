@@ -199,17 +199,24 @@ public sealed class RuntimeQuest
     /// <summary>Whether something in the world belongs to a step.</summary>
     public bool HasOwnMarker(string objectiveId) => GetSpawnOf(objectiveId) != null;
 
+    /// <summary>Where a step is done now. What has to be collected lies in several places, one after the other.</summary>
     public AdditionalQuestSpawn? GetSpawnOf(string objectiveId)
     {
+        AdditionalQuestSpawn? last = null;
+        int turn = GetObjective(objectiveId) is { type: ObjectiveType.CollectItems } step ? step.current : 0;
         for (int i = 0; i < additionalSpawns.Count; i++)
         {
             if (objectiveId.Length > 0 && additionalSpawns[i].tiedToObjectiveId == objectiveId)
             {
-                return additionalSpawns[i];
+                last = additionalSpawns[i];
+                if (turn-- == 0)
+                {
+                    return last;
+                }
             }
         }
 
-        return null;
+        return last;
     }
 
     /// <summary>Where the player should go first: a quest that fetches him from one area begins there.</summary>

@@ -15,6 +15,8 @@ public sealed class QuestWorldSpawner : IDisposable
     /// <summary>The way is looked for again so often, since the player moves.</summary>
     private const float SecondsBetween = 0.5f;
 
+    private const float SamePlace = 12f;
+
     private readonly Host _host;
     private readonly QuestRegistry _quests;
     private readonly GameRegistry _game;
@@ -91,7 +93,8 @@ public sealed class QuestWorldSpawner : IDisposable
         }
 
         QuestObjective? step = quest.GetObjective(spawn.tiedToObjectiveId);
-        if (step == null ? QuestSO.IsTimeIn(quest.timeRequirement, _time.CurrentTimeOfDay) : !step.isCompleted && quest.IsObjectiveActionable(step, _time.CurrentTimeOfDay))
+        if (step == null ? QuestSO.IsTimeIn(quest.timeRequirement, _time.CurrentTimeOfDay) : !step.isCompleted && quest.IsObjectiveActionable(step, _time.CurrentTimeOfDay)
+                && (step.type != ObjectiveType.CollectItems || spawn == quest.GetSpawnOf(step.objectiveId)))
         {
             _wanted.Add((quest.questId, spawn));
         }
@@ -121,7 +124,8 @@ public sealed class QuestWorldSpawner : IDisposable
         foreach ((string questId, AdditionalQuestSpawn spawn) in _wanted)
         {
             if (IsPlaced(questId, spawn) || _places.Find(spawn.near, spawn.at, spawn.yaw) is not { } spot
-                || _host.World.GetScene(spot.Scene) is not { } scene || _host.Assets.Get(spawn.questObject) is not { } template)
+                || _host.World.GetScene(spot.Scene) is not { } scene || _host.Assets.Get(spawn.questObject) is not { } template
+                || IsElsewhere(questId, spawn, spot.Position))
             {
                 continue;
             }
@@ -133,6 +137,28 @@ public sealed class QuestWorldSpawner : IDisposable
             thing.SetActive(true);
             _placed.Add(new Placed(questId, spawn, thing));
         }
+    }
+
+    /// <summary>Nobody is in two places. Who stands near enough takes the new part; who is somewhere else has to leave first.</summary>
+    private bool IsElsewhere(string questId, AdditionalQuestSpawn spawn, Vector3 place)
+    {
+        int index = spawn.person.Length == 0 ? -1 : _placed.FindIndex(placed => placed.Spawn.person == spawn.person && placed.Object.IsAlive());
+        if (index < 0)
+        {
+            return false;
+        }
+
+        Placed there = _placed[index];
+        if (!_wanted.Contains((there.QuestId, there.Spawn)) && there.Object.GetBelow<QuestPerson>(true) is { IsTalking: false } person
+            && (there.Object.Transform.Position - place).Length() < SamePlace)
+        {
+            person.Object.SetActive(false);
+            person.Bind(questId, spawn);
+            person.Object.SetActive(true);
+            _placed[index] = there with { QuestId = questId, Spawn = spawn };
+        }
+
+        return true;
     }
 
     private bool IsPlaced(string questId, AdditionalQuestSpawn spawn)
