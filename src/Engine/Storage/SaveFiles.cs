@@ -43,11 +43,13 @@ public sealed class SaveFiles
     public bool HasKey(string file, string key, SaveMode mode = SaveMode.Encrypted) => Exists(file) && ReadEntries(file, mode).ContainsKey(key);
 
     /// <summary>A new object with the stored values; raises when the name is missing or the file can't be read.</summary>
-    public T? Load<T>(string file, string key, SaveMode mode = SaveMode.Encrypted)
+    public T? Load<T>(string file, string key, SaveMode mode = SaveMode.Encrypted) => (T?)Load(file, key, typeof(T), mode);
+
+    public object? Load(string file, string key, Type type, SaveMode mode = SaveMode.Encrypted)
     {
         _queue.Drain();
         return ReadEntries(file, mode).TryGetValue(key, out byte[]? value)
-            ? Decode<T>(file, key, value) : throw new SaveFileException(file, $"holds no '{key}'.");
+            ? Decode(file, key, value, type) : throw new SaveFileException(file, $"holds no '{key}'.");
     }
 
     public Task Save<T>(string file, string key, T value, SaveMode mode = SaveMode.Encrypted) => Save(file, [SaveEntry.Of(key, value)], mode);
@@ -151,11 +153,11 @@ public sealed class SaveFiles
         }
     });
 
-    private T? Decode<T>(string file, string key, byte[] value)
+    private object? Decode(string file, string key, byte[] value, Type type)
     {
         try
         {
-            return _serializer.FromBytes<T>(value);
+            return _serializer.FromBytes(value, type);
         }
         catch (JsonException failure)
         {

@@ -10,6 +10,7 @@ using Corvane.Game.Player;
 using Corvane.Game.Quests;
 using Corvane.Game.Quests.Trackers;
 using Corvane.Game.Save;
+using Corvane.Game.Talk;
 using Corvane.Game.Town;
 using Corvane.Game.Town.Crowd;
 using Corvane.Game.UI;
@@ -42,6 +43,7 @@ public sealed class GameInstaller(Host host)
         container.Bind(new CloudSaves(host));
         container.Bind(new TimeRegistry());
         container.Bind(new DialogueNotices());
+        container.Bind(new Talks(host));
         container.Bind(audio);
         container.Bind<IAudioService>(audio);
         container.Bind(characters);

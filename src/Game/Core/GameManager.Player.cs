@@ -153,13 +153,13 @@ public sealed partial class GameManager
 
         if (loading && _saveRegistry?.GetSaveData() is { } record)
         {
-            if (string.IsNullOrEmpty(record.currentScene))
+            if (string.IsNullOrEmpty(record.Profile.currentScene))
             {
                 Log.Warning("[GameManager] Saved scene name is null or empty. Using firstScene.");
             }
-            else if (GetSceneData(record.currentScene) is not { } saved)
+            else if (GetSceneData(record.Profile.currentScene) is not { } saved)
             {
-                Log.Warning($"[GameManager] Could not find SceneSO for saved scene: {record.currentScene}. Using firstScene instead.");
+                Log.Warning($"[GameManager] Could not find SceneSO for saved scene: {record.Profile.currentScene}. Using firstScene instead.");
             }
             else if (saved.IsMainMenu)
             {

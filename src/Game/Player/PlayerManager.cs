@@ -28,10 +28,7 @@ public sealed class PlayerManager : Component
     /// <summary>Being put farther away than this is an arrival.</summary>
     private const float SameRoom = 5f;
 
-    /// <summary>Taken by whatever a fight does with his body.</summary>
-    public const string FightHold = "fight";
-
-    private const string InputHold = "player", ScriptHold = "script", ScriptTurnHold = "script turn", SeatHold = "seat", WayHold = "way";
+    private const string FightHold = "fight", InputHold = "player", ScriptHold = "script", ScriptTurnHold = "script turn", SeatHold = "seat", WayHold = "way";
 
     [Authored, MustBeSet] private PlayerMovementConfig? _config = null;
 
@@ -286,6 +283,7 @@ public sealed class PlayerManager : Component
             clips.Marked += OnFootstep;
         }
 
+        FighterBody.Of(Object).StateChanged += OnBodyChanged;
         _controller.Touched += OnTouched;
         StateMachine = new PlayerStateMachine(this);
         StateMachine.RegisterState(new PlayerIdleState());
@@ -381,6 +379,24 @@ public sealed class PlayerManager : Component
         if (Vector3.Distance(before, Transform.Position) > SameRoom)
         {
             _camera?.LookAhead(Transform.Position, Transform.Yaw);
+        }
+    }
+
+    /// <summary>What a fight does with his body ends his sitting, and holds him as long as it has him.</summary>
+    private void OnBodyChanged(FighterState before, FighterState now)
+    {
+        if (now != FighterState.Free)
+        {
+            ForceStandUp();
+        }
+
+        if (now is FighterState.Free or FighterState.Attacking or FighterState.Guarding)
+        {
+            Release(FightHold);
+        }
+        else
+        {
+            Hold(FightHold);
         }
     }
 

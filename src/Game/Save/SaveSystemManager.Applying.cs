@@ -1,6 +1,7 @@
 using Corvane.Engine.Content;
 using Corvane.Game.Characters;
 using Corvane.Game.Economy;
+using Corvane.Game.Quests.Daily;
 
 namespace Corvane.Game.Save;
 
@@ -92,6 +93,7 @@ public sealed partial class SaveSystemManager
 
             _allCharacterStats.Clear();
             _questRegistry?.InitializeQuest();
+            World.Find<DailyQuestManager>()?.Initialize(_slotSaveData[slot].Daily);
             ApplyCurrencyValues(slot);
             _saveRegistry?.NotifyReloadFromSave();
             ApplyTimeValues(slot);
@@ -108,7 +110,7 @@ public sealed partial class SaveSystemManager
     {
         if (slot is >= 1 and <= SlotCount)
         {
-            _timeRegistry?.SetTimeAndDay(_slotSaveData[slot].gameTimeHour, _slotSaveData[slot].gameTimeDay);
+            _timeRegistry?.SetTimeAndDay(_slotSaveData[slot].Profile.gameTimeHour, _slotSaveData[slot].Profile.gameTimeDay);
         }
     }
 
@@ -120,14 +122,14 @@ public sealed partial class SaveSystemManager
         }
 
         SaveData record = _slotSaveData[slot];
-        _settingsRegistry.MusicVolume = record.musicVolume;
-        _settingsRegistry.SfxVolume = record.sfxVolume;
-        _settingsRegistry.ChangeLanguage((Language)record.language);
-        _settingsRegistry.PostProcessing = record.postProcessing;
-        _settingsRegistry.SSAO = record.ssao;
-        _settingsRegistry.Graphic = record.graphic;
-        _settingsRegistry.RenderScale = record.renderScale;
-        _settingsRegistry.CameraSensitivity = record.cameraSensitivity;
+        _settingsRegistry.MusicVolume = record.Settings.musicVolume;
+        _settingsRegistry.SfxVolume = record.Settings.sfxVolume;
+        _settingsRegistry.ChangeLanguage((Language)record.Settings.language);
+        _settingsRegistry.PostProcessing = record.Settings.postProcessing;
+        _settingsRegistry.SSAO = record.Settings.ssao;
+        _settingsRegistry.Graphic = record.Settings.graphic;
+        _settingsRegistry.RenderScale = record.Settings.renderScale;
+        _settingsRegistry.CameraSensitivity = record.Settings.cameraSensitivity;
     }
 
     private void ApplyCharacterValues(int slot)
@@ -141,9 +143,9 @@ public sealed partial class SaveSystemManager
         UnlockCharacters(record);
         _characterService.RemoveQuestCharacterOverride();
         List<CharacterBaseStats> available = _characterService.GetAvailableCharacters() ?? [];
-        CharacterBaseStats? saved = string.IsNullOrEmpty(record.currentCharacterId)
+        CharacterBaseStats? saved = string.IsNullOrEmpty(record.Profile.currentCharacterId)
             ? null
-            : available.Find(character => character.characterId == record.currentCharacterId);
+            : available.Find(character => character.characterId == record.Profile.currentCharacterId);
         Play(saved ?? _characterService.GetDefaultCharacter() ?? available.FirstOrDefault());
         ApplyCharacterStatsValues(slot);
     }
@@ -153,15 +155,15 @@ public sealed partial class SaveSystemManager
     {
         if (_moneyRegistry is { IsRegistered: true })
         {
-            _moneyRegistry.SetCurrency(CurrencyType.Gold, Math.Max(0, _slotSaveData[slot].playerMoney));
-            _moneyRegistry.SetCurrency(CurrencyType.Diamond, Math.Max(0, _slotSaveData[slot].playerGems));
+            _moneyRegistry.SetCurrency(CurrencyType.Gold, Math.Max(0, _slotSaveData[slot].Profile.playerMoney));
+            _moneyRegistry.SetCurrency(CurrencyType.Diamond, Math.Max(0, _slotSaveData[slot].Profile.playerGems));
         }
     }
 
     private void ApplyCharacterStatsValues(int slot)
     {
         _allCharacterStats.Clear();
-        foreach (CharacterStatsData stats in _slotSaveData[slot].characterStats)
+        foreach (CharacterStatsData stats in _slotSaveData[slot].Profile.characterStats)
         {
             _allCharacterStats[stats.characterId] = stats;
         }
@@ -172,7 +174,7 @@ public sealed partial class SaveSystemManager
     {
         foreach (CharacterBaseStats character in _characterService!.GetSelectableAndAllyCharacters() ?? [])
         {
-            character.isLocked &= !record.unlockedCharacters.Exists(character.MatchesSaveKey);
+            character.isLocked &= !record.Inventory.unlockedCharacters.Exists(character.MatchesSaveKey);
         }
     }
 

@@ -20,7 +20,7 @@ public sealed partial class SaveSystemManager
             try
             {
                 CloudSlotInfo copy = _cloud.FetchSlot(slot);
-                string local = HasSave(slot) ? _slotSaveData[slot].saveTimestamp ?? "" : "";
+                string local = HasSave(slot) ? _slotSaveData[slot].Daily.saveTimestamp ?? "" : "";
                 if (copy.Exists && string.CompareOrdinal(copy.SaveTimestamp, local) > 0)
                 {
                     TakeFromCloud(slot, copy);

@@ -1,3 +1,4 @@
+using System.Reflection;
 using Corvane.Engine.Storage;
 
 namespace Corvane.Game.Save;
@@ -5,7 +6,6 @@ namespace Corvane.Game.Save;
 /// <summary>From the slot files into the records, by way of the backup where a file is damaged.</summary>
 public sealed partial class SaveSystemManager
 {
-    private const string Profile = "Profile", Quests = "Quests", Inventory = "Inventory", GameState = "GameState", Settings = "Settings", Daily = "Daily";
     private const string IsModularSave = "IsModularSave";
 
     /// <summary>A load that failed told the player why; saying "empty slot" as well would be wrong.</summary>
@@ -162,33 +162,28 @@ public sealed partial class SaveSystemManager
     {
         var record = new SaveData();
         int failures = 0;
-        Read<SaveModule_Profile>(Profile, record.ApplyProfile);
-        Read<SaveModule_Quests>(Quests, record.ApplyQuests);
-        Read<SaveModule_Inventory>(Inventory, record.ApplyInventory);
-        Read<SaveModule_GameState>(GameState, record.ApplyGameState);
-        Read<SaveModule_Settings>(Settings, record.ApplySettings);
-        if (Host.Saves.HasKey(file, Daily))
-        {
-            Read<SaveModule_Daily>(Daily, record.ApplyDaily);
-        }
-
-        record.RestoreFromSerialization();
-        _slotSaveData[slot] = record;
-        _slotHasData[slot] = true;
-        return failures;
-
-        void Read<T>(string module, Action<T?> apply)
+        foreach (FieldInfo entry in SaveData.Entries)
         {
             try
             {
-                apply(Host.Saves.Load<T>(file, module));
+                // What came into the game after the file was written is as in a new game.
+                if (Host.Saves.HasKey(file, entry.Name) && Host.Saves.Load(file, entry.Name, entry.FieldType) is { } value)
+                {
+                    entry.SetValue(record, value);
+                }
             }
             catch (Exception failure)
             {
-                Log.Error($"[SaveSystemManager] Failed to {doing} module {module} (Slot {slot}): {failure.Message}");
+                Log.Error($"[SaveSystemManager] Failed to {doing} module {entry.Name} (Slot {slot}): {failure.Message}");
                 failures++;
             }
         }
+
+        record.RestoreFromSerialization();
+        MigrateSaveData(record);
+        _slotSaveData[slot] = record;
+        _slotHasData[slot] = true;
+        return failures;
     }
 
     private void DisableSaving(string key, params object?[] values)

@@ -1,3 +1,4 @@
+using System.Text.Json;
 using Corvane.Engine.Storage;
 
 namespace Corvane.Game.Save;
@@ -21,8 +22,8 @@ public sealed partial class SaveSystemManager
         if (record.saveFormatVersion <= 0)
         {
             record.saveFormatVersion = 1;
-            record.gameTimeHour = 8f;
-            record.gameTimeDay = 1;
+            record.Profile.gameTimeHour = 8f;
+            record.Profile.gameTimeDay = 1;
             Debug("Migrated save from v0 to v1: Added game time fields");
         }
 
@@ -67,12 +68,11 @@ public sealed partial class SaveSystemManager
     /// <summary>Reads a whole record and stores it in modules. The old form goes only once the new one was found on the disk.</summary>
     private bool ReadWholeRecord(int slot, string file, bool isFromBackup)
     {
-        SaveData record = Host.Saves.Load<SaveData>(file, GameData) ?? throw new SaveFileException(file, $"holds an empty '{GameData}'.");
-        TakeOlder(slot, record);
+        TakeOlder(slot, Host.Saves.Load<JsonElement>(file, GameData).GetRawText());
         try
         {
             _ = WriteRecord(slot);
-            if (!Host.Saves.HasKey(file, IsModularSave) || !Host.Saves.HasKey(file, Profile) || !Host.Saves.HasKey(file, Quests))
+            if (!Host.Saves.HasKey(file, IsModularSave) || !Host.Saves.HasKey(file, nameof(SaveData.Profile)) || !Host.Saves.HasKey(file, nameof(SaveData.Quests)))
             {
                 Log.Error($"[SaveSystemManager] Migration verification failed for slot {slot}. Legacy key retained — will retry next launch.");
                 return true;
@@ -103,7 +103,7 @@ public sealed partial class SaveSystemManager
         string file = GetFileNameForSlot(slot);
         try
         {
-            TakeOlder(slot, new Serializer(Log).FromText<SaveData>(File.ReadAllText(LegacySaveFilePath)) ?? throw new InvalidDataException("it holds no record"));
+            TakeOlder(slot, File.ReadAllText(LegacySaveFilePath));
             _ = WriteRecord(slot);
             if (!Host.Saves.HasKey(file, IsModularSave))
             {
@@ -123,9 +123,9 @@ public sealed partial class SaveSystemManager
         }
     }
 
-    private void TakeOlder(int slot, SaveData record)
+    private void TakeOlder(int slot, string json)
     {
-        record.RestoreFromSerialization();
+        SaveData record = SaveData.FromWhole(json, new Serializer(Log));
         MigrateSaveData(record);
         _slotSaveData[slot] = record;
         _slotHasData[slot] = true;

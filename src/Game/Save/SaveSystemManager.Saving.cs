@@ -137,8 +137,8 @@ public sealed partial class SaveSystemManager
 
     private void Stamp(SaveData record)
     {
-        record.saveTimestamp = Host.Calendar.UtcNow.ToString(SaveData.TimestampFormat, CultureInfo.InvariantCulture);
-        record.lastSaveDate = Host.Calendar.LocalNow.ToString("dd MMM yyyy, HH:mm", CultureInfo.InvariantCulture);
+        record.Daily.saveTimestamp = Host.Calendar.UtcNow.ToString(SaveData.TimestampFormat, CultureInfo.InvariantCulture);
+        record.Profile.lastSaveDate = Host.Calendar.LocalNow.ToString("dd MMM yyyy, HH:mm", CultureInfo.InvariantCulture);
     }
 
     /// <summary>Goes on with the running game in another slot, with all that its record holds.</summary>
@@ -188,7 +188,7 @@ public sealed partial class SaveSystemManager
     {
         long version = ++_saveVersionCounter;
         SaveData record = _slotSaveData[slot];
-        string? savedAt = record.saveTimestamp;
+        string? savedAt = record.Daily.saveTimestamp;
         _writing++;
         try
         {
@@ -235,13 +235,7 @@ public sealed partial class SaveSystemManager
     private static SaveEntry[] EntriesOf(SaveData record)
     {
         record.PrepareForSerialization();
-        return
-        [
-            SaveEntry.Of(Profile, record.ExtractProfile()), SaveEntry.Of(Quests, record.ExtractQuests()),
-            SaveEntry.Of(Inventory, record.ExtractInventory()), SaveEntry.Of(GameState, record.ExtractGameState()),
-            SaveEntry.Of(Settings, record.ExtractSettings()), SaveEntry.Of(Daily, record.ExtractDaily()),
-            SaveEntry.Of(IsModularSave, true),
-        ];
+        return [.. SaveData.Entries.Select(entry => new SaveEntry(entry.Name, entry.GetValue(record), entry.FieldType)), SaveEntry.Of(IsModularSave, true)];
     }
 
     /// <summary>The first save of a run takes long, since much code is new to it. Done once for nothing, beside the game, it holds up no frame.</summary>

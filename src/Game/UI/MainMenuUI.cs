@@ -224,7 +224,7 @@ public sealed class MainMenuUI : Component
         SaveData? latest = null;
         for (int slot = 1; slot <= saveSlots.Count; slot++)
         {
-            if (_saveRegistry?.HasSave(slot) == true && _saveRegistry.GetSaveData(slot) is { } saved && string.CompareOrdinal(saved.saveTimestamp, latest?.saveTimestamp) > 0)
+            if (_saveRegistry?.HasSave(slot) == true && _saveRegistry.GetSaveData(slot) is { } saved && string.CompareOrdinal(saved.Daily.saveTimestamp, latest?.Daily.saveTimestamp) > 0)
             {
                 latest = saved;
             }
@@ -232,9 +232,9 @@ public sealed class MainMenuUI : Component
 
         if (chapterText != null)
         {
-            string key = $"CHAPTER_{latest?.currentChapter}";
+            string key = $"CHAPTER_{latest?.Profile.currentChapter}";
             string title = latest == null ? "" : Host.Texts.Get(key);
-            chapterText.Text = latest == null || Texts.IsMissing(title, key) ? "" : Host.Texts.Get("MENU_CHAPTER", values: [latest.currentChapter, title]);
+            chapterText.Text = latest == null || Texts.IsMissing(title, key) ? "" : Host.Texts.Get("MENU_CHAPTER", values: [latest.Profile.currentChapter, title]);
         }
     }
 

@@ -1,6 +1,7 @@
 using Corvane.Engine;
 using Corvane.Game.Combat.Blows;
 using Corvane.Game.Quests;
+using Corvane.Game.Talk.Trees;
 using Corvane.Game.UI;
 
 namespace Corvane.Game.Tests.Save;
@@ -31,6 +32,10 @@ internal sealed class HeardDialogs : IUIService
     public void InitializePlayerStatsUI(PlayerStats stats) { }
 
     public void ShowGameOver(Action revive) { }
+
+    public void StartDialogue(DialogueTreeController dialogue, Action<bool>? onComplete) { }
+
+    public void OpenDialogue() { }
 
     public void ShowVictoryScreen(RuntimeQuest quest, Action onClose) => onClose();
 

@@ -34,7 +34,7 @@ public sealed class SaveSystemTests : IDisposable
             game.Registry.SetIntValue(SaveKeys.RepTotal, 70);
             game.Registry.SetGameFlag("met_maya", true);
             game.Registry.SetTutorialCompleted("fight");
-            game.Record.unlockedCharacters.Add("maya");
+            game.Record.Inventory.unlockedCharacters.Add("maya");
             game.Settings.MusicVolume = 0.3f;
             game.Host.Quit();
             game.Frame();
@@ -46,7 +46,7 @@ public sealed class SaveSystemTests : IDisposable
         next.Settings.MusicVolume = 1f;
         next.Characters.database!.entries.ForEach(entry => entry.characterStats!.isLocked = true);
         Assert.True(next.Load(2));
-        Assert.Equal((21.5f, 4, "maya", "House"), (MathF.Round(next.Clock.CurrentTime, 2), next.Clock.CurrentDay, next.Characters.GetCurrentCharacter()!.characterId, next.Record.currentScene));
+        Assert.Equal((21.5f, 4, "maya", "House"), (MathF.Round(next.Clock.CurrentTime, 2), next.Clock.CurrentDay, next.Characters.GetCurrentCharacter()!.characterId, next.Record.Profile.currentScene));
         Assert.Equal((70, true, true, 0.3f), (next.Registry.GetIntValue(SaveKeys.RepTotal), next.Registry.GetGameFlag("met_maya"), next.Registry.IsTutorialCompleted("fight"), next.Settings.MusicVolume));
         Assert.Equal([true, false], next.Characters.GetAvailableCharacters().Select(character => character.isLocked));
         Assert.Empty(next.Dialogs.Messages);
@@ -208,20 +208,23 @@ public sealed class SaveSystemTests : IDisposable
     }
 
     [Fact]
-    public void Modules_merge_by_their_own_rules()
+    public void Every_value_of_a_record_comes_back()
     {
-        var record = new SaveData { adsRemoved = true, equippedSkinId = "jacket", completedQuestIds = ["q1"], currentQuestID = 3 };
-        record.ApplyProfile(new SaveModule_Profile { characterStats = null });
-        record.ApplyQuests(new SaveModule_Quests { completedQuestIds = null });
-        record.ApplyInventory(new SaveModule_Inventory());
-        record.ApplySettings(null);
-        Assert.Equal((true, null, 0, 0.7f), (record.adsRemoved, record.equippedSkinId, record.currentQuestID, record.renderScale));
-        Assert.Equal(["q1"], record.completedQuestIds);
-        Assert.Empty(record.characterStats);
-        record.gameIntValuesSerialized = new SerializableDictionaryInt { items = [new() { key = "a", value = 1 }, new() { key = "a", value = 2 }] };
-        record.gameFlagsSerialized = null;
-        record.RestoreFromSerialization();
-        Assert.Equal((2, 0), (record.gameIntValues["a"], record.gameFlags.Count));
+        Play(2, 10);
+        List<string> saved;
+        using (var game = new SavingGame(_folder))
+        {
+            // A slot that is not played is written as it is.
+            SaveData record = game.Saves.GetSaveData(2)!;
+            RecordValues.Fill(record);
+            record.PrepareForSerialization();
+            Assert.True(game.Save(2).IsSaved);
+            saved = RecordValues.List(record);
+        }
+
+        using var next = new SavingGame(_folder);
+        Assert.Equal(saved, RecordValues.List(next.Saves.GetSaveData(2)!));
+        Assert.Empty(saved.Intersect(RecordValues.List(new SaveData())));
     }
 
     [Fact]

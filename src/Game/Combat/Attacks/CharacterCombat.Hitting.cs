@@ -124,7 +124,7 @@ public abstract partial class CharacterCombat
         bool isCritical = _cachedPlayerStats != null && Host.Chance.Value <= _cachedPlayerStats.CriticalChance;
         var hit = new HitData
         {
-            DamageAmount = CalculateBaseDamage() * (isCritical ? 2f : 1f) * DamageMultiplierFor(attack),
+            DamageAmount = FighterBody.DamageOf(CalculateBaseDamage(), DamageMultiplierFor(attack), isCritical),
             KnockbackForce = push * attack.KnockbackStrength,
             KnockbackDuration = attack.KnockbackDuration,
             HitDirection = Vector3.Transform(GetHitDirectionFromKnockback(push), Maths.Turn(attack.ComesFrom)),

@@ -45,7 +45,7 @@ public sealed class PlayerDodge : Component, IPlayerDodge
     private PlayerCombat? _combat;
     private PlayerManager? _player;
     private PlayerStats? _stats;
-    private PlayerGuard? _guard;
+    private FighterBody? _fighter;
     private ClipPlayer? _clips;
     private Renderer? _figure;
     private Routine? _dodging;
@@ -53,8 +53,7 @@ public sealed class PlayerDodge : Component, IPlayerDodge
     private double _startedAt = -100.0;
     private bool _isPerfectGranted;
 
-    [NotAuthored]
-    public bool IsDodging { get; private set; }
+    public bool IsDodging => _fighter is { State: FighterState.Dodging };
 
     /// <summary>As long as the dodge itself.</summary>
     public bool IsInvincible => IsDodging;
@@ -98,15 +97,8 @@ public sealed class PlayerDodge : Component, IPlayerDodge
         return refusal == null;
     }
 
-    /// <summary>Breaks it off. Whoever does so has the body, and gives the controls back himself.</summary>
-    public void CancelDodge()
-    {
-        if (IsDodging)
-        {
-            _dodging?.Stop();
-            Finish();
-        }
-    }
+    /// <summary>Breaks it off.</summary>
+    public void CancelDodge() => _fighter?.End(FighterState.Dodging);
 
     protected override void OnWake()
     {
@@ -115,7 +107,8 @@ public sealed class PlayerDodge : Component, IPlayerDodge
         _combat = Get<PlayerCombat>();
         _player = Get<PlayerManager>();
         _stats = Get<PlayerStats>();
-        _guard = Get<PlayerGuard>();
+        _fighter = FighterBody.Of(Object);
+        _fighter.StateChanged += OnBodyChanged;
         _clips = Get<ClipPlayer>();
         _figure = GetBelow<PersonFigure>(true);
     }
@@ -151,15 +144,10 @@ public sealed class PlayerDodge : Component, IPlayerDodge
 
     private IEnumerator Dodge(Vector2 move)
     {
-        IsDodging = true;
         _startedAt = Time.Now;
         _isPerfectGranted = false;
-        _stats?.CancelHitState();
-        _combat?.InterruptAttack();
-        _guard?.ForceExitGuard();
         _player?.SetExternalAnimationActive(true);
-        _player?.ForceStandUp();
-        _player?.Hold(PlayerManager.FightHold);
+        _fighter!.Begin(FighterState.Dodging);
 
         DodgeDirection sense = SenseOf(move);
         float distance = DistanceOf(sense);
@@ -192,13 +180,17 @@ public sealed class PlayerDodge : Component, IPlayerDodge
             Glow(elapsed);
         }
 
-        Finish();
-        _player?.Release(PlayerManager.FightHold);
+        CancelDodge();
     }
 
-    private void Finish()
+    private void OnBodyChanged(FighterState before, FighterState now)
     {
-        IsDodging = false;
+        if (before != FighterState.Dodging)
+        {
+            return;
+        }
+
+        _dodging?.Stop();
         DodgeCooldownTimer = DodgeCooldown;
         if (_figure != null && DodgeFlash)
         {
