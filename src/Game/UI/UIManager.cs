@@ -1,3 +1,4 @@
+using System.Collections;
 using Corvane.Engine;
 using Corvane.Engine.Content;
 using Corvane.Engine.Input;
@@ -6,9 +7,6 @@ using Corvane.Engine.Localisation;
 using Corvane.Game.Combat.Blows;
 using Corvane.Game.Core;
 using Corvane.Game.Quests;
-using Corvane.Game.Talk;
-using Corvane.Game.Talk.Trees;
-using System.Collections;
 
 namespace Corvane.Game.UI;
 
@@ -28,7 +26,6 @@ public sealed class UIManager : Component, IUIService
     /// <summary>A new chapter sweeps over the picture like a new day.</summary>
     public DayTransitionUI? chapterBanner;
     public PlayerStatsUI? playerStatsUI;
-    public DialogueScreen? dialogueScreen;
 
     [Authored] private Transform? _leaderboardToastRoot = null;
     [Authored] private float _leaderboardToastHold = 4f;
@@ -145,15 +142,6 @@ public sealed class UIManager : Component, IUIService
         }
 
         gameOverUI.Show(revive);
-    }
-
-    public void StartDialogue(DialogueTreeController dialogue, Action<bool>? onComplete) => dialogue.StartDialogue(this, onComplete);
-
-    /// <summary>Switched off and on, the screen begins each talk afresh.</summary>
-    public void OpenDialogue()
-    {
-        dialogueScreen?.Object.SetActive(false);
-        dialogueScreen?.Object.SetActive(true);
     }
 
     public void ShowVictoryScreen(RuntimeQuest quest, Action onClose)

@@ -1,7 +1,6 @@
 using Corvane.Engine;
 using Corvane.Game.Combat.Blows;
 using Corvane.Game.Quests;
-using Corvane.Game.Talk.Trees;
 
 namespace Corvane.Game.UI;
 
@@ -14,6 +13,8 @@ public sealed class UIRegistry : IUIService
     public event Action? OnMobileUISetupRequested;
 
     public event Action? OnDialogueComplete;
+
+    public bool HasScreens => _activeUIService != null;
 
     public void RegisterImplementation(IUIService service)
     {
@@ -61,20 +62,6 @@ public sealed class UIRegistry : IUIService
     public void InitializePlayerStatsUI(PlayerStats stats) => _activeUIService?.InitializePlayerStatsUI(stats);
 
     public void ShowGameOver(Action revive) => _activeUIService?.ShowGameOver(revive);
-
-    /// <summary>Without screens a talk is over before it has begun, and whoever waits for its end hears so.</summary>
-    public void StartDialogue(DialogueTreeController dialogue, Action<bool>? onComplete)
-    {
-        if (_activeUIService == null)
-        {
-            onComplete?.Invoke(false);
-            return;
-        }
-
-        _activeUIService.StartDialogue(dialogue, onComplete);
-    }
-
-    public void OpenDialogue() => _activeUIService?.OpenDialogue();
 
     /// <summary>The story goes on behind it, so it may not end where there is no screen.</summary>
     public void ShowVictoryScreen(RuntimeQuest quest, Action onClose)
