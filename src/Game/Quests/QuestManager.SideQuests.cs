@@ -105,8 +105,8 @@ public sealed partial class QuestManager
         get
         {
             SaveData? record = _saveRegistry?.GetSaveData();
-            string? played = _characterService?.GetPlayerSelectedCharacter()?.characterId ?? record?.currentCharacterId;
-            return Math.Max(1, (_saveRegistry?.GetCharacterStats(played ?? "") ?? record?.characterStats.Find(stats => stats.characterId == played))?.currentLevel ?? 1);
+            string? played = _characterService?.GetPlayerSelectedCharacter()?.characterId ?? record?.Profile.currentCharacterId;
+            return Math.Max(1, (_saveRegistry?.GetCharacterStats(played ?? "") ?? record?.Profile.characterStats.Find(stats => stats.characterId == played))?.currentLevel ?? 1);
         }
     }
 }

@@ -1,3 +1,4 @@
+using Corvane.Engine.Localisation;
 using Corvane.Game.Characters;
 
 namespace Corvane.Game.Quests;
@@ -12,4 +13,27 @@ public sealed class QuestReward
     public CharacterBaseStats? characterReward;
 
     public QuestReward Clone() => (QuestReward)MemberwiseClone();
+
+    /// <summary>Everything that it pays, in words and pictures.</summary>
+    public IEnumerable<Line> Describe(Texts texts)
+    {
+        if (experience > 0)
+        {
+            yield return new Line("star", experience, texts.Get("REWARD_EXPERIENCE"));
+        }
+
+        if (gold > 0)
+        {
+            yield return new Line("coin", gold, texts.Get("REWARD_GOLD"));
+        }
+
+        if (characterReward is { } character)
+        {
+            yield return new Line("portrait-" + character.characterSprite, 0, character.characterName);
+        }
+    }
+
+    /// <param name="Picture">A thing, an icon or a person's portrait.</param>
+    /// <param name="Amount">0 for somebody or something that there is once.</param>
+    public readonly record struct Line(string Picture, int Amount, string Name);
 }

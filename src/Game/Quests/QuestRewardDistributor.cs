@@ -51,7 +51,7 @@ public sealed class QuestRewardDistributor : IDisposable
     /// <summary>The slot remembers it; the shared record only follows until another slot is played.</summary>
     private void Unlock(CharacterBaseStats character)
     {
-        if (_saves.GetSaveData()?.unlockedCharacters is { } unlocked && !unlocked.Exists(character.MatchesSaveKey))
+        if (_saves.GetSaveData()?.Inventory.unlockedCharacters is { } unlocked && !unlocked.Exists(character.MatchesSaveKey))
         {
             unlocked.Add(character.SaveKey);
         }

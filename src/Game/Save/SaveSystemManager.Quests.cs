@@ -1,5 +1,6 @@
 using Corvane.Engine;
 using Corvane.Game.Quests;
+using Corvane.Game.Quests.Daily;
 
 namespace Corvane.Game.Save;
 
@@ -21,11 +22,12 @@ public sealed partial class SaveSystemManager
         SaveData record = _slotSaveData[slot];
 
         // Daily quests have fields of their own.
-        record.activeQuestsProgress = [.. _questRegistry.GetActiveQuests().Where(quest => quest.questType != QuestType.Daily).Select(quest => quest.ToSave())];
-        record.completedQuestIds = [.. _questRegistry.GetCompletedQuests().Where(quest => quest.questType != QuestType.Daily).Select(quest => quest.questId)];
-        record.failedQuestsProgress = [.. _questRegistry.GetFailedQuests().Select(quest => quest.ToSave())];
-        record.activeQuests.Clear();
-        record.completedQuestsList.Clear();
+        record.Quests.activeQuestsProgress = [.. _questRegistry.GetActiveQuests().Where(quest => quest.questType != QuestType.Daily).Select(quest => quest.ToSave())];
+        record.Quests.completedQuestIds = [.. _questRegistry.GetCompletedQuests().Where(quest => quest.questType != QuestType.Daily).Select(quest => quest.questId)];
+        record.Quests.failedQuestsProgress = [.. _questRegistry.GetFailedQuests().Where(quest => quest.questType != QuestType.Daily).Select(quest => quest.ToSave())];
+        record.Quests.activeQuests.Clear();
+        record.Quests.completedQuestsList.Clear();
+        World.Find<DailyQuestManager>()?.Store(record.Daily);
     }
 
     /// <summary>Listeners hear of it before the last game's quests go, and again when the slot's own are there.</summary>
@@ -39,21 +41,22 @@ public sealed partial class SaveSystemManager
         SaveData record = _slotSaveData[slot];
         _questRegistry.TriggerOnQuestsLoadedFromSave();
         _questRegistry.ClearAllQuests();
-        List<ActiveQuestSaveData> active = record.activeQuestsProgress.Count > 0 ? record.activeQuestsProgress : FromOlder(record.activeQuests, record.modularActiveQuests);
+        World.Find<DailyQuestManager>()?.Initialize(record.Daily);
+        List<ActiveQuestSaveData> active = record.Quests.activeQuestsProgress.Count > 0 ? record.Quests.activeQuestsProgress : FromOlder(record.Quests.activeQuests, record.Quests.modularActiveQuests);
         foreach (ActiveQuestSaveData saved in active)
         {
             Register(saved, QuestStatus.Active);
         }
 
-        IEnumerable<string> completed = record.completedQuestIds.Count > 0
-            ? record.completedQuestIds
-            : FromOlder(record.completedQuestsList, record.modularCompletedQuests).Select(saved => saved.questId);
+        IEnumerable<string> completed = record.Quests.completedQuestIds.Count > 0
+            ? record.Quests.completedQuestIds
+            : FromOlder(record.Quests.completedQuestsList, record.Quests.modularCompletedQuests).Select(saved => saved.questId);
         foreach (string questId in completed)
         {
             Register(new ActiveQuestSaveData { questId = questId }, QuestStatus.Completed);
         }
 
-        foreach (ActiveQuestSaveData saved in record.failedQuestsProgress)
+        foreach (ActiveQuestSaveData saved in record.Quests.failedQuestsProgress)
         {
             Register(saved, QuestStatus.Failed);
         }

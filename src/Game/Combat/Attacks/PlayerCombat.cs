@@ -128,7 +128,7 @@ public sealed partial class PlayerCombat : CharacterCombat, IPlayerCombat
     protected override void OnEnable()
     {
         base.OnEnable();
-        ApplyEquippedStyle(_saveRegistry?.GetSaveData()?.equippedStyleId);
+        ApplyEquippedStyle(_saveRegistry?.GetSaveData()?.Inventory.equippedStyleId);
     }
 
     protected override void OnDisable()
