@@ -65,7 +65,7 @@ public sealed partial class SparringPartner : CharacterCombat, IFighter, ICombat
     {
         Vector3 place = hit.HitPoint == default ? Transform.Position + Vector3.UnitY * 1.3f : hit.HitPoint;
         _vfxEffectRegistry?.Spawn("BlockEffect", place, Maths.Look(-hit.HitDirection), _audioRegistry);
-        _cameraShakeRegistry?.Shake(Transform, 0f, place, false, HitPower.Light);
+        _cameraShakeRegistry?.Shake(Transform, 0f, place, false, HitPower.Light, hit.Attacker);
         _block?.Stop();
         _block = Run(Block());
         return 0f;
