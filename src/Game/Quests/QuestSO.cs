@@ -3,6 +3,7 @@ using Corvane.Engine;
 using Corvane.Engine.Content;
 using Corvane.Game.Characters;
 using Corvane.Game.Core;
+using Corvane.Game.Fighters.Director;
 
 namespace Corvane.Game.Quests;
 
@@ -52,6 +53,9 @@ public sealed class QuestSO : Asset, IChecked
     public SceneSO? autoTeleportTargetScene;
     public int autoTeleportSpawnIndex;
     public bool forceCombatMode;
+
+    /// <summary>How hard the others fight at the quest's home while it is active.</summary>
+    public DifficultySettings? overrideDifficulty;
 
     public bool openingCutscene;
     public string cutsceneOpeningName = "";

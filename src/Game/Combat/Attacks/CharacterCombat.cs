@@ -27,7 +27,7 @@ public abstract partial class CharacterCombat : Component
     /// <summary>Hands and feet are found by themselves; weapons join when they are drawn.</summary>
     [NotAuthored] public List<Hitbox> AllHitboxes = [];
 
-    public float BaseAttackRange = 0.7f;
+    public float BaseAttackRange = 0.15f;
     public int BaseAttackDamage = 20;
     [LayerMask] public int HittableLayers = Layers.Fighters;
     [LayerMask] public int HurtboxLayer = Layers.Fighters;
