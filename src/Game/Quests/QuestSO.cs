@@ -34,12 +34,6 @@ public sealed class QuestSO : Asset, IChecked
 
     /// <summary>What the quest leaves behind in the town for good.</summary>
     public List<AdditionalQuestSpawn> leavesBehind = [];
-    public List<QuestEnemySpawnEntry> enemySpawnList = [];
-
-    /// <summary>How many enemies are kept up while somebody is escorted; 0 for as many as there are.</summary>
-    public int protectNpcEnemyAliveCount;
-    public List<QuestAllySpawnEntry> allySpawnList = [];
-
     public QuestTimeRequirement timeRequirement;
     public DayFlags dayRequirement = DayFlags.AllDays;
 
@@ -209,32 +203,25 @@ public sealed class AdditionalQuestSpawn
     public string person = "";
     public string talk = "";
 
+    /// <summary>Who fights there; places are seen from the spot.</summary>
+    public List<QuestEnemySpawnEntry> enemies = [];
+
     /// <summary>The step it belongs to; it is there while that is open.</summary>
     public string tiedToObjectiveId = "";
+
+    /// <summary>It is there from the quest's beginning, and waits for its step.</summary>
+    public bool comesEarly;
     public bool destroyOnComplete = true;
 }
 
-/// <summary>One enemy of a quest's encounter.</summary>
+/// <summary>One enemy of a quest's fight.</summary>
 public sealed class QuestEnemySpawnEntry
 {
-    /// <summary>A named place in the scene; empty for the position below.</summary>
-    public string spawnPointName = "";
-    public Vector3 spawnPosition;
-    public Vector3 spawnRotation;
-    public CharacterBaseStats? characterStats;
-    public float spawnDelay;
+    [MustBeSet] public CharacterBaseStats? characterStats;
+    public Vector3 at;
+    public float yaw;
+
+    /// <summary>Health of his own, and how much harder he hits; 0 for what the table of opponents says.</summary>
     public int hpOverride;
     public float damageMultiplier;
-}
-
-/// <summary>An ally of a quest's encounter, or somebody who has to be brought to safety.</summary>
-public sealed class QuestAllySpawnEntry
-{
-    public string spawnPointName = "";
-    public Vector3 spawnPosition;
-    public Vector3 spawnRotation;
-    public AssetKey<Template> allyTemplate;
-    public string protectNpcId = "";
-    public Vector3 protectNpcDestination;
-    public float spawnDelay;
 }

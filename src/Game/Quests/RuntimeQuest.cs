@@ -60,12 +60,6 @@ public sealed class RuntimeQuest
 
     public IReadOnlyList<AdditionalQuestSpawn> leavesBehind => _definition.leavesBehind;
 
-    public IReadOnlyList<QuestEnemySpawnEntry> enemySpawnList => _definition.enemySpawnList;
-
-    public IReadOnlyList<QuestAllySpawnEntry> allySpawnList => _definition.allySpawnList;
-
-    public int protectNpcEnemyAliveCount => _definition.protectNpcEnemyAliveCount;
-
     public bool autoTeleport => _definition.autoTeleport;
 
     public bool autoTeleportFromAnywhere => _definition.autoTeleportFromAnywhere;

@@ -67,7 +67,8 @@ public sealed class QuestRoute
         return _game.GetSceneData(scene)?.sceneArea;
     }
 
-    private bool IsWalkable(Vector3 place) => _player.PlayerTransform is { } body
+    /// <summary>Whether one can walk there without going through a door.</summary>
+    public bool IsWalkable(Vector3 place) => _player.PlayerTransform is { } body
         && _host.Navigation.Nearest(body.Position, GroundSearch, out Vector3 from) && _host.Navigation.Nearest(place, GroundSearch, out Vector3 to)
         && _host.Navigation.CanReach(from, to);
 

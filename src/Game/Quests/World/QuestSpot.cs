@@ -1,6 +1,5 @@
 using Corvane.Engine;
 using Corvane.Engine.Physics;
-using Corvane.Game.Quests.Waypoint;
 using Corvane.Game.Talk;
 
 namespace Corvane.Game.Quests.World;
@@ -10,7 +9,6 @@ public sealed class QuestSpot : Component, IVisited, IQuestThing
 {
     [Inject] private QuestRegistry? _quests = null;
     [Inject] private Talks? _talks = null;
-    [Inject] private QuestDirectionIndicatorService? _waypoint = null;
 
     private string _questId = "";
     private AdditionalQuestSpawn? _spawn;
@@ -41,16 +39,6 @@ public sealed class QuestSpot : Component, IVisited, IQuestThing
     public void OnVisitorLeft(Collider visitor)
     {
     }
-
-    protected override void OnEnable()
-    {
-        if (_spawn is { tiedToObjectiveId.Length: > 0 })
-        {
-            _waypoint?.Claim(this, _questId, _spawn.tiedToObjectiveId, Transform, QuestDirectionIndicatorService.Local);
-        }
-    }
-
-    protected override void OnDisable() => _waypoint?.Release(this);
 
     /// <summary>Whoever was interrupted comes again.</summary>
     private void Finish(bool success)

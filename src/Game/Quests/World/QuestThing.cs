@@ -1,20 +1,20 @@
 using Corvane.Engine;
+using Corvane.Game.Core;
 using Corvane.Game.Interaction;
 using Corvane.Game.Quests.Trackers;
-using Corvane.Game.Quests.Waypoint;
 using Corvane.Game.Talk;
 
 namespace Corvane.Game.Quests.World;
 
 /// <summary>
 /// Something or somebody that the interact key does a quest's step with: a talk where there is one, then whatever the step
-/// waits for. It shows the way to itself.
+/// waits for.
 /// </summary>
 public class QuestThing : Interactable, IQuestThing
 {
     [Inject] private QuestRegistry? _quests = null;
     [Inject] private Talks? _talks = null;
-    [Inject] private QuestDirectionIndicatorService? _waypoint = null;
+    [Inject] private TimeRegistry? _time = null;
     [Inject] private DialogueObjectiveTracker? _dialogueTracker = null;
     [Inject] private CollectItemsObjectiveTracker? _itemTracker = null;
     [Inject] private FindHiddenObjectTracker? _hiddenTracker = null;
@@ -30,6 +30,10 @@ public class QuestThing : Interactable, IQuestThing
 
     protected bool IsDone { get; private set; }
 
+    /// <summary>Who has come early waits for his step.</summary>
+    private bool IsItsTurn => _quests?.GetQuest(_questId) is not { status: QuestStatus.Active } quest
+        || quest.GetObjective(Spawn?.tiedToObjectiveId ?? "") is not { } step || quest.IsObjectiveActionable(step, _time?.CurrentTimeOfDay ?? TimeOfDay.Morning);
+
     protected string NameOf(string person) => _talks?.NameOf(person) ?? person;
 
     /// <summary>What goes into the talk, for whoever takes part in it himself.</summary>
@@ -37,26 +41,11 @@ public class QuestThing : Interactable, IQuestThing
 
     public virtual void Bind(string questId, AdditionalQuestSpawn spawn) => (_questId, Spawn, IsDone) = (questId, spawn, false);
 
-    protected override void OnEnable()
-    {
-        base.OnEnable();
-        if (Spawn is { tiedToObjectiveId.Length: > 0 })
-        {
-            _waypoint?.Claim(this, _questId, Spawn.tiedToObjectiveId, Transform, QuestDirectionIndicatorService.Local);
-        }
-    }
-
-    protected override void OnDisable()
-    {
-        _waypoint?.Release(this);
-        base.OnDisable();
-    }
-
-    protected override bool IsOpen() => !IsDone && !IsTalking && base.IsOpen();
+    protected override bool IsOpen() => !IsDone && !IsTalking && IsItsTurn && base.IsOpen();
 
     protected override bool Act()
     {
-        if (IsDone || IsTalking || Spawn == null)
+        if (IsDone || IsTalking || Spawn == null || !IsItsTurn)
         {
             return false;
         }
@@ -84,7 +73,6 @@ public class QuestThing : Interactable, IQuestThing
     {
         IsDone = true;
         Leave();
-        _waypoint?.Release(this);
         if (_quests?.GetQuest(_questId) is not { status: QuestStatus.Active } quest || quest.GetObjective(Spawn!.tiedToObjectiveId) is not { } step)
         {
             return;
@@ -93,7 +81,7 @@ public class QuestThing : Interactable, IQuestThing
         switch (step.type)
         {
             case ObjectiveType.TalkToNPC:
-                _dialogueTracker?.OnNPCDialogue(step.npcId, _questId);
+                _dialogueTracker?.OnNPCDialogue(Spawn.person, _questId);
                 break;
             case ObjectiveType.CollectItems:
                 _itemTracker?.OnItemCollected(step.targetType);

@@ -93,7 +93,7 @@ public sealed class QuestWorldSpawner : IDisposable
         }
 
         QuestObjective? step = quest.GetObjective(spawn.tiedToObjectiveId);
-        if (step == null ? QuestSO.IsTimeIn(quest.timeRequirement, _time.CurrentTimeOfDay) : !step.isCompleted && quest.IsObjectiveActionable(step, _time.CurrentTimeOfDay)
+        if (step == null ? QuestSO.IsTimeIn(quest.timeRequirement, _time.CurrentTimeOfDay) : !step.isCompleted && (spawn.comesEarly || quest.IsObjectiveActionable(step, _time.CurrentTimeOfDay))
                 && (step.type != ObjectiveType.CollectItems || spawn == quest.GetSpawnOf(step.objectiveId)))
         {
             _wanted.Add((quest.questId, spawn));
@@ -174,12 +174,16 @@ public sealed class QuestWorldSpawner : IDisposable
         return false;
     }
 
-    /// <summary>Claims the way to the next step of the quest that the player follows. What stands there claims more.</summary>
+    /// <summary>Claims the way to the next step of the quest that the player follows.</summary>
     private void Lead()
     {
         RuntimeQuest? quest = _quests.GetPriorityActiveQuest();
         QuestObjective? step = quest?.GetCurrentObjective(_time.CurrentTimeOfDay);
-        if (quest != null && TryLead(quest, step, out Vector3 next))
+        if (quest != null && TargetOf(quest, step) is { } target)
+        {
+            _waypoint.Claim(this, quest.questId, step?.objectiveId, target, QuestDirectionIndicatorService.Local);
+        }
+        else if (quest != null && TryLead(quest, step, out Vector3 next))
         {
             _waypoint.ClaimPosition(this, quest.questId, step?.objectiveId, next, QuestDirectionIndicatorService.WorldProxy);
         }
@@ -187,6 +191,20 @@ public sealed class QuestWorldSpawner : IDisposable
         {
             _waypoint.Release(this);
         }
+    }
+
+    private Transform? TargetOf(RuntimeQuest quest, QuestObjective? step)
+    {
+        AdditionalQuestSpawn? spawn = (step == null ? null : quest.GetSpawnOf(step.objectiveId)) ?? quest.questObject;
+        foreach (Placed placed in _placed)
+        {
+            if (placed.Spawn == spawn && placed.QuestId == quest.questId && placed.Object.IsAlive() && _route.IsWalkable(placed.Object.Transform.Position))
+            {
+                return placed.Object.GetBelow<IQuestThing>(true)?.Target ?? placed.Object.Transform;
+            }
+        }
+
+        return null;
     }
 
     private bool TryLead(RuntimeQuest quest, QuestObjective? step, out Vector3 next)
