@@ -4,6 +4,7 @@ using Corvane.Engine;
 using Corvane.Engine.Content;
 using Corvane.Game.Characters;
 using Corvane.Game.Player;
+using Corvane.Game.Save;
 
 namespace Corvane.Game.Core;
 
@@ -22,7 +23,8 @@ public sealed partial class GameManager
         _isStartingFromMenu = true;
         try
         {
-            bool loading = _saveRegistry?.HasSave() == true;
+            // A slot that can't be read is not empty: loading it tells why, and no new game takes its place.
+            bool loading = _saveRegistry != null && _saveRegistry.GetSlotState(_saveRegistry.GetSelectedSlot()) != SlotState.Empty;
             Log.Info(loading ? "LOAD GAME" : "NEW GAME");
             if (loading && !await _saveRegistry!.LoadGameAsync())
             {

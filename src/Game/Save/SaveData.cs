@@ -1,4 +1,5 @@
 using System.Reflection;
+using System.Text.Json;
 using Corvane.Engine.Storage;
 
 namespace Corvane.Game.Save;
@@ -57,7 +58,7 @@ public sealed class SaveData
         record.RestoreFromSerialization();
         return record;
 
-        T Find<T>() => serializer.FromText<T>(json) ?? throw new InvalidDataException("The record is empty.");
+        T Find<T>() => serializer.FromText<T>(json) ?? throw new JsonException("The record is empty.");
     }
 
     public void PrepareForSerialization()

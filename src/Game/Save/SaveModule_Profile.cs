@@ -21,4 +21,7 @@ public sealed class SaveModule_Profile
     public string? weekStartDate;
     public float gameTimeHour = 8f;
     public int gameTimeDay = 1;
+
+    /// <summary>How long this game was played; the clock in it can be set forward.</summary>
+    public double playedSeconds;
 }

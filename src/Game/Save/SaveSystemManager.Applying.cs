@@ -11,7 +11,7 @@ public sealed partial class SaveSystemManager
     public void ApplyLoadedData() => ApplyLoadedData(_selectedSlot);
 
     /// <summary>
-    /// Each step fails alone. The order is fixed: settings, character, money, styles, costumes, inventory, quests, gang,
+    /// Each step fails alone. The order is fixed: character, money, styles, costumes, inventory, quests, gang,
     /// relationships, whatever keeps its own state, codes, clock, advertising.
     /// </summary>
     public void ApplyLoadedData(int slot)
@@ -27,7 +27,6 @@ public sealed partial class SaveSystemManager
         try
         {
             RestoreAssets();
-            Step("Settings", () => ApplySettingValues(slot));
             Step("Character", () => ApplyCharacterValues(slot));
             Step("Money", () => ApplyCurrencyValues(slot));
             Step("Quest", () => ApplyQuestData(slot));
@@ -43,8 +42,8 @@ public sealed partial class SaveSystemManager
         if (failures > 0)
         {
             Log.Error($"[ApplyLoadedData] CRITICAL: {failures} subsystem(s) failed to apply for slot {slot}. "
-                + "Marking session as corrupted to prevent save overwrite.");
-            DisableSaving(SaveTexts.ApplyFailed, slot);
+                + "Nothing is saved there, to prevent save overwrite.");
+            Bar(slot, SaveTexts.ApplyFailed, slot);
         }
 
         if (!wasLoading)
@@ -84,6 +83,7 @@ public sealed partial class SaveSystemManager
             _slotSaveData[slot] = new SaveData();
             _slotHasData[slot] = false;
             _slotDataLoaded[slot] = false;
+            _isUnwritten[slot] = false;
             RestoreAssets();
             if (_characterService != null)
             {
@@ -112,24 +112,6 @@ public sealed partial class SaveSystemManager
         {
             _timeRegistry?.SetTimeAndDay(_slotSaveData[slot].Profile.gameTimeHour, _slotSaveData[slot].Profile.gameTimeDay);
         }
-    }
-
-    private void ApplySettingValues(int slot)
-    {
-        if (_settingsRegistry == null)
-        {
-            return;
-        }
-
-        SaveData record = _slotSaveData[slot];
-        _settingsRegistry.MusicVolume = record.Settings.musicVolume;
-        _settingsRegistry.SfxVolume = record.Settings.sfxVolume;
-        _settingsRegistry.ChangeLanguage((Language)record.Settings.language);
-        _settingsRegistry.PostProcessing = record.Settings.postProcessing;
-        _settingsRegistry.SSAO = record.Settings.ssao;
-        _settingsRegistry.Graphic = record.Settings.graphic;
-        _settingsRegistry.RenderScale = record.Settings.renderScale;
-        _settingsRegistry.CameraSensitivity = record.Settings.cameraSensitivity;
     }
 
     private void ApplyCharacterValues(int slot)

@@ -47,6 +47,7 @@ public sealed partial class SaveSystemManager
         }
     }
 
+    /// <summary>For earlier versions of the game, which took them from the slot. Here they belong to the device.</summary>
     public void UpdateSettingValues(int slot)
     {
         if (_settingsRegistry == null)

@@ -98,15 +98,20 @@ public sealed class SaveSlotUI : Component
     private void UpdateVisuals()
     {
         bool isFilled = HasSaveData && SaveData != null;
-        bool isDamaged = !isFilled && _saveRegistry?.IsDamaged(slotIndex) == true;
+        string state = isFilled ? "" : _saveRegistry?.GetSlotState(slotIndex) switch
+        {
+            SlotState.Damaged => "SAVES_DAMAGED",
+            SlotState.Busy => "SAVES_BUSY",
+            _ => "SAVES_EMPTY",
+        };
         if (questText != null)
         {
-            questText.Text = isFilled ? GetQuestName().Trim() : Host.Texts.Get(isDamaged ? "SAVES_DAMAGED" : "SAVES_EMPTY");
+            questText.Text = isFilled ? GetQuestName().Trim() : Host.Texts.Get(state);
         }
 
         if (infoText != null)
         {
-            infoText.Text = isFilled ? Describe(SaveData!) : Host.Texts.Get(isDamaged ? "SAVES_DAMAGED_HINT" : "SAVES_EMPTY_HINT");
+            infoText.Text = isFilled ? Describe(SaveData!) : Host.Texts.Get(state + "_HINT");
         }
 
         if (portrait != null)

@@ -15,6 +15,8 @@ public sealed class UIRegistry : IUIService
 
     public event Action? OnDialogueComplete;
 
+    public bool HasScreens => _activeUIService != null;
+
     public void RegisterImplementation(IUIService service)
     {
         _activeUIService = service;

@@ -9,7 +9,17 @@ namespace Corvane.Game.Tests.Save;
 /// <summary>A screen that only remembers what was said.</summary>
 internal sealed class HeardDialogs : IUIService
 {
+    private Action? _yes, _no;
+
     public List<string> Messages { get; } = [];
+
+    /// <summary>Answers the last question.</summary>
+    public void Answer(bool yes)
+    {
+        Action? answer = yes ? _yes : _no;
+        _yes = _no = null;
+        answer?.Invoke();
+    }
 
     public void ShowMessageDialog(string message, Action? onConfirm) => Messages.Add(message);
 
@@ -17,7 +27,11 @@ internal sealed class HeardDialogs : IUIService
 
     public void ShowPlayerHUD(bool value) { }
 
-    public void ShowConfirmation(string message, Action? onConfirm, Action? onCancel) { }
+    public void ShowConfirmation(string message, Action? onConfirm, Action? onCancel)
+    {
+        Messages.Add(message);
+        (_yes, _no) = (onConfirm, onCancel);
+    }
 
     public void DisableInteractionUI() { }
 
