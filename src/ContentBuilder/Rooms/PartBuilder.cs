@@ -35,6 +35,12 @@ internal sealed class PartBuilder(MeshBuilder mesh, PartStyle style, RoomThings.
                 }
 
                 break;
+            case "sheet":
+                Paper(part.Names[0], new(part[0], part[1], part[2]), part[3], part[4], part.Or(5, 0f));
+                break;
+            case "ring":
+                Arc(new(part[0], part[1], part[2]), part[3], part[4], part.Or(5, 0f), part.Or(6, 360f), (int)part.Option("n", 12f));
+                break;
             case "ball":
                 Cushion(new(part[0], part[1], part[2]), new(part[3], part[4], part[5]), 1f);
                 break;
@@ -130,7 +136,7 @@ internal sealed class PartBuilder(MeshBuilder mesh, PartStyle style, RoomThings.
         Quad(_paint, new(x0, y0, z0 + edge), new(x0, y0, z1 - edge), new(x0, y1 - edge, z1 - edge), new(x0, y1 - edge, z0 + edge));
         Quad(_paint, new(x1, y0, z1 - edge), new(x1, y0, z0 + edge), new(x1, y1 - edge, z0 + edge), new(x1, y1 - edge, z1 - edge));
         Quad(_paint, new(x0 + edge, y1, z1 - edge), new(x1 - edge, y1, z1 - edge), new(x1 - edge, y1, z0 + edge), new(x0 + edge, y1, z0 + edge));
-        if (y > 0.05f)
+        if (y > 0.05f || part.IsHeld)
         {
             Quad(_paint, new(x0 + edge, y0, z0 + edge), new(x1 - edge, y0, z0 + edge), new(x1 - edge, y0, z1 - edge), new(x0 + edge, y0, z1 - edge));
         }
@@ -202,6 +208,36 @@ internal sealed class PartBuilder(MeshBuilder mesh, PartStyle style, RoomThings.
         if (two)
         {
             Mapped(paint, b, a, d, c, uvB, uvA, uvD, uvC);
+        }
+    }
+
+    /// <summary>A sheet that can be read from both sides; its middle stands out.</summary>
+    private void Paper(string picture, Vector3 foot, float width, float height, float bend)
+    {
+        const int Strips = 4;
+        var paint = new Paint(style.Pictures.Material, _paint.Color * 0.75f);
+        for (int i = 0; i < (bend == 0f ? 1 : Strips); i++)
+        {
+            float u0 = bend == 0f ? 0f : i / (float)Strips, u1 = bend == 0f ? 1f : (i + 1f) / Strips;
+            Vector3 a = P(u0, 0f), b = P(u1, 0f), c = P(u1, height), d = P(u0, height);
+            Mapped(paint, a, b, c, d, style.Pictures.At(picture, u0, 1f), style.Pictures.At(picture, u1, 1f), style.Pictures.At(picture, u1, 0f), style.Pictures.At(picture, u0, 0f));
+            Mapped(paint, b, a, d, c, style.Pictures.At(picture, 1f - u1, 1f), style.Pictures.At(picture, 1f - u0, 1f), style.Pictures.At(picture, 1f - u0, 0f), style.Pictures.At(picture, 1f - u1, 0f));
+        }
+
+        Vector3 P(float u, float y) => foot + new Vector3((u - 0.5f) * width, y, bend * (1f - (2f * u - 1f) * (2f * u - 1f)));
+    }
+
+    private void Arc(Vector3 hub, float radius, float thick, float from, float to, int pieces)
+    {
+        for (int i = 0; i < pieces; i++)
+        {
+            Tube(P(i), P(i + 1), thick, thick, 5, false);
+        }
+
+        Vector3 P(int i)
+        {
+            (float sin, float cos) = MathF.SinCos((from + (to - from) * i / pieces) * Maths.DegreesToRadians);
+            return hub + new Vector3(cos, sin, 0f) * radius;
         }
     }
 
