@@ -6,6 +6,7 @@ using Corvane.Engine.Content;
 using Corvane.Game.Combat.Attacks;
 using Corvane.Game.Combat.Blows;
 using Corvane.Game.Combat.Feel;
+using Corvane.Game.Fighters.Director;
 
 namespace Corvane.Game.Fighters;
 
@@ -29,6 +30,7 @@ public sealed partial class SparringPartner : CharacterCombat, IFighter, ICombat
     public EnemyHealthBar? healthBar;
 
     [Inject] private Player.IPlayerService? _players = null;
+    [Inject] private EnemyAIRegistry? _enemies = null;
 
     private Routine? _block;
     private float _beatTimer;
@@ -54,7 +56,8 @@ public sealed partial class SparringPartner : CharacterCombat, IFighter, ICombat
 
     bool IFighter.IsUntouchable => IsDead || Body.State == FighterState.Rising;
 
-    private bool IsPlayerFighting => _combatModeService is { IsCombatModeEnabled: true };
+    /// <summary>Whoever has real enemies doesn't want to train.</summary>
+    private bool IsPlayerFighting => _combatModeService is { IsCombatModeEnabled: true } && _enemies is not { IsFightOn: true };
 
     public bool TakeDamage(HitData hit) => Body.Take(hit);
 
@@ -62,7 +65,7 @@ public sealed partial class SparringPartner : CharacterCombat, IFighter, ICombat
     {
         Vector3 place = hit.HitPoint == default ? Transform.Position + Vector3.UnitY * 1.3f : hit.HitPoint;
         _vfxEffectRegistry?.Spawn("BlockEffect", place, Maths.Look(-hit.HitDirection), _audioRegistry);
-        _cameraShakeRegistry?.Shake(Transform, 0f, place, false, HitPower.Light);
+        _cameraShakeRegistry?.Shake(Transform, 0f, place, false, HitPower.Light, hit.Attacker);
         _block?.Stop();
         _block = Run(Block());
         return 0f;

@@ -27,7 +27,7 @@ public abstract partial class CharacterCombat : Component
     /// <summary>Hands and feet are found by themselves; weapons join when they are drawn.</summary>
     [NotAuthored] public List<Hitbox> AllHitboxes = [];
 
-    public float BaseAttackRange = 0.7f;
+    public float BaseAttackRange = 0.15f;
     public int BaseAttackDamage = 20;
     [LayerMask] public int HittableLayers = Layers.Fighters;
     [LayerMask] public int HurtboxLayer = Layers.Fighters;
@@ -340,6 +340,14 @@ public abstract partial class CharacterCombat : Component
         _hitEnemiesThisAttack.Clear();
         StopMoving();
         target = _currentTarget = ValidateAndGetTarget(target);
+        if (attack.IsLungeAttack && target != null)
+        {
+            for (IEnumerator way = RunUp(target); way.MoveNext();)
+            {
+                yield return null;
+            }
+        }
+
         if (PlayAttack(attack, fade) is not { } state)
         {
             FinishAttackState();

@@ -25,7 +25,13 @@ public sealed partial class FighterBody
         if (Pair is { } pair)
         {
             // Nobody comes between the two; what the move itself does needs no answer of the body.
-            return !pair.IsLedBy(hit.Attacker) || Hurt(fighter, hit, hit.DamageAmount);
+            if (!pair.IsLedBy(hit.Attacker))
+            {
+                return false;
+            }
+
+            Hurt(fighter, hit, hit.DamageAmount);
+            return true;
         }
 
         if (State == FighterState.Dodging)
