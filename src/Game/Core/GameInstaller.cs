@@ -11,8 +11,11 @@ using Corvane.Game.Fighters.Enemies;
 using Corvane.Game.Player;
 using Corvane.Game.Quests;
 using Corvane.Game.Quests.Trackers;
+using Corvane.Game.Quests.Waypoint;
+using Corvane.Game.Quests.World;
 using Corvane.Game.Save;
 using Corvane.Game.Talk;
+using Corvane.Game.Things;
 using Corvane.Game.Town;
 using Corvane.Game.Town.Crowd;
 using Corvane.Game.UI;
@@ -32,8 +35,10 @@ public sealed class GameInstaller(Host host)
         container.Bind(new UserInterface(host));
         var town = new TownScenes(host);
         host.World.SceneSources.Add(town);
-        host.World.SceneSources.Add(new RoomScenes(host, town));
+        var rooms = new RoomScenes(host, town);
+        host.World.SceneSources.Add(rooms);
         container.Bind(town);
+        container.Bind(rooms);
         container.Bind(new SceneGraphSO());
         container.Bind(new TownLamps());
         container.Bind(new GameRegistry(host.Time));
@@ -46,6 +51,7 @@ public sealed class GameInstaller(Host host)
         container.Bind(new TimeRegistry());
         container.Bind(new DialogueNotices());
         container.Bind(new Talks(host));
+        container.Bind(new HandThings(host));
         container.Bind(audio);
         container.Bind<IAudioService>(audio);
         container.Bind(characters);
@@ -91,5 +97,12 @@ public sealed class GameInstaller(Host host)
         container.Bind(new ExamObjectiveTracker(quests, time));
         container.Bind(new QuestRewardDistributor(quests, container.Resolve<IPlayerService>()!, container.Resolve<MoneyRegistry>()!, saves));
         container.Bind(new QuestActionHandler(host, quests, ui, game, container.Resolve<ICombatModeService>()!, saves));
+        TownScenes town = container.Resolve<TownScenes>()!;
+        var places = new QuestPlaces(town, container.Resolve<RoomScenes>()!);
+        var route = new QuestRoute(host, game, container.Resolve<IPlayerService>()!, container.Resolve<SceneGraphSO>()!, town);
+        var waypoint = new QuestDirectionIndicatorService(quests, time);
+        container.Bind(places);
+        container.Bind(waypoint);
+        container.Bind(new QuestWorldSpawner(host, quests, game, time, places, route, waypoint));
     }
 }

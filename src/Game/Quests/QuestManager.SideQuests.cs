@@ -66,7 +66,7 @@ public sealed partial class QuestManager
     {
         _available = [];
         _active = [];
-        _over = [];
+        KeepOver([]);
     }
 
     public void RegisterQuestFromSave(RuntimeQuest quest, QuestStatus status)
@@ -79,7 +79,7 @@ public sealed partial class QuestManager
         }
         else if (status is QuestStatus.Completed or QuestStatus.Failed && Array.IndexOf(_over, quest) < 0)
         {
-            _over = [.. _over, quest];
+            KeepOver([.. _over, quest]);
         }
     }
 

@@ -21,6 +21,8 @@ public sealed partial class QuestManager : Component, IQuestService
 
     /// <summary>Done and failed ones, in the order of their ends.</summary>
     private RuntimeQuest[] _over = [];
+    private RuntimeQuest[] _completed = [];
+    private RuntimeQuest[] _failed = [];
 
     [Inject] private QuestRegistry? _questRegistry = null;
     [Inject] private SaveRegistry? _saveRegistry = null;
@@ -65,7 +67,7 @@ public sealed partial class QuestManager : Component, IQuestService
             first = test;
             for (QuestSO? before = firstQuest; before != null && before != test && GetQuest(before.questId) == null; before = questDatabase?.GetQuestById(before.nextQuestId))
             {
-                _over = [.. _over, Make(before, QuestStatus.Completed)];
+                KeepOver([.. _over, Make(before, QuestStatus.Completed)]);
             }
         }
 
@@ -94,9 +96,9 @@ public sealed partial class QuestManager : Component, IQuestService
 
     public IReadOnlyList<RuntimeQuest> GetActiveQuests() => _active;
 
-    public IReadOnlyList<RuntimeQuest> GetCompletedQuests() => Array.FindAll(_over, quest => quest.status == QuestStatus.Completed);
+    public IReadOnlyList<RuntimeQuest> GetCompletedQuests() => _completed;
 
-    public IReadOnlyList<RuntimeQuest> GetFailedQuests() => Array.FindAll(_over, quest => quest.status == QuestStatus.Failed);
+    public IReadOnlyList<RuntimeQuest> GetFailedQuests() => _failed;
 
     public void CompleteQuest(RuntimeQuest quest)
     {
@@ -168,7 +170,7 @@ public sealed partial class QuestManager : Component, IQuestService
         {
             if (failed is { status: QuestStatus.Failed, questType: QuestType.Main } && FindDefinition(failed.questId) is { } definition)
             {
-                _over = Array.FindAll(_over, quest => quest != failed);
+                KeepOver(Array.FindAll(_over, quest => quest != failed));
                 _active = [.. _active, Make(definition, QuestStatus.Active)];
             }
         }
@@ -266,8 +268,15 @@ public sealed partial class QuestManager : Component, IQuestService
 
         quest.status = status;
         _active = Array.FindAll(_active, other => other != quest);
-        _over = [.. _over.Where(other => other.questId != quest.questId), quest];
+        KeepOver([.. _over.Where(other => other.questId != quest.questId), quest]);
         return true;
+    }
+
+    private void KeepOver(RuntimeQuest[] quests)
+    {
+        _over = quests;
+        _completed = Array.FindAll(quests, quest => quest.status == QuestStatus.Completed);
+        _failed = Array.FindAll(quests, quest => quest.status == QuestStatus.Failed);
     }
 
     /// <summary>Lets the latest quest decide that asks for a character.</summary>

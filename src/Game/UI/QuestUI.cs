@@ -177,7 +177,7 @@ public sealed class QuestUI : Component
     private string PlaceOf(RuntimeQuest quest)
     {
         QuestObjective? step = quest.GetCurrentObjective(_timeRegistry?.CurrentTimeOfDay ?? TimeOfDay.Morning);
-        string place = step?.hintLocationName is { Length: > 0 } named ? named : quest.GetObjectiveLocation(step).ToString();
+        string place = step?.hintLocationName is { Length: > 0 } named ? named : quest.questLocation.ToString();
         return Host.Texts.Get(ObjectiveSO.ConvertSpawnAreaToSceneKey(place), "Scene Name", fallback: place);
     }
 

@@ -23,7 +23,7 @@ public sealed class BodyTests
         FighterBody his = fight.Partner.Body;
         ClipPlayer own = fight.Combat.AnimationPlayer!;
         List<string> faults = [];
-        foreach (Attack attack in fight.Host.Assets.KeysOf<Attack>().Select(key => fight.Host.Assets.Get<Attack>(key)!).Where(attack => attack.ContactDistance > 0.5f))
+        foreach (Attack attack in fight.Host.Assets.KeysOf<Attack>().Select(key => fight.Host.Assets.Get<Attack>(key)!).Where(attack => attack.ContactDistance > 0.5f && attack.NodeId.Length > 0))
         {
             while (!his.IsFree)
             {

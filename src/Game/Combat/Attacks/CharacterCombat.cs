@@ -340,6 +340,14 @@ public abstract partial class CharacterCombat : Component
         _hitEnemiesThisAttack.Clear();
         StopMoving();
         target = _currentTarget = ValidateAndGetTarget(target);
+        if (attack.IsLungeAttack && target != null)
+        {
+            for (IEnumerator way = RunUp(target); way.MoveNext();)
+            {
+                yield return null;
+            }
+        }
+
         if (PlayAttack(attack, fade) is not { } state)
         {
             FinishAttackState();

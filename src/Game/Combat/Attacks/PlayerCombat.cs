@@ -167,11 +167,10 @@ public sealed partial class PlayerCombat : CharacterCombat, IPlayerCombat
             return;
         }
 
-        TakePress(mayAct);
-        if (_bufferTimer > 0f && mayAct && Body.IsFree && _recoveryTimer <= 0f)
+        TakePress();
+        if (mayAct)
         {
-            _bufferTimer = 0f;
-            PrepareAndExecuteAttack(_bufferedTiming);
+            UsePress();
         }
 
         FaceOpponent(mayAct);
@@ -229,23 +228,33 @@ public sealed partial class PlayerCombat : CharacterCombat, IPlayerCombat
         _released.Clear();
     }
 
-    private void TakePress(bool mayAct)
+    private void TakePress()
     {
         if (!(_input!.fire || _input.specialAttack) || _player is not { IsMovementEnabled: true } || (_recoveryTimer > 0f && IsInCombo))
         {
             return;
         }
 
-        ComboTiming timing = _input.specialAttack ? ComboTiming.Delayed : ComboTiming.Quick;
+        (_bufferedTiming, _bufferTimer) = (_input.specialAttack ? ComboTiming.Delayed : ComboTiming.Quick, inputBufferTime);
         _input.fire = _input.specialAttack = false;
-        if (!IsInCombo)
+    }
+
+    /// <summary>A press counts for a moment: too early for the next move it waits for it, too late it opens the next chain.</summary>
+    private void UsePress()
+    {
+        if (_bufferTimer <= 0f)
         {
-            (_bufferedTiming, _bufferTimer) = (timing, inputBufferTime);
+            return;
         }
-        else if (mayAct && _nextAttack == null && !QueueNextAttack(timing))
+
+        if (IsInCombo)
         {
-            // Too late for this chain: it opens the next one.
-            (_bufferedTiming, _bufferTimer) = (timing, inputBufferTime);
+            _bufferTimer = _nextAttack == null && QueueNextAttack(_bufferedTiming) ? 0f : _bufferTimer;
+        }
+        else if (Body.IsFree && _recoveryTimer <= 0f)
+        {
+            _bufferTimer = 0f;
+            PrepareAndExecuteAttack(_bufferedTiming);
         }
     }
 

@@ -20,6 +20,9 @@ public sealed class PlayerGuard : Component
     public float GuardHitRegenInterval = 2f;
     public float ParryWindow = 0.2f;
 
+    /// <summary>However short the press, the guard stays up so long.</summary>
+    public float ShortestGuard = 0.2f;
+
     /// <summary>The guard has to be down for so long before it can parry again: hammering on the button is no skill.</summary>
     public float ParryReentryLockout = 0.35f;
     public string ParryVFXName = "ParryEffect";
@@ -161,7 +164,7 @@ public sealed class PlayerGuard : Component
         {
             Raise();
         }
-        else if (IsGuarding && (!_input.guard || _player is { IsHeldByOthers: true }))
+        else if (IsGuarding && ((!_input.guard && Time.Now - _raisedAt >= ShortestGuard) || _player is { IsHeldByOthers: true }))
         {
             Lower(true);
         }
