@@ -1,4 +1,5 @@
 using System.Globalization;
+using Corvane.Soak.Fights;
 using Corvane.Soak.Pace;
 using Corvane.Soak.Places;
 using Corvane.Soak.Saving;
@@ -17,6 +18,9 @@ internal static class Program
         ["town", var journeys] => TownWalk.Run(int.Parse(journeys)),
         ["switches"] => SceneSwitches.Run(56),
         ["switches", var switches] => SceneSwitches.Run(int.Parse(switches)),
+        ["fights", "open"] => StreetFights.Measure(),
+        ["fights"] => StreetFights.Run(60),
+        ["fights", var minutes] => StreetFights.Run(int.Parse(minutes)),
         ["replay"] => RecordedPlay.Run(10),
         ["replay", var minutes] => RecordedPlay.Run(int.Parse(minutes)),
         ["random"] => RandomPlay.Run(1.0, 1),
@@ -34,6 +38,8 @@ internal static class Program
         Console.Error.WriteLine("saves [KILLS]         kills the game again and again while it saves");
         Console.Error.WriteLine("town [JOURNEYS]       loads and unloads the largest part of the town while the player walks");
         Console.Error.WriteLine("switches [SWITCHES]   goes from place to place");
+        Console.Error.WriteLine("fights [MINUTES]      fights all over the town, against everybody");
+        Console.Error.WriteLine("fights open          tells how three, six and nine stand around a player on open ground");
         Console.Error.WriteLine("replay [MINUTES]      plays the same minutes twice and compares every frame");
         Console.Error.WriteLine("random [HOURS] [SEED] presses random keys everywhere, faster than life");
         Console.Error.WriteLine("pace [TIMES]          tells how soon the menu is there and how long frames take");

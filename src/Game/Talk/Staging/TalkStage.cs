@@ -51,7 +51,7 @@ public sealed partial class TalkStage : Component
         if (_notices != null)
         {
             _notices.Started += Begin;
-            _notices.Paused += End;
+            _notices.Paused += Rest;
             _notices.Finished += End;
             _notices.SubtitlesRequested += Show;
             _notices.ChoiceRequested += Show;
@@ -64,7 +64,7 @@ public sealed partial class TalkStage : Component
         if (_notices != null)
         {
             _notices.Started -= Begin;
-            _notices.Paused -= End;
+            _notices.Paused -= Rest;
             _notices.Finished -= End;
             _notices.SubtitlesRequested -= Show;
             _notices.ChoiceRequested -= Show;
@@ -109,9 +109,35 @@ public sealed partial class TalkStage : Component
             screen.IsStaged = true;
             screen.Spoken = OnLetter;
         }
+
+        TellHooks(talk.Id);
+        State = CutsceneState.Playing;
+    }
+
+    /// <summary>The player is to do something: the scene goes on when he has.</summary>
+    private void Rest()
+    {
+        if (IsOn)
+        {
+            State = CutsceneState.Paused;
+            Clear();
+        }
     }
 
     private void End()
+    {
+        Clear();
+        Cutscene? hooks = _hooks;
+        _hooks = null;
+        if (hooks.IsAlive())
+        {
+            hooks.OnCutsceneStopped();
+        }
+
+        State = CutsceneState.None;
+    }
+
+    private void Clear()
     {
         if (!IsOn)
         {
