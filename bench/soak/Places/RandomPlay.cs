@@ -161,7 +161,8 @@ internal static class RandomPlay
         {
             PlayerManager? player = _game.GetPlayer()?.Get<PlayerManager>();
             double now = host.Time.Now;
-            if (player == null || _game.IsLoading || _interface.TopScreen != null || host.Time.Scale < 0.5f || Vector3.Distance(player.Transform.Position, _place) > 0.02f)
+            if (player == null || _game.IsLoading || _interface.TopScreen != null || host.Time.Scale < 0.5f || player.Grounded
+                || Vector3.Distance(player.Transform.Position, _place) > 0.02f)
             {
                 _place = player?.Transform.Position ?? default;
                 _movedAt = now;
@@ -173,7 +174,7 @@ internal static class RandomPlay
             }
 
             string? trouble = player == null ? null
-                : !player.Grounded && now - _movedAt > LongestHang ? "hangs in the air"
+                : now - _movedAt > LongestHang ? "hangs in the air"
                 : now - _freeAt > LongestStill ? "can't move"
                 : player.Transform.Position.Y < -30f ? "fell out of the world"
                 : null;
