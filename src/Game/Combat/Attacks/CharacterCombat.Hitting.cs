@@ -48,6 +48,7 @@ public abstract partial class CharacterCombat
             return;
         }
 
+        HideSign();
         OnAttackReleased(attack);
         if (attack.ActiveHitboxes.Length == 0)
         {

@@ -27,10 +27,10 @@ public abstract partial class CharacterCombat
     private const float ReachLostHigh = 0.6f, ReachLostLow = 0.2f, ReachLostShort = -0.2f;
 
     /// <summary>Nobody leaps from farther off: he runs until then, no longer than this, with steps quicker than in the clip.</summary>
-    private const float LongestLeap = 3f, LongestRunUp = 1.2f, RunUpHaste = 1.6f;
+    private const float LongestLeap = 3f, LongestRunUp = 1.2f, RunUpHaste = 1.3f;
 
     /// <summary>What a leap may add to the way of its clip, in metres a second.</summary>
-    private const float FastestLeap = 5f;
+    private const float FastestLeap = 4.2f;
 
     private const float LargestStep = 5f;
     private const int MostBlockedSteps = 3;

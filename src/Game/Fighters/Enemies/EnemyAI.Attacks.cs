@@ -26,7 +26,6 @@ public partial class EnemyAI
     private Attack? _chosenAttack;
     private Attack? _pendingParryAttack;
     private Routine? _telegraph;
-    private SceneObject? _alert;
 
     /// <summary>Somebody whom the player has just chosen holds still for a moment, so that the first blow meets him.</summary>
     public bool IsInCourtesyPause => _courtesyPauseTimer > 0f && !PlayerSwingIsOver;
@@ -146,36 +145,13 @@ public partial class EnemyAI
     /// <summary>The sign over somebody who is coming.</summary>
     internal void ShowAlert()
     {
-        if (_alert.IsAlive())
-        {
-            return;
-        }
-
-        if (rank != EnemyRank.Boss)
+        if (ShowSign() && rank != EnemyRank.Boss)
         {
             _audioRegistry?.PlaySFXAtPosition("EnemyAttackVoice", Transform.Position);
         }
-
-        _alert = _vfxEffectRegistry?.Get("ApproachingAlert");
-        if (_alert != null)
-        {
-            _alert.Transform.SetParent(_animationPlayer?.SocketOf(Engine.Animation.Bone.Head).Transform ?? Transform, false);
-            _alert.Transform.LocalPosition = Vector3.Zero;
-            _alert.SetActive(true);
-        }
     }
 
-    internal void RemoveAlert()
-    {
-        if (_alert.IsAlive())
-        {
-            _vfxEffectRegistry?.ReturnToPool(_alert);
-        }
-
-        _alert = null;
-    }
-
-    protected override void OnAttackReleased(Attack attack) => RemoveAlert();
+    internal void RemoveAlert() => HideSign();
 
     protected override float CalculateBaseDamage()
     {
