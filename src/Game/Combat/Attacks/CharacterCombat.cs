@@ -348,7 +348,7 @@ public abstract partial class CharacterCombat : Component
         target = _currentTarget = ValidateAndGetTarget(target);
         if (attack.IsLungeAttack && target != null)
         {
-            for (IEnumerator way = RunUp(target); way.MoveNext();)
+            for (IEnumerator way = RunUp(attack, target); way.MoveNext();)
             {
                 yield return null;
             }

@@ -14,7 +14,6 @@ public partial class EnemyAI
     /// <summary>How many of his taunts are a false start instead of his gang's.</summary>
     private const float BooShare = 0.3f;
 
-    private Color? _plainBar;
     private GangManner? _manner;
     private EnemyAI? _patient;
     private bool _owesRoar;
