@@ -27,7 +27,7 @@ public sealed class GameInitializer : Component
     public SceneObject? splashScreen;
     public float splashFadeDuration = 0.5f;
 
-    [Inject] private CharacterRegistry? _characterRegistry = null;
+    [Inject] private CharacterRegistry _characterRegistry = null!;
 
     protected override async void OnStart()
     {
@@ -46,7 +46,7 @@ public sealed class GameInitializer : Component
         Step(characterManager, manager =>
         {
             manager.Initialize();
-            _characterRegistry?.RegisterImplementation(manager);
+            _characterRegistry.RegisterImplementation(manager);
         });
         Step(miniMapManager, static manager => manager.Initialize());
         Step(mobileUIManager, static manager => manager.Initialize());

@@ -54,7 +54,7 @@ public sealed partial class SparringPartner : CharacterCombat, IDamageable, ICom
 
     public bool IsGuarding => role == SparringRole.Guard && !_isReacting && !IsStunned && !IsDead && !IsKnockedDown && IsPlayerFighting;
 
-    private bool IsPlayerFighting => _combatModeService is { IsCombatModeEnabled: true };
+    private bool IsPlayerFighting => _combatModeService.IsCombatModeEnabled;
 
     private bool IsBusy => _isReacting || IsStunned || IsDead || IsKnockedDown;
 
@@ -68,8 +68,8 @@ public sealed partial class SparringPartner : CharacterCombat, IDamageable, ICom
         if (IsGuarding && !hit.IsUnblockable)
         {
             Vector3 place = hit.HitPoint == default ? Transform.Position + Vector3.UnitY * 1.3f : hit.HitPoint;
-            _vfxEffectRegistry?.Spawn("BlockEffect", place, Maths.Look(-hit.HitDirection), _audioRegistry);
-            _cameraShakeRegistry?.Shake(Transform, 0f, place, false, HitPower.Light);
+            _vfxEffectRegistry.Spawn("BlockEffect", place, Maths.Look(-hit.HitDirection), _audioRegistry);
+            _cameraShakeRegistry.Shake(Transform, 0f, place, false, HitPower.Light);
             _reaction?.Stop();
             _reaction = Run(Block());
             return false;
@@ -108,7 +108,7 @@ public sealed partial class SparringPartner : CharacterCombat, IDamageable, ICom
         _reaction = Run(React(hit));
         if (Host.ShowChance.Happens(0.4f))
         {
-            _audioRegistry?.PlaySFXAtPosition("EnemyGrunt", Transform.Position);
+            _audioRegistry.PlaySFXAtPosition("EnemyGrunt", Transform.Position);
         }
     }
 

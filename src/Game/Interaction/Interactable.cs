@@ -23,21 +23,21 @@ public abstract class Interactable : Component, IInteractable, IVisited
     /// <summary>What the prompt says.</summary>
     public string objName = "";
 
-    [Inject] private GameRegistry? _gameRegistry = null;
-    [Inject] private UIRegistry? _uiRegistry = null;
-    [Inject] private UserInterface? _interface = null;
-    [Inject] private ICombatModeService? _combatMode = null;
-    [Inject] private PlayerRegistry? _players = null;
+    [Inject] private GameRegistry _gameRegistry = null!;
+    [Inject] private UIRegistry _uiRegistry = null!;
+    [Inject] private UserInterface _interface = null!;
+    [Inject] private ICombatModeService _combatMode = null!;
+    [Inject] private PlayerRegistry _players = null!;
 
     private InputAction? _key;
     private Routine? _initialization;
 
     public bool IsPlayerInRange { get; private set; }
 
-    protected PlayerManager? Player => _players?.PlayerManager;
+    protected PlayerManager? Player => _players.PlayerManager;
 
     public bool Interact(Interactor? interactor) =>
-        IsPlayerInRange && _gameRegistry is not ({ IsLoading: true } or { IsInteractionLocked: true }) && Act();
+        IsPlayerInRange && !_gameRegistry.IsLoading && !_gameRegistry.IsInteractionLocked && Act();
 
     public void OnVisitorEntered(Collider visitor)
     {
@@ -60,10 +60,10 @@ public abstract class Interactable : Component, IInteractable, IVisited
     protected abstract bool Act();
 
     /// <summary>Whether a player who comes now is served. In a fight nobody is, until he comes again.</summary>
-    protected virtual bool IsOpen() => _combatMode == null || _combatMode.GetCurrentCombatState() == CombatModeState.Normal;
+    protected virtual bool IsOpen() => _combatMode.GetCurrentCombatState() == CombatModeState.Normal;
 
     /// <summary>Says what the key does now.</summary>
-    protected void ShowPrompt() => _uiRegistry?.SetInteractableUIText(objName, interactionType);
+    protected void ShowPrompt() => _uiRegistry.SetInteractableUIText(objName, interactionType);
 
     protected override void OnEnable() => _initialization = Host.Routines.After(this, ReadyAfter, Initialize);
 
@@ -76,26 +76,20 @@ public abstract class Interactable : Component, IInteractable, IVisited
             _key = null;
         }
 
-        if (_gameRegistry != null)
-        {
-            _gameRegistry.OnInteract -= OnButton;
-        }
+        _gameRegistry.OnInteract -= OnButton;
 
         Leave();
     }
 
     private void Initialize()
     {
-        _key = _interface?.Actions[Actions.Player]["Interact"];
+        _key = _interface.Actions[Actions.Player]["Interact"];
         if (_key != null)
         {
             _key.Performed += OnKey;
         }
 
-        if (_gameRegistry != null)
-        {
-            _gameRegistry.OnInteract += OnButton;
-        }
+        _gameRegistry.OnInteract += OnButton;
     }
 
     private void OnKey(InputAction key) => OnButton();
@@ -103,7 +97,7 @@ public abstract class Interactable : Component, IInteractable, IVisited
     /// <summary>One press does one thing, however many places share the ground.</summary>
     private void OnButton()
     {
-        if (IsPlayerInRange && _gameRegistry?.TryClaimInteract() != false)
+        if (IsPlayerInRange && _gameRegistry.TryClaimInteract())
         {
             Interact(null);
         }
@@ -114,7 +108,7 @@ public abstract class Interactable : Component, IInteractable, IVisited
         if (IsPlayerInRange)
         {
             IsPlayerInRange = false;
-            _uiRegistry?.DisableInteractionUI();
+            _uiRegistry.DisableInteractionUI();
         }
     }
 }

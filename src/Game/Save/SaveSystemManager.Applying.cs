@@ -29,7 +29,7 @@ public sealed partial class SaveSystemManager
             Step("Settings", () => ApplySettingValues(slot));
             Step("Character", () => ApplyCharacterValues(slot));
             Step("Money", () => ApplyCurrencyValues(slot));
-            Step("Reload", () => _saveRegistry?.NotifyReloadFromSave());
+            Step("Reload", () => _saveRegistry.NotifyReloadFromSave());
             Step("Time", () => ApplyTimeValues(_selectedSlot));
         }
         finally
@@ -83,15 +83,12 @@ public sealed partial class SaveSystemManager
             _slotHasData[slot] = false;
             _slotDataLoaded[slot] = false;
             RestoreAssets();
-            if (_characterService != null)
-            {
-                _characterService.RemoveQuestCharacterOverride();
-                Play(_characterService.GetDefaultCharacter() ?? _characterService.GetAvailableCharacters()?.FirstOrDefault());
-            }
+            _characterService.RemoveQuestCharacterOverride();
+            Play(_characterService.GetDefaultCharacter() ?? _characterService.GetAvailableCharacters()?.FirstOrDefault());
 
             _allCharacterStats.Clear();
             ApplyCurrencyValues(slot);
-            _saveRegistry?.NotifyReloadFromSave();
+            _saveRegistry.NotifyReloadFromSave();
             ApplyTimeValues(slot);
         }
         finally
@@ -106,17 +103,12 @@ public sealed partial class SaveSystemManager
     {
         if (slot is >= 1 and <= SlotCount)
         {
-            _timeRegistry?.SetTimeAndDay(_slotSaveData[slot].gameTimeHour, _slotSaveData[slot].gameTimeDay);
+            _timeRegistry.SetTimeAndDay(_slotSaveData[slot].gameTimeHour, _slotSaveData[slot].gameTimeDay);
         }
     }
 
     private void ApplySettingValues(int slot)
     {
-        if (_settingsRegistry == null)
-        {
-            return;
-        }
-
         SaveData record = _slotSaveData[slot];
         _settingsRegistry.MusicVolume = record.musicVolume;
         _settingsRegistry.SfxVolume = record.sfxVolume;
@@ -130,11 +122,6 @@ public sealed partial class SaveSystemManager
 
     private void ApplyCharacterValues(int slot)
     {
-        if (_characterService == null)
-        {
-            return;
-        }
-
         SaveData record = _slotSaveData[slot];
         UnlockCharacters(record);
         _characterService.RemoveQuestCharacterOverride();
@@ -149,7 +136,7 @@ public sealed partial class SaveSystemManager
     /// <summary>A balance below zero can only come from a damaged record.</summary>
     private void ApplyCurrencyValues(int slot)
     {
-        if (_moneyRegistry is { IsRegistered: true })
+        if (_moneyRegistry.IsRegistered)
         {
             _moneyRegistry.SetCurrency(CurrencyType.Gold, Math.Max(0, _slotSaveData[slot].playerMoney));
             _moneyRegistry.SetCurrency(CurrencyType.Diamond, Math.Max(0, _slotSaveData[slot].playerGems));

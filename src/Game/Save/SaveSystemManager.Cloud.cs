@@ -8,7 +8,7 @@ public sealed partial class SaveSystemManager
     /// <summary>Takes what is newer in the cloud, and brings it what is newer here. A game that is being played is left alone.</summary>
     public async Task SyncFromCloudAsync()
     {
-        if (_cloud == null || _liveSlot != NoSlot || _isLoading || !_cloud.Authenticate())
+        if (_liveSlot != NoSlot || _isLoading || !_cloud.Authenticate())
         {
             return;
         }

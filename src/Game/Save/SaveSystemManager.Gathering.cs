@@ -14,7 +14,7 @@ public sealed partial class SaveSystemManager
 
     public void UpdatePlayerPosition(int slot)
     {
-        if (_gameRegistry?.CurrentScene is { IsMainMenu: false } scene)
+        if (_gameRegistry.CurrentScene is { IsMainMenu: false } scene)
         {
             _slotSaveData[slot].currentScene = scene.sceneName;
         }
@@ -22,7 +22,7 @@ public sealed partial class SaveSystemManager
 
     public void UpdateCurrencyValues(int slot)
     {
-        if (_moneyRegistry is { IsRegistered: true })
+        if (_moneyRegistry.IsRegistered)
         {
             _slotSaveData[slot].playerMoney = _moneyRegistry.Gold;
             _slotSaveData[slot].playerGems = _moneyRegistry.Diamond;
@@ -31,12 +31,9 @@ public sealed partial class SaveSystemManager
 
     public void UpdateCharacterValues(int slot)
     {
-        if (_characterService != null)
-        {
-            CharacterBaseStats? character = _characterService.GetPlayerSelectedCharacter() ?? _characterService.GetCurrentCharacter()
-                ?? _characterService.GetDefaultCharacter() ?? _characterService.GetAvailableCharacters()?.FirstOrDefault();
-            _slotSaveData[slot].currentCharacterId = character?.characterId ?? "";
-        }
+        CharacterBaseStats? character = _characterService.GetPlayerSelectedCharacter() ?? _characterService.GetCurrentCharacter()
+            ?? _characterService.GetDefaultCharacter() ?? _characterService.GetAvailableCharacters()?.FirstOrDefault();
+        _slotSaveData[slot].currentCharacterId = character?.characterId ?? "";
     }
 
     public void UpdateCharacterStatsValues(int slot)
@@ -49,11 +46,6 @@ public sealed partial class SaveSystemManager
 
     public void UpdateSettingValues(int slot)
     {
-        if (_settingsRegistry == null)
-        {
-            return;
-        }
-
         SaveData record = _slotSaveData[slot];
         record.musicVolume = _settingsRegistry.MusicVolume;
         record.sfxVolume = _settingsRegistry.SfxVolume;
@@ -67,11 +59,8 @@ public sealed partial class SaveSystemManager
 
     public void UpdateTimeValues(int slot)
     {
-        if (_timeRegistry != null)
-        {
-            _slotSaveData[slot].gameTimeHour = _timeRegistry.CurrentTime;
-            _slotSaveData[slot].gameTimeDay = _timeRegistry.CurrentDay;
-        }
+        _slotSaveData[slot].gameTimeHour = _timeRegistry.CurrentTime;
+        _slotSaveData[slot].gameTimeDay = _timeRegistry.CurrentDay;
     }
 
     /// <summary>

@@ -199,7 +199,7 @@ public sealed partial class SaveSystemManager
             }
 
             Debug($"Data saved (Slot {slot}, version {version})");
-            _ = _cloud?.UploadSlotAsync(slot, GetFileNameForSlot(slot), savedAt);
+            _ = _cloud.UploadSlotAsync(slot, GetFileNameForSlot(slot), savedAt);
             write.SetResult(SaveResult.Saved);
         }
         catch (Exception failure)

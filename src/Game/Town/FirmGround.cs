@@ -19,10 +19,10 @@ public sealed class FirmGround : Component
     private const double SecondsBetweenPlaces = 0.5;
     private const float CoveredSeconds = 0.2f;
 
-    [Inject] private GameRegistry? _gameRegistry = null;
-    [Inject] private IPlayerService? _playerService = null;
-    [Inject] private UIRegistry? _uiRegistry = null;
-    [Inject] private AudioRegistry? _audioRegistry = null;
+    [Inject] private GameRegistry _gameRegistry = null!;
+    [Inject] private IPlayerService _playerService = null!;
+    [Inject] private UIRegistry _uiRegistry = null!;
+    [Inject] private AudioRegistry _audioRegistry = null!;
 
     private (Vector3 Position, Quaternion Rotation)? _firm;
     private (Vector3 Position, Quaternion Rotation)? _latest;
@@ -32,8 +32,8 @@ public sealed class FirmGround : Component
 
     protected override void OnFrame()
     {
-        PlayerManager? player = _playerService?.PlayerManager;
-        if (player == null || _gameRegistry is null or { IsLoading: true })
+        PlayerManager? player = _playerService.PlayerManager;
+        if (player == null || _gameRegistry.IsLoading)
         {
             _firm = _latest = null;
             _fallen = null;
@@ -66,7 +66,7 @@ public sealed class FirmGround : Component
         if (_firm is not { } firm)
         {
             // Somebody who never stood anywhere goes to the arrival point of his place.
-            if (_gameRegistry?.CurrentScene is not { spawnPos: [var first, ..] } || _gameRegistry.GetSpawnPoint(first) is not { } arrival)
+            if (_gameRegistry.CurrentScene is not { spawnPos: [var first, ..] } || _gameRegistry.GetSpawnPoint(first) is not { } arrival)
             {
                 return;
             }
@@ -76,9 +76,9 @@ public sealed class FirmGround : Component
 
         _fallen = player;
         _fallenAt = place;
-        _audioRegistry?.PlaySFXAtPosition("Splash", place);
+        _audioRegistry.PlaySFXAtPosition("Splash", place);
         player.SetMovementEnabled(false);
-        _uiRegistry?.TriggerFadeUI(null, CoveredSeconds, Color.Black, Color.White, () => Stand(firm.Position, firm.Rotation));
+        _uiRegistry.TriggerFadeUI(null, CoveredSeconds, Color.Black, Color.White, () => Stand(firm.Position, firm.Rotation));
     }
 
     private void Stand(Vector3 position, Quaternion rotation)

@@ -35,11 +35,11 @@ public sealed class Teleport : Component, IVisited, IMarkedPlace
     /// <summary>Outside these hours it is shut.</summary>
     public OpeningHours hours;
 
-    [Inject] private UIRegistry? _uiRegistry = null;
-    [Inject] private GameRegistry? _gameRegistry = null;
-    [Inject] private TimeRegistry? _timeRegistry = null;
-    [Inject] private ICombatModeService? _combatModeService = null;
-    [Inject] private UserInterface? _interface = null;
+    [Inject] private UIRegistry _uiRegistry = null!;
+    [Inject] private GameRegistry _gameRegistry = null!;
+    [Inject] private TimeRegistry _timeRegistry = null!;
+    [Inject] private ICombatModeService _combatModeService = null!;
+    [Inject] private UserInterface _interface = null!;
 
     private Routine? _arming;
     private InputAction? _interact;
@@ -53,9 +53,9 @@ public sealed class Teleport : Component, IVisited, IMarkedPlace
     /// <summary>Whether the interact key would open this door now.</summary>
     public bool IsInteractionAvailable => _canTrigger && _playerInRange && !comingSoon && !IsFighting && !IsShut;
 
-    private bool IsFighting => _combatModeService != null && _combatModeService.GetCurrentCombatState() != CombatModeState.Normal;
+    private bool IsFighting => _combatModeService.GetCurrentCombatState() != CombatModeState.Normal;
 
-    private bool IsShut => (isLocked && GameDebugConfig.Active is not { debugTesting: true }) || !hours.IsOpenAt(_timeRegistry?.CurrentTime ?? 12f);
+    private bool IsShut => (isLocked && GameDebugConfig.Active is not { debugTesting: true }) || !hours.IsOpenAt(_timeRegistry.CurrentTime);
 
     /// <summary>Hangs the sign over the door, so many metres above the middle of its volume and before it.</summary>
     public void AddMarker(float above, float before = 0f)
@@ -88,7 +88,7 @@ public sealed class Teleport : Component, IVisited, IMarkedPlace
     protected override void OnFrame()
     {
         // From its far side a gate is no door: one is already where it leads.
-        bool isSeen = !IsShut && _gameRegistry?.CurrentScene != targetScene;
+        bool isSeen = !IsShut && _gameRegistry.CurrentScene != targetScene;
         if (marker.IsAlive() && marker.ActiveSelf != isSeen)
         {
             marker.SetActive(isSeen);
@@ -99,7 +99,7 @@ public sealed class Teleport : Component, IVisited, IMarkedPlace
             ShowWhetherOpen();
             if (_playerInRange && _isShut)
             {
-                _uiRegistry?.DisableInteractionUI();
+                _uiRegistry.DisableInteractionUI();
             }
             else if (_playerInRange)
             {
@@ -110,7 +110,7 @@ public sealed class Teleport : Component, IVisited, IMarkedPlace
 
     protected override void OnEnable()
     {
-        if (_gameRegistry is { IsLoading: true })
+        if (_gameRegistry.IsLoading)
         {
             _gameRegistry.OnLoadingComplete += Initialize;
         }
@@ -124,11 +124,8 @@ public sealed class Teleport : Component, IVisited, IMarkedPlace
     {
         _arming?.Stop();
         _canTrigger = false;
-        if (_gameRegistry != null)
-        {
-            _gameRegistry.OnLoadingComplete -= Initialize;
-            _gameRegistry.OnInteract -= Interact;
-        }
+        _gameRegistry.OnLoadingComplete -= Initialize;
+        _gameRegistry.OnInteract -= Interact;
 
         if (_interact != null)
         {
@@ -144,13 +141,10 @@ public sealed class Teleport : Component, IVisited, IMarkedPlace
 
     private void Initialize()
     {
-        if (_gameRegistry != null)
-        {
-            _gameRegistry.OnLoadingComplete -= Initialize;
-            _gameRegistry.OnInteract += Interact;
-        }
+        _gameRegistry.OnLoadingComplete -= Initialize;
+        _gameRegistry.OnInteract += Interact;
 
-        _interact = _interface?.Actions[Actions.Player]["Interact"];
+        _interact = _interface.Actions[Actions.Player]["Interact"];
         if (_interact != null)
         {
             _interact.Performed += InteractByKey;
@@ -163,7 +157,7 @@ public sealed class Teleport : Component, IVisited, IMarkedPlace
 
     private void Interact()
     {
-        if (!IsInteractionAvailable || targetScene == null || _gameRegistry is null or { IsLoading: true } or { IsInteractionLocked: true })
+        if (!IsInteractionAvailable || targetScene == null || _gameRegistry.IsLoading || _gameRegistry.IsInteractionLocked)
         {
             return;
         }
@@ -187,13 +181,13 @@ public sealed class Teleport : Component, IVisited, IMarkedPlace
     {
         if (targetScene != null && !IsShut)
         {
-            _uiRegistry?.SetInteractableUIText(targetScene.sceneName, InteractionType.TELEPORT);
+            _uiRegistry.SetInteractableUIText(targetScene.sceneName, InteractionType.TELEPORT);
         }
     }
 
     private void HidePrompt()
     {
         _playerInRange = false;
-        _uiRegistry?.DisableInteractionUI();
+        _uiRegistry.DisableInteractionUI();
     }
 }

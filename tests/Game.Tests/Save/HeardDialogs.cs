@@ -1,15 +1,19 @@
+using System.Text.RegularExpressions;
 using Corvane.Engine;
+using Corvane.Engine.Localisation;
 using Corvane.Game.Combat.Blows;
+using Corvane.Game.Save;
 using Corvane.Game.UI;
 
 namespace Corvane.Game.Tests.Save;
 
-/// <summary>A screen that only remembers what was said.</summary>
-internal sealed class HeardDialogs : IUIService
+/// <summary>A screen that only remembers what was said, by the keys of its texts.</summary>
+internal sealed class HeardDialogs(Texts texts) : IUIService
 {
     public List<string> Messages { get; } = [];
 
-    public void ShowMessageDialog(string message, Action? onConfirm) => Messages.Add(message);
+    public void ShowMessageDialog(string message, Action? onConfirm) =>
+        Messages.Add(SaveTexts.All.FirstOrDefault(key => Regex.Split(texts.Get(key), @"\{\d\}").All(message.Contains)) ?? message);
 
     public void SetCursorLock(bool value) { }
 

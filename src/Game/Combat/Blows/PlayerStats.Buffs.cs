@@ -93,7 +93,7 @@ public sealed partial class PlayerStats
         OnHealthChanged?.Invoke(_currentHealth, MaxHealth);
         if (spawnVfx)
         {
-            _vfxEffectRegistry?.Spawn("HealConsume", Transform.Position + Vector3.UnitY, Quaternion.Identity, _audioRegistry);
+            _vfxEffectRegistry.Spawn("HealConsume", Transform.Position + Vector3.UnitY, Quaternion.Identity, _audioRegistry);
         }
     }
 
@@ -199,13 +199,13 @@ public sealed partial class PlayerStats
 
         if (_activeAura != null)
         {
-            _vfxEffectRegistry?.StopPersistent(_activeAura, true, 1f);
+            _vfxEffectRegistry.StopPersistent(_activeAura, true, 1f);
         }
 
         _activeAura = name;
         if (name != null)
         {
-            _vfxEffectRegistry?.Spawn(name, Transform.Position, Quaternion.Identity, _audioRegistry);
+            _vfxEffectRegistry.Spawn(name, Transform.Position, Quaternion.Identity, _audioRegistry);
         }
     }
 }

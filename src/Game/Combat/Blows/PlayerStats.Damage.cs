@@ -37,7 +37,7 @@ public sealed partial class PlayerStats
             }
 
             Apply(AfterDefense(_guard.OnGuardHit(hit), Defense));
-            _vfxEffectRegistry?.Spawn("BlockEffect", BlockPlace(hit), Maths.Look(-hit.HitDirection), _audioRegistry);
+            _vfxEffectRegistry.Spawn("BlockEffect", BlockPlace(hit), Maths.Look(-hit.HitDirection), _audioRegistry);
             if (_currentHealth <= 0f && !TryMercySurvive(before))
             {
                 _currentHealth = 0f;

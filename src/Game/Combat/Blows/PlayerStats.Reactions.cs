@@ -52,12 +52,12 @@ public sealed partial class PlayerStats
     {
         if (PlayerHitShakeIntensity > 0f)
         {
-            _cameraShakeRegistry?.Shake(Transform, -PlayerHitShakeIntensity, hit.HitPoint == default ? Transform.Position + Vector3.UnitY * 1.2f : hit.HitPoint, false, hit.Power);
+            _cameraShakeRegistry.Shake(Transform, -PlayerHitShakeIntensity, hit.HitPoint == default ? Transform.Position + Vector3.UnitY * 1.2f : hit.HitPoint, false, hit.Power);
         }
 
         if (Host.ShowChance.Happens(0.5f))
         {
-            _audioRegistry?.PlaySFXAtPosition("PlayerGrunt", Transform.Position);
+            _audioRegistry.PlaySFXAtPosition("PlayerGrunt", Transform.Position);
         }
 
         _guard?.ForceExitGuard();
@@ -87,7 +87,7 @@ public sealed partial class PlayerStats
             return;
         }
 
-        _cameraShakeRegistry?.Shake(Transform, -PlayerHitShakeIntensity, Transform.Position, hit.IsCritical, HitPower.Light);
+        _cameraShakeRegistry.Shake(Transform, -PlayerHitShakeIntensity, Transform.Position, hit.IsCritical, HitPower.Light);
         float fall = Fall(hit.HitDirection);
         _knockdown?.Stop();
         _knockdown = Run(LieAndStandUp(MathF.Max(knockdownDuration, fall), hit.HitDirection));
@@ -198,7 +198,7 @@ public sealed partial class PlayerStats
         GiveControlBack();
         _player?.ResetMovementState();
         _player?.ForceIdleAnimation(0.3f);
-        _combatModeService?.ExitCombat();
+        _combatModeService.ExitCombat();
         Debug($"{characterData?.characterName} has been revived.");
     }
 
@@ -345,7 +345,7 @@ public sealed partial class PlayerStats
         yield return Wait.Seconds(rest);
         if (_isDying)
         {
-            _uiRegistry?.ShowGameOver(Revive);
+            _uiRegistry.ShowGameOver(Revive);
         }
     }
 }

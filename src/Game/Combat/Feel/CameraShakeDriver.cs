@@ -29,8 +29,8 @@ public sealed class CameraShakeDriver : Component
     /// <summary>What shows numbers and words in the fight.</summary>
     [MustBeSet] public Template? textTemplate;
 
-    [Inject] private CameraShakeRegistry? _registry = null;
-    [Inject] private IPlayerService? _players = null;
+    [Inject] private CameraShakeRegistry _registry = null!;
+    [Inject] private IPlayerService _players = null!;
 
     private readonly List<Struck> _struck = [];
     private readonly Queue<CombatText> _texts = [];
@@ -60,7 +60,7 @@ public sealed class CameraShakeDriver : Component
         }
 
         Time.Freeze(FreezeHold, feel.FreezeSeconds);
-        Vector3 way = target == null || _players?.PlayerTransform is not { } player ? Vector3.UnitZ
+        Vector3 way = target == null || _players.PlayerTransform is not { } player ? Vector3.UnitZ
             : Maths.Normalize(Maths.Level(target == player ? player.Position - hitPosition : target.Position - player.Position));
         if (Host.Cameras.Main is { } camera)
         {
@@ -109,7 +109,7 @@ public sealed class CameraShakeDriver : Component
         return place + right * (Vector3.Dot(right, way) < 0f ? -Aside : Aside) + Vector3.UnitY * Up;
     }
 
-    protected override void OnWake() => _registry?.Register(this);
+    protected override void OnWake() => _registry.Register(this);
 
     protected override void OnEnable() => Host.Cameras.Updated += Narrow;
 

@@ -13,7 +13,7 @@ public sealed class HitStopIKHandler : Component, IHitStopIKService
 
     [MustBeSet] public HitStopIKConfig? config;
 
-    [Inject] private HitStopIKRegistry? _registry = null;
+    [Inject] private HitStopIKRegistry _registry = null!;
 
     private readonly EffectorState[] _states = new EffectorState[EffectorCount];
     private ClipPlayer? _clips;
@@ -74,7 +74,7 @@ public sealed class HitStopIKHandler : Component, IHitStopIKService
 
     protected override void OnWake()
     {
-        _registry?.RegisterImplementation(this);
+        _registry.RegisterImplementation(this);
         _clips = Get<ClipPlayer>();
         _combat = Get<PlayerCombat>();
         if (config == null || _clips == null || _combat == null)

@@ -41,7 +41,7 @@ public sealed partial class FigurantPool
 
     private bool TrySpawnWalker(Vector3 player)
     {
-        if (config == null || !HasRoom || _settings is { AmbientPedestrians: false } || _paths == null)
+        if (config == null || !HasRoom || !_settings.AmbientPedestrians)
         {
             return false;
         }
@@ -118,7 +118,7 @@ public sealed partial class FigurantPool
         isOpen = false;
         if (_isArriving)
         {
-            return !_seeksView || _sight?.Sees(place) != false;
+            return !_seeksView || _sight.Sees(place);
         }
 
         if (IsLeftBehind(place))
@@ -126,7 +126,7 @@ public sealed partial class FigurantPool
             return false;
         }
 
-        isOpen = _sight?.Sees(place) == true;
+        isOpen = _sight.Sees(place);
         return !isOpen || Vector3.Distance(place, Eye ?? _playerBefore) >= config!.openSpawnDistance;
     }
 
@@ -149,7 +149,7 @@ public sealed partial class FigurantPool
 
     /// <summary>Behind the houses nobody needs company: the few who are allowed out belong where one can meet them.</summary>
     private bool IsWorthwhile(Vector3 place, Vector3 eye) =>
-        Vector3.Distance(place, eye) <= config!.nearbyDistance || _sight?.IsOpen(place) != false;
+        Vector3.Distance(place, eye) <= config!.nearbyDistance || _sight.IsOpen(place);
 
     /// <summary>Dresses one who is at home as the person who has been at home longest, of those who go out at this hour and in this part of the town.</summary>
     private AmbientNPC? TakeSomebody(Scene scene, PoseAnchor? spot = null)
