@@ -4,12 +4,15 @@ using Corvane.Engine;
 using Corvane.Engine.Content;
 using Corvane.Game.Characters;
 using Corvane.Game.Player;
+using Corvane.Game.Save;
 
 namespace Corvane.Game.Core;
 
 /// <summary>Starts games, and creates, replaces and moves the player.</summary>
 public sealed partial class GameManager
 {
+    private const string ArrivalHold = "arrival";
+
     public async void StartGame()
     {
         if (_isStartingFromMenu)
@@ -20,9 +23,10 @@ public sealed partial class GameManager
         _isStartingFromMenu = true;
         try
         {
-            bool loading = _saveRegistry.HasSave();
+            // A slot that can't be read is not empty: loading it tells why, and no new game takes its place.
+            bool loading = _saveRegistry.GetSlotState(_saveRegistry.GetSelectedSlot()) != SlotState.Empty;
             Log.Info(loading ? "LOAD GAME" : "NEW GAME");
-            if (loading && !await _saveRegistry!.LoadGameAsync())
+            if (loading && !await _saveRegistry.LoadGameAsync())
             {
                 return;
             }
@@ -80,7 +84,7 @@ public sealed partial class GameManager
         }
 
         PlayerManager? manager = _playerRegistry.PlayerManager;
-        manager?.SetMovementEnabled(false);
+        manager?.Hold(ArrivalHold);
         World.MoveToScene(player, scene);
         if (manager != null)
         {
@@ -92,7 +96,7 @@ public sealed partial class GameManager
         }
 
         yield return Wait.Seconds(0.2f);
-        _playerRegistry.PlayerManager?.SetMovementEnabled(true);
+        _playerRegistry.PlayerManager?.Release(ArrivalHold);
     }
 
     /// <summary>Puts the right character in the player's place, where the player stands.</summary>
@@ -150,13 +154,13 @@ public sealed partial class GameManager
 
         if (loading && _saveRegistry.GetSaveData() is { } record)
         {
-            if (string.IsNullOrEmpty(record.currentScene))
+            if (string.IsNullOrEmpty(record.Profile.currentScene))
             {
                 Log.Warning("[GameManager] Saved scene name is null or empty. Using firstScene.");
             }
-            else if (GetSceneData(record.currentScene) is not { } saved)
+            else if (GetSceneData(record.Profile.currentScene) is not { } saved)
             {
-                Log.Warning($"[GameManager] Could not find SceneSO for saved scene: {record.currentScene}. Using firstScene instead.");
+                Log.Warning($"[GameManager] Could not find SceneSO for saved scene: {record.Profile.currentScene}. Using firstScene instead.");
             }
             else if (saved.IsMainMenu)
             {
@@ -202,7 +206,7 @@ public sealed partial class GameManager
         CharacterBaseStats? character = CurrentScene == null ? null : _characterService.GetActiveCharacter(CurrentScene.sceneArea);
         if (character != null)
         {
-            if (_characterService!.GetCharacterTemplate(character) is { } own)
+            if (_characterService.GetCharacterTemplate(character) is { } own)
             {
                 template = own;
             }
@@ -262,7 +266,7 @@ public sealed partial class GameManager
         CharacterBaseStats? current = GetPlayer() is { } player ? CharacterOf(player) : null;
         if (character != null && !CharacterBaseStats.IsSame(character, current))
         {
-            if (_characterService!.GetCharacterTemplate(character) is { } template)
+            if (_characterService.GetCharacterTemplate(character) is { } template)
             {
                 Replace(template, character, place.Position, place.Rotation, place.Object.Scene);
                 return;

@@ -103,7 +103,8 @@ public abstract class Interactable : Component, IInteractable, IVisited
         }
     }
 
-    private void Leave()
+    /// <summary>Takes the prompt away; the player has to come again.</summary>
+    protected void Leave()
     {
         if (IsPlayerInRange)
         {

@@ -45,7 +45,9 @@ public sealed class SaveRegistry : Registry<ISaveService>, ISaveService
 
     public bool HasSave(int slot) => Service?.HasSave(slot) ?? false;
 
-    public bool IsDamaged(int slot) => Service?.IsDamaged(slot) ?? false;
+    public void Read(int slot) => Service?.Read(slot);
+
+    public SlotState GetSlotState(int slot) => Service?.GetSlotState(slot) ?? SlotState.Empty;
 
     public SaveData? GetSaveData(int slot) => Service?.GetSaveData(slot);
 

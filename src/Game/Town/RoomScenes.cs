@@ -31,11 +31,14 @@ public sealed class RoomScenes(Host host, TownScenes town) : ISceneSource
 
     public Func<Scene, IEnumerator> Read(string name)
     {
-        RoomPlaces places = new Serializer(host.Log).FromText<RoomPlaces>(File.ReadAllText(PlacesFile(name))) ?? new RoomPlaces();
+        RoomPlaces places = ReadPlaces(name);
         CollisionMesh solid = Scenery.ReadSolid(host, PlaceOf(places), Collision);
         NavigationMesh? walkable = NavigationSurface.Read(host, name);
         return scene => Build(scene, places, solid, walkable);
     }
+
+    /// <summary>What is a place in a room, also while nobody is there.</summary>
+    public RoomPlaces ReadPlaces(string name) => new Serializer(host.Log).FromText<RoomPlaces>(File.ReadAllText(PlacesFile(name))) ?? new RoomPlaces();
 
     private string PlacesFile(string name) => Path.Combine(host.Options.ContentFolder, RoomPlaces.Folder, name, RoomPlaces.File);
 

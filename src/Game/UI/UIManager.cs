@@ -1,4 +1,3 @@
-using System.Collections;
 using Corvane.Engine;
 using Corvane.Engine.Content;
 using Corvane.Engine.Input;
@@ -6,6 +5,10 @@ using Corvane.Engine.Interface;
 using Corvane.Engine.Localisation;
 using Corvane.Game.Combat.Blows;
 using Corvane.Game.Core;
+using Corvane.Game.Quests;
+using Corvane.Game.Talk;
+using Corvane.Game.Talk.Trees;
+using System.Collections;
 
 namespace Corvane.Game.UI;
 
@@ -20,7 +23,12 @@ public sealed class UIManager : Component, IUIService
     public MessageDialogUI? messageDialogCanvas;
     public FadeUI? fadeUI;
     public GameOverUI? gameOverUI;
+    public VictoryScreenUI? victoryScreenUI;
+
+    /// <summary>A new chapter sweeps over the picture like a new day.</summary>
+    public DayTransitionUI? chapterBanner;
     public PlayerStatsUI? playerStatsUI;
+    public DialogueScreen? dialogueScreen;
 
     [Authored] private Transform? _leaderboardToastRoot = null;
     [Authored] private float _leaderboardToastHold = 4f;
@@ -138,6 +146,31 @@ public sealed class UIManager : Component, IUIService
 
         gameOverUI.Show(revive);
     }
+
+    public void StartDialogue(DialogueTreeController dialogue, Action<bool>? onComplete) => dialogue.StartDialogue(this, onComplete);
+
+    /// <summary>Switched off and on, the screen begins each talk afresh.</summary>
+    public void OpenDialogue()
+    {
+        dialogueScreen?.Object.SetActive(false);
+        dialogueScreen?.Object.SetActive(true);
+    }
+
+    public void ShowVictoryScreen(RuntimeQuest quest, Action onClose)
+    {
+        if (victoryScreenUI == null)
+        {
+            // The story goes on without the screen.
+            Log.Warning("VictoryScreenUI reference is missing in UIManager!");
+            onClose();
+            return;
+        }
+
+        victoryScreenUI.Show(quest, onClose);
+    }
+
+    public void ShowChapterStart(string chapterNumber, string chapterTitle) =>
+        chapterBanner?.Play(Host.Texts.Get("CHAPTER", values: [chapterNumber]).ToUpperInvariant(), chapterTitle);
 
     public Transform? GetUIRoot() => Transform;
 

@@ -1,6 +1,8 @@
 using Corvane.Engine;
 using Corvane.Game.Combat.Blows;
 using Corvane.Game.Core;
+using Corvane.Game.Quests;
+using Corvane.Game.Talk.Trees;
 
 namespace Corvane.Game.UI;
 
@@ -50,6 +52,35 @@ public sealed class UIRegistry : Registry<IUIService>, IUIService
     public void InitializePlayerStatsUI(PlayerStats stats) => Service?.InitializePlayerStatsUI(stats);
 
     public void ShowGameOver(Action revive) => Service?.ShowGameOver(revive);
+
+    /// <summary>Without screens a talk is over before it has begun, and whoever waits for its end hears so.</summary>
+    public void StartDialogue(DialogueTreeController dialogue, Action<bool>? onComplete)
+    {
+        if (Service == null)
+        {
+            onComplete?.Invoke(false);
+            return;
+        }
+
+        Service.StartDialogue(dialogue, onComplete);
+    }
+
+    public void OpenDialogue() => Service?.OpenDialogue();
+
+    /// <summary>The story goes on behind it, so it may not end where there is no screen.</summary>
+    public void ShowVictoryScreen(RuntimeQuest quest, Action onClose)
+    {
+        if (Service == null)
+        {
+            onClose();
+        }
+        else
+        {
+            Service.ShowVictoryScreen(quest, onClose);
+        }
+    }
+
+    public void ShowChapterStart(string chapterNumber, string chapterTitle) => Service?.ShowChapterStart(chapterNumber, chapterTitle);
 
     public Transform? GetUIRoot() => Service?.GetUIRoot();
 

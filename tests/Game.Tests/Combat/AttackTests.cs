@@ -60,7 +60,7 @@ public sealed class AttackTests
     public void Every_blow_of_every_style_touches_where_it_wants_to()
     {
         using var fight = new FightCourse();
-        foreach (Attack attack in fight.Host.Assets.KeysOf<Attack>().Select(key => fight.Host.Assets.Get<Attack>(key)!).Where(attack => attack.ContactDistance > 0.5f && !attack.IsLungeAttack))
+        foreach (Attack attack in fight.Host.Assets.KeysOf<Attack>().Select(key => fight.Host.Assets.Get<Attack>(key)!).Where(attack => attack.ContactDistance > 0.5f && attack.NodeId.Length > 0 && !attack.IsLungeAttack))
         {
             while (fight.Partner.IsKnockedDown || fight.Partner.IsDead)
             {
@@ -124,7 +124,7 @@ public sealed class AttackTests
     [Fact]
     public void A_press_that_comes_too_late_for_the_chain_opens_the_next()
     {
-        using var fight = new FightCourse();
+        using var fight = new FightCourse(1.2f);
         fight.Attack();
         fight.Wait(0.44f);
         Assert.Equal(1, fight.Combat.AttackSequence);

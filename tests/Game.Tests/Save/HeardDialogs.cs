@@ -3,6 +3,8 @@ using Corvane.Engine;
 using Corvane.Engine.Localisation;
 using Corvane.Game.Combat.Blows;
 using Corvane.Game.Save;
+using Corvane.Game.Quests;
+using Corvane.Game.Talk.Trees;
 using Corvane.Game.UI;
 
 namespace Corvane.Game.Tests.Save;
@@ -10,7 +12,17 @@ namespace Corvane.Game.Tests.Save;
 /// <summary>A screen that only remembers what was said, by the keys of its texts.</summary>
 internal sealed class HeardDialogs(Texts texts) : IUIService
 {
+    private Action? _yes, _no;
+
     public List<string> Messages { get; } = [];
+
+    /// <summary>Answers the last question.</summary>
+    public void Answer(bool yes)
+    {
+        Action? answer = yes ? _yes : _no;
+        _yes = _no = null;
+        answer?.Invoke();
+    }
 
     public void ShowMessageDialog(string message, Action? onConfirm) =>
         Messages.Add(SaveTexts.All.FirstOrDefault(key => Regex.Split(texts.Get(key), @"\{\d\}").All(message.Contains)) ?? message);
@@ -19,7 +31,11 @@ internal sealed class HeardDialogs(Texts texts) : IUIService
 
     public void ShowPlayerHUD(bool value) { }
 
-    public void ShowConfirmation(string message, Action? onConfirm, Action? onCancel) { }
+    public void ShowConfirmation(string message, Action? onConfirm, Action? onCancel)
+    {
+        Messages.Add(message);
+        (_yes, _no) = (onConfirm, onCancel);
+    }
 
     public void DisableInteractionUI() { }
 
@@ -34,6 +50,14 @@ internal sealed class HeardDialogs(Texts texts) : IUIService
     public void InitializePlayerStatsUI(PlayerStats stats) { }
 
     public void ShowGameOver(Action revive) { }
+
+    public void StartDialogue(DialogueTreeController dialogue, Action<bool>? onComplete) { }
+
+    public void OpenDialogue() { }
+
+    public void ShowVictoryScreen(RuntimeQuest quest, Action onClose) => onClose();
+
+    public void ShowChapterStart(string chapterNumber, string chapterTitle) { }
 
     public Transform? GetUIRoot() => null;
 }

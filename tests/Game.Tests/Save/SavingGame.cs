@@ -4,6 +4,7 @@ using Corvane.Engine.Graphics;
 using Corvane.Game.Characters;
 using Corvane.Game.Core;
 using Corvane.Game.Economy;
+using Corvane.Game.Quests;
 using Corvane.Game.Save;
 using Corvane.Game.UI;
 
@@ -44,6 +45,8 @@ internal sealed class SavingGame : IDisposable
     public Host Host { get; }
 
     public SaveRegistry Registry => Host.Services.Resolve<SaveRegistry>()!;
+
+    public QuestRegistry Quests => Host.Services.Resolve<QuestRegistry>()!;
 
     public PictureSettings Picture => Host.Picture.Settings;
 

@@ -9,8 +9,8 @@ public sealed partial class PlayerCombat
 {
     private const float RestingAngleWeight = 0.1f, RestingDistanceWeight = 0.9f;
 
-    /// <summary>The widest angle between view and target.</summary>
-    public float TargetingAngle = 90f;
+    /// <summary>The widest angle between view and target. At 180 he knows of everybody around him, and turns to strike.</summary>
+    public float TargetingAngle = 180f;
     public float AngleWeight = 0.6f;
     public float DistanceWeight = 0.4f;
     public float DirectionalInfluenceBonus = 1f;

@@ -39,8 +39,13 @@ public sealed partial class PlayerCombat : CharacterCombat, IPlayerCombat
     /// <summary>Raised for each attack that was swung, with whether it met anybody.</summary>
     public event Action<int, Attack, bool>? OnAttackResolved;
 
-    [NotAuthored]
-    public PlayerState CurrentState { get; set; }
+    public PlayerState CurrentState => Body.State switch
+    {
+        FighterState.Attacking => PlayerState.Attacking,
+        FighterState.Guarding => PlayerState.Guarding,
+        FighterState.Falling or FighterState.Lying or FighterState.Rising or FighterState.Dead => PlayerState.Knockdown,
+        _ => PlayerState.Idle,
+    };
 
     [NotAuthored]
     public bool IsParryCounterAttacking { get; set; }
@@ -89,19 +94,8 @@ public sealed partial class PlayerCombat : CharacterCombat, IPlayerCombat
         _recoveryTimer = seconds;
     }
 
-    public void SetKnockdownState(bool isKnockedDown)
-    {
-        if (isKnockedDown)
-        {
-            InterruptAttack();
-        }
-
-        CurrentState = isKnockedDown ? PlayerState.Knockdown : PlayerState.Idle;
-    }
-
     public void ExecuteParryCounterAttack(Attack parryAttack, Transform? attacker)
     {
-        CurrentState = PlayerState.Attacking;
         IsParryCounterAttacking = true;
         StartSpecificAttack(parryAttack, attacker, BecomeIdle);
         BroadcastCombatAction(CombatActionType.Parry, attacker);
@@ -109,13 +103,13 @@ public sealed partial class PlayerCombat : CharacterCombat, IPlayerCombat
 
     public override void InterruptAttack()
     {
+        bool wasAttacking = IsInCombo;
         IsParryCounterAttacking = false;
         _released.Clear();
         _bufferTimer = _recoveryTimer = 0f;
         base.InterruptAttack();
-        if (CurrentState == PlayerState.Attacking)
+        if (wasAttacking)
         {
-            CurrentState = PlayerState.Idle;
             _player?.Locomotion.ResetRotation(Transform.Yaw);
         }
     }
@@ -134,7 +128,7 @@ public sealed partial class PlayerCombat : CharacterCombat, IPlayerCombat
     protected override void OnEnable()
     {
         base.OnEnable();
-        ApplyEquippedStyle(_saveRegistry.GetSaveData()?.equippedStyleId);
+        ApplyEquippedStyle(_saveRegistry.GetSaveData()?.Inventory.equippedStyleId);
     }
 
     protected override void OnDisable()
@@ -173,11 +167,10 @@ public sealed partial class PlayerCombat : CharacterCombat, IPlayerCombat
             return;
         }
 
-        TakePress(mayAct);
-        if (_bufferTimer > 0f && mayAct && CurrentState == PlayerState.Idle && !IsInCombo && _recoveryTimer <= 0f && _stats is not { IsInHitStun: true } and not { IsStunned: true })
+        TakePress();
+        if (mayAct)
         {
-            _bufferTimer = 0f;
-            PrepareAndExecuteAttack(_bufferedTiming);
+            UsePress();
         }
 
         FaceOpponent(mayAct);
@@ -235,30 +228,40 @@ public sealed partial class PlayerCombat : CharacterCombat, IPlayerCombat
         _released.Clear();
     }
 
-    private void TakePress(bool mayAct)
+    private void TakePress()
     {
         if (!(_input!.fire || _input.specialAttack) || _player is not { IsMovementEnabled: true } || (_recoveryTimer > 0f && IsInCombo))
         {
             return;
         }
 
-        ComboTiming timing = _input.specialAttack ? ComboTiming.Delayed : ComboTiming.Quick;
+        (_bufferedTiming, _bufferTimer) = (_input.specialAttack ? ComboTiming.Delayed : ComboTiming.Quick, inputBufferTime);
         _input.fire = _input.specialAttack = false;
-        if (!IsInCombo)
+    }
+
+    /// <summary>A press counts for a moment: too early for the next move it waits for it, too late it opens the next chain.</summary>
+    private void UsePress()
+    {
+        if (_bufferTimer <= 0f)
         {
-            (_bufferedTiming, _bufferTimer) = (timing, inputBufferTime);
+            return;
         }
-        else if (mayAct && _nextAttack == null && !QueueNextAttack(timing))
+
+        if (IsInCombo)
         {
-            // Too late for this chain: it opens the next one.
-            (_bufferedTiming, _bufferTimer) = (timing, inputBufferTime);
+            _bufferTimer = _nextAttack == null && QueueNextAttack(_bufferedTiming) ? 0f : _bufferTimer;
+        }
+        else if (Body.IsFree && _recoveryTimer <= 0f)
+        {
+            _bufferTimer = 0f;
+            PrepareAndExecuteAttack(_bufferedTiming);
         }
     }
 
     /// <summary>Whoever stands and waits in a fight keeps his eyes on the other.</summary>
     private void FaceOpponent(bool mayAct)
     {
-        if (!mayAct || CurrentState != PlayerState.Idle || IsInCombo || PlayerLocomotion.HasInput(_input!.move)
+        if (!mayAct || !Body.IsFree || PlayerLocomotion.HasInput(_input!.move)
             || _player is not { IsMovementEnabled: true, IsRotationEnabled: true, Grounded: true } player || Opponent is not { } opponent)
         {
             return;
@@ -275,11 +278,6 @@ public sealed partial class PlayerCombat : CharacterCombat, IPlayerCombat
     private void BecomeIdle()
     {
         IsParryCounterAttacking = false;
-        if (CurrentState == PlayerState.Attacking)
-        {
-            CurrentState = PlayerState.Idle;
-        }
-
         _recoveryTimer = AttackRecoveryTime;
     }
 

@@ -11,6 +11,6 @@ public sealed class CameraShakeRegistry : ManagerRegistry<CameraShakeDriver>
 {
     public CombatCenteredCamera? CombatCamera => Instance?.CombatCamera;
 
-    public void Shake(Transform? target, float damageAmount, Vector3 hitPosition, bool isCritical, HitPower power) =>
-        Instance?.Shake(target, damageAmount, hitPosition, isCritical, power);
+    public void Shake(Transform? target, float damageAmount, Vector3 hitPosition, bool isCritical, HitPower power, Transform? attacker = null) =>
+        Instance?.Shake(target, damageAmount, hitPosition, isCritical, power, attacker);
 }

@@ -1,0 +1,227 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Content;
+using Corvane.Game.Characters;
+using Corvane.Game.Core;
+using Corvane.Game.Fighters.Director;
+
+namespace Corvane.Game.Quests;
+
+/// <summary>A quest as it is written: what to do, where, what it pays, and what else happens at its start and end.</summary>
+public sealed class QuestSO : Asset, IChecked
+{
+    /// <summary>Its name everywhere. Title and page stand in table "Quest", behind it with _TITLE and _DESC.</summary>
+    [MustBeSet, Unique] public string questId = "";
+    public QuestType questType;
+    public bool disableHint;
+
+    /// <summary>Not to be played yet: never offered.</summary>
+    public bool comingSoon;
+    public bool isNewChapter;
+    public string chapNumber = "";
+    [TextKey("Quest")] public string chapTitle = "";
+    [MustBeSet] public List<ObjectiveConfig> objectiveConfigs = [];
+    public QuestReward? reward;
+
+    /// <summary>The quest's home: where its object stands, where a fight or a character is forced.</summary>
+    public SpawnArea questLocation;
+
+    /// <summary>What stands in the world for the quest as a whole, also while it is only offered.</summary>
+    public AdditionalQuestSpawn? questObject;
+
+    /// <summary>Who and what is there for single steps.</summary>
+    public List<AdditionalQuestSpawn> additionalSpawns = [];
+
+    /// <summary>What the quest leaves behind in the town for good.</summary>
+    public List<AdditionalQuestSpawn> leavesBehind = [];
+    public QuestTimeRequirement timeRequirement;
+    public DayFlags dayRequirement = DayFlags.AllDays;
+
+    /// <summary>Who is played in one area while the quest is active.</summary>
+    public CharacterBaseStats? requiredCharacter;
+    public SpawnArea requiredCharacterArea;
+
+    public bool autoTeleport;
+    public bool autoTeleportFromAnywhere = true;
+    public SpawnArea autoTeleportFromArea;
+    public SceneSO? autoTeleportTargetScene;
+    public int autoTeleportSpawnIndex;
+    public bool forceCombatMode;
+
+    /// <summary>How hard the others fight at the quest's home while it is active.</summary>
+    public DifficultySettings? overrideDifficulty;
+
+    public bool openingCutscene;
+    public string cutsceneOpeningName = "";
+    public bool startQuestAfterCutscene;
+    public bool endingCutscene;
+    public string cutsceneEndingName = "";
+
+    /// <summary>The story goes on with this quest.</summary>
+    public string nextQuestId = "";
+    public bool triggerFadeOnComplete;
+    [TextKey("Quest")] public string fadeText = "";
+    public float fadeDuration = 2f;
+    public Color fadeColor = new(0f, 0f, 0f);
+    public Color fadeTextColor = Color.White;
+    public bool switchSceneAfterComplete;
+    public SceneSO? targetScene;
+
+    /// <summary>Where a defeat in this quest starts again.</summary>
+    public SceneSO? gameOverScene;
+
+    /// <summary>A side quest is offered after the one quest and until the other.</summary>
+    public string unlockAfterQuestId = "";
+    public string lockAfterQuestId = "";
+
+    /// <summary>Where a side quest is offered; nothing for everywhere.</summary>
+    public SpawnArea[] availableInAreas = [];
+    public int minPlayerLevel;
+
+    public enum QuestTimeRequirement
+    {
+        AllTime = 0,
+        Morning = 1,
+        Afternoon = 2,
+        Evening = 3,
+        Night = 4,
+    }
+
+    public static bool IsTimeIn(QuestTimeRequirement window, TimeOfDay now) =>
+        window == QuestTimeRequirement.AllTime || (int)window == (int)now + 1;
+
+    /// <summary>What is wrong with how the steps wait for each other; nothing for sound ones.</summary>
+    public static List<string> ValidateObjectiveGraph(IReadOnlyList<ObjectiveConfig?>? configs)
+    {
+        var messages = new List<string>();
+        var needs = new Dictionary<string, List<string>>();
+        foreach (ObjectiveConfig? config in configs ?? [])
+        {
+            if (config?.GetEffectiveObjectiveId() is { Length: > 0 } id && !needs.TryAdd(id, []))
+            {
+                messages.Add($"duplicate objective id '{id}' — prerequisites can't resolve it unambiguously.");
+            }
+        }
+
+        foreach (ObjectiveConfig? config in configs ?? [])
+        {
+            string id = config?.GetEffectiveObjectiveId() ?? "";
+            foreach (string needed in config?.unlockAfterObjectiveIds ?? [])
+            {
+                if (needed.Length == 0)
+                {
+                    continue;
+                }
+
+                if (!needs.ContainsKey(needed))
+                {
+                    messages.Add($"objective '{id}' has unknown prerequisite id '{needed}'.");
+                }
+                else if (needed == id)
+                {
+                    messages.Add($"objective '{id}' depends on itself.");
+                }
+                else if (id.Length > 0)
+                {
+                    needs[id].Add(needed);
+                }
+            }
+        }
+
+        var done = new Dictionary<string, bool>();
+        if (needs.Keys.FirstOrDefault(LeadsInCircle) is { } start)
+        {
+            messages.Add($"cyclic prerequisite dependency detected involving objective '{start}'.");
+        }
+
+        return messages;
+
+        bool LeadsInCircle(string id)
+        {
+            if (done.TryGetValue(id, out bool isDone))
+            {
+                return !isDone;
+            }
+
+            done[id] = false;
+            bool found = needs[id].Exists(LeadsInCircle);
+            done[id] = true;
+            return found;
+        }
+    }
+
+    public void Check(IContentCheck check)
+    {
+        check.NeedText(questId + "_TITLE", "Quest");
+        check.NeedText(questId + "_DESC", "Quest");
+        foreach (string message in ValidateObjectiveGraph(objectiveConfigs))
+        {
+            check.Mistake(message);
+        }
+
+        var steps = objectiveConfigs.Select(config => config?.GetEffectiveObjectiveId()).ToHashSet();
+        foreach (string tied in additionalSpawns.Select(spawn => spawn.tiedToObjectiveId))
+        {
+            if (tied.Length > 0 && !steps.Contains(tied))
+            {
+                check.Mistake($"something is tied to '{tied}', which is no step of {questId}");
+            }
+        }
+    }
+}
+
+public enum QuestStatus
+{
+    NotStarted = 0,
+    Available = 1,
+    Active = 2,
+    Completed = 3,
+    Failed = 4,
+}
+
+public enum QuestType
+{
+    Main = 0,
+    Side = 1,
+    Daily = 2,
+    Achievement = 3,
+}
+
+/// <summary>Somebody or something that is in the world for a quest.</summary>
+public sealed class AdditionalQuestSpawn
+{
+    [MustBeSet] public AssetKey<Template> questObject;
+
+    /// <summary>A spot or arrival point of the town's plan, or somebody's place in a room: "Classroom/busari".</summary>
+    [MustBeSet] public string near = "";
+
+    /// <summary>From there, as one sees it who arrives there.</summary>
+    public Vector3 at;
+    public float yaw;
+
+    /// <summary>Who stands there, and the talk that begins with him.</summary>
+    public string person = "";
+    public string talk = "";
+
+    /// <summary>Who fights there; places are seen from the spot.</summary>
+    public List<QuestEnemySpawnEntry> enemies = [];
+
+    /// <summary>The step it belongs to; it is there while that is open.</summary>
+    public string tiedToObjectiveId = "";
+
+    /// <summary>It is there from the quest's beginning, and waits for its step.</summary>
+    public bool comesEarly;
+    public bool destroyOnComplete = true;
+}
+
+/// <summary>One enemy of a quest's fight.</summary>
+public sealed class QuestEnemySpawnEntry
+{
+    [MustBeSet] public CharacterBaseStats? characterStats;
+    public Vector3 at;
+    public float yaw;
+
+    /// <summary>Health of his own, and how much harder he hits; 0 for what the table of opponents says.</summary>
+    public int hpOverride;
+    public float damageMultiplier;
+}
