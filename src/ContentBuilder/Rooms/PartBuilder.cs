@@ -8,8 +8,6 @@ namespace Corvane.ContentBuilder.Rooms;
 /// <summary>Builds one part of a thing.</summary>
 internal sealed class PartBuilder(MeshBuilder mesh, RoomPictures pictures, RoomThings.Part part, Color thing, Matrix4x4 place)
 {
-    private const string Sheet = "surface/rooms";
-
     private readonly Paint _paint = Paint.Plain(Tone(part.Tone, thing), part.Option("glow", part.Names.Contains("glow") ? 1f : 0f));
 
     public void Build()
@@ -28,6 +26,12 @@ internal sealed class PartBuilder(MeshBuilder mesh, RoomPictures pictures, RoomT
                     Tube(new(part[0], part[1] + part[i + 1], part[2]), new(part[0], part[1] + part[i + 3], part[2]), part[i], part[i + 2], (int)part.Option("n", 12f), false);
                 }
 
+                break;
+            case "sheet":
+                Paper(part.Names[0], new(part[0], part[1], part[2]), part[3], part[4], part.Or(5, 0f));
+                break;
+            case "ring":
+                Arc(new(part[0], part[1], part[2]), part[3], part[4], part.Or(5, 0f), part.Or(6, 360f), (int)part.Option("n", 12f));
                 break;
             case "ball":
                 Cushion(new(part[0], part[1], part[2]), new(part[3], part[4], part[5]), 1f);
@@ -119,7 +123,7 @@ internal sealed class PartBuilder(MeshBuilder mesh, RoomPictures pictures, RoomT
         Quad(_paint, new(x0, y0, z0 + edge), new(x0, y0, z1 - edge), new(x0, y1 - edge, z1 - edge), new(x0, y1 - edge, z0 + edge));
         Quad(_paint, new(x1, y0, z1 - edge), new(x1, y0, z0 + edge), new(x1, y1 - edge, z0 + edge), new(x1, y1 - edge, z1 - edge));
         Quad(_paint, new(x0 + edge, y1, z1 - edge), new(x1 - edge, y1, z1 - edge), new(x1 - edge, y1, z0 + edge), new(x0 + edge, y1, z0 + edge));
-        if (y > 0.05f)
+        if (y > 0.05f || part.IsHeld)
         {
             Quad(_paint, new(x0 + edge, y0, z0 + edge), new(x1 - edge, y0, z0 + edge), new(x1 - edge, y0, z1 - edge), new(x0 + edge, y0, z1 - edge));
         }
@@ -166,12 +170,42 @@ internal sealed class PartBuilder(MeshBuilder mesh, RoomPictures pictures, RoomT
         }
 
         float[] piece = part.Options.TryGetValue("part", out string? text) ? [.. text.Split(',').Select(t => float.Parse(t, CultureInfo.InvariantCulture))] : [0f, 0f, 1f, 1f];
-        Paint paint = new(Sheet, _paint.Color * 0.75f, 0f, _paint.Glow);
+        Paint paint = new(pictures.Material, _paint.Color * 0.75f, 0f, _paint.Glow);
         Vector2 uvA = pictures.At(picture, piece[0], piece[3]), uvB = pictures.At(picture, piece[2], piece[3]), uvC = pictures.At(picture, piece[2], piece[1]), uvD = pictures.At(picture, piece[0], piece[1]);
         mesh.Mapped(paint, At(a), At(b), At(c), At(d), uvA, uvB, uvC, uvD);
         if (two)
         {
             mesh.Mapped(paint, At(b), At(a), At(d), At(c), uvB, uvA, uvD, uvC);
+        }
+    }
+
+    /// <summary>A sheet that can be read from both sides; its middle stands out.</summary>
+    private void Paper(string picture, Vector3 foot, float width, float height, float bend)
+    {
+        const int Strips = 4;
+        var paint = new Paint(pictures.Material, _paint.Color * 0.75f);
+        for (int i = 0; i < (bend == 0f ? 1 : Strips); i++)
+        {
+            float u0 = bend == 0f ? 0f : i / (float)Strips, u1 = bend == 0f ? 1f : (i + 1f) / Strips;
+            Vector3 a = P(u0, 0f), b = P(u1, 0f), c = P(u1, height), d = P(u0, height);
+            mesh.Mapped(paint, At(a), At(b), At(c), At(d), pictures.At(picture, u0, 1f), pictures.At(picture, u1, 1f), pictures.At(picture, u1, 0f), pictures.At(picture, u0, 0f));
+            mesh.Mapped(paint, At(b), At(a), At(d), At(c), pictures.At(picture, 1f - u1, 1f), pictures.At(picture, 1f - u0, 1f), pictures.At(picture, 1f - u0, 0f), pictures.At(picture, 1f - u1, 0f));
+        }
+
+        Vector3 P(float u, float y) => foot + new Vector3((u - 0.5f) * width, y, bend * (1f - (2f * u - 1f) * (2f * u - 1f)));
+    }
+
+    private void Arc(Vector3 hub, float radius, float thick, float from, float to, int pieces)
+    {
+        for (int i = 0; i < pieces; i++)
+        {
+            Tube(P(i), P(i + 1), thick, thick, 5, false);
+        }
+
+        Vector3 P(int i)
+        {
+            (float sin, float cos) = MathF.SinCos((from + (to - from) * i / pieces) * Maths.DegreesToRadians);
+            return hub + new Vector3(cos, sin, 0f) * radius;
         }
     }
 
@@ -240,7 +274,7 @@ internal sealed class PartBuilder(MeshBuilder mesh, RoomPictures pictures, RoomT
             }
 
             float u0 = i % 8 / 8f, u1 = u0 + 0.125f;
-            var paint = new Paint(Sheet, _paint.Color * 0.75f);
+            var paint = new Paint(pictures.Material, _paint.Color * 0.75f);
             mesh.Mapped(paint, At(a), At(b), At(c), At(d), pictures.At(picture, u0, 1f), pictures.At(picture, u1, 1f), pictures.At(picture, u1, 0f), pictures.At(picture, u0, 0f));
             mesh.Mapped(paint, At(b), At(a), At(d), At(c), pictures.At(picture, u1, 1f), pictures.At(picture, u0, 1f), pictures.At(picture, u0, 0f), pictures.At(picture, u1, 0f));
         }

@@ -10,11 +10,13 @@ namespace Corvane.ContentBuilder.Rooms;
 /// Furniture, read from its text file and built from boxes, tubes and cushions. In the file a thing's front looks towards
 /// +z; in the world, as everywhere in the town, towards −Z.
 /// </summary>
-public sealed class RoomThings(string file, RoomPictures pictures)
+public sealed class RoomThings(string file, RoomPictures pictures, bool isHeld = false)
 {
     private static readonly string[] Measures = ["depth", "y", "col"];
 
-    private readonly List<Thing> _things = Read(file);
+    private readonly List<Thing> _things = Read(file, isHeld);
+
+    public IReadOnlyList<Thing> All => _things;
 
     public bool Has(string name) => _things.Exists(thing => thing.Name == name);
 
@@ -48,6 +50,8 @@ public sealed class RoomThings(string file, RoomPictures pictures)
                     stack.Push(place);
                     place = Matrix4x4.CreateFromYawPitchRoll(part.Or(3, 0f) * Maths.DegreesToRadians, part.Or(4, 0f) * Maths.DegreesToRadians, part.Or(5, 0f) * Maths.DegreesToRadians) * Matrix4x4.CreateTranslation(part.Or(0, 0f), part.Or(1, 0f), part.Or(2, 0f)) * place;
                     break;
+                case "hold":
+                    break;
                 case "scale":
                     stack.Push(place);
                     place = Matrix4x4.CreateScale(part[0]) * place;
@@ -69,7 +73,7 @@ public sealed class RoomThings(string file, RoomPictures pictures)
     private static bool Same(string a, string? b) =>
         a == b || (b != null && float.TryParse(a, NumberStyles.Float, CultureInfo.InvariantCulture, out float x) && float.TryParse(b, NumberStyles.Float, CultureInfo.InvariantCulture, out float y) && MathF.Abs(x - y) < 0.001f);
 
-    private static List<Thing> Read(string file)
+    private static List<Thing> Read(string file, bool isHeld)
     {
         var things = new List<Thing>();
         int number = 0;
@@ -107,7 +111,7 @@ public sealed class RoomThings(string file, RoomPictures pictures)
                 throw new InvalidDataException($"{Path.GetFileName(file)}:{number}: a part belongs below a thing.");
             }
 
-            things[^1].Parts.Add(new Part(words, Path.GetFileName(file), number));
+            things[^1].Parts.Add(new Part(words, Path.GetFileName(file), number) { IsHeld = isHeld });
         }
 
         return things;
@@ -170,6 +174,9 @@ public sealed class RoomThings(string file, RoomPictures pictures)
         }
 
         public string Word { get; }
+
+        /// <summary>Whether it belongs to a thing for hands, which is seen from all sides.</summary>
+        public bool IsHeld { get; init; }
 
         public string Tone { get; } = "#FFFFFF";
 

@@ -11,7 +11,7 @@ namespace Corvane.Game.Talk;
 /// <summary>All talks of content/talks by id, and who may be heard when. Whoever wants a talk starts it here.</summary>
 public sealed class Talks(Host host)
 {
-    private const string Folder = "talks", PeopleFile = "people.txt";
+    private const string Folder = "talks", PeopleFile = "people.txt", PlacesFile = "places.txt";
 
     private readonly Lazy<TalkLibrary> _library = new(() => Read(host));
 
@@ -27,6 +27,9 @@ public sealed class Talks(Host host)
     /// <summary>What somebody is called in the language of the moment.</summary>
     public string NameOf(string person) =>
         People.TryGetValue(person, out TalkPerson? known) ? known.Names[Math.Min(host.Texts.Language, known.Names.Length - 1)] : person;
+
+    /// <summary>Where a talk belongs, as far as talks/places.txt knows it.</summary>
+    public TalkPlace? PlaceOf(TalkScript talk) => _library.Value.Places.Find(place => talk.Place.StartsWith(place.Words, StringComparison.Ordinal));
 
     /// <summary>Whether all that stands above the talk's head holds.</summary>
     public bool MayPlay(string id) => Find(id) is { } talk && talk.Conditions.TrueForAll(Holds);
@@ -120,16 +123,19 @@ public sealed class Talks(Host host)
             return library;
         }
 
-        string people = Path.Combine(folder, PeopleFile);
-        if (File.Exists(people))
+        foreach ((string name, Action<string, string, Action<ContentProblem>> read) in ((string, Action<string, string, Action<ContentProblem>>)[])
+            [(PeopleFile, library.ReadPeople), (PlacesFile, library.ReadPlaces)])
         {
-            library.ReadPeople(File.ReadAllText(people), $"{Folder}/{PeopleFile}", host.Assets.Tell);
+            if (File.Exists(Path.Combine(folder, name)))
+            {
+                read(File.ReadAllText(Path.Combine(folder, name)), $"{Folder}/{name}", host.Assets.Tell);
+            }
         }
 
         const string Gesture = "gesture_";
         var words = new TalkWords(library.People, host.Animation.Clips.All.Where(clip => clip.Name.StartsWith(Gesture, StringComparison.Ordinal))
             .ToDictionary(clip => clip.Name[Gesture.Length..], clip => clip.IsLooping));
-        foreach (string file in Directory.EnumerateFiles(folder, "*.txt").Order(StringComparer.Ordinal).Where(file => file != people))
+        foreach (string file in Directory.EnumerateFiles(folder, "*.txt").Order(StringComparer.Ordinal).Where(file => Path.GetFileName(file) is not (PeopleFile or PlacesFile)))
         {
             library.Add(new TalkReader(words, host.Assets.Tell).Read(File.ReadAllText(file), $"{Folder}/{Path.GetFileName(file)}"), host.Assets.Tell);
         }

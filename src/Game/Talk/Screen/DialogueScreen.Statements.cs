@@ -183,6 +183,18 @@ public sealed partial class DialogueScreen
         _ => 0f,
     });
 
+    /// <summary>When a letter is reached, counted from the first, if nobody hurries.</summary>
+    internal float SecondsUntil(SpokenText spoken, int letter)
+    {
+        float seconds = 0f;
+        for (int i = 0; i <= letter && i < spoken.Text.Length; i++)
+        {
+            seconds += PauseBefore(spoken.Text, i) + (spoken.Thoughts.Contains(i) ? Breath : 0f);
+        }
+
+        return seconds;
+    }
+
     private static bool IsSyllable(string text, int letter) => IsVowel(text[letter]) && (letter == 0 || !IsVowel(text[letter - 1]));
 
     private static bool IsVowel(char letter) => "aeiouAEIOU".Contains(letter);
