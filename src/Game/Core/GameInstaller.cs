@@ -89,7 +89,12 @@ public sealed class GameInstaller(Host host)
         container.Bind(new LocationObjectiveTracker(quests, time, game));
         container.Bind(new BrawlObjectiveTracker(quests, time));
         container.Bind(new RelationshipObjectiveTracker(quests, time));
-        container.Bind(new CollectItemsObjectiveTracker(quests, time));
+        var collected = new CollectItemsObjectiveTracker(quests, time);
+        container.Bind(collected);
+        var inventory = new InventoryManager(saves, container.Resolve<PlayerRegistry>()!, collected, host.Log,
+            () => [.. host.Assets.KeysOf<ItemSO>().Select(key => host.Assets.Get<ItemSO>(key)!)]);
+        container.Bind(inventory);
+        container.Bind<IInventoryService>(inventory);
         container.Bind(new SurviveTimeObjectiveTracker(quests, time));
         container.Bind(new FindHiddenObjectTracker(quests, time));
         container.Bind(new GiftObjectiveTracker(quests, time));

@@ -81,6 +81,8 @@ public sealed class SaveRegistry : Registry<ISaveService>, ISaveService
 
     public void RemoveCollectedItem(string itemId) => Service?.RemoveCollectedItem(itemId);
 
+    public void SetEquippedItem(string place, string itemId) => Service?.SetEquippedItem(place, itemId);
+
     public void SetTutorialCompleted(string tutorialId) => Service?.SetTutorialCompleted(tutorialId);
 
     public bool IsTutorialCompleted(string tutorialId) => Service?.IsTutorialCompleted(tutorialId) ?? false;

@@ -24,8 +24,7 @@ internal sealed class HeardDialogs(Texts texts) : IUIService
         answer?.Invoke();
     }
 
-    public void ShowMessageDialog(string message, Action? onConfirm) =>
-        Messages.Add(SaveTexts.All.FirstOrDefault(key => Regex.Split(texts.Get(key), @"\{\d\}").All(message.Contains)) ?? message);
+    public void ShowMessageDialog(string message, Action? onConfirm) => Hear(message);
 
     public void SetCursorLock(bool value) { }
 
@@ -33,7 +32,7 @@ internal sealed class HeardDialogs(Texts texts) : IUIService
 
     public void ShowConfirmation(string message, Action? onConfirm, Action? onCancel)
     {
-        Messages.Add(message);
+        Hear(message);
         (_yes, _no) = (onConfirm, onCancel);
     }
 
@@ -60,4 +59,6 @@ internal sealed class HeardDialogs(Texts texts) : IUIService
     public void ShowChapterStart(string chapterNumber, string chapterTitle) { }
 
     public Transform? GetUIRoot() => null;
+
+    private void Hear(string message) => Messages.Add(SaveTexts.All.FirstOrDefault(key => Regex.Split(texts.Get(key), @"\{\d\}").All(message.Contains)) ?? message);
 }

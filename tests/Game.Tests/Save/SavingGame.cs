@@ -15,7 +15,7 @@ internal sealed class SavingGame : IDisposable
 {
     public SavingGame(string folder, bool initialize = true)
     {
-        Host = new Host(new HostOptions { SavesFolder = folder, ContentFolder = ContentFolder.Find(), IsDeterministic = true, Seed = 1 });
+        Host = new Host(new HostOptions { SavesFolder = folder, ContentFolder = ContentFolder.Find(), IsDeterministic = true, Seed = 1, Assemblies = [typeof(CorvaneGame).Assembly] });
         new GameInstaller(Host).InstallBindings(Host.Services);
         Dialogs = new HeardDialogs(Host.Texts);
         Host.Services.Resolve<UIRegistry>()!.RegisterImplementation(Dialogs);

@@ -2,7 +2,7 @@ using System.Collections;
 using System.Numerics;
 using Corvane.Engine.Content;
 using Corvane.Engine;
-using Corvane.Game.Items;
+using Corvane.Game.Things;
 
 namespace Corvane.Game.Combat.Blows;
 
@@ -85,6 +85,9 @@ public sealed partial class PlayerStats
         RefreshAura();
         Run(IsHealEffect(type) ? HealOverTime(type, value, duration, id) : TimedBuff(type, value, duration, id));
     }
+
+    /// <summary>What a worn thing gives; a negative value takes it back. It counts only while the body lives: it is neither saved nor part of the spent points.</summary>
+    public void Wear(ItemEffectType type, float value) => AddBuff(type, value);
 
     public void Heal(float healAmount, bool spawnVfx)
     {
