@@ -8,7 +8,7 @@ using Corvane.Engine.Text;
 namespace Corvane.ContentBuilder.Rooms;
 
 /// <summary>Posters, notes, cloths and fronts of machines, all on one sheet. Their places follow from the file alone.</summary>
-public sealed class RoomPictures
+public sealed class RoomPictures : IPictures
 {
     public const int Size = 4096;
 
@@ -77,7 +77,6 @@ public sealed class RoomPictures
     /// <summary>Height divided by width.</summary>
     public float Shape(string name) => Find(name).Height / Find(name).Width;
 
-    /// <summary>The texture coordinate of a place in a picture: (0, 0) is its upper left corner.</summary>
     public Vector2 At(string name, float u, float v)
     {
         Picture picture = Find(name);

@@ -38,11 +38,12 @@ public sealed class RoomThings(string file, RoomPictures pictures, bool isHeld =
         return best ?? throw line.Fault($"there is no thing '{line.Keyword}'.");
     }
 
-    public void Build(MeshBuilder mesh, Thing thing, Color color)
+    public void Build(MeshBuilder mesh, Thing thing, Color color) => Build(mesh, thing.Parts, new PartStyle(pictures, color), Matrix4x4.Identity);
+
+    public static void Build(MeshBuilder mesh, IEnumerable<Part> parts, PartStyle style, Matrix4x4 place)
     {
         var stack = new Stack<Matrix4x4>();
-        Matrix4x4 place = Matrix4x4.Identity;
-        foreach (Part part in thing.Parts)
+        foreach (Part part in parts)
         {
             switch (part.Word)
             {
@@ -62,7 +63,7 @@ public sealed class RoomThings(string file, RoomPictures pictures, bool isHeld =
                 default:
                     for (int i = 0; i < part.Repeat; i++)
                     {
-                        new PartBuilder(mesh, pictures, part, color, Matrix4x4.CreateTranslation(part.Step * i) * place).Build();
+                        new PartBuilder(mesh, style, part, Matrix4x4.CreateTranslation(part.Step * i) * place).Build();
                     }
 
                     break;

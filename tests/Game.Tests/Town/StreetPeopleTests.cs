@@ -53,7 +53,7 @@ public sealed class StreetPeopleTests
         Vector3 from = new(x0, 0f, z0), to = new(x1, 0f, z1);
         street.GoTo(OnGround(street, from));
         street.Player.Get<PlayerCameraController>()!.SetYaw(Maths.Yaw(to - from));
-        street.Play(30);
+        street.Play(70);
         street.Host.Services.Resolve<GameRegistry>()!.NotifyLoadingComplete();
         var watch = new StreetWatch(street);
         var met = new List<int>();
