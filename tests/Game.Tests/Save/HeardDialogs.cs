@@ -16,6 +16,9 @@ internal sealed class HeardDialogs(Texts texts) : IUIService
 
     public List<string> Messages { get; } = [];
 
+    /// <summary>What the interact key would do.</summary>
+    public string Prompt { get; private set; } = "";
+
     /// <summary>Answers the last question.</summary>
     public void Answer(bool yes)
     {
@@ -36,11 +39,11 @@ internal sealed class HeardDialogs(Texts texts) : IUIService
         (_yes, _no) = (onConfirm, onCancel);
     }
 
-    public void DisableInteractionUI() { }
+    public void DisableInteractionUI() => Prompt = "";
 
     public void UpdatePlayerPortrait(string portrait) { }
 
-    public void SetInteractableUIText(string text, InteractionType interactionType) { }
+    public void SetInteractableUIText(string text, InteractionType interactionType) => Prompt = text;
 
     public void TriggerFadeUI(string? text, float time, Color color, Color textColor, Action? onComplete) { }
 
