@@ -49,7 +49,7 @@ public sealed partial class TalkStage : Component
         _camera = World.Create("Shot", Transform, active: false).Add<VirtualCamera>();
         (_camera.Priority, _camera.BlendTime) = (InFront, 0f);
         _notices.Started += Begin;
-        _notices.Paused += End;
+        _notices.Paused += Rest;
         _notices.Finished += End;
         _notices.SubtitlesRequested += Show;
         _notices.ChoiceRequested += Show;
@@ -59,7 +59,7 @@ public sealed partial class TalkStage : Component
     {
         End();
         _notices.Started -= Begin;
-        _notices.Paused -= End;
+        _notices.Paused -= Rest;
         _notices.Finished -= End;
         _notices.SubtitlesRequested -= Show;
         _notices.ChoiceRequested -= Show;
@@ -103,9 +103,35 @@ public sealed partial class TalkStage : Component
             screen.IsStaged = true;
             screen.Spoken = OnLetter;
         }
+
+        TellHooks(talk.Id);
+        State = CutsceneState.Playing;
+    }
+
+    /// <summary>The player is to do something: the scene goes on when he has.</summary>
+    private void Rest()
+    {
+        if (IsOn)
+        {
+            State = CutsceneState.Paused;
+            Clear();
+        }
     }
 
     private void End()
+    {
+        Clear();
+        Cutscene? hooks = _hooks;
+        _hooks = null;
+        if (hooks.IsAlive())
+        {
+            hooks.OnCutsceneStopped();
+        }
+
+        State = CutsceneState.None;
+    }
+
+    private void Clear()
     {
         if (!IsOn)
         {
