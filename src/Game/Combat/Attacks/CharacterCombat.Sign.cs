@@ -21,7 +21,7 @@ public abstract partial class CharacterCombat
             return false;
         }
 
-        _sign = _vfxEffectRegistry?.Get("ApproachingAlert");
+        _sign = _vfxEffectRegistry.Get("ApproachingAlert");
         PlaceSign();
         _sign?.SetActive(true);
         return true;
@@ -31,7 +31,7 @@ public abstract partial class CharacterCombat
     {
         if (_sign.IsAlive())
         {
-            _vfxEffectRegistry?.ReturnToPool(_sign);
+            _vfxEffectRegistry.ReturnToPool(_sign);
         }
 
         _sign = null;

@@ -30,7 +30,7 @@ public sealed partial class PlayerCombat
     {
         get
         {
-            if (_combatModeService is { } fights && !fights.CanPerformCombatActions())
+            if (!_combatModeService.CanPerformCombatActions())
             {
                 return _opponent = null;
             }

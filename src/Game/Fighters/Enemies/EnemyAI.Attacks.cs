@@ -137,7 +137,7 @@ public partial class EnemyAI
     {
         if (HasAttackToken)
         {
-            _enemyAIRegistry?.Instance?.ReleaseAttackToken(this, wasBroken);
+            _enemyAIRegistry.Instance?.ReleaseAttackToken(this, wasBroken);
             HasAttackToken = false;
         }
     }
@@ -147,7 +147,7 @@ public partial class EnemyAI
     {
         if (ShowSign() && rank != EnemyRank.Boss)
         {
-            _audioRegistry?.PlaySFXAtPosition("EnemyAttackVoice", Transform.Position);
+            _audioRegistry.PlaySFXAtPosition("EnemyAttackVoice", Transform.Position);
         }
     }
 
@@ -191,12 +191,12 @@ public partial class EnemyAI
 
     private float CrowdPacing()
     {
-        if (rank == EnemyRank.Boss || _currentFoe == null || _currentFoe != _playerService?.PlayerTransform)
+        if (rank == EnemyRank.Boss || _currentFoe == null || _currentFoe != _playerService.PlayerTransform)
         {
             return 1f;
         }
 
-        return CrowdPacingMultiplier(_enemyAIRegistry is { HasManager: true } others ? others.CountAttackCandidates(_currentFoe, null) : 1, Difficulty?.lowCountPacingFactor ?? 0.45f);
+        return CrowdPacingMultiplier(_enemyAIRegistry.HasManager ? _enemyAIRegistry.CountAttackCandidates(_currentFoe, null) : 1, Difficulty?.lowCountPacingFactor ?? 0.45f);
     }
 
     private IEnumerator WarnThenStrike(Attack attack, float seconds)
@@ -231,7 +231,7 @@ public partial class EnemyAI
     {
         if (Host.ShowChance.Happens(GruntShare))
         {
-            _audioRegistry?.PlaySFXAtPosition(attackGruntSFX.Length > 0 ? attackGruntSFX : "EnemyGrunt", Transform.Position);
+            _audioRegistry.PlaySFXAtPosition(attackGruntSFX.Length > 0 ? attackGruntSFX : "EnemyGrunt", Transform.Position);
         }
 
         TryAttack(attack, _currentFoe, OnAttackFinished);

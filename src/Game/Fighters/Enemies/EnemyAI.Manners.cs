@@ -40,7 +40,7 @@ public partial class EnemyAI
     internal void AnnounceTurn()
     {
         Gesture(_manner?.greets ?? Host.Animation.ClipOf("say_mine"));
-        _enemyAIRegistry?.Instance?.TellTurn(this);
+        _enemyAIRegistry.Instance?.TellTurn(this);
     }
 
     /// <summary>Whether he stands there with nothing to do.</summary>
@@ -56,7 +56,8 @@ public partial class EnemyAI
         }
     }
 
-    internal bool IsGesturing => IsPosing;
+    /// <summary>Whether he shows something and stands for it.</summary>
+    public bool IsGesturing => IsPosing;
 
     internal void ShowGesture(string clip) => Gesture(Host.Animation.ClipOf(clip));
 
