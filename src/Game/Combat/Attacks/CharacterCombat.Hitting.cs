@@ -49,6 +49,12 @@ public abstract partial class CharacterCombat
         }
 
         OnAttackReleased(attack);
+        if (attack.IsRangedProjectile)
+        {
+            Throw(attack);
+            return;
+        }
+
         if (attack.ActiveHitboxes.Length == 0)
         {
             if (debugCombat)

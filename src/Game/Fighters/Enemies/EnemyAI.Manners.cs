@@ -26,8 +26,13 @@ public partial class EnemyAI
     /// <summary>What he still has to show before he goes on.</summary>
     internal bool ShowWhatIsDue()
     {
-        string? clip = _owesRoar ? "rage_roar" : _owesLook ? "shield_drop" : null;
-        _owesRoar = _owesLook = false;
+        string? clip = _owesRoar ? "rage_roar" : _owesLook ? "shield_drop" : _owesFetch ? "bottle_fetch" : null;
+        if (_owesFetch)
+        {
+            Host.Routines.After(this, Host.Animation.ClipOf("bottle_fetch").TimeOf("take") ?? 0f, TakeInHand);
+        }
+
+        _owesRoar = _owesLook = _owesFetch = false;
         if (clip == null)
         {
             return false;

@@ -3,12 +3,13 @@ using Corvane.Engine;
 using Corvane.Engine.Graphics;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
+using Corvane.Game.Fighters.Director;
 using Corvane.Game.Player;
 
 namespace Corvane.Game.Fighters.Enemies;
 
 /// <summary>Brings enemies into the town, for everybody who needs some.</summary>
-public sealed class EnemySpawner(Host host, IPlayerService players, ICombatModeService fights)
+public sealed class EnemySpawner(Host host, IPlayerService players, ICombatModeService fights, EnemyAIRegistry enemies)
 {
     private const float FirstRow = 6f, RowStep = 1.4f, Spread = 27f;
     private const int RowSize = 6;
@@ -88,6 +89,17 @@ public sealed class EnemySpawner(Host host, IPlayerService players, ICombatModeS
         }
 
         return count;
+    }
+
+    /// <summary>Takes everybody away who fights or waits for a fight.</summary>
+    public void Dismiss()
+    {
+        foreach (EnemyAI enemy in (enemies.GetActiveEnemies() ?? []).ToArray())
+        {
+            enemy.Object.Destroy();
+        }
+
+        fights.ExitCombat();
     }
 
     /// <summary>The place nearest to the wanted one from where there is a way to the player.</summary>
