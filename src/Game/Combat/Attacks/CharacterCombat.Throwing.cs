@@ -54,7 +54,7 @@ public abstract partial class CharacterCombat
     {
         if (config.ThrowSFX.Length > 0)
         {
-            _audioRegistry?.PlaySFXAtPosition(config.ThrowSFX, start);
+            _audioRegistry.PlaySFXAtPosition(config.ThrowSFX, start);
         }
 
         SceneObject thrown = World.Copy(config.ProjectilePrefab!, null, start, Quaternion.Identity);

@@ -15,9 +15,9 @@ public sealed class ThrowProjectile : Component
     /// <summary>Degrees a second head over heels.</summary>
     public float tumbling = 540f;
 
-    [Inject] private VFXEffectRegistry? _effects = null;
-    [Inject] private AudioRegistry? _audio = null;
-    [Inject] private CameraShakeRegistry? _shakes = null;
+    [Inject] private VFXEffectRegistry _effects = null!;
+    [Inject] private AudioRegistry _audio = null!;
+    [Inject] private CameraShakeRegistry _shakes = null!;
 
     private readonly Hit[] _met = new Hit[8];
     private ThrowProjectileConfig? _config;
@@ -104,8 +104,8 @@ public sealed class ThrowProjectile : Component
         Play(_config!.ImpactSFX, met.Point);
         if (receiver.TakeDamage(_hit))
         {
-            _effects?.Spawn(_hit.OverrideHitVFX.Length > 0 ? _hit.OverrideHitVFX : "HitEffect", met.Point, Quaternion.Identity, _audio);
-            _shakes?.Shake(met.Collider.Transform, _hit.DamageAmount, met.Point, false, _hit.Power);
+            _effects.Spawn(_hit.OverrideHitVFX.Length > 0 ? _hit.OverrideHitVFX : "HitEffect", met.Point, Quaternion.Identity, _audio);
+            _shakes.Shake(met.Collider.Transform, _hit.DamageAmount, met.Point, false, _hit.Power);
             if (_knockdown.Applies)
             {
                 receiver.ApplyKnockdown(_hit, true, _knockdown.Duration);
@@ -122,7 +122,7 @@ public sealed class ThrowProjectile : Component
         Play(_config.EnvironmentImpactSFX, place);
         if (_config.ImpactPrefab == null)
         {
-            _effects?.Spawn(_config.ExplosionVFXKey.Length > 0 ? _config.ExplosionVFXKey : "HitEffect", place, Quaternion.Identity, _audio);
+            _effects.Spawn(_config.ExplosionVFXKey.Length > 0 ? _config.ExplosionVFXKey : "HitEffect", place, Quaternion.Identity, _audio);
         }
 
         Leave(place);
@@ -143,7 +143,7 @@ public sealed class ThrowProjectile : Component
     {
         if (sound.Length > 0)
         {
-            _audio?.PlaySFXAtPosition(sound, place);
+            _audio.PlaySFXAtPosition(sound, place);
         }
     }
 }

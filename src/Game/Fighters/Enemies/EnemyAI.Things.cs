@@ -12,7 +12,7 @@ public partial class EnemyAI
 {
     private const float TipHeight = 1.15f, TipOverlap = 0.3f, LidSize = 2.1f;
 
-    [Inject] private HandThings? _things = null;
+    [Inject] private HandThings _things = null!;
 
     private HeldThing? _held;
     private SceneObject? _worn;
@@ -28,12 +28,11 @@ public partial class EnemyAI
     private void TakeThings()
     {
         TakeInHand();
-        if (_archetype is { Wears.Length: > 0 } && _animationPlayer != null && _things?.Has(_archetype.Wears) == true)
+        if (_archetype is { Wears.Length: > 0 } && _animationPlayer != null && _things.Has(_archetype.Wears))
         {
             _worn = World.Create(_archetype.Wears, _animationPlayer.SocketOf(Bone.LeftLowerArm).Transform);
             _worn.Layer = Object.Layer;
             _worn.Transform.LocalPosition = new Vector3(-0.12f, 0f, 0.06f);
-            _worn.Transform.LocalAngles = new Vector3(90f, 0f, 0f);
             _worn.Transform.LocalScale = new Vector3(LidSize);
             _worn.Add<MeshRenderer>().Meshes = [_things.MeshOf(_archetype.Wears)];
         }
