@@ -4,6 +4,7 @@ using Corvane.Engine.Input;
 using Corvane.Game.Combat.Blows;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Fighters.Enemies;
+using Corvane.Game.Minigames.Exam;
 using Corvane.Game.Player;
 using Corvane.Game.Quests;
 using Corvane.Game.Talk;
@@ -78,6 +79,11 @@ internal sealed class Wanderer : IDisposable
         {
             Host.Devices.Set(Key.W, false);
             Press(Host.World.Find<VictoryScreenUI>() != null ? Key.Enter : Key.E);
+        }
+        else if (Host.World.Find<SchoolExamController>() != null)
+        {
+            Host.Devices.Set(Key.W, false);
+            Press(Key.Enter);
         }
         else if (Fight())
         {
