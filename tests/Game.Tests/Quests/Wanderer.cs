@@ -26,10 +26,9 @@ internal sealed class Wanderer : IDisposable
     private double _looked, _pressed;
     private int _dodges;
 
-    public Wanderer(bool playsOpenings = false)
+    public Wanderer(bool tellsStory = false)
     {
-        Game = new OpenGame();
-        Game.Service<QuestActionHandler>().PlaysOpenings = playsOpenings;
+        Game = new OpenGame(tellsStory);
         Game.InTheStreet();
     }
 
