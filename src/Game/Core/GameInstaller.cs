@@ -15,6 +15,7 @@ using Corvane.Game.Quests.Waypoint;
 using Corvane.Game.Quests.World;
 using Corvane.Game.Save;
 using Corvane.Game.Talk;
+using Corvane.Game.Things;
 using Corvane.Game.Town;
 using Corvane.Game.Town.Crowd;
 using Corvane.Game.UI;
@@ -50,6 +51,7 @@ public sealed class GameInstaller(Host host)
         container.Bind(new TimeRegistry());
         container.Bind(new DialogueNotices());
         container.Bind(new Talks(host));
+        container.Bind(new HandThings(host));
         container.Bind(audio);
         container.Bind<IAudioService>(audio);
         container.Bind(characters);

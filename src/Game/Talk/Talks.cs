@@ -11,12 +11,18 @@ namespace Corvane.Game.Talk;
 /// <summary>All talks of content/talks by id, and who may be heard when. Whoever wants a talk starts it here.</summary>
 public sealed class Talks(Host host)
 {
-    private const string Folder = "talks", PeopleFile = "people.txt";
+    private const string Folder = "talks", PeopleFile = "people.txt", PlacesFile = "places.txt";
+
+    /// <summary>How often each moment was spoken of.</summary>
+    private readonly Dictionary<(string Talk, string When), int> _said = [];
 
     private readonly Lazy<TalkLibrary> _library = new(() => Read(host));
 
     /// <summary>Raised when an answer makes somebody like the player more, or less.</summary>
     public event Action<string, int>? Liked;
+
+    /// <summary>Raised for each line that somebody calls out while the game goes on.</summary>
+    public event Action<TalkRow>? Said;
 
     public IReadOnlyCollection<TalkScript> All => _library.Value.Talks.Values;
 
@@ -27,6 +33,9 @@ public sealed class Talks(Host host)
     /// <summary>What somebody is called in the language of the moment.</summary>
     public string NameOf(string person) =>
         People.TryGetValue(person, out TalkPerson? known) ? known.Names[Math.Min(host.Texts.Language, known.Names.Length - 1)] : person;
+
+    /// <summary>Where a talk belongs, as far as talks/places.txt knows it.</summary>
+    public TalkPlace? PlaceOf(TalkScript talk) => _library.Value.Places.Find(place => talk.Place.StartsWith(place.Words, StringComparison.Ordinal));
 
     /// <summary>Whether all that stands above the talk's head holds.</summary>
     public bool MayPlay(string id) => Find(id) is { } talk && talk.Conditions.TrueForAll(Holds);
@@ -71,6 +80,22 @@ public sealed class Talks(Host host)
 
     /// <summary>The lines of a block that belong to a moment, in their order: greetings, messages, calls over a fight.</summary>
     public IEnumerable<TalkRow> LinesOf(string id, string when) => Find(id)?.Rows.Where(row => row.When == when) ?? [];
+
+    /// <summary>Lets somebody call out the next line of a moment that he hasn't said yet; after the last one they begin again.</summary>
+    /// <returns>Whether there was anything to say.</returns>
+    public bool Say(string id, string when)
+    {
+        TalkRow[] lines = [.. LinesOf(id, when)];
+        if (lines.Length == 0 || !MayPlay(id))
+        {
+            return false;
+        }
+
+        int turn = _said.GetValueOrDefault((id, when));
+        _said[(id, when)] = turn + 1;
+        Said?.Invoke(lines[turn % lines.Length]);
+        return true;
+    }
 
     /// <summary>Whether a condition in a line's when= holds; a moment, which only its own part of the game knows, does.</summary>
     public bool Holds(string when)
@@ -120,16 +145,19 @@ public sealed class Talks(Host host)
             return library;
         }
 
-        string people = Path.Combine(folder, PeopleFile);
-        if (File.Exists(people))
+        foreach ((string name, Action<string, string, Action<ContentProblem>> read) in ((string, Action<string, string, Action<ContentProblem>>)[])
+            [(PeopleFile, library.ReadPeople), (PlacesFile, library.ReadPlaces)])
         {
-            library.ReadPeople(File.ReadAllText(people), $"{Folder}/{PeopleFile}", host.Assets.Tell);
+            if (File.Exists(Path.Combine(folder, name)))
+            {
+                read(File.ReadAllText(Path.Combine(folder, name)), $"{Folder}/{name}", host.Assets.Tell);
+            }
         }
 
         const string Gesture = "gesture_";
         var words = new TalkWords(library.People, host.Animation.Clips.All.Where(clip => clip.Name.StartsWith(Gesture, StringComparison.Ordinal))
             .ToDictionary(clip => clip.Name[Gesture.Length..], clip => clip.IsLooping));
-        foreach (string file in Directory.EnumerateFiles(folder, "*.txt").Order(StringComparer.Ordinal).Where(file => file != people))
+        foreach (string file in Directory.EnumerateFiles(folder, "*.txt").Order(StringComparer.Ordinal).Where(file => Path.GetFileName(file) is not (PeopleFile or PlacesFile)))
         {
             library.Add(new TalkReader(words, host.Assets.Tell).Read(File.ReadAllText(file), $"{Folder}/{Path.GetFileName(file)}"), host.Assets.Tell);
         }

@@ -70,7 +70,7 @@ public sealed class TalkingTests : IDisposable
     {
         DialogueTreeController first = Talks.Start("tini", _ends.Add);
         _game.Seconds(0.5);
-        string line = Screen.actorSpeech!.Text;
+        DialogueNode? step = first.Tree!.Current;
         first.Pause();
         _game.Frames(2);
         AssertFree();
@@ -82,7 +82,7 @@ public sealed class TalkingTests : IDisposable
         second.Stop(true);
         _game.Seconds(0.5);
         Assert.False(first.IsPaused);
-        Assert.Equal(line, Screen.actorSpeech!.Text);
+        Assert.Same(step, first.Tree.Current);
         Assert.Same(first.Tree, _game.Service<DialogueNotices>().Running);
         first.Stop(true);
         Assert.Equal([true], _ends);

@@ -107,7 +107,7 @@ internal sealed class TalkBuilder(Host host, DialogueTree tree)
         {
             return new StatementNode
             {
-                actor = row.Who, Line = row, statement = new Statement { text = row.Texts.Length > 0 ? row.Texts[0].Text : "", Spoken = row.Texts },
+                actor = row.Kind == TalkRowKind.Say ? row.Who : DialogueTree.Nobody, Line = row, statement = new Statement { text = row.Texts.Length > 0 ? row.Texts[0].Text : "", Spoken = row.Texts },
             };
         }
 

@@ -1,3 +1,5 @@
+using System.Globalization;
+using System.Numerics;
 using Corvane.Engine.Content;
 
 namespace Corvane.Game.Talk.Files;
@@ -8,6 +10,8 @@ internal sealed class TalkLibrary
     public Dictionary<string, TalkScript> Talks { get; } = [];
 
     public Dictionary<string, TalkPerson> People { get; } = [];
+
+    public List<TalkPlace> Places { get; } = [];
 
     public void Add(IEnumerable<TalkScript> talks, Action<ContentProblem> tell)
     {
@@ -41,6 +45,31 @@ internal sealed class TalkLibrary
             {
                 tell(new ContentProblem(file, number, $"'{parts[0]}' stands here twice"));
             }
+        }
+    }
+
+    /// <summary>Lines such as: "Halte Pelajar" City -57 61.</summary>
+    public void ReadPlaces(string text, string file, Action<ContentProblem> tell)
+    {
+        int number = 0;
+        foreach (string line in text.Split('\n'))
+        {
+            number++;
+            int end = line.LastIndexOf('"');
+            if (line.Trim().Length == 0 || line[0] == '#')
+            {
+                continue;
+            }
+
+            string[] parts = end > 0 ? line[(end + 1)..].Split(' ', StringSplitOptions.RemoveEmptyEntries | StringSplitOptions.TrimEntries) : [];
+            float x = 0f, z = 0f;
+            if (parts.Length is not (1 or 3) || (parts.Length == 3 && !(float.TryParse(parts[1], CultureInfo.InvariantCulture, out x) & float.TryParse(parts[2], CultureInfo.InvariantCulture, out z))))
+            {
+                tell(new ContentProblem(file, number, "a place is: \"how it begins\" SCENE, and for the town its x and z"));
+                continue;
+            }
+
+            Places.Add(new TalkPlace(line[1..end], parts[0], parts.Length == 3 ? new Vector2(x, z) : null));
         }
     }
 }

@@ -18,13 +18,27 @@ public sealed partial class DialogueScreen
     /// <summary>Shrinks while an answer is waited for.</summary>
     public Image? timeLeft;
 
+    /// <summary>Where answers begin on either half of the picture.</summary>
+    private const float OnLeft = 110f, OnRight = 1090f;
+
     private readonly Dictionary<Button, Vector2> _optionHome = [];
+    private Vector2? _answersHome;
 
     private void CacheOptionHomePositions()
     {
         foreach (Button button in optionButtons)
         {
             _optionHome[button] = button.Rectangle.Offset;
+        }
+    }
+
+    /// <summary>Puts the answers on one half of the picture; nothing where they lie by themselves.</summary>
+    internal void PlaceAnswers(bool? onLeft)
+    {
+        if (optionsGroup != null)
+        {
+            _answersHome ??= optionsGroup.Offset;
+            optionsGroup.Offset = onLeft switch { true => _answersHome.Value with { X = OnLeft }, false => _answersHome.Value with { X = OnRight }, _ => _answersHome.Value };
         }
     }
 
@@ -37,7 +51,7 @@ public sealed partial class DialogueScreen
 
     private IEnumerator Offer(MultipleChoiceRequest request)
     {
-        IsWaitingChoice = true;
+        (IsWaitingChoice, _isSkipping) = (true, false);
         subtitlesGroup?.Object.SetActive(request.ShowLastStatement && _currentSpeaker.Length > 0);
         optionsGroup?.Object.SetActive(true);
         for (int i = 0; i < optionButtons.Count; i++)

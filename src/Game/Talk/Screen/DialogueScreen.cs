@@ -150,6 +150,7 @@ public sealed partial class DialogueScreen : Component
 
     private void OnDialogueStarted()
     {
+        _isSkipping = false;
         if (!HoldsGame)
         {
             HoldsGame = true;

@@ -6,6 +6,11 @@ namespace Corvane.Game.Talk.Trees;
 /// <summary>One run of a talk: its steps, who takes part, and what it remembers.</summary>
 public sealed class DialogueTree
 {
+    /// <summary>The actor of lines that nobody says.</summary>
+    public const string Nobody = "-";
+
+    private static readonly DialogueActor s_nobody = new(Nobody, "");
+
     private readonly Dictionary<string, DialogueActor> _actors = [];
     private readonly List<DialogueNode> _nodes = [];
 
@@ -41,7 +46,7 @@ public sealed class DialogueTree
 
     /// <summary>Who a step belongs to in the end: its own actor, else whoever runs the tree.</summary>
     public DialogueActor FinalActor(DialogueNode node) =>
-        Find(node.actor) ?? new DialogueActor(node.actor, Controller?.Name ?? "", "", Controller?.Transform);
+        node.actor == Nobody ? s_nobody : Find(node.actor) ?? new DialogueActor(node.actor, Controller?.Name ?? "", "", Controller?.Transform);
 
     public void Continue(int index = 0) => Controller?.Continue(index);
 

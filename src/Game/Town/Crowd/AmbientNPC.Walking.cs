@@ -103,7 +103,7 @@ public sealed partial class AmbientNPC
             FollowPath();
         }
 
-        _agent.IsStopped = MustTurn() || MustWait() || _pool?.MustLetPass(this) == true;
+        _agent.IsStopped = MustTurn() || MustWait() || _pool?.MustLetPass(this) == true || _pool?.IsClosedAhead(this) == true;
         LosePatience();
         _agent.Speed = _pool?.IsBehindSomebody(this) == true ? _walkSpeed * Behind : _walkSpeed;
         if (_config?.walk is { } walk && _clips != null)
