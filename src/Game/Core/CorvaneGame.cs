@@ -25,6 +25,7 @@ public static class CorvaneGame
         host.Physics.WalkerMask = Layers.Walkable;
         host.Navigation.GroundMask = Layers.Closed;
         new GameInstaller(host).InstallBindings(host.Services);
+        host.Services.Check(typeof(CorvaneGame).Assembly);
         Task.Run(() => Rehearse(host));
         return host;
     }

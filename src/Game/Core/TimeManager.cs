@@ -22,8 +22,8 @@ public sealed class TimeManager : Component, ITimeService
 
     private readonly HashSet<string> _pauseSources = [];
 
-    [Inject] private TimeRegistry? _timeRegistry = null;
-    [Inject] private QuestRegistry? _questRegistry = null;
+    [Inject] private TimeRegistry _timeRegistry = null!;
+    [Inject] private QuestRegistry _questRegistry = null!;
 
     /// <summary>Single precision would lose a tenth of each small frame late in the evening.</summary>
     private double _hour = 8.0;
@@ -95,27 +95,21 @@ public sealed class TimeManager : Component, ITimeService
         }
     }
 
-    protected override void OnWake() => _timeRegistry?.RegisterImplementation(this);
+    protected override void OnWake() => _timeRegistry.RegisterImplementation(this);
 
     protected override void OnStart()
     {
         InitializeTimeEnabledState();
-        if (_questRegistry != null)
-        {
-            _questRegistry.QuestStarted += WatchRequiredQuest;
-            _questRegistry.QuestCompleted += WatchRequiredQuest;
-            _questRegistry.OnQuestsLoadedFromSave += WatchRequiredQuest;
-        }
+        _questRegistry.QuestStarted += WatchRequiredQuest;
+        _questRegistry.QuestCompleted += WatchRequiredQuest;
+        _questRegistry.OnQuestsLoadedFromSave += WatchRequiredQuest;
     }
 
     protected override void OnDestroy()
     {
-        if (_questRegistry != null)
-        {
-            _questRegistry.QuestStarted -= WatchRequiredQuest;
-            _questRegistry.QuestCompleted -= WatchRequiredQuest;
-            _questRegistry.OnQuestsLoadedFromSave -= WatchRequiredQuest;
-        }
+        _questRegistry.QuestStarted -= WatchRequiredQuest;
+        _questRegistry.QuestCompleted -= WatchRequiredQuest;
+        _questRegistry.OnQuestsLoadedFromSave -= WatchRequiredQuest;
     }
 
     protected override void OnFrame()
@@ -154,7 +148,7 @@ public sealed class TimeManager : Component, ITimeService
 
     /// <summary>Each game has its own story: in a new one the clock waits again.</summary>
     private void WatchRequiredQuest() =>
-        IsTimeEnabled = _debugTimeApplied || requiredQuestId.Length == 0 || _questRegistry?.IsQuestCompleted(requiredQuestId) == true;
+        IsTimeEnabled = _debugTimeApplied || requiredQuestId.Length == 0 || _questRegistry.IsQuestCompleted(requiredQuestId);
 
     private void UpdateTimeOfDay()
     {

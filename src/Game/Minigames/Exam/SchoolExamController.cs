@@ -43,15 +43,15 @@ public sealed class SchoolExamController : Component
     public string correctAnswerSfx = "";
     public string wrongAnswerSfx = "";
 
-    [Inject] private Talks? _talks = null;
-    [Inject] private GameRegistry? _gameRegistry = null;
-    [Inject] private UIRegistry? _uiRegistry = null;
-    [Inject] private TimeRegistry? _timeRegistry = null;
-    [Inject] private IPlayerService? _playerService = null;
-    [Inject] private MoneyRegistry? _moneyRegistry = null;
-    [Inject] private AudioRegistry? _audioRegistry = null;
-    [Inject] private ExamObjectiveTracker? _examObjectiveTracker = null;
-    [Inject] private UserInterface? _interface = null;
+    [Inject] private Talks _talks = null!;
+    [Inject] private GameRegistry _gameRegistry = null!;
+    [Inject] private UIRegistry _uiRegistry = null!;
+    [Inject] private TimeRegistry _timeRegistry = null!;
+    [Inject] private IPlayerService _playerService = null!;
+    [Inject] private MoneyRegistry _moneyRegistry = null!;
+    [Inject] private AudioRegistry _audioRegistry = null!;
+    [Inject] private ExamObjectiveTracker _examObjectiveTracker = null!;
+    [Inject] private UserInterface _interface = null!;
 
     private ExamQuestion? _question;
     private double _started;
@@ -98,7 +98,7 @@ public sealed class SchoolExamController : Component
         AnswerTime = Time.RealNow - _started;
         bool isCorrect = index == _question.Right;
         FinalGrade = CalculateGrade(isCorrect, AnswerTime);
-        _audioRegistry?.PlaySFX(isCorrect ? correctAnswerSfx : wrongAnswerSfx);
+        _audioRegistry.PlaySFX(isCorrect ? correctAnswerSfx : wrongAnswerSfx);
         SetUsable(false);
         for (int i = 0; i < answerTexts.Count; i++)
         {
@@ -122,13 +122,13 @@ public sealed class SchoolExamController : Component
 
     protected override void OnEnable()
     {
-        _uiRegistry?.ShowPlayerHUD(false);
+        _uiRegistry.ShowPlayerHUD(false);
         Host.Texts.LanguageChanged += Translate;
-        ExamQuestion[] all = _talks == null ? [] : [.. ExamQuestion.ReadAll(_talks)];
+        ExamQuestion[] all = [.. ExamQuestion.ReadAll(_talks)];
         if (all.Length == 0)
         {
             Log.Warning("[SchoolExamController] No questions configured!");
-            _gameRegistry?.OpenExam();
+            _gameRegistry.OpenExam();
             return;
         }
 
@@ -138,7 +138,7 @@ public sealed class SchoolExamController : Component
     protected override void OnDisable()
     {
         GrantReward();
-        _uiRegistry?.ShowPlayerHUD(true);
+        _uiRegistry.ShowPlayerHUD(true);
         Host.Texts.LanguageChanged -= Translate;
     }
 
@@ -172,11 +172,11 @@ public sealed class SchoolExamController : Component
 
         WriteResult();
         RingBell();
-        _examObjectiveTracker?.OnExamCompleted(FinalGrade);
+        _examObjectiveTracker.OnExamCompleted(FinalGrade);
     }
 
     /// <summary>The next part of the day begins; after a night at school the morning does.</summary>
-    private void RingBell() => _timeRegistry?.SetTime(_timeRegistry.CurrentTimeOfDay switch
+    private void RingBell() => _timeRegistry.SetTime(_timeRegistry.CurrentTimeOfDay switch
     {
         TimeOfDay.Morning => 12f,
         TimeOfDay.Afternoon => 17f,
@@ -187,7 +187,7 @@ public sealed class SchoolExamController : Component
     private void Close()
     {
         GrantReward();
-        _gameRegistry?.OpenExam();
+        _gameRegistry.OpenExam();
     }
 
     /// <summary>Once, however the screen is left.</summary>
@@ -199,8 +199,8 @@ public sealed class SchoolExamController : Component
         }
 
         _isRewardOpen = false;
-        _moneyRegistry?.AddCurrency(CurrencyType.Gold, Reward.gold);
-        _playerService?.GetComponent<PlayerStats>()?.GainXp(Experience);
+        _moneyRegistry.AddCurrency(CurrencyType.Gold, Reward.gold);
+        _playerService.GetComponent<PlayerStats>()?.GainXp(Experience);
     }
 
     private ExamRewardConfig Reward => FinalGrade switch
@@ -213,7 +213,7 @@ public sealed class SchoolExamController : Component
         _ => rewardF,
     };
 
-    private float Experience => _playerService?.GetComponent<PlayerStats>() is { XPToNextLevel: > 0f } stats
+    private float Experience => _playerService.GetComponent<PlayerStats>() is { XPToNextLevel: > 0f } stats
         ? stats.XpShare(xpPercentAtTopGrade * Reward.exp / 100f) : Reward.exp;
 
     private string Read(Corvane.Game.Talk.Files.TalkRow row) => row.Texts[Math.Min(Host.Texts.Language, row.Texts.Length - 1)].Text;
@@ -238,7 +238,7 @@ public sealed class SchoolExamController : Component
         }
 
         examTypeText?.Bind("EXAM_TYPE_" + _question.Subject.ToString().ToUpperInvariant());
-        Write(questionGiverNameText, _talks!.NameOf(_question.Question.Who));
+        Write(questionGiverNameText, _talks.NameOf(_question.Question.Who));
         Write(questionText, Read(_question.Question));
         Write(timerText, "00.0");
         if (questionGiverIconImage != null)
@@ -256,7 +256,7 @@ public sealed class SchoolExamController : Component
     {
         string time = AnswerTime.ToString("0.0", CultureInfo.InvariantCulture);
         Write(resultMessageText, Host.Texts.Get("EXAM_RESULT_" + FinalGrade, values: [time, Read(_question!.Answers[_question.Right])]));
-        Write(rewardText, $"<sprite name=\"coin\"> {_interface?.Number(Reward.gold)}     <sprite name=\"star\"> {_interface?.Number((int)MathF.Round(Experience))}");
+        Write(rewardText, $"<sprite name=\"coin\"> {_interface.Number(Reward.gold)}     <sprite name=\"star\"> {_interface.Number((int)MathF.Round(Experience))}");
     }
 
     private void SetUsable(bool usable)
