@@ -22,9 +22,9 @@ internal sealed class Wanderer : IDisposable
     private const float DegreesForCount = 0.1f, StuckWithin = 0.5f;
 
     private readonly List<EnemyAI> _enemies = [];
+    private readonly Random _aside = new(3);
     private Vector3 _wasAt;
     private double _looked, _pressed;
-    private int _dodges;
 
     public Wanderer(bool tellsStory = false)
     {
@@ -132,11 +132,11 @@ internal sealed class Wanderer : IDisposable
         {
             if (Vector3.Distance(_wasAt, Player.Transform.Position) < StuckWithin)
             {
-                // Something stands in the way: a step aside, now left, now right, now back, and farther each time.
-                Key aside = (_dodges++ % 3) switch { 0 => Key.A, 1 => Key.D, _ => Key.S };
+                // Something stands in the way: some steps aside or back.
+                Key aside = _aside.Next(3) switch { 0 => Key.A, 1 => Key.D, _ => Key.S };
                 Host.Devices.Set(Key.W, false);
                 Host.Devices.Set(aside, true);
-                Game.Frames(15 + 6 * (_dodges % 6));
+                Game.Frames(_aside.Next(15, 70));
                 Host.Devices.Set(aside, false);
             }
 

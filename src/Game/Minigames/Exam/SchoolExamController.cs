@@ -40,8 +40,9 @@ public sealed class SchoolExamController : Component
     /// <summary>What an experience weight of 100 stands for, in per cent of a level.</summary>
     public float xpPercentAtTopGrade = 2f;
     public float feedbackDelay = 1.5f;
-    public string correctAnswerSfx = "";
-    public string wrongAnswerSfx = "";
+    public string correctAnswerSfx = "Correct";
+    public string wrongAnswerSfx = "Wrong";
+    public string bellSfx = "SchoolBell";
 
     [Inject] private Talks _talks = null!;
     [Inject] private GameRegistry _gameRegistry = null!;
@@ -176,13 +177,17 @@ public sealed class SchoolExamController : Component
     }
 
     /// <summary>The next part of the day begins; after a night at school the morning does.</summary>
-    private void RingBell() => _timeRegistry.SetTime(_timeRegistry.CurrentTimeOfDay switch
+    private void RingBell()
     {
-        TimeOfDay.Morning => 12f,
-        TimeOfDay.Afternoon => 17f,
-        TimeOfDay.Evening => 20f,
-        _ => 8f,
-    });
+        _audioRegistry.PlaySFX(bellSfx);
+        _timeRegistry.SetTime(_timeRegistry.CurrentTimeOfDay switch
+        {
+            TimeOfDay.Morning => 12f,
+            TimeOfDay.Afternoon => 17f,
+            TimeOfDay.Evening => 20f,
+            _ => 8f,
+        });
+    }
 
     private void Close()
     {
