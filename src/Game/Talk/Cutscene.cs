@@ -25,11 +25,11 @@ public sealed class Cutscene : Component
     /// <summary>The template of that character.</summary>
     public string character = "";
 
-    [Inject] private UIRegistry? _UIRegistry = null;
-    [Inject] private GameRegistry? _gameRegistry = null;
-    [Inject] private AudioRegistry? _audioRegistry = null;
-    [Inject] private QuestRegistry? _questRegistry = null;
-    [Inject] private IPlayerService? _playerService = null;
+    [Inject] private UIRegistry _UIRegistry = null!;
+    [Inject] private GameRegistry _gameRegistry = null!;
+    [Inject] private AudioRegistry _audioRegistry = null!;
+    [Inject] private QuestRegistry _questRegistry = null!;
+    [Inject] private IPlayerService _playerService = null!;
 
     /// <summary>Whose model was hidden; only that one comes back.</summary>
     private SceneObject? _hidden;
@@ -37,9 +37,9 @@ public sealed class Cutscene : Component
     [Callable]
     public void OnCutsceneStarted()
     {
-        _audioRegistry?.StopMusic();
-        _UIRegistry?.ShowPlayerHUD(false);
-        if (_playerService?.PlayerManager?.model is { ActiveSelf: true } model && World.Find<TalkStage>() is not { ShowsPlayer: true })
+        _audioRegistry.StopMusic();
+        _UIRegistry.ShowPlayerHUD(false);
+        if (_playerService.PlayerManager?.model is { ActiveSelf: true } model && World.Find<TalkStage>() is not { ShowsPlayer: true })
         {
             _hidden = model;
             model.SetActive(false);
@@ -49,12 +49,12 @@ public sealed class Cutscene : Component
     [Callable]
     public void OnCutsceneStopped()
     {
-        if (_gameRegistry?.CurrentScene is { } scene)
+        if (_gameRegistry.CurrentScene is { } scene)
         {
-            _audioRegistry?.PlayMusic(scene.sceneBGM);
+            _audioRegistry.PlayMusic(scene.sceneBGM);
         }
 
-        _UIRegistry?.ShowPlayerHUD(true);
+        _UIRegistry.ShowPlayerHUD(true);
         if (_hidden is { IsDestroyed: false })
         {
             _hidden.SetActive(true);
@@ -72,12 +72,12 @@ public sealed class Cutscene : Component
         World world = World;
         if (world.GetScene(cutsceneName) != null)
         {
-            _gameRegistry?.LoadScene(cutsceneName);
+            _gameRegistry.LoadScene(cutsceneName);
             yield return Wait.Until(() => world.GetScene(cutsceneName) == null);
         }
 
-        _questRegistry?.OnCutsceneWatched(cutsceneName);
-        if (sceneToTeleport == null || _gameRegistry == null)
+        _questRegistry.OnCutsceneWatched(cutsceneName);
+        if (sceneToTeleport == null)
         {
             yield break;
         }

@@ -10,9 +10,9 @@ namespace Corvane.Game.Talk;
 /// <content>What talks and scene events call.</content>
 public sealed partial class DialogueTrigger
 {
-    public bool IsPlayerMoving => _playerService?.PlayerManager is { IsMovingToPosition: true };
+    public bool IsPlayerMoving => _playerService.PlayerManager is { IsMovingToPosition: true };
 
-    public bool IsPlayerSitting => _playerService?.PlayerManager is { IsSitting: true };
+    public bool IsPlayerSitting => _playerService.PlayerManager is { IsSitting: true };
 
     [Callable]
     public void ActivateCamera(int index)
@@ -44,13 +44,13 @@ public sealed partial class DialogueTrigger
     }
 
     [Callable]
-    public void Fade(string text, float time, Color color, Color textColor) => _UIRegistry?.TriggerFadeUI(text, time, color, textColor, null);
+    public void Fade(string text, float time, Color color, Color textColor) => _UIRegistry.TriggerFadeUI(text, time, color, textColor, null);
 
     [Callable]
-    public void PlaySFX(SoundClip clip) => _audioRegistry?.PlaySFX(clip, 1f);
+    public void PlaySFX(SoundClip clip) => _audioRegistry.PlaySFX(clip, 1f);
 
     [Callable]
-    public void StartExam() => _gameRegistry?.OpenExam();
+    public void StartExam() => _gameRegistry.OpenExam();
 
     [Callable]
     public void MovePlayerToPosition(Transform target) => MovePlayerToPosition(target, null);
@@ -68,7 +68,7 @@ public sealed partial class DialogueTrigger
             return;
         }
 
-        if (target == null || _playerService?.PlayerManager is not { } player)
+        if (target == null || _playerService.PlayerManager is not { } player)
         {
             StartDialogueGuarded();
             return;
@@ -78,7 +78,7 @@ public sealed partial class DialogueTrigger
     }
 
     [Callable]
-    public void CancelPlayerMovement() => _playerService?.PlayerManager?.CancelMoveToPosition();
+    public void CancelPlayerMovement() => _playerService.PlayerManager?.CancelMoveToPosition();
 
     [Callable]
     public void SitPlayerOnChair(Transform chair) => SitPlayerOnChair(chair, null);
@@ -94,7 +94,7 @@ public sealed partial class DialogueTrigger
             return;
         }
 
-        if (chair == null || _playerService?.PlayerManager is not { } player)
+        if (chair == null || _playerService.PlayerManager is not { } player)
         {
             StartDialogueGuarded();
             return;
@@ -123,7 +123,7 @@ public sealed partial class DialogueTrigger
     }
 
     [Callable]
-    public void ForceStandPlayerUp() => _playerService?.PlayerManager?.ForceStandUp();
+    public void ForceStandPlayerUp() => _playerService.PlayerManager?.ForceStandUp();
 
     [Callable]
     public void TeleportPlayer(Transform target) => TeleportPlayer(target, Vector3.Zero);
@@ -137,7 +137,7 @@ public sealed partial class DialogueTrigger
 
     private PlayerManager? PlayerFor(string operation, string missing)
     {
-        PlayerManager? player = _playerService?.PlayerManager;
+        PlayerManager? player = _playerService.PlayerManager;
         if (player == null)
         {
             Log.Warning($"[DialogueTrigger] {operation}: {missing} is null!");

@@ -28,14 +28,14 @@ public sealed partial class DialogueTrigger : Component, IVisited
     public List<SceneObject?> cameraObj = [];
     public SceneObject? locationOverride;
 
-    [Inject] private UIRegistry? _UIRegistry = null;
-    [Inject] private AudioRegistry? _audioRegistry = null;
-    [Inject] private TimeRegistry? _timeRegistry = null;
-    [Inject] private DialogueObjectiveTracker? _dialogueTracker = null;
-    [Inject] private GameRegistry? _gameRegistry = null;
-    [Inject] private IPlayerService? _playerService = null;
-    [Inject] private QuestRegistry? _questRegistry = null;
-    [Inject] private QuestDirectionIndicatorService? _questIndicator = null;
+    [Inject] private UIRegistry _UIRegistry = null!;
+    [Inject] private AudioRegistry _audioRegistry = null!;
+    [Inject] private TimeRegistry _timeRegistry = null!;
+    [Inject] private DialogueObjectiveTracker _dialogueTracker = null!;
+    [Inject] private GameRegistry _gameRegistry = null!;
+    [Inject] private IPlayerService _playerService = null!;
+    [Inject] private QuestRegistry _questRegistry = null!;
+    [Inject] private QuestDirectionIndicatorService _questIndicator = null!;
 
     private bool _questStarted;
 
@@ -52,21 +52,21 @@ public sealed partial class DialogueTrigger : Component, IVisited
 
         if (dt != null)
         {
-            _UIRegistry?.StartDialogue(dt, OnDialogueComplete);
+            _UIRegistry.StartDialogue(dt, OnDialogueComplete);
         }
     }
 
     public void OnDialogueComplete(bool success)
     {
         DeactivateCameras();
-        _questIndicator?.Release(this);
+        _questIndicator.Release(this);
         if (!this.IsAlive() || !success)
         {
             return;
         }
 
         StartQuestObjectOnce();
-        _dialogueTracker?.OnNPCDialogue(npcId);
+        _dialogueTracker.OnNPCDialogue(npcId);
         RefreshDirectionIndicator();
     }
 
@@ -94,18 +94,12 @@ public sealed partial class DialogueTrigger : Component, IVisited
 
     protected override void OnEnable()
     {
-        if (_questRegistry != null)
-        {
-            _questRegistry.OnTrackedQuestChanged += RefreshDirectionIndicator;
-            _questRegistry.QuestStarted += OnQuest;
-            _questRegistry.QuestCompleted += OnQuest;
-            _questRegistry.OnObjectiveUpdated += OnStep;
-        }
+        _questRegistry.OnTrackedQuestChanged += RefreshDirectionIndicator;
+        _questRegistry.QuestStarted += OnQuest;
+        _questRegistry.QuestCompleted += OnQuest;
+        _questRegistry.OnObjectiveUpdated += OnStep;
 
-        if (_timeRegistry != null)
-        {
-            _timeRegistry.OnTimeOfDayChanged += OnPeriod;
-        }
+        _timeRegistry.OnTimeOfDayChanged += OnPeriod;
 
         RefreshDirectionIndicator();
         if (!autoStartDialogue)
@@ -113,7 +107,7 @@ public sealed partial class DialogueTrigger : Component, IVisited
             return;
         }
 
-        if (_gameRegistry is { IsLoading: true })
+        if (_gameRegistry.IsLoading)
         {
             _gameRegistry.OnLoadingComplete += StartAfterLoading;
         }
@@ -125,32 +119,23 @@ public sealed partial class DialogueTrigger : Component, IVisited
 
     protected override void OnDisable()
     {
-        if (_gameRegistry != null)
-        {
-            _gameRegistry.OnLoadingComplete -= StartAfterLoading;
-        }
+        _gameRegistry.OnLoadingComplete -= StartAfterLoading;
 
-        if (_questRegistry != null)
-        {
-            _questRegistry.OnTrackedQuestChanged -= RefreshDirectionIndicator;
-            _questRegistry.QuestStarted -= OnQuest;
-            _questRegistry.QuestCompleted -= OnQuest;
-            _questRegistry.OnObjectiveUpdated -= OnStep;
-        }
+        _questRegistry.OnTrackedQuestChanged -= RefreshDirectionIndicator;
+        _questRegistry.QuestStarted -= OnQuest;
+        _questRegistry.QuestCompleted -= OnQuest;
+        _questRegistry.OnObjectiveUpdated -= OnStep;
 
-        if (_timeRegistry != null)
-        {
-            _timeRegistry.OnTimeOfDayChanged -= OnPeriod;
-        }
+        _timeRegistry.OnTimeOfDayChanged -= OnPeriod;
 
         Transform.KillTweens();
         DeactivateCameras();
-        _questIndicator?.Release(this);
+        _questIndicator.Release(this);
     }
 
     private void StartAfterLoading()
     {
-        _gameRegistry!.OnLoadingComplete -= StartAfterLoading;
+        _gameRegistry.OnLoadingComplete -= StartAfterLoading;
         StartDialogueGuarded();
     }
 
@@ -163,14 +148,14 @@ public sealed partial class DialogueTrigger : Component, IVisited
     /// <summary>Claims the waypoint while the followed quest's step is a talk with this one.</summary>
     private void RefreshDirectionIndicator()
     {
-        if (npcId.Length > 0 && _questRegistry?.GetPriorityActiveQuest() is { } quest
-            && quest.GetCurrentObjective(_timeRegistry?.CurrentTimeOfDay ?? TimeOfDay.Morning) is { } step && step.npcId == npcId)
+        if (npcId.Length > 0 && _questRegistry.GetPriorityActiveQuest() is { } quest
+            && quest.GetCurrentObjective(_timeRegistry.CurrentTimeOfDay) is { } step && step.npcId == npcId)
         {
-            _questIndicator?.Claim(this, quest.questId, step.objectiveId, DirectionTarget, QuestDirectionIndicatorService.Local);
+            _questIndicator.Claim(this, quest.questId, step.objectiveId, DirectionTarget, QuestDirectionIndicatorService.Local);
         }
         else
         {
-            _questIndicator?.Release(this);
+            _questIndicator.Release(this);
         }
     }
 }

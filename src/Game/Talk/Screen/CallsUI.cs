@@ -16,9 +16,9 @@ public sealed class CallsUI : Component
     public Group? panel;
     public Label? text;
 
-    [Inject] private Talks? _talks = null;
-    [Inject] private DialogueNotices? _notices = null;
-    [Inject] private SettingsRegistry? _settingsRegistry = null;
+    [Inject] private Talks _talks = null!;
+    [Inject] private DialogueNotices _notices = null!;
+    [Inject] private SettingsRegistry _settingsRegistry = null!;
 
     private readonly Queue<TalkRow> _waiting = [];
     private Routine? _showing;
@@ -30,18 +30,12 @@ public sealed class CallsUI : Component
             panel.Alpha = 0f;
         }
 
-        if (_talks != null)
-        {
-            _talks.Said += Say;
-        }
+        _talks.Said += Say;
     }
 
     protected override void OnDestroy()
     {
-        if (_talks != null)
-        {
-            _talks.Said -= Say;
-        }
+        _talks.Said -= Say;
     }
 
     /// <summary>Who comes third comes too late to be heard.</summary>
@@ -69,10 +63,10 @@ public sealed class CallsUI : Component
             }
 
             string line = row.Texts[Math.Min(Host.Texts.Language, row.Texts.Length - 1)].Text;
-            line = _settingsRegistry is { CensorDialogue: true } ? CensorshipSystem.CensorText(line) : line;
+            line = _settingsRegistry.CensorDialogue ? CensorshipSystem.CensorText(line) : line;
             if (text != null)
             {
-                text.Text = $"<color=#F6C344><b>{_talks!.NameOf(row.Who)}</b></color>  {line}";
+                text.Text = $"<color=#F6C344><b>{_talks.NameOf(row.Who)}</b></color>  {line}";
             }
 
             panel?.FadeTo(1f, FadeTime);
