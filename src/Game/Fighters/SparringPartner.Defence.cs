@@ -122,7 +122,7 @@ public sealed partial class SparringPartner
     private void StrikeBack(Attack? attack)
     {
         _beatTimer = 0f;
-        StartSpecificAttack(attack ?? CurrentStance?.GetRandomEnemyAttack(Host.Chance), _players?.PlayerTransform, null);
+        StartSpecificAttack(attack ?? CurrentStance?.GetRandomEnemyAttack(Host.Chance), _players.PlayerTransform, null);
         _isResolved = IsInCombo;
     }
 

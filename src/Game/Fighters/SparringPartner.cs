@@ -29,7 +29,7 @@ public sealed partial class SparringPartner : CharacterCombat, IFighter, ICombat
     public ClipTransition? knockedOut;
     public EnemyHealthBar? healthBar;
 
-    [Inject] private Player.IPlayerService? _players = null;
+    [Inject] private Player.IPlayerService _players = null!;
     [Inject] private EnemyAIRegistry _enemies = null!;
 
     private Routine? _block;
@@ -87,7 +87,7 @@ public sealed partial class SparringPartner : CharacterCombat, IFighter, ICombat
     /// <summary>He has had enough, and gets up for another round.</summary>
     void IFighter.Die(HitData hit)
     {
-        _players?.GetComponent<PlayerStats>()?.GainXp(experience);
+        _players.GetComponent<PlayerStats>()?.GainXp(experience);
         if (!IsKnockedDown)
         {
             Body.GetUpAfter(Body.Fall(hit.HitDirection, knockedOut), LyingTime, hit.HitDirection, reactions?.Knockdown.StandUpFront);
@@ -150,7 +150,7 @@ public sealed partial class SparringPartner : CharacterCombat, IFighter, ICombat
             return;
         }
 
-        Transform? player = _players?.PlayerTransform;
+        Transform? player = _players.PlayerTransform;
         Vector3 way = player == null ? Vector3.Zero : Maths.Level(player.Position - Transform.Position);
         if (player == null || !IsPlayerFighting || way.Length() > Attention)
         {

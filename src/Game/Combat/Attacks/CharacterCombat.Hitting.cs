@@ -48,7 +48,14 @@ public abstract partial class CharacterCombat
             return;
         }
 
+        HideSign();
         OnAttackReleased(attack);
+        if (attack.IsRangedProjectile)
+        {
+            Throw(attack);
+            return;
+        }
+
         if (attack.ActiveHitboxes.Length == 0)
         {
             if (debugCombat)

@@ -228,7 +228,11 @@ public abstract partial class CharacterCombat : Component
 
     protected override void OnStart() => EquipStance(_currentStance);
 
-    protected override void OnFrame() => FollowClip();
+    protected override void OnFrame()
+    {
+        FollowClip();
+        PlaceSign();
+    }
 
     protected override void OnDisable()
     {
@@ -319,6 +323,7 @@ public abstract partial class CharacterCombat : Component
 
     private void EndAttack()
     {
+        HideSign();
         IsInCombo = _hasJustLanded = false;
         _currentAttack = _nextAttack = null;
         _onSequenceComplete = null;
@@ -343,7 +348,7 @@ public abstract partial class CharacterCombat : Component
         target = _currentTarget = ValidateAndGetTarget(target);
         if (attack.IsLungeAttack && target != null)
         {
-            for (IEnumerator way = RunUp(target); way.MoveNext();)
+            for (IEnumerator way = RunUp(attack, target); way.MoveNext();)
             {
                 yield return null;
             }
@@ -356,6 +361,11 @@ public abstract partial class CharacterCombat : Component
         }
 
         ExecuteAttackMovement(attack, state, target, force);
+        if (!_isPlayer && !_hasJustLanded && target?.Object.Get<PlayerCombat>() != null)
+        {
+            ShowSign();
+        }
+
         _hasJustLanded = false;
         double start = Time.Now + StepInTime;
         if (!attack.HasSeveralHits)

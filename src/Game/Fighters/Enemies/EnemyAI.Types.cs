@@ -171,14 +171,7 @@ public partial class EnemyAI
         }
     }
 
-    private void ShowArmor(bool isWhole)
-    {
-        if (healthBar?.immediateHealthBar is { } bar)
-        {
-            _plainBar ??= bar.Color;
-            bar.Color = isWhole ? Color.White : _plainBar.Value;
-        }
-    }
+    private void ShowArmor(bool isWhole) => healthBar?.SetBarColor(isWhole ? Color.White : null);
 
     private IEnumerator MedicHealLoop(EnemyArchetype type)
     {
