@@ -87,7 +87,7 @@ public sealed partial class FigurantPool
         foreach (AmbientAnchorBase anchor in _anchors)
         {
             float distance = Vector3.Distance(anchor.AnchorPosition, player);
-            if (!anchor.IsGangOwned && anchor.IsEmpty && anchor.SlotCount > 0 && (anchor is not ChatAnchor || room >= 2)
+            if (!anchor.IsGangOwned && anchor.IsEmpty && anchor.SlotCount > 0 && room >= anchor.FewestTogether
                 && distance >= (_isArriving ? NearestOnArrival : config.figurantMinSpawnDistance) && distance <= config.pinnedRevealRadius && Host.Chance.Whole(0, ++offered) == 0)
             {
                 chosen = anchor;
@@ -99,7 +99,7 @@ public sealed partial class FigurantPool
             return false;
         }
 
-        int count = chosen is ChatAnchor ? 2 : Math.Min(room, Host.Chance.WholeThrough(1, chosen.SlotCount));
+        int count = Math.Min(room, Host.Chance.WholeThrough(chosen.FewestTogether, chosen.SlotCount));
         for (int i = 0; i < count && TakeSomebody(chosen.Object.Scene, chosen as PoseAnchor) is { } person; i++)
         {
             person.Transform.Position = chosen.AnchorPosition;

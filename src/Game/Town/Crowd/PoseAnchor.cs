@@ -18,6 +18,10 @@ public sealed class PoseAnchor : AmbientAnchorBase
 
     private AmbientNPC? _occupant;
 
+    public override AmbientNPCState Activity => AmbientNPCState.Pose;
+
+    public override bool IsForPassersBy => false;
+
     public override bool IsFree => _occupant == null;
 
     public override bool IsEmpty => _occupant == null;
@@ -36,6 +40,12 @@ public sealed class PoseAnchor : AmbientAnchorBase
         _occupant = npc;
         return true;
     }
+
+    public override Transform? PlaceOf(AmbientNPC npc) => SnapTransform;
+
+    public override float StaySeconds(AmbientFigurantConfigSO config) => float.PositiveInfinity;
+
+    public override AnchorAct NextAct(AmbientNPC npc, AmbientFigurantConfigSO config, bool isFirst) => Linger(enterAnimName, loopAnimName, config, isFirst);
 
     public override void Release(AmbientNPC npc)
     {
