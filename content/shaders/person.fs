@@ -126,7 +126,7 @@ void main()
     lit *= sunAt(inSun);
 #endif
 
-    vec3 dark = c * mix(vec3(0.70, 0.67, 0.80), vec3(0.80, 0.60, 0.60), skin) * shadeColor;
+    vec3 dark = c * mix(vec3(0.70, 0.67, 0.80), vec3(0.80, 0.68, 0.70), skin) * shadeColor;
     dark *= mix(vec3(0.74, 0.70, 0.80), vec3(1.0), open);
 #if defined(WORLD) && !defined(ROOM)
     // Bodies stay round without sun: the sky brightens what looks up, and a second step parts full light from passing light.

@@ -104,6 +104,6 @@ internal static class KilledGames
         using var host = new Host(new HostOptions { SavesFolder = folder, ContentFolder = folder });
         string file = SaveSystemManager.GetFileNameForSlot(1);
         host.Saves.Load<SaveModule_Profile>(file, "Profile");
-        return host.Saves.Load<SaveModule_GameState>(file, "GameState")!.gameIntValuesSerialized!.ToDictionary()[CountKey];
+        return host.Saves.Load<SaveModule_GameState>(file, "GameState")!.gameIntValuesSerialized.ToDictionary()[CountKey];
     }
 }

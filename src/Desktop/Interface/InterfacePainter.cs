@@ -135,8 +135,8 @@ public sealed unsafe partial class InterfacePainter : IDisposable
     private int FindCovered(DrawList list, out int pictures)
     {
         pictures = 0;
-        int covered = list.Count;
-        while (covered > 0 && !(list.Shapes[covered - 1].Kind == ShapeKind.Box && IsWhole(list.Shapes[covered - 1])))
+        int covered = Math.Max(0, list.Count - 1);
+        while (covered > 0 && !(list.Shapes[covered].Kind == ShapeKind.Box && IsWhole(list.Shapes[covered])))
         {
             covered--;
         }

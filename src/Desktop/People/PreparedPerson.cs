@@ -13,14 +13,18 @@ public sealed class PreparedPerson
     {
         Model = model;
         Vertices = [.. model.Levels.Select(Pack)];
-        (Pixels, Sizes) = WithSmallerSizes(model.Picture, model.PictureSize);
+        byte[] picture = model.Picture;
         PictureSize = model.PictureSize;
-        if (isFromAfar && Sizes > 1)
+        if (isFromAfar && PictureSize == FaceCells.PictureSize)
         {
-            Pixels = Pixels[(PictureSize * PictureSize * 4)..];
-            Sizes--;
             PictureSize /= 2;
+            byte[] small = new byte[PictureSize * PictureSize * 4];
+            Halve(picture, small, PictureSize);
+            FarEyes.Enlarge(small, PictureSize);
+            picture = small;
         }
+
+        (Pixels, Sizes) = WithSmallerSizes(picture, PictureSize);
     }
 
     public PersonModel Model { get; }
@@ -70,22 +74,28 @@ public sealed class PreparedPerson
         int from = 0;
         for (int s = size; s > 1; s /= 2)
         {
-            int to = from + s * s * 4, half = s / 2;
-            for (int y = 0; y < half; y++)
-            {
-                for (int x = 0; x < half; x++)
-                {
-                    int at = from + (y * 2 * s + x * 2) * 4, target = to + (y * half + x) * 4;
-                    for (int part = 0; part < 4; part++)
-                    {
-                        all[target + part] = (byte)((all[at + part] + all[at + part + 4] + all[at + part + s * 4] + all[at + part + s * 4 + 4] + 2) / 4);
-                    }
-                }
-            }
-
+            int to = from + s * s * 4;
+            Halve(all.AsSpan(from, s * s * 4), all.AsSpan(to), s / 2);
             from = to;
         }
 
         return (all, sizes);
+    }
+
+    /// <summary>Makes one pixel of each four.</summary>
+    private static void Halve(ReadOnlySpan<byte> picture, Span<byte> half, int size)
+    {
+        int line = size * 2 * 4;
+        for (int y = 0; y < size; y++)
+        {
+            for (int x = 0; x < size; x++)
+            {
+                int at = y * 2 * line + x * 8, target = (y * size + x) * 4;
+                for (int part = 0; part < 4; part++)
+                {
+                    half[target + part] = (byte)((picture[at + part] + picture[at + part + 4] + picture[at + part + line] + picture[at + part + line + 4] + 2) / 4);
+                }
+            }
+        }
     }
 }

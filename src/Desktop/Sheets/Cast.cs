@@ -31,7 +31,8 @@ internal sealed class Cast : IDisposable
     /// <summary>All parts of costumes, as LEADER-PART-NAME.</summary>
     public string[] PartIds => [.. Directory.EnumerateFiles(Path.Combine(_people, "parts"), "*.person").Select(file => Path.GetFileNameWithoutExtension(file)).Order(StringComparer.Ordinal)];
 
-    public PersonShape Load(string id) => new(PersonModel.Load(Path.Combine(_people, id + ".person")));
+    /// <param name="isFromAfar">Whether he gets the picture that the game shows from some steps away.</param>
+    public PersonShape Load(string id, bool isFromAfar = false) => new(new PreparedPerson(PersonModel.Load(Path.Combine(_people, id + ".person")), isFromAfar));
 
     /// <summary>A moment of a clip on this body.</summary>
     public Pose PoseOf(PersonModel model, string clip, float time)

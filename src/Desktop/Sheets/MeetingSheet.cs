@@ -29,7 +29,7 @@ internal sealed class MeetingSheet : Sheet
                 for (int row = 0; row * InRow < ids.Length; row++)
                 {
                     string[] here = [.. ids.Skip(row * InRow).Take(InRow)];
-                    PersonShape[] shapes = [.. here.Select(cast.Load)];
+                    PersonShape[] shapes = [.. here.Select(id => cast.Load(id, isFromAfar: true))];
                     street.Scene.Crowd.Clear();
                     for (int i = 0; i < shapes.Length; i++)
                     {

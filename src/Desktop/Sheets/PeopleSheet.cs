@@ -20,7 +20,7 @@ internal sealed class PeopleSheet(string name, string group) : Sheet
         string[] ids = cast.IdsOf(group);
         for (int page = 0; page * OnPage < ids.Length; page++)
         {
-            PersonShape[] shapes = [.. ids.Skip(page * OnPage).Take(OnPage).Select(cast.Load)];
+            PersonShape[] shapes = [.. ids.Skip(page * OnPage).Take(OnPage).Select(id => cast.Load(id))];
             string number = ids.Length > OnPage ? $"-{page + 1}" : "";
             DrawStanding(cast, shapes, Path.Combine(folder, $"{name}{number}.png"));
             DrawPortraits(cast, shapes, Path.Combine(folder, $"{name}{number}-portraits.png"));

@@ -29,7 +29,7 @@ internal sealed class WardrobeSheet(string name, bool mixed) : Sheet
             using var stage = new Stage(Columns * Width, OnPage / Columns * Height, cast.Renderer);
             for (int i = 0; i < OnPage && page * OnPage + i < outfits.Length; i++)
             {
-                PersonShape[] parts = [.. outfits[page * OnPage + i].Select(cast.Load)];
+                PersonShape[] parts = [.. outfits[page * OnPage + i].Select(id => cast.Load(id))];
                 foreach (PersonShape part in parts)
                 {
                     DrawPart(cast, stage, part, i % Columns * Width, i / Columns * Height);

@@ -18,7 +18,19 @@ internal sealed class SaveCipher(string folder, Log log)
 
     private static int HeaderLength => Signature.Length + MarkLength;
 
-    public byte[] Encrypt(ReadOnlySpan<byte> content) => Encrypt(content, Key());
+    /// <summary>Whoever deleted the key while the game runs gets it back: what is written now would be lost without it.</summary>
+    public byte[] Encrypt(ReadOnlySpan<byte> content)
+    {
+        byte[] key = Key();
+        string path = Path.Combine(folder, KeyFile);
+        if (!File.Exists(path))
+        {
+            log.Warning($"[SaveCipher] {KeyFile} was gone and is written again.");
+            AtomicFile.Write(path, key);
+        }
+
+        return Encrypt(content, key);
+    }
 
     public byte[] Decrypt(string file, ReadOnlySpan<byte> stored) => Decrypt(file, stored, Key());
 

@@ -39,16 +39,17 @@ public sealed class SaveFiles
         return File.Exists(PathOf(file));
     }
 
+    /// <summary>Raises <see cref="SaveFileException"/> for a damaged file, and another exception for one that can't be opened now.</summary>
+    public SaveContent Open(string file, SaveMode mode = SaveMode.Encrypted) => Open(file, LoadBytes(file, mode));
+
+    /// <summary>Reads what came from elsewhere as if it were that file.</summary>
+    public SaveContent Open(string file, byte[] content) => new(file, content, _serializer);
+
     /// <summary>Whether the file holds that name; raises when it can't be read.</summary>
-    public bool HasKey(string file, string key, SaveMode mode = SaveMode.Encrypted) => Exists(file) && ReadEntries(file, mode).ContainsKey(key);
+    public bool HasKey(string file, string key, SaveMode mode = SaveMode.Encrypted) => Exists(file) && Open(file, mode).Has(key);
 
     /// <summary>A new object with the stored values; raises when the name is missing or the file can't be read.</summary>
-    public T? Load<T>(string file, string key, SaveMode mode = SaveMode.Encrypted)
-    {
-        _queue.Drain();
-        return ReadEntries(file, mode).TryGetValue(key, out byte[]? value)
-            ? Decode<T>(file, key, value) : throw new SaveFileException(file, $"holds no '{key}'.");
-    }
+    public T? Load<T>(string file, string key, SaveMode mode = SaveMode.Encrypted) => Open(file, mode).Load<T>(key);
 
     public Task Save<T>(string file, string key, T value, SaveMode mode = SaveMode.Encrypted) => Save(file, [SaveEntry.Of(key, value)], mode);
 
@@ -67,7 +68,7 @@ public sealed class SaveFiles
 
         return Queue(file, () =>
         {
-            Dictionary<string, byte[]> all = File.Exists(PathOf(file)) ? ReadEntries(file, mode) : [];
+            Dictionary<string, byte[]> all = File.Exists(PathOf(file)) ? Entries(file, mode) : [];
             foreach ((string key, byte[] value) in bytes)
             {
                 all[key] = value;
@@ -79,7 +80,7 @@ public sealed class SaveFiles
 
     public Task DeleteKey(string file, string key, SaveMode mode = SaveMode.Encrypted) => Queue(file, () =>
     {
-        Dictionary<string, byte[]> all = ReadEntries(file, mode);
+        Dictionary<string, byte[]> all = Entries(file, mode);
         if (all.Remove(key))
         {
             Write(file, Join(all), mode);
@@ -151,18 +152,6 @@ public sealed class SaveFiles
         }
     });
 
-    private T? Decode<T>(string file, string key, byte[] value)
-    {
-        try
-        {
-            return _serializer.FromBytes<T>(value);
-        }
-        catch (JsonException failure)
-        {
-            throw new SaveFileException(file, $"holds a '{key}' that can't be read.", failure);
-        }
-    }
-
     private byte[] Read(string file, SaveMode mode)
     {
         byte[] stored = File.ReadAllBytes(PathOf(file));
@@ -172,18 +161,8 @@ public sealed class SaveFiles
     private void Write(string file, byte[] content, SaveMode mode) =>
         AtomicFile.Write(PathOf(file), mode == SaveMode.Encrypted ? _cipher.Encrypt(content) : content);
 
-    private Dictionary<string, byte[]> ReadEntries(string file, SaveMode mode)
-    {
-        try
-        {
-            using JsonDocument document = JsonDocument.Parse(Read(file, mode));
-            return document.RootElement.EnumerateObject().ToDictionary(entry => entry.Name, entry => JsonSerializer.SerializeToUtf8Bytes(entry.Value));
-        }
-        catch (Exception failure) when (failure is JsonException or InvalidOperationException or ArgumentException)
-        {
-            throw new SaveFileException(file, "is no saved game of this kind, or it is damaged.", failure);
-        }
-    }
+    /// <summary>For writes, which can't wait for themselves.</summary>
+    private Dictionary<string, byte[]> Entries(string file, SaveMode mode) => new SaveContent(file, Read(file, mode), _serializer).Entries;
 
     private static byte[] Join(Dictionary<string, byte[]> entries)
     {

@@ -1,3 +1,4 @@
+using System.Collections;
 using System.Reflection;
 using System.Text.Encodings.Web;
 using System.Text.Json;
@@ -8,7 +9,8 @@ namespace Corvane.Engine.Storage;
 
 /// <summary>
 /// Plain records as JSON: public fields by name in the order of their class, enumerations as numbers. Unknown members
-/// are passed over, absent ones keep the class's own value, and no file can name a type.
+/// are passed over, absent ones keep the class's own value, and no file can name a type or bring a null where the class
+/// has no question mark.
 /// </summary>
 public sealed class Serializer(Log? log = null)
 {
@@ -37,7 +39,7 @@ public sealed class Serializer(Log? log = null)
     /// <summary>Raises <see cref="JsonException"/> for broken text.</summary>
     public T? FromText<T>(string text) => JsonSerializer.Deserialize<T>(text, s_compact);
 
-    public T? FromBytes<T>(ReadOnlySpan<byte> bytes) => JsonSerializer.Deserialize<T>(bytes, s_compact);
+    public object? FromBytes(ReadOnlySpan<byte> bytes, Type type) => JsonSerializer.Deserialize(bytes, type, s_compact);
 
     /// <summary>Another record with the same values that shares nothing with this one.</summary>
     public T Copy<T>(T value) => FromText<T>(ToText(value))!;
@@ -67,6 +69,31 @@ public sealed class Serializer(Log? log = null)
             {
                 info.Properties.RemoveAt(i);
             }
+            else if (!field.FieldType.IsValueType && info.Properties[i] is { Set: { } set } member)
+            {
+                NullabilityInfo rule = new NullabilityInfoContext().Create(field);
+                bool hasWholeEntries = rule.GenericTypeArguments is [{ WriteState: NullabilityState.NotNull }];
+                member.Set = (record, value) => SetWithoutNull(set, record, value, rule.WriteState == NullabilityState.NotNull, hasWholeEntries);
+            }
+        }
+    }
+
+    private static void SetWithoutNull(Action<object, object?> set, object record, object? value, bool isNeeded, bool hasWholeEntries)
+    {
+        if (hasWholeEntries && value is IList { IsFixedSize: false } list)
+        {
+            for (int i = list.Count - 1; i >= 0; i--)
+            {
+                if (list[i] == null)
+                {
+                    list.RemoveAt(i);
+                }
+            }
+        }
+
+        if (value != null || !isNeeded)
+        {
+            set(record, value);
         }
     }
 

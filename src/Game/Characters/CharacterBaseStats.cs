@@ -45,13 +45,7 @@ public sealed class CharacterBaseStats : Asset
 
     public bool IsEnemy => characterType.HasFlag(CharacterType.Enemy);
 
-    public float RankMultiplier => enemyRank switch
-    {
-        EnemyRank.Tough => 2.2f,
-        EnemyRank.Elite => 5f,
-        EnemyRank.Boss => 10f,
-        _ => 1f,
-    };
+    public float RankMultiplier => RankFactors.Health(enemyRank);
 
     public static bool IsSame(CharacterBaseStats? a, CharacterBaseStats? b) =>
         ReferenceEquals(a, b) || (a != null && b != null && string.Equals(a.SaveKey, b.SaveKey, StringComparison.OrdinalIgnoreCase));

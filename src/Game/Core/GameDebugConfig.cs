@@ -1,5 +1,6 @@
 using Corvane.Engine;
 using Corvane.Engine.Content;
+using Corvane.Game.Quests;
 
 namespace Corvane.Game.Core;
 
@@ -13,6 +14,9 @@ public sealed class GameDebugConfig : Asset
     public bool disableEncounter;
     public bool debugTesting;
     public SceneSO? testScene;
+
+    /// <summary>The story begins with it, as if everything before it were done.</summary>
+    public QuestSO? testQuest;
     public bool oneHitKill;
     public bool unlimitedHealth;
     public bool debugTime;

@@ -4,6 +4,7 @@ using Corvane.Engine.Interface;
 using Corvane.Game.Characters;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Economy;
+using Corvane.Game.Quests;
 using Corvane.Game.Save;
 using Corvane.Game.UI.Map;
 using Corvane.Game.UI.Touch;
@@ -22,6 +23,7 @@ public sealed class GameInitializer : Component
     public GameManager? gameManager;
     public MoneyManager? moneyManager;
     public CharacterManager? characterManager;
+    public QuestManager? questManager;
     public MiniMapManager? miniMapManager;
     public MobileUIManager? mobileUIManager;
     public SceneObject? splashScreen;
@@ -48,6 +50,7 @@ public sealed class GameInitializer : Component
             manager.Initialize();
             _characterRegistry?.RegisterImplementation(manager);
         });
+        Step(questManager, static manager => manager.Initialize());
         Step(miniMapManager, static manager => manager.Initialize());
         Step(mobileUIManager, static manager => manager.Initialize());
         if (splashScreen.IsAlive())

@@ -6,7 +6,11 @@ using Corvane.Game.Combat.Feel;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Economy;
+using Corvane.Game.Fighters.Director;
+using Corvane.Game.Fighters.Enemies;
 using Corvane.Game.Player;
+using Corvane.Game.Quests;
+using Corvane.Game.Quests.Trackers;
 using Corvane.Game.Save;
 using Corvane.Game.Town;
 using Corvane.Game.Town.Crowd;
@@ -52,8 +56,38 @@ public sealed class GameInstaller(Host host)
         container.Bind(new CameraShakeRegistry());
         container.Bind(new VFXEffectRegistry());
         container.Bind(new HitStopIKRegistry());
+        container.Bind(new EnemyAIRegistry());
+        container.Bind(new AIJobSchedulerRegistry());
+        container.Bind(new DifficultyRegistry());
+        container.Bind(new EnemySpawner(host, players, fights));
         container.Bind(new NPCSpawnRegistry());
         container.Bind(new Sight(host));
         container.Bind<ICameraService>(new CameraService(host));
+        InstallQuests(container);
+    }
+
+    /// <summary>In this order everybody hears of a quest: a finished one has paid before the screen tells it.</summary>
+    private void InstallQuests(Container container)
+    {
+        var quests = new QuestRegistry(host.Log);
+        TimeRegistry time = container.Resolve<TimeRegistry>()!;
+        GameRegistry game = container.Resolve<GameRegistry>()!;
+        UIRegistry ui = container.Resolve<UIRegistry>()!;
+        SaveRegistry saves = container.Resolve<SaveRegistry>()!;
+        container.Bind(quests);
+        container.Bind<IQuestService>(quests);
+        container.Bind(new KillObjectiveTracker(quests, time));
+        container.Bind(new DialogueObjectiveTracker(quests, time));
+        container.Bind(new LocationObjectiveTracker(quests, time, game));
+        container.Bind(new BrawlObjectiveTracker(quests, time));
+        container.Bind(new RelationshipObjectiveTracker(quests, time));
+        container.Bind(new CollectItemsObjectiveTracker(quests, time));
+        container.Bind(new SurviveTimeObjectiveTracker(quests, time));
+        container.Bind(new FindHiddenObjectTracker(quests, time));
+        container.Bind(new GiftObjectiveTracker(quests, time));
+        container.Bind(new EscortObjectiveTracker(quests, time, () => ui.ShowGameOver(static () => { })));
+        container.Bind(new ExamObjectiveTracker(quests, time));
+        container.Bind(new QuestRewardDistributor(quests, container.Resolve<IPlayerService>()!, container.Resolve<MoneyRegistry>()!, saves));
+        container.Bind(new QuestActionHandler(host, quests, ui, game, container.Resolve<ICombatModeService>()!, saves));
     }
 }

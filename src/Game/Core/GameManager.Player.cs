@@ -4,12 +4,15 @@ using Corvane.Engine;
 using Corvane.Engine.Content;
 using Corvane.Game.Characters;
 using Corvane.Game.Player;
+using Corvane.Game.Save;
 
 namespace Corvane.Game.Core;
 
 /// <summary>Starts games, and creates, replaces and moves the player.</summary>
 public sealed partial class GameManager
 {
+    private const string ArrivalHold = "arrival";
+
     public async void StartGame()
     {
         if (_isStartingFromMenu)
@@ -20,7 +23,8 @@ public sealed partial class GameManager
         _isStartingFromMenu = true;
         try
         {
-            bool loading = _saveRegistry?.HasSave() == true;
+            // A slot that can't be read is not empty: loading it tells why, and no new game takes its place.
+            bool loading = _saveRegistry != null && _saveRegistry.GetSlotState(_saveRegistry.GetSelectedSlot()) != SlotState.Empty;
             Log.Info(loading ? "LOAD GAME" : "NEW GAME");
             if (loading && !await _saveRegistry!.LoadGameAsync())
             {
@@ -80,7 +84,7 @@ public sealed partial class GameManager
         }
 
         PlayerManager? manager = _playerRegistry?.PlayerManager;
-        manager?.SetMovementEnabled(false);
+        manager?.Hold(ArrivalHold);
         World.MoveToScene(player, scene);
         if (manager != null)
         {
@@ -92,7 +96,7 @@ public sealed partial class GameManager
         }
 
         yield return Wait.Seconds(0.2f);
-        _playerRegistry?.PlayerManager?.SetMovementEnabled(true);
+        _playerRegistry?.PlayerManager?.Release(ArrivalHold);
     }
 
     /// <summary>Puts the right character in the player's place, where the player stands.</summary>
@@ -151,13 +155,13 @@ public sealed partial class GameManager
 
         if (loading && _saveRegistry?.GetSaveData() is { } record)
         {
-            if (string.IsNullOrEmpty(record.currentScene))
+            if (string.IsNullOrEmpty(record.Profile.currentScene))
             {
                 Log.Warning("[GameManager] Saved scene name is null or empty. Using firstScene.");
             }
-            else if (GetSceneData(record.currentScene) is not { } saved)
+            else if (GetSceneData(record.Profile.currentScene) is not { } saved)
             {
-                Log.Warning($"[GameManager] Could not find SceneSO for saved scene: {record.currentScene}. Using firstScene instead.");
+                Log.Warning($"[GameManager] Could not find SceneSO for saved scene: {record.Profile.currentScene}. Using firstScene instead.");
             }
             else if (saved.IsMainMenu)
             {

@@ -6,11 +6,12 @@ using Corvane.Engine.Content;
 using Corvane.Game.Combat.Attacks;
 using Corvane.Game.Combat.Blows;
 using Corvane.Game.Combat.Feel;
+using Corvane.Game.Fighters.Director;
 
 namespace Corvane.Game.Fighters;
 
 /// <summary>Somebody in the street who likes to train. He falls when he has had enough, and gets up for another round.</summary>
-public sealed partial class SparringPartner : CharacterCombat, IDamageable, ICombatStateProvider, IGuarding
+public sealed partial class SparringPartner : CharacterCombat, IFighter, ICombatStateProvider, IGuarding
 {
     private const float Reach = 2.2f, Patience = 0.45f, LyingTime = 2.5f, Weight = 9.81f, TurnRate = 260f, GuardReach = 4f, Attention = 8f;
 
@@ -29,83 +30,72 @@ public sealed partial class SparringPartner : CharacterCombat, IDamageable, ICom
     public EnemyHealthBar? healthBar;
 
     [Inject] private Player.IPlayerService? _players = null;
+    [Inject] private EnemyAIRegistry? _enemies = null;
 
-    private Routine? _reaction;
+    private Routine? _block;
     private float _beatTimer;
     private float _calmTimer;
     private float _fall;
     private bool _owesBlow;
-    private bool _isReacting;
-    private bool _isRising;
 
     [NotAuthored]
     public float CurrentHealth { get; private set; }
 
-    [NotAuthored]
-    public bool IsKnockedDown { get; private set; }
+    public bool IsKnockedDown => Body.IsDown;
 
-    [NotAuthored]
-    public bool IsStunned { get; private set; }
+    public bool IsStunned => Body.State == FighterState.Stunned;
 
     public bool IsDead => CurrentHealth <= 0f;
 
     public Vector3 RagdollCenterPosition =>
         IsKnockedDown && _animationPlayer != null ? _animationPlayer.SocketOf(Bone.Hips).Transform.Position with { Y = Transform.Position.Y } : Transform.Position;
 
-    public bool IsGuarding => role == SparringRole.Guard && !_isReacting && !IsStunned && !IsDead && !IsKnockedDown && IsPlayerFighting;
+    public bool IsGuarding => Body.State == FighterState.Guarding;
 
-    private bool IsPlayerFighting => _combatModeService is { IsCombatModeEnabled: true };
+    HitReactions? IFighter.Reactions => reactions;
 
-    private bool IsBusy => _isReacting || IsStunned || IsDead || IsKnockedDown;
+    bool IFighter.IsUntouchable => IsDead || Body.State == FighterState.Rising;
 
-    public bool TakeDamage(HitData hit)
+    /// <summary>Whoever has real enemies doesn't want to train.</summary>
+    private bool IsPlayerFighting => _combatModeService is { IsCombatModeEnabled: true } && _enemies is not { IsFightOn: true };
+
+    public bool TakeDamage(HitData hit) => Body.Take(hit);
+
+    float IFighter.Guard(HitData hit)
     {
-        if (IsDead || _isRising)
+        Vector3 place = hit.HitPoint == default ? Transform.Position + Vector3.UnitY * 1.3f : hit.HitPoint;
+        _vfxEffectRegistry?.Spawn("BlockEffect", place, Maths.Look(-hit.HitDirection), _audioRegistry);
+        _cameraShakeRegistry?.Shake(Transform, 0f, place, false, HitPower.Light, hit.Attacker);
+        _block?.Stop();
+        _block = Run(Block());
+        return 0f;
+    }
+
+    bool IFighter.Suffer(float damage)
+    {
+        if (damage > 0f)
         {
-            return false;
+            CurrentHealth = MathF.Max(0f, CurrentHealth - damage);
+            healthBar?.UpdateHealth(CurrentHealth);
+            _owesBlow = true;
         }
 
-        if (IsGuarding && !hit.IsUnblockable)
-        {
-            Vector3 place = hit.HitPoint == default ? Transform.Position + Vector3.UnitY * 1.3f : hit.HitPoint;
-            _vfxEffectRegistry?.Spawn("BlockEffect", place, Maths.Look(-hit.HitDirection), _audioRegistry);
-            _cameraShakeRegistry?.Shake(Transform, 0f, place, false, HitPower.Light);
-            _reaction?.Stop();
-            _reaction = Run(Block());
-            return false;
-        }
+        return !IsDead;
+    }
 
-        CurrentHealth = MathF.Max(0f, CurrentHealth - hit.DamageAmount);
-        healthBar?.UpdateHealth(CurrentHealth);
-        _owesBlow = true;
-        if (IsDead)
+    /// <summary>He has had enough, and gets up for another round.</summary>
+    void IFighter.Die(HitData hit)
+    {
+        _players?.GetComponent<PlayerStats>()?.GainXp(experience);
+        if (!IsKnockedDown)
         {
-            _players?.GetComponent<PlayerStats>()?.GainXp(experience);
+            Body.GetUpAfter(Body.Fall(hit.HitDirection, knockedOut), LyingTime, hit.HitDirection, reactions?.Knockdown.StandUpFront);
         }
-
-        if (IsKnockedDown)
-        {
-            return true;
-        }
-
-        if (IsDead)
-        {
-            Fall(hit, knockedOut, LyingTime);
-        }
-        else
-        {
-            TakeHit(hit);
-        }
-
-        return true;
     }
 
     public void TakeHit(HitData hit)
     {
-        InterruptAttack();
-        _reaction?.Stop();
-        IsStunned = false;
-        _reaction = Run(React(hit));
+        Body.Reel(hit);
         if (Host.ShowChance.Happens(0.4f))
         {
             _audioRegistry?.PlaySFXAtPosition("EnemyGrunt", Transform.Position);
@@ -116,27 +106,19 @@ public sealed partial class SparringPartner : CharacterCombat, IDamageable, ICom
     {
         if (isKnockdownAttack && !IsKnockedDown)
         {
-            Fall(hit, reactions?.Knockdown.GetKnockdownClip(hit.HitDirection, Transform), knockdownDuration);
+            Body.GetUpAfter(Body.Fall(hit.HitDirection), knockdownDuration, hit.HitDirection);
         }
     }
 
-    public void ApplyStun(float duration)
-    {
-        if (!IsDead && !IsKnockedDown)
-        {
-            InterruptAttack();
-            _reaction?.Stop();
-            _reaction = Run(Stun(duration));
-        }
-    }
+    public void ApplyStun(float duration) => Body.Stun(duration);
 
-    public void ReleaseStun()
+    public void ReleaseStun() => Body.EndStun();
+
+    protected override void OnWake()
     {
-        if (IsStunned)
-        {
-            _reaction?.Stop();
-            IsStunned = false;
-        }
+        base.OnWake();
+        Body.Dizzy = Host.Animation.ClipOf("dizzy");
+        Body.StoodUp += GetFresh;
     }
 
     protected override void OnStart()
@@ -153,7 +135,7 @@ public sealed partial class SparringPartner : CharacterCombat, IDamageable, ICom
         float frame = Time.FrameTime;
         _fall = _characterController is { IsGrounded: true } ? 1f : MathF.Min(30f, _fall + Weight * frame);
         _characterController?.Move(-Vector3.UnitY * (_fall * frame));
-        if (IsBusy || IsInCombo)
+        if (!Body.IsFree && !IsGuarding)
         {
             _calmTimer = 0f;
             return;
@@ -164,8 +146,18 @@ public sealed partial class SparringPartner : CharacterCombat, IDamageable, ICom
         Vector3 way = player == null ? Vector3.Zero : Maths.Level(player.Position - Transform.Position);
         if (player == null || !IsPlayerFighting || way.Length() > Attention)
         {
+            Body.End(FighterState.Guarding);
             Rest();
             return;
+        }
+
+        if (role == SparringRole.Guard)
+        {
+            Body.Begin(FighterState.Guarding);
+        }
+        else
+        {
+            Body.End(FighterState.Guarding);
         }
 
         TurnTo(Maths.Yaw(way));
@@ -212,40 +204,6 @@ public sealed partial class SparringPartner : CharacterCombat, IDamageable, ICom
         return true;
     }
 
-    private void Fall(HitData hit, ClipTransition? clip, float lyingTime)
-    {
-        InterruptAttack();
-        IsKnockedDown = true;
-        IsStunned = _isReacting = false;
-        _reaction?.Stop();
-        _reaction = Run(LieAndStandUp(hit.HitDirection, clip, lyingTime));
-    }
-
-    private IEnumerator React(HitData hit)
-    {
-        _isReacting = true;
-        if (_animationPlayer != null && reactions?.Play(_animationPlayer, hit, Transform) is { } state)
-        {
-            CarryBy(state);
-            Vector3 push = reactions.PushOf(hit, Transform);
-            float left = state.Length - state.Time;
-            for (float elapsed = 0f; elapsed < left; elapsed += Time.FrameTime)
-            {
-                if (elapsed < hit.KnockbackDuration)
-                {
-                    float t = elapsed / hit.KnockbackDuration;
-                    _characterController?.Move(push * ((1f - t * t) * Time.FrameTime));
-                }
-
-                yield return null;
-            }
-
-            _animationPlayer.Layers[ClipPlayer.HitLayer].FadeTo(0f, 0.15f);
-        }
-
-        _isReacting = false;
-    }
-
     private IEnumerator Block()
     {
         if (_animationPlayer != null && guardHit?.Motion is { } clip)
@@ -256,45 +214,8 @@ public sealed partial class SparringPartner : CharacterCombat, IDamageable, ICom
         }
     }
 
-    private IEnumerator Stun(float duration)
+    private void GetFresh()
     {
-        IsStunned = true;
-        _isReacting = false;
-        if (_animationPlayer != null)
-        {
-            _animationPlayer.Layers[ClipPlayer.HitLayer].FadeTo(0f, 0.1f);
-            _animationPlayer.Play(Host.Animation.ClipOf("dizzy"), 0.1f);
-        }
-
-        yield return Wait.Seconds(duration);
-        IsStunned = false;
-    }
-
-    private IEnumerator LieAndStandUp(Vector3 direction, ClipTransition? fall, float seconds)
-    {
-        float falling = 0f;
-        if (_animationPlayer != null)
-        {
-            _animationPlayer.Layers[ClipPlayer.HitLayer].FadeTo(0f, 0.08f);
-            if (fall?.Motion is { } clip)
-            {
-                ClipState state = _animationPlayer.Play(clip, 0.06f, fromStart: true);
-                CarryBy(state);
-                falling = state.Length;
-            }
-        }
-
-        yield return Wait.Seconds(falling + seconds);
-        _isRising = true;
-        ClipTransition? rise = fall == knockedOut ? reactions?.Knockdown.StandUpFront : reactions?.Knockdown.GetStandUpClip(direction, Transform);
-        if (_animationPlayer != null && rise?.Motion is { } up)
-        {
-            ClipState state = _animationPlayer.Play(up, 0.12f, fromStart: true);
-            CarryBy(state);
-            yield return Wait.Seconds(state.Length);
-        }
-
-        IsKnockedDown = _isRising = false;
         if (IsDead)
         {
             CurrentHealth = maxHealth;

@@ -36,11 +36,24 @@ public sealed class Seat : Interactable
 
         if (player.IsSitting)
         {
-            player.StandUp(() => Offer(SitDown));
+            player.StandUp(null);
         }
         else
         {
-            player.SitOnChair(Transform, () => Offer(GetUp));
+            player.SitOnChair(Transform, () =>
+            {
+                if (player.IsSitting)
+                {
+                    Offer(GetUp);
+                    player.StoodUp += OfferAgain;
+                }
+
+                void OfferAgain()
+                {
+                    player.StoodUp -= OfferAgain;
+                    Offer(SitDown);
+                }
+            });
         }
 
         return true;
@@ -49,7 +62,7 @@ public sealed class Seat : Interactable
     private void Offer(string next)
     {
         objName = next;
-        if (IsPlayerInRange)
+        if (!IsDestroyed && IsPlayerInRange)
         {
             ShowPrompt();
         }

@@ -28,7 +28,7 @@ public sealed class PlayerManager : Component
     /// <summary>Being put farther away than this is an arrival.</summary>
     private const float SameRoom = 5f;
 
-    private const string InputHold = "player";
+    private const string FightHold = "fight", InputHold = "player", ScriptHold = "script", ScriptTurnHold = "script turn", SeatHold = "seat", WayHold = "way";
 
     [Authored, MustBeSet] private PlayerMovementConfig? _config = null;
 
@@ -48,10 +48,14 @@ public sealed class PlayerManager : Component
     private PlayerAutoMover? _autoMover;
     private PlayerSittingHandler? _sitting;
     private SoundSource? _footstepAudioSource;
+    private readonly PlayerHolds _holds = new();
     private bool _waitingForLandingToDisableInput;
 
     /// <summary>Raised for everything that the body touches while it moves.</summary>
     public event Action<CharacterContact>? OnCharacterControllerHit;
+
+    /// <summary>Raised whenever he has left his seat, of his own will or not.</summary>
+    public event Action? StoodUp;
 
     public PlayerInputs Input { get; private set; } = null!;
 
@@ -77,9 +81,9 @@ public sealed class PlayerManager : Component
 
     public SceneObject? CameraFollowTarget => cameraFollowTarget;
 
-    public bool IsMovementEnabled { get; private set; } = true;
+    public bool IsMovementEnabled => _holds.Allows(PlayerFreedom.Walk);
 
-    public bool IsRotationEnabled { get; private set; } = true;
+    public bool IsRotationEnabled => _holds.Allows(PlayerFreedom.Turn);
 
     public bool Grounded => Ground?.Grounded ?? false;
 
@@ -100,58 +104,47 @@ public sealed class PlayerManager : Component
     /// <summary>How fast the body really moves over the ground.</summary>
     public float Speed => _controller == null ? 0f : Maths.Level(_controller.Velocity).Length();
 
+    /// <summary>Takes walking, turning or both from him until the same name gives it back.</summary>
+    public void Hold(string name, PlayerFreedom taken = PlayerFreedom.All)
+    {
+        (bool couldWalk, bool couldTurn) = (IsMovementEnabled, IsRotationEnabled);
+        _holds.Take(name, taken);
+        FollowHolds(couldWalk, couldTurn);
+    }
+
+    public void Release(string name)
+    {
+        (bool couldWalk, bool couldTurn) = (IsMovementEnabled, IsRotationEnabled);
+        _holds.Release(name);
+        FollowHolds(couldWalk, couldTurn);
+    }
+
+    /// <summary>Whether somebody else than his own seat and his own fight holds him: then he neither rolls nor strikes nor draws up.</summary>
+    public bool IsHeldByOthers => !_holds.Allows(PlayerFreedom.Walk, SeatHold, FightHold);
+
+    /// <summary>One hold for everybody who has no name for his own. Giving walking back gives turning back too.</summary>
     public void SetMovementEnabled(bool enabled)
     {
-        bool isKnockedDown = Stats is { IsKnockedDown: true };
-        if (enabled == IsMovementEnabled || (enabled && isKnockedDown))
-        {
-            return;
-        }
-
-        IsMovementEnabled = enabled;
-        if (isKnockedDown)
-        {
-            // Gravity and the fall's own clip go on.
-            Locomotion.StopImmediate();
-            return;
-        }
-
-        Animator?.ClearLanding();
         if (enabled)
         {
-            Locomotion.ResetRotation(Transform.Yaw);
-            Locomotion.MarkJustReenabled();
-            SetRotationEnabled(true);
-            StateMachine.ChangeState<PlayerIdleState>();
-            return;
-        }
-
-        Locomotion.StopImmediate();
-        if (Grounded)
-        {
-            Gravity.Reset();
+            Release(ScriptHold);
+            Release(ScriptTurnHold);
         }
         else
         {
-            Gravity.ClampUpwardVelocity();
+            Hold(ScriptHold, PlayerFreedom.Walk);
         }
-
-        Locomotion.ResetRotation(Transform.Yaw);
-        Ground?.ForceGroundedState();
-        if (Animator is { IsExternalAnimationActive: false } && !IsSitting && Grounded)
-        {
-            Animator.ForceIdle(0.2f);
-        }
-
-        StateMachine.ChangeState<PlayerDisabledState>();
     }
 
     public void SetRotationEnabled(bool enabled)
     {
-        if (enabled != IsRotationEnabled)
+        if (enabled)
         {
-            IsRotationEnabled = enabled;
-            Locomotion.ResetRotation(Transform.Yaw);
+            Release(ScriptTurnHold);
+        }
+        else
+        {
+            Hold(ScriptTurnHold, PlayerFreedom.Turn);
         }
     }
 
@@ -180,6 +173,7 @@ public sealed class PlayerManager : Component
 
     public void Teleport(Vector3 position, Quaternion rotation)
     {
+        ForceStandUp();
         Vector3 before = Transform.Position;
         _autoMover?.Teleport(position, rotation);
         Arrive(before);
@@ -187,6 +181,7 @@ public sealed class PlayerManager : Component
 
     public void TeleportToTransform(Transform? target, Vector3 offset = default)
     {
+        ForceStandUp();
         Vector3 before = Transform.Position;
         _autoMover?.TeleportToTransform(target, offset);
         Arrive(before);
@@ -198,9 +193,17 @@ public sealed class PlayerManager : Component
 
     public void CancelMoveToPosition() => _autoMover?.Cancel();
 
-    public void SitOnChair(Transform? chair, Action? onSeated) => _sitting?.SitOnChair(chair, onSeated);
+    public void SitOnChair(Transform? chair, Action? onSeated)
+    {
+        Stats?.CalmDown();
+        _sitting?.SitOnChair(chair, onSeated);
+    }
 
-    public void SitOnChairImmediate(Transform? chair) => _sitting?.SitOnChairImmediate(chair);
+    public void SitOnChairImmediate(Transform? chair)
+    {
+        Stats?.CalmDown();
+        _sitting?.SitOnChairImmediate(chair);
+    }
 
     public void StandUp(Action? onStoodUp) => _sitting?.StandUp(onStoodUp);
 
@@ -224,6 +227,7 @@ public sealed class PlayerManager : Component
         _waitingForLandingToDisableInput = false;
         ResetMovementState();
         SetMovementEnabled(true);
+        Release(InputHold);
         _interface?.Actions[Actions.Player].Release(InputHold);
         ClearInputBuffer();
     }
@@ -264,14 +268,14 @@ public sealed class PlayerManager : Component
         Gravity = new PlayerGravityHandler(_config, Ground, Time);
         if (_autoMover != null)
         {
-            _autoMover.OnMoveStarted = TakeBody;
-            _autoMover.OnMoveCompleted = GiveBodyBack;
+            _autoMover.OnMoveStarted = () => Hold(WayHold);
+            _autoMover.OnMoveCompleted = () => Release(WayHold);
         }
 
         if (_sitting != null)
         {
-            _sitting.OnSitStarted = TakeBody;
-            _sitting.OnSitEnded = GiveBodyBack;
+            _sitting.OnSitStarted = () => Hold(SeatHold);
+            _sitting.OnSitEnded = LeaveSeat;
         }
 
         if (clips != null)
@@ -279,6 +283,7 @@ public sealed class PlayerManager : Component
             clips.Marked += OnFootstep;
         }
 
+        FighterBody.Of(Object).StateChanged += OnBodyChanged;
         _controller.Touched += OnTouched;
         StateMachine = new PlayerStateMachine(this);
         StateMachine.RegisterState(new PlayerIdleState());
@@ -363,7 +368,7 @@ public sealed class PlayerManager : Component
         _waitingForLandingToDisableInput = false;
         ClearInputBuffer();
         Combat?.InterruptAttack();
-        SetMovementEnabled(false);
+        Hold(InputHold);
         _interface?.Actions[Actions.Player].Silence(InputHold, ["Pause"]);
     }
 
@@ -377,16 +382,78 @@ public sealed class PlayerManager : Component
         }
     }
 
-    private void TakeBody()
+    /// <summary>What a fight does with his body ends his sitting, and holds him as long as it has him.</summary>
+    private void OnBodyChanged(FighterState before, FighterState now)
     {
-        SetMovementEnabled(false);
-        SetRotationEnabled(false);
+        if (now != FighterState.Free)
+        {
+            ForceStandUp();
+        }
+
+        if (now is FighterState.Free or FighterState.Attacking or FighterState.Guarding)
+        {
+            Release(FightHold);
+        }
+        else
+        {
+            Hold(FightHold);
+        }
     }
 
-    private void GiveBodyBack()
+    private void LeaveSeat()
     {
-        SetMovementEnabled(true);
-        SetRotationEnabled(true);
+        Release(SeatHold);
+        StoodUp?.Invoke();
+    }
+
+    private void FollowHolds(bool couldWalk, bool couldTurn)
+    {
+        if (couldTurn != IsRotationEnabled)
+        {
+            Locomotion.ResetRotation(Transform.Yaw);
+        }
+
+        if (couldWalk && !IsMovementEnabled)
+        {
+            StandStill();
+        }
+        else if (!couldWalk && IsMovementEnabled)
+        {
+            Animator?.ClearLanding();
+            Locomotion.ResetRotation(Transform.Yaw);
+            Locomotion.MarkJustReenabled();
+            StateMachine.ChangeState<PlayerIdleState>();
+        }
+    }
+
+    private void StandStill()
+    {
+        if (Stats is { IsKnockedDown: true })
+        {
+            // Gravity and the fall's own clip go on.
+            Locomotion.StopImmediate();
+            return;
+        }
+
+        Animator?.ClearLanding();
+        Locomotion.StopImmediate();
+        if (Grounded)
+        {
+            Gravity.Reset();
+        }
+        else
+        {
+            Gravity.ClampUpwardVelocity();
+        }
+
+        Locomotion.ResetRotation(Transform.Yaw);
+        Ground?.ForceGroundedState();
+        if (Animator is { IsExternalAnimationActive: false } && !IsSitting && Grounded)
+        {
+            Animator.ForceIdle(0.2f);
+        }
+
+        StateMachine.ChangeState<PlayerDisabledState>();
     }
 
     private void OnFootstep(MarkReached mark)

@@ -3,7 +3,7 @@ namespace Corvane.Game.Save;
 /// <summary>Saving and loading, and typed values by key in the selected slot. Slots are numbered 1 to 3.</summary>
 public interface ISaveService
 {
-    /// <summary>True for the rest of the run once a slot could not be read or applied as a whole; the screen shows it all the time.</summary>
+    /// <summary>True while the game that is played can't be saved where it came from; the screen shows it all the time.</summary>
     bool IsSavingDisabled { get; }
 
     void Initialize();
@@ -40,8 +40,10 @@ public interface ISaveService
 
     bool HasSave(int slot);
 
-    /// <summary>Whether a slot has a file that can't be read, and no backup that could.</summary>
-    bool IsDamaged(int slot);
+    /// <summary>Reads a slot's file again, for whoever only wants to look at it.</summary>
+    void Read(int slot);
+
+    SlotState GetSlotState(int slot);
 
     SaveData? GetSaveData(int slot);
 

@@ -10,10 +10,10 @@ public static class QuestDataMigrationUtility
         if (data?.saveFormatVersion < 2)
         {
             log?.Info("[QuestDataMigrationUtility] Detected Legacy Save Data (v1). Starting zero-data-loss migration to v2 (QuestProgressData).");
-            data.modularActiveQuests = MigrateQuestList(data.activeQuests);
-            data.modularCompletedQuests = MigrateQuestList(data.completedQuestsList);
-            data.activeQuests?.Clear();
-            data.completedQuestsList?.Clear();
+            data.Quests.modularActiveQuests = MigrateQuestList(data.Quests.activeQuests);
+            data.Quests.modularCompletedQuests = MigrateQuestList(data.Quests.completedQuestsList);
+            data.Quests.activeQuests.Clear();
+            data.Quests.completedQuestsList.Clear();
             data.saveFormatVersion = 2;
             log?.Info("[QuestDataMigrationUtility] v1 → v2 migration complete.");
         }
@@ -21,13 +21,7 @@ public static class QuestDataMigrationUtility
         if (data?.saveFormatVersion < 3)
         {
             log?.Info("[QuestDataMigrationUtility] Migrating v2 → v3: Initializing daily/side quest fields.");
-            data.activeDailyQuestIds ??= [];
-            data.dailyQuestProgress ??= [];
-            data.previousDayDailyIds ??= [];
-            data.completedSideQuestIds ??= [];
-            data.activeSideQuests ??= [];
-            data.discoveredSideQuestIds ??= [];
-            data.dailyQuestResetDate ??= "";
+            data.Daily.dailyQuestResetDate ??= "";
             data.saveFormatVersion = 3;
             log?.Info("[QuestDataMigrationUtility] v2 → v3 migration complete. Daily/side quest fields initialized.");
         }

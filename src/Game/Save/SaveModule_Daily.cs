@@ -1,14 +1,16 @@
+using System.Globalization;
+
 namespace Corvane.Game.Save;
 
-/// <summary>What belongs to the day of the save rather than to one of the five modules.</summary>
+/// <summary>What belongs to the day of the save.</summary>
 public sealed class SaveModule_Daily
 {
-    public string? saveTimestamp = "";
+    public string? saveTimestamp = DateTime.UtcNow.ToString(SaveData.TimestampFormat, CultureInfo.InvariantCulture);
     public string? dailyQuestResetDate = "";
-    public List<string>? activeDailyQuestIds = [];
-    public List<QuestProgressData>? dailyQuestProgress = [];
+    public List<string> activeDailyQuestIds = [];
+    public List<QuestProgressData> dailyQuestProgress = [];
     public int dailyRerollsUsed;
     public int dailyTokens;
-    public List<string>? previousDayDailyIds = [];
+    public List<string> previousDayDailyIds = [];
     public int dailyCompletionCount;
 }

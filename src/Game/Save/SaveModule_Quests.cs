@@ -3,13 +3,13 @@ namespace Corvane.Game.Save;
 public sealed class SaveModule_Quests
 {
     public int currentQuestID;
-    public List<int>? completedQuestsInt = [];
-    public List<SerializableQuestData>? activeQuests = [];
-    public List<SerializableQuestData>? completedQuestsList = [];
-    public List<QuestProgressData>? modularActiveQuests = [];
-    public List<QuestProgressData>? modularCompletedQuests = [];
-    public List<ActiveQuestSaveData>? activeQuestsProgress = [];
-    public List<string>? completedQuestIds = [];
-    public List<ActiveQuestSaveData>? failedQuestsProgress = [];
-    public List<string>? completedTutorials = [];
+    public List<int> completedQuestsInt = [];
+    public List<SerializableQuestData> activeQuests = [];
+    public List<SerializableQuestData> completedQuestsList = [];
+    public List<QuestProgressData> modularActiveQuests = [];
+    public List<QuestProgressData> modularCompletedQuests = [];
+    public List<ActiveQuestSaveData> activeQuestsProgress = [];
+    public List<string> completedQuestIds = [];
+    public List<ActiveQuestSaveData> failedQuestsProgress = [];
+    public List<string> completedTutorials = [];
 }

@@ -51,7 +51,9 @@ public sealed class SaveRegistry : ISaveService
 
     public bool HasSave(int slot) => _implementation?.HasSave(slot) ?? false;
 
-    public bool IsDamaged(int slot) => _implementation?.IsDamaged(slot) ?? false;
+    public void Read(int slot) => _implementation?.Read(slot);
+
+    public SlotState GetSlotState(int slot) => _implementation?.GetSlotState(slot) ?? SlotState.Empty;
 
     public SaveData? GetSaveData(int slot) => _implementation?.GetSaveData(slot);
 

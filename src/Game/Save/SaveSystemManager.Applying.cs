@@ -1,6 +1,7 @@
 using Corvane.Engine.Content;
 using Corvane.Game.Characters;
 using Corvane.Game.Economy;
+using Corvane.Game.Quests.Daily;
 
 namespace Corvane.Game.Save;
 
@@ -10,7 +11,7 @@ public sealed partial class SaveSystemManager
     public void ApplyLoadedData() => ApplyLoadedData(_selectedSlot);
 
     /// <summary>
-    /// Each step fails alone. The order is fixed: settings, character, money, styles, costumes, inventory, quests, gang,
+    /// Each step fails alone. The order is fixed: character, money, styles, costumes, inventory, quests, gang,
     /// relationships, whatever keeps its own state, codes, clock, advertising.
     /// </summary>
     public void ApplyLoadedData(int slot)
@@ -26,9 +27,9 @@ public sealed partial class SaveSystemManager
         try
         {
             RestoreAssets();
-            Step("Settings", () => ApplySettingValues(slot));
             Step("Character", () => ApplyCharacterValues(slot));
             Step("Money", () => ApplyCurrencyValues(slot));
+            Step("Quest", () => ApplyQuestData(slot));
             Step("Reload", () => _saveRegistry?.NotifyReloadFromSave());
             Step("Time", () => ApplyTimeValues(_selectedSlot));
         }
@@ -41,8 +42,8 @@ public sealed partial class SaveSystemManager
         if (failures > 0)
         {
             Log.Error($"[ApplyLoadedData] CRITICAL: {failures} subsystem(s) failed to apply for slot {slot}. "
-                + "Marking session as corrupted to prevent save overwrite.");
-            DisableSaving(SaveTexts.ApplyFailed, slot);
+                + "Nothing is saved there, to prevent save overwrite.");
+            Bar(slot, SaveTexts.ApplyFailed, slot);
         }
 
         if (!wasLoading)
@@ -82,6 +83,7 @@ public sealed partial class SaveSystemManager
             _slotSaveData[slot] = new SaveData();
             _slotHasData[slot] = false;
             _slotDataLoaded[slot] = false;
+            _isUnwritten[slot] = false;
             RestoreAssets();
             if (_characterService != null)
             {
@@ -90,6 +92,8 @@ public sealed partial class SaveSystemManager
             }
 
             _allCharacterStats.Clear();
+            _questRegistry?.InitializeQuest();
+            World.Find<DailyQuestManager>()?.Initialize(_slotSaveData[slot].Daily);
             ApplyCurrencyValues(slot);
             _saveRegistry?.NotifyReloadFromSave();
             ApplyTimeValues(slot);
@@ -106,26 +110,8 @@ public sealed partial class SaveSystemManager
     {
         if (slot is >= 1 and <= SlotCount)
         {
-            _timeRegistry?.SetTimeAndDay(_slotSaveData[slot].gameTimeHour, _slotSaveData[slot].gameTimeDay);
+            _timeRegistry?.SetTimeAndDay(_slotSaveData[slot].Profile.gameTimeHour, _slotSaveData[slot].Profile.gameTimeDay);
         }
-    }
-
-    private void ApplySettingValues(int slot)
-    {
-        if (_settingsRegistry == null)
-        {
-            return;
-        }
-
-        SaveData record = _slotSaveData[slot];
-        _settingsRegistry.MusicVolume = record.musicVolume;
-        _settingsRegistry.SfxVolume = record.sfxVolume;
-        _settingsRegistry.ChangeLanguage((Language)record.language);
-        _settingsRegistry.PostProcessing = record.postProcessing;
-        _settingsRegistry.SSAO = record.ssao;
-        _settingsRegistry.Graphic = record.graphic;
-        _settingsRegistry.RenderScale = record.renderScale;
-        _settingsRegistry.CameraSensitivity = record.cameraSensitivity;
     }
 
     private void ApplyCharacterValues(int slot)
@@ -139,9 +125,9 @@ public sealed partial class SaveSystemManager
         UnlockCharacters(record);
         _characterService.RemoveQuestCharacterOverride();
         List<CharacterBaseStats> available = _characterService.GetAvailableCharacters() ?? [];
-        CharacterBaseStats? saved = string.IsNullOrEmpty(record.currentCharacterId)
+        CharacterBaseStats? saved = string.IsNullOrEmpty(record.Profile.currentCharacterId)
             ? null
-            : available.Find(character => character.characterId == record.currentCharacterId);
+            : available.Find(character => character.characterId == record.Profile.currentCharacterId);
         Play(saved ?? _characterService.GetDefaultCharacter() ?? available.FirstOrDefault());
         ApplyCharacterStatsValues(slot);
     }
@@ -151,15 +137,15 @@ public sealed partial class SaveSystemManager
     {
         if (_moneyRegistry is { IsRegistered: true })
         {
-            _moneyRegistry.SetCurrency(CurrencyType.Gold, Math.Max(0, _slotSaveData[slot].playerMoney));
-            _moneyRegistry.SetCurrency(CurrencyType.Diamond, Math.Max(0, _slotSaveData[slot].playerGems));
+            _moneyRegistry.SetCurrency(CurrencyType.Gold, Math.Max(0, _slotSaveData[slot].Profile.playerMoney));
+            _moneyRegistry.SetCurrency(CurrencyType.Diamond, Math.Max(0, _slotSaveData[slot].Profile.playerGems));
         }
     }
 
     private void ApplyCharacterStatsValues(int slot)
     {
         _allCharacterStats.Clear();
-        foreach (CharacterStatsData stats in _slotSaveData[slot].characterStats)
+        foreach (CharacterStatsData stats in _slotSaveData[slot].Profile.characterStats)
         {
             _allCharacterStats[stats.characterId] = stats;
         }
@@ -170,7 +156,7 @@ public sealed partial class SaveSystemManager
     {
         foreach (CharacterBaseStats character in _characterService!.GetSelectableAndAllyCharacters() ?? [])
         {
-            character.isLocked &= !record.unlockedCharacters.Exists(character.MatchesSaveKey);
+            character.isLocked &= !record.Inventory.unlockedCharacters.Exists(character.MatchesSaveKey);
         }
     }
 

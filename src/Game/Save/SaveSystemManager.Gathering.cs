@@ -16,7 +16,7 @@ public sealed partial class SaveSystemManager
     {
         if (_gameRegistry?.CurrentScene is { IsMainMenu: false } scene)
         {
-            _slotSaveData[slot].currentScene = scene.sceneName;
+            _slotSaveData[slot].Profile.currentScene = scene.sceneName;
         }
     }
 
@@ -24,8 +24,8 @@ public sealed partial class SaveSystemManager
     {
         if (_moneyRegistry is { IsRegistered: true })
         {
-            _slotSaveData[slot].playerMoney = _moneyRegistry.Gold;
-            _slotSaveData[slot].playerGems = _moneyRegistry.Diamond;
+            _slotSaveData[slot].Profile.playerMoney = _moneyRegistry.Gold;
+            _slotSaveData[slot].Profile.playerGems = _moneyRegistry.Diamond;
         }
     }
 
@@ -35,7 +35,7 @@ public sealed partial class SaveSystemManager
         {
             CharacterBaseStats? character = _characterService.GetPlayerSelectedCharacter() ?? _characterService.GetCurrentCharacter()
                 ?? _characterService.GetDefaultCharacter() ?? _characterService.GetAvailableCharacters()?.FirstOrDefault();
-            _slotSaveData[slot].currentCharacterId = character?.characterId ?? "";
+            _slotSaveData[slot].Profile.currentCharacterId = character?.characterId ?? "";
         }
     }
 
@@ -43,10 +43,11 @@ public sealed partial class SaveSystemManager
     {
         if (_allCharacterStats.Count > 0)
         {
-            _slotSaveData[slot].characterStats = [.. _allCharacterStats.Values];
+            _slotSaveData[slot].Profile.characterStats = [.. _allCharacterStats.Values];
         }
     }
 
+    /// <summary>For earlier versions of the game, which took them from the slot. Here they belong to the device.</summary>
     public void UpdateSettingValues(int slot)
     {
         if (_settingsRegistry == null)
@@ -55,22 +56,22 @@ public sealed partial class SaveSystemManager
         }
 
         SaveData record = _slotSaveData[slot];
-        record.musicVolume = _settingsRegistry.MusicVolume;
-        record.sfxVolume = _settingsRegistry.SfxVolume;
-        record.language = (int)_settingsRegistry.CurrentLanguage;
-        record.postProcessing = _settingsRegistry.PostProcessing;
-        record.ssao = _settingsRegistry.SSAO;
-        record.graphic = _settingsRegistry.Graphic;
-        record.renderScale = _settingsRegistry.RenderScale;
-        record.cameraSensitivity = _settingsRegistry.CameraSensitivity;
+        record.Settings.musicVolume = _settingsRegistry.MusicVolume;
+        record.Settings.sfxVolume = _settingsRegistry.SfxVolume;
+        record.Settings.language = (int)_settingsRegistry.CurrentLanguage;
+        record.Settings.postProcessing = _settingsRegistry.PostProcessing;
+        record.Settings.ssao = _settingsRegistry.SSAO;
+        record.Settings.graphic = _settingsRegistry.Graphic;
+        record.Settings.renderScale = _settingsRegistry.RenderScale;
+        record.Settings.cameraSensitivity = _settingsRegistry.CameraSensitivity;
     }
 
     public void UpdateTimeValues(int slot)
     {
         if (_timeRegistry != null)
         {
-            _slotSaveData[slot].gameTimeHour = _timeRegistry.CurrentTime;
-            _slotSaveData[slot].gameTimeDay = _timeRegistry.CurrentDay;
+            _slotSaveData[slot].Profile.gameTimeHour = _timeRegistry.CurrentTime;
+            _slotSaveData[slot].Profile.gameTimeDay = _timeRegistry.CurrentDay;
         }
     }
 
@@ -80,6 +81,7 @@ public sealed partial class SaveSystemManager
     /// </summary>
     private void GatherState(int slot)
     {
+        UpdateQuestData(slot);
         UpdatePlayerPosition(slot);
         UpdateCurrencyValues(slot);
         UpdateCharacterValues(slot);
@@ -91,7 +93,7 @@ public sealed partial class SaveSystemManager
     private void PrintSaveData(int slot)
     {
         SaveData record = _slotSaveData[slot];
-        Debug($"Save Data Summary (Slot {slot}):\n- Player ID: {record.playerID}\n- Player Name: {record.playerName}\n"
-            + $"- Current Chapter: {record.currentChapter}\n- Current Character ID: {record.currentCharacterId}\n- Save Timestamp: {record.saveTimestamp}");
+        Debug($"Save Data Summary (Slot {slot}):\n- Player ID: {record.Profile.playerID}\n- Player Name: {record.Profile.playerName}\n"
+            + $"- Current Chapter: {record.Profile.currentChapter}\n- Current Character ID: {record.Profile.currentCharacterId}\n- Save Timestamp: {record.Daily.saveTimestamp}");
     }
 }

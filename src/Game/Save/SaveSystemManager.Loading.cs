@@ -1,15 +1,19 @@
+using System.Reflection;
+using System.Text.Json;
 using Corvane.Engine.Storage;
 
 namespace Corvane.Game.Save;
 
-/// <summary>From the slot files into the records, by way of the backup where a file is damaged.</summary>
+/// <summary>From the slot files into the records. Of a slot's file and its backup the best whole state wins.</summary>
 public sealed partial class SaveSystemManager
 {
-    private const string Profile = "Profile", Quests = "Quests", Inventory = "Inventory", GameState = "GameState", Settings = "Settings", Daily = "Daily";
     private const string IsModularSave = "IsModularSave";
 
     /// <summary>A load that failed told the player why; saying "empty slot" as well would be wrong.</summary>
     private bool _hasToldFailure;
+
+    /// <summary>A game as a file holds it, and how many of its parts can't be read.</summary>
+    private sealed record StoredGame(SaveData Record, int LostParts, bool IsWholeRecord);
 
     public async void LoadGame() => await LoadGameAsync(_selectedSlot);
 
@@ -65,27 +69,31 @@ public sealed partial class SaveSystemManager
             return Task.FromResult(false);
         }
 
+        if (_isUnwritten[slot])
+        {
+            Debug($"The last save of slot {slot} could not be written, so its record is newer than its file.");
+            return Task.FromResult(true);
+        }
+
         string file = GetFileNameForSlot(slot);
+        _bars[slot] = null;
         try
         {
-            return Task.FromResult(Look(slot) switch
-            {
-                SlotFile.Save => Read(slot, file),
-                SlotFile.WholeRecord => ReadWholeRecord(slot, file, false),
-                SlotFile.Unreadable => RestoreBackup(slot, file),
-                _ when HasLegacyJson(slot) => MigrateLegacyJsonSave(slot),
-                _ => StartFresh(slot),
-            });
+            return Task.FromResult(Host.Saves.Exists(file) ? Read(slot, file) : HasLegacyJson(slot) ? MigrateLegacyJsonSave(slot) : StartFresh(slot));
         }
         catch (Exception failure)
         {
-            Log.Error($"[SaveSystemManager] CRITICAL: Error loading save data (Slot {slot}): {failure.Message}\n{failure.StackTrace}");
+            bool isBusy = IsBusy(failure);
+            Log.Error($"[SaveSystemManager] CRITICAL: Error loading save data (Slot {slot}): {failure.Message}{(isBusy ? "" : "\n" + failure.StackTrace)}");
             _slotSaveData[slot] = new SaveData();
             _slotHasData[slot] = false;
-            DisableSaving(SaveTexts.Unreadable);
+            Bar(slot, isBusy ? SaveTexts.Busy : SaveTexts.Unreadable);
             return Task.FromResult(false);
         }
     }
+
+    /// <summary>Whether a file may be whole although it can't be opened now.</summary>
+    private static bool IsBusy(Exception failure) => failure is UnauthorizedAccessException or IOException and not (SaveFileException or FileNotFoundException);
 
     private bool StartFresh(int slot)
     {
@@ -97,104 +105,130 @@ public sealed partial class SaveSystemManager
 
     private bool Read(int slot, string file)
     {
-        int failures = ReadModules(slot, file, "load");
-        if (failures == 0)
+        bool isEmpty = false;
+        StoredGame? game = ReadGame(file, ref isEmpty);
+        if (isEmpty)
+        {
+            Debug($"The file of slot {slot} holds no game.");
+            return StartFresh(slot);
+        }
+
+        if (game is not { LostParts: 0 } && Host.Saves.Exists(SaveFiles.BackupOf(file)))
+        {
+            Log.Warning($"[SaveSystemManager] Save for slot {slot} corrupted or unreadable. Attempting backup restore...");
+            StoredGame? backup = ReadGame(SaveFiles.BackupOf(file), ref isEmpty);
+            if (backup != null && backup.LostParts < (game?.LostParts ?? int.MaxValue))
+            {
+                return RestoreBackup(slot, file, backup);
+            }
+        }
+
+        Take(slot, game ?? throw new SaveFileException(file, "can't be read, and it has no backup that could."));
+        if (game.LostParts > 0)
+        {
+            Log.Error($"[SaveSystemManager] CRITICAL: {game.LostParts} module(s) failed to load for slot {slot}. It is not saved until they can be read.");
+            Bar(slot, SaveTexts.PartUnreadable, slot);
+        }
+        else if (game.IsWholeRecord)
+        {
+            StoreInModules(slot, file, true);
+        }
+        else if (!_isGuest)
         {
             Host.Saves.CreateBackup(file);
             Debug($"Session Backup created from successful load (Slot {slot}).");
         }
-        else
-        {
-            Log.Error($"[SaveSystemManager] CRITICAL: {failures} module(s) failed to load for slot {slot}. "
-                + "Marking session as corrupted to prevent save overwrite of valid file.");
-            DisableSaving(SaveTexts.PartUnreadable, slot);
-        }
 
         return true;
     }
 
-    private bool RestoreBackup(int slot, string file)
+    private bool RestoreBackup(int slot, string file, StoredGame backup)
     {
-        Log.Warning($"[SaveSystemManager] Save for slot {slot} corrupted or unreadable. Attempting backup restore...");
-        if (!IsReadable(SaveFiles.BackupOf(file)))
+        Take(slot, backup);
+        if (!_isGuest)
         {
-            throw new IOException($"Main save corrupted and backup restoration failed (Slot {slot}).");
+            string aside = Host.Saves.SetAside(file);
+            Host.Saves.RestoreBackup(file);
+            Log.Warning($"[SaveSystemManager] Backup restored for slot {slot}. The damaged file was kept as {aside}.");
         }
 
-        string aside = Host.Saves.SetAside(file);
-        Host.Saves.RestoreBackup(file);
-        Log.Warning($"[SaveSystemManager] Backup restored for slot {slot}. The damaged file was kept as {aside}.");
-        if (Look(slot) == SlotFile.WholeRecord)
+        if (backup.LostParts > 0)
         {
-            return ReadWholeRecord(slot, file, true);
+            Log.Error($"[SaveSystemManager] CRITICAL: Backup restore for slot {slot} also has {backup.LostParts} corrupt module(s).");
+            Bar(slot, SaveTexts.BackupUnreadable, slot);
+            return true;
         }
 
-        int failures = ReadModules(slot, file, "load from the backup");
-        if (failures > 0)
+        if (backup.IsWholeRecord)
         {
-            Log.Error($"[SaveSystemManager] CRITICAL: Backup restore for slot {slot} also has {failures} corrupt module(s). "
-                + "Save disabled this session to prevent further data loss.");
-            DisableSaving(SaveTexts.BackupUnreadable, slot);
-        }
-        else
-        {
-            Tell(SaveTexts.BackupRestored, slot);
+            StoreInModules(slot, file, false);
         }
 
+        Tell(SaveTexts.BackupRestored, slot);
         return true;
     }
 
-    private bool IsReadable(string file)
+    private void Take(int slot, StoredGame game)
+    {
+        _slotSaveData[slot] = game.Record;
+        _slotHasData[slot] = true;
+    }
+
+    /// <summary>Nothing for a damaged file, or for one without a game. One that can't be opened raises.</summary>
+    private StoredGame? ReadGame(string file, ref bool isEmpty)
     {
         try
         {
-            return Host.Saves.HasKey(file, IsModularSave) || Host.Saves.HasKey(file, GameData);
+            StoredGame? game = ReadGame(file, Host.Saves.Open(file));
+            isEmpty = game == null;
+            return game;
         }
-        catch (Exception failure) when (failure is IOException or UnauthorizedAccessException)
+        catch (Exception failure) when (!IsBusy(failure))
         {
             Log.Warning($"[SaveSystemManager] {failure.Message}");
-            return false;
+            return null;
         }
     }
 
-    /// <summary>Puts a new record together; a module that can't be read leaves its fields as in a new game.</summary>
-    private int ReadModules(int slot, string file, string doing)
+    /// <summary>Nothing when the content is no game. A part that can't be read is as in a new one.</summary>
+    private StoredGame? ReadGame(string file, SaveContent content)
     {
-        var record = new SaveData();
-        int failures = 0;
-        Read<SaveModule_Profile>(Profile, record.ApplyProfile);
-        Read<SaveModule_Quests>(Quests, record.ApplyQuests);
-        Read<SaveModule_Inventory>(Inventory, record.ApplyInventory);
-        Read<SaveModule_GameState>(GameState, record.ApplyGameState);
-        Read<SaveModule_Settings>(Settings, record.ApplySettings);
-        if (Host.Saves.HasKey(file, Daily))
+        if (!IsModular(content))
         {
-            Read<SaveModule_Daily>(Daily, record.ApplyDaily);
+            return content.Has(GameData) ? new StoredGame(FromOlder(content.Load<JsonElement>(GameData).GetRawText()), 0, true) : null;
         }
 
-        record.RestoreFromSerialization();
-        _slotSaveData[slot] = record;
-        _slotHasData[slot] = true;
-        return failures;
-
-        void Read<T>(string module, Action<T?> apply)
+        var record = new SaveData();
+        int lostParts = 0;
+        foreach (FieldInfo entry in SaveData.Entries)
         {
             try
             {
-                apply(Host.Saves.Load<T>(file, module));
+                // What came into the game after the file was written is as in a new game.
+                if (content.Has(entry.Name) && content.Load(entry.Name, entry.FieldType) is { } value)
+                {
+                    entry.SetValue(record, value);
+                }
             }
             catch (Exception failure)
             {
-                Log.Error($"[SaveSystemManager] Failed to {doing} module {module} (Slot {slot}): {failure.Message}");
-                failures++;
+                Log.Error($"[SaveSystemManager] Failed to load module {entry.Name} from {file}: {failure.Message}");
+                lostParts++;
             }
         }
+
+        record.RestoreFromSerialization();
+        MigrateSaveData(record);
+        return new StoredGame(record, lostParts, false);
     }
 
-    private void DisableSaving(string key, params object?[] values)
+    private static bool IsModular(SaveContent content) => content.Has(IsModularSave) && content.Load<bool>(IsModularSave) && content.Has(nameof(SaveData.Profile));
+
+    /// <summary>Saves nothing into a slot until it was read whole, so that its file stays as it is.</summary>
+    private void Bar(int slot, string key, params object?[] values)
     {
-        _isSaveSessionCorrupted = true;
+        _bars[slot] = key;
         _hasToldFailure = true;
-        Tell(key, values);
+        Tell(key, values.Length > 0 ? values : [slot]);
     }
 }

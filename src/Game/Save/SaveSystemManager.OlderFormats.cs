@@ -1,3 +1,4 @@
+using System.Text.Json;
 using Corvane.Engine.Storage;
 
 namespace Corvane.Game.Save;
@@ -21,8 +22,8 @@ public sealed partial class SaveSystemManager
         if (record.saveFormatVersion <= 0)
         {
             record.saveFormatVersion = 1;
-            record.gameTimeHour = 8f;
-            record.gameTimeDay = 1;
+            record.Profile.gameTimeHour = 8f;
+            record.Profile.gameTimeDay = 1;
             Debug("Migrated save from v0 to v1: Added game time fields");
         }
 
@@ -47,9 +48,9 @@ public sealed partial class SaveSystemManager
                 return;
             }
         }
-        catch (SaveFileException)
+        catch (Exception failure) when (failure is IOException or UnauthorizedAccessException)
         {
-            // Not plain, so it is encrypted already, or damaged, which the load finds out.
+            // Not plain, so it is encrypted already; or it is damaged or held by another program, which the load finds out.
             return;
         }
 
@@ -64,22 +65,25 @@ public sealed partial class SaveSystemManager
         }
     }
 
-    /// <summary>Reads a whole record and stores it in modules. The old form goes only once the new one was found on the disk.</summary>
-    private bool ReadWholeRecord(int slot, string file, bool isFromBackup)
+    /// <summary>Writes a record from before there were modules anew. The old form goes only once the new one was found on the disk.</summary>
+    private void StoreInModules(int slot, string file, bool makesBackup)
     {
-        SaveData record = Host.Saves.Load<SaveData>(file, GameData) ?? throw new SaveFileException(file, $"holds an empty '{GameData}'.");
-        TakeOlder(slot, record);
+        if (_isGuest)
+        {
+            return;
+        }
+
         try
         {
             _ = WriteRecord(slot);
-            if (!Host.Saves.HasKey(file, IsModularSave) || !Host.Saves.HasKey(file, Profile) || !Host.Saves.HasKey(file, Quests))
+            if (!IsModular(Host.Saves.Open(file)))
             {
                 Log.Error($"[SaveSystemManager] Migration verification failed for slot {slot}. Legacy key retained — will retry next launch.");
-                return true;
+                return;
             }
 
             Host.Saves.DeleteKey(file, GameData);
-            if (!isFromBackup)
+            if (makesBackup)
             {
                 Host.Saves.CreateBackup(file);
             }
@@ -90,8 +94,6 @@ public sealed partial class SaveSystemManager
         {
             Log.Error($"[SaveSystemManager] Migration to modular failed (Slot {slot}): {failure.Message}. Legacy save preserved, will retry next launch.");
         }
-
-        return true;
     }
 
     private bool HasLegacyJson(int slot) => slot == 1 && new FileInfo(LegacySaveFilePath) is { Exists: true, Length: > 0 };
@@ -99,35 +101,27 @@ public sealed partial class SaveSystemManager
     private bool MigrateLegacyJsonSave(int slot)
     {
         Debug("An older JSON save was found and is converted.");
-        SaveData before = _slotSaveData[slot];
-        string file = GetFileNameForSlot(slot);
-        try
+        Take(slot, new StoredGame(FromOlder(File.ReadAllText(LegacySaveFilePath)), 0, true));
+        StoreInModules(slot, GetFileNameForSlot(slot), true);
+        if (Host.Saves.Exists(GetFileNameForSlot(slot)))
         {
-            TakeOlder(slot, new Serializer(Log).FromText<SaveData>(File.ReadAllText(LegacySaveFilePath)) ?? throw new InvalidDataException("it holds no record"));
-            _ = WriteRecord(slot);
-            if (!Host.Saves.HasKey(file, IsModularSave))
-            {
-                throw new IOException("the new file can't be written");
-            }
-
-            Host.Saves.CreateBackup(file);
             File.Move(LegacySaveFilePath, LegacySaveFilePath + ".migrated", true);
-            return true;
         }
-        catch (Exception failure)
-        {
-            Log.Error($"[SaveSystemManager] Migration failed: {failure.Message}. Starting fresh.");
-            _slotSaveData[slot] = before;
-            _slotHasData[slot] = false;
-            return false;
-        }
+
+        return true;
     }
 
-    private void TakeOlder(int slot, SaveData record)
+    private SaveData FromOlder(string json)
     {
-        record.RestoreFromSerialization();
-        MigrateSaveData(record);
-        _slotSaveData[slot] = record;
-        _slotHasData[slot] = true;
+        try
+        {
+            SaveData record = SaveData.FromWhole(json, new Serializer(Log));
+            MigrateSaveData(record);
+            return record;
+        }
+        catch (JsonException mistake)
+        {
+            throw new SaveFileException("older save", "can't be read.", mistake);
+        }
     }
 }

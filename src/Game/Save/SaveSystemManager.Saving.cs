@@ -18,6 +18,7 @@ public sealed partial class SaveSystemManager
     private bool _isResetting;
     private int _writing;
     private long _saveVersionCounter;
+    private bool _asksBeforeTheEnd;
 
     public void SaveGame() => SaveGame(_liveSlot != NoSlot ? _liveSlot : _selectedSlot);
 
@@ -44,7 +45,7 @@ public sealed partial class SaveSystemManager
                 TakeOver(slot);
             }
 
-            if (slot == _liveSlot || !_slotHasData[slot])
+            if (slot == _liveSlot || (!_slotHasData[slot] && !_isUnwritten[slot]))
             {
                 GatherState(slot);
                 Stamp(_slotSaveData[slot]);
@@ -80,35 +81,43 @@ public sealed partial class SaveSystemManager
             return;
         }
 
-        string file = GetFileNameForSlot(slot);
-        SlotFile found = Look(slot);
-        bool exists = Host.Saves.Exists(file) || HasLegacyJson(slot);
-        ResetForNewGame(slot);
-        _liveSlot = NoSlot;
-        if (!exists)
+        SlotState found = GetSlotState(slot);
+        if (_isGuest || found == SlotState.Busy)
         {
-            Log.Warning($"[SaveSystemManager] No save file to delete (Slot {slot})");
+            Tell(_isGuest ? SaveTexts.Disabled : SaveTexts.Busy, slot);
             return;
         }
 
-        if (found == SlotFile.Unreadable)
+        string file = GetFileNameForSlot(slot);
+        bool exists = Host.Saves.Exists(file), isLegacy = HasLegacyJson(slot);
+        ResetForNewGame(slot);
+        _liveSlot = NoSlot;
+        _bars[slot] = null;
+        if (exists && found == SlotState.Damaged)
         {
             Host.Saves.SetAside(file);
         }
-        else
+        else if (exists)
         {
             Host.Saves.Delete(file);
         }
 
-        if (HasLegacyJson(slot))
+        if (isLegacy && !exists && found == SlotState.Damaged)
+        {
+            File.Move(LegacySaveFilePath, LegacySaveFilePath + ".damaged", true);
+        }
+        else if (isLegacy)
         {
             File.Delete(LegacySaveFilePath);
         }
 
-        Debug($"Save file(s) deleted (Slot {slot})");
-        if (_isSaveSessionCorrupted)
+        if (exists || isLegacy)
         {
-            Tell(SaveTexts.DeletedRestart);
+            Debug($"Save file(s) deleted (Slot {slot})");
+        }
+        else
+        {
+            Log.Warning($"[SaveSystemManager] No save file to delete (Slot {slot})");
         }
     }
 
@@ -125,21 +134,32 @@ public sealed partial class SaveSystemManager
             return SaveTexts.NotReady;
         }
 
-        if (_isSaveSessionCorrupted)
+        if (_isGuest || _bars[slot] != null)
         {
-            Log.Warning("[SaveSystemManager] SaveGame() intercepted! The current session is running on corrupted/failed load data. "
-                + $"Saving is DISABLED to prevent overwriting the existing save file with empty data. (Slot {slot})");
-            return SaveTexts.Disabled;
+            Log.Warning($"[SaveSystemManager] SaveGame() intercepted! {(_isGuest ? "Another game runs on the same folder" : $"Slot {slot} was not read whole ({_bars[slot]})")}, "
+                + "so its file stays as it is.");
+            return _isGuest ? SaveTexts.InUseReason : SaveTexts.Disabled;
         }
 
         return _isResetting ? SaveTexts.NotReady : null;
     }
 
+    /// <summary>A save is later than the one that it goes on from, even if a clock went wrong in between.</summary>
     private void Stamp(SaveData record)
     {
-        record.saveTimestamp = Host.Calendar.UtcNow.ToString(SaveData.TimestampFormat, CultureInfo.InvariantCulture);
-        record.lastSaveDate = Host.Calendar.LocalNow.ToString("dd MMM yyyy, HH:mm", CultureInfo.InvariantCulture);
+        DateTime now = Host.Calendar.UtcNow;
+        if (record.Profile.lastSaveDate != null && SavedAt(record) is { Year: < 9999 } before && before >= now)
+        {
+            now = before.AddSeconds(1);
+        }
+
+        record.Daily.saveTimestamp = now.ToString(SaveData.TimestampFormat, CultureInfo.InvariantCulture);
+        record.Profile.lastSaveDate = Host.Calendar.LocalNow.ToString("dd MMM yyyy, HH:mm", CultureInfo.InvariantCulture);
     }
+
+    private static DateTime? SavedAt(SaveData record) =>
+        DateTime.TryParseExact(record.Daily.saveTimestamp, SaveData.TimestampFormat, CultureInfo.InvariantCulture,
+            DateTimeStyles.AssumeUniversal | DateTimeStyles.AdjustToUniversal, out DateTime time) ? time : null;
 
     /// <summary>Goes on with the running game in another slot, with all that its record holds.</summary>
     private void TakeOver(int slot)
@@ -188,7 +208,7 @@ public sealed partial class SaveSystemManager
     {
         long version = ++_saveVersionCounter;
         SaveData record = _slotSaveData[slot];
-        string? savedAt = record.saveTimestamp;
+        string? savedAt = record.Daily.saveTimestamp;
         _writing++;
         try
         {
@@ -196,6 +216,7 @@ public sealed partial class SaveSystemManager
             if (_slotSaveData[slot] == record)
             {
                 _slotHasData[slot] = true;
+                _isUnwritten[slot] = false;
             }
 
             Debug($"Data saved (Slot {slot}, version {version})");
@@ -205,7 +226,16 @@ public sealed partial class SaveSystemManager
         catch (Exception failure)
         {
             Log.Error($"[SaveSystemManager] Error saving data (Slot {slot}): {failure.Message}\n{failure.StackTrace}");
-            Tell(SaveTexts.Failed);
+            _isUnwritten[slot] |= _slotSaveData[slot] == record;
+            if (Host.IsQuitting)
+            {
+                AskBeforeTheEnd();
+            }
+            else
+            {
+                Tell(SaveTexts.Failed);
+            }
+
             write.SetResult(new SaveResult(false, SaveTexts.Failed));
         }
         finally
@@ -235,13 +265,7 @@ public sealed partial class SaveSystemManager
     private static SaveEntry[] EntriesOf(SaveData record)
     {
         record.PrepareForSerialization();
-        return
-        [
-            SaveEntry.Of(Profile, record.ExtractProfile()), SaveEntry.Of(Quests, record.ExtractQuests()),
-            SaveEntry.Of(Inventory, record.ExtractInventory()), SaveEntry.Of(GameState, record.ExtractGameState()),
-            SaveEntry.Of(Settings, record.ExtractSettings()), SaveEntry.Of(Daily, record.ExtractDaily()),
-            SaveEntry.Of(IsModularSave, true),
-        ];
+        return [.. SaveData.Entries.Select(entry => new SaveEntry(entry.Name, entry.GetValue(record), entry.FieldType)), SaveEntry.Of(IsModularSave, true)];
     }
 
     /// <summary>The first save of a run takes long, since much code is new to it. Done once for nothing, beside the game, it holds up no frame.</summary>
@@ -284,6 +308,33 @@ public sealed partial class SaveSystemManager
         if (_liveSlot != NoSlot && !_isLoading)
         {
             SaveGame(_liveSlot);
+        }
+
+        WriteTheUnwritten();
+    }
+
+    private void WriteTheUnwritten()
+    {
+        for (int slot = 1; slot <= SlotCount; slot++)
+        {
+            if (_isUnwritten[slot] && _bars[slot] == null)
+            {
+                WriteAtEndOfFrame(slot);
+            }
+        }
+    }
+
+    /// <summary>The game stays until its last save is written or given up.</summary>
+    private void AskBeforeTheEnd()
+    {
+        if (!_asksBeforeTheEnd && _uiRegistry is { HasScreens: true })
+        {
+            _asksBeforeTheEnd = true;
+            _uiRegistry.ShowConfirmation(Host.Texts.Get(SaveTexts.FailedAtTheEnd), () =>
+            {
+                _asksBeforeTheEnd = false;
+                WriteTheUnwritten();
+            }, () => _asksBeforeTheEnd = false);
         }
     }
 

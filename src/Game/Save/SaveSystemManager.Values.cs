@@ -38,11 +38,11 @@ public sealed partial class SaveSystemManager
     public void AddCollectedItem(string itemId) => AddCollectedItem(itemId, _selectedSlot);
 
     /// <summary>Somebody may own the same thing twice.</summary>
-    public void AddCollectedItem(string itemId, int slot) => Change(slot, record => record.collectedItems.Add(itemId));
+    public void AddCollectedItem(string itemId, int slot) => Change(slot, record => record.Inventory.collectedItems.Add(itemId));
 
     public void RemoveCollectedItem(string itemId) => RemoveCollectedItem(itemId, _selectedSlot);
 
-    public void RemoveCollectedItem(string itemId, int slot) => Change(slot, record => record.collectedItems.Remove(itemId));
+    public void RemoveCollectedItem(string itemId, int slot) => Change(slot, record => record.Inventory.collectedItems.Remove(itemId));
 
     public void SetTutorialCompleted(string tutorialId) => SetTutorialCompleted(tutorialId, _selectedSlot);
 
@@ -50,18 +50,18 @@ public sealed partial class SaveSystemManager
     {
         if (!string.IsNullOrEmpty(tutorialId) && !IsTutorialCompleted(tutorialId, slot))
         {
-            Change(slot, record => record.completedTutorials.Add(tutorialId));
+            Change(slot, record => record.Quests.completedTutorials.Add(tutorialId));
         }
     }
 
     public bool IsTutorialCompleted(string tutorialId) => IsTutorialCompleted(tutorialId, _selectedSlot);
 
     public bool IsTutorialCompleted(string tutorialId, int slot) =>
-        slot is >= 1 and <= SlotCount && !string.IsNullOrEmpty(tutorialId) && _slotSaveData[slot].completedTutorials.Contains(tutorialId);
+        slot is >= 1 and <= SlotCount && !string.IsNullOrEmpty(tutorialId) && _slotSaveData[slot].Quests.completedTutorials.Contains(tutorialId);
 
     public void ResetTutorial(string tutorialId) => ResetTutorial(tutorialId, _selectedSlot);
 
-    public void ResetTutorial(string tutorialId, int slot) => Change(slot, record => record.completedTutorials.Remove(tutorialId));
+    public void ResetTutorial(string tutorialId, int slot) => Change(slot, record => record.Quests.completedTutorials.Remove(tutorialId));
 
     private void Change(int slot, Action<SaveData> change)
     {

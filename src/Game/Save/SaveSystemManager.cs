@@ -33,12 +33,21 @@ public sealed partial class SaveSystemManager : Component, ISaveService, IChecke
     [Inject] private ICharacterService? _characterService = null;
     [Inject] private CloudSaves? _cloud = null;
 
+    /// <summary>Why nothing is saved into a slot.</summary>
+    private readonly string?[] _bars = new string?[SlotCount + 1];
+
+    /// <summary>Whether a slot's record holds more than its file, since the last write failed.</summary>
+    private readonly bool[] _isUnwritten = new bool[SlotCount + 1];
+
     private int _selectedSlot = 1;
     private int _liveSlot = NoSlot;
     private bool _isInitialized;
-    private bool _isSaveSessionCorrupted;
+    private FolderClaim? _claim;
 
-    public bool IsSavingDisabled => _isSaveSessionCorrupted;
+    /// <summary>Another game runs on the same folder; this one writes nothing there.</summary>
+    private bool _isGuest;
+
+    public bool IsSavingDisabled => _isGuest || _bars[_liveSlot] != null;
 
     /// <summary>The slot of the game being played; 0 in the menu.</summary>
     public int LiveSlot => _liveSlot;
@@ -54,10 +63,15 @@ public sealed partial class SaveSystemManager : Component, ISaveService, IChecke
     {
         Log.Info("[SaveSystemManager] Reading the saved games...");
         Rehearse();
-        MigrateSavesToEncrypted();
+        ClaimFolder();
+        if (!_isGuest)
+        {
+            MigrateSavesToEncrypted();
+        }
+
         for (int slot = 1; slot <= SlotCount; slot++)
         {
-            if ((Look(slot) != SlotFile.None || HasLegacyJson(slot)) && await LoadData(slot))
+            if (GetSlotState(slot) != SlotState.Empty && await LoadData(slot))
             {
                 _slotDataLoaded[slot] = true;
             }
@@ -79,9 +93,29 @@ public sealed partial class SaveSystemManager : Component, ISaveService, IChecke
 
     public bool HasSave() => HasSave(_selectedSlot);
 
-    public bool HasSave(int slot) => slot is >= 1 and <= SlotCount && (Look(slot) is SlotFile.Save or SlotFile.WholeRecord || HasLegacyJson(slot));
+    public bool HasSave(int slot) => GetSlotState(slot) == SlotState.Filled;
 
-    public bool IsDamaged(int slot) => slot is >= 1 and <= SlotCount && Look(slot) == SlotFile.Unreadable;
+    public SlotState GetSlotState(int slot)
+    {
+        if (slot is < 1 or > SlotCount)
+        {
+            return SlotState.Empty;
+        }
+
+        string file = GetFileNameForSlot(slot);
+        return _isUnwritten[slot] ? SlotState.Filled
+            : Host.Saves.Exists(file) ? StateOf(file) is SlotState.Damaged && StateOf(SaveFiles.BackupOf(file)) is SlotState.Filled ? SlotState.Filled : StateOf(file)
+            : HasLegacyJson(slot) ? StateOf(() => FromOlder(File.ReadAllText(LegacySaveFilePath)) != null)
+            : SlotState.Empty;
+    }
+
+    public void Read(int slot)
+    {
+        if (slot != _liveSlot && slot is >= 1 and <= SlotCount)
+        {
+            _slotDataLoaded[slot] = LoadData(slot).Result;
+        }
+    }
 
     public SaveData? GetSaveData() => GetSaveData(_selectedSlot);
 
@@ -126,50 +160,48 @@ public sealed partial class SaveSystemManager : Component, ISaveService, IChecke
 
         Host.Quitting += SaveBeforeTheEnd;
         Host.SuspendedChanged += WriteBeforeSleep;
-        Host.FinishBeforeQuit(() => _asked.Count > 0 || _writing > 0);
+        Host.FinishBeforeQuit(() => _asked.Count > 0 || _writing > 0 || _asksBeforeTheEnd);
+    }
+
+    protected override void OnFrame()
+    {
+        if (_liveSlot != NoSlot)
+        {
+            _slotSaveData[_liveSlot].Profile.playedSeconds += Time.FrameTime;
+        }
     }
 
     protected override void OnDestroy()
     {
         Host.Quitting -= SaveBeforeTheEnd;
         Host.SuspendedChanged -= WriteBeforeSleep;
+        _claim?.Dispose();
     }
 
-    private enum SlotFile
-    {
-        None,
-        Save,
-        WholeRecord,
-        Unreadable,
-    }
+    private SlotState StateOf(string file) => StateOf(() => Host.Saves.Open(file) is var content && (IsModular(content) || content.Has(GameData)));
 
-    private SlotFile Look(int slot)
+    private SlotState StateOf(Func<bool> holdsGame)
     {
-        string file = GetFileNameForSlot(slot);
         try
         {
-            if (!Host.Saves.Exists(file))
-            {
-                return SlotFile.None;
-            }
-
-            if (Host.Saves.HasKey(file, IsModularSave) && Host.Saves.Load<bool>(file, IsModularSave))
-            {
-                return SlotFile.Save;
-            }
-
-            if (Host.Saves.HasKey(file, GameData))
-            {
-                return SlotFile.WholeRecord;
-            }
-
-            Debug($"HasSave(slot {slot}): the file exists but holds no game. Treating as no save.");
-            return SlotFile.None;
+            return holdsGame() ? SlotState.Filled : SlotState.Empty;
         }
         catch (Exception failure) when (failure is IOException or UnauthorizedAccessException)
         {
-            Log.Warning($"[SaveSystemManager] HasSave(slot {slot}): {failure.Message}");
-            return SlotFile.Unreadable;
+            Debug(failure.Message);
+            return IsBusy(failure) ? SlotState.Busy : SlotState.Damaged;
+        }
+    }
+
+    /// <summary>Two games that save into one folder would overwrite each other.</summary>
+    private void ClaimFolder()
+    {
+        _claim ??= FolderClaim.Take(Host.Saves.Folder);
+        _isGuest = _claim == null;
+        if (_isGuest)
+        {
+            Log.Warning($"[SaveSystemManager] Another game runs on {Host.Saves.Folder}; this one saves nothing.");
+            _uiRegistry?.ShowConfirmation(Host.Texts.Get(SaveTexts.InUse), null, Host.Quit);
         }
     }
 

@@ -3,7 +3,7 @@ namespace Corvane.Game.Save;
 /// <summary>A map as saved files hold it: a list of pairs, of which the later one wins.</summary>
 public abstract class SerializableDictionary<T>
 {
-    public List<SerializableKeyValuePair<T>>? items = [];
+    public List<SerializableKeyValuePair<T>> items = [];
 
     protected SerializableDictionary() { }
 
@@ -11,14 +11,14 @@ public abstract class SerializableDictionary<T>
     {
         foreach ((string key, T value) in map ?? [])
         {
-            items!.Add(new SerializableKeyValuePair<T> { key = key, value = value });
+            items.Add(new SerializableKeyValuePair<T> { key = key, value = value });
         }
     }
 
     public Dictionary<string, T> ToDictionary()
     {
         var map = new Dictionary<string, T>();
-        foreach (SerializableKeyValuePair<T> pair in items ?? [])
+        foreach (SerializableKeyValuePair<T> pair in items)
         {
             map[pair.key] = pair.value;
         }

@@ -16,6 +16,7 @@ public sealed class FirmGround : Component
     /// <summary>Ground so little above the water may be the very edge that somebody slipped from.</summary>
     private const float Dry = TownPlaces.WaterLevel + 0.25f;
 
+    private const string WaterHold = "water";
     private const double SecondsBetweenPlaces = 0.5;
     private const float CoveredSeconds = 0.2f;
 
@@ -36,6 +37,7 @@ public sealed class FirmGround : Component
         if (player == null || _gameRegistry is null or { IsLoading: true })
         {
             _firm = _latest = null;
+            _fallen?.Release(WaterHold);
             _fallen = null;
             return;
         }
@@ -77,7 +79,7 @@ public sealed class FirmGround : Component
         _fallen = player;
         _fallenAt = place;
         _audioRegistry?.PlaySFXAtPosition("Splash", place);
-        player.SetMovementEnabled(false);
+        player.Hold(WaterHold);
         _uiRegistry?.TriggerFadeUI(null, CoveredSeconds, Color.Black, Color.White, () => Stand(firm.Position, firm.Rotation));
     }
 
@@ -89,7 +91,7 @@ public sealed class FirmGround : Component
         if (player.IsAlive())
         {
             player.Teleport(position, rotation);
-            player.SetMovementEnabled(true);
+            player.Release(WaterHold);
         }
     }
 }

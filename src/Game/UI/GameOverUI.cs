@@ -2,6 +2,7 @@ using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Interface;
 using Corvane.Game.Core;
+using Corvane.Game.Quests;
 
 namespace Corvane.Game.UI;
 
@@ -21,6 +22,7 @@ public sealed class GameOverUI : Component
 
     [Inject] private UIRegistry? _uiRegistry = null;
     [Inject] private GameRegistry? _gameRegistry = null;
+    [Inject] private QuestRegistry? _questRegistry = null;
 
     private Action? _revive;
 
@@ -55,7 +57,9 @@ public sealed class GameOverUI : Component
         Object.SetActive(false);
         _uiRegistry?.SetCursorLock(true);
         revive?.Invoke();
-        if ((targetScene ?? _gameRegistry?.CurrentScene) is { } scene)
+        SceneSO? start = _questRegistry?.GetPriorityActiveQuest()?.gameOverScene;
+        _questRegistry?.ResetAllActiveQuestProgress();
+        if ((start ?? targetScene ?? _gameRegistry?.CurrentScene) is { } scene)
         {
             _gameRegistry?.SwitchScene(scene, 0, false, true, null);
         }

@@ -1,5 +1,6 @@
 using Corvane.Engine;
 using Corvane.Game.Combat.Blows;
+using Corvane.Game.Quests;
 
 namespace Corvane.Game.UI;
 
@@ -29,6 +30,11 @@ public interface IUIService
 
     /// <summary>Tells that the player was knocked out; his answer gets him up again.</summary>
     void ShowGameOver(Action revive);
+
+    /// <summary>Tells that a quest is done and what it paid; the callback runs once the player has read it.</summary>
+    void ShowVictoryScreen(RuntimeQuest quest, Action onClose);
+
+    void ShowChapterStart(string chapterNumber, string chapterTitle);
 
     Transform? GetUIRoot();
 }

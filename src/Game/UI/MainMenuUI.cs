@@ -83,23 +83,28 @@ public sealed class MainMenuUI : Component
         Select(slot);
 
         // What the player most likely wants next lies under the same key.
-        (slot.HasSaveData ? loadGameBtn : newGameBtn)?.Focus();
+        (loadGameBtn is { Object.ActiveSelf: true } ? loadGameBtn : newGameBtn)?.Focus();
     }
 
     public void NewGame()
     {
         _saveRegistry?.SetSelectedSlot(_selectedSlot);
-        bool isDamaged = _saveRegistry?.IsDamaged(_selectedSlot) == true;
-        if (!isDamaged && _saveRegistry?.HasSave(_selectedSlot) != true)
+        SlotState state = _saveRegistry?.GetSlotState(_selectedSlot) ?? SlotState.Empty;
+        if (state == SlotState.Empty)
         {
             StartAfresh();
             return;
         }
 
-        _uiRegistry?.ShowConfirmation(Host.Texts.Get(isDamaged ? "CONFIRM_NEW_GAME_DAMAGED" : "CONFIRM_NEW_GAME"), () =>
+        _uiRegistry?.ShowConfirmation(Host.Texts.Get(state == SlotState.Damaged ? "CONFIRM_NEW_GAME_DAMAGED" : "CONFIRM_NEW_GAME"), () =>
         {
             _saveRegistry?.DeleteSave(_selectedSlot);
-            _gameRegistry?.StartGame();
+
+            // What could not be deleted is still to be played; the player was told why.
+            if (_saveRegistry?.GetSlotState(_selectedSlot) is null or SlotState.Empty)
+            {
+                _gameRegistry?.StartGame();
+            }
         }, null);
     }
 
@@ -111,7 +116,14 @@ public sealed class MainMenuUI : Component
         }
 
         _saveRegistry.SetSelectedSlot(_selectedSlot);
-        if (_saveRegistry.HasSave(_selectedSlot))
+        if (saveSlots.Find(slot => slot?.SlotIndex == _selectedSlot) is { HasSaveData: false } busy && _saveRegistry.GetSlotState(_selectedSlot) is not SlotState.Empty)
+        {
+            // Tried again: first the player sees what is in it.
+            _saveRegistry.Read(_selectedSlot);
+            busy.Refresh();
+            OfferWhatFits(busy);
+        }
+        else if (_saveRegistry.HasSave(_selectedSlot))
         {
             _gameRegistry?.StartGame();
         }
@@ -224,7 +236,7 @@ public sealed class MainMenuUI : Component
         SaveData? latest = null;
         for (int slot = 1; slot <= saveSlots.Count; slot++)
         {
-            if (_saveRegistry?.HasSave(slot) == true && _saveRegistry.GetSaveData(slot) is { } saved && string.CompareOrdinal(saved.saveTimestamp, latest?.saveTimestamp) > 0)
+            if (_saveRegistry?.HasSave(slot) == true && _saveRegistry.GetSaveData(slot) is { } saved && string.CompareOrdinal(saved.Daily.saveTimestamp, latest?.Daily.saveTimestamp) > 0)
             {
                 latest = saved;
             }
@@ -232,9 +244,9 @@ public sealed class MainMenuUI : Component
 
         if (chapterText != null)
         {
-            string key = $"CHAPTER_{latest?.currentChapter}";
+            string key = $"CHAPTER_{latest?.Profile.currentChapter}";
             string title = latest == null ? "" : Host.Texts.Get(key);
-            chapterText.Text = latest == null || Texts.IsMissing(title, key) ? "" : Host.Texts.Get("MENU_CHAPTER", values: [latest.currentChapter, title]);
+            chapterText.Text = latest == null || Texts.IsMissing(title, key) ? "" : Host.Texts.Get("MENU_CHAPTER", values: [latest.Profile.currentChapter, title]);
         }
     }
 
@@ -270,10 +282,13 @@ public sealed class MainMenuUI : Component
         OfferWhatFits(chosen);
     }
 
-    /// <summary>An empty book can only be begun; in a filled one most people go on.</summary>
+    /// <summary>An empty book can only be begun; in a filled one most people go on; one that can't be opened now is tried again.</summary>
     private void OfferWhatFits(SaveSlotUI chosen)
     {
-        loadGameBtn?.Object.SetActive(chosen.HasSaveData);
+        bool isBusy = !chosen.HasSaveData && _saveRegistry?.GetSlotState(chosen.SlotIndex) == SlotState.Busy;
+        loadGameBtn?.Object.SetActive(chosen.HasSaveData || isBusy);
+        loadGameBtn?.Transform.Find("Caption")?.Object.Get<Label>()?.Bind(isBusy ? "SAVES_TRY_AGAIN" : "SAVES_CONTINUE");
+        newGameBtn?.Object.SetActive(!isBusy);
         if (newGameBtn?.Get<Plate>() is { } plate)
         {
             plate.Look = chosen.HasSaveData ? Look.Plain : Look.Main;

@@ -9,7 +9,7 @@ namespace Corvane.Game.UI;
 /// <summary>An exercise book with the game of one slot: how far the story is, when it was saved, and who plays.</summary>
 public sealed class SaveSlotUI : Component
 {
-    private const string QuestPrefix = "QUEST_";
+    private const string QuestPrefix = "M";
 
     public int slotIndex = 1;
     public Button? slotButton;
@@ -60,21 +60,21 @@ public sealed class SaveSlotUI : Component
     public string GetQuestName()
     {
         int number = -1;
-        foreach (ActiveQuestSaveData quest in SaveData?.activeQuestsProgress ?? [])
+        foreach (ActiveQuestSaveData quest in SaveData?.Quests.activeQuestsProgress ?? [])
         {
             number = Math.Max(number, MainQuestNumber(quest.questId));
         }
 
         if (number < 0)
         {
-            foreach (string quest in SaveData?.completedQuestIds ?? [])
+            foreach (string quest in SaveData?.Quests.completedQuestIds ?? [])
             {
                 number = Math.Max(number, MainQuestNumber(quest));
             }
         }
 
         number = number < 0 ? 1 : number;
-        string key = $"{QuestPrefix}{number}_TITLE";
+        string key = $"{QuestPrefix}{number:00}_TITLE";
         string title = Host.Texts.Get(key, "Quest");
         return Texts.IsMissing(title, key) ? Host.Texts.Get("SAVES_QUEST", values: [number], fallback: $"Quest {number}") : title;
     }
@@ -98,28 +98,33 @@ public sealed class SaveSlotUI : Component
     private void UpdateVisuals()
     {
         bool isFilled = HasSaveData && SaveData != null;
-        bool isDamaged = !isFilled && _saveRegistry?.IsDamaged(slotIndex) == true;
+        string state = isFilled ? "" : _saveRegistry?.GetSlotState(slotIndex) switch
+        {
+            SlotState.Damaged => "SAVES_DAMAGED",
+            SlotState.Busy => "SAVES_BUSY",
+            _ => "SAVES_EMPTY",
+        };
         if (questText != null)
         {
-            questText.Text = isFilled ? GetQuestName().Trim() : Host.Texts.Get(isDamaged ? "SAVES_DAMAGED" : "SAVES_EMPTY");
+            questText.Text = isFilled ? GetQuestName().Trim() : Host.Texts.Get(state);
         }
 
         if (infoText != null)
         {
-            infoText.Text = isFilled ? Describe(SaveData!) : Host.Texts.Get(isDamaged ? "SAVES_DAMAGED_HINT" : "SAVES_EMPTY_HINT");
+            infoText.Text = isFilled ? Describe(SaveData!) : Host.Texts.Get(state + "_HINT");
         }
 
         if (portrait != null)
         {
-            portrait.Object.SetActive(isFilled && !string.IsNullOrEmpty(SaveData!.currentCharacterId));
-            portrait.Person = isFilled ? SaveData!.currentCharacterId ?? "" : "";
+            portrait.Object.SetActive(isFilled && !string.IsNullOrEmpty(SaveData!.Profile.currentCharacterId));
+            portrait.Person = isFilled ? SaveData!.Profile.currentCharacterId ?? "" : "";
         }
     }
 
     private string Describe(SaveData record)
     {
-        int level = record.characterStats.Find(stats => stats.characterId == record.currentCharacterId)?.currentLevel ?? record.playerLevel;
-        string date = string.IsNullOrWhiteSpace(record.lastSaveDate) ? "-" : record.lastSaveDate.Trim();
-        return $"{date}\n{Host.Texts.Get("SAVES_PROGRESS", values: [level, record.gameTimeDay])}";
+        int level = record.Profile.characterStats.Find(stats => stats.characterId == record.Profile.currentCharacterId)?.currentLevel ?? record.Profile.playerLevel;
+        string date = string.IsNullOrWhiteSpace(record.Profile.lastSaveDate) ? "-" : record.Profile.lastSaveDate.Trim();
+        return $"{date}\n{Host.Texts.Get("SAVES_PROGRESS", values: [level, record.Profile.gameTimeDay])}";
     }
 }

@@ -6,6 +6,7 @@ using Corvane.Engine.Interface;
 using Corvane.Engine.Localisation;
 using Corvane.Game.Combat.Blows;
 using Corvane.Game.Core;
+using Corvane.Game.Quests;
 
 namespace Corvane.Game.UI;
 
@@ -20,6 +21,10 @@ public sealed class UIManager : Component, IUIService
     public MessageDialogUI? messageDialogCanvas;
     public FadeUI? fadeUI;
     public GameOverUI? gameOverUI;
+    public VictoryScreenUI? victoryScreenUI;
+
+    /// <summary>A new chapter sweeps over the picture like a new day.</summary>
+    public DayTransitionUI? chapterBanner;
     public PlayerStatsUI? playerStatsUI;
 
     [Authored] private Transform? _leaderboardToastRoot = null;
@@ -138,6 +143,22 @@ public sealed class UIManager : Component, IUIService
 
         gameOverUI.Show(revive);
     }
+
+    public void ShowVictoryScreen(RuntimeQuest quest, Action onClose)
+    {
+        if (victoryScreenUI == null)
+        {
+            // The story goes on without the screen.
+            Log.Warning("VictoryScreenUI reference is missing in UIManager!");
+            onClose();
+            return;
+        }
+
+        victoryScreenUI.Show(quest, onClose);
+    }
+
+    public void ShowChapterStart(string chapterNumber, string chapterTitle) =>
+        chapterBanner?.Play(Host.Texts.Get("CHAPTER", values: [chapterNumber]).ToUpperInvariant(), chapterTitle);
 
     public Transform? GetUIRoot() => Transform;
 

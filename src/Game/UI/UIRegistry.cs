@@ -1,5 +1,6 @@
 using Corvane.Engine;
 using Corvane.Game.Combat.Blows;
+using Corvane.Game.Quests;
 
 namespace Corvane.Game.UI;
 
@@ -12,6 +13,8 @@ public sealed class UIRegistry : IUIService
     public event Action? OnMobileUISetupRequested;
 
     public event Action? OnDialogueComplete;
+
+    public bool HasScreens => _activeUIService != null;
 
     public void RegisterImplementation(IUIService service)
     {
@@ -59,6 +62,21 @@ public sealed class UIRegistry : IUIService
     public void InitializePlayerStatsUI(PlayerStats stats) => _activeUIService?.InitializePlayerStatsUI(stats);
 
     public void ShowGameOver(Action revive) => _activeUIService?.ShowGameOver(revive);
+
+    /// <summary>The story goes on behind it, so it may not end where there is no screen.</summary>
+    public void ShowVictoryScreen(RuntimeQuest quest, Action onClose)
+    {
+        if (_activeUIService == null)
+        {
+            onClose();
+        }
+        else
+        {
+            _activeUIService.ShowVictoryScreen(quest, onClose);
+        }
+    }
+
+    public void ShowChapterStart(string chapterNumber, string chapterTitle) => _activeUIService?.ShowChapterStart(chapterNumber, chapterTitle);
 
     public Transform? GetUIRoot() => _activeUIService?.GetUIRoot();
 }

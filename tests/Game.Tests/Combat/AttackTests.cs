@@ -124,7 +124,7 @@ public sealed class AttackTests
     [Fact]
     public void A_press_that_comes_too_late_for_the_chain_opens_the_next()
     {
-        using var fight = new FightCourse();
+        using var fight = new FightCourse(1.2f);
         fight.Attack();
         fight.Wait(0.44f);
         Assert.Equal(1, fight.Combat.AttackSequence);

@@ -64,7 +64,7 @@ public sealed class StatsTests
     [InlineData(100f, 25f)]
     [InlineData(-100f, 5000f)]
     [InlineData(-300f, 5000f)]
-    public void Defence_takes_its_share_and_never_heals(float defense, float expected) => Assert.Equal(expected, PlayerStats.AfterDefense(50f, defense), 0.01f);
+    public void Defence_takes_its_share_and_never_heals(float defense, float expected) => Assert.Equal(expected, FighterBody.AfterDefense(50f, defense), 0.01f);
 
     [Theory]
     [InlineData(-45f, HitSide.Front)]

@@ -18,7 +18,7 @@ public sealed class CloudSavesTests : IDisposable
     {
         Directory.CreateDirectory(Path.Combine(_folder, computer));
         var game = new SavingGame(Path.Combine(_folder, computer));
-        game.Host.Calendar.Source = () => new DateTimeOffset(2030, 1, day, 12, 0, 0, TimeSpan.Zero);
+        game.Host.Calendar.Source = () => new DateTimeOffset(2030, 1, 1, 12, 0, 0, TimeSpan.Zero).AddDays(day - 1);
         Sync(game);
         if (gold > 0)
         {
@@ -41,7 +41,7 @@ public sealed class CloudSavesTests : IDisposable
     private int GoldOn(string computer)
     {
         using SavingGame game = Start(computer, 20);
-        Assert.Empty(game.Dialogs.Messages);
+        Assert.All(game.Dialogs.Messages, message => Assert.Contains(SaveTexts.CloudTaken, message));
         return game.Load(1) ? game.Money.Gold : 0;
     }
 
@@ -65,6 +65,76 @@ public sealed class CloudSavesTests : IDisposable
         Carry("home", "school");
         Sync(game);
         Assert.Equal(80, game.Money.Gold);
+    }
+
+    /// <summary>What the copy for the other computer is made into, and whether the game there asks before it gives way.</summary>
+    public static TheoryData<string, Action<SaveData>, bool> NewerCopies => new()
+    {
+        { "a little less played", record => record.Profile.playedSeconds -= 600, false },
+        { "from a new game", record => record.Profile.playedSeconds = 60, true },
+        { "a level lower", record => record.Profile.playerLevel = 4, true },
+    };
+
+    [Theory]
+    [MemberData(nameof(NewerCopies))]
+    public void The_game_that_gives_way_is_kept_and_much_play_is_never_taken_unasked(string copy, Action<SaveData> change, bool asks)
+    {
+        using (SavingGame game = Start("home", 3, 10))
+        {
+            (game.Record.Profile.playedSeconds, game.Record.Profile.playerLevel) = (36_000, 5);
+            Assert.True(game.Save(1).IsSaved);
+        }
+
+        Directory.CreateDirectory(Path.Combine(_folder, "school"));
+        foreach (string file in (string[])["save.key", "SaveFile.save"])
+        {
+            File.Copy(Path.Combine(_folder, "home", file), Path.Combine(_folder, "school", file));
+        }
+
+        // A clock that runs a year ahead.
+        using (SavingGame game = Start("home", 400))
+        {
+            Assert.True(game.Load(1));
+            change(game.Record);
+            game.Money.SetCurrency(CurrencyType.Gold, 99);
+            Assert.True(game.Save(1).IsSaved);
+        }
+
+        Carry("home", "school");
+        using (SavingGame game = Start("school", 5))
+        {
+            Assert.Contains(asks ? SaveTexts.CloudAsks : SaveTexts.CloudTaken, Assert.Single(game.Dialogs.Messages));
+            game.Dialogs.Answer(false);
+            game.Frame();
+            Assert.True(game.Load(1), copy);
+            Assert.Equal(asks ? 10 : 99, game.Money.Gold);
+            Assert.True(game.Save(1).IsSaved);
+        }
+
+        // The other one can be played again, and what was saved last wins from now on.
+        string kept = Assert.Single(Directory.GetFiles(Path.Combine(_folder, "school"), "*.kept"));
+        Carry("school", "home");
+        Assert.Equal(asks ? 10 : 99, GoldOn("home"));
+        File.Move(kept, Path.Combine(_folder, "school", "SaveFile.save"), true);
+        Directory.Delete(Cloud("school"), true);
+        Assert.Equal(asks ? 99 : 10, GoldOn("school"));
+    }
+
+    [Theory]
+    [InlineData("{}")]
+    [InlineData("""{ "IsModularSave": true }""")]
+    [InlineData("""{ "IsModularSave": true, "Profile": { "playerMoney": "much" } }""")]
+    public void A_copy_that_holds_no_game_is_none(string content)
+    {
+        using (SavingGame game = Start("forger", 9))
+        {
+            game.Host.Saves.SaveBytes("SaveFile.save", System.Text.Encoding.UTF8.GetBytes(content), Engine.Storage.SaveMode.Encrypted);
+            game.Host.Saves.Export("SaveFile.save", Copy("forger"), CloudSaves.EncodeDescription("2099-01-01T00:00:00Z"));
+        }
+
+        Start("home", 3, 10).Dispose();
+        Carry("forger", "home");
+        Assert.Equal(10, GoldOn("home"));
     }
 
     [Fact]

@@ -1,5 +1,6 @@
 using Corvane.Engine;
 using Corvane.Game.Combat.Blows;
+using Corvane.Game.Quests;
 using Corvane.Game.UI;
 
 namespace Corvane.Game.Tests.Save;
@@ -7,7 +8,17 @@ namespace Corvane.Game.Tests.Save;
 /// <summary>A screen that only remembers what was said.</summary>
 internal sealed class HeardDialogs : IUIService
 {
+    private Action? _yes, _no;
+
     public List<string> Messages { get; } = [];
+
+    /// <summary>Answers the last question.</summary>
+    public void Answer(bool yes)
+    {
+        Action? answer = yes ? _yes : _no;
+        _yes = _no = null;
+        answer?.Invoke();
+    }
 
     public void ShowMessageDialog(string message, Action? onConfirm) => Messages.Add(message);
 
@@ -15,7 +26,11 @@ internal sealed class HeardDialogs : IUIService
 
     public void ShowPlayerHUD(bool value) { }
 
-    public void ShowConfirmation(string message, Action? onConfirm, Action? onCancel) { }
+    public void ShowConfirmation(string message, Action? onConfirm, Action? onCancel)
+    {
+        Messages.Add(message);
+        (_yes, _no) = (onConfirm, onCancel);
+    }
 
     public void DisableInteractionUI() { }
 
@@ -30,6 +45,10 @@ internal sealed class HeardDialogs : IUIService
     public void InitializePlayerStatsUI(PlayerStats stats) { }
 
     public void ShowGameOver(Action revive) { }
+
+    public void ShowVictoryScreen(RuntimeQuest quest, Action onClose) => onClose();
+
+    public void ShowChapterStart(string chapterNumber, string chapterTitle) { }
 
     public Transform? GetUIRoot() => null;
 }

@@ -1,3 +1,4 @@
+using System.Text.Json;
 using Corvane.Engine.Storage;
 using Corvane.Game.Save;
 
@@ -11,29 +12,32 @@ public sealed class OlderSavesTests : IDisposable
 
     public void Dispose() => Directory.Delete(_folder, true);
 
-    private static SaveData FirstVersion() => new()
-    {
-        saveFormatVersion = 0,
-        playerMoney = 42,
-        gameTimeHour = 0f,
-        gameTimeDay = 0,
-        gameIntValuesSerialized = new SerializableDictionaryInt(new() { ["rep_total"] = 7 }),
-        activeQuests =
-        [
-            new() { questId = "main_1", status = 1, objectives = [new() { objectiveId = "talk", current = 2, isCompleted = true }, null] },
-            new() { questId = "" },
-        ],
-        dailyQuestResetDate = null,
-    };
+    /// <summary>What earlier versions of the game wrote.</summary>
+    private static string PathOf(string file) => Path.Combine(AppContext.BaseDirectory, "Save", "Older", file);
 
     private static void AssertTakenOver(SavingGame game)
     {
         Assert.True(game.Load(1));
         SaveData record = game.Record;
-        Assert.Equal((3, 42, 8f, 1, 7), (record.saveFormatVersion, record.playerMoney, record.gameTimeHour, record.gameTimeDay, record.gameIntValues["rep_total"]));
-        QuestProgressData quest = Assert.Single(record.modularActiveQuests);
+        Assert.Equal((3, 42, 8f, 1, 7), (record.saveFormatVersion, record.Profile.playerMoney, record.Profile.gameTimeHour, record.Profile.gameTimeDay, record.gameIntValues["rep_total"]));
+        QuestProgressData quest = Assert.Single(record.Quests.modularActiveQuests);
         Assert.Equal(("main_1", 1, "talk", 2, true), (quest.questId, quest.status, quest.objectiveProgress[0].objectiveId, quest.objectiveProgress[0].currentAmount, quest.objectiveProgress[0].isCompleted));
-        Assert.Empty(record.activeQuests);
+        Assert.Empty(record.Quests.activeQuests);
+    }
+
+    [Fact]
+    public void A_slot_from_before_it_carried_its_version_goes_on()
+    {
+        File.Copy(PathOf(File1), Path.Combine(_folder, File1));
+        File.Copy(PathOf("save.key"), Path.Combine(_folder, "save.key"));
+        using var game = new SavingGame(_folder);
+        Assert.True(game.Load(1));
+        SaveData record = game.Record;
+        Assert.Equal((3, 125, 1, "City", "M01"), (record.saveFormatVersion, game.Money.Gold, game.Clock.CurrentDay, record.Profile.currentScene, record.Quests.activeQuestsProgress[0].questId));
+        Assert.Equal((true, 70, 0.5f, "[]"), (record.gameFlags["met_maya"], record.gameIntValues["rep_total"], record.gameFloatValues["half"], record.gameStringValues["PhoneMessagesData"]));
+        Assert.Equal(["walk", "kopi"], [.. record.Quests.completedTutorials, .. record.Inventory.collectedItems]);
+        Assert.True(game.Save(1).IsSaved);
+        Assert.Empty(game.Dialogs.Messages);
     }
 
     [Theory]
@@ -43,7 +47,7 @@ public sealed class OlderSavesTests : IDisposable
     {
         using (var game = new SavingGame(_folder, false))
         {
-            game.Host.Saves.Save(File1, "GameData", FirstVersion(), mode);
+            game.Host.Saves.Save(File1, "GameData", JsonElement.Parse(File.ReadAllText(PathOf("savedata.json"))), mode);
         }
 
         using (var game = new SavingGame(_folder))
@@ -62,7 +66,7 @@ public sealed class OlderSavesTests : IDisposable
     public void The_json_file_of_slot_one_becomes_a_slot_file()
     {
         string json = Path.Combine(_folder, "savedata.json");
-        File.WriteAllText(json, new Serializer().ToText(FirstVersion()));
+        File.Copy(PathOf("savedata.json"), json);
         using (var game = new SavingGame(_folder))
         {
             AssertTakenOver(game);

@@ -34,8 +34,9 @@ public sealed class SaveSystemTests : IDisposable
             game.Registry.SetIntValue(SaveKeys.RepTotal, 70);
             game.Registry.SetGameFlag("met_maya", true);
             game.Registry.SetTutorialCompleted("fight");
-            game.Record.unlockedCharacters.Add("maya");
+            game.Record.Inventory.unlockedCharacters.Add("maya");
             game.Settings.MusicVolume = 0.3f;
+            game.Settings.ChangeLanguage(Language.INDONESIA);
             game.Host.Quit();
             game.Frame();
             Assert.True(game.Host.HasQuit);
@@ -43,11 +44,15 @@ public sealed class SaveSystemTests : IDisposable
 
         using var next = new SavingGame(_folder);
         Assert.Equal((false, true), (next.Saves.HasSave(1), next.Saves.HasSave(2)));
-        next.Settings.MusicVolume = 1f;
+
+        // Settings belong to the device, whatever was set when the game was saved.
+        next.Settings.MusicVolume = 0.8f;
+        next.Settings.ChangeLanguage(Language.ENGLISH);
         next.Characters.database!.entries.ForEach(entry => entry.characterStats!.isLocked = true);
         Assert.True(next.Load(2));
-        Assert.Equal((21.5f, 4, "maya", "House"), (MathF.Round(next.Clock.CurrentTime, 2), next.Clock.CurrentDay, next.Characters.GetCurrentCharacter()!.characterId, next.Record.currentScene));
-        Assert.Equal((70, true, true, 0.3f), (next.Registry.GetIntValue(SaveKeys.RepTotal), next.Registry.GetGameFlag("met_maya"), next.Registry.IsTutorialCompleted("fight"), next.Settings.MusicVolume));
+        Assert.Equal((21.5f, 4, "maya", "House"), (MathF.Round(next.Clock.CurrentTime, 2), next.Clock.CurrentDay, next.Characters.GetCurrentCharacter()!.characterId, next.Record.Profile.currentScene));
+        Assert.Equal((0.8f, Language.ENGLISH), (next.Settings.MusicVolume, next.Settings.CurrentLanguage));
+        Assert.Equal((70, true, true), (next.Registry.GetIntValue(SaveKeys.RepTotal), next.Registry.GetGameFlag("met_maya"), next.Registry.IsTutorialCompleted("fight")));
         Assert.Equal([true, false], next.Characters.GetAvailableCharacters().Select(character => character.isLocked));
         Assert.Empty(next.Dialogs.Messages);
     }
@@ -132,22 +137,25 @@ public sealed class SaveSystemTests : IDisposable
         File.Delete(PathOf(1) + ".bak");
         using var last = new SavingGame(_folder);
         Assert.Contains(SaveTexts.Unreadable, Assert.Single(last.Dialogs.Messages));
-        Assert.True(last.Registry.IsSavingDisabled);
-        Assert.Equal((true, false), (last.Registry.IsDamaged(1), last.Registry.IsDamaged(2)));
+        Assert.Equal((SlotState.Damaged, SlotState.Filled), (last.Registry.GetSlotState(1), last.Registry.GetSlotState(2)));
         last.StartNew(1);
+        Assert.True(last.Registry.IsSavingDisabled);
         Assert.Equal(SaveTexts.Disabled, last.Save(1).ReasonKey);
         Assert.Equal(damaged, File.ReadAllBytes(PathOf(1)));
-        Assert.True(last.Load(2));
-        Assert.Equal(20, last.Money.Gold);
 
+        // Only that slot is barred, until it is begun anew.
+        Assert.True(last.Load(2));
+        Assert.Equal((20, false), (last.Money.Gold, last.Registry.IsSavingDisabled));
+        Assert.True(last.Save(2).IsSaved);
         last.Saves.DeleteSave(1);
-        Assert.Contains(SaveTexts.DeletedRestart, last.Dialogs.Messages[^1]);
         Assert.False(File.Exists(PathOf(1)));
         Assert.Equal(2, Directory.GetFiles(_folder, "*.damaged").Length);
+        last.StartNew(1);
+        Assert.True(last.Save(1).IsSaved);
     }
 
     [Fact]
-    public void One_unreadable_module_costs_only_itself_and_switches_saving_off()
+    public void One_unreadable_module_costs_nothing_beside_a_whole_backup_and_only_itself_without_one()
     {
         Play(1, 10);
         using (var game = new SavingGame(_folder))
@@ -155,13 +163,22 @@ public sealed class SaveSystemTests : IDisposable
             game.Host.Saves.Save(SaveSystemManager.GetFileNameForSlot(1), "Inventory", "no module");
         }
 
-        byte[] before = File.ReadAllBytes(PathOf(1));
+        byte[] damaged = File.ReadAllBytes(PathOf(1));
+        using (var game = new SavingGame(_folder))
+        {
+            Assert.Contains(SaveTexts.BackupRestored, Assert.Single(game.Dialogs.Messages));
+            Assert.True(game.Load(1) && game.Save(1).IsSaved);
+        }
+
+        File.WriteAllBytes(PathOf(1), damaged);
+        File.Delete(PathOf(1) + ".bak");
         using var next = new SavingGame(_folder);
         Assert.Contains(SaveTexts.PartUnreadable, Assert.Single(next.Dialogs.Messages));
         Assert.True(next.Load(1));
         Assert.Equal(10, next.Money.Gold);
         Assert.False(next.Save(1).IsSaved);
-        Assert.Equal(before, File.ReadAllBytes(PathOf(1)));
+        Assert.Equal(damaged, File.ReadAllBytes(PathOf(1)));
+        Assert.True(next.Save(2).IsSaved);
     }
 
     [Fact]
@@ -208,20 +225,23 @@ public sealed class SaveSystemTests : IDisposable
     }
 
     [Fact]
-    public void Modules_merge_by_their_own_rules()
+    public void Every_value_of_a_record_comes_back()
     {
-        var record = new SaveData { adsRemoved = true, equippedSkinId = "jacket", completedQuestIds = ["q1"], currentQuestID = 3 };
-        record.ApplyProfile(new SaveModule_Profile { characterStats = null });
-        record.ApplyQuests(new SaveModule_Quests { completedQuestIds = null });
-        record.ApplyInventory(new SaveModule_Inventory());
-        record.ApplySettings(null);
-        Assert.Equal((true, null, 0, 0.7f), (record.adsRemoved, record.equippedSkinId, record.currentQuestID, record.renderScale));
-        Assert.Equal(["q1"], record.completedQuestIds);
-        Assert.Empty(record.characterStats);
-        record.gameIntValuesSerialized = new SerializableDictionaryInt { items = [new() { key = "a", value = 1 }, new() { key = "a", value = 2 }] };
-        record.gameFlagsSerialized = null;
-        record.RestoreFromSerialization();
-        Assert.Equal((2, 0), (record.gameIntValues["a"], record.gameFlags.Count));
+        Play(2, 10);
+        List<string> saved;
+        using (var game = new SavingGame(_folder))
+        {
+            // A slot that is not played is written as it is.
+            SaveData record = game.Saves.GetSaveData(2)!;
+            RecordValues.Fill(record);
+            record.PrepareForSerialization();
+            Assert.True(game.Save(2).IsSaved);
+            saved = RecordValues.List(record);
+        }
+
+        using var next = new SavingGame(_folder);
+        Assert.Equal(saved, RecordValues.List(next.Saves.GetSaveData(2)!));
+        Assert.Empty(saved.Intersect(RecordValues.List(new SaveData())));
     }
 
     [Fact]

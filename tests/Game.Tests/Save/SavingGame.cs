@@ -3,6 +3,7 @@ using Corvane.Engine.Graphics;
 using Corvane.Game.Characters;
 using Corvane.Game.Core;
 using Corvane.Game.Economy;
+using Corvane.Game.Quests;
 using Corvane.Game.Save;
 using Corvane.Game.UI;
 
@@ -16,7 +17,7 @@ internal sealed class SavingGame : IDisposable
         Host = new Host(new HostOptions { SavesFolder = folder, ContentFolder = folder, IsDeterministic = true, Seed = 1 });
         var characters = new CharacterRegistry();
         Host.Services.Bind(new GameRegistry(Host.Time)).Bind(new UIRegistry()).Bind(new SettingsRegistry()).Bind(Registry)
-            .Bind(new CloudSaves(Host)).Bind(new MoneyRegistry(Host.Log)).Bind(new TimeRegistry()).Bind(characters).Bind<ICharacterService>(characters);
+            .Bind(Quests = new QuestRegistry(Host.Log)).Bind(new CloudSaves(Host)).Bind(new MoneyRegistry(Host.Log)).Bind(new TimeRegistry()).Bind(characters).Bind<ICharacterService>(characters);
         Host.Services.Resolve<UIRegistry>()!.RegisterImplementation(Dialogs);
         SceneObject managers = Host.World.Create("Managers", scene: Host.World.Persistent, active: false);
         Clock = managers.Add<TimeManager>();
@@ -44,6 +45,8 @@ internal sealed class SavingGame : IDisposable
     public Host Host { get; }
 
     public SaveRegistry Registry { get; } = new();
+
+    public QuestRegistry Quests { get; }
 
     public PictureSettings Picture => Host.Picture.Settings;
 

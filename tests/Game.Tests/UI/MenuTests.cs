@@ -44,14 +44,21 @@ public sealed class MenuTests : IDisposable
     }
 
     [Theory]
-    [InlineData("QUEST_3", "QUEST_7", "Quest 3")]
-    [InlineData("SIDE_9", "QUEST_7", "Quest 7")]
-    [InlineData("QUEST_", "QUEST_x", "Quest 1")]
+    [InlineData("M03", "M07", "Late")]
+    [InlineData("S09", "M77", "Quest 77")]
+    [InlineData("M", "Mx", "Wearing Him")]
     public void A_book_tells_how_far_the_story_is(string active, string completed, string expected)
     {
         SaveSlotUI slot = _game.The<SaveSlotUI>();
-        slot.Initialize(new SaveData { activeQuestsProgress = [new ActiveQuestSaveData { questId = active }], completedQuestIds = [completed, "SIDE_2"], lastSaveDate = " ",
-            currentCharacterId = "arga", characterStats = [new CharacterStatsData { characterId = "sinta", currentLevel = 3 }, new CharacterStatsData { characterId = "arga", currentLevel = 12 }] }, true);
+        slot.Initialize(new SaveData
+        {
+            Quests = { activeQuestsProgress = [new ActiveQuestSaveData { questId = active }], completedQuestIds = [completed, "S02"] },
+            Profile =
+            {
+                lastSaveDate = " ", currentCharacterId = "arga",
+                characterStats = [new CharacterStatsData { characterId = "sinta", currentLevel = 3 }, new CharacterStatsData { characterId = "arga", currentLevel = 12 }],
+            },
+        }, true);
         Assert.Equal(expected, slot.questText!.Text);
         Assert.StartsWith("-\nLevel 12", slot.infoText!.Text);
     }

@@ -3,12 +3,13 @@ using System.Numerics;
 namespace Corvane.Engine.Animation;
 
 /// <summary>
-/// Plays clips on a body: 0 is the body itself, 1 takes hits, 2 tells stories and covers the rest until it is stopped.
+/// Plays clips on a body: 0 is the body itself, 1 gives chest, head and arms a bearing of their own while the legs walk,
+/// 2 takes hits, 3 tells stories and covers the rest until it is stopped.
 /// Works on a scene object, which it then moves with, and without one.
 /// </summary>
 public sealed partial class ClipPlayer : Component
 {
-    public const int BodyLayer = 0, HitLayer = 1, StoryLayer = 2;
+    public const int BodyLayer = 0, BearingLayer = 1, HitLayer = 2, StoryLayer = 3;
 
     /// <summary>How long somebody takes to fall into his own manner, in seconds.</summary>
     private const float EaseTime = 0.25f;
@@ -34,6 +35,8 @@ public sealed partial class ClipPlayer : Component
         {
             _layers.Add(new ClipLayer(this, i));
         }
+
+        _layers[BearingLayer].Parts = BodyParts.UpperBody;
     }
 
     /// <summary>Raised for each mark of the clips: steps, blows, and from where the next move may start.</summary>
@@ -154,8 +157,10 @@ public sealed partial class ClipPlayer : Component
                 continue;
             }
 
+            // Whoever only moves his arms goes where his legs take him.
             RootStep moved = layer.Advance(seconds);
-            step = i == 0 ? moved : step * (1f - layer.Weight) + moved * layer.Weight;
+            float share = i == 0 ? 1f : (layer.Parts & BodyParts.Legs) != 0 ? layer.Weight : 0f;
+            step = step * (1f - share) + moved * share;
         }
 
         _rootStep = _rootStep.Then(step);

@@ -44,6 +44,7 @@ internal sealed class StillFile
             Top = Number(6),
             Eyes = words.Length > 9 ? Enum.Parse<Eyes>(words[9]) : Eyes.Rest,
             Mouth = words.Length > 10 ? Enum.Parse<Mouth>(words[10]) : Mouth.Rest,
+            IsInEvening = words.Length > 11 && words[11] == "Evening",
         };
     }
 }

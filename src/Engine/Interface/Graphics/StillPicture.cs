@@ -30,4 +30,7 @@ public sealed class StillPicture : Picture
     public Eyes Eyes { get; init; }
 
     public Mouth Mouth { get; init; }
+
+    /// <summary>Whether a low sun shines from the side instead of the photographer's lamp.</summary>
+    public bool IsInEvening { get; init; }
 }

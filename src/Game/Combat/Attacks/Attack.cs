@@ -21,6 +21,9 @@ public sealed class Attack : Asset
 
     /// <summary>Seconds from the clip's start; at 0 the blow lands at once.</summary>
     public float hitEventTime = 0.3f;
+
+    /// <summary>A sweep: it takes all whom it reaches, where any other blow takes one.</summary>
+    public bool HitsEveryone;
     public float HitLingerDuration;
     public bool isMultipleHit;
     public List<MultipleHitEvent> MultipleHits = [];

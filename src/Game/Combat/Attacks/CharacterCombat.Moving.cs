@@ -2,6 +2,7 @@ using System.Collections;
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Animation;
+using Corvane.Game.Combat.Blows;
 
 namespace Corvane.Game.Combat.Attacks;
 
@@ -18,6 +19,12 @@ public abstract partial class CharacterCombat
 
     /// <summary>The stroke itself is never slowed down, and even a small step takes its time.</summary>
     private const float StrokeTime = 0.07f, ShortestStep = 0.07f;
+
+    /// <summary>
+    /// So much nearer he has to stand to somebody twice as tall: for a blow to the face, for one lower down, and for an elbow or
+    /// forehead, which only comes to the chest there.
+    /// </summary>
+    private const float ReachLostHigh = 0.6f, ReachLostLow = 0.2f, ReachLostShort = -0.2f;
 
     private const float LargestStep = 5f;
     private const int MostBlockedSteps = 3;
@@ -96,7 +103,8 @@ public abstract partial class CharacterCombat
         float landing = state.Clip?.LandingBefore(contact) ?? contact - CalmTime * attack.Speed;
         float load = MathF.Max(CalmTime, MathF.Min(landing, contact - StrokeTime));
         float WayOf() => state.Clip?.Move(state.NormalizedTime, contact / MathF.Max(contact, state.Length), false).Move.Z ?? 0f;
-        float first = GapTo(target, contact / attack.Speed, out _) - attack.ContactDistance - WayOf();
+        float apart = ContactDistanceTo(target, attack);
+        float first = GapTo(target, contact / attack.Speed, out _) - apart - WayOf();
         if (!attack.IsLungeAttack && first > FreeStretch)
         {
             StepInTime = MathF.Max(0f, (MathF.Min(first, LongestStretch) - FreeStretch) / StepInSpeed + ShortestStep - landing / attack.Speed);
@@ -115,7 +123,7 @@ public abstract partial class CharacterCombat
             if (frame > 0f)
             {
                 FaceTarget(target);
-                float gap = GapTo(target, left, out Vector3 way) - attack.ContactDistance - WayOf();
+                float gap = GapTo(target, left, out Vector3 way) - apart - WayOf();
                 gap = Math.Clamp(gap, -LongestStepBack - moved, LongestStretch - moved);
                 float before = Maths.SmoothStep(CalmTime, landed, whole - left), after = Maths.SmoothStep(CalmTime, landed, whole - left + frame);
                 float step = gap * (before < 1f ? (after - before) / (1f - before) : 1f);
@@ -136,6 +144,14 @@ public abstract partial class CharacterCombat
         }
 
         state.Speed = attack.Speed;
+    }
+
+    /// <summary>An arm that reaches up reaches less far ahead.</summary>
+    private float ContactDistanceTo(Transform target, Attack attack)
+    {
+        float taller = (target.Object.GetAbove<FighterBody>()?.Size ?? 1f) / Body.Size - 1f;
+        float lost = attack.Position != HitPosition.Top ? ReachLostLow : attack.TouchesWith == null ? ReachLostHigh : ReachLostShort;
+        return attack.ContactDistance - (MathF.Max(0f, taller) * lost);
     }
 
     /// <summary>How far the target will be in some seconds, if this fighter stays where he is.</summary>

@@ -27,7 +27,7 @@ public abstract partial class CharacterCombat : Component
     /// <summary>Hands and feet are found by themselves; weapons join when they are drawn.</summary>
     [NotAuthored] public List<Hitbox> AllHitboxes = [];
 
-    public float BaseAttackRange = 0.7f;
+    public float BaseAttackRange = 0.15f;
     public int BaseAttackDamage = 20;
     [LayerMask] public int HittableLayers = Layers.Fighters;
     [LayerMask] public int HurtboxLayer = Layers.Fighters;
@@ -80,6 +80,10 @@ public abstract partial class CharacterCombat : Component
             }
         }
     }
+
+    /// <summary>What his body does, and what becomes of it when he is hit.</summary>
+    [NotAuthored]
+    public FighterBody Body { get; private set; } = null!;
 
     public Transform? ComboTarget => _currentTarget.IsHere() ? _currentTarget : null;
 
@@ -209,6 +213,8 @@ public abstract partial class CharacterCombat : Component
         _cachedPlayerStats = Get<PlayerStats>();
         _cachedHitEffectProvider = Get<IHitEffectProvider>();
         _isPlayer = this is PlayerCombat;
+        Body = FighterBody.Of(Object);
+        Body.StateChanged += OnBodyChanged;
         if (_animationPlayer != null)
         {
             _animationPlayer.Carrier = way => _characterController?.Move(way);
@@ -287,8 +293,24 @@ public abstract partial class CharacterCombat : Component
         AllHitboxes.Add(hitbox);
     }
 
+    private void OnBodyChanged(FighterState before, FighterState now)
+    {
+        if (before == FighterState.Attacking && IsInCombo)
+        {
+            InterruptAttack();
+        }
+    }
+
     private void Begin(Attack attack, Transform? target, float fade, float force)
     {
+        if (!Body.Begin(FighterState.Attacking))
+        {
+            Action? told = _onSequenceComplete;
+            _onSequenceComplete = null;
+            told?.Invoke();
+            return;
+        }
+
         _currentAttack = attack;
         _attackCoroutine?.Stop();
         _attackCoroutine = Run(AttackCoroutine(attack, target, fade, force));
@@ -305,6 +327,7 @@ public abstract partial class CharacterCombat : Component
         Routine? attack = _attackCoroutine;
         _attackCoroutine = null;
         attack?.Stop();
+        Body.End(FighterState.Attacking);
     }
 
     private IEnumerator AttackCoroutine(Attack attack, Transform? target, float fade, float force)

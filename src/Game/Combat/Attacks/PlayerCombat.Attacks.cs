@@ -38,7 +38,6 @@ public sealed partial class PlayerCombat
 
     private void PrepareAndExecuteAttack(ComboTiming timing)
     {
-        CurrentState = PlayerState.Attacking;
         Transform? target = Opponent;
         CombatStance? stance = CurrentStance;
         Attack? attack = stance?.GetStartingAttack(timing);

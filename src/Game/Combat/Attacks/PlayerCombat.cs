@@ -39,8 +39,13 @@ public sealed partial class PlayerCombat : CharacterCombat, IPlayerCombat
     /// <summary>Raised for each attack that was swung, with whether it met anybody.</summary>
     public event Action<int, Attack, bool>? OnAttackResolved;
 
-    [NotAuthored]
-    public PlayerState CurrentState { get; set; }
+    public PlayerState CurrentState => Body.State switch
+    {
+        FighterState.Attacking => PlayerState.Attacking,
+        FighterState.Guarding => PlayerState.Guarding,
+        FighterState.Falling or FighterState.Lying or FighterState.Rising or FighterState.Dead => PlayerState.Knockdown,
+        _ => PlayerState.Idle,
+    };
 
     [NotAuthored]
     public bool IsParryCounterAttacking { get; set; }
@@ -89,19 +94,8 @@ public sealed partial class PlayerCombat : CharacterCombat, IPlayerCombat
         _recoveryTimer = seconds;
     }
 
-    public void SetKnockdownState(bool isKnockedDown)
-    {
-        if (isKnockedDown)
-        {
-            InterruptAttack();
-        }
-
-        CurrentState = isKnockedDown ? PlayerState.Knockdown : PlayerState.Idle;
-    }
-
     public void ExecuteParryCounterAttack(Attack parryAttack, Transform? attacker)
     {
-        CurrentState = PlayerState.Attacking;
         IsParryCounterAttacking = true;
         StartSpecificAttack(parryAttack, attacker, BecomeIdle);
         BroadcastCombatAction(CombatActionType.Parry, attacker);
@@ -109,13 +103,13 @@ public sealed partial class PlayerCombat : CharacterCombat, IPlayerCombat
 
     public override void InterruptAttack()
     {
+        bool wasAttacking = IsInCombo;
         IsParryCounterAttacking = false;
         _released.Clear();
         _bufferTimer = _recoveryTimer = 0f;
         base.InterruptAttack();
-        if (CurrentState == PlayerState.Attacking)
+        if (wasAttacking)
         {
-            CurrentState = PlayerState.Idle;
             _player?.Locomotion.ResetRotation(Transform.Yaw);
         }
     }
@@ -134,7 +128,7 @@ public sealed partial class PlayerCombat : CharacterCombat, IPlayerCombat
     protected override void OnEnable()
     {
         base.OnEnable();
-        ApplyEquippedStyle(_saveRegistry?.GetSaveData()?.equippedStyleId);
+        ApplyEquippedStyle(_saveRegistry?.GetSaveData()?.Inventory.equippedStyleId);
     }
 
     protected override void OnDisable()
@@ -174,7 +168,7 @@ public sealed partial class PlayerCombat : CharacterCombat, IPlayerCombat
         }
 
         TakePress(mayAct);
-        if (_bufferTimer > 0f && mayAct && CurrentState == PlayerState.Idle && !IsInCombo && _recoveryTimer <= 0f && _stats is not { IsInHitStun: true } and not { IsStunned: true })
+        if (_bufferTimer > 0f && mayAct && Body.IsFree && _recoveryTimer <= 0f)
         {
             _bufferTimer = 0f;
             PrepareAndExecuteAttack(_bufferedTiming);
@@ -258,7 +252,7 @@ public sealed partial class PlayerCombat : CharacterCombat, IPlayerCombat
     /// <summary>Whoever stands and waits in a fight keeps his eyes on the other.</summary>
     private void FaceOpponent(bool mayAct)
     {
-        if (!mayAct || CurrentState != PlayerState.Idle || IsInCombo || PlayerLocomotion.HasInput(_input!.move)
+        if (!mayAct || !Body.IsFree || PlayerLocomotion.HasInput(_input!.move)
             || _player is not { IsMovementEnabled: true, IsRotationEnabled: true, Grounded: true } player || Opponent is not { } opponent)
         {
             return;
@@ -275,11 +269,6 @@ public sealed partial class PlayerCombat : CharacterCombat, IPlayerCombat
     private void BecomeIdle()
     {
         IsParryCounterAttacking = false;
-        if (CurrentState == PlayerState.Attacking)
-        {
-            CurrentState = PlayerState.Idle;
-        }
-
         _recoveryTimer = AttackRecoveryTime;
     }
 

@@ -9,6 +9,9 @@ public interface IPlayerStats
 
     /// <summary>What buffs and injuries make of his pace.</summary>
     float SpeedMultiplier { get; }
+
+    /// <summary>Ends whatever his body does in the fight, so that it can do something else.</summary>
+    void CalmDown();
 }
 
 /// <summary>What a character can grow in.</summary>

@@ -45,6 +45,7 @@ public sealed class PlayerDodge : Component, IPlayerDodge
     private PlayerCombat? _combat;
     private PlayerManager? _player;
     private PlayerStats? _stats;
+    private FighterBody? _fighter;
     private ClipPlayer? _clips;
     private Renderer? _figure;
     private Routine? _dodging;
@@ -52,8 +53,7 @@ public sealed class PlayerDodge : Component, IPlayerDodge
     private double _startedAt = -100.0;
     private bool _isPerfectGranted;
 
-    [NotAuthored]
-    public bool IsDodging { get; private set; }
+    public bool IsDodging => _fighter is { State: FighterState.Dodging };
 
     /// <summary>As long as the dodge itself.</summary>
     public bool IsInvincible => IsDodging;
@@ -82,6 +82,7 @@ public sealed class PlayerDodge : Component, IPlayerDodge
     {
         string? refusal = IsDodging ? "Already dodging"
             : DodgeCooldownTimer > 0f ? $"On cooldown ({DodgeCooldownTimer:F2}s remaining)"
+            : _player is { IsHeldByOthers: true } ? "Held"
             : _stats is { IsDead: true } ? "Player dead"
             : _stats is { IsKnockedDown: true } ? "Knocked down"
             : _stats is { IsStunned: true } ? "Grabbed/stunned"
@@ -96,15 +97,8 @@ public sealed class PlayerDodge : Component, IPlayerDodge
         return refusal == null;
     }
 
-    /// <summary>Breaks it off. Whoever does so has the body, and gives the controls back himself.</summary>
-    public void CancelDodge()
-    {
-        if (IsDodging)
-        {
-            _dodging?.Stop();
-            Finish();
-        }
-    }
+    /// <summary>Breaks it off.</summary>
+    public void CancelDodge() => _fighter?.End(FighterState.Dodging);
 
     protected override void OnWake()
     {
@@ -113,6 +107,8 @@ public sealed class PlayerDodge : Component, IPlayerDodge
         _combat = Get<PlayerCombat>();
         _player = Get<PlayerManager>();
         _stats = Get<PlayerStats>();
+        _fighter = FighterBody.Of(Object);
+        _fighter.StateChanged += OnBodyChanged;
         _clips = Get<ClipPlayer>();
         _figure = GetBelow<PersonFigure>(true);
     }
@@ -148,14 +144,10 @@ public sealed class PlayerDodge : Component, IPlayerDodge
 
     private IEnumerator Dodge(Vector2 move)
     {
-        IsDodging = true;
         _startedAt = Time.Now;
         _isPerfectGranted = false;
-        _stats?.CancelHitState();
-        _combat?.InterruptAttack();
         _player?.SetExternalAnimationActive(true);
-        _player?.SetMovementEnabled(false);
-        _player?.SetRotationEnabled(false);
+        _fighter!.Begin(FighterState.Dodging);
 
         DodgeDirection sense = SenseOf(move);
         float distance = DistanceOf(sense);
@@ -188,15 +180,17 @@ public sealed class PlayerDodge : Component, IPlayerDodge
             Glow(elapsed);
         }
 
-        Finish();
-        _player?.SetExternalAnimationActive(false);
-        _player?.SetMovementEnabled(true);
-        _player?.SetRotationEnabled(true);
+        CancelDodge();
     }
 
-    private void Finish()
+    private void OnBodyChanged(FighterState before, FighterState now)
     {
-        IsDodging = false;
+        if (before != FighterState.Dodging)
+        {
+            return;
+        }
+
+        _dodging?.Stop();
         DodgeCooldownTimer = DodgeCooldown;
         if (_figure != null && DodgeFlash)
         {

@@ -42,7 +42,7 @@ public sealed class PlayerGuard : Component
     private PlayerCombat? _combat;
     private PlayerStats? _stats;
     private PlayerManager? _player;
-    private PlayerDodge? _dodge;
+    private FighterBody? _fighter;
     private ClipPlayer? _clips;
     private Routine? _reaction;
     private int _absorbed;
@@ -57,7 +57,7 @@ public sealed class PlayerGuard : Component
     public event Action<HitData>? GuardedHit;
 
     /// <summary>A broken guard is still being seen to fall, but stops nothing any more.</summary>
-    public bool IsGuarding => _combat is { CurrentState: PlayerState.Guarding } && !_isBroken;
+    public bool IsGuarding => _fighter is { State: FighterState.Guarding } && !_isBroken;
 
     /// <summary>What is left of it: 1 while it is whole, 0 once it is broken.</summary>
     public float Strength => _breakTimer > 0f || MaxGuardHits <= 0 ? 0f : 1f - (float)_absorbed / MaxGuardHits;
@@ -133,7 +133,8 @@ public sealed class PlayerGuard : Component
         _combat = Get<PlayerCombat>();
         _stats = Get<PlayerStats>();
         _player = Get<PlayerManager>();
-        _dodge = Get<PlayerDodge>();
+        _fighter = FighterBody.Of(Object);
+        _fighter.StateChanged += OnBodyChanged;
         _clips = Get<ClipPlayer>();
     }
 
@@ -160,26 +161,23 @@ public sealed class PlayerGuard : Component
         {
             Raise();
         }
-        else if (!_input.guard && IsGuarding)
+        else if (IsGuarding && (!_input.guard || _player is { IsHeldByOthers: true }))
         {
             Lower(true);
         }
     }
 
     private bool CanRaise() =>
-        !_isBroken && _combat!.CurrentState != PlayerState.Knockdown && !_combat.IsParryCounterAttacking && _dodge is not { IsDodging: true }
-        && _stats is not ({ IsKnockedDown: true } or { IsStunned: true } or { IsInHitStun: true, CanCancelHitStun: false })
-        && _player is { Grounded: true } && (_combatModeService?.CanPerformCombatActions() ?? true);
+        !_isBroken && !_combat!.IsParryCounterAttacking && _fighter!.CanBegin(FighterState.Guarding)
+        && _player is { Grounded: true, IsSitting: false, IsHeldByOthers: false } && (_combatModeService?.CanPerformCombatActions() ?? true);
 
     private void Raise()
     {
-        _combat!.InterruptAttack();
-        _stats?.CancelHitState();
-        _combat.CurrentState = PlayerState.Guarding;
+        _fighter!.Begin(FighterState.Guarding);
         _raisedAt = Time.Now;
         _isParryArmed = IsParryArmed((float)(Time.Now - _loweredAt), ParryReentryLockout);
         _player?.Locomotion.StopImmediate();
-        _combat.FaceTarget(_combat.FindIntendedTarget());
+        _combat!.FaceTarget(_combat.FindIntendedTarget());
 
         Play(GuardIdleAnimation, 0.05f);
         _combat.BroadcastCombatAction(CombatActionType.Block, null);
@@ -187,19 +185,25 @@ public sealed class PlayerGuard : Component
 
     private void Lower(bool showsIdle)
     {
-        if (_combat is not { CurrentState: PlayerState.Guarding })
+        if (_fighter is { State: FighterState.Guarding })
         {
-            return;
+            _fighter.End(FighterState.Guarding);
+            if (showsIdle)
+            {
+                _player?.Animator?.PlayIdle();
+            }
         }
+    }
 
-        _reaction?.Stop();
-        _isBroken = false;
-        _combat.CurrentState = PlayerState.Idle;
-        _loweredAt = Time.Now;
-        _player?.Locomotion.ResetRotation(Transform.Yaw);
-        if (showsIdle)
+    /// <summary>A guard goes down in many ways: its button, a roll, a blow, a fall.</summary>
+    private void OnBodyChanged(FighterState before, FighterState now)
+    {
+        if (before == FighterState.Guarding)
         {
-            _player?.Animator?.PlayIdle();
+            _reaction?.Stop();
+            _isBroken = false;
+            _loweredAt = Time.Now;
+            _player?.Locomotion.ResetRotation(Transform.Yaw);
         }
     }
 

@@ -12,57 +12,40 @@ public sealed partial class PlayerStats
     private int _damageTakenCount;
     private bool _mercyUsed;
 
-    /// <summary>A blow goes by the guard, then by the defence.</summary>
-    public static float AfterDefense(float damage, float defense) => damage * 100f / MathF.Max(1f, defense + 100f);
+    HitReactions? IFighter.Reactions => Reactions;
 
-    public bool TakeDamage(HitData hit)
+    bool IFighter.IsUntouchable => IsDead || IsKnockedDown || _combat is { IsParryCounterAttacking: true };
+
+    bool IFighter.HoldsGuard => _guard is { IsGuarding: true };
+
+    public bool TakeDamage(HitData hit) => _fighter.Take(hit);
+
+    void IFighter.Evade(HitData hit) => _dodge?.RegisterEvadedHit(hit.Attacker);
+
+    bool IFighter.Parry(HitData hit) => _guard is { } guard && guard.TryParry(hit);
+
+    float IFighter.Guard(HitData hit)
     {
-        if (IsDead || IsKnockedDown || _combat is { IsParryCounterAttacking: true })
-        {
-            return false;
-        }
+        _vfxEffectRegistry?.Spawn("BlockEffect", BlockPlace(hit), Maths.Look(-hit.HitDirection), _audioRegistry);
+        return _guard?.OnGuardHit(hit) ?? hit.DamageAmount;
+    }
 
-        if (_dodge is { IsInvincible: true })
-        {
-            _dodge.RegisterEvadedHit(hit.Attacker);
-            return false;
-        }
+    float IFighter.Resist(float damage, HitData hit) => FighterBody.AfterDefense(damage, Defense);
 
+    bool IFighter.Suffer(float damage)
+    {
         float before = _currentHealth;
-        if (!hit.IsUnblockable && _guard is { IsGuarding: true })
-        {
-            if (_guard.TryParry(hit))
-            {
-                return false;
-            }
-
-            Apply(AfterDefense(_guard.OnGuardHit(hit), Defense));
-            _vfxEffectRegistry?.Spawn("BlockEffect", BlockPlace(hit), Maths.Look(-hit.HitDirection), _audioRegistry);
-            if (_currentHealth <= 0f && !TryMercySurvive(before))
-            {
-                _currentHealth = 0f;
-                _guard.ForceExitGuard();
-                Die(hit.HitDirection);
-            }
-
-            OnHealthChanged?.Invoke(_currentHealth, MaxHealth);
-            return false;
-        }
-
-        Apply(AfterDefense(hit.DamageAmount, Defense));
+        Apply(damage);
         if (_currentHealth <= 0f && !TryMercySurvive(before))
         {
             _currentHealth = 0f;
-            Die(hit.HitDirection);
-        }
-        else
-        {
-            TakeHit(hit);
         }
 
         OnHealthChanged?.Invoke(_currentHealth, MaxHealth);
-        return true;
+        return !IsDead;
     }
+
+    void IFighter.Die(HitData hit) => Die(hit.HitDirection);
 
     /// <summary>Damage that nobody deals: hazards, poison, the edge of an area. No defence helps.</summary>
     public void TakeDamage(int rawDamage, bool ignoreInvincibility)
@@ -72,17 +55,10 @@ public sealed partial class PlayerStats
             return;
         }
 
-        float before = _currentHealth;
-        Apply(rawDamage);
-        if (_currentHealth <= 0f && !TryMercySurvive(before))
+        if (!((IFighter)this).Suffer(rawDamage))
         {
-            _currentHealth = 0f;
-            OnHealthChanged?.Invoke(0f, MaxHealth);
             Die(Vector3.Zero);
-            return;
         }
-
-        OnHealthChanged?.Invoke(_currentHealth, MaxHealth);
     }
 
     private Vector3 BlockPlace(in HitData hit) =>

@@ -8,7 +8,7 @@ namespace Corvane.Game.Combat.Blows;
 
 public sealed partial class PlayerStats
 {
-    private const float FastestKnockback = 50f, HitRecovery = 0.15f, KnockdownRecovery = 0.2f, AirborneKnockdown = 1f;
+    private const float HitRecovery = 0.15f, KnockdownRecovery = 0.2f, AirborneKnockdown = 1f;
 
     /// <summary>How the body answers blows, by height, side and strength.</summary>
     public HitReactions? Reactions;
@@ -26,7 +26,8 @@ public sealed partial class PlayerStats
     public float PlayerHitShakeIntensity = 12f;
     public ClipTransition? DeathAnimation;
 
-    private Routine? _hitState, _knockback, _knockdown, _stun, _blindness;
+    private Routine? _blindness;
+    private FighterBody _fighter = null!;
     private bool _isDying;
 
     public event Action? OnStandUpCompleted;
@@ -36,17 +37,13 @@ public sealed partial class PlayerStats
     [NotAuthored]
     public bool IsBlinded { get; private set; }
 
-    [NotAuthored]
-    public bool IsInHitStun { get; private set; }
+    public bool IsInHitStun => _fighter.State == FighterState.Hit;
 
-    [NotAuthored]
-    public bool CanCancelHitStun { get; private set; }
+    public bool CanCancelHitStun => _fighter.CanBreakFree;
 
-    [NotAuthored]
-    public bool IsKnockedDown { get; private set; }
+    public bool IsKnockedDown => _fighter.IsDown;
 
-    [NotAuthored]
-    public bool IsStunned { get; private set; }
+    public bool IsStunned => _fighter.State == FighterState.Stunned;
 
     public void TakeHit(HitData hit)
     {
@@ -60,25 +57,23 @@ public sealed partial class PlayerStats
             _audioRegistry?.PlaySFXAtPosition("PlayerGrunt", Transform.Position);
         }
 
-        _guard?.ForceExitGuard();
         if (_player is { Grounded: false })
         {
             ApplyKnockdown(hit, true, AirborneKnockdown);
             return;
         }
 
-        _combat?.InterruptAttack();
         _player?.ResetMovementState();
-        _player?.SetRotationEnabled(false);
         _player?.ClearInputBuffer();
-        _hitState?.Stop();
-        _hitState = Run(HitState(hit));
-        if (hit.KnockbackForce.LengthSquared() > 0.1f)
-        {
-            _knockback?.Stop();
-            _knockback = Run(Knockback(Reactions?.PushOf(hit, Transform) ?? hit.KnockbackForce, hit.KnockbackDuration));
-        }
+        _fighter.Reel(hit);
     }
+
+    (float Seconds, float FreeFrom) IFighter.HeldBy(HitData hit, float answer) => hit.Power switch
+    {
+        HitPower.Light => (LightHitStunDuration, HitStunCancelWindow),
+        HitPower.Medium => (MediumHitStunDuration, HitStunCancelWindow),
+        _ => (answer > 0f ? answer : StrongHitStunDuration, StrongHitFullLockout ? 1f : HitStunCancelWindow),
+    };
 
     public void ApplyKnockdown(HitData hit, bool isKnockdownAttack, float knockdownDuration)
     {
@@ -88,9 +83,8 @@ public sealed partial class PlayerStats
         }
 
         _cameraShakeRegistry?.Shake(Transform, -PlayerHitShakeIntensity, Transform.Position, hit.IsCritical, HitPower.Light);
-        float fall = Fall(hit.HitDirection);
-        _knockdown?.Stop();
-        _knockdown = Run(LieAndStandUp(MathF.Max(knockdownDuration, fall), hit.HitDirection));
+        float fall = _fighter.Fall(hit.HitDirection);
+        _fighter.GetUpAfter(fall, MathF.Max(0f, knockdownDuration - fall), hit.HitDirection);
     }
 
     /// <summary>Gets up after somebody has held him on the ground.</summary>
@@ -98,33 +92,19 @@ public sealed partial class PlayerStats
     {
         if (!IsKnockedDown)
         {
-            IsKnockedDown = true;
-            _combat?.SetKnockdownState(true);
-            _player?.SetMovementEnabled(false);
-            _player?.SetRotationEnabled(false);
-            _knockdown?.Stop();
-            _knockdown = Run(LieAndStandUp(0f, hitDirection));
+                _fighter.GetUpAfter(0f, 0f, hitDirection);
         }
     }
 
     public void ApplyStun(float duration)
     {
-        if (!IsStunned && _dodge is not { IsInvincible: true })
+        if (_dodge is not { IsInvincible: true })
         {
-            _stun?.Stop();
-            _stun = Run(Stun(duration));
+            _fighter.Stun(duration);
         }
     }
 
-    public void ReleaseStun()
-    {
-        if (IsStunned)
-        {
-            _stun?.Stop();
-            IsStunned = false;
-            GiveControlBack();
-        }
-    }
+    public void ReleaseStun() => _fighter.EndStun();
 
     public void ApplyBlind(float duration)
     {
@@ -132,32 +112,22 @@ public sealed partial class PlayerStats
         _blindness = Run(Blindness(duration));
     }
 
-    /// <summary>Ends a stun because the player goes on with something else.</summary>
-    public void CancelHitState()
-    {
-        if (CancelHitReaction())
-        {
-            GiveControlBack();
-        }
-    }
-
-    /// <summary>Ends the stun, but leaves the controls to whoever holds them.</summary>
-    public bool CancelHitReaction()
-    {
-        bool wasStunned = IsInHitStun;
-        _hitState?.Stop();
-        _knockback?.Stop();
-        IsInHitStun = CanCancelHitStun = false;
-        _clips?.Layers[ClipPlayer.HitLayer].FadeTo(0f, 0.05f);
-        return wasStunned;
-    }
+    /// <summary>Ends the answer to a blow because something else comes.</summary>
+    public void CancelHitReaction() => _fighter.End(FighterState.Hit);
 
     public void CancelKnockdown()
     {
         if (IsKnockedDown && !IsDead)
         {
-            _knockdown?.Stop();
-            EndKnockdown();
+            _fighter.Recover();
+        }
+    }
+
+    public void CalmDown()
+    {
+        if (!IsDead)
+        {
+            _fighter.Recover();
         }
     }
 
@@ -176,11 +146,7 @@ public sealed partial class PlayerStats
     /// <summary>Back on his feet with full health, and able to do everything at once.</summary>
     public void Revive()
     {
-        _isDying = _mercyUsed = IsKnockedDown = IsStunned = IsInHitStun = CanCancelHitStun = false;
-        _knockdown?.Stop();
-        _hitState?.Stop();
-        _knockback?.Stop();
-        _stun?.Stop();
+        _isDying = _mercyUsed = false;
         _currentHealth = MaxHealth;
         OnHealthChanged?.Invoke(_currentHealth, MaxHealth);
         if (_player != null)
@@ -191,123 +157,23 @@ public sealed partial class PlayerStats
         if (_combat != null)
         {
             _combat.Enabled = true;
-            _combat.SetKnockdownState(false);
         }
 
         _clips?.Layers[ClipPlayer.HitLayer].Stop();
-        GiveControlBack();
+        _fighter.Recover();
         _player?.ResetMovementState();
         _player?.ForceIdleAnimation(0.3f);
         _combatModeService?.ExitCombat();
         Debug($"{characterData?.characterName} has been revived.");
     }
 
-    private void GiveControlBack()
+    private void OnBodyChanged(FighterState before, FighterState now)
     {
-        if (!IsStunned && !IsInHitStun && !IsDead)
+        if (now == FighterState.Free && before is FighterState.Hit or FighterState.Rising)
         {
-            _player?.SetRotationEnabled(true);
-            _player?.SetMovementEnabled(true);
+            _player?.ClearInputBuffer();
+            _combat?.SetHitRecovery(before == FighterState.Hit ? HitRecovery : KnockdownRecovery);
         }
-    }
-
-    private IEnumerator HitState(HitData hit)
-    {
-        ClipState? clip = _clips != null && Reactions != null ? Reactions.Play(_clips, hit, Transform) : null;
-        _combat?.CarryBy(clip);
-        (float duration, float cancel) = hit.Power switch
-        {
-            HitPower.Light => (LightHitStunDuration, HitStunCancelWindow),
-            HitPower.Medium => (MediumHitStunDuration, HitStunCancelWindow),
-            _ => (clip?.Length ?? StrongHitStunDuration, StrongHitFullLockout ? 1f : HitStunCancelWindow),
-        };
-        IsInHitStun = true;
-        CanCancelHitStun = false;
-        _player?.SetMovementEnabled(false);
-        for (float elapsed = 0f; elapsed < duration; elapsed += Time.FrameTime)
-        {
-            CanCancelHitStun |= elapsed >= duration * cancel;
-            yield return null;
-        }
-
-        IsInHitStun = CanCancelHitStun = false;
-        _clips?.Layers[ClipPlayer.HitLayer].FadeTo(0f, 0.2f);
-        _player?.ClearInputBuffer();
-        _combat?.SetHitRecovery(HitRecovery);
-        GiveControlBack();
-    }
-
-    private IEnumerator Knockback(Vector3 velocity, float duration)
-    {
-        if (velocity.Length() > FastestKnockback)
-        {
-            velocity = Vector3.Normalize(velocity) * FastestKnockback;
-        }
-
-        for (float elapsed = 0f; elapsed < duration; elapsed += Time.FrameTime)
-        {
-            float t = elapsed / duration;
-            _body?.Move(velocity * ((1f - t * t) * Time.FrameTime));
-            yield return null;
-        }
-    }
-
-    /// <summary>Falls, and tells how long that takes.</summary>
-    private float Fall(Vector3 hitDirection)
-    {
-        _hitState?.Stop();
-        _knockback?.Stop();
-        _stun?.Stop();
-        IsInHitStun = CanCancelHitStun = IsStunned = false;
-        _clips?.Layers[ClipPlayer.HitLayer].FadeTo(0f, 0.1f);
-        _combat?.SetKnockdownState(true);
-        IsKnockedDown = true;
-        _player?.SetMovementEnabled(false);
-        ClipTransition? fall = Reactions?.Knockdown.GetKnockdownClip(Maths.Level(hitDirection), Transform) ?? (IsDead ? DeathAnimation : null);
-        if (_clips == null || fall?.Motion is not { } clip)
-        {
-            return 0f;
-        }
-
-        ClipState state = _clips.Play(clip, 0.1f, fromStart: true);
-        _combat?.CarryBy(state);
-        return state.Length;
-    }
-
-    private IEnumerator LieAndStandUp(float seconds, Vector3 direction)
-    {
-        yield return Wait.Seconds(seconds);
-        if (_clips != null && Reactions?.Knockdown.GetStandUpClip(Maths.Level(direction), Transform)?.Motion is { } rise)
-        {
-            ClipState state = _clips.Play(rise, 0.1f, fromStart: true);
-            _combat?.CarryBy(state);
-            yield return Wait.Seconds(state.Length);
-        }
-
-        EndKnockdown();
-        OnStandUpCompleted?.Invoke();
-    }
-
-    private void EndKnockdown()
-    {
-        // The body refuses to move as long as it lies.
-        IsKnockedDown = false;
-        _combat?.SetKnockdownState(false);
-        _combat?.SetHitRecovery(KnockdownRecovery);
-        GiveControlBack();
-    }
-
-    private IEnumerator Stun(float duration)
-    {
-        IsStunned = true;
-        _combat?.InterruptAttack();
-        _guard?.ForceExitGuard();
-        _dodge?.CancelDodge();
-        _player?.SetMovementEnabled(false);
-        _player?.SetRotationEnabled(false);
-        yield return Wait.Seconds(duration);
-        IsStunned = false;
-        GiveControlBack();
     }
 
     private IEnumerator Blindness(float duration)
@@ -321,17 +187,7 @@ public sealed partial class PlayerStats
 
     private IEnumerator Death(Vector3 hitDirection)
     {
-        float rest;
-        if (IsKnockedDown)
-        {
-            _knockdown?.Stop();
-            rest = _clips?.Current is { HasEnded: false } lying ? MathF.Max(0f, lying.Length - lying.Time) : 0f;
-        }
-        else
-        {
-            rest = Fall(hitDirection);
-        }
-
+        float rest = _fighter.Die(hitDirection, DeathAnimation);
         if (_player != null)
         {
             _player.Enabled = false;

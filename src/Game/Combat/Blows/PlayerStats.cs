@@ -2,7 +2,6 @@ using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Animation;
 using Corvane.Engine.Content;
-using Corvane.Engine.Physics;
 using Corvane.Game.Characters;
 using Corvane.Game.Combat.Attacks;
 using Corvane.Game.Combat.Feel;
@@ -16,7 +15,7 @@ namespace Corvane.Game.Combat.Blows;
 
 /// <summary>The player's level, stats and health, and everything that happens to him in a fight.</summary>
 [StepOrder(Frame = -20)]
-public sealed partial class PlayerStats : Component, IPlayerStats, IDamageable, ICombatStateProvider, IGuarding
+public sealed partial class PlayerStats : Component, IPlayerStats, IFighter, ICombatStateProvider, IGuarding
 {
     public const int HighestLevel = 99;
 
@@ -44,7 +43,6 @@ public sealed partial class PlayerStats : Component, IPlayerStats, IDamageable, 
     private PlayerDodge? _dodge;
     private PlayerGuard? _guard;
     private ClipPlayer? _clips;
-    private CharacterBody? _body;
 
     public event Action<int>? OnLevelUp;
 
@@ -257,7 +255,9 @@ public sealed partial class PlayerStats : Component, IPlayerStats, IDamageable, 
         _dodge = Get<PlayerDodge>();
         _guard = Get<PlayerGuard>();
         _clips = Get<ClipPlayer>();
-        _body = Get<CharacterBody>();
+        _fighter = FighterBody.Of(Object);
+        _fighter.StateChanged += OnBodyChanged;
+        _fighter.StoodUp += () => OnStandUpCompleted?.Invoke();
     }
 
     protected override void OnStart()

@@ -16,6 +16,6 @@ public sealed class CameraShakeRegistry
 
     public void Register(CameraShakeDriver driver) => _instance = driver;
 
-    public void Shake(Transform? target, float damageAmount, Vector3 hitPosition, bool isCritical, HitPower power) =>
-        Instance?.Shake(target, damageAmount, hitPosition, isCritical, power);
+    public void Shake(Transform? target, float damageAmount, Vector3 hitPosition, bool isCritical, HitPower power, Transform? attacker = null) =>
+        Instance?.Shake(target, damageAmount, hitPosition, isCritical, power, attacker);
 }

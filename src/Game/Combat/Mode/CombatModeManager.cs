@@ -177,8 +177,9 @@ public sealed partial class CombatModeManager : Component, ICombatModeService
         CombatStance? stance = player?.Get<PlayerCombat>()?.CurrentStance;
         ClipTransition? idle = stance?.IdleCombatAnimation is { } own ? new ClipTransition(own, IdleFade) : combatStanceIdle;
         ClipTransition? stanceIn = stance?.CombatStanceInAnimation is { } opening ? new ClipTransition(opening) : combatStanceIn;
+        player?.ForceStandUp();
         player?.SetCombatIdle(idle);
-        if (!skipStanceIn && player != null && clips != null && stanceIn is { HasClip: true })
+        if (!skipStanceIn && player is { IsMovementEnabled: true } && clips != null && stanceIn is { HasClip: true })
         {
             // A press cuts the greeting short: whoever wants to hit, hits.
             player.SetExternalAnimationActive(true);

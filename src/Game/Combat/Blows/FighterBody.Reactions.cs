@@ -1,0 +1,213 @@
+using System.Collections;
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Animation;
+using Corvane.Engine.Content;
+
+namespace Corvane.Game.Combat.Blows;
+
+/// <content>How the body reels, is pushed, sways, falls, lies and gets up.</content>
+public sealed partial class FighterBody
+{
+    private const float FastestPush = 50f, RecoveryFade = 0.2f, CutFade = 0.05f, FallFade = 0.08f, RiseFade = 0.12f;
+
+    private Routine? _reeling, _push, _stun, _fall;
+    private double _stunnedUntil;
+
+    /// <summary>What is seen of a stun; without it he stands still.</summary>
+    public MotionClip? Dizzy { get; set; }
+
+    /// <summary>A push goes so many times less far.</summary>
+    public float PushResistance { get; set; } = 1f;
+
+    /// <summary>Whether somebody who reels may already guard or dodge.</summary>
+    [NotAuthored]
+    public bool CanBreakFree { get; private set; }
+
+    /// <summary>Raised when he has got up by himself.</summary>
+    public event Action? StoodUp;
+
+    private HitReactions? Reactions => Fighter?.Reactions;
+
+    /// <summary>The reaction to a blow, without its damage.</summary>
+    public void Reel(HitData hit)
+    {
+        if (IsDown || State == FighterState.Paired)
+        {
+            return;
+        }
+
+        _stun?.Stop();
+        _reeling?.Stop();
+        _push?.Stop();
+        CanBreakFree = false;
+        Change(FighterState.Hit);
+        ClipState? answer = _clips != null && Reactions != null ? Reactions.Play(_clips, hit, Transform) : null;
+        _combat?.CarryBy(answer);
+        float left = answer == null ? 0f : answer.Length - answer.Time;
+        (float seconds, float freeFrom) = Fighter?.HeldBy(hit, left) ?? (left, 1f);
+        _reeling = Run(Reeling(seconds, freeFrom));
+        if (hit.KnockbackForce.LengthSquared() > 0.1f)
+        {
+            _push = Run(Pushed((Reactions?.PushOf(hit, Transform) ?? hit.KnockbackForce) / PushResistance, hit.KnockbackDuration));
+        }
+    }
+
+    /// <summary>Can do nothing for a while. Blows in between are felt and don't end it.</summary>
+    public void Stun(float seconds)
+    {
+        if (IsDown || State is FighterState.Paired or FighterState.Stunned || seconds <= 0f)
+        {
+            return;
+        }
+
+        _stunnedUntil = Time.Now + seconds;
+        Sway();
+    }
+
+    public void EndStun()
+    {
+        _stunnedUntil = 0.0;
+        _stun?.Stop();
+        End(FighterState.Stunned);
+    }
+
+    /// <summary>Falls, away from where the blow came, and lies until <see cref="GetUpAfter"/>.</summary>
+    /// <param name="clip">The fall, if it isn't the one that suits the direction.</param>
+    /// <returns>How long the fall takes.</returns>
+    public float Fall(Vector3 hitDirection, ClipTransition? clip = null) =>
+        Fall(FighterState.Falling, clip ?? Reactions?.Knockdown.GetKnockdownClip(Maths.Level(hitDirection), Transform));
+
+    /// <summary>Falls for good. Somebody who lies already stays as he lies.</summary>
+    /// <param name="otherwise">The fall of a body that has none of its own.</param>
+    /// <returns>How long it takes.</returns>
+    public float Die(Vector3 hitDirection, ClipTransition? otherwise = null)
+    {
+        if (!IsDown)
+        {
+            return Fall(FighterState.Dead, Reactions?.Knockdown.GetKnockdownClip(Maths.Level(hitDirection), Transform) ?? otherwise);
+        }
+
+        _fall?.Stop();
+        Change(FighterState.Dead);
+        return _clips?.Current is { HasEnded: false } lying ? MathF.Max(0f, lying.Length - lying.Time) : 0f;
+    }
+
+    /// <summary>Lets somebody who has fallen get up.</summary>
+    /// <param name="fall">How much of the fall is still to come.</param>
+    /// <param name="rise">The clip for it, if it isn't the one that suits the direction.</param>
+    public void GetUpAfter(float fall, float lying, Vector3 hitDirection, ClipTransition? rise = null)
+    {
+        _fall?.Stop();
+        _fall = Run(LieAndRise(fall, lying, rise ?? Reactions?.Knockdown.GetStandUpClip(Maths.Level(hitDirection), Transform)));
+    }
+
+    /// <summary>Whatever a blow did to him is over at once.</summary>
+    public void Recover()
+    {
+        _stun?.Stop();
+        _fall?.Stop();
+        _stunnedUntil = 0.0;
+        Pair?.End();
+        Change(FighterState.Free);
+    }
+
+    private float Fall(FighterState state, ClipTransition? clip)
+    {
+        _stun?.Stop();
+        _push?.Stop();
+        _fall?.Stop();
+        _stunnedUntil = 0.0;
+        Pair?.End();
+        Change(state);
+        if (_clips == null || clip?.Motion is not { } fall)
+        {
+            return 0f;
+        }
+
+        _clips.Layers[ClipPlayer.HitLayer].FadeTo(0f, FallFade);
+        ClipState playing = _clips.Play(fall, FallFade, fromStart: true);
+        _combat?.CarryBy(playing);
+        return playing.Length;
+    }
+
+    private void EndReeling()
+    {
+        _reeling?.Stop();
+        _push?.Stop();
+        CanBreakFree = false;
+        _clips?.Layers[ClipPlayer.HitLayer].FadeTo(0f, State == FighterState.Free ? RecoveryFade : CutFade);
+    }
+
+    private void Sway()
+    {
+        Change(FighterState.Stunned);
+        if (Dizzy != null)
+        {
+            _clips?.Play(Dizzy, 0.1f);
+        }
+
+        _stun?.Stop();
+        _stun = Run(Stunned());
+    }
+
+    private IEnumerator Stunned()
+    {
+        while (Time.Now < _stunnedUntil)
+        {
+            yield return null;
+        }
+
+        End(FighterState.Stunned);
+    }
+
+    private IEnumerator Reeling(float seconds, float freeFrom)
+    {
+        for (float elapsed = 0f; elapsed < seconds; elapsed += Time.FrameTime)
+        {
+            CanBreakFree |= elapsed >= seconds * freeFrom;
+            yield return null;
+        }
+
+        if (Time.Now < _stunnedUntil)
+        {
+            Sway();
+        }
+        else
+        {
+            End(FighterState.Hit);
+        }
+    }
+
+    private IEnumerator Pushed(Vector3 velocity, float duration)
+    {
+        if (velocity.Length() > FastestPush)
+        {
+            velocity = Vector3.Normalize(velocity) * FastestPush;
+        }
+
+        for (float elapsed = 0f; elapsed < duration; elapsed += Time.FrameTime)
+        {
+            float t = elapsed / duration;
+            _body?.Move(velocity * ((1f - t * t) * Time.FrameTime));
+            yield return null;
+        }
+    }
+
+    private IEnumerator LieAndRise(float fall, float lying, ClipTransition? rise)
+    {
+        yield return Wait.Seconds(fall);
+        Change(FighterState.Lying);
+        yield return Wait.Seconds(lying);
+        Change(FighterState.Rising);
+        if (_clips != null && rise?.Motion is { } clip)
+        {
+            ClipState state = _clips.Play(clip, RiseFade, fromStart: true);
+            _combat?.CarryBy(state);
+            yield return Wait.Seconds(state.Length);
+        }
+
+        End(FighterState.Rising);
+        StoodUp?.Invoke();
+    }
+}

@@ -1,0 +1,75 @@
+using Corvane.Engine;
+
+namespace Corvane.Game.Combat.Blows;
+
+public sealed partial class FighterBody
+{
+    /// <summary>A guard covers blows from so many degrees to either side of where the fighter looks.</summary>
+    public float GuardHalfAngle { get; set; } = 180f;
+
+    /// <summary>What a blow costs before anybody defends himself.</summary>
+    public static float DamageOf(float strength, float move, bool isCritical) => strength * move * (isCritical ? 2f : 1f);
+
+    /// <summary>100 points of defence halve the damage.</summary>
+    public static float AfterDefense(float damage, float defense) => damage * 100f / MathF.Max(1f, defense + 100f);
+
+    /// <summary>What becomes of a blow, for everybody.</summary>
+    /// <returns>Whether it landed. Dodged, blocked and parried ones didn't.</returns>
+    public bool Take(HitData hit)
+    {
+        if (Fighter is not { IsUntouchable: false } fighter || State == FighterState.Dead)
+        {
+            return false;
+        }
+
+        if (Pair is { } pair)
+        {
+            // Nobody comes between the two; what the move itself does needs no answer of the body.
+            if (!pair.IsLedBy(hit.Attacker))
+            {
+                return false;
+            }
+
+            Hurt(fighter, hit, hit.DamageAmount);
+            return true;
+        }
+
+        if (State == FighterState.Dodging)
+        {
+            fighter.Evade(hit);
+            return false;
+        }
+
+        if (State == FighterState.Guarding && fighter.HoldsGuard && Covers(hit))
+        {
+            if (!fighter.Parry(hit))
+            {
+                Hurt(fighter, hit, fighter.Guard(hit));
+            }
+
+            return false;
+        }
+
+        if (Hurt(fighter, hit, hit.DamageAmount) && !IsDown)
+        {
+            fighter.TakeHit(hit);
+        }
+
+        return true;
+    }
+
+    private bool Covers(in HitData hit) => !hit.IsUnblockable
+        && Maths.Angle(Maths.Level(Transform.Forward), Maths.Level(hit.Attacker == null ? hit.HitDirection : hit.Attacker.Position - Transform.Position)) <= GuardHalfAngle;
+
+    /// <returns>Whether he lives on.</returns>
+    private static bool Hurt(IFighter fighter, in HitData hit, float damage)
+    {
+        bool lives = fighter.Suffer(fighter.Resist(damage, hit));
+        if (!lives)
+        {
+            fighter.Die(hit);
+        }
+
+        return lives;
+    }
+}

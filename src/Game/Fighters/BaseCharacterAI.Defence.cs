@@ -1,0 +1,177 @@
+using System.Collections;
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Animation;
+using Corvane.Engine.Graphics;
+using Corvane.Game.Combat.Attacks;
+using Corvane.Game.Combat.Blows;
+
+namespace Corvane.Game.Fighters;
+
+/// <content>Hands up, a step aside, and breaking out when it is too much.</content>
+public abstract partial class BaseCharacterAI
+{
+    /// <summary>A blow is answered only by somebody who has his attacker before him, this near.</summary>
+    private const float ReactionRange = 3f, FacingCosine = 0.5f, GuardAngle = 100f, DodgeWay = 1.5f, FlashTime = 0.06f;
+
+    private const float PoiseWindow = 1.2f, PoiseCooldown = 8f;
+
+    /// <summary>Without it he never blocks.</summary>
+    public ClipTransition? blockAnimation;
+    public ClipTransition? blockHitAnimation;
+    public ClipTransition? dodgeForward;
+    public ClipTransition? dodgeBackward;
+    public ClipTransition? dodgeLeft;
+    public ClipTransition? dodgeRight;
+
+    /// <summary>So many blows in a row from one attacker, and he may break out.</summary>
+    public int poiseThreshold = 4;
+    public float poiseBreakChance = 0.5f;
+    public float escapeDodgeDistance = 2.5f;
+
+    private Routine? _defence;
+    private Routine? _flash;
+    private PersonFigure? _figure;
+    private double _lastPoiseHitTime = -999.0;
+    private double _lastPoiseBreakTime = -999.0;
+    private Transform? _poiseAttacker;
+    private int _poiseHits;
+
+    public static bool DecidePoiseBreak(int hits, int threshold, float sinceLastBreak, float cooldown, float chance, float roll) =>
+        hits >= threshold && sinceLastBreak >= cooldown && roll < Maths.Clamp01(chance);
+
+    /// <summary>The guard has held, or the step is done: the last moment to say what comes next.</summary>
+    private protected abstract void OnDefended(FighterState by, Transform? attacker);
+
+    /// <summary>A blow is coming: after a moment he may guard or step aside, if he is still free to.</summary>
+    private protected IEnumerator AnswerBlow(Transform attacker, float blockChance, float dodgeChance)
+    {
+        Vector2 time = Difficulty?.reactionTime ?? new Vector2(0.1f, 0.3f);
+        yield return Wait.Seconds(Host.Chance.Between(time.X, time.Y));
+        if (!attacker.IsHere() || !Body.IsFree)
+        {
+            yield break;
+        }
+
+        Vector3 way = Transform.Position - attacker.Position;
+        if (way.Length() > ReactionRange || Vector3.Dot(attacker.Forward, Maths.Normalize(way)) <= FacingCosine)
+        {
+            yield break;
+        }
+
+        float roll = Host.Chance.Value;
+        if (roll < blockChance)
+        {
+            Block(attacker);
+        }
+        else if (roll < blockChance + dodgeChance)
+        {
+            Dodge(way, DodgeWay, attacker);
+        }
+    }
+
+    private protected void Block(Transform attacker)
+    {
+        if (blockAnimation?.Motion is { } clip && Body.Begin(FighterState.Guarding))
+        {
+            FaceTarget(attacker);
+            Body.GuardHalfAngle = GuardAngle;
+            _animationPlayer?.Play(clip, 0.06f, fromStart: true);
+            _defence = Host.Routines.After(this, blockAnimation.Length, () => EndDefence(FighterState.Guarding, attacker));
+        }
+    }
+
+    /// <param name="counterTarget">Whom he may strike right afterwards.</param>
+    private protected void Dodge(Vector3 way, float distance, Transform? counterTarget)
+    {
+        way = Maths.Normalize(Maths.Level(way));
+        if (DodgeClipFor(way)?.Clip is { } clip && Body.Begin(FighterState.Dodging))
+        {
+            _animationPlayer?.Play(clip, 0.05f, fromStart: true);
+            _defence = Run(StepAside(way * distance, clip.Length, counterTarget));
+        }
+    }
+
+    /// <summary>Out of a rain of blows, to where there is room.</summary>
+    /// <returns>False for somebody who has to take it.</returns>
+    private protected bool BreaksOut(Transform? attacker, float chance)
+    {
+        if (attacker == null || Body.IsDown || !BreaksPoise(attacker, chance * poiseBreakChance))
+        {
+            return false;
+        }
+
+        Body.End(FighterState.Hit);
+        Dodge(PickClearEscapeDir(Transform.Position - attacker.Position, escapeDodgeDistance), escapeDodgeDistance, null);
+        return Body.State == FighterState.Dodging;
+    }
+
+    private protected void ShowBlocked(in HitData hit)
+    {
+        _vfxEffectRegistry?.Spawn("BlockEffect", hit.HitPoint == default ? Transform.Position + Vector3.UnitY * 1.2f : hit.HitPoint, Quaternion.Identity, _audioRegistry);
+        if (Body.State == FighterState.Guarding && blockHitAnimation?.Motion is { } shaken)
+        {
+            CarryBy(_animationPlayer?.Play(shaken, 0.03f, fromStart: true));
+        }
+    }
+
+    /// <summary>A colour over the whole figure; clear takes it off.</summary>
+    private protected void Tint(Color veil)
+    {
+        _figure ??= GetBelow<PersonFigure>(true);
+        if (_figure != null)
+        {
+            _figure.Veil = veil;
+        }
+    }
+
+    private protected void FlashWhite()
+    {
+        Tint(new Color(1f, 1f, 1f, 0.7f));
+        _flash?.Stop();
+        _flash = Host.Routines.After(this, FlashTime, () => Tint(Color.Clear));
+    }
+
+    private void EndDefence(FighterState deed, Transform? attacker)
+    {
+        OnDefended(deed, attacker);
+        Body.End(deed);
+    }
+
+    private IEnumerator StepAside(Vector3 way, float seconds, Transform? counterTarget)
+    {
+        for (float elapsed = 0f; elapsed < seconds; elapsed += Time.FrameTime)
+        {
+            ApplyMovement(way * (Time.FrameTime / seconds));
+            yield return null;
+        }
+
+        EndDefence(FighterState.Dodging, counterTarget);
+    }
+
+    private ClipTransition? DodgeClipFor(Vector3 way)
+    {
+        Vector3 local = Transform.DirectionToLocal(way);
+        ClipTransition? clip = MathF.Abs(local.Z) >= MathF.Abs(local.X) ? (local.Z > 0f ? dodgeForward : dodgeBackward) : local.X > 0f ? dodgeRight : dodgeLeft;
+        return clip ?? dodgeBackward ?? dodgeLeft ?? dodgeRight ?? dodgeForward;
+    }
+
+    private bool BreaksPoise(Transform attacker, float chance)
+    {
+        if (Time.Now - _lastPoiseHitTime > PoiseWindow || attacker != _poiseAttacker)
+        {
+            _poiseHits = 0;
+        }
+
+        (_poiseAttacker, _lastPoiseHitTime) = (attacker, Time.Now);
+        _poiseHits++;
+        if (!DecidePoiseBreak(_poiseHits, poiseThreshold, (float)(Time.Now - _lastPoiseBreakTime), PoiseCooldown, chance, Host.Chance.Value))
+        {
+            return false;
+        }
+
+        _poiseHits = 0;
+        _lastPoiseBreakTime = Time.Now;
+        return true;
+    }
+}

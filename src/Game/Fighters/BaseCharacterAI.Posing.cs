@@ -1,0 +1,52 @@
+using System.Collections;
+using Corvane.Engine;
+using Corvane.Engine.Animation;
+
+namespace Corvane.Game.Fighters;
+
+/// <content>Gestures, and ways to stand that aren't the fighting stance.</content>
+public abstract partial class BaseCharacterAI
+{
+    private const float PoseFade = 0.22f;
+
+    private Routine? _pose;
+
+    /// <summary>Shows one gesture and is himself again. Blows end it.</summary>
+    private protected IEnumerator Pose(string clip)
+    {
+        Gesture(Host.Animation.ClipOf(clip));
+        while (IsPosing && _pose is { IsRunning: true })
+        {
+            yield return null;
+        }
+    }
+
+    /// <summary>Begins a gesture; one that loops lasts until it is ended.</summary>
+    private protected void Gesture(MotionClip clip)
+    {
+        if (_animationPlayer == null || !Body.IsFree)
+        {
+            return;
+        }
+
+        EndPose();
+        StandStill();
+        IsPosing = true;
+        ClipState state = _animationPlayer.Play(clip, PoseFade, fromStart: !clip.IsLooping);
+        if (!clip.IsLooping)
+        {
+            CarryBy(state);
+            _pose = Host.Routines.After(this, clip.Length, EndPose);
+        }
+    }
+
+    private protected void EndPose()
+    {
+        if (IsPosing)
+        {
+            IsPosing = false;
+            _pose?.Stop();
+            CarryBy(null);
+        }
+    }
+}

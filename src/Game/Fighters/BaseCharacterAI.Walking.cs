@@ -1,0 +1,280 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Animation;
+using Corvane.Game.Combat.Blows;
+using Corvane.Game.Core;
+
+namespace Corvane.Game.Fighters;
+
+/// <content>The way-finder plans, the body walks: so walls, steps and other people count, and feet keep to the ground.</content>
+public abstract partial class BaseCharacterAI
+{
+    private const float Weight = 15f, FastestFall = 20f, Grip = 2f;
+
+    /// <summary>Somebody who comes this near is given way to, in metres and metres a second.</summary>
+    private const float PersonalSpace = 1.1f, GivingWaySpeed = 1.2f;
+
+    private const float StuckInterval = 0.5f, StuckWay = 0.15f, DetourWay = 2.5f, DetourTime = 0.6f;
+    private const int MostStuckChecks = 2;
+
+    /// <summary>How fast the legs follow a change of way, and below which speed the arms keep their own bearing.</summary>
+    private const float LegRate = 9f, OwnBearingSpeed = 1.9f, LeastSpeed = 0.06f;
+
+    private Vector2 _legs;
+    private Vector3 _walkedFrom;
+    private float _fall;
+    private float _stuckTimer;
+    private int _stuckChecks;
+    private float _detourTimer;
+    private Vector3 _detouredFrom;
+    private bool _isBearingDropped = true;
+
+    /// <summary>How fast the body really went along the ground in the last frame.</summary>
+    public Vector3 PlanarVelocity { get; private set; }
+
+    /// <summary>Legs for every direction, with his own idle between them.</summary>
+    private protected Mixer? Gaits { get; set; }
+
+    /// <summary>How chest, head and arms are held while he walks.</summary>
+    private protected MotionClip? Bearing { get; set; }
+
+    /// <summary>How he stands when he isn't about to fight.</summary>
+    private protected MotionClip? AtEase { get; set; }
+
+    /// <summary>Plays something else than walking; it must be over before he walks again.</summary>
+    private protected bool IsPosing { get; set; }
+
+    public bool HasClearAttackLine(Transform? target)
+    {
+        if (target == null)
+        {
+            return false;
+        }
+
+        Vector3 from = Transform.Position + Vector3.UnitY, way = target.Position + Vector3.UnitY - from;
+        return way.Length() < 0.05f || !Host.Physics.Ray(from, Maths.Normalize(way), way.Length(), Layers.Closed, out _);
+    }
+
+    /// <summary>Goes somewhere; where it can't be reached, as near as there is a way.</summary>
+    internal bool GoTo(Vector3 place, float speed)
+    {
+        if (_agent == null)
+        {
+            return false;
+        }
+
+        _agent.Speed = speed;
+        _agent.IsStopped = false;
+        return _detourTimer > 0f || _agent.SetDestination(place);
+    }
+
+    internal void StandStill()
+    {
+        if (_agent is { HasPath: true })
+        {
+            _agent.ResetPath();
+        }
+    }
+
+    internal void TurnTo(Vector3 direction, float degreesASecond = 400f)
+    {
+        if (Maths.Level(direction).LengthSquared() > 1e-4f)
+        {
+            Transform.Rotation = Maths.Turn(Maths.MoveTowardAngle(Transform.Yaw, Maths.Yaw(direction), degreesASecond * Time.FrameTime));
+        }
+    }
+
+    /// <summary>The first free way out, near the wanted one.</summary>
+    private protected Vector3 PickClearEscapeDir(Vector3 preferred, float distance)
+    {
+        preferred = Maths.Normalize(Maths.Level(preferred));
+        preferred = preferred == Vector3.Zero ? -Transform.Forward : preferred;
+        foreach (float yaw in (ReadOnlySpan<float>)[0f, 35f, -35f, 70f, -70f, 110f, -110f])
+        {
+            Vector3 way = Vector3.Transform(preferred, Maths.Turn(yaw));
+            if (IsWayClear(way, distance))
+            {
+                return way;
+            }
+        }
+
+        return preferred;
+    }
+
+    internal bool IsWayClear(Vector3 way, float distance)
+    {
+        float radius = 0.8f * (_characterController?.Radius ?? 0.375f);
+        return !Host.Physics.SweepSphere(Transform.Position + Vector3.UnitY * (radius + 0.2f), radius, way, distance, Layers.Closed, out _);
+    }
+
+    private void Move()
+    {
+        float frame = Time.FrameTime;
+        if (frame <= 0f || _characterController is not { Enabled: true } body)
+        {
+            return;
+        }
+
+        bool isWalking = Body.State == FighterState.Free && !IsPosing;
+        Vector3 step = isWalking ? WalkStep(frame) : Vector3.Zero;
+        _fall = body.IsGrounded && _fall <= Grip ? Grip : MathF.Min(FastestFall, _fall + Weight * frame);
+        if (step != Vector3.Zero || !body.IsGrounded)
+        {
+            body.Move(step - Vector3.UnitY * (_fall * frame));
+            _fall = body.IsGrounded ? Grip : _fall;
+        }
+
+        Vector3 position = Transform.Position;
+        PlanarVelocity = Maths.Level(position - _walkedFrom) / frame;
+        _walkedFrom = position;
+        if (_agent is { HasPath: true } || (_agent != null && Maths.Level(position - _agent.NextPosition).LengthSquared() > 0.01f))
+        {
+            _agent.NextPosition = position;
+        }
+
+        if (isWalking)
+        {
+            LookForWayRound(frame);
+            ShowSteps(frame);
+        }
+        else
+        {
+            _legs = Vector2.Zero;
+            DropBearing();
+        }
+    }
+
+    private Vector3 WalkStep(float frame)
+    {
+        Vector3 step = GiveWay() * frame;
+        if (_agent is { HasPath: true, IsStopped: false } agent)
+        {
+            Vector3 planned = Maths.Level(agent.NextPosition - Transform.Position);
+            float most = 2f * agent.Speed * frame;
+            step += planned.LengthSquared() > most * most ? Maths.Normalize(planned) * most : planned;
+        }
+
+        return step;
+    }
+
+    /// <summary>Away from whoever stands too near, except from the one he fights.</summary>
+    private Vector3 GiveWay()
+    {
+        Vector3 push = Vector3.Zero, position = Transform.Position;
+        if (_enemyAIRegistry?.Instance is { } director)
+        {
+            IReadOnlyList<Enemies.EnemyAI> enemies = director.GetActiveEnemies();
+            for (int i = 0; i < enemies.Count; i++)
+            {
+                push += PushFrom(enemies[i], position);
+            }
+
+            IReadOnlyList<BaseCharacterAI> allies = director.GetActiveAllies();
+            for (int i = 0; i < allies.Count; i++)
+            {
+                push += PushFrom(allies[i], position);
+            }
+        }
+
+        return push.LengthSquared() < 0.0025f ? Vector3.Zero : push * (GivingWaySpeed / MathF.Max(1f, push.Length()));
+    }
+
+    private Vector3 PushFrom(BaseCharacterAI other, Vector3 position)
+    {
+        Vector3 gap = Maths.Level(position - other.Transform.Position);
+        float distance = gap.LengthSquared();
+        if (other == this || distance > PersonalSpace * PersonalSpace || other.Body.State == FighterState.Dead || other.Transform == GetCurrentTarget())
+        {
+            return Vector3.Zero;
+        }
+
+        distance = MathF.Sqrt(distance);
+        return distance < 0.01f ? Transform.Right : gap / distance * (1f - distance / PersonalSpace);
+    }
+
+    /// <summary>Whoever gets no further goes round whatever the plan doesn't know of.</summary>
+    private void LookForWayRound(float frame)
+    {
+        if (_agent is not { HasPath: true, IsStopped: false } agent)
+        {
+            _stuckTimer = _detourTimer = 0f;
+            _stuckChecks = 0;
+            return;
+        }
+
+        _detourTimer = MathF.Max(0f, _detourTimer - frame);
+        _stuckTimer += frame;
+        if (_stuckTimer < StuckInterval)
+        {
+            return;
+        }
+
+        _stuckTimer = 0f;
+        Vector3 position = Transform.Position;
+        bool isStuck = Vector3.DistanceSquared(position, _detouredFrom) < StuckWay * StuckWay && agent.RemainingDistance > agent.StoppingDistance + 0.5f;
+        _detouredFrom = position;
+        _stuckChecks = isStuck ? _stuckChecks + 1 : 0;
+        if (_stuckChecks <= MostStuckChecks)
+        {
+            return;
+        }
+
+        _stuckChecks = 0;
+        Vector3 ahead = Maths.Normalize(Maths.Level(agent.Destination - position));
+        Vector3 aside = new Vector3(ahead.Z, 0f, -ahead.X) * (Host.Chance.Happens(0.5f) ? DetourWay : -DetourWay);
+        if (Host.Navigation.Nearest(position + ahead + aside, 3f, out Vector3 round) && agent.SetDestination(round))
+        {
+            _detourTimer = DetourTime;
+        }
+    }
+
+    private void ShowSteps(float frame)
+    {
+        if (_animationPlayer == null || Gaits == null)
+        {
+            return;
+        }
+
+        Vector3 local = Transform.DirectionToLocal(PlanarVelocity);
+        _legs = Maths.Lerp(_legs, new Vector2(local.X, local.Z), 1f - MathF.Exp(-LegRate * frame));
+        float speed = _legs.Length();
+        if (speed <= LeastSpeed && AtEase != null)
+        {
+            if (!_animationPlayer.IsPlaying(AtEase))
+            {
+                _animationPlayer.Play(AtEase, 0.4f);
+            }
+
+            DropBearing();
+            return;
+        }
+
+        if (!_animationPlayer.IsPlaying(Gaits))
+        {
+            _animationPlayer.Play(Gaits, 0.25f);
+        }
+
+        _animationPlayer.StateOf(Gaits).Direction = speed > LeastSpeed ? _legs : Vector2.Zero;
+        if (Bearing != null && speed > LeastSpeed && speed < OwnBearingSpeed)
+        {
+            if (!_animationPlayer.IsPlaying(Bearing, ClipPlayer.BearingLayer) || _isBearingDropped)
+            {
+                _animationPlayer.Play(Bearing, 0.25f, ClipPlayer.BearingLayer);
+                _isBearingDropped = false;
+            }
+        }
+        else
+        {
+            DropBearing();
+        }
+    }
+
+    private void DropBearing()
+    {
+        if (!_isBearingDropped)
+        {
+            _animationPlayer?.Layers[ClipPlayer.BearingLayer].FadeTo(0f, 0.2f);
+            _isBearingDropped = true;
+        }
+    }
+}

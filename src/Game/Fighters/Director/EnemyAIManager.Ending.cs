@@ -1,0 +1,55 @@
+using System.Collections;
+using Corvane.Engine;
+using Corvane.Game.Combat.Blows;
+using Corvane.Game.Combat.Mode;
+using Corvane.Game.Fighters.Enemies;
+using Corvane.Game.Quests.Trackers;
+
+namespace Corvane.Game.Fighters.Director;
+
+/// <content>Who has fallen is counted here: his own body may be gone before anybody has time to.</content>
+public sealed partial class EnemyAIManager
+{
+    private const float AfterCloseUp = 0.1f;
+
+    [Inject] private KillObjectiveTracker? _killTracker = null;
+    [Inject] private LastHitCameraRegistry? _lastHitCameraRegistry = null;
+
+    /// <summary>How many have been beaten since the scene began.</summary>
+    public int DefeatedCount { get; private set; }
+
+    /// <summary>Pays at once. The quest hears of it when the close-up is over.</summary>
+    public void ReportDeath(EnemyAI enemy, float experience)
+    {
+        DefeatedCount++;
+        _gestures?.Mourn(enemy, _activeEnemies);
+        _playerService?.GetComponent<PlayerStats>()?.GainXp(experience);
+        Run(Report(enemy.enemyType, enemy.questSourceId));
+    }
+
+    /// <summary>Lets the player lower his fists when nobody is left, unless somebody holds him in the fight.</summary>
+    public void EndFightIfOver()
+    {
+        if (_combatModeService is { IsCombatModeEnabled: true } fight && !fight.IsCombatModeForced() && !IsFightOn)
+        {
+            fight.ExitCombat();
+        }
+    }
+
+    private IEnumerator Report(string enemyType, string questSourceId)
+    {
+        yield return null;
+        if (_lastHitCameraRegistry is { IsPendingOrActive: true } closeUp)
+        {
+            while (closeUp.IsPendingOrActive)
+            {
+                yield return null;
+            }
+
+            yield return Wait.UnscaledSeconds(AfterCloseUp);
+        }
+
+        _killTracker?.OnEnemyKilled(enemyType, questSourceId);
+        EndFightIfOver();
+    }
+}

@@ -1,0 +1,158 @@
+using Corvane.Engine;
+using Corvane.Game.Characters;
+using Corvane.Game.Combat.Attacks;
+using Corvane.Game.Fighters.Enemies;
+
+namespace Corvane.Game.Fighters.Director;
+
+/// <content>Whose turn it is. Nobody strikes up close without a token, and a token is given only so often.</content>
+public sealed partial class EnemyAIManager
+{
+    /// <summary>From here on somebody counts as near enough to the places around his target.</summary>
+    private const float CandidateMargin = 2f, PriorityMargin = 1.5f;
+
+    /// <summary>Seconds between the end of one turn and the next, and when the player ended it himself.</summary>
+    private const float Breath = 0.5f, LongBreath = 1.2f;
+
+    private static readonly LastAttack s_never = new(-999.0, null, -999.0);
+
+    private readonly Dictionary<EnemyAI, Transform> _tokens = [];
+    private readonly Dictionary<Transform, LastAttack> _lastAttacks = [];
+
+    /// <summary>The rules that hold while no difficulty is set.</summary>
+    private readonly DifficultySettings _unset = new()
+    {
+        maxSimultaneousAttackers = 3, globalAttackCooldown = 1f, repeatAttackerBlockWindow = 2f, priorityDistanceThreshold = 5f, EnableBlindsideAttacks = true,
+    };
+
+    /// <summary>Others who wait for their turn on the same target.</summary>
+    public int CountAttackCandidates(Transform? target, EnemyAI? exclude)
+    {
+        int count = 0;
+        for (int i = 0; target != null && i < _activeEnemies.Count; i++)
+        {
+            EnemyAI enemy = _activeEnemies[i];
+            count += enemy != exclude && GetAssignedTarget(enemy) == target && CanTakeAttackTurn(enemy) && Distance(enemy, target) <= outerSlotRadius + CandidateMargin ? 1 : 0;
+        }
+
+        return count;
+    }
+
+    /// <summary>Asks for a turn. Whoever asks loses the one he had, also when he is refused.</summary>
+    public bool RequestAttackToken(EnemyAI? requester)
+    {
+        if (!requester.IsAlive())
+        {
+            return false;
+        }
+
+        ReleaseAttackToken(requester);
+        if (_combatModeService is { IsGlobalFinisherActive: true })
+        {
+            return false;
+        }
+
+        Transform? target = GetAssignedTarget(requester);
+        target = IsTargetEligibleForEnemy(requester, target) ? target : GetOrAssignTarget(requester);
+        DifficultySettings rules = _difficultyRegistry?.GetCurrentDifficulty() ?? _unset;
+        if (target == null || CountTokensOnTarget(target) >= rules.maxSimultaneousAttackers || !IsHisTurn(requester, target, rules))
+        {
+            return false;
+        }
+
+        _tokens[requester] = target;
+        _lastAttacks[target] = new LastAttack(Time.Now, requester, -999.0);
+        return true;
+    }
+
+    /// <param name="wasBroken">The player took the turn from him: the others need a moment to believe it.</param>
+    public void ReleaseAttackToken(EnemyAI? enemy, bool wasBroken = false)
+    {
+        if (enemy == null)
+        {
+            return;
+        }
+
+        enemy.HasAttackToken = false;
+        if (_tokens.Remove(enemy, out Transform? target) && _lastAttacks.TryGetValue(target, out LastAttack last) && last.By == enemy)
+        {
+            _lastAttacks[target] = last with { NextAt = Time.Now + (wasBroken ? LongBreath : Breath) };
+        }
+    }
+
+    private bool IsHisTurn(EnemyAI requester, Transform target, DifficultySettings rules)
+    {
+        LastAttack last = _lastAttacks.GetValueOrDefault(target, s_never);
+        double since = Time.Now - last.At;
+        if (since < requester.CooldownBefore(rules.globalAttackCooldown) || (rules.maxSimultaneousAttackers <= 1 && Time.Now < last.NextAt))
+        {
+            return false;
+        }
+
+        bool isRepeated = last.By == requester && requester.rank != EnemyRank.Boss && rules.repeatAttackerBlockWindow > 0f
+            && since < rules.repeatAttackerBlockWindow + rules.globalAttackCooldown;
+        if ((isRepeated && CountAttackCandidates(target, requester) > 0) || (!rules.EnableBlindsideAttacks && !requester.IsVisibleToCamera(Host.Cameras.Main)))
+        {
+            return false;
+        }
+
+        if (target != Player || requester.CurrentStance is { PreferredSlotType: SlotPreference.Outer })
+        {
+            return true;
+        }
+
+        if (Distance(requester, target) <= MathF.Max(rules.priorityDistanceThreshold, outerSlotRadius + PriorityMargin))
+        {
+            return true;
+        }
+
+        return rules.allowNonPriorityAttack && !(GetClosestEnemyToPlayer() is { } closest && closest != requester && Distance(closest, target) <= rules.priorityDistanceThreshold);
+    }
+
+    private EnemyAI? GetClosestEnemyToPlayer()
+    {
+        Transform? player = Player;
+        EnemyAI? closest = null;
+        float least = float.MaxValue;
+        for (int i = 0; player != null && i < _activeEnemies.Count; i++)
+        {
+            EnemyAI enemy = _activeEnemies[i];
+            if (GetAssignedTarget(enemy) == player && CanTakeAttackTurn(enemy) && Distance(enemy, player) is var distance && distance < least)
+            {
+                (closest, least) = (enemy, distance);
+            }
+        }
+
+        return closest;
+    }
+
+    private Transform? TokenTargetOf(EnemyAI enemy) => _tokens.GetValueOrDefault(enemy);
+
+    private int CountTokensOnTarget(Transform target)
+    {
+        int count = 0;
+        for (int i = 0; i < _activeEnemies.Count; i++)
+        {
+            EnemyAI enemy = _activeEnemies[i];
+            if (TokenTargetOf(enemy) is not { } on)
+            {
+                continue;
+            }
+
+            if (!IsStanding(enemy))
+            {
+                ReleaseAttackToken(enemy);
+            }
+            else if (on == target)
+            {
+                count++;
+            }
+        }
+
+        return count;
+    }
+
+    /// <param name="At">When the last turn was given.</param>
+    /// <param name="NextAt">Nobody else begins before; known once the turn is over.</param>
+    private readonly record struct LastAttack(double At, EnemyAI? By, double NextAt);
+}

@@ -1,0 +1,183 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Game.Combat.Feel;
+using Corvane.Game.Combat.Mode;
+using Corvane.Game.Fighters.Enemies;
+using Corvane.Game.Player;
+
+namespace Corvane.Game.Fighters.Director;
+
+/// <summary>
+/// Makes a crowd of opponents fair: it decides whom each of them fights, whose turn it is to strike, and how many may be near.
+/// It moves nobody; it only answers.
+/// </summary>
+[StepOrder(Frame = -20)]
+public sealed partial class EnemyAIManager : Component
+{
+    public bool enableAllyTargeting = true;
+
+    /// <summary>How many may go for one ally at a time.</summary>
+    public int maxEnemyAttackally = 2;
+    public float targetAssignmentMaxDistance = 25f;
+    public float innerSlotRadius = 2f;
+    public float outerSlotRadius = 4.5f;
+
+    [Inject] private EnemyAIRegistry? _enemyAIRegistry = null;
+    [Inject] private DifficultyRegistry? _difficultyRegistry = null;
+    [Inject] private IPlayerService? _playerService = null;
+    [Inject] private ICombatModeService? _combatModeService = null;
+    [Inject] private CameraShakeRegistry? _cameraShakeRegistry = null;
+
+    private readonly List<EnemyAI> _activeEnemies = [];
+    private WaitingPlaces? _places;
+    private Gestures? _gestures;
+    private readonly List<BaseCharacterAI> _activeAllies = [];
+
+    /// <summary>Grows whenever somebody comes or goes.</summary>
+    public int RosterVersion { get; private set; }
+
+    public bool IsFightOn
+    {
+        get
+        {
+            for (int i = 0; i < _activeEnemies.Count; i++)
+            {
+                if (IsReady(_activeEnemies[i]))
+                {
+                    return true;
+                }
+            }
+
+            return false;
+        }
+    }
+
+    /// <summary>Where those stand who wait.</summary>
+    public WaitingPlaces Places => _places!;
+
+    private Transform? Player => _playerService?.PlayerTransform;
+
+    public IReadOnlyList<EnemyAI> GetActiveEnemies() => _activeEnemies;
+
+    public IReadOnlyList<BaseCharacterAI> GetActiveAllies() => _activeAllies;
+
+    public void RegisterEnemy(EnemyAI? enemy)
+    {
+        if (enemy.IsAlive() && !_activeEnemies.Contains(enemy))
+        {
+            _activeEnemies.Add(enemy);
+            RosterVersion++;
+        }
+    }
+
+    public void UnregisterEnemy(EnemyAI? enemy)
+    {
+        if (enemy == null || !_activeEnemies.Remove(enemy))
+        {
+            return;
+        }
+
+        RosterVersion++;
+        ReleaseCombatClaims(enemy);
+        _places?.Forget(enemy);
+        _gestures?.Forget(enemy);
+        if (_activeEnemies.Count == 0)
+        {
+            _lastAttacks.Clear();
+            _tokens.Clear();
+            _slots.Clear();
+            _rings.Clear();
+        }
+    }
+
+    public void RegisterAlly(BaseCharacterAI? ally)
+    {
+        if (ally.IsAlive() && !_activeAllies.Contains(ally))
+        {
+            _activeAllies.Add(ally);
+            RosterVersion++;
+        }
+    }
+
+    public void UnregisterAlly(BaseCharacterAI? ally)
+    {
+        if (ally == null || !_activeAllies.Remove(ally))
+        {
+            return;
+        }
+
+        RosterVersion++;
+        Transform left = ally.Transform;
+        foreach (EnemyAI enemy in _activeEnemies)
+        {
+            if (GetAssignedTarget(enemy) == left || TokenTargetOf(enemy) == left)
+            {
+                ReleaseCombatClaims(enemy);
+            }
+        }
+
+        _rings.Remove(left);
+        _lastAttacks.Remove(left);
+    }
+
+    /// <summary>Gives back everything that somebody holds: his turn, his place, his target.</summary>
+    public void ReleaseCombatClaims(EnemyAI? enemy)
+    {
+        if (enemy != null)
+        {
+            ReleaseAttackToken(enemy);
+            ReleaseSlot(enemy);
+            _assignments.Remove(enemy);
+        }
+    }
+
+    /// <summary>Somebody is on his way: the others hear of it.</summary>
+    public void TellTurn(EnemyAI enemy) => _gestures?.SendOff(enemy, _activeEnemies);
+
+    protected override void OnWake()
+    {
+        _places = new WaitingPlaces(Host);
+        _gestures = new Gestures(Host);
+        _enemyAIRegistry?.Register(this);
+    }
+
+    protected override void OnFrame()
+    {
+        if (_activeEnemies.Count > 0)
+        {
+            _places!.Judge(_activeEnemies, Player, FindViewed(), _cameraShakeRegistry?.CombatCamera?.autoRotateSideAngle ?? 0f);
+            _gestures!.Step(_activeEnemies);
+        }
+    }
+
+    protected override void OnDestroy() => _enemyAIRegistry?.Unregister(this);
+
+    /// <summary>Whom the camera turns to: the player's opponent, else whoever is coming for him.</summary>
+    private Transform? FindViewed()
+    {
+        if (_playerService?.PlayerManager?.Combat?.Opponent is { } opponent)
+        {
+            return opponent;
+        }
+
+        for (int i = 0; i < _activeEnemies.Count; i++)
+        {
+            if (_activeEnemies[i].HasAttackToken)
+            {
+                return _activeEnemies[i].Transform;
+            }
+        }
+
+        return null;
+    }
+
+    private static bool IsStanding(EnemyAI enemy) => enemy.IsAlive() && enemy.Object.IsActive && !enemy.IsDead;
+
+    private static bool IsReady(EnemyAI enemy) => IsStanding(enemy) && enemy.CanPerformCombatActions();
+
+    /// <summary>Whether somebody stands there and waits, or is at it already.</summary>
+    private static bool CanTakeAttackTurn(EnemyAI enemy) => IsReady(enemy) && enemy.CurrentState is EnemyAI.State.Circling
+        or EnemyAI.State.RequestingAttack or EnemyAI.State.Approaching or EnemyAI.State.Attacking or EnemyAI.State.Throwing;
+
+    private static float Distance(EnemyAI enemy, Transform target) => Vector3.Distance(enemy.Transform.Position, target.Position);
+}

@@ -1,0 +1,124 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Game.Fighters.Enemies;
+
+namespace Corvane.Game.Fighters.Director;
+
+/// <summary>
+/// Stands before the director. Fighters come and go with their parts of the town, so it remembers who is there
+/// and tells a director who comes later. Without one nobody gets a turn or a place.
+/// </summary>
+public sealed class EnemyAIRegistry
+{
+    private readonly HashSet<EnemyAI> _enemies = [];
+    private readonly HashSet<BaseCharacterAI> _allies = [];
+    private EnemyAIManager? _instance;
+
+    public EnemyAIManager? Instance => _instance.IsAlive() ? _instance : null;
+
+    public bool HasManager => Instance != null;
+
+    /// <summary>Whether anybody fights against the player.</summary>
+    public bool IsFightOn => Instance is { IsFightOn: true };
+
+    public void Register(EnemyAIManager? manager)
+    {
+        if (!manager.IsAlive())
+        {
+            return;
+        }
+
+        _instance = manager;
+        foreach (EnemyAI enemy in _enemies)
+        {
+            if (enemy.IsAlive())
+            {
+                manager.RegisterEnemy(enemy);
+            }
+        }
+
+        foreach (BaseCharacterAI ally in _allies)
+        {
+            if (ally.IsAlive())
+            {
+                manager.RegisterAlly(ally);
+            }
+        }
+    }
+
+    public void Unregister(EnemyAIManager manager)
+    {
+        if (ReferenceEquals(_instance, manager))
+        {
+            _instance = null;
+        }
+    }
+
+    public void RegisterEnemy(EnemyAI? enemy)
+    {
+        if (enemy.IsAlive() && _enemies.Add(enemy))
+        {
+            Instance?.RegisterEnemy(enemy);
+        }
+    }
+
+    public void UnregisterEnemy(EnemyAI? enemy)
+    {
+        if (enemy != null)
+        {
+            _enemies.Remove(enemy);
+            Instance?.UnregisterEnemy(enemy);
+        }
+    }
+
+    public void RegisterAlly(BaseCharacterAI? ally)
+    {
+        if (ally.IsAlive() && _allies.Add(ally))
+        {
+            Instance?.RegisterAlly(ally);
+        }
+    }
+
+    public void UnregisterAlly(BaseCharacterAI? ally)
+    {
+        if (ally != null)
+        {
+            _allies.Remove(ally);
+            Instance?.UnregisterAlly(ally);
+        }
+    }
+
+    public IReadOnlyList<EnemyAI>? GetActiveEnemies() => Instance?.GetActiveEnemies();
+
+    public bool RequestAttackToken(EnemyAI? requester) => Instance?.RequestAttackToken(requester) ?? false;
+
+    public void ReleaseAttackToken(EnemyAI? enemy) => Instance?.ReleaseAttackToken(enemy);
+
+    public void ReleaseCombatClaims(EnemyAI? enemy) => Instance?.ReleaseCombatClaims(enemy);
+
+    public int CountAttackCandidates(Transform? target, EnemyAI? exclude) => Instance?.CountAttackCandidates(target, exclude) ?? 0;
+
+    public Transform? GetOrAssignTarget(EnemyAI? enemy) => Instance?.GetOrAssignTarget(enemy);
+
+    public bool ForceAssignTarget(EnemyAI? enemy, Transform? newTarget) => Instance?.ForceAssignTarget(enemy, newTarget) ?? false;
+
+    public int RequestSlot(EnemyAI? enemy, EnemyAIManager.SlotType slotType) => Instance?.RequestSlot(enemy, slotType) ?? -1;
+
+    public void ReleaseSlot(EnemyAI? enemy) => Instance?.ReleaseSlot(enemy);
+
+    public Vector3 GetSlotPosition(EnemyAI? enemy, int slotIndex, EnemyAIManager.SlotType slotType) => Instance?.GetSlotPosition(enemy, slotIndex, slotType) ?? Vector3.Zero;
+
+    public List<EnemyAI> GetEnemiesWithinRadius(Vector3 center, float radius)
+    {
+        var near = new List<EnemyAI>();
+        foreach (EnemyAI enemy in GetActiveEnemies() ?? [])
+        {
+            if (enemy.IsAlive() && Vector3.DistanceSquared(enemy.Transform.Position, center) <= radius * radius)
+            {
+                near.Add(enemy);
+            }
+        }
+
+        return near;
+    }
+}

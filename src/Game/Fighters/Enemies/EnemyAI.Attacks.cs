@@ -1,0 +1,282 @@
+using System.Collections;
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Game.Characters;
+using Corvane.Game.Combat.Attacks;
+
+namespace Corvane.Game.Fighters.Enemies;
+
+/// <content>When he wants to strike, with what, and how one sees it coming.</content>
+public partial class EnemyAI
+{
+    private const int CrowdPacingReference = 4;
+    private const float CourtesyPauseDuration = 0.4f, ThreatTime = 0.45f, PunishTime = 0.6f, CooldownAfterAttack = 1f, GruntShare = 0.6f;
+
+    /// <summary>A blow makes up so much of the way by itself.</summary>
+    private const float AttackStretch = 0.35f;
+
+    private static readonly Color s_grabColor = new(1f, 0f, 0f, 0.55f);
+
+    private float _courtesyPauseTimer;
+    private float _grabCooldownTimer;
+    private double _threatenedUntil = -999.0;
+    private double _punishWindowUntil = -999.0;
+    private double _lastOwnAttackTime = -999.0;
+    private bool _isGrabAttack;
+    private Attack? _chosenAttack;
+    private Attack? _pendingParryAttack;
+    private Routine? _telegraph;
+    private SceneObject? _alert;
+
+    /// <summary>Somebody whom the player has just chosen holds still for a moment, so that the first blow meets him.</summary>
+    public bool IsInCourtesyPause => _courtesyPauseTimer > 0f && !PlayerSwingIsOver;
+
+    /// <summary>The player's blow is coming his way: no time to begin one.</summary>
+    public bool IsThreatenedNow => Time.Now < _threatenedUntil && !PlayerSwingIsOver;
+
+    /// <summary>The player has his hands full with somebody else.</summary>
+    public bool HasPunishWindow => Time.Now < _punishWindowUntil || Player is { IsInAttackRecovery: true }
+        || (Player is { IsInCombo: true, ComboTarget: { } victim } && victim.Root != Transform.Root);
+
+    /// <summary>Whether he is at it: striking, or standing there coloured because he is about to.</summary>
+    public bool IsBusyAttacking => IsInCombo || _telegraph is { IsRunning: true };
+
+    protected override bool IsCurrentAttackUnblockable => _isGrabAttack;
+
+    private bool PlayerSwingIsOver => Player is { IsInAttackRecovery: true };
+
+    /// <summary>How much of his patience somebody has when so many wait with him.</summary>
+    public static float CrowdPacingMultiplier(int candidates, float lowFactor) =>
+        lowFactor >= 1f ? 1f : lowFactor + (1f - lowFactor) * Maths.Clamp01((Math.Max(candidates, 1) - 1f) / (CrowdPacingReference - 1f));
+
+    /// <summary>The least time between two turns against his target; a leader asks for less.</summary>
+    public virtual float CooldownBefore(float globalCooldown) => globalCooldown;
+
+    public virtual bool CanSelfAttackAgain() =>
+        rank == EnemyRank.Boss || Time.Now - _lastOwnAttackTime >= (Difficulty?.sameEnemyAttackRecovery ?? 2f) * CrowdPacing();
+
+    /// <summary>From how far off the chosen blow begins.</summary>
+    public float AttackStartDistance
+    {
+        get
+        {
+            if (_chosenAttack is not { ContactDistance: > 0f } attack)
+            {
+                return attackStopDistance + PathfindingConfig.GuardMargin;
+            }
+
+            float way = attack.Animation?.Clip is { Length: > 0f } clip ? clip.Move(0.0, attack.hitEventTime / clip.Length, false).Move.Z : 0f;
+            return attack.ContactDistance + MathF.Max(0f, way) + AttackStretch;
+        }
+    }
+
+    public void ResetAttackRequestTimer()
+    {
+        Vector2 range = _archetype?.AttackInterval ?? Difficulty?.attackRequestInterval ?? attackRequestInterval;
+        float delay = Host.Chance.Between(range.X, range.Y);
+        if (_archetype is { HPScalingEnabled: true } scaling)
+        {
+            delay *= MathF.Max(HealthShare, scaling.HPScalingMinFactor);
+        }
+
+        _attackRequestTimer = delay * (CommanderNear()?.AllyAttackIntervalMultiplier ?? 1f) * CrowdPacing();
+    }
+
+    /// <summary>Chooses the next blow before he comes, so that he knows how near he has to be.</summary>
+    internal void ChooseAttack()
+    {
+        _isGrabAttack = _archetype is { GrabEnabled: true } && _grabCooldownTimer <= 0f;
+        Attack? weighted = _archetype is { WeightedAttackSelectionEnabled: true } ? PickWeightedAttack(_archetype.WeightedAttackPool, HealthPercent < _archetype.LowHPThreshold) : null;
+        _chosenAttack = (_isGrabAttack ? _archetype!.GrabAttack : weighted) ?? CurrentStance?.GetRandomEnemyAttack(Host.Chance);
+    }
+
+    internal void PerformAttack()
+    {
+        Attack? counter = _pendingParryAttack;
+        _pendingParryAttack = null;
+        Attack? attack = counter ?? _chosenAttack;
+        if (attack == null)
+        {
+            ChooseAttack();
+            attack = _chosenAttack;
+        }
+
+        if (attack == null || _currentFoe == null)
+        {
+            OnAttackFinished();
+            return;
+        }
+
+        FaceTarget(_currentFoe);
+        float warning = counter != null ? 0f : _isGrabAttack ? _archetype!.GrabTelegraphDuration : _archetype?.AttackTelegraphDuration ?? 0f;
+        if (_isGrabAttack)
+        {
+            _grabCooldownTimer = _archetype!.GrabCooldown;
+        }
+
+        if (warning > 0f)
+        {
+            _telegraph = Run(WarnThenStrike(attack, warning));
+        }
+        else
+        {
+            Strike(attack);
+        }
+    }
+
+    /// <summary>Back among the others, after a blow that he could finish.</summary>
+    internal void OnAttackFinished()
+    {
+        EndTurn(wasBroken: false);
+        if (CurrentState is State.Attacking or State.Throwing)
+        {
+            TransitionToEnemyState(IsInCombat ? State.Circling : RestState);
+        }
+    }
+
+    internal void ReleaseCurrentAttackToken(bool wasBroken = false)
+    {
+        if (HasAttackToken)
+        {
+            _enemyAIRegistry?.Instance?.ReleaseAttackToken(this, wasBroken);
+            HasAttackToken = false;
+        }
+    }
+
+    /// <summary>The sign over somebody who is coming.</summary>
+    internal void ShowAlert()
+    {
+        if (_alert.IsAlive())
+        {
+            return;
+        }
+
+        if (rank != EnemyRank.Boss)
+        {
+            _audioRegistry?.PlaySFXAtPosition("EnemyAttackVoice", Transform.Position);
+        }
+
+        _alert = _vfxEffectRegistry?.Get("ApproachingAlert");
+        if (_alert != null)
+        {
+            _alert.Transform.SetParent(_animationPlayer?.SocketOf(Engine.Animation.Bone.Head).Transform ?? Transform, false);
+            _alert.Transform.LocalPosition = Vector3.Zero;
+            _alert.SetActive(true);
+        }
+    }
+
+    internal void RemoveAlert()
+    {
+        if (_alert.IsAlive())
+        {
+            _vfxEffectRegistry?.ReturnToPool(_alert);
+        }
+
+        _alert = null;
+    }
+
+    protected override void OnAttackReleased(Attack attack) => RemoveAlert();
+
+    protected override float CalculateBaseDamage()
+    {
+        float damage = characterData?.DamageAt(characterData.initialStrength) ?? RankFactors.Damage(rank) * 10f;
+        damage *= (Difficulty?.damageMultiplier ?? 1f) * _damageMultiplier * (CommanderNear()?.AllyDamageMultiplier ?? 1f);
+        if (_archetype is not { } type)
+        {
+            return damage;
+        }
+
+        damage *= type.DamageModifier * (type.HPScalingEnabled ? Maths.Lerp(type.HPScalingDamageMax, 1f, HealthShare) : 1f);
+        return _isGrabAttack ? damage * type.GrabDamageMultiplier : damage;
+    }
+
+    private static Attack? PickWeightedAttack(List<WeightedAttack> pool, bool isHurt, float roll)
+    {
+        float total = 0f;
+        foreach (WeightedAttack entry in pool)
+        {
+            total += isHurt ? entry.LowHPWeight : entry.NormalWeight;
+        }
+
+        float sum = 0f;
+        foreach (WeightedAttack entry in pool)
+        {
+            sum += isHurt ? entry.LowHPWeight : entry.NormalWeight;
+            if (total <= 0f || sum > roll * total)
+            {
+                return entry.Attack;
+            }
+        }
+
+        return pool.Count > 0 ? pool[^1].Attack : null;
+    }
+
+    private Attack? PickWeightedAttack(List<WeightedAttack> pool, bool isHurt) => PickWeightedAttack(pool, isHurt, Host.Chance.Value);
+
+    private float CrowdPacing()
+    {
+        if (rank == EnemyRank.Boss || _currentFoe == null || _currentFoe != _playerService?.PlayerTransform)
+        {
+            return 1f;
+        }
+
+        return CrowdPacingMultiplier(_enemyAIRegistry is { HasManager: true } others ? others.CountAttackCandidates(_currentFoe, null) : 1, Difficulty?.lowCountPacingFactor ?? 0.45f);
+    }
+
+    private IEnumerator WarnThenStrike(Attack attack, float seconds)
+    {
+        Color color = _isGrabAttack ? s_grabColor : _archetype!.AttackTelegraphColor;
+        try
+        {
+            for (float elapsed = 0f; elapsed < seconds; elapsed += Time.FrameTime)
+            {
+                // Somebody who is about to grab blinks: no guard will help.
+                Tint(_isGrabAttack && elapsed % 0.2f >= 0.1f ? Color.Clear : color with { A = MathF.Min(color.A, 0.55f) });
+                yield return null;
+            }
+        }
+        finally
+        {
+            Tint(Color.Clear);
+        }
+
+        _telegraph = null;
+        if (CurrentState is State.Attacking or State.Throwing && _currentFoe != null)
+        {
+            Strike(attack);
+        }
+        else
+        {
+            OnAttackFinished();
+        }
+    }
+
+    private void Strike(Attack attack)
+    {
+        if (Host.ShowChance.Happens(GruntShare))
+        {
+            _audioRegistry?.PlaySFXAtPosition(attackGruntSFX.Length > 0 ? attackGruntSFX : "EnemyGrunt", Transform.Position);
+        }
+
+        TryAttack(attack, _currentFoe, OnAttackFinished);
+        BroadcastCombatAction(CombatActionType.Attack, _currentFoe);
+        FightDirty();
+    }
+
+    /// <summary>Whatever ends a turn: the next one may have it, and he needs a rest.</summary>
+    private void EndTurn(bool wasBroken)
+    {
+        RemoveAlert();
+        _telegraph?.Stop();
+        _telegraph = null;
+        _chosenAttack = null;
+        if (CurrentState is State.Attacking or State.Throwing)
+        {
+            _lastOwnAttackTime = Time.Now;
+            Vector2 pause = CurrentStance is { PreferredSlotType: SlotPreference.Outer } thrower ? thrower.ThrowCooldownRange : new Vector2(CooldownAfterAttack);
+            _attackCooldownTimer = Host.Chance.Between(pause.X, pause.Y);
+        }
+
+        ReleaseCurrentAttackToken(wasBroken);
+    }
+}

@@ -1,0 +1,101 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Navigation;
+
+namespace Corvane.Game.Fighters.Enemies;
+
+/// <content>How he follows somebody, also where there is no way to him.</content>
+public partial class EnemyAI
+{
+    /// <summary>A target that has moved less than this is still where the plan leads.</summary>
+    private const float SamePlace = 0.3f;
+    private const float PlaceBeneath = 1.2f;
+
+    private readonly NavigationPath _tried = new();
+    private int _failedPlans;
+    private int _mostFailedPlans;
+    private float _replanTimer;
+    private Vector3 _plannedFor;
+
+    /// <summary>Where there last was a way to his target.</summary>
+    public Vector3 LastReachablePlayerPos { get; private set; }
+
+    /// <summary>Plans anew in the next frame.</summary>
+    public void ForceReplan()
+    {
+        _failedPlans = 0;
+        _replanTimer = 0f;
+        _plannedFor = new Vector3(float.MaxValue);
+    }
+
+    /// <summary>Keeps on the way to his target.</summary>
+    /// <returns>False when there has been none for too long.</returns>
+    internal bool Chase(Vector3 target, float speed)
+    {
+        _replanTimer -= Time.FrameTime;
+        if (_agent == null)
+        {
+            return false;
+        }
+
+        _agent.Speed = speed;
+        _agent.IsStopped = false;
+        if (_replanTimer > 0f || Vector3.DistanceSquared(target, _plannedFor) <= SamePlace * SamePlace)
+        {
+            return true;
+        }
+
+        _replanTimer = PathfindingConfig.ReplanInterval;
+        if (Leads(target, out _))
+        {
+            GoTo(target, speed);
+            (LastReachablePlayerPos, _plannedFor, _failedPlans) = (target, target, 0);
+            return true;
+        }
+
+        if (FindPlaceNear(target) is { } near)
+        {
+            GoTo(near, speed);
+            (_plannedFor, _failedPlans) = (target, 0);
+            return true;
+        }
+
+        return ++_failedPlans < _mostFailedPlans;
+    }
+
+    /// <summary>Whether the way he is on ends at his target, and not only near it.</summary>
+    internal bool CanReach(Vector3 target) => Leads(target, out _);
+
+    private void PrepareChase()
+    {
+        LastReachablePlayerPos = Transform.Position;
+        _mostFailedPlans = PathfindingConfig.GiveUpThreshold + Host.Chance.WholeThrough(0, PathfindingConfig.GiveUpJitter);
+        ForceReplan();
+    }
+
+    private bool Leads(Vector3 target, out Vector3 ground) =>
+        Host.Navigation.Nearest(target, PlaceBeneath, out ground) && MathF.Abs(ground.Y - target.Y) < PlaceBeneath
+        && Host.Navigation.CanReach(Transform.Position, ground);
+
+    /// <summary>The nearest of some places around somebody who can't be reached himself: on a car, behind a fence.</summary>
+    private Vector3? FindPlaceNear(Vector3 target)
+    {
+        EnemyPathfindingConfig config = PathfindingConfig;
+        Vector3? best = null;
+        float least = float.MaxValue;
+        foreach (float radius in (ReadOnlySpan<float>)[config.AltGoalRadiusNear, config.AltGoalRadiusMid, config.AltGoalRadiusFar])
+        {
+            for (int i = 0; i < config.GoalsOnEachRing; i++)
+            {
+                Vector3 candidate = target + Vector3.Transform(Vector3.UnitZ, Maths.Turn(360f / config.GoalsOnEachRing * i)) * radius;
+                if (Host.Navigation.Nearest(candidate, config.SampleSnapRadius, out Vector3 place) && Vector3.DistanceSquared(place, target) is var distance && distance < least
+                    && Host.Navigation.FindPath(Transform.Position, place, _tried) && _tried.Status == PathStatus.Complete)
+                {
+                    (best, least) = (place, distance);
+                }
+            }
+        }
+
+        return best;
+    }
+}

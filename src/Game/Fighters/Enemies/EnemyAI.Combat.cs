@@ -1,0 +1,152 @@
+using System.Collections;
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Cameras;
+using Corvane.Engine.Content;
+using Corvane.Game.Combat.Attacks;
+
+namespace Corvane.Game.Fighters.Enemies;
+
+/// <content>Whether he fights, and whom.</content>
+public partial class EnemyAI
+{
+    private const float TargetFocusDuration = 3.5f, PictureMargin = 0.1f;
+
+    /// <summary>Goes about and looks for trouble, instead of standing where he was put.</summary>
+    public bool patrolEnabled;
+    public float patrolRadius = 8f;
+    public float patrolSpeed = 1.5f;
+    public float patrolWaitTime = 2f;
+
+    /// <summary>From so near he notices somebody, or from anywhere.</summary>
+    public float detectionRange = 10f;
+    public bool huntPlayer;
+
+    private Transform? _currentFoe;
+    private Transform? _knownPlayer;
+    private PlayerCombat? _playerCombat;
+    private Vector3 _patrolOrigin;
+    private float _targetFocusTimer;
+    private bool _combatModeEnabled = true;
+
+    [NotAuthored]
+    public EnemyCombatState CombatState { get; private set; }
+
+    /// <summary>Hits of others than the player don't draw him away just now.</summary>
+    public bool IsTargetFocusActive => _targetFocusTimer > 0f;
+
+    /// <summary>Whom he fights; somebody who fights nobody thinks of the player.</summary>
+    public Transform? Target => _currentFoe ?? _playerService?.PlayerTransform;
+
+    public Vector3 PatrolOrigin => _patrolOrigin;
+
+    private bool IsInCombat => CombatState is EnemyCombatState.EnteringCombat or EnemyCombatState.InCombat;
+
+    private PlayerCombat? Player
+    {
+        get
+        {
+            if (_playerService?.PlayerTransform is { } now && now != _knownPlayer)
+            {
+                (_knownPlayer, _playerCombat) = (now, now.Object.Get<PlayerCombat>());
+            }
+
+            return _playerCombat;
+        }
+    }
+
+    public override Transform? GetCurrentTarget() => _currentFoe;
+
+    public bool CanPerformCombatActions() => _combatModeEnabled && IsInCombat;
+
+    public void SetCombatModeEnabled(bool enabled) => _combatModeEnabled = enabled;
+
+    /// <summary>Joins the fight. Whoever reels or lies there joins when he is through with that.</summary>
+    public void EnterCombatModeFunction(bool playIntroAnimation)
+    {
+        if (!IsInCombat && CurrentState != State.Dead)
+        {
+            CombatState = EnemyCombatState.EnteringCombat;
+            Run(EnterCombatMode(playIntroAnimation));
+        }
+    }
+
+    /// <summary>Goes back to what he did before the fight, as soon as his body lets him.</summary>
+    public void ExitCombatMode()
+    {
+        if (CombatState == EnemyCombatState.Normal || CurrentState == State.Dead)
+        {
+            return;
+        }
+
+        CombatState = EnemyCombatState.Normal;
+        _enemyAIRegistry?.ReleaseCombatClaims(this);
+        _currentFoe = null;
+        EndAura();
+        if (IsAtRest)
+        {
+            TransitionToEnemyState(RestState);
+        }
+    }
+
+    public void RetargetToAttacker(Transform? attacker, bool bypassFocusLock = false)
+    {
+        bool isPlayer = attacker != null && attacker == _playerService?.PlayerTransform;
+        if (attacker == null || attacker == _currentFoe || !Director.EnemyAIManager.IsLivingTarget(attacker) || (!isPlayer && !bypassFocusLock && IsTargetFocusActive))
+        {
+            return;
+        }
+
+        if (_enemyAIRegistry is { HasManager: true } && !_enemyAIRegistry.ForceAssignTarget(this, attacker))
+        {
+            return;
+        }
+
+        _currentFoe = attacker;
+        _targetFocusTimer = TargetFocusDuration;
+    }
+
+    public bool IsVisibleToCamera(SceneCamera? camera)
+    {
+        if (camera == null)
+        {
+            return true;
+        }
+
+        Vector3 share = camera.WorldToShare(Transform.Position + Vector3.UnitY);
+        return share.Z > 0f && MathF.Abs(share.X - 0.5f) <= 0.5f + PictureMargin && MathF.Abs(share.Y - 0.5f) <= 0.5f + PictureMargin;
+    }
+
+    private IEnumerator EnterCombatMode(bool playIntroAnimation)
+    {
+        if (playIntroAnimation && Body.IsFree)
+        {
+            yield return Pose("intro");
+        }
+
+        if (CombatState != EnemyCombatState.EnteringCombat)
+        {
+            yield break;
+        }
+
+        CombatState = EnemyCombatState.InCombat;
+        _currentFoe ??= _playerService?.PlayerTransform;
+        StartTypeHabits();
+        if (IsAtRest)
+        {
+            TransitionToEnemyState(State.Circling);
+        }
+    }
+
+    private void FindTarget()
+    {
+        if (_enemyAIRegistry is { HasManager: true })
+        {
+            _currentFoe = _enemyAIRegistry.GetOrAssignTarget(this);
+        }
+        else
+        {
+            _currentFoe ??= _playerService?.PlayerTransform;
+        }
+    }
+}

@@ -1,0 +1,74 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Game.Characters;
+using Corvane.Game.Combat.Blows;
+
+namespace Corvane.Game.Fighters.Enemies;
+
+/// <content>The end: once, whoever deals it.</content>
+public partial class EnemyAI
+{
+    private const float LyingTime = 2f, FlashingTime = 2f, FlashRhythm = 0.1f;
+
+    private bool _hasDied;
+
+    void IFighter.Die(HitData hit)
+    {
+        if (_hasDied)
+        {
+            return;
+        }
+
+        _hasDied = true;
+        CurrentHealth = 0;
+        InterruptAttack();
+        _enemyAIRegistry?.ReleaseCombatClaims(this);
+        _enemyAIRegistry?.Instance?.ReportDeath(this, RankFactors.Experience(rank) * xpReward);
+        float fall = Body.Die(hit.HitDirection);
+        HandleDeath();
+        if (_characterController != null)
+        {
+            _characterController.Enabled = false;
+        }
+
+        if (_agent != null)
+        {
+            _agent.Enabled = false;
+        }
+
+        _vfxEffectRegistry?.Spawn("CoinDrop", Transform.Position + Vector3.UnitY * 0.5f, Quaternion.Identity, _audioRegistry);
+        Host.Routines.Repeat(this, fall + LyingTime, FlashRhythm, Flicker);
+        Object.DestroyAfter(fall + LyingTime + FlashingTime);
+    }
+
+    /// <summary>What his death does to the others.</summary>
+    protected virtual void HandleDeath()
+    {
+        EndAura();
+        if (!IsCommander || _archetype!.PanicDurationOnDeath <= 0f)
+        {
+            return;
+        }
+
+        if (_archetype.PanicVFX.Length > 0)
+        {
+            _vfxEffectRegistry?.Spawn(_archetype.PanicVFX, Transform.Position + Vector3.UnitY, Quaternion.Identity, _audioRegistry);
+        }
+
+        foreach (EnemyAI other in _enemyAIRegistry?.GetActiveEnemies() ?? [])
+        {
+            if (other != this && Vector3.Distance(other.Transform.Position, Transform.Position) <= _archetype.CommandRadius)
+            {
+                other.ApplyPanic(_archetype.PanicDurationOnDeath);
+            }
+        }
+    }
+
+    private bool _isFlickering;
+
+    private void Flicker()
+    {
+        _isFlickering = !_isFlickering;
+        Tint(_isFlickering ? new Color(1f, 1f, 1f, 0.8f) : Color.Clear);
+    }
+}

@@ -1,0 +1,179 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Game.Combat.Attacks;
+using Corvane.Game.Combat.Blows;
+using Corvane.Game.Core;
+
+namespace Corvane.Game.Fighters.Enemies;
+
+/// <content>How he answers blows, and what they do to him.</content>
+public partial class EnemyAI
+{
+    /// <summary>Least seconds between two parries; 0 for somebody who never parries.</summary>
+    public float ParryCooldown;
+    public float ParryStaggerDuration = 1.5f;
+
+    private double _nextParryTime;
+    private int _knockdownHitCount;
+    private State? _afterDefence;
+
+    HitReactions? IFighter.Reactions => reactions;
+
+    bool IFighter.IsUntouchable => Body.State == FighterState.Rising;
+
+    public override void OnCombatAction(CombatAction action)
+    {
+        if (action.Attacker == null || action.Attacker == Transform || action.Type != CombatActionType.Attack || CurrentState == State.Dead)
+        {
+            return;
+        }
+
+        bool isMeant = action.Target == Transform;
+        if (isMeant && CurrentState is State.Idle or State.Circling or State.RequestingAttack)
+        {
+            _courtesyPauseTimer = CourtesyPauseDuration;
+        }
+
+        if (action.Attacker == _playerService?.PlayerTransform)
+        {
+            _threatenedUntil = isMeant ? Time.Now + ThreatTime : _threatenedUntil;
+            _punishWindowUntil = isMeant ? _punishWindowUntil : Time.Now + PunishTime;
+        }
+
+        if (IsInCombat && isMeant && !IsBusyAttacking)
+        {
+            Run(AnswerBlow(action.Attacker, _archetype?.BlockChance ?? Difficulty?.BlockChance ?? 0.5f, DodgeChance));
+        }
+    }
+
+    public override bool TakeDamage(HitData hit)
+    {
+        bool isRising = Body.State == FighterState.Rising;
+        bool landed = Body.Take(hit);
+        if (isRising)
+        {
+            ShowBlocked(hit);
+        }
+
+        return landed;
+    }
+
+    public override void TakeHit(HitData hit)
+    {
+        RetargetToAttacker(hit.Attacker);
+        EnterCombatModeFunction(false);
+        if (BreaksOut(hit.Attacker, 1f))
+        {
+            return;
+        }
+
+        FlashWhite();
+        bool isArmored = CurrentState is State.Attacking or State.Throwing && IsInCombo && hit.Power < (Difficulty?.enemyAttackArmorBreakPower ?? HitPower.Strong);
+        if (!isArmored)
+        {
+            Body.Reel(hit);
+        }
+    }
+
+    public void ApplyKnockdown(HitData hit, bool isKnockdownAttack, float knockdownDuration)
+    {
+        if (!isKnockdownAttack || Body.IsDown || Body.State == FighterState.Paired || CurrentHealth <= 0)
+        {
+            return;
+        }
+
+        _knockdownHitCount = 0;
+        _audioRegistry?.PlaySFXAtPosition("HurtGrunt", Transform.Position);
+        float fall = Body.Fall(hit.HitDirection);
+        Body.GetUpAfter(fall, MathF.Max(0f, knockdownDuration), hit.HitDirection);
+    }
+
+    public void ApplyStun(float duration) => Body.Stun(duration);
+
+    public void ReleaseStun() => Body.EndStun();
+
+    float IFighter.Resist(float damage, HitData hit) => damage * PassThroughArmor();
+
+    bool IFighter.Suffer(float damage)
+    {
+        CurrentHealth = GameDebugConfig.OneHitKillActive ? 0 : Math.Max(0, CurrentHealth - (int)damage);
+        healthBar?.UpdateHealth(CurrentHealth);
+        GrowWilder();
+        if (Body.State == FighterState.Lying && CurrentHealth > 0 && ++_knockdownHitCount == maxKnockdownHits)
+        {
+            Body.GetUpAfter(0f, 0f, -Transform.Forward);
+        }
+
+        return CurrentHealth > 0;
+    }
+
+    float IFighter.Guard(HitData hit)
+    {
+        ShowBlocked(hit);
+        return 0f;
+    }
+
+    /// <summary>Turns a blow back and answers it at once.</summary>
+    bool IFighter.Parry(HitData hit)
+    {
+        if (CurrentStance?.ParryAttack is not { } counter || ParryCooldown <= 0f || Time.Now < _nextParryTime)
+        {
+            return false;
+        }
+
+        _nextParryTime = Time.Now + ParryCooldown;
+        RetargetToAttacker(hit.Attacker, true);
+        FaceTarget(hit.Attacker);
+        hit.Attacker?.Object.Get<IDamageable>()?.ApplyStun(ParryStaggerDuration);
+        _vfxEffectRegistry?.Spawn("ParryEffect", Transform.Position + Vector3.UnitY * 1.2f + Transform.Forward * 0.5f, Quaternion.Identity, _audioRegistry);
+        _pendingParryAttack = counter;
+        _afterDefence = State.Attacking;
+        Body.End(FighterState.Guarding);
+        return true;
+    }
+
+    private protected override void OnDefended(FighterState by, Transform? attacker)
+    {
+        float chance = (by == FighterState.Guarding ? _archetype?.CounterAfterBlockChance : _archetype?.CounterAfterDodgeChance) ?? 0f;
+        if (attacker != null && chance > 0f && Host.Chance.Happens(chance))
+        {
+            RetargetToAttacker(attacker, true);
+            ChooseAttack();
+            _afterDefence = State.Approaching;
+        }
+    }
+
+    /// <summary>The body does one thing at a time, and his state follows it.</summary>
+    private protected override void OnBodyStateChanged(FighterState before, FighterState now)
+    {
+        base.OnBodyStateChanged(before, now);
+        if (now is not (FighterState.Free or FighterState.Attacking))
+        {
+            EndTurn(wasBroken: true);
+        }
+
+        switch (now)
+        {
+            case FighterState.Hit or FighterState.Stunned or FighterState.Paired:
+                TransitionToEnemyState(State.HitStun);
+                break;
+            case FighterState.Falling or FighterState.Lying:
+                TransitionToEnemyState(State.Knockdown);
+                break;
+            case FighterState.Rising:
+                TransitionToEnemyState(State.StandUp);
+                break;
+            case FighterState.Guarding:
+                TransitionToEnemyState(State.Blocking);
+                break;
+            case FighterState.Dodging:
+                TransitionToEnemyState(State.Dodging);
+                break;
+            case FighterState.Free when before != FighterState.Attacking:
+                State next = IsInCombat ? _afterDefence ?? State.Circling : RestState;
+                _afterDefence = null;
+                TransitionToEnemyState(next);
+                break;
+        }
+    }
+}

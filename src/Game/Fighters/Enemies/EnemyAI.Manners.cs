@@ -1,0 +1,87 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Animation;
+using Corvane.Engine.Graphics;
+using Corvane.Game.Core;
+
+namespace Corvane.Game.Fighters.Enemies;
+
+/// <content>How one tells him from the others, also from behind and at ten metres.</content>
+public partial class EnemyAI
+{
+    private static readonly string[] s_gaits = ["walk_fwd", "run_fight", "walk_back", "run_back", "walk_left", "run_left", "walk_right", "run_right"];
+
+    /// <summary>How many of his taunts are a false start instead of his gang's.</summary>
+    private const float BooShare = 0.3f;
+
+    private Color? _plainBar;
+    private GangManner? _manner;
+    private EnemyAI? _patient;
+    private bool _owesRoar;
+    private bool _owesLook;
+
+    /// <summary>How fast his own way of coming is; faster, he runs like everybody.</summary>
+    public float OwnGaitSpeed { get; private set; } = 1.1f;
+
+    /// <summary>What he still has to show before he goes on.</summary>
+    internal bool ShowWhatIsDue()
+    {
+        string? clip = _owesRoar ? "rage_roar" : _owesLook ? "shield_drop" : null;
+        _owesRoar = _owesLook = false;
+        if (clip == null)
+        {
+            return false;
+        }
+
+        Gesture(Host.Animation.ClipOf(clip));
+        return true;
+    }
+
+    /// <summary>He says that it is his turn: the first of three warnings.</summary>
+    internal void AnnounceTurn()
+    {
+        Gesture(_manner?.greets ?? Host.Animation.ClipOf("say_mine"));
+        _enemyAIRegistry?.Instance?.TellTurn(this);
+    }
+
+    /// <summary>Whether he stands there with nothing to do.</summary>
+    internal bool IsStandingWell => CurrentState == State.Circling && !IsPosing && !IsInCourtesyPause && WayLeft <= 0f;
+
+    internal void Taunt() => Gesture(Host.ShowChance.Happens(BooShare) || _manner?.taunt == null ? Host.Animation.ClipOf("say_boo") : _manner.taunt);
+
+    internal void Mourn()
+    {
+        if (_manner?.mourns is { } clip)
+        {
+            Gesture(clip);
+        }
+    }
+
+    internal bool IsGesturing => IsPosing;
+
+    internal void ShowGesture(string clip) => Gesture(Host.Animation.ClipOf(clip));
+
+    internal void EndGesture() => EndPose();
+
+    private void TakeBearing()
+    {
+        string gang = GangManner.KeyStart + (characterData?.faction ?? CharacterFaction.None);
+        _manner = Host.Assets.Has<GangManner>(gang) ? Host.Assets.Get<GangManner>(gang) : null;
+        string idle = CurrentStance?.IdleCombatAnimation?.Name ?? "street_idle", gait = _archetype?.Gait?.Name ?? "walk_fwd";
+        Bearing = Host.Animation.ClipOf(idle);
+        var mixer = new Mixer { Clips = { new MixerClip { Clip = Bearing } } };
+        foreach (string name in s_gaits)
+        {
+            MotionClip clip = Host.Animation.ClipOf(name == "walk_fwd" ? gait : name);
+            mixer.Clips.Add(new MixerClip { Clip = clip, At = new Vector2(clip.Travel.X, clip.Travel.Z) / clip.Length });
+        }
+
+        Gaits = mixer;
+        MotionClip own = Host.Animation.ClipOf(gait);
+        OwnGaitSpeed = own.Travel.Z / own.Length;
+        if (characterData != null && GetBelow<PersonFigure>(true) is { } figure && Host.Assets.Has<PersonModel>(characterData.characterId))
+        {
+            figure.Person = characterData.characterId;
+        }
+    }
+}

@@ -1,0 +1,302 @@
+using System.Collections;
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Animation;
+using Corvane.Game.Combat.Blows;
+
+namespace Corvane.Game.Fighters.Enemies;
+
+/// <content>What only some types do: grow wild, wear armour, lead, heal, and fight dirty.</content>
+public partial class EnemyAI
+{
+    private const double CommanderInterval = 0.5, FriendsInterval = 1.0;
+    private const float BlindShare = 0.5f, PoisonShare = 0.8f, DirtyDelay = 0.5f;
+
+    private float _berserkerSpeed = 1f;
+    private BerserkerStage _berserkerStage;
+    private float _debuffCooldownTimer;
+    private int _armorHitCount;
+    private float _armorBreakTimer;
+    private EnemyAI? _commander;
+    private double _commanderKnownUntil;
+    private bool _hasFriends;
+    private double _friendsKnownUntil;
+    private Routine? _healing;
+    private SceneObject? _aura;
+
+    public event Action<BerserkerStage>? OnBerserkerStageChanged;
+
+    public BerserkerStage CurrentBerserkerStage => _berserkerStage;
+
+    public bool IsArmorBroken => _armorBreakTimer > 0f;
+
+    internal bool IsCommander => _archetype is { IsSupport: true, Type: ArchetypeType.FieldCommander };
+
+    private float DodgeChance => _archetype?.DodgeChance ?? Difficulty?.DodgeChance ?? 0.3f;
+
+    /// <summary>Whether somebody else is left to do the fighting.</summary>
+    public bool HasAliveNonSupportAllies()
+    {
+        if (Time.Now < _friendsKnownUntil)
+        {
+            return _hasFriends;
+        }
+
+        _friendsKnownUntil = Time.Now + FriendsInterval;
+        _hasFriends = false;
+        IReadOnlyList<EnemyAI> others = _enemyAIRegistry?.GetActiveEnemies() ?? [];
+        for (int i = 0; i < others.Count && !_hasFriends; i++)
+        {
+            _hasFriends = others[i] != this && others[i].CurrentHealth > 0 && others[i].CanPerformCombatActions() && others[i]._archetype is not { IsSupport: true };
+        }
+
+        return _hasFriends;
+    }
+
+    /// <summary>Their leader is down: nobody knows whose turn it is.</summary>
+    public void ApplyPanic(float duration)
+    {
+        if (CurrentState == State.Dead || !IsInCombat)
+        {
+            return;
+        }
+
+        if (Body.IsFree || Body.State == FighterState.Attacking)
+        {
+            InterruptAttack();
+            TransitionToEnemyState(State.Circling);
+            Gesture(Host.Animation.ClipOf("fear_comes"));
+        }
+
+        _attackRequestTimer = _attackCooldownTimer = duration;
+    }
+
+    private EnemyArchetype? CommanderNear()
+    {
+        if (Time.Now >= _commanderKnownUntil)
+        {
+            _commanderKnownUntil = Time.Now + CommanderInterval;
+            _commander = null;
+            IReadOnlyList<EnemyAI> others = _enemyAIRegistry?.GetActiveEnemies() ?? [];
+            for (int i = 0; i < others.Count && _commander == null; i++)
+            {
+                EnemyAI other = others[i];
+                bool leads = other != this && other.IsCommander && other.CurrentHealth > 0;
+                _commander = leads && Vector3.Distance(other.Transform.Position, Transform.Position) <= other._archetype!.CommandRadius ? other : null;
+            }
+        }
+
+        return _commander is { CurrentHealth: > 0 } ? _commander._archetype : null;
+    }
+
+    private void StartTypeHabits()
+    {
+        if (IsCommander && _aura == null && _archetype!.CommandAuraVFX.Length > 0)
+        {
+            _aura = _vfxEffectRegistry?.Get(_archetype.CommandAuraVFX);
+            _aura?.Transform.SetParent(Transform, false);
+            _aura?.SetActive(true);
+        }
+
+        if (_archetype is { IsSupport: true, Type: ArchetypeType.Medic })
+        {
+            _healing?.Stop();
+            _healing = Run(MedicHealLoop(_archetype));
+        }
+    }
+
+    private void EndAura()
+    {
+        if (_aura.IsAlive())
+        {
+            _vfxEffectRegistry?.ReturnToPool(_aura);
+        }
+
+        _aura = null;
+        _healing?.Stop();
+    }
+
+    private void GrowWilder()
+    {
+        if (_archetype is not { HPScalingEnabled: true } type || CurrentHealth <= 0)
+        {
+            return;
+        }
+
+        float share = HealthShare;
+        _berserkerSpeed = type.UseLinearHPScaling
+            ? MathF.Min((1f - share) * type.HPScalingFactor + 1f, type.HPScalingCap)
+            : Maths.Lerp(type.HPScalingSpeedMax, 1f, share);
+        BerserkerStage stage = share >= type.BerserkerStageThreshold50 ? BerserkerStage.Normal
+            : share >= type.BerserkerStageThreshold25 ? BerserkerStage.Escalated : BerserkerStage.Berserk;
+        if (stage > _berserkerStage)
+        {
+            _berserkerStage = stage;
+            _owesRoar = true;
+            OnBerserkerStageChanged?.Invoke(stage);
+        }
+    }
+
+    /// <returns>The share of a blow that gets through. The last one that the armour stops breaks it.</returns>
+    private float PassThroughArmor()
+    {
+        if (_archetype is not { ArmorEnabled: true } type || IsArmorBroken || Body.State == FighterState.Paired)
+        {
+            return 1f;
+        }
+
+        if (++_armorHitCount < type.ArmorHitsToBreak)
+        {
+            _vfxEffectRegistry?.Spawn("BlockEffect", Transform.Position + Vector3.UnitY * 1.2f, Quaternion.Identity, _audioRegistry);
+            return 1f - type.ArmorDamageReduction;
+        }
+
+        _armorHitCount = 0;
+        _armorBreakTimer = type.ArmorBreakDuration;
+        _audioRegistry?.PlaySFXAtPosition(type.ArmorBreakSFX, Transform.Position);
+        ShowArmor(false);
+        _owesLook = true;
+        return 1f;
+    }
+
+    private void MendArmor(float frame)
+    {
+        if (_armorBreakTimer > 0f)
+        {
+            _armorBreakTimer -= frame;
+            if (_armorBreakTimer <= 0f)
+            {
+                ShowArmor(true);
+            }
+        }
+    }
+
+    private void ShowArmor(bool isWhole)
+    {
+        if (healthBar?.immediateHealthBar is { } bar)
+        {
+            _plainBar ??= bar.Color;
+            bar.Color = isWhole ? Color.White : _plainBar.Value;
+        }
+    }
+
+    private IEnumerator MedicHealLoop(EnemyArchetype type)
+    {
+        while (CurrentHealth > 0)
+        {
+            yield return Wait.Seconds(type.HealCooldown);
+            while (!Body.IsFree || CurrentState != State.Circling)
+            {
+                yield return null;
+            }
+
+            if (FindPatient(type.HealRadius) is not { } patient)
+            {
+                continue;
+            }
+
+            // He has to get there, and kneels while he works: that is the moment to stop him.
+            _patient = patient;
+            double until = Time.Now + 4.0;
+            while (Time.Now < until && Vector3.Distance(patient.Transform.Position, Transform.Position) > 1.3f && patient.CurrentHealth > 0)
+            {
+                yield return null;
+            }
+
+            _patient = null;
+            if (patient.CurrentHealth <= 0 || !Body.IsFree || Vector3.Distance(patient.Transform.Position, Transform.Position) > 2f)
+            {
+                continue;
+            }
+
+            MotionClip work = Host.Animation.ClipOf("medic_patch");
+            Gesture(work);
+            yield return Wait.Seconds(work.TimeOf("heal") ?? work.Length);
+            if (IsPosing && patient.CurrentHealth > 0)
+            {
+                patient.Heal((int)MathF.Ceiling(type.HealAmountPercent * patient.MaxEffectiveHealth));
+                if (type.HealVFX.Length > 0)
+                {
+                    _vfxEffectRegistry?.Spawn(type.HealVFX, patient.Transform.Position + Vector3.UnitY, Quaternion.Identity, _audioRegistry);
+                }
+
+                if (type.HealSFX.Length > 0)
+                {
+                    _audioRegistry?.PlaySFXAtPosition(type.HealSFX, patient.Transform.Position);
+                }
+            }
+        }
+    }
+
+    private void Heal(int amount)
+    {
+        CurrentHealth = Math.Min(MaxEffectiveHealth, CurrentHealth + amount);
+        healthBar?.UpdateHealth(CurrentHealth);
+        healthBar?.FlashHeal();
+    }
+
+    private EnemyAI? FindPatient(float radius)
+    {
+        EnemyAI? patient = null;
+        float least = 1f;
+        foreach (EnemyAI other in _enemyAIRegistry?.GetActiveEnemies() ?? [])
+        {
+            if (other != this && other.CurrentHealth > 0 && other.HealthShare < least && Vector3.Distance(other.Transform.Position, Transform.Position) <= radius)
+            {
+                (patient, least) = (other, other.HealthShare);
+            }
+        }
+
+        return patient;
+    }
+
+    private void FightDirty()
+    {
+        if (_archetype is { DebuffsEnabled: true } type && _debuffCooldownTimer <= 0f && _currentFoe?.Object.Get<PlayerStats>() is { } victim)
+        {
+            _debuffCooldownTimer = type.DebuffCooldown;
+            Run(ApplyDirtyFighterDebuff(type, victim));
+        }
+    }
+
+    private IEnumerator ApplyDirtyFighterDebuff(EnemyArchetype type, PlayerStats victim)
+    {
+        yield return Wait.Seconds(DirtyDelay);
+        float roll = Host.Chance.Value;
+        if (roll < BlindShare && type.BlindDuration > 0f)
+        {
+            Tell($"<color=yellow>[DirtyFighter] {Name} applied BLIND for {type.BlindDuration}s!</color>");
+            victim.ApplyBlind(type.BlindDuration);
+        }
+        else if (roll < PoisonShare && type.DOTDuration > 0f)
+        {
+            Tell($"<color=yellow>[DirtyFighter] {Name} applied POISON DOT for {type.DOTDuration}s!</color>");
+            for (float elapsed = 0f; elapsed < type.DOTDuration && victim.IsAlive(); elapsed++)
+            {
+                yield return Wait.Seconds(1f);
+                victim.TakeDamage((int)type.DOTDamagePerSecond, false);
+            }
+        }
+        else if (type is { CaltropsEnabled: true, CaltropTrapPrefab: { } trap })
+        {
+            Tell($"<color=yellow>[DirtyFighter] {Name} placed CALTROPS!</color>");
+            World.Copy(trap, null, Transform.Position, Quaternion.Identity);
+        }
+    }
+
+    private void Tell(string what)
+    {
+        if (debugCombat)
+        {
+            Log.Info(what);
+        }
+    }
+}
+
+/// <summary>How far somebody's temper has gone. It never comes back.</summary>
+public enum BerserkerStage
+{
+    Normal = 0,
+    Escalated = 1,
+    Berserk = 2,
+}

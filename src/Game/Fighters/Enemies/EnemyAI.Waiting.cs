@@ -1,0 +1,106 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Game.Combat.Attacks;
+using Corvane.Game.Fighters.Director;
+
+namespace Corvane.Game.Fighters.Enemies;
+
+/// <content>What he does among the others while it isn't his turn.</content>
+public partial class EnemyAI
+{
+    private const float PatientReach = 0.9f, FarthestThrow = 9f, SecondRow = 5.8f;
+
+    private bool _isInSecondRow;
+
+    public bool IsThrower => CurrentStance is { PreferredSlotType: SlotPreference.Outer };
+
+    internal float AttackRequestTimer
+    {
+        get => _attackRequestTimer;
+        set => _attackRequestTimer = value;
+    }
+
+    /// <summary>The way that is left to where he is going.</summary>
+    internal float WayLeft => _agent is { HasPath: true } ? _agent.RemainingDistance : 0f;
+
+    internal void TakeSlot() => _enemyAIRegistry?.RequestSlot(this, EnemyAIManager.SlotType.Outer);
+
+    internal bool AskForTurn() => _enemyAIRegistry?.RequestAttackToken(this) ?? false;
+
+    internal void StartFight()
+    {
+        _combatModeService?.EnterCombatImmediate();
+        EnterCombatModeFunction(false);
+    }
+
+    /// <summary>Gives up and goes back. Whoever was the last one ends the fight with it.</summary>
+    internal void LoseTrack()
+    {
+        ExitCombatMode();
+        _enemyAIRegistry?.Instance?.EndFightIfOver();
+    }
+
+    internal void CountAttackTimers(float frame)
+    {
+        _attackRequestTimer -= frame;
+        _attackCooldownTimer -= frame;
+    }
+
+    /// <summary>Goes where the director wants him, or stays where he stands well.</summary>
+    internal void KeepPlace()
+    {
+        // A band of its own keeps him from changing his mind at the border.
+        float distance = _currentFoe == null ? 0f : Vector3.Distance(_currentFoe.Position, Transform.Position);
+        _isInSecondRow = distance > (_isInSecondRow ? SecondRow - 0.4f : SecondRow) && !IsThrower && _archetype is not { IsSupport: true };
+        if (_patient is { } patient)
+        {
+            if (Vector3.Distance(patient.Transform.Position, Transform.Position) > PatientReach)
+            {
+                GoTo(patient.Transform.Position, MoveSpeed);
+            }
+            else
+            {
+                StandStill();
+            }
+        }
+        else if (_enemyAIRegistry?.Instance?.Places.WayFor(this, out Vector3 place, out float speed) == true)
+        {
+            GoTo(place, MathF.Min(speed, MathF.Max(MoveSpeed, 1f)));
+        }
+        else
+        {
+            StandStill();
+        }
+    }
+
+    internal bool WantsToAttack(float frame)
+    {
+        if (_archetype is { IsSupport: true } && HasAliveNonSupportAllies())
+        {
+            _attackCooldownTimer -= frame;
+            return false;
+        }
+
+        if (IsThrower)
+        {
+            _attackCooldownTimer -= frame;
+            return _attackCooldownTimer <= 0f && _currentFoe != null && Vector3.Distance(_currentFoe.Position, Transform.Position) < FarthestThrow
+                && IsVisibleToCamera(Host.Cameras.Main) && HasClearAttackLine(_currentFoe);
+        }
+
+        if (!CanSelfAttackAgain() || IsThreatenedNow)
+        {
+            CountAttackTimers(frame);
+            return false;
+        }
+
+        if (HasPunishWindow)
+        {
+            _attackRequestTimer = _attackCooldownTimer = 0f;
+        }
+
+        bool isReady = _attackRequestTimer <= 0f && _attackCooldownTimer <= 0f;
+        CountAttackTimers(frame);
+        return isReady;
+    }
+}

@@ -1,0 +1,118 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Animation;
+using Corvane.Engine.Content;
+using Corvane.Game.Combat.Attacks;
+
+namespace Corvane.Game.Fighters.Enemies;
+
+/// <summary>How one type of opponent fights. Commanders and medics have habits of their own; everybody else is what these values make him.</summary>
+public sealed class EnemyArchetype : Asset
+{
+    public ArchetypeType Type;
+
+    /// <summary>Seconds between two wishes to strike, from and to.</summary>
+    public Vector2 AttackInterval = new(2f, 4f);
+    public float BlockChance = 0.3f;
+    public float DodgeChance = 0.1f;
+    public float MoveSpeed = 3.5f;
+
+    /// <summary>His own way of coming; he shows it on the last metres.</summary>
+    public MotionClip? Gait;
+    public float RunSpeedMultiplier = 2f;
+    public float CirclingDistance = 5f;
+    public float CirclingDuration = 2f;
+    public float HPModifier = 1f;
+    public float DamageModifier = 1f;
+    public float KnockbackResistMultiplier = 1f;
+    public bool SkipCircling;
+    public bool IgnoreAttackToken;
+
+    /// <summary>Leaves the fighting to the others as long as there are any.</summary>
+    public bool IsSupport;
+
+    /// <summary>Gets faster, stronger and more impatient with every wound.</summary>
+    public bool HPScalingEnabled;
+    public float HPScalingMinFactor = 0.3f;
+    public float HPScalingDamageMax = 1.5f;
+    public float HPScalingSpeedMax = 2f;
+    public bool UseLinearHPScaling;
+    public float HPScalingFactor = 0.35f;
+    public float HPScalingCap = 1.35f;
+    public float BerserkerStageThreshold50 = 0.5f;
+    public float BerserkerStageThreshold25 = 0.25f;
+
+    public bool WeightedAttackSelectionEnabled;
+    public List<WeightedAttack> WeightedAttackPool = [];
+    public float LowHPThreshold = 0.5f;
+
+    public bool PreferInnerRing = true;
+    public float CounterAfterBlockChance;
+    public float CounterAfterDodgeChance;
+
+    public bool ArmorEnabled;
+    public int ArmorHitsToBreak = 5;
+    public float ArmorBreakDuration = 3f;
+    public float ArmorDamageReduction = 0.9f;
+    public string ArmorBreakSFX = "ShieldBreak";
+
+    /// <summary>How long he stands there coloured before a blow; 0 strikes at once.</summary>
+    public float AttackTelegraphDuration = 0.14f;
+    public Color AttackTelegraphColor = new(1f, 0.85f, 0.3f, 1f);
+
+    public bool GrabEnabled;
+    public float GrabRange = 1.2f;
+    public float GrabDamageMultiplier = 2f;
+    public float GrabCooldown = 8f;
+    public float GrabTelegraphDuration = 0.5f;
+    public Attack? GrabAttack;
+
+    public float CommandRadius = 8f;
+    public float AllyAttackIntervalMultiplier = 1f;
+    public float AllyDamageMultiplier = 1f;
+
+    /// <summary>How long the others keep off when he falls.</summary>
+    public float PanicDurationOnDeath;
+    public string CommandAuraVFX = "";
+    public string PanicVFX = "";
+
+    public float HealRadius = 6f;
+    public float HealCooldown = 10f;
+    public float HealAmountPercent = 0.2f;
+    public string HealVFX = "";
+    public string HealSFX = "";
+
+    public bool DebuffsEnabled;
+    public float DebuffCooldown = 8f;
+    public float BlindDuration = 3f;
+    public string BlindVFX = "";
+    public float DOTDuration = 5f;
+    public float DOTDamagePerSecond = 3f;
+    public bool CaltropsEnabled;
+    public Template? CaltropTrapPrefab;
+}
+
+/// <summary>The twelve types that a player tells apart.</summary>
+public enum ArchetypeType
+{
+    Rusher = 0,
+    Swarm = 1,
+    WeaponThrower = 2,
+    Berserker = 3,
+    Tank = 4,
+    CounterFighter = 5,
+    ShieldBearer = 6,
+    Grappler = 7,
+    FieldCommander = 8,
+    Medic = 9,
+    DirtyFighter = 10,
+    ChainWielder = 11,
+}
+
+/// <summary>An attack and how often it is chosen, unhurt and hurt.</summary>
+public sealed class WeightedAttack
+{
+    public Attack? Attack;
+    public float NormalWeight = 1f;
+    public float LowHPWeight = 1f;
+}

@@ -1,0 +1,26 @@
+using Corvane.Engine.Animation;
+using Corvane.Engine.Content;
+using Corvane.Game.Core;
+
+namespace Corvane.Game.Fighters.Enemies;
+
+/// <summary>What all members of a gang do while it isn't their turn.</summary>
+public sealed class GangManner : Asset
+{
+    public const string KeyStart = "gang/";
+
+    public CharacterFaction gang = CharacterFaction.None;
+
+    /// <summary>To annoy whoever fights them.</summary>
+    public MotionClip? taunt;
+
+    /// <summary>How they stand in the second row, and when nobody fights.</summary>
+    public MotionClip? waits;
+
+    /// <summary>When one of theirs has fallen; also for a victory without a clip of its own.</summary>
+    public MotionClip? mourns;
+    public MotionClip? wins;
+
+    /// <summary>Before each blow, for those who are polite.</summary>
+    public MotionClip? greets;
+}

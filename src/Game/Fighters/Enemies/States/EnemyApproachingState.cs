@@ -1,0 +1,91 @@
+using System.Numerics;
+using Corvane.Engine;
+
+namespace Corvane.Game.Fighters.Enemies;
+
+/// <summary>It is his turn: he says so, comes, and strikes as soon as he is near enough.</summary>
+internal sealed class EnemyApproachingState : IEnemyState
+{
+    private const float RunDistance = 6f, OwnGaitMetres = 1f, FastestRun = 5.3f, Haste = 0.75f, AnnounceTime = 0.5f, BlockedTime = 2f, LongestTurn = 9f, RetryTime = 0.3f;
+
+    private float _elapsed;
+    private float _blockedFor;
+
+    public void Enter(EnemyAI enemy)
+    {
+        _elapsed = _blockedFor = 0f;
+        enemy.ForceReplan();
+        enemy.ShowAlert();
+        if (enemy.HasAttackToken)
+        {
+            enemy.AnnounceTurn();
+        }
+    }
+
+    public void Update(EnemyAI enemy)
+    {
+        if (enemy.Target is not { } target)
+        {
+            GiveUp(enemy);
+            return;
+        }
+
+        Vector3 way = target.Position - enemy.Transform.Position;
+        float distance = Maths.Level(way).Length(), start = enemy.AttackStartDistance;
+        enemy.TurnTo(distance > RunDistance && enemy.PlanarVelocity.LengthSquared() > 1f ? enemy.PlanarVelocity : way, 540f);
+        _elapsed += enemy.Time.FrameTime;
+        if (enemy.IsGesturing)
+        {
+            if (_elapsed < AnnounceTime)
+            {
+                return;
+            }
+
+            enemy.EndGesture();
+        }
+
+        bool isNear = distance <= start && MathF.Abs(way.Y) < enemy.MaxTargetHeightDifference * 0.5f;
+        if (isNear && enemy.HasClearAttackLine(target))
+        {
+            enemy.StandStill();
+            enemy.TransitionToEnemyState(EnemyAI.State.Attacking);
+            return;
+        }
+
+        float speed = distance > RunDistance ? MathF.Min(FastestRun, enemy.MoveSpeed * (enemy.Archetype?.RunSpeedMultiplier ?? 2f))
+            : distance > start + OwnGaitMetres ? enemy.MoveSpeed * Haste : MathF.Max(enemy.OwnGaitSpeed, enemy.MoveSpeed * 0.4f);
+        if (!enemy.Chase(target.Position, speed))
+        {
+            enemy.TransitionToEnemyState(EnemyAI.State.Searching);
+            return;
+        }
+
+        _blockedFor = isNear || enemy.PlanarVelocity.LengthSquared() < 0.04f ? _blockedFor + enemy.Time.FrameTime : 0f;
+        if (_blockedFor >= BlockedTime || _elapsed > LongestTurn)
+        {
+            if (enemy.CanReach(target.Position))
+            {
+                GiveUp(enemy);
+            }
+            else
+            {
+                enemy.TransitionToEnemyState(EnemyAI.State.Searching);
+            }
+        }
+    }
+
+    public void Exit(EnemyAI enemy)
+    {
+        if (enemy.CurrentState != EnemyAI.State.Attacking)
+        {
+            enemy.RemoveAlert();
+        }
+    }
+
+    private static void GiveUp(EnemyAI enemy)
+    {
+        enemy.ReleaseCurrentAttackToken();
+        enemy.TransitionToEnemyState(EnemyAI.State.Circling);
+        enemy.AttackRequestTimer = RetryTime;
+    }
+}

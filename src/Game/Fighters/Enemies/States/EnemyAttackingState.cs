@@ -1,0 +1,20 @@
+namespace Corvane.Game.Fighters.Enemies;
+
+/// <summary>Strikes or throws. Whatever becomes of the blow, he is among the others again afterwards.</summary>
+internal sealed class EnemyAttackingState : IEnemyState
+{
+    public void Enter(EnemyAI enemy)
+    {
+        enemy.StandStill();
+        enemy.ShowAlert();
+        enemy.PerformAttack();
+    }
+
+    public void Update(EnemyAI enemy)
+    {
+        if (!enemy.IsBusyAttacking)
+        {
+            enemy.OnAttackFinished();
+        }
+    }
+}

@@ -1,0 +1,52 @@
+using System.Numerics;
+
+namespace Corvane.Game.Fighters.Enemies;
+
+/// <summary>Waits among the others where he is seen, and asks for his turn when he has had enough of it.</summary>
+internal sealed class EnemyCirclingState : IEnemyState
+{
+    /// <summary>Farther off he looks where he goes.</summary>
+    private const float FacingDistance = 9f;
+
+    public void Enter(EnemyAI enemy)
+    {
+        enemy.ResetAttackRequestTimer();
+        enemy.StandStill();
+        enemy.TakeSlot();
+        if (enemy.Archetype is { SkipCircling: true })
+        {
+            enemy.AttackRequestTimer = 0f;
+        }
+    }
+
+    public void Update(EnemyAI enemy)
+    {
+        if (enemy.Target is not { } target)
+        {
+            return;
+        }
+
+        float frame = enemy.Time.FrameTime;
+        Vector3 way = target.Position - enemy.Transform.Position;
+        bool isRunningUp = way.Length() > FacingDistance && enemy.PlanarVelocity.LengthSquared() > 1f;
+        enemy.TurnTo(isRunningUp ? enemy.PlanarVelocity : way);
+        if (enemy.IsGesturing || enemy.ShowWhatIsDue())
+        {
+            enemy.CountAttackTimers(frame);
+            return;
+        }
+
+        if (enemy.IsInCourtesyPause)
+        {
+            enemy.StandStill();
+            enemy.CountAttackTimers(frame);
+            return;
+        }
+
+        enemy.KeepPlace();
+        if (enemy.WantsToAttack(frame))
+        {
+            enemy.TransitionToEnemyState(enemy.IsThrower ? EnemyAI.State.Throwing : EnemyAI.State.RequestingAttack);
+        }
+    }
+}

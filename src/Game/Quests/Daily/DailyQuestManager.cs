@@ -1,0 +1,292 @@
+using System.Globalization;
+using Corvane.Engine;
+using Corvane.Game.Characters;
+using Corvane.Game.Combat.Blows;
+using Corvane.Game.Combat.Mode;
+using Corvane.Game.Core;
+using Corvane.Game.Economy;
+using Corvane.Game.Player;
+using Corvane.Game.Save;
+
+namespace Corvane.Game.Quests.Daily;
+
+/// <summary>Draws a few small quests for each day. Days begin at midnight UTC, whatever the game's own clock says.</summary>
+public sealed class DailyQuestManager : Component
+{
+    private const string DateFormat = "yyyy-MM-dd";
+
+    /// <summary>What a sort that today has already is still worth in the draw.</summary>
+    private const float RepeatedSort = 0.2f;
+
+    public DailyQuestPoolSO? dailyQuestPool;
+    public DailyQuestConfig? config;
+
+    private readonly List<RuntimeQuest> _activeDailyQuests = [];
+    private List<string> _previousDayQuestIds = [];
+    private int _rerollsUsedToday;
+    private string _lastResetDate = "";
+    private DateTime _nextReset;
+
+    [Inject] private QuestRegistry? _questRegistry = null;
+    [Inject] private SaveRegistry? _saveRegistry = null;
+    [Inject] private IPlayerService? _playerService = null;
+    [Inject] private ICharacterService? _characterService = null;
+    [Inject] private MoneyRegistry? _moneyRegistry = null;
+    [Inject] private GameRegistry? _gameRegistry = null;
+    [Inject] private ICombatModeService? _combatModeService = null;
+
+    public event Action? OnDailyQuestsRefreshed;
+
+    /// <summary>With the experience, gold and tokens of the day's bonus.</summary>
+    public event Action<int, int, int>? OnDailyBonusEarned;
+
+    /// <summary>Today's quests, finished ones too.</summary>
+    public IReadOnlyList<RuntimeQuest> ActiveDailyQuests => _activeDailyQuests;
+
+    public int DailyCompletionCount { get; private set; }
+
+    public int DailyTokens { get; set; }
+
+    public int FreeRerollsRemaining => Math.Max(0, config!.freeRerollsPerDay - _rerollsUsedToday);
+
+    public int TotalRerollsRemaining => Math.Max(0, config!.maxRerollsPerDay - _rerollsUsedToday);
+
+    public int PaidRerollCost => config!.paidRerollCost;
+
+    public TimeSpan TimeUntilReset => Host.Calendar.UtcNow.Date.AddDays(1) - Host.Calendar.UtcNow;
+
+    private string Today => Host.Calendar.UtcNow.ToString(DateFormat, CultureInfo.InvariantCulture);
+
+    private int PlayerLevel
+    {
+        get
+        {
+            string played = _characterService?.GetPlayerSelectedCharacter()?.characterId ?? "";
+            return Math.Max(1, _saveRegistry?.GetCharacterStats(played)?.currentLevel ?? 1);
+        }
+    }
+
+    /// <summary>Takes over the day of a slot, and begins a new one if that is past.</summary>
+    public void Initialize(SaveModule_Daily record)
+    {
+        Restore(record);
+        if (_lastResetDate != Today)
+        {
+            BeginDay();
+        }
+        else if (_activeDailyQuests.Count == 0)
+        {
+            Select();
+        }
+
+        _nextReset = Host.Calendar.UtcNow.Date.AddDays(1);
+    }
+
+    /// <summary>Writes the day into a slot's record.</summary>
+    public void Store(SaveModule_Daily record)
+    {
+        record.dailyQuestResetDate = _lastResetDate;
+        record.dailyRerollsUsed = _rerollsUsedToday;
+        record.dailyCompletionCount = DailyCompletionCount;
+        record.dailyTokens = DailyTokens;
+        record.previousDayDailyIds = [.. _previousDayQuestIds];
+        record.activeDailyQuestIds = [.. _activeDailyQuests.Select(quest => quest.questId)];
+        record.dailyQuestProgress = [.. _activeDailyQuests.Select(quest => new QuestProgressData
+        {
+            questId = quest.questId,
+            status = (int)quest.status,
+            objectiveProgress = [.. quest.objectives.Select(step => new ObjectiveProgressData { objectiveId = step.objectiveId, currentAmount = step.current, isCompleted = step.isCompleted })],
+        })];
+    }
+
+    /// <summary>Puts another quest in the place of one; the first of a day is free. Nothing is paid when none is left.</summary>
+    public bool RerollDailyQuest(int index, IMoneyService? moneyService)
+    {
+        if (index < 0 || index >= _activeDailyQuests.Count || _activeDailyQuests[index].status == QuestStatus.Completed || TotalRerollsRemaining == 0)
+        {
+            return false;
+        }
+
+        List<DailyQuestEntry> candidates = Candidates();
+        candidates.RemoveAll(entry => _previousDayQuestIds.Contains(entry.quest!.questId) || _activeDailyQuests.Exists(quest => quest.questId == entry.quest!.questId));
+        if (Draw(candidates, []) is not { } entry
+            || (FreeRerollsRemaining == 0 && moneyService?.SpendCurrency(CurrencyType.Diamond, config!.paidRerollCost) != true))
+        {
+            return false;
+        }
+
+        _questRegistry?.UnregisterDailyQuest(_activeDailyQuests[index].questId);
+        _activeDailyQuests[index] = Make(entry.quest!);
+        _rerollsUsedToday++;
+        _questRegistry?.RegisterDailyQuest(_activeDailyQuests[index]);
+        _saveRegistry?.SaveGame();
+        return true;
+    }
+
+    protected override void OnEnable()
+    {
+        if (_questRegistry != null)
+        {
+            _questRegistry.QuestCompleted += OnQuestCompleted;
+        }
+    }
+
+    protected override void OnDisable()
+    {
+        if (_questRegistry != null)
+        {
+            _questRegistry.QuestCompleted -= OnQuestCompleted;
+        }
+    }
+
+    /// <summary>Midnight waits until nobody fights or talks.</summary>
+    protected override void OnFrame()
+    {
+        if (_nextReset != default && Host.Calendar.UtcNow >= _nextReset && _combatModeService is not { IsCombatModeEnabled: true }
+            && _gameRegistry is { IsInteractionLocked: false, CurrentScene: not { IsMainMenu: true } })
+        {
+            BeginDay();
+            _nextReset = Host.Calendar.UtcNow.Date.AddDays(1);
+            _saveRegistry?.SaveGame();
+        }
+    }
+
+    private void Restore(SaveModule_Daily record)
+    {
+        _lastResetDate = record.dailyQuestResetDate ?? "";
+        _rerollsUsedToday = record.dailyRerollsUsed;
+        DailyCompletionCount = record.dailyCompletionCount;
+        DailyTokens = record.dailyTokens;
+        _previousDayQuestIds = [.. record.previousDayDailyIds];
+        _activeDailyQuests.Clear();
+        foreach (string questId in record.activeDailyQuestIds)
+        {
+            if (dailyQuestPool?.Find(questId) is not { comingSoon: false } definition)
+            {
+                continue;
+            }
+
+            RuntimeQuest quest = Make(definition);
+            QuestProgressData? saved = record.dailyQuestProgress.Find(progress => progress.questId == questId);
+            foreach (ObjectiveProgressData step in saved?.objectiveProgress ?? [])
+            {
+                quest.GetObjective(step.objectiveId)?.Restore(step.currentAmount, step.isCompleted);
+            }
+
+            _activeDailyQuests.Add(quest);
+            if (saved?.status == (int)QuestStatus.Completed)
+            {
+                quest.status = QuestStatus.Completed;
+            }
+            else
+            {
+                _questRegistry?.RegisterDailyQuest(quest);
+            }
+        }
+    }
+
+    private void BeginDay()
+    {
+        _previousDayQuestIds = [.. _activeDailyQuests.Select(quest => quest.questId)];
+        foreach (string questId in _previousDayQuestIds)
+        {
+            _questRegistry?.UnregisterDailyQuest(questId);
+        }
+
+        _activeDailyQuests.Clear();
+        DailyCompletionCount = 0;
+        _rerollsUsedToday = 0;
+        _lastResetDate = Today;
+        Select();
+        Log.Info($"[DailyQuestManager] Daily quests reset. Selected {_activeDailyQuests.Count} new dailies.");
+    }
+
+    private void Select()
+    {
+        List<DailyQuestEntry> candidates = Candidates();
+        if (config!.antiRepeatBufferDays > 0 && candidates.Exists(entry => !_previousDayQuestIds.Contains(entry.quest!.questId)))
+        {
+            candidates.RemoveAll(entry => _previousDayQuestIds.Contains(entry.quest!.questId));
+        }
+
+        var tags = new HashSet<string>();
+        while (_activeDailyQuests.Count < config.activeDailiesCount && Draw(candidates, tags) is { } entry)
+        {
+            candidates.RemoveAll(other => other.quest == entry.quest);
+            tags.Add(entry.poolTag);
+            RuntimeQuest quest = Make(entry.quest!);
+            _activeDailyQuests.Add(quest);
+            _questRegistry?.RegisterDailyQuest(quest);
+        }
+
+        OnDailyQuestsRefreshed?.Invoke();
+    }
+
+    private List<DailyQuestEntry> Candidates() => dailyQuestPool?.GetEntriesForLevel(PlayerLevel) ?? [];
+
+    private DailyQuestEntry? Draw(List<DailyQuestEntry> candidates, HashSet<string> drawnTags)
+    {
+        float left = Host.Chance.Between(0f, candidates.Sum(Weight));
+        return candidates.Find(entry => (left -= Weight(entry)) <= 0f) ?? candidates.LastOrDefault();
+
+        float Weight(DailyQuestEntry entry) => drawnTags.Contains(entry.poolTag) ? entry.weight * RepeatedSort : entry.weight;
+    }
+
+    private RuntimeQuest Make(QuestSO definition)
+    {
+        RuntimeQuest quest = RuntimeQuest.FromDefinition(definition, Host.Texts);
+        quest.status = QuestStatus.Active;
+        foreach (QuestObjective step in quest.objectives)
+        {
+            if (step.type == ObjectiveType.KillEnemies)
+            {
+                step.required = (int)MathF.Ceiling(config!.GetDifficultyMultiplier(PlayerLevel) * step.required);
+            }
+        }
+
+        if (quest.reward is { } reward)
+        {
+            reward.experience = ScaleExperience(reward.experience);
+            reward.gold = (int)MathF.Round(config!.GetRewardMultiplier(PlayerLevel) * reward.gold);
+        }
+
+        return quest;
+    }
+
+    private int ScaleExperience(int authored)
+    {
+        float needed = _playerService?.GetComponent<PlayerStats>()?.XPToNextLevel ?? 0f;
+        return needed > 0f ? config!.XpFromWeight(authored, needed) : (int)MathF.Round(config!.GetRewardMultiplier(PlayerLevel) * authored);
+    }
+
+    private void OnQuestCompleted(RuntimeQuest quest)
+    {
+        if (_activeDailyQuests.Count == 0)
+        {
+            // The first ones come with the level that the story has brought.
+            Select();
+            return;
+        }
+
+        if (!_activeDailyQuests.Contains(quest))
+        {
+            return;
+        }
+
+        DailyCompletionCount++;
+        if (DailyCompletionCount == config!.activeDailiesCount)
+        {
+            GrantBonus();
+        }
+    }
+
+    private void GrantBonus()
+    {
+        int experience = ScaleExperience(config!.completionBonusXP);
+        _playerService?.GetComponent<PlayerStats>()?.GainXp(experience);
+        _moneyRegistry?.AddCurrency(CurrencyType.Gold, config.completionBonusGold);
+        DailyTokens += config.completionBonusTokens;
+        Log.Info($"[DailyQuestManager] Daily bonus earned! +{experience} XP, +{config.completionBonusGold} Gold, +{config.completionBonusTokens} Tokens. Total tokens: {DailyTokens}");
+        OnDailyBonusEarned?.Invoke(experience, config.completionBonusGold, config.completionBonusTokens);
+    }
+}

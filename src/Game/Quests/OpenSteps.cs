@@ -1,0 +1,25 @@
+using Corvane.Game.Core;
+
+namespace Corvane.Game.Quests;
+
+/// <summary>Finds the steps that an event can count for.</summary>
+public static class OpenSteps
+{
+    /// <summary>All steps of a kind that could be done at this moment, in the order of their quests.</summary>
+    public static List<(RuntimeQuest Quest, QuestObjective Objective)> OpenObjectives(this IQuestService quests, ObjectiveType type, TimeOfDay now)
+    {
+        var open = new List<(RuntimeQuest, QuestObjective)>();
+        foreach (RuntimeQuest quest in quests.GetActiveQuests())
+        {
+            foreach (QuestObjective objective in quest.objectives)
+            {
+                if (objective.type == type && !objective.isCompleted && quest.IsObjectiveActionable(objective, now))
+                {
+                    open.Add((quest, objective));
+                }
+            }
+        }
+
+        return open;
+    }
+}

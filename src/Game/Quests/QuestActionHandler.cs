@@ -1,0 +1,227 @@
+using System.Collections;
+using Corvane.Engine;
+using Corvane.Game.Combat.Mode;
+using Corvane.Game.Core;
+using Corvane.Game.Save;
+using Corvane.Game.UI;
+
+namespace Corvane.Game.Quests;
+
+/// <summary>
+/// Does what a quest asks for at its start and its end. Whatever changes the scene stands in one line: the ending scene of
+/// a quest, its journey, and only then what the next quest begins with.
+/// </summary>
+public sealed class QuestActionHandler : IDisposable
+{
+    private const string SwitchLock = "QuestSceneSwitch";
+
+    private readonly Host _host;
+    private readonly IQuestService _quests;
+    private readonly UIRegistry _ui;
+    private readonly GameRegistry _game;
+    private readonly ICombatModeService _fights;
+    private readonly SaveRegistry _saves;
+    private readonly Queue<IEnumerator> _line = new();
+    private readonly HashSet<string> _heldFights = [];
+    private Routine? _worker;
+
+    public QuestActionHandler(Host host, IQuestService quests, UIRegistry ui, GameRegistry game, ICombatModeService fights, SaveRegistry saves)
+    {
+        _host = host;
+        _quests = quests;
+        _ui = ui;
+        _game = game;
+        _fights = fights;
+        _saves = saves;
+        quests.QuestStarted += OnQuestStarted;
+        quests.QuestCompleted += OnQuestCompleted;
+        quests.QuestFailed += OnQuestFailed;
+        quests.OnQuestsLoadedFromSave += OnSceneLoaded;
+        quests.OnActiveQuestsReset += HoldFights;
+        game.OnLoadingComplete += OnSceneLoaded;
+        game.OnCurrentSceneChanged += OnSceneLoaded;
+    }
+
+    public void Dispose()
+    {
+        _worker?.Stop();
+        _quests.QuestStarted -= OnQuestStarted;
+        _quests.QuestCompleted -= OnQuestCompleted;
+        _quests.QuestFailed -= OnQuestFailed;
+        _quests.OnQuestsLoadedFromSave -= OnSceneLoaded;
+        _quests.OnActiveQuestsReset -= HoldFights;
+        _game.OnLoadingComplete -= OnSceneLoaded;
+        _game.OnCurrentSceneChanged -= OnSceneLoaded;
+    }
+
+    private static string OpeningFlag(RuntimeQuest quest) => "QuestOpened_" + quest.questId;
+
+    private void OnQuestStarted(RuntimeQuest quest)
+    {
+        HoldFights();
+        if (quest.openingCutscene || quest.autoTeleport)
+        {
+            _saves.SetGameFlag(OpeningFlag(quest), false);
+            OnSceneLoaded();
+        }
+    }
+
+    private void OnQuestCompleted(RuntimeQuest quest) => _ui.ShowVictoryScreen(quest, () =>
+    {
+        if (quest.endingCutscene && quest.cutsceneEndingName.Length > 0)
+        {
+            Add(PlayCutscene(quest.cutsceneEndingName));
+        }
+        else if (quest is { switchSceneAfterComplete: true, targetScene: not null })
+        {
+            Add(Travel(quest.targetScene, 0));
+        }
+
+        HoldFights();
+        if (!_fights.IsCombatModeForced())
+        {
+            _fights.ExitCombat();
+        }
+
+        _quests.StartNextQuest(quest);
+    });
+
+    private void OnQuestFailed(RuntimeQuest quest) => HoldFights();
+
+    private void OnSceneLoaded(SceneSO scene) => OnSceneLoaded();
+
+    private void OnSceneLoaded()
+    {
+        HoldFights();
+        if (_game.CurrentScene is not { IsMainMenu: false } here || _game.IsLoading)
+        {
+            return;
+        }
+
+        foreach (RuntimeQuest quest in _quests.GetActiveQuests())
+        {
+            if (quest is { isNewChapter: true, chapterStartShown: false })
+            {
+                quest.chapterStartShown = true;
+                _ui.ShowChapterStart(quest.chapNumber, _host.Texts.Get(quest.chapTitle, "Quest", fallback: quest.chapTitle));
+                break;
+            }
+        }
+
+        foreach (RuntimeQuest quest in _quests.GetActiveQuests())
+        {
+            if (TryFetchPlayer(quest, here) || TryOpen(quest, here))
+            {
+                return;
+            }
+        }
+    }
+
+    /// <summary>A quest fetches the player from anywhere once; the area that leads to it always does.</summary>
+    private bool TryFetchPlayer(RuntimeQuest quest, SceneSO here)
+    {
+        if (!quest.autoTeleport || quest.autoTeleportTargetScene is not { } target || SceneSO.IsSame(here, target)
+            || (quest.autoTeleportFromAnywhere ? _saves.GetGameFlag(OpeningFlag(quest)) : here.sceneArea != quest.autoTeleportFromArea))
+        {
+            return false;
+        }
+
+        // Its opening scene waits for the arrival.
+        _saves.SetGameFlag(OpeningFlag(quest), !quest.openingCutscene);
+        Add(Travel(target, quest.autoTeleportSpawnIndex));
+        return true;
+    }
+
+    private bool TryOpen(RuntimeQuest quest, SceneSO here)
+    {
+        if (!quest.openingCutscene || quest.cutsceneOpeningName.Length == 0 || here.sceneArea != quest.questLocation || _saves.GetGameFlag(OpeningFlag(quest)))
+        {
+            return false;
+        }
+
+        _saves.SetGameFlag(OpeningFlag(quest), true);
+        Add(PlayCutscene(quest.cutsceneOpeningName));
+        return true;
+    }
+
+    /// <summary>A quest that wants a fight holds the player in it, in its own area and as long as it runs.</summary>
+    private void HoldFights()
+    {
+        SpawnArea? area = _game.CurrentScene?.sceneArea;
+        foreach (RuntimeQuest quest in _quests.GetActiveQuests())
+        {
+            if (quest.forceCombatMode && quest.questLocation == area && _heldFights.Add(quest.questId))
+            {
+                _fights.SetForceCombatMode(true, SourceOf(quest.questId));
+            }
+        }
+
+        _heldFights.RemoveWhere(questId =>
+        {
+            if (_quests.GetQuest(questId) is { status: QuestStatus.Active } quest && quest.questLocation == area)
+            {
+                return false;
+            }
+
+            _fights.SetForceCombatMode(false, SourceOf(questId));
+            return true;
+        });
+    }
+
+    private static string SourceOf(string questId) => "Quest:" + questId;
+
+    private void Add(IEnumerator step)
+    {
+        _line.Enqueue(step);
+        if (_worker is not { IsRunning: true })
+        {
+            _worker = _host.Routines.Run(null, Work());
+        }
+    }
+
+    private IEnumerator Work()
+    {
+        // Whoever called is still at work.
+        yield return null;
+        while (_line.TryDequeue(out IEnumerator? step))
+        {
+            yield return Wait.Until(() => !_game.IsLoading);
+            yield return _host.Routines.Run(null, step);
+        }
+    }
+
+    private IEnumerator PlayCutscene(string sceneName)
+    {
+        if (_host.World.GetScene(sceneName) != null)
+        {
+            yield break;
+        }
+
+        if (!_host.World.CanLoad(sceneName))
+        {
+            _host.Log.Error($"[QuestActionHandler] There is no scene '{sceneName}' to play.");
+            yield break;
+        }
+
+        _game.LoadScene(sceneName);
+        yield return Wait.Until(() => _host.World.GetScene(sceneName) != null);
+        yield return Wait.Until(() => _host.World.GetScene(sceneName) == null);
+    }
+
+    private IEnumerator Travel(SceneSO target, int place)
+    {
+        _game.PushInteractionLock(SwitchLock);
+        try
+        {
+            _fights.ExitCombat();
+            yield return null;
+        }
+        finally
+        {
+            _game.PopInteractionLock(SwitchLock);
+        }
+
+        _game.SwitchScene(target, place, false, true, null);
+        yield return Wait.Until(() => !_game.IsLoading);
+    }
+}

@@ -1,0 +1,112 @@
+using Corvane.Engine;
+using Corvane.Game.Core;
+using Corvane.Game.Save;
+
+namespace Corvane.Game.Quests;
+
+/// <summary>What is offered on the way, what each day brings, and what a saved game brings back.</summary>
+public sealed partial class QuestManager
+{
+    private const int MostSideQuests = 3;
+
+    public void StartQuestsForArea(SpawnArea area)
+    {
+        foreach (QuestSO definition in sideQuestDatabase?.AllQuests.OfType<QuestSO>() ?? [])
+        {
+            if (IsOffered(definition, area) && !Array.Exists(_available, quest => quest.questId == definition.questId))
+            {
+                RuntimeQuest quest = Make(definition, QuestStatus.Available);
+                _available = [.. _available, quest];
+                QuestAvailable?.Invoke(quest);
+            }
+        }
+    }
+
+    public bool IsSideQuestAvailable(string questId) =>
+        sideQuestDatabase?.GetQuestById(questId) is { } quest && IsOffered(quest, _gameRegistry?.CurrentScene?.sceneArea);
+
+    public void StartSideQuest(string questId)
+    {
+        if (_active.Count(quest => quest.questType == QuestType.Side) >= MostSideQuests)
+        {
+            Log.Warning($"[QuestManager] Max active side quests reached ({MostSideQuests}).");
+        }
+        else if (Array.Find(_available, quest => quest.questId == questId) is { } offered)
+        {
+            _available = Array.FindAll(_available, quest => quest != offered);
+            Begin(offered);
+        }
+        else if (IsSideQuestAvailable(questId))
+        {
+            Start(sideQuestDatabase!.GetQuestById(questId)!);
+        }
+    }
+
+    public void RegisterDailyQuest(RuntimeQuest quest)
+    {
+        if (!IsQuestActive(quest.questId))
+        {
+            Begin(quest);
+        }
+    }
+
+    public void UnregisterDailyQuest(string questId)
+    {
+        if (FindActive(questId) is { questType: QuestType.Daily } quest)
+        {
+            _active = Array.FindAll(_active, other => other != quest);
+            quest.status = QuestStatus.Failed;
+            QuestFailed?.Invoke(quest);
+        }
+    }
+
+    public void TriggerOnQuestsLoadedFromSave() => OnQuestsLoadedFromSave?.Invoke();
+
+    public void ClearAllQuests()
+    {
+        _available = [];
+        _active = [];
+        _over = [];
+    }
+
+    public void RegisterQuestFromSave(RuntimeQuest quest, QuestStatus status)
+    {
+        quest.status = status;
+        if (status == QuestStatus.Active && !IsQuestActive(quest.questId))
+        {
+            _active = [.. _active, quest];
+            ApplyRequiredCharacter();
+        }
+        else if (status is QuestStatus.Completed or QuestStatus.Failed && Array.IndexOf(_over, quest) < 0)
+        {
+            _over = [.. _over, quest];
+        }
+    }
+
+    private void DiscoverAvailableQuests()
+    {
+        if (_gameRegistry?.CurrentScene is { IsMainMenu: false } scene)
+        {
+            StartQuestsForArea(scene.sceneArea);
+        }
+    }
+
+    /// <summary>A failed side quest is offered again, a finished one never.</summary>
+    private bool IsOffered(QuestSO quest, SpawnArea? area) =>
+        quest is { questType: QuestType.Side, comingSoon: false }
+        && !IsQuestActive(quest.questId) && !IsQuestCompleted(quest.questId)
+        && (quest.unlockAfterQuestId.Length == 0 || IsQuestCompleted(quest.unlockAfterQuestId))
+        && (quest.lockAfterQuestId.Length == 0 || !IsQuestCompleted(quest.lockAfterQuestId))
+        && (quest.minPlayerLevel <= 0 || PlayerLevel >= quest.minPlayerLevel)
+        && (quest.availableInAreas.Length == 0 || area == null || quest.availableInAreas.Contains(area.Value));
+
+    private int PlayerLevel
+    {
+        get
+        {
+            SaveData? record = _saveRegistry?.GetSaveData();
+            string? played = _characterService?.GetPlayerSelectedCharacter()?.characterId ?? record?.Profile.currentCharacterId;
+            return Math.Max(1, (_saveRegistry?.GetCharacterStats(played ?? "") ?? record?.Profile.characterStats.Find(stats => stats.characterId == played))?.currentLevel ?? 1);
+        }
+    }
+}

@@ -1,0 +1,306 @@
+using Corvane.Engine;
+using Corvane.Game.Characters;
+using Corvane.Game.Core;
+using Corvane.Game.Save;
+
+namespace Corvane.Game.Quests;
+
+/// <summary>
+/// Holds the quests that are offered, running and over. Its lists are never changed but replaced, so that whoever walks
+/// one may end and start quests meanwhile.
+/// </summary>
+public sealed partial class QuestManager : Component, IQuestService
+{
+    /// <summary>The story begins with it.</summary>
+    public QuestSO? firstQuest;
+    public QuestDatabaseSO? questDatabase;
+    public QuestDatabaseSO? sideQuestDatabase;
+
+    private RuntimeQuest[] _available = [];
+    private RuntimeQuest[] _active = [];
+
+    /// <summary>Done and failed ones, in the order of their ends.</summary>
+    private RuntimeQuest[] _over = [];
+
+    [Inject] private QuestRegistry? _questRegistry = null;
+    [Inject] private SaveRegistry? _saveRegistry = null;
+    [Inject] private TimeRegistry? _timeRegistry = null;
+    [Inject] private GameRegistry? _gameRegistry = null;
+    [Inject] private ICharacterService? _characterService = null;
+
+    public event Action<RuntimeQuest>? QuestStarted;
+
+    public event Action<RuntimeQuest>? QuestAvailable;
+
+    public event Action<RuntimeQuest>? QuestCompleted;
+
+    public event Action<RuntimeQuest>? QuestFailed;
+
+    public event Action<string, string>? OnObjectiveUpdated;
+
+    public event Action? OnQuestsLoadedFromSave;
+
+    public event Action? OnActiveQuestsReset;
+
+    public event Action? OnProgressReset;
+
+    private TimeOfDay Now => _timeRegistry?.CurrentTimeOfDay ?? TimeOfDay.Morning;
+
+    public void Initialize()
+    {
+        if (_active.Length == 0)
+        {
+            InitializeQuest();
+        }
+
+        DiscoverAvailableQuests();
+    }
+
+    public void InitializeQuest()
+    {
+        ClearAllQuests();
+        QuestSO? first = firstQuest;
+        if (GameDebugConfig.Active is { debugTesting: true, testQuest: { } test })
+        {
+            first = test;
+            for (QuestSO? before = firstQuest; before != null && before != test && GetQuest(before.questId) == null; before = questDatabase?.GetQuestById(before.nextQuestId))
+            {
+                _over = [.. _over, Make(before, QuestStatus.Completed)];
+            }
+        }
+
+        if (first != null)
+        {
+            Start(first);
+        }
+    }
+
+    public void StartQuest(string questId)
+    {
+        if (questDatabase?.GetQuestById(questId) is { } quest)
+        {
+            Start(quest);
+        }
+    }
+
+    public bool IsQuestActive(string questId) => FindActive(questId) != null;
+
+    public bool IsQuestCompleted(string questId) => GetQuest(questId)?.status == QuestStatus.Completed;
+
+    public RuntimeQuest? GetQuest(string questId) => FindActive(questId)
+        ?? Array.Find(_available, quest => quest.questId == questId) ?? Array.Find(_over, quest => quest.questId == questId);
+
+    public IReadOnlyList<RuntimeQuest> GetAvailableQuests() => _available;
+
+    public IReadOnlyList<RuntimeQuest> GetActiveQuests() => _active;
+
+    public IReadOnlyList<RuntimeQuest> GetCompletedQuests() => Array.FindAll(_over, quest => quest.status == QuestStatus.Completed);
+
+    public IReadOnlyList<RuntimeQuest> GetFailedQuests() => Array.FindAll(_over, quest => quest.status == QuestStatus.Failed);
+
+    public void CompleteQuest(RuntimeQuest quest)
+    {
+        if (End(quest, QuestStatus.Completed))
+        {
+            ApplyRequiredCharacter();
+            QuestCompleted?.Invoke(quest);
+            DiscoverAvailableQuests();
+            _saveRegistry?.SaveGame();
+        }
+    }
+
+    public void CompleteQuestById(string questId)
+    {
+        if (FindActive(questId) is { } quest)
+        {
+            foreach (QuestObjective objective in quest.objectives)
+            {
+                objective.Complete();
+            }
+
+            CompleteQuest(quest);
+        }
+    }
+
+    public void TryCompleteQuest(string questId)
+    {
+        if (FindActive(questId) is { } quest && quest.CheckObjectives())
+        {
+            CompleteQuest(quest);
+        }
+    }
+
+    /// <summary>The character that the quest asked for stays until another quest starts or ends, since a story quest goes on after the defeat.</summary>
+    public void FailQuest(RuntimeQuest quest)
+    {
+        if (End(quest, QuestStatus.Failed))
+        {
+            QuestFailed?.Invoke(quest);
+        }
+    }
+
+    public void StartNextQuest(RuntimeQuest? current)
+    {
+        if (string.IsNullOrEmpty(current?.nextQuestId))
+        {
+            return;
+        }
+
+        if (questDatabase?.GetQuestById(current.nextQuestId) is { } next)
+        {
+            Start(next);
+            _saveRegistry?.SaveGame();
+        }
+        else
+        {
+            Log.Warning($"[QuestManager] Could not find next quest with ID '{current.nextQuestId}' in Database.");
+        }
+    }
+
+    public void ResetAllActiveQuestProgress()
+    {
+        foreach (RuntimeQuest quest in _active)
+        {
+            quest.ResetProgress();
+        }
+
+        foreach (RuntimeQuest failed in _over)
+        {
+            if (failed is { status: QuestStatus.Failed, questType: QuestType.Main } && FindDefinition(failed.questId) is { } definition)
+            {
+                _over = Array.FindAll(_over, quest => quest != failed);
+                _active = [.. _active, Make(definition, QuestStatus.Active)];
+            }
+        }
+
+        ApplyRequiredCharacter();
+        OnProgressReset?.Invoke();
+        OnActiveQuestsReset?.Invoke();
+    }
+
+    public string? GetTimeRequirementGateText(RuntimeQuest? quest)
+    {
+        if (quest == null || _timeRegistry == null)
+        {
+            return null;
+        }
+
+        QuestSO.QuestTimeRequirement window = quest.GetCurrentObjective(Now)?.timeRequirement ?? QuestSO.QuestTimeRequirement.AllTime;
+        if (Weekdays.Matches(quest.dayRequirement, Weekdays.FromDayNumber(_timeRegistry.CurrentDay)) && QuestSO.IsTimeIn(window, Now))
+        {
+            return null;
+        }
+
+        string? days = Weekdays.GetDisplayLabel(quest.dayRequirement, Host.Texts);
+        string? hours = window == QuestSO.QuestTimeRequirement.AllTime ? null : RuntimeQuest.ResolveTimeLabel(window, Host.Texts);
+        return RuntimeQuest.BuildTimeGateText(string.Join(", ", new[] { days, hours }.OfType<string>()), Host.Texts);
+    }
+
+    protected override void OnWake() => _questRegistry?.RegisterImplementation(this);
+
+    protected override void OnEnable()
+    {
+        if (_gameRegistry != null)
+        {
+            _gameRegistry.OnLoadingComplete += DiscoverAvailableQuests;
+        }
+
+        Host.Texts.LanguageChanged += Translate;
+    }
+
+    protected override void OnDisable()
+    {
+        if (_gameRegistry != null)
+        {
+            _gameRegistry.OnLoadingComplete -= DiscoverAvailableQuests;
+        }
+
+        Host.Texts.LanguageChanged -= Translate;
+    }
+
+    private RuntimeQuest? FindActive(string questId)
+    {
+        foreach (RuntimeQuest quest in _active)
+        {
+            if (quest.questId == questId)
+            {
+                return quest;
+            }
+        }
+
+        return null;
+    }
+
+    public QuestSO? FindDefinition(string questId) => questDatabase?.GetQuestById(questId) ?? sideQuestDatabase?.GetQuestById(questId);
+
+    private RuntimeQuest Make(QuestSO definition, QuestStatus status)
+    {
+        RuntimeQuest quest = RuntimeQuest.FromDefinition(definition, Host.Texts);
+        quest.status = status;
+        return quest;
+    }
+
+    private void Start(QuestSO definition)
+    {
+        if (!IsQuestActive(definition.questId))
+        {
+            Begin(Make(definition, QuestStatus.Active));
+        }
+    }
+
+    private void Begin(RuntimeQuest quest)
+    {
+        quest.status = QuestStatus.Active;
+        _active = [.. _active, quest];
+        ApplyRequiredCharacter();
+        QuestStarted?.Invoke(quest);
+    }
+
+    /// <summary>Takes a running quest to those that are over, in place of an earlier failure of it.</summary>
+    private bool End(RuntimeQuest quest, QuestStatus status)
+    {
+        if (Array.IndexOf(_active, quest) < 0)
+        {
+            return false;
+        }
+
+        quest.status = status;
+        _active = Array.FindAll(_active, other => other != quest);
+        _over = [.. _over.Where(other => other.questId != quest.questId), quest];
+        return true;
+    }
+
+    /// <summary>Lets the latest quest decide that asks for a character.</summary>
+    private void ApplyRequiredCharacter()
+    {
+        if (_characterService == null)
+        {
+            return;
+        }
+
+        bool wasForced = _characterService.HasQuestCharacterOverride();
+        if (Array.FindLast(_active, quest => quest.requiredCharacter != null) is { } asking)
+        {
+            _characterService.SetQuestCharacterOverride(asking.requiredCharacter, asking.requiredCharacterArea);
+        }
+        else if (wasForced)
+        {
+            _characterService.RemoveQuestCharacterOverride();
+        }
+
+        if (wasForced || _characterService.HasQuestCharacterOverride())
+        {
+            _gameRegistry?.RequestPlayerCharacterRefresh();
+        }
+    }
+
+    private void Translate(int language)
+    {
+        foreach (RuntimeQuest quest in _available.Concat(_active).Concat(_over))
+        {
+            quest.UpdateLocalization(Host.Texts);
+        }
+
+        OnActiveQuestsReset?.Invoke();
+    }
+}

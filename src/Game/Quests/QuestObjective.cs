@@ -1,0 +1,147 @@
+using Corvane.Engine.Localisation;
+using Corvane.Game.Core;
+using Corvane.Game.Save;
+using static Corvane.Game.Quests.ObjectiveType;
+
+namespace Corvane.Game.Quests;
+
+/// <summary>One step of a quest in play.</summary>
+public sealed class QuestObjective
+{
+    private readonly ObjectiveConfig _config;
+
+    public QuestObjective(ObjectiveConfig config, QuestSO.QuestTimeRequirement questTime)
+    {
+        _config = config;
+        SourceObjective = config.template!;
+        objectiveId = config.GetEffectiveObjectiveId();
+        type = SourceObjective.objectiveType;
+        required = config.GetEffectiveRequiredCount();
+        targetType = config.GetEffectiveTargetId();
+        cutsceneId = config.GetEffectiveCutsceneId();
+        cutsceneName = config.GetEffectiveCutsceneName();
+        locationName = config.GetEffectiveLocationName();
+        hintLocationName = config.GetEffectiveHintLocationName();
+        requiredVehicleKind = config.GetEffectiveRequiredVehicleKind();
+        npcId = config.GetEffectiveNpcId();
+        npcName = config.GetEffectiveTargetName();
+        timeLimitSeconds = config.GetEffectiveTimeLimit();
+        timeRequirement = config.GetEffectiveTimeRequirement(questTime);
+        survivalRadius = config.GetEffectiveSurvivalRadius();
+        completeEvenIfWrong = config.GetEffectiveCompleteEvenIfWrong();
+        bool isAboutPlace = type is ReachLocation or DefendLocation or ReachWithTimeLimit;
+        targetDisplayName = isAboutPlace && locationName.Length > 0 ? locationName : npcName.Length > 0 ? npcName : targetType;
+    }
+
+    public ObjectiveSO SourceObjective { get; }
+
+    public string objectiveId { get; }
+
+    /// <summary>What to do, in the language of the moment.</summary>
+    public string description { get; private set; } = "";
+
+    public ObjectiveType type { get; }
+
+    public bool isCompleted { get; private set; }
+
+    public int current { get; private set; }
+
+    /// <summary>Daily quests ask for more as the player grows.</summary>
+    public int required { get; set; }
+
+    /// <summary>What an event has to name to count here.</summary>
+    public string targetType { get; }
+
+    public string cutsceneId { get; }
+
+    public string cutsceneName { get; }
+
+    public string locationName { get; }
+
+    public string hintLocationName { get; }
+
+    public VehicleKind requiredVehicleKind { get; }
+
+    public bool suppressEnemyEncounters => _config.suppressEnemyEncounters;
+
+    public bool hideDirectionIndicator => _config.hideDirectionIndicator;
+
+    public string npcId { get; }
+
+    public string npcName { get; }
+
+    public string targetDisplayName { get; }
+
+    public float timeLimitSeconds { get; }
+
+    public QuestSO.QuestTimeRequirement timeRequirement { get; }
+
+    public float survivalRadius { get; }
+
+    public bool completeEvenIfWrong { get; }
+
+    public IReadOnlyList<string> unlockAfterObjectiveIds => _config.unlockAfterObjectiveIds;
+
+    /// <summary>Kinds that count are done when they have counted enough, all others when what they wait for has happened.</summary>
+    private bool IsCounted => type is KillEnemies or CollectItems or RaiseRelationship;
+
+    public void UpdateLocalization(Texts texts) => description = _config.descriptionOverride.Length > 0
+        ? texts.Get(_config.descriptionOverride, "Quest", fallback: _config.descriptionOverride)
+        : SourceObjective.GetLocalizedDescription(texts, targetDisplayName);
+
+    /// <summary>Counts on, or back where a friendship has cooled.</summary>
+    public void Count(int amount)
+    {
+        current = (int)Math.Clamp((long)current + amount, 0, int.MaxValue);
+        isCompleted = IsCounted ? current >= required : isCompleted;
+    }
+
+    public void Complete()
+    {
+        isCompleted = true;
+        current = IsCounted ? Math.Max(current, required) : current;
+    }
+
+    public void Reset()
+    {
+        isCompleted = false;
+        current = 0;
+    }
+
+    /// <summary>How far it is, in a word or a number; nothing for places to go to.</summary>
+    public string GetProgressText(Texts texts) => type switch
+    {
+        KillEnemies or CollectItems or RaiseRelationship => $"{Math.Min(current, required)}/{required}",
+        ReachLocation or ReachWithTimeLimit => "",
+        WatchCutscene => texts.Get(cutsceneName, "Quest", fallback: cutsceneName),
+        ComingSoon => texts.Get("NOT_AVAILABLE"),
+        TalkToNPC => texts.Get(isCompleted ? "COMPLETED" : "NOT_YET_SPOKEN"),
+        SurviveTime when !isCompleted => $"{(int)timeLimitSeconds / 60:00}:{(int)timeLimitSeconds % 60:00}",
+        SurviveTime or EscortNPC or ProtectNPC or DefendLocation or FindHiddenObject or GiftNPC or ProtectAlly or CompleteExam =>
+            texts.Get(isCompleted ? "COMPLETED" : "IN_PROGRESS"),
+        _ => isCompleted ? "1/1" : "0/1",
+    };
+
+    public QuestObjectiveProgress ToSave() => new()
+    {
+        objectiveId = objectiveId,
+        current = current,
+        isCompleted = isCompleted,
+        hasWatched = isCompleted && type == WatchCutscene,
+        hasReached = isCompleted && type is ReachLocation or ReachWithTimeLimit,
+        hasSpokenTo = isCompleted && type == TalkToNPC,
+    };
+
+    public void Restore(int savedCount, bool wasCompleted)
+    {
+        current = savedCount;
+        if (wasCompleted)
+        {
+            Complete();
+        }
+        else
+        {
+            Count(0);
+        }
+    }
+}

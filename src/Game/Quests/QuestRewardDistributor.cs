@@ -1,0 +1,61 @@
+using Corvane.Game.Characters;
+using Corvane.Game.Combat.Blows;
+using Corvane.Game.Economy;
+using Corvane.Game.Player;
+using Corvane.Game.Save;
+
+namespace Corvane.Game.Quests;
+
+/// <summary>Pays for finished quests.</summary>
+public sealed class QuestRewardDistributor : IDisposable
+{
+    private readonly IQuestService _quests;
+    private readonly IPlayerService _player;
+    private readonly MoneyRegistry _money;
+    private readonly SaveRegistry _saves;
+
+    public QuestRewardDistributor(IQuestService quests, IPlayerService player, MoneyRegistry money, SaveRegistry saves)
+    {
+        _quests = quests;
+        _player = player;
+        _money = money;
+        _saves = saves;
+        quests.QuestCompleted += DistributeRewards;
+    }
+
+    public void Dispose() => _quests.QuestCompleted -= DistributeRewards;
+
+    public void DistributeRewards(RuntimeQuest quest)
+    {
+        if (quest.reward is not { } reward)
+        {
+            return;
+        }
+
+        if (reward.experience > 0 && _player.IsPlayerReady)
+        {
+            _player.GetComponent<PlayerStats>()?.GainXp(reward.experience);
+        }
+
+        if (reward.gold > 0)
+        {
+            _money.AddCurrency(CurrencyType.Gold, reward.gold);
+        }
+
+        if (reward.characterReward is { } character)
+        {
+            Unlock(character);
+        }
+    }
+
+    /// <summary>The slot remembers it; the shared record only follows until another slot is played.</summary>
+    private void Unlock(CharacterBaseStats character)
+    {
+        if (_saves.GetSaveData()?.Inventory.unlockedCharacters is { } unlocked && !unlocked.Exists(character.MatchesSaveKey))
+        {
+            unlocked.Add(character.SaveKey);
+        }
+
+        character.isLocked = false;
+    }
+}

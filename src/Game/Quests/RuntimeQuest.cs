@@ -1,0 +1,259 @@
+using Corvane.Engine;
+using Corvane.Engine.Content;
+using Corvane.Engine.Localisation;
+using Corvane.Game.Characters;
+using Corvane.Game.Core;
+using Corvane.Game.Save;
+
+namespace Corvane.Game.Quests;
+
+/// <summary>A quest in play: what its author wrote, and how far the player has come.</summary>
+public sealed class RuntimeQuest
+{
+    private readonly QuestSO _definition;
+
+    private RuntimeQuest(QuestSO definition)
+    {
+        _definition = definition;
+        reward = definition.reward?.Clone();
+        objectives = [.. definition.objectiveConfigs.Where(config => config?.template != null).Select(config => new QuestObjective(config, definition.timeRequirement))];
+    }
+
+    public string questId => _definition.questId;
+
+    public string title { get; private set; } = "";
+
+    public string description { get; private set; } = "";
+
+    public QuestType questType => _definition.questType;
+
+    public QuestStatus status { get; set; }
+
+    public IReadOnlyList<QuestObjective> objectives { get; }
+
+    public QuestReward? reward { get; }
+
+    public bool isNewChapter => _definition.isNewChapter;
+
+    public string chapNumber => _definition.chapNumber;
+
+    public string chapTitle => _definition.chapTitle;
+
+    public bool chapterStartShown { get; set; }
+
+    public bool openingCutscene => _definition.openingCutscene;
+
+    public string cutsceneOpeningName => _definition.cutsceneOpeningName;
+
+    public bool endingCutscene => _definition.endingCutscene;
+
+    public string cutsceneEndingName => _definition.cutsceneEndingName;
+
+    public bool startQuestAfterCutscene => _definition.startQuestAfterCutscene;
+
+    public SpawnArea questLocation => _definition.questLocation;
+
+    public string nextQuestId => _definition.nextQuestId;
+
+    public AssetKey<Template> questObject => _definition.questObject;
+
+    public QuestPhysicalScene primaryQuestObjectPhysicalScene => _definition.primaryQuestObjectPhysicalScene;
+
+    public string questObjectTiedToObjectiveId => _definition.questObjectTiedToObjectiveId;
+
+    public bool destroyQuestObjectOnComplete => _definition.destroyQuestObjectOnComplete;
+
+    public IReadOnlyList<AdditionalQuestSpawn> additionalSpawns => _definition.spawnAdditionalObjects ? _definition.additionalSpawns : [];
+
+    public IReadOnlyList<QuestEnemySpawnEntry> enemySpawnList => _definition.enemySpawnList;
+
+    public IReadOnlyList<QuestAllySpawnEntry> allySpawnList => _definition.allySpawnList;
+
+    public int protectNpcEnemyAliveCount => _definition.protectNpcEnemyAliveCount;
+
+    public bool autoTeleport => _definition.autoTeleport;
+
+    public bool autoTeleportFromAnywhere => _definition.autoTeleportFromAnywhere;
+
+    public SpawnArea autoTeleportFromArea => _definition.autoTeleportFromArea;
+
+    public SceneSO? autoTeleportTargetScene => _definition.autoTeleportTargetScene;
+
+    public int autoTeleportSpawnIndex => _definition.autoTeleportSpawnIndex;
+
+    public bool forceCombatMode => _definition.forceCombatMode;
+
+    public CharacterBaseStats? requiredCharacter => _definition.requiredCharacter;
+
+    public SpawnArea requiredCharacterArea => _definition.requiredCharacterArea;
+
+    public bool switchSceneAfterComplete => _definition.switchSceneAfterComplete;
+
+    public SceneSO? targetScene => _definition.targetScene;
+
+    public SceneSO? gameOverScene => _definition.gameOverScene;
+
+    public QuestSO.QuestTimeRequirement timeRequirement => _definition.timeRequirement;
+
+    public DayFlags dayRequirement => _definition.dayRequirement;
+
+    public bool triggerFadeOnComplete => _definition.triggerFadeOnComplete;
+
+    public string fadeText => _definition.fadeText;
+
+    public float fadeDuration => _definition.fadeDuration;
+
+    public Color fadeColor => _definition.fadeColor;
+
+    public Color fadeTextColor => _definition.fadeTextColor;
+
+    /// <summary>Daily quests say everything in their title.</summary>
+    public bool DisableHint => _definition.disableHint || questType == QuestType.Daily;
+
+    public static RuntimeQuest FromDefinition(QuestSO definition, Texts texts)
+    {
+        var quest = new RuntimeQuest(definition);
+        quest.UpdateLocalization(texts);
+        return quest;
+    }
+
+    public void UpdateLocalization(Texts texts)
+    {
+        title = texts.Get(questId + "_TITLE", "Quest", fallback: questId);
+        description = texts.Get(questId + "_DESC", "Quest", fallback: "");
+        foreach (QuestObjective objective in objectives)
+        {
+            objective.UpdateLocalization(texts);
+        }
+    }
+
+    public QuestObjective? GetObjective(string objectiveId)
+    {
+        foreach (QuestObjective objective in objectives)
+        {
+            if (objective.objectiveId == objectiveId)
+            {
+                return objective;
+            }
+        }
+
+        return null;
+    }
+
+    public bool CheckObjectives()
+    {
+        foreach (QuestObjective objective in objectives)
+        {
+            if (!objective.isCompleted)
+            {
+                return false;
+            }
+        }
+
+        return true;
+    }
+
+    /// <summary>Whether all steps before this one are done.</summary>
+    public bool IsObjectiveActive(QuestObjective objective)
+    {
+        for (int i = 0; i < objective.unlockAfterObjectiveIds.Count; i++)
+        {
+            if (GetObjective(objective.unlockAfterObjectiveIds[i]) is not { isCompleted: true })
+            {
+                return false;
+            }
+        }
+
+        return true;
+    }
+
+    public static bool IsObjectiveTimeRequirementMet(QuestObjective objective, TimeOfDay now) => QuestSO.IsTimeIn(objective.timeRequirement, now);
+
+    /// <summary>Whether what happens now can count for the step.</summary>
+    public bool IsObjectiveActionable(QuestObjective objective, TimeOfDay now) => IsObjectiveActive(objective) && IsObjectiveTimeRequirementMet(objective, now);
+
+    public static bool IsObjectiveTimeLocked(QuestObjective objective, TimeOfDay now) => !objective.isCompleted && !IsObjectiveTimeRequirementMet(objective, now);
+
+    /// <summary>The step to do next: the first that can be done now, else the first that waits for its time of day.</summary>
+    public QuestObjective? GetCurrentObjective(TimeOfDay now)
+    {
+        QuestObjective? waiting = null;
+        foreach (QuestObjective objective in objectives)
+        {
+            if (objective.isCompleted || !IsObjectiveActive(objective))
+            {
+                continue;
+            }
+
+            if (IsObjectiveTimeRequirementMet(objective, now))
+            {
+                return objective;
+            }
+
+            waiting ??= objective;
+        }
+
+        return waiting;
+    }
+
+    public static string ResolveTimeLabel(QuestSO.QuestTimeRequirement window, Texts texts) =>
+        texts.Get("TIME_" + window.ToString().ToUpperInvariant(), fallback: window.ToString());
+
+    public static string BuildTimeGateText(string label, Texts texts) => texts.Get("QUEST_TIME_GATE", values: [label]);
+
+    /// <summary>Whether the quest's object is wanted in the world: its step is open, or it has none.</summary>
+    public bool IsPrimaryQuestObjectPending() =>
+        GetObjective(questObjectTiedToObjectiveId) is not { } tied || (!tied.isCompleted && IsObjectiveActive(tied));
+
+    public bool HasOwnMarker(string objectiveId) =>
+        objectiveId.Length > 0 && (objectiveId == questObjectTiedToObjectiveId || SpawnOf(objectiveId) != null);
+
+    /// <summary>Where a step is done.</summary>
+    public SpawnArea GetObjectiveLocation(QuestObjective? objective) =>
+        objective == null ? questLocation : SpawnOf(objective.objectiveId)?.targetLocation ?? questLocation;
+
+    /// <summary>Where the player should go first: a quest that fetches him from one area begins there.</summary>
+    public SpawnArea GetRoutingLocation(SpawnArea current, QuestObjective? activeObjective) =>
+        autoTeleport && !autoTeleportFromAnywhere && autoTeleportTargetScene != null
+            && current != autoTeleportFromArea && current != autoTeleportTargetScene.sceneArea
+            ? autoTeleportFromArea
+            : GetObjectiveLocation(activeObjective);
+
+    /// <summary>After a defeat the step under way begins again, and with a fight also the step that led into it.</summary>
+    public void ResetProgress()
+    {
+        int first = 0;
+        while (first < objectives.Count && objectives[first].isCompleted)
+        {
+            first++;
+        }
+
+        if (first > 0 && first < objectives.Count && objectives[first].type == ObjectiveType.KillEnemies && !HasOwnMarker(objectives[first].objectiveId))
+        {
+            objectives[first - 1].Reset();
+        }
+
+        for (int i = first; i < objectives.Count; i++)
+        {
+            if (!objectives[i].isCompleted)
+            {
+                objectives[i].Reset();
+            }
+        }
+    }
+
+    public ActiveQuestSaveData ToSave() => new() { questId = questId, objectiveProgress = [.. objectives.Select(objective => objective.ToSave())] };
+
+    private AdditionalQuestSpawn? SpawnOf(string objectiveId)
+    {
+        for (int i = 0; i < additionalSpawns.Count; i++)
+        {
+            if (additionalSpawns[i].tiedToObjectiveId.Length > 0 && additionalSpawns[i].tiedToObjectiveId == objectiveId)
+            {
+                return additionalSpawns[i];
+            }
+        }
+
+        return null;
+    }
+}

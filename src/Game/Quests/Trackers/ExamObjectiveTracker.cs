@@ -1,0 +1,19 @@
+using Corvane.Game.Core;
+
+namespace Corvane.Game.Quests.Trackers;
+
+public sealed class ExamObjectiveTracker(IQuestService quests, TimeRegistry time) : ObjectiveTracker(quests, time)
+{
+    /// <summary>The worst mark counts only where the quest accepts any.</summary>
+    public void OnExamCompleted(ExamGrade grade) => CompleteFirst(ObjectiveType.CompleteExam, step => grade != ExamGrade.F || step.completeEvenIfWrong);
+}
+
+public enum ExamGrade
+{
+    SS = 0,
+    S = 1,
+    A = 2,
+    B = 3,
+    C = 4,
+    F = 5,
+}

@@ -1,0 +1,24 @@
+using Corvane.Game.Core;
+
+namespace Corvane.Game.Quests.Trackers;
+
+/// <summary>Counts defeated enemies.</summary>
+public sealed class KillObjectiveTracker(IQuestService quests, TimeRegistry time) : ObjectiveTracker(quests, time)
+{
+    /// <param name="enemyType">The gang of an ordinary fighter, the first name of a leader.</param>
+    /// <param name="questSourceId">The quest that brought the enemy; empty for everybody else.</param>
+    public void OnEnemyKilled(string enemyType, string questSourceId = "")
+    {
+        foreach ((RuntimeQuest quest, QuestObjective objective) in Waiting(ObjectiveType.KillEnemies, step => step.targetType == enemyType))
+        {
+            if (Counts(quest, questSourceId))
+            {
+                Quests.UpdateObjectiveProgress(quest.questId, objective.objectiveId, 1);
+            }
+        }
+    }
+
+    /// <summary>Who came for one quest counts only there; a daily quest with enemies of its own counts only those.</summary>
+    private static bool Counts(RuntimeQuest quest, string source) =>
+        source.Length > 0 ? quest.questId == source : quest.questType != QuestType.Daily || !quest.questObject.IsSet;
+}

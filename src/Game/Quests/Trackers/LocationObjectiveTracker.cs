@@ -1,0 +1,51 @@
+using Corvane.Game.Core;
+
+namespace Corvane.Game.Quests.Trackers;
+
+/// <summary>Notices where the player is: on arrival, and when a step opens that leads to where he stands already.</summary>
+public sealed class LocationObjectiveTracker : ObjectiveTracker, IDisposable
+{
+    private readonly GameRegistry _game;
+    private readonly TimeRegistry _time;
+
+    public LocationObjectiveTracker(IQuestService quests, TimeRegistry time, GameRegistry game) : base(quests, time)
+    {
+        _game = game;
+        _time = time;
+        game.OnLoadingComplete += CheckPlace;
+        game.OnCurrentSceneChanged += CheckPlace;
+        time.OnTimeOfDayChanged += CheckPlace;
+        quests.QuestStarted += CheckPlace;
+        quests.OnObjectiveUpdated += CheckPlace;
+    }
+
+    public void Dispose()
+    {
+        _game.OnLoadingComplete -= CheckPlace;
+        _game.OnCurrentSceneChanged -= CheckPlace;
+        _time.OnTimeOfDayChanged -= CheckPlace;
+        Quests.QuestStarted -= CheckPlace;
+        Quests.OnObjectiveUpdated -= CheckPlace;
+    }
+
+    private void CheckPlace(SceneSO scene) => CheckPlace();
+
+    private void CheckPlace(TimeOfDay period) => CheckPlace();
+
+    private void CheckPlace(RuntimeQuest quest) => CheckPlace();
+
+    private void CheckPlace(string questId, string objectiveId) => CheckPlace();
+
+    private void CheckPlace()
+    {
+        if (_game.CurrentScene is { IsMainMenu: false } here && !_game.IsLoading)
+        {
+            CompleteFirst(ObjectiveType.ReachLocation, step => Leads(step, here));
+            CompleteFirst(ObjectiveType.ReachWithTimeLimit, step => Leads(step, here));
+        }
+    }
+
+    /// <summary>Nobody arrives on wheels before there are vehicles.</summary>
+    private bool Leads(QuestObjective step, SceneSO here) => step.requiredVehicleKind == VehicleKind.None && step.locationName.Length > 0
+        && (step.locationName == here.sceneName || _game.GetSceneData(step.locationName)?.sceneArea == here.sceneArea);
+}

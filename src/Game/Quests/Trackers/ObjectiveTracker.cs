@@ -1,0 +1,29 @@
+using Corvane.Game.Core;
+
+namespace Corvane.Game.Quests.Trackers;
+
+/// <summary>Turns something that happened into progress of the steps that wait for it.</summary>
+public abstract class ObjectiveTracker(IQuestService quests, TimeRegistry time)
+{
+    protected IQuestService Quests => quests;
+
+    /// <summary>The steps that could be done now and fit the event; steps that it opens have to wait for the next.</summary>
+    protected IEnumerable<(RuntimeQuest Quest, QuestObjective Objective)> Waiting(ObjectiveType type, Func<QuestObjective, bool> fits) =>
+        quests.OpenObjectives(type, time.CurrentTimeOfDay).Where(step => fits(step.Objective));
+
+    protected void CompleteAll(ObjectiveType type, Func<QuestObjective, bool> fits)
+    {
+        foreach ((RuntimeQuest quest, QuestObjective objective) in Waiting(type, fits))
+        {
+            quests.SetObjectiveCompleted(quest.questId, objective.objectiveId);
+        }
+    }
+
+    protected void CompleteFirst(ObjectiveType type, Func<QuestObjective, bool> fits)
+    {
+        if (Waiting(type, fits).FirstOrDefault() is (not null, not null) first)
+        {
+            quests.SetObjectiveCompleted(first.Quest.questId, first.Objective.objectiveId);
+        }
+    }
+}

@@ -1,0 +1,260 @@
+using Corvane.Engine;
+using Corvane.Engine.Content;
+using Corvane.Engine.Interface;
+using Corvane.Game.Core;
+using Corvane.Game.Quests;
+using Corvane.Game.Quests.Daily;
+using Corvane.Game.UI.Decor;
+
+namespace Corvane.Game.UI;
+
+/// <summary>All quests: a list for each kind, and the chosen one in an exercise book. The game stands still meanwhile.</summary>
+public sealed class QuestUI : Component
+{
+    private const string Done = "#196B36", Count = "#B3242F";
+
+    private static readonly QuestType[] s_kinds = [QuestType.Main, QuestType.Side, QuestType.Daily];
+
+    public Button? backBtn;
+    public Tabs? tabs;
+    public Rectangle? rows;
+    public AssetKey<Template> rowTemplate;
+    public AssetKey<Template> rewardTemplate;
+    public SceneObject? book;
+    public Label? nameText;
+    public Label? fromText;
+    public Label? descriptionText;
+    public Label? stepsText;
+    public Stamp? stamp;
+    public Rectangle? rewardList;
+    public Button? trackButton;
+    public Label? trackButtonLabel;
+
+    /// <summary>What stands in place of an empty list, and below today's quests.</summary>
+    public Label? noteText;
+
+    [Inject] private GameRegistry? _gameRegistry = null;
+    [Inject] private QuestRegistry? _questRegistry = null;
+    [Inject] private TimeRegistry? _timeRegistry = null;
+    [Inject] private UserInterface? _interface = null;
+
+    private readonly List<(RuntimeQuest Quest, Button Button)> _rows = [];
+    private DailyQuestManager? _dailies;
+    private RuntimeQuest? _shown;
+    private int _lastResetSecond = -1;
+
+    private QuestType Kind => s_kinds[Math.Clamp(tabs?.Chosen ?? 0, 0, s_kinds.Length - 1)];
+
+    public void SelectQuest(RuntimeQuest quest)
+    {
+        _shown = quest;
+        foreach ((RuntimeQuest other, Button button) in _rows)
+        {
+            button.IsChosen = other == quest;
+        }
+
+        ShowQuestDetails(quest);
+    }
+
+    /// <summary>Builds the list again and keeps the chosen quest, where it still is in it.</summary>
+    public void RefreshUI()
+    {
+        foreach ((_, Button button) in _rows)
+        {
+            button.Object.Destroy();
+        }
+
+        _rows.Clear();
+        foreach (RuntimeQuest quest in QuestsOf(Kind))
+        {
+            AddRow(quest);
+        }
+
+        book?.SetActive(_rows.Count > 0);
+        WriteNote();
+        if (_rows.Count > 0)
+        {
+            SelectQuest(_rows.Find(row => row.Quest.questId == _shown?.questId).Quest ?? _rows[0].Quest);
+        }
+    }
+
+    protected override void OnWake()
+    {
+        _dailies = World.Find<DailyQuestManager>();
+        backBtn?.Clicked.Add(() => _gameRegistry?.OpenQuest());
+        trackButton?.Clicked.Add(Follow);
+        tabs?.Changed.Add(_ => RefreshUI());
+    }
+
+    protected override void OnEnable()
+    {
+        _gameRegistry?.SetPaused(true);
+        Host.Texts.LanguageChanged += Translate;
+        if (_questRegistry != null)
+        {
+            _questRegistry.OnActiveQuestsReset += RefreshUI;
+            if (_questRegistry.GetPriorityActiveQuest() is { } followed)
+            {
+                _shown = followed;
+                tabs?.Choose(Array.IndexOf(s_kinds, followed.questType));
+            }
+        }
+
+        RefreshUI();
+    }
+
+    protected override void OnDisable()
+    {
+        _gameRegistry?.SetPaused(false);
+        Host.Texts.LanguageChanged -= Translate;
+        if (_questRegistry != null)
+        {
+            _questRegistry.OnActiveQuestsReset -= RefreshUI;
+        }
+    }
+
+    protected override void OnFrame()
+    {
+        if (Kind == QuestType.Daily && _dailies != null && _dailies.TimeUntilReset.Seconds != _lastResetSecond)
+        {
+            WriteNote();
+        }
+    }
+
+    private void Translate(int language) => RefreshUI();
+
+    /// <summary>What can be done stands first, what is over last.</summary>
+    private IEnumerable<RuntimeQuest> QuestsOf(QuestType kind)
+    {
+        if (_questRegistry == null)
+        {
+            return [];
+        }
+
+        IEnumerable<RuntimeQuest> over = _questRegistry.GetFailedQuests().Concat(_questRegistry.GetCompletedQuests().Reverse());
+        return kind == QuestType.Daily && _dailies != null ? _dailies.ActiveDailyQuests
+            : _questRegistry.GetActiveQuests().Concat(_questRegistry.GetAvailableQuests()).Concat(over).Where(quest => quest.questType == kind);
+    }
+
+    private void AddRow(RuntimeQuest quest)
+    {
+        if (rows == null || Host.Assets.Get(rowTemplate) is not { } template)
+        {
+            return;
+        }
+
+        SceneObject row = World.Copy(template, rows, active: true);
+        string person = quest.objectives.FirstOrDefault(step => step.npcId.Length > 0)?.npcId ?? "";
+        if (row.GetBelow<Portrait>() is { } portrait)
+        {
+            portrait.Person = person;
+        }
+
+        Write(row, "Text", quest.title);
+        Write(row, "Second", SecondLine(quest));
+        Button button = row.Get<Button>()!;
+        button.Clicked.Add(() =>
+        {
+            if (_shown == quest)
+            {
+                Follow();
+            }
+
+            SelectQuest(quest);
+        });
+        _rows.Add((quest, button));
+    }
+
+    private string SecondLine(RuntimeQuest quest) => quest.status switch
+    {
+        QuestStatus.Completed => Host.Texts.Get("COMPLETED"),
+        QuestStatus.Failed => Host.Texts.Get("QUESTS_FAILED"),
+        _ => _questRegistry!.GetTimeRequirementGateText(quest) is { } gate
+            ? $"<color=#F0B429><sprite name=\"clock\">  {gate}</color>"
+            : PlaceOf(quest),
+    };
+
+    private string PlaceOf(RuntimeQuest quest)
+    {
+        QuestObjective? step = quest.GetCurrentObjective(_timeRegistry?.CurrentTimeOfDay ?? TimeOfDay.Morning);
+        string place = step?.hintLocationName is { Length: > 0 } named ? named : quest.GetObjectiveLocation(step).ToString();
+        return Host.Texts.Get(ObjectiveSO.ConvertSpawnAreaToSceneKey(place), "Scene Name", fallback: place);
+    }
+
+    private void ShowQuestDetails(RuntimeQuest quest)
+    {
+        TimeOfDay now = _timeRegistry?.CurrentTimeOfDay ?? TimeOfDay.Morning;
+        Write(nameText, quest.title);
+        Write(fromText, quest.status == QuestStatus.Active ? PlaceOf(quest) : "");
+        Write(descriptionText, quest.description);
+        string steps = string.Join("\n", quest.objectives.Select(step => StepText.Describe(quest, step, Host.Texts, now, Done, Count)));
+        if (quest is { status: QuestStatus.Active, DisableHint: false } && quest.GetCurrentObjective(now) is { } current)
+        {
+            steps += $"\n<color=#6B5B4B>{ObjectiveSO.GetTypeHint(current.type, Host.Texts)}</color>";
+        }
+
+        Write(stepsText, steps);
+        if (stamp != null)
+        {
+            stamp.Word = Host.Texts.Get("QUESTS_STAMP_" + quest.status.ToString().ToUpperInvariant());
+        }
+
+        ShowRewards(quest);
+        if (trackButton != null)
+        {
+            trackButton.Object.SetActive(quest.status is QuestStatus.Active or QuestStatus.Available);
+            trackButtonLabel?.Bind(_questRegistry?.GetPriorityActiveQuest() == quest ? "QUESTS_FOLLOWED" : "QUESTS_FOLLOW");
+        }
+    }
+
+    private void ShowRewards(RuntimeQuest quest)
+    {
+        if (rewardList == null || Host.Assets.Get(rewardTemplate) is not { } template)
+        {
+            return;
+        }
+
+        while (rewardList.ChildCount > 0)
+        {
+            rewardList.Children[0].Object.Destroy();
+        }
+
+        foreach (QuestReward.Line line in quest.reward?.Describe(Host.Texts) ?? [])
+        {
+            World.Copy(template, rewardList, active: true).Get<Label>()!.Text = line.Amount > 0 ? $"<sprite name=\"{line.Picture}\"> {_interface?.Number(line.Amount)}" : line.Name;
+        }
+    }
+
+    private void Follow()
+    {
+        if (_shown is { status: QuestStatus.Active or QuestStatus.Available } quest)
+        {
+            _questRegistry?.SetTrackedQuest(quest.questId);
+            ShowQuestDetails(quest);
+        }
+    }
+
+    private void WriteNote()
+    {
+        if (Kind != QuestType.Daily || _dailies == null)
+        {
+            Write(noteText, _rows.Count == 0 ? Host.Texts.Get("QUESTS_NONE") : "");
+            return;
+        }
+
+        TimeSpan left = _dailies.TimeUntilReset;
+        _lastResetSecond = left.Seconds;
+        Write(noteText, Host.Texts.Get("QUESTS_DAY", values:
+            [_dailies.DailyCompletionCount, _dailies.ActiveDailyQuests.Count, _dailies.DailyTokens, $"{left.Hours:00}:{left.Minutes:00}:{left.Seconds:00}"]));
+    }
+
+    private static void Write(SceneObject row, string part, string text) => Write(row.Transform.Find(part)?.Object.Get<Label>(), text);
+
+    private static void Write(Label? label, string text)
+    {
+        if (label != null)
+        {
+            label.Text = text;
+        }
+    }
+}

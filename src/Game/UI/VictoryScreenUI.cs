@@ -1,0 +1,164 @@
+using Corvane.Engine;
+using Corvane.Engine.Content;
+using Corvane.Engine.Interface;
+using Corvane.Game.Characters;
+using Corvane.Game.Core;
+using Corvane.Game.Core.Audio;
+using Corvane.Game.Quests;
+
+namespace Corvane.Game.UI;
+
+/// <summary>
+/// Tells what was done and what it paid. Quests that end together are told one after the other, and each lets its story
+/// go on when it has been read.
+/// </summary>
+public sealed class VictoryScreenUI : Component
+{
+    private const string Hold = "VictoryScreen";
+    private const string TickColor = "#196B36", CountColor = "#B3242F";
+
+    public Label? questTitleText;
+    public Label? objectiveText;
+    public Image? characterImage;
+    public Button? continueButton;
+    public Rectangle? rewardList;
+    public AssetKey<Template> rewardTemplate;
+
+    /// <summary>Whoever still hammers keys from the fight should see it first.</summary>
+    public float minInputGateSeconds = 0.75f;
+    public float fadeDuration = 0.5f;
+    public string victoryOpenSound = "VictoryOpen";
+
+    [Inject] private UIRegistry? _uiRegistry = null;
+    [Inject] private GameRegistry? _gameRegistry = null;
+    [Inject] private AudioRegistry? _audioRegistry = null;
+    [Inject] private TimeRegistry? _timeRegistry = null;
+    [Inject] private UserInterface? _interface = null;
+    [Inject] private ICharacterService? _characterService = null;
+
+    private readonly Queue<(RuntimeQuest Quest, Action? OnClose)> _waiting = new();
+    private (RuntimeQuest Quest, Action? OnClose)? _shown;
+    private double _opened;
+    private bool _isLeaving;
+
+    public void Show(RuntimeQuest quest, Action? onClose)
+    {
+        _waiting.Enqueue((quest, onClose));
+        if (_shown == null)
+        {
+            ShowNext();
+        }
+    }
+
+    protected override void OnWake() => continueButton?.Clicked.Add(Continue);
+
+    protected override void OnEnable()
+    {
+        _gameRegistry?.PushInteractionLock(Hold);
+        Time.TakeHold(Hold);
+        _audioRegistry?.StopMusic();
+        Get<Group>()?.FadeTo(1f, fadeDuration).From(0f);
+    }
+
+    /// <summary>A screen that is taken away keeps no story from going on.</summary>
+    protected override void OnDisable()
+    {
+        Time.ReleaseHold(Hold);
+        _gameRegistry?.PopInteractionLock(Hold);
+        _uiRegistry?.ShowPlayerHUD(true);
+        _audioRegistry?.PlayMusic(_gameRegistry?.CurrentScene?.sceneBGM);
+        while (_shown != null || _waiting.Count > 0)
+        {
+            (RuntimeQuest Quest, Action? OnClose) ended = _shown ?? _waiting.Dequeue();
+            _shown = null;
+            End(ended.Quest, ended.OnClose);
+        }
+    }
+
+    private void ShowNext()
+    {
+        _shown = _waiting.Dequeue();
+        _isLeaving = false;
+        _opened = Time.RealNow;
+        Object.SetActive(true);
+        Fill(_shown.Value.Quest);
+        if (victoryOpenSound.Length > 0)
+        {
+            _audioRegistry?.PlaySFX(victoryOpenSound);
+        }
+    }
+
+    private void Fill(RuntimeQuest quest)
+    {
+        if (questTitleText != null)
+        {
+            questTitleText.Text = quest.title;
+        }
+
+        if (objectiveText != null)
+        {
+            TimeOfDay now = _timeRegistry?.CurrentTimeOfDay ?? TimeOfDay.Morning;
+            objectiveText.Text = string.Join("\n", quest.objectives.Select(step => StepText.Describe(quest, step, Host.Texts, now, TickColor, CountColor)));
+        }
+
+        if (characterImage != null && _characterService?.GetCurrentCharacter() is { } character)
+        {
+            characterImage.PictureName = "winner-" + character.characterSprite;
+        }
+
+        while (rewardList is { ChildCount: > 0 })
+        {
+            rewardList.Children[0].Object.Destroy();
+        }
+
+        if (rewardList == null || Host.Assets.Get(rewardTemplate) is not { } template)
+        {
+            return;
+        }
+
+        foreach (QuestReward.Line line in quest.reward?.Describe(Host.Texts) ?? [])
+        {
+            SceneObject card = World.Copy(template, rewardList, active: true);
+            card.Transform.Find("Picture")!.Object.Get<Image>()!.PictureName = line.Picture;
+            card.Transform.Find("Amount")!.Object.Get<Label>()!.Text = line.Amount > 0 ? "+" + _interface?.Number(line.Amount) : "";
+            card.Transform.Find("Name")!.Object.Get<Label>()!.Text = line.Name;
+        }
+    }
+
+    private void Continue()
+    {
+        if (_isLeaving || _shown is not { } ended || Time.RealNow - _opened < minInputGateSeconds)
+        {
+            return;
+        }
+
+        if (_waiting.Count > 0)
+        {
+            ShowNext();
+            End(ended.Quest, ended.OnClose);
+            return;
+        }
+
+        _isLeaving = true;
+        if (Get<Group>() is { } group)
+        {
+            group.FadeTo(0f, fadeDuration * 0.5f).Then(() => Object.SetActive(false));
+        }
+        else
+        {
+            Object.SetActive(false);
+        }
+    }
+
+    private void End(RuntimeQuest quest, Action? onClose)
+    {
+        if (quest.triggerFadeOnComplete && _uiRegistry != null)
+        {
+            _uiRegistry.TriggerFadeUI(Host.Texts.Get(quest.fadeText, "Quest", fallback: quest.fadeText), quest.fadeDuration, quest.fadeColor, quest.fadeTextColor, onClose);
+        }
+        else
+        {
+            onClose?.Invoke();
+        }
+    }
+}

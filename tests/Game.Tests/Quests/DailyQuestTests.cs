@@ -1,0 +1,92 @@
+using Corvane.Engine;
+using Corvane.Game.Economy;
+using Corvane.Game.Quests;
+using Corvane.Game.Quests.Daily;
+using static Corvane.Game.Quests.ObjectiveType;
+using static Corvane.Game.Tests.Quests.QuestCourse;
+
+namespace Corvane.Game.Tests.Quests;
+
+public sealed class DailyQuestTests : IDisposable
+{
+    private readonly string _folder = Directory.CreateTempSubdirectory("corvane-dailies-").FullName;
+    private DateTimeOffset _now = new(2030, 5, 6, 22, 0, 0, TimeSpan.Zero);
+
+    public void Dispose() => Directory.Delete(_folder, true);
+
+    [Fact]
+    public void A_new_day_brings_three_others_and_all_three_pay_one_bonus()
+    {
+        string[] yesterday;
+        using (QuestCourse course = Open(out DailyQuestManager dailies))
+        {
+            yesterday = Ids(dailies);
+            Assert.Equal(3, yesterday.Distinct().Count());
+            DoAll(course, dailies);
+            Assert.Equal((3, 1, 3 * 10 + 5000), (dailies.DailyCompletionCount, dailies.DailyTokens, course.Game.Money.Gold));
+
+            // Whatever else is called daily pays no second bonus.
+            course.Quests.RegisterDailyQuest(RuntimeQuest.FromDefinition(Quest("gift", QuestType.Daily, Step(WinMusic)), course.Game.Host.Texts));
+            course.Quests.OnMusicWon();
+            Assert.Equal((3, 1), (dailies.DailyCompletionCount, dailies.DailyTokens));
+            Assert.True(course.Game.Save(1).IsSaved);
+        }
+
+        using QuestCourse later = Open(out DailyQuestManager again);
+        Assert.True(later.Game.Load(1));
+        Assert.Equal(yesterday, Ids(again));
+        Assert.All(again.ActiveDailyQuests, quest => Assert.Equal(QuestStatus.Completed, quest.status));
+        DoAll(later, again);
+        Assert.Equal(3 * 10 + 5000 + 10, later.Game.Money.Gold);
+        _now = _now.AddHours(2.5);
+        later.Game.Frame();
+        Assert.Equal((0, 1), (again.DailyCompletionCount, again.DailyTokens));
+        Assert.Equal(3, Ids(again).Except(yesterday).Count());
+        Assert.Equal(Ids(again), later.Quests.GetActiveQuests().Where(quest => quest.questType == QuestType.Daily).Select(quest => quest.questId));
+    }
+
+    [Fact]
+    public void The_first_other_quest_is_free_and_nothing_is_paid_when_none_is_left()
+    {
+        using QuestCourse course = Open(out DailyQuestManager dailies);
+        course.Game.Money.SetCurrency(CurrencyType.Diamond, 60);
+        string first = Ids(dailies)[0];
+        Assert.True(dailies.RerollDailyQuest(0, course.Game.Money));
+        Assert.NotEqual(first, Ids(dailies)[0]);
+        Assert.False(course.Quests.IsQuestActive(first));
+        Assert.Equal(60, course.Game.Money.Diamond);
+        Assert.True(dailies.RerollDailyQuest(1, course.Game.Money));
+        Assert.Equal(10, course.Game.Money.Diamond);
+        Assert.False(dailies.RerollDailyQuest(1, course.Game.Money));
+        dailies.dailyQuestPool!.entries.RemoveAll(entry => !Ids(dailies).Contains(entry.quest!.questId));
+        course.Game.Money.SetCurrency(CurrencyType.Diamond, 60);
+        Assert.False(dailies.RerollDailyQuest(1, course.Game.Money));
+        Assert.Equal(60, course.Game.Money.Diamond);
+    }
+
+    private static string[] Ids(DailyQuestManager dailies) => [.. dailies.ActiveDailyQuests.Select(quest => quest.questId)];
+
+    private static void DoAll(QuestCourse course, DailyQuestManager dailies)
+    {
+        foreach (string id in Ids(dailies))
+        {
+            course.Talks.OnNPCDialogue(id);
+        }
+    }
+
+    private QuestCourse Open(out DailyQuestManager dailies)
+    {
+        var course = new QuestCourse(_folder, [Quest("story", QuestType.Main, Step(TalkToNPC, "joko"))]);
+        course.Game.Host.Calendar.Source = () => _now;
+        SceneObject home = course.Game.Host.World.Create("Dailies", scene: course.Game.Host.World.Persistent, active: false);
+        dailies = home.Add<DailyQuestManager>();
+        dailies.config = new DailyQuestConfig();
+        dailies.dailyQuestPool = new DailyQuestPoolSO
+        {
+            entries = [.. Enumerable.Range(0, 7).Select(number => new DailyQuestEntry { quest = Quest("D" + number, QuestType.Daily, Step(TalkToNPC, "D" + number)) })],
+        };
+        home.SetActive(true);
+        course.Game.StartNew(1);
+        return course;
+    }
+}

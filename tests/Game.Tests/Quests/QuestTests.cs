@@ -1,0 +1,257 @@
+using Corvane.Game.Core;
+using Corvane.Game.Quests;
+using Corvane.Game.Quests.Trackers;
+using static Corvane.Game.Quests.ObjectiveType;
+using static Corvane.Game.Tests.Quests.QuestCourse;
+
+namespace Corvane.Game.Tests.Quests;
+
+public sealed class QuestTests : IDisposable
+{
+    private readonly string _folder = Directory.CreateTempSubdirectory("corvane-quests-").FullName;
+
+    /// <summary>Every event that the game reports, with the kind of step that waits for it.</summary>
+    private static readonly Dictionary<ObjectiveType, Action<QuestCourse, string>> s_events = new()
+    {
+        [KillEnemies] = (course, who) => course.Kills.OnEnemyKilled(who),
+        [TalkToNPC] = (course, who) => course.Talks.OnNPCDialogue(who),
+        [CollectItems] = (course, what) => course.Items.OnItemCollected(what),
+        [GiftNPC] = (course, who) => course.Gifts.OnGiftGiven(who, "noodle"),
+        [RaiseRelationship] = (course, who) => course.Friendships.OnRelationshipChanged(who, 60),
+        [FindHiddenObject] = (course, what) => course.Hidden.OnHiddenObjectFound(what),
+        [SurviveTime] = (course, who) => course.Survivals.OnSurvivalComplete("SurviveTime" + who),
+        [EscortNPC] = (course, who) => course.Escorts.OnEscortCompleted(who),
+        [ProtectNPC] = (course, who) => course.Escorts.OnEscortCompleted(who),
+        [PurchaseItem] = (course, what) => course.Quests.OnItemPurchased(what),
+        [EquipCostume] = (course, what) => course.Quests.OnCostumeEquipped(what),
+        [RecruitAlly] = (course, who) => course.Quests.OnAllyRecruited(who),
+        [ReachRelationshipStage] = (course, who) => course.Quests.OnRelationshipStageReached(who, 2),
+        [WatchCutscene] = (course, what) => course.Quests.OnCutsceneWatched(what),
+        [WinBrawl] = (course, _) => course.Brawls.OnBrawlWon(),
+        [CompleteExam] = (course, _) => course.Exams.OnExamCompleted(ExamGrade.C),
+        [WinRunningRace] = (course, _) => course.Quests.OnRunningRaceWon(),
+        [WinBoxing] = (course, _) => course.Quests.OnBoxingWon(),
+        [WinBoxingTournament] = (course, _) => course.Quests.OnBoxingTournamentWon(),
+        [WinMusic] = (course, _) => course.Quests.OnMusicWon(),
+        [WinSparring] = (course, _) => course.Quests.OnSparringWon(),
+        [CompleteJob] = (course, _) => course.Quests.OnCashierShiftWon(),
+        [WinGangFight] = (course, _) => course.Quests.OnGangFightWon(),
+    };
+
+    public void Dispose() => Directory.Delete(_folder, true);
+
+    [Fact]
+    public void Each_event_ends_the_step_that_waits_for_it_and_no_other()
+    {
+        using var course = new QuestCourse(_folder, [Quest("all", QuestType.Main, [.. s_events.Keys.Select(type => Step(type, "bimo"))])]);
+        RuntimeQuest quest = course.Quests.GetQuest("all")!;
+        foreach ((ObjectiveType type, Action<QuestCourse, string> report) in s_events)
+        {
+            if (type is KillEnemies or TalkToNPC or CollectItems or GiftNPC or FindHiddenObject or PurchaseItem or WatchCutscene)
+            {
+                report(course, "somebody else");
+                Assert.False(quest.GetObjective(type + "bimo")!.isCompleted, $"{type} counts what isn't meant");
+            }
+
+            int before = quest.objectives.Count(step => step.isCompleted);
+            report(course, "bimo");
+            Assert.True(quest.GetObjective(type + "bimo")!.isCompleted, $"{type} is not done");
+            Assert.Equal(before + 1, quest.objectives.Count(step => step.isCompleted));
+        }
+
+        Assert.Equal(["all"], course.Ended);
+    }
+
+    [Fact]
+    public void Steps_wait_for_each_other_and_for_their_time_of_day()
+    {
+        ObjectiveConfig late = Step(TalkToNPC, "intan", 1, "KillEnemiesTheStrays");
+        late.overrideTimeRequirement = true;
+        late.timeRequirementOverride = QuestSO.QuestTimeRequirement.Evening;
+        QuestSO next = Quest("second", QuestType.Main, Step(TalkToNPC, "joko"));
+        QuestSO first = Quest("first", QuestType.Main, Step(TalkToNPC, "bondan"), Step(KillEnemies, "TheStrays", 2, "TalkToNPCbondan"), late);
+        first.nextQuestId = "second";
+        using var course = new QuestCourse(_folder, [first, next]);
+        course.Game.Clock.SetTime(9f);
+        course.Kills.OnEnemyKilled("TheStrays");
+        Assert.Equal("0/1 0/2 0/1", course.ProgressOf("first"));
+        course.Talks.OnNPCDialogue("bondan");
+        course.Kills.OnEnemyKilled("TheStrays");
+        course.Kills.OnEnemyKilled("TheStrays", "another quest");
+        Assert.Equal("done 1/2 0/1", course.ProgressOf("first"));
+        course.Kills.OnEnemyKilled("TheStrays", "first");
+        course.Talks.OnNPCDialogue("intan");
+        Assert.Equal("done done 0/1", course.ProgressOf("first"));
+        Assert.NotNull(course.Quests.GetTimeRequirementGateText(course.Quests.GetPriorityActiveQuest()));
+        course.Game.Clock.SetTime(18f);
+        Assert.Null(course.Quests.GetTimeRequirementGateText(course.Quests.GetPriorityActiveQuest()));
+        course.Talks.OnNPCDialogue("intan");
+        Assert.Equal(["first"], course.Ended);
+        Assert.Equal("0/1", course.ProgressOf("second"));
+        Assert.Equal(10, course.Game.Money.Gold);
+    }
+
+    [Fact]
+    public void One_blow_ends_two_quests_and_pays_both()
+    {
+        QuestSO[] story = [Quest("one", QuestType.Main, Step(KillEnemies, "Bondan")), Quest("two", QuestType.Main, Step(KillEnemies, "Bondan")),
+            Quest("after one", QuestType.Main, Step(KillEnemies, "Bondan")), Quest("after two", QuestType.Main, Step(KillEnemies, "Bondan"))];
+        story[0].nextQuestId = "after one";
+        story[1].nextQuestId = "after two";
+        using var course = new QuestCourse(_folder, story);
+        course.Quests.StartQuest("two");
+        course.Kills.OnEnemyKilled("Bondan");
+        Assert.Equal(["one", "two"], course.Ended);
+        Assert.Equal(["after one", "after two"], course.Quests.GetActiveQuests().Select(quest => quest.questId));
+        Assert.Equal(20, course.Game.Money.Gold);
+    }
+
+    [Fact]
+    public void A_side_quest_that_failed_is_offered_again_but_one_that_is_done_never()
+    {
+        QuestSO side = Quest("side", QuestType.Side, Step(ProtectNPC, "laras"));
+        QuestSO follower = Quest("follower", QuestType.Side, Step(TalkToNPC, "laras"));
+        follower.unlockAfterQuestId = "side";
+        using var course = new QuestCourse(_folder, [Quest("story", QuestType.Main, Step(TalkToNPC, "joko"))], side, follower);
+        course.Quests.StartQuestsForArea(SpawnArea.CITY);
+        Assert.Equal(["side"], course.Quests.GetAvailableQuests().Select(quest => quest.questId));
+        course.Quests.StartSideQuest("side");
+        course.Escorts.OnEscortFailed("laras");
+        Assert.Equal(1, course.Defeats);
+        Assert.Single(course.Quests.GetFailedQuests());
+        course.Quests.StartQuestsForArea(SpawnArea.CITY);
+        course.Quests.StartSideQuest("side");
+        course.Escorts.OnEscortCompleted("laras");
+        Assert.True(course.Quests.IsQuestCompleted("side"));
+        Assert.Empty(course.Quests.GetFailedQuests());
+        course.Quests.StartQuestsForArea(SpawnArea.CITY);
+        Assert.Equal(["follower"], course.Quests.GetAvailableQuests().Select(quest => quest.questId));
+        course.Quests.StartSideQuest("side");
+        Assert.False(course.Quests.IsQuestActive("side"));
+        Assert.Equal(10, course.Game.Money.Gold);
+    }
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void The_story_goes_on_after_somebody_under_protection_fell(bool leavesGame)
+    {
+        QuestSO[] story = [Quest("story", QuestType.Main, Step(TalkToNPC, "joko"), Step(ProtectNPC, "laras", 1, "TalkToNPCjoko"))];
+        using (var course = new QuestCourse(_folder, story))
+        {
+            course.Talks.OnNPCDialogue("joko");
+            course.Escorts.OnEscortFailed("laras");
+            Assert.Empty(course.Quests.GetActiveQuests());
+            if (!leavesGame)
+            {
+                course.Quests.ResetAllActiveQuestProgress();
+                Assert.Equal("0/1 0/1", course.ProgressOf("story"));
+                return;
+            }
+
+            Assert.True(course.Game.Save(1).IsSaved);
+        }
+
+        using var later = new QuestCourse(_folder, story);
+        Assert.True(later.Game.Load(1));
+        Assert.NotEqual("", later.ProgressOf("story"));
+    }
+
+    [Fact]
+    public void A_saved_game_brings_back_its_own_quests_only()
+    {
+        QuestSO[] story = [Quest("story", QuestType.Main, Step(KillEnemies, "TheStrays", 5), Step(CollectItems, "brick", 6), Step(WinMusic))];
+        QuestSO side = Quest("side", QuestType.Side, Step(WinBoxing), Step(TalkToNPC, "joko"));
+        using (var course = new QuestCourse(_folder, story, side))
+        {
+            course.Kills.OnEnemyKilled("TheStrays");
+            course.Items.OnItemCollected("brick", 2);
+            course.Quests.OnMusicWon();
+            course.Quests.StartSideQuest("side");
+            course.Quests.OnBoxingWon();
+            Assert.True(course.Game.Save(1).IsSaved);
+            course.Game.StartNew(2);
+            Assert.Equal("0/5 0/6 0/1", course.ProgressOf("story"));
+            Assert.Equal("", course.ProgressOf("side"));
+            course.Quests.StartQuestsForArea(SpawnArea.CITY);
+            course.Quests.SetTrackedQuest("side");
+            Assert.True(course.Game.Save(2).IsSaved);
+        }
+
+        using var later = new QuestCourse(_folder, story, side);
+        later.Quests.StartQuestsForArea(SpawnArea.CITY);
+        Assert.True(later.Game.Load(1));
+        Assert.Equal("1/5 2/6 done", later.ProgressOf("story"));
+        Assert.Equal("done 0/1", later.ProgressOf("side"));
+        Assert.Equal("1/1", later.Quests.GetQuest("side")!.objectives[0].GetProgressText(later.Game.Host.Texts));
+        Assert.Empty(later.Quests.GetAvailableQuests());
+        Assert.False(later.Quests.IsTrackedQuest("side"));
+    }
+
+    /// <summary>Ten hours of the game's clock with everything going on at once.</summary>
+    [Fact]
+    public void No_quest_is_lost_or_paid_twice_whatever_happens_in_whatever_order()
+    {
+        ObjectiveType[] types = [.. s_events.Keys];
+        var chance = new Random(7);
+        QuestSO[] story = [.. Enumerable.Range(0, 60).Select(number => Make("story" + number, QuestType.Main))];
+        for (int i = 0; i < story.Length - 1; i++)
+        {
+            story[i].nextQuestId = story[i + 1].questId;
+        }
+
+        QuestSO[] beside = [.. Enumerable.Range(0, 60).Select(number => Make("side" + number, QuestType.Side))];
+        using var course = new QuestCourse(_folder, story, beside);
+        for (float hour = 8f; hour < 18f; hour += 0.001f)
+        {
+            course.Game.Clock.SetTime(hour);
+            s_events[types[chance.Next(types.Length)]](course, chance.Next(2) == 0 ? "bimo" : "joko");
+            switch (chance.Next(40))
+            {
+                case 0:
+                    course.Quests.StartQuestsForArea(SpawnArea.CITY);
+                    break;
+                case 1 when course.Quests.GetAvailableQuests() is { Count: > 0 } offered:
+                    course.Quests.StartSideQuest(offered[chance.Next(offered.Count)].questId);
+                    break;
+                case 2:
+                    course.Escorts.OnEscortFailed("bimo");
+                    course.Quests.ResetAllActiveQuestProgress();
+                    break;
+                case 3 when chance.Next(20) == 0:
+                    Assert.True(course.Game.Save(1).IsSaved);
+                    Assert.True(course.Game.Load(1));
+                    break;
+            }
+
+            Assert.DoesNotContain(course.Quests.GetActiveQuests(), quest => quest.CheckObjectives());
+        }
+
+        Assert.True(course.Ended.Count > 40, $"only {course.Ended.Count} quests ended");
+        Assert.Equal(course.Ended.Count, course.Ended.Distinct().Count());
+        Assert.Equal(course.Ended.Count * 10, course.Game.Money.Gold);
+        Assert.True(course.Ended.Count(id => id.StartsWith("story")) == story.Length || course.Quests.GetActiveQuests().Any(quest => quest.questType == QuestType.Main));
+
+        QuestSO Make(string id, QuestType type)
+        {
+            ObjectiveType[] kinds = [.. types.OrderBy(_ => chance.Next()).Take(1 + chance.Next(4))];
+            return Quest(id, type, [.. kinds.Select((kind, i) => Step(kind, "bimo", kind == KillEnemies ? 3 : 1, i > 0 ? [kinds[i - 1] + "bimo"] : []))]);
+        }
+    }
+
+    [Theory]
+    [InlineData("a:,b:a", "")]
+    [InlineData("a:,a:", "duplicate objective id 'a' — prerequisites can't resolve it unambiguously.")]
+    [InlineData("a:c", "objective 'a' has unknown prerequisite id 'c'.")]
+    [InlineData("a:a", "objective 'a' depends on itself.")]
+    [InlineData("a:b,b:a", "cyclic prerequisite dependency detected involving objective 'a'.")]
+    public void Steps_that_can_never_open_are_told(string steps, string expected)
+    {
+        List<ObjectiveConfig> configs = [.. steps.Split(',').Select(step => step.Split(':')).Select(step => new ObjectiveConfig
+        {
+            objectiveIdOverride = step[0],
+            unlockAfterObjectiveIds = [step[1]],
+        })];
+        Assert.Equal(expected, string.Join("|", QuestSO.ValidateObjectiveGraph(configs)));
+    }
+}
