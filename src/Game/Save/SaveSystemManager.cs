@@ -4,6 +4,7 @@ using Corvane.Engine.Storage;
 using Corvane.Game.Characters;
 using Corvane.Game.Core;
 using Corvane.Game.Economy;
+using Corvane.Game.Friends;
 using Corvane.Game.UI;
 
 namespace Corvane.Game.Save;
@@ -24,14 +25,15 @@ public sealed partial class SaveSystemManager : Component, ISaveService, IChecke
     private readonly bool[] _slotHasData = new bool[SlotCount + 1];
     private readonly bool[] _slotDataLoaded = new bool[SlotCount + 1];
 
-    [Inject] private SaveRegistry? _saveRegistry = null;
-    [Inject] private GameRegistry? _gameRegistry = null;
-    [Inject] private SettingsRegistry? _settingsRegistry = null;
-    [Inject] private MoneyRegistry? _moneyRegistry = null;
-    [Inject] private TimeRegistry? _timeRegistry = null;
-    [Inject] private UIRegistry? _uiRegistry = null;
-    [Inject] private ICharacterService? _characterService = null;
-    [Inject] private CloudSaves? _cloud = null;
+    [Inject] private SaveRegistry _saveRegistry = null!;
+    [Inject] private GameRegistry _gameRegistry = null!;
+    [Inject] private SettingsRegistry _settingsRegistry = null!;
+    [Inject] private MoneyRegistry _moneyRegistry = null!;
+    [Inject] private RelationshipRegistry _relationships = null!;
+    [Inject] private TimeRegistry _timeRegistry = null!;
+    [Inject] private UIRegistry _uiRegistry = null!;
+    [Inject] private ICharacterService _characterService = null!;
+    [Inject] private CloudSaves _cloud = null!;
 
     /// <summary>Why nothing is saved into a slot.</summary>
     private readonly string?[] _bars = new string?[SlotCount + 1];
@@ -146,13 +148,13 @@ public sealed partial class SaveSystemManager : Component, ISaveService, IChecke
 
     protected override void OnWake()
     {
-        if (_saveRegistry?.HasImplementation == true)
+        if (_saveRegistry.IsRegistered)
         {
             Object.Destroy();
             return;
         }
 
-        _saveRegistry?.RegisterImplementation(this);
+        _saveRegistry.RegisterImplementation(this);
         for (int slot = 1; slot <= SlotCount; slot++)
         {
             _slotHasData[slot] = HasSave(slot);
@@ -201,7 +203,7 @@ public sealed partial class SaveSystemManager : Component, ISaveService, IChecke
         if (_isGuest)
         {
             Log.Warning($"[SaveSystemManager] Another game runs on {Host.Saves.Folder}; this one saves nothing.");
-            _uiRegistry?.ShowConfirmation(Host.Texts.Get(SaveTexts.InUse), null, Host.Quit);
+            _uiRegistry.ShowConfirmation(Host.Texts.Get(SaveTexts.InUse), null, Host.Quit);
         }
     }
 
@@ -224,5 +226,5 @@ public sealed partial class SaveSystemManager : Component, ISaveService, IChecke
         }
     }
 
-    private void Tell(string key, params object?[] values) => _uiRegistry?.ShowMessageDialog(Host.Texts.Get(key, values: values), null);
+    private void Tell(string key, params object?[] values) => _uiRegistry.ShowMessageDialog(Host.Texts.Get(key, values: values), null);
 }

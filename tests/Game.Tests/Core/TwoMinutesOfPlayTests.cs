@@ -2,6 +2,7 @@ using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Sound;
 using Corvane.Game.Core;
+using Corvane.Game.Quests;
 using Corvane.Game.Core.Audio;
 
 namespace Corvane.Game.Tests.Core;
@@ -32,6 +33,7 @@ public sealed class TwoMinutesOfPlayTests : IDisposable
             }
         };
         CorvaneGame.Start(host);
+        host.Services.Resolve<QuestActionHandler>()!.PlaysOpenings = false;
         AudioRegistry audio = host.Services.Resolve<AudioRegistry>()!;
         var chance = new Random(4);
         for (int frame = 0; frame < Seconds * 60; frame++)

@@ -1,6 +1,7 @@
 using System.Collections;
 using Corvane.Engine;
 using Corvane.Game.Core;
+using Corvane.Game.Quests;
 using Corvane.Game.Player;
 
 namespace Corvane.Game.Tests.Flow;
@@ -20,6 +21,7 @@ internal sealed class WholeGame : IDisposable
         }
 
         CorvaneGame.Start(Host);
+        Host.Services.Resolve<QuestActionHandler>()!.PlaysOpenings = false;
     }
 
     /// <summary>The base scene as authored, but for one object.</summary>

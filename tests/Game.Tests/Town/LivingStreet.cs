@@ -1,6 +1,7 @@
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Game.Core;
+using Corvane.Game.Quests;
 using Corvane.Game.Player;
 using Corvane.Game.Town;
 using Corvane.Game.Town.Crowd;
@@ -19,6 +20,7 @@ internal sealed class LivingStreet : IDisposable
     {
         Host = CorvaneGame.Create(_saves, isDeveloper: false, isDeterministic: true, seed);
         CorvaneGame.Start(Host);
+        Host.Services.Resolve<QuestActionHandler>()!.PlaysOpenings = false;
         PlayUntil(() => Find<GameManager>() is { IsLoading: false, CurrentScene: not null }, "the menu");
         Host.Services.Resolve<GameRegistry>()!.StartGame();
         PlayUntil(() => Find<PlayerManager>() != null && Find<GameManager>() is { IsLoading: false }, "the street");

@@ -2,6 +2,7 @@ using Corvane.Engine;
 using Corvane.Engine.Input;
 using Corvane.Engine.Interface;
 using Corvane.Game.Core;
+using Corvane.Game.Quests;
 using Corvane.Game.UI;
 
 namespace Corvane.Game.Tests.UI;
@@ -20,6 +21,7 @@ internal sealed class OpenGame : IDisposable
         Screens = Service<UIRegistry>();
         Registry = Service<GameRegistry>();
         CorvaneGame.Start(Host);
+        Host.Services.Resolve<QuestActionHandler>()!.PlaysOpenings = false;
         Until(() => Host.World.Find<MainMenuUI>() != null && !Registry.IsLoading);
     }
 

@@ -8,7 +8,7 @@ namespace Corvane.Game.Combat.Attacks;
 /// <summary>The part of a body that touches in a blow: knuckles, elbow, knee, forehead, or whatever of a leg comes first.</summary>
 internal readonly struct BlowTouch
 {
-    private const float Fist = 0.03f, Elbow = 0.05f, Knee = 0.06f, Foot = 0.055f, Forehead = 0.02f;
+    private const float Fist = 0.03f, Elbow = 0.05f, Knee = 0.06f, Foot = 0.055f, Forehead = 0.02f, Trunk = 0.35f;
 
     /// <summary>From the head's joint.</summary>
     private static readonly Vector3 s_forehead = new(0f, 0.14f, 0.07f);
@@ -22,6 +22,7 @@ internal readonly struct BlowTouch
             HitboxId.LeftHand => Bone.LeftFingers,
             HitboxId.RightFoot => Bone.RightFoot,
             HitboxId.LeftFoot => Bone.LeftFoot,
+            HitboxId.None => Bone.Hips,
             _ => null,
         };
     }
@@ -38,6 +39,7 @@ internal readonly struct BlowTouch
         Bone.RightLowerArm or Bone.LeftLowerArm => Elbow,
         Bone.RightLowerLeg or Bone.LeftLowerLeg => Knee,
         Bone.RightFoot or Bone.LeftFoot => Foot,
+        Bone.Hips => Trunk,
         _ => Fist,
     };
 
