@@ -64,6 +64,7 @@ public sealed class RoomScenes(Host host, TownScenes town) : ISceneSource
         }
 
         yield return 0.5f;
+        RoomUses.Add(scene, places);
         foreach (RoomPlaces.Exit exit in places.exits)
         {
             AddExit(scene, places, exit);
