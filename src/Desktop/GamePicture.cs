@@ -20,8 +20,8 @@ internal sealed class GamePicture : IDisposable
     /// <summary>The town is one place for the eye, however many of its parts are loaded.</summary>
     private const string Town = "town/world";
 
-    /// <summary>Up to here people are drawn as in a portrait, from there on as usual, and then roughly.</summary>
-    private const float ClosePeople = 2.6f, FarPeople = 14f, SeenPeople = 90f;
+    /// <summary>How far people are seen, and their gaze.</summary>
+    private const float SeenPeople = 90f, SeenGaze = 14f;
 
     /// <summary>Somebody as near as this to the camera begins to dissolve, and has gone so many metres later.</summary>
     private const float DissolveFrom = 1f, DissolveOver = 0.55f;
@@ -304,12 +304,11 @@ internal sealed class GamePicture : IDisposable
         var look = new PersonLook(person.EyesAt(now), person.MouthAt(now))
         {
             Lamps = light, ToLamps = toLamps, Flash = renderer.Veil, Edge = EdgeOf(renderer), Outline = OutlineOf(person.Transform),
-            Dissolved = MathF.Max(1f - person.Presence, MathF.Max(Maths.Clamp01((DissolveFrom - distance) / DissolveOver), Hides(scene, place, eye))), Gaze = distance < FarPeople ? FaceCells.IrisAt(person.GazeAt(now)) : Vector2.Zero,
+            Dissolved = MathF.Max(1f - person.Presence, MathF.Max(Maths.Clamp01((DissolveFrom - distance) / DissolveOver), Hides(scene, place, eye))), Gaze = distance < SeenGaze ? FaceCells.IrisAt(person.GazeAt(now)) : Vector2.Zero,
             Dye = Color(renderer.Dye) - Vector3.One, Emission = Color(renderer.Value(Material.Emission)), Overlay = OverlayLook.Of(renderer.Overlay ?? ShellOf(person)),
             SkinDye = renderer is SkinnedRenderer part ? SkinDye(part, shape.Model) : Vector3.Zero,
         };
-        int level = distance < ClosePeople ? PersonModel.Portrait : distance * World.Settings.Coarseness < FarPeople ? PersonModel.Near : PersonModel.Far;
-        scene.Crowd.Add(shape, level, place, look, out Span<Matrix4x4> bones, renderer == person || person.IsFirst(renderer));
+        scene.Crowd.Add(shape, Crowd.LevelAt(distance, World.Settings.Coarseness), place, look, out Span<Matrix4x4> bones, renderer == person || person.IsFirst(renderer));
         shape.Model.WriteBones(player.Pose, person.Transform.ToWorld, bones);
         Hanging hanging = (renderer as SkinnedRenderer)?.HangingOf(shape.Model) ?? person.HangingOf(shape.Model);
         hanging.Move(_sincePicture, bones);

@@ -6,7 +6,7 @@ namespace Corvane.Desktop.Drawing;
 /// <summary>A piece of scenery in three levels of detail, each of one or more files. A level that isn't there is stood in for by the next coarser one, then by a finer one.</summary>
 public sealed class SceneryCell
 {
-    public const float NearEnd = 25f, MiddleEnd = 90f;
+    public const float NearEnd = 25f, MiddleEnd = 55f;
 
     public const int Near = 0, Middle = 1, Far = 2, LevelCount = 3;
 
