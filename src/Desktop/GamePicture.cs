@@ -52,6 +52,7 @@ internal sealed class GamePicture : IDisposable
     private double _drawnAt, _drawnAtUnscaled;
     private float _sincePicture;
     private float _fineWithin;
+    private Scene? _shown;
 
     /// <summary>Begins to read the town; what belongs to the graphics card is only made when the world is first drawn.</summary>
     public GamePicture(Host host)
@@ -77,6 +78,9 @@ internal sealed class GamePicture : IDisposable
     public int DrawCalls => _world?.DrawCalls ?? 0;
 
     public int Triangles => _world?.Triangles ?? 0;
+
+    /// <summary>Whether the last picture was the first one of its place.</summary>
+    public bool HasArrived { get; private set; }
 
     public void Draw(int width, int height)
     {
@@ -154,7 +158,8 @@ internal sealed class GamePicture : IDisposable
         string name = _scenery.Find(scenery => !IsTown(scenery.place) && PlaceOf(scenery.place).IsAround(eye))?.place
             ?? (_scenery.Exists(scenery => IsTown(scenery.place)) ? Town : _scenery[0].place);
         Drawing.Scenery place = PlaceOf(name);
-        place.Stream(eye);
+        HasArrived = place.Stream(eye) || _host.World.Active != _shown;
+        _shown = _host.World.Active;
         foreach (District district in place.Districts.Values)
         {
             district.Lamps = _townLamps[district.Name];

@@ -11,7 +11,7 @@ public sealed class SceneryCell
     public const int Near = 0, Middle = 1, Far = 2, LevelCount = 3;
 
     /// <summary>From where on a level is no longer kept.</summary>
-    private static readonly float[] s_keptUntil = [NearEnd + 45f, MiddleEnd + 70f, float.PositiveInfinity];
+    private static readonly float[] s_keptUntil = [NearEnd + 35f, MiddleEnd + 45f, float.PositiveInfinity];
     private static readonly float[] s_neededFrom = [NearEnd + 20f, MiddleEnd + 30f, float.PositiveInfinity];
 
     /// <summary>Where the cells of a block may still be drawn one by one in the middle level.</summary>
