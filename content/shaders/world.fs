@@ -26,17 +26,20 @@ in vec3 own;
 out vec4 color;
 
 #ifdef LEAF
-// One piece of foliage carries pairs of leaves: each with its own shade, and dark gaps between them.
-float sprig()
+// A twig is a rectangle with seven leaves: three pairs bent forward and one at the tip. What lies between them is left
+// out; some way off the gaps close little by little, so that nothing flickers.
+float twig(float away)
 {
     if (texel.x < 2.0)
         return 1.0;
     vec2 p = texel - 4.0;
-    float along = (p.x + 1.0 - abs(p.y) * 1.1) * 1.8, pair = floor(along), inside = along - pair;
-    float blur = fwidth(along) * 0.8;
-    float gap = smoothstep(0.0, 0.10 + blur, inside) * (1.0 - smoothstep(0.80 - abs(p.y) * 0.5 - blur, 0.90, inside));
-    float own = 0.94 + 0.12 * fract(pair * 0.37 + step(0.0, p.y) * 0.5);
-    return mix(0.90, mix(0.74, 1.06 * own, gap), clamp(1.6 - blur * 4.0, 0.0, 1.0));
+    float out1 = abs(p.y), along = (p.x + 1.0 - out1 * 0.85) * 1.65, pair = floor(along), inside = abs(along - pair - 0.5);
+    float closed = clamp((away - 13.0) * 0.04, 0.0, 1.0);
+    float leaf = pair > 2.5 ? 1.5 * (1.03 - p.x) - out1 : 1.5 * (out1 + 0.2) * (1.08 - out1) - inside;
+    if (leaf + closed * 0.5 < 0.0 || along < 0.0 || dot(p, p) > 1.35 - 0.2 * closed)
+        discard;
+    float own = 0.93 + 0.14 * fract(pair * 0.37 + step(0.0, p.y) * 0.5);
+    return mix(own * (0.84 + 0.24 * smoothstep(0.0, 0.22, leaf)), 0.96, closed);
 }
 #endif
 
@@ -58,7 +61,7 @@ void main()
         discard;
 #endif
 #ifdef LEAF
-    vec3 a = tint.rgb * sprig();
+    vec3 a = tint.rgb * twig(distance(world, eye));
 #else
     vec3 a = tint.rgb * texture(picture, texel).rgb * (1.0 / 0.75);
 #endif
@@ -72,6 +75,11 @@ void main()
 #endif
     vec3 sun = sunColor * lit * edgeOf(sunAt(inSun));
     vec3 c = a * (ambient + sun);
+#ifdef LEAF
+    // Leaves before the sun let it through.
+    float against = max(dot(normalize(world - eye), toSun), 0.0);
+    c += a * sunColor * vec3(1.1, 1.25, 0.35) * (0.34 * against * against);
+#endif
 #ifdef SHUTTER
     float g = 0.0;
 #else

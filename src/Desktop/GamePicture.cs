@@ -137,8 +137,9 @@ internal sealed class GamePicture : IDisposable
     private void FindFollowed(SceneCamera camera)
     {
         const float ToMiddle = -0.4f;
-        CameraObstacleHandler? sight = camera.Get<CameraBrain>()?.Shot?.Get<CameraObstacleHandler>();
-        _scene.Followed = sight?.camera?.Follow is { Object.IsDestroyed: false } pivot ? pivot.Position + Vector3.UnitY * ToMiddle : null;
+        VirtualCamera? shot = camera.Get<CameraBrain>()?.Shot;
+        CameraObstacleHandler? sight = shot?.Get<CameraObstacleHandler>();
+        _scene.Followed = (sight?.camera?.Follow ?? shot?.LookAt) is { Object.IsDestroyed: false } pivot ? pivot.Position + Vector3.UnitY * ToMiddle : null;
         _scene.Opened = sight?.Opened ?? 0f;
     }
 
@@ -305,11 +306,16 @@ internal sealed class GamePicture : IDisposable
         }
 
         Vector3 light = scene.Lamps.LightAt(place + Vector3.UnitY * 1.2f, out Vector3 toLamps) * lamps;
+        if (person.OwnLamp is { Light: { } own } lamp && own != Vector3.Zero)
+        {
+            (light, toLamps) = (light * 0.5f + own * lamps, Maths.Normalize(toLamps * 0.4f + lamp.Way));
+        }
+
         double now = _host.Time.Now;
         var look = new PersonLook(person.EyesAt(now), person.MouthAt(now))
         {
             Lamps = light, ToLamps = toLamps, Flash = renderer.Veil, Edge = EdgeOf(renderer), Outline = OutlineOf(person.Transform),
-            Dissolved = MathF.Max(1f - person.Presence, MathF.Max(Maths.Clamp01((DissolveFrom - distance) / DissolveOver), Hides(scene, place, eye))), Gaze = distance < SeenGaze ? FaceCells.IrisAt(person.GazeAt(now)) : Vector2.Zero,
+            Dissolved = MathF.Max(1f - person.Presence, person.StaysWhole ? 0f : MathF.Max(Maths.Clamp01((DissolveFrom - distance) / DissolveOver), Hides(scene, place, eye))), Gaze = distance < SeenGaze ? FaceCells.IrisAt(person.GazeAt(now)) : Vector2.Zero,
             Dye = Color(renderer.Dye) - Vector3.One, Emission = Color(renderer.Value(Material.Emission)), Overlay = OverlayLook.Of(renderer.Overlay ?? ShellOf(person)),
             SkinDye = renderer is SkinnedRenderer part ? SkinDye(part, shape.Model) : Vector3.Zero,
         };

@@ -9,6 +9,7 @@ internal static class MakerTools
         ["gallery"] = Sheets.InterfaceGallery.Run,
         ["view"] = Drawing.ViewTool.Run,
         ["speed"] = Drawing.SpeedTool.Run,
+        ["storyboard"] = Sheets.StoryboardTool.Run,
         ["course"] = Courses.CourseTool.Run,
         ["sounds"] = Sound.SoundSheet.Run,
     };

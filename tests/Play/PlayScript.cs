@@ -39,7 +39,7 @@ public sealed class PlayScript : IDisposable
         _game = new LiveGame(_host);
         _host.Log.Written += Tell;
         _window = options.HasWindow ? new GameWindow(_host, null) : null;
-        CorvaneGame.Start(_host);
+        CorvaneGame.Start(_host, tellsStory: false);
 
         // The window opens on this frame, so nobody sees how long it takes.
         _host.Frame(0.0);

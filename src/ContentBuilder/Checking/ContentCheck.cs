@@ -4,6 +4,7 @@ using Corvane.Engine;
 using Corvane.Engine.Content;
 using Corvane.Engine.Interface;
 using Corvane.Engine.Localisation;
+using Corvane.Game.Talk;
 
 namespace Corvane.ContentBuilder.Checking;
 
@@ -50,6 +51,7 @@ internal sealed class ContentCheck : IContentCheck
         check.CheckScenes();
         check.CheckTexts();
         host.Animation.ReadClips();
+        new Talks(host).Check();
         foreach ((object thing, ContentValue record) in check._read)
         {
             check.CheckFields(thing, record);

@@ -6,11 +6,17 @@ using Corvane.Engine;
 namespace Corvane.ContentBuilder.Rooms;
 
 /// <summary>Builds one part of a thing.</summary>
-internal sealed class PartBuilder(MeshBuilder mesh, RoomPictures pictures, RoomThings.Part part, Color thing, Matrix4x4 place)
+internal sealed class PartBuilder(MeshBuilder mesh, PartStyle style, RoomThings.Part part, Matrix4x4 place)
 {
-    private const string Sheet = "surface/rooms";
+    /// <summary>Backs nearer to a shop's front than this can be seen from the pavement.</summary>
+    private const float SeenFromBehind = 0.15f;
 
-    private readonly Paint _paint = Paint.Plain(Tone(part.Tone, thing), part.Option("glow", part.Names.Contains("glow") ? 1f : 0f));
+    private const float LargeBox = 0.25f;
+
+    /// <summary>A place that turns left into right turns faces inside out, too.</summary>
+    private readonly bool _isMirrored = place.GetDeterminant() < 0f;
+
+    private readonly Paint _paint = Paint.Plain(Tone(part.Tone, style.Color), part.Option("glow", part.Names.Contains("glow") ? 1f : 0f));
 
     public void Build()
     {
@@ -28,6 +34,12 @@ internal sealed class PartBuilder(MeshBuilder mesh, RoomPictures pictures, RoomT
                     Tube(new(part[0], part[1] + part[i + 1], part[2]), new(part[0], part[1] + part[i + 3], part[2]), part[i], part[i + 2], (int)part.Option("n", 12f), false);
                 }
 
+                break;
+            case "sheet":
+                Paper(part.Names[0], new(part[0], part[1], part[2]), part[3], part[4], part.Or(5, 0f));
+                break;
+            case "ring":
+                Arc(new(part[0], part[1], part[2]), part[3], part[4], part.Or(5, 0f), part.Or(6, 360f), (int)part.Option("n", 12f));
                 break;
             case "ball":
                 Cushion(new(part[0], part[1], part[2]), new(part[3], part[4], part[5]), 1f);
@@ -107,19 +119,24 @@ internal sealed class PartBuilder(MeshBuilder mesh, RoomPictures pictures, RoomT
     private Vector3 At(Vector3 p)
     {
         Vector3 turned = Vector3.Transform(p, place);
-        return turned with { Z = -turned.Z };
+        turned.Z = -turned.Z;
+        return style.Bend?.Invoke(turned) ?? turned;
     }
 
     private void Box(float x, float y, float z, float w, float h, float d)
     {
-        float edge = part.Names.Contains("sharp") || MathF.Min(w, MathF.Min(h, d)) < 0.03f ? 0f : MathF.Min(w, MathF.Min(h, d)) >= 0.12f ? 0.014f : 0.007f;
+        float least = MathF.Min(w, MathF.Min(h, d)), edge = part.Names.Contains("sharp") || least < (style.IsSimple ? LargeBox : 0.03f) ? 0f : least >= 0.12f ? 0.014f : 0.007f;
         float x0 = x, x1 = x + w, y0 = y, y1 = y + h, z0 = z, z1 = z + d;
         Quad(_paint, new(x0 + edge, y0, z1), new(x1 - edge, y0, z1), new(x1 - edge, y1 - edge, z1), new(x0 + edge, y1 - edge, z1));
-        Quad(_paint, new(x1 - edge, y0, z0), new(x0 + edge, y0, z0), new(x0 + edge, y1 - edge, z0), new(x1 - edge, y1 - edge, z0));
+        if (!style.IsSimple || z0 > SeenFromBehind)
+        {
+            Quad(_paint, new(x1 - edge, y0, z0), new(x0 + edge, y0, z0), new(x0 + edge, y1 - edge, z0), new(x1 - edge, y1 - edge, z0));
+        }
+
         Quad(_paint, new(x0, y0, z0 + edge), new(x0, y0, z1 - edge), new(x0, y1 - edge, z1 - edge), new(x0, y1 - edge, z0 + edge));
         Quad(_paint, new(x1, y0, z1 - edge), new(x1, y0, z0 + edge), new(x1, y1 - edge, z0 + edge), new(x1, y1 - edge, z1 - edge));
         Quad(_paint, new(x0 + edge, y1, z1 - edge), new(x1 - edge, y1, z1 - edge), new(x1 - edge, y1, z0 + edge), new(x0 + edge, y1, z0 + edge));
-        if (y > 0.05f)
+        if (y > 0.05f || part.IsHeld)
         {
             Quad(_paint, new(x0 + edge, y0, z0 + edge), new(x1 - edge, y0, z0 + edge), new(x1 - edge, y0, z1 - edge), new(x0 + edge, y0, z1 - edge));
         }
@@ -137,7 +154,26 @@ internal sealed class PartBuilder(MeshBuilder mesh, RoomPictures pictures, RoomT
         }
     }
 
-    private void Quad(Paint paint, Vector3 a, Vector3 b, Vector3 c, Vector3 d) => mesh.Quad(paint, At(a), At(b), At(c), At(d));
+    private void Quad(Paint paint, Vector3 a, Vector3 b, Vector3 c, Vector3 d)
+    {
+        if (_isMirrored)
+        {
+            (a, b, c, d) = (b, a, d, c);
+        }
+
+        mesh.Quad(paint, At(a), At(b), At(c), At(d));
+    }
+
+    /// <summary>Lettering stays readable in a mirrored place.</summary>
+    private void Mapped(Paint paint, Vector3 a, Vector3 b, Vector3 c, Vector3 d, Vector2 uvA, Vector2 uvB, Vector2 uvC, Vector2 uvD)
+    {
+        if (_isMirrored)
+        {
+            (a, b, c, d) = (b, a, d, c);
+        }
+
+        mesh.Mapped(paint, At(a), At(b), At(c), At(d), uvA, uvB, uvC, uvD);
+    }
 
     private void Tube(Vector3 from, Vector3 to, float r, float rTo, int sides, bool cap)
     {
@@ -166,37 +202,74 @@ internal sealed class PartBuilder(MeshBuilder mesh, RoomPictures pictures, RoomT
         }
 
         float[] piece = part.Options.TryGetValue("part", out string? text) ? [.. text.Split(',').Select(t => float.Parse(t, CultureInfo.InvariantCulture))] : [0f, 0f, 1f, 1f];
-        Paint paint = new(Sheet, _paint.Color * 0.75f, 0f, _paint.Glow);
-        Vector2 uvA = pictures.At(picture, piece[0], piece[3]), uvB = pictures.At(picture, piece[2], piece[3]), uvC = pictures.At(picture, piece[2], piece[1]), uvD = pictures.At(picture, piece[0], piece[1]);
-        mesh.Mapped(paint, At(a), At(b), At(c), At(d), uvA, uvB, uvC, uvD);
+        Paint paint = new(style.Pictures.Material, _paint.Color * 0.75f, 0f, _paint.Glow);
+        Vector2 uvA = style.Pictures.At(picture, piece[0], piece[3]), uvB = style.Pictures.At(picture, piece[2], piece[3]), uvC = style.Pictures.At(picture, piece[2], piece[1]), uvD = style.Pictures.At(picture, piece[0], piece[1]);
+        Mapped(paint, a, b, c, d, uvA, uvB, uvC, uvD);
         if (two)
         {
-            mesh.Mapped(paint, At(b), At(a), At(d), At(c), uvB, uvA, uvD, uvC);
+            Mapped(paint, b, a, d, c, uvB, uvA, uvD, uvC);
+        }
+    }
+
+    /// <summary>A sheet that can be read from both sides; its middle stands out.</summary>
+    private void Paper(string picture, Vector3 foot, float width, float height, float bend)
+    {
+        const int Strips = 4;
+        var paint = new Paint(style.Pictures.Material, _paint.Color * 0.75f);
+        for (int i = 0; i < (bend == 0f ? 1 : Strips); i++)
+        {
+            float u0 = bend == 0f ? 0f : i / (float)Strips, u1 = bend == 0f ? 1f : (i + 1f) / Strips;
+            Vector3 a = P(u0, 0f), b = P(u1, 0f), c = P(u1, height), d = P(u0, height);
+            Mapped(paint, a, b, c, d, style.Pictures.At(picture, u0, 1f), style.Pictures.At(picture, u1, 1f), style.Pictures.At(picture, u1, 0f), style.Pictures.At(picture, u0, 0f));
+            Mapped(paint, b, a, d, c, style.Pictures.At(picture, 1f - u1, 1f), style.Pictures.At(picture, 1f - u0, 1f), style.Pictures.At(picture, 1f - u0, 0f), style.Pictures.At(picture, 1f - u1, 0f));
+        }
+
+        Vector3 P(float u, float y) => foot + new Vector3((u - 0.5f) * width, y, bend * (1f - (2f * u - 1f) * (2f * u - 1f)));
+    }
+
+    private void Arc(Vector3 hub, float radius, float thick, float from, float to, int pieces)
+    {
+        for (int i = 0; i < pieces; i++)
+        {
+            Tube(P(i), P(i + 1), thick, thick, 5, false);
+        }
+
+        Vector3 P(int i)
+        {
+            (float sin, float cos) = MathF.SinCos((from + (to - from) * i / pieces) * Maths.DegreesToRadians);
+            return hub + new Vector3(cos, sin, 0f) * radius;
         }
     }
 
     private void Cushion(Vector3 middle, Vector3 radii, float power)
     {
-        const int Around = 12, Rows = 6;
-        var grid = new Vector3[Rows + 1, Around + 1];
-        for (int row = 0; row <= Rows; row++)
+        int around = (int)part.Option("n", style.IsSimple ? 7f : 12f), rows = style.IsSimple ? 4 : 6;
+        var grid = new Vector3[rows + 1, around + 1];
+        for (int row = 0; row <= rows; row++)
         {
-            (float up, float out1) = MathF.SinCos((row / (float)Rows - 0.5f) * MathF.PI);
-            for (int i = 0; i <= Around; i++)
+            (float up, float out1) = MathF.SinCos((row / (float)rows - 0.5f) * MathF.PI);
+            for (int i = 0; i <= around; i++)
             {
-                (float sin, float cos) = MathF.SinCos(i * MathF.Tau / Around);
+                (float sin, float cos) = MathF.SinCos(i * MathF.Tau / around);
                 grid[row, i] = middle + new Vector3(Soft(out1) * Soft(cos), Soft(up), Soft(out1) * Soft(sin)) * radii;
             }
         }
 
-        for (int row = 0; row < Rows; row++)
+        for (int row = 0; row < rows; row++)
         {
-            for (int i = 0; i < Around; i++)
+            for (int i = 0; i < around; i++)
             {
                 // Seen from outside, in the file's own space.
                 Vector3 a = grid[row, i], b = grid[row, i + 1], c = grid[row + 1, i + 1], d = grid[row + 1, i];
                 Vector3 na = a - middle, nb = b - middle, nc = c - middle, nd = d - middle;
-                mesh.Smooth(_paint, At(b), At(a), At(d), At(c), Out(nb), Out(na), Out(nd), Out(nc));
+                if (_isMirrored)
+                {
+                    mesh.Smooth(_paint, At(a), At(b), At(c), At(d), Out(na), Out(nb), Out(nc), Out(nd));
+                }
+                else
+                {
+                    mesh.Smooth(_paint, At(b), At(a), At(d), At(c), Out(nb), Out(na), Out(nd), Out(nc));
+                }
             }
         }
 
@@ -204,8 +277,8 @@ internal sealed class PartBuilder(MeshBuilder mesh, RoomPictures pictures, RoomT
 
         Vector3 Out(Vector3 n)
         {
-            Vector3 raw = n / (radii * radii);
-            return Maths.Normalize(At(raw) - At(Vector3.Zero));
+            Vector3 turned = Vector3.TransformNormal(n / (radii * radii), place);
+            return Maths.Normalize(turned with { Z = -turned.Z });
         }
     }
 
@@ -240,9 +313,9 @@ internal sealed class PartBuilder(MeshBuilder mesh, RoomPictures pictures, RoomT
             }
 
             float u0 = i % 8 / 8f, u1 = u0 + 0.125f;
-            var paint = new Paint(Sheet, _paint.Color * 0.75f);
-            mesh.Mapped(paint, At(a), At(b), At(c), At(d), pictures.At(picture, u0, 1f), pictures.At(picture, u1, 1f), pictures.At(picture, u1, 0f), pictures.At(picture, u0, 0f));
-            mesh.Mapped(paint, At(b), At(a), At(d), At(c), pictures.At(picture, u1, 1f), pictures.At(picture, u0, 1f), pictures.At(picture, u0, 0f), pictures.At(picture, u1, 0f));
+            var paint = new Paint(style.Pictures.Material, _paint.Color * 0.75f);
+            Mapped(paint, a, b, c, d, style.Pictures.At(picture, u0, 1f), style.Pictures.At(picture, u1, 1f), style.Pictures.At(picture, u1, 0f), style.Pictures.At(picture, u0, 0f));
+            Mapped(paint, b, a, d, c, style.Pictures.At(picture, u1, 1f), style.Pictures.At(picture, u0, 1f), style.Pictures.At(picture, u0, 0f), style.Pictures.At(picture, u1, 0f));
         }
     }
 

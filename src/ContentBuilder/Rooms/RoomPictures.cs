@@ -8,7 +8,7 @@ using Corvane.Engine.Text;
 namespace Corvane.ContentBuilder.Rooms;
 
 /// <summary>Posters, notes, cloths and fronts of machines, all on one sheet. Their places follow from the file alone.</summary>
-public sealed class RoomPictures
+public sealed class RoomPictures : IPictures
 {
     public const int Size = 4096;
 
@@ -17,22 +17,29 @@ public sealed class RoomPictures
 
     private const int Gap = 4;
 
+    /// <summary>How far handwriting leans.</summary>
+    private const float Handwriting = 0.22f;
+
     /// <summary>Text keeps away from the right edge.</summary>
     private const float Margin = 8f;
 
     private readonly List<Picture> _pictures = [];
     private readonly Dictionary<string, Picture> _byName = [];
 
-    private RoomPictures()
-    {
-    }
+    private readonly int _size, _language;
+
+    private RoomPictures(string material, int size, int language) => (Material, _size, _language) = (material, size, language);
+
+    /// <summary>What faces that show one of them are covered with.</summary>
+    public string Material { get; }
 
     /// <summary>A spot of neutral grey in the lower right corner.</summary>
     public static Vector2 Plain => new(1f - 16f / Size);
 
-    public static RoomPictures Read(string file)
+    /// <param name="language">Which part of texts such as "late|telat" is written.</param>
+    public static RoomPictures Read(string file, string material = "surface/rooms", int size = Size, int language = 0)
     {
-        var all = new RoomPictures();
+        var all = new RoomPictures(material, size, language);
         int number = 0;
         Picture? picture = null;
         foreach (string text in File.ReadLines(file))
@@ -70,18 +77,17 @@ public sealed class RoomPictures
     /// <summary>Height divided by width.</summary>
     public float Shape(string name) => Find(name).Height / Find(name).Width;
 
-    /// <summary>The texture coordinate of a place in a picture: (0, 0) is its upper left corner.</summary>
     public Vector2 At(string name, float u, float v)
     {
         Picture picture = Find(name);
-        return new Vector2(picture.Left + 1f + u * (picture.Width * Scale - 2f), picture.Top + 1f + v * (picture.Height * Scale - 2f)) / Size;
+        return new Vector2(picture.Left + 1f + u * (picture.Width * Scale - 2f), picture.Top + 1f + v * (picture.Height * Scale - 2f)) / _size;
     }
 
     public Canvas Paint()
     {
         TrueTypeFont plain = InterFont.Load("SemiBold"), bold = InterFont.Load("Bold");
-        var canvas = new Canvas(Size, Size);
-        canvas.Rectangle(0f, 0f, Size, Size, new Color(0.75f, 0.75f, 0.75f));
+        var canvas = new Canvas(_size, _size);
+        canvas.Rectangle(0f, 0f, _size, _size, new Color(0.75f, 0.75f, 0.75f));
         Parallel.ForEach(_pictures, picture =>
         {
             // Each on a canvas of its own, so that nothing runs over into its neighbours.
@@ -108,7 +114,7 @@ public sealed class RoomPictures
         foreach (Picture picture in _pictures.OrderByDescending(p => p.Height).ThenByDescending(p => p.Width).ThenBy(p => p.Name, StringComparer.Ordinal))
         {
             int width = (int)(picture.Width * Scale) + Gap, height = (int)(picture.Height * Scale) + Gap;
-            if (left + width > Size)
+            if (left + width > _size)
             {
                 (left, top, row) = (0, top + row, 0);
             }
@@ -118,13 +124,13 @@ public sealed class RoomPictures
             row = Math.Max(row, height);
         }
 
-        if (top + row > Size - 32)
+        if (top + row > _size - 32)
         {
-            throw new InvalidDataException("The rooms' pictures no longer fit on their sheet.");
+            throw new InvalidDataException($"The pictures of '{Material}' no longer fit on their sheet.");
         }
     }
 
-    private static void Layer(Canvas canvas, Picture picture, string[] words, int line, TrueTypeFont plain, TrueTypeFont bold)
+    private void Layer(Canvas canvas, Picture picture, string[] words, int line, TrueTypeFont plain, TrueTypeFont bold)
     {
         string[] tone = words[0].Split('/');
         string[] ends = tone[0].Split('>');
@@ -179,7 +185,8 @@ public sealed class RoomPictures
                     break;
                 case "t":
                     string weight = words[at++], text = words[at++];
-                    canvas.Text(weight == "black" ? bold : plain, text, X(n[0]), Y(n[1] + n[2] * 0.97f), n[2] * Scale, color, 0f, weight == "black" ? n[2] * 0.018f * Scale : 0f, MathF.Max(1f, picture.Width - n[0] - Math.Clamp(n[0], 0f, Margin)) * Scale);
+                    string[] languages = text.Split('|');
+                    canvas.Text(weight == "black" ? bold : plain, languages[Math.Min(_language, languages.Length - 1)], X(n[0]), Y(n[1] + n[2] * 0.97f), n[2] * Scale, color, 0f, weight == "black" ? n[2] * 0.018f * Scale : 0f, MathF.Max(1f, picture.Width - n[0] - Math.Clamp(n[0], 0f, Margin)) * Scale, slant: weight == "hand" ? Handwriting : 0f);
                     break;
                 default:
                     throw new InvalidDataException($"pictures.txt:{line}: '{shape}' is no shape.");

@@ -10,11 +10,13 @@ namespace Corvane.ContentBuilder.Rooms;
 /// Furniture, read from its text file and built from boxes, tubes and cushions. In the file a thing's front looks towards
 /// +z; in the world, as everywhere in the town, towards −Z.
 /// </summary>
-public sealed class RoomThings(string file, RoomPictures pictures)
+public sealed class RoomThings(string file, RoomPictures pictures, bool isHeld = false)
 {
     private static readonly string[] Measures = ["depth", "y", "col"];
 
-    private readonly List<Thing> _things = Read(file);
+    private readonly List<Thing> _things = Read(file, isHeld);
+
+    public IReadOnlyList<Thing> All => _things;
 
     public bool Has(string name) => _things.Exists(thing => thing.Name == name);
 
@@ -36,17 +38,20 @@ public sealed class RoomThings(string file, RoomPictures pictures)
         return best ?? throw line.Fault($"there is no thing '{line.Keyword}'.");
     }
 
-    public void Build(MeshBuilder mesh, Thing thing, Color color)
+    public void Build(MeshBuilder mesh, Thing thing, Color color) => Build(mesh, thing.Parts, new PartStyle(pictures, color), Matrix4x4.Identity);
+
+    public static void Build(MeshBuilder mesh, IEnumerable<Part> parts, PartStyle style, Matrix4x4 place)
     {
         var stack = new Stack<Matrix4x4>();
-        Matrix4x4 place = Matrix4x4.Identity;
-        foreach (Part part in thing.Parts)
+        foreach (Part part in parts)
         {
             switch (part.Word)
             {
                 case "at":
                     stack.Push(place);
                     place = Matrix4x4.CreateFromYawPitchRoll(part.Or(3, 0f) * Maths.DegreesToRadians, part.Or(4, 0f) * Maths.DegreesToRadians, part.Or(5, 0f) * Maths.DegreesToRadians) * Matrix4x4.CreateTranslation(part.Or(0, 0f), part.Or(1, 0f), part.Or(2, 0f)) * place;
+                    break;
+                case "hold":
                     break;
                 case "scale":
                     stack.Push(place);
@@ -58,7 +63,7 @@ public sealed class RoomThings(string file, RoomPictures pictures)
                 default:
                     for (int i = 0; i < part.Repeat; i++)
                     {
-                        new PartBuilder(mesh, pictures, part, color, Matrix4x4.CreateTranslation(part.Step * i) * place).Build();
+                        new PartBuilder(mesh, style, part, Matrix4x4.CreateTranslation(part.Step * i) * place).Build();
                     }
 
                     break;
@@ -69,7 +74,7 @@ public sealed class RoomThings(string file, RoomPictures pictures)
     private static bool Same(string a, string? b) =>
         a == b || (b != null && float.TryParse(a, NumberStyles.Float, CultureInfo.InvariantCulture, out float x) && float.TryParse(b, NumberStyles.Float, CultureInfo.InvariantCulture, out float y) && MathF.Abs(x - y) < 0.001f);
 
-    private static List<Thing> Read(string file)
+    private static List<Thing> Read(string file, bool isHeld)
     {
         var things = new List<Thing>();
         int number = 0;
@@ -107,7 +112,7 @@ public sealed class RoomThings(string file, RoomPictures pictures)
                 throw new InvalidDataException($"{Path.GetFileName(file)}:{number}: a part belongs below a thing.");
             }
 
-            things[^1].Parts.Add(new Part(words, Path.GetFileName(file), number));
+            things[^1].Parts.Add(new Part(words, Path.GetFileName(file), number) { IsHeld = isHeld });
         }
 
         return things;
@@ -170,6 +175,9 @@ public sealed class RoomThings(string file, RoomPictures pictures)
         }
 
         public string Word { get; }
+
+        /// <summary>Whether it belongs to a thing for hands, which is seen from all sides.</summary>
+        public bool IsHeld { get; init; }
 
         public string Tone { get; } = "#FFFFFF";
 

@@ -176,22 +176,9 @@ public static class EndWall
         bool onLeft = random.Next(2) == 0;
         float high = 2.2f + random.NextSingle() * MathF.Max(0f, house.Height - 3.4f);
         Color green = Color.Lerp(Color.Parse("5C8F42"), Color.Parse("86AE4E"), random.NextSingle());
-        if (random.Next(5) > 1)
+        if (random.Next(5) <= 1)
         {
-            return;
-        }
-
-        int clumps = (int)(high / 0.9f);
-        for (int i = 0; i < clumps; i++)
-        {
-            Random leaves = house.Luck(70 + i);
-            float wide = 0.75f - 0.45f * i / clumps, x = 0.45f + wide * 0.4f + 0.35f * leaves.NextSingle();
-            Vector3 middle = new(onLeft ? x : length - x, 0.35f + i * 0.9f, -0.05f);
-            Foliage.Clump(mesh, middle, new Vector3(wide, 0.65f, 0.22f), middle + new Vector3(0f, -0.4f, 0.6f), mesh.Near ? 34 : 8, mesh.Near ? 0.3f : 0.7f, green, leaves, mesh.Near);
-            if (mesh.Near && i % 2 == 1)
-            {
-                Foliage.Clump(mesh, middle, new Vector3(wide, 0.6f, 0.24f), middle + new Vector3(0f, -0.4f, 0.6f), 8, 0.15f, Color.Parse("E0608F"), leaves, false);
-            }
+            Foliage.Climb(mesh, onLeft ? 0.85f : length - 0.85f, high, green, Color.Parse(random.Next(2) == 0 ? "E0608F" : "F2B92E"), house.Luck(70));
         }
     }
 

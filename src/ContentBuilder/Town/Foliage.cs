@@ -7,7 +7,10 @@ namespace Corvane.ContentBuilder.Town;
 public static class Foliage
 {
     /// <summary>Smaller ones are petals and single leaves.</summary>
-    private const float SmallestSprig = 0.25f;
+    private const float SmallestTwig = 0.25f;
+
+    /// <summary>How wide a twig is with all its leaves, as a share of its length.</summary>
+    private const float TwigWidth = 0.8f;
 
     /// <param name="crown">The middle of the whole tree: half of every leaf's shading direction points away from it.</param>
     public static void Clump(MeshBuilder mesh, Vector3 middle, Vector3 radii, Vector3 crown, int leaves, float size, Color color, Random random, bool solid = true)
@@ -15,7 +18,7 @@ public static class Foliage
         if (solid)
         {
             // The fewer leaves hide it, the rounder it has to be.
-            mesh.Ball(Paint.Leaf(color * 0.66f), middle, radii * 0.7f, mesh.Near ? 7 : leaves < 10 ? 9 : 6);
+            mesh.Ball(Paint.Leaf(color * 0.62f), middle, radii * (mesh.Near ? 0.58f : 0.7f), mesh.Near ? 7 : leaves < 10 ? 9 : 6);
         }
 
         Paint paint = Paint.Leaf(color);
@@ -35,9 +38,57 @@ public static class Foliage
             Vector3 side = Vector3.Cross(along, facing);
             float height = (unit.Y + 1f) / 2f;
             float shade = (0.72f + 0.34f * height) * (0.92f + 0.16f * random.NextSingle());
-            float length = size * (0.8f + 0.4f * random.NextSingle()) / 2f, width = length * 0.6f;
-            Vector3 a = at - along * length, b = at + side * width, c = at + along * length, d = at - side * width;
-            mesh.Leaf(paint, a, b, c, d, shading, shade, size > SmallestSprig);
+            Add(mesh, paint, at, along, side, size * (0.8f + 0.4f * random.NextSingle()), shading, shade, size > SmallestTwig);
+        }
+    }
+
+    private static void Add(MeshBuilder mesh, Paint paint, Vector3 at, Vector3 along, Vector3 side, float length, Vector3 shading, float shade, bool isTwig)
+    {
+        along *= length / 2f;
+        side *= length / 2f * (isTwig ? TwigWidth : 0.6f);
+        if (isTwig)
+        {
+            mesh.Leaf(paint, at - along - side, at - along + side, at + along + side, at + along - side, shading, shade, true);
+        }
+        else
+        {
+            mesh.Leaf(paint, at - along, at + side, at + along, at - side, shading, shade);
+        }
+    }
+
+    /// <summary>A climbing plant on a wall that looks along −Z: leaves hang down along shoots that drift as they grow, blossoms sit higher up.</summary>
+    public static void Climb(MeshBuilder mesh, float at, float high, Color color, Color blossom, Random random)
+    {
+        const int Shoots = 4;
+        Paint leaf = Paint.Leaf(color), flower = Paint.Leaf(blossom);
+        float[] start = new float[Shoots], drift = new float[Shoots];
+        for (int i = 0; i < Shoots; i++)
+        {
+            (start[i], drift[i]) = (at + (i - 1.5f) * 0.2f, (random.NextSingle() - 0.5f) * 0.34f);
+        }
+
+        if (mesh.Near)
+        {
+            Paint bark = Paint.Plain("7A5A42");
+            mesh.Tube(bark, new(at - 0.1f, -0.1f, -0.06f), new(at + drift[1] * high * 0.6f, high * 0.6f, -0.05f), 0.03f, 0.012f, 4);
+            mesh.Tube(bark, new(at + 0.08f, -0.1f, -0.07f), new(at + drift[2] * high * 0.75f, high * 0.75f, -0.05f), 0.035f, 0.012f, 4);
+        }
+
+        int count = (int)(high * (mesh.Near ? 46f : 9f));
+        float size = mesh.Near ? 0.36f : 0.8f;
+        for (int i = 0; i < count; i++)
+        {
+            int shoot = i % Shoots;
+            float up = random.NextSingle() * high, thick = 0.34f * (1.1f - up / high) + 0.1f;
+            Vector3 place = new(start[shoot] + drift[shoot] * up + (random.NextSingle() - 0.5f) * 2f * thick, up, -0.06f - 0.16f * random.NextSingle());
+            float lean = (random.NextSingle() - 0.5f) * 1.5f, open = 0.25f + 0.4f * random.NextSingle();
+            Vector3 along = Maths.Normalize(new Vector3(lean, -1f, -open)), facing = Maths.Normalize(new Vector3(lean * 0.4f, 0.35f, -1f));
+            Vector3 side = Maths.Normalize(Vector3.Cross(along, facing));
+            Add(mesh, leaf, place, along, side, size * (0.8f + 0.4f * random.NextSingle()), Maths.Normalize(facing + Vector3.UnitY * 0.3f), 0.78f + 0.3f * random.NextSingle(), true);
+            if (mesh.Near && up > high * 0.3f && i % 4 == 0)
+            {
+                Add(mesh, flower, place - Vector3.UnitZ * 0.07f, Vector3.UnitY, Vector3.UnitX, 0.15f, facing, 0.95f + 0.15f * random.NextSingle(), false);
+            }
         }
     }
 

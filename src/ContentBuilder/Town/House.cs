@@ -25,6 +25,21 @@ public sealed class House
     /// <summary>The cell of the sign sheet, or −1 for a house without a sign.</summary>
     public int Sign = -1;
 
+    /// <summary>What its ground floor sells; nothing where people live or work.</summary>
+    public Trade? Trade;
+
+    /// <summary>The trade that the plan gives it.</summary>
+    public string? Wish;
+
+    /// <summary>How much higher than the floor the pavement lies before the left and the right end.</summary>
+    public float LeftRise, RightRise;
+
+    /// <summary>One looks into its shop from the street.</summary>
+    public bool IsOpenShop => Trade is { IsShut: false } && !Shut;
+
+    /// <summary>Every other shop is furnished the other way round.</summary>
+    public bool IsMirrored => Luck(6).Next(2) == 0;
+
     /// <summary>A place of the game: its ground floor has a real door.</summary>
     public bool HasDoor;
 

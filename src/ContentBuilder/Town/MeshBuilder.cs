@@ -39,6 +39,9 @@ public sealed class MeshBuilder(Detail detail = Detail.Near)
 
     public void Light(LampKind kind, Vector3 local) => Lamps.Add(new Lamp(kind, Pose.Point(local), StreetLight));
 
+    /// <summary>A lamp with a colour of its own.</summary>
+    public void Light(LampKind kind, Vector3 local, Vector3 tint) => Lamps.Add(new Lamp(kind, Pose.Point(local), tint));
+
     /// <summary>What stops people and things, where the shape of the ground plan alone won't do.</summary>
     public List<CollisionBox> Solids { get; } = [];
 
@@ -61,6 +64,17 @@ public sealed class MeshBuilder(Detail detail = Detail.Near)
         if (Near)
         {
             Fences.Add(new CollisionBox(Pose.Point((min + max) / 2f), (max - min) / 2f, Pose.Yaw, GroundKind.Metal));
+        }
+    }
+
+    /// <summary>Open shop fronts: one sees through them, but neither people nor the camera go in.</summary>
+    public List<CollisionBox> Fronts { get; } = [];
+
+    public void Front(Vector3 min, Vector3 max)
+    {
+        if (Near)
+        {
+            Fronts.Add(new CollisionBox(Pose.Point((min + max) / 2f), (max - min) / 2f, Pose.Yaw, GroundKind.Tiles));
         }
     }
 
@@ -219,10 +233,11 @@ public sealed class MeshBuilder(Detail detail = Detail.Near)
     }
 
     /// <summary>A small face with a shading direction and a brightness of its own.</summary>
-    public void Leaf(Paint paint, Vector3 a, Vector3 b, Vector3 c, Vector3 d, Vector3 shading, float shade, bool isSprig = false)
+    /// <param name="isTwig">From a to b it is a twig's start, from c to d its end; the shader cuts the leaves out of it.</param>
+    public void Leaf(Paint paint, Vector3 a, Vector3 b, Vector3 c, Vector3 d, Vector3 shading, float shade, bool isTwig = false)
     {
-        // Places far off the sheet tell the shader where on a sprig it is.
-        Vector2 start = isSprig ? new(3f, 4f) : Sheet.Plain, left = isSprig ? new(4f, 5f) : Sheet.Plain, tip = isSprig ? new(5f, 4f) : Sheet.Plain, right = isSprig ? new(4f, 3f) : Sheet.Plain;
+        // Places far off the sheet tell the shader where on a twig it is.
+        Vector2 start = isTwig ? new(3f, 3f) : Sheet.Plain, left = isTwig ? new(3f, 5f) : Sheet.Plain, tip = isTwig ? new(5f, 5f) : Sheet.Plain, right = isTwig ? new(5f, 3f) : Sheet.Plain;
         Batch batch = BatchOf(paint.Material);
         int first = batch.Vertices.Count;
         Paint shaded = paint.Shaded(shade);

@@ -10,11 +10,11 @@ public static class Sheet
 {
     public const int Width = 2048, Height = 3072;
     public const int SignWidth = 512, SignHeight = 128, SignsInRow = 4, Signs = 64;
-    public const int GoodsTop = 2048, GoodsWidth = 1024, GoodsHeight = 128, GoodsStrips = 8;
+    public const int GoodsTop = 2048, GoodsWidth = 512, GoodsHeight = 128, GoodsInRow = 2, GoodsStrips = 12, PacketStrips = 4;
     public const int WindowsLeft = 1024, WindowsTop = 2048, WindowWidth = 128, WindowHeight = 192, Windows = 8;
 
     /// <summary>How long the goods of one strip are in the world.</summary>
-    public const float GoodsMetres = 2.5f;
+    public const float GoodsMetres = 1.25f;
 
     /// <summary>A spot of neutral grey for everything without a picture.</summary>
     public static readonly Vector2 Plain = new(2016f / Width, 3040f / Height);
@@ -37,7 +37,11 @@ public static class Sheet
 
     public static SheetCell Sign(int index) => new(index % SignsInRow * SignWidth, index / SignsInRow % (Signs / SignsInRow) * SignHeight, SignWidth, SignHeight);
 
-    public static SheetCell Goods(int index) => new(0, GoodsTop + index % GoodsStrips * GoodsHeight, GoodsWidth, GoodsHeight);
+    /// <summary>What one trade sells.</summary>
+    public static SheetCell Goods(int index) => new(index % GoodsInRow * GoodsWidth, GoodsTop + index / GoodsInRow * GoodsHeight, GoodsWidth, GoodsHeight);
+
+    /// <summary>Mixed packets, as they stand on shelves everywhere.</summary>
+    public static SheetCell Packets(int index) => Goods(GoodsStrips + index % PacketStrips);
 
     public static SheetCell Window(int index) => new(WindowsLeft + index % Windows * WindowWidth, WindowsTop, WindowWidth, WindowHeight);
 }

@@ -1,3 +1,4 @@
+using System.Numerics;
 using Corvane.Engine;
 
 namespace Corvane.ContentBuilder.Town;
@@ -5,7 +6,10 @@ namespace Corvane.ContentBuilder.Town;
 /// <summary>The town's commonest building: a shop below, one or two floors to live in above.</summary>
 public static class ShopHouse
 {
-    private const float Pillar = 0.28f, Lintel = 2.62f, Proud = 0.08f;
+    /// <summary>Width of the pillars on both sides of the opening.</summary>
+    public const float Pillar = 0.28f;
+
+    private const float Lintel = 2.62f, Proud = 0.08f;
 
     public static void Build(MeshBuilder mesh, House house)
     {
@@ -44,7 +48,8 @@ public static class ShopHouse
         Random random = house.Luck(0);
         float width = house.Width, high = House.GroundFloor;
         float left = Pillar, right = width - Pillar;
-        Paint foot = Paint.Plain(house.Accent * 0.92f);
+        Color accent = house.Trade?.Accent ?? house.Accent;
+        Paint foot = Paint.Plain(accent * 0.92f);
         foreach (float x in (ReadOnlySpan<float>)[0f, right])
         {
             mesh.Box(wall, new(x, 0.5f, -Proud), new(x + Pillar, high, 0f), Sides.Front | Sides.Left | Sides.Right, 0.03f);
@@ -53,43 +58,59 @@ public static class ShopHouse
 
         mesh.Quad(wall, new(left, Lintel, 0f), new(right, Lintel, 0f), new(right, high, 0f), new(left, high, 0f));
         mesh.Box(Paint.Plain("B9AE9C"), new(left, -house.Foot, -0.04f), new(right, 0.02f, 0.3f), Sides.Front | Sides.Top);
-
-        // A door that leads somewhere keeps its shop open; of the others two in nine are shut.
-        int kind = house.Shut ? 0 : house.HasDoor ? 1 : random.Next(9) switch { < 2 => 0, < 6 => 1, _ => 2 };
-        switch (kind)
+        if (house.IsOpenShop)
         {
-            case 0:
-                RollerShutter(mesh, left, right, house.Luck(1));
-                if (house.Shut && !mesh.Far)
-                {
-                    float middle = width / 2f;
-                    mesh.Picture(new Paint(Paint.Surface, new Color(0.75f, 0.75f, 0.75f)), Sheet.Shut, new(middle - 0.5f, 1.4f, 0.19f), new(middle + 0.5f, 1.4f, 0.19f), new(middle + 0.5f, 1.65f, 0.19f), new(middle - 0.5f, 1.65f, 0.19f), 9f);
-                }
-
-                break;
-            default:
-                ShopInterior.Build(mesh, house, left, right, Lintel, house.Luck(1), kind == 2);
-                if (house.ClosesAtNight)
-                {
-                    mesh.Shutter(ShutterColor(house.Luck(4)), Sheet.Slats, new(left, 0.02f, 0.06f), new(right, Lintel, 0.06f));
-                }
-
-                break;
+            ShopRoom.Build(mesh, house, house.Trade!, left, right, Lintel);
+            if (house.ClosesAtNight)
+            {
+                mesh.Shutter(ShutterColor(house.Luck(4)), Sheet.Slats, new(left, 0.02f, 0.06f), new(right, Lintel, 0.06f));
+            }
+        }
+        else
+        {
+            RollerShutter(mesh, left, right, house.Luck(1));
+            if (house.Shut && !mesh.Far)
+            {
+                float middle = width / 2f;
+                mesh.Picture(new Paint(Paint.Surface, new Color(0.75f, 0.75f, 0.75f)), Sheet.Shut, new(middle - 0.5f, 1.4f, 0.19f), new(middle + 0.5f, 1.4f, 0.19f), new(middle + 0.5f, 1.65f, 0.19f), new(middle - 0.5f, 1.65f, 0.19f), 9f);
+            }
+            else if (house.Trade != null)
+            {
+                ShopRoom.Furnish(mesh, house, house.Trade);
+            }
         }
 
         if (house.Sign >= 0)
         {
-            SignBoard.Build(mesh, house.Sign, house.Accent, 0.12f, width - 0.12f, 2.72f, 3.42f, 0f, glow: house.ClosesAtNight || kind == 0 ? 0.22f : 0.6f);
+            SignBoard.Build(mesh, house.Sign, accent, 0.12f, width - 0.12f, 2.72f, 3.42f, 0f, glow: house.ClosesAtNight || !house.IsOpenShop ? 0.22f : 0.6f);
         }
 
-        if (kind != 0 || random.Next(3) == 0)
+        if (house.Trade?.Cloth is { } cloth)
         {
-            Color cloth = random.Next(3) switch { 0 => house.Accent, 1 => Color.Parse("D2453C"), _ => Color.Parse("2F86A6") };
             float depth = house.AwningDepth * (0.9f + random.NextSingle() * 0.2f);
             Awning.Build(mesh, cloth, 0.1f, width - 0.1f, 2.66f, -Proud - 0.02f, depth, 0.26f + random.NextSingle() * 0.1f);
         }
 
         Ledge(mesh, house, high - 0.08f);
+    }
+
+    /// <summary>What stops people, the camera and looks. An open shop is hollow, so that one sees who stands in it.</summary>
+    public static void Stop(MeshBuilder mesh, House house)
+    {
+        Vector3 low = new(0f, -1.2f, 0f), high = new(house.Width, house.Height, house.Depth);
+        if (!house.IsOpenShop)
+        {
+            mesh.Solid(low, high);
+            return;
+        }
+
+        float left = Pillar, right = house.Width - Pillar, back = MathF.Min(house.Trade!.Depth, house.Depth - 0.5f);
+        mesh.Solid(low, high with { Y = ShopRoom.Floor });
+        mesh.Solid(low with { Y = Lintel }, high);
+        mesh.Solid(new(0f, ShopRoom.Floor, back), high with { Y = Lintel });
+        mesh.Solid(new(0f, ShopRoom.Floor, 0f), new(left, Lintel, back));
+        mesh.Solid(new(right, ShopRoom.Floor, 0f), new(house.Width, Lintel, back));
+        mesh.Front(new(left, ShopRoom.Floor, 0f), new(right, Lintel, 0.15f));
     }
 
     private static void RollerShutter(MeshBuilder mesh, float left, float right, Random random)

@@ -23,14 +23,17 @@ public sealed class TownBaker : Baker
 
     public override IReadOnlyList<string> Inputs => ["town", "places/places.json"];
 
-    public override IReadOnlyList<string> Sources => ["ContentBuilder/Town"];
+    public override IReadOnlyList<string> Sources => ["ContentBuilder/Town", "ContentBuilder/Rooms/PartBuilder.cs", "ContentBuilder/Rooms/PartStyle.cs", "ContentBuilder/Rooms/RoomThings.cs", "Game/Town/TownPlaces.cs"];
+
+    /// <summary>While somebody works on looks: west,south,east,north of the only part that gets meshes.</summary>
+    public override string Excerpt => Environment.GetEnvironmentVariable("CORVANE_TOWN") ?? "";
 
     public override void Bake(BakeContext context)
     {
         var watch = Stopwatch.StartNew();
         string folder = Path.Combine(context.Content, "town");
         TownPlan plan = TownPlan.Read(Path.Combine(folder, "plan.txt"));
-        var layout = new TownLayout(plan, Sign.Read(Path.Combine(folder, "signs.txt")), OpenScenes(Path.Combine(context.Content, "places", "places.json")));
+        var layout = new TownLayout(plan, Sign.Read(Path.Combine(folder, "signs.txt")), Trades.Read(folder), OpenScenes(Path.Combine(context.Content, "places", "places.json")));
         foreach (string complaint in layout.Complaints)
         {
             context.Report(complaint);
@@ -45,15 +48,16 @@ public sealed class TownBaker : Baker
         scene.Build();
         Write(context, "town.collision", scene.Collision().Write);
         Write(context, "fences.collision", scene.Fences().Write);
+        Write(context, "fronts.collision", scene.Fronts().Write);
         Write(context, "furniture.collision", scene.Furniture().Write);
         Write(context, "steps.collision", scene.Steps().Write);
         Write(context, "veils.boxes", scene.Veils().Write);
         TownPlaces places = new PlacesWriter(layout).Write(scene.Lamps);
         File.WriteAllText(Path.Combine(context.Output, Path.GetFileName(TownPlaces.File)), new Serializer().ToText(places, true));
 
-        List<CellMeshes> cells = [.. scene.Cells.AsParallel().Select(cell => new CellMeshes(cell)).OrderBy(cell => cell.Cell.Chunk.Name, StringComparer.Ordinal).ThenBy(cell => cell.Cell.Name, StringComparer.Ordinal)];
+        List<CellMeshes> cells = [.. scene.Cells.Where(IsWanted).AsParallel().Select(cell => new CellMeshes(cell)).OrderBy(cell => cell.Cell.Chunk.Name, StringComparer.Ordinal).ThenBy(cell => cell.Cell.Name, StringComparer.Ordinal)];
         context.Report($"{scene.Cells.Sum(c => c.Near.TriangleCount)} / {scene.Cells.Sum(c => c.Mid.TriangleCount)} / {scene.Cells.Sum(c => c.Far.TriangleCount)} triangles after {watch.Elapsed.TotalSeconds:0.0} s");
-        Light(context, cells, scene);
+        Light(context, cells, scene, Excerpt.Length == 0);
         context.Report($"{cells.Sum(c => c.All.Sum(m => m.Mesh.Positions.Length))} corners lit after {watch.Elapsed.TotalSeconds:0.0} s");
         Parallel.ForEach(cells, cell =>
         {
@@ -71,7 +75,7 @@ public sealed class TownBaker : Baker
         return [.. places.RootElement.EnumerateArray().Where(place => place.TryGetProperty("sceneName", out _)).Select(place => place.GetProperty("sceneName").GetString()!)];
     }
 
-    private static void Light(BakeContext context, List<CellMeshes> cells, TownScene scene)
+    private static void Light(BakeContext context, List<CellMeshes> cells, TownScene scene, bool isWhole)
     {
         string code = Convert.ToHexString(SHA256.HashData([.. Directory.EnumerateFiles(Path.Combine(context.Repository, "src", "ContentBuilder", "Town", "Light"), "*.cs").Order(StringComparer.Ordinal).SelectMany(File.ReadAllBytes)]));
         var cache = new LightCache(Path.Combine(context.Repository, "artifacts", "cache", "light"), code);
@@ -100,8 +104,14 @@ public sealed class TownBaker : Baker
             }
         }
 
-        cache.Clean();
+        if (isWhole)
+        {
+            cache.Clean();
+        }
     }
+
+    private bool IsWanted(TownCell cell) => Excerpt.Length == 0 || Excerpt.Split(',').Select(int.Parse).ToArray() is [var west, var south, var east, var north]
+        && cell.X >= west && cell.X <= east && cell.Z >= south && cell.Z <= north;
 
     private static void Write(BakeContext context, string file, Action<BinaryWriter> write)
     {

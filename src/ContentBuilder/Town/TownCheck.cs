@@ -39,8 +39,9 @@ public sealed class TownCheck
         Complaints.AddRange(places.questPlaces.Where(q => IsLost(q.position)).Select(q => $"'{q.title}' ({q.name}) can't be reached"));
         Complaints.AddRange(places.gangs.Where(g => IsLost(g.position)).Select(g => $"the gang {g.gang} can't be reached at '{g.title}'"));
         Complaints.AddRange(places.arenas.Where(a => IsLost(a.middle)).Select(a => $"the brawl ground '{a.title}' can't be reached"));
-        Complaints.AddRange(places.rests.Where(r => IsLost(r.position)).Select(r => $"nobody gets to the place to {r.kind} at {r.position.X:0}, {r.position.Z:0}"));
+        Complaints.AddRange(places.rests.Where(r => IsLost(r.kind == "sell" ? r.counter : r.position)).Select(r => $"nobody gets to the place to {r.kind} at {r.position.X:0}, {r.position.Z:0}"));
         Complaints.AddRange(places.walks.SelectMany(w => w.points).Where(IsLost).Select(p => $"a way of the crowd leads over closed ground at {p.X:0}, {p.Z:0}"));
+        Complaints.AddRange(layout.Way.Narrows().Select(narrow => $"only {narrow.Width:0.0} m are left to walk at {narrow.Place.X:0}, {narrow.Place.Y:0}"));
     }
 
     public List<string> Complaints { get; } = [];

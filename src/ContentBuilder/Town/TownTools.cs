@@ -17,7 +17,7 @@ public static class TownTools
         try
         {
             string folder = Path.Combine(repository, "content", "town");
-            var layout = new TownLayout(TownPlan.Read(Path.Combine(folder, "plan.txt")), Sign.Read(Path.Combine(folder, "signs.txt")));
+            var layout = new TownLayout(TownPlan.Read(Path.Combine(folder, "plan.txt")), Sign.Read(Path.Combine(folder, "signs.txt")), Trades.Read(folder));
             if (arguments[0] == "town-map")
             {
                 string file = arguments.Count > 1 ? arguments[1] : "town.png";

@@ -88,7 +88,7 @@ public sealed class PreparedMesh
     /// <summary>Brings what fills a crown to the front, then every other leaf, so that the first so many make a whole tree.</summary>
     private int SortLeaves(Span<ushort> indices)
     {
-        const float SmallLeaf = 0.14f;
+        const float SmallLeaf = 0.14f, OffTheSheet = 2f;
         ushort[] all = indices.ToArray();
         int to = 0, few = 0;
         for (int pass = 0; pass < 3; pass++)
@@ -96,7 +96,7 @@ public sealed class PreparedMesh
             for (int i = 0, leaf = 0; i < all.Length; i += 3)
             {
                 Vector3 a = Vertices[all[i]].Position, b = Vertices[all[i + 1]].Position, c = Vertices[all[i + 2]].Position;
-                bool isLeaf = Vector3.Cross(b - a, c - a).Length() < SmallLeaf;
+                bool isLeaf = Vertices[all[i]].Place.X > OffTheSheet || Vector3.Cross(b - a, c - a).Length() < SmallLeaf;
                 int own = isLeaf ? 1 + (leaf++ / 2 & 1) : 0;
                 if (own == pass)
                 {

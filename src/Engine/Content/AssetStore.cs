@@ -47,7 +47,8 @@ public sealed class AssetStore
 
     internal ContentIndex Index => _index.Value;
 
-    internal string Folder => _folder;
+    /// <summary>Where the authored files lie; some rooms of the game have kinds of their own there.</summary>
+    public string Folder => _folder;
 
     /// <summary>Lets another room of the engine answer for a kind of asset that has files of its own: pictures, clips, songs.</summary>
     /// <param name="standIn">What content gets that names one which isn't there.</param>
@@ -131,6 +132,11 @@ public sealed class AssetStore
             }
         }
     }
+
+    /// <summary>Sets what a record names in an object that belongs to neither an asset nor a scene, as often as its values may have changed.</summary>
+    /// <param name="isAhead">Only looks for mistakes: nobody lives yet.</param>
+    public void Fill(object target, ContentValue record, ContentNames names, bool isAhead = false) =>
+        Reader.Fill(target, record, new ReadScope { Names = names, IsAhead = isAhead });
 
     /// <summary>A new game starts from authored values: all loaded assets of a class get them back, by default all there are.</summary>
     public void RestoreAuthored<T>() where T : Asset
@@ -226,7 +232,7 @@ public sealed class AssetStore
         }
     }
 
-    internal void Tell(ContentProblem problem)
+    public void Tell(ContentProblem problem)
     {
         if (Problems != null)
         {

@@ -8,4 +8,7 @@ internal readonly record struct ReadScope(SceneObject? Own, SceneObject? Top, Sc
 {
     /// <summary>Only fetches assets ahead of time; objects don't stand yet.</summary>
     public bool IsAhead { get; init; }
+
+    /// <summary>Knows what a text stands for before anything else is looked up: a variable, or somebody who lives just now.</summary>
+    public ContentNames? Names { get; init; }
 }

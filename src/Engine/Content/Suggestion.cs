@@ -1,7 +1,7 @@
 namespace Corvane.Engine.Content;
 
 /// <summary>What somebody may have meant by a misspelt name.</summary>
-internal static class Suggestion
+public static class Suggestion
 {
     public static string For(string name, IEnumerable<string> known)
     {

@@ -62,6 +62,11 @@ internal sealed class ValueReader(AssetStore assets, Action<ContentProblem> repo
 
     public bool TryRead(Type type, ContentValue value, AuthoredField? field, in ReadScope scope, out object? result)
     {
+        if (scope.Names != null && value.Kind == ContentKind.Text && scope.Names(type, value.Text, out result))
+        {
+            return true;
+        }
+
         if (value.Shared is { } shared && shared.Type == type)
         {
             result = shared.Value;

@@ -37,6 +37,14 @@ public sealed class PersonFigure : Renderer
 
     public bool IsTalking { get; set; }
 
+    /// <summary>Whether he stays whole however near the camera comes: the picture was composed with him.</summary>
+    [NotAuthored]
+    public bool StaysWhole { get; set; }
+
+    /// <summary>A lamp for him alone, as bright as it falls on him; it burns while all lamps burn.</summary>
+    [NotAuthored]
+    public (Vector3 Light, Vector3 Way) OwnLamp { get; set; }
+
     /// <summary>From 0, not there yet, to 1: whoever is on his way into the picture resolves out of the distance.</summary>
     [NotAuthored]
     public float Presence { get; set; } = 1f;

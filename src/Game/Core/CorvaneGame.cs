@@ -1,6 +1,7 @@
 using Corvane.Engine;
 using Corvane.Engine.Animation;
 using Corvane.Engine.Content;
+using Corvane.Game.Quests;
 
 namespace Corvane.Game.Core;
 
@@ -24,6 +25,7 @@ public static class CorvaneGame
         host.Physics.WalkerMask = Layers.Walkable;
         host.Navigation.GroundMask = Layers.Closed;
         new GameInstaller(host).InstallBindings(host.Services);
+        host.Services.Check(typeof(CorvaneGame).Assembly);
         Task.Run(() => Rehearse(host));
         return host;
     }
@@ -32,11 +34,21 @@ public static class CorvaneGame
     public static void Prepare(Host host) => host.World.Load(FirstScene);
 
     /// <summary>Wakes the first scene; everything else follows from it.</summary>
-    public static void Start(Host host)
+    /// <param name="tellsStory">Without it quests begin without their scenes, and the clock runs from the start: for whoever tests something else.</param>
+    public static void Start(Host host, bool tellsStory = true)
     {
         if (host.World.LoadNow(FirstScene) == null)
         {
             throw new InvalidDataException("The game's first scene can't be loaded; the log tells why.");
+        }
+
+        if (!tellsStory)
+        {
+            host.Services.Resolve<QuestActionHandler>()!.PlaysOpenings = false;
+            if (host.World.Find<TimeManager>() is { } clock)
+            {
+                clock.requiredQuestId = "";
+            }
         }
     }
 

@@ -8,10 +8,15 @@ using Corvane.Game.Core.Audio;
 using Corvane.Game.Economy;
 using Corvane.Game.Fighters.Director;
 using Corvane.Game.Fighters.Enemies;
+using Corvane.Game.Interaction;
 using Corvane.Game.Player;
 using Corvane.Game.Quests;
 using Corvane.Game.Quests.Trackers;
+using Corvane.Game.Quests.Waypoint;
+using Corvane.Game.Quests.World;
 using Corvane.Game.Save;
+using Corvane.Game.Talk;
+using Corvane.Game.Things;
 using Corvane.Game.Town;
 using Corvane.Game.Town.Crowd;
 using Corvane.Game.UI;
@@ -31,12 +36,15 @@ public sealed class GameInstaller(Host host)
         container.Bind(new UserInterface(host));
         var town = new TownScenes(host);
         host.World.SceneSources.Add(town);
-        host.World.SceneSources.Add(new RoomScenes(host, town));
+        var rooms = new RoomScenes(host, town);
+        host.World.SceneSources.Add(rooms);
         container.Bind(town);
+        container.Bind(rooms);
         container.Bind(new SceneGraphSO());
         container.Bind(new TownLamps());
         container.Bind(new GameRegistry(host.Time));
         container.Bind(new UIRegistry());
+        container.Bind(new PlacesInReach(container.Resolve<UIRegistry>()!, container.Resolve<GameRegistry>()!, container.Resolve<UserInterface>()!));
         container.Bind(new MiniMapRegistry());
         container.Bind(new SettingsRegistry());
         container.Bind(new MoneyRegistry(host.Log));
@@ -44,6 +52,8 @@ public sealed class GameInstaller(Host host)
         container.Bind(new CloudSaves(host));
         container.Bind(new TimeRegistry());
         container.Bind(new DialogueNotices());
+        container.Bind(new Talks(host));
+        container.Bind(new HandThings(host));
         container.Bind(audio);
         container.Bind<IAudioService>(audio);
         container.Bind(characters);
@@ -56,10 +66,11 @@ public sealed class GameInstaller(Host host)
         container.Bind(new CameraShakeRegistry());
         container.Bind(new VFXEffectRegistry());
         container.Bind(new HitStopIKRegistry());
-        container.Bind(new EnemyAIRegistry());
+        var enemies = new EnemyAIRegistry();
+        container.Bind(enemies);
         container.Bind(new AIJobSchedulerRegistry());
         container.Bind(new DifficultyRegistry());
-        container.Bind(new EnemySpawner(host, players, fights));
+        container.Bind(new EnemySpawner(host, players, fights, enemies));
         container.Bind(new NPCSpawnRegistry());
         container.Bind(new Sight(host));
         container.Bind<ICameraService>(new CameraService(host));
@@ -81,7 +92,12 @@ public sealed class GameInstaller(Host host)
         container.Bind(new LocationObjectiveTracker(quests, time, game));
         container.Bind(new BrawlObjectiveTracker(quests, time));
         container.Bind(new RelationshipObjectiveTracker(quests, time));
-        container.Bind(new CollectItemsObjectiveTracker(quests, time));
+        var collected = new CollectItemsObjectiveTracker(quests, time);
+        container.Bind(collected);
+        var inventory = new InventoryManager(saves, container.Resolve<PlayerRegistry>()!, collected, host.Log,
+            () => [.. host.Assets.KeysOf<ItemSO>().Select(key => host.Assets.Get<ItemSO>(key)!)]);
+        container.Bind(inventory);
+        container.Bind<IInventoryService>(inventory);
         container.Bind(new SurviveTimeObjectiveTracker(quests, time));
         container.Bind(new FindHiddenObjectTracker(quests, time));
         container.Bind(new GiftObjectiveTracker(quests, time));
@@ -89,5 +105,12 @@ public sealed class GameInstaller(Host host)
         container.Bind(new ExamObjectiveTracker(quests, time));
         container.Bind(new QuestRewardDistributor(quests, container.Resolve<IPlayerService>()!, container.Resolve<MoneyRegistry>()!, saves));
         container.Bind(new QuestActionHandler(host, quests, ui, game, container.Resolve<ICombatModeService>()!, saves));
+        TownScenes town = container.Resolve<TownScenes>()!;
+        var places = new QuestPlaces(town, container.Resolve<RoomScenes>()!);
+        var route = new QuestRoute(host, game, container.Resolve<IPlayerService>()!, container.Resolve<SceneGraphSO>()!, town);
+        var waypoint = new QuestDirectionIndicatorService(quests, time);
+        container.Bind(places);
+        container.Bind(waypoint);
+        container.Bind(new QuestWorldSpawner(host, quests, game, time, places, route, waypoint));
     }
 }

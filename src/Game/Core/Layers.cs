@@ -43,6 +43,9 @@ public static class Layers
     /// <summary>Carts, trees, poles and parked cars: the camera stands behind them, since the picture leaves out what hides the player.</summary>
     public const int Furniture = 19;
 
+    /// <summary>Open shop fronts: one sees through them, but neither people nor the camera go in.</summary>
+    public const int Front = 20;
+
     /// <summary>What stops somebody who walks.</summary>
     public const int Walkable = Closed | Fighters | (1 << Prop);
 
@@ -52,11 +55,11 @@ public static class Layers
     public const int Ground = (1 << Default) | (1 << Prop) | (1 << Obstacle) | (1 << Furniture);
 
     /// <summary>What stops the camera.</summary>
-    public const int Walls = (1 << Default) | (1 << Obstacle);
+    public const int Walls = (1 << Default) | (1 << Obstacle) | (1 << Front);
 
     /// <summary>What hides people.</summary>
-    public const int Cover = Walls | (1 << Furniture);
+    public const int Cover = (1 << Default) | (1 << Obstacle) | (1 << Furniture);
 
     /// <summary>What is ground or stands in everybody's way for good.</summary>
-    public const int Closed = Cover | (1 << Fence);
+    public const int Closed = Cover | (1 << Fence) | (1 << Front);
 }

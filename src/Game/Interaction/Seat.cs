@@ -1,7 +1,5 @@
 using System.Numerics;
 using Corvane.Engine;
-using Corvane.Engine.Physics;
-using Corvane.Game.Core;
 
 namespace Corvane.Game.Interaction;
 
@@ -9,23 +7,15 @@ namespace Corvane.Game.Interaction;
 public sealed class Seat : Interactable
 {
     private const string SitDown = "SEAT_SIT", GetUp = "SEAT_RISE";
-    private const float Reach = 1.6f, Height = 2f;
+
+    private bool _isTaken;
 
     /// <summary>Adds a seat to a scene, for a body that sits at this place and looks that way.</summary>
-    public static Seat Place(Scene scene, Vector3 place, float yaw)
-    {
-        SceneObject spot = scene.World.Create("Seat", scene: scene);
-        spot.Layer = Layers.Trigger;
-        spot.Transform.Place(place, Maths.Turn(yaw));
-        BoxCollider box = spot.Add<BoxCollider>();
-        box.IsVolume = true;
-        box.VisitorMask = 1 << Layers.Player;
-        box.Center = new Vector3(0f, Height * 0.5f, 0f);
-        box.Size = new Vector3(Reach, Height, Reach);
-        return spot.Add<Seat>();
-    }
+    public static Seat Place(Scene scene, Vector3 place, float yaw) => Place<Seat>(scene, "Seat", place, yaw);
 
     protected override void OnWake() => objName = SitDown;
+
+    protected override bool IsOpen() => Player is { IsSitting: true } ? _isTaken : base.IsOpen();
 
     protected override bool Act()
     {
@@ -61,10 +51,7 @@ public sealed class Seat : Interactable
 
     private void Offer(string next)
     {
-        objName = next;
-        if (!IsDestroyed && IsPlayerInRange)
-        {
-            ShowPrompt();
-        }
+        (objName, _isTaken) = (next, next == GetUp);
+        ShowPrompt();
     }
 }

@@ -2,7 +2,9 @@ using System.Collections;
 using Corvane.Engine;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
+using Corvane.Game.Core.Audio;
 using Corvane.Game.Save;
+using Corvane.Game.Talk;
 using Corvane.Game.UI;
 
 namespace Corvane.Game.Quests;
@@ -23,6 +25,7 @@ public sealed class QuestActionHandler : IDisposable
     private readonly SaveRegistry _saves;
     private readonly Queue<IEnumerator> _line = new();
     private readonly HashSet<string> _heldFights = [];
+    private readonly HashSet<string> _opening = [];
     private Routine? _worker;
 
     public QuestActionHandler(Host host, IQuestService quests, UIRegistry ui, GameRegistry game, ICombatModeService fights, SaveRegistry saves)
@@ -41,6 +44,9 @@ public sealed class QuestActionHandler : IDisposable
         game.OnLoadingComplete += OnSceneLoaded;
         game.OnCurrentSceneChanged += OnSceneLoaded;
     }
+
+    /// <summary>Whoever tests something else can do without the scenes that quests begin with.</summary>
+    public bool PlaysOpenings { get; set; } = true;
 
     public void Dispose()
     {
@@ -100,18 +106,27 @@ public sealed class QuestActionHandler : IDisposable
 
         foreach (RuntimeQuest quest in _quests.GetActiveQuests())
         {
+            if (TryFetchPlayer(quest, here) || TryOpen(quest, here))
+            {
+                return;
+            }
+        }
+
+        // The title of a chapter comes after its first scene.
+        if (_opening.Count == 0)
+        {
+            ShowChapter();
+        }
+    }
+
+    private void ShowChapter()
+    {
+        foreach (RuntimeQuest quest in _quests.GetActiveQuests())
+        {
             if (quest is { isNewChapter: true, chapterStartShown: false })
             {
                 quest.chapterStartShown = true;
                 _ui.ShowChapterStart(quest.chapNumber, _host.Texts.Get(quest.chapTitle, "Quest", fallback: quest.chapTitle));
-                break;
-            }
-        }
-
-        foreach (RuntimeQuest quest in _quests.GetActiveQuests())
-        {
-            if (TryFetchPlayer(quest, here) || TryOpen(quest, here))
-            {
                 return;
             }
         }
@@ -134,13 +149,13 @@ public sealed class QuestActionHandler : IDisposable
 
     private bool TryOpen(RuntimeQuest quest, SceneSO here)
     {
-        if (!quest.openingCutscene || quest.cutsceneOpeningName.Length == 0 || here.sceneArea != quest.questLocation || _saves.GetGameFlag(OpeningFlag(quest)))
+        if (!PlaysOpenings || !quest.openingCutscene || quest.cutsceneOpeningName.Length == 0 || here.sceneArea != quest.questLocation
+            || _saves.GetGameFlag(OpeningFlag(quest)) || !_opening.Add(quest.questId))
         {
             return false;
         }
 
-        _saves.SetGameFlag(OpeningFlag(quest), true);
-        Add(PlayCutscene(quest.cutsceneOpeningName));
+        Add(Open(quest));
         return true;
     }
 
@@ -190,8 +205,31 @@ public sealed class QuestActionHandler : IDisposable
         }
     }
 
+    /// <summary>Only a scene that was seen to its end is remembered: whoever leaves in the middle sees it again.</summary>
+    private IEnumerator Open(RuntimeQuest quest)
+    {
+        yield return _host.Routines.Run(null, PlayCutscene(quest.cutsceneOpeningName));
+        _opening.Remove(quest.questId);
+        if (_quests.IsQuestActive(quest.questId) || _quests.IsQuestCompleted(quest.questId))
+        {
+            _saves.SetGameFlag(OpeningFlag(quest), true);
+            OnSceneLoaded();
+        }
+    }
+
+    /// <param name="sceneName">A talk, or a scene of its own.</param>
     private IEnumerator PlayCutscene(string sceneName)
     {
+        if (_host.Services.Resolve<Talks>() is { } talks && talks.Find(sceneName) != null)
+        {
+            yield return Wait.Until(() => _host.Services.Resolve<DialogueNotices>() is not { Running: not null });
+            bool isOver = false;
+            talks.Start(sceneName, _ => isOver = true);
+            yield return Wait.Until(() => isOver);
+            _quests.OnCutsceneWatched(sceneName);
+            yield break;
+        }
+
         if (_host.World.GetScene(sceneName) != null)
         {
             yield break;
@@ -206,6 +244,7 @@ public sealed class QuestActionHandler : IDisposable
         _game.LoadScene(sceneName);
         yield return Wait.Until(() => _host.World.GetScene(sceneName) != null);
         yield return Wait.Until(() => _host.World.GetScene(sceneName) == null);
+        _quests.OnCutsceneWatched(sceneName);
     }
 
     private IEnumerator Travel(SceneSO target, int place)

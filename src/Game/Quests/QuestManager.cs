@@ -21,12 +21,14 @@ public sealed partial class QuestManager : Component, IQuestService
 
     /// <summary>Done and failed ones, in the order of their ends.</summary>
     private RuntimeQuest[] _over = [];
+    private RuntimeQuest[] _completed = [];
+    private RuntimeQuest[] _failed = [];
 
-    [Inject] private QuestRegistry? _questRegistry = null;
-    [Inject] private SaveRegistry? _saveRegistry = null;
-    [Inject] private TimeRegistry? _timeRegistry = null;
-    [Inject] private GameRegistry? _gameRegistry = null;
-    [Inject] private ICharacterService? _characterService = null;
+    [Inject] private QuestRegistry _questRegistry = null!;
+    [Inject] private SaveRegistry _saveRegistry = null!;
+    [Inject] private TimeRegistry _timeRegistry = null!;
+    [Inject] private GameRegistry _gameRegistry = null!;
+    [Inject] private ICharacterService _characterService = null!;
 
     public event Action<RuntimeQuest>? QuestStarted;
 
@@ -44,7 +46,7 @@ public sealed partial class QuestManager : Component, IQuestService
 
     public event Action? OnProgressReset;
 
-    private TimeOfDay Now => _timeRegistry?.CurrentTimeOfDay ?? TimeOfDay.Morning;
+    private TimeOfDay Now => _timeRegistry.CurrentTimeOfDay;
 
     public void Initialize()
     {
@@ -65,7 +67,7 @@ public sealed partial class QuestManager : Component, IQuestService
             first = test;
             for (QuestSO? before = firstQuest; before != null && before != test && GetQuest(before.questId) == null; before = questDatabase?.GetQuestById(before.nextQuestId))
             {
-                _over = [.. _over, Make(before, QuestStatus.Completed)];
+                KeepOver([.. _over, Make(before, QuestStatus.Completed)]);
             }
         }
 
@@ -94,9 +96,9 @@ public sealed partial class QuestManager : Component, IQuestService
 
     public IReadOnlyList<RuntimeQuest> GetActiveQuests() => _active;
 
-    public IReadOnlyList<RuntimeQuest> GetCompletedQuests() => Array.FindAll(_over, quest => quest.status == QuestStatus.Completed);
+    public IReadOnlyList<RuntimeQuest> GetCompletedQuests() => _completed;
 
-    public IReadOnlyList<RuntimeQuest> GetFailedQuests() => Array.FindAll(_over, quest => quest.status == QuestStatus.Failed);
+    public IReadOnlyList<RuntimeQuest> GetFailedQuests() => _failed;
 
     public void CompleteQuest(RuntimeQuest quest)
     {
@@ -105,7 +107,7 @@ public sealed partial class QuestManager : Component, IQuestService
             ApplyRequiredCharacter();
             QuestCompleted?.Invoke(quest);
             DiscoverAvailableQuests();
-            _saveRegistry?.SaveGame();
+            _saveRegistry.SaveGame();
         }
     }
 
@@ -149,7 +151,7 @@ public sealed partial class QuestManager : Component, IQuestService
         if (questDatabase?.GetQuestById(current.nextQuestId) is { } next)
         {
             Start(next);
-            _saveRegistry?.SaveGame();
+            _saveRegistry.SaveGame();
         }
         else
         {
@@ -168,7 +170,7 @@ public sealed partial class QuestManager : Component, IQuestService
         {
             if (failed is { status: QuestStatus.Failed, questType: QuestType.Main } && FindDefinition(failed.questId) is { } definition)
             {
-                _over = Array.FindAll(_over, quest => quest != failed);
+                KeepOver(Array.FindAll(_over, quest => quest != failed));
                 _active = [.. _active, Make(definition, QuestStatus.Active)];
             }
         }
@@ -180,7 +182,7 @@ public sealed partial class QuestManager : Component, IQuestService
 
     public string? GetTimeRequirementGateText(RuntimeQuest? quest)
     {
-        if (quest == null || _timeRegistry == null)
+        if (quest == null)
         {
             return null;
         }
@@ -196,24 +198,18 @@ public sealed partial class QuestManager : Component, IQuestService
         return RuntimeQuest.BuildTimeGateText(string.Join(", ", new[] { days, hours }.OfType<string>()), Host.Texts);
     }
 
-    protected override void OnWake() => _questRegistry?.RegisterImplementation(this);
+    protected override void OnWake() => _questRegistry.RegisterImplementation(this);
 
     protected override void OnEnable()
     {
-        if (_gameRegistry != null)
-        {
-            _gameRegistry.OnLoadingComplete += DiscoverAvailableQuests;
-        }
+        _gameRegistry.OnLoadingComplete += DiscoverAvailableQuests;
 
         Host.Texts.LanguageChanged += Translate;
     }
 
     protected override void OnDisable()
     {
-        if (_gameRegistry != null)
-        {
-            _gameRegistry.OnLoadingComplete -= DiscoverAvailableQuests;
-        }
+        _gameRegistry.OnLoadingComplete -= DiscoverAvailableQuests;
 
         Host.Texts.LanguageChanged -= Translate;
     }
@@ -266,18 +262,20 @@ public sealed partial class QuestManager : Component, IQuestService
 
         quest.status = status;
         _active = Array.FindAll(_active, other => other != quest);
-        _over = [.. _over.Where(other => other.questId != quest.questId), quest];
+        KeepOver([.. _over.Where(other => other.questId != quest.questId), quest]);
         return true;
+    }
+
+    private void KeepOver(RuntimeQuest[] quests)
+    {
+        _over = quests;
+        _completed = Array.FindAll(quests, quest => quest.status == QuestStatus.Completed);
+        _failed = Array.FindAll(quests, quest => quest.status == QuestStatus.Failed);
     }
 
     /// <summary>Lets the latest quest decide that asks for a character.</summary>
     private void ApplyRequiredCharacter()
     {
-        if (_characterService == null)
-        {
-            return;
-        }
-
         bool wasForced = _characterService.HasQuestCharacterOverride();
         if (Array.FindLast(_active, quest => quest.requiredCharacter != null) is { } asking)
         {
@@ -290,7 +288,7 @@ public sealed partial class QuestManager : Component, IQuestService
 
         if (wasForced || _characterService.HasQuestCharacterOverride())
         {
-            _gameRegistry?.RequestPlayerCharacterRefresh();
+            _gameRegistry.RequestPlayerCharacterRefresh();
         }
     }
 

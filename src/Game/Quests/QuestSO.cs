@@ -26,23 +26,14 @@ public sealed class QuestSO : Asset, IChecked
     /// <summary>The quest's home: where its object stands, where a fight or a character is forced.</summary>
     public SpawnArea questLocation;
 
-    /// <summary>What stands in the world for the quest.</summary>
-    public AssetKey<Template> questObject;
+    /// <summary>What stands in the world for the quest as a whole, also while it is only offered.</summary>
+    public AdditionalQuestSpawn? questObject;
 
-    /// <summary>The part of the town that the object stands in; none leaves it to the area.</summary>
-    public QuestPhysicalScene primaryQuestObjectPhysicalScene;
-
-    /// <summary>Lets the object be there only while this step is open.</summary>
-    public string questObjectTiedToObjectiveId = "";
-    public bool destroyQuestObjectOnComplete = true;
-    public bool spawnAdditionalObjects;
+    /// <summary>Who and what is there for single steps.</summary>
     public List<AdditionalQuestSpawn> additionalSpawns = [];
-    public List<QuestEnemySpawnEntry> enemySpawnList = [];
 
-    /// <summary>How many enemies are kept up while somebody is escorted; 0 for as many as there are.</summary>
-    public int protectNpcEnemyAliveCount;
-    public List<QuestAllySpawnEntry> allySpawnList = [];
-
+    /// <summary>What the quest leaves behind in the town for good.</summary>
+    public List<AdditionalQuestSpawn> leavesBehind = [];
     public QuestTimeRequirement timeRequirement;
     public DayFlags dayRequirement = DayFlags.AllDays;
 
@@ -169,7 +160,7 @@ public sealed class QuestSO : Asset, IChecked
         }
 
         var steps = objectiveConfigs.Select(config => config?.GetEffectiveObjectiveId()).ToHashSet();
-        foreach (string tied in additionalSpawns.Select(spawn => spawn.tiedToObjectiveId).Append(questObjectTiedToObjectiveId))
+        foreach (string tied in additionalSpawns.Select(spawn => spawn.tiedToObjectiveId))
         {
             if (tied.Length > 0 && !steps.Contains(tied))
             {
@@ -196,56 +187,41 @@ public enum QuestType
     Achievement = 3,
 }
 
-/// <summary>The parts of the town that come and go while one walks.</summary>
-public enum QuestPhysicalScene
-{
-    None = 0,
-    City = 1,
-    City_West = 2,
-    City_Central = 3,
-    City_Central_West_South = 4,
-    City_Central_Mid_South = 5,
-    City_Central_East = 6,
-    City_Central_Mid = 7,
-    City_Central_East_South = 8,
-}
-
-/// <summary>One more thing in the world for a quest, in an area of its own.</summary>
+/// <summary>Somebody or something that is in the world for a quest.</summary>
 public sealed class AdditionalQuestSpawn
 {
     [MustBeSet] public AssetKey<Template> questObject;
-    public SpawnArea targetLocation;
-    public QuestPhysicalScene physicalScene;
-    public bool destroyOnComplete = true;
 
-    /// <summary>The thing shows the way to itself.</summary>
-    public bool ownsQuestIndicator;
+    /// <summary>A spot or arrival point of the town's plan, or somebody's place in a room: "Classroom/busari".</summary>
+    [MustBeSet] public string near = "";
 
-    /// <summary>The step it belongs to, which is then done in its area.</summary>
+    /// <summary>From there, as one sees it who arrives there.</summary>
+    public Vector3 at;
+    public float yaw;
+
+    /// <summary>Who stands there, and the talk that begins with him.</summary>
+    public string person = "";
+    public string talk = "";
+
+    /// <summary>Who fights there; places are seen from the spot.</summary>
+    public List<QuestEnemySpawnEntry> enemies = [];
+
+    /// <summary>The step it belongs to; it is there while that is open.</summary>
     public string tiedToObjectiveId = "";
+
+    /// <summary>It is there from the quest's beginning, and waits for its step.</summary>
+    public bool comesEarly;
+    public bool destroyOnComplete = true;
 }
 
-/// <summary>One enemy of a quest's encounter.</summary>
+/// <summary>One enemy of a quest's fight.</summary>
 public sealed class QuestEnemySpawnEntry
 {
-    /// <summary>A named place in the scene; empty for the position below.</summary>
-    public string spawnPointName = "";
-    public Vector3 spawnPosition;
-    public Vector3 spawnRotation;
-    public CharacterBaseStats? characterStats;
-    public float spawnDelay;
+    [MustBeSet] public CharacterBaseStats? characterStats;
+    public Vector3 at;
+    public float yaw;
+
+    /// <summary>Health of his own, and how much harder he hits; 0 for what the table of opponents says.</summary>
     public int hpOverride;
     public float damageMultiplier;
-}
-
-/// <summary>An ally of a quest's encounter, or somebody who has to be brought to safety.</summary>
-public sealed class QuestAllySpawnEntry
-{
-    public string spawnPointName = "";
-    public Vector3 spawnPosition;
-    public Vector3 spawnRotation;
-    public AssetKey<Template> allyTemplate;
-    public string protectNpcId = "";
-    public Vector3 protectNpcDestination;
-    public float spawnDelay;
 }

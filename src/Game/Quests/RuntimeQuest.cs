@@ -1,5 +1,4 @@
 using Corvane.Engine;
-using Corvane.Engine.Content;
 using Corvane.Engine.Localisation;
 using Corvane.Game.Characters;
 using Corvane.Game.Core;
@@ -55,21 +54,11 @@ public sealed class RuntimeQuest
 
     public string nextQuestId => _definition.nextQuestId;
 
-    public AssetKey<Template> questObject => _definition.questObject;
+    public AdditionalQuestSpawn? questObject => _definition.questObject;
 
-    public QuestPhysicalScene primaryQuestObjectPhysicalScene => _definition.primaryQuestObjectPhysicalScene;
+    public IReadOnlyList<AdditionalQuestSpawn> additionalSpawns => _definition.additionalSpawns;
 
-    public string questObjectTiedToObjectiveId => _definition.questObjectTiedToObjectiveId;
-
-    public bool destroyQuestObjectOnComplete => _definition.destroyQuestObjectOnComplete;
-
-    public IReadOnlyList<AdditionalQuestSpawn> additionalSpawns => _definition.spawnAdditionalObjects ? _definition.additionalSpawns : [];
-
-    public IReadOnlyList<QuestEnemySpawnEntry> enemySpawnList => _definition.enemySpawnList;
-
-    public IReadOnlyList<QuestAllySpawnEntry> allySpawnList => _definition.allySpawnList;
-
-    public int protectNpcEnemyAliveCount => _definition.protectNpcEnemyAliveCount;
+    public IReadOnlyList<AdditionalQuestSpawn> leavesBehind => _definition.leavesBehind;
 
     public bool autoTeleport => _definition.autoTeleport;
 
@@ -201,23 +190,35 @@ public sealed class RuntimeQuest
 
     public static string BuildTimeGateText(string label, Texts texts) => texts.Get("QUEST_TIME_GATE", values: [label]);
 
-    /// <summary>Whether the quest's object is wanted in the world: its step is open, or it has none.</summary>
-    public bool IsPrimaryQuestObjectPending() =>
-        GetObjective(questObjectTiedToObjectiveId) is not { } tied || (!tied.isCompleted && IsObjectiveActive(tied));
+    /// <summary>Whether something in the world belongs to a step.</summary>
+    public bool HasOwnMarker(string objectiveId) => GetSpawnOf(objectiveId) != null;
 
-    public bool HasOwnMarker(string objectiveId) =>
-        objectiveId.Length > 0 && (objectiveId == questObjectTiedToObjectiveId || SpawnOf(objectiveId) != null);
+    /// <summary>Where a step is done now. What has to be collected lies in several places, one after the other.</summary>
+    public AdditionalQuestSpawn? GetSpawnOf(string objectiveId)
+    {
+        AdditionalQuestSpawn? last = null;
+        int turn = GetObjective(objectiveId) is { type: ObjectiveType.CollectItems } step ? step.current : 0;
+        for (int i = 0; i < additionalSpawns.Count; i++)
+        {
+            if (objectiveId.Length > 0 && additionalSpawns[i].tiedToObjectiveId == objectiveId)
+            {
+                last = additionalSpawns[i];
+                if (turn-- == 0)
+                {
+                    return last;
+                }
+            }
+        }
 
-    /// <summary>Where a step is done.</summary>
-    public SpawnArea GetObjectiveLocation(QuestObjective? objective) =>
-        objective == null ? questLocation : SpawnOf(objective.objectiveId)?.targetLocation ?? questLocation;
+        return last;
+    }
 
     /// <summary>Where the player should go first: a quest that fetches him from one area begins there.</summary>
-    public SpawnArea GetRoutingLocation(SpawnArea current, QuestObjective? activeObjective) =>
+    public SpawnArea GetRoutingLocation(SpawnArea current) =>
         autoTeleport && !autoTeleportFromAnywhere && autoTeleportTargetScene != null
             && current != autoTeleportFromArea && current != autoTeleportTargetScene.sceneArea
             ? autoTeleportFromArea
-            : GetObjectiveLocation(activeObjective);
+            : questLocation;
 
     /// <summary>After a defeat the step under way begins again, and with a fight also the step that led into it.</summary>
     public void ResetProgress()
@@ -243,17 +244,4 @@ public sealed class RuntimeQuest
     }
 
     public ActiveQuestSaveData ToSave() => new() { questId = questId, objectiveProgress = [.. objectives.Select(objective => objective.ToSave())] };
-
-    private AdditionalQuestSpawn? SpawnOf(string objectiveId)
-    {
-        for (int i = 0; i < additionalSpawns.Count; i++)
-        {
-            if (additionalSpawns[i].tiedToObjectiveId.Length > 0 && additionalSpawns[i].tiedToObjectiveId == objectiveId)
-            {
-                return additionalSpawns[i];
-            }
-        }
-
-        return null;
-    }
 }

@@ -31,11 +31,14 @@ public sealed class RoomScenes(Host host, TownScenes town) : ISceneSource
 
     public Func<Scene, IEnumerator> Read(string name)
     {
-        RoomPlaces places = new Serializer(host.Log).FromText<RoomPlaces>(File.ReadAllText(PlacesFile(name))) ?? new RoomPlaces();
+        RoomPlaces places = ReadPlaces(name);
         CollisionMesh solid = Scenery.ReadSolid(host, PlaceOf(places), Collision);
         NavigationMesh? walkable = NavigationSurface.Read(host, name);
         return scene => Build(scene, places, solid, walkable);
     }
+
+    /// <summary>What is a place in a room, also while nobody is there.</summary>
+    public RoomPlaces ReadPlaces(string name) => new Serializer(host.Log).FromText<RoomPlaces>(File.ReadAllText(PlacesFile(name))) ?? new RoomPlaces();
 
     private string PlacesFile(string name) => Path.Combine(host.Options.ContentFolder, RoomPlaces.Folder, name, RoomPlaces.File);
 
@@ -61,6 +64,7 @@ public sealed class RoomScenes(Host host, TownScenes town) : ISceneSource
         }
 
         yield return 0.5f;
+        RoomUses.Add(scene, places);
         foreach (RoomPlaces.Exit exit in places.exits)
         {
             AddExit(scene, places, exit);
@@ -79,17 +83,8 @@ public sealed class RoomScenes(Host host, TownScenes town) : ISceneSource
         }
 
         string arrival = chunk != null ? street?.outside ?? "" : places.scene.ToUpperInvariant() + "_OUTSIDE";
-        SceneObject volume = scene.World.Create($"Door to {exit.to}", scene: scene);
-        volume.Layer = Layers.Trigger;
-        Quaternion outward = Maths.Turn(exit.yaw);
-        volume.Transform.Place(exit.position + new Vector3(0f, DoorHeight * 0.5f, 0f) + Vector3.Transform(Vector3.UnitZ, outward) * DoorBehindWall, outward);
-        BoxCollider box = volume.Add<BoxCollider>();
-        box.IsVolume = true;
-        box.VisitorMask = 1 << Layers.Player;
-        box.Size = new Vector3(exit.width, DoorHeight, DoorDepth);
-        Teleport teleport = volume.Add<Teleport>();
-        teleport.targetScene = target;
-        teleport.targetSpawnIndex = Enum.TryParse(arrival, out SpawnPosition position) ? Math.Max(0, Array.IndexOf(target.spawnPos, position)) : 0;
+        Vector3 middle = exit.position + new Vector3(0f, DoorHeight * 0.5f, 0f) + Vector3.Transform(Vector3.UnitZ, Maths.Turn(exit.yaw)) * DoorBehindWall;
+        Teleport teleport = Teleport.Place(scene, $"Door to {exit.to}", middle, exit.yaw, new Vector3(exit.width, DoorHeight, DoorDepth), target, arrival);
         teleport.AddMarker(DoorHeight * 0.5f);
         if (chunk is { apart: false } && street != null)
         {

@@ -144,10 +144,20 @@ public sealed class TownPlaces
 
     public sealed class Rest
     {
-        /// <summary>sit, stool, chat, shopfront, sell or pose.</summary>
+        /// <summary>sit, stool, chat, shopfront, sell, buy or pose.</summary>
         public string kind = "", chunk = "";
         public Vector3 position;
         public float yaw;
+
+        /// <summary>What somebody does here, by its name in crowd.json; nothing leaves it to chance.</summary>
+        public string clip = "";
+
+        /// <summary>Of who sells: his trade, the name of his shop, and where his customers stand.</summary>
+        public string trade = "", title = "";
+        public Vector3 counter;
+
+        /// <summary>A shutter comes down before it late in the evening.</summary>
+        public bool closesAtNight;
     }
 
     public sealed class Lamp

@@ -19,7 +19,7 @@ public sealed class TownScenes : ISceneSource
     /// <summary>The scene of everything solid in town, which is always loaded.</summary>
     public const string Ground = "World_Collision";
 
-    private const string GroundPlace = "town/world", GroundCollision = "town.collision", FencesCollision = "fences.collision", StepsCollision = "steps.collision", FurnitureCollision = "furniture.collision";
+    private const string GroundPlace = "town/world", GroundCollision = "town.collision", FencesCollision = "fences.collision", StepsCollision = "steps.collision", FurnitureCollision = "furniture.collision", FrontsCollision = "fronts.collision";
     private const float DoorWidth = 2.2f;
     private const float DoorHeight = 2.6f;
 
@@ -60,16 +60,18 @@ public sealed class TownScenes : ISceneSource
         CollisionMesh solid = Scenery.ReadSolid(_host, GroundPlace, GroundCollision);
         CollisionMesh fences = Scenery.ReadSolid(_host, GroundPlace, FencesCollision);
         CollisionMesh furniture = Scenery.ReadSolid(_host, GroundPlace, FurnitureCollision);
+        CollisionMesh fronts = Scenery.ReadSolid(_host, GroundPlace, FrontsCollision);
         CollisionMesh treads = Scenery.ReadSolid(_host, GroundPlace, StepsCollision);
         NavigationMesh? walkable = NavigationSurface.Read(_host, name);
-        return scene => BuildGround(scene, solid, fences, furniture, treads, walkable);
+        return scene => BuildGround(scene, solid, fences, furniture, fronts, treads, walkable);
     }
 
-    private static IEnumerator BuildGround(Scene scene, CollisionMesh solid, CollisionMesh fences, CollisionMesh furniture, CollisionMesh treads, NavigationMesh? walkable)
+    private static IEnumerator BuildGround(Scene scene, CollisionMesh solid, CollisionMesh fences, CollisionMesh furniture, CollisionMesh fronts, CollisionMesh treads, NavigationMesh? walkable)
     {
         AddSolid(scene, "Ground", Layers.Default, GroundCollision, solid).Add<NavigationSurface>().Ready = walkable;
         AddSolid(scene, "Fences", Layers.Fence, FencesCollision, fences);
         AddSolid(scene, "Furniture", Layers.Furniture, FurnitureCollision, furniture);
+        AddSolid(scene, "Fronts", Layers.Front, FrontsCollision, fronts);
         AddSolid(scene, "Steps", Layers.Steps, StepsCollision, treads);
         yield return 1f;
     }
@@ -138,16 +140,8 @@ public sealed class TownScenes : ISceneSource
             return;
         }
 
-        SceneObject volume = scene.World.Create($"Door to {door.scene}", scene: scene);
-        volume.Layer = Layers.Trigger;
-        volume.Transform.Place(door.place + Vector3.UnitY * DoorHeight * 0.5f, Maths.Turn(door.yaw));
-        BoxCollider box = volume.Add<BoxCollider>();
-        box.IsVolume = true;
-        box.VisitorMask = 1 << Layers.Player;
-        box.Size = new Vector3(DoorWidth, DoorHeight, DoorWidth);
-        Teleport teleport = volume.Add<Teleport>();
-        teleport.targetScene = target;
-        teleport.targetSpawnIndex = Enum.TryParse(door.inside, out SpawnPosition inside) ? Math.Max(0, Array.IndexOf(target.spawnPos, inside)) : 0;
+        Teleport teleport = Teleport.Place(
+            scene, $"Door to {door.scene}", door.place + Vector3.UnitY * DoorHeight * 0.5f, door.yaw, new Vector3(DoorWidth, DoorHeight, DoorWidth), target, door.inside);
         teleport.physicalDestinationSceneName = Places.chunks.Exists(chunk => chunk.name == door.scene) ? door.scene : "";
         teleport.isLocked = door.quest;
         teleport.hours = new OpeningHours(door.opens, door.closes);

@@ -1,6 +1,7 @@
 using Corvane.Engine;
 using Corvane.Game.Combat.Blows;
 using Corvane.Game.Quests;
+using Corvane.Game.Talk.Trees;
 
 namespace Corvane.Game.UI;
 
@@ -30,6 +31,12 @@ public interface IUIService
 
     /// <summary>Tells that the player was knocked out; his answer gets him up again.</summary>
     void ShowGameOver(Action revive);
+
+    /// <summary>Runs a talk on the dialogue screen; the answer comes once, when it is over.</summary>
+    void StartDialogue(DialogueTreeController dialogue, Action<bool>? onComplete);
+
+    /// <summary>Gets the dialogue screen ready for a talk that begins or goes on.</summary>
+    void OpenDialogue();
 
     /// <summary>Tells that a quest is done and what it paid; the callback runs once the player has read it.</summary>
     void ShowVictoryScreen(RuntimeQuest quest, Action onClose);

@@ -1,4 +1,3 @@
-using System.Collections;
 using Corvane.Engine;
 using Corvane.Engine.Content;
 using Corvane.Engine.Input;
@@ -7,6 +6,9 @@ using Corvane.Engine.Localisation;
 using Corvane.Game.Combat.Blows;
 using Corvane.Game.Core;
 using Corvane.Game.Quests;
+using Corvane.Game.Talk;
+using Corvane.Game.Talk.Trees;
+using System.Collections;
 
 namespace Corvane.Game.UI;
 
@@ -26,14 +28,15 @@ public sealed class UIManager : Component, IUIService
     /// <summary>A new chapter sweeps over the picture like a new day.</summary>
     public DayTransitionUI? chapterBanner;
     public PlayerStatsUI? playerStatsUI;
+    public DialogueScreen? dialogueScreen;
 
     [Authored] private Transform? _leaderboardToastRoot = null;
     [Authored] private float _leaderboardToastHold = 4f;
     [Authored] private float _leaderboardToastFade = 0.5f;
 
-    [Inject] private UIRegistry? _uiRegistry = null;
-    [Inject] private GameRegistry? _gameRegistry = null;
-    [Inject] private UserInterface? _interface = null;
+    [Inject] private UIRegistry _uiRegistry = null!;
+    [Inject] private GameRegistry _gameRegistry = null!;
+    [Inject] private UserInterface _interface = null!;
 
     private SceneObject? _toast;
     private (string Text, InteractionType Type) _prompt;
@@ -43,7 +46,7 @@ public sealed class UIManager : Component, IUIService
     public void SetCursorLock(bool value)
     {
         // Fingers need no cursor, and the mouse may be the finger.
-        if (_interface != null && _gameRegistry is { MobileUI: false })
+        if (!_gameRegistry.MobileUI)
         {
             _interface.IsCursorWanted = !value;
         }
@@ -75,7 +78,7 @@ public sealed class UIManager : Component, IUIService
     public void DisableInteractionUI()
     {
         interactableUI?.Object.SetActive(false);
-        _interface?.Actions.SetSituation(Actions.PromptSituation, false);
+        _interface.Actions.SetSituation(Actions.PromptSituation, false);
     }
 
     public void SetInteractableUIText(string text, InteractionType interactionType)
@@ -86,7 +89,7 @@ public sealed class UIManager : Component, IUIService
         }
 
         interactableUI.Object.SetActive(true);
-        _interface?.Actions.SetSituation(Actions.PromptSituation, true);
+        _interface.Actions.SetSituation(Actions.PromptSituation, true);
         if (interactionType is InteractionType.TELEPORT or InteractionType.DIALOGUE or InteractionType.COMBAT or InteractionType.INTERACT)
         {
             _prompt = (text, interactionType);
@@ -144,6 +147,15 @@ public sealed class UIManager : Component, IUIService
         gameOverUI.Show(revive);
     }
 
+    public void StartDialogue(DialogueTreeController dialogue, Action<bool>? onComplete) => dialogue.StartDialogue(this, onComplete);
+
+    /// <summary>Switched off and on, the screen begins each talk afresh.</summary>
+    public void OpenDialogue()
+    {
+        dialogueScreen?.Object.SetActive(false);
+        dialogueScreen?.Object.SetActive(true);
+    }
+
     public void ShowVictoryScreen(RuntimeQuest quest, Action onClose)
     {
         if (victoryScreenUI == null)
@@ -164,7 +176,7 @@ public sealed class UIManager : Component, IUIService
 
     protected override void OnWake()
     {
-        _uiRegistry?.RegisterImplementation(this);
+        _uiRegistry.RegisterImplementation(this);
         Host.Texts.LanguageChanged += TranslatePrompt;
         SetCursorLock(false);
     }

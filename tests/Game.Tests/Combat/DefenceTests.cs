@@ -3,17 +3,20 @@ using Corvane.Engine.Graphics;
 using Corvane.Engine.Input;
 using Corvane.Game.Combat.Attacks;
 using Corvane.Game.Fighters;
+using Corvane.Game.Things;
 
 namespace Corvane.Game.Tests.Combat;
 
 public sealed class DefenceTests
 {
-    [Fact]
-    public void A_guard_raised_just_before_a_blow_turns_it_back()
+    [Theory]
+    [InlineData(0f)]
+    [InlineData(0.08f)]
+    public void A_guard_raised_just_before_a_blow_turns_it_back_however_short_the_press(float held)
     {
         using var fight = new FightCourse();
         fight.Wait(0.4f);
-        fight.Course.Hold(Key.Q);
+        fight.Course.Hold(Key.Q, held);
         fight.Wait(0.1f);
         Assert.False(fight.Stats.TakeDamage(fight.Blow(30f)));
         Assert.Equal(fight.Stats.MaxHealth, fight.Stats.CurrentHealth);
@@ -33,7 +36,7 @@ public sealed class DefenceTests
     public void A_held_guard_takes_two_blows_and_breaks_at_the_third()
     {
         using var fight = new FightCourse();
-        fight.Stats.ApplyBuff(Items.ItemEffectType.DEFENSE_BUFF, -fight.Stats.Defense, 60f, null);
+        fight.Stats.ApplyBuff(ItemEffectType.DEFENSE_BUFF, -fight.Stats.Defense, 60f, null);
         fight.Course.Hold(Key.Q);
         fight.Wait(0.3f);
         float[] costs = new float[4];
@@ -85,6 +88,30 @@ public sealed class DefenceTests
         Assert.Equal((true, false), (fight.Stats.IsInHitStun, fight.Course.Player.IsRotationEnabled));
         fight.Wait(0.4f);
         Assert.Equal((false, true), (fight.Stats.IsInHitStun, fight.Course.Player.IsRotationEnabled));
+    }
+
+    [Fact]
+    public void Who_dies_with_a_broken_guard_can_raise_it_in_the_next_fight()
+    {
+        using var fight = new FightCourse();
+        fight.Course.Hold(Key.Q);
+        fight.Wait(0.3f);
+        for (int i = 0; i < 3; i++)
+        {
+            fight.Stats.TakeDamage(fight.Blow(1f));
+        }
+
+        fight.Course.Release(Key.Q);
+        fight.Stats.MercyHealthRatio = 0f;
+        fight.Stats.TakeDamage(fight.Blow(9999f));
+        Assert.True(fight.Stats.IsDead);
+        fight.Wait(2.5f);
+        fight.Stats.Revive();
+        fight.Mode.EnterCombatImmediate();
+        fight.Wait(0.3f);
+        fight.Course.Hold(Key.Q);
+        fight.Wait(0.2f);
+        Assert.True(fight.Guard.IsGuarding);
     }
 
     [Fact]

@@ -25,7 +25,8 @@ public sealed class StyleTests
             Check(attack.FollowUps.Count == 0 || (attack.hitEventTime / attack.Speed < attack.MinAnimationDuration - 0.05f
                 && attack.InputWindow.X <= 0.1f && attack.InputWindow.Y < attack.MinAnimationDuration), $"{attack.Key} can't be chained");
             Check(!attack.IsKnockdownAttack || attack.KnockdownForwardForce > 0f, $"{attack.Key} knocks nobody down");
-            foreach (string key in new[] { attack.DisplayNameKey, attack.DescriptionKey })
+            // Only what the player can learn has a name.
+            foreach (string key in attack.NodeId.Length == 0 ? [] : new[] { attack.DisplayNameKey, attack.DescriptionKey })
             {
                 for (int language = 0; language < 2; language++)
                 {
@@ -35,7 +36,7 @@ public sealed class StyleTests
             }
         }
 
-        foreach (CombatStance style in fight.Host.Assets.KeysOf<CombatStance>().Select(key => fight.Host.Assets.Get<CombatStance>(key)!))
+        foreach (CombatStance style in fight.Host.Assets.KeysOf<CombatStance>().Select(key => fight.Host.Assets.Get<CombatStance>(key)!).Where(style => style.DisplayNameKey.Length > 0))
         {
             Check(style is { GapCloserAttack: not null, KnockDownAttack: not null, ParryAttack: not null, NormalStartingAttack: not null, IdleCombatAnimation: not null }, $"{style.Key} is incomplete");
             Attack last = style.NormalStartingAttack!;

@@ -31,7 +31,7 @@ public sealed class TwoMinutesOfPlayTests : IDisposable
                 _right.Add(stereo[i + 1]);
             }
         };
-        CorvaneGame.Start(host);
+        CorvaneGame.Start(host, tellsStory: false);
         AudioRegistry audio = host.Services.Resolve<AudioRegistry>()!;
         var chance = new Random(4);
         for (int frame = 0; frame < Seconds * 60; frame++)

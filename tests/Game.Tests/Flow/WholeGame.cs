@@ -19,7 +19,7 @@ internal sealed class WholeGame : IDisposable
             Host.World.SceneSources.Insert(0, new Without(missing, [.. Host.World.SceneSources]));
         }
 
-        CorvaneGame.Start(Host);
+        CorvaneGame.Start(Host, tellsStory: false);
     }
 
     /// <summary>The base scene as authored, but for one object.</summary>

@@ -18,7 +18,7 @@ internal sealed class LivingStreet : IDisposable
     public LivingStreet(ulong seed = 3)
     {
         Host = CorvaneGame.Create(_saves, isDeveloper: false, isDeterministic: true, seed);
-        CorvaneGame.Start(Host);
+        CorvaneGame.Start(Host, tellsStory: false);
         PlayUntil(() => Find<GameManager>() is { IsLoading: false, CurrentScene: not null }, "the menu");
         Host.Services.Resolve<GameRegistry>()!.StartGame();
         PlayUntil(() => Find<PlayerManager>() != null && Find<GameManager>() is { IsLoading: false }, "the street");

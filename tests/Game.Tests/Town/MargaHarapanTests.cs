@@ -16,7 +16,7 @@ public sealed class MargaHarapanTests(MargaHarapanTests.Laid town) : IClassFixtu
         public Laid()
         {
             string folder = Path.Combine(Repository, "content", "town");
-            Layout = new TownLayout(TownPlan.Read(Path.Combine(folder, "plan.txt")), Sign.Read(Path.Combine(folder, "signs.txt")));
+            Layout = new TownLayout(TownPlan.Read(Path.Combine(folder, "plan.txt")), Sign.Read(Path.Combine(folder, "signs.txt")), Trades.Read(folder));
             Places = new PlacesWriter(Layout).Write([]);
         }
 
@@ -56,6 +56,44 @@ public sealed class MargaHarapanTests(MargaHarapanTests.Laid town) : IClassFixtu
         Assert.Equal(names.Distinct(), names);
         Assert.All(names, name => Assert.True(Enum.TryParse(name, out SpawnPosition _), $"No arrival point is called {name}."));
         Assert.All(town.Places.spawns, spawn => Assert.Contains(town.Places.chunks, chunk => chunk.name == spawn.chunk));
+    }
+
+    /// <summary>Four houses to the left and to the right, and those across a narrow street.</summary>
+    [Fact]
+    public void No_two_shops_next_to_each_other_sell_the_same()
+    {
+        List<PlacedHouse> shops = [.. town.Layout.Houses.Where(placed => placed.House.IsOpenShop)];
+        var faults = new List<string>();
+        foreach (PlacedHouse shop in shops)
+        {
+            PlacedHouse? rival = shops.Where(other => other != shop && other.House.Trade == shop.House.Trade).MinBy(other => Vector3.Distance(other.Middle, shop.Middle));
+            if (rival != null && Vector3.Distance(rival.Middle, shop.Middle) < 2.5f * shop.House.Width)
+            {
+                faults.Add($"{shop.House.Trade!.Name} at {shop.Middle.X:0}, {shop.Middle.Z:0} and {rival.Middle.X:0}, {rival.Middle.Z:0}");
+            }
+        }
+
+        Assert.True(shops.Select(shop => shop.House.Trade).Distinct().Count() >= 16, "Some trades have no shop.");
+        Assert.Empty(faults);
+    }
+
+    /// <summary>In the narrowest house, too.</summary>
+    [Fact]
+    public void Nobody_stands_in_a_shops_goods()
+    {
+        const float Body = 0.15f;
+        foreach (PlacedHouse shop in town.Layout.Houses.Where(placed => placed.House.IsOpenShop))
+        {
+            foreach (Trade.Worker person in shop.House.Trade!.People.Where(person => person.Clip != "sit_loop"))
+            {
+                Vector3 place = shop.Pose.Local(ShopRoom.Stand(shop.Pose, shop.House, person).Origin);
+                foreach ((Vector2 middle, Vector2 size) in ShopRoom.Blocks(shop.House))
+                {
+                    Vector2 gap = Vector2.Abs(new Vector2(place.X, -place.Z) - middle) - size / 2f;
+                    Assert.True(MathF.Max(gap.X, gap.Y) >= Body, $"{shop.House.Trade.Name}: somebody who should {person.Clip} stands in a block.");
+                }
+            }
+        }
     }
 
     [Fact]

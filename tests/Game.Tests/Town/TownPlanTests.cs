@@ -1,3 +1,4 @@
+using Corvane.ContentBuilder.Town;
 using Corvane.ContentBuilder.Town.Layout;
 using Corvane.ContentBuilder.Town.Plan;
 
@@ -39,7 +40,7 @@ public sealed class TownPlanTests : IDisposable
     [InlineData("mural short end dragon", "nobody knows how to paint 'dragon'")]
     public void Mistakes_name_the_line(string line, string complaint)
     {
-        InvalidDataException fault = Assert.Throws<InvalidDataException>(() => new TownLayout(Read("# a remark\n" + line), []));
+        InvalidDataException fault = Assert.Throws<InvalidDataException>(() => new TownLayout(Read("# a remark\n" + line), [], Trades.None));
 
         Assert.StartsWith("plan.txt:8:", fault.Message);
         Assert.Contains(complaint, fault.Message);
@@ -62,7 +63,7 @@ public sealed class TownPlanTests : IDisposable
     [Fact]
     public void Houses_fill_a_row_without_touching_the_streets()
     {
-        var layout = new TownLayout(Read("row long N start..end shop seed=3\nrow long S start..end shop seed=4"), []);
+        var layout = new TownLayout(Read("row long N start..end shop seed=3\nrow long S start..end shop seed=4"), [], Trades.None);
 
         Assert.InRange(layout.Houses.Count, 40, 52);
         Assert.Empty(layout.Complaints);

@@ -13,13 +13,13 @@ internal sealed class OpenGame : IDisposable
 
     private readonly string _saves = Directory.CreateTempSubdirectory("corvane-open-").FullName;
 
-    public OpenGame()
+    public OpenGame(bool tellsStory = false)
     {
         Host = CorvaneGame.Create(_saves, false, true, 5);
         User = Service<UserInterface>();
         Screens = Service<UIRegistry>();
         Registry = Service<GameRegistry>();
-        CorvaneGame.Start(Host);
+        CorvaneGame.Start(Host, tellsStory);
         Until(() => Host.World.Find<MainMenuUI>() != null && !Registry.IsLoading);
     }
 

@@ -41,7 +41,7 @@ public static class Warung
 
         for (int i = 0; i < 3; i++)
         {
-            ShopInterior.Strip(mesh, i * 2, new(-x + 0.2f, 1f + i * 0.5f, z - 0.34f), new(x - 0.3f, 1f + i * 0.5f, z - 0.34f));
+            ShopInterior.Strip(mesh, i * 2, new(-x + 0.2f, 1f + i * 0.5f, z - 0.34f), new(x - 0.3f, 1f + i * 0.5f, z - 0.34f), 1.15f, 0.12f);
             mesh.Box(wood, new(-x + 0.1f, 0.95f + i * 0.5f, z - 0.4f), new(x - 0.2f, 1f + i * 0.5f, z - 0.1f), Sides.Front | Sides.Top | Sides.Bottom);
         }
 
@@ -68,8 +68,9 @@ public static class Warung
             }
         }
 
-        mesh.Light(LampKind.Stall, new(-x * 0.4f, 2.2f, counter + 0.3f));
-        mesh.Light(LampKind.Stall, new(x * 0.4f, 2.2f, counter + 0.3f));
+        var lamp = new Vector3(1f, 0.66f, 0.34f) * 2.4f;
+        mesh.Light(LampKind.Counter, new(-x * 0.4f, 2.2f, counter + 0.3f), lamp);
+        mesh.Light(LampKind.Counter, new(x * 0.4f, 2.2f, counter + 0.3f), lamp);
         mesh.Solid(new(-x, 0f, counter), new(x - 0.8f, 2.5f, z));
         mesh.Solid(new(-x + 0.5f, 0f, counter - 0.95f), new(x - 1.2f, 0.48f, counter - 0.65f), Engine.Physics.GroundKind.Wood);
     }

@@ -12,6 +12,9 @@ public sealed class PlacesWriter(TownLayout layout)
 {
     private const float WaypointStep = 7f, KeepLeft = 1.75f, FeetBeforeBench = 0.5f;
 
+    /// <summary>Where customers stand: goods lie on the pavement before a shop.</summary>
+    private const float BeforeShop = 1f, BeforeStall = 1.5f;
+
     /// <summary>Ground that two people need who stand and talk.</summary>
     private static readonly Vector2 s_standing = new(1.8f, 0.6f);
 
@@ -208,16 +211,37 @@ public sealed class PlacesWriter(TownLayout layout)
     [
         .. layout.Things.SelectMany(thing => thing.Kind switch
         {
-            "cart" => Trade(thing.Pose, [Cart.Seller], Cart.Stools),
-            "stall" => Trade(thing.Pose, [MarketStall.Seller], []),
+            "cart" => Trade(thing.Pose, thing.Kind, "", Cart.Seller, Cart.Stools),
+            "stall" => Trade(thing.Pose, thing.Kind, "", MarketStall.Seller, []),
             "table" => CafeTable.Stools.Select(stool => Rest("stool", thing.Pose.Point(stool), thing.Pose.Yaw + Maths.Yaw(-stool))),
             _ => [],
         }),
-        .. layout.Buildings.Where(building => building.Shape == "warung").SelectMany(building => Trade(building.Pose, [Warung.Seller(building.Size)], Warung.Seats(building.Size))),
+        .. layout.Buildings.Where(building => building.Shape == "warung").SelectMany(building => Trade(building.Pose, building.Shape, building.Title, Warung.Seller(building.Size), Warung.Seats(building.Size))),
+        .. layout.Houses.Where(placed => placed.House is { IsOpenShop: true, HasDoor: false }).SelectMany(placed => placed.House.Trade!.People.Select(person => AtWork(placed, person))),
     ];
 
-    private IEnumerable<TownPlaces.Rest> Trade(Pose stall, IEnumerable<Vector3> sellers, IEnumerable<Vector3> seats) =>
-        sellers.Select(seller => Rest("sell", stall.Point(seller), stall.Yaw + 180f)).Concat(seats.Select(seat => Rest("stool", stall.Point(seat), stall.Yaw)));
+    private IEnumerable<TownPlaces.Rest> Trade(Pose stall, string trade, string title, Vector3 seller, IEnumerable<Vector3> seats)
+    {
+        TownPlaces.Rest sells = Rest("sell", stall.Point(seller), stall.Yaw + 180f);
+        (sells.trade, sells.title, sells.counter) = (trade, title, layout.On(stall.Point(seller with { Z = -BeforeStall })));
+        return seats.Select(seat => Rest("stool", stall.Point(seat), stall.Yaw)).Prepend(sells);
+    }
+
+    /// <summary>Somebody who keeps a shop or buys in it, just where its trade wants him.</summary>
+    private TownPlaces.Rest AtWork(PlacedHouse placed, Trade.Worker person)
+    {
+        Pose stand = ShopRoom.Stand(placed.Pose, placed.House, person);
+        TownPlaces.Rest rest = Rest(person.Sells ? "sell" : "buy", stand.Origin, stand.Yaw);
+        rest.position = person.Place.Y < 0f ? stand.Origin : rest.position;
+        (rest.clip, rest.closesAtNight) = (person.Clip, placed.House.ClosesAtNight);
+        if (person.Sells)
+        {
+            float x = placed.Pose.Local(stand.Origin).X;
+            (rest.trade, rest.title, rest.counter) = (placed.House.Trade!.Name, layout.SignName(placed.House.Sign), layout.On(placed.Pose.Point(new Vector3(x, 0f, -BeforeShop))));
+        }
+
+        return rest;
+    }
 
     private TownPlaces.Rest Rest(string kind, Vector3 place, float yaw) =>
         new() { kind = kind, chunk = Chunk(place), position = layout.On(new Vector2(place.X, place.Z)), yaw = (yaw + 360f) % 360f };

@@ -7,6 +7,8 @@ public sealed partial class TownLayout
     /// <summary>The place one stands on, also where that is a roof terrace.</summary>
     public Vector3 On(Vector2 p) => DeckAt(p) is float deck ? new Vector3(p.X, deck, p.Y) : Land.On(p);
 
+    public Vector3 On(Vector3 p) => On(new Vector2(p.X, p.Z));
+
     public float? DeckAt(Vector2 p)
     {
         foreach (PlacedBuilding building in Buildings)

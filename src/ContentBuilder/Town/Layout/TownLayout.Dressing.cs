@@ -33,22 +33,33 @@ public sealed partial class TownLayout
             bool alley = house.AwningDepth < 1f;
             foreach (float x in (ReadOnlySpan<float>)[0.75f, house.Width - 0.75f])
             {
-                if (random.Next(100) < (alley ? 40 : 70) && !(house.HasDoor && x > 1f))
+                // An open shop has put out its goods already.
+                if (house.Trade == null && random.Next(100) < (alley ? 40 : 70) && !(house.HasDoor && x > 1f))
                 {
                     Put(choice[random.Next(choice.Length)], placed, x, 0.42f, 0f, random);
                 }
             }
 
-            if (alley || random.Next(100) >= 58)
+            if (alley || random.Next(100) >= 50)
             {
                 continue;
             }
 
+            // By the kerb, between two fronts, so that the shops stay in sight.
             string kind = KerbThings[random.Next(KerbThings.Length)];
-            int count = kind == "scooter" ? 2 + random.Next(3) : 1;
-            for (int i = 0; i < count; i++)
+            Vector3 front = placed.Pose.Point(new Vector3(house.Width, 0f, -0.05f));
+            float kerb = Land.Road.Sample(new Vector2(front.X, front.Z));
+            if (kind == "scooter")
             {
-                Put(kind, placed, house.Width / 2f + (i - (count - 1) / 2f) * 0.85f, kind == "scooter" ? 1.55f : 2.15f, kind == "scooter" ? 8f : 180f, random);
+                int count = 1 + random.Next(2);
+                for (int i = 0; i < count; i++)
+                {
+                    Put(kind, placed, house.Width + (i - (count - 1) / 2f) * ScooterStep, kerb - ScooterFromKerb, 90f + random.Next(-5, 6), random);
+                }
+            }
+            else
+            {
+                Put(kind, placed, house.Width, kerb - FromKerb(kind), 180f, random);
             }
         }
     }
@@ -99,9 +110,10 @@ public sealed partial class TownLayout
         var place = new Vector2(pose.Origin.X, pose.Origin.Z);
         Vector2 foot = Town.Things.Thing.Footprint(kind);
         bool atDoor = Doors.Exists(door => (new Vector2(door.Place.X, door.Place.Z) - place).Length() < 2.6f);
-        if (!atDoor && Land.Road.Sample(place) > 0.55f && Land.Open.Sample(place) < -0.05f && Land.Water.Sample(place) > 0.5f && Occupied.IsFree(place, foot, pose.Yaw))
+        if (!atDoor && Land.Road.Sample(place) > 0.3f && Land.Open.Sample(place) < -0.05f && Land.Water.Sample(place) > 0.5f && Occupied.IsFree(place, foot, pose.Yaw) && LeavesWay(kind, place, pose.Yaw))
         {
             Occupied.Mark(place, foot, pose.Yaw, Occupied.Thing);
+            Block(kind, place, pose.Yaw);
             Things.Add(new PlacedThing(kind, pose with { Origin = Land.On(place) }, random.Next(1 << 20)));
         }
     }

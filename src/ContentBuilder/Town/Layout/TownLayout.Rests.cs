@@ -7,6 +7,9 @@ public sealed partial class TownLayout
 {
     private const float KerbDistance = 0.5f;
 
+    /// <summary>Who looks into a shop stands clear of what lies on the pavement before it.</summary>
+    private const float BeforeGoods = 0.95f;
+
     /// <summary>The places to sit that have got their bench.</summary>
     public HashSet<Spot> Benches { get; } = [];
 
@@ -27,7 +30,7 @@ public sealed partial class TownLayout
                 int side = street.Side(line.Word(2, "the side"), passed, passed, line);
 
                 // Who sits or talks stays by the kerb; who looks at shops stands close to them.
-                float away = street.Kind.Walk <= 0f ? street.HalfLanes - KerbDistance : line.Keyword == "shopfront" ? street.HalfWidth - KerbDistance : street.HalfLanes + KerbDistance + 0.25f;
+                float away = street.Kind.Walk <= 0f ? street.HalfLanes - KerbDistance : line.Keyword == "shopfront" ? street.HalfWidth - BeforeGoods : street.HalfLanes + KerbDistance;
                 Vector2 right = street.Line.Right(passed) * (side == 0 ? 1 : side);
                 spots.Add(new Spot(street.Line.At(passed) + right * away, Compass.Yaw(line.Keyword == "sit" ? -right : right)));
             }
@@ -43,10 +46,11 @@ public sealed partial class TownLayout
         {
             foreach (Spot spot in RestSpots(line))
             {
-                if (Occupied.IsFree(spot.Place, foot, spot.Yaw) && Land.Water.Sample(spot.Place) > 0.2f)
+                if (Occupied.IsFree(spot.Place, foot, spot.Yaw) && LeavesWay("bench", spot.Place, spot.Yaw) && Land.Water.Sample(spot.Place) > 0.2f)
                 {
                     Things.Add(new PlacedThing("bench", new Pose(On(spot.Place), spot.Yaw + 180f), line.Number + Benches.Count));
                     Occupied.Mark(spot.Place, foot, spot.Yaw, Occupied.Thing);
+                    Block("bench", spot.Place, spot.Yaw);
                     Benches.Add(spot);
                 }
             }

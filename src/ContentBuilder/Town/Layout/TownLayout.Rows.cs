@@ -6,7 +6,7 @@ namespace Corvane.ContentBuilder.Town.Layout;
 
 public sealed partial class TownLayout
 {
-    private const float WalkStep = 0.25f, WidthChange = 0.14f, LeastPart = 0.7f;
+    private const float WalkStep = 0.25f, WidthChange = 0.14f, LeastPart = 0.7f, BeforeFront = 0.4f;
 
     private static readonly Dictionary<string, string> GangMarks = new()
     {
@@ -53,6 +53,14 @@ public sealed partial class TownLayout
             if (Houses.Count == before)
             {
                 Complaints.Add($"{line.File}:{line.Number}: no house found room here.");
+            }
+
+            if (line.Option("trades")?.Split(',') is { } trades)
+            {
+                for (int i = before; i < Houses.Count; i++)
+                {
+                    Houses[i].House.Wish = _trades.Find(trades[(i - before) % trades.Length])?.Name ?? throw line.Fault($"'{trades[(i - before) % trades.Length]}' is no trade.");
+                }
             }
         }
     }
@@ -184,6 +192,8 @@ public sealed partial class TownLayout
                 Trim = palette.Trim,
                 Roof = palette.Roofs[random.Next(palette.Roofs.Length)],
             };
+            house.LeftRise = Land.At(left - inward * BeforeFront) - floor;
+            house.RightRise = Land.At(left + along * width - inward * BeforeFront) - floor;
             house.Mark = MarkAt(middle, house);
             Houses.Add(new PlacedHouse(house, new Pose(new Vector3(left.X, floor, left.Y), yaw)));
             Occupied.Mark(middle + inward * (style.Depth / 2f), new Vector2(width, style.Depth), yaw, Occupied.Building);

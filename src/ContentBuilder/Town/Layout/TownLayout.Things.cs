@@ -7,6 +7,12 @@ public sealed partial class TownLayout
 {
     private const float LongestWire = 42f, FirstRow = 9f;
 
+    /// <summary>From nose to nose, and from the kerb to the middle.</summary>
+    private const float ScooterStep = 2.05f, ScooterFromKerb = 0.38f;
+
+    /// <summary>From the kerb to the middle of what stands as close to it as it can.</summary>
+    private static float FromKerb(string kind) => Town.Things.Thing.Footprint(kind).Y / 2f + 0.17f;
+
     public List<PlacedWires> Wires { get; } = [];
 
     public List<PlacedDrop> Drops { get; } = [];
@@ -31,10 +37,10 @@ public sealed partial class TownLayout
             Vector2 foot = Town.Things.Thing.Footprint(kind);
             var random = new Random(line.Number * 7919);
             Pose? pole = null;
-            foreach (Spot spot in Spread(line, named ? 2 : 1, kind, foot, random))
+            foreach (Spot spot in line.Keyword == "park" && line.Words[1].Contains(':', StringComparison.Ordinal) ? AlongKerb(line, random) : Spread(line, named ? 2 : 1, kind, foot, random))
             {
                 Vector2 p = spot.Place;
-                if (!Fits(p, spot.Yaw, foot, kind, wild))
+                if (!Fits(p, spot.Yaw, foot, kind, wild) || (!wild && !LeavesWay(kind, p, spot.Yaw)))
                 {
                     if (kind == "pole")
                     {
@@ -54,6 +60,7 @@ public sealed partial class TownLayout
                 if (foot.X > 0f)
                 {
                     Occupied.Mark(p, foot, spot.Yaw, Occupied.Thing);
+                    Block(kind, p, spot.Yaw);
                 }
 
                 if (kind == "pole")
@@ -110,7 +117,7 @@ public sealed partial class TownLayout
             return Land.Road.Sample(p) > 2.5f;
         }
 
-        if (kind is "flags" or "boat" or "sailboat" or "lotus" or "angkot" or "car" or "wagon" or "signal")
+        if (kind is "flags" or "spanduk" or "boat" or "sailboat" or "lotus" or "angkot" or "car" or "wagon" or "signal")
         {
             return true;
         }
@@ -123,6 +130,53 @@ public sealed partial class TownLayout
         // Lamps and cargo stand on piers and bridges too, trees don't.
         Field shore = kind is "tree" or "palm" or "pine" ? Land.Water : Land.Surface;
         return Occupied.IsFree(p, foot, yaw) && Land.Road.Sample(p) > 0.1f && shore.Sample(p) > 0.2f;
+    }
+
+    private bool LeavesWay(string kind, Vector2 p, float yaw) => Town.Things.Thing.Height(kind) <= 0f || Way.Keeps(p, Town.Things.Thing.Footprint(kind), yaw);
+
+    private void Block(string kind, Vector2 p, float yaw)
+    {
+        if (Town.Things.Thing.Height(kind) > 0f)
+        {
+            Way.Add(p, Town.Things.Thing.Footprint(kind), yaw);
+        }
+    }
+
+    /// <summary>Scooters stand nose to tail along the kerb: across the pavement nobody would get past them.</summary>
+    private IEnumerable<Spot> AlongKerb(PlanLine line, Random random)
+    {
+        Spot middle = Plan.Spot(line.Words[1], line);
+        (Street street, float passed) = (Plan.FindStreet(line.Words[1].Split(':')[0], line), 0f);
+        passed = street.Line.Nearest(middle.Place).Passed;
+        int side = street.Side(line.Words[1].Split(':')[1], passed, passed, line), count = line.Count("n", 1);
+        for (int i = 0; i < count; i++)
+        {
+            float at = passed + (i - (count - 1) / 2f) * ScooterStep;
+            Vector2 right = street.Line.Right(at) * side;
+            yield return new Spot(street.Line.At(at) + right * (street.HalfLanes + ScooterFromKerb), Compass.Yaw(street.Line.Along(at) * side) + random.Next(-5, 6));
+        }
+    }
+
+    /// <summary>How far something that stands along a street has to move so that it hides no shop: between two fronts.</summary>
+    private float ToGap(Vector2 place, Vector2 along)
+    {
+        const float Farthest = 2.4f, Across = 6f;
+        float best = Farthest, shift = 0f;
+        foreach (PlacedHouse house in Houses)
+        {
+            foreach (float x in (ReadOnlySpan<float>)[0f, house.House.Width])
+            {
+                Vector3 corner = house.Pose.Point(new Vector3(x, 0f, 0f));
+                Vector2 gap = new Vector2(corner.X, corner.Z) - place;
+                float ahead = Vector2.Dot(gap, along);
+                if (MathF.Abs(ahead) < best && gap.LengthSquared() < Across * Across)
+                {
+                    (best, shift) = (MathF.Abs(ahead), ahead);
+                }
+            }
+        }
+
+        return shift;
     }
 
     /// <summary>All places that a line asks for: along streets, in a rectangle, or a single one.</summary>
@@ -152,10 +206,12 @@ public sealed partial class TownLayout
             for (float passed = from + start; passed < to - 1f; passed += step)
             {
                 Vector2 right = street.Line.Right(passed);
-                float away = line.Value("off", side == 0 ? 0f : street.Kind.Walk > 0f ? street.HalfLanes + (kind is "tree" or "pine" ? 0.75f : 0.45f) : street.HalfLanes - 0.35f);
+                float away = line.Value("off", side == 0 ? 0f : street.Kind.Walk > 0f ? street.HalfLanes + FromKerb(kind) : street.HalfLanes - 0.35f);
                 float yaw = side == 0 ? Compass.Yaw(street.Line.Along(passed)) : Compass.Yaw(-right * side);
                 int way = side == 0 ? 1 : side;
-                spots.Add(new Spot(street.Line.At(passed) + right * (way * away), line.Option("face") is string face ? Compass.Yaw(face, line) : yaw));
+                Vector2 place = street.Line.At(passed) + right * (way * away), along = street.Line.Along(passed);
+                place += side != 0 && street.Kind.Walk > 0f ? along * ToGap(place, along) : Vector2.Zero;
+                spots.Add(new Spot(place, line.Option("face") is string face ? Compass.Yaw(face, line) : yaw));
             }
         }
 

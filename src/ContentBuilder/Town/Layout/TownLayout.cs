@@ -8,18 +8,22 @@ namespace Corvane.ContentBuilder.Town.Layout;
 public sealed partial class TownLayout
 {
     private readonly IReadOnlyList<Sign> _signs;
+    private readonly Trades _trades;
     private readonly IReadOnlySet<string>? _open;
 
     /// <param name="open">The scenes that exist; doors to others are shut. Nothing: all are open.</param>
-    public TownLayout(TownPlan plan, IReadOnlyList<Sign> signs, IReadOnlySet<string>? open = null)
+    public TownLayout(TownPlan plan, IReadOnlyList<Sign> signs, Trades trades, IReadOnlySet<string>? open = null)
     {
+        _trades = trades;
         _open = open;
         Plan = plan;
         _signs = signs;
         Land = new Land(plan);
+        Way = new FreeWay(plan, Land);
         PlaceBuildings();
         PlaceRows();
         PlaceDoors();
+        PlaceTrades();
         PlaceMurals();
         PlaceThings();
         Houses.ForEach(placed => Land.Dig(placed.Pose, placed.House.Width, placed.House.Depth));
@@ -30,6 +34,8 @@ public sealed partial class TownLayout
     public Land Land { get; }
 
     public Occupied Occupied { get; } = new();
+
+    public FreeWay Way { get; }
 
     public List<PlacedHouse> Houses { get; } = [];
 
@@ -74,6 +80,8 @@ public sealed partial class TownLayout
             }
         }
     }
+
+    public string SignName(int sign) => sign >= 0 ? _signs[sign].Name : "";
 
     /// <summary>The sign that bears a place's name, or −1.</summary>
     private int SignOf(string title)

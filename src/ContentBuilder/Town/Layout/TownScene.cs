@@ -54,6 +54,8 @@ public sealed class TownScene
 
     public CollisionData Fences() => Boxes(mesh => mesh.Fences);
 
+    public CollisionData Fronts() => Boxes(mesh => mesh.Fronts);
+
     public CollisionData Furniture() => Boxes(mesh => mesh.Furniture);
 
     /// <summary>What may come between the camera and the player, see <see cref="MeshBuilder.Veils"/>.</summary>
@@ -239,7 +241,7 @@ public sealed class TownScene
                 mesh.Ground = placed.Pose.Origin.Y;
                 HouseKinds.Build(mesh, house, garden);
                 mesh.Pose = placed.Pose;
-                mesh.Solid(new(0f, -1.2f, 0f), new(house.Width, house.Height, house.Depth));
+                ShopHouse.Stop(mesh, house);
             });
         }
 

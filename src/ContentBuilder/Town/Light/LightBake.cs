@@ -11,7 +11,7 @@ namespace Corvane.ContentBuilder.Town.Light;
 public sealed class LightBake
 {
     private const int Directions = 160;
-    private const float Reach = 40f, Start = 0.025f, FarSky = 0.3f, Strength = 0.85f, SmallLeaf = 0.07f, LampCell = 12f, Share = 0.2f, LeafShare = 0.7f;
+    private const float Reach = 40f, Start = 0.025f, FarSky = 0.3f, Strength = 0.85f, SmallLeaf = 0.07f, OffTheSheet = 2f, LampCell = 12f, Share = 0.2f, LeafShare = 0.7f;
 
     private readonly TriangleTree _tree;
     private readonly Vector3[] _directions = new Vector3[Directions];
@@ -35,6 +35,7 @@ public sealed class LightBake
                     continue;
                 }
 
+                int twigs = 0;
                 bool leaves = part.Material.StartsWith("leaf/", StringComparison.Ordinal);
                 for (int i = part.FirstIndex; i < part.FirstIndex + part.IndexCount; i += 3)
                 {
@@ -46,7 +47,9 @@ public sealed class LightBake
                         throw new InvalidDataException($"Something made of '{part.Material}' has a corner that is nowhere: {a}, {b}, {c}.");
                     }
 
-                    if (leaves && size < SmallLeaf)
+                    // Half of the twigs throw about as much shade as all of them with their gaps.
+                    bool isTwig = mesh.TexCoords[mesh.Indices[i]].X > OffTheSheet;
+                    if (leaves && (size < SmallLeaf || (isTwig && (twigs++ / 2 & 1) == 1)))
                     {
                         continue;
                     }
@@ -193,13 +196,18 @@ public sealed class LightBake
         float share = sum > 0f ? sky / sum : 0f;
         for (int period = 0; period < periods; period++)
         {
-            layers[period] = Pack(bounced[period] * (Strength / MathF.Max(sum, 0.001f)), share);
+            bounced[period] *= Strength / MathF.Max(sum, 0.001f);
         }
 
-        layers[MeshData.Lamps] = Pack(Lamps(from, normal), 0f);
+        layers[MeshData.Lamps] = Pack(Lamps(from, normal, bounced), 0f);
+        for (int period = 0; period < periods; period++)
+        {
+            layers[period] = Pack(bounced[period], share);
+        }
     }
 
-    private Vector3 Lamps(Vector3 place, Vector3 normal)
+    /// <param name="byDay">Gets what lamps add that burn by day.</param>
+    private Vector3 Lamps(Vector3 place, Vector3 normal, Span<Vector3> byDay)
     {
         Vector3 sum = Vector3.Zero;
         if (!_lamps.TryGetValue(Cell(place), out List<Lamp>? near))
@@ -225,7 +233,12 @@ public sealed class LightBake
             }
 
             float fade = 1f - squared / (reach * reach);
-            sum += lamp.Light * ((0.15f + 0.85f * MathF.Max(0f, facing)) * fade * fade / (0.6f + 0.22f * squared));
+            Vector3 light = lamp.Light * ((0.15f + 0.85f * MathF.Max(0f, facing)) * fade * fade / (0.6f + 0.22f * squared));
+            sum += lamp.BurnsAtNight ? light : Vector3.Zero;
+            for (int period = 0; period < byDay.Length; period++)
+            {
+                byDay[period] += light * lamp.ShareAt(period);
+            }
         }
 
         return sum;

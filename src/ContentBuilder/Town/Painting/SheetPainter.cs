@@ -11,13 +11,14 @@ public sealed class SheetPainter(TrueTypeFont bold, TrueTypeFont plain)
     private static readonly Color Neutral = new(0.75f, 0.75f, 0.75f);
     private static readonly string[] Packets = ["D2453C", "E3B33A", "3F8F6B", "2F86A6", "E8E2D4", "D97BA0", "F08A3C", "6A4FA0", "7FB04A", "F4D35E", "B03A48", "4FC0C8"];
 
-    public Canvas Paint(IReadOnlyList<Sign> signs)
+    public Canvas Paint(IReadOnlyList<Sign> signs, IReadOnlyList<Goods> goods)
     {
         var canvas = new Canvas(Sheet.Width, Sheet.Height);
         canvas.Rectangle(0f, 0f, Sheet.Width, Sheet.Height, Neutral);
         var painter = new SignPainter(bold, plain);
         Parallel.For(0, signs.Count, i => painter.Paint(canvas, Sheet.Sign(i), signs[i]));
-        Parallel.For(0, Sheet.GoodsStrips, i => Goods(canvas, Sheet.Goods(i), i));
+        Parallel.For(0, goods.Count, i => goods[i].Paint(canvas, Sheet.Goods(i)));
+        Parallel.For(0, Sheet.PacketStrips, i => Packed(canvas, Sheet.Packets(i), i));
         for (int i = 0; i < Sheet.Windows; i++)
         {
             Window(canvas, Sheet.Window(i), i);
@@ -39,7 +40,7 @@ public sealed class SheetPainter(TrueTypeFont bold, TrueTypeFont plain)
         return canvas;
     }
 
-    private static void Goods(Canvas canvas, SheetCell cell, int seed)
+    private static void Packed(Canvas canvas, SheetCell cell, int seed)
     {
         var random = new Random(seed * 77 + 5);
         float x = cell.X, floor = cell.Y + cell.Height;

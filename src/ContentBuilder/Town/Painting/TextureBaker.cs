@@ -1,7 +1,9 @@
 using Corvane.ContentBuilder.Baking;
 using Corvane.ContentBuilder.Drawing;
 using Corvane.ContentBuilder.Fonts;
+using Corvane.ContentBuilder.Props;
 using Corvane.ContentBuilder.Rooms;
+using Corvane.Engine.Localisation;
 
 namespace Corvane.ContentBuilder.Town.Painting;
 
@@ -10,15 +12,20 @@ public sealed class TextureBaker : Baker
 {
     public override string Output => "town/textures";
 
-    public override IReadOnlyList<string> Inputs => ["town/signs.txt", "rooms/pictures.txt"];
+    public override IReadOnlyList<string> Inputs => ["town/signs.txt", "town/goods.txt", "rooms/pictures.txt", "props/pictures.txt"];
 
     public override IReadOnlyList<string> Sources => ["ContentBuilder/Town/Painting", "ContentBuilder/Drawing", "ContentBuilder/Fonts", "ContentBuilder/Town/Sheet.cs", "ContentBuilder/Town/Noise.cs", "ContentBuilder/Rooms/RoomPictures.cs"];
 
     public override void Bake(BakeContext context)
     {
         IReadOnlyList<Sign> signs = Sign.Read(Path.Combine(context.Content, "town", "signs.txt"));
-        new SheetPainter(InterFont.Load("Bold"), InterFont.Load("SemiBold")).Paint(signs).Save(Path.Combine(context.Output, "sheet.png"));
+        new SheetPainter(InterFont.Load("Bold"), InterFont.Load("SemiBold")).Paint(signs, Goods.Read(Path.Combine(context.Content, "town", "goods.txt"))).Save(Path.Combine(context.Output, "sheet.png"));
         RoomPictures.Read(Path.Combine(context.Content, "rooms", "pictures.txt")).Paint().Save(Path.Combine(context.Output, "rooms.png"));
+        for (int language = 0; language < Texts.Languages.Count; language++)
+        {
+            PropBaker.PicturesOf(context.Content, language).Paint().Save(Path.Combine(context.Output, language == 0 ? "props.png" : $"props-{Texts.Languages[language]}.png"));
+        }
+
         foreach ((string name, Func<Canvas> paint) in (ReadOnlySpan<(string, Func<Canvas>)>)
         [
             ("plaster", GroundPainter.Plaster), ("tiles", GroundPainter.Tiles), ("asphalt", GroundPainter.Asphalt),

@@ -23,64 +23,56 @@ public sealed class PlanLine
 
     public string Keyword => Words[0];
 
-    public static IEnumerable<PlanLine> Read(string path)
-    {
-        int number = 0;
-        foreach (string text in System.IO.File.ReadLines(path))
-        {
-            number++;
-            var words = new List<string>();
-            var options = new Dictionary<string, string>();
-            int at = 0;
-            while (at < text.Length)
-            {
-                if (char.IsWhiteSpace(text[at]))
-                {
-                    at++;
-                }
-                else if (text[at] == '#')
-                {
-                    break;
-                }
-                else if (text[at] == '"')
-                {
-                    int end = text.IndexOf('"', at + 1);
-                    if (end < 0)
-                    {
-                        throw new InvalidDataException($"{Path.GetFileName(path)}:{number}: a name has no closing quote.");
-                    }
+    public static IEnumerable<PlanLine> Read(string path) =>
+        System.IO.File.ReadLines(path).Select((text, i) => Parse(Path.GetFileName(path), i + 1, text)).OfType<PlanLine>();
 
-                    words.Add(text[(at + 1)..end]);
-                    at = end + 1;
+    /// <summary>Nothing for a line that says nothing.</summary>
+    public static PlanLine? Parse(string file, int number, string text)
+    {
+        var words = new List<string>();
+        var options = new Dictionary<string, string>();
+        int at = 0;
+        while (at < text.Length && text[at] != '#')
+        {
+            if (char.IsWhiteSpace(text[at]))
+            {
+                at++;
+            }
+            else if (text[at] == '"')
+            {
+                int end = text.IndexOf('"', at + 1);
+                if (end < 0)
+                {
+                    throw new InvalidDataException($"{file}:{number}: a name has no closing quote.");
+                }
+
+                words.Add(text[(at + 1)..end]);
+                at = end + 1;
+            }
+            else
+            {
+                int end = at;
+                while (end < text.Length && !char.IsWhiteSpace(text[end]))
+                {
+                    end++;
+                }
+
+                string word = text[at..end];
+                int equals = word.IndexOf('=');
+                if (equals > 0)
+                {
+                    options[word[..equals]] = word[(equals + 1)..];
                 }
                 else
                 {
-                    int end = at;
-                    while (end < text.Length && !char.IsWhiteSpace(text[end]))
-                    {
-                        end++;
-                    }
-
-                    string word = text[at..end];
-                    int equals = word.IndexOf('=');
-                    if (equals > 0)
-                    {
-                        options[word[..equals]] = word[(equals + 1)..];
-                    }
-                    else
-                    {
-                        words.Add(word);
-                    }
-
-                    at = end;
+                    words.Add(word);
                 }
-            }
 
-            if (words.Count > 0)
-            {
-                yield return new PlanLine(Path.GetFileName(path), number, words, options);
+                at = end;
             }
         }
+
+        return words.Count > 0 ? new PlanLine(file, number, words, options) : null;
     }
 
     public InvalidDataException Fault(string message) => new($"{File}:{Number}: {message}");

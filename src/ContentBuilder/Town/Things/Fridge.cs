@@ -16,11 +16,11 @@ public static class Fridge
         Paint body = Paint.Plain(color);
         mesh.Box(body, new(-0.36f, 0.08f, -0.3f), new(0.36f, 1.86f, 0.3f), Sides.All, 0.025f);
         mesh.Quad(Paint.Plain(color * 1.25f, 0.8f), new(-0.33f, 1.6f, -0.306f), new(0.33f, 1.6f, -0.306f), new(0.33f, 1.83f, -0.306f), new(-0.33f, 1.83f, -0.306f), 9f);
-        int goods = random.Next(Sheet.GoodsStrips);
+        int goods = random.Next(Sheet.PacketStrips);
         for (int i = 0; i < 4; i++)
         {
             float low = 0.2f + i * 0.34f, from = 0.25f * random.Next(3);
-            mesh.Picture(new Paint(Paint.Surface, new Color(0.78f, 0.82f, 0.84f), 0f, 0.9f), Sheet.Goods(goods + i), new(-0.31f, low, -0.306f), new(0.31f, low, -0.306f), new(0.31f, low + 0.31f, -0.306f), new(-0.31f, low + 0.31f, -0.306f), 9f, from, from + 0.25f);
+            mesh.Picture(new Paint(Paint.Surface, new Color(0.78f, 0.82f, 0.84f), 0f, 0.9f), Sheet.Packets(goods + i), new(-0.31f, low, -0.306f), new(0.31f, low, -0.306f), new(0.31f, low + 0.31f, -0.306f), new(-0.31f, low + 0.31f, -0.306f), 9f, from, from + 0.25f);
         }
 
         if (mesh.Near)

@@ -25,7 +25,7 @@ public static class Kiosk
         }
 
         mesh.Box(wood, new(-X - 0.04f, Counter, -Z - 0.16f), new(X + 0.04f, Counter + 0.05f, Z - 0.1f), Sides.All, 0.015f);
-        int goods = random.Next(Sheet.GoodsStrips);
+        int goods = random.Next(Sheet.PacketStrips);
         for (int i = 0; i < 2; i++)
         {
             ShopInterior.Strip(mesh, goods + i, new(-X + 0.1f, 1.1f + i * 0.52f, Z - 0.12f), new(X - 0.1f, 1.1f + i * 0.52f, Z - 0.12f));

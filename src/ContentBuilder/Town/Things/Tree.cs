@@ -8,7 +8,37 @@ public static class Tree
 {
     private static readonly Color Leaves = Color.Parse("6F9C48"), Deep = Color.Parse("4F8444"), Bright = Color.Parse("93B44C"), Bark = Color.Parse("7A5A42");
 
-    public static void Build(MeshBuilder mesh, Random random, float size) => Build(mesh, random, size, 4, mesh.Near ? 185 : 20);
+    public static void Build(MeshBuilder mesh, Random random, float size) => Build(mesh, random, size, 4, mesh.Near ? 145 : 20);
+
+    /// <summary>A wide crown on high boughs: one stands under it, and the sun falls through in flecks.</summary>
+    public static void BuildShade(MeshBuilder mesh, Random random, float size)
+    {
+        Color color = Color.Lerp(Leaves, Bright, 0.25f + 0.4f * random.NextSingle());
+        Vector3 crown = new(0f, 4.9f * size, 0f);
+        if (mesh.Far)
+        {
+            mesh.Ball(new Paint(Paint.Distant, color * 0.92f), crown, new Vector3(2.7f, 1.3f, 2.7f) * size, 8);
+            return;
+        }
+
+        const int Clumps = 8;
+        Paint bark = Paint.Plain(Bark);
+        Vector3 fork = new((random.NextSingle() - 0.5f) * 0.3f, 2.7f * size, (random.NextSingle() - 0.5f) * 0.3f);
+        mesh.Tube(bark, new(0f, -0.2f, 0f), fork, 0.24f * size, 0.16f * size, 8);
+        for (int i = 0; i < Clumps; i++)
+        {
+            (float sin, float cos) = MathF.SinCos(i * MathF.Tau / (Clumps - 1) + 0.5f * random.NextSingle());
+            float away = i == Clumps - 1 ? 0f : 1.75f + 0.35f * random.NextSingle();
+            Vector3 at = new Vector3(sin * away, (i == Clumps - 1 ? 5.5f : 4.5f) + 0.4f * random.NextSingle(), cos * away) * size;
+            if (i % 2 == 0)
+            {
+                mesh.Tube(bark, fork * 0.97f, Vector3.Lerp(fork, at, 0.8f), 0.11f * size, 0.045f * size, 6);
+            }
+
+            float radius = (0.95f + 0.3f * random.NextSingle()) * size;
+            Foliage.Clump(mesh, at, new Vector3(radius * 1.15f, radius * 0.7f, radius * 1.15f), crown - Vector3.UnitY * 0.8f, mesh.Near ? 92 : 13, (mesh.Near ? 0.6f : 1.3f) * MathF.Sqrt(size), color * (0.95f + 0.1f * random.NextSingle()), new Random(random.Next()));
+        }
+    }
 
     public static void BuildForest(MeshBuilder mesh, Random random, float size) => Build(mesh, random, size * 1.25f, 3, mesh.Near ? 70 : 8);
 

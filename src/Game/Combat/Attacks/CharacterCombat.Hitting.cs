@@ -10,10 +10,10 @@ namespace Corvane.Game.Combat.Attacks;
 
 public abstract partial class CharacterCombat
 {
-    private const float PlayerReach = 0.25f, LungeReach = 0.3f;
+    private const float PlayerReach = 0.25f, LungeReach = 0.45f;
 
-    /// <summary>A blow is shown no farther than this from the body that it met.</summary>
-    private const float DeepestTouch = 0.15f;
+    /// <summary>Bodies lean out of their capsules, but not farther than this.</summary>
+    private const float WidestBody = 0.6f;
 
     /// <summary>Lower than this the ground hides half of what a blow shows.</summary>
     private const float LowestEffect = 0.28f;
@@ -25,7 +25,7 @@ public abstract partial class CharacterCombat
     private ClipState? _hitState;
     private bool _isLingering;
 
-    /// <summary>Raised for the player's blows that landed.</summary>
+    /// <summary>Raised for each blow that landed.</summary>
     public event Action<HitContactData>? OnHitContactConfirmed;
 
     /// <summary>Where the last blows were felt for, and how far; makers see it.</summary>
@@ -48,7 +48,14 @@ public abstract partial class CharacterCombat
             return;
         }
 
+        HideSign();
         OnAttackReleased(attack);
+        if (attack.IsRangedProjectile)
+        {
+            Throw(attack);
+            return;
+        }
+
         if (attack.ActiveHitboxes.Length == 0)
         {
             if (debugCombat)
@@ -90,36 +97,76 @@ public abstract partial class CharacterCombat
     private float ReachOf(Attack attack)
     {
         float radius = BaseAttackRange * (attack.RangeMultiplier > 0f ? attack.RangeMultiplier : 1f);
-        return attack.IsLungeAttack ? MathF.Max(radius, attack.StopDistance + LungeReach) : _isPlayer ? radius + PlayerReach : radius;
+        return radius + (attack.IsLungeAttack ? LungeReach : _isPlayer ? PlayerReach : 0f);
     }
 
+    /// <summary>Strikes whom the blow is meant for if it reaches him, else whoever is nearest. Only sweeps take all.</summary>
     private void Strike(Attack attack, Hitbox hitbox)
     {
-        Vector3 center = hitbox.Transform.Position;
-        float radius = ReachOf(attack);
-        if (Host.Blueprint.IsOn)
+        if (_hitEnemiesThisAttack.Count > 0 && !attack.HitsEveryone)
         {
-            FeltFor.Add((center, radius, Time.RealNow + 0.25));
+            return;
         }
 
-        int count = Host.Physics.OverlapSphere(center, radius, HurtboxLayer, _hitBuffer);
+        var part = new BlowTouch(attack, hitbox.Identity);
+        float reach = ReachOf(attack), nearest = float.MaxValue;
+        int count = Host.Physics.OverlapSphere(hitbox.Transform.Position, reach + WidestBody, HurtboxLayer, _hitBuffer);
+        Collider? chosen = null;
         for (int i = 0; i < count && _currentAttack != null; i++)
         {
             Collider struck = _hitBuffer[i];
-            if (struck.Object.IsActive && struck.Object.Root != Object.Root && GetCachedDamageable(struck) is { } receiver
-                && !_hitEnemiesThisAttack.Contains(receiver) && IsTargetReachable(struck.Transform))
+            if (!struck.Object.IsActive || struck.Object.Root == Object.Root || GetCachedDamageable(struck) is not { } receiver
+                || _hitEnemiesThisAttack.Contains(receiver) || GapTo(struck, part, hitbox, out _) is var gap && gap > reach || !IsTargetReachable(struck.Transform))
             {
-                Deliver(attack, hitbox, struck, receiver);
+                continue;
             }
+
+            if (attack.HitsEveryone)
+            {
+                Deliver(attack, hitbox, part, struck, receiver);
+                continue;
+            }
+
+            gap = _currentTarget != null && struck.Transform.Root == _currentTarget.Root ? float.MinValue : gap;
+            if (gap < nearest)
+            {
+                (nearest, chosen) = (gap, struck);
+            }
+        }
+
+        if (chosen != null)
+        {
+            Deliver(attack, hitbox, part, chosen, GetCachedDamageable(chosen)!);
         }
     }
 
-    private void Deliver(Attack attack, Hitbox hitbox, Collider struck, IDamageable receiver)
+    /// <summary>How far the blow is from somebody's body, and where it touches him.</summary>
+    private float GapTo(Collider struck, in BlowTouch part, Hitbox hitbox, out Vector3 surface)
     {
-        Vector3 contact = attack.TouchesWith is { } joint && _animationPlayer != null
-            ? _animationPlayer.SocketOf(joint).Transform.Position : hitbox.Transform.Position;
-        Vector3 surface = struck.NearestPoint(contact);
-        contact = HitStopIKHandler.ClampContactPoint(surface, contact, DeepestTouch);
+        FighterBody? body = struck.Object.GetAbove<FighterBody>();
+        Vector3 place = part.Joint == null || _animationPlayer == null ? hitbox.Transform.Position : part.PlaceOn(_animationPlayer, body);
+        if (Host.Blueprint.IsOn)
+        {
+            FeltFor.Add((place, part.Radius, Time.RealNow + 0.25));
+        }
+
+        if (body != null)
+        {
+            return body.GapTo(place, part.Radius, out _, out surface);
+        }
+
+        surface = struck.NearestPoint(place);
+        return Vector3.Distance(surface, place) - part.Radius;
+    }
+
+    private void Deliver(Attack attack, Hitbox hitbox, in BlowTouch part, Collider struck, IDamageable receiver)
+    {
+        GapTo(struck, part, hitbox, out Vector3 surface);
+        if (struck.Object.GetAbove<FighterBody>() is { IsDown: false } body)
+        {
+            surface = body.SurfaceOf(attack.Position, surface, out _);
+        }
+
         Vector3 push = Maths.Normalize(Maths.Level(struck.Transform.Position - Transform.Position));
         bool isCritical = _cachedPlayerStats != null && Host.Chance.Value <= _cachedPlayerStats.CriticalChance;
         var hit = new HitData
@@ -144,17 +191,15 @@ public abstract partial class CharacterCombat
         _hitEnemiesThisAttack.Add(receiver);
         if (landed)
         {
+            _hasJustLanded = true;
             OnHitConfirmed?.Invoke();
             OnAttackLanded(attack);
-            if (_isPlayer)
-            {
-                OnHitContactConfirmed?.Invoke(new HitContactData(hitbox.Identity, hitbox.Transform.Position, struck.Transform.Position, attack.Power, struck.Transform));
-            }
+            OnHitContactConfirmed?.Invoke(new HitContactData(hitbox.Identity, hitbox.Transform.Position, surface, attack.Power, struck.Transform));
 
-            ShowHit(hit, contact);
-            if (_isPlayer)
+            ShowHit(hit, surface);
+            if (receiver is not PlayerStats)
             {
-                _cameraShakeRegistry?.Shake(struck.Transform, hit.DamageAmount, contact, isCritical, attack.Power);
+                _cameraShakeRegistry.Shake(struck.Transform, hit.DamageAmount, surface, isCritical, attack.Power, Transform);
             }
 
             if (attack.IsKnockdownAttack)
@@ -164,19 +209,19 @@ public abstract partial class CharacterCombat
 
             if (_isPlayer)
             {
-                _combatModeService?.RegisterHit();
+                _combatModeService.RegisterHit();
             }
         }
         else if (_isPlayer && !isGuarding && GetCachedCombatState(struck.Transform) is not { IsDead: true })
         {
-            _cameraShakeRegistry?.Instance?.ShowText("Miss", contact, new Color(1f, 0.2f, 0.2f, 1f));
+            _cameraShakeRegistry.Instance?.ShowText("Miss", surface, new Color(1f, 0.2f, 0.2f, 1f));
         }
 
         if (GetCachedCombatState(struck.Transform) is { } state && (state.IsDead || state.IsKnockedDown))
         {
             if (state.IsDead && _isPlayer)
             {
-                _lastHitCameraRegistry?.TriggerLastHitEffect(Transform, struck.Transform);
+                _lastHitCameraRegistry.TriggerLastHitEffect(Transform, struck.Transform);
             }
 
             if (_currentTarget != null && _currentTarget.Root == struck.Transform.Root)
@@ -191,13 +236,13 @@ public abstract partial class CharacterCombat
         place.Y = MathF.Max(place.Y, Transform.Position.Y + LowestEffect);
         string effect = _cachedHitEffectProvider?.GetHitEffectName() ?? "";
         effect = effect.Length > 0 ? effect : _cachedPlayerStats?.HitEffectName ?? "";
-        HitFeel? feel = _cameraShakeRegistry?.Instance?.FeelOf(hit.Power);
+        HitFeel? feel = _cameraShakeRegistry.Instance?.FeelOf(hit.Power);
         effect = effect.Length > 0 ? effect : feel?.Effect ?? "HitEffect";
         Quaternion turn = hit.HitDirection.LengthSquared() > 1e-4f ? Maths.Look(-hit.HitDirection) : Quaternion.Identity;
         if (hit.OverrideHitVFX.Length == 0 && hit.OverrideHitSound.Length > 0)
         {
-            _vfxEffectRegistry?.Spawn(effect, place, turn, null);
-            _audioRegistry?.PlaySFXAtPosition(hit.OverrideHitSound, place);
+            _vfxEffectRegistry.Spawn(effect, place, turn, null);
+            _audioRegistry.PlaySFXAtPosition(hit.OverrideHitSound, place);
             return;
         }
 
@@ -207,15 +252,15 @@ public abstract partial class CharacterCombat
     /// <summary>An effect with a sound of its own keeps it; all others sound like the blow.</summary>
     private void SpawnOverrideHitVFX(string name, HitPower power, Vector3 place, Quaternion turn)
     {
-        string? ownSound = _vfxEffectRegistry?.Instance?.database?.GetEntry(name)?.sfxName;
+        string? ownSound = _vfxEffectRegistry.Instance?.database?.GetEntry(name)?.sfxName;
         if (!string.IsNullOrEmpty(ownSound) && !ownSound.Equals("Punch", StringComparison.OrdinalIgnoreCase))
         {
-            _vfxEffectRegistry!.Spawn(name, place, turn, _audioRegistry);
+            _vfxEffectRegistry.Spawn(name, place, turn, _audioRegistry);
             return;
         }
 
-        _vfxEffectRegistry?.Spawn(name, place, turn, null);
-        _audioRegistry?.PlaySFXAtPosition(_cameraShakeRegistry?.Instance?.FeelOf(power)?.Sound ?? PunchSfxForPower(power), place);
+        _vfxEffectRegistry.Spawn(name, place, turn, null);
+        _audioRegistry.PlaySFXAtPosition(_cameraShakeRegistry.Instance?.FeelOf(power)?.Sound ?? PunchSfxForPower(power), place);
     }
 
     private IEnumerator HitLingerCoroutine(Attack attack, HitboxId[] hitboxes, float duration)

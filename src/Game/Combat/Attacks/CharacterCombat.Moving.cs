@@ -2,6 +2,7 @@ using System.Collections;
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Animation;
+using Corvane.Game.Combat.Blows;
 
 namespace Corvane.Game.Combat.Attacks;
 
@@ -19,9 +20,24 @@ public abstract partial class CharacterCombat
     /// <summary>The stroke itself is never slowed down, and even a small step takes its time.</summary>
     private const float StrokeTime = 0.07f, ShortestStep = 0.07f;
 
+    /// <summary>
+    /// So much nearer he has to stand to somebody twice as tall: for a blow to the face, for one lower down, and for an elbow or
+    /// forehead, which only comes to the chest there.
+    /// </summary>
+    private const float ReachLostHigh = 0.6f, ReachLostLow = 0.2f, ReachLostShort = -0.2f;
+
+    /// <summary>Nobody leaps from farther off: he runs until then, no longer than this, with steps quicker than in the clip.</summary>
+    private const float LongestLeap = 3f, LongestRunUp = 1.2f, RunUpHaste = 1.3f;
+
+    /// <summary>What a leap may add to the way of its clip, in metres a second, and the share of that which a soft start and end leave.</summary>
+    private const float FastestLeap = 4.2f, EasedShare = 0.55f;
+
     private const float LargestStep = 5f;
     private const int MostBlockedSteps = 3;
     private const float LungeTurnRate = 720f, SlowestLunge = 8f, FastestLunge = 18f;
+
+    /// <summary>A blow that lands later than this is seen anyway.</summary>
+    private const float QuickBlow = 0.45f;
 
     private Routine? _forceCoroutine;
     private Routine? _homingCoroutine;
@@ -38,6 +54,12 @@ public abstract partial class CharacterCombat
     protected virtual void ApplyMovement(Vector3 motion) => _characterController?.Move(motion);
 
     private protected virtual float LongestStretch => 0.4f;
+
+    /// <summary>
+    /// So much longer others load a quick blow than its clip does, for the player to see it come. Whoever reels from one blow gets
+    /// the next of the chain in its own time.
+    /// </summary>
+    private protected virtual float Warning => 0.25f;
 
     internal void FaceTarget(Transform? target)
     {
@@ -96,12 +118,14 @@ public abstract partial class CharacterCombat
         float landing = state.Clip?.LandingBefore(contact) ?? contact - CalmTime * attack.Speed;
         float load = MathF.Max(CalmTime, MathF.Min(landing, contact - StrokeTime));
         float WayOf() => state.Clip?.Move(state.NormalizedTime, contact / MathF.Max(contact, state.Length), false).Move.Z ?? 0f;
-        float first = GapTo(target, contact / attack.Speed, out _) - attack.ContactDistance - WayOf();
+        float apart = ContactDistanceTo(target, attack);
+        float first = GapTo(target, contact / attack.Speed, out _) - apart - WayOf();
         if (!attack.IsLungeAttack && first > FreeStretch)
         {
             StepInTime = MathF.Max(0f, (MathF.Min(first, LongestStretch) - FreeStretch) / StepInSpeed + ShortestStep - landing / attack.Speed);
         }
 
+        StepInTime += contact / attack.Speed < QuickBlow && !_hasJustLanded ? Warning : 0f;
         float slow = load / (load + StepInTime * attack.Speed) * attack.Speed;
         float Left() => MathF.Max(0f, load - state.Time) / slow + (contact - MathF.Max(load, state.Time)) / attack.Speed;
         float whole = Left(), landed = whole - (contact - MathF.Max(load, landing)) / attack.Speed;
@@ -115,11 +139,12 @@ public abstract partial class CharacterCombat
             if (frame > 0f)
             {
                 FaceTarget(target);
-                float gap = GapTo(target, left, out Vector3 way) - attack.ContactDistance - WayOf();
+                float gap = GapTo(target, left, out Vector3 way) - apart - WayOf();
                 gap = Math.Clamp(gap, -LongestStepBack - moved, LongestStretch - moved);
                 float before = Maths.SmoothStep(CalmTime, landed, whole - left), after = Maths.SmoothStep(CalmTime, landed, whole - left + frame);
                 float step = gap * (before < 1f ? (after - before) / (1f - before) : 1f);
-                step = attack.IsLungeAttack ? step : Math.Clamp(step, -FastestStep * frame, FastestStep * frame);
+                float fastest = attack.IsLungeAttack ? FastestLeap : FastestStep;
+                step = Math.Clamp(step, -fastest * frame, fastest * frame);
                 if (MathF.Abs(step) > 1e-4f)
                 {
                     moved += step;
@@ -136,6 +161,38 @@ public abstract partial class CharacterCombat
         }
 
         state.Speed = attack.Speed;
+    }
+
+    private IEnumerator RunUp(Attack attack, Transform target)
+    {
+        float way = attack.Animation?.Clip is { Length: > 0f } clip ? clip.Move(0.0, LastHitTime(attack) / clip.Length, false).Move.Z : 0f;
+        float leap = MathF.Min(LongestLeap, attack.ContactDistance + way + (FastestLeap * LastHitTime(attack) / attack.Speed * EasedShare));
+        if (_animationPlayer == null || Maths.Level(GetTargetPosition(target) - Transform.Position).Length() <= leap)
+        {
+            yield break;
+        }
+
+        ClipState run = _animationPlayer.Play(Host.Animation.ClipOf("run_fight"), 0.1f);
+        run.Speed = RunUpHaste;
+        CarryBy(run);
+        for (float elapsed = 0f; elapsed < LongestRunUp && run.IsCurrent && target.IsHere() && _characterController is not { TouchedSide: true }; elapsed += Time.FrameTime)
+        {
+            if (Maths.Level(GetTargetPosition(target) - Transform.Position).Length() <= leap)
+            {
+                yield break;
+            }
+
+            FaceTarget(target);
+            yield return null;
+        }
+    }
+
+    /// <summary>An arm that reaches up reaches less far ahead.</summary>
+    private float ContactDistanceTo(Transform target, Attack attack)
+    {
+        float taller = (target.Object.GetAbove<FighterBody>()?.Size ?? 1f) / Body.Size - 1f;
+        float lost = attack.Position != HitPosition.Top ? ReachLostLow : attack.TouchesWith == null ? ReachLostHigh : ReachLostShort;
+        return attack.ContactDistance - (MathF.Max(0f, taller) * lost);
     }
 
     /// <summary>How far the target will be in some seconds, if this fighter stays where he is.</summary>

@@ -27,7 +27,7 @@ public abstract partial class CharacterCombat : Component
     /// <summary>Hands and feet are found by themselves; weapons join when they are drawn.</summary>
     [NotAuthored] public List<Hitbox> AllHitboxes = [];
 
-    public float BaseAttackRange = 0.7f;
+    public float BaseAttackRange = 0.15f;
     public int BaseAttackDamage = 20;
     [LayerMask] public int HittableLayers = Layers.Fighters;
     [LayerMask] public int HurtboxLayer = Layers.Fighters;
@@ -36,11 +36,11 @@ public abstract partial class CharacterCombat : Component
     [LayerMask] public int ObstacleLayer = Layers.Closed;
     public float MaxTargetHeightDifference = 2.5f;
 
-    [Inject] private protected AudioRegistry? _audioRegistry = null;
-    [Inject] private protected VFXEffectRegistry? _vfxEffectRegistry = null;
-    [Inject] private protected CameraShakeRegistry? _cameraShakeRegistry = null;
-    [Inject] private protected CombatModeRegistry? _combatModeService = null;
-    [Inject] private protected LastHitCameraRegistry? _lastHitCameraRegistry = null;
+    [Inject] private protected AudioRegistry _audioRegistry = null!;
+    [Inject] private protected VFXEffectRegistry _vfxEffectRegistry = null!;
+    [Inject] private protected CameraShakeRegistry _cameraShakeRegistry = null!;
+    [Inject] private protected CombatModeRegistry _combatModeService = null!;
+    [Inject] private protected LastHitCameraRegistry _lastHitCameraRegistry = null!;
 
     private protected ClipPlayer? _animationPlayer;
     private protected CharacterBody? _characterController;
@@ -55,6 +55,7 @@ public abstract partial class CharacterCombat : Component
     private PlayerStats? _cachedPlayerStats;
     private IHitEffectProvider? _cachedHitEffectProvider;
     private bool _isPlayer;
+    private bool _hasJustLanded;
 
     /// <summary>Raised when somebody takes one of this fighter's blows.</summary>
     public event Action? OnHitConfirmed;
@@ -227,7 +228,11 @@ public abstract partial class CharacterCombat : Component
 
     protected override void OnStart() => EquipStance(_currentStance);
 
-    protected override void OnFrame() => FollowClip();
+    protected override void OnFrame()
+    {
+        FollowClip();
+        PlaceSign();
+    }
 
     protected override void OnDisable()
     {
@@ -246,7 +251,7 @@ public abstract partial class CharacterCombat : Component
     protected virtual void OnAttackCompleted() { }
 
     protected virtual void OnAttackSwing(Attack attack) =>
-        _audioRegistry?.PlaySFXAtPosition(attack.SwingSound.Length > 0 ? attack.SwingSound : "Woosh", Transform.Position);
+        _audioRegistry.PlaySFXAtPosition(attack.SwingSound.Length > 0 ? attack.SwingSound : "Woosh", Transform.Position);
 
     protected virtual float DamageMultiplierFor(Attack? attack) => attack?.DamageMultiplier ?? 1f;
 
@@ -318,7 +323,8 @@ public abstract partial class CharacterCombat : Component
 
     private void EndAttack()
     {
-        IsInCombo = false;
+        HideSign();
+        IsInCombo = _hasJustLanded = false;
         _currentAttack = _nextAttack = null;
         _onSequenceComplete = null;
         StopMoving();
@@ -340,6 +346,14 @@ public abstract partial class CharacterCombat : Component
         _hitEnemiesThisAttack.Clear();
         StopMoving();
         target = _currentTarget = ValidateAndGetTarget(target);
+        if (attack.IsLungeAttack && target != null)
+        {
+            for (IEnumerator way = RunUp(attack, target); way.MoveNext();)
+            {
+                yield return null;
+            }
+        }
+
         if (PlayAttack(attack, fade) is not { } state)
         {
             FinishAttackState();
@@ -347,6 +361,12 @@ public abstract partial class CharacterCombat : Component
         }
 
         ExecuteAttackMovement(attack, state, target, force);
+        if (!_isPlayer && !_hasJustLanded && target?.Object.Get<PlayerCombat>() != null)
+        {
+            ShowSign();
+        }
+
+        _hasJustLanded = false;
         double start = Time.Now + StepInTime;
         if (!attack.HasSeveralHits)
         {

@@ -1,4 +1,5 @@
 using Corvane.Engine;
+using Corvane.Game.Combat.Blows;
 using Corvane.Game.Core;
 
 namespace Corvane.Game.Combat.Attacks;
@@ -12,6 +13,8 @@ public sealed partial class PlayerCombat
     public float MaxApproachStepDistance = 1f;
 
     private double _lastBroadcast = -1.0;
+
+    private protected override float Warning => 0f;
 
     private protected override float LongestStretch =>
         _currentAttack is { IsLungeAttack: true } ? TargetingRadius : _currentAttack is { NoApproachStep: true } ? 0.4f : MaxApproachStepDistance;
@@ -44,7 +47,7 @@ public sealed partial class PlayerCombat
         if (target != null && stance != null)
         {
             float distance = Maths.Level(GetTargetPosition(target) - Transform.Position).Length();
-            bool lies = GetCachedCombatState(target) is { IsKnockedDown: true };
+            bool lies = Lies(target);
             bool isGrounded = _player?.Grounded ?? true;
             if (stance.GapCloserAttack != null && !lies && (distance > stance.MinDistanceForGapCloser || !isGrounded) && HasLineOfSight(Transform.Position, GetTargetPosition(target)))
             {
@@ -74,21 +77,25 @@ public sealed partial class PlayerCombat
         }
     }
 
-    /// <returns>Whether the press is settled; one that comes when the move is nearly over isn't.</returns>
+    /// <summary>Somebody who is getting up is met by an ordinary blow when he stands.</summary>
+    private static bool Lies(Transform target) =>
+        GetCachedCombatState(target) is { IsKnockedDown: true } && target.Object.GetAbove<FighterBody>() is not { State: FighterState.Rising };
+
+    /// <returns>Whether the press has become the next move; it has to come neither too early nor too late.</returns>
     private bool QueueNextAttack(ComboTiming timing)
     {
         if (_currentAttack == null || _trackedAttack != _currentAttack)
         {
-            return true;
+            return false;
         }
 
         float elapsed = (float)(Time.Now - _trackedStart);
         if (elapsed < _currentAttack.InputWindow.X || elapsed > _currentAttack.InputWindow.Y + StepInTime)
         {
-            return elapsed < _currentAttack.InputWindow.X;
+            return false;
         }
 
-        if (_currentTarget.IsHere() && GetCachedCombatState(_currentTarget) is { IsKnockedDown: true } && CurrentStance?.KnockDownAttack is { } onLying
+        if (_currentTarget.IsHere() && Lies(_currentTarget) && CurrentStance?.KnockDownAttack is { } onLying
             && Maths.Level(GetTargetPosition(_currentTarget) - Transform.Position).Length() <= LyingReach)
         {
             _nextAttack = onLying;

@@ -21,7 +21,7 @@ public sealed partial class PlayerCombat : CharacterCombat, IPlayerCombat
     public float AttackRecoveryTime = 0.1f;
     public float RotationSpeed = 25f;
 
-    [Inject] private SaveRegistry? _saveRegistry = null;
+    [Inject] private SaveRegistry _saveRegistry = null!;
 
     private PlayerManager? _player;
     private PlayerInputs? _input;
@@ -74,7 +74,7 @@ public sealed partial class PlayerCombat : CharacterCombat, IPlayerCombat
             {
                 InterruptAttack();
                 CurrentStance = style;
-                if (_combatModeService is { IsCombatModeEnabled: true } && style.IdleCombatAnimation != null)
+                if (_combatModeService.IsCombatModeEnabled && style.IdleCombatAnimation != null)
                 {
                     _player?.SetCombatIdle(new ClipTransition(style.IdleCombatAnimation));
                     _player?.Animator?.PlayIdle();
@@ -128,7 +128,7 @@ public sealed partial class PlayerCombat : CharacterCombat, IPlayerCombat
     protected override void OnEnable()
     {
         base.OnEnable();
-        ApplyEquippedStyle(_saveRegistry?.GetSaveData()?.Inventory.equippedStyleId);
+        ApplyEquippedStyle(_saveRegistry.GetSaveData()?.Inventory.equippedStyleId);
     }
 
     protected override void OnDisable()
@@ -160,18 +160,17 @@ public sealed partial class PlayerCombat : CharacterCombat, IPlayerCombat
             return;
         }
 
-        bool mayAct = _combatModeService?.CanPerformCombatActions() ?? true;
-        if (!mayAct && IsInCombo && _combatModeService!.GetCurrentCombatState() != CombatModeState.Normal)
+        bool mayAct = _combatModeService.CanPerformCombatActions();
+        if (!mayAct && IsInCombo && _combatModeService.GetCurrentCombatState() != CombatModeState.Normal)
         {
             InterruptAttack();
             return;
         }
 
-        TakePress(mayAct);
-        if (_bufferTimer > 0f && mayAct && Body.IsFree && _recoveryTimer <= 0f)
+        TakePress();
+        if (mayAct)
         {
-            _bufferTimer = 0f;
-            PrepareAndExecuteAttack(_bufferedTiming);
+            UsePress();
         }
 
         FaceOpponent(mayAct);
@@ -191,7 +190,7 @@ public sealed partial class PlayerCombat : CharacterCombat, IPlayerCombat
 
         if (Host.ShowChance.Happens(0.3f))
         {
-            _audioRegistry?.PlaySFXAtPosition("PlayerGrunt", Transform.Position);
+            _audioRegistry.PlaySFXAtPosition("PlayerGrunt", Transform.Position);
         }
     }
 
@@ -229,23 +228,33 @@ public sealed partial class PlayerCombat : CharacterCombat, IPlayerCombat
         _released.Clear();
     }
 
-    private void TakePress(bool mayAct)
+    private void TakePress()
     {
         if (!(_input!.fire || _input.specialAttack) || _player is not { IsMovementEnabled: true } || (_recoveryTimer > 0f && IsInCombo))
         {
             return;
         }
 
-        ComboTiming timing = _input.specialAttack ? ComboTiming.Delayed : ComboTiming.Quick;
+        (_bufferedTiming, _bufferTimer) = (_input.specialAttack ? ComboTiming.Delayed : ComboTiming.Quick, inputBufferTime);
         _input.fire = _input.specialAttack = false;
-        if (!IsInCombo)
+    }
+
+    /// <summary>A press counts for a moment: too early for the next move it waits for it, too late it opens the next chain.</summary>
+    private void UsePress()
+    {
+        if (_bufferTimer <= 0f)
         {
-            (_bufferedTiming, _bufferTimer) = (timing, inputBufferTime);
+            return;
         }
-        else if (mayAct && _nextAttack == null && !QueueNextAttack(timing))
+
+        if (IsInCombo)
         {
-            // Too late for this chain: it opens the next one.
-            (_bufferedTiming, _bufferTimer) = (timing, inputBufferTime);
+            _bufferTimer = _nextAttack == null && QueueNextAttack(_bufferedTiming) ? 0f : _bufferTimer;
+        }
+        else if (Body.IsFree && _recoveryTimer <= 0f)
+        {
+            _bufferTimer = 0f;
+            PrepareAndExecuteAttack(_bufferedTiming);
         }
     }
 
@@ -283,7 +292,7 @@ public sealed partial class PlayerCombat : CharacterCombat, IPlayerCombat
 
         if (_targetCircle is not { IsDestroyed: false })
         {
-            _targetCircle = _vfxEffectRegistry?.Get("TargetCircle");
+            _targetCircle = _vfxEffectRegistry.Get("TargetCircle");
         }
 
         if (_targetCircle != null)

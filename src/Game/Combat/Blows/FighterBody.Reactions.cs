@@ -204,9 +204,10 @@ public sealed partial class FighterBody
         {
             ClipState state = _clips.Play(clip, RiseFade, fromStart: true);
             _combat?.CarryBy(state);
-            yield return Wait.Seconds(state.Length);
+            yield return Wait.Seconds(state.Clip?.TimeOf("up") ?? state.Length);
         }
 
+        // The rest of the clip is only for somebody who has nothing better to do.
         End(FighterState.Rising);
         StoodUp?.Invoke();
     }

@@ -20,6 +20,9 @@ public sealed class PlayerGuard : Component
     public float GuardHitRegenInterval = 2f;
     public float ParryWindow = 0.2f;
 
+    /// <summary>However short the press, the guard stays up so long.</summary>
+    public float ShortestGuard = 0.2f;
+
     /// <summary>The guard has to be down for so long before it can parry again: hammering on the button is no skill.</summary>
     public float ParryReentryLockout = 0.35f;
     public string ParryVFXName = "ParryEffect";
@@ -33,10 +36,10 @@ public sealed class PlayerGuard : Component
     public string GuardHitSoundName = "";
     public string GuardBreakSoundName = "";
 
-    [Inject] private AudioRegistry? _audioRegistry = null;
-    [Inject] private VFXEffectRegistry? _vfxEffectRegistry = null;
-    [Inject] private CameraShakeRegistry? _cameraShakeRegistry = null;
-    [Inject] private ICombatModeService? _combatModeService = null;
+    [Inject] private AudioRegistry _audioRegistry = null!;
+    [Inject] private VFXEffectRegistry _vfxEffectRegistry = null!;
+    [Inject] private CameraShakeRegistry _cameraShakeRegistry = null!;
+    [Inject] private ICombatModeService _combatModeService = null!;
 
     private PlayerInputs? _input;
     private PlayerCombat? _combat;
@@ -78,11 +81,11 @@ public sealed class PlayerGuard : Component
 
         Vector3 own = Transform.Position;
         Vector3 between = hit.Attacker == null ? own : (own + hit.Attacker.Position) * 0.5f;
-        _vfxEffectRegistry?.Spawn(ParryVFXName, between + Vector3.UnitY * 1.25f, Quaternion.Identity, _audioRegistry);
-        _vfxEffectRegistry?.Spawn(ParryHeadVFXName, own + Vector3.UnitY * ParryHeadVFXHeight, Quaternion.Identity, _audioRegistry);
+        _vfxEffectRegistry.Spawn(ParryVFXName, between + Vector3.UnitY * 1.25f, Quaternion.Identity, _audioRegistry);
+        _vfxEffectRegistry.Spawn(ParryHeadVFXName, own + Vector3.UnitY * ParryHeadVFXHeight, Quaternion.Identity, _audioRegistry);
         if (ParryFeedbackIntensity > 0f)
         {
-            _cameraShakeRegistry?.Shake(hit.Attacker, -ParryFeedbackIntensity, own + Vector3.UnitY * 1.2f, false, HitPower.Strong);
+            _cameraShakeRegistry.Shake(hit.Attacker, -ParryFeedbackIntensity, own + Vector3.UnitY * 1.2f, false, HitPower.Strong);
         }
 
         if (hit.Attacker != null)
@@ -118,7 +121,7 @@ public sealed class PlayerGuard : Component
         }
 
         Play(GuardHitSoundName);
-        _cameraShakeRegistry?.Shake(Transform, 0f, hit.HitPoint, false, HitPower.Light);
+        _cameraShakeRegistry.Shake(Transform, 0f, hit.HitPoint, false, HitPower.Light);
         _reaction?.Stop();
         _reaction = Run(Absorb());
         return hit.DamageAmount * DamageReduction;
@@ -142,6 +145,8 @@ public sealed class PlayerGuard : Component
     {
         if (_stats is { IsDead: true } || _combat == null || _input == null)
         {
+            // Whoever comes back from that has a whole guard.
+            (_absorbed, _breakTimer) = (0, 0f);
             return;
         }
 
@@ -161,7 +166,7 @@ public sealed class PlayerGuard : Component
         {
             Raise();
         }
-        else if (IsGuarding && (!_input.guard || _player is { IsHeldByOthers: true }))
+        else if (IsGuarding && ((!_input.guard && Time.Now - _raisedAt >= ShortestGuard) || _player is { IsHeldByOthers: true }))
         {
             Lower(true);
         }
@@ -169,7 +174,7 @@ public sealed class PlayerGuard : Component
 
     private bool CanRaise() =>
         !_isBroken && !_combat!.IsParryCounterAttacking && _fighter!.CanBegin(FighterState.Guarding)
-        && _player is { Grounded: true, IsSitting: false, IsHeldByOthers: false } && (_combatModeService?.CanPerformCombatActions() ?? true);
+        && _player is { Grounded: true, IsSitting: false, IsHeldByOthers: false } && _combatModeService.CanPerformCombatActions();
 
     private void Raise()
     {
@@ -226,7 +231,7 @@ public sealed class PlayerGuard : Component
         _breakTimer = GuardBreakCooldown;
         _absorbed = 0;
         Play(GuardBreakSoundName);
-        _cameraShakeRegistry?.Shake(Transform, 0f, Transform.Position + Vector3.UnitY * 1.2f, false, HitPower.Strong);
+        _cameraShakeRegistry.Shake(Transform, 0f, Transform.Position + Vector3.UnitY * 1.2f, false, HitPower.Strong);
         _reaction?.Stop();
         _reaction = Run(Stagger());
     }
@@ -257,7 +262,7 @@ public sealed class PlayerGuard : Component
     {
         if (sound.Length > 0)
         {
-            _audioRegistry?.PlaySFXAtPosition(sound, Transform.Position);
+            _audioRegistry.PlaySFXAtPosition(sound, Transform.Position);
         }
     }
 }

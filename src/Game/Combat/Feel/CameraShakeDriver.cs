@@ -29,8 +29,8 @@ public sealed class CameraShakeDriver : Component
     /// <summary>What shows numbers and words in the fight.</summary>
     [MustBeSet] public Template? textTemplate;
 
-    [Inject] private CameraShakeRegistry? _registry = null;
-    [Inject] private IPlayerService? _players = null;
+    [Inject] private CameraShakeRegistry _registry = null!;
+    [Inject] private IPlayerService _players = null!;
 
     private readonly List<Struck> _struck = [];
     private readonly Queue<CombatText> _texts = [];
@@ -51,16 +51,25 @@ public sealed class CameraShakeDriver : Component
         _ => light,
     };
 
+    /// <summary>Time stands still, and the picture moves, only for the player's own blows and those that he takes.</summary>
     /// <param name="damageAmount">At 0 or below no number shows.</param>
-    public void Shake(Transform? target, float damageAmount, Vector3 hitPosition, bool isCritical, HitPower power)
+    /// <param name="attacker">Whose blow it is; the player's without one.</param>
+    public void Shake(Transform? target, float damageAmount, Vector3 hitPosition, bool isCritical, HitPower power, Transform? attacker = null)
     {
         if (FeelOf(power) is not { } feel)
         {
             return;
         }
 
+        Transform? own = _players.PlayerTransform;
+        if (attacker != null && own != null && attacker.Root != own.Root && target?.Root != own.Root)
+        {
+            Tremble(target, feel, Maths.Normalize(Maths.Level((target ?? attacker).Position - attacker.Position)));
+            return;
+        }
+
         Time.Freeze(FreezeHold, feel.FreezeSeconds);
-        Vector3 way = target == null || _players?.PlayerTransform is not { } player ? Vector3.UnitZ
+        Vector3 way = target == null || own is not { } player ? Vector3.UnitZ
             : Maths.Normalize(Maths.Level(target == player ? player.Position - hitPosition : target.Position - player.Position));
         if (Host.Cameras.Main is { } camera)
         {
@@ -68,6 +77,16 @@ public sealed class CameraShakeDriver : Component
         }
 
         (_narrowed, _narrowedAt) = (feel, Time.UnscaledNow);
+        Tremble(target, feel, way);
+        if (damageAmount > 0f)
+        {
+            string number = Maths.Round(damageAmount).ToString(CultureInfo.InvariantCulture);
+            ShowText(isCritical ? $"<sprite name=\"Critical\">{number}" : number, Beside(hitPosition, way), isCritical ? s_critical : Color.White, feel.NumberSize);
+        }
+    }
+
+    private void Tremble(Transform? target, HitFeel feel, Vector3 way)
+    {
         if (target?.Object.GetBelow<PersonFigure>() is { } body)
         {
             Forget(body);
@@ -75,12 +94,6 @@ public sealed class CameraShakeDriver : Component
             {
                 _struck.Add(new Struck(body, feel, Vector3.Cross(Vector3.UnitY, way), Time.UnscaledNow));
             }
-        }
-
-        if (damageAmount > 0f)
-        {
-            string number = Maths.Round(damageAmount).ToString(CultureInfo.InvariantCulture);
-            ShowText(isCritical ? $"<sprite name=\"Critical\">{number}" : number, Beside(hitPosition, way), isCritical ? s_critical : Color.White, feel.NumberSize);
         }
     }
 
@@ -109,7 +122,7 @@ public sealed class CameraShakeDriver : Component
         return place + right * (Vector3.Dot(right, way) < 0f ? -Aside : Aside) + Vector3.UnitY * Up;
     }
 
-    protected override void OnWake() => _registry?.Register(this);
+    protected override void OnWake() => _registry.Register(this);
 
     protected override void OnEnable() => Host.Cameras.Updated += Narrow;
 

@@ -36,13 +36,16 @@ public sealed class HitFeel : Asset
 /// <summary>How long and how far a limb stays on its target.</summary>
 public sealed class PerPowerConfig
 {
-    public float BlendInDuration = 0.05f;
+    /// <summary>So long before the contact it is led onto its way.</summary>
+    public float BlendInDuration = 0.08f;
     public float ContactHoldDuration = 0.08f;
     public float BlendOutDuration = 0.08f;
+
+    /// <summary>How much a hand or foot keeps the bearing that its clip gives it while its limb bends.</summary>
     public float RotationWeight = 0.4f;
 
-    /// <summary>The farthest it is pulled from where it struck, in metres.</summary>
-    public float MaxReachDistance = 0.2f;
+    /// <summary>The farthest it is pulled from where its clip has it, in metres.</summary>
+    public float MaxReachDistance = 0.3f;
 
     public float TotalDuration => BlendInDuration + ContactHoldDuration + BlendOutDuration;
 }

@@ -6,9 +6,9 @@ namespace Corvane.Game.Combat.Feel;
 /// <summary>How limbs stay on their targets, for each strength of a blow.</summary>
 public sealed class HitStopIKConfig : Asset
 {
-    public PerPowerConfig LightConfig = new() { BlendInDuration = 0.04f, ContactHoldDuration = 0.04f, BlendOutDuration = 0.06f, RotationWeight = 0.3f, MaxReachDistance = 0.15f };
+    public PerPowerConfig LightConfig = new() { ContactHoldDuration = 0.04f, BlendOutDuration = 0.06f, RotationWeight = 0.3f };
     public PerPowerConfig MediumConfig = new();
-    public PerPowerConfig StrongConfig = new() { BlendInDuration = 0.06f, ContactHoldDuration = 0.14f, BlendOutDuration = 0.1f, RotationWeight = 0.5f, MaxReachDistance = 0.25f };
+    public PerPowerConfig StrongConfig = new() { ContactHoldDuration = 0.14f, BlendOutDuration = 0.1f, RotationWeight = 0.5f };
 
     public PerPowerConfig GetConfig(HitPower power) => power switch
     {

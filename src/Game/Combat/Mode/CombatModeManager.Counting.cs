@@ -3,6 +3,7 @@ using System.Globalization;
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Interface;
+using Corvane.Game.Combat.Attacks;
 
 namespace Corvane.Game.Combat.Mode;
 
@@ -10,6 +11,8 @@ public sealed partial class CombatModeManager
 {
     /// <summary>How long the next hit of a chain may take.</summary>
     public const float ComboSeconds = 3f;
+
+    private const float BannerSeconds = 1.2f, BannerFade = 0.5f;
 
     public SceneObject? combatCanvas;
 
@@ -77,16 +80,29 @@ public sealed partial class CombatModeManager
         if (hasBanner)
         {
             fightImage.Alpha = 1f;
-            fightImage.Run(FadeBanner(fightImage));
+            fightImage.Run(FadeBanner(fightImage, _playerService.PlayerManager?.Combat));
         }
     }
 
-    private static IEnumerator FadeBanner(Group banner)
+    /// <summary>The first blow ends it: nothing may hide that.</summary>
+    private static IEnumerator FadeBanner(Group banner, IPlayerCombat? player)
     {
         banner.Transform.ScaleTo(1f, 0.35f).From(Vector3.Zero).WithEase(EaseKind.OutBack);
-        yield return Wait.Seconds(1.2f);
-        banner.FadeTo(0f, 0.5f);
-        yield return Wait.Seconds(0.5f);
+        float fade = BannerFade;
+        double end = banner.Time.Now + BannerSeconds;
+        while (banner.Time.Now < end)
+        {
+            if (player is { CurrentState: PlayerState.Attacking })
+            {
+                fade = BannerFade * 0.2f;
+                break;
+            }
+
+            yield return null;
+        }
+
+        banner.FadeTo(0f, fade);
+        yield return Wait.Seconds(fade);
         banner.Object.SetActive(false);
     }
 

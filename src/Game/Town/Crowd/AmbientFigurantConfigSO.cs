@@ -14,6 +14,9 @@ public sealed class AmbientFigurantConfigSO : Asset
     /// <summary>How many of them may rest on benches, chat or look into shops; the others walk.</summary>
     public float restingShare = 0.45f;
 
+    /// <summary>How many of them may keep shops: part of those who rest.</summary>
+    public float shopkeeperShare = 0.27f;
+
     /// <summary>How often a walker thinks of a rest, how likely he takes one, and how far he goes for it.</summary>
     public float behaviorCheckInterval = 2f;
     public float behaviorAttachChance = 0.25f;
@@ -74,6 +77,7 @@ public sealed class AmbientFigurantConfigSO : Asset
 
     public string idleAnimationName = "Idle";
     public string scaredAnimationName = "Scared";
+    public string filmingAnimationName = "Filming";
 
     /// <summary>Standing and walking in one, so that feet keep to the ground at any speed.</summary>
     public Mixer? walk;

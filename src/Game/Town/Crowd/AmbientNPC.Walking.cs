@@ -103,7 +103,7 @@ public sealed partial class AmbientNPC
             FollowPath();
         }
 
-        _agent.IsStopped = MustTurn() || MustWait() || _pool?.MustLetPass(this) == true;
+        _agent.IsStopped = MustTurn() || MustWait() || _pool?.MustLetPass(this) == true || _pool?.IsClosedAhead(this) == true;
         LosePatience();
         _agent.Speed = _pool?.IsBehindSomebody(this) == true ? _walkSpeed * Behind : _walkSpeed;
         if (_config?.walk is { } walk && _clips != null)
@@ -242,7 +242,7 @@ public sealed partial class AmbientNPC
     /// <summary>He goes round the player where there is room; where there is none he waits, and in the end turns back.</summary>
     private bool MustWait()
     {
-        if (_players?.PlayerTransform is not { } player || Ahead is var ahead && ahead == Vector3.Zero)
+        if (_players.PlayerTransform is not { } player || Ahead is var ahead && ahead == Vector3.Zero)
         {
             return false;
         }

@@ -14,7 +14,7 @@ namespace Corvane.Game.Town.Crowd;
 /// </summary>
 public sealed partial class AmbientNPC : Component
 {
-    [Inject] private IPlayerService? _players = null;
+    [Inject] private IPlayerService _players = null!;
 
     private AmbientFigurantConfigSO? _config;
     private AmbientAnchorBase? _claimed;
@@ -108,6 +108,7 @@ public sealed partial class AmbientNPC : Component
         }
 
         StopWalking();
+        _isFleeing = false;
         CurrentState = AmbientNPCState.Scared;
         SetTalking(false);
         Play(_config?.scaredAnimationName ?? "");

@@ -1,5 +1,6 @@
 using System.Numerics;
 using Corvane.Engine;
+using Corvane.Game.Things;
 
 namespace Corvane.Game.Town.Crowd;
 
@@ -14,6 +15,8 @@ internal static class CrowdPlaces
     /// <summary>Degrees. Talkers stand a little open towards the street, not like duellists.</summary>
     private const float OpenStance = 16f;
 
+    private const string SitsClip = "sit_loop";
+
     private static readonly string[] s_poses = ["Stand_Hips", "Stand_Folded", "Stand_Behind", "Stand_Cross"];
 
     private static readonly string[] s_trades = ["Shop_Browse_1", "Stand_Hips", "Shop_Browse_2", "Chat_Speaker_1"];
@@ -26,7 +29,7 @@ internal static class CrowdPlaces
         {
             SceneObject spot = scene.World.Create($"{rest.kind} {number + 1}", home.Transform);
             spot.Transform.Place(rest.position, Maths.Turn(rest.yaw));
-            AddAnchor(spot, rest.kind, number);
+            AddAnchor(spot, rest, number);
         }
 
         home.SetActive(true);
@@ -42,9 +45,9 @@ internal static class CrowdPlaces
         };
     }
 
-    private static void AddAnchor(SceneObject spot, string kind, int number)
+    private static void AddAnchor(SceneObject spot, TownPlaces.Rest rest, int number)
     {
-        switch (kind)
+        switch (rest.kind)
         {
             case "sit":
                 spot.Add<SitAnchor>().sitPoses = [.. new[] { -0.5f, 0.5f }.Select(side => MakeLocal(spot, new Vector3(side * BetweenSeats, 0f, BeforeSeat), 0f))];
@@ -55,7 +58,19 @@ internal static class CrowdPlaces
             case "sell":
                 PoseAnchor stall = spot.Add<PoseAnchor>();
                 stall.isStall = true;
-                stall.loopAnimName = s_trades[number % s_trades.Length];
+                stall.closesAtNight = rest.closesAtNight;
+                stall.loopAnimName = rest.clip.Length > 0 ? rest.clip : s_trades[number % s_trades.Length];
+                ShopCounter counter = MakePlace(spot, $"Counter of {rest.title}", rest.counter, Maths.Yaw(rest.position - rest.counter)).Object.Add<ShopCounter>();
+                (counter.trade, counter.title, counter.keeperPlace) = (rest.trade, rest.title, stall);
+                ShopTrigger.AddTo(counter);
+                break;
+            case "buy" when rest.clip == SitsClip:
+                spot.Add<SitAnchor>().sitPose = spot.Transform;
+                break;
+            case "buy":
+                PoseAnchor guest = spot.Add<PoseAnchor>();
+                guest.closesAtNight = rest.closesAtNight;
+                guest.loopAnimName = rest.clip;
                 break;
             case "chat":
                 ChatAnchor chat = spot.Add<ChatAnchor>();

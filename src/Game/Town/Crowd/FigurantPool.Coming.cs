@@ -1,5 +1,6 @@
 using System.Numerics;
 using Corvane.Engine;
+using Corvane.Game.Core;
 
 namespace Corvane.Game.Town.Crowd;
 
@@ -20,9 +21,19 @@ public sealed partial class FigurantPool
     /// <summary>The share of the first comers who stand where the player looks when he arrives.</summary>
     private const float ShareInView = 0.34f;
 
+    /// <summary>From so far off one sees a keeper come out of the back room, and not out of the air.</summary>
+    private const float BackRoomDistance = 17f;
+
+    /// <summary>A shop out of sight counts as farther away than it is.</summary>
+    private const float BehindTheBack = 0.6f;
+
+    /// <summary>Metres a second at which nobody looks into shops, but ahead.</summary>
+    private const float TooFastForShops = 6f;
+
     private readonly List<AmbientAnchorBase> _anchors = [];
     private Vector3 _playerBefore;
     private Vector3 _playerWay;
+    private float _playerPace;
     private bool _seeksView;
 
     private Vector3? Eye => Host.Cameras.Main?.Transform.Position;
@@ -41,7 +52,7 @@ public sealed partial class FigurantPool
 
     private bool TrySpawnWalker(Vector3 player)
     {
-        if (config == null || !HasRoom || _settings is { AmbientPedestrians: false } || _paths == null)
+        if (config == null || !HasRoom || !_settings.AmbientPedestrians)
         {
             return false;
         }
@@ -71,10 +82,68 @@ public sealed partial class FigurantPool
         return true;
     }
 
+    /// <summary>
+    /// Puts somebody behind the nearest counter without a keeper, before all where the player looks. From some way off he
+    /// may be seen coming: he steps out of the back room.
+    /// </summary>
+    /// <param name="isWanted">Whether a shop near the player still waits for its keeper.</param>
+    private bool TryOpenShop(Vector3 player, out bool isWanted)
+    {
+        isWanted = false;
+        if (KeepersOut >= MostKeepers || _playerPace > TooFastForShops)
+        {
+            return false;
+        }
+
+        // Whoever runs is past the nearest ones before they have opened.
+        Vector3 eye = Eye ?? player, from = player + _playerWay * BackRoomDistance;
+        PoseAnchor? chosen = null;
+        float least = config!.pinnedRevealRadius;
+        foreach (AmbientAnchorBase anchor in _anchors)
+        {
+            if (anchor is not PoseAnchor { isStall: true, IsEmpty: true } shop || IsShut(shop))
+            {
+                continue;
+            }
+
+            float distance = Vector3.Distance(shop.AnchorPosition, from);
+            isWanted |= distance < config.pinnedRevealRadius;
+            if (distance < least * BehindTheBack && !_sight.Sees(shop.AnchorPosition))
+            {
+                distance /= BehindTheBack;
+            }
+
+            if (distance < least && MayComeAt(shop.AnchorPosition, out bool isOpen, BackRoomDistance) && (isOpen || IsWorthwhile(shop.AnchorPosition, eye)))
+            {
+                (chosen, least) = (shop, distance);
+            }
+        }
+
+        return chosen != null && Settle(chosen, 1, _sight.Sees(chosen.AnchorPosition) && !_isArriving);
+    }
+
+    private int MostKeepers => (int)(config!.shopkeeperShare * config.MostAt(Period));
+
+    private int KeepersOut
+    {
+        get
+        {
+            int count = 0;
+            foreach (Figurant figurant in _out)
+            {
+                count += figurant.Person.PinnedAnchor is PoseAnchor { isStall: true } ? 1 : 0;
+            }
+
+            return count;
+        }
+    }
+
+    private bool IsShut(AmbientAnchorBase anchor) => anchor is PoseAnchor { closesAtNight: true } && Period == TimeOfDay.Night;
+
     /// <summary>Lets people sit, chat or look into a shop at the next anchor that is empty and out of sight.</summary>
     private bool TrySettle(Vector3 player)
     {
-        int room = Math.Min((int)(config!.restingShare * config.MostAt(Period)) - RestingCount, config.MostAt(Period) - Count);
+        int most = config!.MostAt(Period), room = Math.Min((int)(config.restingShare * most) - RestingCount, most - Count);
         if (room <= 0)
         {
             return false;
@@ -82,12 +151,23 @@ public sealed partial class FigurantPool
 
         _anchors.Clear();
         World.FindAll(_anchors);
+        if (TryOpenShop(player, out bool isWanted))
+        {
+            return true;
+        }
+
+        room -= isWanted ? MostKeepers - KeepersOut : 0;
+        if (room <= 0)
+        {
+            return false;
+        }
+
         AmbientAnchorBase? chosen = null;
         int offered = 0;
         foreach (AmbientAnchorBase anchor in _anchors)
         {
             float distance = Vector3.Distance(anchor.AnchorPosition, player);
-            if (!anchor.IsGangOwned && anchor.IsEmpty && anchor.SlotCount > 0 && (anchor is not ChatAnchor || room >= 2)
+            if (!anchor.IsGangOwned && anchor.IsEmpty && anchor.SlotCount > 0 && anchor is not PoseAnchor { isStall: true } && !IsShut(anchor) && (anchor is not ChatAnchor || room >= 2)
                 && distance >= (_isArriving ? NearestOnArrival : config.figurantMinSpawnDistance) && distance <= config.pinnedRevealRadius && Host.Chance.Whole(0, ++offered) == 0)
             {
                 chosen = anchor;
@@ -99,26 +179,33 @@ public sealed partial class FigurantPool
             return false;
         }
 
-        int count = chosen is ChatAnchor ? 2 : Math.Min(room, Host.Chance.WholeThrough(1, chosen.SlotCount));
-        for (int i = 0; i < count && TakeSomebody(chosen.Object.Scene, chosen as PoseAnchor) is { } person; i++)
+        return Settle(chosen, chosen is ChatAnchor ? 2 : Math.Min(room, Host.Chance.WholeThrough(1, chosen.SlotCount)), isOpen);
+    }
+
+    private bool Settle(AmbientAnchorBase anchor, int count, bool isOpen)
+    {
+        int settled = 0;
+        while (settled < count && TakeSomebody(anchor.Object.Scene, anchor as PoseAnchor) is { } person)
         {
-            person.Transform.Position = chosen.AnchorPosition;
+            person.Transform.Position = anchor.AnchorPosition;
             person.Object.SetActive(true);
-            person.SpawnPinned(chosen, config);
-            person.Appear(isOpen ? config.secondsToAppear : 0f);
+            person.SpawnPinned(anchor, config!);
+            person.Appear(isOpen ? config!.secondsToAppear : 0f);
             RestingCount++;
+            settled++;
         }
 
-        return true;
+        return settled > 0;
     }
 
     /// <param name="isOpen">Whether he is in the picture while he comes.</param>
-    private bool MayComeAt(Vector3 place, out bool isOpen)
+    /// <param name="openFrom">How far away he may come into the open; nothing for as far as walkers.</param>
+    private bool MayComeAt(Vector3 place, out bool isOpen, float? openFrom = null)
     {
         isOpen = false;
         if (_isArriving)
         {
-            return !_seeksView || _sight?.Sees(place) != false;
+            return !_seeksView || _sight.Sees(place);
         }
 
         if (IsLeftBehind(place))
@@ -126,8 +213,8 @@ public sealed partial class FigurantPool
             return false;
         }
 
-        isOpen = _sight?.Sees(place) == true;
-        return !isOpen || Vector3.Distance(place, Eye ?? _playerBefore) >= config!.openSpawnDistance;
+        isOpen = _sight.Sees(place);
+        return !isOpen || Vector3.Distance(place, Eye ?? _playerBefore) >= (openFrom ?? config!.openSpawnDistance);
     }
 
     private bool IsLeftBehind(Vector3 place) => Vector3.Dot(place - _playerBefore, _playerWay) < -LeftBehind;
@@ -143,13 +230,14 @@ public sealed partial class FigurantPool
             way = Vector3.Zero;
         }
 
+        _playerPace = way.Length() / (float)SecondsBetweenChecks;
         _playerWay = way.Length() > OnTheMove * (float)SecondsBetweenChecks ? Maths.Normalize(way) : Vector3.Zero;
         _playerBefore = player;
     }
 
     /// <summary>Behind the houses nobody needs company: the few who are allowed out belong where one can meet them.</summary>
     private bool IsWorthwhile(Vector3 place, Vector3 eye) =>
-        Vector3.Distance(place, eye) <= config!.nearbyDistance || _sight?.IsOpen(place) != false;
+        Vector3.Distance(place, eye) <= config!.nearbyDistance || _sight.IsOpen(place);
 
     /// <summary>Dresses one who is at home as the person who has been at home longest, of those who go out at this hour and in this part of the town.</summary>
     private AmbientNPC? TakeSomebody(Scene scene, PoseAnchor? spot = null)
@@ -163,7 +251,7 @@ public sealed partial class FigurantPool
         {
             int variant = _queue[i];
             FigurantVariant who = config!.figurantTemplateVariants[variant];
-            if (spot is { person.Length: > 0 } ? who.person != spot.person : who.sells != (spot?.isStall ?? false) || !who.IsOut(Period, scene.Name))
+            if (spot is { person.Length: > 0 } ? who.person != spot.person : !(spot is { isStall: true } ? who.sells || who.keepsShop : !who.sells) || !who.IsOut(Period, scene.Name))
             {
                 continue;
             }

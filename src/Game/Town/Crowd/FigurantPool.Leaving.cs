@@ -7,19 +7,22 @@ public sealed partial class FigurantPool
     /// <summary>Whoever passes behind a van comes out again: only after so many seconds out of sight may he be gone.</summary>
     private const double SecondsUnseen = 1.0;
 
+    private bool _isShortOfKeepers;
+
     private void SendHomeWhoShould()
     {
-        if (_settings is { AmbientPedestrians: false })
+        if (!_settings.AmbientPedestrians)
         {
             DespawnAll();
         }
 
-        Vector3? player = _players?.PlayerTransform?.Position;
+        Vector3? player = _players.PlayerTransform?.Position;
         if (player != null)
         {
             NoteTheWay(player.Value);
         }
 
+        _isShortOfKeepers = KeepersOut >= MostKeepers;
         for (int i = _out.Count - 1; i >= 0; i--)
         {
             AmbientNPC person = _out[i].Person;
@@ -27,7 +30,7 @@ public sealed partial class FigurantPool
             {
                 SendHome(i);
             }
-            else if (!HasReasonToGo(_out[i], player.Value) || _sight?.Sees(person.Transform.Position) == true)
+            else if (!HasReasonToGo(_out[i], player.Value) || _sight.Sees(person.Transform.Position))
             {
                 person.MayGoAt = double.PositiveInfinity;
             }
@@ -42,6 +45,10 @@ public sealed partial class FigurantPool
         }
     }
 
+    /// <summary>There are fewer keepers than shops: one far off, or left behind, leaves his counter for one near the player.</summary>
+    private bool IsNeededElsewhere(AmbientNPC person, Vector3 player) => person.PinnedAnchor is PoseAnchor { isStall: true }
+        && (IsLeftBehind(person.Transform.Position) || (_isShortOfKeepers && Vector3.Distance(person.Transform.Position, player) > BackRoomDistance));
+
     private bool HasReasonToGo(in Figurant figurant, Vector3 player)
     {
         AmbientNPC person = figurant.Person;
@@ -52,7 +59,9 @@ public sealed partial class FigurantPool
             || person.IsLost
             || Count > config.MostAt(Period)
             || !config.figurantTemplateVariants[figurant.Variant].IsOutAt(Period)
-            || person.PinnedAnchor is { IsGangOwned: true };
+            || person.PinnedAnchor is { IsGangOwned: true }
+            || (person.PinnedAnchor is { } place && IsShut(place))
+            || IsNeededElsewhere(person, player);
     }
 
     private void SendHome(int index)

@@ -11,6 +11,9 @@ public sealed class FigurantVariant
     /// <summary>Whether he is out only to sell, at a stall.</summary>
     public bool sells;
 
+    /// <summary>Whether he also keeps a shop, when he isn't out for himself.</summary>
+    public bool keepsShop;
+
     /// <summary>Empty for the whole day.</summary>
     public TimeOfDay[] periods = [];
 

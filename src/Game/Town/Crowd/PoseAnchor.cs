@@ -12,15 +12,18 @@ public sealed class PoseAnchor : AmbientAnchorBase
     /// <summary>Whether only somebody who sells things stands here.</summary>
     public bool isStall;
 
+    /// <summary>A shutter comes down before this place late in the evening.</summary>
+    public bool closesAtNight;
+
     public Transform? pose;
     public string loopAnimName = "Idle";
     public string enterAnimName = "";
 
-    private AmbientNPC? _occupant;
+    public AmbientNPC? Occupant { get; private set; }
 
-    public override bool IsFree => _occupant == null;
+    public override bool IsFree => Occupant == null;
 
-    public override bool IsEmpty => _occupant == null;
+    public override bool IsEmpty => Occupant == null;
 
     public override Vector3 AnchorPosition => SnapTransform.Position;
 
@@ -28,20 +31,20 @@ public sealed class PoseAnchor : AmbientAnchorBase
 
     public override bool TryClaim(AmbientNPC? npc)
     {
-        if (npc == null || _occupant != null)
+        if (npc == null || Occupant != null)
         {
             return false;
         }
 
-        _occupant = npc;
+        Occupant = npc;
         return true;
     }
 
     public override void Release(AmbientNPC npc)
     {
-        if (_occupant == npc)
+        if (Occupant == npc)
         {
-            _occupant = null;
+            Occupant = null;
         }
     }
 }

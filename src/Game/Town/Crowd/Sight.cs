@@ -1,6 +1,7 @@
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Cameras;
+using Corvane.Engine.Physics;
 using Corvane.Game.Core;
 
 namespace Corvane.Game.Town.Crowd;
@@ -16,6 +17,8 @@ public sealed class Sight(Host host)
 
     /// <summary>What is nearer to the lens than this dissolves, so it hides nobody.</summary>
     private const float Dissolved = 0.7f;
+
+    private const float PassingBy = 3f;
 
     /// <summary>Above his feet and to his sides: he is hidden only if nothing of him shows.</summary>
     private static readonly Vector2[] s_parts = [new(0f, 1.75f), new(0f, 1.2f), new(0.5f, 1.2f), new(-0.5f, 1.2f), new(0f, 0.3f)];
@@ -46,7 +49,7 @@ public sealed class Sight(Host host)
         {
             Vector3 way = feet + aside * part.X + Vector3.UnitY * part.Y - eye;
             float length = way.Length();
-            if (length <= Dissolved || !host.Physics.Ray(eye + way * (Dissolved / length), way, length - Dissolved, Layers.Cover, out _))
+            if (!IsHidden(eye, way, length))
             {
                 return true;
             }
@@ -54,6 +57,11 @@ public sealed class Sight(Host host)
 
         return false;
     }
+
+    /// <summary>A post close to the lens hides half a street, but only until the next step.</summary>
+    private bool IsHidden(Vector3 eye, Vector3 way, float length) =>
+        length > Dissolved && host.Physics.Ray(eye + way * (Dissolved / length), way, length - Dissolved, Layers.Cover, out Hit hit)
+        && (hit.Object.Layer != Layers.Furniture || hit.Distance > PassingBy || (length > PassingBy && host.Physics.Ray(eye + way * (PassingBy / length), way, length - PassingBy, Layers.Cover, out _)));
 
     private bool IsInPicture(Vector3 feet)
     {

@@ -1,0 +1,251 @@
+using System.Globalization;
+using System.Numerics;
+using System.Text;
+using Corvane.Engine;
+using Corvane.Engine.Interface;
+using Corvane.Game.Core;
+using Corvane.Game.Player;
+using Corvane.Game.Quests;
+using Corvane.Game.Talk;
+using Corvane.Game.Talk.Files;
+using Corvane.Game.Talk.Staging;
+using Corvane.Game.Talk.Trees;
+using Raylib_cs;
+using Color = Raylib_cs.Color;
+using Font = Raylib_cs.Font;
+using Image = Raylib_cs.Image;
+using Rectangle = Raylib_cs.Rectangle;
+
+namespace Corvane.Desktop.Sheets;
+
+/// <summary>The tool <c>--dev --storyboard TALKS FOLDER</c>: each picture of a talk with its line, taken in the real game where the talk belongs.</summary>
+internal sealed class StoryboardTool : IDisposable
+{
+    private const int Width = 480, Height = 270, Columns = 4, Caption = 74, Gap = 6;
+    private const double Frame = 1.0 / 60.0;
+
+    /// <summary>How long after a cut a picture is taken: faces and hands have got there.</summary>
+    private const double Settled = 0.6;
+
+    private readonly Host _host;
+    private readonly GameWindow _window;
+    private readonly Font _font, _bold;
+    private readonly string _saves = Directory.CreateTempSubdirectory("corvane-storyboard-").FullName;
+
+    private StoryboardTool()
+    {
+        _host = CorvaneGame.Create(_saves, true, true, 1);
+        _host.Log.Written += static line => Console.WriteLine(line.Text);
+        _window = new GameWindow(_host, null);
+        CorvaneGame.Start(_host);
+        int[] letters = [.. Enumerable.Range(32, 224), '…', '’', '“', '”', '–'];
+        string fonts = Path.Combine(_host.Options.ContentFolder, "fonts");
+        _font = Raylib.LoadFontEx(Path.Combine(fonts, "Inter-Medium.ttf"), 19, letters, letters.Length);
+        _bold = Raylib.LoadFontEx(Path.Combine(fonts, "Inter-Bold.ttf"), 19, letters, letters.Length);
+    }
+
+    public static int Run(IReadOnlyList<string> arguments)
+    {
+        if (arguments.Count != 2)
+        {
+            throw new ArgumentException("usage: --dev --storyboard TALKS FOLDER, where TALKS are the ids of talks, quests or friends, parted by commas: gate,M05,sinta");
+        }
+
+        Directory.CreateDirectory(arguments[1]);
+        using var tool = new StoryboardTool();
+        return tool.Draw(arguments[0].Split(','), arguments[1]) ? 0 : 1;
+    }
+
+    public void Dispose()
+    {
+        _window.Dispose();
+        _host.Dispose();
+        Directory.Delete(_saves, true);
+    }
+
+    private T Service<T>() where T : class => _host.Services.Resolve<T>()!;
+
+    private bool Draw(string[] wanted, string folder)
+    {
+        GameRegistry game = Service<GameRegistry>();
+        Service<QuestActionHandler>().PlaysOpenings = false;
+        Until(() => _host.World.Find<Game.UI.MainMenuUI>() != null && !game.IsLoading);
+        game.StartGame();
+        Until(() => game.GetPlayer() != null && !game.IsLoading);
+        bool isFine = true;
+        foreach (TalkScript talk in Service<Talks>().All.Where(talk => talk.Kind != TalkKind.Calls && Array.Exists(wanted, word => talk.Id == word || talk.Quest == word)))
+        {
+            Travel(talk);
+            isFine &= Draw(talk, Path.Combine(folder, talk.Id + ".png"));
+        }
+
+        return isFine;
+    }
+
+    private void Travel(TalkScript talk)
+    {
+        float? hour = talk.Time switch { "morning" => 8f, "noon" => 12f, "afternoon" => 15f, "evening" => 18f, "night" => 21f, _ => null };
+        if (hour != null)
+        {
+            _host.World.Find<TimeManager>()?.SetTime(hour.Value);
+        }
+
+        GameRegistry game = Service<GameRegistry>();
+        if (Service<Talks>().PlaceOf(talk) is not { } place || game.GetSceneData(place.Scene) is not { } scene)
+        {
+            Console.WriteLine($"{talk.Id}: talks/places.txt doesn't know '{talk.Place}'; taken where one stands");
+            return;
+        }
+
+        if (!SceneSO.IsSame(game.CurrentScene, scene))
+        {
+            game.SwitchScene(scene, 0, true, false, null);
+            Until(() => !game.IsLoading);
+        }
+
+        if (place.At is { } at && Service<IPlayerService>().PlayerManager is { } player)
+        {
+            Vector3 above = new(at.X, 60f, at.Y);
+            player.Teleport(above, player.Transform.Rotation);
+            Play(1.0);
+            float ground = _host.Physics.Ray(above, -Vector3.UnitY, 80f, Layers.Ground, out Engine.Physics.Hit hit) ? hit.Point.Y : 0f;
+            player.Teleport(above with { Y = ground }, player.Transform.Rotation);
+        }
+
+        // The banner of the hour has gone by then, and the place has been drawn once.
+        Play(4.0);
+        _window.Draw();
+        _window.Draw();
+    }
+
+    private bool Draw(TalkScript talk, string file)
+    {
+        var shots = new List<(Image Picture, string Who, string Line, string About)>();
+        bool isOver = false, isFine = true;
+        DialogueTreeController running = Service<Talks>().Start(talk.Id, _ => isOver = true);
+        DialogueScreen screen = _host.World.Find<DialogueScreen>(true)!;
+        TalkStage stage = _host.World.Find<TalkStage>()!;
+        int taken = stage.PictureCount, answer = 0;
+        double since = 0;
+        DialogueNode? last = null;
+        while (!isOver)
+        {
+            _host.Frame(Frame);
+            since += Frame;
+            if (running.Tree?.Current != last || stage.PictureCount != taken)
+            {
+                (last, taken, since) = (running.Tree?.Current, stage.PictureCount, 0);
+                continue;
+            }
+
+            if (since < Settled || last == null)
+            {
+                continue;
+            }
+
+            since = double.NegativeInfinity;
+            bool asks = last is MultipleChoiceNode;
+            if (!asks)
+            {
+                screen.SetDialogueUIVisible(false);
+            }
+
+            string path = Path.Combine(_saves, "shot.png");
+            _window.SavePicture(path);
+            screen.SetDialogueUIVisible(true);
+            Image picture = Raylib.LoadImage(path);
+            Raylib.ImageResize(ref picture, Width, Height);
+            string who = last.actor is "" or DialogueTree.Nobody || asks ? "" : Service<Talks>().NameOf(last.actor);
+            string line = last is StatementNode { statement: var said } ? said.In(_host.Texts).Text : "Your answer.";
+            string about = stage.IsOn ? string.Create(CultureInfo.InvariantCulture, $"{shots.Count + 1} {stage.Picture} {_host.Cameras.Main!.FieldOfView:0}°{(stage.Fault > 10f ? $"  HIDDEN {stage.Fault:0}" : "")}") : "portraits";
+            isFine &= stage.IsOn && stage.Fault <= 10f;
+            shots.Add((picture, who, line, about));
+            if (asks)
+            {
+                Play(2.0);
+                List<Button> buttons = screen.optionButtons;
+                buttons[answer++ % Math.Max(1, ((MultipleChoiceNode)last).choices.Count)].Click();
+            }
+            else if (talk.Kind == TalkKind.Scene)
+            {
+                // Completes the line, waits for a cut in it, and goes on.
+                screen.nextDialogue();
+                Play(0.1);
+                if (stage.PictureCount == taken)
+                {
+                    screen.nextDialogue();
+                }
+            }
+        }
+
+        Save(file, shots);
+        Console.WriteLine($"{talk.Id}: {shots.Count} pictures, {file}");
+        return isFine;
+    }
+
+    private void Save(string file, List<(Image Picture, string Who, string Line, string About)> shots)
+    {
+        int rows = Math.Max(1, (shots.Count + Columns - 1) / Columns);
+        Image page = Raylib.GenImageColor(Columns * (Width + Gap) + Gap, rows * (Height + Caption) + Gap, new Color(20, 24, 32, 255));
+        for (int i = 0; i < shots.Count; i++)
+        {
+            (Image picture, string who, string line, string about) = shots[i];
+            int x = Gap + i % Columns * (Width + Gap), y = Gap + i / Columns * (Height + Caption);
+            Raylib.ImageDraw(ref page, picture, new Rectangle(0f, 0f, Width, Height), new Rectangle(x, y, Width, Height), Color.White);
+            float left = x;
+            if (who.Length > 0)
+            {
+                Write(ref page, _bold, who.ToUpperInvariant(), new Vector2(x, y + Height + 4), 19f, new Color(246, 195, 68, 255));
+                left += Raylib.MeasureTextEx(_bold, who.ToUpperInvariant(), 19f, 0f).X + 8f;
+            }
+
+            float top = y + Height + 4;
+            foreach (string word in line.Split(' '))
+            {
+                float width = Raylib.MeasureTextEx(_font, word + " ", 19f, 0f).X;
+                if (left + width > x + Width)
+                {
+                    (left, top) = (x, top + 21f);
+                }
+
+                Write(ref page, _font, word, new Vector2(left, top), 19f, Color.RayWhite);
+                left += width;
+            }
+
+            Write(ref page, _font, about, new Vector2(x, y + Height + 48), 16f, about.Contains("HIDDEN") ? Color.Red : Color.Gray);
+            Raylib.UnloadImage(picture);
+        }
+
+        bool isWritten = Raylib.ExportImage(page, file);
+        Raylib.UnloadImage(page);
+        if (!isWritten)
+        {
+            throw new IOException($"The picture '{file}' can't be written.");
+        }
+    }
+
+    private static unsafe void Write(ref Image page, Font font, string text, Vector2 at, float size, Color color)
+    {
+        fixed (byte* letters = Encoding.UTF8.GetBytes(text + '\0'))
+        fixed (Image* image = &page)
+        {
+            Raylib.ImageDrawTextEx(image, font, (sbyte*)letters, at, size, 0f, color);
+        }
+    }
+
+    private void Play(double seconds)
+    {
+        for (double played = 0; played < seconds; played += Frame)
+        {
+            _host.Frame(Frame);
+        }
+    }
+
+    private void Until(Func<bool> holds)
+    {
+        for (int i = 0; i < 7200 && !holds(); i++)
+        {
+            _host.Frame(Frame);
+        }
+    }
+}

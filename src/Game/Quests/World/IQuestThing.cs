@@ -1,0 +1,16 @@
+using Corvane.Engine;
+
+namespace Corvane.Game.Quests.World;
+
+/// <summary>A component of something that stands in the world for a quest.</summary>
+public interface IQuestThing
+{
+    /// <summary>Called once, before it wakes.</summary>
+    void Bind(string questId, AdditionalQuestSpawn spawn);
+
+    /// <summary>Whether it can go now: nobody vanishes while he talks, or while one looks at him.</summary>
+    bool MayLeave => true;
+
+    /// <summary>What the kite leads to, where that isn't the thing itself.</summary>
+    Transform? Target => null;
+}

@@ -1,0 +1,140 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Game.Combat.Mode;
+using Corvane.Game.Core;
+using Corvane.Game.Core.Audio;
+using Corvane.Game.Fighters.Enemies;
+using Corvane.Game.Player;
+
+namespace Corvane.Game.Quests.World;
+
+/// <summary>A quest's fight. Its people stand there, and begin when their step is open and the player comes.</summary>
+public sealed class QuestObject : Component, IQuestThing
+{
+    private const float SecondsBetween = 0.25f;
+
+    /// <summary>How near the player has to come, and how long the next ones take when the fallen weren't enough.</summary>
+    private const float BeginsWithin = 11f, SecondsToNext = 4f;
+
+    [Inject] private QuestRegistry _quests = null!;
+    [Inject] private TimeRegistry _time = null!;
+    [Inject] private GameRegistry _game = null!;
+    [Inject] private IPlayerService _player = null!;
+    [Inject] private ICombatModeService _fights = null!;
+    [Inject] private EnemySpawner _spawner = null!;
+    [Inject] private DialogueNotices _dialogue = null!;
+
+    private readonly List<EnemyAI> _spawnedEnemies = [];
+    private string _questId = "";
+    private AdditionalQuestSpawn? _spawn;
+    private double _looked, _lastSeen;
+
+    /// <summary>Nobody runs away from a fight that is going on.</summary>
+    public bool MayLeave => CountExistingSpawnedEnemies() == 0 || !_fights.IsCombatModeEnabled;
+
+    public Transform? Target => _spawnedEnemies.Find(static enemy => IsStanding(enemy))?.Transform;
+
+    public void Bind(string questId, AdditionalQuestSpawn spawn) => (_questId, _spawn) = (questId, spawn);
+
+    /// <summary>Begins the fight.</summary>
+    public void StartQuest()
+    {
+        foreach (EnemyAI enemy in _spawnedEnemies)
+        {
+            if (IsStanding(enemy))
+            {
+                enemy.EnterCombatModeFunction(false);
+            }
+        }
+
+        _fights.EnterCombatImmediate();
+    }
+
+    protected override void OnStart() => SpawnEnemies(_spawn?.enemies.Count ?? 0);
+
+    protected override void OnFrame()
+    {
+        if (Time.Now - _looked < SecondsBetween || _game.IsLoading || _dialogue.Running != null)
+        {
+            return;
+        }
+
+        _looked = Time.Now;
+        if (_quests.GetQuest(_questId) is not { status: QuestStatus.Active } quest || quest.GetObjective(_spawn!.tiedToObjectiveId) is not { isCompleted: false } step
+            || !quest.IsObjectiveActionable(step, _time.CurrentTimeOfDay))
+        {
+            return;
+        }
+
+        if (CountExistingSpawnedEnemies() > 0)
+        {
+            _lastSeen = Time.Now;
+            if (!_fights.IsCombatModeEnabled && _player.PlayerTransform is { } player && Vector3.Distance(player.Position, Transform.Position) < BeginsWithin)
+            {
+                StartQuest();
+            }
+        }
+        else if (Time.Now - _lastSeen > SecondsToNext)
+        {
+            // Some fell before it was their turn, or a defeat set the count back.
+            SpawnEnemies(Math.Min(_spawn.enemies.Count, step.required - step.current));
+        }
+    }
+
+    protected override void OnDestroy()
+    {
+        foreach (EnemyAI enemy in _spawnedEnemies)
+        {
+            if (IsStanding(enemy))
+            {
+                enemy.Object.Destroy();
+            }
+        }
+    }
+
+    private static bool IsStanding(EnemyAI enemy) => enemy.IsAlive() && enemy.CurrentState != EnemyAI.State.Dead;
+
+    private int CountExistingSpawnedEnemies()
+    {
+        int count = 0;
+        foreach (EnemyAI enemy in _spawnedEnemies)
+        {
+            count += IsStanding(enemy) ? 1 : 0;
+        }
+
+        return count;
+    }
+
+    private void SpawnEnemies(int count)
+    {
+        _spawnedEnemies.RemoveAll(static enemy => !IsStanding(enemy));
+        for (int i = 0; i < count; i++)
+        {
+            QuestEnemySpawnEntry entry = _spawn!.enemies[i];
+            if (_spawner.Database?.GetByCharacterStats(entry.characterStats) is not { } row)
+            {
+                Log.Error($"[QuestObject] CharacterBaseStats '{entry.characterStats?.characterName}' not found in EnemyDatabase.");
+                continue;
+            }
+
+            Vector3 place = Transform.Position + Vector3.Transform(entry.at, Transform.Rotation);
+            if (_spawner.Spawn(row, place, Transform.Yaw + entry.yaw, _questId) is not { } enemy)
+            {
+                continue;
+            }
+
+            World.MoveToScene(enemy.Object, Object.Scene);
+            if (entry.hpOverride > 0)
+            {
+                enemy.SetExplicitHpOverride(entry.hpOverride);
+            }
+
+            if (entry.damageMultiplier > 0f)
+            {
+                enemy.SetDamageMultiplier(entry.damageMultiplier);
+            }
+
+            _spawnedEnemies.Add(enemy);
+        }
+    }
+}

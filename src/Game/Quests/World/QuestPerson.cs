@@ -1,0 +1,59 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Animation;
+using Corvane.Engine.Graphics;
+using Corvane.Game.Talk;
+using Corvane.Game.UI;
+
+namespace Corvane.Game.Quests.World;
+
+/// <summary>Somebody who stands in the world for a quest. He leaves when nobody looks.</summary>
+public sealed class QuestPerson : QuestThing
+{
+    /// <summary>So far away, or so near behind the camera, nobody is missed.</summary>
+    private const float OutOfSight = 45f, Behind = 6f;
+
+    /// <summary>The body, where the interact key's volume lies on a part of its own.</summary>
+    public PersonFigure? figure;
+    public ClipPlayer? clips;
+    public ClipTransition? rest;
+
+    private Dictionary<string, Transform>? _takesPart;
+
+    public override bool MayLeave => base.MayLeave && !IsSeen;
+
+    protected override IReadOnlyDictionary<string, Transform>? TakesPart => _takesPart;
+
+    private bool IsSeen
+    {
+        get
+        {
+            if (Host.Cameras.Main is not { } camera)
+            {
+                return false;
+            }
+
+            Vector3 way = Transform.Position - camera.View.Position;
+            return way.Length() < OutOfSight && (way.Length() < Behind || Vector3.Dot(Vector3.Normalize(way), camera.View.Forward) > 0.2f);
+        }
+    }
+
+    public override void Bind(string questId, AdditionalQuestSpawn spawn)
+    {
+        base.Bind(questId, spawn);
+        interactionType = InteractionType.DIALOGUE;
+        Transform body = Transform.Parent ?? Transform;
+        _takesPart = new Dictionary<string, Transform> { [spawn.person] = body };
+        if (figure != null && Host.Services.Resolve<Talks>()?.People.GetValueOrDefault(spawn.person) is { Body.Length: > 0 } person)
+        {
+            figure.Person = person.Body;
+        }
+    }
+
+    protected override void OnEnable()
+    {
+        objName = NameOf(Spawn?.person ?? "");
+        base.OnEnable();
+        clips?.Play(rest);
+    }
+}

@@ -1,0 +1,37 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Game.Town;
+
+namespace Corvane.Game.Quests.World;
+
+/// <summary>Finds the places that quests name: spots and arrival points of the town, and whoever has a place in a room.</summary>
+public sealed class QuestPlaces(TownScenes town, RoomScenes rooms)
+{
+    /// <summary>Where something is, and the scene that has to be loaded for it.</summary>
+    public readonly record struct Spot(string Scene, Vector3 Position, float Yaw);
+
+    /// <param name="name">A spot or arrival point of the town's plan, or "Classroom/busari": somebody or something in a room.</param>
+    /// <param name="at">From there, as one sees it who arrives there.</param>
+    public Spot? Find(string name, Vector3 at = default, float yaw = 0f) =>
+        (FindInTown(name) ?? FindInRoom(name)) is not { } spot ? null
+            : new Spot(spot.Scene, spot.Position + Vector3.Transform(at, Maths.Turn(spot.Yaw)), spot.Yaw + yaw);
+
+    private Spot? FindInTown(string name) =>
+        town.Places.questPlaces.Find(place => place.name == name) is { } named ? new Spot(named.chunk, named.position, 0f)
+        : town.Places.spawns.Find(spawn => spawn.name == name) is { } spawn ? new Spot(spawn.chunk, spawn.position, spawn.yaw)
+        : null;
+
+    private Spot? FindInRoom(string name)
+    {
+        string[] parts = name.Split('/');
+        if (parts.Length != 2 || !rooms.Has(parts[0]))
+        {
+            return null;
+        }
+
+        RoomPlaces room = rooms.ReadPlaces(parts[0]);
+        return room.people.Concat(room.spawns).FirstOrDefault(spot => spot.name == parts[1]) is { } found
+            ? new Spot(room.scene, found.position, found.yaw)
+            : room.uses.Find(use => use.what == parts[1]) is { } use ? new Spot(room.scene, use.position, use.yaw) : null;
+    }
+}

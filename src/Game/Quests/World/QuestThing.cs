@@ -1,0 +1,103 @@
+using Corvane.Engine;
+using Corvane.Game.Core;
+using Corvane.Game.Interaction;
+using Corvane.Game.Quests.Trackers;
+using Corvane.Game.Talk;
+
+namespace Corvane.Game.Quests.World;
+
+/// <summary>
+/// Something or somebody that the interact key does a quest's step with: a talk where there is one, then whatever the step
+/// waits for.
+/// </summary>
+public class QuestThing : Interactable, IQuestThing
+{
+    [Inject] private QuestRegistry _quests = null!;
+    [Inject] private Talks _talks = null!;
+    [Inject] private TimeRegistry _time = null!;
+    [Inject] private GameRegistry _game = null!;
+    [Inject] private DialogueObjectiveTracker _dialogueTracker = null!;
+    [Inject] private CollectItemsObjectiveTracker _itemTracker = null!;
+    [Inject] private FindHiddenObjectTracker _hiddenTracker = null!;
+
+    private string _questId = "";
+
+    /// <summary>Nobody vanishes in the middle of a sentence.</summary>
+    public virtual bool MayLeave => !IsTalking;
+
+    public bool IsTalking { get; private set; }
+
+    protected AdditionalQuestSpawn? Spawn { get; private set; }
+
+    protected bool IsDone { get; private set; }
+
+    /// <summary>Who has come early waits for his step.</summary>
+    private bool IsItsTurn => _quests.GetQuest(_questId) is not { status: QuestStatus.Active } quest
+        || quest.GetObjective(Spawn?.tiedToObjectiveId ?? "") is not { } step || quest.IsObjectiveActionable(step, _time.CurrentTimeOfDay);
+
+    protected string NameOf(string person) => _talks.NameOf(person) ?? person;
+
+    /// <summary>What goes into the talk, for whoever takes part in it himself.</summary>
+    protected virtual IReadOnlyDictionary<string, Transform>? TakesPart => null;
+
+    public virtual void Bind(string questId, AdditionalQuestSpawn spawn) => (_questId, Spawn, IsDone) = (questId, spawn, false);
+
+    protected override bool IsOpen() => !IsDone && !IsTalking && IsItsTurn && base.IsOpen();
+
+    protected override bool Act()
+    {
+        if (IsDone || IsTalking || Spawn == null || !IsItsTurn)
+        {
+            return false;
+        }
+
+        if (Spawn.talk.Length == 0)
+        {
+            Finish();
+            return true;
+        }
+
+        IsTalking = true;
+        Leave();
+        _talks.Start(Spawn.talk, success =>
+        {
+            IsTalking = false;
+            if (success && this.IsAlive())
+            {
+                Finish();
+            }
+        }, TakesPart);
+        return true;
+    }
+
+    private void Finish()
+    {
+        IsDone = true;
+        Leave();
+        if (_quests.GetQuest(_questId) is not { status: QuestStatus.Active } quest || quest.GetObjective(Spawn!.tiedToObjectiveId) is not { } step)
+        {
+            return;
+        }
+
+        switch (step.type)
+        {
+            case ObjectiveType.TalkToNPC:
+                _dialogueTracker.OnNPCDialogue(Spawn.person, _questId);
+                break;
+            case ObjectiveType.CollectItems:
+                _itemTracker.OnItemCollected(step.targetType);
+                break;
+            case ObjectiveType.FindHiddenObject:
+                _hiddenTracker.OnHiddenObjectFound(step.targetType);
+                break;
+            case ObjectiveType.CompleteExam:
+                // The mark decides; who may come again, comes again.
+                IsDone = false;
+                _game.OpenExam();
+                break;
+            default:
+                _quests.SetObjectiveCompleted(_questId, step.objectiveId);
+                break;
+        }
+    }
+}

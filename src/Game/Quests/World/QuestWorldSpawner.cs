@@ -1,0 +1,221 @@
+using System.Collections;
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Game.Core;
+using Corvane.Game.Quests.Waypoint;
+
+namespace Corvane.Game.Quests.World;
+
+/// <summary>
+/// Puts into the world what the quests want there at this moment, takes away what they no longer want, and leads to what
+/// isn't near. It compares the two whenever something has changed, so no order of events can leave anything over.
+/// </summary>
+public sealed class QuestWorldSpawner : IDisposable
+{
+    /// <summary>The way is looked for again so often, since the player moves.</summary>
+    private const float SecondsBetween = 0.5f;
+
+    private const float SamePlace = 12f;
+
+    private readonly Host _host;
+    private readonly QuestRegistry _quests;
+    private readonly GameRegistry _game;
+    private readonly TimeRegistry _time;
+    private readonly QuestPlaces _places;
+    private readonly QuestRoute _route;
+    private readonly QuestDirectionIndicatorService _waypoint;
+    private readonly List<Placed> _placed = [];
+    private readonly List<(string QuestId, AdditionalQuestSpawn Spawn)> _wanted = [];
+    private readonly Routine _watch;
+
+    private sealed record Placed(string QuestId, AdditionalQuestSpawn Spawn, SceneObject Object);
+
+    public QuestWorldSpawner(Host host, QuestRegistry quests, GameRegistry game, TimeRegistry time, QuestPlaces places, QuestRoute route, QuestDirectionIndicatorService waypoint)
+    {
+        (_host, _quests, _game, _time, _places, _route, _waypoint) = (host, quests, game, time, places, route, waypoint);
+        _watch = host.Routines.Run(null, Watch());
+    }
+
+    /// <summary>Everything that stands in the world for a quest.</summary>
+    public IEnumerable<SceneObject> ObjectsOf(string questId) => _placed.Where(placed => placed.QuestId == questId && placed.Object.IsAlive()).Select(placed => placed.Object);
+
+    /// <summary>Whether a quest has somebody at its own place, so that he can't be anywhere else.</summary>
+    public bool Holds(string person) => _placed.Exists(placed => placed.Spawn.person == person && placed.Object.IsAlive());
+
+    public void Dispose() => _watch.Stop();
+
+    private IEnumerator Watch()
+    {
+        while (true)
+        {
+            yield return Wait.UnscaledSeconds(SecondsBetween);
+            if (_game.CurrentScene is { IsMainMenu: false } && !_game.IsLoading)
+            {
+                FindWanted();
+                Remove();
+                Place();
+                Lead();
+            }
+        }
+    }
+
+    private void FindWanted()
+    {
+        _wanted.Clear();
+        foreach (RuntimeQuest quest in _quests.GetAvailableQuests())
+        {
+            Want(quest, quest.questObject);
+        }
+
+        foreach (RuntimeQuest quest in _quests.GetActiveQuests())
+        {
+            Want(quest, quest.questObject);
+            foreach (AdditionalQuestSpawn spawn in quest.additionalSpawns)
+            {
+                Want(quest, spawn);
+            }
+        }
+
+        foreach (RuntimeQuest quest in _quests.GetCompletedQuests())
+        {
+            foreach (AdditionalQuestSpawn spawn in quest.leavesBehind)
+            {
+                _wanted.Add((quest.questId, spawn));
+            }
+        }
+    }
+
+    private void Want(RuntimeQuest quest, AdditionalQuestSpawn? spawn)
+    {
+        if (spawn == null || !Weekdays.Matches(quest.dayRequirement, Weekdays.FromDayNumber(_time.CurrentDay)))
+        {
+            return;
+        }
+
+        QuestObjective? step = quest.GetObjective(spawn.tiedToObjectiveId);
+        if (step == null ? QuestSO.IsTimeIn(quest.timeRequirement, _time.CurrentTimeOfDay) : !step.isCompleted && (spawn.comesEarly || quest.IsObjectiveActionable(step, _time.CurrentTimeOfDay))
+                && (step.type != ObjectiveType.CollectItems || spawn == quest.GetSpawnOf(step.objectiveId)))
+        {
+            _wanted.Add((quest.questId, spawn));
+        }
+    }
+
+    private void Remove()
+    {
+        for (int i = _placed.Count - 1; i >= 0; i--)
+        {
+            Placed placed = _placed[i];
+            if (!placed.Object.IsAlive())
+            {
+                _placed.RemoveAt(i);
+            }
+            else if (!_wanted.Contains((placed.QuestId, placed.Spawn)) && !Stays(placed) && placed.Object.GetBelow<IQuestThing>(true)?.MayLeave != false)
+            {
+                placed.Object.Destroy();
+                _placed.RemoveAt(i);
+            }
+        }
+    }
+
+    private bool Stays(Placed placed) => !placed.Spawn.destroyOnComplete && _quests.GetQuest(placed.QuestId) is { status: QuestStatus.Completed or QuestStatus.Failed };
+
+    private void Place()
+    {
+        foreach ((string questId, AdditionalQuestSpawn spawn) in _wanted)
+        {
+            if (IsPlaced(questId, spawn) || _places.Find(spawn.near, spawn.at, spawn.yaw) is not { } spot
+                || _host.World.GetScene(spot.Scene) is not { } scene || _host.Assets.Get(spawn.questObject) is not { } template
+                || IsElsewhere(questId, spawn, spot.Position))
+            {
+                continue;
+            }
+
+            Vector3 foot = _host.Navigation.Nearest(spot.Position, 2f, out Vector3 ground) ? ground : spot.Position;
+            SceneObject thing = _host.World.Copy(template, null, foot, Maths.Turn(spot.Yaw), false);
+            _host.World.MoveToScene(thing, scene);
+            thing.GetBelow<IQuestThing>(true)?.Bind(questId, spawn);
+            thing.SetActive(true);
+            _placed.Add(new Placed(questId, spawn, thing));
+        }
+    }
+
+    /// <summary>Nobody is in two places. Who stands near enough takes the new part; who is somewhere else has to leave first.</summary>
+    private bool IsElsewhere(string questId, AdditionalQuestSpawn spawn, Vector3 place)
+    {
+        int index = spawn.person.Length == 0 ? -1 : _placed.FindIndex(placed => placed.Spawn.person == spawn.person && placed.Object.IsAlive());
+        if (index < 0)
+        {
+            return false;
+        }
+
+        Placed there = _placed[index];
+        if (!_wanted.Contains((there.QuestId, there.Spawn)) && there.Object.GetBelow<QuestPerson>(true) is { IsTalking: false } person
+            && (there.Object.Transform.Position - place).Length() < SamePlace)
+        {
+            person.Object.SetActive(false);
+            person.Bind(questId, spawn);
+            person.Object.SetActive(true);
+            _placed[index] = there with { QuestId = questId, Spawn = spawn };
+        }
+
+        return true;
+    }
+
+    private bool IsPlaced(string questId, AdditionalQuestSpawn spawn)
+    {
+        foreach (Placed placed in _placed)
+        {
+            if (placed.Spawn == spawn && placed.QuestId == questId)
+            {
+                return true;
+            }
+        }
+
+        return false;
+    }
+
+    /// <summary>Claims the way to the next step of the quest that the player follows.</summary>
+    private void Lead()
+    {
+        RuntimeQuest? quest = _quests.GetPriorityActiveQuest();
+        QuestObjective? step = quest?.GetCurrentObjective(_time.CurrentTimeOfDay);
+        if (quest != null && TargetOf(quest, step) is { } target)
+        {
+            _waypoint.Claim(this, quest.questId, step?.objectiveId, target, QuestDirectionIndicatorService.Local);
+        }
+        else if (quest != null && TryLead(quest, step, out Vector3 next))
+        {
+            _waypoint.ClaimPosition(this, quest.questId, step?.objectiveId, next, QuestDirectionIndicatorService.WorldProxy);
+        }
+        else
+        {
+            _waypoint.Release(this);
+        }
+    }
+
+    private Transform? TargetOf(RuntimeQuest quest, QuestObjective? step)
+    {
+        AdditionalQuestSpawn? spawn = (step == null ? null : quest.GetSpawnOf(step.objectiveId)) ?? quest.questObject;
+        foreach (Placed placed in _placed)
+        {
+            if (placed.Spawn == spawn && placed.QuestId == quest.questId && placed.Object.IsAlive() && _route.IsWalkable(placed.Object.Transform.Position))
+            {
+                return placed.Object.GetBelow<IQuestThing>(true)?.Target ?? placed.Object.Transform;
+            }
+        }
+
+        return null;
+    }
+
+    private bool TryLead(RuntimeQuest quest, QuestObjective? step, out Vector3 next)
+    {
+        AdditionalQuestSpawn? spawn = (step == null ? null : quest.GetSpawnOf(step.objectiveId)) ?? quest.questObject;
+        if (spawn != null && _places.Find(spawn.near, spawn.at) is { } spot)
+        {
+            return _route.TryLead(spot, out next);
+        }
+
+        SpawnArea area = _game.GetSceneData(step?.locationName ?? "")?.sceneArea ?? quest.GetRoutingLocation(_game.CurrentScene!.sceneArea);
+        return _route.TryLead(area, out next);
+    }
+}

@@ -1,0 +1,15 @@
+namespace Corvane.Game.Talk.Files;
+
+/// <summary>The words that marks may use.</summary>
+/// <param name="People">By id.</param>
+/// <param name="Gestures">The clips "gesture_NAME", and whether each goes on until the next.</param>
+internal sealed record TalkWords(IReadOnlyDictionary<string, TalkPerson> People, IReadOnlyDictionary<string, bool> Gestures)
+{
+    public static readonly IReadOnlySet<string> Faces =
+        new HashSet<string> { "calm", "smile", "soft", "flat", "stern", "rage", "shout", "surprise", "sad", "worry", "cold", "proud", "chew" };
+
+    public static readonly IReadOnlySet<string> Shots =
+        new HashSet<string> { "wide", "close", "over", "answers", "two", "group", "thing", "alone", "behind", "duel", "low", "hero" };
+
+    public bool IsOnce(string gesture) => Gestures.TryGetValue(gesture, out bool stays) && !stays;
+}

@@ -1,0 +1,166 @@
+using System.Collections;
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Interface;
+using Corvane.Game.Talk.Trees;
+
+namespace Corvane.Game.Talk;
+
+/// <content>What the player can answer.</content>
+public sealed partial class DialogueScreen
+{
+    public Rectangle? optionsGroup;
+    public List<Button> optionButtons = [];
+    public float optionRevealSlide = 120f;
+    public float optionRevealDur = 0.55f;
+    public float optionRevealStagger = 0.18f;
+
+    /// <summary>Shrinks while an answer is waited for.</summary>
+    public Image? timeLeft;
+
+    /// <summary>Where answers begin on either half of the picture.</summary>
+    private const float OnLeft = 110f, OnRight = 1090f;
+
+    private readonly Dictionary<Button, Vector2> _optionHome = [];
+    private Vector2? _answersHome;
+
+    private void CacheOptionHomePositions()
+    {
+        foreach (Button button in optionButtons)
+        {
+            _optionHome[button] = button.Rectangle.Offset;
+        }
+    }
+
+    /// <summary>Puts the answers on one half of the picture; nothing where they lie by themselves.</summary>
+    internal void PlaceAnswers(bool? onLeft)
+    {
+        if (optionsGroup != null)
+        {
+            _answersHome ??= optionsGroup.Offset;
+            optionsGroup.Offset = onLeft switch { true => _answersHome.Value with { X = OnLeft }, false => _answersHome.Value with { X = OnRight }, _ => _answersHome.Value };
+        }
+    }
+
+    private void OnMultipleChoiceRequest(MultipleChoiceRequest request)
+    {
+        SetDialogueUIVisible(true);
+        _showing?.Stop();
+        _showing = Run(Offer(request));
+    }
+
+    private IEnumerator Offer(MultipleChoiceRequest request)
+    {
+        (IsWaitingChoice, _isSkipping) = (true, false);
+        subtitlesGroup?.Object.SetActive(request.ShowLastStatement && _currentSpeaker.Length > 0);
+        optionsGroup?.Object.SetActive(true);
+        for (int i = 0; i < optionButtons.Count; i++)
+        {
+            Button button = optionButtons[i];
+            button.Clicked.Clear();
+            button.Object.SetActive(i < request.Options.Count);
+            if (i < request.Options.Count)
+            {
+                int value = request.Options[i].Value;
+                SetText(button, request.Tree.Blackboard.Fill(request.Options[i].Key.In(Host.Texts).Text));
+                button.Clicked.Add(() => Choose(request, value));
+            }
+        }
+
+        if (request.Options.Count > optionButtons.Count)
+        {
+            Log.Error($"[DialogueScreen] Only {optionButtons.Count} of {request.Options.Count} answers of '{request.Tree.Name}' find a place.");
+        }
+
+        IEnumerator reveal = Reveal(Math.Min(request.Options.Count, optionButtons.Count));
+        while (reveal.MoveNext())
+        {
+            yield return reveal.Current;
+        }
+
+        if (request.AvailableTime <= 0f)
+        {
+            yield break;
+        }
+
+        timeLeft?.Object.SetActive(true);
+        for (float passed = 0f; passed < request.AvailableTime; passed += Time.FrameTime)
+        {
+            if (timeLeft != null)
+            {
+                timeLeft.Filled = 1f - passed / request.AvailableTime;
+            }
+
+            yield return null;
+        }
+
+        Choose(request, request.Silence ?? request.Options[^1].Value);
+    }
+
+    private static void SetText(Button button, string text)
+    {
+        if ((button.Transform.Find("Text")?.Object.Get<Label>() ?? button.GetBelow<Label>(true)) is { } label)
+        {
+            label.Text = text;
+        }
+    }
+
+    /// <summary>They rise into their places one after the other, and can be pressed once the last has come.</summary>
+    private IEnumerator Reveal(int count)
+    {
+        for (int i = 0; i < count; i++)
+        {
+            Button button = optionButtons[i];
+            Group group = button.Get<Group>() ?? button.Object.Add<Group>();
+            group.Interactable = group.BlocksClicks = false;
+            button.Rectangle.KillTweens();
+            float delay = optionRevealStagger * i;
+            Vector2 home = _optionHome[button];
+            button.Rectangle.Offset = home with { Y = home.Y - optionRevealSlide };
+            group.Alpha = 0f;
+            button.Rectangle.SlideTo(home, optionRevealDur).WithEase(EaseKind.OutCubic).After(delay).By(TweenClock.Unscaled);
+            group.FadeTo(1f, optionRevealDur).After(delay).By(TweenClock.Unscaled);
+        }
+
+        _wantsAll = false;
+        double end = Time.UnscaledNow + optionRevealDur + optionRevealStagger * (count - 1);
+        while (Time.UnscaledNow < end && !_wantsAll)
+        {
+            yield return null;
+        }
+
+        for (int i = 0; i < count; i++)
+        {
+            Host.Tweens.Finish(optionButtons[i].Object);
+            Group group = optionButtons[i].Get<Group>()!;
+            group.Interactable = group.BlocksClicks = true;
+        }
+
+        if (count > 0)
+        {
+            optionButtons[0].Focus();
+        }
+    }
+
+    private void Choose(MultipleChoiceRequest request, int value)
+    {
+        if (!IsWaitingChoice)
+        {
+            return;
+        }
+
+        IsWaitingChoice = false;
+        _showing?.Stop();
+        _showing = null;
+        optionsGroup?.Object.SetActive(false);
+        timeLeft?.Object.SetActive(false);
+        subtitlesGroup?.Object.SetActive(false);
+        foreach (Button button in optionButtons)
+        {
+            button.Clicked.Clear();
+        }
+
+        inputButton?.Focus();
+        request.Select(value);
+    }
+}

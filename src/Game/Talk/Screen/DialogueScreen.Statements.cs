@@ -1,0 +1,314 @@
+using System.Collections;
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Content;
+using Corvane.Engine.Interface;
+using Corvane.Engine.Sound;
+using Corvane.Game.Talk.Trees;
+
+namespace Corvane.Game.Talk;
+
+/// <content>What is said, letter by letter.</content>
+public sealed partial class DialogueScreen
+{
+    /// <summary>A breath before a new thought.</summary>
+    private const float Breath = 0.28f;
+
+    /// <summary>How long a picture without words stays.</summary>
+    private const float SilentPicture = 2.2f;
+
+    private const float SlideDelay = 0.14f, SlideTime = 0.09f, FadeTime = 0.26f, Settled = 0.4f, DimTime = 0.2f;
+
+    private SpeakerSlot? _active;
+    private string _currentSpeaker = "";
+    private SoundSource? _localSource;
+    private SoundSource? _voice;
+    private bool _wantsAll, _inputForNext;
+
+    /// <summary>How long the key is held to skip the scene.</summary>
+    private const float SkipHold = 0.8f;
+
+    private bool _isSkipping;
+    private float _held;
+
+    /// <summary>Hurries through all lines up to the next answer, or to the end; everything that happens in them happens.</summary>
+    [Callable]
+    public void Skip()
+    {
+        _isSkipping = true;
+        nextDialogue();
+    }
+
+    /// <summary>Told of each letter that is reached, for whoever moves faces and pictures with the words.</summary>
+    internal Action<int>? Spoken { get; set; }
+
+    /// <summary>The next button: completes a line that is still being said, else goes on.</summary>
+    [Callable]
+    public void nextDialogue()
+    {
+        _wantsAll = true;
+        _inputForNext = IsWaitingForInput;
+        if ((_active ?? _slots[0]).Portrait?.Rectangle is { } portrait)
+        {
+            Host.Tweens.Finish(portrait);
+            portrait.Punch(new Vector3(0f, -15f, 0f), 0.2f);
+        }
+    }
+
+    protected override void OnFrame()
+    {
+        _held = inputButton is { IsPressed: true } ? _held + Time.UnscaledFrameTime : 0f;
+        if (_held >= SkipHold && !_isSkipping && HoldsGame)
+        {
+            Skip();
+        }
+    }
+
+    private void OnSubtitlesRequest(SubtitlesRequest request)
+    {
+        SetDialogueUIVisible(true);
+        _showing?.Stop();
+        _showing = Run(Say(request));
+    }
+
+    private IEnumerator Say(SubtitlesRequest request)
+    {
+        StopVoice();
+        if (_isSkipping)
+        {
+            yield return null;
+            request.Continue();
+            yield break;
+        }
+
+        (IsWaitingForInput, _wantsAll, _inputForNext) = (false, false, false);
+        SpokenText spoken = request.Statement.In(Host.Texts);
+        SoundClip? voice = request.Statement.audio;
+        string text = request.Tree.Blackboard.Fill(spoken.Text);
+        if (_settingsRegistry.CensorDialogue)
+        {
+            text = CensorshipSystem.CensorText(text);
+            voice = null;
+        }
+
+        if (text.Length == 0)
+        {
+            // Without a stage there is nothing to see.
+            subtitlesGroup?.Object.SetActive(false);
+            for (float seen = 0f; IsStaged && seen < SilentPicture && !_wantsAll; seen += Time.FrameTime)
+            {
+                yield return null;
+            }
+
+            request.Continue();
+            yield break;
+        }
+
+        SpeakerSlot slot = ChooseSlot(request.Actor);
+        bool slides = ShowSpeaker(slot, request);
+        if (actorSpeech != null)
+        {
+            actorSpeech.Text = text;
+            actorSpeech.VisibleLetters = 0;
+        }
+
+        if (slides)
+        {
+            yield return Wait.Seconds(Settled);
+        }
+
+        if (voice != null)
+        {
+            _voice = request.Actor.Transform?.Object.Get<SoundSource>() ?? LocalSource;
+            _voice.Clip = voice;
+            _voice.Play();
+        }
+
+        _wantsAll = false;
+        IEnumerator typing = Type(text, spoken, voice);
+        while (typing.MoveNext())
+        {
+            yield return typing.Current;
+        }
+
+        if (actorSpeech != null)
+        {
+            actorSpeech.VisibleLetters = int.MaxValue;
+        }
+
+        Spoken?.Invoke(text.Length);
+        _inputForNext = false;
+        while (_voice is { IsPlaying: true } && !_wantsAll)
+        {
+            yield return null;
+        }
+
+        if (waitForInput && !IsTimed)
+        {
+            IsWaitingForInput = true;
+            waitInputIndicator?.Object.SetActive(true);
+            while (!_inputForNext && !_isSkipping)
+            {
+                yield return null;
+            }
+
+            IsWaitingForInput = _inputForNext = false;
+            waitInputIndicator?.Object.SetActive(false);
+        }
+        else
+        {
+            _wantsAll = false;
+            for (float read = 0f; read < subtitleDelays.finalDelay && !_wantsAll && !_isSkipping; read += Time.FrameTime)
+            {
+                yield return null;
+            }
+        }
+
+        StopVoice();
+        request.Continue();
+    }
+
+    /// <summary>Letters come with the voice, or at the pace at which one talks. Several may come in one frame.</summary>
+    private IEnumerator Type(string text, SpokenText spoken, SoundClip? voice)
+    {
+        float debt = 0f;
+        for (int i = 0; i < text.Length; i++)
+        {
+            if (voice != null)
+            {
+                while (_voice is { IsPlaying: true } && _voice.Frame < (i + 1L) * voice.Frames / text.Length && !_wantsAll)
+                {
+                    yield return null;
+                }
+            }
+            else
+            {
+                debt += PauseBefore(text, i) + (spoken.Thoughts.Contains(i) ? Breath : 0f);
+                if (IsSyllable(text, i) && typingSounds.Count > 0)
+                {
+                    LocalSource.PlayOneShot(Host.ShowChance.Pick(typingSounds), Host.ShowChance.Between(0.6f, 1f));
+                }
+
+                while (debt > 0f && !_wantsAll)
+                {
+                    yield return null;
+                    debt -= Time.FrameTime;
+                }
+            }
+
+            if (_wantsAll && skipOnInput)
+            {
+                yield break;
+            }
+
+            if (actorSpeech != null)
+            {
+                actorSpeech.VisibleLetters = i + 1;
+            }
+
+            Spoken?.Invoke(i);
+        }
+    }
+
+    private float PauseBefore(string text, int letter) => subtitleDelays.characterDelay + (letter == 0 || text[letter] != ' ' ? 0f : text[letter - 1] switch
+    {
+        '.' or '!' or '?' => subtitleDelays.sentenceDelay,
+        ',' => subtitleDelays.commaDelay,
+        _ => 0f,
+    });
+
+    /// <summary>When a letter is reached, counted from the first, if nobody hurries.</summary>
+    internal float SecondsUntil(SpokenText spoken, int letter)
+    {
+        float seconds = 0f;
+        for (int i = 0; i <= letter && i < spoken.Text.Length; i++)
+        {
+            seconds += PauseBefore(spoken.Text, i) + (spoken.Thoughts.Contains(i) ? Breath : 0f);
+        }
+
+        return seconds;
+    }
+
+    private static bool IsSyllable(string text, int letter) => IsVowel(text[letter]) && (letter == 0 || !IsVowel(text[letter - 1]));
+
+    private static bool IsVowel(char letter) => "aeiouAEIOU".Contains(letter);
+
+    /// <summary>Somebody who goes on speaking stays where he is; somebody else answers from the other side.</summary>
+    private SpeakerSlot ChooseSlot(DialogueActor actor)
+    {
+        SpeakerSlot slot = _active == null || _slots.Count < 2 ? _slots[0] : actor.Id == _currentSpeaker ? _active : _slots[1 - _slots.IndexOf(_active)];
+        (_active, _currentSpeaker) = (slot, actor.Id);
+        return slot;
+    }
+
+    /// <returns>Whether he comes in from below first.</returns>
+    private bool ShowSpeaker(SpeakerSlot slot, SubtitlesRequest request)
+    {
+        subtitlesGroup?.Object.SetActive(true);
+        foreach (SpeakerSlot other in _slots)
+        {
+            other.NameBg?.SetActive(other == slot && request.Actor.Name.Length > 0);
+        }
+
+        if (slot.NameText != null)
+        {
+            slot.NameText.Text = request.Actor.Name;
+        }
+
+        bool isFirst = bgCanvasGroup == null || bgCanvasGroup.Alpha < 0.99f;
+        if (isFirst)
+        {
+            bgCanvasGroup?.FadeTo(1f, FadeTime);
+            dialogueBoxCanvasGroup?.FadeTo(1f, FadeTime).From(0f);
+        }
+
+        foreach (SpeakerSlot other in _slots)
+        {
+            if (other != slot && other is { IsOccupied: true, Portrait: { } listener })
+            {
+                listener.ColorTo(speakerDimColor, DimTime);
+            }
+        }
+
+        if (request.Actor.Portrait.Length == 0 || slot.Portrait == null || IsStaged)
+        {
+            slot.Clear();
+            slot.NameBg?.SetActive(request.Actor.Name.Length > 0);
+            return false;
+        }
+
+        slot.IsOccupied = true;
+        slot.Portrait.PictureName = slot.Picture + request.Actor.Portrait;
+        if (slot.PortraitGroup is not { Alpha: < 0.99f } group)
+        {
+            slot.Portrait.ColorTo(Color.White, DimTime);
+            return false;
+        }
+
+        Rectangle place = slot.Portrait.Rectangle;
+        slot.Portrait.KillTweens();
+        slot.Portrait.Color = Color.White;
+        place.Offset = place.Offset with { Y = slot.ShownY - slot.SlideDistance };
+        Host.Tweens.Sequence(slot.Portrait)
+            .Insert(SlideDelay, place.SlideTo(place.Offset with { Y = slot.ShownY }, SlideTime).WithEase(EaseKind.OutQuad))
+            .Insert(SlideDelay, group.FadeTo(1f, FadeTime));
+        return true;
+    }
+
+    private void ResetSpeakerSlots()
+    {
+        (_active, _currentSpeaker) = (null, "");
+        foreach (SpeakerSlot slot in _slots)
+        {
+            slot.Clear();
+        }
+    }
+
+    private SoundSource LocalSource => _localSource ??= Object.Add<SoundSource>();
+
+    private void StopVoice()
+    {
+        _voice?.Stop();
+        _voice = null;
+    }
+}

@@ -1,0 +1,172 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Cameras;
+using Corvane.Engine.Graphics;
+using Corvane.Game.Core;
+
+namespace Corvane.Game.Talk.Staging;
+
+/// <summary>Finds the place near a wished-for one from which nothing hides the faces, and puts the camera there.</summary>
+internal sealed class ShotFinder(Host host)
+{
+    private const float LeastLens = 12f, WidestLens = 68f;
+    private const float Wall = 30f, Solid = 80f, Outside = 60f, TooNear = 40f, HeadInLine = 31f, ChestInLine = 14f, Post = 4f, AtWall = 4f;
+    private const float HeadWidth = 0.19f, ChestWidth = 0.24f, Nearest = 0.55f, LensRoom = 0.16f, WallRoom = 0.72f;
+    private const float Crowd = 9f;
+
+    private static readonly float[] s_distances = [1f, 0.85f, 0.7f, 0.55f, 0.42f];
+    private static readonly float[] s_turns = [0f, 8f, -8f, 16f, -16f, 26f, -26f, 38f, -38f];
+
+    private readonly List<PersonFigure> _all = [];
+    private readonly List<(PersonFigure Figure, Vector3 Head, Vector3 Chest)> _near = [];
+
+    /// <summary>How much is wrong with the last picture that was found; above 10 somebody is hidden.</summary>
+    public float Cost { get; private set; }
+
+    /// <param name="faces">Whose eyes must be seen.</param>
+    public void Take(in Shot shot, IReadOnlyList<StageActor> faces, VirtualCamera camera)
+    {
+        if (shot.Upper is { } upper)
+        {
+            Cost = 0f;
+            Aim(shot, shot.Camera, camera);
+            camera.Transform.Rotation = Maths.Look(shot.Middle - shot.Camera, upper);
+            return;
+        }
+
+        FindNear(shot.Middle);
+        Vector3 wished = shot.Camera - shot.Middle, best = shot.Camera;
+        Cost = float.PositiveInfinity;
+        foreach (float distance in s_distances)
+        {
+            foreach (float turn in s_turns)
+            {
+                float cost = MathF.Abs(turn) * 0.02f + 2.2f * (1f - distance);
+                if (cost >= Cost)
+                {
+                    continue;
+                }
+
+                Vector3 place = shot.Middle + Vector3.Transform(wished, Maths.Turn(turn)) * distance;
+                cost += CostOf(place, shot.Middle, faces, Cost - cost);
+                if (cost < Cost)
+                {
+                    (Cost, best) = (cost, place);
+                }
+            }
+        }
+
+        Aim(shot, best, camera);
+    }
+
+    /// <summary>The lens follows the distance, so that a face keeps its size.</summary>
+    private void Aim(in Shot shot, Vector3 place, VirtualCamera camera)
+    {
+        float distance = MathF.Max(0.2f, Vector3.Distance(place, shot.Middle));
+        float lens = Math.Clamp(2f * MathF.Atan(shot.High * 0.5f / distance) * Maths.RadiansToDegrees, LeastLens, WidestLens);
+        float halfHigh = MathF.Tan(lens * 0.5f * Maths.DegreesToRadians);
+        Vector2 window = host.Cameras.WindowSize;
+        float halfWide = halfHigh * (window.Y > 0f ? window.X / window.Y : 16f / 9f);
+        Vector3 way = shot.Middle - place;
+        float yaw = Maths.Yaw(way) - MathF.Atan(shot.Place.X * halfWide) * Maths.RadiansToDegrees;
+        float pitch = Maths.Pitch(way) + MathF.Atan(shot.Place.Y * halfHigh) * Maths.RadiansToDegrees;
+        camera.FieldOfView = lens;
+        camera.Transform.Place(place, Maths.Turn(yaw, pitch));
+    }
+
+    private float CostOf(Vector3 place, Vector3 middle, IReadOnlyList<StageActor> faces, float most)
+    {
+        float cost = host.Physics.TouchesSphere(place, LensRoom, Layers.Closed) ? Solid : host.Physics.TouchesSphere(place, WallRoom, Layers.Closed) ? AtWall : 0f;
+        if (cost < most && !host.Physics.Ray(place, -Vector3.UnitY, 8f, Layers.Ground, out _))
+        {
+            cost += Outside;
+        }
+
+        Vector3 way = middle - place;
+        float length = way.Length();
+        if (cost < most && length > 0.01f && host.Physics.Ray(place, way / length, length - 0.12f, Layers.Cover, out _))
+        {
+            cost += Wall;
+        }
+
+        for (int i = 0; i < faces.Count && cost < most; i++)
+        {
+            cost += CostOfFace(place, faces[i]);
+        }
+
+        foreach ((_, Vector3 head, Vector3 chest) in _near)
+        {
+            if (Vector3.Distance(head, place) < Nearest || Vector3.Distance(chest, place) < Nearest * 0.8f)
+            {
+                cost += TooNear;
+            }
+        }
+
+        return cost;
+    }
+
+    private float CostOfFace(Vector3 place, StageActor face)
+    {
+        Vector3 eyes = face.Eyes, way = eyes - place;
+        float length = way.Length();
+        if (length < 0.05f)
+        {
+            return Solid;
+        }
+
+        way /= length;
+        float cost = host.Physics.Ray(place, way, length - 0.12f, Layers.Cover, out _) ? Wall : 0f;
+        if (cost == 0f)
+        {
+            // A post beside the face, or before the breast, is a poor picture too.
+            Vector3 aside = Vector3.Cross(Vector3.UnitY, way) * HeadWidth;
+            cost += IsHidden(place, eyes + aside) ? Post : 0f;
+            cost += IsHidden(place, eyes - aside) ? Post : 0f;
+            cost += IsHidden(place, face.Chest) ? Post : 0f;
+        }
+
+        foreach ((PersonFigure figure, Vector3 head, Vector3 chest) in _near)
+        {
+            if (figure.GetAbove<StageActor>(true) == face)
+            {
+                continue;
+            }
+
+            float offHead = Off(head, place, way, length);
+            cost += offHead < HeadWidth ? 6f + (HeadInLine - 6f) * (1f - offHead / HeadWidth) : 0f;
+            cost += Off(chest, place, way, length) < ChestWidth ? ChestInLine : 0f;
+        }
+
+        return cost;
+    }
+
+    private bool IsHidden(Vector3 from, Vector3 point)
+    {
+        Vector3 way = point - from;
+        float length = way.Length();
+        return length > 0.2f && host.Physics.Ray(from, way / length, length - 0.12f, Layers.Cover, out _);
+    }
+
+    /// <summary>How far a point lies beside the line from the camera to a face.</summary>
+    private static float Off(Vector3 point, Vector3 from, Vector3 way, float length)
+    {
+        float along = Vector3.Dot(point - from, way);
+        return along <= 0f || along >= length - 0.1f ? float.PositiveInfinity : Vector3.Distance(point, from + way * along);
+    }
+
+    private void FindNear(Vector3 middle)
+    {
+        _all.Clear();
+        _near.Clear();
+        host.World.FindAll(_all);
+        foreach (PersonFigure figure in _all)
+        {
+            Vector3 at = figure.Transform.Position;
+            if (Vector3.DistanceSquared(at, middle) < Crowd * Crowd && figure.Player is { } player)
+            {
+                Transform head = player.SocketOf(Engine.Animation.Bone.Head).Transform;
+                _near.Add((figure, head.PointToWorld(new Vector3(0f, 0.1f, 0f)), player.SocketOf(Engine.Animation.Bone.Chest).Transform.Position));
+            }
+        }
+    }
+}

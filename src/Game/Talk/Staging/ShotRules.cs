@@ -1,0 +1,38 @@
+using Corvane.Game.Talk.Files;
+
+namespace Corvane.Game.Talk.Staging;
+
+/// <summary>Which picture a line gets: the first rule that fits.</summary>
+internal sealed class ShotRules
+{
+    /// <summary>So many lines after the last picture of both comes another.</summary>
+    private const int LongSinceTwo = 4;
+
+    private bool _hasBegun;
+    private int _sinceTwo;
+    private string _pair = "";
+
+    public string Last { get; private set; } = "";
+
+    /// <param name="looksAtHand">The speaker looks at something in his hand.</param>
+    /// <param name="seesThing">Somebody silent looks at a thing.</param>
+    /// <param name="pair">Who speaks to whom, in either direction.</param>
+    public string Choose(TalkRow row, bool looksAtHand, bool seesThing, string pair)
+    {
+        bool isNewPair = pair.Length > 0 && _pair.Length > 0 && pair != _pair;
+        string shot = row.Shot.Length > 0 ? row.Shot
+            : row.KeepsShot && Last.Length > 0 ? Last
+            : row.Kind == TalkRowKind.Ask ? "answers"
+            : row.Kind == TalkRowKind.See && seesThing ? "thing"
+            : !_hasBegun ? "wide"
+            : looksAtHand ? "thing"
+            : row.IsTurn ? "close"
+            : row.Speaker.Look == "all" || row.Others.Count > 1 ? "group"
+            : isNewPair || _sinceTwo > LongSinceTwo ? "two"
+            : "over";
+        _hasBegun |= row.Kind == TalkRowKind.Say || shot == "wide";
+        _sinceTwo = shot is "two" or "wide" ? 0 : _sinceTwo + 1;
+        _pair = pair.Length > 0 ? pair : _pair;
+        return Last = shot;
+    }
+}

@@ -1,0 +1,239 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Animation;
+using Corvane.Engine.Graphics;
+using Corvane.Game.Social;
+using Corvane.Game.Things;
+
+namespace Corvane.Game.Talk.Staging;
+
+/// <summary>Somebody in a staged talk: where he looks, what his face and hands do. When it goes, he is as he was.</summary>
+internal sealed class StageActor : Component
+{
+    /// <summary>After those who place feet, before anybody else who looks.</summary>
+    private const int HookOrder = 5;
+
+    private const string Gesture = "gesture_";
+    private const float Blink = 0.13f, LeastOpen = 2.8f, MostOpen = 5.2f;
+    private const float GestureIn = 0.15f, GestureOut = 0.3f;
+    private const float TrunkShare = 0.22f, HeadShare = 0.86f;
+
+    private static readonly Vector3 s_eyes = new(0f, 0.112f, 0.09f);
+
+    /// <summary>Pale, so that faces read and the street stays dark.</summary>
+    private static readonly Vector3 s_lamp = new(0.62f, 0.64f, 0.72f);
+
+    private ClipPlayer _clips = null!;
+    private PersonFigure _figure = null!;
+    private Attention? _attention;
+    private Action<BodyGoals>? _look;
+    private Vector3 _spot;
+    private bool _hasSpot;
+    private (Eyes Eyes, Mouth Mouth) _face;
+    private double _blinkAt;
+    private MotionClip? _pose, _once;
+    private float _onceIn = -1f;
+    private HeldThing? _held;
+
+    public string Person { get; set; } = "";
+
+    /// <summary>Whether he came for the talk and goes with it.</summary>
+    public bool IsGuest { get; set; }
+
+    public bool IsSitting { get; set; }
+
+    /// <summary>Whom he looks at; nobody for a place.</summary>
+    public StageActor? Partner { get; set; }
+
+    /// <summary>Where he looks while he looks at nobody.</summary>
+    public Vector3? Spot { get; set; }
+
+    /// <summary>The part of his partner that he looks at.</summary>
+    public string Part { get; set; } = "";
+
+    /// <summary>What he holds.</summary>
+    public string Thing { get; private set; } = "";
+
+    /// <summary>Whether it can be seen.</summary>
+    public bool HoldsThing => _held is { IsDestroyed: false };
+
+    public Transform Head => _clips.SocketOf(Bone.Head).Transform;
+
+    public Vector3 Eyes => Head.PointToWorld(s_eyes);
+
+    public Vector3 Chest => _clips.SocketOf(Bone.Chest).Transform.PointToWorld(new Vector3(0f, 0.1f, 0f));
+
+    public Vector3 Hand => HoldsThing ? _held!.Get<MeshRenderer>()!.Bounds.Center : _clips.SocketOf(Bone.RightHand).Transform.Position;
+
+    public Vector3? Target => Partner is { IsDestroyed: false } other ? other.PlaceOf(Part) : Spot;
+
+    /// <summary>The way his eyes go, level.</summary>
+    public Vector3 Look => Maths.Normalize(Maths.Level((Target ?? (Eyes + Transform.Forward)) - Eyes)) is { } way && way != Vector3.Zero ? way : Transform.Forward;
+
+    public Vector3 PlaceOf(string part) => part switch
+    {
+        "chest" or "collar" => Chest,
+        "feet" => Transform.Position,
+        "back" => Chest - Transform.Forward * 0.15f,
+        "hand" => Hand,
+        _ => Eyes,
+    };
+
+    /// <summary>Lights his face at night, from the side of the camera.</summary>
+    public void Light(Vector3 from) => _figure.OwnLamp = (s_lamp, Maths.Normalize(from));
+
+    /// <summary>Nobody sees him before his moment.</summary>
+    public void Hide(bool hides) => _figure.Presence = hides ? 0f : 1f;
+
+    public void SetFace(string name)
+    {
+        if (name.Length > 0)
+        {
+            _face = TalkFace.Of(name);
+            _figure.Mouth = _face.Mouth;
+        }
+    }
+
+    public void SetThing(string thing)
+    {
+        if (thing.Length == 0 || thing == Thing)
+        {
+            return;
+        }
+
+        _held?.Object.Destroy();
+        Thing = thing == "-" ? "" : thing;
+        _held = Thing.Length > 0 ? HeldThing.Give(_clips, Thing) : null;
+        if (_held != null && _pose == null && Host.Animation.Clips.Find(Gesture + "hold") is { } hold)
+        {
+            _pose = hold;
+            Play(hold);
+        }
+        else if (_held == null && _pose?.Name is Gesture + "hold" or Gesture + "read")
+        {
+            _pose = null;
+            _clips.Layers[ClipPlayer.StoryLayer].FadeTo(0f, GestureOut);
+        }
+    }
+
+    /// <summary>A pose that stays, or a gesture that passes.</summary>
+    /// <param name="secondsToWord">When the word is said on which the beat of a passing one falls.</param>
+    public void Move(string gesture, float secondsToWord = 0f)
+    {
+        if (gesture.Length == 0 || Host.Animation.Clips.Find(Gesture + gesture) is not { } clip)
+        {
+            return;
+        }
+
+        if (clip.IsLooping)
+        {
+            _pose = clip;
+            Play(clip);
+        }
+        else
+        {
+            (_once, _onceIn) = (clip, MathF.Max(0f, secondsToWord - (clip.TimeOf("beat") ?? 0f)));
+        }
+    }
+
+    public void Speak(char letter)
+    {
+        if (TalkFace.OfLetter(letter) is { } mouth)
+        {
+            _figure.Mouth = mouth;
+        }
+    }
+
+    public void StopSpeaking() => _figure.Mouth = _face.Mouth;
+
+    /// <summary>The eyes are there at once: nobody sees them move in a cut.</summary>
+    public void SettleLook() => _hasSpot = false;
+
+    protected override void OnWake()
+    {
+        _clips = Get<ClipPlayer>()!;
+        _figure = GetBelow<PersonFigure>(true)!;
+        _look = LookThere;
+    }
+
+    protected override void OnEnable()
+    {
+        _clips.AddHook(_look!, HookOrder);
+        _figure.StaysWhole = true;
+        _attention = Get<Attention>();
+        if (_attention != null)
+        {
+            _attention.Enabled = false;
+        }
+    }
+
+    protected override void OnDisable()
+    {
+        _clips.RemoveHook(_look!);
+        _held?.Object.Destroy();
+        _clips.Layers[ClipPlayer.StoryLayer].Parts = BodyParts.All;
+        _clips.Layers[ClipPlayer.StoryLayer].FadeTo(0f, GestureOut);
+        (_figure.Eyes, _figure.Mouth, _figure.StaysWhole, _figure.OwnLamp, _figure.Presence) = (default, default, false, default, 1f);
+        if (_attention is { IsDestroyed: false })
+        {
+            _attention.Enabled = true;
+        }
+    }
+
+    protected override void OnFrame()
+    {
+        double now = Time.Now;
+        if (now >= _blinkAt + Blink)
+        {
+            _blinkAt = now + Host.ShowChance.Between(LeastOpen, MostOpen);
+        }
+
+        _figure.Eyes = now >= _blinkAt ? Engine.Graphics.Eyes.Blink : _face.Eyes;
+        if (_onceIn >= 0f)
+        {
+            _onceIn -= Time.FrameTime;
+            if (_onceIn < 0f)
+            {
+                Play(_once!);
+            }
+        }
+        else if (_once != null && _clips.Layers[ClipPlayer.StoryLayer].Current is { HasEnded: true })
+        {
+            _once = null;
+            if (_pose != null)
+            {
+                Play(_pose);
+            }
+            else
+            {
+                _clips.Layers[ClipPlayer.StoryLayer].FadeTo(0f, GestureOut);
+            }
+        }
+
+        if (_held is { IsDestroyed: false } held)
+        {
+            held.InBothHands = _pose?.Name == Gesture + "read" && _once == null;
+            held.IsLookedAt = Partner == this && Part == "hand";
+        }
+
+        if (Target is { } target)
+        {
+            _spot = _hasSpot ? Vector3.Lerp(_spot, target, 1f - MathF.Exp(-9f * Time.FrameTime)) : target;
+            _hasSpot = true;
+        }
+    }
+
+    private void Play(MotionClip clip)
+    {
+        _clips.Layers[ClipPlayer.StoryLayer].Parts = BodyParts.UpperBody;
+        _clips.Play(clip, GestureIn, ClipPlayer.StoryLayer, !clip.IsLooping);
+    }
+
+    private void LookThere(BodyGoals goals)
+    {
+        if (_hasSpot)
+        {
+            goals.LookAt(_spot, TrunkShare, HeadShare, 1f);
+        }
+    }
+}

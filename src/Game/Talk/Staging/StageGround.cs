@@ -1,0 +1,172 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Graphics;
+using Corvane.Engine.Physics;
+using Corvane.Game.Core;
+using Corvane.Game.Town.Crowd;
+
+namespace Corvane.Game.Talk.Staging;
+
+/// <summary>
+/// Finds ground for a talk: room for everybody side by side, and one free side from which all pictures are taken, so that
+/// nobody seems to change places.
+/// </summary>
+internal sealed class StageGround(Host host)
+{
+    public const float Apart = 1.15f;
+
+    private const int Directions = 16;
+    private const float Body = 0.26f, Knee = 0.55f, Breast = 1.35f, EyeHeight = 1.5f;
+    private const float MostStep = 0.35f, FreeSide = 5f, Background = 25f;
+    private const float Impossible = 1000f;
+
+    private static readonly Vector2[] s_shifts = MakeShifts();
+
+    private readonly List<Vector3> _marks = [];
+    private readonly List<PersonFigure> _others = [];
+
+    /// <summary>The place for each of those who take part, in order, and the way to the free side; nothing where there is no room at all.</summary>
+    /// <param name="line">How far along the line each stands, from left to right as the camera sees it.</param>
+    /// <param name="taking">Who takes part and is there already.</param>
+    /// <param name="fixedPlace">Who stays where he is, by his number, or -1.</param>
+    public bool Find(Vector3 around, IReadOnlyList<float> line, int fixedPlace, Vector3 preferred, List<Transform> taking, List<Vector3> marks, out Vector3 freeSide)
+    {
+        // Whoever only walks past can be asked to wait; all others stay where they are.
+        host.World.FindAll(_others);
+        _others.RemoveAll(somebody => Vector3.DistanceSquared(somebody.Transform.Position, around) > Background * Background
+            || somebody.GetAbove<AmbientNPC>() is { IsPinned: false } || taking.Exists(one => somebody.Transform == one || somebody.Transform.Parent == one));
+        float best = Impossible;
+        freeSide = Vector3.UnitZ;
+        int shifts = fixedPlace < 0 ? s_shifts.Length : 1;
+        for (int shift = 0; shift < shifts; shift++)
+        {
+            Vector3 middle = around + new Vector3(s_shifts[shift].X, 0f, s_shifts[shift].Y);
+            for (int direction = 0; direction < Directions; direction++)
+            {
+                Vector3 side = Vector3.Transform(Vector3.UnitZ, Maths.Turn(direction * 360f / Directions));
+                float cost = s_shifts[shift].Length() * 0.5f + (1f - Vector3.Dot(side, preferred)) * 0.35f;
+                if (cost >= best || !Place(middle, side, line, fixedPlace, ref cost) || cost >= best)
+                {
+                    continue;
+                }
+
+                cost += Surroundings(_marks, side);
+                if (cost < best)
+                {
+                    best = cost;
+                    freeSide = side;
+                    marks.Clear();
+                    marks.AddRange(_marks);
+                }
+            }
+        }
+
+        return best < Impossible;
+    }
+
+    /// <summary>Puts everybody on the line, those in the middle a little farther back.</summary>
+    private bool Place(Vector3 middle, Vector3 side, IReadOnlyList<float> line, int fixedPlace, ref float cost)
+    {
+        // The camera looks against the free side, so its right is there.
+        Vector3 right = Vector3.Cross(Vector3.UnitY, -side);
+        float half = MathF.Max(0.1f, (line[^1] - line[0]) * 0.5f), center = line[0] + half;
+        Vector3 origin = fixedPlace < 0 ? middle : middle - MarkAt(line[fixedPlace]);
+        _marks.Clear();
+        for (int i = 0; i < line.Count; i++)
+        {
+            Vector3 mark = origin + MarkAt(line[i]);
+            if (i == fixedPlace)
+            {
+                _marks.Add(middle);
+                continue;
+            }
+
+            if (!host.Physics.Ray(mark + Vector3.UnitY, -Vector3.UnitY, 2f, Layers.Ground, out Hit floor) || MathF.Abs(floor.Point.Y - middle.Y) > MostStep || floor.Normal.Y < 0.85f
+                || host.Physics.TouchesSphere(floor.Point + Vector3.UnitY * Knee, Body, Layers.Closed | (1 << Layers.Prop))
+                || host.Physics.TouchesSphere(floor.Point + Vector3.UnitY * Breast, Body, Layers.Closed | (1 << Layers.Prop)))
+            {
+                return false;
+            }
+
+            cost += floor.Ground == GroundKind.Asphalt ? 0.6f : 0f;
+            foreach (PersonFigure somebody in _others)
+            {
+                cost += Vector3.DistanceSquared(somebody.Transform.Position, floor.Point) < 1f ? 7f : 0f;
+            }
+
+            _marks.Add(floor.Point);
+        }
+
+        for (int i = 1; i < _marks.Count; i++)
+        {
+            cost += Between(_marks[i - 1], _marks[i]);
+        }
+
+        return true;
+
+        Vector3 MarkAt(float along)
+        {
+            float aside = (along - center) / half;
+            return right * (along - center) - side * (line.Count > 2 ? (1f - aside * aside) * half * 0.45f : 0f);
+        }
+    }
+
+    /// <summary>Posts, and others who sit there, between two who talk. A counter may be.</summary>
+    private float Between(Vector3 one, Vector3 other)
+    {
+        Vector3 way = other - one;
+        float length = way.Length(), cost = 0f;
+        way /= MathF.Max(0.01f, length);
+        Vector3 aside = Vector3.Cross(Vector3.UnitY, way) * 0.2f;
+        for (int i = -1; i <= 1; i++)
+        {
+            cost += host.Physics.Ray(one + aside * i + Vector3.UnitY * EyeHeight, way, length, Layers.Closed, out _) ? 1.5f : 0f;
+        }
+
+        foreach (PersonFigure somebody in _others)
+        {
+            Vector3 to = Maths.Level(somebody.Transform.Position - one);
+            float along = Math.Clamp(Vector3.Dot(to, way), 0f, length);
+            cost += Vector3.DistanceSquared(to, Maths.Level(way) * along) < 0.5f ? 4f : 0f;
+        }
+
+        return cost;
+    }
+
+    /// <summary>Room for the camera in front, and depth behind.</summary>
+    private float Surroundings(List<Vector3> marks, Vector3 side)
+    {
+        Vector3 middle = Vector3.Zero;
+        foreach (Vector3 mark in marks)
+        {
+            middle += mark / marks.Count;
+        }
+
+        middle.Y += EyeHeight;
+        float cost = 0f, wanted = MathF.Max(FreeSide, 1.5f * Vector3.Distance(marks[0], marks[^1]) + 2f);
+        for (int i = -1; i <= 1; i++)
+        {
+            Vector3 way = Vector3.Transform(side, Maths.Turn(i * 28f));
+            float free = host.Physics.Ray(middle, way, wanted, Layers.Cover, out Hit wall) ? wall.Distance : wanted;
+            cost += (wanted - free) * (i == 0 ? 1.2f : 0.6f);
+        }
+
+        float depth = host.Physics.Ray(middle, -side, Background, Layers.Walls, out Hit behind) ? behind.Distance : Background;
+        return cost + (Background - depth) * 0.03f;
+    }
+
+    private static Vector2[] MakeShifts()
+    {
+        var shifts = new List<Vector2> { Vector2.Zero };
+        foreach (float far in (float[])[1.2f, 2.6f, 4.5f, 7f])
+        {
+            for (int i = 0; i < 8; i++)
+            {
+                (float x, float y) = MathF.SinCos((i + far) * MathF.Tau / 8f);
+                shifts.Add(new Vector2(x, y) * far);
+            }
+        }
+
+        return [.. shifts];
+    }
+}

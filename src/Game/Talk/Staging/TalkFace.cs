@@ -1,0 +1,34 @@
+using Corvane.Engine.Graphics;
+
+namespace Corvane.Game.Talk.Staging;
+
+/// <summary>The faces of talk files in what a face can show.</summary>
+internal static class TalkFace
+{
+    public static (Eyes Eyes, Mouth Mouth) Of(string name) => name switch
+    {
+        "smile" => (Eyes.Rest, Mouth.Smile),
+        "soft" => (Eyes.Half, Mouth.Smile),
+        "flat" => (Eyes.Half, Mouth.Rest),
+        "stern" => (Eyes.Rage, Mouth.Rest),
+        "rage" => (Eyes.Rage, Mouth.Rage),
+        "shout" => (Eyes.Surprise, Mouth.Open),
+        "surprise" => (Eyes.Surprise, Mouth.Round),
+        "sad" => (Eyes.Sad, Mouth.Sad),
+        "worry" => (Eyes.Sad, Mouth.Rest),
+        "cold" => (Eyes.Sad, Mouth.Ajar),
+        "proud" => (Eyes.Happy, Mouth.Smile),
+        "chew" => (Eyes.Half, Mouth.Ajar),
+        _ => (Eyes.Rest, Mouth.Rest),
+    };
+
+    /// <summary>What lips do with a letter; nothing where they keep what they did.</summary>
+    public static Mouth? OfLetter(char letter) => char.ToLowerInvariant(letter) switch
+    {
+        'a' => Mouth.Open,
+        'o' or 'u' => Mouth.Round,
+        'e' or 'i' => Mouth.Ajar,
+        'm' or 'b' or 'p' or '.' or '!' or '?' or ',' => Mouth.Rest,
+        _ => null,
+    };
+}

@@ -1,0 +1,363 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Game.Talk.Files;
+using Corvane.Game.Talk.Trees;
+
+namespace Corvane.Game.Talk.Staging;
+
+/// <content>What each line shows.</content>
+public sealed partial class TalkStage
+{
+    private const float GroupReach = 1.6f;
+
+    private readonly List<StageActor> _shown = [];
+    private StageActor? _speaker, _listener;
+    private TalkRow? _row;
+    private SpokenText? _spoken;
+    private bool _hasCut;
+
+    /// <summary>Who or whose thing is shown.</summary>
+    private StageActor? _subject;
+
+    private void Show(SubtitlesRequest request)
+    {
+        if (request.Tree != _tree || request.Line is not { } row)
+        {
+            return;
+        }
+
+        _speaker?.StopSpeaking();
+        SpokenText spoken = request.Statement.In(Host.Texts);
+        float toWord = spoken.Stresses.Count > 0 && Screen is { } screen ? screen.SecondsUntil(spoken, spoken.Stresses[0].Start.Value) : 0f;
+        (_row, _spoken, _hasCut) = (row, spoken, false);
+        StageActor? speaker = ActorOf(row.Who);
+        if (speaker != null)
+        {
+            _listener = speaker != _speaker ? _speaker ?? _listener : _listener;
+            _speaker = speaker;
+        }
+
+        _listener = _listener == _speaker ? null : _listener;
+        _listener ??= Nearest(_speaker);
+        if (row.Kind == TalkRowKind.Say && speaker != null)
+        {
+            Apply(row.Speaker, toWord);
+            if (speaker.Partner is { } addressed && addressed != speaker)
+            {
+                _listener = addressed;
+            }
+        }
+
+        foreach (PersonMark mark in row.Others)
+        {
+            Apply(mark, toWord);
+        }
+
+        LookAround(row);
+        if (TakeOpening(row))
+        {
+            return;
+        }
+
+        string pair = _actors.Count < 3 || _speaker == null || _listener == null ? ""
+            : string.CompareOrdinal(_speaker.Person, _listener.Person) < 0 ? _speaker.Person + _listener.Person : _listener.Person + _speaker.Person;
+        bool looksAtHand = speaker is { HoldsThing: true } && row.Speaker.Look == speaker.Thing;
+        StageActor? looker = row.Kind == TalkRowKind.See ? row.Others.Select(mark => ActorOf(mark.Person)).FirstOrDefault(actor => actor != null) : null;
+        bool seesThing = looker is { HoldsThing: true } && row.Others.Any(mark => mark.Look == looker.Thing);
+        string shot = _rules.Choose(row, looksAtHand, seesThing, pair);
+        if (shot == "behind" && row.Others.FirstOrDefault(mark => mark.Look.EndsWith(".back", StringComparison.Ordinal)) is { } seer)
+        {
+            // Over the back that somebody sees, into his face.
+            looker = ActorOf(seer.Person);
+            (_speaker, _listener) = (looker, looker?.Partner);
+        }
+
+        if (Picture.Length > 0 && row.Shot.Length == 0 && (row.KeepsShot || row.Kind == TalkRowKind.Text))
+        {
+            return;
+        }
+
+        Take(shot, looker ?? speaker ?? _listener ?? _speaker);
+    }
+
+    private void Show(MultipleChoiceRequest request)
+    {
+        if (request.Tree != _tree || request.Line is not { } row)
+        {
+            return;
+        }
+
+        _speaker?.StopSpeaking();
+        foreach (PersonMark mark in row.Others)
+        {
+            Apply(mark, 0f);
+        }
+
+        StageActor? player = _actors.Find(actor => actor.Transform == _players.PlayerTransform);
+        StageActor? asked = row.Others.Select(mark => ActorOf(mark.Person)).FirstOrDefault(actor => actor != null) ?? (_speaker != player ? _speaker : _listener) ?? Nearest(player);
+        if (asked != null && player != null && asked != player)
+        {
+            (asked.Partner, asked.Part, player.Partner, player.Part) = (player, "", asked, "");
+            (_speaker, _listener) = (asked, player);
+        }
+
+        Take(_rules.Choose(row, false, false, ""), asked ?? player);
+        if (asked != null)
+        {
+            // The answers lie on the player's own back, never over a face.
+            Vector3 face = _camera.Transform.PointToLocal(asked.Eyes);
+            Screen?.PlaceAnswers(face.X > 0f);
+        }
+    }
+
+    /// <summary>Lips move with the letters, and the picture changes at the last thought.</summary>
+    private void OnLetter(int letter)
+    {
+        if (_spoken is not { } spoken || _row is not { } row)
+        {
+            return;
+        }
+
+        if (letter >= spoken.Text.Length)
+        {
+            _speaker?.StopSpeaking();
+        }
+        else if (row.Who == _speaker?.Person)
+        {
+            _speaker.Speak(spoken.Text[letter]);
+        }
+
+        if (!_hasCut && spoken.Cut >= 0 && letter >= spoken.Cut)
+        {
+            _hasCut = true;
+            bool showsHim = Picture is "close" or "over" or "alone" && _shown.Contains(_speaker!);
+            if (_speaker is { HoldsThing: true } && row.Speaker.Look == _speaker.Thing && Picture != "thing")
+            {
+                Take("thing", _speaker);
+            }
+            else
+            {
+                Take("close", showsHim ? _speaker?.Partner ?? _listener : _speaker);
+            }
+        }
+    }
+
+    private void Apply(PersonMark mark, float secondsToWord)
+    {
+        if (ActorOf(mark.Person) is not { } actor)
+        {
+            return;
+        }
+
+        actor.SetFace(mark.Face);
+        actor.SetThing(mark.Thing);
+        actor.Move(mark.Gesture, secondsToWord);
+        if (mark.Look.Length > 0)
+        {
+            LookAt(actor, mark.Look);
+        }
+    }
+
+    private void LookAt(StageActor actor, string what)
+    {
+        int dot = what.IndexOf('.');
+        (actor.Partner, actor.Part, actor.Spot) = (ActorOf(dot < 0 ? what : what[..dot]), dot < 0 ? "" : what[(dot + 1)..], null);
+        if (actor.Partner == actor || (actor.Partner == null && what == actor.Thing))
+        {
+            (actor.Partner, actor.Part) = (actor, actor.Partner == actor && actor.Part.Length > 0 ? actor.Part : "hand");
+        }
+        else if (actor.Partner == null && _actors.Find(other => other.Thing == what) is { } holder)
+        {
+            (actor.Partner, actor.Part) = (holder, "hand");
+        }
+        else if (actor.Partner == null)
+        {
+            // What isn't there lies beside the camera, ahead of him: so one sees his face, and not his back.
+            Vector3 aside = Vector3.Cross(Vector3.UnitY, _freeSide);
+            aside = Vector3.Dot(aside, actor.Transform.Forward) < 0f ? -aside : aside;
+            actor.Spot = what switch
+            {
+                "down" => actor.Transform.Position + actor.Transform.Forward * 0.9f,
+                "all" => Middle() + Vector3.UnitY * 1.45f,
+                "sky" or "lamp" or "lights" or "clock" or "roof" => Middle() + _freeSide * 4f + aside * 4f + Vector3.UnitY * 4.5f,
+                _ => Middle() + _freeSide * 2f + aside * 3.5f + Vector3.UnitY * 1.3f,
+            };
+        }
+    }
+
+    /// <summary>Who isn't told where to look looks at whoever speaks; he himself at whom he speaks with.</summary>
+    private void LookAround(TalkRow row)
+    {
+        if (_speaker == null)
+        {
+            return;
+        }
+
+        foreach (StageActor actor in _actors)
+        {
+            bool isTold = actor.Person == row.Who && row.Speaker.Look.Length > 0;
+            foreach (PersonMark mark in row.Others)
+            {
+                isTold |= mark.Person == actor.Person && mark.Look.Length > 0;
+            }
+
+            if (!isTold && row.Kind == TalkRowKind.Say)
+            {
+                (actor.Partner, actor.Part, actor.Spot) = (actor == _speaker ? _listener : _speaker, "", null);
+            }
+        }
+    }
+
+    private StageActor? Nearest(StageActor? to) =>
+        to == null ? _actors.FirstOrDefault() : _actors.Where(actor => actor != to).MinBy(actor => Vector3.DistanceSquared(actor.Transform.Position, to.Transform.Position));
+
+    private Vector3 Middle()
+    {
+        Vector3 sum = Vector3.Zero;
+        foreach (StageActor actor in _actors)
+        {
+            sum += actor.Transform.Position / _actors.Count;
+        }
+
+        return sum;
+    }
+
+    private void Take(string name, StageActor? who)
+    {
+        if (who == null)
+        {
+            return;
+        }
+
+        (Picture, _subject) = (name, who);
+        PictureCount++;
+        _shown.Clear();
+        StageActor? partner = who == _speaker ? _listener : who == _listener ? _speaker : who.Partner != who ? who.Partner : null;
+        partner ??= Nearest(who);
+        _finder.Take(Frame(name, who, partner), _shown, _camera);
+        _camera.LookAt = who.Head;
+        _camera.Object.SetActive(true);
+        foreach (StageActor actor in _actors)
+        {
+            actor.SettleLook();
+        }
+    }
+
+    /// <summary>A picture of what somebody holds goes with his eyes and his hands.</summary>
+    protected override void OnLateFrame()
+    {
+        if (IsOn && Picture == "thing" && _subject is { IsDestroyed: false, HoldsThing: true } holder)
+        {
+            _finder.Take(Frame(Picture, holder, null), _shown, _camera);
+        }
+    }
+
+    /// <summary>Where each kind of picture is taken from. All cameras stay on the free side.</summary>
+    private Shot Frame(string name, StageActor who, StageActor? partner)
+    {
+        Vector3 eyes = who.Eyes;
+        Vector3 toPartner = partner == null ? who.Transform.Forward : Maths.Normalize(Maths.Level(partner.Eyes - eyes));
+        Vector3 aside = Vector3.Cross(Vector3.UnitY, toPartner);
+        aside = Vector3.Dot(aside, _freeSide) < 0f ? -aside : aside;
+        bool holds = who.Thing.Length > 0;
+        if (name == "thing" && !(who.HoldsThing && who.Partner == who))
+        {
+            // What isn't there to be seen is seen in the face of who looks at it.
+            name = "close";
+        }
+
+        if (partner == null && name is "over" or "two" or "behind" or "answers")
+        {
+            name = "close";
+        }
+
+        switch (name)
+        {
+            case "over":
+                _shown.Add(who);
+                return Beside(name, partner!.Eyes + toPartner * 0.62f + aside * 0.40f + Vector3.UnitY * 0.08f, eyes, holds ? 1.25f : 0.95f, aside, 0.30f, 0.22f);
+            case "answers":
+                _shown.Add(who);
+                return Beside(name, partner!.Eyes + toPartner * 0.80f + aside * 0.62f, eyes, 0.92f, aside, 0.40f, 0.22f);
+            case "behind":
+                _shown.Add(who);
+                return Beside(name, partner!.Eyes + toPartner * 1.25f + aside * 0.50f, eyes, 1.5f, aside, 0.34f, 0.22f);
+            case "thing":
+                // As his own eyes see it, from before his brow.
+                Vector3 toHand = Maths.Normalize(who.Hand - eyes);
+                return new Shot(name, eyes + toHand * 0.15f + who.Transform.Right * 0.07f + Vector3.UnitY * 0.05f, who.Hand, 0.44f, new Vector2(0f, 0.1f), who.Transform.Forward);
+            case "alone":
+                _shown.Add(who);
+                return new Shot(name, eyes + _freeSide * 3.3f, eyes, 2.3f, new Vector2(0f, 0.24f));
+            case "two":
+                _shown.Add(who);
+                _shown.Add(partner!);
+                float width = Vector3.Distance(eyes, partner!.Eyes) + 1.25f;
+                return Wide(name, width, 1.5f);
+            case "group":
+                foreach (StageActor actor in _actors)
+                {
+                    if (actor == partner || actor == who || _row?.Others.Any(mark => mark.Person == actor.Person) == true
+                        || Vector3.Distance(actor.Transform.Position, who.Transform.Position) < GroupReach)
+                    {
+                        _shown.Add(actor);
+                    }
+                }
+
+                return Wide(name, Width() + 1f, 1.5f);
+            case "duel":
+                // Both as a whole, from the height of their knees.
+                _shown.AddRange(_actors);
+                Shot both = Wide(name, Width() + 2.2f, 1.2f);
+                return both with { Camera = both.Camera with { Y = who.Transform.Position.Y + 0.5f }, Middle = both.Middle - Vector3.UnitY * 0.6f, Place = Vector2.Zero };
+            case "low" or "hero":
+                // From below, as somebody looks who has to fight him.
+                _shown.Add(who);
+                Vector3 before = who.Transform.Position + toPartner * 1.9f + aside * 0.9f;
+                return new Shot(name, before with { Y = before.Y + 0.92f }, eyes, name == "low" ? 1.15f : 1.35f, new Vector2(0f, 0.3f));
+            case "back":
+                // Over the player's shoulder into the place where somebody will be.
+                return new Shot(name, eyes - toPartner * 1.7f + aside * 0.55f + Vector3.UnitY * 0.15f, eyes + toPartner * 2f, 2.9f, new Vector2(0f, 0.1f));
+            case "wide":
+                _shown.AddRange(_actors);
+                return Wide(name, Width() + 2f, 1.35f);
+            default:
+                _shown.Add(who);
+                Vector3 look = who.Look;
+                Vector3 camera = eyes + Maths.Normalize(look + 0.62f * _freeSide) * 1.55f;
+                float side = Vector3.Dot(Vector3.Cross(Vector3.UnitY, eyes - camera), look) >= 0f ? -0.16f : 0.16f;
+                return new Shot("close", camera, eyes, holds ? 0.78f : 0.60f, new Vector2(side, 0.16f));
+        }
+    }
+
+    private static Shot Beside(string name, Vector3 camera, Vector3 eyes, float high, Vector3 aside, float place, float up)
+    {
+        bool isRight = Vector3.Dot(Vector3.Cross(Vector3.UnitY, Maths.Level(eyes - camera)), aside) >= 0f;
+        return new Shot(name, camera, eyes, high, new Vector2(isRight ? place : -place, up));
+    }
+
+    private Shot Wide(string name, float width, float distance)
+    {
+        Vector3 middle = Vector3.Zero;
+        foreach (StageActor actor in _shown)
+        {
+            middle += actor.Eyes / _shown.Count;
+        }
+
+        return new Shot(name, middle + _freeSide * (width * distance), middle, width * 9f / 16f, new Vector2(0f, 0.24f));
+    }
+
+    private float Width()
+    {
+        float widest = 0f;
+        foreach (StageActor one in _shown)
+        {
+            foreach (StageActor other in _shown)
+            {
+                widest = MathF.Max(widest, Vector3.Distance(one.Transform.Position, other.Transform.Position));
+            }
+        }
+
+        return widest;
+    }
+}

@@ -1,0 +1,147 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Animation;
+using Corvane.Engine.Graphics;
+using Corvane.Game.Core;
+using Corvane.Game.Player;
+using Corvane.Game.Talk.Files;
+using Corvane.Game.Talk.Trees;
+using Corvane.Game.Things;
+
+namespace Corvane.Game.Talk.Staging;
+
+/// <content>Who takes part, and where everybody stands.</content>
+public sealed partial class TalkStage
+{
+    private const float SitApart = 0.9f, Gap = 0.85f, FightApart = 2.5f;
+
+    /// <summary>How far behind his feet somebody sits.</summary>
+    private const float SeatBehind = -0.37f;
+
+    /// <summary>Degrees that people who talk stand open towards the camera's side.</summary>
+    private const float Open = 13f;
+
+    /// <param name="Along">How far along the line he stands.</param>
+    private readonly record struct Role(string Person, string Body, bool Sits, float Along, Transform? Known);
+
+    private bool FindGround(DialogueTree tree, TalkScript talk, PlayerManager player, out List<Role> roles)
+    {
+        roles = RolesOf(tree, talk);
+        string played = player.character?.characterId ?? "";
+        int own = roles.FindIndex(role => role.Person == played);
+        own = own >= 0 ? own : roles.FindIndex(role => role.Person == "arga");
+        if (roles.Count == 0)
+        {
+            return false;
+        }
+
+        if (own >= 0)
+        {
+            roles[own] = roles[own] with { Known = player.Transform };
+        }
+
+        // Somebody of the town stays where he is; the player comes to him.
+        int host = roles.FindIndex(role => role.Known != null && role.Known != player.Transform);
+        Vector3 around = host >= 0 ? roles[host].Known!.Position : player.Transform.Position;
+        Vector3 before = Host.Cameras.Main is { } camera ? Maths.Normalize(Maths.Level(camera.Transform.Position - around)) : -player.Transform.Forward;
+        float[] line = [.. roles.Select(role => role.Along)];
+        return _ground.Find(around, line, host, before, [.. roles.Where(role => role.Known != null).Select(role => role.Known!)], _marks, out _freeSide);
+    }
+
+    /// <summary>Those found there from left to right; whoever comes later takes a gap, or the end of the line.</summary>
+    private List<Role> RolesOf(DialogueTree tree, TalkScript talk)
+    {
+        var roles = new List<Role>();
+        Queue<string> later = new(TalkTeam.Of(talk).Where(person => !talk.People.Exists(mark => mark?.Person == person) && BodyOf(tree, person).Length > 0 && !IsOnlyHeard(talk, person)));
+        float along = 0f;
+        bool isFirst = true, sat = false;
+        foreach (PersonMark? mark in talk.People)
+        {
+            string person = mark?.Person ?? (later.Count > 0 ? later.Dequeue() : "");
+            if (person.Length == 0)
+            {
+                along += Gap;
+                continue;
+            }
+
+            if (BodyOf(tree, person).Length == 0)
+            {
+                continue;
+            }
+
+            bool sits = mark?.Sits == true;
+            along += isFirst ? 0f : talk.Kind == TalkKind.Fight ? FightApart : sits && sat ? SitApart : StageGround.Apart;
+            (isFirst, sat) = (false, sits);
+            roles.Add(new Role(person, BodyOf(tree, person), sits, along, tree.Find(person)?.Transform));
+        }
+
+        while (later.TryDequeue(out string? person))
+        {
+            along += isFirst ? 0f : StageGround.Apart;
+            isFirst = false;
+            roles.Add(new Role(person, BodyOf(tree, person), false, along, tree.Find(person)?.Transform));
+        }
+
+        return roles;
+    }
+
+    /// <summary>On the phone, from a window, behind a hedge: with a voice alone one needs no place.</summary>
+    private static bool IsOnlyHeard(TalkScript talk, string person) => !talk.Rows.Exists(row =>
+        row.Others.Any(mark => mark.Person == person)
+        || (row.Who == person && row.Speaker.Thing != "phone" && (row.Speaker.Gesture.Length > 0 || row.Speaker.Thing.Length > 0 || row.IsTurn)));
+
+    private static string BodyOf(DialogueTree tree, string person) => tree.Find(person)?.Portrait ?? "";
+
+    private StageActor Enter(in Role role, Vector3 mark, PlayerManager player)
+    {
+        SceneObject body;
+        if (role.Known == null)
+        {
+            body = World.Create(role.Person, scene: World.Persistent, active: false);
+            body.Layer = Layers.Crowd;
+            ClipPlayer clips = body.Add<ClipPlayer>();
+            PersonFigure figure = body.Add<PersonFigure>();
+            figure.Person = role.Body;
+            body.Transform.Position = mark;
+            body.SetActive(true);
+            string standing = Host.Assets.Get<PersonModel>(role.Body)?.Standing ?? "idle";
+            SimpleClipPlayer rest = body.Add<SimpleClipPlayer>();
+            rest.SetAnimationClip(new ClipTransition(Host.Animation.ClipOf(role.Sits ? "sit_loop" : standing), 0f));
+            rest.Play();
+        }
+        else
+        {
+            body = role.Known.Object;
+            if (body == player.Object)
+            {
+                player.Teleport(mark, player.Transform.Rotation);
+            }
+        }
+
+        if (role.Sits && role.Known == null)
+        {
+            SceneObject stool = World.Create("Stool", body.Transform);
+            stool.Layer = Layers.Crowd;
+            stool.Transform.LocalPosition = new Vector3(0f, 0f, SeatBehind);
+            stool.Add<MeshRenderer>().Meshes = [$"{HoldList.Folder}/stool"];
+        }
+
+        StageActor actor = body.Add<StageActor>();
+        (actor.Person, actor.IsGuest, actor.IsSitting) = (role.Person, role.Known == null, role.Sits);
+        return actor;
+    }
+
+    /// <summary>Turns somebody towards the others, a little open to the camera.</summary>
+    private void Face(StageActor actor)
+    {
+        Vector3 others = Vector3.Zero;
+        foreach (StageActor other in _actors)
+        {
+            others += other == actor ? Vector3.Zero : Maths.Normalize(Maths.Level(other.Transform.Position - actor.Transform.Position));
+        }
+
+        Vector3 way = others.LengthSquared() > 0.2f ? Maths.Normalize(others) : _freeSide;
+        float yaw = Maths.MoveTowardAngle(Maths.Yaw(way), Maths.Yaw(_freeSide), _actors.Count > 2 ? Open * 2f : Open);
+        actor.Transform.Rotation = Maths.Turn(yaw);
+    }
+}

@@ -1,0 +1,200 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Cameras;
+using Corvane.Game.Core.Audio;
+using Corvane.Game.Player;
+using Corvane.Game.Talk.Files;
+using Corvane.Game.Talk.Trees;
+using Corvane.Game.Town.Crowd;
+
+namespace Corvane.Game.Talk.Staging;
+
+/// <summary>
+/// Shows the people of a talk as a film would: puts them on their marks, lets them look and move as the talk's file says,
+/// and cuts from picture to picture. Where there is no ground for it, the talk goes on with portraits.
+/// </summary>
+[StepOrder(Late = 60)]
+public sealed partial class TalkStage : Component
+{
+    private const int InFront = 100;
+
+    [Inject] private DialogueNotices _notices = null!;
+    [Inject] private IPlayerService _players = null!;
+
+    private readonly List<StageActor> _actors = [];
+    private readonly List<Vector3> _marks = [];
+    private VirtualCamera _camera = null!;
+    private StageGround _ground = null!;
+    private ShotFinder _finder = null!;
+    private ShotRules _rules = new();
+    private DialogueTree? _tree;
+    private Vector3 _freeSide;
+
+    /// <summary>Whether it shows a talk now.</summary>
+    public bool IsOn => _tree != null;
+
+    /// <summary>The picture that is shown, by the name of its kind.</summary>
+    public string Picture { get; private set; } = "";
+
+    /// <summary>How many pictures it has taken.</summary>
+    public int PictureCount { get; private set; }
+
+    /// <summary>How much is wrong with it; above 10 something is hidden.</summary>
+    public float Fault => _finder.Cost;
+
+    protected override void OnWake()
+    {
+        _ground = new StageGround(Host);
+        _finder = new ShotFinder(Host);
+        _camera = World.Create("Shot", Transform, active: false).Add<VirtualCamera>();
+        (_camera.Priority, _camera.BlendTime) = (InFront, 0f);
+        _notices.Started += Begin;
+        _notices.Paused += Rest;
+        _notices.Finished += End;
+        _notices.SubtitlesRequested += Show;
+        _notices.ChoiceRequested += Show;
+    }
+
+    protected override void OnDestroy()
+    {
+        End();
+        _notices.Started -= Begin;
+        _notices.Paused -= Rest;
+        _notices.Finished -= End;
+        _notices.SubtitlesRequested -= Show;
+        _notices.ChoiceRequested -= Show;
+    }
+
+    private DialogueScreen? Screen => World.Find<DialogueScreen>(true);
+
+    private void Begin()
+    {
+        if (_notices.Running is not { Talk: { Kind: not TalkKind.Calls } talk } tree || _players.PlayerManager is not { } player || IsOn)
+        {
+            return;
+        }
+
+        if (!FindGround(tree, talk, player, out List<Role> roles))
+        {
+            Log.Info($"[TalkStage] There is no room for '{talk.Id}' here; it is told with portraits.");
+            return;
+        }
+
+        (_tree, _rules) = (tree, new ShotRules());
+        (_speaker, _listener, _subject, _row, _spoken) = (null, null, null, null, null);
+        CloseGround();
+        for (int i = 0; i < roles.Count; i++)
+        {
+            _actors.Add(Enter(roles[i], _marks[i], player));
+        }
+
+        Vector3 lamp = _freeSide * 2.5f + Vector3.UnitY * 0.6f;
+        foreach (StageActor actor in _actors)
+        {
+            Face(actor);
+            actor.Light(lamp);
+        }
+
+        foreach (PersonMark mark in talk.People.OfType<PersonMark>())
+        {
+            Apply(mark, 0f);
+        }
+
+        if (Screen is { } screen)
+        {
+            screen.IsStaged = true;
+            screen.Spoken = OnLetter;
+            screen.IsTimed = talk.Kind is TalkKind.Fight or TalkKind.Boss;
+        }
+
+        PlanOpening(talk);
+        TellHooks(talk.Id);
+        State = CutsceneState.Playing;
+    }
+
+    /// <summary>The player is to do something: the scene goes on when he has.</summary>
+    private void Rest()
+    {
+        if (IsOn)
+        {
+            State = CutsceneState.Paused;
+            Clear();
+        }
+    }
+
+    private void End()
+    {
+        Clear();
+        Cutscene? hooks = _hooks;
+        _hooks = null;
+        if (hooks.IsAlive())
+        {
+            hooks.OnCutsceneStopped();
+        }
+
+        State = CutsceneState.None;
+    }
+
+    private void Clear()
+    {
+        if (!IsOn)
+        {
+            return;
+        }
+
+        _tree = null;
+        Picture = "";
+        _camera.Object.SetActive(false);
+        World.Find<FigurantPool>()?.OpenAll();
+        foreach (StageActor actor in _actors)
+        {
+            if (actor.IsDestroyed)
+            {
+                continue;
+            }
+
+            if (actor.IsGuest)
+            {
+                actor.Object.Destroy();
+            }
+            else
+            {
+                actor.Destroy();
+            }
+        }
+
+        _actors.Clear();
+        if (Screen is { } screen)
+        {
+            screen.IsStaged = screen.IsTimed = false;
+            screen.PlaceAnswers(null);
+            screen.Spoken = null;
+        }
+    }
+
+    /// <summary>Passers-by go round the talk, and round the way to the camera. Whoever stood there is elsewhere after the first cut.</summary>
+    private void CloseGround()
+    {
+        const float Person = 1.7f, Way = 1.3f;
+        if (World.Find<FigurantPool>() is not { } crowd)
+        {
+            return;
+        }
+
+        Vector3 middle = Vector3.Zero;
+        foreach (Vector3 mark in _marks)
+        {
+            crowd.Close(mark, Person);
+            middle += mark / _marks.Count;
+        }
+
+        for (float before = 1.5f; before < 5f; before += 1.2f)
+        {
+            crowd.Close(middle + _freeSide * before, Way);
+        }
+
+        crowd.ClearClosed(middle, _freeSide);
+    }
+
+    private StageActor? ActorOf(string person) => _actors.Find(actor => actor.Person == person && !actor.IsDestroyed);
+}

@@ -1,0 +1,170 @@
+using Corvane.Engine;
+using Corvane.Engine.Content;
+using Corvane.Game.Characters;
+using Corvane.Game.Quests;
+using Corvane.Game.Save;
+using Corvane.Game.Talk.Files;
+using Corvane.Game.Talk.Trees;
+
+namespace Corvane.Game.Talk;
+
+/// <summary>All talks of content/talks by id, and who may be heard when. Whoever wants a talk starts it here.</summary>
+public sealed class Talks(Host host)
+{
+    private const string Folder = "talks", PeopleFile = "people.txt", PlacesFile = "places.txt";
+
+    /// <summary>How often each moment was spoken of.</summary>
+    private readonly Dictionary<(string Talk, string When), int> _said = [];
+
+    private readonly Lazy<TalkLibrary> _library = new(() => Read(host));
+
+    /// <summary>Raised when an answer makes somebody like the player more, or less.</summary>
+    public event Action<string, int>? Liked;
+
+    /// <summary>Raised for each line that somebody calls out while the game goes on.</summary>
+    public event Action<TalkRow>? Said;
+
+    public IReadOnlyCollection<TalkScript> All => _library.Value.Talks.Values;
+
+    public IReadOnlyDictionary<string, TalkPerson> People => _library.Value.People;
+
+    public TalkScript? Find(string id) => _library.Value.Talks.GetValueOrDefault(id);
+
+    /// <summary>What somebody is called in the language of the moment.</summary>
+    public string NameOf(string person) =>
+        People.TryGetValue(person, out TalkPerson? known) ? known.Names[Math.Min(host.Texts.Language, known.Names.Length - 1)] : person;
+
+    /// <summary>Where a talk belongs, as far as talks/places.txt knows it.</summary>
+    public TalkPlace? PlaceOf(TalkScript talk) => _library.Value.Places.Find(place => talk.Place.StartsWith(place.Words, StringComparison.Ordinal));
+
+    /// <summary>Whether all that stands above the talk's head holds.</summary>
+    public bool MayPlay(string id) => Find(id) is { } talk && talk.Conditions.TrueForAll(Holds);
+
+    /// <summary>
+    /// Starts a talk wherever the player is. The answer comes once, when it is over: true unless something broke it off.
+    /// A talk that can't start now is over at once.
+    /// </summary>
+    /// <param name="with">Who of the town takes part, by id; the others come for the talk and leave after it.</param>
+    public DialogueTreeController Start(string id, Action<bool>? ended = null, IReadOnlyDictionary<string, Transform>? with = null)
+    {
+        DialogueTreeController controller = host.World.Create($"Talk {id}", scene: host.World.Persistent).Add<DialogueTreeController>();
+        controller.StartDialogue(null, success =>
+        {
+            controller.Object.Destroy();
+            ended?.Invoke(success);
+        }, Build(id, controller, with));
+        return controller;
+    }
+
+    /// <summary>One run of a talk.</summary>
+    public DialogueTree? Build(string id, Component agent, IReadOnlyDictionary<string, Transform>? with = null)
+    {
+        if (Find(id) is not { } talk)
+        {
+            host.Log.Error($"[Talks] There is no talk '{id}'{Suggestion.For(id, _library.Value.Talks.Keys)}.");
+            return null;
+        }
+
+        var tree = new DialogueTree { Name = id, Talk = talk };
+        foreach (string person in TalkTeam.Of(talk))
+        {
+            if (People.TryGetValue(person, out TalkPerson? known))
+            {
+                tree.Add(new DialogueActor(person, NameOf(person), known.Body, with?.GetValueOrDefault(person)));
+            }
+        }
+
+        new TalkBuilder(host, tree).AddRows(talk);
+        return tree;
+    }
+
+    /// <summary>The lines of a block that belong to a moment, in their order: greetings, messages, calls over a fight.</summary>
+    public IEnumerable<TalkRow> LinesOf(string id, string when) => Find(id)?.Rows.Where(row => row.When == when) ?? [];
+
+    /// <summary>Lets somebody call out the next line of a moment that he hasn't said yet; after the last one they begin again.</summary>
+    /// <returns>Whether there was anything to say.</returns>
+    public bool Say(string id, string when)
+    {
+        TalkRow[] lines = [.. LinesOf(id, when)];
+        if (lines.Length == 0 || !MayPlay(id))
+        {
+            return false;
+        }
+
+        int turn = _said.GetValueOrDefault((id, when));
+        _said[(id, when)] = turn + 1;
+        Said?.Invoke(lines[turn % lines.Length]);
+        return true;
+    }
+
+    /// <summary>Somebody who has no talk of his own calls out a line of the game's texts.</summary>
+    public void CallOut(string name, string textKey) => Said?.Invoke(new TalkRow { Who = name, Texts = [SpokenText.Read(host.Texts.Get(textKey))] });
+
+    /// <summary>Whether a condition in a line's when= holds; a moment, which only its own part of the game knows, does.</summary>
+    public bool Holds(string when)
+    {
+        int split = when.IndexOf('_');
+        string value = when[(split + 1)..];
+        return (split < 0 ? "" : when[..split]) switch
+        {
+            "flag" => Holds(new TalkCondition(TalkConditionKind.Flag, value)),
+            "after" or "done" => Holds(new TalkCondition(TalkConditionKind.After, value)),
+            "until" or "open" => Holds(new TalkCondition(TalkConditionKind.Before, value)),
+            _ => true,
+        };
+    }
+
+    /// <summary>Reads everything and tells all mistakes.</summary>
+    public void Check()
+    {
+        var check = new TalkCheck(host, _library.Value);
+        foreach (TalkScript talk in All)
+        {
+            check.Check(talk);
+        }
+    }
+
+    internal void NotifyLiked(string person, int amount) => Liked?.Invoke(person, amount);
+
+    private bool Holds(TalkCondition condition)
+    {
+        IQuestService? quests = host.Services.Resolve<IQuestService>();
+        bool holds = condition.Kind switch
+        {
+            TalkConditionKind.After => quests?.IsQuestCompleted(condition.Value) == true,
+            TalkConditionKind.Before => quests?.IsQuestCompleted(condition.Value) != true,
+            TalkConditionKind.Flag => host.Services.Resolve<SaveRegistry>()?.GetGameFlag(condition.Value) == true,
+            _ => host.Services.Resolve<ICharacterService>()?.GetPlayerSelectedCharacter()?.characterId == condition.Value,
+        };
+        return holds != condition.IsNot;
+    }
+
+    private static TalkLibrary Read(Host host)
+    {
+        string folder = Path.Combine(host.Assets.Folder, Folder);
+        var library = new TalkLibrary();
+        if (!Directory.Exists(folder))
+        {
+            return library;
+        }
+
+        foreach ((string name, Action<string, string, Action<ContentProblem>> read) in ((string, Action<string, string, Action<ContentProblem>>)[])
+            [(PeopleFile, library.ReadPeople), (PlacesFile, library.ReadPlaces)])
+        {
+            if (File.Exists(Path.Combine(folder, name)))
+            {
+                read(File.ReadAllText(Path.Combine(folder, name)), $"{Folder}/{name}", host.Assets.Tell);
+            }
+        }
+
+        const string Gesture = "gesture_";
+        var words = new TalkWords(library.People, host.Animation.Clips.All.Where(clip => clip.Name.StartsWith(Gesture, StringComparison.Ordinal))
+            .ToDictionary(clip => clip.Name[Gesture.Length..], clip => clip.IsLooping));
+        foreach (string file in Directory.EnumerateFiles(folder, "*.txt").Order(StringComparer.Ordinal).Where(file => Path.GetFileName(file) is not (PeopleFile or PlacesFile)))
+        {
+            library.Add(new TalkReader(words, host.Assets.Tell).Read(File.ReadAllText(file), $"{Folder}/{Path.GetFileName(file)}"), host.Assets.Tell);
+        }
+
+        return library;
+    }
+}

@@ -1,0 +1,26 @@
+using Corvane.Game.Save;
+using Corvane.Game.Talk.Files;
+using Corvane.Game.Talk.Trees;
+
+namespace Corvane.Game.Talk.Tasks;
+
+/// <summary>What an answer changes: flags of the saved game, and how much people like the player.</summary>
+internal sealed class AnswerEffects(IReadOnlyList<TalkEffect> effects) : ActionTask
+{
+    protected override void Execute()
+    {
+        foreach (TalkEffect effect in effects)
+        {
+            if (effect.Flag.Length > 0)
+            {
+                Service<SaveRegistry>()?.SetGameFlag(effect.Flag, true);
+            }
+            else
+            {
+                Service<Talks>()?.NotifyLiked(effect.Person, effect.Amount);
+            }
+        }
+
+        EndAction();
+    }
+}

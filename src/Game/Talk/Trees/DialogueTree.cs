@@ -1,0 +1,76 @@
+using Corvane.Engine;
+using Corvane.Game.Talk.Files;
+
+namespace Corvane.Game.Talk.Trees;
+
+/// <summary>One run of a talk: its steps, who takes part, and what it remembers.</summary>
+public sealed class DialogueTree
+{
+    /// <summary>The actor of lines that nobody says.</summary>
+    public const string Nobody = "-";
+
+    private static readonly DialogueActor s_nobody = new(Nobody, "");
+
+    private readonly Dictionary<string, DialogueActor> _actors = [];
+    private readonly List<DialogueNode> _nodes = [];
+
+    /// <summary>The talk's id, for whoever listens to all talks.</summary>
+    public string Name { get; init; } = "";
+
+    /// <summary>The written talk it was made from; trees made by hand have none.</summary>
+    public TalkScript? Talk { get; init; }
+
+    public Blackboard Blackboard { get; } = new();
+
+    public IReadOnlyList<DialogueNode> Nodes => _nodes;
+
+    public IReadOnlyCollection<DialogueActor> Actors => _actors.Values;
+
+    public DialogueNode? First { get; internal set; }
+
+    public DialogueNode? Current { get; internal set; }
+
+    public DialogueTreeController? Controller { get; internal set; }
+
+    public T Add<T>(T node) where T : DialogueNode
+    {
+        node.Tree = this;
+        _nodes.Add(node);
+        First ??= node;
+        return node;
+    }
+
+    public void Add(DialogueActor actor) => _actors[actor.Id] = actor;
+
+    public DialogueActor? Find(string actor) => _actors.GetValueOrDefault(actor);
+
+    /// <summary>Who a step belongs to in the end: its own actor, else whoever runs the tree.</summary>
+    public DialogueActor FinalActor(DialogueNode node) =>
+        node.actor == Nobody ? s_nobody : Find(node.actor) ?? new DialogueActor(node.actor, Controller?.Name ?? "", "", Controller?.Transform);
+
+    public void Continue(int index = 0) => Controller?.Continue(index);
+
+    public void Stop(bool success) => Controller?.Stop(success);
+
+    public void Pause() => Controller?.Pause();
+
+    /// <summary>What a name in a field stands for: "$name" is a variable, and people and things are found by their id or name.</summary>
+    internal bool MeaningOf(Type type, string name, out object? meant)
+    {
+        meant = null;
+        if (name.StartsWith('$'))
+        {
+            return Blackboard.TryGet(name[1..], type, out meant);
+        }
+
+        if (type != typeof(SceneObject) && !type.IsAssignableTo(typeof(Transform)) && !type.IsAssignableTo(typeof(Component)))
+        {
+            return false;
+        }
+
+        SceneObject? found = Find(name)?.Transform?.Object ?? Controller?.World.FindByName(name, true);
+        meant = found == null || type == typeof(SceneObject) ? found : type.IsAssignableTo(typeof(Transform)) ? found.Transform
+            : found.Components.FirstOrDefault(type.IsInstanceOfType);
+        return true;
+    }
+}

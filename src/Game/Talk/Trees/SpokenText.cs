@@ -1,0 +1,68 @@
+using System.Text;
+
+namespace Corvane.Game.Talk.Trees;
+
+/// <summary>A line as it is said: *stressed* words, | a new thought, || a cut before the last words.</summary>
+public sealed class SpokenText
+{
+    private SpokenText(string text, IReadOnlyList<Range> stresses, IReadOnlyList<int> thoughts, int cut)
+    {
+        Text = text;
+        Stresses = stresses;
+        Thoughts = thoughts;
+        Cut = cut;
+    }
+
+    /// <summary>What is shown, without any marks.</summary>
+    public string Text { get; }
+
+    /// <summary>The letters of the stressed words.</summary>
+    public IReadOnlyList<Range> Stresses { get; }
+
+    /// <summary>The letters before which the speaker takes a breath.</summary>
+    public IReadOnlyList<int> Thoughts { get; }
+
+    /// <summary>The letter with which the next picture comes, or -1.</summary>
+    public int Cut { get; }
+
+    /// <summary>The same pace with other letters of the same number, as a censor leaves them.</summary>
+    public SpokenText With(string text) => text == Text ? this : new SpokenText(text, Stresses, Thoughts, Cut);
+
+    public static SpokenText Read(string line)
+    {
+        var text = new StringBuilder();
+        List<Range>? stresses = null;
+        List<int>? thoughts = null;
+        int cut = -1, stressed = -1;
+        for (int i = 0; i < line.Length; i++)
+        {
+            switch (line[i])
+            {
+                case '*':
+                    if (stressed >= 0)
+                    {
+                        (stresses ??= []).Add(stressed..text.Length);
+                    }
+
+                    stressed = stressed >= 0 ? -1 : text.Length;
+                    break;
+                case '|':
+                    if (i + 1 < line.Length && line[i + 1] == '|')
+                    {
+                        cut = text.Length;
+                        i++;
+                    }
+
+                    (thoughts ??= []).Add(text.Length);
+                    break;
+                case ' ' when text.Length == 0 || text[^1] == ' ':
+                    break;
+                default:
+                    text.Append(line[i]);
+                    break;
+            }
+        }
+
+        return new SpokenText(text.ToString().TrimEnd(), stresses ?? (IReadOnlyList<Range>)[], thoughts ?? (IReadOnlyList<int>)[], cut);
+    }
+}

@@ -1,0 +1,24 @@
+using Corvane.Engine;
+using Corvane.Engine.Storage;
+
+namespace Corvane.Game.Things;
+
+/// <summary>Everything that can be taken in a hand: its mesh, and how it is held.</summary>
+public sealed class HandThings(Host host)
+{
+    private readonly Lazy<HoldList> _list = new(() =>
+    {
+        string file = Path.Combine(host.Options.ContentFolder, HoldList.Folder, HoldList.File);
+        return File.Exists(file) ? new Serializer().FromText<HoldList>(File.ReadAllText(file)) ?? new HoldList() : new HoldList();
+    });
+
+    public bool Has(string thing) => HoldsOf(thing).Count > 0;
+
+    /// <summary>The ways to hold it; none for what there isn't.</summary>
+    public IReadOnlyList<Hold> HoldsOf(string thing) => _list.Value.things.GetValueOrDefault(NameOf(thing)) ?? [];
+
+    /// <summary>Its mesh below the built content.</summary>
+    public string MeshOf(string thing) => $"{HoldList.Folder}/{NameOf(thing)}";
+
+    private string NameOf(string thing) => _list.Value.others.GetValueOrDefault(thing) ?? thing;
+}

@@ -1,0 +1,100 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Animation;
+using Corvane.Engine.Graphics;
+
+namespace Corvane.Game.Things;
+
+/// <summary>A thing in somebody's hands. It goes wherever the fists go.</summary>
+[StepOrder(Late = 50)]
+public sealed class HeldThing : Component
+{
+    /// <summary>The middle of the fist, from the wrist: along the hand, and out of the palm.</summary>
+    private const float AlongHand = 0.080f, OutOfPalm = 0.028f;
+
+    private ClipPlayer _holder = null!;
+    private IReadOnlyList<Hold> _holds = [];
+
+    /// <summary>Whether he has it in both hands, where that is one of its ways.</summary>
+    public bool InBothHands { get; set; }
+
+    /// <summary>Whether he looks at it: then it turns its front to his eyes.</summary>
+    public bool IsLookedAt { get; set; }
+
+    /// <summary>Gives somebody a thing; nothing where there is no such thing.</summary>
+    public static HeldThing? Give(ClipPlayer holder, string thing)
+    {
+        if (holder.Host.Services.Resolve<HandThings>() is not { } things || !things.Has(thing))
+        {
+            return null;
+        }
+
+        SceneObject item = holder.World.Create(thing, holder.Transform, active: false);
+        item.Layer = holder.Object.Layer;
+        item.Add<MeshRenderer>().Meshes = [things.MeshOf(thing)];
+        HeldThing held = item.Add<HeldThing>();
+        (held._holder, held._holds) = (holder, things.HoldsOf(thing));
+        item.SetActive(true);
+        held.Place();
+        return held;
+    }
+
+    protected override void OnLateFrame() => Place();
+
+    private void Place()
+    {
+        Hold hold = _holds[0];
+        foreach (Hold way in _holds)
+        {
+            if (way.hand == HoldHand.Both == InBothHands)
+            {
+                hold = way;
+                break;
+            }
+        }
+
+        Vector3 fist = FistOf(Bone.RightHand, out Quaternion turn);
+        Vector3 eyes = _holder.SocketOf(Bone.Head).Transform.PointToWorld(new Vector3(0f, 0.11f, 0.09f));
+        Transform chest = _holder.SocketOf(Bone.Chest).Transform;
+        if (hold.hand == HoldHand.Both)
+        {
+            Vector3 left = FistOf(Bone.LeftHand, out _);
+            Vector3 across = Maths.Normalize(fist - left);
+            fist = (fist + left) * 0.5f;
+            turn = Upright(fist - eyes, across);
+        }
+        else if (IsLookedAt && !hold.isStill && !hold.isDown)
+        {
+            turn = Upright(fist - eyes, Maths.Normalize(Vector3.Cross(Vector3.UnitY, Maths.Level(chest.Forward))));
+        }
+        else if (hold.isLevel)
+        {
+            turn = Maths.Turn(Maths.Yaw(chest.Forward)) * OwnTurn(hold);
+        }
+        else
+        {
+            turn *= OwnTurn(hold);
+        }
+
+        Transform.Place(fist - Vector3.Transform(hold.point with { Z = -hold.point.Z } * hold.size, turn), turn);
+        Transform.LocalScale = new Vector3(hold.size);
+    }
+
+    /// <summary>Things are written with their front towards him, and stand in the world with their back to where he looks.</summary>
+    private static Quaternion OwnTurn(Hold hold) => Maths.Turn(-hold.turn.X, -hold.turn.Y, hold.turn.Z);
+
+    /// <summary>The way that faces along a look, with its own right as near as can be to the given one.</summary>
+    private static Quaternion Upright(Vector3 look, Vector3 right) => Maths.Look(look, Vector3.Cross(look, right));
+
+    private Vector3 FistOf(Bone hand, out Quaternion turn)
+    {
+        ReadOnlySpan<Vector3> rest = _holder.Rest;
+        Vector3 along = Maths.Normalize(rest[(int)hand + 1] - rest[(int)hand]);
+        Vector3 thumb = Maths.Normalize(Vector3.UnitZ - along * along.Z);
+        Vector3 back = Vector3.Cross(thumb, along) * (hand == Bone.RightHand ? 1f : -1f);
+        Transform wrist = _holder.SocketOf(hand).Transform;
+        Quaternion bone = wrist.Rotation;
+        turn = bone * Maths.Look(along, thumb);
+        return wrist.Position + Vector3.Transform(along * AlongHand - back * OutOfPalm, bone);
+    }
+}

@@ -1,0 +1,65 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Navigation;
+
+namespace Corvane.Game.Town.Crowd;
+
+/// <content>Ground that nobody walks over for a while: people wait before it, lose patience and turn round.</content>
+public sealed partial class FigurantPool
+{
+    private const float Step = 0.6f;
+
+    private readonly List<(Vector3 Place, float Radius)> _closed = [];
+
+    public void Close(Vector3 place, float radius) => _closed.Add((place, radius));
+
+    public void OpenAll() => _closed.Clear();
+
+    public bool IsClosedAhead(AmbientNPC person)
+    {
+        if (_closed.Count == 0)
+        {
+            return false;
+        }
+
+        Vector3 at = person.Transform.Position, ahead = person.Transform.Forward;
+        foreach ((Vector3 place, float radius) in _closed)
+        {
+            Vector3 way = Maths.Level(place - at);
+            if (Vector3.Dot(way, ahead) > 0f && (way - ahead * Step).LengthSquared() < radius * radius)
+            {
+                return true;
+            }
+        }
+
+        return false;
+    }
+
+    /// <summary>Puts whoever walks on closed ground elsewhere, behind a point if there is room. Only for moments in which nobody sees it.</summary>
+    public void ClearClosed(Vector3 middle, Vector3 behind)
+    {
+        foreach (Figurant figurant in _out)
+        {
+            Vector3 at = figurant.Person.Transform.Position;
+            if (!figurant.Person.IsPinned && _closed.Exists(closed => Vector3.Distance(closed.Place, at) < closed.Radius) && figurant.Person.Get<NavigationAgent>() is { } agent)
+            {
+                SendAway(agent, middle, behind);
+            }
+        }
+    }
+
+    private void SendAway(NavigationAgent agent, Vector3 middle, Vector3 behind)
+    {
+        foreach (float far in (float[])[9f, 12f, 16f])
+        {
+            foreach (float turn in (float[])[0f, 35f, -35f, 70f, -70f, 110f, -110f])
+            {
+                Vector3 place = middle + Vector3.Transform(behind, Maths.Turn(turn)) * far;
+                if (Host.Navigation.Nearest(place, 2f, out Vector3 ground) && agent.Warp(ground))
+                {
+                    return;
+                }
+            }
+        }
+    }
+}

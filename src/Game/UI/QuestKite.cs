@@ -1,0 +1,165 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Graphics;
+using Corvane.Engine.Interface;
+using Corvane.Engine.Navigation;
+using Corvane.Game.Core.Audio;
+using Corvane.Game.Player;
+using Corvane.Game.Quests.Waypoint;
+using Corvane.Game.UI.Map;
+
+namespace Corvane.Game.UI;
+
+/// <summary>
+/// The red kite that flies ahead to where the quest goes on. It follows the streets: it hangs over the next corner until
+/// the goal can be walked to in a straight line, and keeps to the rim of the picture while it isn't in sight.
+/// </summary>
+public sealed class QuestKite : Component
+{
+    /// <summary>How high it flies, and how near a corner is as good as reached.</summary>
+    private const float Height = 2.6f, Reached = 1.6f, GroundSearch = 4f;
+
+    /// <summary>The way is looked for again so often; the kite glides there.</summary>
+    private const float SecondsBetween = 0.4f, GlideSeconds = 0.25f;
+
+    /// <summary>In interface units: how far it keeps from the rim, and from the upper corners, which belong to others.</summary>
+    private const float RimX = 90f, RimTop = 110f, RimBottom = 150f, CornerWidth = 700f, CornerHeight = 470f;
+
+    /// <summary>The part that flies, with its number.</summary>
+    public Rectangle? kite;
+    public Label? distanceText;
+
+    private readonly NavigationPath _path = new();
+
+    [Inject] private QuestDirectionIndicatorService _waypoint = null!;
+    [Inject] private IPlayerService _player = null!;
+    [Inject] private DialogueNotices _dialogue = null!;
+
+    private SceneObject? _onMap;
+    private Vector3 _goal, _next, _shown, _speed;
+    private double _looked = double.NegativeInfinity;
+    private int _metres = -1;
+    private bool _isTalking;
+
+    /// <summary>Where it leads at this moment.</summary>
+    public Vector3 Next => _next;
+
+    /// <summary>How far it still is to walk, to the goal or to the door that leads on.</summary>
+    public float Distance { get; private set; }
+
+    public bool IsFlying => kite is { Object.ActiveSelf: true };
+
+    protected override void OnEnable()
+    {
+        _dialogue.Started += HideForTalk;
+        _dialogue.Finished += ShowAfterTalk;
+    }
+
+    protected override void OnDisable()
+    {
+        _dialogue.Started -= HideForTalk;
+        _dialogue.Finished -= ShowAfterTalk;
+
+        Show(false);
+    }
+
+    protected override void OnLateFrame()
+    {
+        if (_isTalking || kite == null || _player.PlayerTransform is not { } body || Host.Cameras.Main is not { } camera
+            || !_waypoint.TryGetTarget(out Vector3 goal))
+        {
+            Show(false);
+            return;
+        }
+
+        bool isNew = !IsFlying || (goal - _goal).LengthSquared() > 25f;
+        if (isNew || Time.Now - _looked > SecondsBetween)
+        {
+            FindWay(body.Position, goal);
+            _looked = Time.Now;
+        }
+
+        _goal = goal;
+        _shown = isNew ? _next : Maths.SmoothDamp(_shown, _next, ref _speed, GlideSeconds, Time.FrameTime);
+        Show(true);
+        Fly(camera.View);
+        WriteDistance();
+        _onMap!.Transform.Position = goal;
+    }
+
+    private void FindWay(Vector3 from, Vector3 goal)
+    {
+        _next = goal;
+        Distance = (goal - from).Length();
+        if (!Host.Navigation.Nearest(from, GroundSearch, out Vector3 start) || !Host.Navigation.Nearest(goal, GroundSearch, out Vector3 end)
+            || !Host.Navigation.FindPath(start, end, _path) || _path.Status != PathStatus.Complete)
+        {
+            return;
+        }
+
+        Distance = _path.Length;
+        for (int i = 1; i < _path.Corners.Count - 1; i++)
+        {
+            if (Maths.Level(_path.Corners[i] - from).Length() > Reached)
+            {
+                _next = _path.Corners[i];
+                return;
+            }
+        }
+    }
+
+    private void Fly(CameraView view)
+    {
+        Vector2 window = kite!.Above!.Size;
+        Vector3 share = view.ToShare(_shown + Vector3.UnitY * Height, window.X / window.Y);
+        var place = new Vector2((share.X - 0.5f) * window.X, (share.Y - 0.5f) * window.Y);
+        Vector2 most = window * 0.5f - new Vector2(RimX, RimTop), least = -window * 0.5f + new Vector2(RimX, RimBottom);
+        if (share.Z < 0f)
+        {
+            // What is behind the camera is mirrored. It keeps to the side to turn to, since the player stands below.
+            place = new Vector2(place.X > 0f ? least.X : most.X, 0f);
+        }
+
+        place = Vector2.Clamp(place, least, most);
+        if (MathF.Abs(place.X) > window.X * 0.5f - CornerWidth)
+        {
+            place.Y = MathF.Min(place.Y, window.Y * 0.5f - CornerHeight);
+        }
+
+        kite.Offset = place;
+    }
+
+    private void WriteDistance()
+    {
+        int metres = (int)Distance;
+        if (metres != _metres && distanceText != null)
+        {
+            _metres = metres;
+            distanceText.Text = $"{metres} m";
+        }
+    }
+
+    private void Show(bool shown)
+    {
+        if (kite.IsAlive() && kite.Object.ActiveSelf != shown)
+        {
+            kite.Object.SetActive(shown);
+        }
+
+        if (shown && !_onMap.IsAlive())
+        {
+            _onMap = World.Create("Quest", scene: World.Persistent);
+            MiniMapObject icon = _onMap.Add<MiniMapObject>();
+            (icon.Icon, icon.IconColor, icon.IconSize) = ("marker", Palette.Sticker, 44f);
+        }
+
+        if (_onMap.IsAlive() && _onMap.ActiveSelf != shown)
+        {
+            _onMap.SetActive(shown);
+        }
+    }
+
+    private void HideForTalk() => _isTalking = true;
+
+    private void ShowAfterTalk() => _isTalking = false;
+}

@@ -1,0 +1,57 @@
+using Corvane.Engine.Content;
+using Corvane.Game.Talk.Files;
+
+namespace Corvane.Game.Tests.Talk;
+
+public sealed class TalkFileTests
+{
+    private static readonly TalkWords s_words = new(
+        new Dictionary<string, TalkPerson> { ["arga"] = new("arga", "arga", ["Arga"]), ["joko"] = new("joko", "joko", ["Joko"]) },
+        new Dictionary<string, bool> { ["point"] = false, ["fold"] = true });
+
+    [Theory]
+    [InlineData(2, "nobody is called 'jokko'; is 'joko' meant", "jokko: Hi.\n= Hai.")]
+    [InlineData(2, "the translation is missing", "arga: Hi.\njoko: Hi.\n= Hai.")]
+    [InlineData(3, "the translation is missing", "arga: Hi.\n= Hai.\n>1: Hi.", 4)]
+    [InlineData(2, "114 letters are too long; 110 fit", "arga: aaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaa\n= Hai.")]
+    [InlineData(2, "there is no gesture 'pint'; is 'point' meant", "arga ^pint: *Hi*.\n= *Hai*.")]
+    [InlineData(2, "needs a *stressed* word", "arga ^point: Hi.\n= Hai.")]
+    [InlineData(2, "'point' passes and can't stay", "arga ^^point: *Hi*.\n= *Hai*.")]
+    [InlineData(2, "there is no shot 'far'", "arga #far: Hi.\n= Hai.")]
+    [InlineData(3, "only one of the languages has a *stressed* word", "arga: *Hi*.\n= Hai.")]
+    [InlineData(2, "a * has no partner", "arga: *Hi.\n= *Hai*.")]
+    [InlineData(2, "'jack +3' is no effect", ">1 jack +3: Hi.\n= Hai.")]
+    [InlineData(3, "this translates nothing", "wide all of them\n= Hai.")]
+    [InlineData(2, "texts stand in quotes", "do CallAction \"a\": b")]
+    public void Mistakes_are_told_with_their_line(int line, string expected, string rows, int secondLine = 0)
+    {
+        var told = new List<ContentProblem>();
+        new TalkReader(s_words, told.Add).Read("scene a M01 \"here\" morning\n" + rows, "talks/a.txt");
+        Assert.Contains(told, problem => problem.Text.Contains(expected) && (problem.Line == line || problem.Line == secondLine) && problem.File == "talks/a.txt");
+    }
+
+    [Fact]
+    public void A_line_keeps_its_marks_and_its_pace()
+    {
+        TalkScript talk = Assert.Single(new TalkReader(s_words, problem => Assert.Fail(problem.ToString())).Read(
+            """
+            # after M04
+            # flag !late
+            # a remark for people
+            scene a M01 "here, at the gate" morning
+            people joko~:worry@box _ arga:calm
+            2 joko stern ^point @letter >arga.chest arga:surprise^fold ! + #close: No. | You *again?* || Well.
+            = Nggak. | Lo *lagi?* || Ya udah.
+            """, "a.txt"));
+        Assert.Equal([new TalkCondition(TalkConditionKind.After, "M04"), new TalkCondition(TalkConditionKind.Flag, "late", true)], talk.Conditions);
+        Assert.Equal([new PersonMark("joko", true, "worry", "", "box"), null, new PersonMark("arga", Face: "calm")], talk.People);
+        TalkRow row = Assert.Single(talk.Rows);
+        Assert.Equal((2, true, true, "close"), (row.Only, row.IsTurn, row.KeepsShot, row.Shot));
+        Assert.Equal(new PersonMark("joko", false, "stern", "point", "letter", "arga.chest"), row.Speaker);
+        Assert.Equal(new PersonMark("arga", false, "surprise", "fold"), Assert.Single(row.Others));
+        Assert.Equal("No. You again? Well.", row.Texts[0].Text);
+        Assert.Equal("again?", row.Texts[0].Text[row.Texts[0].Stresses[0]]);
+        Assert.Equal([4, 15], row.Texts[0].Thoughts);
+        Assert.Equal(15, row.Texts[0].Cut);
+    }
+}

@@ -1,0 +1,110 @@
+using Corvane.Game.Core.Audio;
+using Corvane.Game.Player;
+using Corvane.Game.Save;
+using Corvane.Game.Talk;
+using Corvane.Game.Talk.Trees;
+using Corvane.Game.Tests.UI;
+using Corvane.Game.UI;
+
+namespace Corvane.Game.Tests.Talk;
+
+/// <summary>Talks in the real game, answered by keys.</summary>
+public sealed class TalkingTests : IDisposable
+{
+    private readonly OpenGame _game = new OpenGame().InTheStreet();
+    private readonly List<bool> _ends = [];
+
+    private Talks Talks => _game.Service<Talks>();
+
+    private DialogueScreen Screen => _game.The<DialogueScreen>();
+
+    private PlayerManager Player => _game.The<PlayerManager>();
+
+    public void Dispose() => _game.Dispose();
+
+    [Fact]
+    public void An_answer_is_remembered_liked_and_replied_to()
+    {
+        var liked = new List<(string, int)>();
+        Talks.Liked += (person, amount) => liked.Add((person, amount));
+        Talks.Start("gate", _ends.Add);
+        ReadToAnswers();
+        Screen.optionButtons[1].Click();
+        _game.Frames(2);
+        Assert.Equal([("joko", 3)], liked);
+        Assert.False(_game.Service<SaveRegistry>().GetGameFlag("receipt"));
+        Assert.StartsWith("You hop like", Screen.actorSpeech!.Text);
+        ReadToEnd();
+        Assert.Equal([true], _ends);
+        AssertFree();
+
+        Talks.Start("gate", _ends.Add);
+        ReadToAnswers();
+        _game.Seconds(9);
+        Assert.StartsWith("He isn't saying anything", Screen.actorSpeech!.Text);
+    }
+
+    [Fact]
+    public void Whatever_breaks_a_talk_off_gives_the_game_back()
+    {
+        foreach (Action<DialogueTreeController> end in (Action<DialogueTreeController>[])[talk => talk.Stop(true), talk => talk.Object.Destroy(), talk => talk.Enabled = false])
+        {
+            _ends.Clear();
+            DialogueTreeController talk = Talks.Start("tini", _ends.Add);
+            _game.Seconds(0.5);
+            Assert.True(_game.Registry.IsInteractionLocked);
+            Assert.False(Player.IsMovementEnabled);
+            end(talk);
+            _game.Frames(2);
+            Assert.Single(_ends);
+            AssertFree();
+        }
+
+        Talks.Start("no such talk", _ends.Add);
+        Assert.False(_ends[^1]);
+        AssertFree();
+    }
+
+    [Fact]
+    public void A_talk_that_waits_lets_others_talk_and_goes_on_after_them()
+    {
+        DialogueTreeController first = Talks.Start("tini", _ends.Add);
+        _game.Seconds(0.5);
+        DialogueNode? step = first.Tree!.Current;
+        first.Pause();
+        _game.Frames(2);
+        AssertFree();
+
+        DialogueTreeController second = Talks.Start("queue");
+        _game.Seconds(0.5);
+        first.Resume();
+        Assert.True(first.IsPaused);
+        second.Stop(true);
+        _game.Seconds(0.5);
+        Assert.False(first.IsPaused);
+        Assert.Same(step, first.Tree.Current);
+        Assert.Same(first.Tree, _game.Service<DialogueNotices>().Running);
+        first.Stop(true);
+        Assert.Equal([true], _ends);
+        AssertFree();
+    }
+
+    private void ReadToAnswers() => _game.Until(() =>
+    {
+        Screen.nextDialogue();
+        return Screen.optionButtons[0].Get<Engine.Interface.Group>() is { Interactable: true } && Screen.IsWaitingChoice;
+    });
+
+    private void ReadToEnd() => _game.Until(() =>
+    {
+        Screen.nextDialogue();
+        return _ends.Count > 0;
+    });
+
+    private void AssertFree()
+    {
+        Assert.False(_game.Registry.IsInteractionLocked);
+        Assert.True(Player.IsMovementEnabled);
+        Assert.False(_game.The<UIManager>().IsHudHidden);
+    }
+}
