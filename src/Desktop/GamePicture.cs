@@ -366,7 +366,12 @@ internal sealed class GamePicture : IDisposable
 
         Vector3 sight = Maths.Level(followed - eye), way = Maths.Level(feet - eye);
         float along = Vector3.Dot(way, sight) / MathF.Max(sight.LengthSquared(), 1e-4f);
-        return along is <= 0f or > NotHimself ? 0f : Maths.Clamp01((Far - Vector3.Distance(way, sight * along)) / (Far - Near));
+        if (along is <= 0f or > NotHimself)
+        {
+            return 0f;
+        }
+
+        return MathF.Max(scene.Scenery.Veils.GoneAround(feet), Maths.Clamp01((Far - Vector3.Distance(way, sight * along)) / (Far - Near)));
     }
 
     /// <summary>To the nearest point of the line from somebody's feet to his head.</summary>
