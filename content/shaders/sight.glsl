@@ -18,7 +18,7 @@ bool isVeil(vec3 place, vec3 normal)
         bool isGround = normal.y > 0.8 && off.y < veils[i * 3 + 2].y;
 
         // So does the wall it hangs on or leans against: at the edge of the thing, and looking into it.
-        vec2 metre = vec2(length(turned.xy), length(turned.zw)), edge = 1.0 - 0.08 * metre;
+        vec2 metre = vec2(length(turned.xy), length(turned.zw)), edge = 1.0 - 0.035 * metre;
         vec2 outward = vec2(dot(normal.xz, turned.xy), dot(normal.xz, turned.zw)) * sign(inside.xz) / metre;
         bool isWall = (abs(inside.x) > edge.x && outward.x < -0.7) || (abs(inside.z) > edge.y && outward.y < -0.7);
         if (all(lessThan(abs(inside), vec3(1.0))) && !isGround && !isWall && grain() < veils[i * 3].w)
