@@ -74,6 +74,15 @@ public class QuestThing : Interactable, IQuestThing
     {
         IsDone = true;
         Leave();
+        if (_quests.GetQuest(_questId) is { status: QuestStatus.Available })
+        {
+            // Whoever has listened to the end has said yes, unless three others are waiting already.
+            _quests.StartSideQuest(_questId);
+            IsDone = _quests.IsQuestActive(_questId);
+            _dialogueTracker.OnNPCDialogue(Spawn!.person, _questId);
+            return;
+        }
+
         if (_quests.GetQuest(_questId) is not { status: QuestStatus.Active } quest || quest.GetObjective(Spawn!.tiedToObjectiveId) is not { } step)
         {
             return;
