@@ -8,7 +8,7 @@ namespace Corvane.Game.Tests.Quests;
 
 public sealed class KiteTests : IDisposable
 {
-    private readonly Wanderer _wanderer = new();
+    private readonly FollowedKite _wanderer = new();
 
     public void Dispose() => _wanderer.Dispose();
 
