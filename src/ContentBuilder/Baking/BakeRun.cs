@@ -27,7 +27,7 @@ public sealed class BakeRun(string repository, TextWriter output)
         {
             string stampFile = Path.Combine(_stamps, baker.Output.Replace('/', '-') + ".txt");
             string stamp = Stamp(baker);
-            bool fresh = !force && !baker.After.Any(done.Contains) && File.Exists(stampFile) && File.ReadAllText(stampFile) == stamp;
+            bool fresh = !force && !baker.After.Any(done.Contains) && File.Exists(stampFile) && File.ReadAllText(stampFile) == stamp && IsWhole(baker);
             if (fresh)
             {
                 continue;
@@ -51,6 +51,13 @@ public sealed class BakeRun(string repository, TextWriter output)
         }
 
         return baked;
+    }
+
+    /// <summary>Whether all that it made is still there.</summary>
+    private bool IsWhole(Baker baker)
+    {
+        string list = Path.Combine(_built, "content.list");
+        return !File.Exists(list) || File.ReadLines(list).Where(file => file.StartsWith(baker.Output + "/", StringComparison.Ordinal)).All(file => File.Exists(Path.Combine(_built, file)));
     }
 
     private void Bake(Baker baker, bool force)

@@ -13,10 +13,12 @@ public static class CorvaneGame
     public static Host Create(string savesFolder, bool isDeveloper, bool isDeterministic = false, ulong? seed = null)
     {
         PrepareSaves(savesFolder);
+        string content = ContentFolder.Find();
+        ContentFolder.Check(content);
         var host = new Host(new HostOptions
         {
             SavesFolder = savesFolder,
-            ContentFolder = ContentFolder.Find(),
+            ContentFolder = content,
             IsDeveloper = isDeveloper,
             IsDeterministic = isDeterministic,
             Seed = seed ?? (ulong)Environment.TickCount64,
