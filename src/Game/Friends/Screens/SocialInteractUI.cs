@@ -24,6 +24,9 @@ public sealed partial class SocialInteractUI : Component
     /// <summary>How he says hello, or that he has no more time today.</summary>
     public Label? greetingText;
     public SceneObject? uiPanel;
+
+    /// <summary>Gone while there is nothing to choose.</summary>
+    public SceneObject? board;
     public Button? giveGiftButton;
     public Button? talkTopicButton;
     public Button? talkHobbiesButton;
@@ -75,6 +78,7 @@ public sealed partial class SocialInteractUI : Component
         ShowLevel();
         bool hasInteracted = _days.HasInteractedToday(friend.npcId);
         Write(greetingText, hasInteracted ? Text("SOCIAL_DAILY_DONE", FriendName) : Greeting(friend.npcId));
+        board?.SetActive(!hasInteracted);
         ShowActions(friend, !hasInteracted);
         ShowGifts(false);
         if (openSFX.Length > 0)
