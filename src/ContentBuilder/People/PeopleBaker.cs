@@ -1,6 +1,7 @@
 using System.Globalization;
 using System.Security.Cryptography;
 using System.Text;
+using System.Text.RegularExpressions;
 using Corvane.ContentBuilder.Baking;
 using Corvane.ContentBuilder.Checking;
 using Corvane.Engine.Content;
@@ -8,7 +9,7 @@ using Corvane.Engine.Content;
 namespace Corvane.ContentBuilder.People;
 
 /// <summary>Makes everybody of the town from content/people. Who hasn't changed is taken from the last bake.</summary>
-internal sealed class PeopleBaker : Baker
+internal sealed partial class PeopleBaker : Baker
 {
     /// <summary>How many people without a name walk the streets.</summary>
     private const int TownsfolkCount = 40;
@@ -40,6 +41,15 @@ internal sealed class PeopleBaker : Baker
         }
     }
 
+    /// <summary>A part of a costume is made once something in the game is made of it.</summary>
+    public override string Wishes(string content) => string.Join(' ', Worn(content));
+
+    private static IEnumerable<string> Worn(string content) => Directory.EnumerateFiles(content, "*.json", SearchOption.AllDirectories)
+        .SelectMany(file => PartName().Matches(File.ReadAllText(file)).Select(match => match.Groups[1].Value)).Distinct().Order(StringComparer.Ordinal);
+
+    [GeneratedRegex("\"((?:head|hair|top|bottom|shoes)-[a-z0-9]+)\"")]
+    private static partial Regex PartName();
+
     private void BakeEverybody(BakeContext context)
     {
         string folder = Path.Combine(context.Content, "people");
@@ -59,7 +69,8 @@ internal sealed class PeopleBaker : Baker
 
         List<Job> jobs = [.. everybody.Select(person => new Job(person.Id, person, person.Source, cast.People.Contains(person) ? Kind.Named : Kind.Crowd, null))];
         var wardrobe = new WardrobeFile(Path.Combine(folder, "wardrobe.txt"), cast);
-        jobs.AddRange(PartsOf(wardrobe).Where(job => only == null || Array.Exists(only, word => job.Id.StartsWith(word + "-", StringComparison.Ordinal))));
+        HashSet<string> worn = [.. Worn(context.Content)];
+        jobs.AddRange(PartsOf(wardrobe).Where(job => only == null ? worn.Contains(job.Id[(job.Id.IndexOf('-') + 1)..]) : Array.Exists(only, word => job.Id.StartsWith(word + "-", StringComparison.Ordinal))));
         int made = 0;
         Directory.CreateDirectory(Path.Combine(context.Output, "parts"));
         Parallel.ForEach(jobs, job =>
