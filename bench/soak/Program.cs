@@ -1,3 +1,4 @@
+using Corvane.Soak.Fights;
 using Corvane.Soak.Pace;
 using Corvane.Soak.Places;
 using Corvane.Soak.Saving;
@@ -16,6 +17,9 @@ internal static class Program
         ["town", var journeys] => TownWalk.Run(int.Parse(journeys)),
         ["switches"] => SceneSwitches.Run(56),
         ["switches", var switches] => SceneSwitches.Run(int.Parse(switches)),
+        ["fights", "open"] => StreetFights.Measure(),
+        ["fights"] => StreetFights.Run(60),
+        ["fights", var minutes] => StreetFights.Run(int.Parse(minutes)),
         ["replay"] => RecordedPlay.Run(10),
         ["replay", var minutes] => RecordedPlay.Run(int.Parse(minutes)),
         ["pace"] => Paces.Run(5),
@@ -30,6 +34,8 @@ internal static class Program
         Console.Error.WriteLine("saves [KILLS]         kills the game again and again while it saves");
         Console.Error.WriteLine("town [JOURNEYS]       loads and unloads the largest part of the town while the player walks");
         Console.Error.WriteLine("switches [SWITCHES]   goes from place to place");
+        Console.Error.WriteLine("fights [MINUTES]      fights all over the town, against everybody");
+        Console.Error.WriteLine("fights open          tells how three, six and nine stand around a player on open ground");
         Console.Error.WriteLine("replay [MINUTES]      plays the same minutes twice and compares every frame");
         Console.Error.WriteLine("pace [TIMES]          tells how soon the menu is there and how long frames take");
         return 2;

@@ -9,7 +9,7 @@ namespace Corvane.Game.Fighters;
 /// <content>The way-finder plans, the body walks: so walls, steps and other people count, and feet keep to the ground.</content>
 public abstract partial class BaseCharacterAI
 {
-    private const float Weight = 15f, FastestFall = 20f, Grip = 2f;
+    private const float Weight = 15f, FastestFall = 20f, Grip = 2f, LongestFall = 1.5f;
 
     /// <summary>Somebody who comes this near is given way to, in metres and metres a second.</summary>
     private const float PersonalSpace = 1.1f, GivingWaySpeed = 1.2f;
@@ -23,6 +23,8 @@ public abstract partial class BaseCharacterAI
     private Vector2 _legs;
     private Vector3 _walkedFrom;
     private float _fall;
+    private float _airTime;
+    private Vector3 _firmPlace;
     private float _stuckTimer;
     private int _stuckChecks;
     private float _detourTimer;
@@ -118,6 +120,11 @@ public abstract partial class BaseCharacterAI
         bool isWalking = Body.State == FighterState.Free && !IsPosing;
         Vector3 step = isWalking ? WalkStep(frame) : Vector3.Zero;
         _fall = body.IsGrounded && _fall <= Grip ? Grip : MathF.Min(FastestFall, _fall + Weight * frame);
+        if (!body.IsGrounded && IsGroundGone(frame))
+        {
+            return;
+        }
+
         if (step != Vector3.Zero || !body.IsGrounded)
         {
             body.Move(step - Vector3.UnitY * (_fall * frame));
@@ -125,6 +132,11 @@ public abstract partial class BaseCharacterAI
         }
 
         Vector3 position = Transform.Position;
+        if (body.IsGrounded && _agent is { IsOnMesh: true })
+        {
+            (_firmPlace, _airTime) = (position, 0f);
+        }
+
         PlanarVelocity = Maths.Level(position - _walkedFrom) / frame;
         _walkedFrom = position;
         if (_agent is { HasPath: true } || (_agent != null && Maths.Level(position - _agent.NextPosition).LengthSquared() > 0.01f))
@@ -142,6 +154,26 @@ public abstract partial class BaseCharacterAI
             _legs = Vector2.Zero;
             DropBearing();
         }
+    }
+
+    /// <summary>Where his part of the town isn't loaded any more he waits in the air until it is back.</summary>
+    private bool IsGroundGone(float frame)
+    {
+        _airTime += frame;
+        if (_airTime < LongestFall)
+        {
+            return false;
+        }
+
+        Transform.Position = _firmPlace;
+        _fall = 0f;
+        if (Host.Navigation.Nearest(_firmPlace, 1f, out Vector3 ground) && _agent?.Warp(ground) == true)
+        {
+            _airTime = 0f;
+            return false;
+        }
+
+        return true;
     }
 
     private Vector3 WalkStep(float frame)

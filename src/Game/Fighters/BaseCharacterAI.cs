@@ -73,6 +73,7 @@ public abstract partial class BaseCharacterAI : CharacterCombat, ICombatStatePro
     {
         base.OnWake();
         _agent = Get<NavigationAgent>();
+        _firmPlace = Transform.Position;
         Body.Dizzy = Host.Animation.ClipOf("dizzy");
         Body.StateChanged += OnBodyStateChanged;
         if (_agent != null)

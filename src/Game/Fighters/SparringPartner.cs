@@ -11,9 +11,9 @@ using Corvane.Game.Fighters.Director;
 namespace Corvane.Game.Fighters;
 
 /// <summary>Somebody in the street who likes to train. He falls when he has had enough, and gets up for another round.</summary>
-public sealed partial class SparringPartner : CharacterCombat, IFighter, ICombatStateProvider, IGuarding
+public sealed partial class SparringPartner : CharacterCombat, IFighter, ICombatStateProvider, IGuarding, ICombatEventListener
 {
-    private const float Reach = 2.2f, Patience = 0.45f, LyingTime = 2.5f, Weight = 9.81f, TurnRate = 260f, GuardReach = 4f, Attention = 8f;
+    private const float Reach = 2.2f, LyingTime = 2.5f, Weight = 9.81f, TurnRate = 260f, GuardReach = 4f, Attention = 8f;
 
     public SparringRole role = SparringRole.Stand;
 
@@ -34,9 +34,8 @@ public sealed partial class SparringPartner : CharacterCombat, IFighter, ICombat
 
     private Routine? _block;
     private float _beatTimer;
-    private float _calmTimer;
     private float _fall;
-    private bool _owesBlow;
+    private bool _isProvoked;
 
     [NotAuthored]
     public float CurrentHealth { get; private set; }
@@ -66,6 +65,8 @@ public sealed partial class SparringPartner : CharacterCombat, IFighter, ICombat
         Vector3 place = hit.HitPoint == default ? Transform.Position + Vector3.UnitY * 1.3f : hit.HitPoint;
         _vfxEffectRegistry?.Spawn("BlockEffect", place, Maths.Look(-hit.HitDirection), _audioRegistry);
         _cameraShakeRegistry?.Shake(Transform, 0f, place, false, HitPower.Light, hit.Attacker);
+        _blocked++;
+        _alertUntil = Time.Now < _alertUntil ? Time.Now + AlertSeconds : _alertUntil;
         _block?.Stop();
         _block = Run(Block());
         return 0f;
@@ -77,7 +78,7 @@ public sealed partial class SparringPartner : CharacterCombat, IFighter, ICombat
         {
             CurrentHealth = MathF.Max(0f, CurrentHealth - damage);
             healthBar?.UpdateHealth(CurrentHealth);
-            _owesBlow = true;
+            _isProvoked = true;
         }
 
         return !IsDead;
@@ -95,6 +96,11 @@ public sealed partial class SparringPartner : CharacterCombat, IFighter, ICombat
 
     public void TakeHit(HitData hit)
     {
+        if (Shrugs(hit))
+        {
+            return;
+        }
+
         Body.Reel(hit);
         if (Host.ShowChance.Happens(0.4f))
         {
@@ -135,23 +141,26 @@ public sealed partial class SparringPartner : CharacterCombat, IFighter, ICombat
         float frame = Time.FrameTime;
         _fall = _characterController is { IsGrounded: true } ? 1f : MathF.Min(30f, _fall + Weight * frame);
         _characterController?.Move(-Vector3.UnitY * (_fall * frame));
+
+        // His clock runs on while he is hit: who is hammered on strikes as soon as he can.
+        _beatTimer += frame;
+        GoOn();
         if (!Body.IsFree && !IsGuarding)
         {
-            _calmTimer = 0f;
             return;
         }
 
-        _calmTimer += frame;
         Transform? player = _players?.PlayerTransform;
         Vector3 way = player == null ? Vector3.Zero : Maths.Level(player.Position - Transform.Position);
         if (player == null || !IsPlayerFighting || way.Length() > Attention)
         {
             Body.End(FighterState.Guarding);
+            _isProvoked = false;
             Rest();
             return;
         }
 
-        if (role == SparringRole.Guard)
+        if (WantsGuard)
         {
             Body.Begin(FighterState.Guarding);
         }
@@ -175,32 +184,20 @@ public sealed partial class SparringPartner : CharacterCombat, IFighter, ICombat
             _animationPlayer?.Play(stance, 0.2f);
         }
 
-        if (way.Length() < Reach && WantsToStrike(frame))
+        if (way.Length() < Reach && Time.Now >= _guardsUntil && WantsToStrike())
         {
             StartSpecificAttack(CurrentStance?.GetRandomEnemyAttack(Host.Chance), player, null);
         }
     }
 
-    private bool WantsToStrike(float frame)
+    private bool WantsToStrike()
     {
-        if (role == SparringRole.Beat)
-        {
-            _beatTimer += frame;
-            if (_beatTimer < beat)
-            {
-                return false;
-            }
-
-            _beatTimer -= beat;
-            return true;
-        }
-
-        if (role != SparringRole.FightBack || !_owesBlow || _calmTimer < Patience)
+        if (_beatTimer < beat || !(role == SparringRole.Beat || (role == SparringRole.FightBack && _isProvoked)))
         {
             return false;
         }
 
-        _owesBlow = false;
+        _beatTimer = MathF.Min(_beatTimer - beat, beat * 0.5f);
         return true;
     }
 
@@ -233,6 +230,6 @@ public enum SparringRole
     /// <summary>Strikes again and again, at the same beat.</summary>
     Beat,
 
-    /// <summary>Answers with one blow when he is left alone after a hit.</summary>
+    /// <summary>Fights in earnest once he is hit: guards, strikes in chains, and breaks out when blows rain on him.</summary>
     FightBack,
 }

@@ -1,7 +1,9 @@
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Cameras;
+using Corvane.Engine.Input;
 using Corvane.Game.Combat.Attacks;
+using Corvane.Game.Combat.Blows;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Fighters;
 
@@ -27,6 +29,47 @@ public sealed class SparringTests
         fight.Wait(6f);
         Assert.True(Maths.Level(fight.Partner.Transform.Position - home).Length() < 0.4f, $"he stands at {fight.Partner.Transform.Position}");
         Assert.Equal(fight.Partner.maxHealth, fight.Partner.CurrentHealth);
+    }
+
+    /// <summary>Both are equally strong, and neither can fall: what counts is who deals more than he takes.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Who_only_hammers_loses_and_who_watches_wins(bool watches)
+    {
+        using var fight = new FightCourse(1.5f, SparringRole.FightBack);
+        fight.Partner.BaseAttackDamage = (int)fight.Stats.BaseDamage;
+        fight.Partner.maxHealth = 1e5f;
+        fight.Partner.TakeDamage(fight.Blow(1000f));
+        fight.Wait(7f);
+        fight.Partner.TakeDamage(fight.Blow(1f));
+        float taken = 0f, last = fight.Stats.CurrentHealth, his = fight.Partner.CurrentHealth, pause = 0f;
+        fight.Stats.OnHealthChanged += (now, _) => (taken, last) = (taken + MathF.Max(0f, last - now), now);
+        for (int frame = 0, presses = 0; frame < 1800; frame++)
+        {
+            if (fight.Stats.CurrentHealth < 60f)
+            {
+                fight.Stats.Heal(1000f, false);
+            }
+
+            // He raises his guard when the blow is near, and strikes at whoever does nothing.
+            bool comes = watches && fight.Partner.TryGetNextContact(out _, out _, out float seconds) && seconds < 0.12f;
+            fight.Host.Devices.Set(Key.Q, comes);
+            pause -= 1f / 60f;
+            if (pause <= 0f && (!watches || fight.Partner.Body.State is FighterState.Free or FighterState.Hit or FighterState.Stunned))
+            {
+                presses++;
+                pause = !watches ? 0.13f : presses % 4 == 0 ? 0.8f : 0.3f;
+                fight.Attack();
+            }
+            else
+            {
+                fight.Course.Frame();
+            }
+        }
+
+        float dealt = his - fight.Partner.CurrentHealth;
+        Assert.True(watches ? dealt > taken * 3f : dealt < taken, $"he deals {dealt:F0} and takes {taken:F0}");
     }
 
     [Fact]

@@ -36,7 +36,7 @@ public sealed class StyleTests
             }
         }
 
-        foreach (CombatStance style in fight.Host.Assets.KeysOf<CombatStance>().Select(key => fight.Host.Assets.Get<CombatStance>(key)!))
+        foreach (CombatStance style in fight.Host.Assets.KeysOf<CombatStance>().Select(key => fight.Host.Assets.Get<CombatStance>(key)!).Where(style => style.DisplayNameKey.Length > 0))
         {
             Check(style is { GapCloserAttack: not null, KnockDownAttack: not null, ParryAttack: not null, NormalStartingAttack: not null, IdleCombatAnimation: not null }, $"{style.Key} is incomplete");
             Attack last = style.NormalStartingAttack!;

@@ -124,6 +124,19 @@ public sealed class StreetPeopleTests
         Assert.All(before, person => Assert.Equal(person.Value, person.Key.CurrentState));
     }
 
+    [Fact]
+    public void Nobody_stays_where_people_fight()
+    {
+        using var street = new LivingStreet();
+        AmbientNPC near = street.People.First(person => person is { Object.IsActive: true, IsPinned: false, CurrentState: AmbientNPCState.Walking });
+        street.Player.Teleport(near.Transform.Position + new Vector3(0.6f, 0f, 0f), Quaternion.Identity);
+        street.Play(2);
+        street.Host.Services.Resolve<CombatModeRegistry>()!.RegisterImplementation(new StagedFight { State = CombatModeState.InCombat });
+        street.Play(180);
+        Assert.All(street.People.Where(person => person is { Object.IsActive: true, IsPinned: false }), person =>
+            Assert.True(Maths.Level(person.Transform.Position - street.Player.Transform.Position).Length() > 2.4f, $"{person.Name} stands amid the fight"));
+    }
+
     /// <summary>Metres between the waypoints of a path, and whether anybody walks it.</summary>
     [Theory]
     [InlineData(new float[] { }, false)]

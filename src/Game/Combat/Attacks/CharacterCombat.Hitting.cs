@@ -184,6 +184,7 @@ public abstract partial class CharacterCombat
         _hitEnemiesThisAttack.Add(receiver);
         if (landed)
         {
+            _hasJustLanded = true;
             OnHitConfirmed?.Invoke();
             OnAttackLanded(attack);
             OnHitContactConfirmed?.Invoke(new HitContactData(hitbox.Identity, hitbox.Transform.Position, surface, attack.Power, struck.Transform));

@@ -55,7 +55,10 @@ public abstract partial class CharacterCombat
 
     private protected virtual float LongestStretch => 0.4f;
 
-    /// <summary>So much longer others load a quick blow than its clip does, for the player to see it come.</summary>
+    /// <summary>
+    /// So much longer others load a quick blow than its clip does, for the player to see it come. Whoever reels from one blow gets
+    /// the next of the chain in its own time.
+    /// </summary>
     private protected virtual float Warning => 0.25f;
 
     internal void FaceTarget(Transform? target)
@@ -122,7 +125,7 @@ public abstract partial class CharacterCombat
             StepInTime = MathF.Max(0f, (MathF.Min(first, LongestStretch) - FreeStretch) / StepInSpeed + ShortestStep - landing / attack.Speed);
         }
 
-        StepInTime += contact / attack.Speed < QuickBlow ? Warning : 0f;
+        StepInTime += contact / attack.Speed < QuickBlow && !_hasJustLanded ? Warning : 0f;
         float slow = load / (load + StepInTime * attack.Speed) * attack.Speed;
         float Left() => MathF.Max(0f, load - state.Time) / slow + (contact - MathF.Max(load, state.Time)) / attack.Speed;
         float whole = Left(), landed = whole - (contact - MathF.Max(load, landing)) / attack.Speed;

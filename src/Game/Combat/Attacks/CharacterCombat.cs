@@ -55,6 +55,7 @@ public abstract partial class CharacterCombat : Component
     private PlayerStats? _cachedPlayerStats;
     private IHitEffectProvider? _cachedHitEffectProvider;
     private bool _isPlayer;
+    private bool _hasJustLanded;
 
     /// <summary>Raised when somebody takes one of this fighter's blows.</summary>
     public event Action? OnHitConfirmed;
@@ -318,7 +319,7 @@ public abstract partial class CharacterCombat : Component
 
     private void EndAttack()
     {
-        IsInCombo = false;
+        IsInCombo = _hasJustLanded = false;
         _currentAttack = _nextAttack = null;
         _onSequenceComplete = null;
         StopMoving();
@@ -355,6 +356,7 @@ public abstract partial class CharacterCombat : Component
         }
 
         ExecuteAttackMovement(attack, state, target, force);
+        _hasJustLanded = false;
         double start = Time.Now + StepInTime;
         if (!attack.HasSeveralHits)
         {

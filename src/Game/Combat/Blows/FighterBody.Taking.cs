@@ -7,6 +7,16 @@ public sealed partial class FighterBody
     /// <summary>A guard covers blows from so many degrees to either side of where the fighter looks.</summary>
     public float GuardHalfAngle { get; set; } = 180f;
 
+    /// <summary>Somebody who takes so many blows within so many seconds may break out.</summary>
+    private const int RainOfBlows = 5;
+    private const double RainSeconds = 2.0;
+
+    private readonly double[] _blows = [-99.0, -99.0, -99.0, -99.0, -99.0];
+    private int _oldestBlow;
+
+    /// <summary>Whether blows rain on him so that he should think of something else than taking them.</summary>
+    public bool IsHammered => Time.Now - _blows[_oldestBlow] < RainSeconds;
+
     /// <summary>What a blow costs before anybody defends himself.</summary>
     public static float DamageOf(float strength, float move, bool isCritical) => strength * move * (isCritical ? 2f : 1f);
 
@@ -50,6 +60,8 @@ public sealed partial class FighterBody
             return false;
         }
 
+        _blows[_oldestBlow] = Time.Now;
+        _oldestBlow = (_oldestBlow + 1) % RainOfBlows;
         if (Hurt(fighter, hit, hit.DamageAmount) && !IsDown)
         {
             fighter.TakeHit(hit);
@@ -57,6 +69,9 @@ public sealed partial class FighterBody
 
         return true;
     }
+
+    /// <summary>He has broken out, and the next rain has to begin anew.</summary>
+    public void ForgetBlows() => Array.Fill(_blows, -99.0);
 
     private bool Covers(in HitData hit) => !hit.IsUnblockable
         && Maths.Angle(Maths.Level(Transform.Forward), Maths.Level(hit.Attacker == null ? hit.HitDirection : hit.Attacker.Position - Transform.Position)) <= GuardHalfAngle;

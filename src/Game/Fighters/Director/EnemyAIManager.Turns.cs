@@ -1,3 +1,4 @@
+using System.Numerics;
 using Corvane.Engine;
 using Corvane.Game.Characters;
 using Corvane.Game.Combat.Attacks;
@@ -14,10 +15,14 @@ public sealed partial class EnemyAIManager
     /// <summary>Seconds between the end of one turn and the next, and when the player ended it himself.</summary>
     private const float Breath = 0.5f, LongBreath = 1.2f;
 
-    private static readonly LastAttack s_never = new(-999.0, null, -999.0);
+    /// <summary>For so long only those may come who stand near the line of the last fight, in seconds and degrees.</summary>
+    private const float PatienceForNear = 1.5f, NearAngle = 40f;
+
+    private static readonly LastAttack s_never = new(-999.0, null, -999.0, Vector3.Zero);
 
     private readonly Dictionary<EnemyAI, Transform> _tokens = [];
     private readonly Dictionary<Transform, LastAttack> _lastAttacks = [];
+    private readonly Dictionary<Transform, double> _lastSwings = [];
 
     /// <summary>The rules that hold while no difficulty is set.</summary>
     private readonly DifficultySettings _unset = new()
@@ -61,8 +66,33 @@ public sealed partial class EnemyAIManager
         }
 
         _tokens[requester] = target;
-        _lastAttacks[target] = new LastAttack(Time.Now, requester, -999.0);
+        _lastAttacks[target] = new LastAttack(Time.Now, requester, double.MaxValue, Maths.Level(requester.Transform.Position - target.Position));
         return true;
+    }
+
+    /// <summary>A turn out of turn, for somebody who has just turned a blow aside: only while nobody else is at it.</summary>
+    public bool RequestCounter(EnemyAI requester)
+    {
+        if (GetAssignedTarget(requester) is not { } target || CountTokensOnTarget(target) > 0 || !MayStrike(requester))
+        {
+            return false;
+        }
+
+        _tokens[requester] = target;
+        _lastAttacks[target] = new LastAttack(Time.Now, requester, double.MaxValue, Maths.Level(requester.Transform.Position - target.Position));
+        return requester.HasAttackToken = true;
+    }
+
+    /// <summary>Whether the last blow against his target is long enough ago; ways are of different length.</summary>
+    public bool MayStrike(EnemyAI enemy) => GetAssignedTarget(enemy) is not { } target || !_lastSwings.TryGetValue(target, out double last)
+        || Time.Now - last >= enemy.CooldownBefore((_difficultyRegistry?.GetCurrentDifficulty() ?? _unset).globalAttackCooldown);
+
+    public void TellSwing(EnemyAI enemy)
+    {
+        if (GetAssignedTarget(enemy) is { } target)
+        {
+            _lastSwings[target] = Time.Now;
+        }
     }
 
     /// <param name="wasBroken">The player took the turn from him: the others need a moment to believe it.</param>
@@ -89,6 +119,11 @@ public sealed partial class EnemyAIManager
             return false;
         }
 
+        if (target == Player && Time.Now < last.NextAt + PatienceForNear && !IsNearLastFight(requester, target, last))
+        {
+            return false;
+        }
+
         bool isRepeated = last.By == requester && requester.rank != EnemyRank.Boss && rules.repeatAttackerBlockWindow > 0f
             && since < rules.repeatAttackerBlockWindow + rules.globalAttackCooldown;
         if ((isRepeated && CountAttackCandidates(target, requester) > 0) || (!rules.EnableBlindsideAttacks && !requester.IsVisibleToCamera(Host.Cameras.Main)))
@@ -108,6 +143,10 @@ public sealed partial class EnemyAIManager
 
         return rules.allowNonPriorityAttack && !(GetClosestEnemyToPlayer() is { } closest && closest != requester && Distance(closest, target) <= rules.priorityDistanceThreshold);
     }
+
+    /// <summary>At first those are asked who stand where the last one came from: the picture needn't swing.</summary>
+    private static bool IsNearLastFight(EnemyAI requester, Transform target, in LastAttack last) =>
+        last.Way == Vector3.Zero || Maths.Angle(Maths.Level(requester.Transform.Position - target.Position), last.Way) < NearAngle;
 
     private EnemyAI? GetClosestEnemyToPlayer()
     {
@@ -154,5 +193,6 @@ public sealed partial class EnemyAIManager
 
     /// <param name="At">When the last turn was given.</param>
     /// <param name="NextAt">Nobody else begins before; known once the turn is over.</param>
-    private readonly record struct LastAttack(double At, EnemyAI? By, double NextAt);
+    /// <param name="Way">From the target to where he came from.</param>
+    private readonly record struct LastAttack(double At, EnemyAI? By, double NextAt, Vector3 Way);
 }

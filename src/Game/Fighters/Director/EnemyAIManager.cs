@@ -84,6 +84,7 @@ public sealed partial class EnemyAIManager : Component
         if (_activeEnemies.Count == 0)
         {
             _lastAttacks.Clear();
+            _lastSwings.Clear();
             _tokens.Clear();
             _slots.Clear();
             _rings.Clear();
@@ -118,6 +119,7 @@ public sealed partial class EnemyAIManager : Component
 
         _rings.Remove(left);
         _lastAttacks.Remove(left);
+        _lastSwings.Remove(left);
     }
 
     /// <summary>Gives back everything that somebody holds: his turn, his place, his target.</summary>

@@ -22,7 +22,7 @@ public sealed class WaitingPlaces(Host host)
     private const float Side = 66f, Nearest = 4.1f, RowStep = 1f, PictureEdge = 0.05f;
 
     /// <summary>Metres a second: to get out of the way, to another place, and a step for its own sake.</summary>
-    private const float Hurried = 2.4f, Changing = 1.8f, Strolling = 0.95f, RunningUp = 5f;
+    private const float Hurried = 3.1f, Changing = 1.8f, Strolling = 0.95f, RunningUp = 5f;
     private const float ShortestRest = 1.2f, LongestRest = 3.6f, StrollWay = 1.1f, Arrived = 0.25f;
 
     private static readonly float[] s_rows = [Nearest, Nearest + RowStep, Nearest + 2f * RowStep, Nearest + 3f * RowStep];
@@ -86,12 +86,13 @@ public sealed class WaitingPlaces(Host host)
             float distance = Maths.Level(place - target).Length(), value = ValueOf(enemy, place, target);
             bool isFar = distance > TooFar + 1f;
             bool isUrgent = isFar || distance < MustLeave || IsCrowded(enemy, place) || !_sight.Shows(place);
-            if (post.IsGoing ? post.Speed > Strolling && !isUrgent : false)
+            bool isLeaving = post is { IsGoing: true, Speed: > Strolling };
+            if (isLeaving && _sight.Shows(post.Goal))
             {
                 continue;
             }
 
-            if (isUrgent ? !post.IsGoing || post.Speed <= Strolling : value < BadPlace && going < MostMoved)
+            if (isUrgent || isLeaving || (value < BadPlace && going < MostMoved))
             {
                 if (FindPlace(enemy, place, target, isUrgent ? value : value + BetterBy) is { } better)
                 {
@@ -101,8 +102,15 @@ public sealed class WaitingPlaces(Host host)
             }
             else if (!post.IsGoing && now >= post.RestUntil && strolling < Math.Max(1, _waiting.Count / 3))
             {
+                Vector3 spot = FindStep(enemy, place, target, value);
+                if (spot == place && enemy.IsStandingWell)
+                {
+                    // Wedged in between walls and friends he can still show that he is there.
+                    enemy.Taunt();
+                }
+
                 strolling++;
-                post.Go(FindStep(enemy, place, target, value), Strolling, now, StrollWay);
+                post.Go(spot, Strolling, now, StrollWay);
             }
         }
     }
@@ -171,7 +179,7 @@ public sealed class WaitingPlaces(Host host)
     private Vector3 FindStep(EnemyAI enemy, Vector3 from, Vector3 target, float own)
     {
         Vector3 best = from;
-        float most = own - 0.3f, start = host.Chance.Between(0f, 360f);
+        float most = MathF.Min(own, BadPlace) - 1f, start = host.Chance.Between(0f, 360f);
         for (int i = 0; i < 5; i++)
         {
             Vector3 place = from + Vector3.Transform(Vector3.UnitZ, Maths.Turn(start + 72f * i)) * StrollWay;

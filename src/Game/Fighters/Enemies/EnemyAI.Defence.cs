@@ -17,6 +17,9 @@ public partial class EnemyAI
     private int _knockdownHitCount;
     private State? _afterDefence;
 
+    /// <summary>Whether he comes right after a blow that he has turned aside: then nobody announces anything.</summary>
+    internal bool IsCountering { get; private set; }
+
     HitReactions? IFighter.Reactions => reactions;
 
     bool IFighter.IsUntouchable => Body.State == FighterState.Rising;
@@ -116,18 +119,23 @@ public partial class EnemyAI
     /// <summary>Turns a blow back and answers it at once.</summary>
     bool IFighter.Parry(HitData hit)
     {
-        if (CurrentStance?.ParryAttack is not { } counter || ParryCooldown <= 0f || Time.Now < _nextParryTime)
+        float cooldown = MathF.Max(ParryCooldown, _archetype?.ParryCooldown ?? 0f);
+        if (CurrentStance?.ParryAttack is not { } counter || cooldown <= 0f || Time.Now < _nextParryTime)
         {
             return false;
         }
 
-        _nextParryTime = Time.Now + ParryCooldown;
+        _nextParryTime = Time.Now + cooldown;
         RetargetToAttacker(hit.Attacker, true);
         FaceTarget(hit.Attacker);
         hit.Attacker?.Object.Get<IDamageable>()?.ApplyStun(ParryStaggerDuration);
         _vfxEffectRegistry?.Spawn("ParryEffect", Transform.Position + Vector3.UnitY * 1.2f + Transform.Forward * 0.5f, Quaternion.Identity, _audioRegistry);
-        _pendingParryAttack = counter;
-        _afterDefence = State.Attacking;
+        if (_enemyAIRegistry?.Instance?.RequestCounter(this) != false)
+        {
+            _pendingParryAttack = counter;
+            _afterDefence = State.Attacking;
+        }
+
         Body.End(FighterState.Guarding);
         return true;
     }
@@ -135,9 +143,8 @@ public partial class EnemyAI
     private protected override void OnDefended(FighterState by, Transform? attacker)
     {
         float chance = (by == FighterState.Guarding ? _archetype?.CounterAfterBlockChance : _archetype?.CounterAfterDodgeChance) ?? 0f;
-        if (attacker != null && chance > 0f && Host.Chance.Happens(chance))
+        if (attacker != null && chance > 0f && Host.Chance.Happens(chance) && _enemyAIRegistry?.Instance?.RequestCounter(this) != false)
         {
-            RetargetToAttacker(attacker, true);
             ChooseAttack();
             _afterDefence = State.Approaching;
         }
@@ -160,6 +167,9 @@ public partial class EnemyAI
             case FighterState.Falling or FighterState.Lying:
                 TransitionToEnemyState(State.Knockdown);
                 break;
+            case FighterState.Dead:
+                TransitionToEnemyState(State.Dead);
+                break;
             case FighterState.Rising:
                 TransitionToEnemyState(State.StandUp);
                 break;
@@ -171,8 +181,10 @@ public partial class EnemyAI
                 break;
             case FighterState.Free when before != FighterState.Attacking:
                 State next = IsInCombat ? _afterDefence ?? State.Circling : RestState;
+                IsCountering = _afterDefence != null;
                 _afterDefence = null;
                 TransitionToEnemyState(next);
+                IsCountering = false;
                 break;
         }
     }

@@ -57,7 +57,8 @@ public partial class EnemyAI
         }
     }
 
-    internal bool IsGesturing => IsPosing;
+    /// <summary>Whether he shows something and stands for it.</summary>
+    public bool IsGesturing => IsPosing;
 
     internal void ShowGesture(string clip) => Gesture(Host.Animation.ClipOf(clip));
 

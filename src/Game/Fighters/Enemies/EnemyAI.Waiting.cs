@@ -8,8 +8,9 @@ namespace Corvane.Game.Fighters.Enemies;
 /// <content>What he does among the others while it isn't his turn.</content>
 public partial class EnemyAI
 {
-    private const float PatientReach = 0.9f, FarthestThrow = 9f, SecondRow = 5.8f;
+    private const float PatientReach = 0.9f, FarthestThrow = 9f, SecondRow = 5.8f, RetryTime = 0.3f;
 
+    private double _nextRequestAt;
     private bool _isInSecondRow;
 
     public bool IsThrower => CurrentStance is { PreferredSlotType: SlotPreference.Outer };
@@ -26,6 +27,23 @@ public partial class EnemyAI
     internal void TakeSlot() => _enemyAIRegistry?.RequestSlot(this, EnemyAIManager.SlotType.Outer);
 
     internal bool AskForTurn() => _enemyAIRegistry?.RequestAttackToken(this) ?? false;
+
+    internal bool MayStrike() => _enemyAIRegistry?.Instance?.MayStrike(this) ?? true;
+
+    internal void TellSwing()
+    {
+        if (CurrentState == State.Attacking)
+        {
+            _enemyAIRegistry?.Instance?.TellSwing(this);
+        }
+    }
+
+    /// <summary>It isn't his turn yet.</summary>
+    internal void AskAgainLater()
+    {
+        _attackRequestTimer = RetryTime;
+        _nextRequestAt = Time.Now + RetryTime;
+    }
 
     internal void StartFight()
     {
@@ -94,7 +112,7 @@ public partial class EnemyAI
             return false;
         }
 
-        if (HasPunishWindow)
+        if (HasPunishWindow && Time.Now >= _nextRequestAt)
         {
             _attackRequestTimer = _attackCooldownTimer = 0f;
         }

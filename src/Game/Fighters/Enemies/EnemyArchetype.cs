@@ -50,6 +50,9 @@ public sealed class EnemyArchetype : Asset
     public float CounterAfterBlockChance;
     public float CounterAfterDodgeChance;
 
+    /// <summary>Least seconds between two parries; 0 for those who never parry.</summary>
+    public float ParryCooldown;
+
     public bool ArmorEnabled;
     public int ArmorHitsToBreak = 5;
     public float ArmorBreakDuration = 3f;

@@ -2,6 +2,7 @@ using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Graphics;
 using Corvane.Game.Combat.Mode;
+using Corvane.Game.Core;
 using Corvane.Game.Player;
 
 namespace Corvane.Game.Fighters.Enemies;
@@ -11,6 +12,9 @@ public sealed class EnemySpawner(Host host, IPlayerService players, ICombatModeS
 {
     private const float FirstRow = 6f, RowStep = 1.4f, Spread = 27f;
     private const int RowSize = 6;
+
+    /// <summary>Nobody begins with his feet in the ground: he would fall through it.</summary>
+    private const float AboveGround = 0.1f;
 
     public EnemyDatabase? Database => host.Assets.Get<EnemyDatabase>(EnemyDatabase.SharedKey);
 
@@ -25,7 +29,7 @@ public sealed class EnemySpawner(Host host, IPlayerService players, ICombatModeS
         }
 
         place = host.Navigation.Nearest(place, 3f, out Vector3 ground) ? ground : place;
-        SceneObject body = host.World.Copy(template, null, place, Maths.Turn(yaw), active: false);
+        SceneObject body = host.World.Copy(template, null, place + Vector3.UnitY * AboveGround, Maths.Turn(yaw), active: false);
         body.Name = row.DisplayName;
         EnemyAI? enemy = body.Get<EnemyAI>();
         if (enemy != null)
@@ -68,9 +72,14 @@ public sealed class EnemySpawner(Host host, IPlayerService players, ICombatModeS
             taken.Add(chosen);
             float side = (count % RowSize - (Math.Min(RowSize, wanted.Length) - 1f) * 0.5f) * Spread;
             Vector3 way = Vector3.Transform(Vector3.UnitZ, Maths.Turn(view + side));
-            EnemyAI? enemy = Spawn(chosen, player.Position + way * (FirstRow + RowStep * (count / RowSize)), view + side + 180f);
-            enemy?.EnterCombatModeFunction(false);
-            count += enemy == null ? 0 : 1;
+            Vector3 place = FindPlace(player.Position, way, FirstRow + RowStep * (count / RowSize));
+            if (Spawn(chosen, place, Maths.Yaw(player.Position - place)) is { } enemy)
+            {
+                // Whoever loses him waits for him where he is.
+                enemy.patrolEnabled = true;
+                enemy.EnterCombatModeFunction(false);
+                count++;
+            }
         }
 
         if (count > 0)
@@ -80,6 +89,26 @@ public sealed class EnemySpawner(Host host, IPlayerService players, ICombatModeS
 
         return count;
     }
+
+    /// <summary>The place nearest to the wanted one from where there is a way to the player.</summary>
+    private Vector3 FindPlace(Vector3 player, Vector3 way, float distance)
+    {
+        foreach (float share in (ReadOnlySpan<float>)[1f, 0.8f, 0.6f, 0.4f])
+        {
+            foreach (float turn in (ReadOnlySpan<float>)[0f, 25f, -25f, 60f, -60f, 110f, -110f, 180f])
+            {
+                Vector3 wanted = player + Vector3.Transform(way, Maths.Turn(turn)) * (distance * share);
+                if (host.Navigation.Nearest(wanted, 1f, out Vector3 ground) && host.Navigation.CanReach(player, ground) && !IsTaken(ground))
+                {
+                    return ground;
+                }
+            }
+        }
+
+        return player + way;
+    }
+
+    private bool IsTaken(Vector3 place) => host.Physics.TouchesSphere(place + Vector3.UnitY, 0.45f, Layers.Fighters | Layers.Closed);
 
     private static bool Is(EnemyEntry row, string name) =>
         name.Equals(row.characterStats?.characterId, StringComparison.OrdinalIgnoreCase) || name.Equals(row.gang.ToString(), StringComparison.OrdinalIgnoreCase)

@@ -77,6 +77,7 @@ public sealed class AmbientFigurantConfigSO : Asset
 
     public string idleAnimationName = "Idle";
     public string scaredAnimationName = "Scared";
+    public string filmingAnimationName = "Filming";
 
     /// <summary>Standing and walking in one, so that feet keep to the ground at any speed.</summary>
     public Mixer? walk;

@@ -108,6 +108,7 @@ public sealed partial class AmbientNPC : Component
         }
 
         StopWalking();
+        _isFleeing = false;
         CurrentState = AmbientNPCState.Scared;
         SetTalking(false);
         Play(_config?.scaredAnimationName ?? "");

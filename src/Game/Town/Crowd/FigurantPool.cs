@@ -230,6 +230,11 @@ public sealed partial class FigurantPool : Component
             }
         }
 
+        if (isScared && _players?.PlayerTransform is { } fighter)
+        {
+            KeepOffFight(fighter.Position);
+        }
+
         if (Time.Now >= _nextCheck)
         {
             _nextCheck = Time.Now + SecondsBetweenChecks;
@@ -252,6 +257,17 @@ public sealed partial class FigurantPool : Component
         {
             _nextSpawn = Time.Now + (config!.maxSpawnsPerSecond > 0f ? 1f / config.maxSpawnsPerSecond : 0.5f);
             TryToFind(player.Position);
+        }
+    }
+
+    /// <summary>From the player and from whom he fights: both move about.</summary>
+    private void KeepOffFight(Vector3 player)
+    {
+        Vector3 opponent = _players?.PlayerManager?.Combat?.Opponent?.Position ?? player;
+        foreach (Figurant figurant in _out)
+        {
+            Vector3 place = figurant.Person.Transform.Position;
+            figurant.Person.Beware(Vector3.DistanceSquared(place, player) < Vector3.DistanceSquared(place, opponent) ? player : opponent);
         }
     }
 

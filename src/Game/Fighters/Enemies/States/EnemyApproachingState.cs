@@ -6,7 +6,7 @@ namespace Corvane.Game.Fighters.Enemies;
 /// <summary>It is his turn: he says so, comes, and strikes as soon as he is near enough.</summary>
 internal sealed class EnemyApproachingState : IEnemyState
 {
-    private const float RunDistance = 6f, OwnGaitMetres = 1f, FastestRun = 5.3f, Haste = 0.75f, AnnounceTime = 0.5f, BlockedTime = 2f, LongestTurn = 9f, RetryTime = 0.3f;
+    private const float RunDistance = 6f, OwnGaitMetres = 1f, FastestRun = 5.3f, Haste = 0.75f, AnnounceTime = 0.5f, BlockedTime = 2f, LongestTurn = 9f;
 
     private float _elapsed;
     private float _blockedFor;
@@ -16,7 +16,7 @@ internal sealed class EnemyApproachingState : IEnemyState
         _elapsed = _blockedFor = 0f;
         enemy.ForceReplan();
         enemy.ShowAlert();
-        if (enemy.HasAttackToken)
+        if (!enemy.IsCountering)
         {
             enemy.AnnounceTurn();
         }
@@ -48,7 +48,11 @@ internal sealed class EnemyApproachingState : IEnemyState
         if (isNear && enemy.HasClearAttackLine(target))
         {
             enemy.StandStill();
-            enemy.TransitionToEnemyState(EnemyAI.State.Attacking);
+            if (enemy.MayStrike())
+            {
+                enemy.TransitionToEnemyState(EnemyAI.State.Attacking);
+            }
+
             return;
         }
 
@@ -86,6 +90,6 @@ internal sealed class EnemyApproachingState : IEnemyState
     {
         enemy.ReleaseCurrentAttackToken();
         enemy.TransitionToEnemyState(EnemyAI.State.Circling);
-        enemy.AttackRequestTimer = RetryTime;
+        enemy.AskAgainLater();
     }
 }

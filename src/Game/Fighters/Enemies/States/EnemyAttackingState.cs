@@ -7,6 +7,7 @@ internal sealed class EnemyAttackingState : IEnemyState
     {
         enemy.StandStill();
         enemy.ShowAlert();
+        enemy.TellSwing();
         enemy.PerformAttack();
     }
 

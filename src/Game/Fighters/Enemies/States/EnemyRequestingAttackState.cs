@@ -3,8 +3,6 @@ namespace Corvane.Game.Fighters.Enemies;
 /// <summary>Asks the director for a turn: yes or no, in the same moment.</summary>
 internal sealed class EnemyRequestingAttackState : IEnemyState
 {
-    private const float RetryTime = 0.3f;
-
     public void Enter(EnemyAI enemy)
     {
         enemy.HasAttackToken = enemy.Archetype is not { IgnoreAttackToken: true } && enemy.AskForTurn();
@@ -16,6 +14,6 @@ internal sealed class EnemyRequestingAttackState : IEnemyState
         }
 
         enemy.TransitionToEnemyState(EnemyAI.State.Circling);
-        enemy.AttackRequestTimer = RetryTime;
+        enemy.AskAgainLater();
     }
 }
