@@ -14,6 +14,9 @@ internal sealed partial class PeopleBaker : Baker
     /// <summary>How many people without a name walk the streets.</summary>
     private const int TownsfolkCount = 40;
 
+    /// <summary>How many sit in the player's class beside the named.</summary>
+    private const int PupilCount = 10;
+
     public override string Output => "people";
 
     public override IReadOnlyList<string> Inputs => ["people/cast.txt", "people/marks.txt", "people/wardrobe.txt", "clips/standing.txt"];
@@ -155,11 +158,12 @@ internal sealed partial class PeopleBaker : Baker
 
         var townsfolk = new Townsfolk(cast);
         everybody.AddRange(Enumerable.Range(1, TownsfolkCount).Select(townsfolk.Make));
+        everybody.AddRange(Enumerable.Range(1, PupilCount).Select(townsfolk.MakePupil));
         return [.. everybody];
     }
 
     private static string GroupOf(CastFile cast, Person person) =>
-        cast.People.Contains(person) ? "named" : person.Id.StartsWith("townsfolk", StringComparison.Ordinal) ? "townsfolk" : "gang";
+        cast.People.Contains(person) ? "named" : person.Id.StartsWith("townsfolk", StringComparison.Ordinal) || person.Id.StartsWith("pupil", StringComparison.Ordinal) ? "townsfolk" : "gang";
 
     private static Person MemberOf(CastFile cast, Gang gang, int number)
     {
