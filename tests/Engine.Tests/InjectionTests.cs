@@ -23,6 +23,14 @@ public class InjectionTests
         private void Construct(ILight? light, Version? missing) => Given.AddRange([light, missing]);
     }
 
+    private sealed class Picky : Component
+    {
+        [Inject] private Uri _needed = null!;
+        [Inject] private Version? _luxury = null;
+
+        public override string ToString() => $"{_needed} {_luxury}";
+    }
+
     [Fact]
     public void Everybody_gets_what_is_there_once_and_the_rest_later()
     {
@@ -50,5 +58,16 @@ public class InjectionTests
         game.Dispose();
         Assert.Equal(["later", "light"], ended);
         Assert.Equal(2, game.Errors.Length);
+    }
+
+    [Fact]
+    public void A_service_that_nobody_binds_is_named_unless_it_may_be_missing()
+    {
+        var services = new Container();
+        InvalidOperationException failure = Assert.Throws<InvalidOperationException>(() => services.Check(typeof(InjectionTests).Assembly));
+        Assert.Contains("Uri (for Picky._needed)", failure.Message);
+        Assert.DoesNotContain("_luxury", failure.Message);
+        services.Bind(new Uri("file:///"));
+        services.Check(typeof(InjectionTests).Assembly);
     }
 }

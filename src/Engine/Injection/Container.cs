@@ -5,7 +5,7 @@ namespace Corvane.Engine;
 
 /// <summary>
 /// Singletons by class and by interface. What is not bound here is asked of the container above; what nobody
-/// binds is nothing, never an exception. Injecting twice fills only empty fields and repeats no method.
+/// binds is nothing until <see cref="Check"/> complains at the start. Injecting twice fills only empty fields and repeats no method.
 /// </summary>
 public sealed class Container(Container? above = null)
 {
@@ -58,6 +58,19 @@ public sealed class Container(Container? above = null)
         {
             object?[] arguments = method.GetParameters().Select(parameter => Resolve(parameter.ParameterType)).ToArray();
             method.Invoke(target, BindingFlags.DoNotWrapExceptions, null, arguments, null);
+        }
+    }
+
+    /// <summary>Fails, and names them, when types of an assembly mark fields that nobody fills. A nullable field may stay empty.</summary>
+    public void Check(Assembly assembly)
+    {
+        var nullability = new NullabilityInfoContext();
+        string[] missing = [.. assembly.GetTypes().SelectMany(type => MakePlan(type).Fields)
+            .Where(field => Resolve(field.FieldType) == null && nullability.Create(field).WriteState != NullabilityState.Nullable)
+            .Select(field => $"{field.FieldType.Name} (for {field.DeclaringType!.Name}.{field.Name})").Distinct()];
+        if (missing.Length > 0)
+        {
+            throw new InvalidOperationException($"Nobody binds {string.Join(", ", missing)}.");
         }
     }
 

@@ -9,13 +9,13 @@ public sealed class ExplanationSheet : Component
 
     public Label? Text { get; set; }
 
-    [Inject] private UserInterface? _interface = null;
+    [Inject] private UserInterface _interface = null!;
 
     protected internal override void OnEnable() => Show(null);
 
     protected internal override void OnLateFrame()
     {
-        Explanation? explanation = _interface?.Focused?.Object.GetAbove<Explanation>() ?? (_shown is { IsActiveAndEnabled: true } ? _shown : Object.Root.GetBelow<Explanation>());
+        Explanation? explanation = _interface.Focused?.Object.GetAbove<Explanation>() ?? (_shown is { IsActiveAndEnabled: true } ? _shown : Object.Root.GetBelow<Explanation>());
         if (explanation != _shown)
         {
             Show(explanation);

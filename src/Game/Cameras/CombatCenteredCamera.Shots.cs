@@ -45,7 +45,7 @@ public sealed partial class CombatCenteredCamera
         : _baseShoulderOffset;
 
     /// <summary>Whether a finisher or a view from the side holds the object that the player's look turns otherwise.</summary>
-    public bool HoldsPivot => _combatMode is { IsGlobalFinisherActive: true } || _finisherCameraTarget != null || _sideViewBlend is { IsRunning: true };
+    public bool HoldsPivot => _combatMode.IsGlobalFinisherActive || _finisherCameraTarget != null || _sideViewBlend is { IsRunning: true };
 
     /// <summary>Looks at a point between the player and somebody, as they stand now. Without a target it looks at the player again.</summary>
     public void SetDynamicCombatFocus(Transform player, Transform? target, float blend)

@@ -49,9 +49,9 @@ public sealed partial class CombatCenteredCamera : Component
     /// <summary>Where the view goes after a fight that began without one.</summary>
     public float exitRestoreFallbackPitch;
 
-    [Inject] private PlayerRegistry? _players = null;
-    [Inject] private ICombatModeService? _combatMode = null;
-    [Inject] private LastHitCameraRegistry? _lastHit = null;
+    [Inject] private PlayerRegistry _players = null!;
+    [Inject] private ICombatModeService _combatMode = null!;
+    [Inject] private LastHitCameraRegistry _lastHit = null!;
 
     private PlayerManager? _player;
     private PlayerCameraController? _look;
@@ -74,14 +74,14 @@ public sealed partial class CombatCenteredCamera : Component
 
     public bool IsTransitioning => _transition is { IsRunning: true };
 
-    public bool IsAutomationSuspended => _combatMode is { IsGlobalFinisherActive: true } || IsLastHitShown;
+    public bool IsAutomationSuspended => _combatMode.IsGlobalFinisherActive || IsLastHitShown;
 
     /// <summary>How far from the player the camera would stand if nothing were in its way.</summary>
     public float GetIdealDistance => IsInCombatMode ? _targetCameraDistance : ExplorationDistance;
 
-    private bool IsLastHitShown => _lastHit is { IsPendingOrActive: true };
+    private bool IsLastHitShown => _lastHit.IsPendingOrActive;
 
-    private bool IsFight => _combatMode?.GetCurrentCombatState() is CombatModeState.EnteringCombat or CombatModeState.InCombat;
+    private bool IsFight => _combatMode.GetCurrentCombatState() is CombatModeState.EnteringCombat or CombatModeState.InCombat;
 
     public CameraMode GetCurrentMode() => _currentMode;
 
@@ -102,22 +102,16 @@ public sealed partial class CombatCenteredCamera : Component
 
     protected override void OnEnable()
     {
-        if (_players != null)
+        _players.PlayerRegistered += Take;
+        if (_players.PlayerManager is { } player)
         {
-            _players.PlayerRegistered += Take;
-            if (_players.PlayerManager is { } player)
-            {
-                Take(player);
-            }
+            Take(player);
         }
     }
 
     protected override void OnDisable()
     {
-        if (_players != null)
-        {
-            _players.PlayerRegistered -= Take;
-        }
+        _players.PlayerRegistered -= Take;
     }
 
     protected override void OnStart()
@@ -135,7 +129,7 @@ public sealed partial class CombatCenteredCamera : Component
             NoticeRoom(_player.Transform.Position);
         }
 
-        if (_combatMode == null || IsAutomationSuspended)
+        if (IsAutomationSuspended)
         {
             return;
         }

@@ -24,7 +24,7 @@ public sealed class LastHitCameraEffect : Component
     /// <summary>Degrees.</summary>
     public float fovReduction = 8f;
 
-    [Inject] private LastHitCameraRegistry? _registry = null;
+    [Inject] private LastHitCameraRegistry _registry = null!;
 
     private double _lastTriggerTime = -100.0;
     private Routine? _sequence;
@@ -60,13 +60,13 @@ public sealed class LastHitCameraEffect : Component
 
     protected override void OnWake()
     {
-        if (_registry?.Instance is { } other && other != this)
+        if (_registry.Instance is { } other && other != this)
         {
             Destroy();
             return;
         }
 
-        _registry?.Register(this);
+        _registry.Register(this);
     }
 
     protected override void OnDisable() => CancelEffect();

@@ -4,49 +4,45 @@ using Corvane.Game.Core;
 namespace Corvane.Game.Characters;
 
 /// <summary>Stands before the roster: nobody is there while it is missing.</summary>
-public sealed class CharacterRegistry : ICharacterService
+public sealed class CharacterRegistry : Registry<ICharacterService>, ICharacterService
 {
-    private ICharacterService? _implementation;
+    public void Initialize() => Service?.Initialize();
 
-    public void RegisterImplementation(ICharacterService service) => _implementation = service;
+    public void SetCurrentCharacter(CharacterBaseStats character) => Service?.SetCurrentCharacter(character);
 
-    public void Initialize() => _implementation?.Initialize();
+    public void SetPlayerSelectedCharacter(CharacterBaseStats character) => Service?.SetPlayerSelectedCharacter(character);
 
-    public void SetCurrentCharacter(CharacterBaseStats character) => _implementation?.SetCurrentCharacter(character);
+    public CharacterBaseStats? GetPlayerSelectedCharacter() => Service?.GetPlayerSelectedCharacter();
 
-    public void SetPlayerSelectedCharacter(CharacterBaseStats character) => _implementation?.SetPlayerSelectedCharacter(character);
+    public void SetDefaultCharacter(CharacterBaseStats character) => Service?.SetDefaultCharacter(character);
 
-    public CharacterBaseStats? GetPlayerSelectedCharacter() => _implementation?.GetPlayerSelectedCharacter();
+    public CharacterBaseStats? GetDefaultCharacter() => Service?.GetDefaultCharacter();
 
-    public void SetDefaultCharacter(CharacterBaseStats character) => _implementation?.SetDefaultCharacter(character);
+    public CharacterBaseStats? GetCurrentCharacter() => Service?.GetCurrentCharacter();
 
-    public CharacterBaseStats? GetDefaultCharacter() => _implementation?.GetDefaultCharacter();
+    public CharacterBaseStats? GetCharacterByName(string name) => Service?.GetCharacterByName(name);
 
-    public CharacterBaseStats? GetCurrentCharacter() => _implementation?.GetCurrentCharacter();
+    public List<CharacterBaseStats>? GetAvailableCharacters() => Service?.GetAvailableCharacters();
 
-    public CharacterBaseStats? GetCharacterByName(string name) => _implementation?.GetCharacterByName(name);
+    public List<CharacterBaseStats>? GetSelectableAndAllyCharacters() => Service?.GetSelectableAndAllyCharacters();
 
-    public List<CharacterBaseStats>? GetAvailableCharacters() => _implementation?.GetAvailableCharacters();
+    public Template? GetCharacterTemplate(CharacterBaseStats? character) => Service?.GetCharacterTemplate(character);
 
-    public List<CharacterBaseStats>? GetSelectableAndAllyCharacters() => _implementation?.GetSelectableAndAllyCharacters();
+    public Template? GetAllyTemplate(CharacterBaseStats? character) => Service?.GetAllyTemplate(character);
 
-    public Template? GetCharacterTemplate(CharacterBaseStats? character) => _implementation?.GetCharacterTemplate(character);
+    public CharacterBaseStats? GetCharacterStats(Template? template) => Service?.GetCharacterStats(template);
 
-    public Template? GetAllyTemplate(CharacterBaseStats? character) => _implementation?.GetAllyTemplate(character);
+    public void SetQuestCharacterOverride(CharacterBaseStats? character, SpawnArea area) => Service?.SetQuestCharacterOverride(character, area);
 
-    public CharacterBaseStats? GetCharacterStats(Template? template) => _implementation?.GetCharacterStats(template);
+    public void RemoveQuestCharacterOverride() => Service?.RemoveQuestCharacterOverride();
 
-    public void SetQuestCharacterOverride(CharacterBaseStats? character, SpawnArea area) => _implementation?.SetQuestCharacterOverride(character, area);
+    public bool HasQuestCharacterOverride(SpawnArea currentArea) => Service?.HasQuestCharacterOverride(currentArea) ?? false;
 
-    public void RemoveQuestCharacterOverride() => _implementation?.RemoveQuestCharacterOverride();
+    public bool HasQuestCharacterOverride() => Service?.HasQuestCharacterOverride() ?? false;
 
-    public bool HasQuestCharacterOverride(SpawnArea currentArea) => _implementation?.HasQuestCharacterOverride(currentArea) ?? false;
+    public CharacterBaseStats? GetActiveCharacter(SpawnArea currentArea) => Service?.GetActiveCharacter(currentArea);
 
-    public bool HasQuestCharacterOverride() => _implementation?.HasQuestCharacterOverride() ?? false;
+    public Template? GetActiveCharacterTemplate(SpawnArea currentArea) => Service?.GetActiveCharacterTemplate(currentArea);
 
-    public CharacterBaseStats? GetActiveCharacter(SpawnArea currentArea) => _implementation?.GetActiveCharacter(currentArea);
-
-    public Template? GetActiveCharacterTemplate(SpawnArea currentArea) => _implementation?.GetActiveCharacterTemplate(currentArea);
-
-    public List<CharacterTemplatePair>? GetAllyTemplates() => _implementation?.GetAllyTemplates();
+    public List<CharacterTemplatePair>? GetAllyTemplates() => Service?.GetAllyTemplates();
 }

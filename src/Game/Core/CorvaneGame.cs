@@ -24,6 +24,7 @@ public static class CorvaneGame
         host.Physics.WalkerMask = Layers.Walkable;
         host.Navigation.GroundMask = Layers.Closed;
         new GameInstaller(host).InstallBindings(host.Services);
+        host.Services.Check(typeof(CorvaneGame).Assembly);
         Task.Run(() => Rehearse(host));
         return host;
     }

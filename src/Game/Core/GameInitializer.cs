@@ -29,7 +29,7 @@ public sealed class GameInitializer : Component
     public SceneObject? splashScreen;
     public float splashFadeDuration = 0.5f;
 
-    [Inject] private CharacterRegistry? _characterRegistry = null;
+    [Inject] private CharacterRegistry _characterRegistry = null!;
 
     protected override async void OnStart()
     {
@@ -48,7 +48,7 @@ public sealed class GameInitializer : Component
         Step(characterManager, manager =>
         {
             manager.Initialize();
-            _characterRegistry?.RegisterImplementation(manager);
+            _characterRegistry.RegisterImplementation(manager);
         });
         Step(questManager, static manager => manager.Initialize());
         Step(miniMapManager, static manager => manager.Initialize());

@@ -8,6 +8,7 @@ using Corvane.Game.Core.Audio;
 using Corvane.Game.Economy;
 using Corvane.Game.Fighters.Director;
 using Corvane.Game.Fighters.Enemies;
+using Corvane.Game.Interaction;
 using Corvane.Game.Player;
 using Corvane.Game.Quests;
 using Corvane.Game.Quests.Trackers;
@@ -43,6 +44,7 @@ public sealed class GameInstaller(Host host)
         container.Bind(new TownLamps());
         container.Bind(new GameRegistry(host.Time));
         container.Bind(new UIRegistry());
+        container.Bind(new PlacesInReach(container.Resolve<UIRegistry>()!, container.Resolve<GameRegistry>()!, container.Resolve<UserInterface>()!));
         container.Bind(new MiniMapRegistry());
         container.Bind(new SettingsRegistry());
         container.Bind(new MoneyRegistry(host.Log));
@@ -89,7 +91,12 @@ public sealed class GameInstaller(Host host)
         container.Bind(new LocationObjectiveTracker(quests, time, game));
         container.Bind(new BrawlObjectiveTracker(quests, time));
         container.Bind(new RelationshipObjectiveTracker(quests, time));
-        container.Bind(new CollectItemsObjectiveTracker(quests, time));
+        var collected = new CollectItemsObjectiveTracker(quests, time);
+        container.Bind(collected);
+        var inventory = new InventoryManager(saves, container.Resolve<PlayerRegistry>()!, collected, host.Log,
+            () => [.. host.Assets.KeysOf<ItemSO>().Select(key => host.Assets.Get<ItemSO>(key)!)]);
+        container.Bind(inventory);
+        container.Bind<IInventoryService>(inventory);
         container.Bind(new SurviveTimeObjectiveTracker(quests, time));
         container.Bind(new FindHiddenObjectTracker(quests, time));
         container.Bind(new GiftObjectiveTracker(quests, time));

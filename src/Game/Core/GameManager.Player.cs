@@ -24,16 +24,16 @@ public sealed partial class GameManager
         try
         {
             // A slot that can't be read is not empty: loading it tells why, and no new game takes its place.
-            bool loading = _saveRegistry != null && _saveRegistry.GetSlotState(_saveRegistry.GetSelectedSlot()) != SlotState.Empty;
+            bool loading = _saveRegistry.GetSlotState(_saveRegistry.GetSelectedSlot()) != SlotState.Empty;
             Log.Info(loading ? "LOAD GAME" : "NEW GAME");
-            if (loading && !await _saveRegistry!.LoadGameAsync())
+            if (loading && !await _saveRegistry.LoadGameAsync())
             {
                 return;
             }
 
             if (!loading)
             {
-                _saveRegistry?.ResetForNewGame();
+                _saveRegistry.ResetForNewGame();
             }
 
             // The menu may still be on its way in.
@@ -83,7 +83,7 @@ public sealed partial class GameManager
             yield break;
         }
 
-        PlayerManager? manager = _playerRegistry?.PlayerManager;
+        PlayerManager? manager = _playerRegistry.PlayerManager;
         manager?.Hold(ArrivalHold);
         World.MoveToScene(player, scene);
         if (manager != null)
@@ -96,13 +96,13 @@ public sealed partial class GameManager
         }
 
         yield return Wait.Seconds(0.2f);
-        _playerRegistry?.PlayerManager?.Release(ArrivalHold);
+        _playerRegistry.PlayerManager?.Release(ArrivalHold);
     }
 
     /// <summary>Puts the right character in the player's place, where the player stands.</summary>
     public void RefreshPlayerCharacterInPlace()
     {
-        if (CurrentScene is not { IsMainMenu: false } || GetPlayer() is not { } player || _characterService == null || IsLoading)
+        if (CurrentScene is not { IsMainMenu: false } || GetPlayer() is not { } player || IsLoading)
         {
             return;
         }
@@ -124,11 +124,10 @@ public sealed partial class GameManager
 
     private void ContinueStartGame(bool loading)
     {
-        CharacterBaseStats? character = _characterService?.GetCurrentCharacter() ?? _characterService?.GetAvailableCharacters()?.FirstOrDefault();
-        if (_characterService?.GetCharacterTemplate(character) is not { } template)
+        CharacterBaseStats? character = _characterService.GetCurrentCharacter() ?? _characterService.GetAvailableCharacters()?.FirstOrDefault();
+        if (_characterService.GetCharacterTemplate(character) is not { } template)
         {
-            Log.Error(_characterService == null ? "[GameManager] CharacterService is null! Dependency Injection failed."
-                : _characterService.GetAvailableCharacters() is not { } available ? "[GameManager] CharacterService returned null AvailableCharacters! Implementation might not be registered."
+            Log.Error(_characterService.GetAvailableCharacters() is not { } available ? "[GameManager] CharacterService returned null AvailableCharacters! Implementation might not be registered."
                 : available.Count == 0 ? "[GameManager] CharacterService has 0 AvailableCharacters! Check CharacterManager inspector configuration."
                 : $"[GameManager] There is no character template for {character?.characterName}.");
             return;
@@ -153,7 +152,7 @@ public sealed partial class GameManager
             Log.Warning("[GameManager] testScene is set to Main Menu. Ignoring it to prevent a New Game loop.");
         }
 
-        if (loading && _saveRegistry?.GetSaveData() is { } record)
+        if (loading && _saveRegistry.GetSaveData() is { } record)
         {
             if (string.IsNullOrEmpty(record.Profile.currentScene))
             {
@@ -204,10 +203,10 @@ public sealed partial class GameManager
             return;
         }
 
-        CharacterBaseStats? character = CurrentScene == null ? null : _characterService?.GetActiveCharacter(CurrentScene.sceneArea);
+        CharacterBaseStats? character = CurrentScene == null ? null : _characterService.GetActiveCharacter(CurrentScene.sceneArea);
         if (character != null)
         {
-            if (_characterService!.GetCharacterTemplate(character) is { } own)
+            if (_characterService.GetCharacterTemplate(character) is { } own)
             {
                 template = own;
             }
@@ -249,9 +248,9 @@ public sealed partial class GameManager
 
     private void PlacePlayer(SceneSO target, SpawnPosition spawn, string physicalScene)
     {
-        CharacterBaseStats? character = _characterService?.HasQuestCharacterOverride(target.sceneArea) == true
+        CharacterBaseStats? character = _characterService.HasQuestCharacterOverride(target.sceneArea)
             ? _characterService.GetActiveCharacter(target.sceneArea)
-            : _characterService?.GetPlayerSelectedCharacter();
+            : _characterService.GetPlayerSelectedCharacter();
         Transform? place = TryGetSpawnPointInScene(spawn, physicalScene);
         if (place == null)
         {
@@ -267,7 +266,7 @@ public sealed partial class GameManager
         CharacterBaseStats? current = GetPlayer() is { } player ? CharacterOf(player) : null;
         if (character != null && !CharacterBaseStats.IsSame(character, current))
         {
-            if (_characterService!.GetCharacterTemplate(character) is { } template)
+            if (_characterService.GetCharacterTemplate(character) is { } template)
             {
                 Replace(template, character, place.Position, place.Rotation, place.Object.Scene);
                 return;
@@ -293,22 +292,22 @@ public sealed partial class GameManager
 
     private void InitializePlayer(SceneObject player, CharacterBaseStats? character)
     {
-        _uiRegistry?.ShowPlayerHUD(true);
+        _uiRegistry.ShowPlayerHUD(true);
         if (player.Get<PlayerManager>() is { } manager)
         {
             manager.character = character ?? manager.character;
-            _playerRegistry?.RegisterPlayer(manager);
+            _playerRegistry.RegisterPlayer(manager);
         }
         else
         {
             Log.Error("[GameManager] PlayerManager component not found on player object!");
         }
 
-        _uiRegistry?.SetupMobileUI();
-        if (_characterService != null && (character ?? CharacterOf(player)) is { } current)
+        _uiRegistry.SetupMobileUI();
+        if ((character ?? CharacterOf(player)) is { } current)
         {
             _characterService.SetCurrentCharacter(current);
-            _uiRegistry?.UpdatePlayerPortrait(current.hpBarIcon);
+            _uiRegistry.UpdatePlayerPortrait(current.hpBarIcon);
         }
     }
 

@@ -48,7 +48,7 @@ public sealed partial class GameManager
             return;
         }
 
-        _saveRegistry?.LeaveGame();
+        _saveRegistry.LeaveGame();
         GetPlayer()?.Destroy();
         _player = null;
         SwitchScene(defaultScene, 0, true, false, null);
@@ -58,7 +58,7 @@ public sealed partial class GameManager
     {
         if (GetSceneData(sceneName) is { } place)
         {
-            _gameRegistry?.SwitchScene(place, 0, false, true, null);
+            _gameRegistry.SwitchScene(place, 0, false, true, null);
             return;
         }
 
@@ -80,7 +80,7 @@ public sealed partial class GameManager
     {
         if (GetSceneData(sceneName) is { } place)
         {
-            _gameRegistry?.SwitchScene(place, 0, false, true, null);
+            _gameRegistry.SwitchScene(place, 0, false, true, null);
             return;
         }
 
@@ -121,7 +121,7 @@ public sealed partial class GameManager
     {
         IsLoading = true;
         Time.ClearHolds();
-        _gameRegistry?.PushInteractionLock(reason);
+        _gameRegistry.PushInteractionLock(reason);
         _switch = Run(Travel(journey));
     }
 
@@ -130,7 +130,7 @@ public sealed partial class GameManager
         bool hasArrived = false;
         try
         {
-            _uiRegistry?.DisableInteractionUI();
+            _uiRegistry.DisableInteractionUI();
             if (!journey.IsStart)
             {
                 MovePlayerToBaseScene();
@@ -172,7 +172,7 @@ public sealed partial class GameManager
             Guard(journey.Arrive, journey.IsStart ? "[GameManager] Error during SwitchSceneAction callback: {0}" : "[GameManager] Error during player spawning/init: {0}");
             if (journey.IsStart)
             {
-                Guard(() => _gameRegistry?.NotifySwitchScene(), "[GameManager] Error during OnSwitchScene: {0}");
+                Guard(() => _gameRegistry.NotifySwitchScene(), "[GameManager] Error during OnSwitchScene: {0}");
             }
 
             loadingCanvas?.SetLoadingBar(0.95f);
@@ -180,7 +180,7 @@ public sealed partial class GameManager
             yield return null;
             if (!journey.IsStart)
             {
-                Guard(() => _gameRegistry?.NotifySwitchScene(), "[GameManager] Error during OnSwitchScene: {0}");
+                Guard(() => _gameRegistry.NotifySwitchScene(), "[GameManager] Error during OnSwitchScene: {0}");
             }
 
             while (Time.RealNow - start < ShortestLoading || (AreSurroundingsReady?.Invoke() == false && Time.RealNow - start < LongestWaitForSurroundings))
@@ -191,7 +191,7 @@ public sealed partial class GameManager
             // Before the picture is there, so that gathering everything makes no step falter.
             if (journey.SaveGame && !journey.Target.IsMainMenu)
             {
-                _saveRegistry?.SaveGame();
+                _saveRegistry.SaveGame();
             }
 
             yield return null;
@@ -203,7 +203,7 @@ public sealed partial class GameManager
             }
 
             hasArrived = true;
-            Guard(() => _gameRegistry?.NotifyLoadingComplete(), "[GameManager] Error during OnLoadingComplete: {0}");
+            Guard(() => _gameRegistry.NotifyLoadingComplete(), "[GameManager] Error during OnLoadingComplete: {0}");
         }
         finally
         {
@@ -218,8 +218,8 @@ public sealed partial class GameManager
 
     private void ChangeMusic(SceneSO place)
     {
-        _audioRegistry?.StopMusic();
-        _audioRegistry?.PlayMusic(place.sceneBGM);
+        _audioRegistry.StopMusic();
+        _audioRegistry.PlayMusic(place.sceneBGM);
     }
 
     private IEnumerator Leave(string sceneName)
@@ -266,11 +266,11 @@ public sealed partial class GameManager
         }
 
         IsLoading = false;
-        _gameRegistry?.ClearInteractionLocks();
+        _gameRegistry.ClearInteractionLocks();
         if (CurrentScene is { IsMainMenu: false })
         {
-            _uiRegistry?.ShowPlayerHUD(true);
-            _playerRegistry?.EnableAllPlayerInput();
+            _uiRegistry.ShowPlayerHUD(true);
+            _playerRegistry.EnableAllPlayerInput();
         }
     }
 
@@ -282,7 +282,7 @@ public sealed partial class GameManager
         }
 
         _isSceneOperationInProgress = true;
-        _gameRegistry?.PushInteractionLock(reason);
+        _gameRegistry.PushInteractionLock(reason);
         Run(Steps());
 
         IEnumerator Steps()
@@ -294,7 +294,7 @@ public sealed partial class GameManager
             finally
             {
                 _isSceneOperationInProgress = false;
-                _gameRegistry?.PopInteractionLock(reason);
+                _gameRegistry.PopInteractionLock(reason);
             }
         }
     }

@@ -35,12 +35,12 @@ public sealed partial class GameManager : Component, IGameService
 
     private readonly Dictionary<SpawnPosition, Transform> _availableSpawnPoints = [];
 
-    [Inject] private UIRegistry? _uiRegistry = null;
-    [Inject] private GameRegistry? _gameRegistry = null;
-    [Inject] private AudioRegistry? _audioRegistry = null;
-    [Inject] private SaveRegistry? _saveRegistry = null;
-    [Inject] private PlayerRegistry? _playerRegistry = null;
-    [Inject] private ICharacterService? _characterService = null;
+    [Inject] private UIRegistry _uiRegistry = null!;
+    [Inject] private GameRegistry _gameRegistry = null!;
+    [Inject] private AudioRegistry _audioRegistry = null!;
+    [Inject] private SaveRegistry _saveRegistry = null!;
+    [Inject] private PlayerRegistry _playerRegistry = null!;
+    [Inject] private ICharacterService _characterService = null!;
 
     private SceneObject? _player;
     private Routine? _switch;
@@ -129,12 +129,9 @@ public sealed partial class GameManager : Component, IGameService
 
     protected override void OnWake()
     {
-        _gameRegistry?.RegisterImplementation(this);
-        if (_gameRegistry != null)
-        {
-            _gameRegistry.OnRequestPlayerCharacterRefresh += RefreshPlayerCharacterInPlace;
-            _gameRegistry.OnCurrentSceneChanged += RefreshAfterStreaming;
-        }
+        _gameRegistry.RegisterImplementation(this);
+        _gameRegistry.OnRequestPlayerCharacterRefresh += RefreshPlayerCharacterInPlace;
+        _gameRegistry.OnCurrentSceneChanged += RefreshAfterStreaming;
 
         Host.Picture.Settings.TargetFrameRate = limitFramerate ? Host.Platform.DisplayRate : 60;
         if (sceneDatabase != null)
@@ -145,11 +142,8 @@ public sealed partial class GameManager : Component, IGameService
 
     protected override void OnDestroy()
     {
-        if (_gameRegistry != null)
-        {
-            _gameRegistry.OnRequestPlayerCharacterRefresh -= RefreshPlayerCharacterInPlace;
-            _gameRegistry.OnCurrentSceneChanged -= RefreshAfterStreaming;
-        }
+        _gameRegistry.OnRequestPlayerCharacterRefresh -= RefreshPlayerCharacterInPlace;
+        _gameRegistry.OnCurrentSceneChanged -= RefreshAfterStreaming;
     }
 
     private const string PauseHold = "pause";

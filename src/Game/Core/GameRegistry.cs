@@ -6,9 +6,8 @@ namespace Corvane.Game.Core;
 /// Stands before the game manager and carries what everybody shares: the events of the scene flow, the claim on one
 /// press of the interact key, the count of interaction locks, and the calls that open the screens.
 /// </summary>
-public sealed class GameRegistry(GameClock time) : IGameService
+public sealed class GameRegistry(GameClock time) : Registry<IGameService>, IGameService
 {
-    private IGameService? _activeGameService;
     private long _interactClaimedFrame = -1;
     private int _interactionLockCount;
 
@@ -28,37 +27,35 @@ public sealed class GameRegistry(GameClock time) : IGameService
 
     public event Action? OnInteractionUnlocked;
 
-    public bool IsLoading => _activeGameService?.IsLoading ?? false;
+    public bool IsLoading => Service?.IsLoading ?? false;
 
-    public SceneSO? CurrentScene => _activeGameService?.CurrentScene;
+    public SceneSO? CurrentScene => Service?.CurrentScene;
 
-    public bool IsDebugMode => _activeGameService?.IsDebugMode ?? false;
+    public bool IsDebugMode => Service?.IsDebugMode ?? false;
 
-    public bool MobileUI => _activeGameService?.MobileUI ?? true;
+    public bool MobileUI => Service?.MobileUI ?? true;
 
     public bool IsInteractionLocked => _interactionLockCount > 0;
 
-    public void RegisterImplementation(IGameService service) => _activeGameService = service;
+    public SceneObject? GetPlayer() => Service?.GetPlayer();
 
-    public SceneObject? GetPlayer() => _activeGameService?.GetPlayer();
-
-    public SceneSO? GetSceneData(string sceneName) => _activeGameService?.GetSceneData(sceneName);
+    public SceneSO? GetSceneData(string sceneName) => Service?.GetSceneData(sceneName);
 
     public void SwitchScene(SceneSO targetScene, int targetIndex, bool noAds, bool saveGame, string? physicalDestinationSceneName)
     {
         OnBeforeSwitchScene?.Invoke(targetScene);
-        _activeGameService?.SwitchScene(targetScene, targetIndex, noAds, saveGame, physicalDestinationSceneName);
+        Service?.SwitchScene(targetScene, targetIndex, noAds, saveGame, physicalDestinationSceneName);
     }
 
-    public void ReturnToMainMenu() => _activeGameService?.ReturnToMainMenu();
+    public void ReturnToMainMenu() => Service?.ReturnToMainMenu();
 
-    public void LoadScene(string sceneName) => _activeGameService?.LoadScene(sceneName);
+    public void LoadScene(string sceneName) => Service?.LoadScene(sceneName);
 
-    public void ReloadScene(string sceneName) => _activeGameService?.ReloadScene(sceneName);
+    public void ReloadScene(string sceneName) => Service?.ReloadScene(sceneName);
 
-    public void PauseGame() => _activeGameService?.PauseGame();
+    public void PauseGame() => Service?.PauseGame();
 
-    public void SetPaused(bool paused) => _activeGameService?.SetPaused(paused);
+    public void SetPaused(bool paused) => Service?.SetPaused(paused);
 
     public void UpdateCurrentSceneForStreaming(SceneSO? scene)
     {
@@ -67,29 +64,29 @@ public sealed class GameRegistry(GameClock time) : IGameService
             return;
         }
 
-        _activeGameService?.UpdateCurrentSceneForStreaming(scene);
+        Service?.UpdateCurrentSceneForStreaming(scene);
         if (CurrentScene == scene)
         {
             OnCurrentSceneChanged?.Invoke(scene);
         }
     }
 
-    public void PrepareSceneForUnload(string sceneName) => _activeGameService?.PrepareSceneForUnload(sceneName);
+    public void PrepareSceneForUnload(string sceneName) => Service?.PrepareSceneForUnload(sceneName);
 
-    public void MovePlayerToBaseScene() => _activeGameService?.MovePlayerToBaseScene();
+    public void MovePlayerToBaseScene() => Service?.MovePlayerToBaseScene();
 
-    public void RegisterSpawnPoint(SpawnPosition position, Transform place) => _activeGameService?.RegisterSpawnPoint(position, place);
+    public void RegisterSpawnPoint(SpawnPosition position, Transform place) => Service?.RegisterSpawnPoint(position, place);
 
-    public void UnregisterSpawnPoint(SpawnPosition position) => _activeGameService?.UnregisterSpawnPoint(position);
+    public void UnregisterSpawnPoint(SpawnPosition position) => Service?.UnregisterSpawnPoint(position);
 
-    public Transform? GetSpawnPoint(SpawnPosition position) => _activeGameService?.GetSpawnPoint(position);
+    public Transform? GetSpawnPoint(SpawnPosition position) => Service?.GetSpawnPoint(position);
 
     public void StartGame(SceneSO scene, string playerTemplate, bool noAds, bool saveGame) =>
-        _activeGameService?.StartGame(scene, playerTemplate, noAds, saveGame);
+        Service?.StartGame(scene, playerTemplate, noAds, saveGame);
 
-    public void StartGame() => _activeGameService?.StartGame();
+    public void StartGame() => Service?.StartGame();
 
-    public void ActivateOneShot() => _activeGameService?.ActivateOneShot();
+    public void ActivateOneShot() => Service?.ActivateOneShot();
 
     /// <summary>True for the first who asks in a frame, so that one press does one thing.</summary>
     public bool TryClaimInteract()

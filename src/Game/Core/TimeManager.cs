@@ -21,7 +21,7 @@ public sealed class TimeManager : Component, ITimeService
 
     private readonly HashSet<string> _pauseSources = [];
 
-    [Inject] private TimeRegistry? _timeRegistry = null;
+    [Inject] private TimeRegistry _timeRegistry = null!;
 
     /// <summary>Single precision would lose a tenth of each small frame late in the evening.</summary>
     private double _hour = 8.0;
@@ -93,7 +93,7 @@ public sealed class TimeManager : Component, ITimeService
         }
     }
 
-    protected override void OnWake() => _timeRegistry?.RegisterImplementation(this);
+    protected override void OnWake() => _timeRegistry.RegisterImplementation(this);
 
     protected override void OnStart() => InitializeTimeEnabledState();
 

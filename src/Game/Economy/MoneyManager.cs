@@ -8,7 +8,7 @@ public sealed class MoneyManager : Component, IMoneyService
     public string goldSprite = "Money";
     public string diamondSprite = "Gem";
 
-    [Inject] private MoneyRegistry? _moneyRegistry = null;
+    [Inject] private MoneyRegistry _moneyRegistry = null!;
 
     public event Action<int>? OnGoldUpdated;
 
@@ -73,7 +73,7 @@ public sealed class MoneyManager : Component, IMoneyService
         }
     }
 
-    protected override void OnWake() => _moneyRegistry?.RegisterImplementation(this);
+    protected override void OnWake() => _moneyRegistry.RegisterImplementation(this);
 
     private int BalanceOf(CurrencyType type) => type == CurrencyType.Diamond ? Diamond : Gold;
 

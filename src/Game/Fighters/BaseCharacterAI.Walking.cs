@@ -193,7 +193,7 @@ public abstract partial class BaseCharacterAI
     private Vector3 GiveWay()
     {
         Vector3 push = Vector3.Zero, position = Transform.Position;
-        if (_enemyAIRegistry?.Instance is { } director)
+        if (_enemyAIRegistry.Instance is { } director)
         {
             IReadOnlyList<Enemies.EnemyAI> enemies = director.GetActiveEnemies();
             for (int i = 0; i < enemies.Count; i++)

@@ -32,9 +32,9 @@ public abstract partial class BaseCharacterAI : CharacterCombat, ICombatStatePro
     /// <summary>Seconds between two wishes to strike, from and to.</summary>
     public Vector2 attackRequestInterval = new(2f, 4f);
 
-    [Inject] private protected IPlayerService? _playerService = null;
-    [Inject] private protected EnemyAIRegistry? _enemyAIRegistry = null;
-    [Inject] private protected DifficultyRegistry? _difficultyRegistry = null;
+    [Inject] private protected IPlayerService _playerService = null!;
+    [Inject] private protected EnemyAIRegistry _enemyAIRegistry = null!;
+    [Inject] private protected DifficultyRegistry _difficultyRegistry = null!;
 
     private protected NavigationAgent? _agent;
     private protected float _attackRequestTimer;
@@ -58,7 +58,7 @@ public abstract partial class BaseCharacterAI : CharacterCombat, ICombatStatePro
     public Vector3 RagdollCenterPosition =>
         Body.IsDown && _animationPlayer != null ? _animationPlayer.SocketOf(Bone.Hips).Transform.Position with { Y = Transform.Position.Y } : Transform.Position;
 
-    private protected DifficultySettings? Difficulty => _difficultyRegistry?.GetCurrentDifficulty();
+    private protected DifficultySettings? Difficulty => _difficultyRegistry.GetCurrentDifficulty();
 
     /// <summary>Whom he fights.</summary>
     public abstract Transform? GetCurrentTarget();
@@ -115,13 +115,13 @@ public abstract partial class BaseCharacterAI : CharacterCombat, ICombatStatePro
     private protected void BroadcastCombatAction(CombatActionType type, Transform? target)
     {
         var action = new CombatAction { Type = type, Attacker = Transform, Target = target, Position = Transform.Position, Direction = Transform.Forward, Strength = 1f };
-        IReadOnlyList<EnemyAI> enemies = _enemyAIRegistry?.Instance?.GetActiveEnemies() ?? [];
+        IReadOnlyList<EnemyAI> enemies = _enemyAIRegistry.Instance?.GetActiveEnemies() ?? [];
         for (int i = 0; i < enemies.Count; i++)
         {
             Tell(enemies[i], action);
         }
 
-        IReadOnlyList<BaseCharacterAI> allies = _enemyAIRegistry?.Instance?.GetActiveAllies() ?? [];
+        IReadOnlyList<BaseCharacterAI> allies = _enemyAIRegistry.Instance?.GetActiveAllies() ?? [];
         for (int i = 0; i < allies.Count; i++)
         {
             Tell(allies[i], action);

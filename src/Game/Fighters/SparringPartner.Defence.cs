@@ -49,7 +49,7 @@ public sealed partial class SparringPartner
 
         _guardsUntil = -1.0;
         _blocked = 0;
-        _vfxEffectRegistry?.Spawn("ParryEffect", (Transform.Position + hit.Attacker.Position) * 0.5f + Vector3.UnitY * 1.25f, Quaternion.Identity, _audioRegistry);
+        _vfxEffectRegistry.Spawn("ParryEffect", (Transform.Position + hit.Attacker.Position) * 0.5f + Vector3.UnitY * 1.25f, Quaternion.Identity, _audioRegistry);
         hit.Attacker.Object.GetAbove<IDamageable>()?.ApplyStun(StaggerTime);
         StrikeBack(CurrentStance?.ParryAttack);
         return true;
@@ -122,7 +122,7 @@ public sealed partial class SparringPartner
     private void StrikeBack(Attack? attack)
     {
         _beatTimer = 0f;
-        StartSpecificAttack(attack ?? CurrentStance?.GetRandomEnemyAttack(Host.Chance), _players?.PlayerTransform, null);
+        StartSpecificAttack(attack ?? CurrentStance?.GetRandomEnemyAttack(Host.Chance), _players.PlayerTransform, null);
         _isResolved = IsInCombo;
     }
 

@@ -29,8 +29,8 @@ public sealed partial class SparringPartner : CharacterCombat, IFighter, ICombat
     public ClipTransition? knockedOut;
     public EnemyHealthBar? healthBar;
 
-    [Inject] private Player.IPlayerService? _players = null;
-    [Inject] private EnemyAIRegistry? _enemies = null;
+    [Inject] private Player.IPlayerService _players = null!;
+    [Inject] private EnemyAIRegistry _enemies = null!;
 
     private Routine? _block;
     private float _beatTimer;
@@ -56,15 +56,15 @@ public sealed partial class SparringPartner : CharacterCombat, IFighter, ICombat
     bool IFighter.IsUntouchable => IsDead || Body.State == FighterState.Rising;
 
     /// <summary>Whoever has real enemies doesn't want to train.</summary>
-    private bool IsPlayerFighting => _combatModeService is { IsCombatModeEnabled: true } && _enemies is not { IsFightOn: true };
+    private bool IsPlayerFighting => _combatModeService.IsCombatModeEnabled && !_enemies.IsFightOn;
 
     public bool TakeDamage(HitData hit) => Body.Take(hit);
 
     float IFighter.Guard(HitData hit)
     {
         Vector3 place = hit.HitPoint == default ? Transform.Position + Vector3.UnitY * 1.3f : hit.HitPoint;
-        _vfxEffectRegistry?.Spawn("BlockEffect", place, Maths.Look(-hit.HitDirection), _audioRegistry);
-        _cameraShakeRegistry?.Shake(Transform, 0f, place, false, HitPower.Light, hit.Attacker);
+        _vfxEffectRegistry.Spawn("BlockEffect", place, Maths.Look(-hit.HitDirection), _audioRegistry);
+        _cameraShakeRegistry.Shake(Transform, 0f, place, false, HitPower.Light, hit.Attacker);
         _blocked++;
         _alertUntil = Time.Now < _alertUntil ? Time.Now + AlertSeconds : _alertUntil;
         _block?.Stop();
@@ -87,7 +87,7 @@ public sealed partial class SparringPartner : CharacterCombat, IFighter, ICombat
     /// <summary>He has had enough, and gets up for another round.</summary>
     void IFighter.Die(HitData hit)
     {
-        _players?.GetComponent<PlayerStats>()?.GainXp(experience);
+        _players.GetComponent<PlayerStats>()?.GainXp(experience);
         if (!IsKnockedDown)
         {
             Body.GetUpAfter(Body.Fall(hit.HitDirection, knockedOut), LyingTime, hit.HitDirection, reactions?.Knockdown.StandUpFront);
@@ -104,7 +104,7 @@ public sealed partial class SparringPartner : CharacterCombat, IFighter, ICombat
         Body.Reel(hit);
         if (Host.ShowChance.Happens(0.4f))
         {
-            _audioRegistry?.PlaySFXAtPosition("EnemyGrunt", Transform.Position);
+            _audioRegistry.PlaySFXAtPosition("EnemyGrunt", Transform.Position);
         }
     }
 
@@ -150,7 +150,7 @@ public sealed partial class SparringPartner : CharacterCombat, IFighter, ICombat
             return;
         }
 
-        Transform? player = _players?.PlayerTransform;
+        Transform? player = _players.PlayerTransform;
         Vector3 way = player == null ? Vector3.Zero : Maths.Level(player.Position - Transform.Position);
         if (player == null || !IsPlayerFighting || way.Length() > Attention)
         {

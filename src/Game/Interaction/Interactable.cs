@@ -1,6 +1,4 @@
 using Corvane.Engine;
-using Corvane.Engine.Input;
-using Corvane.Engine.Interface;
 using Corvane.Engine.Physics;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
@@ -10,8 +8,8 @@ using Corvane.Game.UI;
 namespace Corvane.Game.Interaction;
 
 /// <summary>
-/// A place where the interact key does something. It stands beside a volume that notices the player. The key belongs to the
-/// game and not to the player's body, so places serve whoever comes, also after the character was changed.
+/// A place where the interact key does something. It stands beside a volume that notices the player, and is offered while he
+/// is in it and <see cref="IsOpen"/> allows it. What to do is up to <see cref="Act"/>.
 /// </summary>
 public abstract class Interactable : Component, IInteractable, IVisited
 {
@@ -23,99 +21,78 @@ public abstract class Interactable : Component, IInteractable, IVisited
     /// <summary>What the prompt says.</summary>
     public string objName = "";
 
-    [Inject] private GameRegistry? _gameRegistry = null;
-    [Inject] private UIRegistry? _uiRegistry = null;
-    [Inject] private UserInterface? _interface = null;
-    [Inject] private ICombatModeService? _combatMode = null;
-    [Inject] private PlayerRegistry? _players = null;
+    [Inject] private GameRegistry _gameRegistry = null!;
+    [Inject] private PlacesInReach _placesInReach = null!;
+    [Inject] private ICombatModeService _combatMode = null!;
+    [Inject] private PlayerRegistry _players = null!;
 
-    private InputAction? _key;
-    private Routine? _initialization;
+    private bool _isInside;
+    private double _readyAt;
 
+    /// <summary>Whether the player is here and would be served.</summary>
     public bool IsPlayerInRange { get; private set; }
 
-    protected PlayerManager? Player => _players?.PlayerManager;
+    protected PlayerManager? Player => _players.PlayerManager;
 
-    public bool Interact(Interactor? interactor) =>
-        IsPlayerInRange && _gameRegistry is not ({ IsLoading: true } or { IsInteractionLocked: true }) && Act();
+    private bool IsServing => _isInside && Time.Now >= _readyAt && !_gameRegistry.IsLoading && !_gameRegistry.IsInteractionLocked && IsOpen();
 
-    public void OnVisitorEntered(Collider visitor)
-    {
-        if (IsActiveAndEnabled && visitor.Object.Tag == "Player" && IsOpen())
-        {
-            IsPlayerInRange = true;
-            ShowPrompt();
-        }
-    }
+    public bool Interact(Interactor? interactor) => IsActiveAndEnabled && IsServing && Act();
+
+    public void OnVisitorEntered(Collider visitor) => _isInside |= visitor.Object.Tag == "Player";
 
     public void OnVisitorLeft(Collider visitor)
     {
         if (visitor.Object.Tag == "Player")
         {
-            Leave();
+            _isInside = false;
+            Offer(false);
         }
     }
 
     /// <summary>What happens; true if it did.</summary>
     protected abstract bool Act();
 
-    /// <summary>Whether a player who comes now is served. In a fight nobody is, until he comes again.</summary>
-    protected virtual bool IsOpen() => _combatMode == null || _combatMode.GetCurrentCombatState() == CombatModeState.Normal;
+    /// <summary>Whether there is anything to do here now. Nobody is served in a fight, or while he sits.</summary>
+    protected virtual bool IsOpen() => _combatMode.GetCurrentCombatState() == CombatModeState.Normal && Player is not { IsSitting: true };
 
     /// <summary>Says what the key does now.</summary>
-    protected void ShowPrompt() => _uiRegistry?.SetInteractableUIText(objName, interactionType);
+    protected void ShowPrompt() => _placesInReach.Refresh(this);
 
-    protected override void OnEnable() => _initialization = Host.Routines.After(this, ReadyAfter, Initialize);
+    protected override void OnEnable() => _readyAt = Time.Now + ReadyAfter;
 
     protected override void OnDisable()
     {
-        _initialization?.Stop();
-        if (_key != null)
-        {
-            _key.Performed -= OnKey;
-            _key = null;
-        }
-
-        if (_gameRegistry != null)
-        {
-            _gameRegistry.OnInteract -= OnButton;
-        }
-
-        Leave();
+        // A volume that is switched off never tells who leaves it.
+        _isInside &= Object.IsActive;
+        Offer(false);
     }
 
-    private void Initialize()
+    protected override void OnFrame()
     {
-        _key = _interface?.Actions[Actions.Player]["Interact"];
-        if (_key != null)
+        if (_isInside || IsPlayerInRange)
         {
-            _key.Performed += OnKey;
-        }
-
-        if (_gameRegistry != null)
-        {
-            _gameRegistry.OnInteract += OnButton;
+            Offer(IsServing);
         }
     }
 
-    private void OnKey(InputAction key) => OnButton();
+    /// <summary>Takes the prompt away until the place is open again.</summary>
+    protected void Leave() => Offer(false);
 
-    /// <summary>One press does one thing, however many places share the ground.</summary>
-    private void OnButton()
+    private void Offer(bool isOffered)
     {
-        if (IsPlayerInRange && _gameRegistry?.TryClaimInteract() != false)
+        if (isOffered == IsPlayerInRange)
         {
-            Interact(null);
+            return;
         }
-    }
 
-    /// <summary>Takes the prompt away; the player has to come again.</summary>
-    protected void Leave()
-    {
-        if (IsPlayerInRange)
+        IsPlayerInRange = isOffered;
+        if (isOffered)
         {
-            IsPlayerInRange = false;
-            _uiRegistry?.DisableInteractionUI();
+            _placesInReach.Add(this);
+        }
+        else
+        {
+            _placesInReach.Remove(this);
         }
     }
 }

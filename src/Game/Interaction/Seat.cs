@@ -11,6 +11,8 @@ public sealed class Seat : Interactable
     private const string SitDown = "SEAT_SIT", GetUp = "SEAT_RISE";
     private const float Reach = 1.6f, Height = 2f;
 
+    private bool _isTaken;
+
     /// <summary>Adds a seat to a scene, for a body that sits at this place and looks that way.</summary>
     public static Seat Place(Scene scene, Vector3 place, float yaw)
     {
@@ -26,6 +28,8 @@ public sealed class Seat : Interactable
     }
 
     protected override void OnWake() => objName = SitDown;
+
+    protected override bool IsOpen() => Player is { IsSitting: true } ? _isTaken : base.IsOpen();
 
     protected override bool Act()
     {
@@ -61,10 +65,7 @@ public sealed class Seat : Interactable
 
     private void Offer(string next)
     {
-        objName = next;
-        if (!IsDestroyed && IsPlayerInRange)
-        {
-            ShowPrompt();
-        }
+        (objName, _isTaken) = (next, next == GetUp);
+        ShowPrompt();
     }
 }

@@ -15,7 +15,7 @@ public sealed class PlayerDust : Component
     /// <summary>A shorter time in the air was a kerb or a stair.</summary>
     private const double SecondsOfAJump = 0.3;
 
-    [Inject] private TownScenes? _town = null;
+    [Inject] private TownScenes _town = null!;
 
     private PlayerManager? _player;
     private ClipPlayer? _clips;
@@ -75,7 +75,7 @@ public sealed class PlayerDust : Component
 
     private void Raise(string effect, Vector3 place)
     {
-        if (_town?.IsInTown(place) ?? false)
+        if (_town.IsInTown(place))
         {
             Host.Effects.Play(effect, place, Transform.Forward);
         }

@@ -35,19 +35,19 @@ public sealed class PlayerInputs : Component
     public bool useMobileInput;
     public bool disableLookOnMobile = true;
 
-    [Inject] private UserInterface? _interface = null;
-    [Inject] private GameRegistry? _gameRegistry = null;
+    [Inject] private UserInterface _interface = null!;
+    [Inject] private GameRegistry _gameRegistry = null!;
 
-    public bool IsMouse => _interface?.Actions.Scheme != InputScheme.Gamepad;
+    public bool IsMouse => _interface.Actions.Scheme != InputScheme.Gamepad;
 
     protected override void OnFrame()
     {
-        if (_interface == null || useMobileInput)
+        if (useMobileInput)
         {
             return;
         }
 
-        if (_gameRegistry is { IsLoading: true })
+        if (_gameRegistry.IsLoading)
         {
             // Nobody sees him behind the loading screen: he stays where he arrives.
             move = look = Vector2.Zero;

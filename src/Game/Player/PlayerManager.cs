@@ -40,7 +40,7 @@ public sealed class PlayerManager : Component
     /// <summary>The visible person, who leans into turns.</summary>
     public SceneObject? model;
 
-    [Inject] private UserInterface? _interface = null;
+    [Inject] private UserInterface _interface = null!;
     [Inject] private IMotorcycleService? _motorcycles = null;
 
     private CharacterBody? _controller;
@@ -228,17 +228,14 @@ public sealed class PlayerManager : Component
         ResetMovementState();
         SetMovementEnabled(true);
         Release(InputHold);
-        _interface?.Actions[Actions.Player].Release(InputHold);
+        _interface.Actions[Actions.Player].Release(InputHold);
         ClearInputBuffer();
     }
 
     protected override void OnWake()
     {
-        if (_interface != null)
-        {
-            // From here on the mouse turns the view while no screen is open.
-            _interface.HasPlayer = true;
-        }
+        // From here on the mouse turns the view while no screen is open.
+        _interface.HasPlayer = true;
 
         _controller = Get<CharacterBody>();
         Input = Get<PlayerInputs>() ?? Object.Add<PlayerInputs>();
@@ -291,7 +288,7 @@ public sealed class PlayerManager : Component
         StateMachine.RegisterState(new PlayerJumpState());
         StateMachine.RegisterState(new PlayerAirborneState());
         StateMachine.RegisterState(new PlayerDisabledState());
-        _interface?.Actions[Actions.Player].Release(InputHold);
+        _interface.Actions[Actions.Player].Release(InputHold);
     }
 
     protected override void OnStart()
@@ -369,7 +366,7 @@ public sealed class PlayerManager : Component
         ClearInputBuffer();
         Combat?.InterruptAttack();
         Hold(InputHold);
-        _interface?.Actions[Actions.Player].Silence(InputHold, ["Pause"]);
+        _interface.Actions[Actions.Player].Silence(InputHold, ["Pause"]);
     }
 
     /// <summary>Who comes somewhere new sees it over his own shoulder, not the door behind him.</summary>

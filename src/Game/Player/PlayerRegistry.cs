@@ -1,20 +1,19 @@
 using Corvane.Engine;
+using Corvane.Game.Core;
 
 namespace Corvane.Game.Player;
 
 /// <summary>Holds the live player. It can be replaced at any time, so ask again instead of keeping it.</summary>
-public sealed class PlayerRegistry(Log log) : IPlayerService
+public sealed class PlayerRegistry(Log log) : Registry<PlayerManager>, IPlayerService
 {
-    private PlayerManager? _activePlayerManager;
-
     /// <summary>Raised when a player has taken the place of the last one.</summary>
     public event Action<PlayerManager>? PlayerRegistered;
 
-    public bool IsPlayerManagerValid => _activePlayerManager.IsAlive();
+    public bool IsPlayerManagerValid => IsRegistered;
 
     public bool IsPlayerReady => IsPlayerManagerValid;
 
-    public PlayerManager? PlayerManager => IsPlayerManagerValid ? _activePlayerManager : null;
+    public PlayerManager? PlayerManager => Service;
 
     public Transform? PlayerTransform => PlayerManager?.Transform;
 
@@ -25,7 +24,7 @@ public sealed class PlayerRegistry(Log log) : IPlayerService
             log.Warning("[PlayerRegistry] Player already registered, replacing...");
         }
 
-        _activePlayerManager = manager;
+        RegisterImplementation(manager);
         log.Info($"[PlayerRegistry] Player registered: {manager.Name}");
         PlayerRegistered?.Invoke(manager);
     }

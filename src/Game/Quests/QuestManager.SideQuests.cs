@@ -23,7 +23,7 @@ public sealed partial class QuestManager
     }
 
     public bool IsSideQuestAvailable(string questId) =>
-        sideQuestDatabase?.GetQuestById(questId) is { } quest && IsOffered(quest, _gameRegistry?.CurrentScene?.sceneArea);
+        sideQuestDatabase?.GetQuestById(questId) is { } quest && IsOffered(quest, _gameRegistry.CurrentScene?.sceneArea);
 
     public void StartSideQuest(string questId)
     {
@@ -85,7 +85,7 @@ public sealed partial class QuestManager
 
     private void DiscoverAvailableQuests()
     {
-        if (_gameRegistry?.CurrentScene is { IsMainMenu: false } scene)
+        if (_gameRegistry.CurrentScene is { IsMainMenu: false } scene)
         {
             StartQuestsForArea(scene.sceneArea);
         }
@@ -104,9 +104,9 @@ public sealed partial class QuestManager
     {
         get
         {
-            SaveData? record = _saveRegistry?.GetSaveData();
-            string? played = _characterService?.GetPlayerSelectedCharacter()?.characterId ?? record?.Profile.currentCharacterId;
-            return Math.Max(1, (_saveRegistry?.GetCharacterStats(played ?? "") ?? record?.Profile.characterStats.Find(stats => stats.characterId == played))?.currentLevel ?? 1);
+            SaveData? record = _saveRegistry.GetSaveData();
+            string? played = _characterService.GetPlayerSelectedCharacter()?.characterId ?? record?.Profile.currentCharacterId;
+            return Math.Max(1, (_saveRegistry.GetCharacterStats(played ?? "") ?? record?.Profile.characterStats.Find(stats => stats.characterId == played))?.currentLevel ?? 1);
         }
     }
 }

@@ -24,11 +24,11 @@ public sealed partial class QuestManager : Component, IQuestService
     private RuntimeQuest[] _completed = [];
     private RuntimeQuest[] _failed = [];
 
-    [Inject] private QuestRegistry? _questRegistry = null;
-    [Inject] private SaveRegistry? _saveRegistry = null;
-    [Inject] private TimeRegistry? _timeRegistry = null;
-    [Inject] private GameRegistry? _gameRegistry = null;
-    [Inject] private ICharacterService? _characterService = null;
+    [Inject] private QuestRegistry _questRegistry = null!;
+    [Inject] private SaveRegistry _saveRegistry = null!;
+    [Inject] private TimeRegistry _timeRegistry = null!;
+    [Inject] private GameRegistry _gameRegistry = null!;
+    [Inject] private ICharacterService _characterService = null!;
 
     public event Action<RuntimeQuest>? QuestStarted;
 
@@ -46,7 +46,7 @@ public sealed partial class QuestManager : Component, IQuestService
 
     public event Action? OnProgressReset;
 
-    private TimeOfDay Now => _timeRegistry?.CurrentTimeOfDay ?? TimeOfDay.Morning;
+    private TimeOfDay Now => _timeRegistry.CurrentTimeOfDay;
 
     public void Initialize()
     {
@@ -107,7 +107,7 @@ public sealed partial class QuestManager : Component, IQuestService
             ApplyRequiredCharacter();
             QuestCompleted?.Invoke(quest);
             DiscoverAvailableQuests();
-            _saveRegistry?.SaveGame();
+            _saveRegistry.SaveGame();
         }
     }
 
@@ -151,7 +151,7 @@ public sealed partial class QuestManager : Component, IQuestService
         if (questDatabase?.GetQuestById(current.nextQuestId) is { } next)
         {
             Start(next);
-            _saveRegistry?.SaveGame();
+            _saveRegistry.SaveGame();
         }
         else
         {
@@ -182,7 +182,7 @@ public sealed partial class QuestManager : Component, IQuestService
 
     public string? GetTimeRequirementGateText(RuntimeQuest? quest)
     {
-        if (quest == null || _timeRegistry == null)
+        if (quest == null)
         {
             return null;
         }
@@ -198,24 +198,18 @@ public sealed partial class QuestManager : Component, IQuestService
         return RuntimeQuest.BuildTimeGateText(string.Join(", ", new[] { days, hours }.OfType<string>()), Host.Texts);
     }
 
-    protected override void OnWake() => _questRegistry?.RegisterImplementation(this);
+    protected override void OnWake() => _questRegistry.RegisterImplementation(this);
 
     protected override void OnEnable()
     {
-        if (_gameRegistry != null)
-        {
-            _gameRegistry.OnLoadingComplete += DiscoverAvailableQuests;
-        }
+        _gameRegistry.OnLoadingComplete += DiscoverAvailableQuests;
 
         Host.Texts.LanguageChanged += Translate;
     }
 
     protected override void OnDisable()
     {
-        if (_gameRegistry != null)
-        {
-            _gameRegistry.OnLoadingComplete -= DiscoverAvailableQuests;
-        }
+        _gameRegistry.OnLoadingComplete -= DiscoverAvailableQuests;
 
         Host.Texts.LanguageChanged -= Translate;
     }
@@ -282,11 +276,6 @@ public sealed partial class QuestManager : Component, IQuestService
     /// <summary>Lets the latest quest decide that asks for a character.</summary>
     private void ApplyRequiredCharacter()
     {
-        if (_characterService == null)
-        {
-            return;
-        }
-
         bool wasForced = _characterService.HasQuestCharacterOverride();
         if (Array.FindLast(_active, quest => quest.requiredCharacter != null) is { } asking)
         {
@@ -299,7 +288,7 @@ public sealed partial class QuestManager : Component, IQuestService
 
         if (wasForced || _characterService.HasQuestCharacterOverride())
         {
-            _gameRegistry?.RequestPlayerCharacterRefresh();
+            _gameRegistry.RequestPlayerCharacterRefresh();
         }
     }
 

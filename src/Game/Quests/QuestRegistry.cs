@@ -7,9 +7,8 @@ namespace Corvane.Game.Quests;
 /// Stands before the quests: there are none until their manager comes. Its listeners hear everything in the order in
 /// which they subscribed, and one that fails keeps nothing from the others. It also knows which quest the player follows.
 /// </summary>
-public sealed class QuestRegistry(Log log) : IQuestService
+public sealed class QuestRegistry(Log log) : Registry<IQuestService>, IQuestService
 {
-    private IQuestService? _implementation;
     private string _trackedQuestId = "";
 
     public event Action<RuntimeQuest>? QuestStarted;
@@ -29,19 +28,6 @@ public sealed class QuestRegistry(Log log) : IQuestService
     public event Action? OnProgressReset;
 
     public event Action? OnTrackedQuestChanged;
-
-    public void RegisterImplementation(IQuestService service)
-    {
-        _implementation = service;
-        service.QuestStarted += quest => Tell(QuestStarted, listener => listener(quest));
-        service.QuestAvailable += quest => Tell(QuestAvailable, listener => listener(quest));
-        service.QuestCompleted += quest => Tell(QuestCompleted, listener => listener(quest));
-        service.QuestFailed += quest => Tell(QuestFailed, listener => listener(quest));
-        service.OnObjectiveUpdated += (questId, objectiveId) => Tell(OnObjectiveUpdated, listener => listener(questId, objectiveId));
-        service.OnQuestsLoadedFromSave += () => Tell(OnQuestsLoadedFromSave, static listener => listener());
-        service.OnActiveQuestsReset += () => Tell(OnActiveQuestsReset, static listener => listener());
-        service.OnProgressReset += () => Tell(OnProgressReset, static listener => listener());
-    }
 
     public void SetTrackedQuest(string? questId)
     {
@@ -72,93 +58,105 @@ public sealed class QuestRegistry(Log log) : IQuestService
         return first;
     }
 
-    public void Initialize() => _implementation?.Initialize();
+    public void Initialize() => Service?.Initialize();
 
-    public void TriggerOnQuestsLoadedFromSave() => _implementation?.TriggerOnQuestsLoadedFromSave();
+    public void TriggerOnQuestsLoadedFromSave() => Service?.TriggerOnQuestsLoadedFromSave();
 
     public void InitializeQuest()
     {
         _trackedQuestId = "";
-        _implementation?.InitializeQuest();
+        Service?.InitializeQuest();
     }
 
-    public void StartQuestsForArea(SpawnArea area) => _implementation?.StartQuestsForArea(area);
+    public void StartQuestsForArea(SpawnArea area) => Service?.StartQuestsForArea(area);
 
-    public void StartQuest(string questId) => _implementation?.StartQuest(questId);
+    public void StartQuest(string questId) => Service?.StartQuest(questId);
 
-    public bool IsQuestActive(string questId) => _implementation?.IsQuestActive(questId) ?? false;
+    public bool IsQuestActive(string questId) => Service?.IsQuestActive(questId) ?? false;
 
-    public bool IsQuestCompleted(string questId) => _implementation?.IsQuestCompleted(questId) ?? false;
+    public bool IsQuestCompleted(string questId) => Service?.IsQuestCompleted(questId) ?? false;
 
-    public void CompleteQuest(RuntimeQuest quest) => _implementation?.CompleteQuest(quest);
+    public void CompleteQuest(RuntimeQuest quest) => Service?.CompleteQuest(quest);
 
-    public void StartNextQuest(RuntimeQuest? current) => _implementation?.StartNextQuest(current);
+    public void StartNextQuest(RuntimeQuest? current) => Service?.StartNextQuest(current);
 
-    public void CompleteQuestById(string questId) => _implementation?.CompleteQuestById(questId);
+    public void CompleteQuestById(string questId) => Service?.CompleteQuestById(questId);
 
-    public void FailQuest(RuntimeQuest quest) => _implementation?.FailQuest(quest);
+    public void FailQuest(RuntimeQuest quest) => Service?.FailQuest(quest);
 
-    public RuntimeQuest? GetQuest(string questId) => _implementation?.GetQuest(questId);
+    public RuntimeQuest? GetQuest(string questId) => Service?.GetQuest(questId);
 
-    public QuestSO? FindDefinition(string questId) => _implementation?.FindDefinition(questId);
+    public QuestSO? FindDefinition(string questId) => Service?.FindDefinition(questId);
 
-    public void TryCompleteQuest(string questId) => _implementation?.TryCompleteQuest(questId);
+    public void TryCompleteQuest(string questId) => Service?.TryCompleteQuest(questId);
 
-    public void UpdateObjectiveProgress(string questId, string objectiveId, int amount) => _implementation?.UpdateObjectiveProgress(questId, objectiveId, amount);
+    public void UpdateObjectiveProgress(string questId, string objectiveId, int amount) => Service?.UpdateObjectiveProgress(questId, objectiveId, amount);
 
-    public void SetObjectiveCompleted(string questId, string objectiveId) => _implementation?.SetObjectiveCompleted(questId, objectiveId);
+    public void SetObjectiveCompleted(string questId, string objectiveId) => Service?.SetObjectiveCompleted(questId, objectiveId);
 
-    public void OnRunningRaceWon() => _implementation?.OnRunningRaceWon();
+    public void OnRunningRaceWon() => Service?.OnRunningRaceWon();
 
-    public void OnBoxingWon() => _implementation?.OnBoxingWon();
+    public void OnBoxingWon() => Service?.OnBoxingWon();
 
-    public void OnBoxingTournamentWon() => _implementation?.OnBoxingTournamentWon();
+    public void OnBoxingTournamentWon() => Service?.OnBoxingTournamentWon();
 
-    public void OnMusicWon() => _implementation?.OnMusicWon();
+    public void OnMusicWon() => Service?.OnMusicWon();
 
-    public void OnSparringWon() => _implementation?.OnSparringWon();
+    public void OnSparringWon() => Service?.OnSparringWon();
 
-    public void OnCashierShiftWon() => _implementation?.OnCashierShiftWon();
+    public void OnCashierShiftWon() => Service?.OnCashierShiftWon();
 
-    public void OnItemPurchased(string itemId) => _implementation?.OnItemPurchased(itemId);
+    public void OnItemPurchased(string itemId) => Service?.OnItemPurchased(itemId);
 
-    public void OnGangFightWon() => _implementation?.OnGangFightWon();
+    public void OnGangFightWon() => Service?.OnGangFightWon();
 
-    public void OnAllyRecruited(string npcId) => _implementation?.OnAllyRecruited(npcId);
+    public void OnAllyRecruited(string npcId) => Service?.OnAllyRecruited(npcId);
 
-    public void OnRelationshipStageReached(string npcId, int stage) => _implementation?.OnRelationshipStageReached(npcId, stage);
+    public void OnRelationshipStageReached(string npcId, int stage) => Service?.OnRelationshipStageReached(npcId, stage);
 
-    public void OnCostumeEquipped(string itemId) => _implementation?.OnCostumeEquipped(itemId);
+    public void OnCostumeEquipped(string itemId) => Service?.OnCostumeEquipped(itemId);
 
-    public void OnCutsceneWatched(string cutsceneId) => _implementation?.OnCutsceneWatched(cutsceneId);
+    public void OnCutsceneWatched(string cutsceneId) => Service?.OnCutsceneWatched(cutsceneId);
 
-    public IReadOnlyList<RuntimeQuest> GetAvailableQuests() => _implementation?.GetAvailableQuests() ?? [];
+    public IReadOnlyList<RuntimeQuest> GetAvailableQuests() => Service?.GetAvailableQuests() ?? [];
 
-    public IReadOnlyList<RuntimeQuest> GetActiveQuests() => _implementation?.GetActiveQuests() ?? [];
+    public IReadOnlyList<RuntimeQuest> GetActiveQuests() => Service?.GetActiveQuests() ?? [];
 
-    public IReadOnlyList<RuntimeQuest> GetCompletedQuests() => _implementation?.GetCompletedQuests() ?? [];
+    public IReadOnlyList<RuntimeQuest> GetCompletedQuests() => Service?.GetCompletedQuests() ?? [];
 
-    public IReadOnlyList<RuntimeQuest> GetFailedQuests() => _implementation?.GetFailedQuests() ?? [];
+    public IReadOnlyList<RuntimeQuest> GetFailedQuests() => Service?.GetFailedQuests() ?? [];
 
-    public void ResetAllActiveQuestProgress() => _implementation?.ResetAllActiveQuestProgress();
+    public void ResetAllActiveQuestProgress() => Service?.ResetAllActiveQuestProgress();
 
     public void ClearAllQuests()
     {
         _trackedQuestId = "";
-        _implementation?.ClearAllQuests();
+        Service?.ClearAllQuests();
     }
 
-    public void RegisterQuestFromSave(RuntimeQuest quest, QuestStatus status) => _implementation?.RegisterQuestFromSave(quest, status);
+    public void RegisterQuestFromSave(RuntimeQuest quest, QuestStatus status) => Service?.RegisterQuestFromSave(quest, status);
 
-    public bool IsSideQuestAvailable(string questId) => _implementation?.IsSideQuestAvailable(questId) ?? false;
+    public bool IsSideQuestAvailable(string questId) => Service?.IsSideQuestAvailable(questId) ?? false;
 
-    public void StartSideQuest(string questId) => _implementation?.StartSideQuest(questId);
+    public void StartSideQuest(string questId) => Service?.StartSideQuest(questId);
 
-    public void RegisterDailyQuest(RuntimeQuest quest) => _implementation?.RegisterDailyQuest(quest);
+    public void RegisterDailyQuest(RuntimeQuest quest) => Service?.RegisterDailyQuest(quest);
 
-    public void UnregisterDailyQuest(string questId) => _implementation?.UnregisterDailyQuest(questId);
+    public void UnregisterDailyQuest(string questId) => Service?.UnregisterDailyQuest(questId);
 
-    public string? GetTimeRequirementGateText(RuntimeQuest? quest) => _implementation?.GetTimeRequirementGateText(quest);
+    public string? GetTimeRequirementGateText(RuntimeQuest? quest) => Service?.GetTimeRequirementGateText(quest);
+
+    protected override void Connect(IQuestService service)
+    {
+        service.QuestStarted += quest => Tell(QuestStarted, listener => listener(quest));
+        service.QuestAvailable += quest => Tell(QuestAvailable, listener => listener(quest));
+        service.QuestCompleted += quest => Tell(QuestCompleted, listener => listener(quest));
+        service.QuestFailed += quest => Tell(QuestFailed, listener => listener(quest));
+        service.OnObjectiveUpdated += (questId, objectiveId) => Tell(OnObjectiveUpdated, listener => listener(questId, objectiveId));
+        service.OnQuestsLoadedFromSave += () => Tell(OnQuestsLoadedFromSave, static listener => listener());
+        service.OnActiveQuestsReset += () => Tell(OnActiveQuestsReset, static listener => listener());
+        service.OnProgressReset += () => Tell(OnProgressReset, static listener => listener());
+    }
 
     private RuntimeQuest? Find(IReadOnlyList<RuntimeQuest> quests)
     {

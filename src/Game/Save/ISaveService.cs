@@ -79,6 +79,9 @@ public interface ISaveService
 
     void RemoveCollectedItem(string itemId);
 
+    /// <summary>Keeps what is worn in a place; an empty id empties the place.</summary>
+    void SetEquippedItem(string place, string itemId);
+
     void SetTutorialCompleted(string tutorialId);
 
     bool IsTutorialCompleted(string tutorialId);

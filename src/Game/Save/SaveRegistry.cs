@@ -1,95 +1,91 @@
-using Corvane.Engine;
+using Corvane.Game.Core;
 
 namespace Corvane.Game.Save;
 
 /// <summary>Stands before the save system: slot 1 and the callers' own defaults while there is none.</summary>
-public sealed class SaveRegistry : ISaveService
+public sealed class SaveRegistry : Registry<ISaveService>, ISaveService
 {
-    private ISaveService? _implementation;
-
     /// <summary>
     /// Raised when another game takes the place of the last one, loaded or new: whoever keeps something of a slot
     /// outside its record reads it again.
     /// </summary>
     public event Action? OnReloadFromSave;
 
-    public bool HasImplementation => _implementation.IsAlive();
-
-    public bool IsSavingDisabled => _implementation?.IsSavingDisabled ?? false;
-
-    public void RegisterImplementation(ISaveService service) => _implementation = service;
+    public bool IsSavingDisabled => Service?.IsSavingDisabled ?? false;
 
     public void NotifyReloadFromSave() => OnReloadFromSave?.Invoke();
 
-    public void LeaveGame() => _implementation?.LeaveGame();
+    public void LeaveGame() => Service?.LeaveGame();
 
-    public void Initialize() => _implementation?.Initialize();
+    public void Initialize() => Service?.Initialize();
 
-    public Task SyncFromCloudAsync() => _implementation?.SyncFromCloudAsync() ?? Task.CompletedTask;
+    public Task SyncFromCloudAsync() => Service?.SyncFromCloudAsync() ?? Task.CompletedTask;
 
-    public void SaveGame() => _implementation?.SaveGame();
+    public void SaveGame() => Service?.SaveGame();
 
-    public Task<SaveResult> SaveGameAsync(int slot) => _implementation?.SaveGameAsync(slot) ?? Task.FromResult(default(SaveResult));
+    public Task<SaveResult> SaveGameAsync(int slot) => Service?.SaveGameAsync(slot) ?? Task.FromResult(default(SaveResult));
 
-    public void LoadGame() => _implementation?.LoadGame();
+    public void LoadGame() => Service?.LoadGame();
 
-    public Task<bool> LoadGameAsync() => _implementation?.LoadGameAsync() ?? Task.FromResult(false);
+    public Task<bool> LoadGameAsync() => Service?.LoadGameAsync() ?? Task.FromResult(false);
 
-    public void DeleteSave() => _implementation?.DeleteSave();
+    public void DeleteSave() => Service?.DeleteSave();
 
-    public void ResetForNewGame() => _implementation?.ResetForNewGame();
+    public void ResetForNewGame() => Service?.ResetForNewGame();
 
-    public bool HasSave() => _implementation?.HasSave() ?? false;
+    public bool HasSave() => Service?.HasSave() ?? false;
 
-    public SaveData? GetSaveData() => _implementation?.GetSaveData();
+    public SaveData? GetSaveData() => Service?.GetSaveData();
 
-    public void ApplyLoadedData() => _implementation?.ApplyLoadedData();
+    public void ApplyLoadedData() => Service?.ApplyLoadedData();
 
-    public void SetSelectedSlot(int slot) => _implementation?.SetSelectedSlot(slot);
+    public void SetSelectedSlot(int slot) => Service?.SetSelectedSlot(slot);
 
-    public int GetSelectedSlot() => _implementation?.GetSelectedSlot() ?? 1;
+    public int GetSelectedSlot() => Service?.GetSelectedSlot() ?? 1;
 
-    public bool HasSave(int slot) => _implementation?.HasSave(slot) ?? false;
+    public bool HasSave(int slot) => Service?.HasSave(slot) ?? false;
 
-    public void Read(int slot) => _implementation?.Read(slot);
+    public void Read(int slot) => Service?.Read(slot);
 
-    public SlotState GetSlotState(int slot) => _implementation?.GetSlotState(slot) ?? SlotState.Empty;
+    public SlotState GetSlotState(int slot) => Service?.GetSlotState(slot) ?? SlotState.Empty;
 
-    public SaveData? GetSaveData(int slot) => _implementation?.GetSaveData(slot);
+    public SaveData? GetSaveData(int slot) => Service?.GetSaveData(slot);
 
-    public void SaveGame(int slot) => _implementation?.SaveGame(slot);
+    public void SaveGame(int slot) => Service?.SaveGame(slot);
 
-    public void LoadGame(int slot) => _implementation?.LoadGame(slot);
+    public void LoadGame(int slot) => Service?.LoadGame(slot);
 
-    public void DeleteSave(int slot) => _implementation?.DeleteSave(slot);
+    public void DeleteSave(int slot) => Service?.DeleteSave(slot);
 
-    public void UpdateCharacterStats(CharacterStatsData stats) => _implementation?.UpdateCharacterStats(stats);
+    public void UpdateCharacterStats(CharacterStatsData stats) => Service?.UpdateCharacterStats(stats);
 
-    public CharacterStatsData? GetCharacterStats(string characterId) => _implementation?.GetCharacterStats(characterId);
+    public CharacterStatsData? GetCharacterStats(string characterId) => Service?.GetCharacterStats(characterId);
 
-    public void SetGameFlag(string key, bool value) => _implementation?.SetGameFlag(key, value);
+    public void SetGameFlag(string key, bool value) => Service?.SetGameFlag(key, value);
 
-    public bool GetGameFlag(string key, bool fallback = false) => _implementation?.GetGameFlag(key, fallback) ?? fallback;
+    public bool GetGameFlag(string key, bool fallback = false) => Service?.GetGameFlag(key, fallback) ?? fallback;
 
-    public void SetIntValue(string key, int value) => _implementation?.SetIntValue(key, value);
+    public void SetIntValue(string key, int value) => Service?.SetIntValue(key, value);
 
-    public int GetIntValue(string key, int fallback = 0) => _implementation?.GetIntValue(key, fallback) ?? fallback;
+    public int GetIntValue(string key, int fallback = 0) => Service?.GetIntValue(key, fallback) ?? fallback;
 
-    public void SetFloatValue(string key, float value) => _implementation?.SetFloatValue(key, value);
+    public void SetFloatValue(string key, float value) => Service?.SetFloatValue(key, value);
 
-    public float GetFloatValue(string key, float fallback = 0f) => _implementation?.GetFloatValue(key, fallback) ?? fallback;
+    public float GetFloatValue(string key, float fallback = 0f) => Service?.GetFloatValue(key, fallback) ?? fallback;
 
-    public void SetStringValue(string key, string value) => _implementation?.SetStringValue(key, value);
+    public void SetStringValue(string key, string value) => Service?.SetStringValue(key, value);
 
-    public string GetStringValue(string key, string fallback = "") => _implementation?.GetStringValue(key, fallback) ?? fallback;
+    public string GetStringValue(string key, string fallback = "") => Service?.GetStringValue(key, fallback) ?? fallback;
 
-    public void AddCollectedItem(string itemId) => _implementation?.AddCollectedItem(itemId);
+    public void AddCollectedItem(string itemId) => Service?.AddCollectedItem(itemId);
 
-    public void RemoveCollectedItem(string itemId) => _implementation?.RemoveCollectedItem(itemId);
+    public void RemoveCollectedItem(string itemId) => Service?.RemoveCollectedItem(itemId);
 
-    public void SetTutorialCompleted(string tutorialId) => _implementation?.SetTutorialCompleted(tutorialId);
+    public void SetEquippedItem(string place, string itemId) => Service?.SetEquippedItem(place, itemId);
 
-    public bool IsTutorialCompleted(string tutorialId) => _implementation?.IsTutorialCompleted(tutorialId) ?? false;
+    public void SetTutorialCompleted(string tutorialId) => Service?.SetTutorialCompleted(tutorialId);
 
-    public void ResetTutorial(string tutorialId) => _implementation?.ResetTutorial(tutorialId);
+    public bool IsTutorialCompleted(string tutorialId) => Service?.IsTutorialCompleted(tutorialId) ?? false;
+
+    public void ResetTutorial(string tutorialId) => Service?.ResetTutorial(tutorialId);
 }

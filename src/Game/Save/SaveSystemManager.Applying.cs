@@ -30,7 +30,7 @@ public sealed partial class SaveSystemManager
             Step("Character", () => ApplyCharacterValues(slot));
             Step("Money", () => ApplyCurrencyValues(slot));
             Step("Quest", () => ApplyQuestData(slot));
-            Step("Reload", () => _saveRegistry?.NotifyReloadFromSave());
+            Step("Reload", () => _saveRegistry.NotifyReloadFromSave());
             Step("Time", () => ApplyTimeValues(_selectedSlot));
         }
         finally
@@ -85,17 +85,14 @@ public sealed partial class SaveSystemManager
             _slotDataLoaded[slot] = false;
             _isUnwritten[slot] = false;
             RestoreAssets();
-            if (_characterService != null)
-            {
-                _characterService.RemoveQuestCharacterOverride();
-                Play(_characterService.GetDefaultCharacter() ?? _characterService.GetAvailableCharacters()?.FirstOrDefault());
-            }
+            _characterService.RemoveQuestCharacterOverride();
+            Play(_characterService.GetDefaultCharacter() ?? _characterService.GetAvailableCharacters()?.FirstOrDefault());
 
             _allCharacterStats.Clear();
-            _questRegistry?.InitializeQuest();
+            _questRegistry.InitializeQuest();
             World.Find<DailyQuestManager>()?.Initialize(_slotSaveData[slot].Daily);
             ApplyCurrencyValues(slot);
-            _saveRegistry?.NotifyReloadFromSave();
+            _saveRegistry.NotifyReloadFromSave();
             ApplyTimeValues(slot);
         }
         finally
@@ -110,17 +107,12 @@ public sealed partial class SaveSystemManager
     {
         if (slot is >= 1 and <= SlotCount)
         {
-            _timeRegistry?.SetTimeAndDay(_slotSaveData[slot].Profile.gameTimeHour, _slotSaveData[slot].Profile.gameTimeDay);
+            _timeRegistry.SetTimeAndDay(_slotSaveData[slot].Profile.gameTimeHour, _slotSaveData[slot].Profile.gameTimeDay);
         }
     }
 
     private void ApplyCharacterValues(int slot)
     {
-        if (_characterService == null)
-        {
-            return;
-        }
-
         SaveData record = _slotSaveData[slot];
         UnlockCharacters(record);
         _characterService.RemoveQuestCharacterOverride();
@@ -135,7 +127,7 @@ public sealed partial class SaveSystemManager
     /// <summary>A balance below zero can only come from a damaged record.</summary>
     private void ApplyCurrencyValues(int slot)
     {
-        if (_moneyRegistry is { IsRegistered: true })
+        if (_moneyRegistry.IsRegistered)
         {
             _moneyRegistry.SetCurrency(CurrencyType.Gold, Math.Max(0, _slotSaveData[slot].Profile.playerMoney));
             _moneyRegistry.SetCurrency(CurrencyType.Diamond, Math.Max(0, _slotSaveData[slot].Profile.playerGems));
@@ -154,7 +146,7 @@ public sealed partial class SaveSystemManager
     /// <summary>Right after the authored values are back: locked is who is authored so and was not unlocked in this slot.</summary>
     private void UnlockCharacters(SaveData record)
     {
-        foreach (CharacterBaseStats character in _characterService!.GetSelectableAndAllyCharacters() ?? [])
+        foreach (CharacterBaseStats character in _characterService.GetSelectableAndAllyCharacters() ?? [])
         {
             character.isLocked &= !record.Inventory.unlockedCharacters.Exists(character.MatchesSaveKey);
         }
@@ -164,7 +156,7 @@ public sealed partial class SaveSystemManager
     {
         if (character != null)
         {
-            _characterService!.SetCurrentCharacter(character);
+            _characterService.SetCurrentCharacter(character);
             _characterService.SetPlayerSelectedCharacter(character);
         }
     }

@@ -18,7 +18,7 @@ public sealed partial class SaveSystemManager
     /// <summary>Takes what is newer in the cloud, and brings it what is newer here. A game that is being played is left alone.</summary>
     public async Task SyncFromCloudAsync()
     {
-        if (_cloud == null || _isGuest || _liveSlot != NoSlot || _isLoading || !_cloud.Authenticate())
+        if (_isGuest || _liveSlot != NoSlot || _isLoading || !_cloud.Authenticate())
         {
             return;
         }
@@ -134,7 +134,7 @@ public sealed partial class SaveSystemManager
 
         SaveData here = _slotSaveData[question.Slot], there = question.Game.Record;
         string text = Host.Texts.Get(SaveTexts.CloudAsks, values: [question.Slot, HoursOf(here), LevelOf(here), HoursOf(there), LevelOf(there)]);
-        _uiRegistry?.ShowConfirmation(text, () => Answer(true), () => Answer(false));
+        _uiRegistry.ShowConfirmation(text, () => Answer(true), () => Answer(false));
     }
 
     private static string HoursOf(SaveData record) => (record.Profile.playedSeconds / 3600.0).ToString("0.0", CultureInfo.InvariantCulture);

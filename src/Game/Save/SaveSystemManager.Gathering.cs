@@ -14,7 +14,7 @@ public sealed partial class SaveSystemManager
 
     public void UpdatePlayerPosition(int slot)
     {
-        if (_gameRegistry?.CurrentScene is { IsMainMenu: false } scene)
+        if (_gameRegistry.CurrentScene is { IsMainMenu: false } scene)
         {
             _slotSaveData[slot].Profile.currentScene = scene.sceneName;
         }
@@ -22,7 +22,7 @@ public sealed partial class SaveSystemManager
 
     public void UpdateCurrencyValues(int slot)
     {
-        if (_moneyRegistry is { IsRegistered: true })
+        if (_moneyRegistry.IsRegistered)
         {
             _slotSaveData[slot].Profile.playerMoney = _moneyRegistry.Gold;
             _slotSaveData[slot].Profile.playerGems = _moneyRegistry.Diamond;
@@ -31,12 +31,9 @@ public sealed partial class SaveSystemManager
 
     public void UpdateCharacterValues(int slot)
     {
-        if (_characterService != null)
-        {
-            CharacterBaseStats? character = _characterService.GetPlayerSelectedCharacter() ?? _characterService.GetCurrentCharacter()
-                ?? _characterService.GetDefaultCharacter() ?? _characterService.GetAvailableCharacters()?.FirstOrDefault();
-            _slotSaveData[slot].Profile.currentCharacterId = character?.characterId ?? "";
-        }
+        CharacterBaseStats? character = _characterService.GetPlayerSelectedCharacter() ?? _characterService.GetCurrentCharacter()
+            ?? _characterService.GetDefaultCharacter() ?? _characterService.GetAvailableCharacters()?.FirstOrDefault();
+        _slotSaveData[slot].Profile.currentCharacterId = character?.characterId ?? "";
     }
 
     public void UpdateCharacterStatsValues(int slot)
@@ -50,11 +47,6 @@ public sealed partial class SaveSystemManager
     /// <summary>For earlier versions of the game, which took them from the slot. Here they belong to the device.</summary>
     public void UpdateSettingValues(int slot)
     {
-        if (_settingsRegistry == null)
-        {
-            return;
-        }
-
         SaveData record = _slotSaveData[slot];
         record.Settings.musicVolume = _settingsRegistry.MusicVolume;
         record.Settings.sfxVolume = _settingsRegistry.SfxVolume;
@@ -68,11 +60,8 @@ public sealed partial class SaveSystemManager
 
     public void UpdateTimeValues(int slot)
     {
-        if (_timeRegistry != null)
-        {
-            _slotSaveData[slot].Profile.gameTimeHour = _timeRegistry.CurrentTime;
-            _slotSaveData[slot].Profile.gameTimeDay = _timeRegistry.CurrentDay;
-        }
+        _slotSaveData[slot].Profile.gameTimeHour = _timeRegistry.CurrentTime;
+        _slotSaveData[slot].Profile.gameTimeDay = _timeRegistry.CurrentDay;
     }
 
     /// <summary>

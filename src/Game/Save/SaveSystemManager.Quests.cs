@@ -10,15 +10,10 @@ public sealed partial class SaveSystemManager
     /// <summary>Follows the story past quests that are done; a chain that runs in a circle ends.</summary>
     private const int LongestStory = 10_000;
 
-    [Inject] private QuestRegistry? _questRegistry = null;
+    [Inject] private QuestRegistry _questRegistry = null!;
 
     public void UpdateQuestData(int slot)
     {
-        if (_questRegistry == null)
-        {
-            return;
-        }
-
         SaveData record = _slotSaveData[slot];
 
         // Daily quests have fields of their own.
@@ -33,11 +28,6 @@ public sealed partial class SaveSystemManager
     /// <summary>Listeners hear of it before the last game's quests go, and again when the slot's own are there.</summary>
     public void ApplyQuestData(int slot)
     {
-        if (_questRegistry == null)
-        {
-            return;
-        }
-
         SaveData record = _slotSaveData[slot];
         _questRegistry.TriggerOnQuestsLoadedFromSave();
         _questRegistry.ClearAllQuests();
@@ -67,7 +57,7 @@ public sealed partial class SaveSystemManager
 
     private void Register(ActiveQuestSaveData saved, QuestStatus status)
     {
-        if (_questRegistry!.FindDefinition(saved.questId) is not { } definition)
+        if (_questRegistry.FindDefinition(saved.questId) is not { } definition)
         {
             Log.Warning($"[SaveSystemManager] The saved quest '{saved.questId}' no longer exists.");
             return;
@@ -85,7 +75,7 @@ public sealed partial class SaveSystemManager
     /// <summary>A slot always has a story to go on with: one that failed begins again, else the next after the last that is done.</summary>
     private void ResumeStory()
     {
-        IReadOnlyList<RuntimeQuest> active = _questRegistry!.GetActiveQuests();
+        IReadOnlyList<RuntimeQuest> active = _questRegistry.GetActiveQuests();
         if (active.Any(quest => quest.questType == QuestType.Main))
         {
             return;

@@ -220,7 +220,7 @@ public sealed partial class SaveSystemManager
             }
 
             Debug($"Data saved (Slot {slot}, version {version})");
-            _ = _cloud?.UploadSlotAsync(slot, GetFileNameForSlot(slot), savedAt);
+            _ = _cloud.UploadSlotAsync(slot, GetFileNameForSlot(slot), savedAt);
             write.SetResult(SaveResult.Saved);
         }
         catch (Exception failure)
@@ -327,7 +327,7 @@ public sealed partial class SaveSystemManager
     /// <summary>The game stays until its last save is written or given up.</summary>
     private void AskBeforeTheEnd()
     {
-        if (!_asksBeforeTheEnd && _uiRegistry is { HasScreens: true })
+        if (!_asksBeforeTheEnd && _uiRegistry.IsRegistered)
         {
             _asksBeforeTheEnd = true;
             _uiRegistry.ShowConfirmation(Host.Texts.Get(SaveTexts.FailedAtTheEnd), () =>

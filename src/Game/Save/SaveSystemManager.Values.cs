@@ -44,6 +44,18 @@ public sealed partial class SaveSystemManager
 
     public void RemoveCollectedItem(string itemId, int slot) => Change(slot, record => record.Inventory.collectedItems.Remove(itemId));
 
+    public void SetEquippedItem(string place, string itemId) => Change(_selectedSlot, record =>
+    {
+        if (itemId.Length > 0)
+        {
+            record.equippedItems[place] = itemId;
+        }
+        else
+        {
+            record.equippedItems.Remove(place);
+        }
+    });
+
     public void SetTutorialCompleted(string tutorialId) => SetTutorialCompleted(tutorialId, _selectedSlot);
 
     public void SetTutorialCompleted(string tutorialId, int slot)

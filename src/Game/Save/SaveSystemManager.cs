@@ -24,14 +24,14 @@ public sealed partial class SaveSystemManager : Component, ISaveService, IChecke
     private readonly bool[] _slotHasData = new bool[SlotCount + 1];
     private readonly bool[] _slotDataLoaded = new bool[SlotCount + 1];
 
-    [Inject] private SaveRegistry? _saveRegistry = null;
-    [Inject] private GameRegistry? _gameRegistry = null;
-    [Inject] private SettingsRegistry? _settingsRegistry = null;
-    [Inject] private MoneyRegistry? _moneyRegistry = null;
-    [Inject] private TimeRegistry? _timeRegistry = null;
-    [Inject] private UIRegistry? _uiRegistry = null;
-    [Inject] private ICharacterService? _characterService = null;
-    [Inject] private CloudSaves? _cloud = null;
+    [Inject] private SaveRegistry _saveRegistry = null!;
+    [Inject] private GameRegistry _gameRegistry = null!;
+    [Inject] private SettingsRegistry _settingsRegistry = null!;
+    [Inject] private MoneyRegistry _moneyRegistry = null!;
+    [Inject] private TimeRegistry _timeRegistry = null!;
+    [Inject] private UIRegistry _uiRegistry = null!;
+    [Inject] private ICharacterService _characterService = null!;
+    [Inject] private CloudSaves _cloud = null!;
 
     /// <summary>Why nothing is saved into a slot.</summary>
     private readonly string?[] _bars = new string?[SlotCount + 1];
@@ -146,13 +146,13 @@ public sealed partial class SaveSystemManager : Component, ISaveService, IChecke
 
     protected override void OnWake()
     {
-        if (_saveRegistry?.HasImplementation == true)
+        if (_saveRegistry.IsRegistered)
         {
             Object.Destroy();
             return;
         }
 
-        _saveRegistry?.RegisterImplementation(this);
+        _saveRegistry.RegisterImplementation(this);
         for (int slot = 1; slot <= SlotCount; slot++)
         {
             _slotHasData[slot] = HasSave(slot);
@@ -201,7 +201,7 @@ public sealed partial class SaveSystemManager : Component, ISaveService, IChecke
         if (_isGuest)
         {
             Log.Warning($"[SaveSystemManager] Another game runs on {Host.Saves.Folder}; this one saves nothing.");
-            _uiRegistry?.ShowConfirmation(Host.Texts.Get(SaveTexts.InUse), null, Host.Quit);
+            _uiRegistry.ShowConfirmation(Host.Texts.Get(SaveTexts.InUse), null, Host.Quit);
         }
     }
 
@@ -224,5 +224,5 @@ public sealed partial class SaveSystemManager : Component, ISaveService, IChecke
         }
     }
 
-    private void Tell(string key, params object?[] values) => _uiRegistry?.ShowMessageDialog(Host.Texts.Get(key, values: values), null);
+    private void Tell(string key, params object?[] values) => _uiRegistry.ShowMessageDialog(Host.Texts.Get(key, values: values), null);
 }

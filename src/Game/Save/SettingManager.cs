@@ -17,9 +17,9 @@ public sealed class SettingManager : Component, ISettingsService
 
     public int antiAliasing = 4;
 
-    [Inject] private SettingsRegistry? _settingsRegistry = null;
-    [Inject] private IAudioService? _audioRegistry = null;
-    [Inject] private UserInterface? _interface = null;
+    [Inject] private SettingsRegistry _settingsRegistry = null!;
+    [Inject] private IAudioService _audioRegistry = null!;
+    [Inject] private UserInterface _interface = null!;
 
     private float _musicVolume = 1f;
     private float _musicVolumeOriginal = 1f;
@@ -44,7 +44,7 @@ public sealed class SettingManager : Component, ISettingsService
         set
         {
             _sfxVolume = value;
-            _audioRegistry?.Volume(EffectsChannel, AsVolume(value));
+            _audioRegistry.Volume(EffectsChannel, AsVolume(value));
             Host.Preferences.SetFloat("SFX_VOLUME", value);
         }
     }
@@ -56,7 +56,7 @@ public sealed class SettingManager : Component, ISettingsService
         set
         {
             _musicVolume = value;
-            _audioRegistry?.Volume(MusicChannel, AsVolume(value));
+            _audioRegistry.Volume(MusicChannel, AsVolume(value));
             Host.Preferences.SetFloat("MUSIC_VOLUME", value);
         }
     }
@@ -233,11 +233,11 @@ public sealed class SettingManager : Component, ISettingsService
 
     public void EnglishLanguage() => ChangeLanguage(Language.ENGLISH);
 
-    protected override void OnWake() => _settingsRegistry?.RegisterImplementation(this);
+    protected override void OnWake() => _settingsRegistry.RegisterImplementation(this);
 
     private void TurnCameraAsChosen()
     {
-        if (_interface != null && float.IsFinite(_cameraSensitivity))
+        if (float.IsFinite(_cameraSensitivity))
         {
             _interface.Actions.CameraSensitivity = _cameraSensitivity;
         }

@@ -29,7 +29,7 @@ public sealed class Attention : Component
     /// <summary>How fast the head comes round, per second, and how fast it follows.</summary>
     private const float Rise = 3.5f, Fall = 2f, Follow = 9f;
 
-    [Inject] private IPlayerService? _players = null;
+    [Inject] private IPlayerService _players = null!;
 
     private ClipPlayer? _clips;
     private Action<BodyGoals>? _look;
@@ -89,7 +89,7 @@ public sealed class Attention : Component
             return null;
         }
 
-        return isTalking ? Partner : _players?.PlayerTransform is { } player && player != Transform && CanSee(player) ? player : null;
+        return isTalking ? Partner : _players.PlayerTransform is { } player && player != Transform && CanSee(player) ? player : null;
     }
 
     private bool CanSee(Transform other)

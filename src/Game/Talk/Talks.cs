@@ -13,10 +13,16 @@ public sealed class Talks(Host host)
 {
     private const string Folder = "talks", PeopleFile = "people.txt", PlacesFile = "places.txt";
 
+    /// <summary>How often each moment was spoken of.</summary>
+    private readonly Dictionary<(string Talk, string When), int> _said = [];
+
     private readonly Lazy<TalkLibrary> _library = new(() => Read(host));
 
     /// <summary>Raised when an answer makes somebody like the player more, or less.</summary>
     public event Action<string, int>? Liked;
+
+    /// <summary>Raised for each line that somebody calls out while the game goes on.</summary>
+    public event Action<TalkRow>? Said;
 
     public IReadOnlyCollection<TalkScript> All => _library.Value.Talks.Values;
 
@@ -74,6 +80,22 @@ public sealed class Talks(Host host)
 
     /// <summary>The lines of a block that belong to a moment, in their order: greetings, messages, calls over a fight.</summary>
     public IEnumerable<TalkRow> LinesOf(string id, string when) => Find(id)?.Rows.Where(row => row.When == when) ?? [];
+
+    /// <summary>Lets somebody call out the next line of a moment that he hasn't said yet; after the last one they begin again.</summary>
+    /// <returns>Whether there was anything to say.</returns>
+    public bool Say(string id, string when)
+    {
+        TalkRow[] lines = [.. LinesOf(id, when)];
+        if (lines.Length == 0 || !MayPlay(id))
+        {
+            return false;
+        }
+
+        int turn = _said.GetValueOrDefault((id, when));
+        _said[(id, when)] = turn + 1;
+        Said?.Invoke(lines[turn % lines.Length]);
+        return true;
+    }
 
     /// <summary>Whether a condition in a line's when= holds; a moment, which only its own part of the game knows, does.</summary>
     public bool Holds(string when)

@@ -20,10 +20,10 @@ public sealed class FirmGround : Component
     private const double SecondsBetweenPlaces = 0.5;
     private const float CoveredSeconds = 0.2f;
 
-    [Inject] private GameRegistry? _gameRegistry = null;
-    [Inject] private IPlayerService? _playerService = null;
-    [Inject] private UIRegistry? _uiRegistry = null;
-    [Inject] private AudioRegistry? _audioRegistry = null;
+    [Inject] private GameRegistry _gameRegistry = null!;
+    [Inject] private IPlayerService _playerService = null!;
+    [Inject] private UIRegistry _uiRegistry = null!;
+    [Inject] private AudioRegistry _audioRegistry = null!;
 
     private (Vector3 Position, Quaternion Rotation)? _firm;
     private (Vector3 Position, Quaternion Rotation)? _latest;
@@ -33,8 +33,8 @@ public sealed class FirmGround : Component
 
     protected override void OnFrame()
     {
-        PlayerManager? player = _playerService?.PlayerManager;
-        if (player == null || _gameRegistry is null or { IsLoading: true })
+        PlayerManager? player = _playerService.PlayerManager;
+        if (player == null || _gameRegistry.IsLoading)
         {
             _firm = _latest = null;
             _fallen?.Release(WaterHold);
@@ -68,7 +68,7 @@ public sealed class FirmGround : Component
         if (_firm is not { } firm)
         {
             // Somebody who never stood anywhere goes to the arrival point of his place.
-            if (_gameRegistry?.CurrentScene is not { spawnPos: [var first, ..] } || _gameRegistry.GetSpawnPoint(first) is not { } arrival)
+            if (_gameRegistry.CurrentScene is not { spawnPos: [var first, ..] } || _gameRegistry.GetSpawnPoint(first) is not { } arrival)
             {
                 return;
             }
@@ -78,9 +78,9 @@ public sealed class FirmGround : Component
 
         _fallen = player;
         _fallenAt = place;
-        _audioRegistry?.PlaySFXAtPosition("Splash", place);
+        _audioRegistry.PlaySFXAtPosition("Splash", place);
         player.Hold(WaterHold);
-        _uiRegistry?.TriggerFadeUI(null, CoveredSeconds, Color.Black, Color.White, () => Stand(firm.Position, firm.Rotation));
+        _uiRegistry.TriggerFadeUI(null, CoveredSeconds, Color.Black, Color.White, () => Stand(firm.Position, firm.Rotation));
     }
 
     private void Stand(Vector3 position, Quaternion rotation)

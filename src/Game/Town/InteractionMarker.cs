@@ -29,8 +29,8 @@ public sealed class InteractionMarker : Component
     private readonly List<Renderer> _renderers = [];
     private readonly List<Canvas> _canvases = [];
 
-    [Inject] private DialogueNotices? _dialogue = null;
-    [Inject] private CombatModeRegistry? _combat = null;
+    [Inject] private DialogueNotices _dialogue = null!;
+    [Inject] private CombatModeRegistry _combat = null!;
 
     private Vector3 _initialScale;
     private Tween? _pulse;
@@ -53,20 +53,14 @@ public sealed class InteractionMarker : Component
     protected override void OnStart()
     {
         _initialScale = Transform.LocalScale;
-        if (_dialogue != null)
-        {
-            _dialogue.Started += Hide;
-            _dialogue.Finished += Show;
-        }
+        _dialogue.Started += Hide;
+        _dialogue.Finished += Show;
 
-        if (_combat != null)
+        _combat.OnCombatEnabled += Hide;
+        _combat.OnCombatDisabled += Show;
+        if (_combat.IsCombatModeEnabled)
         {
-            _combat.OnCombatEnabled += Hide;
-            _combat.OnCombatDisabled += Show;
-            if (_combat.IsCombatModeEnabled)
-            {
-                Hide();
-            }
+            Hide();
         }
 
         StartPulse();
@@ -91,17 +85,11 @@ public sealed class InteractionMarker : Component
 
     protected override void OnDestroy()
     {
-        if (_dialogue != null)
-        {
-            _dialogue.Started -= Hide;
-            _dialogue.Finished -= Show;
-        }
+        _dialogue.Started -= Hide;
+        _dialogue.Finished -= Show;
 
-        if (_combat != null)
-        {
-            _combat.OnCombatEnabled -= Hide;
-            _combat.OnCombatDisabled -= Show;
-        }
+        _combat.OnCombatEnabled -= Hide;
+        _combat.OnCombatDisabled -= Show;
     }
 
     protected override void OnLateFrame()

@@ -28,7 +28,7 @@ public sealed class QuietSign : Component
     /// <summary>Its height in interface units.</summary>
     public float size = 84f;
 
-    [Inject] private IPlayerService? _players = null;
+    [Inject] private IPlayerService _players = null!;
 
     private Group? _group;
 
@@ -43,7 +43,7 @@ public sealed class QuietSign : Component
 
         float depth = DepthOf(Transform.Position, view);
         float wanted = depth <= GoneAt ? 0f : MathF.Min(Maths.InverseLerp(GoneAt, ClearAt, depth), 1f - Maths.InverseLerp(FadesFrom, FadesUntil, depth));
-        if (_players?.PlayerTransform is { } player && depth < DepthOf(player.Position, view) + BehindPlayer)
+        if (_players.PlayerTransform is { } player && depth < DepthOf(player.Position, view) + BehindPlayer)
         {
             wanted = 0f;
         }

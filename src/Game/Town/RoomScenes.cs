@@ -91,17 +91,8 @@ public sealed class RoomScenes(Host host, TownScenes town) : ISceneSource
         }
 
         string arrival = chunk != null ? street?.outside ?? "" : places.scene.ToUpperInvariant() + "_OUTSIDE";
-        SceneObject volume = scene.World.Create($"Door to {exit.to}", scene: scene);
-        volume.Layer = Layers.Trigger;
-        Quaternion outward = Maths.Turn(exit.yaw);
-        volume.Transform.Place(exit.position + new Vector3(0f, DoorHeight * 0.5f, 0f) + Vector3.Transform(Vector3.UnitZ, outward) * DoorBehindWall, outward);
-        BoxCollider box = volume.Add<BoxCollider>();
-        box.IsVolume = true;
-        box.VisitorMask = 1 << Layers.Player;
-        box.Size = new Vector3(exit.width, DoorHeight, DoorDepth);
-        Teleport teleport = volume.Add<Teleport>();
-        teleport.targetScene = target;
-        teleport.targetSpawnIndex = Enum.TryParse(arrival, out SpawnPosition position) ? Math.Max(0, Array.IndexOf(target.spawnPos, position)) : 0;
+        Vector3 middle = exit.position + new Vector3(0f, DoorHeight * 0.5f, 0f) + Vector3.Transform(Vector3.UnitZ, Maths.Turn(exit.yaw)) * DoorBehindWall;
+        Teleport teleport = Teleport.Place(scene, $"Door to {exit.to}", middle, exit.yaw, new Vector3(exit.width, DoorHeight, DoorDepth), target, arrival);
         teleport.AddMarker(DoorHeight * 0.5f);
         if (chunk is { apart: false } && street != null)
         {

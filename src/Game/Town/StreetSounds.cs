@@ -12,9 +12,9 @@ public sealed class StreetSounds : Component
 
     public TownSounds? sounds;
 
-    [Inject] private GameRegistry? _game = null;
-    [Inject] private TimeRegistry? _time = null;
-    [Inject] private TownScenes? _town = null;
+    [Inject] private GameRegistry _game = null!;
+    [Inject] private TimeRegistry _time = null!;
+    [Inject] private TownScenes _town = null!;
 
     private readonly List<Voice> _voices = [];
     private SceneSO? _place;
@@ -51,14 +51,14 @@ public sealed class StreetSounds : Component
 
     protected override void OnFrame()
     {
-        if (_place != _game?.CurrentScene)
+        if (_place != _game.CurrentScene)
         {
-            _place = _game?.CurrentScene;
-            _isTown = _place != null && _town?.Has(_place.sceneName) == true;
+            _place = _game.CurrentScene;
+            _isTown = _place != null && _town.Has(_place.sceneName);
         }
 
-        bool isOut = _isTown && _game is { IsLoading: false };
-        float hour = _time?.CurrentTime ?? 0f;
+        bool isOut = _isTown && !_game.IsLoading;
+        float hour = _time.CurrentTime;
         Vector3 ears = Host.Sound.Listener?.Transform.Position ?? Vector3.Zero;
         foreach (Voice voice in _voices)
         {

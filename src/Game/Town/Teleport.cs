@@ -1,20 +1,17 @@
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Content;
-using Corvane.Engine.Input;
-using Corvane.Engine.Interface;
 using Corvane.Engine.Navigation;
 using Corvane.Engine.Physics;
-using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
+using Corvane.Game.Interaction;
 using Corvane.Game.UI;
 
 namespace Corvane.Game.Town;
 
 /// <summary>A door: whoever stands in it is told where it leads, and the interact key goes there.</summary>
-public sealed class Teleport : Component, IVisited, IMarkedPlace
+public sealed class Teleport : Interactable, IMarkedPlace
 {
-    private const float ArmingSeconds = 1f;
     private const string MarkerTemplate = "places/door-marker", BoardTemplate = "places/closed-board";
 
     [MustBeSet] public SceneSO? targetScene;
@@ -35,27 +32,36 @@ public sealed class Teleport : Component, IVisited, IMarkedPlace
     /// <summary>Outside these hours it is shut.</summary>
     public OpeningHours hours;
 
-    [Inject] private UIRegistry? _uiRegistry = null;
-    [Inject] private GameRegistry? _gameRegistry = null;
-    [Inject] private TimeRegistry? _timeRegistry = null;
-    [Inject] private ICombatModeService? _combatModeService = null;
-    [Inject] private UserInterface? _interface = null;
+    [Inject] private GameRegistry _gameRegistry = null!;
+    [Inject] private TimeRegistry _timeRegistry = null!;
 
-    private Routine? _arming;
-    private InputAction? _interact;
-    private bool _playerInRange;
-    private bool _canTrigger;
     private bool _isShut;
     private SceneObject? _board;
 
     public SceneSO? TargetScene => targetScene;
 
     /// <summary>Whether the interact key would open this door now.</summary>
-    public bool IsInteractionAvailable => _canTrigger && _playerInRange && !comingSoon && !IsFighting && !IsShut;
+    public bool IsInteractionAvailable => IsPlayerInRange && IsOpen();
 
-    private bool IsFighting => _combatModeService != null && _combatModeService.GetCurrentCombatState() != CombatModeState.Normal;
+    private bool IsShut => (isLocked && GameDebugConfig.Active is not { debugTesting: true }) || !hours.IsOpenAt(_timeRegistry.CurrentTime);
 
-    private bool IsShut => (isLocked && GameDebugConfig.Active is not { debugTesting: true }) || !hours.IsOpenAt(_timeRegistry?.CurrentTime ?? 12f);
+    /// <summary>Adds a door to a scene: a volume around its middle, through which one leaves looking that way.</summary>
+    public static Teleport Place(Scene scene, string name, Vector3 middle, float yaw, Vector3 size, SceneSO target, string arrival)
+    {
+        SceneObject volume = scene.World.Create(name, scene: scene);
+        volume.Layer = Layers.Trigger;
+        volume.Transform.Place(middle, Maths.Turn(yaw));
+        BoxCollider box = volume.Add<BoxCollider>();
+        box.IsVolume = true;
+        box.VisitorMask = 1 << Layers.Player;
+        box.Size = size;
+        Teleport door = volume.Add<Teleport>();
+        door.interactionType = InteractionType.TELEPORT;
+        door.objName = target.sceneName;
+        door.targetScene = target;
+        door.targetSpawnIndex = Enum.TryParse(arrival, out SpawnPosition position) ? Math.Max(0, Array.IndexOf(target.spawnPos, position)) : 0;
+        return door;
+    }
 
     /// <summary>Hangs the sign over the door, so many metres above the middle of its volume and before it.</summary>
     public void AddMarker(float above, float before = 0f)
@@ -66,29 +72,23 @@ public sealed class Teleport : Component, IVisited, IMarkedPlace
         }
     }
 
-    public void OnVisitorEntered(Collider visitor)
-    {
-        if (_canTrigger && visitor.Object.Tag == "Player" && !IsFighting)
-        {
-            _playerInRange = true;
-            ShowPrompt();
-        }
-    }
+    protected override bool IsOpen() => targetScene != null && !comingSoon && !IsShut && base.IsOpen();
 
-    public void OnVisitorLeft(Collider visitor)
+    protected override bool Act()
     {
-        if (_playerInRange && visitor.Object.Tag == "Player")
-        {
-            HidePrompt();
-        }
+        Leave();
+        _gameRegistry.SwitchScene(targetScene!, targetSpawnIndex, false, true, physicalDestinationSceneName);
+        return true;
     }
 
     protected override void OnStart() => ShowWhetherOpen();
 
     protected override void OnFrame()
     {
+        base.OnFrame();
+
         // From its far side a gate is no door: one is already where it leads.
-        bool isSeen = !IsShut && _gameRegistry?.CurrentScene != targetScene;
+        bool isSeen = !IsShut && _gameRegistry.CurrentScene != targetScene;
         if (marker.IsAlive() && marker.ActiveSelf != isSeen)
         {
             marker.SetActive(isSeen);
@@ -97,79 +97,7 @@ public sealed class Teleport : Component, IVisited, IMarkedPlace
         if (IsShut != _isShut)
         {
             ShowWhetherOpen();
-            if (_playerInRange && _isShut)
-            {
-                _uiRegistry?.DisableInteractionUI();
-            }
-            else if (_playerInRange)
-            {
-                ShowPrompt();
-            }
         }
-    }
-
-    protected override void OnEnable()
-    {
-        if (_gameRegistry is { IsLoading: true })
-        {
-            _gameRegistry.OnLoadingComplete += Initialize;
-        }
-        else
-        {
-            Initialize();
-        }
-    }
-
-    protected override void OnDisable()
-    {
-        _arming?.Stop();
-        _canTrigger = false;
-        if (_gameRegistry != null)
-        {
-            _gameRegistry.OnLoadingComplete -= Initialize;
-            _gameRegistry.OnInteract -= Interact;
-        }
-
-        if (_interact != null)
-        {
-            _interact.Performed -= InteractByKey;
-        }
-
-        // Switched on again it must not open for somebody who is long gone.
-        if (_playerInRange)
-        {
-            HidePrompt();
-        }
-    }
-
-    private void Initialize()
-    {
-        if (_gameRegistry != null)
-        {
-            _gameRegistry.OnLoadingComplete -= Initialize;
-            _gameRegistry.OnInteract += Interact;
-        }
-
-        _interact = _interface?.Actions[Actions.Player]["Interact"];
-        if (_interact != null)
-        {
-            _interact.Performed += InteractByKey;
-        }
-
-        _arming = Host.Routines.After(this, ArmingSeconds, () => _canTrigger = true);
-    }
-
-    private void InteractByKey(InputAction action) => Interact();
-
-    private void Interact()
-    {
-        if (!IsInteractionAvailable || targetScene == null || _gameRegistry is null or { IsLoading: true } or { IsInteractionLocked: true })
-        {
-            return;
-        }
-
-        HidePrompt();
-        _gameRegistry.SwitchScene(targetScene, targetSpawnIndex, false, true, physicalDestinationSceneName);
     }
 
     private void ShowWhetherOpen()
@@ -181,19 +109,5 @@ public sealed class Teleport : Component, IVisited, IMarkedPlace
         }
 
         _board?.SetActive(_isShut);
-    }
-
-    private void ShowPrompt()
-    {
-        if (targetScene != null && !IsShut)
-        {
-            _uiRegistry?.SetInteractableUIText(targetScene.sceneName, InteractionType.TELEPORT);
-        }
-    }
-
-    private void HidePrompt()
-    {
-        _playerInRange = false;
-        _uiRegistry?.DisableInteractionUI();
     }
 }

@@ -14,8 +14,8 @@ public sealed class TownAir : Component
     /// <summary>How many of a kind are seen at once.</summary>
     private const int MostOfAKind = 4;
 
-    [Inject] private TownScenes? _town = null;
-    [Inject] private TimeRegistry? _time = null;
+    [Inject] private TownScenes _town = null!;
+    [Inject] private TimeRegistry _time = null!;
 
     private readonly List<(TownPlaces.Breath Breath, Effect Effect)> _playing = [];
     private readonly List<(float Distance, TownPlaces.Breath Breath)> _near = [];
@@ -23,14 +23,14 @@ public sealed class TownAir : Component
 
     protected override void OnFrame()
     {
-        if (Time.Now < _nextLook || _town == null || Host.Cameras.Main is not { } camera)
+        if (Time.Now < _nextLook || Host.Cameras.Main is not { } camera)
         {
             return;
         }
 
         _nextLook = Time.Now + SecondsBetweenLooks;
         Vector3 eye = camera.View.Position;
-        float hour = _time?.CurrentTime ?? 12f;
+        float hour = _time.CurrentTime;
         for (int i = _playing.Count - 1; i >= 0; i--)
         {
             (TownPlaces.Breath breath, Effect effect) = _playing[i];

@@ -9,7 +9,7 @@ public sealed class TownLandmarks : Component
     public List<Landmark> landmarks = [];
     public float iconSize = 40f;
 
-    [Inject] private TownScenes? _town = null;
+    [Inject] private TownScenes _town = null!;
 
     public sealed class Landmark
     {
@@ -19,9 +19,9 @@ public sealed class TownLandmarks : Component
 
     protected override void OnStart()
     {
-        foreach (TownPlaces.Door door in _town?.Places.doors ?? [])
+        foreach (TownPlaces.Door door in _town.Places.doors ?? [])
         {
-            if (_town!.TargetOf(door) != null && landmarks.Find(landmark => landmark.scene == door.scene) is { } landmark)
+            if (_town.TargetOf(door) != null && landmarks.Find(landmark => landmark.scene == door.scene) is { } landmark)
             {
                 SceneObject spot = World.Create(door.scene, Transform);
                 spot.Transform.Position = door.place;

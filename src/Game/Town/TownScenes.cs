@@ -140,16 +140,8 @@ public sealed class TownScenes : ISceneSource
             return;
         }
 
-        SceneObject volume = scene.World.Create($"Door to {door.scene}", scene: scene);
-        volume.Layer = Layers.Trigger;
-        volume.Transform.Place(door.place + Vector3.UnitY * DoorHeight * 0.5f, Maths.Turn(door.yaw));
-        BoxCollider box = volume.Add<BoxCollider>();
-        box.IsVolume = true;
-        box.VisitorMask = 1 << Layers.Player;
-        box.Size = new Vector3(DoorWidth, DoorHeight, DoorWidth);
-        Teleport teleport = volume.Add<Teleport>();
-        teleport.targetScene = target;
-        teleport.targetSpawnIndex = Enum.TryParse(door.inside, out SpawnPosition inside) ? Math.Max(0, Array.IndexOf(target.spawnPos, inside)) : 0;
+        Teleport teleport = Teleport.Place(
+            scene, $"Door to {door.scene}", door.place + Vector3.UnitY * DoorHeight * 0.5f, door.yaw, new Vector3(DoorWidth, DoorHeight, DoorWidth), target, door.inside);
         teleport.physicalDestinationSceneName = Places.chunks.Exists(chunk => chunk.name == door.scene) ? door.scene : "";
         teleport.isLocked = door.quest;
         teleport.hours = new OpeningHours(door.opens, door.closes);

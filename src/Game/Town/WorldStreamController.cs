@@ -23,11 +23,11 @@ public sealed class WorldStreamController : Component
 
     private readonly Dictionary<string, double> _failedUntil = [];
 
-    [Inject] private GameRegistry? _gameRegistry = null;
-    [Inject] private IPlayerService? _playerService = null;
-    [Inject] private TownScenes? _townScenes = null;
-    [Inject] private SceneGraphSO? _sceneGraph = null;
-    [Inject] private ICombatModeService? _combatModeService = null;
+    [Inject] private GameRegistry _gameRegistry = null!;
+    [Inject] private IPlayerService _playerService = null!;
+    [Inject] private TownScenes _townScenes = null!;
+    [Inject] private SceneGraphSO _sceneGraph = null!;
+    [Inject] private ICombatModeService _combatModeService = null!;
 
     private SceneOperation? _operation;
     private string? _preparedSceneToUnload;
@@ -69,7 +69,7 @@ public sealed class WorldStreamController : Component
     }
 
     /// <summary>Nothing goes while somebody holds a pin, nor in a fight, which may cross any border.</summary>
-    private bool MayUnload => _unloadPinCount == 0 && _combatModeService is not { IsCombatModeEnabled: true };
+    private bool MayUnload => _unloadPinCount == 0 && !_combatModeService.IsCombatModeEnabled;
 
     /// <summary>Whether every part that belongs around a point is there.</summary>
     public bool IsReadyAround(Vector3 point)
@@ -98,10 +98,10 @@ public sealed class WorldStreamController : Component
 
     protected override void OnWake()
     {
-        if (chunks.Length == 0 && _townScenes != null)
+        if (chunks.Length == 0)
         {
             chunks = _townScenes.Chunks();
-            if (_sceneGraph is { edges.Count: 0 })
+            if (_sceneGraph.edges.Count == 0)
             {
                 TownRoutes.Write(_sceneGraph, _townScenes.Places);
             }
@@ -117,7 +117,7 @@ public sealed class WorldStreamController : Component
     {
         if (World.Find<GameManager>() is { } game)
         {
-            game.AreSurroundingsReady = () => _playerService?.PlayerTransform is not { } player || _gameRegistry?.CurrentScene is not { } current
+            game.AreSurroundingsReady = () => _playerService.PlayerTransform is not { } player || _gameRegistry.CurrentScene is not { } current
                 || !Array.Exists(chunks, chunk => chunk.LogicalSceneName == current.sceneName) || IsReadyAround(player.Position);
         }
     }
@@ -140,26 +140,26 @@ public sealed class WorldStreamController : Component
             return;
         }
 
-        SceneSO? current = _gameRegistry?.CurrentScene;
+        SceneSO? current = _gameRegistry.CurrentScene;
         if (!IsInTown(current))
         {
             UnloadLeftOver();
             return;
         }
 
-        if (_playerService?.PlayerTransform is not { } player)
+        if (_playerService.PlayerTransform is not { } player)
         {
             return;
         }
 
         Vector3 place = player.Position;
-        if (_gameRegistry is not { IsLoading: true })
+        if (!_gameRegistry.IsLoading)
         {
             UpdateLogicalScene(place, current!);
         }
 
         // While a switch is under way the player still stands where he came from.
-        if (!LoadNear(place) && _gameRegistry is not { IsLoading: true })
+        if (!LoadNear(place) && !_gameRegistry.IsLoading)
         {
             UnloadFar(place);
         }
@@ -183,7 +183,7 @@ public sealed class WorldStreamController : Component
     {
         foreach (Chunk chunk in chunks)
         {
-            if (_gameRegistry is not { IsLoading: true } && chunk.IsValid && World.GetScene(chunk.SceneName) != null)
+            if (!_gameRegistry.IsLoading && chunk.IsValid && World.GetScene(chunk.SceneName) != null)
             {
                 PrepareUnload(chunk.SceneName);
                 return;
@@ -222,7 +222,7 @@ public sealed class WorldStreamController : Component
 
         if (nearest?.scene != null && World.GetScene(nearest.SceneName) != null)
         {
-            _gameRegistry?.UpdateCurrentSceneForStreaming(nearest.scene);
+            _gameRegistry.UpdateCurrentSceneForStreaming(nearest.scene);
         }
     }
 
@@ -281,7 +281,7 @@ public sealed class WorldStreamController : Component
             return;
         }
 
-        _gameRegistry?.PrepareSceneForUnload(sceneName);
+        _gameRegistry.PrepareSceneForUnload(sceneName);
         _preparedSceneToUnload = sceneName;
         _scenePreparedFrame = Time.FrameNumber;
     }
@@ -300,7 +300,7 @@ public sealed class WorldStreamController : Component
         }
 
         _preparedSceneToUnload = null;
-        bool isStillFar = _playerService?.PlayerTransform is not { } player || FindChunk(sceneName) is not { } chunk || IsFar(chunk, player.Position);
+        bool isStillFar = _playerService.PlayerTransform is not { } player || FindChunk(sceneName) is not { } chunk || IsFar(chunk, player.Position);
         if (World.GetScene(sceneName) == null || !isStillFar || !LeaveScene(sceneName))
         {
             return false;
@@ -315,9 +315,9 @@ public sealed class WorldStreamController : Component
     /// <summary>Takes the player and the active scene out of a part before it goes.</summary>
     private bool LeaveScene(string sceneName)
     {
-        if (_playerService?.PlayerTransform?.Object is { } player && player.Scene.Name == sceneName)
+        if (_playerService.PlayerTransform?.Object is { } player && player.Scene.Name == sceneName)
         {
-            _gameRegistry?.MovePlayerToBaseScene();
+            _gameRegistry.MovePlayerToBaseScene();
             if (player.Scene.Name == sceneName)
             {
                 Log.Warning($"[WorldStreamController] Keeping '{sceneName}' loaded because the player could not be moved to '{persistentSceneName}'.");

@@ -16,12 +16,12 @@ public sealed class ActiveQuestDisplay : Component
     public Label? questObjectiveText;
     public SceneObject? activeQuestPanel;
 
-    [Inject] private QuestRegistry? _questRegistry = null;
-    [Inject] private TimeRegistry? _timeRegistry = null;
+    [Inject] private QuestRegistry _questRegistry = null!;
+    [Inject] private TimeRegistry _timeRegistry = null!;
 
     public void RefreshDisplay()
     {
-        RuntimeQuest? quest = _questRegistry?.GetPriorityActiveQuest();
+        RuntimeQuest? quest = _questRegistry.GetPriorityActiveQuest();
         activeQuestPanel?.SetActive(quest != null);
         if (quest == null || questTitleText == null || questObjectiveText == null)
         {
@@ -34,42 +34,30 @@ public sealed class ActiveQuestDisplay : Component
 
     protected override void OnEnable()
     {
-        if (_questRegistry != null)
-        {
-            _questRegistry.QuestStarted += Tell;
-            _questRegistry.QuestCompleted += Tell;
-            _questRegistry.QuestFailed += Tell;
-            _questRegistry.OnObjectiveUpdated += Tell;
-            _questRegistry.OnQuestsLoadedFromSave += RefreshDisplay;
-            _questRegistry.OnActiveQuestsReset += RefreshDisplay;
-            _questRegistry.OnTrackedQuestChanged += RefreshDisplay;
-        }
+        _questRegistry.QuestStarted += Tell;
+        _questRegistry.QuestCompleted += Tell;
+        _questRegistry.QuestFailed += Tell;
+        _questRegistry.OnObjectiveUpdated += Tell;
+        _questRegistry.OnQuestsLoadedFromSave += RefreshDisplay;
+        _questRegistry.OnActiveQuestsReset += RefreshDisplay;
+        _questRegistry.OnTrackedQuestChanged += RefreshDisplay;
 
-        if (_timeRegistry != null)
-        {
-            _timeRegistry.OnTimeOfDayChanged += Refresh;
-        }
+        _timeRegistry.OnTimeOfDayChanged += Refresh;
 
         RefreshDisplay();
     }
 
     protected override void OnDisable()
     {
-        if (_questRegistry != null)
-        {
-            _questRegistry.QuestStarted -= Tell;
-            _questRegistry.QuestCompleted -= Tell;
-            _questRegistry.QuestFailed -= Tell;
-            _questRegistry.OnObjectiveUpdated -= Tell;
-            _questRegistry.OnQuestsLoadedFromSave -= RefreshDisplay;
-            _questRegistry.OnActiveQuestsReset -= RefreshDisplay;
-            _questRegistry.OnTrackedQuestChanged -= RefreshDisplay;
-        }
+        _questRegistry.QuestStarted -= Tell;
+        _questRegistry.QuestCompleted -= Tell;
+        _questRegistry.QuestFailed -= Tell;
+        _questRegistry.OnObjectiveUpdated -= Tell;
+        _questRegistry.OnQuestsLoadedFromSave -= RefreshDisplay;
+        _questRegistry.OnActiveQuestsReset -= RefreshDisplay;
+        _questRegistry.OnTrackedQuestChanged -= RefreshDisplay;
 
-        if (_timeRegistry != null)
-        {
-            _timeRegistry.OnTimeOfDayChanged -= Refresh;
-        }
+        _timeRegistry.OnTimeOfDayChanged -= Refresh;
     }
 
     private void Refresh(TimeOfDay period) => RefreshDisplay();
@@ -86,8 +74,8 @@ public sealed class ActiveQuestDisplay : Component
 
     private string Describe(RuntimeQuest quest)
     {
-        TimeOfDay now = _timeRegistry?.CurrentTimeOfDay ?? TimeOfDay.Morning;
-        if (_questRegistry!.GetTimeRequirementGateText(quest) is { } gate)
+        TimeOfDay now = _timeRegistry.CurrentTimeOfDay;
+        if (_questRegistry.GetTimeRequirementGateText(quest) is { } gate)
         {
             return $"<color={Waiting}><sprite name=\"clock\">  {gate}</color>";
         }

@@ -10,14 +10,14 @@ public sealed class ClockUI : Component
     public Label? clockText;
     public Label? dayText;
 
-    [Inject] private TimeRegistry? _timeRegistry = null;
+    [Inject] private TimeRegistry _timeRegistry = null!;
 
     private int _minute = -1;
     private int _language = -1;
 
     protected override void OnFrame()
     {
-        if (_timeRegistry == null || clockText == null || dayText == null)
+        if (clockText == null || dayText == null)
         {
             return;
         }

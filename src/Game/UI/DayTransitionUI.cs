@@ -28,9 +28,9 @@ public sealed class DayTransitionUI : Component
     public float sweepOutDuration = 0.3f;
     public string dayChangeSound = "ChapterStart";
 
-    [Inject] private TimeRegistry? _timeRegistry = null;
-    [Inject] private AudioRegistry? _audioRegistry = null;
-    [Inject] private GameRegistry? _gameRegistry = null;
+    [Inject] private TimeRegistry _timeRegistry = null!;
+    [Inject] private AudioRegistry _audioRegistry = null!;
+    [Inject] private GameRegistry _gameRegistry = null!;
 
     private Sequence? _sequence;
     private Vector2 _dayRest, _todRest, _bannerRest;
@@ -81,10 +81,7 @@ public sealed class DayTransitionUI : Component
 
     protected override void OnStart()
     {
-        if (_timeRegistry != null)
-        {
-            _timeRegistry.OnDayChanged += HandleDayChanged;
-        }
+        _timeRegistry.OnDayChanged += HandleDayChanged;
     }
 
     protected override void OnDisable()
@@ -95,16 +92,13 @@ public sealed class DayTransitionUI : Component
 
     protected override void OnDestroy()
     {
-        if (_timeRegistry != null)
-        {
-            _timeRegistry.OnDayChanged -= HandleDayChanged;
-        }
+        _timeRegistry.OnDayChanged -= HandleDayChanged;
     }
 
     private void HandleDayChanged(int newDay)
     {
         // The clock also runs behind the title, where no day begins for anybody.
-        if (_gameRegistry?.CurrentScene is not { IsMainMenu: true })
+        if (_gameRegistry.CurrentScene is not { IsMainMenu: true })
         {
             Play(Weekdays.GetDisplayLabel(Weekdays.FromDayNumber(newDay), Host.Texts)?.ToUpperInvariant() ?? "", TimeOfDayLabel());
         }
@@ -112,11 +106,6 @@ public sealed class DayTransitionUI : Component
 
     private string TimeOfDayLabel()
     {
-        if (_timeRegistry == null)
-        {
-            return "";
-        }
-
         string key = "TIME_" + _timeRegistry.CurrentTimeOfDay.ToString().ToUpperInvariant();
         string label = Host.Texts.Get(key);
         return Texts.IsMissing(label, key) ? _timeRegistry.GetTimeOfDayString() : label;
@@ -126,7 +115,7 @@ public sealed class DayTransitionUI : Component
     {
         if (sound.Length > 0)
         {
-            _audioRegistry?.PlaySFX(sound);
+            _audioRegistry.PlaySFX(sound);
         }
     }
 

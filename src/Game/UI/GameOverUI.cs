@@ -20,9 +20,9 @@ public sealed class GameOverUI : Component
     public float fadeDuration = 0.5f;
     public float scaleDuration = 0.5f;
 
-    [Inject] private UIRegistry? _uiRegistry = null;
-    [Inject] private GameRegistry? _gameRegistry = null;
-    [Inject] private QuestRegistry? _questRegistry = null;
+    [Inject] private UIRegistry _uiRegistry = null!;
+    [Inject] private GameRegistry _gameRegistry = null!;
+    [Inject] private QuestRegistry _questRegistry = null!;
 
     private Action? _revive;
 
@@ -37,7 +37,7 @@ public sealed class GameOverUI : Component
 
     protected override void OnEnable()
     {
-        _uiRegistry?.SetCursorLock(false);
+        _uiRegistry.SetCursorLock(false);
         Time.TakeHold(Hold);
         canvasGroup?.FadeTo(1f, fadeDuration).From(0f);
         contentPanel?.ScaleTo(1f, scaleDuration).From(Vector3.Zero).WithEase(EaseKind.OutBack);
@@ -55,13 +55,13 @@ public sealed class GameOverUI : Component
         Action? revive = _revive;
         _revive = null;
         Object.SetActive(false);
-        _uiRegistry?.SetCursorLock(true);
+        _uiRegistry.SetCursorLock(true);
         revive?.Invoke();
-        SceneSO? start = _questRegistry?.GetPriorityActiveQuest()?.gameOverScene;
-        _questRegistry?.ResetAllActiveQuestProgress();
-        if ((start ?? targetScene ?? _gameRegistry?.CurrentScene) is { } scene)
+        SceneSO? start = _questRegistry.GetPriorityActiveQuest()?.gameOverScene;
+        _questRegistry.ResetAllActiveQuestProgress();
+        if ((start ?? targetScene ?? _gameRegistry.CurrentScene) is { } scene)
         {
-            _gameRegistry?.SwitchScene(scene, 0, false, true, null);
+            _gameRegistry.SwitchScene(scene, 0, false, true, null);
         }
     }
 }

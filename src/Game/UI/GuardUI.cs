@@ -10,11 +10,11 @@ public sealed class GuardUI : Component
 {
     public Bar? bar;
 
-    [Inject] private IPlayerService? _playerService = null;
+    [Inject] private IPlayerService _playerService = null!;
 
     protected override void OnFrame()
     {
-        if (bar != null && _playerService?.GetComponent<PlayerGuard>() is { } guard)
+        if (bar != null && _playerService.GetComponent<PlayerGuard>() is { } guard)
         {
             bar.Parts = guard.MaxGuardHits;
             if (bar.Value != guard.Strength)

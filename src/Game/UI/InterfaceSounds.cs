@@ -7,26 +7,20 @@ namespace Corvane.Game.UI;
 /// <summary>Gives the interface its sounds of paper, wood and rubber.</summary>
 public sealed class InterfaceSounds : Component
 {
-    [Inject] private UserInterface? _interface = null;
-    [Inject] private AudioRegistry? _audioRegistry = null;
+    [Inject] private UserInterface _interface = null!;
+    [Inject] private AudioRegistry _audioRegistry = null!;
 
     protected override void OnEnable()
     {
-        if (_interface != null)
-        {
-            _interface.Sounded += Play;
-        }
+        _interface.Sounded += Play;
     }
 
     protected override void OnDisable()
     {
-        if (_interface != null)
-        {
-            _interface.Sounded -= Play;
-        }
+        _interface.Sounded -= Play;
     }
 
-    private void Play(InterfaceSound sound) => _audioRegistry?.PlaySFX(sound switch
+    private void Play(InterfaceSound sound) => _audioRegistry.PlaySFX(sound switch
     {
         InterfaceSound.FocusMoved => "ui_move",
         InterfaceSound.ScreenOpened => "ui_open",

@@ -21,7 +21,7 @@ public sealed class LoadingUI : Component
     /// <summary>The town's colours in the order of the day's parts.</summary>
     public List<Mood> moods = [];
 
-    [Inject] private TimeRegistry? _timeRegistry = null;
+    [Inject] private TimeRegistry _timeRegistry = null!;
 
     private int _lastPercent = -1;
 
@@ -33,16 +33,15 @@ public sealed class LoadingUI : Component
     /// <summary>Opens it, with the name of the place that is gone to and something worth knowing.</summary>
     public void Show(string sceneName)
     {
+        Object.SetActive(true);
         placeText?.Bind(sceneName, "Scene Name");
         hintText?.Bind($"LOADING_HINT_{Host.ShowChance.WholeThrough(1, HintCount)}");
-        int time = (int)(_timeRegistry?.CurrentTimeOfDay ?? TimeOfDay.Evening);
+        int time = (int)_timeRegistry.CurrentTimeOfDay;
         if (town != null && time < moods.Count)
         {
             Mood mood = moods[time];
             (town.Sky, town.Horizon, town.Near, town.Sun, town.SunDots) = (mood.sky, mood.horizon, mood.near, mood.sun, mood.dots);
         }
-
-        Object.SetActive(true);
     }
 
     public void Hide() => Object.SetActive(false);

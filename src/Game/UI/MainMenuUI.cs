@@ -32,12 +32,12 @@ public sealed class MainMenuUI : Component
     /// <summary>How far the game that was saved last has come.</summary>
     public Label? chapterText;
 
-    [Inject] private UIRegistry? _uiRegistry = null;
-    [Inject] private GameRegistry? _gameRegistry = null;
-    [Inject] private SaveRegistry? _saveRegistry = null;
-    [Inject] private UserInterface? _interface = null;
-    [Inject] private TimeRegistry? _timeRegistry = null;
-    [Inject] private CloudSaves? _cloud = null;
+    [Inject] private UIRegistry _uiRegistry = null!;
+    [Inject] private GameRegistry _gameRegistry = null!;
+    [Inject] private SaveRegistry _saveRegistry = null!;
+    [Inject] private UserInterface _interface = null!;
+    [Inject] private TimeRegistry _timeRegistry = null!;
+    [Inject] private CloudSaves _cloud = null!;
 
     private int _selectedSlot = 1;
     private Control? _lastFocused;
@@ -88,33 +88,28 @@ public sealed class MainMenuUI : Component
 
     public void NewGame()
     {
-        _saveRegistry?.SetSelectedSlot(_selectedSlot);
-        SlotState state = _saveRegistry?.GetSlotState(_selectedSlot) ?? SlotState.Empty;
+        _saveRegistry.SetSelectedSlot(_selectedSlot);
+        SlotState state = _saveRegistry.GetSlotState(_selectedSlot);
         if (state == SlotState.Empty)
         {
             StartAfresh();
             return;
         }
 
-        _uiRegistry?.ShowConfirmation(Host.Texts.Get(state == SlotState.Damaged ? "CONFIRM_NEW_GAME_DAMAGED" : "CONFIRM_NEW_GAME"), () =>
+        _uiRegistry.ShowConfirmation(Host.Texts.Get(state == SlotState.Damaged ? "CONFIRM_NEW_GAME_DAMAGED" : "CONFIRM_NEW_GAME"), () =>
         {
-            _saveRegistry?.DeleteSave(_selectedSlot);
+            _saveRegistry.DeleteSave(_selectedSlot);
 
             // What could not be deleted is still to be played; the player was told why.
-            if (_saveRegistry?.GetSlotState(_selectedSlot) is null or SlotState.Empty)
+            if (_saveRegistry.GetSlotState(_selectedSlot) == SlotState.Empty)
             {
-                _gameRegistry?.StartGame();
+                _gameRegistry.StartGame();
             }
         }, null);
     }
 
     public void LoadGame()
     {
-        if (_saveRegistry == null)
-        {
-            return;
-        }
-
         _saveRegistry.SetSelectedSlot(_selectedSlot);
         if (saveSlots.Find(slot => slot?.SlotIndex == _selectedSlot) is { HasSaveData: false } busy && _saveRegistry.GetSlotState(_selectedSlot) is not SlotState.Empty)
         {
@@ -125,11 +120,11 @@ public sealed class MainMenuUI : Component
         }
         else if (_saveRegistry.HasSave(_selectedSlot))
         {
-            _gameRegistry?.StartGame();
+            _gameRegistry.StartGame();
         }
         else
         {
-            _uiRegistry?.ShowMessageDialog(Host.Texts.Get("SAVES_NONE_HERE"), null);
+            _uiRegistry.ShowMessageDialog(Host.Texts.Get("SAVES_NONE_HERE"), null);
         }
     }
 
@@ -139,15 +134,15 @@ public sealed class MainMenuUI : Component
 
     public void UpdateSignInStatus()
     {
-        bool isSignedIn = _cloud?.IsAuthenticated == true;
+        bool isSignedIn = _cloud.IsAuthenticated;
         signInStatusText?.Bind(isSignedIn ? "GPGS_SIGNED_IN" : "GPGS_NOT_SIGNED_IN");
-        signInBtn?.Object.SetActive(_cloud != null && !isSignedIn);
+        signInBtn?.Object.SetActive(!isSignedIn);
         _wasSignedIn = isSignedIn;
     }
 
     protected override void OnEnable()
     {
-        _uiRegistry?.ShowPlayerHUD(false);
+        _uiRegistry.ShowPlayerHUD(false);
         SetMainMenuState();
         UpdateSignInStatus();
         Host.Texts.LanguageChanged += ShowChapter;
@@ -168,19 +163,16 @@ public sealed class MainMenuUI : Component
 
     protected override void OnFrame()
     {
-        if (_interface != null && _timeRegistry != null)
-        {
-            // The street behind the title shows the hour.
-            _interface.BackdropMoment = (int)_timeRegistry.CurrentTime;
-        }
+        // The street behind the title shows the hour.
+        _interface.BackdropMoment = (int)_timeRegistry.CurrentTime;
 
-        if (_cloud != null && _cloud.IsAuthenticated != _wasSignedIn)
+        if (_cloud.IsAuthenticated != _wasSignedIn)
         {
             UpdateSignInStatus();
         }
 
         // With keys the book under the frame is the one that is meant; a second press would be for nothing.
-        if (!IsInLoadState || _interface is not { IsFocusSeen: true } || _interface.Focused == _lastFocused)
+        if (!IsInLoadState || !_interface.IsFocusSeen || _interface.Focused == _lastFocused)
         {
             return;
         }
@@ -195,18 +187,18 @@ public sealed class MainMenuUI : Component
         }
     }
 
-    private void OpenSettings() => _gameRegistry?.OpenSettings();
+    private void OpenSettings() => _gameRegistry.OpenSettings();
 
     /// <summary>While the cloud can't be reached, a newer game there would go unnoticed.</summary>
     private void StartAfresh()
     {
-        if (_cloud is { IsAuthenticated: false })
+        if (!_cloud.IsAuthenticated)
         {
-            _uiRegistry?.ShowConfirmation(Host.Texts.Get("CONFIRM_NEW_GAME_NOT_SIGNED_IN"), SignInAndTryAgain, () => _gameRegistry?.StartGame());
+            _uiRegistry.ShowConfirmation(Host.Texts.Get("CONFIRM_NEW_GAME_NOT_SIGNED_IN"), SignInAndTryAgain, () => _gameRegistry.StartGame());
         }
         else
         {
-            _gameRegistry?.StartGame();
+            _gameRegistry.StartGame();
         }
     }
 
@@ -220,13 +212,13 @@ public sealed class MainMenuUI : Component
 
     private async Task<bool> SignIn()
     {
-        if (_cloud?.Authenticate() != true)
+        if (!_cloud.Authenticate())
         {
-            _uiRegistry?.ShowMessageDialog(Host.Texts.Get("SIGN_IN_FAILED"), null);
+            _uiRegistry.ShowMessageDialog(Host.Texts.Get("SIGN_IN_FAILED"), null);
             return false;
         }
 
-        await (_saveRegistry?.SyncFromCloudAsync() ?? Task.CompletedTask);
+        await (_saveRegistry.SyncFromCloudAsync() ?? Task.CompletedTask);
         UpdateSignInStatus();
         return true;
     }
@@ -236,7 +228,7 @@ public sealed class MainMenuUI : Component
         SaveData? latest = null;
         for (int slot = 1; slot <= saveSlots.Count; slot++)
         {
-            if (_saveRegistry?.HasSave(slot) == true && _saveRegistry.GetSaveData(slot) is { } saved && string.CompareOrdinal(saved.Daily.saveTimestamp, latest?.Daily.saveTimestamp) > 0)
+            if (_saveRegistry.HasSave(slot) && _saveRegistry.GetSaveData(slot) is { } saved && string.CompareOrdinal(saved.Daily.saveTimestamp, latest?.Daily.saveTimestamp) > 0)
             {
                 latest = saved;
             }
@@ -259,8 +251,8 @@ public sealed class MainMenuUI : Component
             {
                 slot.OnSlotSelected -= OnSlotSelected;
                 slot.OnSlotSelected += OnSlotSelected;
-                bool hasData = _saveRegistry?.HasSave(i + 1) == true;
-                slot.Initialize(hasData ? _saveRegistry!.GetSaveData(i + 1) : null, hasData);
+                bool hasData = _saveRegistry.HasSave(i + 1);
+                slot.Initialize(hasData ? _saveRegistry.GetSaveData(i + 1) : null, hasData);
                 slot.SetSelected(i == 0);
                 if (i == 0)
                 {
@@ -278,14 +270,14 @@ public sealed class MainMenuUI : Component
         }
 
         _selectedSlot = chosen.SlotIndex;
-        _saveRegistry?.SetSelectedSlot(_selectedSlot);
+        _saveRegistry.SetSelectedSlot(_selectedSlot);
         OfferWhatFits(chosen);
     }
 
     /// <summary>An empty book can only be begun; in a filled one most people go on; one that can't be opened now is tried again.</summary>
     private void OfferWhatFits(SaveSlotUI chosen)
     {
-        bool isBusy = !chosen.HasSaveData && _saveRegistry?.GetSlotState(chosen.SlotIndex) == SlotState.Busy;
+        bool isBusy = !chosen.HasSaveData && _saveRegistry.GetSlotState(chosen.SlotIndex) == SlotState.Busy;
         loadGameBtn?.Object.SetActive(chosen.HasSaveData || isBusy);
         loadGameBtn?.Transform.Find("Caption")?.Object.Get<Label>()?.Bind(isBusy ? "SAVES_TRY_AGAIN" : "SAVES_CONTINUE");
         newGameBtn?.Object.SetActive(!isBusy);

@@ -9,35 +9,29 @@ public sealed class MoneyUI : Component
 {
     public Label? goldText;
 
-    [Inject] private MoneyRegistry? _moneyRegistry = null;
-    [Inject] private UserInterface? _interface = null;
+    [Inject] private MoneyRegistry _moneyRegistry = null!;
+    [Inject] private UserInterface _interface = null!;
 
     protected override void OnEnable()
     {
-        if (_moneyRegistry != null)
-        {
-            _moneyRegistry.OnGoldUpdated += ShowGold;
-            ShowGold(_moneyRegistry.Gold);
-        }
+        _moneyRegistry.OnGoldUpdated += ShowGold;
+        ShowGold(_moneyRegistry.Gold);
 
         Host.Texts.LanguageChanged += ShowAgain;
     }
 
     protected override void OnDisable()
     {
-        if (_moneyRegistry != null)
-        {
-            _moneyRegistry.OnGoldUpdated -= ShowGold;
-        }
+        _moneyRegistry.OnGoldUpdated -= ShowGold;
 
         Host.Texts.LanguageChanged -= ShowAgain;
     }
 
-    private void ShowAgain(int language) => ShowGold(_moneyRegistry?.Gold ?? 0);
+    private void ShowAgain(int language) => ShowGold(_moneyRegistry.Gold);
 
     private void ShowGold(int balance)
     {
-        if (goldText != null && _interface != null)
+        if (goldText != null)
         {
             goldText.Text = $"<sprite name=\"Money\"> {_interface.Number(balance)}";
         }

@@ -15,18 +15,18 @@ public sealed class PauseOpener : Component
 
     public SceneObject? pauseScreen;
 
-    [Inject] private UserInterface? _interface = null;
-    [Inject] private GameRegistry? _gameRegistry = null;
-    [Inject] private PlayerRegistry? _playerRegistry = null;
-    [Inject] private CombatModeRegistry? _combatModeRegistry = null;
+    [Inject] private UserInterface _interface = null!;
+    [Inject] private GameRegistry _gameRegistry = null!;
+    [Inject] private PlayerRegistry _playerRegistry = null!;
+    [Inject] private CombatModeRegistry _combatModeRegistry = null!;
 
     private double _seenAt = double.NegativeInfinity;
 
     public void Open()
     {
-        if (pauseScreen is { IsActive: false } && _playerRegistry is { IsPlayerReady: true } && _interface?.TopScreen == null
-            && _combatModeRegistry?.GetCurrentCombatState() is not (CombatModeState.EnteringCombat or CombatModeState.ExitingCombat)
-            && _gameRegistry is not ({ IsLoading: true } or { IsInteractionLocked: true }) && Time.UnscaledNow - _seenAt > AfterClosing)
+        if (pauseScreen is { IsActive: false } && _playerRegistry.IsPlayerReady && _interface.TopScreen == null
+            && _combatModeRegistry.GetCurrentCombatState() is not (CombatModeState.EnteringCombat or CombatModeState.ExitingCombat)
+            && !_gameRegistry.IsLoading && !_gameRegistry.IsInteractionLocked && Time.UnscaledNow - _seenAt > AfterClosing)
         {
             pauseScreen.SetActive(true);
         }
@@ -34,20 +34,14 @@ public sealed class PauseOpener : Component
 
     protected override void OnEnable()
     {
-        if (_interface != null)
-        {
-            _interface.Actions[Actions.Player]["Pause"].Started += OpenByKey;
-            _interface.Actions.PadLost += Open;
-        }
+        _interface.Actions[Actions.Player]["Pause"].Started += OpenByKey;
+        _interface.Actions.PadLost += Open;
     }
 
     protected override void OnDisable()
     {
-        if (_interface != null)
-        {
-            _interface.Actions[Actions.Player]["Pause"].Started -= OpenByKey;
-            _interface.Actions.PadLost -= Open;
-        }
+        _interface.Actions[Actions.Player]["Pause"].Started -= OpenByKey;
+        _interface.Actions.PadLost -= Open;
     }
 
     protected override void OnFrame()

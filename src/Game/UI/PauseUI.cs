@@ -36,12 +36,12 @@ public sealed class PauseUI : Component
 
     public string openSFX = "";
 
-    [Inject] private GameRegistry? _gameRegistry = null;
-    [Inject] private UIRegistry? _uiRegistry = null;
-    [Inject] private SaveRegistry? _saveRegistry = null;
-    [Inject] private CombatModeRegistry? _combatModeRegistry = null;
-    [Inject] private AudioRegistry? _audioRegistry = null;
-    [Inject] private ICharacterService? _characterService = null;
+    [Inject] private GameRegistry _gameRegistry = null!;
+    [Inject] private UIRegistry _uiRegistry = null!;
+    [Inject] private SaveRegistry _saveRegistry = null!;
+    [Inject] private CombatModeRegistry _combatModeRegistry = null!;
+    [Inject] private AudioRegistry _audioRegistry = null!;
+    [Inject] private ICharacterService _characterService = null!;
 
     private double _enableTime;
     private bool _isClosing;
@@ -50,7 +50,7 @@ public sealed class PauseUI : Component
 
     public event Action? OnPauseUIClosed;
 
-    private bool IsHeldBack => _gameRegistry is { IsLoading: true } or { IsInteractionLocked: true };
+    private bool IsHeldBack => _gameRegistry.IsLoading || _gameRegistry.IsInteractionLocked;
 
     /// <summary>Closes the menu; a screen that opens next takes the standing time over.</summary>
     public void CloseUI(bool keepPaused)
@@ -63,7 +63,7 @@ public sealed class PauseUI : Component
         _isClosing = true;
         if (!keepPaused)
         {
-            _gameRegistry?.SetPaused(false);
+            _gameRegistry.SetPaused(false);
         }
 
         OnPauseUIClosed?.Invoke();
@@ -104,14 +104,14 @@ public sealed class PauseUI : Component
             return;
         }
 
-        if (figure != null && _characterService?.GetCurrentCharacter() is { } character)
+        if (figure != null && _characterService.GetCurrentCharacter() is { } character)
         {
             figure.PictureName = "pause-" + character.characterSprite;
         }
 
         _enableTime = Time.RealNow;
         _isClosing = false;
-        _gameRegistry?.SetPaused(true);
+        _gameRegistry.SetPaused(true);
         if (Get<Group>() is { } group)
         {
             group.KillTweens();
@@ -120,7 +120,7 @@ public sealed class PauseUI : Component
 
         if (openSFX.Length > 0)
         {
-            _audioRegistry?.PlaySFX(openSFX);
+            _audioRegistry.PlaySFX(openSFX);
         }
 
         OnPauseUIOpened?.Invoke();
@@ -131,7 +131,7 @@ public sealed class PauseUI : Component
         if (IsHeldBack && !_isClosing)
         {
             _isClosing = true;
-            _gameRegistry?.SetPaused(false);
+            _gameRegistry.SetPaused(false);
             OnPauseUIClosed?.Invoke();
             Object.SetActive(false);
         }
@@ -149,20 +149,17 @@ public sealed class PauseUI : Component
 
     private void Open(string screen, Action<GameRegistry> open)
     {
-        if (_gameRegistry != null && World.CanLoad(screen))
+        if (World.CanLoad(screen))
         {
             CloseUI(true);
             open(_gameRegistry);
         }
     }
 
-    private void Ask(string key, Action<GameRegistry> act) => _uiRegistry?.ShowConfirmation(Host.Texts.Get(key), () =>
+    private void Ask(string key, Action<GameRegistry> act) => _uiRegistry.ShowConfirmation(Host.Texts.Get(key), () =>
     {
         CloseUI(false);
-        if (_gameRegistry != null)
-        {
-            act(_gameRegistry);
-        }
+        act(_gameRegistry);
     }, null);
 
     private void ReturnToFrontSchool(GameRegistry registry)
@@ -173,7 +170,7 @@ public sealed class PauseUI : Component
             return;
         }
 
-        _combatModeRegistry?.ExitCombat();
+        _combatModeRegistry.ExitCombat();
         registry.SwitchScene(frontSchoolScene, 0, false, true, null);
     }
 
@@ -185,7 +182,7 @@ public sealed class PauseUI : Component
         }
         else
         {
-            SaveNotice.SaveAndTell(Host, _saveRegistry, _uiRegistry, _saveRegistry?.GetSelectedSlot() ?? 1);
+            SaveNotice.SaveAndTell(Host, _saveRegistry, _uiRegistry, _saveRegistry.GetSelectedSlot());
         }
     }
 }

@@ -13,15 +13,15 @@ public sealed class PlaceNameUI : Component
     /// <summary>Says nothing in rooms, where the place's own name stands already.</summary>
     public bool onlyInTown;
 
-    [Inject] private GameRegistry? _gameRegistry = null;
-    [Inject] private PlayerRegistry? _playerRegistry = null;
-    [Inject] private TownScenes? _town = null;
+    [Inject] private GameRegistry _gameRegistry = null!;
+    [Inject] private PlayerRegistry _playerRegistry = null!;
+    [Inject] private TownScenes _town = null!;
 
     private string _shown = "";
 
     protected override void OnFrame()
     {
-        if (_gameRegistry?.CurrentScene is not { } scene || _playerRegistry?.PlayerTransform is not { } player || Get<Label>() is not { } label)
+        if (_gameRegistry.CurrentScene is not { } scene || _playerRegistry.PlayerTransform is not { } player || Get<Label>() is not { } label)
         {
             return;
         }
@@ -44,14 +44,11 @@ public sealed class PlaceNameUI : Component
 
     private string DistrictAt(Vector3 place)
     {
-        if (_town != null)
+        foreach (TownPlaces.Chunk chunk in _town.Places.chunks)
         {
-            foreach (TownPlaces.Chunk chunk in _town.Places.chunks)
+            if (place.X >= chunk.min.X && place.X < chunk.max.X && place.Z >= chunk.min.Z && place.Z < chunk.max.Z)
             {
-                if (place.X >= chunk.min.X && place.X < chunk.max.X && place.Z >= chunk.min.Z && place.Z < chunk.max.Z)
-                {
-                    return chunk.name;
-                }
+                return chunk.name;
             }
         }
 

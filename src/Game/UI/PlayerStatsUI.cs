@@ -25,7 +25,7 @@ public sealed class PlayerStatsUI : Component
     public float lowHealthMaxAlpha = 0.55f;
     public string lowHealthSfxName = "";
 
-    [Inject] private AudioRegistry? _audioRegistry = null;
+    [Inject] private AudioRegistry _audioRegistry = null!;
 
     private PlayerStats? _playerStats;
     private float _maxHealth = 100f;
@@ -143,7 +143,7 @@ public sealed class PlayerStatsUI : Component
         if (lowHealthSfxName.Length > 0 && now >= _nextHeartbeatTime)
         {
             _nextHeartbeatTime = now + 1.0 / rate;
-            _audioRegistry?.PlaySFX(lowHealthSfxName);
+            _audioRegistry.PlaySFX(lowHealthSfxName);
         }
     }
 

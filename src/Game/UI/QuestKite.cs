@@ -31,9 +31,9 @@ public sealed class QuestKite : Component
 
     private readonly NavigationPath _path = new();
 
-    [Inject] private QuestDirectionIndicatorService? _waypoint = null;
-    [Inject] private IPlayerService? _player = null;
-    [Inject] private DialogueNotices? _dialogue = null;
+    [Inject] private QuestDirectionIndicatorService _waypoint = null!;
+    [Inject] private IPlayerService _player = null!;
+    [Inject] private DialogueNotices _dialogue = null!;
 
     private SceneObject? _onMap;
     private Vector3 _goal, _next, _shown, _speed;
@@ -51,27 +51,21 @@ public sealed class QuestKite : Component
 
     protected override void OnEnable()
     {
-        if (_dialogue != null)
-        {
-            _dialogue.Started += HideForTalk;
-            _dialogue.Finished += ShowAfterTalk;
-        }
+        _dialogue.Started += HideForTalk;
+        _dialogue.Finished += ShowAfterTalk;
     }
 
     protected override void OnDisable()
     {
-        if (_dialogue != null)
-        {
-            _dialogue.Started -= HideForTalk;
-            _dialogue.Finished -= ShowAfterTalk;
-        }
+        _dialogue.Started -= HideForTalk;
+        _dialogue.Finished -= ShowAfterTalk;
 
         Show(false);
     }
 
     protected override void OnLateFrame()
     {
-        if (_isTalking || _waypoint == null || kite == null || _player?.PlayerTransform is not { } body || Host.Cameras.Main is not { } camera
+        if (_isTalking || kite == null || _player.PlayerTransform is not { } body || Host.Cameras.Main is not { } camera
             || !_waypoint.TryGetTarget(out Vector3 goal))
         {
             Show(false);

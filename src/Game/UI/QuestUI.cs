@@ -33,10 +33,10 @@ public sealed class QuestUI : Component
     /// <summary>What stands in place of an empty list, and below today's quests.</summary>
     public Label? noteText;
 
-    [Inject] private GameRegistry? _gameRegistry = null;
-    [Inject] private QuestRegistry? _questRegistry = null;
-    [Inject] private TimeRegistry? _timeRegistry = null;
-    [Inject] private UserInterface? _interface = null;
+    [Inject] private GameRegistry _gameRegistry = null!;
+    [Inject] private QuestRegistry _questRegistry = null!;
+    [Inject] private TimeRegistry _timeRegistry = null!;
+    [Inject] private UserInterface _interface = null!;
 
     private readonly List<(RuntimeQuest Quest, Button Button)> _rows = [];
     private DailyQuestManager? _dailies;
@@ -81,23 +81,20 @@ public sealed class QuestUI : Component
     protected override void OnWake()
     {
         _dailies = World.Find<DailyQuestManager>();
-        backBtn?.Clicked.Add(() => _gameRegistry?.OpenQuest());
+        backBtn?.Clicked.Add(() => _gameRegistry.OpenQuest());
         trackButton?.Clicked.Add(Follow);
         tabs?.Changed.Add(_ => RefreshUI());
     }
 
     protected override void OnEnable()
     {
-        _gameRegistry?.SetPaused(true);
+        _gameRegistry.SetPaused(true);
         Host.Texts.LanguageChanged += Translate;
-        if (_questRegistry != null)
+        _questRegistry.OnActiveQuestsReset += RefreshUI;
+        if (_questRegistry.GetPriorityActiveQuest() is { } followed)
         {
-            _questRegistry.OnActiveQuestsReset += RefreshUI;
-            if (_questRegistry.GetPriorityActiveQuest() is { } followed)
-            {
-                _shown = followed;
-                tabs?.Choose(Array.IndexOf(s_kinds, followed.questType));
-            }
+            _shown = followed;
+            tabs?.Choose(Array.IndexOf(s_kinds, followed.questType));
         }
 
         RefreshUI();
@@ -105,12 +102,9 @@ public sealed class QuestUI : Component
 
     protected override void OnDisable()
     {
-        _gameRegistry?.SetPaused(false);
+        _gameRegistry.SetPaused(false);
         Host.Texts.LanguageChanged -= Translate;
-        if (_questRegistry != null)
-        {
-            _questRegistry.OnActiveQuestsReset -= RefreshUI;
-        }
+        _questRegistry.OnActiveQuestsReset -= RefreshUI;
     }
 
     protected override void OnFrame()
@@ -126,11 +120,6 @@ public sealed class QuestUI : Component
     /// <summary>What can be done stands first, what is over last.</summary>
     private IEnumerable<RuntimeQuest> QuestsOf(QuestType kind)
     {
-        if (_questRegistry == null)
-        {
-            return [];
-        }
-
         IEnumerable<RuntimeQuest> over = _questRegistry.GetFailedQuests().Concat(_questRegistry.GetCompletedQuests().Reverse());
         return kind == QuestType.Daily && _dailies != null ? _dailies.ActiveDailyQuests
             : _questRegistry.GetActiveQuests().Concat(_questRegistry.GetAvailableQuests()).Concat(over).Where(quest => quest.questType == kind);
@@ -169,21 +158,21 @@ public sealed class QuestUI : Component
     {
         QuestStatus.Completed => Host.Texts.Get("COMPLETED"),
         QuestStatus.Failed => Host.Texts.Get("QUESTS_FAILED"),
-        _ => _questRegistry!.GetTimeRequirementGateText(quest) is { } gate
+        _ => _questRegistry.GetTimeRequirementGateText(quest) is { } gate
             ? $"<color=#F0B429><sprite name=\"clock\">  {gate}</color>"
             : PlaceOf(quest),
     };
 
     private string PlaceOf(RuntimeQuest quest)
     {
-        QuestObjective? step = quest.GetCurrentObjective(_timeRegistry?.CurrentTimeOfDay ?? TimeOfDay.Morning);
+        QuestObjective? step = quest.GetCurrentObjective(_timeRegistry.CurrentTimeOfDay);
         string place = step?.hintLocationName is { Length: > 0 } named ? named : quest.questLocation.ToString();
         return Host.Texts.Get(ObjectiveSO.ConvertSpawnAreaToSceneKey(place), "Scene Name", fallback: place);
     }
 
     private void ShowQuestDetails(RuntimeQuest quest)
     {
-        TimeOfDay now = _timeRegistry?.CurrentTimeOfDay ?? TimeOfDay.Morning;
+        TimeOfDay now = _timeRegistry.CurrentTimeOfDay;
         Write(nameText, quest.title);
         Write(fromText, quest.status == QuestStatus.Active ? PlaceOf(quest) : "");
         Write(descriptionText, quest.description);
@@ -203,7 +192,7 @@ public sealed class QuestUI : Component
         if (trackButton != null)
         {
             trackButton.Object.SetActive(quest.status is QuestStatus.Active or QuestStatus.Available);
-            trackButtonLabel?.Bind(_questRegistry?.GetPriorityActiveQuest() == quest ? "QUESTS_FOLLOWED" : "QUESTS_FOLLOW");
+            trackButtonLabel?.Bind(_questRegistry.GetPriorityActiveQuest() == quest ? "QUESTS_FOLLOWED" : "QUESTS_FOLLOW");
         }
     }
 
@@ -221,7 +210,7 @@ public sealed class QuestUI : Component
 
         foreach (QuestReward.Line line in quest.reward?.Describe(Host.Texts) ?? [])
         {
-            World.Copy(template, rewardList, active: true).Get<Label>()!.Text = line.Amount > 0 ? $"<sprite name=\"{line.Picture}\"> {_interface?.Number(line.Amount)}" : line.Name;
+            World.Copy(template, rewardList, active: true).Get<Label>()!.Text = line.Amount > 0 ? $"<sprite name=\"{line.Picture}\"> {_interface.Number(line.Amount)}" : line.Name;
         }
     }
 
@@ -229,7 +218,7 @@ public sealed class QuestUI : Component
     {
         if (_shown is { status: QuestStatus.Active or QuestStatus.Available } quest)
         {
-            _questRegistry?.SetTrackedQuest(quest.questId);
+            _questRegistry.SetTrackedQuest(quest.questId);
             ShowQuestDetails(quest);
         }
     }

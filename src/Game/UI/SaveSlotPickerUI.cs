@@ -10,23 +10,23 @@ public sealed class SaveSlotPickerUI : Component
     public List<SaveSlotUI?> saveSlots = [];
     public Button? closeButton;
 
-    [Inject] private SaveRegistry? _saveRegistry = null;
-    [Inject] private UIRegistry? _uiRegistry = null;
+    [Inject] private SaveRegistry _saveRegistry = null!;
+    [Inject] private UIRegistry _uiRegistry = null!;
 
     public void OnSlotTapped(SaveSlotUI slot)
     {
-        if (_saveRegistry?.HasSave(slot.SlotIndex) != true)
+        if (!_saveRegistry.HasSave(slot.SlotIndex))
         {
             SaveToSlot(slot.SlotIndex);
             return;
         }
 
-        _uiRegistry?.ShowConfirmation(Host.Texts.Get("SAVES_OVERWRITE", values: [slot.SlotIndex]), () => SaveToSlot(slot.SlotIndex), null);
+        _uiRegistry.ShowConfirmation(Host.Texts.Get("SAVES_OVERWRITE", values: [slot.SlotIndex]), () => SaveToSlot(slot.SlotIndex), null);
     }
 
     public void SaveToSlot(int slot)
     {
-        _saveRegistry?.SetSelectedSlot(slot);
+        _saveRegistry.SetSelectedSlot(slot);
         SaveNotice.SaveAndTell(Host, _saveRegistry, _uiRegistry, slot);
         Close();
     }
@@ -43,7 +43,7 @@ public sealed class SaveSlotPickerUI : Component
             {
                 slot.OnSlotSelected += OnSlotTapped;
                 slot.Refresh();
-                slot.SetSelected(slot.SlotIndex == _saveRegistry?.GetSelectedSlot());
+                slot.SetSelected(slot.SlotIndex == _saveRegistry.GetSelectedSlot());
             }
         }
     }

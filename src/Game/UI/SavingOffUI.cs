@@ -8,11 +8,11 @@ public sealed class SavingOffUI : Component
 {
     public SceneObject? mark;
 
-    [Inject] private SaveRegistry? _saveRegistry = null;
+    [Inject] private SaveRegistry _saveRegistry = null!;
 
     protected override void OnFrame()
     {
-        if (mark != null && _saveRegistry != null && mark.ActiveSelf != _saveRegistry.IsSavingDisabled)
+        if (mark != null && mark.ActiveSelf != _saveRegistry.IsSavingDisabled)
         {
             mark.SetActive(_saveRegistry.IsSavingDisabled);
         }

@@ -38,18 +38,14 @@ public sealed class SettingsUI : Component
     public Slider? musicVolumeSlider;
     public Slider? sfxVolumeSlider;
 
-    [Inject] private SettingsRegistry? _settingsRegistry = null;
-    [Inject] private GameRegistry? _gameRegistry = null;
-    [Inject] private UIRegistry? _uiRegistry = null;
+    [Inject] private SettingsRegistry _settingsRegistry = null!;
+    [Inject] private GameRegistry _gameRegistry = null!;
+    [Inject] private UIRegistry _uiRegistry = null!;
 
     /// <summary>Shows every setting as it is. Nothing is written back by that.</summary>
     public void LoadCurrentSettings()
     {
-        if (_settingsRegistry is not { } settings)
-        {
-            return;
-        }
-
+        SettingsRegistry settings = _settingsRegistry;
         UpdateGraphicToggles(settings.Graphic);
         UpdateRenderScaleToggles(settings.RenderScale);
         UpdateFpsToggles(settings.TargetFrameRate);
@@ -99,7 +95,7 @@ public sealed class SettingsUI : Component
             settings.CensorDialogue = on;
             if (on)
             {
-                _uiRegistry?.ShowMessageDialog(Host.Texts.Get("SETTINGS_CENSOR_ALERT"), null);
+                _uiRegistry.ShowMessageDialog(Host.Texts.Get("SETTINGS_CENSOR_ALERT"), null);
             }
         });
         Wire(cameraSensitivitySlider, (settings, value) => settings.CameraSensitivity = value);
@@ -115,7 +111,7 @@ public sealed class SettingsUI : Component
 
     protected override void OnEnable()
     {
-        _gameRegistry?.SetPaused(true);
+        _gameRegistry.SetPaused(true);
         LoadCurrentSettings();
         SwitchTab(0);
     }
@@ -123,7 +119,7 @@ public sealed class SettingsUI : Component
     protected override void OnDisable()
     {
         Host.Preferences.Flush();
-        _gameRegistry?.SetPaused(false);
+        _gameRegistry.SetPaused(false);
     }
 
     /// <summary>20 stands for "never changed" and turns the view as 5 does.</summary>
@@ -162,10 +158,7 @@ public sealed class SettingsUI : Component
 
     private void Change<T>(T value, Action<SettingsRegistry, T> change)
     {
-        if (_settingsRegistry != null)
-        {
-            change(_settingsRegistry, value);
-        }
+        change(_settingsRegistry, value);
     }
 
     private void ShowCreditsFromTheTop(int tab)
@@ -176,5 +169,5 @@ public sealed class SettingsUI : Component
         }
     }
 
-    private void Leave() => _gameRegistry?.OpenSettings();
+    private void Leave() => _gameRegistry.OpenSettings();
 }

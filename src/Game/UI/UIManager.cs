@@ -34,9 +34,9 @@ public sealed class UIManager : Component, IUIService
     [Authored] private float _leaderboardToastHold = 4f;
     [Authored] private float _leaderboardToastFade = 0.5f;
 
-    [Inject] private UIRegistry? _uiRegistry = null;
-    [Inject] private GameRegistry? _gameRegistry = null;
-    [Inject] private UserInterface? _interface = null;
+    [Inject] private UIRegistry _uiRegistry = null!;
+    [Inject] private GameRegistry _gameRegistry = null!;
+    [Inject] private UserInterface _interface = null!;
 
     private SceneObject? _toast;
     private (string Text, InteractionType Type) _prompt;
@@ -46,7 +46,7 @@ public sealed class UIManager : Component, IUIService
     public void SetCursorLock(bool value)
     {
         // Fingers need no cursor, and the mouse may be the finger.
-        if (_interface != null && _gameRegistry is { MobileUI: false })
+        if (!_gameRegistry.MobileUI)
         {
             _interface.IsCursorWanted = !value;
         }
@@ -78,7 +78,7 @@ public sealed class UIManager : Component, IUIService
     public void DisableInteractionUI()
     {
         interactableUI?.Object.SetActive(false);
-        _interface?.Actions.SetSituation(Actions.PromptSituation, false);
+        _interface.Actions.SetSituation(Actions.PromptSituation, false);
     }
 
     public void SetInteractableUIText(string text, InteractionType interactionType)
@@ -89,7 +89,7 @@ public sealed class UIManager : Component, IUIService
         }
 
         interactableUI.Object.SetActive(true);
-        _interface?.Actions.SetSituation(Actions.PromptSituation, true);
+        _interface.Actions.SetSituation(Actions.PromptSituation, true);
         if (interactionType is InteractionType.TELEPORT or InteractionType.DIALOGUE or InteractionType.COMBAT or InteractionType.INTERACT)
         {
             _prompt = (text, interactionType);
@@ -176,7 +176,7 @@ public sealed class UIManager : Component, IUIService
 
     protected override void OnWake()
     {
-        _uiRegistry?.RegisterImplementation(this);
+        _uiRegistry.RegisterImplementation(this);
         Host.Texts.LanguageChanged += TranslatePrompt;
         SetCursorLock(false);
     }

@@ -1,30 +1,19 @@
 using Corvane.Engine;
 using Corvane.Game.Combat.Blows;
+using Corvane.Game.Core;
 using Corvane.Game.Quests;
 using Corvane.Game.Talk.Trees;
 
 namespace Corvane.Game.UI;
 
 /// <summary>Stands before the screens, and keeps the heads-up display hidden while a dialogue is open.</summary>
-public sealed class UIRegistry : IUIService
+public sealed class UIRegistry : Registry<IUIService>, IUIService
 {
-    private IUIService? _activeUIService;
     private bool _dialogueHUDHidden;
 
     public event Action? OnMobileUISetupRequested;
 
     public event Action? OnDialogueComplete;
-
-    public bool HasScreens => _activeUIService != null;
-
-    public void RegisterImplementation(IUIService service)
-    {
-        _activeUIService = service;
-        if (_dialogueHUDHidden)
-        {
-            service.ShowPlayerHUD(false);
-        }
-    }
 
     /// <summary>Hides the display for a dialogue. Whoever ends the dialogue shows it again.</summary>
     public void SetDialogueHUDHidden(bool hidden)
@@ -32,8 +21,8 @@ public sealed class UIRegistry : IUIService
         _dialogueHUDHidden = hidden;
         if (hidden)
         {
-            _activeUIService?.ShowPlayerHUD(false);
-            _activeUIService?.DisableInteractionUI();
+            Service?.ShowPlayerHUD(false);
+            Service?.DisableInteractionUI();
         }
     }
 
@@ -41,57 +30,65 @@ public sealed class UIRegistry : IUIService
 
     public void NotifyDialogueComplete() => OnDialogueComplete?.Invoke();
 
-    public void SetCursorLock(bool value) => _activeUIService?.SetCursorLock(value);
+    public void SetCursorLock(bool value) => Service?.SetCursorLock(value);
 
-    public void ShowPlayerHUD(bool value) => _activeUIService?.ShowPlayerHUD(value && !_dialogueHUDHidden);
+    public void ShowPlayerHUD(bool value) => Service?.ShowPlayerHUD(value && !_dialogueHUDHidden);
 
-    public void ShowConfirmation(string message, Action? onConfirm, Action? onCancel) => _activeUIService?.ShowConfirmation(message, onConfirm, onCancel);
+    public void ShowConfirmation(string message, Action? onConfirm, Action? onCancel) => Service?.ShowConfirmation(message, onConfirm, onCancel);
 
-    public void DisableInteractionUI() => _activeUIService?.DisableInteractionUI();
+    public void DisableInteractionUI() => Service?.DisableInteractionUI();
 
-    public void UpdatePlayerPortrait(string portrait) => _activeUIService?.UpdatePlayerPortrait(portrait);
+    public void UpdatePlayerPortrait(string portrait) => Service?.UpdatePlayerPortrait(portrait);
 
-    public void ShowMessageDialog(string message, Action? onConfirm) => _activeUIService?.ShowMessageDialog(message, onConfirm);
+    public void ShowMessageDialog(string message, Action? onConfirm) => Service?.ShowMessageDialog(message, onConfirm);
 
-    public void SetInteractableUIText(string text, InteractionType interactionType) => _activeUIService?.SetInteractableUIText(text, interactionType);
+    public void SetInteractableUIText(string text, InteractionType interactionType) => Service?.SetInteractableUIText(text, interactionType);
 
     public void TriggerFadeUI(string? text, float time, Color color, Color textColor, Action? onComplete) =>
-        _activeUIService?.TriggerFadeUI(text, time, color, textColor, onComplete);
+        Service?.TriggerFadeUI(text, time, color, textColor, onComplete);
 
-    public void ShowLeaderboardToast(string message) => _activeUIService?.ShowLeaderboardToast(message);
+    public void ShowLeaderboardToast(string message) => Service?.ShowLeaderboardToast(message);
 
-    public void InitializePlayerStatsUI(PlayerStats stats) => _activeUIService?.InitializePlayerStatsUI(stats);
+    public void InitializePlayerStatsUI(PlayerStats stats) => Service?.InitializePlayerStatsUI(stats);
 
-    public void ShowGameOver(Action revive) => _activeUIService?.ShowGameOver(revive);
+    public void ShowGameOver(Action revive) => Service?.ShowGameOver(revive);
 
     /// <summary>Without screens a talk is over before it has begun, and whoever waits for its end hears so.</summary>
     public void StartDialogue(DialogueTreeController dialogue, Action<bool>? onComplete)
     {
-        if (_activeUIService == null)
+        if (Service == null)
         {
             onComplete?.Invoke(false);
             return;
         }
 
-        _activeUIService.StartDialogue(dialogue, onComplete);
+        Service.StartDialogue(dialogue, onComplete);
     }
 
-    public void OpenDialogue() => _activeUIService?.OpenDialogue();
+    public void OpenDialogue() => Service?.OpenDialogue();
 
     /// <summary>The story goes on behind it, so it may not end where there is no screen.</summary>
     public void ShowVictoryScreen(RuntimeQuest quest, Action onClose)
     {
-        if (_activeUIService == null)
+        if (Service == null)
         {
             onClose();
         }
         else
         {
-            _activeUIService.ShowVictoryScreen(quest, onClose);
+            Service.ShowVictoryScreen(quest, onClose);
         }
     }
 
-    public void ShowChapterStart(string chapterNumber, string chapterTitle) => _activeUIService?.ShowChapterStart(chapterNumber, chapterTitle);
+    public void ShowChapterStart(string chapterNumber, string chapterTitle) => Service?.ShowChapterStart(chapterNumber, chapterTitle);
 
-    public Transform? GetUIRoot() => _activeUIService?.GetUIRoot();
+    public Transform? GetUIRoot() => Service?.GetUIRoot();
+
+    protected override void Connect(IUIService service)
+    {
+        if (_dialogueHUDHidden)
+        {
+            service.ShowPlayerHUD(false);
+        }
+    }
 }

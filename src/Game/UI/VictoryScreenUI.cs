@@ -29,12 +29,12 @@ public sealed class VictoryScreenUI : Component
     public float fadeDuration = 0.5f;
     public string victoryOpenSound = "VictoryOpen";
 
-    [Inject] private UIRegistry? _uiRegistry = null;
-    [Inject] private GameRegistry? _gameRegistry = null;
-    [Inject] private AudioRegistry? _audioRegistry = null;
-    [Inject] private TimeRegistry? _timeRegistry = null;
-    [Inject] private UserInterface? _interface = null;
-    [Inject] private ICharacterService? _characterService = null;
+    [Inject] private UIRegistry _uiRegistry = null!;
+    [Inject] private GameRegistry _gameRegistry = null!;
+    [Inject] private AudioRegistry _audioRegistry = null!;
+    [Inject] private TimeRegistry _timeRegistry = null!;
+    [Inject] private UserInterface _interface = null!;
+    [Inject] private ICharacterService _characterService = null!;
 
     private readonly Queue<(RuntimeQuest Quest, Action? OnClose)> _waiting = new();
     private (RuntimeQuest Quest, Action? OnClose)? _shown;
@@ -54,9 +54,9 @@ public sealed class VictoryScreenUI : Component
 
     protected override void OnEnable()
     {
-        _gameRegistry?.PushInteractionLock(Hold);
+        _gameRegistry.PushInteractionLock(Hold);
         Time.TakeHold(Hold);
-        _audioRegistry?.StopMusic();
+        _audioRegistry.StopMusic();
         Get<Group>()?.FadeTo(1f, fadeDuration).From(0f);
     }
 
@@ -64,9 +64,9 @@ public sealed class VictoryScreenUI : Component
     protected override void OnDisable()
     {
         Time.ReleaseHold(Hold);
-        _gameRegistry?.PopInteractionLock(Hold);
-        _uiRegistry?.ShowPlayerHUD(true);
-        _audioRegistry?.PlayMusic(_gameRegistry?.CurrentScene?.sceneBGM);
+        _gameRegistry.PopInteractionLock(Hold);
+        _uiRegistry.ShowPlayerHUD(true);
+        _audioRegistry.PlayMusic(_gameRegistry.CurrentScene?.sceneBGM);
         while (_shown != null || _waiting.Count > 0)
         {
             (RuntimeQuest Quest, Action? OnClose) ended = _shown ?? _waiting.Dequeue();
@@ -84,7 +84,7 @@ public sealed class VictoryScreenUI : Component
         Fill(_shown.Value.Quest);
         if (victoryOpenSound.Length > 0)
         {
-            _audioRegistry?.PlaySFX(victoryOpenSound);
+            _audioRegistry.PlaySFX(victoryOpenSound);
         }
     }
 
@@ -97,11 +97,11 @@ public sealed class VictoryScreenUI : Component
 
         if (objectiveText != null)
         {
-            TimeOfDay now = _timeRegistry?.CurrentTimeOfDay ?? TimeOfDay.Morning;
+            TimeOfDay now = _timeRegistry.CurrentTimeOfDay;
             objectiveText.Text = string.Join("\n", quest.objectives.Select(step => StepText.Describe(quest, step, Host.Texts, now, TickColor, CountColor)));
         }
 
-        if (characterImage != null && _characterService?.GetCurrentCharacter() is { } character)
+        if (characterImage != null && _characterService.GetCurrentCharacter() is { } character)
         {
             characterImage.PictureName = "winner-" + character.characterSprite;
         }
@@ -120,7 +120,7 @@ public sealed class VictoryScreenUI : Component
         {
             SceneObject card = World.Copy(template, rewardList, active: true);
             card.Transform.Find("Picture")!.Object.Get<Image>()!.PictureName = line.Picture;
-            card.Transform.Find("Amount")!.Object.Get<Label>()!.Text = line.Amount > 0 ? "+" + _interface?.Number(line.Amount) : "";
+            card.Transform.Find("Amount")!.Object.Get<Label>()!.Text = line.Amount > 0 ? "+" + _interface.Number(line.Amount) : "";
             card.Transform.Find("Name")!.Object.Get<Label>()!.Text = line.Name;
         }
     }
@@ -152,7 +152,7 @@ public sealed class VictoryScreenUI : Component
 
     private void End(RuntimeQuest quest, Action? onClose)
     {
-        if (quest.triggerFadeOnComplete && _uiRegistry != null)
+        if (quest.triggerFadeOnComplete)
         {
             _uiRegistry.TriggerFadeUI(Host.Texts.Get(quest.fadeText, "Quest", fallback: quest.fadeText), quest.fadeDuration, quest.fadeColor, quest.fadeTextColor, onClose);
         }

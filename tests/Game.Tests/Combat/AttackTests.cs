@@ -10,6 +10,7 @@ namespace Corvane.Game.Tests.Combat;
 public sealed class AttackTests
 {
     [Theory]
+    [InlineData("street", 20)]
     [InlineData("street", 30)]
     [InlineData("street", 60)]
     [InlineData("street", 144)]
@@ -164,26 +165,37 @@ public sealed class AttackTests
     }
 
     [Theory]
-    [InlineData(2.4f)]
-    [InlineData(4f)]
-    [InlineData(6f)]
-    public void From_afar_he_leaps_in_and_stops_at_the_right_distance(float apart)
+    [InlineData("street", 2.4f)]
+    [InlineData("street", 4f)]
+    [InlineData("silat", 4f)]
+    [InlineData("boxing", 4f)]
+    [InlineData("street", 6.5f)]
+    public void From_afar_he_runs_and_leaps_in_no_faster_than_anybody_can(string style, float apart)
     {
         using var fight = new FightCourse(apart);
-        float distance = float.NaN;
+        fight.Combat.CurrentStance = fight.Host.Assets.Get<CombatStance>(style);
+        float distance = float.NaN, fastest = 0f;
         fight.Combat.OnHitConfirmed += () => distance = fight.Distance;
         fight.Attack();
-        fight.Wait(0.3f);
-        Assert.Equal("street/run", fight.Combat.CurrentAttackId);
-        fight.Wait(1f);
-        Assert.InRange(distance, 1.0f, 1.3f);
+        Vector3 before = fight.Course.Body.Position;
+        for (int i = 0; i < 100; i++)
+        {
+            fight.Course.Frame();
+            Vector3 now = fight.Course.Body.Position;
+            fastest = MathF.Max(fastest, Maths.Level(now - before).Length() * 60f);
+            before = now;
+            Assert.True(i != 10 || fight.Combat.CurrentAttackId == style + "/run", $"he opens with {fight.Combat.CurrentAttackId}");
+        }
+
+        Assert.Equal(fight.Host.Assets.Get<Attack>(style + "/run")!.ContactDistance, distance, 0.15f);
+        Assert.True(fastest < 9f, $"he flies at {fastest:F1} m/s");
     }
 
     [Fact]
     public void Fighters_hear_of_an_attack_also_amid_a_heap_of_things()
     {
         using var fight = new FightCourse();
-        Listener listener = fight.Partner.Object.Add<Listener>();
+        Listener listener = fight.Course.Box(new Vector3(1.5f, 0.9f, 1.5f), new Vector3(0.5f, 1.8f, 0.5f), layer: Layers.Enemy).Add<Listener>();
         for (int i = 0; i < 40; i++)
         {
             fight.Course.Box(new Vector3(i % 8 - 4f, 0.1f, -2f - i / 8), new Vector3(0.2f, 0.2f, 0.2f), layer: i % 2 == 0 ? Layers.Obstacle : Layers.Prop);

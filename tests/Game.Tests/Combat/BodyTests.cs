@@ -4,6 +4,7 @@ using Corvane.Engine.Animation;
 using Corvane.Engine.Content;
 using Corvane.Game.Combat.Attacks;
 using Corvane.Game.Combat.Blows;
+using Corvane.Game.Combat.Feel;
 using Corvane.Game.Fighters;
 
 namespace Corvane.Game.Tests.Combat;
@@ -117,6 +118,21 @@ public sealed class BodyTests
         fight.Partner.Object.SetActive(false);
         pair.End();
         Assert.Equal((1, FighterState.Free, true), (ended, own.State, fight.Course.Player.IsMovementEnabled));
+    }
+
+    [Fact]
+    public void A_bar_that_heals_turns_green_and_has_its_own_colour_again()
+    {
+        using var fight = new FightCourse();
+        EnemyHealthBar bar = fight.Partner.healthBar!;
+        foreach (Color? own in new Color?[] { null, Color.White })
+        {
+            bar.SetBarColor(own);
+            bar.FlashHeal();
+            Assert.Equal(bar.healFlashColor, bar.immediateHealthBar!.Paint);
+            fight.Wait(bar.healFlashDuration + 0.1f);
+            Assert.Equal(own, bar.immediateHealthBar.Paint);
+        }
     }
 
     private static SparringPartner Join(FightCourse fight, Vector3 place)

@@ -3,6 +3,7 @@ using Corvane.Engine.Graphics;
 using Corvane.Engine.Input;
 using Corvane.Game.Combat.Attacks;
 using Corvane.Game.Fighters;
+using Corvane.Game.Things;
 
 namespace Corvane.Game.Tests.Combat;
 
@@ -33,7 +34,7 @@ public sealed class DefenceTests
     public void A_held_guard_takes_two_blows_and_breaks_at_the_third()
     {
         using var fight = new FightCourse();
-        fight.Stats.ApplyBuff(Items.ItemEffectType.DEFENSE_BUFF, -fight.Stats.Defense, 60f, null);
+        fight.Stats.ApplyBuff(ItemEffectType.DEFENSE_BUFF, -fight.Stats.Defense, 60f, null);
         fight.Course.Hold(Key.Q);
         fight.Wait(0.3f);
         float[] costs = new float[4];

@@ -6,6 +6,7 @@ using Corvane.Game.Combat.Attacks;
 using Corvane.Game.Combat.Blows;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Fighters;
+using Corvane.Game.Things;
 
 namespace Corvane.Game.Tests.Combat;
 
@@ -16,7 +17,7 @@ public sealed class SparringTests
     {
         using var fight = new FightCourse(role: SparringRole.Beat);
         Vector3 home = fight.Partner.Transform.Position;
-        fight.Stats.ApplyBuff(Items.ItemEffectType.DEFENSE_BUFF, 10000f, 60f, null);
+        fight.Stats.ApplyBuff(ItemEffectType.DEFENSE_BUFF, 10000f, 60f, null);
         fight.Course.Body.Position = new Vector3(0f, 0f, -3f);
         fight.Wait(4f);
         Assert.InRange(fight.Distance, 0.5f, 2.3f);

@@ -1,5 +1,5 @@
 using Corvane.Game.Combat.Blows;
-using Corvane.Game.Items;
+using Corvane.Game.Things;
 
 namespace Corvane.Game.Tests.Combat;
 

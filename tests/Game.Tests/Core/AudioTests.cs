@@ -1,8 +1,9 @@
 using System.Numerics;
 using Corvane.Engine;
+using Corvane.Engine.Content;
 using Corvane.Engine.Sound;
+using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
-using Corvane.Game.Save;
 
 namespace Corvane.Game.Tests.Core;
 
@@ -17,8 +18,9 @@ public sealed class AudioTests : IDisposable
 
     public AudioTests()
     {
-        _host = new Host(new HostOptions { SavesFolder = _folder, ContentFolder = _folder, IsDeterministic = true, Seed = 3 });
-        _host.Services.Bind(_audio).Bind(_dialogue).Bind(new SettingsRegistry());
+        _host = new Host(new HostOptions { SavesFolder = _folder, ContentFolder = ContentFolder.Find(), IsDeterministic = true, Seed = 3 });
+        new GameInstaller(_host).InstallBindings(_host.Services);
+        _host.Services.Bind(_audio).Bind(_dialogue);
         SceneObject home = _host.World.Create("AudioManager", active: false);
         _manager = home.Add<AudioManager>();
         _manager.SfxSource = _host.World.Create("Sfx", home.Transform).Add<SoundSource>();

@@ -28,13 +28,18 @@ public sealed class MoneyTests : IDisposable
     {
         _money.OnGoldUpdated += _heard.Add;
         Assert.False(_money.SpendCurrency(CurrencyType.Gold, 1));
-        _host.World.Create("Money").Add<MoneyManager>();
+        MoneyManager first = _host.World.Create("Money").Add<MoneyManager>();
         _money.AddCurrency(CurrencyType.Gold, 0);
         _money.GrantReward(_money.GoldSprite, 30);
         _money.GrantReward("stone", 9);
         _money.AddCurrency(CurrencyType.Diamond, 5);
         Assert.Equal([0, 30], _heard);
         Assert.Equal((30, 5), (_money.Gold, _money.Diamond));
+
+        // The next one keeps the subscribers, and nobody hears the last one any more.
+        _host.World.Create("Next").Add<MoneyManager>().AddCurrency(CurrencyType.Gold, 7);
+        first.AddCurrency(CurrencyType.Gold, 1);
+        Assert.Equal([0, 30, 7], _heard);
     }
 
     [Theory]

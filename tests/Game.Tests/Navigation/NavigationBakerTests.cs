@@ -40,6 +40,7 @@ public sealed class NavigationBakerTests : IDisposable
             Assemblies = [typeof(CorvaneGame).Assembly],
             IsDeterministic = true,
         });
+        host.Services.Bind(new GameRegistry(host.Time));
         host.Navigation.GroundMask = Layers.Cover;
         Assert.NotNull(host.World.LoadNow("Yard"));
         host.Frame(0.02);

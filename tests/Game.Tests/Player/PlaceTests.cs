@@ -3,9 +3,12 @@ using Corvane.Engine;
 using Corvane.Engine.Input;
 using Corvane.Engine.Physics;
 using Corvane.Game.Cameras;
+using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
 using Corvane.Game.Interaction;
 using Corvane.Game.Player;
+using Corvane.Game.Tests.Save;
+using Corvane.Game.UI;
 
 namespace Corvane.Game.Tests.Player;
 
@@ -19,14 +22,7 @@ public sealed class PlaceTests : IDisposable
     [Fact]
     public void TheInteractKeyServesEveryCharacterWhoTakesTheOthersPlace()
     {
-        SceneObject spot = _course.Host.World.Create("Bell", active: false);
-        spot.Layer = Layers.Trigger;
-        BoxCollider box = spot.Add<BoxCollider>();
-        box.IsVolume = true;
-        box.VisitorMask = 1 << Layers.Player;
-        box.Size = new Vector3(3f);
-        Bell bell = spot.Add<Bell>();
-        spot.SetActive(true);
+        Bell bell = Hang("Bell", Vector3.Zero);
         _course.Wait(0.3f);
         _course.Hold(Key.E, 0.05f);
         Assert.Equal(0, bell.Rung);
@@ -44,6 +40,51 @@ public sealed class PlaceTests : IDisposable
         _course.Wait(0.2f);
         _course.Hold(Key.E, 0.05f);
         Assert.Equal(10, bell.Rung);
+    }
+
+    [Fact]
+    public void OfPlacesThatOverlapOneIsOfferedAndNoPromptStays()
+    {
+        var screens = new HeardDialogs(_course.Host.Texts);
+        _course.Host.Services.Resolve<UIRegistry>()!.RegisterImplementation(screens);
+        ICombatModeService fights = _course.Host.Services.Resolve<ICombatModeService>()!;
+        (Bell small, Bell large) = (Hang("small", new Vector3(20f, 0f, 0f)), Hang("large", new Vector3(22f, 0f, 0f)));
+        _course.Wait(0.6f);
+        Assert.Equal("", Stand(10f));
+        Assert.Equal("small", Stand(19f));
+        Assert.Equal("large", Stand(21f));
+        _course.Hold(Key.E, 0.05f);
+        Assert.Equal((0, 1), (small.Rung, large.Rung));
+        Assert.Equal("small", Stand(19f));
+        Stand(21f);
+        large.Object.SetActive(false);
+        _course.Wait(0.1f);
+        Assert.Equal("small", screens.Prompt);
+
+        // Nothing is offered in a fight; whoever lowers his fists needn't walk away and come again.
+        var fight = new StagedFight { State = CombatModeState.InCombat };
+        _course.Host.Services.Resolve<CombatModeRegistry>()!.RegisterImplementation(fight);
+        _course.Wait(0.1f);
+        _course.Hold(Key.E, 0.05f);
+        Assert.Equal(("", 0), (screens.Prompt, small.Rung));
+        fight.ExitCombat();
+        _course.Wait(0.1f);
+        Assert.Equal((CombatModeState.Normal, "small"), (fights.GetCurrentCombatState(), screens.Prompt));
+
+        _course.Spawn(new Vector3(19f, 0f, 0f));
+        _course.Wait(0.1f);
+        Assert.Equal("small", screens.Prompt);
+        _course.Player.Object.Destroy();
+        _course.Wait(0.1f);
+        Assert.Equal("", screens.Prompt);
+        _course.Spawn(Vector3.Zero);
+
+        string Stand(float x)
+        {
+            _course.Player.Teleport(new Vector3(x, 0f, 0f), Quaternion.Identity);
+            _course.Wait(0.1f);
+            return screens.Prompt;
+        }
     }
 
     [Fact]
@@ -164,6 +205,21 @@ public sealed class PlaceTests : IDisposable
         Assert.True(Vector3.Distance(start, _course.Body.Position) > 0.005f);
         _course.Wait(1.5f);
         Assert.True(crate.Transform.Position.Z > 2.5f, $"{crate.Transform.Position}");
+    }
+
+    private Bell Hang(string name, Vector3 place)
+    {
+        SceneObject spot = _course.Host.World.Create(name, active: false);
+        spot.Layer = Layers.Trigger;
+        spot.Transform.Position = place;
+        BoxCollider box = spot.Add<BoxCollider>();
+        box.IsVolume = true;
+        box.VisitorMask = 1 << Layers.Player;
+        box.Size = new Vector3(3f);
+        Bell bell = spot.Add<Bell>();
+        bell.objName = name;
+        spot.SetActive(true);
+        return bell;
     }
 
     private sealed class Bell : Interactable

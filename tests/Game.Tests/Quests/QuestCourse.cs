@@ -1,7 +1,5 @@
 using Corvane.Engine;
 using Corvane.Game.Core;
-using Corvane.Game.Economy;
-using Corvane.Game.Player;
 using Corvane.Game.Quests;
 using Corvane.Game.Quests.Trackers;
 using Corvane.Game.Tests.Save;
@@ -25,7 +23,6 @@ internal sealed class QuestCourse : IDisposable
         Survivals = new SurviveTimeObjectiveTracker(Quests, time);
         Exams = new ExamObjectiveTracker(Quests, time);
         Escorts = new EscortObjectiveTracker(Quests, time, () => Defeats++);
-        _ = new QuestRewardDistributor(Quests, new PlayerRegistry(Game.Host.Log), Game.Host.Services.Resolve<MoneyRegistry>()!, Game.Registry);
         Quests.QuestCompleted += quest => Ended.Add(quest.questId);
         Quests.QuestCompleted += Quests.StartNextQuest;
         SceneObject home = Game.Host.World.Create("Quests", scene: Game.Host.World.Persistent, active: false);

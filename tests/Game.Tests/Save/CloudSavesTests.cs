@@ -1,3 +1,4 @@
+using Corvane.Engine;
 using Corvane.Game.Economy;
 using Corvane.Game.Save;
 
@@ -169,7 +170,7 @@ public sealed class CloudSavesTests : IDisposable
         File.Delete(Cloud("home"));
         Assert.True(game.Save(1).IsSaved);
         Assert.Equal((true, true), (cloud.IsAuthenticated, File.Exists(Copy("home"))));
-        Assert.Equal(0, game.Host.Log.ErrorCount);
+        Assert.Empty(game.Host.Log.Lines.Where(line => line.Level == LogLevel.Error).Select(line => line.Text));
     }
 
     [Theory]

@@ -1,17 +1,23 @@
+using System.Text.RegularExpressions;
 using Corvane.Engine;
+using Corvane.Engine.Localisation;
 using Corvane.Game.Combat.Blows;
+using Corvane.Game.Save;
 using Corvane.Game.Quests;
 using Corvane.Game.Talk.Trees;
 using Corvane.Game.UI;
 
 namespace Corvane.Game.Tests.Save;
 
-/// <summary>A screen that only remembers what was said.</summary>
-internal sealed class HeardDialogs : IUIService
+/// <summary>A screen that only remembers what was said, by the keys of its texts.</summary>
+internal sealed class HeardDialogs(Texts texts) : IUIService
 {
     private Action? _yes, _no;
 
     public List<string> Messages { get; } = [];
+
+    /// <summary>What the interact key would do.</summary>
+    public string Prompt { get; private set; } = "";
 
     /// <summary>Answers the last question.</summary>
     public void Answer(bool yes)
@@ -21,7 +27,7 @@ internal sealed class HeardDialogs : IUIService
         answer?.Invoke();
     }
 
-    public void ShowMessageDialog(string message, Action? onConfirm) => Messages.Add(message);
+    public void ShowMessageDialog(string message, Action? onConfirm) => Hear(message);
 
     public void SetCursorLock(bool value) { }
 
@@ -29,15 +35,15 @@ internal sealed class HeardDialogs : IUIService
 
     public void ShowConfirmation(string message, Action? onConfirm, Action? onCancel)
     {
-        Messages.Add(message);
+        Hear(message);
         (_yes, _no) = (onConfirm, onCancel);
     }
 
-    public void DisableInteractionUI() { }
+    public void DisableInteractionUI() => Prompt = "";
 
     public void UpdatePlayerPortrait(string portrait) { }
 
-    public void SetInteractableUIText(string text, InteractionType interactionType) { }
+    public void SetInteractableUIText(string text, InteractionType interactionType) => Prompt = text;
 
     public void TriggerFadeUI(string? text, float time, Color color, Color textColor, Action? onComplete) { }
 
@@ -56,4 +62,6 @@ internal sealed class HeardDialogs : IUIService
     public void ShowChapterStart(string chapterNumber, string chapterTitle) { }
 
     public Transform? GetUIRoot() => null;
+
+    private void Hear(string message) => Messages.Add(SaveTexts.All.FirstOrDefault(key => Regex.Split(texts.Get(key), @"\{\d\}").All(message.Contains)) ?? message);
 }

@@ -1,4 +1,5 @@
 using Corvane.Engine;
+using Corvane.Engine.Content;
 using Corvane.Engine.Graphics;
 using Corvane.Game.Characters;
 using Corvane.Game.Core;
@@ -14,10 +15,9 @@ internal sealed class SavingGame : IDisposable
 {
     public SavingGame(string folder, bool initialize = true)
     {
-        Host = new Host(new HostOptions { SavesFolder = folder, ContentFolder = folder, IsDeterministic = true, Seed = 1 });
-        var characters = new CharacterRegistry();
-        Host.Services.Bind(new GameRegistry(Host.Time)).Bind(new UIRegistry()).Bind(new SettingsRegistry()).Bind(Registry)
-            .Bind(Quests = new QuestRegistry(Host.Log)).Bind(new CloudSaves(Host)).Bind(new MoneyRegistry(Host.Log)).Bind(new TimeRegistry()).Bind(characters).Bind<ICharacterService>(characters);
+        Host = new Host(new HostOptions { SavesFolder = folder, ContentFolder = ContentFolder.Find(), IsDeterministic = true, Seed = 1, Assemblies = [typeof(CorvaneGame).Assembly] });
+        new GameInstaller(Host).InstallBindings(Host.Services);
+        Dialogs = new HeardDialogs(Host.Texts);
         Host.Services.Resolve<UIRegistry>()!.RegisterImplementation(Dialogs);
         SceneObject managers = Host.World.Create("Managers", scene: Host.World.Persistent, active: false);
         Clock = managers.Add<TimeManager>();
@@ -44,13 +44,13 @@ internal sealed class SavingGame : IDisposable
 
     public Host Host { get; }
 
-    public SaveRegistry Registry { get; } = new();
+    public SaveRegistry Registry => Host.Services.Resolve<SaveRegistry>()!;
 
-    public QuestRegistry Quests { get; }
+    public QuestRegistry Quests => Host.Services.Resolve<QuestRegistry>()!;
 
     public PictureSettings Picture => Host.Picture.Settings;
 
-    public HeardDialogs Dialogs { get; } = new();
+    public HeardDialogs Dialogs { get; }
 
     public TimeManager Clock { get; }
 

@@ -1,7 +1,9 @@
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Cameras;
+using Corvane.Engine.Content;
 using Corvane.Engine.Interface;
+using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Town;
 
@@ -17,7 +19,8 @@ public sealed class InteractionMarkerTests : IDisposable
 
     public InteractionMarkerTests()
     {
-        _host = new Host(new HostOptions { SavesFolder = _folder, ContentFolder = _folder, IsDeterministic = true, Seed = 1 });
+        _host = new Host(new HostOptions { SavesFolder = _folder, ContentFolder = ContentFolder.Find(), IsDeterministic = true, Seed = 1 });
+        new GameInstaller(_host).InstallBindings(_host.Services);
         _host.Services.Bind(_dialogue);
         SceneObject thing = _host.World.Create("Marker", active: false);
         _marker = thing.Add<InteractionMarker>();

@@ -1,4 +1,5 @@
 using System.Numerics;
+using Corvane.Engine.Content;
 
 namespace Corvane.Engine.Interface;
 
@@ -78,7 +79,11 @@ public sealed class Bar : Graphic
         }
     }
 
-    private (Color Top, Color Bottom) Colors => Kind switch
+    /// <summary>One colour for what is left, in place of those of its kind.</summary>
+    [NotAuthored]
+    public Color? Paint { get; set; }
+
+    private (Color Top, Color Bottom) Colors => Paint is { } paint ? (paint, paint) : Kind switch
     {
         BarKind.Friend => (Color.Parse("7BD394"), Palette.Better),
         BarKind.Experience or BarKind.Progress => (Color.Parse("FBD465"), Palette.Yellow),

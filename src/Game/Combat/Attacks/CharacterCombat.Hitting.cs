@@ -48,6 +48,7 @@ public abstract partial class CharacterCombat
             return;
         }
 
+        HideSign();
         OnAttackReleased(attack);
         if (attack.ActiveHitboxes.Length == 0)
         {
@@ -192,7 +193,7 @@ public abstract partial class CharacterCombat
             ShowHit(hit, surface);
             if (receiver is not PlayerStats)
             {
-                _cameraShakeRegistry?.Shake(struck.Transform, hit.DamageAmount, surface, isCritical, attack.Power, Transform);
+                _cameraShakeRegistry.Shake(struck.Transform, hit.DamageAmount, surface, isCritical, attack.Power, Transform);
             }
 
             if (attack.IsKnockdownAttack)
@@ -202,19 +203,19 @@ public abstract partial class CharacterCombat
 
             if (_isPlayer)
             {
-                _combatModeService?.RegisterHit();
+                _combatModeService.RegisterHit();
             }
         }
         else if (_isPlayer && !isGuarding && GetCachedCombatState(struck.Transform) is not { IsDead: true })
         {
-            _cameraShakeRegistry?.Instance?.ShowText("Miss", surface, new Color(1f, 0.2f, 0.2f, 1f));
+            _cameraShakeRegistry.Instance?.ShowText("Miss", surface, new Color(1f, 0.2f, 0.2f, 1f));
         }
 
         if (GetCachedCombatState(struck.Transform) is { } state && (state.IsDead || state.IsKnockedDown))
         {
             if (state.IsDead && _isPlayer)
             {
-                _lastHitCameraRegistry?.TriggerLastHitEffect(Transform, struck.Transform);
+                _lastHitCameraRegistry.TriggerLastHitEffect(Transform, struck.Transform);
             }
 
             if (_currentTarget != null && _currentTarget.Root == struck.Transform.Root)
@@ -229,13 +230,13 @@ public abstract partial class CharacterCombat
         place.Y = MathF.Max(place.Y, Transform.Position.Y + LowestEffect);
         string effect = _cachedHitEffectProvider?.GetHitEffectName() ?? "";
         effect = effect.Length > 0 ? effect : _cachedPlayerStats?.HitEffectName ?? "";
-        HitFeel? feel = _cameraShakeRegistry?.Instance?.FeelOf(hit.Power);
+        HitFeel? feel = _cameraShakeRegistry.Instance?.FeelOf(hit.Power);
         effect = effect.Length > 0 ? effect : feel?.Effect ?? "HitEffect";
         Quaternion turn = hit.HitDirection.LengthSquared() > 1e-4f ? Maths.Look(-hit.HitDirection) : Quaternion.Identity;
         if (hit.OverrideHitVFX.Length == 0 && hit.OverrideHitSound.Length > 0)
         {
-            _vfxEffectRegistry?.Spawn(effect, place, turn, null);
-            _audioRegistry?.PlaySFXAtPosition(hit.OverrideHitSound, place);
+            _vfxEffectRegistry.Spawn(effect, place, turn, null);
+            _audioRegistry.PlaySFXAtPosition(hit.OverrideHitSound, place);
             return;
         }
 
@@ -245,15 +246,15 @@ public abstract partial class CharacterCombat
     /// <summary>An effect with a sound of its own keeps it; all others sound like the blow.</summary>
     private void SpawnOverrideHitVFX(string name, HitPower power, Vector3 place, Quaternion turn)
     {
-        string? ownSound = _vfxEffectRegistry?.Instance?.database?.GetEntry(name)?.sfxName;
+        string? ownSound = _vfxEffectRegistry.Instance?.database?.GetEntry(name)?.sfxName;
         if (!string.IsNullOrEmpty(ownSound) && !ownSound.Equals("Punch", StringComparison.OrdinalIgnoreCase))
         {
-            _vfxEffectRegistry!.Spawn(name, place, turn, _audioRegistry);
+            _vfxEffectRegistry.Spawn(name, place, turn, _audioRegistry);
             return;
         }
 
-        _vfxEffectRegistry?.Spawn(name, place, turn, null);
-        _audioRegistry?.PlaySFXAtPosition(_cameraShakeRegistry?.Instance?.FeelOf(power)?.Sound ?? PunchSfxForPower(power), place);
+        _vfxEffectRegistry.Spawn(name, place, turn, null);
+        _audioRegistry.PlaySFXAtPosition(_cameraShakeRegistry.Instance?.FeelOf(power)?.Sound ?? PunchSfxForPower(power), place);
     }
 
     private IEnumerator HitLingerCoroutine(Attack attack, HitboxId[] hitboxes, float duration)

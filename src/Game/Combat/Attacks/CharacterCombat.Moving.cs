@@ -27,10 +27,10 @@ public abstract partial class CharacterCombat
     private const float ReachLostHigh = 0.6f, ReachLostLow = 0.2f, ReachLostShort = -0.2f;
 
     /// <summary>Nobody leaps from farther off: he runs until then, no longer than this, with steps quicker than in the clip.</summary>
-    private const float LongestLeap = 3f, LongestRunUp = 1.2f, RunUpHaste = 1.6f;
+    private const float LongestLeap = 3f, LongestRunUp = 1.2f, RunUpHaste = 1.3f;
 
-    /// <summary>What a leap may add to the way of its clip, in metres a second.</summary>
-    private const float FastestLeap = 5f;
+    /// <summary>What a leap may add to the way of its clip, in metres a second, and the share of that which a soft start and end leave.</summary>
+    private const float FastestLeap = 4.2f, EasedShare = 0.55f;
 
     private const float LargestStep = 5f;
     private const int MostBlockedSteps = 3;
@@ -163,9 +163,11 @@ public abstract partial class CharacterCombat
         state.Speed = attack.Speed;
     }
 
-    private IEnumerator RunUp(Transform target)
+    private IEnumerator RunUp(Attack attack, Transform target)
     {
-        if (_animationPlayer == null || Maths.Level(GetTargetPosition(target) - Transform.Position).Length() <= LongestLeap)
+        float way = attack.Animation?.Clip is { Length: > 0f } clip ? clip.Move(0.0, LastHitTime(attack) / clip.Length, false).Move.Z : 0f;
+        float leap = MathF.Min(LongestLeap, attack.ContactDistance + way + (FastestLeap * LastHitTime(attack) / attack.Speed * EasedShare));
+        if (_animationPlayer == null || Maths.Level(GetTargetPosition(target) - Transform.Position).Length() <= leap)
         {
             yield break;
         }
@@ -175,7 +177,7 @@ public abstract partial class CharacterCombat
         CarryBy(run);
         for (float elapsed = 0f; elapsed < LongestRunUp && run.IsCurrent && target.IsHere() && _characterController is not { TouchedSide: true }; elapsed += Time.FrameTime)
         {
-            if (Maths.Level(GetTargetPosition(target) - Transform.Position).Length() <= LongestLeap)
+            if (Maths.Level(GetTargetPosition(target) - Transform.Position).Length() <= leap)
             {
                 yield break;
             }

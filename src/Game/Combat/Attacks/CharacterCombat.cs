@@ -36,11 +36,11 @@ public abstract partial class CharacterCombat : Component
     [LayerMask] public int ObstacleLayer = Layers.Closed;
     public float MaxTargetHeightDifference = 2.5f;
 
-    [Inject] private protected AudioRegistry? _audioRegistry = null;
-    [Inject] private protected VFXEffectRegistry? _vfxEffectRegistry = null;
-    [Inject] private protected CameraShakeRegistry? _cameraShakeRegistry = null;
-    [Inject] private protected CombatModeRegistry? _combatModeService = null;
-    [Inject] private protected LastHitCameraRegistry? _lastHitCameraRegistry = null;
+    [Inject] private protected AudioRegistry _audioRegistry = null!;
+    [Inject] private protected VFXEffectRegistry _vfxEffectRegistry = null!;
+    [Inject] private protected CameraShakeRegistry _cameraShakeRegistry = null!;
+    [Inject] private protected CombatModeRegistry _combatModeService = null!;
+    [Inject] private protected LastHitCameraRegistry _lastHitCameraRegistry = null!;
 
     private protected ClipPlayer? _animationPlayer;
     private protected CharacterBody? _characterController;
@@ -228,7 +228,11 @@ public abstract partial class CharacterCombat : Component
 
     protected override void OnStart() => EquipStance(_currentStance);
 
-    protected override void OnFrame() => FollowClip();
+    protected override void OnFrame()
+    {
+        FollowClip();
+        PlaceSign();
+    }
 
     protected override void OnDisable()
     {
@@ -247,7 +251,7 @@ public abstract partial class CharacterCombat : Component
     protected virtual void OnAttackCompleted() { }
 
     protected virtual void OnAttackSwing(Attack attack) =>
-        _audioRegistry?.PlaySFXAtPosition(attack.SwingSound.Length > 0 ? attack.SwingSound : "Woosh", Transform.Position);
+        _audioRegistry.PlaySFXAtPosition(attack.SwingSound.Length > 0 ? attack.SwingSound : "Woosh", Transform.Position);
 
     protected virtual float DamageMultiplierFor(Attack? attack) => attack?.DamageMultiplier ?? 1f;
 
@@ -319,6 +323,7 @@ public abstract partial class CharacterCombat : Component
 
     private void EndAttack()
     {
+        HideSign();
         IsInCombo = _hasJustLanded = false;
         _currentAttack = _nextAttack = null;
         _onSequenceComplete = null;
@@ -343,7 +348,7 @@ public abstract partial class CharacterCombat : Component
         target = _currentTarget = ValidateAndGetTarget(target);
         if (attack.IsLungeAttack && target != null)
         {
-            for (IEnumerator way = RunUp(target); way.MoveNext();)
+            for (IEnumerator way = RunUp(attack, target); way.MoveNext();)
             {
                 yield return null;
             }
@@ -356,6 +361,11 @@ public abstract partial class CharacterCombat : Component
         }
 
         ExecuteAttackMovement(attack, state, target, force);
+        if (!_isPlayer && !_hasJustLanded && target?.Object.Get<PlayerCombat>() != null)
+        {
+            ShowSign();
+        }
+
         _hasJustLanded = false;
         double start = Time.Now + StepInTime;
         if (!attack.HasSeveralHits)

@@ -17,6 +17,9 @@ public sealed partial class PlayerCombat
     public float EnemyPriorityBonus = 5f;
     public float targetUpdateInterval = 0.1f;
 
+    /// <summary>Whoever is about to strike him is meant before all who only stand there, unless the stick says something else.</summary>
+    private const float ThreatBonus = 1.5f;
+
     private readonly Collider[] _found = new Collider[32];
     private Transform? _intended;
     private Transform? _opponent;
@@ -27,7 +30,7 @@ public sealed partial class PlayerCombat
     {
         get
         {
-            if (_combatModeService is { } fights && !fights.CanPerformCombatActions())
+            if (!_combatModeService.CanPerformCombatActions())
             {
                 return _opponent = null;
             }
@@ -54,6 +57,8 @@ public sealed partial class PlayerCombat
         return score + (isEnemy ? EnemyPriorityBonus : 0f);
     }
 
+    private bool Threatens(Transform fighter) => fighter.Object.GetAbove<CharacterCombat>() is { IsInCombo: true } other && other.ComboTarget == Transform;
+
     /// <summary>Whom the player means; the engine's own search only looks for the nearest.</summary>
     public Transform? FindIntendedTarget()
     {
@@ -79,6 +84,7 @@ public sealed partial class PlayerCombat
             }
 
             float score = ScoreOf(Maths.Level(GetTargetPosition(candidate) - Transform.Position), view, stick, candidate.Object.Tag == "Enemy");
+            score += score >= 0f && stick == Vector3.Zero && Threatens(candidate) ? ThreatBonus : 0f;
             if (score > best)
             {
                 (best, _intended) = (score, candidate);

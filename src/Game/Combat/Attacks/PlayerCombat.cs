@@ -21,7 +21,7 @@ public sealed partial class PlayerCombat : CharacterCombat, IPlayerCombat
     public float AttackRecoveryTime = 0.1f;
     public float RotationSpeed = 25f;
 
-    [Inject] private SaveRegistry? _saveRegistry = null;
+    [Inject] private SaveRegistry _saveRegistry = null!;
 
     private PlayerManager? _player;
     private PlayerInputs? _input;
@@ -74,7 +74,7 @@ public sealed partial class PlayerCombat : CharacterCombat, IPlayerCombat
             {
                 InterruptAttack();
                 CurrentStance = style;
-                if (_combatModeService is { IsCombatModeEnabled: true } && style.IdleCombatAnimation != null)
+                if (_combatModeService.IsCombatModeEnabled && style.IdleCombatAnimation != null)
                 {
                     _player?.SetCombatIdle(new ClipTransition(style.IdleCombatAnimation));
                     _player?.Animator?.PlayIdle();
@@ -128,7 +128,7 @@ public sealed partial class PlayerCombat : CharacterCombat, IPlayerCombat
     protected override void OnEnable()
     {
         base.OnEnable();
-        ApplyEquippedStyle(_saveRegistry?.GetSaveData()?.Inventory.equippedStyleId);
+        ApplyEquippedStyle(_saveRegistry.GetSaveData()?.Inventory.equippedStyleId);
     }
 
     protected override void OnDisable()
@@ -160,8 +160,8 @@ public sealed partial class PlayerCombat : CharacterCombat, IPlayerCombat
             return;
         }
 
-        bool mayAct = _combatModeService?.CanPerformCombatActions() ?? true;
-        if (!mayAct && IsInCombo && _combatModeService!.GetCurrentCombatState() != CombatModeState.Normal)
+        bool mayAct = _combatModeService.CanPerformCombatActions();
+        if (!mayAct && IsInCombo && _combatModeService.GetCurrentCombatState() != CombatModeState.Normal)
         {
             InterruptAttack();
             return;
@@ -190,7 +190,7 @@ public sealed partial class PlayerCombat : CharacterCombat, IPlayerCombat
 
         if (Host.ShowChance.Happens(0.3f))
         {
-            _audioRegistry?.PlaySFXAtPosition("PlayerGrunt", Transform.Position);
+            _audioRegistry.PlaySFXAtPosition("PlayerGrunt", Transform.Position);
         }
     }
 
@@ -292,7 +292,7 @@ public sealed partial class PlayerCombat : CharacterCombat, IPlayerCombat
 
         if (_targetCircle is not { IsDestroyed: false })
         {
-            _targetCircle = _vfxEffectRegistry?.Get("TargetCircle");
+            _targetCircle = _vfxEffectRegistry.Get("TargetCircle");
         }
 
         if (_targetCircle != null)

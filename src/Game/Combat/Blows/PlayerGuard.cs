@@ -36,10 +36,10 @@ public sealed class PlayerGuard : Component
     public string GuardHitSoundName = "";
     public string GuardBreakSoundName = "";
 
-    [Inject] private AudioRegistry? _audioRegistry = null;
-    [Inject] private VFXEffectRegistry? _vfxEffectRegistry = null;
-    [Inject] private CameraShakeRegistry? _cameraShakeRegistry = null;
-    [Inject] private ICombatModeService? _combatModeService = null;
+    [Inject] private AudioRegistry _audioRegistry = null!;
+    [Inject] private VFXEffectRegistry _vfxEffectRegistry = null!;
+    [Inject] private CameraShakeRegistry _cameraShakeRegistry = null!;
+    [Inject] private ICombatModeService _combatModeService = null!;
 
     private PlayerInputs? _input;
     private PlayerCombat? _combat;
@@ -81,11 +81,11 @@ public sealed class PlayerGuard : Component
 
         Vector3 own = Transform.Position;
         Vector3 between = hit.Attacker == null ? own : (own + hit.Attacker.Position) * 0.5f;
-        _vfxEffectRegistry?.Spawn(ParryVFXName, between + Vector3.UnitY * 1.25f, Quaternion.Identity, _audioRegistry);
-        _vfxEffectRegistry?.Spawn(ParryHeadVFXName, own + Vector3.UnitY * ParryHeadVFXHeight, Quaternion.Identity, _audioRegistry);
+        _vfxEffectRegistry.Spawn(ParryVFXName, between + Vector3.UnitY * 1.25f, Quaternion.Identity, _audioRegistry);
+        _vfxEffectRegistry.Spawn(ParryHeadVFXName, own + Vector3.UnitY * ParryHeadVFXHeight, Quaternion.Identity, _audioRegistry);
         if (ParryFeedbackIntensity > 0f)
         {
-            _cameraShakeRegistry?.Shake(hit.Attacker, -ParryFeedbackIntensity, own + Vector3.UnitY * 1.2f, false, HitPower.Strong);
+            _cameraShakeRegistry.Shake(hit.Attacker, -ParryFeedbackIntensity, own + Vector3.UnitY * 1.2f, false, HitPower.Strong);
         }
 
         if (hit.Attacker != null)
@@ -121,7 +121,7 @@ public sealed class PlayerGuard : Component
         }
 
         Play(GuardHitSoundName);
-        _cameraShakeRegistry?.Shake(Transform, 0f, hit.HitPoint, false, HitPower.Light);
+        _cameraShakeRegistry.Shake(Transform, 0f, hit.HitPoint, false, HitPower.Light);
         _reaction?.Stop();
         _reaction = Run(Absorb());
         return hit.DamageAmount * DamageReduction;
@@ -172,7 +172,7 @@ public sealed class PlayerGuard : Component
 
     private bool CanRaise() =>
         !_isBroken && !_combat!.IsParryCounterAttacking && _fighter!.CanBegin(FighterState.Guarding)
-        && _player is { Grounded: true, IsSitting: false, IsHeldByOthers: false } && (_combatModeService?.CanPerformCombatActions() ?? true);
+        && _player is { Grounded: true, IsSitting: false, IsHeldByOthers: false } && _combatModeService.CanPerformCombatActions();
 
     private void Raise()
     {
@@ -229,7 +229,7 @@ public sealed class PlayerGuard : Component
         _breakTimer = GuardBreakCooldown;
         _absorbed = 0;
         Play(GuardBreakSoundName);
-        _cameraShakeRegistry?.Shake(Transform, 0f, Transform.Position + Vector3.UnitY * 1.2f, false, HitPower.Strong);
+        _cameraShakeRegistry.Shake(Transform, 0f, Transform.Position + Vector3.UnitY * 1.2f, false, HitPower.Strong);
         _reaction?.Stop();
         _reaction = Run(Stagger());
     }
@@ -260,7 +260,7 @@ public sealed class PlayerGuard : Component
     {
         if (sound.Length > 0)
         {
-            _audioRegistry?.PlaySFXAtPosition(sound, Transform.Position);
+            _audioRegistry.PlaySFXAtPosition(sound, Transform.Position);
         }
     }
 }

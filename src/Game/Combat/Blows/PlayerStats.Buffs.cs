@@ -2,7 +2,7 @@ using System.Collections;
 using System.Numerics;
 using Corvane.Engine.Content;
 using Corvane.Engine;
-using Corvane.Game.Items;
+using Corvane.Game.Things;
 
 namespace Corvane.Game.Combat.Blows;
 
@@ -86,6 +86,9 @@ public sealed partial class PlayerStats
         Run(IsHealEffect(type) ? HealOverTime(type, value, duration, id) : TimedBuff(type, value, duration, id));
     }
 
+    /// <summary>What a worn thing gives; a negative value takes it back. It counts only while the body lives: it is neither saved nor part of the spent points.</summary>
+    public void Wear(ItemEffectType type, float value) => AddBuff(type, value);
+
     public void Heal(float healAmount, bool spawnVfx)
     {
         _currentHealth = MathF.Min(_currentHealth + healAmount, MaxHealth);
@@ -93,7 +96,7 @@ public sealed partial class PlayerStats
         OnHealthChanged?.Invoke(_currentHealth, MaxHealth);
         if (spawnVfx)
         {
-            _vfxEffectRegistry?.Spawn("HealConsume", Transform.Position + Vector3.UnitY, Quaternion.Identity, _audioRegistry);
+            _vfxEffectRegistry.Spawn("HealConsume", Transform.Position + Vector3.UnitY, Quaternion.Identity, _audioRegistry);
         }
     }
 
@@ -199,13 +202,13 @@ public sealed partial class PlayerStats
 
         if (_activeAura != null)
         {
-            _vfxEffectRegistry?.StopPersistent(_activeAura, true, 1f);
+            _vfxEffectRegistry.StopPersistent(_activeAura, true, 1f);
         }
 
         _activeAura = name;
         if (name != null)
         {
-            _vfxEffectRegistry?.Spawn(name, Transform.Position, Quaternion.Identity, _audioRegistry);
+            _vfxEffectRegistry.Spawn(name, Transform.Position, Quaternion.Identity, _audioRegistry);
         }
     }
 }

@@ -49,12 +49,12 @@ public sealed partial class PlayerStats
     {
         if (PlayerHitShakeIntensity > 0f)
         {
-            _cameraShakeRegistry?.Shake(Transform, -PlayerHitShakeIntensity, hit.HitPoint == default ? Transform.Position + Vector3.UnitY * 1.2f : hit.HitPoint, false, hit.Power);
+            _cameraShakeRegistry.Shake(Transform, -PlayerHitShakeIntensity, hit.HitPoint == default ? Transform.Position + Vector3.UnitY * 1.2f : hit.HitPoint, false, hit.Power);
         }
 
         if (Host.ShowChance.Happens(0.5f))
         {
-            _audioRegistry?.PlaySFXAtPosition("PlayerGrunt", Transform.Position);
+            _audioRegistry.PlaySFXAtPosition("PlayerGrunt", Transform.Position);
         }
 
         if (_player is { Grounded: false })
@@ -82,7 +82,7 @@ public sealed partial class PlayerStats
             return;
         }
 
-        _cameraShakeRegistry?.Shake(Transform, -PlayerHitShakeIntensity, Transform.Position, hit.IsCritical, HitPower.Light);
+        _cameraShakeRegistry.Shake(Transform, -PlayerHitShakeIntensity, Transform.Position, hit.IsCritical, HitPower.Light);
         float fall = _fighter.Fall(hit.HitDirection);
         _fighter.GetUpAfter(fall, MathF.Max(0f, knockdownDuration - fall), hit.HitDirection);
     }
@@ -163,7 +163,7 @@ public sealed partial class PlayerStats
         _fighter.Recover();
         _player?.ResetMovementState();
         _player?.ForceIdleAnimation(0.3f);
-        _combatModeService?.ExitCombat();
+        _combatModeService.ExitCombat();
         Debug($"{characterData?.characterName} has been revived.");
     }
 
@@ -201,7 +201,7 @@ public sealed partial class PlayerStats
         yield return Wait.Seconds(rest);
         if (_isDying)
         {
-            _uiRegistry?.ShowGameOver(Revive);
+            _uiRegistry.ShowGameOver(Revive);
         }
     }
 }

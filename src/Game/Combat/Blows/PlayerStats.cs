@@ -27,12 +27,12 @@ public sealed partial class PlayerStats : Component, IPlayerStats, IFighter, ICo
     public float baseXpRequirement = 100f;
     public float xpScalingFactor = 1.3f;
 
-    [Inject] private UIRegistry? _uiRegistry = null;
-    [Inject] private AudioRegistry? _audioRegistry = null;
-    [Inject] private SaveRegistry? _saveRegistry = null;
-    [Inject] private VFXEffectRegistry? _vfxEffectRegistry = null;
-    [Inject] private CameraShakeRegistry? _cameraShakeRegistry = null;
-    [Inject] private ICombatModeService? _combatModeService = null;
+    [Inject] private UIRegistry _uiRegistry = null!;
+    [Inject] private AudioRegistry _audioRegistry = null!;
+    [Inject] private SaveRegistry _saveRegistry = null!;
+    [Inject] private VFXEffectRegistry _vfxEffectRegistry = null!;
+    [Inject] private CameraShakeRegistry _cameraShakeRegistry = null!;
+    [Inject] private ICombatModeService _combatModeService = null!;
 
     private readonly float[] _bonuses = new float[6];
     private readonly float[] _buffs = new float[6];
@@ -119,7 +119,7 @@ public sealed partial class PlayerStats : Component, IPlayerStats, IFighter, ICo
 
         if (CurrentLevel > before)
         {
-            _vfxEffectRegistry?.Spawn("LevelUpEffect", Transform.Position, Quaternion.Identity, _audioRegistry);
+            _vfxEffectRegistry.Spawn("LevelUpEffect", Transform.Position, Quaternion.Identity, _audioRegistry);
         }
 
         Store();
@@ -143,7 +143,7 @@ public sealed partial class PlayerStats : Component, IPlayerStats, IFighter, ICo
         Debug($"LEVEL UP! Reached level {CurrentLevel}. You have {AvailableStatPoints} stat points.");
         if (playSFX)
         {
-            _vfxEffectRegistry?.Spawn("LevelUpEffect", Transform.Position, Quaternion.Identity, _audioRegistry);
+            _vfxEffectRegistry.Spawn("LevelUpEffect", Transform.Position, Quaternion.Identity, _audioRegistry);
         }
 
         Store();
@@ -270,7 +270,7 @@ public sealed partial class PlayerStats : Component, IPlayerStats, IFighter, ICo
             return;
         }
 
-        if (!_statsLoadedFromSave && _saveRegistry?.GetCharacterStats(characterData.characterId) is { } saved)
+        if (!_statsLoadedFromSave && _saveRegistry.GetCharacterStats(characterData.characterId) is { } saved)
         {
             UpdateStatsFromSave(saved);
         }
@@ -281,7 +281,7 @@ public sealed partial class PlayerStats : Component, IPlayerStats, IFighter, ICo
         _currentHealth = MaxHealth;
         Object.Name = characterData.characterName;
         OnHealthChanged?.Invoke(_currentHealth, MaxHealth);
-        _uiRegistry?.InitializePlayerStatsUI(this);
+        _uiRegistry.InitializePlayerStatsUI(this);
     }
 
     private float InitialOf(StatType stat) => characterData == null ? 0f : stat switch
@@ -301,7 +301,7 @@ public sealed partial class PlayerStats : Component, IPlayerStats, IFighter, ICo
     {
         if (characterData is { characterId.Length: > 0 })
         {
-            _saveRegistry?.UpdateCharacterStats(ToSave());
+            _saveRegistry.UpdateCharacterStats(ToSave());
         }
     }
 

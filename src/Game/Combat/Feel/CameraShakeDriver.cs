@@ -29,8 +29,8 @@ public sealed class CameraShakeDriver : Component
     /// <summary>What shows numbers and words in the fight.</summary>
     [MustBeSet] public Template? textTemplate;
 
-    [Inject] private CameraShakeRegistry? _registry = null;
-    [Inject] private IPlayerService? _players = null;
+    [Inject] private CameraShakeRegistry _registry = null!;
+    [Inject] private IPlayerService _players = null!;
 
     private readonly List<Struck> _struck = [];
     private readonly Queue<CombatText> _texts = [];
@@ -61,7 +61,7 @@ public sealed class CameraShakeDriver : Component
             return;
         }
 
-        Transform? own = _players?.PlayerTransform;
+        Transform? own = _players.PlayerTransform;
         if (attacker != null && own != null && attacker.Root != own.Root && target?.Root != own.Root)
         {
             Tremble(target, feel, Maths.Normalize(Maths.Level((target ?? attacker).Position - attacker.Position)));
@@ -122,7 +122,7 @@ public sealed class CameraShakeDriver : Component
         return place + right * (Vector3.Dot(right, way) < 0f ? -Aside : Aside) + Vector3.UnitY * Up;
     }
 
-    protected override void OnWake() => _registry?.Register(this);
+    protected override void OnWake() => _registry.Register(this);
 
     protected override void OnEnable() => Host.Cameras.Updated += Narrow;
 

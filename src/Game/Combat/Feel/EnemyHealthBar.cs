@@ -21,7 +21,7 @@ public sealed class EnemyHealthBar : Component
     private float _health;
     private Routine? _autoHide;
     private Routine? _flash;
-    private Color _barColor = Color.White;
+    private Color? _barColor;
 
     public bool IsVisible => group == null ? Object.IsActive : group.Alpha > 0f;
 
@@ -66,19 +66,19 @@ public sealed class EnemyHealthBar : Component
     public void FlashHeal()
     {
         ShowHealthBar();
-        if (immediateHealthBar == null)
-        {
-            return;
-        }
+        _flash?.Stop();
+        Paint(healFlashColor);
+        _flash = Host.Routines.After(this, healFlashDuration, () => Paint(_barColor));
+    }
 
+    /// <summary>Gives the bar a colour of its own, or takes it away.</summary>
+    public void SetBarColor(Color? color)
+    {
+        _barColor = color;
         if (_flash is not { IsRunning: true })
         {
-            _barColor = immediateHealthBar.Color;
+            Paint(color);
         }
-
-        immediateHealthBar.Color = healFlashColor;
-        _flash?.Stop();
-        _flash = Host.Routines.After(this, healFlashDuration, () => immediateHealthBar.Color = _barColor);
     }
 
     public void SetName(string name)
@@ -91,6 +91,14 @@ public sealed class EnemyHealthBar : Component
     }
 
     protected override void OnWake() => SetHealthBarVisibility(false);
+
+    private void Paint(Color? color)
+    {
+        if (immediateHealthBar != null)
+        {
+            immediateHealthBar.Paint = color;
+        }
+    }
 
     private void FadeTo(float alpha)
     {

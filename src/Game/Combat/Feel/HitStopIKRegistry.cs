@@ -1,22 +1,19 @@
-using System.Numerics;
 using Corvane.Engine;
 using Corvane.Game.Combat.Attacks;
 using Corvane.Game.Combat.Blows;
+using Corvane.Game.Core;
+using System.Numerics;
 
 namespace Corvane.Game.Combat.Feel;
 
 /// <summary>Stands before whoever holds limbs on what they hit.</summary>
-public sealed class HitStopIKRegistry : IHitStopIKService
+public sealed class HitStopIKRegistry : Registry<IHitStopIKService>, IHitStopIKService
 {
-    private IHitStopIKService? _implementation;
+    public bool IsActive => Service?.IsActive ?? false;
 
-    public bool IsActive => _implementation?.IsActive ?? false;
+    public void TriggerHitStop(HitContactData data) => Service?.TriggerHitStop(data);
 
-    public void RegisterImplementation(IHitStopIKService service) => _implementation = service;
-
-    public void TriggerHitStop(HitContactData data) => _implementation?.TriggerHitStop(data);
-
-    public void CancelAllHitStops() => _implementation?.CancelAllHitStops();
+    public void CancelAllHitStops() => Service?.CancelAllHitStops();
 }
 
 /// <summary>Holds a limb on what it has just hit.</summary>

@@ -19,8 +19,8 @@ public sealed class VFXEffectPooler : Component
 
     public VFXEffectDatabase? database;
 
-    [Inject] private VFXEffectRegistry? _registry = null;
-    [Inject] private IPlayerService? _playerService = null;
+    [Inject] private VFXEffectRegistry _registry = null!;
+    [Inject] private IPlayerService _playerService = null!;
 
     private bool _isInitialized;
 
@@ -142,7 +142,7 @@ public sealed class VFXEffectPooler : Component
             rotation = instance.Transform.Rotation;
         }
 
-        if (entry is { followPlayer: true } && _playerService?.PlayerTransform is { } player)
+        if (entry is { followPlayer: true } && _playerService.PlayerTransform is { } player)
         {
             instance.Transform.SetParent(player, false);
             instance.Transform.LocalPosition = entry.followOffset;
@@ -208,14 +208,14 @@ public sealed class VFXEffectPooler : Component
 
     protected override void OnWake()
     {
-        if (_registry?.Instance is { } other && other != this)
+        if (_registry.Instance is { } other && other != this)
         {
             Log.Warning($"[VFXEffectPooler] '{other.Name}' is the pool already; '{Name}' leaves.");
             Object.Destroy();
             return;
         }
 
-        _registry?.Register(this);
+        _registry.Register(this);
     }
 
     protected override void OnStart()

@@ -7,15 +7,15 @@ public sealed class VFXEffectPoolerSetup : Component
 {
     public VFXEffectDatabase? database;
 
-    [Inject] private VFXEffectRegistry? _registry = null;
+    [Inject] private VFXEffectRegistry _registry = null!;
 
     protected override void OnStart()
     {
-        VFXEffectPooler? pooler = _registry?.Instance;
+        VFXEffectPooler? pooler = _registry.Instance;
         if (pooler == null)
         {
             pooler = World.Create(nameof(VFXEffectPooler)).Add<VFXEffectPooler>();
-            _registry?.Register(pooler);
+            _registry.Register(pooler);
         }
 
         if (pooler.database == null && database != null)

@@ -1,18 +1,13 @@
-using System.Numerics;
 using Corvane.Engine;
+using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
+using System.Numerics;
 
 namespace Corvane.Game.Combat.Feel;
 
 /// <summary>Stands before the pool of effects; without one nothing shows.</summary>
-public sealed class VFXEffectRegistry
+public sealed class VFXEffectRegistry : ManagerRegistry<VFXEffectPooler>
 {
-    private VFXEffectPooler? _instance;
-
-    public VFXEffectPooler? Instance => _instance.IsAlive() ? _instance : null;
-
-    public void Register(VFXEffectPooler pooler) => _instance = pooler;
-
     public SceneObject? Spawn(string name, Vector3 position, Quaternion rotation, AudioRegistry? audio) => Instance?.Spawn(name, position, rotation, audio);
 
     public SceneObject? Get(string name) => Instance?.GetInactive(name);

@@ -80,7 +80,7 @@ public sealed partial class CombatModeManager
         if (hasBanner)
         {
             fightImage.Alpha = 1f;
-            fightImage.Run(FadeBanner(fightImage, _playerService?.PlayerManager?.Combat));
+            fightImage.Run(FadeBanner(fightImage, _playerService.PlayerManager?.Combat));
         }
     }
 

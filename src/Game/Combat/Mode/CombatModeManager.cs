@@ -27,15 +27,15 @@ public sealed partial class CombatModeManager : Component, ICombatModeService
 
     public string combatMusic = "CombatBGM";
 
-    [Inject] private CombatModeRegistry? _registry = null;
-    [Inject] private AudioRegistry? _audioRegistry = null;
-    [Inject] private IPlayerService? _playerService = null;
-    [Inject] private CameraShakeRegistry? _cameraShakeRegistry = null;
-    [Inject] private LastHitCameraRegistry? _lastHitCameraRegistry = null;
-    [Inject] private GameRegistry? _gameRegistry = null;
-    [Inject] private SaveRegistry? _saveRegistry = null;
-    [Inject] private TimeRegistry? _timeRegistry = null;
-    [Inject] private UserInterface? _interface = null;
+    [Inject] private CombatModeRegistry _registry = null!;
+    [Inject] private AudioRegistry _audioRegistry = null!;
+    [Inject] private IPlayerService _playerService = null!;
+    [Inject] private CameraShakeRegistry _cameraShakeRegistry = null!;
+    [Inject] private LastHitCameraRegistry _lastHitCameraRegistry = null!;
+    [Inject] private GameRegistry _gameRegistry = null!;
+    [Inject] private SaveRegistry _saveRegistry = null!;
+    [Inject] private TimeRegistry _timeRegistry = null!;
+    [Inject] private UserInterface _interface = null!;
 
     private readonly HashSet<string> _forceSources = new(StringComparer.Ordinal);
     private CombatModeState _state;
@@ -106,10 +106,10 @@ public sealed partial class CombatModeManager : Component, ICombatModeService
             return;
         }
 
-        if (_lastHitCameraRegistry is { IsPendingOrActive: true } closeUp)
+        if (_lastHitCameraRegistry.IsPendingOrActive)
         {
-            closeUp.OnEffectComplete -= DeferredExitCombat;
-            closeUp.OnEffectComplete += DeferredExitCombat;
+            _lastHitCameraRegistry.OnEffectComplete -= DeferredExitCombat;
+            _lastHitCameraRegistry.OnEffectComplete += DeferredExitCombat;
             return;
         }
 
@@ -128,30 +128,24 @@ public sealed partial class CombatModeManager : Component, ICombatModeService
 
     protected override void OnWake()
     {
-        _registry?.RegisterImplementation(this);
-        if (_saveRegistry != null)
-        {
-            _saveRegistry.OnReloadFromSave += ResetCombat;
-        }
+        _registry.RegisterImplementation(this);
+        _saveRegistry.OnReloadFromSave += ResetCombat;
     }
 
     protected override void OnDestroy()
     {
-        if (_saveRegistry != null)
-        {
-            _saveRegistry.OnReloadFromSave -= ResetCombat;
-        }
+        _saveRegistry.OnReloadFromSave -= ResetCombat;
     }
 
     protected override void OnFrame()
     {
-        if ((IsCombatModeEnabled || IsCombatModeForced()) && _gameRegistry?.CurrentScene is { IsMainMenu: true })
+        if ((IsCombatModeEnabled || IsCombatModeForced()) && _gameRegistry.CurrentScene is { IsMainMenu: true })
         {
             ResetCombat();
         }
 
-        if (_interface != null && _playerService?.PlayerManager is { Enabled: true } && _interface.Actions[Actions.Player]["ToggleCombatMode"].WasPressed
-            && _gameRegistry is not ({ IsLoading: true } or { IsInteractionLocked: true }))
+        if (_playerService.PlayerManager is { Enabled: true } && _interface.Actions[Actions.Player]["ToggleCombatMode"].WasPressed
+            && !_gameRegistry.IsLoading && !_gameRegistry.IsInteractionLocked)
         {
             ToggleCombatMode();
         }
@@ -169,10 +163,10 @@ public sealed partial class CombatModeManager : Component, ICombatModeService
     {
         _state = CombatModeState.EnteringCombat;
         IsCombatModeEnabled = true;
-        _timeRegistry?.SetTimePaused(ClockHold, true);
+        _timeRegistry.SetTimePaused(ClockHold, true);
         OnCombatEnabled?.Invoke();
 
-        PlayerManager? player = _playerService?.PlayerManager;
+        PlayerManager? player = _playerService.PlayerManager;
         ClipPlayer? clips = player?.Get<ClipPlayer>();
         CombatStance? stance = player?.Get<PlayerCombat>()?.CurrentStance;
         ClipTransition? idle = stance?.IdleCombatAnimation is { } own ? new ClipTransition(own, IdleFade) : combatStanceIdle;
@@ -203,8 +197,8 @@ public sealed partial class CombatModeManager : Component, ICombatModeService
         }
 
         _state = CombatModeState.InCombat;
-        _audioRegistry?.PlayMusic(combatMusic);
-        _cameraShakeRegistry?.CombatCamera?.SwitchToCameraMode(CameraMode.CombatCentric);
+        _audioRegistry.PlayMusic(combatMusic);
+        _cameraShakeRegistry.CombatCamera?.SwitchToCameraMode(CameraMode.CombatCentric);
         if (player.IsAlive() && player.Get<PlayerCombat>() is { CurrentState: PlayerState.Idle } && !PlayerLocomotion.HasInput(player.Input.move))
         {
             clips?.Play(idle);
@@ -215,10 +209,7 @@ public sealed partial class CombatModeManager : Component, ICombatModeService
 
     private void DeferredExitCombat()
     {
-        if (_lastHitCameraRegistry != null)
-        {
-            _lastHitCameraRegistry.OnEffectComplete -= DeferredExitCombat;
-        }
+        _lastHitCameraRegistry.OnEffectComplete -= DeferredExitCombat;
 
         if (!IsCombatModeForced() && !IsPeaceful)
         {
@@ -230,7 +221,7 @@ public sealed partial class CombatModeManager : Component, ICombatModeService
     {
         _state = CombatModeState.ExitingCombat;
         _entry?.Stop();
-        if (_playerService?.PlayerManager is { } player)
+        if (_playerService.PlayerManager is { } player)
         {
             // An entry that was cut short still holds the body.
             player.SetExternalAnimationActive(player.Dodge is { IsDodging: true });
@@ -242,19 +233,19 @@ public sealed partial class CombatModeManager : Component, ICombatModeService
         }
 
         _state = CombatModeState.Normal;
-        if (_gameRegistry?.CurrentScene?.sceneBGM is { } music)
+        if (_gameRegistry.CurrentScene?.sceneBGM is { } music)
         {
-            _audioRegistry?.PlayMusic(music);
+            _audioRegistry.PlayMusic(music);
         }
         else
         {
-            _audioRegistry?.StopMusic();
+            _audioRegistry.StopMusic();
         }
 
-        _cameraShakeRegistry?.CombatCamera?.SwitchToCameraMode(CameraMode.ThirdPerson);
+        _cameraShakeRegistry.CombatCamera?.SwitchToCameraMode(CameraMode.ThirdPerson);
         HideCombatUI();
         IsCombatModeEnabled = false;
-        _timeRegistry?.SetTimePaused(ClockHold, false);
+        _timeRegistry.SetTimePaused(ClockHold, false);
         OnCombatDisabled?.Invoke();
     }
 }

@@ -1,48 +1,46 @@
+using Corvane.Game.Core;
+
 namespace Corvane.Game.Combat.Mode;
 
 /// <summary>Stands before the combat mode. Until somebody can fight, there is peace.</summary>
-public sealed class CombatModeRegistry : ICombatModeService
+public sealed class CombatModeRegistry : Registry<ICombatModeService>, ICombatModeService
 {
-    private ICombatModeService? _implementation;
-
-    /// <summary>Kept here, so that it doesn't matter who comes first.</summary>
     public event Action? OnCombatEnabled;
 
     public event Action? OnCombatDisabled;
 
-    public bool IsCombatModeEnabled => _implementation?.IsCombatModeEnabled ?? false;
+    public bool IsCombatModeEnabled => Service?.IsCombatModeEnabled ?? false;
 
-    public bool IsGlobalFinisherActive => _implementation?.IsGlobalFinisherActive ?? false;
+    public bool IsGlobalFinisherActive => Service?.IsGlobalFinisherActive ?? false;
 
-    public CombatModeState GetCurrentCombatState() => _implementation?.GetCurrentCombatState() ?? CombatModeState.Normal;
+    public CombatModeState GetCurrentCombatState() => Service?.GetCurrentCombatState() ?? CombatModeState.Normal;
 
-    public bool IsCombatModeForced() => _implementation?.IsCombatModeForced() ?? false;
+    public bool IsCombatModeForced() => Service?.IsCombatModeForced() ?? false;
 
     public void SetForceCombatMode(bool force, string source = CombatModeManager.DefaultForceSource, bool skipStanceIn = false) =>
-        _implementation?.SetForceCombatMode(force, source, skipStanceIn);
+        Service?.SetForceCombatMode(force, source, skipStanceIn);
 
-    public void RegisterHit() => _implementation?.RegisterHit();
+    public void RegisterHit() => Service?.RegisterHit();
 
-    public bool CanPerformCombatActions() => _implementation?.CanPerformCombatActions() ?? false;
+    public bool CanPerformCombatActions() => Service?.CanPerformCombatActions() ?? false;
 
-    public void EnterCombatImmediate() => _implementation?.EnterCombatImmediate();
+    public void EnterCombatImmediate() => Service?.EnterCombatImmediate();
 
-    public void ExitCombat() => _implementation?.ExitCombat();
+    public void ExitCombat() => Service?.ExitCombat();
 
-    public void RegisterImplementation(ICombatModeService service)
+    public ICombatModeService? GetImplementation() => Service;
+
+    protected override void Connect(ICombatModeService service)
     {
-        if (_implementation != null)
-        {
-            _implementation.OnCombatEnabled -= TellEnabled;
-            _implementation.OnCombatDisabled -= TellDisabled;
-        }
-
-        _implementation = service;
         service.OnCombatEnabled += TellEnabled;
         service.OnCombatDisabled += TellDisabled;
     }
 
-    public ICombatModeService? GetImplementation() => _implementation;
+    protected override void Disconnect(ICombatModeService service)
+    {
+        service.OnCombatEnabled -= TellEnabled;
+        service.OnCombatDisabled -= TellDisabled;
+    }
 
     private void TellEnabled() => OnCombatEnabled?.Invoke();
 

@@ -8,26 +8,20 @@ public sealed class ToggleObjectOnCombatMode : Component
     public SceneObject? targetObject;
     public bool disableInCombat;
 
-    [Inject] private ICombatModeService? _combatModeService = null;
+    [Inject] private ICombatModeService _combatModeService = null!;
 
     protected override void OnEnable()
     {
-        if (_combatModeService != null)
-        {
-            _combatModeService.OnCombatEnabled += Apply;
-            _combatModeService.OnCombatDisabled += Apply;
-            Apply();
-        }
+        _combatModeService.OnCombatEnabled += Apply;
+        _combatModeService.OnCombatDisabled += Apply;
+        Apply();
     }
 
     protected override void OnDisable()
     {
-        if (_combatModeService != null)
-        {
-            _combatModeService.OnCombatEnabled -= Apply;
-            _combatModeService.OnCombatDisabled -= Apply;
-        }
+        _combatModeService.OnCombatEnabled -= Apply;
+        _combatModeService.OnCombatDisabled -= Apply;
     }
 
-    private void Apply() => targetObject?.SetActive(_combatModeService!.IsCombatModeEnabled != disableInCombat);
+    private void Apply() => targetObject?.SetActive(_combatModeService.IsCombatModeEnabled != disableInCombat);
 }

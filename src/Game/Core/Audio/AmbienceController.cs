@@ -15,10 +15,10 @@ public sealed class AmbienceController : Component
     /// <summary>How much of it comes through the walls of a room.</summary>
     public float indoorShare = 1f;
 
-    [Inject] private TimeRegistry? _timeRegistry = null;
-    [Inject] private SettingsRegistry? _settingsRegistry = null;
-    [Inject] private GameRegistry? _gameRegistry = null;
-    [Inject] private TownScenes? _townScenes = null;
+    [Inject] private TimeRegistry _timeRegistry = null!;
+    [Inject] private SettingsRegistry _settingsRegistry = null!;
+    [Inject] private GameRegistry _gameRegistry = null!;
+    [Inject] private TownScenes _townScenes = null!;
 
     private SoundSource? _source;
 
@@ -31,39 +31,27 @@ public sealed class AmbienceController : Component
 
     protected override void OnEnable()
     {
-        if (_timeRegistry != null)
-        {
-            _timeRegistry.OnTimeOfDayChanged += Choose;
-        }
+        _timeRegistry.OnTimeOfDayChanged += Choose;
 
-        if (_gameRegistry != null)
-        {
-            _gameRegistry.OnLoadingComplete += FollowThroughDoor;
-        }
+        _gameRegistry.OnLoadingComplete += FollowThroughDoor;
     }
 
-    protected override void OnStart() => Choose(_timeRegistry?.CurrentTimeOfDay ?? TimeOfDay.Morning);
+    protected override void OnStart() => Choose(_timeRegistry.CurrentTimeOfDay);
 
     protected override void OnDisable()
     {
-        if (_timeRegistry != null)
-        {
-            _timeRegistry.OnTimeOfDayChanged -= Choose;
-        }
+        _timeRegistry.OnTimeOfDayChanged -= Choose;
 
-        if (_gameRegistry != null)
-        {
-            _gameRegistry.OnLoadingComplete -= FollowThroughDoor;
-        }
+        _gameRegistry.OnLoadingComplete -= FollowThroughDoor;
     }
 
-    private void FollowThroughDoor() => Choose(_timeRegistry?.CurrentTimeOfDay ?? TimeOfDay.Morning);
+    private void FollowThroughDoor() => Choose(_timeRegistry.CurrentTimeOfDay);
 
     private void Choose(TimeOfDay period)
     {
-        bool isIndoors = _gameRegistry?.CurrentScene is { IsMainMenu: false } place && _townScenes?.Has(place.sceneName) == false;
+        bool isIndoors = _gameRegistry.CurrentScene is { IsMainMenu: false } place && !_townScenes.Has(place.sceneName);
         SoundClip? clip = period is TimeOfDay.Morning or TimeOfDay.Afternoon ? daytimeAmbience : nightAmbience;
-        _source!.Volume = volume * (isIndoors ? indoorShare : 1f) * (_settingsRegistry?.MusicVolume ?? 1f);
+        _source!.Volume = volume * (isIndoors ? indoorShare : 1f) * _settingsRegistry.MusicVolume;
         if (clip != null && clip != _source.Clip)
         {
             _source.Clip = clip;

@@ -27,13 +27,13 @@ public sealed partial class AudioManager : Component, IAudioService
     private SoundSource[] _sfxPool = [];
     private int _sfxPoolCursor;
 
-    [Inject] private SettingsRegistry? _settingsRegistry = null;
-    [Inject] private AudioRegistry? _audioRegistry = null;
-    [Inject] private DialogueNotices? _dialogueNotices = null;
+    [Inject] private SettingsRegistry _settingsRegistry = null!;
+    [Inject] private AudioRegistry _audioRegistry = null!;
+    [Inject] private DialogueNotices _dialogueNotices = null!;
 
-    private float SfxSetting => _settingsRegistry?.SfxVolume ?? 1f;
+    private float SfxSetting => _settingsRegistry.SfxVolume;
 
-    private float MusicSetting => _settingsRegistry?.MusicVolume ?? 1f;
+    private float MusicSetting => _settingsRegistry.MusicVolume;
 
     public void Initialize()
     {
@@ -98,7 +98,7 @@ public sealed partial class AudioManager : Component, IAudioService
 
     protected override void OnWake()
     {
-        _audioRegistry?.RegisterImplementation(this);
+        _audioRegistry.RegisterImplementation(this);
         if (soundLibrary == null)
         {
             Log.Warning("[AudioManager] No SoundLibrary assigned! Audio will not work.");
@@ -117,22 +117,16 @@ public sealed partial class AudioManager : Component, IAudioService
 
     protected override void OnEnable()
     {
-        if (_dialogueNotices != null)
-        {
-            _dialogueNotices.Started += StartDialogueMusic;
-            _dialogueNotices.Paused += EndDialogueMusic;
-            _dialogueNotices.Finished += EndDialogueMusic;
-        }
+        _dialogueNotices.Started += StartDialogueMusic;
+        _dialogueNotices.Paused += EndDialogueMusic;
+        _dialogueNotices.Finished += EndDialogueMusic;
     }
 
     protected override void OnDisable()
     {
-        if (_dialogueNotices != null)
-        {
-            _dialogueNotices.Started -= StartDialogueMusic;
-            _dialogueNotices.Paused -= EndDialogueMusic;
-            _dialogueNotices.Finished -= EndDialogueMusic;
-        }
+        _dialogueNotices.Started -= StartDialogueMusic;
+        _dialogueNotices.Paused -= EndDialogueMusic;
+        _dialogueNotices.Finished -= EndDialogueMusic;
     }
 
     private static bool IsThere([System.Diagnostics.CodeAnalysis.NotNullWhen(true)] Transform? place) => place is { Object.IsDestroyed: false };

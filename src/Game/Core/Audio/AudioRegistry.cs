@@ -5,49 +5,45 @@ using Corvane.Engine.Sound;
 namespace Corvane.Game.Core.Audio;
 
 /// <summary>Stands before the audio manager; while there is none, nothing sounds.</summary>
-public sealed class AudioRegistry : IAudioService
+public sealed class AudioRegistry : Registry<IAudioService>, IAudioService
 {
-    private IAudioService? _activeAudioService;
+    public void Volume(int type, float value) => Service?.Volume(type, value);
 
-    public void RegisterImplementation(IAudioService service) => _activeAudioService = service;
+    public void PlaySFX(string name) => Service?.PlaySFX(name);
 
-    public void Volume(int type, float value) => _activeAudioService?.Volume(type, value);
-
-    public void PlaySFX(string name) => _activeAudioService?.PlaySFX(name);
-
-    public void PlaySFX(SoundClip? clip, float volume) => _activeAudioService?.PlaySFX(clip, volume);
+    public void PlaySFX(SoundClip? clip, float volume) => Service?.PlaySFX(clip, volume);
 
     public void PlaySFXAtPosition(string name, Vector3 worldPosition, Transform? parent) =>
-        _activeAudioService?.PlaySFXAtPosition(name, worldPosition, parent);
+        Service?.PlaySFXAtPosition(name, worldPosition, parent);
 
-    public void PlaySFXAtPosition(string name, Vector3 worldPosition) => _activeAudioService?.PlaySFXAtPosition(name, worldPosition);
+    public void PlaySFXAtPosition(string name, Vector3 worldPosition) => Service?.PlaySFXAtPosition(name, worldPosition);
 
-    public void PlayMusic(string name) => _activeAudioService?.PlayMusic(name);
+    public void PlayMusic(string name) => Service?.PlayMusic(name);
 
-    public void PlayMusic(SoundClip? music) => _activeAudioService?.PlayMusic(music);
+    public void PlayMusic(SoundClip? music) => Service?.PlayMusic(music);
 
-    public void StopMusic() => _activeAudioService?.StopMusic();
+    public void StopMusic() => Service?.StopMusic();
 
-    public void PauseMusic() => _activeAudioService?.PauseMusic();
+    public void PauseMusic() => Service?.PauseMusic();
 
-    public void ResumeMusic() => _activeAudioService?.ResumeMusic();
+    public void ResumeMusic() => Service?.ResumeMusic();
 
-    public SoundClip? GetCurrentMusic() => _activeAudioService?.GetCurrentMusic();
+    public SoundClip? GetCurrentMusic() => Service?.GetCurrentMusic();
 
-    public bool IsMusicPlaying() => _activeAudioService?.IsMusicPlaying() ?? false;
+    public bool IsMusicPlaying() => Service?.IsMusicPlaying() ?? false;
 
     /// <summary>Plays a sound of which each owner has at most one at a time.</summary>
     public void PlayExclusiveSFXAtPosition(string name, Vector3 worldPosition, Transform? owner)
     {
-        if (_activeAudioService is AudioManager manager)
+        if (Service is AudioManager manager)
         {
             manager.PlayExclusiveSFXAtPosition(name, worldPosition, owner);
         }
         else
         {
-            _activeAudioService?.PlaySFXAtPosition(name, worldPosition, owner);
+            Service?.PlaySFXAtPosition(name, worldPosition, owner);
         }
     }
 
-    public void StopExclusiveSFX(Transform? owner) => (_activeAudioService as AudioManager)?.StopExclusiveSFX(owner);
+    public void StopExclusiveSFX(Transform? owner) => (Service as AudioManager)?.StopExclusiveSFX(owner);
 }

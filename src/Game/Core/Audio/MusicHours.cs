@@ -9,12 +9,12 @@ public sealed class MusicHours : Component
     // The build records the plain piece first, then the versions in the order of the score.
     private const int Afternoon = 1, Morning = 2, Evening = 3, Night = 4;
 
-    [Inject] private AudioRegistry? _audioRegistry = null;
-    [Inject] private TimeRegistry? _timeRegistry = null;
+    [Inject] private AudioRegistry _audioRegistry = null!;
+    [Inject] private TimeRegistry _timeRegistry = null!;
 
     protected override void OnFrame()
     {
-        if (_audioRegistry?.GetCurrentMusic() is MusicClip { HasVersions: true } music && _timeRegistry != null)
+        if (_audioRegistry.GetCurrentMusic() is MusicClip { HasVersions: true } music)
         {
             music.Shown = _timeRegistry.CurrentTimeOfDay switch
             {

@@ -14,7 +14,7 @@ public sealed class PlayerEars : Component
 {
     public float headHeight = 1.5f;
 
-    [Inject] private PlayerRegistry? _playerRegistry = null;
+    [Inject] private PlayerRegistry _playerRegistry = null!;
 
     protected override void OnWake() => Object.Add<SoundListener>();
 
@@ -22,7 +22,7 @@ public sealed class PlayerEars : Component
     {
         if (Host.Cameras.Main is { } camera)
         {
-            Vector3? head = _playerRegistry?.PlayerTransform?.Position + Vector3.UnitY * headHeight;
+            Vector3? head = _playerRegistry.PlayerTransform?.Position + Vector3.UnitY * headHeight;
             Transform.Place(head ?? camera.Transform.Position, camera.Transform.Rotation);
         }
     }

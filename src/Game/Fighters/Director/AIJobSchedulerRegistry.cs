@@ -1,17 +1,11 @@
-using Corvane.Engine;
+using Corvane.Game.Core;
 using Corvane.Game.Fighters.Enemies;
 
 namespace Corvane.Game.Fighters.Director;
 
 /// <summary>Holds what reckons for all fighters. Without it nobody knows anything, and everybody finds out for himself.</summary>
-public sealed class AIJobSchedulerRegistry
+public sealed class AIJobSchedulerRegistry : ManagerRegistry<EnemyAIJobScheduler>
 {
-    private EnemyAIJobScheduler? _instance;
-
-    private EnemyAIJobScheduler? Instance => _instance.IsAlive() ? _instance : null;
-
-    public void Register(EnemyAIJobScheduler scheduler) => _instance = scheduler;
-
     public bool HasValidResult(EnemyAI? enemy) => Instance?.HasValidResult(enemy) ?? false;
 
     public AICalculationResult GetResult(EnemyAI? enemy) => Instance?.GetResult(enemy) ?? default;

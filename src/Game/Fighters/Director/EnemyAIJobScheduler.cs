@@ -23,9 +23,9 @@ public sealed class EnemyAIJobScheduler : Component
     public int maxSlots = 8;
     public float boundsRadius = 1f;
 
-    [Inject] private AIJobSchedulerRegistry? _registry = null;
-    [Inject] private EnemyAIRegistry? _enemyAIRegistry = null;
-    [Inject] private IPlayerService? _playerService = null;
+    [Inject] private AIJobSchedulerRegistry _registry = null!;
+    [Inject] private EnemyAIRegistry _enemyAIRegistry = null!;
+    [Inject] private IPlayerService _playerService = null!;
 
     private readonly Plane[] _frustumPlanes = new Plane[6];
     private Batch<AICalculationResult> _enemies = null!;
@@ -54,14 +54,14 @@ public sealed class EnemyAIJobScheduler : Component
     {
         _enemies = new Batch<AICalculationResult>(maxEnemies);
         _allies = new Batch<AllyCalculationResult>(maxAllies);
-        _registry?.Register(this);
+        _registry.Register(this);
     }
 
     protected override void OnFrame()
     {
         _enemies.Publish();
         _allies.Publish();
-        if (_playerService?.PlayerTransform is not { } player || _enemyAIRegistry?.Instance is not { } director)
+        if (_playerService.PlayerTransform is not { } player || _enemyAIRegistry.Instance is not { } director)
         {
             return;
         }

@@ -12,8 +12,8 @@ public sealed partial class EnemyAIManager
 {
     private const float AfterCloseUp = 0.1f;
 
-    [Inject] private KillObjectiveTracker? _killTracker = null;
-    [Inject] private LastHitCameraRegistry? _lastHitCameraRegistry = null;
+    [Inject] private KillObjectiveTracker _killTracker = null!;
+    [Inject] private LastHitCameraRegistry _lastHitCameraRegistry = null!;
 
     /// <summary>How many have been beaten since the scene began.</summary>
     public int DefeatedCount { get; private set; }
@@ -23,25 +23,25 @@ public sealed partial class EnemyAIManager
     {
         DefeatedCount++;
         _gestures?.Mourn(enemy, _activeEnemies);
-        _playerService?.GetComponent<PlayerStats>()?.GainXp(experience);
+        _playerService.GetComponent<PlayerStats>()?.GainXp(experience);
         Run(Report(enemy.enemyType, enemy.questSourceId));
     }
 
     /// <summary>Lets the player lower his fists when nobody is left, unless somebody holds him in the fight.</summary>
     public void EndFightIfOver()
     {
-        if (_combatModeService is { IsCombatModeEnabled: true } fight && !fight.IsCombatModeForced() && !IsFightOn)
+        if (_combatModeService.IsCombatModeEnabled && !_combatModeService.IsCombatModeForced() && !IsFightOn)
         {
-            fight.ExitCombat();
+            _combatModeService.ExitCombat();
         }
     }
 
     private IEnumerator Report(string enemyType, string questSourceId)
     {
         yield return null;
-        if (_lastHitCameraRegistry is { IsPendingOrActive: true } closeUp)
+        if (_lastHitCameraRegistry.IsPendingOrActive)
         {
-            while (closeUp.IsPendingOrActive)
+            while (_lastHitCameraRegistry.IsPendingOrActive)
             {
                 yield return null;
             }
@@ -49,7 +49,7 @@ public sealed partial class EnemyAIManager
             yield return Wait.UnscaledSeconds(AfterCloseUp);
         }
 
-        _killTracker?.OnEnemyKilled(enemyType, questSourceId);
+        _killTracker.OnEnemyKilled(enemyType, questSourceId);
         EndFightIfOver();
     }
 }

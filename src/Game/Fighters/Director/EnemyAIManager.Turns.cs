@@ -52,14 +52,14 @@ public sealed partial class EnemyAIManager
         }
 
         ReleaseAttackToken(requester);
-        if (_combatModeService is { IsGlobalFinisherActive: true })
+        if (_combatModeService.IsGlobalFinisherActive)
         {
             return false;
         }
 
         Transform? target = GetAssignedTarget(requester);
         target = IsTargetEligibleForEnemy(requester, target) ? target : GetOrAssignTarget(requester);
-        DifficultySettings rules = _difficultyRegistry?.GetCurrentDifficulty() ?? _unset;
+        DifficultySettings rules = _difficultyRegistry.GetCurrentDifficulty() ?? _unset;
         if (target == null || CountTokensOnTarget(target) >= rules.maxSimultaneousAttackers || !IsHisTurn(requester, target, rules))
         {
             return false;
@@ -85,7 +85,7 @@ public sealed partial class EnemyAIManager
 
     /// <summary>Whether the last blow against his target is long enough ago; ways are of different length.</summary>
     public bool MayStrike(EnemyAI enemy) => GetAssignedTarget(enemy) is not { } target || !_lastSwings.TryGetValue(target, out double last)
-        || Time.Now - last >= enemy.CooldownBefore((_difficultyRegistry?.GetCurrentDifficulty() ?? _unset).globalAttackCooldown);
+        || Time.Now - last >= enemy.CooldownBefore((_difficultyRegistry.GetCurrentDifficulty() ?? _unset).globalAttackCooldown);
 
     public void TellSwing(EnemyAI enemy)
     {

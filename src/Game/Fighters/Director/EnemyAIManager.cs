@@ -22,11 +22,11 @@ public sealed partial class EnemyAIManager : Component
     public float innerSlotRadius = 2f;
     public float outerSlotRadius = 4.5f;
 
-    [Inject] private EnemyAIRegistry? _enemyAIRegistry = null;
-    [Inject] private DifficultyRegistry? _difficultyRegistry = null;
-    [Inject] private IPlayerService? _playerService = null;
-    [Inject] private ICombatModeService? _combatModeService = null;
-    [Inject] private CameraShakeRegistry? _cameraShakeRegistry = null;
+    [Inject] private EnemyAIRegistry _enemyAIRegistry = null!;
+    [Inject] private DifficultyRegistry _difficultyRegistry = null!;
+    [Inject] private IPlayerService _playerService = null!;
+    [Inject] private ICombatModeService _combatModeService = null!;
+    [Inject] private CameraShakeRegistry _cameraShakeRegistry = null!;
 
     private readonly List<EnemyAI> _activeEnemies = [];
     private WaitingPlaces? _places;
@@ -55,7 +55,7 @@ public sealed partial class EnemyAIManager : Component
     /// <summary>Where those stand who wait.</summary>
     public WaitingPlaces Places => _places!;
 
-    private Transform? Player => _playerService?.PlayerTransform;
+    private Transform? Player => _playerService.PlayerTransform;
 
     public IReadOnlyList<EnemyAI> GetActiveEnemies() => _activeEnemies;
 
@@ -140,24 +140,22 @@ public sealed partial class EnemyAIManager : Component
     {
         _places = new WaitingPlaces(Host);
         _gestures = new Gestures(Host);
-        _enemyAIRegistry?.Register(this);
+        _enemyAIRegistry.Register(this);
     }
 
     protected override void OnFrame()
     {
         if (_activeEnemies.Count > 0)
         {
-            _places!.Judge(_activeEnemies, Player, FindViewed(), _cameraShakeRegistry?.CombatCamera?.autoRotateSideAngle ?? 0f);
+            _places!.Judge(_activeEnemies, Player, FindViewed(), _cameraShakeRegistry.CombatCamera?.autoRotateSideAngle ?? 0f);
             _gestures!.Step(_activeEnemies);
         }
     }
 
-    protected override void OnDestroy() => _enemyAIRegistry?.Unregister(this);
-
     /// <summary>Whom the camera turns to: the player's opponent, else whoever is coming for him.</summary>
     private Transform? FindViewed()
     {
-        if (_playerService?.PlayerManager?.Combat?.Opponent is { } opponent)
+        if (_playerService.PlayerManager?.Combat?.Opponent is { } opponent)
         {
             return opponent;
         }

@@ -1,5 +1,6 @@
 using System.Numerics;
 using Corvane.Engine;
+using Corvane.Game.Core;
 using Corvane.Game.Fighters.Enemies;
 
 namespace Corvane.Game.Fighters.Director;
@@ -8,27 +9,18 @@ namespace Corvane.Game.Fighters.Director;
 /// Stands before the director. Fighters come and go with their parts of the town, so it remembers who is there
 /// and tells a director who comes later. Without one nobody gets a turn or a place.
 /// </summary>
-public sealed class EnemyAIRegistry
+public sealed class EnemyAIRegistry : ManagerRegistry<EnemyAIManager>
 {
     private readonly HashSet<EnemyAI> _enemies = [];
     private readonly HashSet<BaseCharacterAI> _allies = [];
-    private EnemyAIManager? _instance;
 
-    public EnemyAIManager? Instance => _instance.IsAlive() ? _instance : null;
-
-    public bool HasManager => Instance != null;
+    public bool HasManager => IsValid;
 
     /// <summary>Whether anybody fights against the player.</summary>
     public bool IsFightOn => Instance is { IsFightOn: true };
 
-    public void Register(EnemyAIManager? manager)
+    protected override void Connect(EnemyAIManager manager)
     {
-        if (!manager.IsAlive())
-        {
-            return;
-        }
-
-        _instance = manager;
         foreach (EnemyAI enemy in _enemies)
         {
             if (enemy.IsAlive())
@@ -43,14 +35,6 @@ public sealed class EnemyAIRegistry
             {
                 manager.RegisterAlly(ally);
             }
-        }
-    }
-
-    public void Unregister(EnemyAIManager manager)
-    {
-        if (ReferenceEquals(_instance, manager))
-        {
-            _instance = null;
         }
     }
 

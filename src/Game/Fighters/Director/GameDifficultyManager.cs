@@ -11,10 +11,10 @@ public sealed class GameDifficultyManager : Component
 {
     [MustBeSet] public DifficultySettings? currentDifficulty;
 
-    [Inject] private DifficultyRegistry? _registry = null;
-    [Inject] private GameRegistry? _gameRegistry = null;
-    [Inject] private QuestRegistry? _questRegistry = null;
-    [Inject] private EnemyAIRegistry? _enemies = null;
+    [Inject] private DifficultyRegistry _registry = null!;
+    [Inject] private GameRegistry _gameRegistry = null!;
+    [Inject] private QuestRegistry _questRegistry = null!;
+    [Inject] private EnemyAIRegistry _enemies = null!;
 
     private QuestManager? _quests;
 
@@ -28,7 +28,7 @@ public sealed class GameDifficultyManager : Component
 
     public DifficultySettings? GetCurrentDifficulty()
     {
-        IReadOnlyList<RuntimeQuest> active = _questRegistry?.GetActiveQuests() ?? [];
+        IReadOnlyList<RuntimeQuest> active = _questRegistry.GetActiveQuests() ?? [];
         for (int i = 0; i < active.Count; i++)
         {
             if (DefinitionOf(active[i]) is { overrideDifficulty: { } own } quest && IsCurrentSceneMatching(quest.questLocation))
@@ -40,13 +40,13 @@ public sealed class GameDifficultyManager : Component
         return currentDifficulty;
     }
 
-    public bool IsCurrentSceneMatching(SpawnArea area) => _gameRegistry?.CurrentScene?.sceneArea == area;
+    public bool IsCurrentSceneMatching(SpawnArea area) => _gameRegistry.CurrentScene?.sceneArea == area;
 
     /// <summary>Gives everybody who is there the difficulty of this moment, with full health.</summary>
     public void RefreshAllEnemyDifficulty()
     {
         DifficultySettings? settings = GetCurrentDifficulty();
-        foreach (EnemyAI enemy in _enemies?.GetActiveEnemies() ?? [])
+        foreach (EnemyAI enemy in _enemies.GetActiveEnemies() ?? [])
         {
             enemy.ApplyDifficultySettings(settings);
         }
@@ -54,19 +54,13 @@ public sealed class GameDifficultyManager : Component
 
     protected override void OnWake()
     {
-        _registry?.Register(this);
-        if (_questRegistry != null)
-        {
-            _questRegistry.QuestStarted += OnQuestStarted;
-        }
+        _registry.Register(this);
+        _questRegistry.QuestStarted += OnQuestStarted;
     }
 
     protected override void OnDestroy()
     {
-        if (_questRegistry != null)
-        {
-            _questRegistry.QuestStarted -= OnQuestStarted;
-        }
+        _questRegistry.QuestStarted -= OnQuestStarted;
     }
 
     private void OnQuestStarted(RuntimeQuest quest)

@@ -26,7 +26,6 @@ public partial class EnemyAI
     private Attack? _chosenAttack;
     private Attack? _pendingParryAttack;
     private Routine? _telegraph;
-    private SceneObject? _alert;
 
     /// <summary>Somebody whom the player has just chosen holds still for a moment, so that the first blow meets him.</summary>
     public bool IsInCourtesyPause => _courtesyPauseTimer > 0f && !PlayerSwingIsOver;
@@ -138,7 +137,7 @@ public partial class EnemyAI
     {
         if (HasAttackToken)
         {
-            _enemyAIRegistry?.Instance?.ReleaseAttackToken(this, wasBroken);
+            _enemyAIRegistry.Instance?.ReleaseAttackToken(this, wasBroken);
             HasAttackToken = false;
         }
     }
@@ -146,36 +145,13 @@ public partial class EnemyAI
     /// <summary>The sign over somebody who is coming.</summary>
     internal void ShowAlert()
     {
-        if (_alert.IsAlive())
+        if (ShowSign() && rank != EnemyRank.Boss)
         {
-            return;
-        }
-
-        if (rank != EnemyRank.Boss)
-        {
-            _audioRegistry?.PlaySFXAtPosition("EnemyAttackVoice", Transform.Position);
-        }
-
-        _alert = _vfxEffectRegistry?.Get("ApproachingAlert");
-        if (_alert != null)
-        {
-            _alert.Transform.SetParent(_animationPlayer?.SocketOf(Engine.Animation.Bone.Head).Transform ?? Transform, false);
-            _alert.Transform.LocalPosition = Vector3.Zero;
-            _alert.SetActive(true);
+            _audioRegistry.PlaySFXAtPosition("EnemyAttackVoice", Transform.Position);
         }
     }
 
-    internal void RemoveAlert()
-    {
-        if (_alert.IsAlive())
-        {
-            _vfxEffectRegistry?.ReturnToPool(_alert);
-        }
-
-        _alert = null;
-    }
-
-    protected override void OnAttackReleased(Attack attack) => RemoveAlert();
+    internal void RemoveAlert() => HideSign();
 
     protected override float CalculateBaseDamage()
     {
@@ -215,12 +191,12 @@ public partial class EnemyAI
 
     private float CrowdPacing()
     {
-        if (rank == EnemyRank.Boss || _currentFoe == null || _currentFoe != _playerService?.PlayerTransform)
+        if (rank == EnemyRank.Boss || _currentFoe == null || _currentFoe != _playerService.PlayerTransform)
         {
             return 1f;
         }
 
-        return CrowdPacingMultiplier(_enemyAIRegistry is { HasManager: true } others ? others.CountAttackCandidates(_currentFoe, null) : 1, Difficulty?.lowCountPacingFactor ?? 0.45f);
+        return CrowdPacingMultiplier(_enemyAIRegistry.HasManager ? _enemyAIRegistry.CountAttackCandidates(_currentFoe, null) : 1, Difficulty?.lowCountPacingFactor ?? 0.45f);
     }
 
     private IEnumerator WarnThenStrike(Attack attack, float seconds)
@@ -255,7 +231,7 @@ public partial class EnemyAI
     {
         if (Host.ShowChance.Happens(GruntShare))
         {
-            _audioRegistry?.PlaySFXAtPosition(attackGruntSFX.Length > 0 ? attackGruntSFX : "EnemyGrunt", Transform.Position);
+            _audioRegistry.PlaySFXAtPosition(attackGruntSFX.Length > 0 ? attackGruntSFX : "EnemyGrunt", Transform.Position);
         }
 
         TryAttack(attack, _currentFoe, OnAttackFinished);

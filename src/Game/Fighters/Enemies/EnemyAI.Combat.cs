@@ -36,7 +36,7 @@ public partial class EnemyAI
     public bool IsTargetFocusActive => _targetFocusTimer > 0f;
 
     /// <summary>Whom he fights; somebody who fights nobody thinks of the player.</summary>
-    public Transform? Target => _currentFoe ?? _playerService?.PlayerTransform;
+    public Transform? Target => _currentFoe ?? _playerService.PlayerTransform;
 
     public Vector3 PatrolOrigin => _patrolOrigin;
 
@@ -46,7 +46,7 @@ public partial class EnemyAI
     {
         get
         {
-            if (_playerService?.PlayerTransform is { } now && now != _knownPlayer)
+            if (_playerService.PlayerTransform is { } now && now != _knownPlayer)
             {
                 (_knownPlayer, _playerCombat) = (now, now.Object.Get<PlayerCombat>());
             }
@@ -80,7 +80,7 @@ public partial class EnemyAI
         }
 
         CombatState = EnemyCombatState.Normal;
-        _enemyAIRegistry?.ReleaseCombatClaims(this);
+        _enemyAIRegistry.ReleaseCombatClaims(this);
         _currentFoe = null;
         EndAura();
         if (IsAtRest)
@@ -91,13 +91,13 @@ public partial class EnemyAI
 
     public void RetargetToAttacker(Transform? attacker, bool bypassFocusLock = false)
     {
-        bool isPlayer = attacker != null && attacker == _playerService?.PlayerTransform;
+        bool isPlayer = attacker != null && attacker == _playerService.PlayerTransform;
         if (attacker == null || attacker == _currentFoe || !Director.EnemyAIManager.IsLivingTarget(attacker) || (!isPlayer && !bypassFocusLock && IsTargetFocusActive))
         {
             return;
         }
 
-        if (_enemyAIRegistry is { HasManager: true } && !_enemyAIRegistry.ForceAssignTarget(this, attacker))
+        if (_enemyAIRegistry.HasManager && !_enemyAIRegistry.ForceAssignTarget(this, attacker))
         {
             return;
         }
@@ -130,7 +130,7 @@ public partial class EnemyAI
         }
 
         CombatState = EnemyCombatState.InCombat;
-        _currentFoe ??= _playerService?.PlayerTransform;
+        _currentFoe ??= _playerService.PlayerTransform;
         StartTypeHabits();
         if (IsAtRest)
         {
@@ -140,13 +140,13 @@ public partial class EnemyAI
 
     private void FindTarget()
     {
-        if (_enemyAIRegistry is { HasManager: true })
+        if (_enemyAIRegistry.HasManager)
         {
             _currentFoe = _enemyAIRegistry.GetOrAssignTarget(this);
         }
         else
         {
-            _currentFoe ??= _playerService?.PlayerTransform;
+            _currentFoe ??= _playerService.PlayerTransform;
         }
     }
 }

@@ -22,8 +22,8 @@ public partial class EnemyAI
         _hasDied = true;
         CurrentHealth = 0;
         InterruptAttack();
-        _enemyAIRegistry?.ReleaseCombatClaims(this);
-        _enemyAIRegistry?.Instance?.ReportDeath(this, RankFactors.Experience(rank) * xpReward);
+        _enemyAIRegistry.ReleaseCombatClaims(this);
+        _enemyAIRegistry.Instance?.ReportDeath(this, RankFactors.Experience(rank) * xpReward);
         float fall = Body.Die(hit.HitDirection);
         HandleDeath();
         if (_characterController != null)
@@ -36,7 +36,7 @@ public partial class EnemyAI
             _agent.Enabled = false;
         }
 
-        _vfxEffectRegistry?.Spawn("CoinDrop", Transform.Position + Vector3.UnitY * 0.5f, Quaternion.Identity, _audioRegistry);
+        _vfxEffectRegistry.Spawn("CoinDrop", Transform.Position + Vector3.UnitY * 0.5f, Quaternion.Identity, _audioRegistry);
         Host.Routines.Repeat(this, fall + LyingTime, FlashRhythm, Flicker);
         Object.DestroyAfter(fall + LyingTime + FlashingTime);
     }
@@ -52,10 +52,10 @@ public partial class EnemyAI
 
         if (_archetype.PanicVFX.Length > 0)
         {
-            _vfxEffectRegistry?.Spawn(_archetype.PanicVFX, Transform.Position + Vector3.UnitY, Quaternion.Identity, _audioRegistry);
+            _vfxEffectRegistry.Spawn(_archetype.PanicVFX, Transform.Position + Vector3.UnitY, Quaternion.Identity, _audioRegistry);
         }
 
-        foreach (EnemyAI other in _enemyAIRegistry?.GetActiveEnemies() ?? [])
+        foreach (EnemyAI other in _enemyAIRegistry.GetActiveEnemies() ?? [])
         {
             if (other != this && Vector3.Distance(other.Transform.Position, Transform.Position) <= _archetype.CommandRadius)
             {

@@ -37,7 +37,7 @@ public partial class EnemyAI
             _courtesyPauseTimer = CourtesyPauseDuration;
         }
 
-        if (action.Attacker == _playerService?.PlayerTransform)
+        if (action.Attacker == _playerService.PlayerTransform)
         {
             _threatenedUntil = isMeant ? Time.Now + ThreatTime : _threatenedUntil;
             _punishWindowUntil = isMeant ? _punishWindowUntil : Time.Now + PunishTime;
@@ -86,7 +86,7 @@ public partial class EnemyAI
         }
 
         _knockdownHitCount = 0;
-        _audioRegistry?.PlaySFXAtPosition("HurtGrunt", Transform.Position);
+        _audioRegistry.PlaySFXAtPosition("HurtGrunt", Transform.Position);
         float fall = Body.Fall(hit.HitDirection);
         Body.GetUpAfter(fall, MathF.Max(0f, knockdownDuration), hit.HitDirection);
     }
@@ -129,8 +129,8 @@ public partial class EnemyAI
         RetargetToAttacker(hit.Attacker, true);
         FaceTarget(hit.Attacker);
         hit.Attacker?.Object.Get<IDamageable>()?.ApplyStun(ParryStaggerDuration);
-        _vfxEffectRegistry?.Spawn("ParryEffect", Transform.Position + Vector3.UnitY * 1.2f + Transform.Forward * 0.5f, Quaternion.Identity, _audioRegistry);
-        if (_enemyAIRegistry?.Instance?.RequestCounter(this) != false)
+        _vfxEffectRegistry.Spawn("ParryEffect", Transform.Position + Vector3.UnitY * 1.2f + Transform.Forward * 0.5f, Quaternion.Identity, _audioRegistry);
+        if (_enemyAIRegistry.Instance?.RequestCounter(this) != false)
         {
             _pendingParryAttack = counter;
             _afterDefence = State.Attacking;
@@ -143,7 +143,7 @@ public partial class EnemyAI
     private protected override void OnDefended(FighterState by, Transform? attacker)
     {
         float chance = (by == FighterState.Guarding ? _archetype?.CounterAfterBlockChance : _archetype?.CounterAfterDodgeChance) ?? 0f;
-        if (attacker != null && chance > 0f && Host.Chance.Happens(chance) && _enemyAIRegistry?.Instance?.RequestCounter(this) != false)
+        if (attacker != null && chance > 0f && Host.Chance.Happens(chance) && _enemyAIRegistry.Instance?.RequestCounter(this) != false)
         {
             ChooseAttack();
             _afterDefence = State.Approaching;

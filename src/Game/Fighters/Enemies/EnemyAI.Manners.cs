@@ -14,7 +14,6 @@ public partial class EnemyAI
     /// <summary>How many of his taunts are a false start instead of his gang's.</summary>
     private const float BooShare = 0.3f;
 
-    private Color? _plainBar;
     private GangManner? _manner;
     private EnemyAI? _patient;
     private bool _owesRoar;
@@ -41,7 +40,7 @@ public partial class EnemyAI
     internal void AnnounceTurn()
     {
         Gesture(_manner?.greets ?? Host.Animation.ClipOf("say_mine"));
-        _enemyAIRegistry?.Instance?.TellTurn(this);
+        _enemyAIRegistry.Instance?.TellTurn(this);
     }
 
     /// <summary>Whether he stands there with nothing to do.</summary>

@@ -44,7 +44,7 @@ public partial class EnemyAI
 
         _friendsKnownUntil = Time.Now + FriendsInterval;
         _hasFriends = false;
-        IReadOnlyList<EnemyAI> others = _enemyAIRegistry?.GetActiveEnemies() ?? [];
+        IReadOnlyList<EnemyAI> others = _enemyAIRegistry.GetActiveEnemies() ?? [];
         for (int i = 0; i < others.Count && !_hasFriends; i++)
         {
             _hasFriends = others[i] != this && others[i].CurrentHealth > 0 && others[i].CanPerformCombatActions() && others[i]._archetype is not { IsSupport: true };
@@ -77,7 +77,7 @@ public partial class EnemyAI
         {
             _commanderKnownUntil = Time.Now + CommanderInterval;
             _commander = null;
-            IReadOnlyList<EnemyAI> others = _enemyAIRegistry?.GetActiveEnemies() ?? [];
+            IReadOnlyList<EnemyAI> others = _enemyAIRegistry.GetActiveEnemies() ?? [];
             for (int i = 0; i < others.Count && _commander == null; i++)
             {
                 EnemyAI other = others[i];
@@ -93,7 +93,7 @@ public partial class EnemyAI
     {
         if (IsCommander && _aura == null && _archetype!.CommandAuraVFX.Length > 0)
         {
-            _aura = _vfxEffectRegistry?.Get(_archetype.CommandAuraVFX);
+            _aura = _vfxEffectRegistry.Get(_archetype.CommandAuraVFX);
             _aura?.Transform.SetParent(Transform, false);
             _aura?.SetActive(true);
         }
@@ -109,7 +109,7 @@ public partial class EnemyAI
     {
         if (_aura.IsAlive())
         {
-            _vfxEffectRegistry?.ReturnToPool(_aura);
+            _vfxEffectRegistry.ReturnToPool(_aura);
         }
 
         _aura = null;
@@ -147,13 +147,13 @@ public partial class EnemyAI
 
         if (++_armorHitCount < type.ArmorHitsToBreak)
         {
-            _vfxEffectRegistry?.Spawn("BlockEffect", Transform.Position + Vector3.UnitY * 1.2f, Quaternion.Identity, _audioRegistry);
+            _vfxEffectRegistry.Spawn("BlockEffect", Transform.Position + Vector3.UnitY * 1.2f, Quaternion.Identity, _audioRegistry);
             return 1f - type.ArmorDamageReduction;
         }
 
         _armorHitCount = 0;
         _armorBreakTimer = type.ArmorBreakDuration;
-        _audioRegistry?.PlaySFXAtPosition(type.ArmorBreakSFX, Transform.Position);
+        _audioRegistry.PlaySFXAtPosition(type.ArmorBreakSFX, Transform.Position);
         ShowArmor(false);
         _owesLook = true;
         return 1f;
@@ -171,14 +171,7 @@ public partial class EnemyAI
         }
     }
 
-    private void ShowArmor(bool isWhole)
-    {
-        if (healthBar?.immediateHealthBar is { } bar)
-        {
-            _plainBar ??= bar.Color;
-            bar.Color = isWhole ? Color.White : _plainBar.Value;
-        }
-    }
+    private void ShowArmor(bool isWhole) => healthBar?.SetBarColor(isWhole ? Color.White : null);
 
     private IEnumerator MedicHealLoop(EnemyArchetype type)
     {
@@ -217,12 +210,12 @@ public partial class EnemyAI
                 patient.Heal((int)MathF.Ceiling(type.HealAmountPercent * patient.MaxEffectiveHealth));
                 if (type.HealVFX.Length > 0)
                 {
-                    _vfxEffectRegistry?.Spawn(type.HealVFX, patient.Transform.Position + Vector3.UnitY, Quaternion.Identity, _audioRegistry);
+                    _vfxEffectRegistry.Spawn(type.HealVFX, patient.Transform.Position + Vector3.UnitY, Quaternion.Identity, _audioRegistry);
                 }
 
                 if (type.HealSFX.Length > 0)
                 {
-                    _audioRegistry?.PlaySFXAtPosition(type.HealSFX, patient.Transform.Position);
+                    _audioRegistry.PlaySFXAtPosition(type.HealSFX, patient.Transform.Position);
                 }
             }
         }
@@ -239,7 +232,7 @@ public partial class EnemyAI
     {
         EnemyAI? patient = null;
         float least = 1f;
-        foreach (EnemyAI other in _enemyAIRegistry?.GetActiveEnemies() ?? [])
+        foreach (EnemyAI other in _enemyAIRegistry.GetActiveEnemies() ?? [])
         {
             if (other != this && other.CurrentHealth > 0 && other.HealthShare < least && Vector3.Distance(other.Transform.Position, Transform.Position) <= radius)
             {

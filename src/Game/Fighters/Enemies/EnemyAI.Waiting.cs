@@ -24,17 +24,17 @@ public partial class EnemyAI
     /// <summary>The way that is left to where he is going.</summary>
     internal float WayLeft => _agent is { HasPath: true } ? _agent.RemainingDistance : 0f;
 
-    internal void TakeSlot() => _enemyAIRegistry?.RequestSlot(this, EnemyAIManager.SlotType.Outer);
+    internal void TakeSlot() => _enemyAIRegistry.RequestSlot(this, EnemyAIManager.SlotType.Outer);
 
-    internal bool AskForTurn() => _enemyAIRegistry?.RequestAttackToken(this) ?? false;
+    internal bool AskForTurn() => _enemyAIRegistry.RequestAttackToken(this);
 
-    internal bool MayStrike() => _enemyAIRegistry?.Instance?.MayStrike(this) ?? true;
+    internal bool MayStrike() => _enemyAIRegistry.Instance?.MayStrike(this) ?? true;
 
     internal void TellSwing()
     {
         if (CurrentState == State.Attacking)
         {
-            _enemyAIRegistry?.Instance?.TellSwing(this);
+            _enemyAIRegistry.Instance?.TellSwing(this);
         }
     }
 
@@ -47,7 +47,7 @@ public partial class EnemyAI
 
     internal void StartFight()
     {
-        _combatModeService?.EnterCombatImmediate();
+        _combatModeService.EnterCombatImmediate();
         EnterCombatModeFunction(false);
     }
 
@@ -55,7 +55,7 @@ public partial class EnemyAI
     internal void LoseTrack()
     {
         ExitCombatMode();
-        _enemyAIRegistry?.Instance?.EndFightIfOver();
+        _enemyAIRegistry.Instance?.EndFightIfOver();
     }
 
     internal void CountAttackTimers(float frame)
@@ -81,7 +81,7 @@ public partial class EnemyAI
                 StandStill();
             }
         }
-        else if (_enemyAIRegistry?.Instance?.Places.WayFor(this, out Vector3 place, out float speed) == true)
+        else if (_enemyAIRegistry.Instance?.Places.WayFor(this, out Vector3 place, out float speed) == true)
         {
             GoTo(place, MathF.Min(speed, MathF.Max(MoveSpeed, 1f)));
         }

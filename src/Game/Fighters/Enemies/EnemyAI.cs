@@ -88,7 +88,7 @@ public partial class EnemyAI : BaseCharacterAI, IFighter
 
         if (next is not (State.Circling or State.RequestingAttack or State.Approaching or State.Attacking or State.Throwing))
         {
-            _enemyAIRegistry?.ReleaseSlot(this);
+            _enemyAIRegistry.ReleaseSlot(this);
         }
 
         if (CurrentState is State.Attacking or State.Throwing && next != CurrentState)
@@ -108,7 +108,7 @@ public partial class EnemyAI : BaseCharacterAI, IFighter
     protected override void OnEnable()
     {
         base.OnEnable();
-        _enemyAIRegistry?.RegisterEnemy(this);
+        _enemyAIRegistry.RegisterEnemy(this);
     }
 
     protected override void OnDisable()
@@ -116,7 +116,7 @@ public partial class EnemyAI : BaseCharacterAI, IFighter
         base.OnDisable();
         RemoveAlert();
         EndAura();
-        _enemyAIRegistry?.UnregisterEnemy(this);
+        _enemyAIRegistry.UnregisterEnemy(this);
         RemoveFromDamageableCache(_characterController);
         RemoveFromCombatStateCache(Transform);
     }

@@ -27,13 +27,13 @@ public sealed class DailyQuestManager : Component
     private string _lastResetDate = "";
     private DateTime _nextReset;
 
-    [Inject] private QuestRegistry? _questRegistry = null;
-    [Inject] private SaveRegistry? _saveRegistry = null;
-    [Inject] private IPlayerService? _playerService = null;
-    [Inject] private ICharacterService? _characterService = null;
-    [Inject] private MoneyRegistry? _moneyRegistry = null;
-    [Inject] private GameRegistry? _gameRegistry = null;
-    [Inject] private ICombatModeService? _combatModeService = null;
+    [Inject] private QuestRegistry _questRegistry = null!;
+    [Inject] private SaveRegistry _saveRegistry = null!;
+    [Inject] private IPlayerService _playerService = null!;
+    [Inject] private ICharacterService _characterService = null!;
+    [Inject] private MoneyRegistry _moneyRegistry = null!;
+    [Inject] private GameRegistry _gameRegistry = null!;
+    [Inject] private ICombatModeService _combatModeService = null!;
 
     public event Action? OnDailyQuestsRefreshed;
 
@@ -61,8 +61,8 @@ public sealed class DailyQuestManager : Component
     {
         get
         {
-            string played = _characterService?.GetPlayerSelectedCharacter()?.characterId ?? "";
-            return Math.Max(1, _saveRegistry?.GetCharacterStats(played)?.currentLevel ?? 1);
+            string played = _characterService.GetPlayerSelectedCharacter()?.characterId ?? "";
+            return Math.Max(1, _saveRegistry.GetCharacterStats(played)?.currentLevel ?? 1);
         }
     }
 
@@ -115,39 +115,33 @@ public sealed class DailyQuestManager : Component
             return false;
         }
 
-        _questRegistry?.UnregisterDailyQuest(_activeDailyQuests[index].questId);
+        _questRegistry.UnregisterDailyQuest(_activeDailyQuests[index].questId);
         _activeDailyQuests[index] = Make(entry.quest!);
         _rerollsUsedToday++;
-        _questRegistry?.RegisterDailyQuest(_activeDailyQuests[index]);
-        _saveRegistry?.SaveGame();
+        _questRegistry.RegisterDailyQuest(_activeDailyQuests[index]);
+        _saveRegistry.SaveGame();
         return true;
     }
 
     protected override void OnEnable()
     {
-        if (_questRegistry != null)
-        {
-            _questRegistry.QuestCompleted += OnQuestCompleted;
-        }
+        _questRegistry.QuestCompleted += OnQuestCompleted;
     }
 
     protected override void OnDisable()
     {
-        if (_questRegistry != null)
-        {
-            _questRegistry.QuestCompleted -= OnQuestCompleted;
-        }
+        _questRegistry.QuestCompleted -= OnQuestCompleted;
     }
 
     /// <summary>Midnight waits until nobody fights or talks.</summary>
     protected override void OnFrame()
     {
-        if (_nextReset != default && Host.Calendar.UtcNow >= _nextReset && _combatModeService is not { IsCombatModeEnabled: true }
-            && _gameRegistry is { IsInteractionLocked: false, CurrentScene: not { IsMainMenu: true } })
+        if (_nextReset != default && Host.Calendar.UtcNow >= _nextReset && !_combatModeService.IsCombatModeEnabled
+            && !_gameRegistry.IsInteractionLocked && _gameRegistry.CurrentScene is not { IsMainMenu: true })
         {
             BeginDay();
             _nextReset = Host.Calendar.UtcNow.Date.AddDays(1);
-            _saveRegistry?.SaveGame();
+            _saveRegistry.SaveGame();
         }
     }
 
@@ -180,7 +174,7 @@ public sealed class DailyQuestManager : Component
             }
             else
             {
-                _questRegistry?.RegisterDailyQuest(quest);
+                _questRegistry.RegisterDailyQuest(quest);
             }
         }
     }
@@ -190,7 +184,7 @@ public sealed class DailyQuestManager : Component
         _previousDayQuestIds = [.. _activeDailyQuests.Select(quest => quest.questId)];
         foreach (string questId in _previousDayQuestIds)
         {
-            _questRegistry?.UnregisterDailyQuest(questId);
+            _questRegistry.UnregisterDailyQuest(questId);
         }
 
         _activeDailyQuests.Clear();
@@ -216,7 +210,7 @@ public sealed class DailyQuestManager : Component
             tags.Add(entry.poolTag);
             RuntimeQuest quest = Make(entry.quest!);
             _activeDailyQuests.Add(quest);
-            _questRegistry?.RegisterDailyQuest(quest);
+            _questRegistry.RegisterDailyQuest(quest);
         }
 
         OnDailyQuestsRefreshed?.Invoke();
@@ -255,7 +249,7 @@ public sealed class DailyQuestManager : Component
 
     private int ScaleExperience(int authored)
     {
-        float needed = _playerService?.GetComponent<PlayerStats>()?.XPToNextLevel ?? 0f;
+        float needed = _playerService.GetComponent<PlayerStats>()?.XPToNextLevel ?? 0f;
         return needed > 0f ? config!.XpFromWeight(authored, needed) : (int)MathF.Round(config!.GetRewardMultiplier(PlayerLevel) * authored);
     }
 
@@ -283,8 +277,8 @@ public sealed class DailyQuestManager : Component
     private void GrantBonus()
     {
         int experience = ScaleExperience(config!.completionBonusXP);
-        _playerService?.GetComponent<PlayerStats>()?.GainXp(experience);
-        _moneyRegistry?.AddCurrency(CurrencyType.Gold, config.completionBonusGold);
+        _playerService.GetComponent<PlayerStats>()?.GainXp(experience);
+        _moneyRegistry.AddCurrency(CurrencyType.Gold, config.completionBonusGold);
         DailyTokens += config.completionBonusTokens;
         Log.Info($"[DailyQuestManager] Daily bonus earned! +{experience} XP, +{config.completionBonusGold} Gold, +{config.completionBonusTokens} Tokens. Total tokens: {DailyTokens}");
         OnDailyBonusEarned?.Invoke(experience, config.completionBonusGold, config.completionBonusTokens);

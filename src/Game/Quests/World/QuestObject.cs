@@ -16,13 +16,13 @@ public sealed class QuestObject : Component, IQuestThing
     /// <summary>How near the player has to come, and how long the next ones take when the fallen weren't enough.</summary>
     private const float BeginsWithin = 11f, SecondsToNext = 4f;
 
-    [Inject] private QuestRegistry? _quests = null;
-    [Inject] private TimeRegistry? _time = null;
-    [Inject] private GameRegistry? _game = null;
-    [Inject] private IPlayerService? _player = null;
-    [Inject] private ICombatModeService? _fights = null;
-    [Inject] private EnemySpawner? _spawner = null;
-    [Inject] private DialogueNotices? _dialogue = null;
+    [Inject] private QuestRegistry _quests = null!;
+    [Inject] private TimeRegistry _time = null!;
+    [Inject] private GameRegistry _game = null!;
+    [Inject] private IPlayerService _player = null!;
+    [Inject] private ICombatModeService _fights = null!;
+    [Inject] private EnemySpawner _spawner = null!;
+    [Inject] private DialogueNotices _dialogue = null!;
 
     private readonly List<EnemyAI> _spawnedEnemies = [];
     private string _questId = "";
@@ -30,7 +30,7 @@ public sealed class QuestObject : Component, IQuestThing
     private double _looked, _lastSeen;
 
     /// <summary>Nobody runs away from a fight that is going on.</summary>
-    public bool MayLeave => CountExistingSpawnedEnemies() == 0 || _fights is not { IsCombatModeEnabled: true };
+    public bool MayLeave => CountExistingSpawnedEnemies() == 0 || !_fights.IsCombatModeEnabled;
 
     public Transform? Target => _spawnedEnemies.Find(static enemy => IsStanding(enemy))?.Transform;
 
@@ -47,21 +47,21 @@ public sealed class QuestObject : Component, IQuestThing
             }
         }
 
-        _fights?.EnterCombatImmediate();
+        _fights.EnterCombatImmediate();
     }
 
     protected override void OnStart() => SpawnEnemies(_spawn?.enemies.Count ?? 0);
 
     protected override void OnFrame()
     {
-        if (Time.Now - _looked < SecondsBetween || _game is { IsLoading: true } || _dialogue is { Running: not null })
+        if (Time.Now - _looked < SecondsBetween || _game.IsLoading || _dialogue.Running != null)
         {
             return;
         }
 
         _looked = Time.Now;
-        if (_quests?.GetQuest(_questId) is not { status: QuestStatus.Active } quest || quest.GetObjective(_spawn!.tiedToObjectiveId) is not { isCompleted: false } step
-            || !quest.IsObjectiveActionable(step, _time?.CurrentTimeOfDay ?? TimeOfDay.Morning))
+        if (_quests.GetQuest(_questId) is not { status: QuestStatus.Active } quest || quest.GetObjective(_spawn!.tiedToObjectiveId) is not { isCompleted: false } step
+            || !quest.IsObjectiveActionable(step, _time.CurrentTimeOfDay))
         {
             return;
         }
@@ -69,7 +69,7 @@ public sealed class QuestObject : Component, IQuestThing
         if (CountExistingSpawnedEnemies() > 0)
         {
             _lastSeen = Time.Now;
-            if (_fights is { IsCombatModeEnabled: false } && _player?.PlayerTransform is { } player && Vector3.Distance(player.Position, Transform.Position) < BeginsWithin)
+            if (!_fights.IsCombatModeEnabled && _player.PlayerTransform is { } player && Vector3.Distance(player.Position, Transform.Position) < BeginsWithin)
             {
                 StartQuest();
             }
@@ -111,7 +111,7 @@ public sealed class QuestObject : Component, IQuestThing
         for (int i = 0; i < count; i++)
         {
             QuestEnemySpawnEntry entry = _spawn!.enemies[i];
-            if (_spawner?.Database?.GetByCharacterStats(entry.characterStats) is not { } row)
+            if (_spawner.Database?.GetByCharacterStats(entry.characterStats) is not { } row)
             {
                 Log.Error($"[QuestObject] CharacterBaseStats '{entry.characterStats?.characterName}' not found in EnemyDatabase.");
                 continue;

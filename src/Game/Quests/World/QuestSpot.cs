@@ -7,14 +7,14 @@ namespace Corvane.Game.Quests.World;
 /// <summary>A spot to walk into: it plays its talk, where it has one, and the step is done.</summary>
 public sealed class QuestSpot : Component, IVisited, IQuestThing
 {
-    [Inject] private QuestRegistry? _quests = null;
-    [Inject] private Talks? _talks = null;
+    [Inject] private QuestRegistry _quests = null!;
+    [Inject] private Talks _talks = null!;
 
     private string _questId = "";
     private AdditionalQuestSpawn? _spawn;
     private bool _isReached;
 
-    public bool MayLeave => !_isReached || _quests?.GetQuest(_questId)?.GetObjective(_spawn!.tiedToObjectiveId)?.isCompleted != false;
+    public bool MayLeave => !_isReached || _quests.GetQuest(_questId)?.GetObjective(_spawn!.tiedToObjectiveId)?.isCompleted != false;
 
     public void Bind(string questId, AdditionalQuestSpawn spawn) => (_questId, _spawn) = (questId, spawn);
 
@@ -26,7 +26,7 @@ public sealed class QuestSpot : Component, IVisited, IQuestThing
         }
 
         _isReached = true;
-        if (_spawn.talk.Length == 0 || _talks == null)
+        if (_spawn.talk.Length == 0)
         {
             Finish(true);
         }
@@ -46,7 +46,7 @@ public sealed class QuestSpot : Component, IVisited, IQuestThing
         _isReached = success;
         if (success && _spawn is { tiedToObjectiveId.Length: > 0 })
         {
-            _quests?.SetObjectiveCompleted(_questId, _spawn.tiedToObjectiveId);
+            _quests.SetObjectiveCompleted(_questId, _spawn.tiedToObjectiveId);
         }
     }
 }

@@ -12,12 +12,12 @@ namespace Corvane.Game.Quests.World;
 /// </summary>
 public class QuestThing : Interactable, IQuestThing
 {
-    [Inject] private QuestRegistry? _quests = null;
-    [Inject] private Talks? _talks = null;
-    [Inject] private TimeRegistry? _time = null;
-    [Inject] private DialogueObjectiveTracker? _dialogueTracker = null;
-    [Inject] private CollectItemsObjectiveTracker? _itemTracker = null;
-    [Inject] private FindHiddenObjectTracker? _hiddenTracker = null;
+    [Inject] private QuestRegistry _quests = null!;
+    [Inject] private Talks _talks = null!;
+    [Inject] private TimeRegistry _time = null!;
+    [Inject] private DialogueObjectiveTracker _dialogueTracker = null!;
+    [Inject] private CollectItemsObjectiveTracker _itemTracker = null!;
+    [Inject] private FindHiddenObjectTracker _hiddenTracker = null!;
 
     private string _questId = "";
 
@@ -31,10 +31,10 @@ public class QuestThing : Interactable, IQuestThing
     protected bool IsDone { get; private set; }
 
     /// <summary>Who has come early waits for his step.</summary>
-    private bool IsItsTurn => _quests?.GetQuest(_questId) is not { status: QuestStatus.Active } quest
-        || quest.GetObjective(Spawn?.tiedToObjectiveId ?? "") is not { } step || quest.IsObjectiveActionable(step, _time?.CurrentTimeOfDay ?? TimeOfDay.Morning);
+    private bool IsItsTurn => _quests.GetQuest(_questId) is not { status: QuestStatus.Active } quest
+        || quest.GetObjective(Spawn?.tiedToObjectiveId ?? "") is not { } step || quest.IsObjectiveActionable(step, _time.CurrentTimeOfDay);
 
-    protected string NameOf(string person) => _talks?.NameOf(person) ?? person;
+    protected string NameOf(string person) => _talks.NameOf(person) ?? person;
 
     /// <summary>What goes into the talk, for whoever takes part in it himself.</summary>
     protected virtual IReadOnlyDictionary<string, Transform>? TakesPart => null;
@@ -50,7 +50,7 @@ public class QuestThing : Interactable, IQuestThing
             return false;
         }
 
-        if (Spawn.talk.Length == 0 || _talks == null)
+        if (Spawn.talk.Length == 0)
         {
             Finish();
             return true;
@@ -73,7 +73,7 @@ public class QuestThing : Interactable, IQuestThing
     {
         IsDone = true;
         Leave();
-        if (_quests?.GetQuest(_questId) is not { status: QuestStatus.Active } quest || quest.GetObjective(Spawn!.tiedToObjectiveId) is not { } step)
+        if (_quests.GetQuest(_questId) is not { status: QuestStatus.Active } quest || quest.GetObjective(Spawn!.tiedToObjectiveId) is not { } step)
         {
             return;
         }
@@ -81,13 +81,13 @@ public class QuestThing : Interactable, IQuestThing
         switch (step.type)
         {
             case ObjectiveType.TalkToNPC:
-                _dialogueTracker?.OnNPCDialogue(Spawn.person, _questId);
+                _dialogueTracker.OnNPCDialogue(Spawn.person, _questId);
                 break;
             case ObjectiveType.CollectItems:
-                _itemTracker?.OnItemCollected(step.targetType);
+                _itemTracker.OnItemCollected(step.targetType);
                 break;
             case ObjectiveType.FindHiddenObject:
-                _hiddenTracker?.OnHiddenObjectFound(step.targetType);
+                _hiddenTracker.OnHiddenObjectFound(step.targetType);
                 break;
             default:
                 _quests.SetObjectiveCompleted(_questId, step.objectiveId);

@@ -51,7 +51,7 @@ public sealed partial class DialogueScreen
 
     private IEnumerator Offer(MultipleChoiceRequest request)
     {
-        IsWaitingChoice = true;
+        (IsWaitingChoice, _isSkipping) = (true, false);
         subtitlesGroup?.Object.SetActive(request.ShowLastStatement && _currentSpeaker.Length > 0);
         optionsGroup?.Object.SetActive(true);
         for (int i = 0; i < optionButtons.Count; i++)

@@ -25,6 +25,20 @@ public sealed partial class DialogueScreen
     private SoundSource? _voice;
     private bool _wantsAll, _inputForNext;
 
+    /// <summary>How long the key is held to skip the scene.</summary>
+    private const float SkipHold = 0.8f;
+
+    private bool _isSkipping;
+    private float _held;
+
+    /// <summary>Hurries through all lines up to the next answer, or to the end; everything that happens in them happens.</summary>
+    [Callable]
+    public void Skip()
+    {
+        _isSkipping = true;
+        nextDialogue();
+    }
+
     /// <summary>Told of each letter that is reached, for whoever moves faces and pictures with the words.</summary>
     internal Action<int>? Spoken { get; set; }
 
@@ -41,6 +55,15 @@ public sealed partial class DialogueScreen
         }
     }
 
+    protected override void OnFrame()
+    {
+        _held = inputButton is { IsPressed: true } ? _held + Time.UnscaledFrameTime : 0f;
+        if (_held >= SkipHold && !_isSkipping && HoldsGame)
+        {
+            Skip();
+        }
+    }
+
     private void OnSubtitlesRequest(SubtitlesRequest request)
     {
         SetDialogueUIVisible(true);
@@ -51,11 +74,18 @@ public sealed partial class DialogueScreen
     private IEnumerator Say(SubtitlesRequest request)
     {
         StopVoice();
+        if (_isSkipping)
+        {
+            yield return null;
+            request.Continue();
+            yield break;
+        }
+
         (IsWaitingForInput, _wantsAll, _inputForNext) = (false, false, false);
         SpokenText spoken = request.Statement.In(Host.Texts);
         SoundClip? voice = request.Statement.audio;
         string text = request.Tree.Blackboard.Fill(spoken.Text);
-        if (_settingsRegistry is { CensorDialogue: true })
+        if (_settingsRegistry.CensorDialogue)
         {
             text = CensorshipSystem.CensorText(text);
             voice = null;
@@ -117,7 +147,7 @@ public sealed partial class DialogueScreen
         {
             IsWaitingForInput = true;
             waitInputIndicator?.Object.SetActive(true);
-            while (!_inputForNext)
+            while (!_inputForNext && !_isSkipping)
             {
                 yield return null;
             }

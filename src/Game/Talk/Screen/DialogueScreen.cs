@@ -50,12 +50,12 @@ public sealed partial class DialogueScreen : Component
     public Label? actorName2;
     public Color speakerDimColor = new(0.45f, 0.45f, 0.45f);
 
-    [Inject] private DialogueNotices? _notices = null;
-    [Inject] private UIRegistry? _UIRegistry = null;
-    [Inject] private IPlayerService? _playerService = null;
-    [Inject] private SettingsRegistry? _settingsRegistry = null;
-    [Inject] private GameRegistry? _gameRegistry = null;
-    [Inject] private TimeRegistry? _timeRegistry = null;
+    [Inject] private DialogueNotices _notices = null!;
+    [Inject] private UIRegistry _UIRegistry = null!;
+    [Inject] private IPlayerService _playerService = null!;
+    [Inject] private SettingsRegistry _settingsRegistry = null!;
+    [Inject] private GameRegistry _gameRegistry = null!;
+    [Inject] private TimeRegistry _timeRegistry = null!;
 
     private readonly List<SpeakerSlot> _slots = [];
     private Group? _canvasGroup;
@@ -111,27 +111,21 @@ public sealed partial class DialogueScreen : Component
     {
         optionsGroup?.Object.SetActive(false);
         inputButton?.Clicked.Add(nextDialogue);
-        if (_notices != null)
-        {
-            _notices.Started += OnDialogueStarted;
-            _notices.Paused += OnDialoguePaused;
-            _notices.Finished += OnDialogueFinished;
-            _notices.SubtitlesRequested += OnSubtitlesRequest;
-            _notices.ChoiceRequested += OnMultipleChoiceRequest;
-        }
+        _notices.Started += OnDialogueStarted;
+        _notices.Paused += OnDialoguePaused;
+        _notices.Finished += OnDialogueFinished;
+        _notices.SubtitlesRequested += OnSubtitlesRequest;
+        _notices.ChoiceRequested += OnMultipleChoiceRequest;
     }
 
     protected override void OnDisable()
     {
         inputButton?.Clicked.Clear();
-        if (_notices != null)
-        {
-            _notices.Started -= OnDialogueStarted;
-            _notices.Paused -= OnDialoguePaused;
-            _notices.Finished -= OnDialogueFinished;
-            _notices.SubtitlesRequested -= OnSubtitlesRequest;
-            _notices.ChoiceRequested -= OnMultipleChoiceRequest;
-        }
+        _notices.Started -= OnDialogueStarted;
+        _notices.Paused -= OnDialoguePaused;
+        _notices.Finished -= OnDialogueFinished;
+        _notices.SubtitlesRequested -= OnSubtitlesRequest;
+        _notices.ChoiceRequested -= OnMultipleChoiceRequest;
 
         if (_isWoken)
         {
@@ -142,24 +136,22 @@ public sealed partial class DialogueScreen : Component
 
     protected override void OnDestroy()
     {
-        if (_gameRegistry != null)
-        {
-            _gameRegistry.OnInteractionUnlocked -= RestorePlayerControl;
-        }
+        _gameRegistry.OnInteractionUnlocked -= RestorePlayerControl;
     }
 
     private void OnDialogueStarted()
     {
+        _isSkipping = false;
         if (!HoldsGame)
         {
             HoldsGame = true;
-            _gameRegistry?.PushInteractionLock(Lock);
+            _gameRegistry.PushInteractionLock(Lock);
             ResetSpeakerSlots();
         }
 
-        _playerService?.DisableAllPlayerInput();
-        _UIRegistry?.SetDialogueHUDHidden(true);
-        _timeRegistry?.SetDialoguePaused(true);
+        _playerService.DisableAllPlayerInput();
+        _UIRegistry.SetDialogueHUDHidden(true);
+        _timeRegistry.SetDialoguePaused(true);
         SetDialogueUIVisible(true);
     }
 
@@ -176,7 +168,7 @@ public sealed partial class DialogueScreen : Component
         GiveGameBack();
         Object.SetActive(false);
         onDialogEnd.Invoke(World);
-        _UIRegistry?.NotifyDialogueComplete();
+        _UIRegistry.NotifyDialogueComplete();
     }
 
     private void GiveGameBack()
@@ -189,10 +181,10 @@ public sealed partial class DialogueScreen : Component
         }
 
         HoldsGame = false;
-        _UIRegistry?.SetDialogueHUDHidden(false);
-        _timeRegistry?.SetDialoguePaused(false);
-        _gameRegistry?.PopInteractionLock(Lock);
-        if (_gameRegistry is { IsInteractionLocked: true })
+        _UIRegistry.SetDialogueHUDHidden(false);
+        _timeRegistry.SetDialoguePaused(false);
+        _gameRegistry.PopInteractionLock(Lock);
+        if (_gameRegistry.IsInteractionLocked)
         {
             // Somebody else still holds the player: a journey, a fade.
             _gameRegistry.OnInteractionUnlocked -= RestorePlayerControl;
@@ -206,15 +198,12 @@ public sealed partial class DialogueScreen : Component
 
     private void RestorePlayerControl()
     {
-        if (_gameRegistry != null)
-        {
-            _gameRegistry.OnInteractionUnlocked -= RestorePlayerControl;
-        }
+        _gameRegistry.OnInteractionUnlocked -= RestorePlayerControl;
 
         if (!HoldsGame)
         {
-            _playerService?.EnableAllPlayerInput();
-            _UIRegistry?.ShowPlayerHUD(true);
+            _playerService.EnableAllPlayerInput();
+            _UIRegistry.ShowPlayerHUD(true);
         }
     }
 

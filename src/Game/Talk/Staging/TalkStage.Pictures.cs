@@ -81,7 +81,7 @@ public sealed partial class TalkStage
             Apply(mark, 0f);
         }
 
-        StageActor? player = _actors.Find(actor => actor.Transform == _players?.PlayerTransform);
+        StageActor? player = _actors.Find(actor => actor.Transform == _players.PlayerTransform);
         StageActor? asked = row.Others.Select(mark => ActorOf(mark.Person)).FirstOrDefault(actor => actor != null) ?? (_speaker != player ? _speaker : _listener) ?? Nearest(player);
         if (asked != null && player != null && asked != player)
         {

@@ -105,7 +105,9 @@ public sealed partial class TalkStage
             body.Transform.Position = mark;
             body.SetActive(true);
             string standing = Host.Assets.Get<PersonModel>(role.Body)?.Standing ?? "idle";
-            clips.Play(Host.Animation.ClipOf(role.Sits ? "sit_loop" : standing), 0f);
+            SimpleClipPlayer rest = body.Add<SimpleClipPlayer>();
+            rest.SetAnimationClip(new ClipTransition(Host.Animation.ClipOf(role.Sits ? "sit_loop" : standing), 0f));
+            rest.Play();
         }
         else
         {

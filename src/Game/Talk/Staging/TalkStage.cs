@@ -18,8 +18,8 @@ public sealed partial class TalkStage : Component
 {
     private const int InFront = 100;
 
-    [Inject] private DialogueNotices? _notices = null;
-    [Inject] private IPlayerService? _players = null;
+    [Inject] private DialogueNotices _notices = null!;
+    [Inject] private IPlayerService _players = null!;
 
     private readonly List<StageActor> _actors = [];
     private readonly List<Vector3> _marks = [];
@@ -48,34 +48,28 @@ public sealed partial class TalkStage : Component
         _finder = new ShotFinder(Host);
         _camera = World.Create("Shot", Transform, active: false).Add<VirtualCamera>();
         (_camera.Priority, _camera.BlendTime) = (InFront, 0f);
-        if (_notices != null)
-        {
-            _notices.Started += Begin;
-            _notices.Paused += End;
-            _notices.Finished += End;
-            _notices.SubtitlesRequested += Show;
-            _notices.ChoiceRequested += Show;
-        }
+        _notices.Started += Begin;
+        _notices.Paused += Rest;
+        _notices.Finished += End;
+        _notices.SubtitlesRequested += Show;
+        _notices.ChoiceRequested += Show;
     }
 
     protected override void OnDestroy()
     {
         End();
-        if (_notices != null)
-        {
-            _notices.Started -= Begin;
-            _notices.Paused -= End;
-            _notices.Finished -= End;
-            _notices.SubtitlesRequested -= Show;
-            _notices.ChoiceRequested -= Show;
-        }
+        _notices.Started -= Begin;
+        _notices.Paused -= Rest;
+        _notices.Finished -= End;
+        _notices.SubtitlesRequested -= Show;
+        _notices.ChoiceRequested -= Show;
     }
 
     private DialogueScreen? Screen => World.Find<DialogueScreen>(true);
 
     private void Begin()
     {
-        if (_notices?.Running is not { Talk: { Kind: not TalkKind.Calls } talk } tree || _players?.PlayerManager is not { } player || IsOn)
+        if (_notices.Running is not { Talk: { Kind: not TalkKind.Calls } talk } tree || _players.PlayerManager is not { } player || IsOn)
         {
             return;
         }
@@ -109,9 +103,35 @@ public sealed partial class TalkStage : Component
             screen.IsStaged = true;
             screen.Spoken = OnLetter;
         }
+
+        TellHooks(talk.Id);
+        State = CutsceneState.Playing;
+    }
+
+    /// <summary>The player is to do something: the scene goes on when he has.</summary>
+    private void Rest()
+    {
+        if (IsOn)
+        {
+            State = CutsceneState.Paused;
+            Clear();
+        }
     }
 
     private void End()
+    {
+        Clear();
+        Cutscene? hooks = _hooks;
+        _hooks = null;
+        if (hooks.IsAlive())
+        {
+            hooks.OnCutsceneStopped();
+        }
+
+        State = CutsceneState.None;
+    }
+
+    private void Clear()
     {
         if (!IsOn)
         {

@@ -13,9 +13,9 @@ public sealed class DialogueTreeController : Component
     /// <summary>Which talk of content/talks it runs when nobody gives it another.</summary>
     public string talk = "";
 
-    [Inject] private DialogueNotices? _notices = null;
-    [Inject] private UIRegistry? _screens = null;
-    [Inject] private Talks? _talks = null;
+    [Inject] private DialogueNotices _notices = null!;
+    [Inject] private UIRegistry _screens = null!;
+    [Inject] private Talks _talks = null!;
 
     private Action<bool>? _ended;
     private DialogueNode? _next;
@@ -44,8 +44,8 @@ public sealed class DialogueTreeController : Component
             return;
         }
 
-        tree ??= _talks?.Build(talk, this);
-        if (tree?.First == null || IsRunning || !IsActiveAndEnabled || _notices is { Running: not null })
+        tree ??= _talks.Build(talk, this);
+        if (tree?.First == null || IsRunning || !IsActiveAndEnabled || _notices.Running != null)
         {
             Log.Warning($"[DialogueTreeController] The talk '{tree?.Name ?? talk}' can't start on '{Name}'.");
             ended?.Invoke(false);
@@ -55,8 +55,8 @@ public sealed class DialogueTreeController : Component
         (Tree, _ended, IsRunning, IsPaused) = (tree, ended, true, false);
         tree.Controller = this;
         tree.Current = null;
-        _screens?.OpenDialogue();
-        _notices?.NotifyStarted(tree);
+        _screens.OpenDialogue();
+        _notices.NotifyStarted(tree);
         Enter(tree.First);
     }
 
@@ -86,7 +86,7 @@ public sealed class DialogueTreeController : Component
         }
 
         tree.Current = null;
-        _notices?.NotifyFinished(tree, wasPaused);
+        _notices.NotifyFinished(tree, wasPaused);
         ended?.Invoke(success);
     }
 
@@ -103,7 +103,7 @@ public sealed class DialogueTreeController : Component
             Guard(current, static told => told.OnTreePaused());
         }
 
-        _notices?.NotifyPaused(Tree);
+        _notices.NotifyPaused(Tree);
     }
 
     /// <summary>Enters the current step again. While others talk it waits until they have finished.</summary>
@@ -114,7 +114,7 @@ public sealed class DialogueTreeController : Component
             return;
         }
 
-        if (_notices is { Running: not null })
+        if (_notices.Running != null)
         {
             WaitForTurn(true);
             return;
@@ -122,8 +122,8 @@ public sealed class DialogueTreeController : Component
 
         WaitForTurn(false);
         IsPaused = false;
-        _screens?.OpenDialogue();
-        _notices?.NotifyStarted(Tree!);
+        _screens.OpenDialogue();
+        _notices.NotifyStarted(Tree!);
         Enter(Tree!.Current ?? Tree.First);
     }
 
@@ -197,7 +197,7 @@ public sealed class DialogueTreeController : Component
 
     private void WaitForTurn(bool waits)
     {
-        if (waits == _waitsForTurn || _notices == null)
+        if (waits == _waitsForTurn)
         {
             return;
         }

@@ -242,7 +242,7 @@ public sealed partial class AmbientNPC
     /// <summary>He goes round the player where there is room; where there is none he waits, and in the end turns back.</summary>
     private bool MustWait()
     {
-        if (_players?.PlayerTransform is not { } player || Ahead is var ahead && ahead == Vector3.Zero)
+        if (_players.PlayerTransform is not { } player || Ahead is var ahead && ahead == Vector3.Zero)
         {
             return false;
         }

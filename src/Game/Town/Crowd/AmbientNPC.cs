@@ -14,7 +14,7 @@ namespace Corvane.Game.Town.Crowd;
 /// </summary>
 public sealed partial class AmbientNPC : Component
 {
-    [Inject] private IPlayerService? _players = null;
+    [Inject] private IPlayerService _players = null!;
 
     private AmbientFigurantConfigSO? _config;
     private AmbientAnchorBase? _claimed;

@@ -52,7 +52,7 @@ public sealed partial class FigurantPool
 
     private bool TrySpawnWalker(Vector3 player)
     {
-        if (config == null || !HasRoom || _settings is { AmbientPedestrians: false } || _paths == null)
+        if (config == null || !HasRoom || !_settings.AmbientPedestrians)
         {
             return false;
         }
@@ -108,7 +108,7 @@ public sealed partial class FigurantPool
 
             float distance = Vector3.Distance(shop.AnchorPosition, from);
             isWanted |= distance < config.pinnedRevealRadius;
-            if (distance < least * BehindTheBack && _sight?.Sees(shop.AnchorPosition) != true)
+            if (distance < least * BehindTheBack && !_sight.Sees(shop.AnchorPosition))
             {
                 distance /= BehindTheBack;
             }
@@ -119,7 +119,7 @@ public sealed partial class FigurantPool
             }
         }
 
-        return chosen != null && Settle(chosen, 1, _sight?.Sees(chosen.AnchorPosition) == true && !_isArriving);
+        return chosen != null && Settle(chosen, 1, _sight.Sees(chosen.AnchorPosition) && !_isArriving);
     }
 
     private int MostKeepers => (int)(config!.shopkeeperShare * config.MostAt(Period));
@@ -205,7 +205,7 @@ public sealed partial class FigurantPool
         isOpen = false;
         if (_isArriving)
         {
-            return !_seeksView || _sight?.Sees(place) != false;
+            return !_seeksView || _sight.Sees(place);
         }
 
         if (IsLeftBehind(place))
@@ -213,7 +213,7 @@ public sealed partial class FigurantPool
             return false;
         }
 
-        isOpen = _sight?.Sees(place) == true;
+        isOpen = _sight.Sees(place);
         return !isOpen || Vector3.Distance(place, Eye ?? _playerBefore) >= (openFrom ?? config!.openSpawnDistance);
     }
 
@@ -237,7 +237,7 @@ public sealed partial class FigurantPool
 
     /// <summary>Behind the houses nobody needs company: the few who are allowed out belong where one can meet them.</summary>
     private bool IsWorthwhile(Vector3 place, Vector3 eye) =>
-        Vector3.Distance(place, eye) <= config!.nearbyDistance || _sight?.IsOpen(place) != false;
+        Vector3.Distance(place, eye) <= config!.nearbyDistance || _sight.IsOpen(place);
 
     /// <summary>Dresses one who is at home as the person who has been at home longest, of those who go out at this hour and in this part of the town.</summary>
     private AmbientNPC? TakeSomebody(Scene scene, PoseAnchor? spot = null)

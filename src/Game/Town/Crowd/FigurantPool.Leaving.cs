@@ -11,12 +11,12 @@ public sealed partial class FigurantPool
 
     private void SendHomeWhoShould()
     {
-        if (_settings is { AmbientPedestrians: false })
+        if (!_settings.AmbientPedestrians)
         {
             DespawnAll();
         }
 
-        Vector3? player = _players?.PlayerTransform?.Position;
+        Vector3? player = _players.PlayerTransform?.Position;
         if (player != null)
         {
             NoteTheWay(player.Value);
@@ -30,7 +30,7 @@ public sealed partial class FigurantPool
             {
                 SendHome(i);
             }
-            else if (!HasReasonToGo(_out[i], player.Value) || _sight?.Sees(person.Transform.Position) == true)
+            else if (!HasReasonToGo(_out[i], player.Value) || _sight.Sees(person.Transform.Position))
             {
                 person.MayGoAt = double.PositiveInfinity;
             }

@@ -33,13 +33,13 @@ public sealed partial class FigurantPool : Component
     private readonly List<Figurant> _out = [];
     private readonly List<int> _queue = [];
 
-    [Inject] private NPCSpawnRegistry? _paths = null;
-    [Inject] private ICombatModeService? _combat = null;
-    [Inject] private IPlayerService? _players = null;
-    [Inject] private SettingsRegistry? _settings = null;
-    [Inject] private TimeRegistry? _time = null;
-    [Inject] private GameRegistry? _game = null;
-    [Inject] private Sight? _sight = null;
+    [Inject] private NPCSpawnRegistry _paths = null!;
+    [Inject] private ICombatModeService _combat = null!;
+    [Inject] private IPlayerService _players = null!;
+    [Inject] private SettingsRegistry _settings = null!;
+    [Inject] private TimeRegistry _time = null!;
+    [Inject] private GameRegistry _game = null!;
+    [Inject] private Sight _sight = null!;
 
     private bool _isScared;
     private WorldStreamController? _stream;
@@ -58,7 +58,7 @@ public sealed partial class FigurantPool : Component
         get
         {
             int count = _out.Count;
-            for (int i = 0; i < _paths?.Implementations.Count; i++)
+            for (int i = 0; i < _paths.Implementations.Count; i++)
             {
                 count += (_paths.Implementations[i] as NPCSpawnManager)?.FollowersOut ?? 0;
             }
@@ -71,7 +71,7 @@ public sealed partial class FigurantPool : Component
 
     public bool HasRoom => config != null && Count < config.MostAt(Period);
 
-    private TimeOfDay Period => _time?.CurrentTimeOfDay ?? TimeOfDay.Morning;
+    private TimeOfDay Period => _time.CurrentTimeOfDay;
 
     public bool IsSomebodyAt(Vector3 place, float radius, AmbientNPC? but = null)
     {
@@ -193,18 +193,12 @@ public sealed partial class FigurantPool : Component
 
     protected override void OnEnable()
     {
-        if (_game != null)
-        {
-            _game.OnSwitchScene += Arrive;
-        }
+        _game.OnSwitchScene += Arrive;
     }
 
     protected override void OnDisable()
     {
-        if (_game != null)
-        {
-            _game.OnSwitchScene -= Arrive;
-        }
+        _game.OnSwitchScene -= Arrive;
 
         for (int i = _out.Count - 1; i >= 0; i--)
         {
@@ -216,7 +210,7 @@ public sealed partial class FigurantPool : Component
 
     protected override void OnFrame()
     {
-        bool isScared = _combat?.IsCombatModeEnabled ?? false;
+        bool isScared = _combat.IsCombatModeEnabled;
         if (isScared != _isScared)
         {
             _isScared = isScared;
@@ -230,7 +224,7 @@ public sealed partial class FigurantPool : Component
             }
         }
 
-        if (isScared && _players?.PlayerTransform is { } fighter)
+        if (isScared && _players.PlayerTransform is { } fighter)
         {
             KeepOffFight(fighter.Position);
         }
@@ -244,7 +238,7 @@ public sealed partial class FigurantPool : Component
             return;
         }
 
-        if (isScared || _players?.PlayerTransform is not { } player)
+        if (isScared || _players.PlayerTransform is not { } player)
         {
             return;
         }
@@ -263,7 +257,7 @@ public sealed partial class FigurantPool : Component
     /// <summary>From the player and from whom he fights: both move about.</summary>
     private void KeepOffFight(Vector3 player)
     {
-        Vector3 opponent = _players?.PlayerManager?.Combat?.Opponent?.Position ?? player;
+        Vector3 opponent = _players.PlayerManager?.Combat?.Opponent?.Position ?? player;
         foreach (Figurant figurant in _out)
         {
             Vector3 place = figurant.Person.Transform.Position;
@@ -284,7 +278,7 @@ public sealed partial class FigurantPool : Component
     /// </summary>
     private void FillStreets(Vector3 player)
     {
-        bool isCovered = _game is { IsLoading: true };
+        bool isCovered = _game.IsLoading;
         if (_stream?.IsReadyAround(player) == false)
         {
             return;

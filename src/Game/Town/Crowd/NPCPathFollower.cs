@@ -8,9 +8,9 @@ public sealed class NPCPathFollower : Component
 {
     public AmbientFigurantConfigSO? config;
 
-    [Inject] private NPCSpawnRegistry? _registry = null;
-    [Inject] private ICombatModeService? _combat = null;
-    [Inject] private Sight? _sight = null;
+    [Inject] private NPCSpawnRegistry _registry = null!;
+    [Inject] private ICombatModeService _combat = null!;
+    [Inject] private Sight _sight = null!;
 
     private AmbientNPC? _walker;
     private bool _isLooking;
@@ -19,7 +19,7 @@ public sealed class NPCPathFollower : Component
 
     public void Activate()
     {
-        if (_combat is not { IsCombatModeEnabled: true })
+        if (!_combat.IsCombatModeEnabled)
         {
             IsActivated = _isLooking = true;
         }
@@ -49,7 +49,7 @@ public sealed class NPCPathFollower : Component
 
         // The paths of his own part first: those of others may be far away, or gone tomorrow.
         INPCSpawnService? owner = (INPCSpawnService?)GetAbove<NPCSpawnManager>() ?? _registry;
-        if (owner?.RequestPathAndSpawnPoint(out Transform?[]? path, out bool forward) is { } start && path != null && _sight?.Sees(start.Position) != true)
+        if (owner?.RequestPathAndSpawnPoint(out Transform?[]? path, out bool forward) is { } start && path != null && !_sight.Sees(start.Position))
         {
             _isLooking = false;
             _walker.Spawn(start.Position, path, forward, config);

@@ -22,10 +22,10 @@ public sealed class NPCSpawnManager : Component, INPCSpawnService
 
     private readonly List<NPCPathFollower> _followers = [];
 
-    [Inject] private NPCSpawnRegistry? _registry = null;
-    [Inject] private ICombatModeService? _combat = null;
-    [Inject] private IPlayerService? _players = null;
-    [Inject] private Sight? _sight = null;
+    [Inject] private NPCSpawnRegistry _registry = null!;
+    [Inject] private ICombatModeService _combat = null!;
+    [Inject] private IPlayerService _players = null!;
+    [Inject] private Sight _sight = null!;
 
     private FigurantPool? _figurantPool;
 
@@ -65,7 +65,7 @@ public sealed class NPCSpawnManager : Component, INPCSpawnService
 
     public void EvaluateProximity()
     {
-        if (_combat is { IsCombatModeEnabled: true } || _players?.PlayerTransform is not { } player)
+        if (_combat.IsCombatModeEnabled || _players.PlayerTransform is not { } player)
         {
             return;
         }
@@ -79,7 +79,7 @@ public sealed class NPCSpawnManager : Component, INPCSpawnService
                 follower.Activate();
                 FollowersOut++;
             }
-            else if (distance >= hideRadius && follower.IsActivated && _sight?.Sees(follower.Transform.Position) != true)
+            else if (distance >= hideRadius && follower.IsActivated && !_sight.Sees(follower.Transform.Position))
             {
                 follower.Deactivate();
                 follower.Object.SetActive(false);
@@ -101,7 +101,7 @@ public sealed class NPCSpawnManager : Component, INPCSpawnService
         allPaths.RemoveAll(static path => !IsWay(path));
     }
 
-    protected override void OnEnable() => _registry?.RegisterImplementation(this);
+    protected override void OnEnable() => _registry.RegisterImplementation(this);
 
     protected override void OnStart()
     {
@@ -122,7 +122,7 @@ public sealed class NPCSpawnManager : Component, INPCSpawnService
         Host.Routines.Repeat(this, 0f, MathF.Max(0.1f, proximityCheckInterval), EvaluateProximity);
     }
 
-    protected override void OnDisable() => _registry?.UnregisterImplementation(this);
+    protected override void OnDisable() => _registry.UnregisterImplementation(this);
 
     private static bool IsWay(NPCPath path)
     {

@@ -7,7 +7,7 @@ namespace Corvane.Game.Town.Crowd;
 /// <summary>Stands where the player stands, for people who find their way themselves: they go round him as they go round each other.</summary>
 public sealed class PlayerBerth : Component
 {
-    [Inject] private IPlayerService? _players = null;
+    [Inject] private IPlayerService _players = null!;
 
     private NavigationAgent? _agent;
 
@@ -15,7 +15,7 @@ public sealed class PlayerBerth : Component
 
     protected override void OnFrame()
     {
-        Transform? player = _players?.PlayerTransform;
+        Transform? player = _players.PlayerTransform;
         _agent?.Enabled = player != null;
         if (player != null)
         {

@@ -40,11 +40,11 @@ public sealed class MiniMapManager : Component, IMiniMapService
     /// <summary>Pixels along the longer side of a room's map.</summary>
     public int bakeResolution = 512;
 
-    [Inject] private UIRegistry? _uiRegistry = null;
-    [Inject] private GameRegistry? _gameRegistry = null;
-    [Inject] private PlayerRegistry? _playerRegistry = null;
-    [Inject] private MiniMapRegistry? _miniMapRegistry = null;
-    [Inject] private UserInterface? _interface = null;
+    [Inject] private UIRegistry _uiRegistry = null!;
+    [Inject] private GameRegistry _gameRegistry = null!;
+    [Inject] private PlayerRegistry _playerRegistry = null!;
+    [Inject] private MiniMapRegistry _miniMapRegistry = null!;
+    [Inject] private UserInterface _interface = null!;
 
     private readonly Dictionary<NavigationMesh, BakedMap?> _rooms = [];
     private BakedMap? _town;
@@ -118,46 +118,34 @@ public sealed class MiniMapManager : Component, IMiniMapService
             return (share - new Vector2(0.5f)) * container.Size;
         }
 
-        return _playerRegistry?.PlayerTransform is { } player
+        return _playerRegistry.PlayerTransform is { } player
             ? (place - new Vector2(player.Position.X, player.Position.Z)) / (2f * Reach) * smallMapMaskSize
             : Vector2.Zero;
     }
 
     protected override void OnWake()
     {
-        _miniMapRegistry?.RegisterImplementation(this);
-        if (_playerRegistry != null)
-        {
-            _playerRegistry.PlayerRegistered += RegisterPlayer;
-        }
+        _miniMapRegistry.RegisterImplementation(this);
+        _playerRegistry.PlayerRegistered += RegisterPlayer;
 
-        if (_interface != null)
-        {
-            _interface.Actions[Actions.Player]["Map"].Started += ToggleByKey;
-        }
+        _interface.Actions[Actions.Player]["Map"].Started += ToggleByKey;
     }
 
     protected override void OnDestroy()
     {
-        if (_playerRegistry != null)
-        {
-            _playerRegistry.PlayerRegistered -= RegisterPlayer;
-        }
+        _playerRegistry.PlayerRegistered -= RegisterPlayer;
 
-        if (_interface != null)
-        {
-            _interface.Actions[Actions.Player]["Map"].Started -= ToggleByKey;
-        }
+        _interface.Actions[Actions.Player]["Map"].Started -= ToggleByKey;
     }
 
     protected override void OnLateFrame()
     {
-        if (!_isInitialized || _playerRegistry?.PlayerTransform is not { } player)
+        if (!_isInitialized || _playerRegistry.PlayerTransform is not { } player)
         {
             return;
         }
 
-        if (_isExpanded && _gameRegistry is { IsLoading: true })
+        if (_isExpanded && _gameRegistry.IsLoading)
         {
             SetExpanded(false);
         }
@@ -182,7 +170,7 @@ public sealed class MiniMapManager : Component, IMiniMapService
     private void ToggleByKey(InputAction action)
     {
         // Whoever hides the display shows something else instead.
-        if (_playerRegistry is { IsPlayerReady: true } && _gameRegistry is { IsLoading: false } && (_isExpanded || smallMapUI is not { Alpha: 0f }))
+        if (_playerRegistry.IsPlayerReady && !_gameRegistry.IsLoading && (_isExpanded || smallMapUI is not { Alpha: 0f }))
         {
             ToggleMinimap();
         }
@@ -245,12 +233,12 @@ public sealed class MiniMapManager : Component, IMiniMapService
 
     private void UpdateState()
     {
-        if (_isExpanded && sceneNameText != null && _gameRegistry?.CurrentScene is { } scene)
+        if (_isExpanded && sceneNameText != null && _gameRegistry.CurrentScene is { } scene)
         {
             sceneNameText.Bind(scene.sceneName, "Scene Name");
         }
 
         largeMapUI?.SetActive(_isExpanded);
-        _uiRegistry?.ShowPlayerHUD(!_isExpanded);
+        _uiRegistry.ShowPlayerHUD(!_isExpanded);
     }
 }

@@ -14,7 +14,7 @@ public sealed class MiniMapObject : Component
     /// <summary>In the very north of the rim stands its letter.</summary>
     private const float NorthOfRim = 0.93f, NorthRoom = 20f;
 
-    [Inject] private MiniMapRegistry? _registry = null;
+    [Inject] private MiniMapRegistry _registry = null!;
 
     private IMiniMapService? _miniMapService;
     private Rectangle? _smallIconRect, _largeIconRect;
@@ -40,10 +40,7 @@ public sealed class MiniMapObject : Component
 
     protected override void OnWake()
     {
-        if (_registry != null)
-        {
-            Initialize(_registry);
-        }
+        Initialize(_registry);
     }
 
     protected override void OnLateFrame()

@@ -1,31 +1,28 @@
-using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Interface;
+using Corvane.Game.Core;
+using System.Numerics;
 
 namespace Corvane.Game.UI.Map;
 
 /// <summary>Stands before the map; without one, nothing lies anywhere.</summary>
-public sealed class MiniMapRegistry : IMiniMapService
+public sealed class MiniMapRegistry : Registry<IMiniMapService>, IMiniMapService
 {
-    private IMiniMapService? _implementation;
+    public Rectangle? SmallMapIconContainer => Service?.SmallMapIconContainer;
 
-    public Rectangle? SmallMapIconContainer => _implementation?.SmallMapIconContainer;
+    public Rectangle? LargeMapIconContainer => Service?.LargeMapIconContainer;
 
-    public Rectangle? LargeMapIconContainer => _implementation?.LargeMapIconContainer;
+    public Vector2 SmallMapMaskSize => Service?.SmallMapMaskSize ?? Vector2.Zero;
 
-    public Vector2 SmallMapMaskSize => _implementation?.SmallMapMaskSize ?? Vector2.Zero;
+    public void Initialize() => Service?.Initialize();
 
-    public void RegisterImplementation(IMiniMapService service) => _implementation = service;
+    public void RegisterPlayer(SceneObject? player) => Service?.RegisterPlayer(player);
 
-    public void Initialize() => _implementation?.Initialize();
+    public void ToggleMinimap() => Service?.ToggleMinimap();
 
-    public void RegisterPlayer(SceneObject? player) => _implementation?.RegisterPlayer(player);
+    public Vector2 WorldToUIPosition(Vector3 worldPosition) => Service?.WorldToUIPosition(worldPosition) ?? Vector2.Zero;
 
-    public void ToggleMinimap() => _implementation?.ToggleMinimap();
+    public bool IsOnMap(Vector3 worldPosition) => Service?.IsOnMap(worldPosition) ?? false;
 
-    public Vector2 WorldToUIPosition(Vector3 worldPosition) => _implementation?.WorldToUIPosition(worldPosition) ?? Vector2.Zero;
-
-    public bool IsOnMap(Vector3 worldPosition) => _implementation?.IsOnMap(worldPosition) ?? false;
-
-    public Vector2 GetIconPosition(Vector3 worldPosition, Rectangle? container) => _implementation?.GetIconPosition(worldPosition, container) ?? Vector2.Zero;
+    public Vector2 GetIconPosition(Vector3 worldPosition, Rectangle? container) => Service?.GetIconPosition(worldPosition, container) ?? Vector2.Zero;
 }

@@ -29,10 +29,10 @@ public sealed class MobileCanvasController : Component
     /// <summary>The display that these controls belong to: they are hidden with it.</summary>
     public UIManager? headsUp;
 
-    [Inject] private UserInterface? _interface = null;
-    [Inject] private GameRegistry? _gameRegistry = null;
-    [Inject] private IPlayerService? _playerService = null;
-    [Inject] private ICombatModeService? _combatModeService = null;
+    [Inject] private UserInterface _interface = null!;
+    [Inject] private GameRegistry _gameRegistry = null!;
+    [Inject] private IPlayerService _playerService = null!;
+    [Inject] private ICombatModeService _combatModeService = null!;
 
     private PlayerInputs? _inputs;
     private Group? _group;
@@ -62,21 +62,21 @@ public sealed class MobileCanvasController : Component
 
     protected override void OnFrame()
     {
-        bool canPlay = _playerService is { IsPlayerReady: true } && headsUp is not { IsHudHidden: true };
+        bool canPlay = _playerService.IsPlayerReady && headsUp is not { IsHudHidden: true };
         if (_group != null)
         {
             _group.Alpha = canPlay ? 1f : 0f;
             _group.BlocksClicks = canPlay;
         }
 
-        ShowForFight(_combatModeService is { IsCombatModeEnabled: true });
+        ShowForFight(_combatModeService.IsCombatModeEnabled);
         if (!_inputs.IsAlive())
         {
             Attach();
             return;
         }
 
-        ActionMap? actions = _interface?.Actions[Actions.Player];
+        ActionMap? actions = _interface.Actions[Actions.Player];
         if (actions != null && !actions.IsOn(actions["Move"]))
         {
             // A screen is open, or the story has the character.
@@ -100,7 +100,7 @@ public sealed class MobileCanvasController : Component
 
     private void Attach()
     {
-        _inputs = _playerService?.GetComponent<PlayerInputs>();
+        _inputs = _playerService.GetComponent<PlayerInputs>();
         if (_inputs != null)
         {
             _inputs.useMobileInput = true;
@@ -125,7 +125,7 @@ public sealed class MobileCanvasController : Component
 
         if (inventoryButton is { IsPressed: true })
         {
-            _gameRegistry?.OpenBackpack();
+            _gameRegistry.OpenBackpack();
         }
     }
 

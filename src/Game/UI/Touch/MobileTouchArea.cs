@@ -15,7 +15,7 @@ public sealed class MobileTouchArea : Component, IPointerDown, IPointerDrag, IPo
     public bool invertX;
     public bool invertY;
 
-    [Inject] private SettingsRegistry? _settings = null;
+    [Inject] private SettingsRegistry _settings = null!;
 
     private PlayerInputs? _inputs;
     private bool _isDragging;
@@ -45,7 +45,7 @@ public sealed class MobileTouchArea : Component, IPointerDown, IPointerDrag, IPo
         }
 
         float frame = MathF.Max(0.001f, Time.UnscaledFrameTime);
-        Vector2 moved = pointer.Movement * (_settings?.CameraSensitivity ?? 5f) * (FrameOfDrag / frame);
+        Vector2 moved = pointer.Movement * _settings.CameraSensitivity * (FrameOfDrag / frame);
 
         // A finger that goes up looks up, and the view's angle grows downwards.
         _rotationDelta = new Vector2(invertX ? -moved.X : moved.X, invertY ? moved.Y : -moved.Y);

@@ -10,9 +10,9 @@ public sealed class MobileUIManager : Component
     public SceneObject? mobileUIRoot;
     public MobileButtonInteract? mobileButtonInteract;
 
-    [Inject] private UIRegistry? _uiRegistry = null;
-    [Inject] private GameRegistry? _gameRegistry = null;
-    [Inject] private UserInterface? _interface = null;
+    [Inject] private UIRegistry _uiRegistry = null!;
+    [Inject] private GameRegistry _gameRegistry = null!;
+    [Inject] private UserInterface _interface = null!;
 
     public void Initialize() => SetupMobileUI();
 
@@ -24,16 +24,13 @@ public sealed class MobileUIManager : Component
             return;
         }
 
-        bool isForced = _gameRegistry is { MobileUI: true };
+        bool isForced = _gameRegistry.MobileUI;
         if (mobileButtonInteract != null)
         {
             mobileButtonInteract.isMobile = isForced;
         }
 
-        if (_interface != null)
-        {
-            _interface.Actions.IsTouchForced = isForced;
-        }
+        _interface.Actions.IsTouchForced = isForced;
 
         mobileUIRoot.SetActive(isForced);
         Log.Info($"Mobile UI {(isForced ? "enabled" : "disabled")} based on platform: desktop");
@@ -41,17 +38,11 @@ public sealed class MobileUIManager : Component
 
     protected override void OnStart()
     {
-        if (_uiRegistry != null)
-        {
-            _uiRegistry.OnMobileUISetupRequested += SetupMobileUI;
-        }
+        _uiRegistry.OnMobileUISetupRequested += SetupMobileUI;
     }
 
     protected override void OnDestroy()
     {
-        if (_uiRegistry != null)
-        {
-            _uiRegistry.OnMobileUISetupRequested -= SetupMobileUI;
-        }
+        _uiRegistry.OnMobileUISetupRequested -= SetupMobileUI;
     }
 }

@@ -1,4 +1,4 @@
-namespace Corvane.Game.Items;
+namespace Corvane.Game.Things;
 
 /// <summary>What an item does to whoever uses or wears it.</summary>
 public enum ItemEffectType

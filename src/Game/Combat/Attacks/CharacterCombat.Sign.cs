@@ -1,0 +1,61 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Animation;
+using Corvane.Engine.Cameras;
+
+namespace Corvane.Game.Combat.Attacks;
+
+/// <content>The red star that says: a blow is coming.</content>
+public abstract partial class CharacterCombat
+{
+    /// <summary>Where it hangs for a blow from outside the picture: beside the player's head, on the side that it comes from.</summary>
+    private const float BesideHead = 0.5f, UnderHead = 0.3f;
+
+    private SceneObject? _sign;
+
+    /// <returns>False when it hangs there already.</returns>
+    private protected bool ShowSign()
+    {
+        if (_sign.IsAlive())
+        {
+            return false;
+        }
+
+        _sign = _vfxEffectRegistry.Get("ApproachingAlert");
+        PlaceSign();
+        _sign?.SetActive(true);
+        return true;
+    }
+
+    private protected void HideSign()
+    {
+        if (_sign.IsAlive())
+        {
+            _vfxEffectRegistry.ReturnToPool(_sign);
+        }
+
+        _sign = null;
+    }
+
+    private void PlaceSign()
+    {
+        if (!_sign.IsAlive())
+        {
+            return;
+        }
+
+        Vector3 place = HeadOf(this);
+        if (Host.Cameras.Main is { } eye && !IsSeen(eye, place) && ComboTarget?.Object.Get<PlayerCombat>() is { } player)
+        {
+            Vector3 way = Maths.Normalize(Maths.Level(Transform.Position - player.Transform.Position));
+            place = HeadOf(player) + way * BesideHead - Vector3.UnitY * UnderHead;
+        }
+
+        _sign.Transform.Position = place;
+    }
+
+    private static Vector3 HeadOf(CharacterCombat fighter) =>
+        fighter._animationPlayer?.SocketOf(Bone.Head).Transform.Position ?? fighter.Transform.Position + Vector3.UnitY * 1.5f;
+
+    private static bool IsSeen(SceneCamera eye, Vector3 place) => eye.WorldToShare(place) is { Z: > 0f, X: > 0f and < 1f, Y: > 0f and < 1f };
+}

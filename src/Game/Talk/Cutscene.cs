@@ -1,0 +1,95 @@
+using System.Collections;
+using Corvane.Engine;
+using Corvane.Engine.Content;
+using Corvane.Game.Core;
+using Corvane.Game.Core.Audio;
+using Corvane.Game.Player;
+using Corvane.Game.Quests;
+using Corvane.Game.Talk.Staging;
+using Corvane.Game.UI;
+
+namespace Corvane.Game.Talk;
+
+/// <summary>What happens around a scene that is only watched: music, display, the player's body, and where the game goes on.</summary>
+public sealed class Cutscene : Component
+{
+    /// <summary>The talk it belongs to; quests wait for the same name, and so does the scene that was opened for it.</summary>
+    public string cutsceneName = "";
+    public bool teleportAfterCutscene;
+
+    /// <summary>Goes on with another character. Only where nobody is sent elsewhere.</summary>
+    public bool teleportAndSwitchCharacter;
+    public SceneSO? sceneToTeleport;
+    public int targetIndex;
+
+    /// <summary>The template of that character.</summary>
+    public string character = "";
+
+    [Inject] private UIRegistry _UIRegistry = null!;
+    [Inject] private GameRegistry _gameRegistry = null!;
+    [Inject] private AudioRegistry _audioRegistry = null!;
+    [Inject] private QuestRegistry _questRegistry = null!;
+    [Inject] private IPlayerService _playerService = null!;
+
+    /// <summary>Whose model was hidden; only that one comes back.</summary>
+    private SceneObject? _hidden;
+
+    [Callable]
+    public void OnCutsceneStarted()
+    {
+        _audioRegistry.StopMusic();
+        _UIRegistry.ShowPlayerHUD(false);
+        if (_playerService.PlayerManager?.model is { ActiveSelf: true } model && World.Find<TalkStage>() is not { ShowsPlayer: true })
+        {
+            _hidden = model;
+            model.SetActive(false);
+        }
+    }
+
+    [Callable]
+    public void OnCutsceneStopped()
+    {
+        if (_gameRegistry.CurrentScene is { } scene)
+        {
+            _audioRegistry.PlayMusic(scene.sceneBGM);
+        }
+
+        _UIRegistry.ShowPlayerHUD(true);
+        if (_hidden is { IsDestroyed: false })
+        {
+            _hidden.SetActive(true);
+        }
+
+        _hidden = null;
+
+        // The scene that ends here may be the one that this component lives in.
+        Host.Routines.Run(null, Leave());
+    }
+
+    /// <summary>A journey can begin only when the scene has closed.</summary>
+    private IEnumerator Leave()
+    {
+        World world = World;
+        if (world.GetScene(cutsceneName) != null)
+        {
+            _gameRegistry.LoadScene(cutsceneName);
+            yield return Wait.Until(() => world.GetScene(cutsceneName) == null);
+        }
+
+        _questRegistry.OnCutsceneWatched(cutsceneName);
+        if (sceneToTeleport == null)
+        {
+            yield break;
+        }
+
+        yield return Wait.Until(() => !_gameRegistry.IsLoading);
+        if (teleportAfterCutscene)
+        {
+            _gameRegistry.SwitchScene(sceneToTeleport, targetIndex, true, true, null);
+        }
+        else if (teleportAndSwitchCharacter)
+        {
+            _gameRegistry.StartGame(sceneToTeleport, character, true, false);
+        }
+    }
+}

@@ -1,0 +1,78 @@
+using System.Collections;
+using Corvane.Engine;
+using Corvane.Engine.Interface;
+using Corvane.Game.Core.Audio;
+using Corvane.Game.Save;
+using Corvane.Game.Talk.Files;
+
+namespace Corvane.Game.Talk;
+
+/// <summary>Shows what people call out while the game goes on: one line at a time, low in the picture.</summary>
+public sealed class CallsUI : Component
+{
+    private const float FadeTime = 0.2f, Least = 1.4f, ForLetter = 0.052f;
+    private const int MostWaiting = 2;
+
+    public Group? panel;
+    public Label? text;
+
+    [Inject] private Talks _talks = null!;
+    [Inject] private DialogueNotices _notices = null!;
+    [Inject] private SettingsRegistry _settingsRegistry = null!;
+
+    private readonly Queue<TalkRow> _waiting = [];
+    private Routine? _showing;
+
+    protected override void OnWake()
+    {
+        if (panel != null)
+        {
+            panel.Alpha = 0f;
+        }
+
+        _talks.Said += Say;
+    }
+
+    protected override void OnDestroy()
+    {
+        _talks.Said -= Say;
+    }
+
+    /// <summary>Who comes third comes too late to be heard.</summary>
+    private void Say(TalkRow row)
+    {
+        if (_waiting.Count < MostWaiting)
+        {
+            _waiting.Enqueue(row);
+        }
+
+        if (_showing is not { IsRunning: true })
+        {
+            _showing = Run(Show());
+        }
+    }
+
+    private IEnumerator Show()
+    {
+        while (_waiting.TryDequeue(out TalkRow? row))
+        {
+            // A conversation has the word.
+            if (_notices is { Running: not null } || row.Texts.Length == 0)
+            {
+                continue;
+            }
+
+            string line = row.Texts[Math.Min(Host.Texts.Language, row.Texts.Length - 1)].Text;
+            line = _settingsRegistry.CensorDialogue ? CensorshipSystem.CensorText(line) : line;
+            if (text != null)
+            {
+                text.Text = $"<color=#F6C344><b>{_talks.NameOf(row.Who)}</b></color>  {line}";
+            }
+
+            panel?.FadeTo(1f, FadeTime);
+            yield return Wait.Seconds(Least + ForLetter * line.Length);
+            panel?.FadeTo(0f, FadeTime);
+            yield return Wait.Seconds(FadeTime);
+        }
+    }
+}

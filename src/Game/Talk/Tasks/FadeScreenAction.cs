@@ -1,0 +1,39 @@
+using Corvane.Engine;
+using Corvane.Game.Talk.Trees;
+using Corvane.Game.UI;
+
+namespace Corvane.Game.Talk.Tasks;
+
+/// <summary>Covers the picture with a colour and a line of text for a while.</summary>
+public sealed class FadeScreenAction : ActionTask
+{
+    public string text = "";
+    public float holdDuration = 1f;
+    public Color fadeColor = Color.Black;
+    public Color textColor = Color.White;
+    public float fadeDuration = 0.5f;
+
+    private FadeUI? _fadeUI;
+
+    public override string Summary => $"🔲 Fade{(text.Length > 0 ? $" \"{text}\"" : "")} ({holdDuration}s)";
+
+    protected override void Execute()
+    {
+        _fadeUI = Host.World.Find<FadeUI>();
+        if (_fadeUI == null)
+        {
+            Fail("FadeUI not found in scene!");
+            return;
+        }
+
+        _fadeUI.Show(Host.Texts.Has(text) ? Host.Texts.Get(text) : text, holdDuration, fadeColor, textColor, null);
+    }
+
+    protected override void OnFrame()
+    {
+        if (_fadeUI.IsAlive() ? !_fadeUI.IsFading : ElapsedTime >= fadeDuration + holdDuration + fadeDuration)
+        {
+            EndAction();
+        }
+    }
+}

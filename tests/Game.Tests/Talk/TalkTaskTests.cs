@@ -1,0 +1,118 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Animation;
+using Corvane.Game.Quests;
+using Corvane.Game.Save;
+using Corvane.Game.Talk;
+using Corvane.Game.Talk.Files;
+using Corvane.Game.Talk.Trees;
+using Corvane.Game.Tests.UI;
+
+namespace Corvane.Game.Tests.Talk;
+
+/// <summary>What lines of a talk call, run in the real game.</summary>
+public sealed class TalkTaskTests : IDisposable
+{
+    private readonly OpenGame _game = new OpenGame().InTheStreet();
+    private bool? _end;
+
+    public void Dispose() => _game.Dispose();
+
+    [Fact]
+    public void Waiting_for_steps_gives_the_game_to_the_player_and_goes_on_after_the_last()
+    {
+        QuestRegistry quests = _game.Service<QuestRegistry>();
+        quests.StartQuest("M02");
+        DialogueTreeController talk = Run(
+            """
+            do WaitForObjectiveNode "questId": "M02", "objectiveId": "bondan", "autoResume": true
+            do WaitForObjectiveNode "questId": "M02", "objectiveId": "guards", "autoResume": true
+            do SetGameFlagNode "flagKey": "gone_on"
+            do CompleteObjectiveNode "objectiveId": "joko"
+            """);
+        Assert.True(talk.IsPaused);
+        Assert.False(_game.Registry.IsInteractionLocked);
+        quests.SetObjectiveCompleted("M02", "bondan");
+        Assert.True(talk.IsPaused);
+        quests.SetObjectiveCompleted("M02", "guards");
+        _game.Frames(2);
+        Assert.True(_end);
+        Assert.True(_game.Service<SaveRegistry>().GetGameFlag("gone_on"));
+        Assert.True(quests.IsQuestCompleted("M02"));
+    }
+
+    [Fact]
+    public void Conditions_choose_the_way_and_variables_fill_fields()
+    {
+        DialogueTreeController talk = Run(
+            """
+            if IsGameFlagSet "flagKey": "never"
+            do SetGameFlagNode "flagKey": "wrong"
+            if IsQuestActive "questId": "$quest"
+            do SetGameFlagNode "flagKey": "right"
+            do FinishNode "success": false
+            """, tree => tree.Blackboard.Set("quest", "M01"), () => _game.Service<QuestRegistry>().StartQuest("M01"));
+        Assert.False(talk.IsRunning);
+        Assert.False(_end);
+        SaveRegistry saves = _game.Service<SaveRegistry>();
+        Assert.Equal((false, true), (saves.GetGameFlag("wrong"), saves.GetGameFlag("right")));
+    }
+
+    [Fact]
+    public void A_blow_lands_with_its_reaction_in_the_same_frame_and_everybody_goes_on()
+    {
+        (ClipPlayer striker, ClipPlayer struck) = (Person("striker", 0f), Person("struck", 1f));
+        MotionClip hit = _game.Host.Animation.ClipOf("street_jab"), reaction = _game.Host.Animation.ClipOf("scared"), idle = _game.Host.Animation.ClipOf("idle");
+        Run("do SynchronizedCutsceneHitAction \"attacker\": \"striker\", \"victim\": \"struck\", \"attackerHitClip\": \"street_jab\", \"victimReactionClip\": \"scared\", \"victimReactionSpeed\": 20, \"contactFrame\": 9, \"faceEachOther\": true");
+        Assert.True(Vector3.Dot(striker.Transform.Forward, Vector3.UnitX) > 0.99f);
+        _game.Until(() => struck.IsPlaying(reaction));
+        Assert.InRange(striker.StateOf(hit).Time * hit.FrameRate, 8.99f, 10.01f);
+        _game.Until(() => _end != null);
+        Assert.True(_end);
+        Assert.True(striker.IsPlaying(idle) && struck.IsPlaying(idle));
+    }
+
+    [Fact]
+    public void Ways_and_turns_end_exactly_and_are_left_where_they_are_broken_off()
+    {
+        ClipPlayer walker = Person("walker", 0f);
+        Vector3 start = walker.Transform.Position;
+        Run("do MoveToTargetClipAction \"agent\": \"walker\", \"targetPosition\": [3, 9, 0], \"moveClip\": \"walk\", \"duration\": 0.5\ndo PlayAnimationRotateAction \"agent\": \"walker\", \"animClip\": \"idle\", \"rotateMode\": \"DeltaDegrees\", \"deltaYaw\": 180, \"duration\": 0.3");
+        _game.Until(() => _end != null);
+        Assert.Equal(new Vector3(3f, start.Y, 0f), walker.Transform.Position);
+        Assert.True(Vector3.Dot(walker.Transform.Forward, -Maths.Normalize(Maths.Level(walker.Transform.Position - start))) > 0.99f);
+
+        DialogueTreeController broken = Run("do MoveTransformTweenAction \"agent\": \"walker\", \"targetPosition\": [100, 0, 0], \"duration\": 2");
+        _game.Seconds(0.5);
+        broken.Stop(false);
+        Vector3 left = walker.Transform.Position;
+        _game.Seconds(0.5);
+        Assert.Equal(left, walker.Transform.Position);
+    }
+
+    private ClipPlayer Person(string name, float x)
+    {
+        SceneObject person = _game.Host.World.Create(name);
+        person.Transform.Position = new Vector3(x, 50f, 0f);
+        ClipPlayer clips = person.Add<ClipPlayer>();
+        SimpleClipPlayer rest = person.Add<SimpleClipPlayer>();
+        rest.SetAnimationClip(new ClipTransition(_game.Host.Animation.ClipOf("idle")));
+        rest.Play();
+        return clips;
+    }
+
+    /// <summary>Runs lines as if they stood in a talk's file.</summary>
+    private DialogueTreeController Run(string rows, Action<DialogueTree>? prepare = null, Action? first = null)
+    {
+        _end = null;
+        first?.Invoke();
+        TalkScript script = new TalkReader(new TalkWords(new Dictionary<string, TalkPerson>(), new Dictionary<string, bool>()), problem => Assert.Fail(problem.ToString()))
+            .Read("calls test M01 \"here\"\n" + rows, "test.txt")[0];
+        var tree = new DialogueTree { Name = "test" };
+        new TalkBuilder(_game.Host, tree).AddRows(script);
+        prepare?.Invoke(tree);
+        DialogueTreeController controller = _game.Host.World.Create("Talk").Add<DialogueTreeController>();
+        controller.StartDialogue(null, success => _end = success, tree);
+        return controller;
+    }
+}
