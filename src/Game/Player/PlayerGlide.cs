@@ -55,22 +55,28 @@ public sealed class PlayerGlide(PhysicsWorld physics, CharacterBody body, GameCl
     private float OpenSide(Vector3 way)
     {
         Vector3 from = body.Transform.Position + Vector3.UnitY * Knee, right = Vector3.Cross(Vector3.UnitY, way);
-        foreach (float away in s_sides)
+        float onRight = Opening(from, right, way), left = Opening(from, -right, way);
+        if (_secondsLeft > 0f && (_side > 0f ? onRight : left) < float.MaxValue)
         {
             // Whoever has begun to pass on one side goes on there.
-            float first = _side != 0f ? _side : 1f;
-            if (IsOpen(from, right * first, way, away))
-            {
-                return first;
-            }
+            return _side;
+        }
 
-            if (IsOpen(from, right * -first, way, away))
+        return onRight == float.MaxValue && left == float.MaxValue ? 0f : onRight <= left ? 1f : -1f;
+    }
+
+    /// <summary>How far to a side it is to the next way past.</summary>
+    private float Opening(Vector3 from, Vector3 aside, Vector3 way)
+    {
+        foreach (float away in s_sides)
+        {
+            if (IsOpen(from, aside, way, away))
             {
-                return -first;
+                return away;
             }
         }
 
-        return 0f;
+        return float.MaxValue;
     }
 
     private bool IsOpen(Vector3 from, Vector3 aside, Vector3 way, float away) =>

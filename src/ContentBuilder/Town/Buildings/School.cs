@@ -75,11 +75,8 @@ public static class School
         EndWall.FlatWindow(mesh, house, -0.8f, 4.6f, random, 1.6f, 1.9f);
         EndWall.FlatWindow(mesh, house, 1.4f, 4.6f, random, 1.6f, 1.9f);
         mesh.Pose = before;
-        for (int i = 1; i < 3; i++)
-        {
-            mesh.Box(Paint.Plain("D8CBB2"), new(-3f, -1f, -z - 2.2f + i * 0.35f), new(3f, i * 0.1f, -z - 1.5f), Sides.Standing, 0.02f);
-            mesh.Solid(new(-3f, -1f, -z - 2.2f + i * 0.35f), new(3f, i * 0.1f, -z - 1.5f));
-        }
+        mesh.Box(Paint.Plain("D8CBB2"), new(-3f, -1f, -z - 1.95f), new(3f, 0.15f, -z - 1.5f), Sides.Standing, 0.02f);
+        mesh.Solid(new(-3f, -1f, -z - 1.95f), new(3f, 0.15f, -z - 1.5f));
 
         mesh.Light(LampKind.Lantern, new(-3f, 3.4f, -z - 1.2f));
         mesh.Light(LampKind.Lantern, new(3f, 3.4f, -z - 1.2f));
