@@ -13,9 +13,13 @@ internal sealed class PlayedGame : IDisposable
     private readonly Stopwatch _clock = new();
     private readonly List<double> _frames = [];
 
-    public PlayedGame()
+    private readonly bool _isHurried;
+
+    /// <param name="isHurried">Plays as fast as it can, and waits for all that is loaded.</param>
+    public PlayedGame(bool isHurried = false)
     {
-        Host = CorvaneGame.Create(_saves, false, seed: 1);
+        _isHurried = isHurried;
+        Host = CorvaneGame.Create(_saves, false, isHurried, seed: 1);
         Host.Log.Written += line =>
         {
             if (line.Level == LogLevel.Error)
@@ -88,13 +92,13 @@ internal sealed class PlayedGame : IDisposable
         Directory.Delete(_saves, true);
     }
 
-    private void Play()
+    public void Play()
     {
         _clock.Restart();
         Host.Frame(FrameSeconds);
         _frames.Add(_clock.Elapsed.TotalMilliseconds);
         double left = FrameSeconds - _clock.Elapsed.TotalSeconds;
-        if (left > 0.0)
+        if (left > 0.0 && !_isHurried)
         {
             Thread.Sleep(TimeSpan.FromSeconds(left));
         }

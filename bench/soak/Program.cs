@@ -1,7 +1,9 @@
+using System.Globalization;
 using Corvane.Soak.Fights;
 using Corvane.Soak.Pace;
 using Corvane.Soak.Places;
 using Corvane.Soak.Saving;
+using Corvane.Soak.Talks;
 
 namespace Corvane.Soak;
 
@@ -20,8 +22,13 @@ internal static class Program
         ["fights", "open"] => StreetFights.Measure(),
         ["fights"] => StreetFights.Run(60),
         ["fights", var minutes] => StreetFights.Run(int.Parse(minutes)),
+        ["talks"] => TalksEverywhere.Run(500),
+        ["talks", var talks] => TalksEverywhere.Run(int.Parse(talks)),
         ["replay"] => RecordedPlay.Run(10),
         ["replay", var minutes] => RecordedPlay.Run(int.Parse(minutes)),
+        ["random"] => RandomPlay.Run(1.0, 1),
+        ["random", var hours] => RandomPlay.Run(double.Parse(hours, CultureInfo.InvariantCulture), 1),
+        ["random", var hours, var seed] => RandomPlay.Run(double.Parse(hours, CultureInfo.InvariantCulture), int.Parse(seed)),
         ["pace"] => Paces.Run(5),
         ["pace", var times] => Paces.Run(int.Parse(times)),
         ["pace-menu"] => Paces.TellMenu(),
@@ -36,7 +43,9 @@ internal static class Program
         Console.Error.WriteLine("switches [SWITCHES]   goes from place to place");
         Console.Error.WriteLine("fights [MINUTES]      fights all over the town, against everybody");
         Console.Error.WriteLine("fights open          tells how three, six and nine stand around a player on open ground");
+        Console.Error.WriteLine("talks [TALKS]         starts talks all over the town and looks for hidden faces");
         Console.Error.WriteLine("replay [MINUTES]      plays the same minutes twice and compares every frame");
+        Console.Error.WriteLine("random [HOURS] [SEED] presses random keys everywhere, faster than life");
         Console.Error.WriteLine("pace [TIMES]          tells how soon the menu is there and how long frames take");
         return 2;
     }

@@ -35,7 +35,9 @@ internal static class Program
         {
             int only = Array.IndexOf(arguments, "--only");
             IEnumerable<Baker> wanted = only < 0 ? Bakers : Bakers.Where(baker => arguments.AsSpan(only + 1).Contains(baker.Output));
-            new BakeRun(repository, Console.Out).Run(wanted, arguments.Contains("--force"));
+            var run = new BakeRun(repository, Console.Out);
+            run.Run([new TextFilesBaker()], arguments.Contains("--force"));
+            run.Run(wanted.Where(baker => baker is not TextFilesBaker), arguments.Contains("--force"));
             return 0;
         }
         catch (ContentCheckException failure)

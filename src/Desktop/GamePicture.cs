@@ -301,6 +301,11 @@ internal sealed class GamePicture : IDisposable
         }
 
         Vector3 light = scene.Lamps.LightAt(place + Vector3.UnitY * 1.2f, out Vector3 toLamps) * lamps;
+        if (person.OwnLamp is { Light: { } own } lamp && own != Vector3.Zero)
+        {
+            (light, toLamps) = (light * 0.5f + own * lamps, Maths.Normalize(toLamps * 0.4f + lamp.Way));
+        }
+
         double now = _host.Time.Now;
         var look = new PersonLook(person.EyesAt(now), person.MouthAt(now))
         {

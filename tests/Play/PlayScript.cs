@@ -6,7 +6,6 @@ using Corvane.Engine;
 using Corvane.Engine.Input;
 using Corvane.Engine.Interface;
 using Corvane.Game.Core;
-using Corvane.Game.Quests;
 using Corvane.Play.Expressions;
 
 namespace Corvane.Play;
@@ -40,8 +39,7 @@ public sealed class PlayScript : IDisposable
         _game = new LiveGame(_host);
         _host.Log.Written += Tell;
         _window = options.HasWindow ? new GameWindow(_host, null) : null;
-        CorvaneGame.Start(_host);
-        _host.Services.Resolve<QuestActionHandler>()!.PlaysOpenings = false;
+        CorvaneGame.Start(_host, tellsStory: false);
 
         // The window opens on this frame, so nobody sees how long it takes.
         _host.Frame(0.0);

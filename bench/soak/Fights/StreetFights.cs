@@ -62,17 +62,8 @@ internal static class StreetFights
         }
 
         Release(host);
-        Clear(director);
-        host.Services.Resolve<ICombatModeService>()!.ExitCombat();
+        host.Services.Resolve<EnemySpawner>()!.Dismiss();
         watch.Break();
-    }
-
-    private static void Clear(EnemyAIManager director)
-    {
-        foreach (EnemyAI enemy in director.GetActiveEnemies().ToList())
-        {
-            enemy.Object.Destroy();
-        }
     }
 
     public static int Run(int minutes)
@@ -166,7 +157,7 @@ internal static class StreetFights
         }
 
         // Whoever has lost the player would wait for him here for ever.
-        Clear(director);
+        host.Services.Resolve<EnemySpawner>()!.Dismiss();
         summary = watch.ToString();
         return watch.Complaints;
     }

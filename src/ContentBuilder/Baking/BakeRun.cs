@@ -45,7 +45,7 @@ public sealed class BakeRun(string repository, TextWriter output)
     {
         string stampFile = Path.Combine(_stamps, baker.Output.Replace('/', '-') + ".txt");
         string stamp = Stamp(baker);
-        if (!isOutdated && File.Exists(stampFile) && File.ReadAllText(stampFile) == stamp)
+        if (!isOutdated && File.Exists(stampFile) && File.ReadAllText(stampFile) == stamp && IsWhole(baker))
         {
             return false;
         }
@@ -58,6 +58,13 @@ public sealed class BakeRun(string repository, TextWriter output)
         }
 
         return true;
+    }
+
+    /// <summary>Whether all that it made is still there.</summary>
+    private bool IsWhole(Baker baker)
+    {
+        string list = Path.Combine(_built, "content.list");
+        return !File.Exists(list) || File.ReadLines(list).Where(file => file.StartsWith(baker.Output + "/", StringComparison.Ordinal)).All(file => File.Exists(Path.Combine(_built, file)));
     }
 
     private void Bake(Baker baker, bool force)

@@ -4,7 +4,10 @@ using Corvane.Engine;
 using Corvane.Engine.Content;
 using Corvane.Engine.Interface;
 using Corvane.Engine.Localisation;
+using Corvane.Engine.Storage;
+using Corvane.Game.Core;
 using Corvane.Game.Talk;
+using Corvane.Game.Town;
 
 namespace Corvane.ContentBuilder.Checking;
 
@@ -43,13 +46,21 @@ internal sealed class ContentCheck : IContentCheck
         // It knows the pictures that content names, and gives widgets what they need to take their values.
         if (Directory.Exists(Path.Combine(builtFolder, "fonts")))
         {
-            _ = new UserInterface(host);
+            try
+            {
+                _ = new UserInterface(host);
+            }
+            catch (ContentException mistake)
+            {
+                return [mistake.Problem];
+            }
         }
 
         var check = new ContentCheck(host);
         check.CheckRecords();
         check.CheckScenes();
         check.CheckTexts();
+        check.CheckArrivals();
         host.Animation.ReadClips();
         new Talks(host).Check();
         foreach ((object thing, ContentValue record) in check._read)
@@ -139,6 +150,33 @@ internal sealed class ContentCheck : IContentCheck
                     {
                         _problems.Add(translation.Problem($"'{name.Key}' has other placeholders than {text.File}({text.Line})"));
                     }
+                }
+            }
+        }
+    }
+
+    /// <summary>Whoever is sent to a point that lies nowhere would stay where he is.</summary>
+    private void CheckArrivals()
+    {
+        string town = Path.Combine(_host.Options.ContentFolder, TownPlaces.File), rooms = Path.Combine(_host.Options.ContentFolder, RoomPlaces.Folder);
+        if (!File.Exists(town) || !Directory.Exists(rooms))
+        {
+            return;
+        }
+
+        var serializer = new Serializer();
+        HashSet<string> points =
+        [
+            .. serializer.FromText<TownPlaces>(File.ReadAllText(town))!.spawns.Select(spawn => spawn.name),
+            .. Directory.EnumerateFiles(rooms, RoomPlaces.File, SearchOption.AllDirectories).SelectMany(file => serializer.FromText<RoomPlaces>(File.ReadAllText(file))!.spawns).Select(spawn => spawn.name),
+        ];
+        foreach ((object thing, ContentValue record) in _read)
+        {
+            foreach (SpawnPosition point in (thing as SceneSO)?.spawnPos ?? [])
+            {
+                if (!points.Contains(point.ToString()))
+                {
+                    _problems.Add((record["spawnPos"] ?? record).Problem($"nobody can arrive at '{point}': neither the town nor a room has such a point"));
                 }
             }
         }

@@ -1,5 +1,6 @@
 using System.Numerics;
 using Corvane.ContentBuilder.Baking;
+using Corvane.ContentBuilder.Checking;
 using Corvane.ContentBuilder.Fonts;
 using Corvane.Engine.Interface;
 using Corvane.Engine.Text;
@@ -32,7 +33,7 @@ public sealed class LetterBaker : Baker
 
     public override void Bake(BakeContext context)
     {
-        List<Job> jobs = [.. Lettering(), .. Texts(), .. Icons(context), .. Signs(context)];
+        List<Job> jobs = [.. Lettering(), .. Texts(), .. Icons(context.Content), .. Signs(context)];
         var sizes = jobs.ConvertAll(Measure);
         int[] order = [.. Enumerable.Range(0, jobs.Count).OrderByDescending(i => sizes[i].Height)];
         var packer = new PagePacker(PageWidth);
@@ -96,15 +97,17 @@ public sealed class LetterBaker : Baker
         }
     }
 
-    private static IEnumerable<Job> Icons(BakeContext context)
+    internal static void CheckIcons(string content) => Icons(content).Count();
+
+    private static IEnumerable<Job> Icons(string content)
     {
         byte[] file = IconFont.Read();
         var font = new TrueTypeFont(file);
         IReadOnlyDictionary<string, int> names = IconFont.Names(file);
-        foreach (string name in File.ReadLines(Path.Combine(context.Content, "interface", "icons.txt")).Select(line => line.Trim()).Where(line => line.Length > 0 && line[0] != '#'))
+        foreach (string name in TextLines.Read(Path.Combine(content, "interface", "icons.txt")).Select(line => line.Trim()).Where(line => line.Length > 0 && line[0] != '#'))
         {
             yield return names.TryGetValue(name, out int glyph) ? FromFont(TextFace.Icons, font, glyph, IconSize)
-                : throw new InvalidDataException($"interface/icons.txt: the icon font has no '{name}'.");
+                : throw new InvalidDataException($"the icon font has no '{name}'");
         }
     }
 

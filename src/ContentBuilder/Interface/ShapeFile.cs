@@ -1,5 +1,6 @@
 using System.Globalization;
 using System.Numerics;
+using Corvane.ContentBuilder.Checking;
 using Corvane.Engine;
 using Corvane.Engine.Content;
 
@@ -16,7 +17,7 @@ internal static class ShapeFile
         var pictures = new List<ShapePicture>();
         List<ShapeLayer> layers = [];
         int number = 0;
-        foreach (string line in File.ReadLines(Path.Combine(folder, file)))
+        foreach (string line in TextLines.Read(Path.Combine(folder, file)))
         {
             number++;
             string[] words = line.Split(' ', StringSplitOptions.RemoveEmptyEntries | StringSplitOptions.TrimEntries);

@@ -1,5 +1,6 @@
 using System.Globalization;
 using System.Numerics;
+using Corvane.ContentBuilder.Checking;
 
 namespace Corvane.ContentBuilder.People;
 
@@ -27,7 +28,7 @@ internal sealed class Mark
         var marks = new Dictionary<string, Mark>();
         string? name = null;
         int number = 0;
-        foreach (string line in File.ReadLines(file))
+        foreach (string line in TextLines.Read(file))
         {
             number++;
             if (line.Length == 0 || line[0] == '#')

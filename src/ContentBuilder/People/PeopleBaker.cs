@@ -53,12 +53,28 @@ internal sealed partial class PeopleBaker : Baker
     [GeneratedRegex("\"((?:head|hair|top|bottom|shoes)-[a-z0-9]+)\"")]
     private static partial Regex PartName();
 
-    private void BakeEverybody(BakeContext context)
+    /// <summary>Dresses everybody without sculpting him.</summary>
+    internal static void Check(string content)
     {
-        string folder = Path.Combine(context.Content, "people");
-        HashSet<string> poses = [.. File.ReadLines(Path.Combine(context.Content, "clips", "standing.txt")).Where(line => line.StartsWith("clip stand_", StringComparison.Ordinal)).Select(line => line[11..].Split(' ')[0])];
+        (Dictionary<string, Mark> marks, CastFile cast, WardrobeFile _) = Read(content);
+        foreach (Person person in Everybody(cast))
+        {
+            _ = new Tailor(person, marks);
+        }
+    }
+
+    private static (Dictionary<string, Mark> Marks, CastFile Cast, WardrobeFile Wardrobe) Read(string content)
+    {
+        string folder = Path.Combine(content, "people");
+        HashSet<string> poses = [.. File.ReadLines(Path.Combine(content, "clips", "standing.txt")).Where(line => line.StartsWith("clip stand_", StringComparison.Ordinal)).Select(line => line[11..].Split(' ')[0])];
         Dictionary<string, Mark> marks = Mark.ReadAll(Path.Combine(folder, "marks.txt"));
         var cast = new CastFile(Path.Combine(folder, "cast.txt"), poses, marks.Keys.ToHashSet());
+        return (marks, cast, new WardrobeFile(Path.Combine(folder, "wardrobe.txt"), cast));
+    }
+
+    private void BakeEverybody(BakeContext context)
+    {
+        (Dictionary<string, Mark> marks, CastFile cast, WardrobeFile wardrobe) = Read(context.Content);
         string stamps = Path.Combine(context.Repository, "artifacts", "stamps", Output);
         Directory.CreateDirectory(stamps);
         string code = CodeStamp(context);
@@ -71,7 +87,6 @@ internal sealed partial class PeopleBaker : Baker
         }
 
         List<Job> jobs = [.. everybody.Select(person => new Job(person.Id, person, person.Source, cast.People.Contains(person) ? Kind.Named : Kind.Crowd, null))];
-        var wardrobe = new WardrobeFile(Path.Combine(folder, "wardrobe.txt"), cast);
         HashSet<string> worn = [.. Worn(context.Content)];
         jobs.AddRange(PartsOf(wardrobe).Where(job => only == null ? worn.Contains(job.Id[(job.Id.IndexOf('-') + 1)..]) : Array.Exists(only, word => job.Id.StartsWith(word + "-", StringComparison.Ordinal))));
         int made = 0;

@@ -1,3 +1,4 @@
+using Corvane.ContentBuilder.Checking;
 using Corvane.Engine;
 
 namespace Corvane.ContentBuilder.People;
@@ -12,7 +13,7 @@ internal sealed class WardrobeFile
     public WardrobeFile(string file, CastFile cast)
     {
         int number = 0;
-        foreach (string raw in File.ReadLines(file))
+        foreach (string raw in TextLines.Read(file))
         {
             number++;
             string line = raw.Trim();

@@ -20,6 +20,19 @@ public sealed class PropBaker : Baker
 
     public static RoomPictures PicturesOf(string content, int language = 0) => RoomPictures.Read(Path.Combine(content, "props", "pictures.txt"), Material, SheetSize, language);
 
+    internal static void Check(string content)
+    {
+        RoomPictures pictures = PicturesOf(content);
+        pictures.Paint();
+        var things = new RoomThings(Path.Combine(content, "props", "things.txt"), pictures, isHeld: true);
+        things.Check();
+        foreach (RoomThings.Part part in things.All.SelectMany(thing => thing.Parts).Where(part => part.Word == "hold"))
+        {
+            part.Return();
+            ReadHold(part);
+        }
+    }
+
     public override void Bake(BakeContext context)
     {
         var things = new RoomThings(Path.Combine(context.Content, "props", "things.txt"), PicturesOf(context.Content), isHeld: true);

@@ -74,7 +74,13 @@ public sealed class Room
     };
 
     /// <summary>From the plan's distance, counted from the west or south, to the wall's own x.</summary>
-    public float Along(char letter, float distance) => letter is 'N' or 'W' ? distance : Wall(letter).Length - distance;
+    public float Along(PlanLine line)
+    {
+        char letter = line.Words[1][0];
+        float distance = line.Parse(line.Words[1].AsSpan(2)), length = Wall(letter).Length;
+        return distance < 0f || distance > length ? throw line.Fault($"the wall {letter} is {length:0.##} m long, not {distance:0.##}.")
+            : letter is 'N' or 'W' ? distance : length - distance;
+    }
 
     /// <summary>Where a thing of a certain depth stands: its back's middle, front towards −Z.</summary>
     public Pose Place(PlanLine line, float depth)
@@ -84,7 +90,7 @@ public sealed class Room
         if (IsWall(place))
         {
             Pose wall = Wall(place[0]).Pose;
-            return wall.Then(new Vector3(Along(place[0], line.Parse(place.AsSpan(2))), lift, -off));
+            return wall.Then(new Vector3(Along(line), lift, -off));
         }
 
         float yaw = Compass.Yaw(line.Option("face") ?? "S", line) + 180f;

@@ -19,6 +19,21 @@ public sealed class RoomBaker : Baker
 
     public override IReadOnlyList<string> Sources => ["ContentBuilder/Rooms", "ContentBuilder/Town/MeshBuilder.cs", "ContentBuilder/Town/Light", "Engine/Graphics/RoomLight.cs", "Engine/Graphics/RoomPeriod.cs", "Engine/Graphics/RoomWindow.cs", "Engine/Graphics/RoomLamp.cs"];
 
+    /// <summary>Reads the files and builds every room without its light.</summary>
+    internal static void Check(string content)
+    {
+        string folder = Path.Combine(content, "rooms");
+        RoomPictures pictures = RoomPictures.Read(Path.Combine(folder, "pictures.txt"));
+        pictures.Paint();
+        var things = new RoomThings(Path.Combine(folder, "things.txt"), pictures);
+        things.Check();
+        foreach (Room room in Room.Read(Path.Combine(folder, "rooms.txt")))
+        {
+            new RoomBuilder(room, things, pictures).Build();
+            room.Lines.Where(line => line.Keyword is not ("view" or "idea")).ToList().ForEach(line => line.CheckOptions());
+        }
+    }
+
     public override void Bake(BakeContext context)
     {
         string folder = Path.Combine(context.Content, "rooms");

@@ -1,4 +1,5 @@
 using System.Numerics;
+using Corvane.ContentBuilder.Checking;
 using Corvane.ContentBuilder.Town;
 using Corvane.ContentBuilder.Town.Plan;
 using Corvane.Engine;
@@ -38,6 +39,7 @@ public sealed class RoomBuilder(Room room, RoomThings things, RoomPictures pictu
         Windows = shell.Windows;
         foreach (PlanLine line in room.Lines)
         {
+            TextLines.Return(line.File, line.Number);
             _part = line.Words.Count > 1 && Room.IsWall(line.Words[1]) ? 1 + Room.Walls.IndexOf(line.Words[1][0]) : 0;
             Mesh.Ground = room.Corner.Y - 10f;
             if (things.Has(line.Keyword))

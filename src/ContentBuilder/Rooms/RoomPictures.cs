@@ -1,5 +1,6 @@
 using System.Globalization;
 using System.Numerics;
+using Corvane.ContentBuilder.Checking;
 using Corvane.ContentBuilder.Drawing;
 using Corvane.ContentBuilder.Fonts;
 using Corvane.Engine;
@@ -42,7 +43,7 @@ public sealed class RoomPictures : IPictures
         var all = new RoomPictures(material, size, language);
         int number = 0;
         Picture? picture = null;
-        foreach (string text in File.ReadLines(file))
+        foreach (string text in TextLines.Read(file))
         {
             number++;
             string[] words = Words(text);
@@ -135,7 +136,7 @@ public sealed class RoomPictures : IPictures
         string[] tone = words[0].Split('/');
         string[] ends = tone[0].Split('>');
         float cover = tone.Length > 1 ? Number(tone[1], line) / 100f : 1f;
-        Color color = Color.Parse(ends[0]).WithAlpha(cover);
+        Color color = Tone(ends[0], line).WithAlpha(cover);
         int at = 1;
         while (at < words.Length)
         {
@@ -149,7 +150,7 @@ public sealed class RoomPictures : IPictures
             switch (shape)
             {
                 case "r" when ends.Length > 1:
-                    Color last = Color.Parse(ends[1]);
+                    Color last = Tone(ends[1], line);
                     int steps = Math.Max(1, (int)(n[3] * Scale));
                     for (int i = 0; i < steps; i++)
                     {
@@ -213,6 +214,9 @@ public sealed class RoomPictures : IPictures
 
         return [.. words[start..at].Select(word => Number(word, line))];
     }
+
+    private static Color Tone(string text, int line) =>
+        Color.TryParse(text, out Color color) ? color : throw new InvalidDataException($"pictures.txt:{line}: '{text}' is no colour.");
 
     private static float Number(string text, int line) =>
         float.TryParse(text, NumberStyles.Float, CultureInfo.InvariantCulture, out float value) ? value : throw new InvalidDataException($"pictures.txt:{line}: '{text}' is no number.");

@@ -65,7 +65,7 @@ public sealed class RoomShell(Room room, IReadOnlyList<MeshBuilder> parts, RoomP
         {
             bool window = line.Keyword == "window", open = line.Keyword == "doorway";
             float width = line.Value("w", window ? 1.5f : open ? 1.6f : 1f), height = line.Value("h", window ? 1.25f : open ? 2.5f : 2.1f), low = window ? line.Value("y", 0.95f) : 0f;
-            float middle = room.Along(letter, line.Parse(line.Words[1].AsSpan(2)));
+            float middle = room.Along(line);
             openings.Add((line, new Vector4(middle - width / 2f, low, middle + width / 2f, low + height)));
         }
 

@@ -1,5 +1,6 @@
 using System.Globalization;
 using System.Numerics;
+using Corvane.ContentBuilder.Checking;
 using Corvane.ContentBuilder.Town;
 using Corvane.ContentBuilder.Town.Plan;
 using Corvane.Engine;
@@ -38,6 +39,9 @@ public sealed class RoomThings(string file, RoomPictures pictures, bool isHeld =
         return best ?? throw line.Fault($"there is no thing '{line.Keyword}'.");
     }
 
+    /// <summary>Builds each thing once, whether somebody uses it or not.</summary>
+    internal void Check() => _things.ForEach(thing => Build(new MeshBuilder(Detail.Near), thing, thing.Color));
+
     public void Build(MeshBuilder mesh, Thing thing, Color color) => Build(mesh, thing.Parts, new PartStyle(pictures, color), Matrix4x4.Identity);
 
     public static void Build(MeshBuilder mesh, IEnumerable<Part> parts, PartStyle style, Matrix4x4 place)
@@ -45,6 +49,7 @@ public sealed class RoomThings(string file, RoomPictures pictures, bool isHeld =
         var stack = new Stack<Matrix4x4>();
         foreach (Part part in parts)
         {
+            part.Return();
             switch (part.Word)
             {
                 case "at":
@@ -78,7 +83,7 @@ public sealed class RoomThings(string file, RoomPictures pictures, bool isHeld =
     {
         var things = new List<Thing>();
         int number = 0;
-        foreach (string text in File.ReadLines(file))
+        foreach (string text in TextLines.Read(file))
         {
             number++;
             string[] words = text.Split(' ', StringSplitOptions.RemoveEmptyEntries);
@@ -140,10 +145,12 @@ public sealed class RoomThings(string file, RoomPictures pictures, bool isHeld =
     {
         private readonly float[] _numbers;
         private readonly string _place;
+        private readonly (string File, int Number) _line;
 
         public Part(string[] words, string file, int line)
         {
             _place = $"{file}:{line}";
+            _line = (file, line);
             Word = words[0];
             var numbers = new List<float>();
             foreach (string word in words.Skip(1))
@@ -197,6 +204,8 @@ public sealed class RoomThings(string file, RoomPictures pictures, bool isHeld =
         public float Or(int index, float otherwise) => index < _numbers.Length ? _numbers[index] : otherwise;
 
         public float Option(string key, float otherwise) => Options.TryGetValue(key, out string? text) ? float.Parse(text, CultureInfo.InvariantCulture) : otherwise;
+
+        internal void Return() => TextLines.Return(_line.File, _line.Number);
 
         public InvalidDataException Fault(string message) => new($"{_place}: {message}");
     }

@@ -1,4 +1,5 @@
 using System.Numerics;
+using Corvane.ContentBuilder.Checking;
 using Corvane.ContentBuilder.Rooms;
 using Corvane.ContentBuilder.Town.Painting;
 using Corvane.ContentBuilder.Town.Plan;
@@ -25,7 +26,7 @@ public sealed class Trades
         var trades = new Trades { _goods = Goods.Read(Path.Combine(folder, "goods.txt")) };
         string path = Path.Combine(folder, "shops.txt"), file = Path.GetFileName(path);
         int number = 0;
-        foreach (string text in File.ReadLines(path))
+        foreach (string text in TextLines.Read(path))
         {
             number++;
             string[] words = text.Split(' ', StringSplitOptions.RemoveEmptyEntries);

@@ -5,6 +5,7 @@ using Corvane.Engine;
 using Corvane.Engine.Interface;
 using Corvane.Game.Core;
 using Corvane.Game.Player;
+using Corvane.Game.Quests;
 using Corvane.Game.Talk;
 using Corvane.Game.Talk.Files;
 using Corvane.Game.Talk.Staging;
@@ -67,6 +68,7 @@ internal sealed class StoryboardTool : IDisposable
     private bool Draw(string[] wanted, string folder)
     {
         GameRegistry game = Service<GameRegistry>();
+        Service<QuestActionHandler>().PlaysOpenings = false;
         Until(() => _host.World.Find<Game.UI.MainMenuUI>() != null && !game.IsLoading);
         game.StartGame();
         Until(() => game.GetPlayer() != null && !game.IsLoading);
@@ -110,7 +112,10 @@ internal sealed class StoryboardTool : IDisposable
             player.Teleport(above with { Y = ground }, player.Transform.Rotation);
         }
 
-        Play(2.0);
+        // The banner of the hour has gone by then, and the place has been drawn once.
+        Play(4.0);
+        _window.Draw();
+        _window.Draw();
     }
 
     private bool Draw(TalkScript talk, string file)
@@ -161,7 +166,7 @@ internal sealed class StoryboardTool : IDisposable
                 List<Button> buttons = screen.optionButtons;
                 buttons[answer++ % Math.Max(1, ((MultipleChoiceNode)last).choices.Count)].Click();
             }
-            else
+            else if (talk.Kind == TalkKind.Scene)
             {
                 // Completes the line, waits for a cut in it, and goes on.
                 screen.nextDialogue();

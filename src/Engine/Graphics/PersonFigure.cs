@@ -41,6 +41,10 @@ public sealed class PersonFigure : Renderer
     [NotAuthored]
     public bool StaysWhole { get; set; }
 
+    /// <summary>A lamp for him alone, as bright as it falls on him; it burns while all lamps burn.</summary>
+    [NotAuthored]
+    public (Vector3 Light, Vector3 Way) OwnLamp { get; set; }
+
     /// <summary>From 0, not there yet, to 1: whoever is on his way into the picture resolves out of the distance.</summary>
     [NotAuthored]
     public float Presence { get; set; } = 1f;

@@ -1,61 +1,61 @@
-using System.Text.Json;
+using Corvane.Engine.Content;
 
 namespace Corvane.Engine.Input;
 
 /// <summary>Reads the controls: a file for each map, in which each action names its keys and buttons.</summary>
 internal static class ActionFile
 {
-    private static readonly JsonDocumentOptions s_options = new() { AllowTrailingCommas = true, CommentHandling = JsonCommentHandling.Skip };
+    private static readonly string[] s_properties = ["buttons", "pad", "directions", "padDirections", "stick", "slow", "look", "goesOn", "padWhile", "with"];
 
+    /// <summary>Raises <see cref="ContentException"/> for the first mistake.</summary>
     public static IEnumerable<ActionMap> ReadAll(string folder) =>
         Directory.Exists(folder) ? Directory.EnumerateFiles(folder, "*.json").Order(StringComparer.Ordinal).Select(Read) : [new ActionMap(Actions.Player), new ActionMap(Actions.Interface)];
 
     private static ActionMap Read(string file)
     {
-        try
+        ContentValue record = ContentParser.Parse(File.ReadAllText(file), "input/" + Path.GetFileName(file));
+        var map = new ActionMap(record.TextOf("map") ?? throw new ContentException(record.Problem("a file of controls needs a \"map\" and its \"actions\"")));
+        ContentValue actions = record["actions"] ?? throw new ContentException(record.Problem("a file of controls needs \"actions\""));
+        for (int i = 0; i < actions.Names.Count; i++)
         {
-            using JsonDocument document = JsonDocument.Parse(File.ReadAllText(file), s_options);
-            var map = new ActionMap(document.RootElement.GetProperty("map").GetString()!);
-            foreach (JsonProperty action in document.RootElement.GetProperty("actions").EnumerateObject())
-            {
-                map.Actions.Add(new InputAction(action.Name, map) { Binding = ReadBinding(action.Value) });
-            }
+            map.Actions.Add(new InputAction(actions.Names[i], map) { Binding = ReadBinding(actions.Items[i]) });
+        }
 
-            return map;
-        }
-        catch (Exception problem) when (problem is JsonException or KeyNotFoundException or InvalidOperationException or FormatException)
-        {
-            throw new InvalidDataException($"{Path.GetFileName(file)}: {problem.Message}", problem);
-        }
+        return map;
     }
 
-    private static ActionBinding ReadBinding(JsonElement action)
+    private static ActionBinding ReadBinding(ContentValue action)
     {
+        if (action.Names.FirstOrDefault(name => !s_properties.Contains(name)) is string unknown)
+        {
+            throw new ContentException(action.Problem($"an action has no '{unknown}'{Suggestion.For(unknown, s_properties)}"));
+        }
+
         var keys = new List<Key>();
         var mouse = new List<MouseButton>();
         var pad = new List<PadButton>();
         var triggers = new List<PadAxis>();
-        foreach (string name in Names(action, "buttons"))
+        foreach (ContentValue given in Names(action, "buttons"))
         {
-            if (name.StartsWith("Mouse", StringComparison.Ordinal) && Enum.TryParse(name[5..], out MouseButton button))
+            if (given.Text.StartsWith("Mouse", StringComparison.Ordinal) && Enum.TryParse(given.Text[5..], out MouseButton button))
             {
                 mouse.Add(button);
             }
             else
             {
-                keys.Add(Name<Key>(name));
+                keys.Add(Name<Key>(given));
             }
         }
 
-        foreach (string name in Names(action, "pad"))
+        foreach (ContentValue given in Names(action, "pad"))
         {
-            if (Enum.TryParse(name, out PadButton button))
+            if (Enum.TryParse(given.Text, out PadButton button))
             {
                 pad.Add(button);
             }
             else
             {
-                triggers.Add(Name<PadAxis>(name));
+                triggers.Add(Name<PadAxis>(given));
             }
         }
 
@@ -67,8 +67,8 @@ internal static class ActionFile
             Triggers = [.. triggers],
             Directions = [.. Names(action, "directions").Select(Name<Key>)],
             HasPadDirections = Switch(action, "padDirections"),
-            IsRightStick = Text(action, "stick") switch { "Right" => true, "Left" => false, "" => null, var other => throw new FormatException($"There is no stick '{other}'.") },
-            Slow = Text(action, "slow") is { Length: > 0 } slow ? Name<Key>(slow) : Key.None,
+            IsRightStick = Text(action, "stick") switch { "Right" => true, "Left" => false, "" => null, var other => throw new ContentException(action.Problem($"there is no stick '{other}'")) },
+            Slow = action["slow"] is { } slow ? Name<Key>(slow) : Key.None,
             IsLook = Switch(action, "look"),
             GoesOn = Switch(action, "goesOn"),
             PadWhile = Text(action, "padWhile"),
@@ -76,14 +76,13 @@ internal static class ActionFile
         };
     }
 
-    private static IEnumerable<string> Names(JsonElement action, string property) =>
-        action.TryGetProperty(property, out JsonElement list) ? list.EnumerateArray().Select(name => name.GetString() ?? "") : [];
+    private static IReadOnlyList<ContentValue> Names(ContentValue action, string property) => action[property]?.Items ?? [];
 
-    private static string Text(JsonElement action, string property) =>
-        action.TryGetProperty(property, out JsonElement text) ? text.GetString() ?? "" : "";
+    private static string Text(ContentValue action, string property) => action.TextOf(property) ?? "";
 
-    private static bool Switch(JsonElement action, string property) => action.TryGetProperty(property, out JsonElement value) && value.GetBoolean();
+    private static bool Switch(ContentValue action, string property) => action[property]?.IsTrue ?? false;
 
-    private static T Name<T>(string name) where T : struct, Enum =>
-        Enum.TryParse(name, out T value) && !char.IsDigit(name[0]) ? value : throw new FormatException($"There is no key or button '{name}'.");
+    private static T Name<T>(ContentValue given) where T : struct, Enum =>
+        Enum.TryParse(given.Text, out T value) && !char.IsDigit(given.Text[0]) ? value
+        : throw new ContentException(given.Problem($"there is no key or button '{given.Text}'{Suggestion.For(given.Text, Enum.GetNames<T>())}"));
 }

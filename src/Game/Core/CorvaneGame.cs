@@ -1,6 +1,7 @@
 using Corvane.Engine;
 using Corvane.Engine.Animation;
 using Corvane.Engine.Content;
+using Corvane.Game.Quests;
 
 namespace Corvane.Game.Core;
 
@@ -12,10 +13,12 @@ public static class CorvaneGame
     public static Host Create(string savesFolder, bool isDeveloper, bool isDeterministic = false, ulong? seed = null)
     {
         PrepareSaves(savesFolder);
+        string content = ContentFolder.Find();
+        ContentFolder.Check(content);
         var host = new Host(new HostOptions
         {
             SavesFolder = savesFolder,
-            ContentFolder = ContentFolder.Find(),
+            ContentFolder = content,
             IsDeveloper = isDeveloper,
             IsDeterministic = isDeterministic,
             Seed = seed ?? (ulong)Environment.TickCount64,
@@ -33,11 +36,21 @@ public static class CorvaneGame
     public static void Prepare(Host host) => host.World.Load(FirstScene);
 
     /// <summary>Wakes the first scene; everything else follows from it.</summary>
-    public static void Start(Host host)
+    /// <param name="tellsStory">Without it quests begin without their scenes, and the clock runs from the start: for whoever tests something else.</param>
+    public static void Start(Host host, bool tellsStory = true)
     {
         if (host.World.LoadNow(FirstScene) == null)
         {
             throw new InvalidDataException("The game's first scene can't be loaded; the log tells why.");
+        }
+
+        if (!tellsStory)
+        {
+            host.Services.Resolve<QuestActionHandler>()!.PlaysOpenings = false;
+            if (host.World.Find<TimeManager>() is { } clock)
+            {
+                clock.requiredQuestId = "";
+            }
         }
     }
 

@@ -66,10 +66,11 @@ public sealed class GameInstaller(Host host)
         container.Bind(new CameraShakeRegistry());
         container.Bind(new VFXEffectRegistry());
         container.Bind(new HitStopIKRegistry());
-        container.Bind(new EnemyAIRegistry());
+        var enemies = new EnemyAIRegistry();
+        container.Bind(enemies);
         container.Bind(new AIJobSchedulerRegistry());
         container.Bind(new DifficultyRegistry());
-        container.Bind(new EnemySpawner(host, players, fights));
+        container.Bind(new EnemySpawner(host, players, fights, enemies));
         container.Bind(new NPCSpawnRegistry());
         container.Bind(new Sight(host));
         container.Bind<ICameraService>(new CameraService(host));

@@ -1,4 +1,5 @@
 using Corvane.Engine;
+using Corvane.Game.Things;
 
 namespace Corvane.Game.Core;
 
@@ -125,6 +126,22 @@ public sealed class GameRegistry(GameClock time) : Registry<IGameService>, IGame
     public void OpenBackpack() => LoadScene("Backpack");
 
     public void OpenShop() => LoadScene("Shop");
+
+    /// <summary>The shop whose goods the item shop's screen shows.</summary>
+    public string ActiveItemShopName { get; private set; } = "";
+
+    public IReadOnlyList<ItemSO> ActiveItemShopItems { get; private set; } = [];
+
+    public IReadOnlyList<string> ActiveItemShopCategoryNames { get; private set; } = [];
+
+    public void OpenItemShop(string shopName, IReadOnlyList<ItemSO> items, IReadOnlyList<string> categoryNames)
+    {
+        (ActiveItemShopName, ActiveItemShopItems, ActiveItemShopCategoryNames) = (shopName, items, categoryNames);
+        LoadScene("Item Shop");
+    }
+
+    /// <summary>Leaves the shop.</summary>
+    public void OpenItemShop() => OpenItemShop("", [], []);
 
     public void OpenParty() => LoadScene("Party");
 

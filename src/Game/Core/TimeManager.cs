@@ -1,4 +1,5 @@
 using Corvane.Engine;
+using Corvane.Game.Quests;
 
 namespace Corvane.Game.Core;
 
@@ -22,6 +23,7 @@ public sealed class TimeManager : Component, ITimeService
     private readonly HashSet<string> _pauseSources = [];
 
     [Inject] private TimeRegistry _timeRegistry = null!;
+    [Inject] private QuestRegistry _questRegistry = null!;
 
     /// <summary>Single precision would lose a tenth of each small frame late in the evening.</summary>
     private double _hour = 8.0;
@@ -95,7 +97,20 @@ public sealed class TimeManager : Component, ITimeService
 
     protected override void OnWake() => _timeRegistry.RegisterImplementation(this);
 
-    protected override void OnStart() => InitializeTimeEnabledState();
+    protected override void OnStart()
+    {
+        InitializeTimeEnabledState();
+        _questRegistry.QuestStarted += WatchRequiredQuest;
+        _questRegistry.QuestCompleted += WatchRequiredQuest;
+        _questRegistry.OnQuestsLoadedFromSave += WatchRequiredQuest;
+    }
+
+    protected override void OnDestroy()
+    {
+        _questRegistry.QuestStarted -= WatchRequiredQuest;
+        _questRegistry.QuestCompleted -= WatchRequiredQuest;
+        _questRegistry.OnQuestsLoadedFromSave -= WatchRequiredQuest;
+    }
 
     protected override void OnFrame()
     {
@@ -126,9 +141,14 @@ public sealed class TimeManager : Component, ITimeService
             IsTimeEnabled = true;
         }
 
-        // Nobody can report a quest's end yet, so a clock that waits for one stands still.
-        IsTimeEnabled |= requiredQuestId.Length == 0;
+        WatchRequiredQuest();
     }
+
+    private void WatchRequiredQuest(RuntimeQuest quest) => WatchRequiredQuest();
+
+    /// <summary>Each game has its own story: in a new one the clock waits again.</summary>
+    private void WatchRequiredQuest() =>
+        IsTimeEnabled = _debugTimeApplied || requiredQuestId.Length == 0 || _questRegistry.IsQuestCompleted(requiredQuestId);
 
     private void UpdateTimeOfDay()
     {

@@ -1,3 +1,4 @@
+using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Physics;
 using Corvane.Game.Combat.Mode;
@@ -15,6 +16,7 @@ public abstract class Interactable : Component, IInteractable, IVisited
 {
     /// <summary>A place that has just appeared isn't meant yet.</summary>
     private const float ReadyAfter = 0.5f;
+    private const float Reach = 1.8f, Height = 2f;
 
     public InteractionType interactionType = InteractionType.INTERACT;
 
@@ -33,6 +35,23 @@ public abstract class Interactable : Component, IInteractable, IVisited
     public bool IsPlayerInRange { get; private set; }
 
     protected PlayerManager? Player => _players.PlayerManager;
+
+    /// <summary>Adds a place to a scene, with a volume around where one stands to use it.</summary>
+    public static T Place<T>(Scene scene, string name, Vector3 place, float yaw, Action<T>? prepare = null) where T : Interactable, new()
+    {
+        SceneObject spot = scene.World.Create(name, scene: scene, active: false);
+        spot.Layer = Layers.Trigger;
+        spot.Transform.Place(place, Maths.Turn(yaw));
+        BoxCollider box = spot.Add<BoxCollider>();
+        box.IsVolume = true;
+        box.VisitorMask = 1 << Layers.Player;
+        box.Center = new Vector3(0f, Height * 0.5f, 0f);
+        box.Size = new Vector3(Reach, Height, Reach);
+        T made = spot.Add<T>();
+        prepare?.Invoke(made);
+        spot.SetActive(true);
+        return made;
+    }
 
     private bool IsServing => _isInside && Time.Now >= _readyAt && !_gameRegistry.IsLoading && !_gameRegistry.IsInteractionLocked && IsOpen();
 

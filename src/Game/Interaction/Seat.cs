@@ -1,7 +1,5 @@
 using System.Numerics;
 using Corvane.Engine;
-using Corvane.Engine.Physics;
-using Corvane.Game.Core;
 using Corvane.Game.Town.Crowd;
 
 namespace Corvane.Game.Interaction;
@@ -10,7 +8,6 @@ namespace Corvane.Game.Interaction;
 public sealed class Seat : Interactable
 {
     private const string SitDown = "SEAT_SIT", GetUp = "SEAT_RISE";
-    private const float Reach = 1.6f, Height = 2f;
 
     private const float Elbows = 0.75f;
 
@@ -18,18 +15,7 @@ public sealed class Seat : Interactable
     private bool _isTaken;
 
     /// <summary>Adds a seat to a scene, for a body that sits at this place and looks that way.</summary>
-    public static Seat Place(Scene scene, Vector3 place, float yaw)
-    {
-        SceneObject spot = scene.World.Create("Seat", scene: scene);
-        spot.Layer = Layers.Trigger;
-        spot.Transform.Place(place, Maths.Turn(yaw));
-        BoxCollider box = spot.Add<BoxCollider>();
-        box.IsVolume = true;
-        box.VisitorMask = 1 << Layers.Player;
-        box.Center = new Vector3(0f, Height * 0.5f, 0f);
-        box.Size = new Vector3(Reach, Height, Reach);
-        return spot.Add<Seat>();
-    }
+    public static Seat Place(Scene scene, Vector3 place, float yaw) => Place<Seat>(scene, "Seat", place, yaw);
 
     protected override void OnWake() => objName = SitDown;
 

@@ -28,6 +28,9 @@ public sealed class InventoryManager : IInventoryService
         players.PlayerRegistered += Dress;
     }
 
+    /// <summary>In real time: in a fight nothing can be used before that.</summary>
+    public double NextUseAt { get; set; }
+
     /// <summary>Raised after anything came, went, or was put on or taken off.</summary>
     public event Action? Changed;
 
@@ -56,6 +59,15 @@ public sealed class InventoryManager : IInventoryService
         _saves.AddCollectedItem(thing.itemID);
         _collected.OnItemCollected(thing.itemID);
         Changed?.Invoke();
+    }
+
+    /// <summary>Gives so many of something, by its id.</summary>
+    public void AddItem(string itemId, int amount)
+    {
+        for (int i = 0; i < amount; i++)
+        {
+            AddItem(Find(itemId));
+        }
     }
 
     public void RemoveItem(ItemSO? item)

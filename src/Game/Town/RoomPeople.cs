@@ -4,6 +4,7 @@ using Corvane.Engine.Content;
 using Corvane.Engine.Graphics;
 using Corvane.Game.Core;
 using Corvane.Game.Quests.World;
+using Corvane.Game.Things;
 using Corvane.Game.Town.Crowd;
 
 namespace Corvane.Game.Town;
@@ -29,7 +30,8 @@ public sealed class RoomPeople : Component
     /// <summary>Whoever is here now by this name.</summary>
     public SceneObject? Find(string who) => _people.Find(one => one.Resident.who == who && one.Person.IsActive).Person;
 
-    internal void Add(RoomPlaces.Resident resident)
+    /// <param name="shop">The name on the room's sign.</param>
+    internal void Add(RoomPlaces.Resident resident, string shop)
     {
         SceneObject person = World.Copy(template!, Transform, active: false);
         person.Name = resident.who;
@@ -40,7 +42,8 @@ public sealed class RoomPeople : Component
         {
             ShopCounter counter = World.Create($"Counter of {resident.who}", Transform).Add<ShopCounter>();
             counter.Transform.Place(resident.counter, Maths.Turn(Maths.Yaw(resident.position - resident.counter)));
-            (counter.trade, counter.resident) = (resident.trade, person);
+            (counter.trade, counter.title, counter.resident) = (resident.trade, shop, person);
+            ShopTrigger.AddTo(counter);
         }
     }
 

@@ -65,6 +65,7 @@ public sealed class RoomScenes(Host host, TownScenes town) : ISceneSource
         }
 
         yield return 0.5f;
+        RoomUses.Add(scene, places);
         foreach (RoomPlaces.Exit exit in places.exits)
         {
             AddExit(scene, places, exit);
@@ -75,7 +76,7 @@ public sealed class RoomScenes(Host host, TownScenes town) : ISceneSource
             SceneObject home = scene.World.Create("People", scene: scene);
             RoomPeople people = home.Add<RoomPeople>();
             people.template = host.Assets.Get<Template>(ResidentTemplate);
-            places.residents.ForEach(people.Add);
+            places.residents.ForEach(resident => people.Add(resident, places.title));
         }
     }
 

@@ -17,7 +17,7 @@ namespace Corvane.Game.UI;
 public sealed class QuestKite : Component
 {
     /// <summary>How high it flies, and how near a corner is as good as reached.</summary>
-    private const float Height = 2.6f, Reached = 5f, GroundSearch = 4f;
+    private const float Height = 2.6f, Reached = 1.6f, GroundSearch = 4f;
 
     /// <summary>The way is looked for again so often; the kite glides there.</summary>
     private const float SecondsBetween = 0.4f, GlideSeconds = 0.25f;

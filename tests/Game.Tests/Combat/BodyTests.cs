@@ -121,6 +121,44 @@ public sealed class BodyTests
     }
 
     [Fact]
+    public void Five_around_him_strike_only_after_a_sign_and_before_his_eyes()
+    {
+        using var fight = new FightCourse(1.5f, SparringRole.Beat);
+        List<SparringPartner> all = [fight.Partner];
+        for (int i = 1; i < 5; i++)
+        {
+            Vector3 place = Vector3.Transform(Vector3.UnitZ * 1.5f, Maths.Turn(i * 72f));
+            all.Add(Join(fight, place, i * 72f + 180f));
+            (all[i].role, all[i].beat) = (SparringRole.Beat, 5f + i * 0.7f);
+        }
+
+        int[] shownFor = new int[5];
+        float last = fight.Stats.CurrentHealth;
+        int taken = 0;
+        for (int frame = 0; frame < 1200; frame++)
+        {
+            fight.Course.Frame();
+            if (fight.Stats.CurrentHealth < last)
+            {
+                taken++;
+                int by = Array.IndexOf(shownFor, shownFor.Max());
+                Vector3 seen = fight.Host.Cameras.Main!.WorldToShare(all[by].Transform.Position + Vector3.UnitY);
+                Assert.True(shownFor[by] > 18, $"a blow comes after {shownFor[by]} frames");
+                Assert.True(seen is { Z: > 0f, X: > 0f and < 1f }, $"a blow comes from outside the picture: {seen}");
+                fight.Stats.Heal(1000f, false);
+            }
+
+            last = fight.Stats.CurrentHealth;
+            for (int i = 0; i < 5; i++)
+            {
+                shownFor[i] = all[i].IsInCombo ? shownFor[i] + 1 : 0;
+            }
+        }
+
+        Assert.True(taken > 5, $"only {taken} blows came");
+    }
+
+    [Fact]
     public void A_bar_that_heals_turns_green_and_has_its_own_colour_again()
     {
         using var fight = new FightCourse();
@@ -135,9 +173,9 @@ public sealed class BodyTests
         }
     }
 
-    private static SparringPartner Join(FightCourse fight, Vector3 place)
+    private static SparringPartner Join(FightCourse fight, Vector3 place, float yaw = 180f)
     {
-        SparringPartner partner = fight.Host.World.Copy(fight.Host.Assets.Get<Template>("people/sparring")!, null, place, Maths.Turn(180f)).Get<SparringPartner>()!;
+        SparringPartner partner = fight.Host.World.Copy(fight.Host.Assets.Get<Template>("people/sparring")!, null, place, Maths.Turn(yaw)).Get<SparringPartner>()!;
         partner.role = SparringRole.Stand;
         return partner;
     }

@@ -9,12 +9,14 @@ namespace Corvane.Game.Tests.Combat;
 
 public sealed class DefenceTests
 {
-    [Fact]
-    public void A_guard_raised_just_before_a_blow_turns_it_back()
+    [Theory]
+    [InlineData(0f)]
+    [InlineData(0.08f)]
+    public void A_guard_raised_just_before_a_blow_turns_it_back_however_short_the_press(float held)
     {
         using var fight = new FightCourse();
         fight.Wait(0.4f);
-        fight.Course.Hold(Key.Q);
+        fight.Course.Hold(Key.Q, held);
         fight.Wait(0.1f);
         Assert.False(fight.Stats.TakeDamage(fight.Blow(30f)));
         Assert.Equal(fight.Stats.MaxHealth, fight.Stats.CurrentHealth);
@@ -86,6 +88,30 @@ public sealed class DefenceTests
         Assert.Equal((true, false), (fight.Stats.IsInHitStun, fight.Course.Player.IsRotationEnabled));
         fight.Wait(0.4f);
         Assert.Equal((false, true), (fight.Stats.IsInHitStun, fight.Course.Player.IsRotationEnabled));
+    }
+
+    [Fact]
+    public void Who_dies_with_a_broken_guard_can_raise_it_in_the_next_fight()
+    {
+        using var fight = new FightCourse();
+        fight.Course.Hold(Key.Q);
+        fight.Wait(0.3f);
+        for (int i = 0; i < 3; i++)
+        {
+            fight.Stats.TakeDamage(fight.Blow(1f));
+        }
+
+        fight.Course.Release(Key.Q);
+        fight.Stats.MercyHealthRatio = 0f;
+        fight.Stats.TakeDamage(fight.Blow(9999f));
+        Assert.True(fight.Stats.IsDead);
+        fight.Wait(2.5f);
+        fight.Stats.Revive();
+        fight.Mode.EnterCombatImmediate();
+        fight.Wait(0.3f);
+        fight.Course.Hold(Key.Q);
+        fight.Wait(0.2f);
+        Assert.True(fight.Guard.IsGuarding);
     }
 
     [Fact]

@@ -32,6 +32,64 @@ public sealed class SparringTests
         Assert.Equal(fight.Partner.maxHealth, fight.Partner.CurrentHealth);
     }
 
+    [Fact]
+    public void Mouse_and_pad_fight_the_same_fight_at_any_frame_rate()
+    {
+        string[] fights = [.. from pad in new[] { false, true } from rate in new[] { 20, 60 } select Play(pad, rate)];
+        Assert.True(fights.Distinct().Count() == 1, string.Join(Environment.NewLine, fights));
+
+        static string Play(bool pad, int rate)
+        {
+            using var fight = new FightCourse(framesPerSecond: rate);
+            Devices devices = fight.Host.Devices;
+            if (pad)
+            {
+                devices.SetPad(0, true);
+            }
+
+            List<string> story = [];
+            fight.Combat.OnAttackResolved += (_, attack, landed) => story.Add($"{attack.Key}{(landed ? "" : " missed")}");
+            fight.Combat.Body.StateChanged += (_, now) => story.Add(now is FighterState.Guarding or FighterState.Dodging ? now.ToString() : "");
+            foreach ((float seconds, Action<bool> button) in new (float, Action<bool>)[] { (0.35f, Quick), (0.35f, Quick), (1.4f, Special), (0.5f, Guard), (1.2f, Dodge), (1.2f, Quick) })
+            {
+                button(true);
+                fight.Wait(0.1f);
+                button(false);
+                fight.Wait(seconds - 0.1f);
+            }
+
+            return string.Join(", ", story.Where(part => part.Length > 0)) + $", {fight.Partner.CurrentHealth:F0}";
+
+            void Quick(bool isDown) => Press(isDown, PadButton.X, () => devices.Set(MouseButton.Left, isDown));
+            void Special(bool isDown) => Press(isDown, PadButton.Y, () => devices.Set(MouseButton.Right, isDown));
+            void Dodge(bool isDown) => Press(isDown, PadButton.B, () => devices.Set(Key.LeftShift, isDown));
+
+            void Guard(bool isDown)
+            {
+                if (pad)
+                {
+                    devices.Set(0, PadAxis.LeftTrigger, isDown ? 1f : 0f);
+                }
+                else
+                {
+                    devices.Set(Key.Q, isDown);
+                }
+            }
+
+            void Press(bool isDown, PadButton button, Action otherwise)
+            {
+                if (pad)
+                {
+                    devices.Set(0, button, isDown);
+                }
+                else
+                {
+                    otherwise();
+                }
+            }
+        }
+    }
+
     /// <summary>Both are equally strong, and neither can fall: what counts is who deals more than he takes.</summary>
     [Theory]
     [InlineData(false)]

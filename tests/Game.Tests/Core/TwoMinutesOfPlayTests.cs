@@ -2,7 +2,6 @@ using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Sound;
 using Corvane.Game.Core;
-using Corvane.Game.Quests;
 using Corvane.Game.Core.Audio;
 
 namespace Corvane.Game.Tests.Core;
@@ -32,8 +31,7 @@ public sealed class TwoMinutesOfPlayTests : IDisposable
                 _right.Add(stereo[i + 1]);
             }
         };
-        CorvaneGame.Start(host);
-        host.Services.Resolve<QuestActionHandler>()!.PlaysOpenings = false;
+        CorvaneGame.Start(host, tellsStory: false);
         AudioRegistry audio = host.Services.Resolve<AudioRegistry>()!;
         var chance = new Random(4);
         for (int frame = 0; frame < Seconds * 60; frame++)

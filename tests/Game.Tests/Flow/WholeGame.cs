@@ -1,7 +1,6 @@
 using System.Collections;
 using Corvane.Engine;
 using Corvane.Game.Core;
-using Corvane.Game.Quests;
 using Corvane.Game.Player;
 
 namespace Corvane.Game.Tests.Flow;
@@ -20,8 +19,7 @@ internal sealed class WholeGame : IDisposable
             Host.World.SceneSources.Insert(0, new Without(missing, [.. Host.World.SceneSources]));
         }
 
-        CorvaneGame.Start(Host);
-        Host.Services.Resolve<QuestActionHandler>()!.PlaysOpenings = false;
+        CorvaneGame.Start(Host, tellsStory: false);
     }
 
     /// <summary>The base scene as authored, but for one object.</summary>

@@ -21,6 +21,7 @@ public sealed class HoldTests
         Talks,
         Strikes,
         Guards,
+        Jumps,
     }
 
     [Fact]
@@ -101,6 +102,7 @@ public sealed class HoldTests
                 case Doing.IsHeld: fight.Course.Player.Hold("test"); break;
                 case Doing.Talks: fight.Course.Player.DisableAllPlayerInput(); break;
                 case Doing.Strikes: fight.Attack(); break;
+                case Doing.Jumps: fight.Tap(Key.Space); break;
                 default: fight.Course.Hold(Key.Q); break;
             }
 

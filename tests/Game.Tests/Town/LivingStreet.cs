@@ -1,7 +1,6 @@
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Game.Core;
-using Corvane.Game.Quests;
 using Corvane.Game.Player;
 using Corvane.Game.Town;
 using Corvane.Game.Town.Crowd;
@@ -19,8 +18,7 @@ internal sealed class LivingStreet : IDisposable
     public LivingStreet(ulong seed = 3)
     {
         Host = CorvaneGame.Create(_saves, isDeveloper: false, isDeterministic: true, seed);
-        CorvaneGame.Start(Host);
-        Host.Services.Resolve<QuestActionHandler>()!.PlaysOpenings = false;
+        CorvaneGame.Start(Host, tellsStory: false);
         PlayUntil(() => Find<GameManager>() is { IsLoading: false, CurrentScene: not null }, "the menu");
         Host.Services.Resolve<GameRegistry>()!.StartGame();
         PlayUntil(() => Find<PlayerManager>() != null && Find<GameManager>() is { IsLoading: false }, "the street");

@@ -2,7 +2,6 @@ using Corvane.Engine;
 using Corvane.Engine.Input;
 using Corvane.Engine.Interface;
 using Corvane.Game.Core;
-using Corvane.Game.Quests;
 using Corvane.Game.UI;
 
 namespace Corvane.Game.Tests.UI;
@@ -14,14 +13,13 @@ internal sealed class OpenGame : IDisposable
 
     private readonly string _saves = Directory.CreateTempSubdirectory("corvane-open-").FullName;
 
-    public OpenGame()
+    public OpenGame(bool tellsStory = false)
     {
         Host = CorvaneGame.Create(_saves, false, true, 5);
         User = Service<UserInterface>();
         Screens = Service<UIRegistry>();
         Registry = Service<GameRegistry>();
-        CorvaneGame.Start(Host);
-        Host.Services.Resolve<QuestActionHandler>()!.PlaysOpenings = false;
+        CorvaneGame.Start(Host, tellsStory);
         Until(() => Host.World.Find<MainMenuUI>() != null && !Registry.IsLoading);
     }
 

@@ -1,5 +1,6 @@
 using System.Globalization;
 using System.Numerics;
+using Corvane.ContentBuilder.Checking;
 using Corvane.ContentBuilder.Drawing;
 using Corvane.Engine;
 
@@ -16,7 +17,7 @@ public sealed class Goods(string name, Color ground)
     {
         var all = new List<Goods>();
         int number = 0;
-        foreach (string text in File.ReadLines(path))
+        foreach (string text in TextLines.Read(path))
         {
             number++;
             string[] words = text.Split(' ', StringSplitOptions.RemoveEmptyEntries);

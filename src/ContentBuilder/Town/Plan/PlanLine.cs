@@ -1,10 +1,14 @@
 using System.Globalization;
+using Corvane.ContentBuilder.Checking;
+using Corvane.Engine.Content;
 
 namespace Corvane.ContentBuilder.Town.Plan;
 
 /// <summary>One line of a text file of the town: words, "names in quotes" and options written as key=value.</summary>
 public sealed class PlanLine
 {
+    private readonly HashSet<string> _asked = [];
+
     private PlanLine(string file, int number, List<string> words, Dictionary<string, string> options)
     {
         File = file;
@@ -24,7 +28,7 @@ public sealed class PlanLine
     public string Keyword => Words[0];
 
     public static IEnumerable<PlanLine> Read(string path) =>
-        System.IO.File.ReadLines(path).Select((text, i) => Parse(Path.GetFileName(path), i + 1, text)).OfType<PlanLine>();
+        TextLines.Read(path).Select((text, i) => Parse(Path.GetFileName(path), i + 1, text)).OfType<PlanLine>();
 
     /// <summary>Nothing for a line that says nothing.</summary>
     public static PlanLine? Parse(string file, int number, string text)
@@ -80,9 +84,22 @@ public sealed class PlanLine
     public string Word(int index, string meaning) =>
         index < Words.Count ? Words[index] : throw Fault($"{meaning} is missing.");
 
-    public string? Option(string key) => Options.GetValueOrDefault(key);
+    public string? Option(string key)
+    {
+        _asked.Add(key);
+        return Options.GetValueOrDefault(key);
+    }
 
-    public float Value(string key, float otherwise) => Options.TryGetValue(key, out string? text) ? Parse(text) : otherwise;
+    public float Value(string key, float otherwise) => Option(key) is string text ? Parse(text) : otherwise;
+
+    /// <summary>Raises for an option that nobody has asked for after everything was built: it is misspelt, or belongs elsewhere.</summary>
+    public void CheckOptions()
+    {
+        if (Options.Keys.FirstOrDefault(key => !_asked.Contains(key)) is string unknown)
+        {
+            throw Fault($"'{unknown}=' says nothing about '{Keyword}'{Suggestion.For(unknown, _asked)}.");
+        }
+    }
 
     public int Count(string key, int otherwise) => (int)Value(key, otherwise);
 

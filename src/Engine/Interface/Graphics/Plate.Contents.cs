@@ -51,6 +51,11 @@ public sealed partial class Plate
             painter.Icon(Interface!.Icon("lock"), area.Center, 22f, Palette.Paper);
         }
 
+        if (Icon.Length > 0)
+        {
+            painter.Icon(Interface!.Icon(Icon), new Vector2(area.Left + 22f, area.Top - 22f), 28f, Palette.Better);
+        }
+
         DrawCount(painter, area);
     }
 

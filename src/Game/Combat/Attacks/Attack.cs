@@ -61,6 +61,14 @@ public sealed class Attack : Asset
     public float StopDistance = 1.5f;
     public Curve LungeCurve = new(new Curve.Point(0f, 0f, 0f, 0f), new Curve.Point(1f, 1f, 0f, 0f));
 
+    /// <summary>Throws something instead of striking: one thing at the target, or a ring of them.</summary>
+    public bool IsRangedProjectile;
+    public ThrowProjectileConfig? ThrowProjectileConfig;
+    public int RadialProjectileCount = 1;
+    public float RadialProjectileSpawnRadius = 0.35f;
+    public float RadialProjectileSpawnHeight = 1.2f;
+    public float RadialProjectileTravelDistance = 18f;
+
     public string SwingSound = "Woosh";
     public string OverrideHitSound = "";
     public string OverrideHitVFX = "";

@@ -50,6 +50,12 @@ public abstract partial class CharacterCombat
 
         HideSign();
         OnAttackReleased(attack);
+        if (attack.IsRangedProjectile)
+        {
+            Throw(attack);
+            return;
+        }
+
         if (attack.ActiveHitboxes.Length == 0)
         {
             if (debugCombat)

@@ -145,6 +145,8 @@ public sealed class PlayerGuard : Component
     {
         if (_stats is { IsDead: true } || _combat == null || _input == null)
         {
+            // Whoever comes back from that has a whole guard.
+            (_absorbed, _breakTimer) = (0, 0f);
             return;
         }
 

@@ -38,7 +38,7 @@ public partial class EnemyAI
         || (Player is { IsInCombo: true, ComboTarget: { } victim } && victim.Root != Transform.Root);
 
     /// <summary>Whether he is at it: striking, or standing there coloured because he is about to.</summary>
-    public bool IsBusyAttacking => IsInCombo || _telegraph is { IsRunning: true };
+    public bool IsBusyAttacking => IsInCombo || IsHolding || _hold is { IsRunning: true } || _telegraph is { IsRunning: true };
 
     protected override bool IsCurrentAttackUnblockable => _isGrabAttack;
 
@@ -207,7 +207,7 @@ public partial class EnemyAI
             for (float elapsed = 0f; elapsed < seconds; elapsed += Time.FrameTime)
             {
                 // Somebody who is about to grab blinks: no guard will help.
-                Tint(_isGrabAttack && elapsed % 0.2f >= 0.1f ? Color.Clear : color with { A = MathF.Min(color.A, 0.55f) });
+                Tint(_isGrabAttack && elapsed % 0.2f >= 0.1f ? Color.Clear : color with { A = MathF.Min(color.A, 0.35f) });
                 yield return null;
             }
         }

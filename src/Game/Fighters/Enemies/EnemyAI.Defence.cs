@@ -154,7 +154,17 @@ public partial class EnemyAI
     private protected override void OnBodyStateChanged(FighterState before, FighterState now)
     {
         base.OnBodyStateChanged(before, now);
-        if (now is not (FighterState.Free or FighterState.Attacking))
+        if (IsHolding)
+        {
+            // It is still his turn.
+            return;
+        }
+
+        if (before == FighterState.Paired)
+        {
+            EndTurn(wasBroken: false);
+        }
+        else if (now is not (FighterState.Free or FighterState.Attacking))
         {
             EndTurn(wasBroken: true);
         }

@@ -3,6 +3,7 @@ using Corvane.Engine;
 using Corvane.Engine.Animation;
 using Corvane.Engine.Graphics;
 using Corvane.Game.Core;
+using Corvane.Game.Talk;
 
 namespace Corvane.Game.Fighters.Enemies;
 
@@ -14,7 +15,13 @@ public partial class EnemyAI
     /// <summary>How many of his taunts are a false start instead of his gang's.</summary>
     private const float BooShare = 0.3f;
 
+    /// <summary>Everybody has a line of his own for the first time he steps in.</summary>
+    private const string SaysStart = "SAYS_";
+
+    [Inject] private Talks _talks = null!;
+
     private GangManner? _manner;
+    private bool _hasSpoken;
     private EnemyAI? _patient;
     private bool _owesRoar;
     private bool _owesLook;
@@ -25,8 +32,13 @@ public partial class EnemyAI
     /// <summary>What he still has to show before he goes on.</summary>
     internal bool ShowWhatIsDue()
     {
-        string? clip = _owesRoar ? "rage_roar" : _owesLook ? "shield_drop" : null;
-        _owesRoar = _owesLook = false;
+        string? clip = _owesRoar ? "rage_roar" : _owesLook ? "shield_drop" : _owesFetch ? "bottle_fetch" : null;
+        if (_owesFetch)
+        {
+            Host.Routines.After(this, Host.Animation.ClipOf("bottle_fetch").TimeOf("take") ?? 0f, TakeInHand);
+        }
+
+        _owesRoar = _owesLook = _owesFetch = false;
         if (clip == null)
         {
             return false;
@@ -41,6 +53,13 @@ public partial class EnemyAI
     {
         Gesture(_manner?.greets ?? Host.Animation.ClipOf("say_mine"));
         _enemyAIRegistry.Instance?.TellTurn(this);
+        string line = SaysStart + characterData?.characterId.ToUpperInvariant();
+        if (!_hasSpoken && Host.Texts.Has(line))
+        {
+            _talks.CallOut(characterData!.characterName, line);
+        }
+
+        _hasSpoken = true;
     }
 
     /// <summary>Whether he stands there with nothing to do.</summary>

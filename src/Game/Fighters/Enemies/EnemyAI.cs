@@ -126,6 +126,7 @@ public partial class EnemyAI : BaseCharacterAI, IFighter
         base.OnStart();
         ApplyDatabaseConfig();
         TakeBearing();
+        TakeThings();
         InitializeEnemyHealth();
         _patrolOrigin = Transform.Position;
         PrepareChase();

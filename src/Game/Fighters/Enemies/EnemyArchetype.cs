@@ -19,6 +19,10 @@ public sealed class EnemyArchetype : Asset
 
     /// <summary>His own way of coming; he shows it on the last metres.</summary>
     public MotionClip? Gait;
+
+    /// <summary>What he has in his hand, and what he wears on his left forearm.</summary>
+    public string Holds = "";
+    public string Wears = "";
     public float RunSpeedMultiplier = 2f;
     public float CirclingDistance = 5f;
     public float CirclingDuration = 2f;

@@ -3,14 +3,18 @@ using Corvane.Engine;
 using Corvane.Engine.Graphics;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
+using Corvane.Game.Fighters.Director;
 using Corvane.Game.Player;
 
 namespace Corvane.Game.Fighters.Enemies;
 
 /// <summary>Brings enemies into the town, for everybody who needs some.</summary>
-public sealed class EnemySpawner(Host host, IPlayerService players, ICombatModeService fights)
+public sealed class EnemySpawner(Host host, IPlayerService players, ICombatModeService fights, EnemyAIRegistry enemies)
 {
     private const float FirstRow = 6f, RowStep = 1.4f, Spread = 27f;
+
+    /// <summary>A single one would stand hidden behind the player.</summary>
+    private const float Aside = 22f;
     private const int RowSize = 6;
 
     /// <summary>Nobody begins with his feet in the ground: he would fall through it.</summary>
@@ -70,7 +74,7 @@ public sealed class EnemySpawner(Host host, IPlayerService players, ICombatModeS
 
             EnemyEntry chosen = fitting.Find(row => !taken.Contains(row)) ?? fitting[count % fitting.Count];
             taken.Add(chosen);
-            float side = (count % RowSize - (Math.Min(RowSize, wanted.Length) - 1f) * 0.5f) * Spread;
+            float side = (count % RowSize - (Math.Min(RowSize, wanted.Length) - 1f) * 0.5f) * Spread + Aside;
             Vector3 way = Vector3.Transform(Vector3.UnitZ, Maths.Turn(view + side));
             Vector3 place = FindPlace(player.Position, way, FirstRow + RowStep * (count / RowSize));
             if (Spawn(chosen, place, Maths.Yaw(player.Position - place)) is { } enemy)
@@ -88,6 +92,17 @@ public sealed class EnemySpawner(Host host, IPlayerService players, ICombatModeS
         }
 
         return count;
+    }
+
+    /// <summary>Takes everybody away who fights or waits for a fight.</summary>
+    public void Dismiss()
+    {
+        foreach (EnemyAI enemy in (enemies.GetActiveEnemies() ?? []).ToArray())
+        {
+            enemy.Object.Destroy();
+        }
+
+        fights.ExitCombat();
     }
 
     /// <summary>The place nearest to the wanted one from where there is a way to the player.</summary>

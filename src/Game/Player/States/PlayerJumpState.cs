@@ -15,6 +15,13 @@ public sealed class PlayerJumpState : IPlayerState
 
     public void Update(PlayerManager player)
     {
+        if (_jumpAnimState is { IsCurrent: false })
+        {
+            // A blow came in between, so the jump never comes.
+            player.StateMachine.ChangeState<PlayerIdleState>();
+            return;
+        }
+
         if (_jumpAnimState != null && _jumpAnimState.NormalizedTime < player.Config.JumpLaunchTime)
         {
             player.Locomotion.ApplyGravityOnly(player.Gravity.StepVelocity);

@@ -220,8 +220,13 @@ public sealed class DailyQuestManager : Component
 
     private DailyQuestEntry? Draw(List<DailyQuestEntry> candidates, HashSet<string> drawnTags)
     {
+        if (candidates.Count == 0)
+        {
+            return null;
+        }
+
         float left = Host.Chance.Between(0f, candidates.Sum(Weight));
-        return candidates.Find(entry => (left -= Weight(entry)) <= 0f) ?? candidates.LastOrDefault();
+        return candidates.Find(entry => (left -= Weight(entry)) <= 0f) ?? candidates[^1];
 
         float Weight(DailyQuestEntry entry) => drawnTags.Contains(entry.poolTag) ? entry.weight * RepeatedSort : entry.weight;
     }

@@ -81,7 +81,8 @@ public sealed class QuestRoute
         {
             Vector3 entry = ground.ClosestPoint(from);
             float distance = (entry - from).LengthSquared();
-            if (area == wanted && distance < nearest && _host.Navigation.Nearest(entry with { Y = from.Y }, 30f, out Vector3 foot) && IsWalkable(foot))
+            if (area == wanted && distance < nearest && _host.Navigation.Nearest(entry with { Y = from.Y }, 30f, out Vector3 foot)
+                && Maths.Level(ground.ClosestPoint(foot) - foot).Length() < BehindBorder && IsWalkable(foot))
             {
                 (place, nearest) = (foot, distance);
             }

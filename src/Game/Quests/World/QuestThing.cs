@@ -15,6 +15,7 @@ public class QuestThing : Interactable, IQuestThing
     [Inject] private QuestRegistry _quests = null!;
     [Inject] private Talks _talks = null!;
     [Inject] private TimeRegistry _time = null!;
+    [Inject] private GameRegistry _game = null!;
     [Inject] private DialogueObjectiveTracker _dialogueTracker = null!;
     [Inject] private CollectItemsObjectiveTracker _itemTracker = null!;
     [Inject] private FindHiddenObjectTracker _hiddenTracker = null!;
@@ -88,6 +89,11 @@ public class QuestThing : Interactable, IQuestThing
                 break;
             case ObjectiveType.FindHiddenObject:
                 _hiddenTracker.OnHiddenObjectFound(step.targetType);
+                break;
+            case ObjectiveType.CompleteExam:
+                // The mark decides; who may come again, comes again.
+                IsDone = false;
+                _game.OpenExam();
                 break;
             default:
                 _quests.SetObjectiveCompleted(_questId, step.objectiveId);

@@ -130,7 +130,7 @@ public sealed class QuestWorldSpawner : IDisposable
                 continue;
             }
 
-            Vector3 foot = _host.Navigation.Nearest(spot.Position, 2f, out Vector3 ground) ? spot.Position with { Y = ground.Y } : spot.Position;
+            Vector3 foot = _host.Navigation.Nearest(spot.Position, 2f, out Vector3 ground) ? ground : spot.Position;
             SceneObject thing = _host.World.Copy(template, null, foot, Maths.Turn(spot.Yaw), false);
             _host.World.MoveToScene(thing, scene);
             thing.GetBelow<IQuestThing>(true)?.Bind(questId, spawn);

@@ -143,7 +143,7 @@ public sealed partial class DialogueScreen
             yield return null;
         }
 
-        if (waitForInput)
+        if (waitForInput && !IsTimed)
         {
             IsWaitingForInput = true;
             waitInputIndicator?.Object.SetActive(true);
@@ -157,7 +157,11 @@ public sealed partial class DialogueScreen
         }
         else
         {
-            yield return Wait.Seconds(subtitleDelays.finalDelay);
+            _wantsAll = false;
+            for (float read = 0f; read < subtitleDelays.finalDelay && !_wantsAll && !_isSkipping; read += Time.FrameTime)
+            {
+                yield return null;
+            }
         }
 
         StopVoice();

@@ -74,6 +74,9 @@ public sealed partial class DialogueScreen : Component
     /// <summary>Whether the people themselves are to be seen, so that their portraits stay away.</summary>
     internal bool IsStaged { get; set; }
 
+    /// <summary>Whether lines go on by themselves: a fight doesn't wait.</summary>
+    internal bool IsTimed { get; set; }
+
     /// <summary>Shows or hides it without ending anything: for moments in which there is only something to see.</summary>
     [Callable]
     public void SetDialogueUIVisible(bool visible)

@@ -10,8 +10,8 @@ namespace Corvane.Game.Talk.Staging;
 internal sealed class ShotFinder(Host host)
 {
     private const float LeastLens = 12f, WidestLens = 68f;
-    private const float Wall = 30f, Solid = 80f, Outside = 60f, TooNear = 40f, HeadInLine = 31f, ChestInLine = 14f, Post = 4f;
-    private const float HeadWidth = 0.19f, ChestWidth = 0.24f, Nearest = 0.55f, LensRoom = 0.16f;
+    private const float Wall = 30f, Solid = 80f, Outside = 60f, TooNear = 40f, HeadInLine = 31f, ChestInLine = 14f, Post = 4f, AtWall = 4f;
+    private const float HeadWidth = 0.19f, ChestWidth = 0.24f, Nearest = 0.55f, LensRoom = 0.16f, WallRoom = 0.72f;
     private const float Crowd = 9f;
 
     private static readonly float[] s_distances = [1f, 0.85f, 0.7f, 0.55f, 0.42f];
@@ -76,7 +76,7 @@ internal sealed class ShotFinder(Host host)
 
     private float CostOf(Vector3 place, Vector3 middle, IReadOnlyList<StageActor> faces, float most)
     {
-        float cost = host.Physics.TouchesSphere(place, LensRoom, Layers.Closed) ? Solid : 0f;
+        float cost = host.Physics.TouchesSphere(place, LensRoom, Layers.Closed) ? Solid : host.Physics.TouchesSphere(place, WallRoom, Layers.Closed) ? AtWall : 0f;
         if (cost < most && !host.Physics.Ray(place, -Vector3.UnitY, 8f, Layers.Ground, out _))
         {
             cost += Outside;

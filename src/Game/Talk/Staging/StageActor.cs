@@ -20,6 +20,9 @@ internal sealed class StageActor : Component
 
     private static readonly Vector3 s_eyes = new(0f, 0.112f, 0.09f);
 
+    /// <summary>Pale, so that faces read and the street stays dark.</summary>
+    private static readonly Vector3 s_lamp = new(0.62f, 0.64f, 0.72f);
+
     private ClipPlayer _clips = null!;
     private PersonFigure _figure = null!;
     private Attention? _attention;
@@ -75,6 +78,12 @@ internal sealed class StageActor : Component
         "hand" => Hand,
         _ => Eyes,
     };
+
+    /// <summary>Lights his face at night, from the side of the camera.</summary>
+    public void Light(Vector3 from) => _figure.OwnLamp = (s_lamp, Maths.Normalize(from));
+
+    /// <summary>Nobody sees him before his moment.</summary>
+    public void Hide(bool hides) => _figure.Presence = hides ? 0f : 1f;
 
     public void SetFace(string name)
     {
@@ -164,7 +173,7 @@ internal sealed class StageActor : Component
         _held?.Object.Destroy();
         _clips.Layers[ClipPlayer.StoryLayer].Parts = BodyParts.All;
         _clips.Layers[ClipPlayer.StoryLayer].FadeTo(0f, GestureOut);
-        (_figure.Eyes, _figure.Mouth, _figure.StaysWhole) = (default, default, false);
+        (_figure.Eyes, _figure.Mouth, _figure.StaysWhole, _figure.OwnLamp, _figure.Presence) = (default, default, false, default, 1f);
         if (_attention is { IsDestroyed: false })
         {
             _attention.Enabled = true;

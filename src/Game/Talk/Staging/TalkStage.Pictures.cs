@@ -54,12 +54,24 @@ public sealed partial class TalkStage
         }
 
         LookAround(row);
+        if (TakeOpening(row))
+        {
+            return;
+        }
+
         string pair = _actors.Count < 3 || _speaker == null || _listener == null ? ""
             : string.CompareOrdinal(_speaker.Person, _listener.Person) < 0 ? _speaker.Person + _listener.Person : _listener.Person + _speaker.Person;
         bool looksAtHand = speaker is { HoldsThing: true } && row.Speaker.Look == speaker.Thing;
         StageActor? looker = row.Kind == TalkRowKind.See ? row.Others.Select(mark => ActorOf(mark.Person)).FirstOrDefault(actor => actor != null) : null;
         bool seesThing = looker is { HoldsThing: true } && row.Others.Any(mark => mark.Look == looker.Thing);
         string shot = _rules.Choose(row, looksAtHand, seesThing, pair);
+        if (shot == "behind" && row.Others.FirstOrDefault(mark => mark.Look.EndsWith(".back", StringComparison.Ordinal)) is { } seer)
+        {
+            // Over the back that somebody sees, into his face.
+            looker = ActorOf(seer.Person);
+            (_speaker, _listener) = (looker, looker?.Partner);
+        }
+
         if (Picture.Length > 0 && row.Shot.Length == 0 && (row.KeepsShot || row.Kind == TalkRowKind.Text))
         {
             return;
@@ -160,12 +172,15 @@ public sealed partial class TalkStage
         }
         else if (actor.Partner == null)
         {
+            // What isn't there lies beside the camera, ahead of him: so one sees his face, and not his back.
+            Vector3 aside = Vector3.Cross(Vector3.UnitY, _freeSide);
+            aside = Vector3.Dot(aside, actor.Transform.Forward) < 0f ? -aside : aside;
             actor.Spot = what switch
             {
                 "down" => actor.Transform.Position + actor.Transform.Forward * 0.9f,
                 "all" => Middle() + Vector3.UnitY * 1.45f,
-                "sky" or "lamp" or "lights" or "clock" => Middle() - _freeSide * 4f + Vector3.UnitY * 4.5f,
-                _ => Middle() - _freeSide * 2.5f + Vector3.UnitY * 1.3f,
+                "sky" or "lamp" or "lights" or "clock" or "roof" => Middle() + _freeSide * 4f + aside * 4f + Vector3.UnitY * 4.5f,
+                _ => Middle() + _freeSide * 2f + aside * 3.5f + Vector3.UnitY * 1.3f,
             };
         }
     }
@@ -245,7 +260,7 @@ public sealed partial class TalkStage
         Vector3 aside = Vector3.Cross(Vector3.UnitY, toPartner);
         aside = Vector3.Dot(aside, _freeSide) < 0f ? -aside : aside;
         bool holds = who.Thing.Length > 0;
-        if (name == "thing" && !who.HoldsThing)
+        if (name == "thing" && !(who.HoldsThing && who.Partner == who))
         {
             // What isn't there to be seen is seen in the face of who looks at it.
             name = "close";
@@ -266,7 +281,7 @@ public sealed partial class TalkStage
                 return Beside(name, partner!.Eyes + toPartner * 0.80f + aside * 0.62f, eyes, 0.92f, aside, 0.40f, 0.22f);
             case "behind":
                 _shown.Add(who);
-                return Beside(name, partner!.Eyes + toPartner * 1.25f + aside * 0.50f, eyes, 1.15f, aside, 0.34f, 0.22f);
+                return Beside(name, partner!.Eyes + toPartner * 1.25f + aside * 0.50f, eyes, 1.5f, aside, 0.34f, 0.22f);
             case "thing":
                 // As his own eyes see it, from before his brow.
                 Vector3 toHand = Maths.Normalize(who.Hand - eyes);
@@ -280,8 +295,29 @@ public sealed partial class TalkStage
                 float width = Vector3.Distance(eyes, partner!.Eyes) + 1.25f;
                 return Wide(name, width, 1.5f);
             case "group":
-                _shown.AddRange(_actors.Where(actor => Vector3.Distance(actor.Transform.Position, who.Transform.Position) < GroupReach));
+                foreach (StageActor actor in _actors)
+                {
+                    if (actor == partner || actor == who || _row?.Others.Any(mark => mark.Person == actor.Person) == true
+                        || Vector3.Distance(actor.Transform.Position, who.Transform.Position) < GroupReach)
+                    {
+                        _shown.Add(actor);
+                    }
+                }
+
                 return Wide(name, Width() + 1f, 1.5f);
+            case "duel":
+                // Both as a whole, from the height of their knees.
+                _shown.AddRange(_actors);
+                Shot both = Wide(name, Width() + 2.2f, 1.2f);
+                return both with { Camera = both.Camera with { Y = who.Transform.Position.Y + 0.5f }, Middle = both.Middle - Vector3.UnitY * 0.6f, Place = Vector2.Zero };
+            case "low" or "hero":
+                // From below, as somebody looks who has to fight him.
+                _shown.Add(who);
+                Vector3 before = who.Transform.Position + toPartner * 1.9f + aside * 0.9f;
+                return new Shot(name, before with { Y = before.Y + 0.92f }, eyes, name == "low" ? 1.15f : 1.35f, new Vector2(0f, 0.3f));
+            case "back":
+                // Over the player's shoulder into the place where somebody will be.
+                return new Shot(name, eyes - toPartner * 1.7f + aside * 0.55f + Vector3.UnitY * 0.15f, eyes + toPartner * 2f, 2.9f, new Vector2(0f, 0.1f));
             case "wide":
                 _shown.AddRange(_actors);
                 return Wide(name, Width() + 2f, 1.35f);

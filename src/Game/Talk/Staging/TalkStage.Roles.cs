@@ -13,7 +13,7 @@ namespace Corvane.Game.Talk.Staging;
 /// <content>Who takes part, and where everybody stands.</content>
 public sealed partial class TalkStage
 {
-    private const float SitApart = 0.9f, Gap = 0.85f;
+    private const float SitApart = 0.9f, Gap = 0.85f, FightApart = 2.5f;
 
     /// <summary>How far behind his feet somebody sits.</summary>
     private const float SeatBehind = -0.37f;
@@ -70,7 +70,7 @@ public sealed partial class TalkStage
             }
 
             bool sits = mark?.Sits == true;
-            along += isFirst ? 0f : sits && sat ? SitApart : StageGround.Apart;
+            along += isFirst ? 0f : talk.Kind == TalkKind.Fight ? FightApart : sits && sat ? SitApart : StageGround.Apart;
             (isFirst, sat) = (false, sits);
             roles.Add(new Role(person, BodyOf(tree, person), sits, along, tree.Find(person)?.Transform));
         }

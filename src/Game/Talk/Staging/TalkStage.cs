@@ -88,9 +88,11 @@ public sealed partial class TalkStage : Component
             _actors.Add(Enter(roles[i], _marks[i], player));
         }
 
+        Vector3 lamp = _freeSide * 2.5f + Vector3.UnitY * 0.6f;
         foreach (StageActor actor in _actors)
         {
             Face(actor);
+            actor.Light(lamp);
         }
 
         foreach (PersonMark mark in talk.People.OfType<PersonMark>())
@@ -102,8 +104,10 @@ public sealed partial class TalkStage : Component
         {
             screen.IsStaged = true;
             screen.Spoken = OnLetter;
+            screen.IsTimed = talk.Kind is TalkKind.Fight or TalkKind.Boss;
         }
 
+        PlanOpening(talk);
         TellHooks(talk.Id);
         State = CutsceneState.Playing;
     }
@@ -162,7 +166,7 @@ public sealed partial class TalkStage : Component
         _actors.Clear();
         if (Screen is { } screen)
         {
-            screen.IsStaged = false;
+            screen.IsStaged = screen.IsTimed = false;
             screen.PlaceAnswers(null);
             screen.Spoken = null;
         }

@@ -5,7 +5,7 @@ namespace Corvane.Game.Town.Crowd;
 /// <summary>Where a customer stands, turned to whoever sells. Every shop, stall and food cart has one.</summary>
 public sealed class ShopCounter : Component
 {
-    /// <summary>A trade of the town's shops, or stall, cart, warung or minimarket.</summary>
+    /// <summary>A trade of the town's shops, or stall, cart, warung or Mini_Market.</summary>
     public string trade = "";
 
     /// <summary>The name on the sign, if there is one.</summary>

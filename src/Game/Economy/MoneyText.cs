@@ -1,0 +1,41 @@
+using Corvane.Engine;
+using Corvane.Engine.Interface;
+
+namespace Corvane.Game.Economy;
+
+/// <summary>Shows what the player has, wherever a screen puts it. Without a label of their own, gems stand beside the gold.</summary>
+public sealed class MoneyText : Component
+{
+    public Label? moneyText;
+    public Label? diamondText;
+
+    [Inject] private MoneyRegistry _moneyRegistry = null!;
+    [Inject] private UserInterface _interface = null!;
+
+    protected override void OnEnable()
+    {
+        _moneyRegistry.OnGoldUpdated += Write;
+        _moneyRegistry.OnDiamondUpdated += Write;
+        Write(0);
+    }
+
+    protected override void OnDisable()
+    {
+        _moneyRegistry.OnGoldUpdated -= Write;
+        _moneyRegistry.OnDiamondUpdated -= Write;
+    }
+
+    private void Write(int changed)
+    {
+        string gold = $"<sprite name=\"Money\"> {_interface.Number(_moneyRegistry.Gold)}", diamonds = $"<sprite name=\"Gem\"> {_interface.Number(_moneyRegistry.Diamond)}";
+        if (diamondText != null)
+        {
+            diamondText.Text = diamonds;
+        }
+
+        if (moneyText != null)
+        {
+            moneyText.Text = diamondText == null ? $"{gold}    {diamonds}" : gold;
+        }
+    }
+}

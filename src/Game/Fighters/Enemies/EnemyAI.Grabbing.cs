@@ -1,0 +1,45 @@
+using System.Collections;
+using Corvane.Engine;
+using Corvane.Engine.Animation;
+using Corvane.Game.Combat.Attacks;
+using Corvane.Game.Combat.Blows;
+
+namespace Corvane.Game.Fighters.Enemies;
+
+/// <content>Arms as wide as the street: whoever is in them when they shut is thrown or shaken.</content>
+public partial class EnemyAI
+{
+    private const float ThrowShare = 0.5f, LyingAfterThrow = 0.6f;
+
+    private Routine? _hold;
+
+    private bool IsHolding => Body.Pair is { } pair && pair.Leader == Body;
+
+    protected override void OnAttackLanded(Attack attack)
+    {
+        if (_isGrabAttack && attack == _archetype?.GrabAttack && _currentFoe?.Object.Get<FighterBody>() is { } victim)
+        {
+            _hold = Run(Hold(victim));
+        }
+    }
+
+    private IEnumerator Hold(FighterBody victim)
+    {
+        // The blow that opened it has to be over first.
+        yield return null;
+        MotionClip clip = Host.Animation.ClipOf(Host.Chance.Happens(ThrowShare) ? "throw" : "grab");
+        bool isThrow = clip.Name == "throw";
+        var hit = new HitData
+        {
+            DamageAmount = FighterBody.DamageOf(CalculateBaseDamage(), 1f, false), Attacker = Transform, HitDirection = -Transform.Forward, Power = HitPower.Strong,
+            IsUnblockable = true, OverrideHitSound = "", OverrideHitVFX = "",
+        };
+        IDamageable? receiver = victim.Get<IDamageable>();
+        yield return PairedMove.Play(this, victim, clip, isThrow ? "fall" : "release", () =>
+        {
+            receiver?.TakeDamage(hit);
+            _audioRegistry.PlaySFXAtPosition(isThrow ? "Drop" : "PunchStrong", victim.Transform.Position);
+        });
+        receiver?.ApplyKnockdown(hit, true, LyingAfterThrow);
+    }
+}

@@ -1,0 +1,70 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Animation;
+using Corvane.Engine.Graphics;
+using Corvane.Game.Combat.Attacks;
+using Corvane.Game.Things;
+
+namespace Corvane.Game.Fighters.Enemies;
+
+/// <content>What he throws, swings, and hides behind.</content>
+public partial class EnemyAI
+{
+    private const float TipHeight = 1.15f, TipOverlap = 0.3f, LidSize = 2.1f;
+
+    [Inject] private HandThings _things = null!;
+
+    private HeldThing? _held;
+    private SceneObject? _worn;
+    private bool _owesFetch;
+
+    protected override void OnThrown(Attack attack)
+    {
+        _held?.Object.Destroy();
+        _held = null;
+        _owesFetch = true;
+    }
+
+    private void TakeThings()
+    {
+        TakeInHand();
+        if (_archetype is { Wears.Length: > 0 } && _animationPlayer != null && _things.Has(_archetype.Wears))
+        {
+            _worn = World.Create(_archetype.Wears, _animationPlayer.SocketOf(Bone.LeftLowerArm).Transform);
+            _worn.Layer = Object.Layer;
+            _worn.Transform.LocalPosition = new Vector3(-0.12f, 0f, 0.06f);
+            _worn.Transform.LocalScale = new Vector3(LidSize);
+            _worn.Add<MeshRenderer>().Meshes = [_things.MeshOf(_archetype.Wears)];
+        }
+
+        foreach (Attack attack in CurrentStance?.EnemyAttacks ?? [])
+        {
+            foreach (HitboxId id in attack.ActiveHitboxes)
+            {
+                AddTip(id, attack.ContactDistance);
+            }
+        }
+    }
+
+    private void TakeInHand()
+    {
+        if (_archetype is { Holds.Length: > 0 } && _animationPlayer != null && _held == null)
+        {
+            _held = HeldThing.Give(_animationPlayer, _archetype.Holds);
+        }
+    }
+
+    /// <summary>Things strike where they pass, as far ahead of him as the blow reaches.</summary>
+    private void AddTip(HitboxId id, float reach)
+    {
+        if (id is not (HitboxId.Weapon or HitboxId.OffHandWeapon or HitboxId.Chain) || AllHitboxes.Exists(hitbox => hitbox.Identity == id))
+        {
+            return;
+        }
+
+        Hitbox tip = World.Create("Tip", Transform).Add<Hitbox>();
+        tip.Transform.LocalPosition = new Vector3(0f, TipHeight, MathF.Max(0.3f, reach - TipOverlap));
+        tip.Identity = id;
+        AllHitboxes.Add(tip);
+    }
+}

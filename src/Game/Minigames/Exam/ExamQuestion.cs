@@ -1,0 +1,44 @@
+using Corvane.Game.Talk;
+using Corvane.Game.Talk.Files;
+
+namespace Corvane.Game.Minigames.Exam;
+
+/// <summary>One question with three answers, as the talk files hold them: "calls exam_IPA".</summary>
+/// <param name="Right">The place of the right answer.</param>
+public sealed record ExamQuestion(ExamType Subject, TalkRow Question, TalkRow[] Answers, int Right)
+{
+    private const string Prefix = "exam_";
+
+    public static IEnumerable<ExamQuestion> ReadAll(Talks talks)
+    {
+        foreach (ExamType subject in Enum.GetValues<ExamType>())
+        {
+            List<TalkRow> rows = talks.Find(Prefix + subject)?.Rows ?? [];
+            for (int i = 0; i < rows.Count; i++)
+            {
+                TalkRow[] answers = [.. rows.Skip(i + 1).TakeWhile(row => row.Kind == TalkRowKind.Answer)];
+                if (rows[i].Kind == TalkRowKind.Say && Array.FindIndex(answers, row => row.IsRight) is >= 0 and var right)
+                {
+                    yield return new ExamQuestion(subject, rows[i], answers, right);
+                }
+            }
+        }
+    }
+}
+
+/// <summary>What is taught at school.</summary>
+public enum ExamType
+{
+    Matematika = 0,
+    SeniBudaya = 1,
+    BahasaIndonesia = 2,
+    BahasaInggris = 3,
+    IPA = 4,
+    IPS = 5,
+    PKN = 6,
+    Agama = 7,
+    Olahraga = 8,
+    TIK = 9,
+    Biologi = 10,
+    Sejarah = 11,
+}

@@ -1,0 +1,289 @@
+using System.Globalization;
+using Corvane.Engine;
+using Corvane.Engine.Interface;
+using Corvane.Game.Combat.Blows;
+using Corvane.Game.Core;
+using Corvane.Game.Core.Audio;
+using Corvane.Game.Economy;
+using Corvane.Game.Player;
+using Corvane.Game.Quests.Trackers;
+using Corvane.Game.Talk;
+using Corvane.Game.UI;
+using Corvane.Game.UI.Decor;
+
+namespace Corvane.Game.Minigames.Exam;
+
+/// <summary>One question against the clock: the quicker the right answer, the better the mark. Then the bell rings, and half the day is over.</summary>
+public sealed class SchoolExamController : Component
+{
+    /// <summary>The buttons sleep until the question could be read.</summary>
+    private const float IntroSeconds = 1.2f;
+
+    private static readonly (float Within, ExamGrade Grade)[] s_marks = [(10f, ExamGrade.SS), (20f, ExamGrade.S), (30f, ExamGrade.A), (60f, ExamGrade.B)];
+
+    public SceneObject? examPanel;
+    public Label? examTypeText;
+    public Label? questionGiverNameText;
+    public Portrait? questionGiverIconImage;
+    public Label? questionText;
+    public Label? timerText;
+    public List<Button> answerButtons = [];
+    public List<Label> answerTexts = [];
+    public SceneObject? resultPanel;
+    public Stamp? gradeText;
+    public Label? resultMessageText;
+    public Label? rewardText;
+    public Button? closeButton;
+
+    public ExamRewardConfig rewardSS, rewardS, rewardA, rewardB, rewardC, rewardF;
+
+    /// <summary>What an experience weight of 100 stands for, in per cent of a level.</summary>
+    public float xpPercentAtTopGrade = 2f;
+    public float feedbackDelay = 1.5f;
+    public string correctAnswerSfx = "Correct";
+    public string wrongAnswerSfx = "Wrong";
+    public string bellSfx = "SchoolBell";
+
+    [Inject] private Talks _talks = null!;
+    [Inject] private GameRegistry _gameRegistry = null!;
+    [Inject] private UIRegistry _uiRegistry = null!;
+    [Inject] private TimeRegistry _timeRegistry = null!;
+    [Inject] private IPlayerService _playerService = null!;
+    [Inject] private MoneyRegistry _moneyRegistry = null!;
+    [Inject] private AudioRegistry _audioRegistry = null!;
+    [Inject] private ExamObjectiveTracker _examObjectiveTracker = null!;
+    [Inject] private UserInterface _interface = null!;
+
+    private ExamQuestion? _question;
+    private double _started;
+    private bool _isTimerRunning;
+    private bool _isRewardOpen;
+
+    /// <summary>The mark of the last answer, and the seconds that it took.</summary>
+    public ExamGrade FinalGrade { get; private set; }
+
+    public double AnswerTime { get; private set; }
+
+    public static ExamGrade CalculateGrade(bool isCorrect, double seconds)
+    {
+        foreach ((float within, ExamGrade grade) in s_marks)
+        {
+            if (isCorrect && seconds < within)
+            {
+                return grade;
+            }
+        }
+
+        return isCorrect ? ExamGrade.C : ExamGrade.F;
+    }
+
+    public void StartExam(ExamQuestion question)
+    {
+        _question = question;
+        _isTimerRunning = false;
+        examPanel?.SetActive(true);
+        resultPanel?.SetActive(false);
+        WriteQuestion();
+        SetUsable(false);
+        Host.Routines.Run(this, Begin());
+    }
+
+    public void Answer(int index)
+    {
+        if (!_isTimerRunning || _question == null)
+        {
+            return;
+        }
+
+        _isTimerRunning = false;
+        AnswerTime = Time.RealNow - _started;
+        bool isCorrect = index == _question.Right;
+        FinalGrade = CalculateGrade(isCorrect, AnswerTime);
+        _audioRegistry.PlaySFX(isCorrect ? correctAnswerSfx : wrongAnswerSfx);
+        SetUsable(false);
+        for (int i = 0; i < answerTexts.Count; i++)
+        {
+            string sign = i == _question.Right ? "<color=#5FBF7A><sprite name=\"tick\"></color>  " : i == index ? "<color=#E8473F><sprite name=\"xmark\"></color>  " : "";
+            answerTexts[i].Text = sign + Read(_question.Answers[i]);
+        }
+
+        Host.Routines.Run(this, ShowResult());
+    }
+
+    protected override void OnWake()
+    {
+        for (int i = 0; i < answerButtons.Count; i++)
+        {
+            int index = i;
+            answerButtons[i].Clicked.Add(() => Answer(index));
+        }
+
+        closeButton?.Clicked.Add(Close);
+    }
+
+    protected override void OnEnable()
+    {
+        _uiRegistry.ShowPlayerHUD(false);
+        Host.Texts.LanguageChanged += Translate;
+        ExamQuestion[] all = [.. ExamQuestion.ReadAll(_talks)];
+        if (all.Length == 0)
+        {
+            Log.Warning("[SchoolExamController] No questions configured!");
+            _gameRegistry.OpenExam();
+            return;
+        }
+
+        StartExam(Host.Chance.Pick(all));
+    }
+
+    protected override void OnDisable()
+    {
+        GrantReward();
+        _uiRegistry.ShowPlayerHUD(true);
+        Host.Texts.LanguageChanged -= Translate;
+    }
+
+    protected override void OnFrame()
+    {
+        if (_isTimerRunning && timerText != null)
+        {
+            timerText.Text = (Time.RealNow - _started).ToString("00.0", CultureInfo.InvariantCulture);
+        }
+    }
+
+    private System.Collections.IEnumerator Begin()
+    {
+        yield return Wait.UnscaledSeconds(IntroSeconds);
+        _started = Time.RealNow;
+        _isTimerRunning = true;
+        SetUsable(true);
+    }
+
+    private System.Collections.IEnumerator ShowResult()
+    {
+        yield return Wait.UnscaledSeconds(feedbackDelay);
+        examPanel?.SetActive(false);
+        resultPanel?.SetActive(true);
+        _isRewardOpen = true;
+        if (gradeText != null)
+        {
+            gradeText.Word = FinalGrade.ToString();
+            gradeText.Fall();
+        }
+
+        WriteResult();
+        RingBell();
+        _examObjectiveTracker.OnExamCompleted(FinalGrade);
+    }
+
+    /// <summary>The next part of the day begins; after a night at school the morning does.</summary>
+    private void RingBell()
+    {
+        _audioRegistry.PlaySFX(bellSfx);
+        _timeRegistry.SetTime(_timeRegistry.CurrentTimeOfDay switch
+        {
+            TimeOfDay.Morning => 12f,
+            TimeOfDay.Afternoon => 17f,
+            TimeOfDay.Evening => 20f,
+            _ => 8f,
+        });
+    }
+
+    private void Close()
+    {
+        GrantReward();
+        _gameRegistry.OpenExam();
+    }
+
+    /// <summary>Once, however the screen is left.</summary>
+    private void GrantReward()
+    {
+        if (!_isRewardOpen)
+        {
+            return;
+        }
+
+        _isRewardOpen = false;
+        _moneyRegistry.AddCurrency(CurrencyType.Gold, Reward.gold);
+        _playerService.GetComponent<PlayerStats>()?.GainXp(Experience);
+    }
+
+    private ExamRewardConfig Reward => FinalGrade switch
+    {
+        ExamGrade.SS => rewardSS,
+        ExamGrade.S => rewardS,
+        ExamGrade.A => rewardA,
+        ExamGrade.B => rewardB,
+        ExamGrade.C => rewardC,
+        _ => rewardF,
+    };
+
+    private float Experience => _playerService.GetComponent<PlayerStats>() is { XPToNextLevel: > 0f } stats
+        ? stats.XpShare(xpPercentAtTopGrade * Reward.exp / 100f) : Reward.exp;
+
+    private string Read(Corvane.Game.Talk.Files.TalkRow row) => row.Texts[Math.Min(Host.Texts.Language, row.Texts.Length - 1)].Text;
+
+    private void Translate(int language)
+    {
+        if (resultPanel is { ActiveSelf: true })
+        {
+            WriteResult();
+        }
+        else
+        {
+            WriteQuestion();
+        }
+    }
+
+    private void WriteQuestion()
+    {
+        if (_question == null)
+        {
+            return;
+        }
+
+        examTypeText?.Bind("EXAM_TYPE_" + _question.Subject.ToString().ToUpperInvariant());
+        Write(questionGiverNameText, _talks.NameOf(_question.Question.Who));
+        Write(questionText, Read(_question.Question));
+        Write(timerText, "00.0");
+        if (questionGiverIconImage != null)
+        {
+            questionGiverIconImage.Person = _talks.People.GetValueOrDefault(_question.Question.Who)?.Body ?? "";
+        }
+
+        for (int i = 0; i < answerTexts.Count && i < _question.Answers.Length; i++)
+        {
+            answerTexts[i].Text = Read(_question.Answers[i]);
+        }
+    }
+
+    private void WriteResult()
+    {
+        string time = AnswerTime.ToString("0.0", CultureInfo.InvariantCulture);
+        Write(resultMessageText, Host.Texts.Get("EXAM_RESULT_" + FinalGrade, values: [time, Read(_question!.Answers[_question.Right])]));
+        Write(rewardText, $"<sprite name=\"coin\"> {_interface.Number(Reward.gold)}     <sprite name=\"star\"> {_interface.Number((int)MathF.Round(Experience))}");
+    }
+
+    private void SetUsable(bool usable)
+    {
+        foreach (Button button in answerButtons)
+        {
+            button.Interactable = usable;
+        }
+    }
+
+    private static void Write(Label? label, string text)
+    {
+        if (label != null)
+        {
+            label.Text = text;
+        }
+    }
+}
+
+/// <summary>What a mark pays; experience is a weight.</summary>
+public record struct ExamRewardConfig
+{
+    public int gold;
+    public int exp;
+}

@@ -1,0 +1,58 @@
+using Corvane.Game.Talk.Files;
+
+namespace Corvane.Game.Talk.Staging;
+
+/// <content>How a fight begins and how a boss comes in: always the same few pictures, which the player can cut short.</content>
+public sealed partial class TalkStage
+{
+    /// <summary>How long both are seen before the opponent speaks.</summary>
+    private const float DuelTime = 1.2f;
+
+    private StageActor? _opponent;
+    private float _untilOpponent;
+    private TalkKind _kind;
+
+    protected override void OnFrame()
+    {
+        if (IsOn && _untilOpponent > 0f && (_untilOpponent -= Time.FrameTime) <= 0f && _opponent is { IsDestroyed: false } opponent)
+        {
+            Take("low", opponent);
+        }
+    }
+
+    /// <summary>A boss never walks in: he has been there.</summary>
+    private void PlanOpening(TalkScript talk)
+    {
+        (_kind, _untilOpponent) = (talk.Kind, 0f);
+        _opponent = talk.Kind == TalkKind.Scene ? null : _actors.Find(actor => actor.Transform != _players?.PlayerTransform);
+        _opponent?.Hide(talk.Kind == TalkKind.Boss);
+    }
+
+    /// <returns>Whether the opening has a picture of its own for this line.</returns>
+    private bool TakeOpening(TalkRow row)
+    {
+        if (_kind == TalkKind.Scene || _opponent is not { IsDestroyed: false } opponent)
+        {
+            return false;
+        }
+
+        StageActor? player = _actors.Find(actor => actor != opponent);
+        if (_kind == TalkKind.Boss)
+        {
+            bool isHis = row.Kind == TalkRowKind.Say && row.Who == opponent.Person;
+            opponent.Hide(!isHis && Picture != "hero");
+            Take(isHis || Picture == "hero" ? "hero" : "back", isHis ? opponent : player);
+        }
+        else if (Picture.Length == 0)
+        {
+            _untilOpponent = DuelTime;
+            Take("duel", opponent);
+        }
+        else
+        {
+            Take("low", opponent);
+        }
+
+        return true;
+    }
+}

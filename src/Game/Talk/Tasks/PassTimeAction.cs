@@ -1,0 +1,23 @@
+using Corvane.Game.Core;
+using Corvane.Game.Talk.Trees;
+
+namespace Corvane.Game.Talk.Tasks;
+
+/// <summary>Lets it become later while people talk or work. It never becomes earlier.</summary>
+public sealed class PassTimeAction : ActionTask
+{
+    /// <summary>The hour of the same day, with a share of the next.</summary>
+    public float until;
+
+    public override string Summary => $"until {until:0.##}";
+
+    protected override void Execute()
+    {
+        if (Service<TimeRegistry>() is { } time && time.CurrentTime < until)
+        {
+            time.SetTime(until);
+        }
+
+        EndAction();
+    }
+}

@@ -1,0 +1,57 @@
+using System.Collections;
+using Corvane.Engine;
+using Corvane.Engine.Interface;
+using Corvane.Game.Core;
+using Corvane.Game.Save;
+using Corvane.Game.UI;
+
+namespace Corvane.Game.Things.Screens;
+
+/// <summary>Asks how long to sleep. Who has slept is saved.</summary>
+public sealed class BedUI : Component
+{
+    private const float FallingAsleep = 1f;
+
+    public Button? morningBtn;
+    public Button? afternoonBtn;
+    public Button? eveningBtn;
+    public Button? nightBtn;
+    public Button? cancelBtn;
+
+    [Inject] private UIRegistry _uiRegistry = null!;
+    [Inject] private TimeRegistry _timeRegistry = null!;
+    [Inject] private SaveRegistry _saveRegistry = null!;
+
+    private Routine? _sleep;
+
+    public void ShowPanel() => Object.SetActive(true);
+
+    public void ClosePanel() => Object.SetActive(false);
+
+    /// <summary>Whoever falls asleep already changes his mind no more.</summary>
+    public void OnTimeSelected(float hour)
+    {
+        if (_sleep is not { IsRunning: true })
+        {
+            _sleep = Run(TimeSkipRoutine(hour));
+        }
+    }
+
+    protected override void OnWake()
+    {
+        morningBtn?.Clicked.Add(() => OnTimeSelected(8f));
+        afternoonBtn?.Clicked.Add(() => OnTimeSelected(13f));
+        eveningBtn?.Clicked.Add(() => OnTimeSelected(17f));
+        nightBtn?.Clicked.Add(() => OnTimeSelected(21f));
+        cancelBtn?.Clicked.Add(ClosePanel);
+    }
+
+    private IEnumerator TimeSkipRoutine(float hour)
+    {
+        _uiRegistry.TriggerFadeUI("", FallingAsleep, Color.Black, Color.White, null);
+        yield return Wait.Seconds(FallingAsleep);
+        _timeRegistry.SetTime(hour);
+        _saveRegistry.SaveGame();
+        ClosePanel();
+    }
+}

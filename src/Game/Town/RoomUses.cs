@@ -1,0 +1,22 @@
+using Corvane.Engine;
+using Corvane.Game.Interaction;
+using Corvane.Game.Things;
+
+namespace Corvane.Game.Town;
+
+/// <summary>Puts into a room what its plan says one can do there.</summary>
+internal static class RoomUses
+{
+    public static void Add(Scene scene, RoomPlaces places)
+    {
+        foreach (RoomPlaces.Use use in places.uses)
+        {
+            switch (use.what)
+            {
+                case "bed":
+                    Interactable.Place<BedInteractable>(scene, "Bed", use.position, use.yaw);
+                    break;
+            }
+        }
+    }
+}

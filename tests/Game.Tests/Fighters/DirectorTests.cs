@@ -1,0 +1,71 @@
+using System.Numerics;
+using Corvane.Game.Fighters.Director;
+using Corvane.Game.Fighters.Enemies;
+
+namespace Corvane.Game.Tests.Fighters;
+
+public sealed class DirectorTests
+{
+    [Fact]
+    public void One_turn_at_a_time_with_a_breath_between_and_never_from_behind_the_lens()
+    {
+        using var field = new EnemyCourse();
+        EnemyAI first = field.Meet("gembul", 5f), second = field.Meet("hendra", 5f, "", 1.5f), behind = field.Meet("jerri", -12f);
+        EnemyAIManager director = field.Director;
+        Assert.False(director.RequestAttackToken(behind));
+        Assert.True(director.RequestAttackToken(first));
+        Assert.False(director.RequestAttackToken(second));
+        director.ReleaseAttackToken(first);
+        Assert.False(director.RequestAttackToken(second));
+    }
+
+    [Fact]
+    public void Places_around_a_target_are_held_by_one_each_and_given_back()
+    {
+        using var field = new EnemyCourse();
+        EnemyAI ahead = field.Meet("ipul", 5f), beside = field.Meet("wawan", 0f, "", 5f);
+        Assert.Equal(0, field.Director.RequestSlot(ahead, EnemyAIManager.SlotType.Outer));
+        Assert.Equal(2, field.Director.RequestSlot(beside, EnemyAIManager.SlotType.Outer));
+        Vector3 place = field.Director.GetSlotPosition(ahead, 0, EnemyAIManager.SlotType.Outer);
+        Assert.True(Vector3.Distance(place, field.Player.Position + field.Player.Forward * 4.5f) < 0.01f);
+        field.Director.ReleaseSlot(ahead);
+        Assert.Equal(-1, ahead.AssignedSlot);
+    }
+
+    [Fact]
+    public void Everybody_has_his_own_results_also_when_one_goes_and_one_comes_in_the_same_frame()
+    {
+        using var field = new EnemyCourse();
+        EnemyAI near = field.Meet("ipul", 4f), far = field.Meet("wawan", 9f);
+        field.Frame();
+        near.Object.Destroy();
+        EnemyAI late = field.Meet("tarno", 14f);
+        field.Frame();
+        foreach (EnemyAI enemy in new[] { far, late })
+        {
+            Assert.Equal(Vector3.Distance(enemy.Transform.Position, field.Player.Position), field.Known.GetResult(enemy).DistanceToPlayer, 0.3f);
+        }
+
+        Assert.False(field.Known.HasValidResult(near));
+        Assert.Equal(default, field.Known.GetResult(near));
+    }
+
+    [Theory]
+    [InlineData(5, 5, 1)]
+    [InlineData(8, 2, 3)]
+    [InlineData(2, 8, 0)]
+    [InlineData(4, 3, 1)]
+    public void A_gang_above_the_players_own_fights_harder(int player, int opponent, int tier)
+    {
+        DifficultySettings[] tiers = [new(), new(), new(), new()];
+        Assert.Same(tiers[tier], new GangRankDifficultyMap { tiersEasyToHard = tiers }.ResolveByDelta(player, opponent));
+        Assert.Null(new GangRankDifficultyMap().ResolveByDelta(player, opponent));
+    }
+
+    [Theory]
+    [InlineData(1, 0.6f)]
+    [InlineData(2, 0.7333f)]
+    [InlineData(4, 1f)]
+    [InlineData(9, 1f)]
+    public void A_lone_opponent_has_less_patience(int candidates, float expected) => Assert.Equal(expected, EnemyAI.CrowdPacingMultiplier(candidates, 0.6f), 0.001f);
+}

@@ -1,0 +1,141 @@
+using System.Numerics;
+using Corvane.Game.Combat.Blows;
+using Corvane.Game.Fighters.Enemies;
+
+namespace Corvane.Game.Tests.Fighters;
+
+public sealed class EnemyTests
+{
+    [Fact]
+    public void Six_wait_at_arms_length_and_strike_one_after_the_other()
+    {
+        using var field = new EnemyCourse();
+        field.Challenge("Rusher, Swarm, Berserker, Tank, CounterFighter, Grappler");
+        field.Wait(4f);
+        var before = new Dictionary<EnemyAI, EnemyAI.State>();
+        double last = double.NegativeInfinity;
+        int blows = 0, waiting = 0, right = 0, frames = 25 * 60;
+        for (int i = 0; i < frames; i++)
+        {
+            field.Stats.Heal(100f, false);
+            field.Frame();
+            int striking = 0;
+            foreach (EnemyAI enemy in field.Director.GetActiveEnemies())
+            {
+                bool strikes = enemy.CurrentState == EnemyAI.State.Attacking;
+                striking += strikes ? 1 : 0;
+                if (strikes && before.GetValueOrDefault(enemy) != EnemyAI.State.Attacking)
+                {
+                    Assert.True(field.Host.Time.Now - last > 2.45, $"{enemy.Name} strikes {field.Host.Time.Now - last:0.0} s after the last one");
+                    last = field.Host.Time.Now;
+                    blows++;
+                }
+
+                before[enemy] = enemy.CurrentState;
+                if (enemy.CurrentState == EnemyAI.State.Circling)
+                {
+                    waiting++;
+                    right += Vector3.Distance(enemy.Transform.Position, field.Player.Position) is > 3.3f and < 8f ? 1 : 0;
+                }
+            }
+
+            Assert.True(striking <= 1, "two strike at once");
+        }
+
+        Assert.InRange(blows, 4, 10);
+        Assert.True(right > waiting * 0.75f, $"only {100 * right / waiting} % of those who wait keep their distance");
+    }
+
+    [Fact]
+    public void Whoever_falls_last_ends_the_fight_pays_once_and_counts_for_his_quest()
+    {
+        using var field = new EnemyCourse();
+        EnemyAI first = field.Meet("ipul"), second = field.Meet("gembul", 5f, "M02", 2f);
+        float experience = field.Stats.CurrentXP;
+        Assert.True(first.TakeDamage(field.Blow(9999f)));
+        Assert.False(first.TakeDamage(field.Blow(9999f)));
+        Assert.True(second.TakeDamage(field.Blow(9999f)));
+        Assert.Equal(experience + 1f + 2f, field.Stats.CurrentXP, 0.01f);
+        second.Object.Destroy();
+        field.Wait(1f);
+        Assert.False(field.Mode.IsCombatModeEnabled);
+        Assert.Equal(2, field.Director.DefeatedCount);
+        first.TransitionToEnemyState(EnemyAI.State.Circling);
+        Assert.Equal(EnemyAI.State.Dead, first.CurrentState);
+        field.Wait(7f);
+        Assert.Empty(field.Director.GetActiveEnemies());
+    }
+
+    [Fact]
+    public void A_fight_that_ends_lets_those_who_lie_get_up_first()
+    {
+        using var field = new EnemyCourse();
+        EnemyAI enemy = field.Meet("ipul");
+        enemy.ApplyKnockdown(field.Blow(1f, HitPower.Strong), true, 1f);
+        field.Wait(0.2f);
+        Assert.Equal(EnemyAI.State.Knockdown, enemy.CurrentState);
+        enemy.ExitCombatMode();
+        Assert.Equal(EnemyAI.State.Knockdown, enemy.CurrentState);
+        field.Wait(5f);
+        Assert.Equal((EnemyAI.State.Idle, FighterState.Free), (enemy.CurrentState, enemy.Body.State));
+    }
+
+    [Fact]
+    public void Armour_stops_most_of_a_few_blows_breaks_and_is_whole_again()
+    {
+        using var field = new EnemyCourse();
+        EnemyAI enemy = field.Meet("parjo");
+        EnemyArchetype type = enemy.Archetype!;
+        var taken = new List<int>();
+        for (int i = 0; i <= type.ArmorHitsToBreak; i++)
+        {
+            int before = enemy.CurrentHealth;
+            enemy.TakeDamage(field.Blow(10f, HitPower.Light));
+            taken.Add(before - enemy.CurrentHealth);
+        }
+
+        int soft = (int)(10f * (1f - type.ArmorDamageReduction));
+        Assert.Equal([.. Enumerable.Repeat(soft, type.ArmorHitsToBreak - 1), 10, 10], taken);
+        field.Wait(type.ArmorBreakDuration + 0.1f);
+        Assert.False(enemy.IsArmorBroken);
+    }
+
+    [Fact]
+    public void Wounds_make_a_berserker_wilder_and_nothing_calms_him()
+    {
+        using var field = new EnemyCourse();
+        EnemyAI enemy = field.Meet("codet");
+        var stages = new List<BerserkerStage>();
+        enemy.OnBerserkerStageChanged += stages.Add;
+        float speed = enemy.MoveSpeed;
+        enemy.TakeDamage(field.Blow(enemy.MaxEffectiveHealth * 0.4f));
+        Assert.Empty(stages);
+        enemy.TakeDamage(field.Blow(enemy.MaxEffectiveHealth * 0.4f));
+        Assert.Equal([BerserkerStage.Berserk], stages);
+        Assert.True(enemy.MoveSpeed > speed * 1.3f);
+    }
+
+    [Fact]
+    public void Health_comes_from_character_rank_and_difficulty_unless_somebody_fixes_it()
+    {
+        using var field = new EnemyCourse("hard");
+        EnemyAI enemy = field.Meet("gembul");
+        Assert.Equal((int)(enemy.characterData!.baseHealth * 2.2f * 1.15f), enemy.CurrentHealth);
+        enemy.SetExplicitHpOverride(500);
+        enemy.ApplyDifficultySettings(null);
+        Assert.Equal((500, 500), (enemy.CurrentHealth, enemy.MaxEffectiveHealth));
+    }
+
+    [Fact]
+    public void A_fallen_leader_leaves_the_others_at_a_loss()
+    {
+        using var field = new EnemyCourse();
+        EnemyAI leader = field.Meet("tarno", 6f), follower = field.Meet("ipul", 4.5f, "", 1.5f);
+        leader.TakeDamage(field.Blow(9999f));
+        for (float panic = leader.Archetype!.PanicDurationOnDeath - 0.2f; panic > 0f; panic -= 0.1f)
+        {
+            field.Wait(0.1f);
+            Assert.Equal(EnemyAI.State.Circling, follower.CurrentState);
+        }
+    }
+}

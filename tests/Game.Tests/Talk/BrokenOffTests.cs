@@ -1,0 +1,140 @@
+using Corvane.Engine.Cameras;
+using Corvane.Game.Combat.Blows;
+using Corvane.Game.Combat.Mode;
+using Corvane.Game.Core;
+using Corvane.Game.Core.Audio;
+using Corvane.Game.Player;
+using Corvane.Game.Talk;
+using Corvane.Game.Talk.Staging;
+using Corvane.Game.Talk.Trees;
+using Corvane.Game.Tests.UI;
+using Corvane.Game.UI;
+
+namespace Corvane.Game.Tests.Talk;
+
+/// <summary>Breaks a scene off at each of its lines, by everything that can happen to a player.</summary>
+public sealed class BrokenOffTests : IDisposable
+{
+    private const int Lines = 9;
+
+    private readonly OpenGame _game = new OpenGame().InTheStreet();
+
+    public void Dispose() => _game.Dispose();
+
+    [Theory]
+    [InlineData("skip")]
+    [InlineData("journey")]
+    [InlineData("fight")]
+    [InlineData("death")]
+    [InlineData("title")]
+    public void Whenever_a_scene_is_broken_off_everything_is_right_afterwards(string by)
+    {
+        Talks talks = _game.Service<Talks>();
+        for (int line = 0; line < Lines; line++)
+        {
+            int ends = 0;
+            DialogueTreeController talk = talks.Start("tini", _ => ends++);
+            GoTo(line);
+            if (talk.IsRunning)
+            {
+                BreakOff(by);
+            }
+
+            _game.Until(() => ends > 0 && !_game.Registry.IsLoading);
+            if (by == "title")
+            {
+                AssertNothingLeft();
+                _game.InTheStreet();
+            }
+
+            _game.Seconds(1.0);
+            Assert.Equal(1, ends);
+            AssertNothingLeft();
+            AssertPlayable($"{by} at line {line}");
+        }
+    }
+
+    private void GoTo(int line)
+    {
+        DialogueScreen screen = _game.The<DialogueScreen>();
+        for (int i = 0; i < line; i++)
+        {
+            _game.Seconds(0.3);
+            if (screen.IsWaitingChoice)
+            {
+                _game.Seconds(1.2);
+                screen.optionButtons[0].Click();
+            }
+            else
+            {
+                screen.nextDialogue();
+                _game.Frames(2);
+                screen.nextDialogue();
+            }
+        }
+
+        _game.Frames(3);
+    }
+
+    private void BreakOff(string by)
+    {
+        switch (by)
+        {
+            case "skip":
+                DialogueScreen screen = _game.The<DialogueScreen>();
+                for (int i = 0; i < 3 && screen.IsActiveAndEnabled; i++)
+                {
+                    screen.Skip();
+                    _game.Seconds(1.5);
+                    if (screen.IsWaitingChoice)
+                    {
+                        screen.optionButtons[0].Click();
+                    }
+                }
+
+                break;
+            case "journey":
+                _game.Registry.SwitchScene(_game.Registry.GetSceneData("Front_School")!, 0, true, false, null);
+                break;
+            case "fight":
+                _game.Service<ICombatModeService>().EnterCombatImmediate();
+                _game.Seconds(1.0);
+                _game.Service<ICombatModeService>().ExitCombat();
+                break;
+            case "death":
+                // The first fatal blow spares him.
+                PlayerStats stats = _game.The<PlayerStats>();
+                _game.Until(() =>
+                {
+                    stats.TakeDamage(1000000, true);
+                    return stats.CurrentHealth <= 0f;
+                });
+                _game.Seconds(4.0);
+                _game.The<GameOverUI>().restartButton!.Click();
+                break;
+            default:
+                _game.Registry.ReturnToMainMenu();
+                break;
+        }
+    }
+
+    private void AssertNothingLeft()
+    {
+        Assert.Null(_game.Service<DialogueNotices>().Running);
+        Assert.False(_game.The<TalkStage>().IsOn);
+        Assert.False(_game.The<DialogueScreen>().HoldsGame);
+        Assert.DoesNotContain(_game.Host.World.Persistent.RootTransforms, root => root.Object.Get<StageActor>() != null || root.Object.Name.StartsWith("Talk ", StringComparison.Ordinal));
+    }
+
+    private void AssertPlayable(string when)
+    {
+        PlayerManager player = _game.The<PlayerManager>();
+        Assert.False(_game.Registry.IsInteractionLocked, when);
+        Assert.True(player.IsMovementEnabled, when);
+        Assert.Null(player.Get<StageActor>());
+        Assert.False(_game.The<UIManager>().IsHudHidden, when);
+        Assert.True(_game.The<TimeManager>().IsTimeEnabled, when);
+        Assert.Equal("PlayerCamera", _game.The<CameraBrain>().Shot!.Name);
+        Assert.True(_game.The<AudioManager>().IsMusicPlaying(), when);
+    }
+}
