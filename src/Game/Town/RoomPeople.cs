@@ -4,7 +4,6 @@ using Corvane.Engine.Content;
 using Corvane.Engine.Graphics;
 using Corvane.Game.Core;
 using Corvane.Game.Quests.World;
-using Corvane.Game.Things;
 using Corvane.Game.Town.Crowd;
 
 namespace Corvane.Game.Town;
@@ -43,7 +42,6 @@ public sealed class RoomPeople : Component
             ShopCounter counter = World.Create($"Counter of {resident.who}", Transform).Add<ShopCounter>();
             counter.Transform.Place(resident.counter, Maths.Turn(Maths.Yaw(resident.position - resident.counter)));
             (counter.trade, counter.title, counter.resident) = (resident.trade, shop, person);
-            ShopTrigger.AddTo(counter);
         }
     }
 

@@ -1,11 +1,12 @@
 using Corvane.Engine;
+using Corvane.Game.Things;
 
 namespace Corvane.Game.Town.Crowd;
 
 /// <summary>Where a customer stands, turned to whoever sells. Every shop, stall and food cart has one.</summary>
 public sealed class ShopCounter : Component
 {
-    /// <summary>A trade of the town's shops, or stall, cart, warung or Mini_Market.</summary>
+    /// <summary>A trade of the town's shops, or stall, cart, warung or minimarket.</summary>
     public string trade = "";
 
     /// <summary>The name on the sign, if there is one.</summary>
@@ -19,4 +20,6 @@ public sealed class ShopCounter : Component
 
     /// <summary>Who sells here now; nobody while the shop is far away, shut or between two keepers.</summary>
     public SceneObject? Keeper => keeperPlace?.Occupant?.Object ?? (resident is { IsActive: true } ? resident : null);
+
+    protected override void OnStart() => ShopTrigger.AddTo(this);
 }
