@@ -11,8 +11,8 @@ public partial class EnemyAI
 {
     private const double CommanderInterval = 0.5, FriendsInterval = 1.0;
 
-    /// <summary>A medic's seconds between two tries and for the way, and how near he has to be.</summary>
-    private const float BetweenTries = 1f, LongestWay = 5f, NextTo = 1.4f;
+    /// <summary>A medic's seconds between two tries, after one that failed and for the way, and how near he has to be.</summary>
+    private const float BetweenTries = 1f, AfterFailure = 6f, LongestWay = 5f, NextTo = 1.4f;
 
     private const float BlindShare = 0.5f, PoisonShare = 0.8f, DirtyDelay = 0.5f;
 
@@ -214,6 +214,11 @@ public partial class EnemyAI
                 {
                     patient.Heal((int)MathF.Ceiling(type.HealAmountPercent * patient.MaxEffectiveHealth));
                     ShowHealing(type, patient.Transform.Position);
+                }
+                else
+                {
+                    // Nobody waits for him for ever.
+                    yield return Wait.Seconds(AfterFailure);
                 }
             }
         }
