@@ -11,51 +11,39 @@ namespace Corvane.Game.Talk;
 /// <summary>Ends a talk as soon as the player has other worries: a journey, a fight, a fall. Another game ends also those that wait.</summary>
 public sealed class TalkWatch : Component
 {
-    [Inject] private DialogueNotices? _notices = null;
-    [Inject] private GameRegistry? _game = null;
-    [Inject] private ICombatModeService? _fights = null;
-    [Inject] private IPlayerService? _players = null;
-    [Inject] private SaveRegistry? _saves = null;
+    [Inject] private DialogueNotices _notices = null!;
+    [Inject] private GameRegistry _game = null!;
+    [Inject] private ICombatModeService _fights = null!;
+    [Inject] private IPlayerService _players = null!;
+    [Inject] private SaveRegistry _saves = null!;
 
     private bool _wasFighting;
 
     protected override void OnWake()
     {
-        if (_notices != null)
-        {
-            _notices.Started += Begin;
-        }
+        _notices.Started += Begin;
 
-        if (_saves != null)
-        {
-            _saves.OnReloadFromSave += EndAll;
-        }
+        _saves.OnReloadFromSave += EndAll;
     }
 
     protected override void OnDestroy()
     {
-        if (_notices != null)
-        {
-            _notices.Started -= Begin;
-        }
+        _notices.Started -= Begin;
 
-        if (_saves != null)
-        {
-            _saves.OnReloadFromSave -= EndAll;
-        }
+        _saves.OnReloadFromSave -= EndAll;
     }
 
     protected override void OnFrame()
     {
-        if (_notices?.Running is { } talk && (_game is { IsLoading: true } || (!_wasFighting && _fights is { IsCombatModeEnabled: true })
-            || _players?.PlayerManager is not { } player || player.Stats is { CurrentHealth: <= 0f }))
+        if (_notices.Running is { } talk && (_game.IsLoading || (!_wasFighting && _fights.IsCombatModeEnabled)
+            || _players.PlayerManager is not { } player || player.Stats is { CurrentHealth: <= 0f }))
         {
             talk.Stop(false);
         }
     }
 
     /// <summary>Who talks in the middle of a fight knows that he does.</summary>
-    private void Begin() => _wasFighting = _fights is { IsCombatModeEnabled: true };
+    private void Begin() => _wasFighting = _fights.IsCombatModeEnabled;
 
     private void EndAll()
     {

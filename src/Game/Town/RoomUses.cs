@@ -17,12 +17,11 @@ internal static class RoomUses
                 case "bed":
                     Interactable.Place<BedInteractable>(scene, "Bed", use.position, use.yaw);
                     break;
-                case "shop":
+                case "shop" when places.scene == "Mini_Market":
                     SceneObject spot = scene.World.Create("Counter", scene: scene);
                     spot.Transform.Place(use.position, Maths.Turn(use.yaw));
                     ShopCounter counter = spot.Add<ShopCounter>();
-                    (counter.trade, counter.title) = (places.scene, places.title);
-                    ShopTrigger.AddTo(counter);
+                    (counter.trade, counter.title) = ("minimarket", places.title);
                     break;
             }
         }

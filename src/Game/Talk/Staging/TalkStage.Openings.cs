@@ -24,7 +24,7 @@ public sealed partial class TalkStage
     private void PlanOpening(TalkScript talk)
     {
         (_kind, _untilOpponent) = (talk.Kind, 0f);
-        _opponent = talk.Kind == TalkKind.Scene ? null : _actors.Find(actor => actor.Transform != _players?.PlayerTransform);
+        _opponent = talk.Kind == TalkKind.Scene ? null : _actors.Find(actor => actor.Transform != _players.PlayerTransform);
         _opponent?.Hide(talk.Kind == TalkKind.Boss);
     }
 

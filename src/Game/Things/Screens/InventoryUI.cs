@@ -165,8 +165,9 @@ public sealed class InventoryUI : Component
         }
 
         _slots.Clear();
-        IEnumerable<ItemSO> worn = Enum.GetValues<ItemType>().Select(_inventory.GetEquippedItem).OfType<ItemSO>();
-        List<ItemSO> things = [.. _inventory.GetOwnedItems().Concat(worn).Distinct().Where(IsShown)];
+
+        // In the order of the town's list, so that nothing jumps when it is put on.
+        List<ItemSO> things = [.. _inventory.AllItems.Where(item => (_inventory.HasItem(item) || _inventory.IsEquipped(item)) && IsShown(item))];
         for (int i = 0; i < Math.Max(things.Count, LeastSlots); i++)
         {
             AddSlot(i < things.Count ? things[i] : null);

@@ -17,6 +17,9 @@ public sealed class ItemShopUI : Component
 {
     private const int ItemsPerNamedCategory = 3, MaxPurchaseQuantity = 10;
 
+    /// <summary>Whoever hammers on the key at the counter buys nothing by that.</summary>
+    private const double BeforeBuying = 0.6;
+
     public Label? titleText;
     public Button? backButton;
     public Tabs? tabs;
@@ -50,6 +53,7 @@ public sealed class ItemShopUI : Component
     private ItemSO? _chosen;
     private Control? _lastFocus;
     private int _quantity = 1;
+    private double _openedAt;
 
     private CurrencyType Currency => _chosen?.currency == ItemType.DIAMOND ? CurrencyType.Diamond : CurrencyType.Gold;
 
@@ -108,6 +112,7 @@ public sealed class ItemShopUI : Component
         _moneyRegistry.OnGoldUpdated += ShowBill;
         _moneyRegistry.OnDiamondUpdated += ShowBill;
         Host.Texts.LanguageChanged += Translate;
+        _openedAt = Time.RealNow;
         FillShelves();
         ShowGoods();
     }
@@ -277,7 +282,7 @@ public sealed class ItemShopUI : Component
 
     private void Buy()
     {
-        if (_chosen != null)
+        if (_chosen != null && Time.RealNow - _openedAt > BeforeBuying)
         {
             PurchaseItem(_chosen);
         }

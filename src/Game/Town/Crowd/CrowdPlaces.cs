@@ -1,6 +1,5 @@
 using System.Numerics;
 using Corvane.Engine;
-using Corvane.Game.Things;
 
 namespace Corvane.Game.Town.Crowd;
 
@@ -62,7 +61,6 @@ internal static class CrowdPlaces
                 stall.loopAnimName = rest.clip.Length > 0 ? rest.clip : s_trades[number % s_trades.Length];
                 ShopCounter counter = MakePlace(spot, $"Counter of {rest.title}", rest.counter, Maths.Yaw(rest.position - rest.counter)).Object.Add<ShopCounter>();
                 (counter.trade, counter.title, counter.keeperPlace) = (rest.trade, rest.title, stall);
-                ShopTrigger.AddTo(counter);
                 break;
             case "buy" when rest.clip == SitsClip:
                 spot.Add<SitAnchor>().sitPose = spot.Transform;

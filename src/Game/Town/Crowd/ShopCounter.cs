@@ -1,4 +1,5 @@
 using Corvane.Engine;
+using Corvane.Game.Things;
 
 namespace Corvane.Game.Town.Crowd;
 
@@ -15,4 +16,6 @@ public sealed class ShopCounter : Component
 
     /// <summary>Who sells here now; nobody while the shop is far away, shut or between two keepers.</summary>
     public AmbientNPC? Keeper => keeperPlace?.Occupant;
+
+    protected override void OnStart() => ShopTrigger.AddTo(this);
 }

@@ -1,0 +1,87 @@
+using System.Numerics;
+using Corvane.Engine.Input;
+using Corvane.Game.Combat.Blows;
+using Corvane.Game.Economy;
+using Corvane.Game.Player;
+using Corvane.Game.Tests.Flow;
+using Corvane.Game.Things;
+using Corvane.Game.Things.Screens;
+
+namespace Corvane.Game.Tests.Things;
+
+public sealed class ShopTests
+{
+    [Theory]
+    [InlineData(7, 3, 5, new[] { 3, 3, 1 })]
+    [InlineData(7, 2, 5, new[] { 3, 4 })]
+    [InlineData(7, 5, 5, new[] { 3, 3, 1 })]
+    [InlineData(2, 3, 5, new[] { 2 })]
+    [InlineData(12, 4, 2, new[] { 3, 9 })]
+    [InlineData(5, 0, 5, new int[0])]
+    public void EveryShelfHoldsThreeAndTheLastTheRest(int items, int names, int tabs, int[] shelves)
+    {
+        int count = ItemShopUI.GetNamedCatalogCategoryCount(items, names, tabs);
+        Assert.Equal(shelves, Enumerable.Range(0, count).Select(i => ItemShopUI.GetNamedCatalogItemCount(items, count, i)));
+    }
+
+    [Fact]
+    public void TheMinimarketSellsSoapOnceForEachPressAndClosesByItself()
+    {
+        using WholeGame game = new WholeGame().InTheStreet();
+        game.Registry.SwitchScene(game.Place("Mini_Market"), 0, true, false, null);
+        game.PlayUntil(() => game.IsPlayable && game.Manager.CurrentScene?.sceneName == "Mini_Market");
+        game.Play(0.1);
+        var counters = new List<ShopTrigger>();
+        game.Host.World.FindAll(counters);
+        ShopTrigger counter = counters.Single(found => found.Object.Scene.Name == "Mini_Market");
+        MoneyRegistry money = game.Host.Services.Resolve<MoneyRegistry>()!;
+        InventoryManager inventory = game.Host.Services.Resolve<InventoryManager>()!;
+        money.SetCurrency(CurrencyType.Gold, 25);
+        game.Host.Services.Resolve<PlayerRegistry>()!.PlayerManager!.Teleport(counter.Transform.Position, Quaternion.Identity);
+        game.Play(0.7);
+        Assert.True(counter.IsPlayerInRange);
+
+        // Whoever hammers on the key stays in the shop.
+        for (int i = 0; i < 5; i++)
+        {
+            game.Host.Devices.Set(Key.E, true);
+            game.Play(0.05);
+            game.Host.Devices.Set(Key.E, false);
+            game.Play(0.05);
+        }
+
+        game.PlayUntil(() => game.Host.World.Find<ItemShopUI>() != null);
+        game.Play(0.5);
+        ItemShopUI shop = game.Host.World.Find<ItemShopUI>()!;
+        Assert.False(counter.IsPlayerInRange);
+        ItemSO soap = game.Registry.ActiveItemShopItems.Single(item => item.itemID == "soap");
+        shop.PurchaseItem(soap);
+        shop.PurchaseItem(soap);
+        shop.PurchaseItem(soap);
+        Assert.Equal((5, 2), (money.Gold, inventory.GetOwnedItems().Count(item => item == soap)));
+        shop.backButton!.Click();
+        game.PlayUntil(() => game.Host.World.Find<ItemShopUI>() == null);
+        game.Play(0.2);
+        Assert.True(counter.IsPlayerInRange);
+        Assert.Empty(game.Errors);
+    }
+
+    [Fact]
+    public void EveryBodyWearsTheGlovesButOnceAndNeverForGood()
+    {
+        using var course = new Player.PlayerCourse();
+        InventoryManager inventory = course.Host.Services.Resolve<InventoryManager>()!;
+        float bare = Strength();
+        inventory.AddItem("champion_gloves", 1);
+        inventory.EquipItem(inventory.Find("champion_gloves"));
+        Assert.Equal(bare + 4f, Strength());
+        course.Spawn(Vector3.Zero);
+        course.Wait(0.1f);
+        Assert.Equal(bare + 4f, Strength());
+        Assert.Equal(bare, course.Player.Get<PlayerStats>()!.GetPermanentStat(StatType.Strength));
+        inventory.InitializeInventory([], null);
+        Assert.Equal(bare, Strength());
+
+        float Strength() => course.Player.Get<PlayerStats>()!.GetTotalStatLevel(StatType.Strength);
+    }
+}
