@@ -216,8 +216,8 @@ public sealed class AdditionalQuestSpawn
     public bool comesEarly;
     public bool destroyOnComplete = true;
 
-    /// <summary>Whether he only belongs to the picture: no step is done with him.</summary>
-    public bool IsPasserBy => person.Length > 0 && talk.Length == 0;
+    /// <summary>Whether he only calls something out: no step is done with him.</summary>
+    public bool IsPasserBy => person.Length > 0 && call.Length > 0 && talk.Length == 0;
 }
 
 /// <summary>One enemy of a quest's fight.</summary>
