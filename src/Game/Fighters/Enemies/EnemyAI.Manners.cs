@@ -52,7 +52,7 @@ public partial class EnemyAI
     }
 
     /// <summary>He says that it is his turn: the first of three warnings.</summary>
-    internal void AnnounceTurn()
+    internal virtual void AnnounceTurn()
     {
         Gesture(_manner?.greets ?? Host.Animation.ClipOf("say_mine"));
         _enemyAIRegistry.Instance?.TellTurn(this);
@@ -68,9 +68,9 @@ public partial class EnemyAI
     /// <summary>Whether he stands there with nothing to do.</summary>
     internal bool IsStandingWell => CurrentState == State.Circling && !IsPosing && !IsInCourtesyPause && WayLeft <= 0f;
 
-    internal void Taunt() => Gesture(Host.ShowChance.Happens(BooShare) || _manner?.taunt == null ? Host.Animation.ClipOf("say_boo") : _manner.taunt);
+    internal virtual void Taunt() => Gesture(Host.ShowChance.Happens(BooShare) || _manner?.taunt == null ? Host.Animation.ClipOf("say_boo") : _manner.taunt);
 
-    internal void Mourn()
+    internal virtual void Mourn()
     {
         if (_manner?.mourns is { } clip)
         {
