@@ -173,7 +173,6 @@ public sealed class SchoolExamController : Component
 
         WriteResult();
         RingBell();
-        _examObjectiveTracker.OnExamCompleted(FinalGrade);
     }
 
     /// <summary>The next part of the day begins; after a night at school the morning does.</summary>
@@ -195,7 +194,7 @@ public sealed class SchoolExamController : Component
         _gameRegistry.OpenExam();
     }
 
-    /// <summary>Once, however the screen is left.</summary>
+    /// <summary>Once, however the screen is left; what a quest does next comes after it.</summary>
     private void GrantReward()
     {
         if (!_isRewardOpen)
@@ -204,6 +203,7 @@ public sealed class SchoolExamController : Component
         }
 
         _isRewardOpen = false;
+        _examObjectiveTracker.OnExamCompleted(FinalGrade);
         _moneyRegistry.AddCurrency(CurrencyType.Gold, Reward.gold);
         _playerService.GetComponent<PlayerStats>()?.GainXp(Experience);
     }
