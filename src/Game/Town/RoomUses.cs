@@ -1,5 +1,6 @@
 using Corvane.Engine;
 using Corvane.Game.Interaction;
+using Corvane.Game.Minigames.Exam;
 using Corvane.Game.Things;
 using Corvane.Game.Town.Crowd;
 
@@ -16,6 +17,9 @@ internal static class RoomUses
             {
                 case "bed":
                     Interactable.Place<BedInteractable>(scene, "Bed", use.position, use.yaw);
+                    break;
+                case "exam":
+                    Interactable.Place<ExamMiniGameTrigger>(scene, "Exam", use.position, use.yaw);
                     break;
                 case "shop" when places.scene == "Mini_Market":
                     SceneObject spot = scene.World.Create("Counter", scene: scene);
