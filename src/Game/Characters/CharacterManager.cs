@@ -84,8 +84,10 @@ public sealed class CharacterManager : Component, ICharacterService
 
     public bool HasQuestCharacterOverride() => _questCharacterOverride != null;
 
+    /// <summary>Whom a quest forces on the player is himself only in that quest's area.</summary>
     public CharacterBaseStats? GetActiveCharacter(SpawnArea currentArea) =>
-        HasQuestCharacterOverride(currentArea) ? _questCharacterOverride : currentCharacter;
+        HasQuestCharacterOverride(currentArea) ? _questCharacterOverride
+        : currentCharacter == _questCharacterOverride ? GetPlayerSelectedCharacter() : currentCharacter;
 
     public Template? GetActiveCharacterTemplate(SpawnArea currentArea) => GetCharacterTemplate(GetActiveCharacter(currentArea));
 

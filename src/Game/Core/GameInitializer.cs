@@ -4,6 +4,8 @@ using Corvane.Engine.Interface;
 using Corvane.Game.Characters;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Economy;
+using Corvane.Game.Friends;
+using Corvane.Game.Phone;
 using Corvane.Game.Quests;
 using Corvane.Game.Save;
 using Corvane.Game.UI.Map;
@@ -24,6 +26,8 @@ public sealed class GameInitializer : Component
     public MoneyManager? moneyManager;
     public CharacterManager? characterManager;
     public QuestManager? questManager;
+    public RelationshipSystemManager? relationshipManager;
+    public PhoneMessageService? phoneMessages;
     public MiniMapManager? miniMapManager;
     public MobileUIManager? mobileUIManager;
     public SceneObject? splashScreen;
@@ -51,6 +55,8 @@ public sealed class GameInitializer : Component
             _characterRegistry.RegisterImplementation(manager);
         });
         Step(questManager, static manager => manager.Initialize());
+        Step(relationshipManager, static manager => manager.Initialize());
+        Step(phoneMessages, static manager => manager.Initialize());
         Step(miniMapManager, static manager => manager.Initialize());
         Step(mobileUIManager, static manager => manager.Initialize());
         if (splashScreen.IsAlive())

@@ -8,7 +8,9 @@ using Corvane.Game.Core.Audio;
 using Corvane.Game.Economy;
 using Corvane.Game.Fighters.Director;
 using Corvane.Game.Fighters.Enemies;
+using Corvane.Game.Friends;
 using Corvane.Game.Interaction;
+using Corvane.Game.Phone;
 using Corvane.Game.Player;
 using Corvane.Game.Quests;
 using Corvane.Game.Quests.Trackers;
@@ -74,6 +76,8 @@ public sealed class GameInstaller(Host host)
         container.Bind(new NPCSpawnRegistry());
         container.Bind(new Sight(host));
         container.Bind<ICameraService>(new CameraService(host));
+        container.Bind(new RelationshipRegistry());
+        container.Bind(new PhoneMessageRegistry());
         InstallQuests(container);
     }
 

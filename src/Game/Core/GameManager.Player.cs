@@ -57,7 +57,7 @@ public sealed partial class GameManager
     {
         if (Host.Assets.Get<Template>(playerTemplate) is { } template)
         {
-            StartIn(scene, template, saveGame);
+            StartIn(scene, template, saveGame, _characterService.GetCharacterStats(template));
         }
     }
 
@@ -136,7 +136,7 @@ public sealed partial class GameManager
         _characterService.SetCurrentCharacter(character!);
         if (GetTargetSceneForStart(loading) is { } scene)
         {
-            StartIn(scene, template, !loading);
+            StartIn(scene, template, !loading, character);
         }
     }
 
@@ -182,7 +182,7 @@ public sealed partial class GameManager
     }
 
     /// <summary>A start may come while another switch runs; that one ends here, since quests and cutscenes rely on theirs.</summary>
-    private void StartIn(SceneSO scene, Template template, bool saveGame)
+    private void StartIn(SceneSO scene, Template template, bool saveGame, CharacterBaseStats? character)
     {
         if (!CanArrive(scene, scene.sceneName))
         {
@@ -192,10 +192,10 @@ public sealed partial class GameManager
         _switch?.Stop();
         GetPlayer()?.Destroy();
         _player = null;
-        Set(new Journey(scene, scene.sceneName, saveGame, true, () => LoadPlayer(template), Host.Assets.Prepare(template)), "StartGame");
+        Set(new Journey(scene, scene.sceneName, saveGame, true, () => LoadPlayer(template, character), Host.Assets.Prepare(template)), "StartGame");
     }
 
-    private void LoadPlayer(Template template)
+    private void LoadPlayer(Template template, CharacterBaseStats? character)
     {
         if (CurrentScene is { IsMainMenu: true })
         {
@@ -203,7 +203,11 @@ public sealed partial class GameManager
             return;
         }
 
-        CharacterBaseStats? character = CurrentScene == null ? null : _characterService.GetActiveCharacter(CurrentScene.sceneArea);
+        if (CurrentScene != null && (character == null || _characterService.HasQuestCharacterOverride(CurrentScene.sceneArea)))
+        {
+            character = _characterService.GetActiveCharacter(CurrentScene.sceneArea);
+        }
+
         if (character != null)
         {
             if (_characterService.GetCharacterTemplate(character) is { } own)

@@ -220,6 +220,7 @@ public sealed partial class GameManager
     {
         _audioRegistry.StopMusic();
         _audioRegistry.PlayMusic(place.sceneBGM);
+        _areaMusic = place.sceneBGM;
     }
 
     private IEnumerator Leave(string sceneName)

@@ -1,5 +1,7 @@
 using Corvane.Engine;
+using Corvane.Engine.Sound;
 using Corvane.Game.Characters;
+using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Player;
 using Corvane.Game.Save;
@@ -41,6 +43,10 @@ public sealed partial class GameManager : Component, IGameService
     [Inject] private SaveRegistry _saveRegistry = null!;
     [Inject] private PlayerRegistry _playerRegistry = null!;
     [Inject] private ICharacterService _characterService = null!;
+    [Inject] private CombatModeRegistry _combatModeRegistry = null!;
+
+    /// <summary>What plays where the player is, so that a border between areas with the same music is not heard.</summary>
+    private SoundClip? _areaMusic;
 
     private SceneObject? _player;
     private Routine? _switch;
@@ -148,5 +154,14 @@ public sealed partial class GameManager : Component, IGameService
 
     private const string PauseHold = "pause";
 
-    private void RefreshAfterStreaming(SceneSO scene) => RefreshPlayerCharacterInPlace();
+    private void RefreshAfterStreaming(SceneSO scene)
+    {
+        RefreshPlayerCharacterInPlace();
+        if (scene.sceneBGM != _areaMusic && !IsLoading && _combatModeRegistry.GetCurrentCombatState() == CombatModeState.Normal)
+        {
+            _audioRegistry.PlayMusic(scene.sceneBGM);
+        }
+
+        _areaMusic = scene.sceneBGM;
+    }
 }

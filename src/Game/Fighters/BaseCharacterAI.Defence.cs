@@ -12,7 +12,7 @@ namespace Corvane.Game.Fighters;
 public abstract partial class BaseCharacterAI
 {
     /// <summary>A blow is answered only by somebody who has his attacker before him, this near.</summary>
-    private const float ReactionRange = 3f, FacingCosine = 0.5f, GuardAngle = 100f, DodgeWay = 1.5f, FlashTime = 0.06f;
+    private const float ReactionRange = 3f, FacingCosine = 0.5f, GuardAngle = 100f, DodgeWay = 1.5f, FlashTime = 0.06f, PassingTime = 0.6f, PastWay = 1.2f;
 
     private const float PoiseWindow = 1.2f, PoiseCooldown = 8f;
 
@@ -90,6 +90,20 @@ public abstract partial class BaseCharacterAI
             _animationPlayer?.Play(clip, 0.05f, fromStart: true);
             _defence = Run(StepAside(way * distance, clip.Length, counterTarget));
         }
+    }
+
+    /// <summary>Slips by somebody who bars the only way.</summary>
+    private protected void DodgePast(Transform other, Vector3 way)
+    {
+        Vector3 aside = Vector3.Cross(Vector3.UnitY, Maths.Normalize(way)) * (Host.Chance.Happens(0.5f) ? 0.4f : -0.4f);
+        SceneObject passed = other.Root.Object;
+        if (_characterController != null)
+        {
+            Host.Physics.Ignore(_characterController, passed);
+            Host.Routines.After(this, PassingTime, () => Host.Physics.Ignore(_characterController, passed, false));
+        }
+
+        Dodge(Maths.Normalize(way) + aside, way.Length() + PastWay, null);
     }
 
     /// <summary>Out of a rain of blows, to where there is room.</summary>

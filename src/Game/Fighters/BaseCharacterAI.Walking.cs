@@ -3,13 +3,14 @@ using Corvane.Engine;
 using Corvane.Engine.Animation;
 using Corvane.Game.Combat.Blows;
 using Corvane.Game.Core;
+using Corvane.Game.Town;
 
 namespace Corvane.Game.Fighters;
 
 /// <content>The way-finder plans, the body walks: so walls, steps and other people count, and feet keep to the ground.</content>
 public abstract partial class BaseCharacterAI
 {
-    private const float Weight = 15f, FastestFall = 20f, Grip = 2f, LongestFall = 1.5f;
+    private const float Weight = 15f, FastestFall = 20f, Grip = 2f, LongestFall = 1.5f, Sunk = TownPlaces.WaterLevel - 0.7f;
 
     /// <summary>Somebody who comes this near is given way to, in metres and metres a second.</summary>
     private const float PersonalSpace = 1.1f, GivingWaySpeed = 1.2f;
@@ -29,6 +30,7 @@ public abstract partial class BaseCharacterAI
     private int _stuckChecks;
     private float _detourTimer;
     private Vector3 _detouredFrom;
+    private Vector3? _straightTo;
     private bool _isBearingDropped = true;
 
     /// <summary>How fast the body really went along the ground in the last frame.</summary>
@@ -67,11 +69,14 @@ public abstract partial class BaseCharacterAI
 
         _agent.Speed = speed;
         _agent.IsStopped = false;
-        return _detourTimer > 0f || _agent.SetDestination(place);
+        bool isOnWay = _detourTimer > 0f || _agent.SetDestination(place);
+        _straightTo = isOnWay ? null : place;
+        return isOnWay;
     }
 
     internal void StandStill()
     {
+        _straightTo = null;
         if (_agent is { HasPath: true })
         {
             _agent.ResetPath();
@@ -156,13 +161,22 @@ public abstract partial class BaseCharacterAI
         }
     }
 
-    /// <summary>Where his part of the town isn't loaded any more he waits in the air until it is back.</summary>
+    /// <summary>
+    /// Whoever falls into the water soon stands again where he last stood firmly. Where that part of the town isn't loaded any
+    /// more he waits until it is back.
+    /// </summary>
     private bool IsGroundGone(float frame)
     {
         _airTime += frame;
-        if (_airTime < LongestFall)
+        bool isInWater = Transform.Position.Y < Sunk;
+        if (_airTime < LongestFall && !isInWater)
         {
             return false;
+        }
+
+        if (isInWater)
+        {
+            _audioRegistry.PlaySFXAtPosition("Splash", Transform.Position);
         }
 
         Transform.Position = _firmPlace;
@@ -179,6 +193,12 @@ public abstract partial class BaseCharacterAI
     private Vector3 WalkStep(float frame)
     {
         Vector3 step = GiveWay() * frame;
+        if (_straightTo is { } place)
+        {
+            // He stands on something that no plan knows, a car or a crate: down from it.
+            return step + Maths.Normalize(Maths.Level(place - Transform.Position)) * (_agent!.Speed * frame);
+        }
+
         if (_agent is { HasPath: true, IsStopped: false } agent)
         {
             Vector3 planned = Maths.Level(agent.NextPosition - Transform.Position);

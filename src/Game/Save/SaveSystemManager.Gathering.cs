@@ -75,6 +75,7 @@ public sealed partial class SaveSystemManager
         UpdateCurrencyValues(slot);
         UpdateCharacterValues(slot);
         UpdateCharacterStatsValues(slot);
+        _relationships.SaveRelationships();
         UpdateSettingValues(slot);
         UpdateTimeValues(slot);
     }

@@ -4,6 +4,7 @@ using Corvane.Engine.Storage;
 using Corvane.Game.Characters;
 using Corvane.Game.Core;
 using Corvane.Game.Economy;
+using Corvane.Game.Friends;
 using Corvane.Game.UI;
 
 namespace Corvane.Game.Save;
@@ -28,6 +29,7 @@ public sealed partial class SaveSystemManager : Component, ISaveService, IChecke
     [Inject] private GameRegistry _gameRegistry = null!;
     [Inject] private SettingsRegistry _settingsRegistry = null!;
     [Inject] private MoneyRegistry _moneyRegistry = null!;
+    [Inject] private RelationshipRegistry _relationships = null!;
     [Inject] private TimeRegistry _timeRegistry = null!;
     [Inject] private UIRegistry _uiRegistry = null!;
     [Inject] private ICharacterService _characterService = null!;

@@ -300,7 +300,7 @@ public sealed class WorldStreamController : Component
         }
 
         _preparedSceneToUnload = null;
-        bool isStillFar = _playerService.PlayerTransform is not { } player || FindChunk(sceneName) is not { } chunk || IsFar(chunk, player.Position);
+        bool isStillFar = !IsInTown(_gameRegistry.CurrentScene) || _playerService.PlayerTransform is not { } player || FindChunk(sceneName) is not { } chunk || IsFar(chunk, player.Position);
         if (World.GetScene(sceneName) == null || !isStillFar || !LeaveScene(sceneName))
         {
             return false;

@@ -1,9 +1,11 @@
+using System.Collections;
 using Corvane.Engine;
 using Corvane.Engine.Interface;
 using Corvane.Game.Characters;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
+using Corvane.Game.Quests;
 using Corvane.Game.Save;
 
 namespace Corvane.Game.UI;
@@ -12,6 +14,7 @@ namespace Corvane.Game.UI;
 public sealed class PauseUI : Component
 {
     private const float ClosingSeconds = 0.12f;
+    private const double LongestOpening = 5.0;
 
     public Button? shopButton;
     public Button? partyButton;
@@ -28,6 +31,9 @@ public sealed class PauseUI : Component
 
     public SceneSO? frontSchoolScene;
 
+    /// <summary>The way back to the school is open once this quest is done; at once where none is named.</summary>
+    public string requiredQuestId = "";
+
     /// <summary>Whoever is played now.</summary>
     public Image? figure;
 
@@ -42,9 +48,11 @@ public sealed class PauseUI : Component
     [Inject] private CombatModeRegistry _combatModeRegistry = null!;
     [Inject] private AudioRegistry _audioRegistry = null!;
     [Inject] private ICharacterService _characterService = null!;
+    [Inject] private QuestRegistry _questRegistry = null!;
 
     private double _enableTime;
     private bool _isClosing;
+    private Routine? _return;
 
     public event Action? OnPauseUIOpened;
 
@@ -82,7 +90,12 @@ public sealed class PauseUI : Component
         Wire(shopButton, () => Open("Shop", registry => registry.OpenShop()));
         Wire(partyButton, () => Open("Party", registry => registry.OpenParty()));
         Wire(questButton, () => Open("Quest", registry => registry.OpenQuest()));
-        Wire(settingsBtn, () => Open("Settings", registry => registry.OpenSettings()));
+        Wire(settingsBtn, () =>
+        {
+            Open("Settings", registry => registry.OpenSettings());
+            _return?.Stop();
+            _return = Host.Routines.Run(Host, ComeBackFrom("Settings"));
+        });
         Wire(charSelectionButton, () => Open("CharacterSelection", registry => registry.OpenCharSelection()));
         Wire(resumeButton, () => CloseUI(false));
         Wire(returnToTitleButton, () => Ask("PAUSE_ASK_TITLE", registry => registry.ReturnToMainMenu()));
@@ -93,7 +106,6 @@ public sealed class PauseUI : Component
         Show(questButton, World.CanLoad("Quest"));
         Show(settingsBtn, World.CanLoad("Settings"));
         Show(charSelectionButton, World.CanLoad("CharacterSelection"));
-        Show(returnToFrontSchoolButton, frontSchoolScene != null && World.CanLoad(frontSchoolScene.sceneName));
     }
 
     protected override void OnEnable()
@@ -109,6 +121,8 @@ public sealed class PauseUI : Component
             figure.PictureName = "pause-" + character.characterSprite;
         }
 
+        Show(returnToFrontSchoolButton, frontSchoolScene != null && World.CanLoad(frontSchoolScene.sceneName)
+            && (requiredQuestId.Length == 0 || _questRegistry.IsQuestCompleted(requiredQuestId)));
         _enableTime = Time.RealNow;
         _isClosing = false;
         _gameRegistry.SetPaused(true);
@@ -153,6 +167,33 @@ public sealed class PauseUI : Component
         {
             CloseUI(true);
             open(_gameRegistry);
+        }
+    }
+
+    /// <summary>Whoever leaves a screen that he opened from here is here again.</summary>
+    private IEnumerator ComeBackFrom(string screen)
+    {
+        for (double latest = Time.RealNow + LongestOpening; World.GetScene(screen) == null;)
+        {
+            if (Time.RealNow > latest)
+            {
+                _gameRegistry.SetPaused(false);
+                yield break;
+            }
+
+            yield return null;
+        }
+
+        while (World.GetScene(screen) != null)
+        {
+            yield return null;
+        }
+
+        // The screen gives the time back while it goes.
+        yield return null;
+        if (this.IsAlive() && !IsHeldBack)
+        {
+            Object.SetActive(true);
         }
     }
 

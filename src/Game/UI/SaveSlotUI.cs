@@ -121,10 +121,18 @@ public sealed class SaveSlotUI : Component
         }
     }
 
+    /// <summary>A game goes on where this place begins, so nobody wonders.</summary>
+    private string PlaceOf(SaveData record)
+    {
+        string scene = record.Profile.currentScene ?? "";
+        string district = Host.Texts.Get(scene, "District"), place = Texts.IsMissing(district, scene) ? Host.Texts.Get(scene, "Scene Name") : district;
+        return scene.Length == 0 || Texts.IsMissing(place, scene) ? "" : place;
+    }
+
     private string Describe(SaveData record)
     {
         int level = record.Profile.characterStats.Find(stats => stats.characterId == record.Profile.currentCharacterId)?.currentLevel ?? record.Profile.playerLevel;
         string date = string.IsNullOrWhiteSpace(record.Profile.lastSaveDate) ? "-" : record.Profile.lastSaveDate.Trim();
-        return $"{date}\n{Host.Texts.Get("SAVES_PROGRESS", values: [level, record.Profile.gameTimeDay])}";
+        return $"{date}\n{Host.Texts.Get("SAVES_PROGRESS", values: [level, record.Profile.gameTimeDay])}\n{PlaceOf(record)}".TrimEnd();
     }
 }

@@ -84,6 +84,7 @@ public class ClipReaderTests
     [InlineData("clip a 0\n0 use stand", 1, "longer than nothing")]
     [InlineData("clip a 1\n0 use stand\nclip a 1", 3, "two clips 'a'")]
     [InlineData("clip a mirror b", 1, "no clip 'b' above")]
+    [InlineData("clip a 1\n0 use stand | lhand 0 0 1\nclip b mirror a keep stand", 3, "where lhand is in 'b'")]
     [InlineData("clip a 1 lopo", 1, "'lopo' says nothing")]
     [InlineData("clip a 1 face rage grin", 1, "no mouth can look 'grin'")]
     [InlineData("0 turn 1", 1, "is no part of the body")]

@@ -8,6 +8,9 @@ namespace Corvane.Engine.Animation;
 /// <summary>Reads clips written as text. The format is described in content/clips/README.md.</summary>
 public sealed class ClipReader
 {
+    /// <summary>What every clip has to say, in some line or other.</summary>
+    private static readonly Channel[] s_always = [.. Enum.GetValues<Channel>().Where(channel => channel is not (Channel.Root or Channel.Tumble))];
+
     private static readonly Dictionary<string, Channel> s_channels = new()
     {
         ["root"] = Channel.Root, ["hips"] = Channel.Hips, ["turn"] = Channel.Turn, ["chest"] = Channel.Chest, ["head"] = Channel.Head,
@@ -193,8 +196,17 @@ public sealed class ClipReader
             throw Wrong("a mirrored clip is written: clip NAME mirror OTHER keep POSE");
         }
 
+        MotionClip clip = source.Build(name, true, kept);
+        foreach (Channel channel in s_always)
+        {
+            if (!clip.Says(channel))
+            {
+                throw Wrong($"the pose '{kept}' names only one side, so nothing says where {NameOf(channel)} is in '{name}'");
+            }
+        }
+
         _drafts[name] = source;
-        _clips.Add(source.Build(name, true, kept));
+        _clips.Add(clip);
         _draft = null;
     }
 
@@ -205,9 +217,9 @@ public sealed class ClipReader
             return;
         }
 
-        foreach (Channel channel in Enum.GetValues<Channel>())
+        foreach (Channel channel in s_always)
         {
-            if (channel is not (Channel.Root or Channel.Tumble) && !_draft.Keys.Exists(key => key.Channel == channel))
+            if (!_draft.Keys.Exists(key => key.Channel == channel))
             {
                 throw new ContentException(_file, _draft.Line, $"the clip '{_draft.Name}' never says where {NameOf(channel)} is");
             }

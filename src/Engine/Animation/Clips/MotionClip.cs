@@ -154,6 +154,8 @@ public sealed class MotionClip : IMotion
         ReadFoot(Channel.LeftFoot, time, frames, out stance.LeftFoot);
     }
 
+    internal bool Says(Channel channel) => !_tracks[(int)channel].IsEmpty;
+
     internal static Track[] NewTracks() => new Track[ChannelCount];
 
     private RootStep MoveWithin(float from, float to)

@@ -1,18 +1,20 @@
+using System.Numerics;
 using Corvane.Engine;
 
 namespace Corvane.Game.Combat.Blows;
 
+/// <content>The rule for blows: who is met, who defends himself how, and what it costs.</content>
 public sealed partial class FighterBody
 {
-    /// <summary>A guard covers blows from so many degrees to either side of where the fighter looks.</summary>
-    public float GuardHalfAngle { get; set; } = 180f;
-
     /// <summary>Somebody who takes so many blows within so many seconds may break out.</summary>
     private const int RainOfBlows = 5;
     private const double RainSeconds = 2.0;
 
     private readonly double[] _blows = [-99.0, -99.0, -99.0, -99.0, -99.0];
     private int _oldestBlow;
+
+    /// <summary>A guard covers blows from so many degrees to either side of where the fighter looks.</summary>
+    public float GuardHalfAngle { get; set; } = 180f;
 
     /// <summary>Whether blows rain on him so that he should think of something else than taking them.</summary>
     public bool IsHammered => Time.Now - _blows[_oldestBlow] < RainSeconds;
@@ -73,8 +75,11 @@ public sealed partial class FighterBody
     /// <summary>He has broken out, and the next rain has to begin anew.</summary>
     public void ForgetBlows() => Array.Fill(_blows, -99.0);
 
-    private bool Covers(in HitData hit) => !hit.IsUnblockable
-        && Maths.Angle(Maths.Level(Transform.Forward), Maths.Level(hit.Attacker == null ? hit.HitDirection : hit.Attacker.Position - Transform.Position)) <= GuardHalfAngle;
+    private bool Covers(in HitData hit)
+    {
+        Vector3 from = Maths.Level(hit.Attacker == null ? hit.HitDirection : hit.Attacker.Position - Transform.Position);
+        return !hit.IsUnblockable && (from.LengthSquared() < 1e-4f || Maths.Angle(Maths.Level(Transform.Forward), from) <= GuardHalfAngle);
+    }
 
     /// <returns>Whether he lives on.</returns>
     private static bool Hurt(IFighter fighter, in HitData hit, float damage)

@@ -18,6 +18,11 @@ public sealed partial class EnemyAIManager
     /// <summary>For so long only those may come who stand near the line of the last fight, in seconds and degrees.</summary>
     private const float PatienceForNear = 1.5f, NearAngle = 40f;
 
+    private const double LongestPeace = 8.0;
+
+    /// <summary>When the player last had any of them before his eyes.</summary>
+    private double _lastSeenAt;
+
     private static readonly LastAttack s_never = new(-999.0, null, -999.0, Vector3.Zero);
 
     private readonly Dictionary<EnemyAI, Transform> _tokens = [];
@@ -126,7 +131,7 @@ public sealed partial class EnemyAIManager
 
         bool isRepeated = last.By == requester && requester.rank != EnemyRank.Boss && rules.repeatAttackerBlockWindow > 0f
             && since < rules.repeatAttackerBlockWindow + rules.globalAttackCooldown;
-        if ((isRepeated && CountAttackCandidates(target, requester) > 0) || (!rules.EnableBlindsideAttacks && !requester.IsVisibleToCamera(Host.Cameras.Main)))
+        if ((isRepeated && CountAttackCandidates(target, requester) > 0) || (!rules.EnableBlindsideAttacks && !IsSeen(requester)))
         {
             return false;
         }
@@ -143,6 +148,9 @@ public sealed partial class EnemyAIManager
 
         return rules.allowNonPriorityAttack && !(GetClosestEnemyToPlayer() is { } closest && closest != requester && Distance(closest, target) <= rules.priorityDistanceThreshold);
     }
+
+    /// <summary>Nobody comes from behind the lens, unless the player has looked away from all of them for long.</summary>
+    private bool IsSeen(EnemyAI requester) => Time.Now - _lastSeenAt > LongestPeace || requester.IsVisibleToCamera(Host.Cameras.Main);
 
     /// <summary>At first those are asked who stand where the last one came from: the picture needn't swing.</summary>
     private static bool IsNearLastFight(EnemyAI requester, Transform target, in LastAttack last) =>

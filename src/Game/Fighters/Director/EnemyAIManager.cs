@@ -31,6 +31,7 @@ public sealed partial class EnemyAIManager : Component
     private readonly List<EnemyAI> _activeEnemies = [];
     private WaitingPlaces? _places;
     private Gestures? _gestures;
+    private Predicate<EnemyAI> _isSeen = static _ => true;
     private readonly List<BaseCharacterAI> _activeAllies = [];
 
     /// <summary>Grows whenever somebody comes or goes.</summary>
@@ -138,6 +139,7 @@ public sealed partial class EnemyAIManager : Component
 
     protected override void OnWake()
     {
+        _isSeen = enemy => enemy.IsVisibleToCamera(Host.Cameras.Main);
         _places = new WaitingPlaces(Host);
         _gestures = new Gestures(Host);
         _enemyAIRegistry.Register(this);
@@ -149,6 +151,11 @@ public sealed partial class EnemyAIManager : Component
         {
             _places!.Judge(_activeEnemies, Player, FindViewed(), _cameraShakeRegistry.CombatCamera?.autoRotateSideAngle ?? 0f);
             _gestures!.Step(_activeEnemies);
+        }
+
+        if (_activeEnemies.Count == 0 || _activeEnemies.Exists(_isSeen))
+        {
+            _lastSeenAt = Time.Now;
         }
     }
 

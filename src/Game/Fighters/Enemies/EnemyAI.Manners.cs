@@ -10,7 +10,7 @@ namespace Corvane.Game.Fighters.Enemies;
 /// <content>How one tells him from the others, also from behind and at ten metres.</content>
 public partial class EnemyAI
 {
-    private static readonly string[] s_gaits = ["walk_fwd", "run_fight", "walk_back", "run_back", "walk_left", "run_left", "walk_right", "run_right"];
+    private static readonly string[] s_gaits = ["run_fight", "walk_back", "run_back", "walk_left", "run_left", "walk_right", "run_right"];
 
     /// <summary>How many of his taunts are a false start instead of his gang's.</summary>
     private const float BooShare = 0.3f;
@@ -21,6 +21,9 @@ public partial class EnemyAI
     [Inject] private Talks _talks = null!;
 
     private GangManner? _manner;
+    private MotionClip? _ownBearing;
+    private Mixer? _fightGaits;
+    private Mixer? _calmGaits;
     private bool _hasSpoken;
     private EnemyAI? _patient;
     private bool _owesRoar;
@@ -87,20 +90,35 @@ public partial class EnemyAI
         string gang = GangManner.KeyStart + (characterData?.faction ?? CharacterFaction.None);
         _manner = Host.Assets.Has<GangManner>(gang) ? Host.Assets.Get<GangManner>(gang) : null;
         string idle = CurrentStance?.IdleCombatAnimation?.Name ?? "street_idle", gait = _archetype?.Gait?.Name ?? "walk_fwd";
-        Bearing = Host.Animation.ClipOf(idle);
-        var mixer = new Mixer { Clips = { new MixerClip { Clip = Bearing } } };
-        foreach (string name in s_gaits)
-        {
-            MotionClip clip = Host.Animation.ClipOf(name == "walk_fwd" ? gait : name);
-            mixer.Clips.Add(new MixerClip { Clip = clip, At = new Vector2(clip.Travel.X, clip.Travel.Z) / clip.Length });
-        }
-
-        Gaits = mixer;
+        _ownBearing = Host.Animation.ClipOf(idle);
+        _fightGaits = GaitsOf([idle, gait, .. s_gaits]);
+        _calmGaits = GaitsOf("idle", "walk", "run");
         MotionClip own = Host.Animation.ClipOf(gait);
         OwnGaitSpeed = own.Travel.Z / own.Length;
         if (characterData != null && GetBelow<PersonFigure>(true) is { } figure && Host.Assets.Has<PersonModel>(characterData.characterId))
         {
             figure.Person = characterData.characterId;
         }
+    }
+
+    /// <summary>Fists are for fights: at other times he walks like everybody.</summary>
+    private void TakeGait(bool isFighting)
+    {
+        Gaits = isFighting ? _fightGaits : _calmGaits;
+        Bearing = isFighting ? _ownBearing : null;
+        AtEase = isFighting && !_isInSecondRow ? null : _manner?.waits;
+    }
+
+    /// <summary>Each clip at its own speed, so that no foot slides.</summary>
+    private Mixer GaitsOf(params ReadOnlySpan<string> clips)
+    {
+        var mixer = new Mixer();
+        foreach (string name in clips)
+        {
+            MotionClip clip = Host.Animation.ClipOf(name);
+            mixer.Clips.Add(new MixerClip { Clip = clip, At = new Vector2(clip.Travel.X, clip.Travel.Z) / clip.Length });
+        }
+
+        return mixer;
     }
 }

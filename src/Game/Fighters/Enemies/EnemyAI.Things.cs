@@ -28,6 +28,11 @@ public partial class EnemyAI
     private void TakeThings()
     {
         TakeInHand();
+        if (_archetype is { Swings.Length: > 0 } && _animationPlayer != null && _things.Has(_archetype.Swings))
+        {
+            SwungChain.Give(_animationPlayer, _things.MeshOf(_archetype.Swings));
+        }
+
         if (_archetype is { Wears.Length: > 0 } && _animationPlayer != null && _things.Has(_archetype.Wears))
         {
             _worn = World.Create(_archetype.Wears, _animationPlayer.SocketOf(Bone.LeftLowerArm).Transform);

@@ -143,7 +143,7 @@ public partial class EnemyAI : BaseCharacterAI, IFighter
         }
 
         CountDown(frame);
-        AtEase = IsInCombat && !_isInSecondRow ? null : _manner?.waits;
+        TakeGait(IsInCombat);
         if (IsInCombat)
         {
             FindTarget();

@@ -20,8 +20,9 @@ public sealed class EnemyArchetype : Asset
     /// <summary>His own way of coming; he shows it on the last metres.</summary>
     public MotionClip? Gait;
 
-    /// <summary>What he has in his hand, and what he wears on his left forearm.</summary>
+    /// <summary>What he has in his hand, what whirls about it, and what he wears on his left forearm.</summary>
     public string Holds = "";
+    public string Swings = "";
     public string Wears = "";
     public float RunSpeedMultiplier = 2f;
     public float CirclingDistance = 5f;

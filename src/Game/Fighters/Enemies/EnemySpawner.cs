@@ -108,19 +108,21 @@ public sealed class EnemySpawner(Host host, IPlayerService players, ICombatModeS
     /// <summary>The place nearest to the wanted one from where there is a way to the player.</summary>
     private Vector3 FindPlace(Vector3 player, Vector3 way, float distance)
     {
+        // Somebody on a car or a wall is met on the ground before it.
+        Vector3 floor = host.Navigation.Nearest(player, 4f, out Vector3 beneath) ? beneath : player;
         foreach (float share in (ReadOnlySpan<float>)[1f, 0.8f, 0.6f, 0.4f])
         {
             foreach (float turn in (ReadOnlySpan<float>)[0f, 25f, -25f, 60f, -60f, 110f, -110f, 180f])
             {
-                Vector3 wanted = player + Vector3.Transform(way, Maths.Turn(turn)) * (distance * share);
-                if (host.Navigation.Nearest(wanted, 1f, out Vector3 ground) && host.Navigation.CanReach(player, ground) && !IsTaken(ground))
+                Vector3 wanted = floor + Vector3.Transform(way, Maths.Turn(turn)) * (distance * share);
+                if (host.Navigation.Nearest(wanted, 1f, out Vector3 ground) && host.Navigation.CanReach(floor, ground) && !IsTaken(ground))
                 {
                     return ground;
                 }
             }
         }
 
-        return player + way;
+        return floor + way;
     }
 
     private bool IsTaken(Vector3 place) => host.Physics.TouchesSphere(place + Vector3.UnitY, 0.45f, Layers.Fighters | Layers.Closed);

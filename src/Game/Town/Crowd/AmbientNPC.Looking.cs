@@ -12,7 +12,7 @@ public sealed partial class AmbientNPC
         if (_attention != null)
         {
             _attention.IsElsewhere = CurrentState == AmbientNPCState.Scared;
-            _attention.Partner = CurrentState == AmbientNPCState.Chat ? (_claimed as ChatAnchor)?.PartnerOf(this)?.Transform : null;
+            _attention.Partner = CurrentState == _claimed?.Activity ? _claimed.PartnerOf(this)?.Transform : null;
         }
     }
 }

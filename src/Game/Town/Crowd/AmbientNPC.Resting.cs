@@ -4,11 +4,7 @@ namespace Corvane.Game.Town.Crowd;
 
 public sealed partial class AmbientNPC
 {
-    /// <summary>How much of a look into a shop one movement takes.</summary>
-    private const float ShareOfBrowsing = 0.4f;
-
     private bool _hasEntered;
-    private bool _cameFirst;
 
     private void EnterAnchor(AmbientAnchorBase anchor)
     {
@@ -16,7 +12,7 @@ public sealed partial class AmbientNPC
         _claimed = anchor;
         _hasEntered = false;
         _isLeaving = false;
-        _isInCompany = anchor is ChatAnchor { IsFull: true };
+        _isWaiting = anchor.IsWaitingForCompany;
         _seat = ClaimedPlace;
 
         // A seat is no ground to walk on, but others go round it.
@@ -28,23 +24,7 @@ public sealed partial class AmbientNPC
             _seat = null;
         }
 
-        switch (anchor)
-        {
-            case SitAnchor:
-                CurrentState = AmbientNPCState.Sit;
-                break;
-            case ChatAnchor chat:
-                CurrentState = AmbientNPCState.Chat;
-                _cameFirst = chat.IsSpeaker(this);
-                break;
-            case ShopAnchor:
-                CurrentState = AmbientNPCState.Shop;
-                break;
-            case PoseAnchor:
-                CurrentState = AmbientNPCState.Pose;
-                break;
-        }
-
+        CurrentState = anchor.Activity;
         GoOnResting();
     }
 
@@ -70,59 +50,13 @@ public sealed partial class AmbientNPC
 
     private void GoOnResting()
     {
-        switch (_claimed)
-        {
-            case SitAnchor bench:
-                Linger(bench.sitEnterAnimName, bench.sitLoopAnimName);
-                break;
-            case PoseAnchor spot:
-                Linger(spot.enterAnimName, spot.loopAnimName);
-                break;
-            case ChatAnchor chat:
-                TakeTurn(chat);
-                break;
-            case ShopAnchor shop:
-                PlayOneOf(shop.browseAnimNames);
-                _until = Time.Now + ShareOfBrowsing * Host.Chance.Between(_config!.shopDurationMin, _config.shopDurationMax);
-                break;
-        }
-    }
-
-    private void Linger(string enter, string loop)
-    {
-        if (!_hasEntered && enter.Length > 0)
-        {
-            Play(enter);
-            _until = Time.Now + _config!.sitEnterBlendDuration;
-        }
-        else
-        {
-            Play(loop);
-            _until = double.PositiveInfinity;
-        }
-
+        AnchorAct act = _claimed!.NextAct(this, _config!, !_hasEntered);
         _hasEntered = true;
-    }
-
-    private void TakeTurn(ChatAnchor chat)
-    {
-        if (_hasEntered && _cameFirst && chat.IsFull)
+        _until = Time.Now + act.Seconds;
+        SetTalking(act.IsTalking);
+        if (act.Clip != null)
         {
-            chat.SwapSpeakerListener();
-        }
-
-        _hasEntered = true;
-        bool speaks = chat.IsSpeaker(this);
-        SetTalking(speaks);
-        PlayOneOf(speaks ? chat.chatAnimNamesSpeaker : chat.chatAnimNamesListener);
-        _until = Time.Now + Host.Chance.Between(_config!.chatTurnDurationMin, _config.chatTurnDurationMax);
-    }
-
-    private void PlayOneOf(string[] names)
-    {
-        if (names.Length > 0)
-        {
-            Play(Host.Chance.Pick(names));
+            Play(act.Clip);
         }
     }
 }

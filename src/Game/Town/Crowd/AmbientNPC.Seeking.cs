@@ -23,19 +23,12 @@ public sealed partial class AmbientNPC
     private bool _isLeaving;
     private double _nextLook;
     private double _leavesAt;
-    private bool _isInCompany;
+    private bool _isWaiting;
 
     /// <summary>Where he stands or sits at the anchor that he has claimed.</summary>
-    private Transform? ClaimedPlace => _claimed switch
-    {
-        SitAnchor bench => bench.GetSeatTransform(this),
-        ChatAnchor chat => chat.GetSlotTransform(this),
-        ShopAnchor shop => shop.browsePose,
-        PoseAnchor spot => spot.SnapTransform,
-        _ => null,
-    };
+    private Transform? ClaimedPlace => _claimed?.PlaceOf(this);
 
-    private Quaternion FacingAt(Transform place) => _claimed is ShopAnchor shop ? Maths.Look(shop.GetFacingDirection()) : place.Rotation;
+    private Quaternion FacingAt(Transform place) => _claimed?.FacingAt(place) ?? place.Rotation;
 
     private void LookForRest()
     {
@@ -78,15 +71,9 @@ public sealed partial class AmbientNPC
             Transform.Yaw = Maths.MoveTowardAngle(Transform.Yaw, yaw, _config!.rotationSpeed * Time.FrameTime);
             if (MathF.Abs(Maths.DeltaAngle(Transform.Yaw, yaw)) < Turned)
             {
-                _leavesAt = Time.Now + _claimed switch
-                {
-                    SitAnchor => Host.Chance.Between(_config.sitDurationMin, _config.sitDurationMax),
-                    ChatAnchor { IsFull: false } => _config.chatPairWindow,
-                    ChatAnchor => Host.Chance.Between(_config.chatDurationMin, _config.chatDurationMax),
-                    _ => Host.Chance.Between(_config.shopDurationMin, _config.shopDurationMax),
-                };
+                _leavesAt = Time.Now + _claimed!.StaySeconds(_config);
                 _cameFrom = Transform.Position;
-                EnterAnchor(_claimed!);
+                EnterAnchor(_claimed);
             }
         }
     }
@@ -137,10 +124,10 @@ public sealed partial class AmbientNPC
             return false;
         }
 
-        if (_claimed is ChatAnchor { IsFull: true } && !_isInCompany)
+        if (_isWaiting && _claimed is { IsWaitingForCompany: false })
         {
-            _isInCompany = true;
-            _leavesAt = Time.Now + Host.Chance.Between(_config!.chatDurationMin, _config.chatDurationMax);
+            _isWaiting = false;
+            _leavesAt = Time.Now + _claimed.StaySeconds(_config!);
             return false;
         }
 

@@ -167,7 +167,7 @@ public sealed partial class FigurantPool
         foreach (AmbientAnchorBase anchor in _anchors)
         {
             float distance = Vector3.Distance(anchor.AnchorPosition, player);
-            if (!anchor.IsGangOwned && anchor.IsEmpty && anchor.SlotCount > 0 && anchor is not PoseAnchor { isStall: true } && !IsShut(anchor) && (anchor is not ChatAnchor || room >= 2)
+            if (!anchor.IsGangOwned && anchor.IsEmpty && anchor.SlotCount > 0 && anchor is not PoseAnchor { isStall: true } && !IsShut(anchor) && room >= anchor.FewestTogether
                 && distance >= (_isArriving ? NearestOnArrival : config.figurantMinSpawnDistance) && distance <= config.pinnedRevealRadius && Host.Chance.Whole(0, ++offered) == 0)
             {
                 chosen = anchor;
@@ -179,7 +179,7 @@ public sealed partial class FigurantPool
             return false;
         }
 
-        return Settle(chosen, chosen is ChatAnchor ? 2 : Math.Min(room, Host.Chance.WholeThrough(1, chosen.SlotCount)), isOpen);
+        return Settle(chosen, Math.Min(room, Host.Chance.WholeThrough(chosen.FewestTogether, chosen.SlotCount)), isOpen);
     }
 
     private bool Settle(AmbientAnchorBase anchor, int count, bool isOpen)

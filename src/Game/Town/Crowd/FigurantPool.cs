@@ -130,7 +130,7 @@ public sealed partial class FigurantPool : Component
         foreach (AmbientAnchorBase anchor in _anchors)
         {
             float distance = Vector3.DistanceSquared(anchor.AnchorPosition, place);
-            if (distance < least && anchor is not PoseAnchor && anchor is { IsGangOwned: false, IsFree: true } && (wantsRest || anchor is ChatAnchor { IsEmpty: false }))
+            if (distance < least && anchor is { IsForPassersBy: true, IsGangOwned: false, IsFree: true } && (wantsRest || anchor.IsWaitingForCompany))
             {
                 (nearest, least) = (anchor, distance);
             }

@@ -21,6 +21,10 @@ public sealed class PoseAnchor : AmbientAnchorBase
 
     public AmbientNPC? Occupant { get; private set; }
 
+    public override AmbientNPCState Activity => AmbientNPCState.Pose;
+
+    public override bool IsForPassersBy => false;
+
     public override bool IsFree => Occupant == null;
 
     public override bool IsEmpty => Occupant == null;
@@ -39,6 +43,12 @@ public sealed class PoseAnchor : AmbientAnchorBase
         Occupant = npc;
         return true;
     }
+
+    public override Transform? PlaceOf(AmbientNPC npc) => SnapTransform;
+
+    public override float StaySeconds(AmbientFigurantConfigSO config) => float.PositiveInfinity;
+
+    public override AnchorAct NextAct(AmbientNPC npc, AmbientFigurantConfigSO config, bool isFirst) => Linger(enterAnimName, loopAnimName, config, isFirst);
 
     public override void Release(AmbientNPC npc)
     {

@@ -12,7 +12,12 @@ public sealed class ShopAnchor : AmbientAnchorBase
     /// <summary>Who sells here; the shopper looks at him.</summary>
     public SceneObject? vendorNPC;
 
+    /// <summary>How much of a look into a shop one movement takes.</summary>
+    private const float ShareOfBrowsing = 0.4f;
+
     private AmbientNPC? _occupant;
+
+    public override AmbientNPCState Activity => AmbientNPCState.Shop;
 
     public override bool IsFree => _occupant == null;
 
@@ -30,6 +35,15 @@ public sealed class ShopAnchor : AmbientAnchorBase
         Vector3 toVendor = vendorNPC is { IsDestroyed: false } ? Maths.Level(vendorNPC.Transform.Position - browsePose.Position) : Vector3.Zero;
         return toVendor.LengthSquared() > 0.001f ? Vector3.Normalize(toVendor) : browsePose.Forward;
     }
+
+    public override Transform? PlaceOf(AmbientNPC npc) => browsePose;
+
+    public override Quaternion FacingAt(Transform place) => Maths.Look(GetFacingDirection());
+
+    public override float StaySeconds(AmbientFigurantConfigSO config) => Host.Chance.Between(config.shopDurationMin, config.shopDurationMax);
+
+    public override AnchorAct NextAct(AmbientNPC npc, AmbientFigurantConfigSO config, bool isFirst) =>
+        new(browseAnimNames.Length > 0 ? Host.Chance.Pick(browseAnimNames) : null, ShareOfBrowsing * StaySeconds(config));
 
     public override bool TryClaim(AmbientNPC? npc)
     {

@@ -17,6 +17,8 @@ public sealed class SitAnchor : AmbientAnchorBase
     private Transform[]? _seats;
     private AmbientNPC?[] _occupants = [];
 
+    public override AmbientNPCState Activity => AmbientNPCState.Sit;
+
     public override int SlotCount => Seats.Length;
 
     public override bool IsFree => Seats.Length > 0 && Array.IndexOf(_occupants, null) >= 0;
@@ -73,6 +75,12 @@ public sealed class SitAnchor : AmbientAnchorBase
             _occupants[held] = null;
         }
     }
+
+    public override Transform? PlaceOf(AmbientNPC npc) => GetSeatTransform(npc);
+
+    public override float StaySeconds(AmbientFigurantConfigSO config) => Host.Chance.Between(config.sitDurationMin, config.sitDurationMax);
+
+    public override AnchorAct NextAct(AmbientNPC npc, AmbientFigurantConfigSO config, bool isFirst) => Linger(sitEnterAnimName, sitLoopAnimName, config, isFirst);
 
     public Transform? GetSeatTransform(AmbientNPC npc)
     {

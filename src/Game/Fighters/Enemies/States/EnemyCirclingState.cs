@@ -42,6 +42,11 @@ internal sealed class EnemyCirclingState : IEnemyState
             return;
         }
 
+        if (enemy.LeavesCorner())
+        {
+            return;
+        }
+
         enemy.KeepPlace();
         if (enemy.WantsToAttack(frame))
         {

@@ -1,0 +1,255 @@
+using System.Collections;
+using System.Globalization;
+using Corvane.Engine;
+using Corvane.Engine.Sound;
+using Corvane.Game.Combat.Blows;
+using Corvane.Game.Combat.Feel;
+using Corvane.Game.Core.Audio;
+using Corvane.Game.Player;
+using Corvane.Game.Quests;
+using Corvane.Game.Quests.Trackers;
+using Corvane.Game.Save;
+using Corvane.Game.Talk;
+using Corvane.Game.Things;
+using Corvane.Game.UI;
+
+namespace Corvane.Game.Friends;
+
+/// <summary>Remembers how well the player knows everybody, and tells whoever wants to hear of it when that changes.</summary>
+public sealed partial class RelationshipSystemManager : Component
+{
+    private const int FavoriteGift = 15, AnyGift = 5, DislikedGift = -5, LessForTheSameAgain = 5;
+    private const float WordsAbove = 1.9f, WordsSize = 1.4f;
+
+    private static readonly Color s_up = new(0.35f, 1f, 0.4f), s_down = new(1f, 0.35f, 0.35f);
+
+    public List<CharacterRelationshipData> initialCharacters = [];
+    public bool autoInitializeOnStart = true;
+
+    /// <summary>How much one point of charm adds to everything that makes friends.</summary>
+    public float charmRelationshipBonusPerPoint = 1f;
+    public SoundClip? relationshipUpSfx;
+    public SoundClip? relationshipDownSfx;
+
+    private readonly Dictionary<string, RelationshipData> _relationships = [];
+    private readonly List<SocialNPC> _people = [];
+    private bool _saveQueued;
+
+    [Inject] private RelationshipRegistry _registry = null!;
+    [Inject] private SaveRegistry _saveRegistry = null!;
+    [Inject] private QuestRegistry _questRegistry = null!;
+    [Inject] private RelationshipObjectiveTracker _relationshipTracker = null!;
+    [Inject] private GiftObjectiveTracker _giftTracker = null!;
+    [Inject] private IAudioService _audio = null!;
+    [Inject] private IPlayerService _player = null!;
+    [Inject] private CameraShakeRegistry _feedback = null!;
+    [Inject] private UIRegistry _uiRegistry = null!;
+    [Inject] private InventoryManager _items = null!;
+    [Inject] private Talks _talks = null!;
+
+    public event Action<string, int>? OnRelationshipLevelChanged;
+
+    public event Action<string>? OnCharacterDated;
+
+    public event Action<string>? OnCharacterBecamePartner;
+
+    public void Initialize()
+    {
+        Log.Info("[RelationshipSystemManager] Initializing...");
+        ReloadFromSave();
+        _saveRegistry.OnReloadFromSave += ReloadFromSave;
+        _talks.Liked += OnLiked;
+    }
+
+    public void ReloadFromSave()
+    {
+        LoadRelationships();
+        if (autoInitializeOnStart)
+        {
+            AddInitialCharacters();
+        }
+    }
+
+    /// <summary>A new game: nobody knows the player.</summary>
+    public void ClearAllRelationships()
+    {
+        _relationships.Clear();
+        _saveRegistry.SetStringValue(SaveKey, "");
+        AddInitialCharacters();
+        Log.Info("[RelationshipSystemManager] All relationships cleared (new game).");
+    }
+
+    public RelationshipData? GetRelationshipData(string id) => _relationships.GetValueOrDefault(id);
+
+    public CharacterRelationshipData? GetCharacterDataSO(string id) => initialCharacters.Find(data => data.characterId == id);
+
+    public bool IsFavoriteGift(string id, ItemSO item) => GetCharacterDataSO(id)?.favoriteGifts.Contains(item) ?? false;
+
+    public bool IsDislikedGift(string id, ItemSO item) => GetCharacterDataSO(id)?.dislikedGifts.Contains(item) ?? false;
+
+    public void AddCharacterFromData(CharacterRelationshipData? data)
+    {
+        if (data == null)
+        {
+            return;
+        }
+
+        if (_relationships.TryGetValue(data.characterId, out RelationshipData? known))
+        {
+            known.canBeDated = data.canBeDated;
+            return;
+        }
+
+        var added = new RelationshipData(data.characterId, data.characterName)
+        {
+            relationshipLevel = data.startingRelationshipLevel,
+            canBeDated = data.canBeDated,
+            datingThreshold = data.datingThreshold,
+            partnerThreshold = data.partnerThreshold,
+            loverThreshold = data.loverThreshold,
+            bestFriendThreshold = data.bestFriendThreshold,
+            isDateable = data.canBeDated && data.startsAsDateable,
+            isPartner = data.canBeDated && data.startsAsPartner,
+        };
+        added.UpdateStage();
+        _relationships.Add(data.characterId, added);
+    }
+
+    public void IncreaseRelationshipLevel(string id, int amount, bool applyCharmBonus = false)
+    {
+        if (!_relationships.TryGetValue(id, out RelationshipData? data))
+        {
+            return;
+        }
+
+        if (applyCharmBonus && amount > 0)
+        {
+            amount += Maths.Round(MathF.Max(0f, Charm * charmRelationshipBonusPerPoint));
+        }
+
+        int change = data.Change(amount, Host.Calendar.LocalNow);
+        if (change != 0)
+        {
+            OnRelationshipLevelChanged?.Invoke(id, data.relationshipLevel);
+            _relationshipTracker.OnRelationshipChanged(id, data.relationshipLevel);
+            _questRegistry.OnRelationshipStageReached(id, (int)data.currentStage);
+            ShowChange(id, change);
+            QueueSave();
+        }
+        else if (amount > 0)
+        {
+            _relationshipTracker.OnRelationshipChanged(id, data.relationshipLevel);
+            ShowChange(id, amount);
+        }
+    }
+
+    public void DecreaseRelationshipLevel(string id, int amount)
+    {
+        if (_relationships.TryGetValue(id, out RelationshipData? data) && data.Change(-amount, Host.Calendar.LocalNow) is var change and not 0)
+        {
+            OnRelationshipLevelChanged?.Invoke(id, data.relationshipLevel);
+            _relationshipTracker.OnRelationshipChanged(id, data.relationshipLevel);
+            ShowChange(id, change);
+            QueueSave();
+        }
+    }
+
+    public void GiveGiftToCharacter(string id, ItemSO? item)
+    {
+        if (item == null || !_relationships.TryGetValue(id, out RelationshipData? data))
+        {
+            return;
+        }
+
+        if (!data.receivedGifts.Contains(item))
+        {
+            data.receivedGifts.Add(item);
+        }
+
+        string gift = item.itemID.Length > 0 ? item.itemID : item.Key;
+        data.sameGiftStreak = gift == data.lastGiftItemId ? data.sameGiftStreak + 1 : 0;
+        data.lastGiftItemId = gift;
+        int value = IsFavoriteGift(id, item) ? FavoriteGift : IsDislikedGift(id, item) ? DislikedGift : AnyGift;
+        if (value == AnyGift)
+        {
+            value = Math.Max(0, value - LessForTheSameAgain * data.sameGiftStreak);
+        }
+
+        IncreaseRelationshipLevel(id, value, true);
+        _giftTracker.OnGiftGiven(id, item.itemID);
+    }
+
+    /// <summary>Words over somebody's head, if he is there, and the sound that goes with them.</summary>
+    public void ShowFloatingPopup(string id, string text, bool positive)
+    {
+        if (text.Length == 0)
+        {
+            return;
+        }
+
+        _audio.PlaySFX(positive ? relationshipUpSfx : relationshipDownSfx, 1f);
+        _people.Clear();
+        World.FindAll(_people);
+        if (_people.Find(person => person.npcData?.relationShipData?.characterId == id)?.Transform is { } person)
+        {
+            _feedback.Instance?.ShowText(text, person.Position + System.Numerics.Vector3.UnitY * WordsAbove, positive ? s_up : s_down, WordsSize);
+        }
+    }
+
+    protected override void OnWake() => _registry.Register(this);
+
+    protected override void OnDestroy()
+    {
+        _saveRegistry.OnReloadFromSave -= ReloadFromSave;
+        _talks.Liked -= OnLiked;
+    }
+
+    /// <summary>Somebody liked an answer, or didn't. People without a place in the phone remember it too.</summary>
+    private void OnLiked(string id, int amount)
+    {
+        if (!_relationships.ContainsKey(id))
+        {
+            _relationships.Add(id, new RelationshipData(id, _talks.NameOf(id)) { canBeDated = false });
+        }
+
+        if (amount < 0)
+        {
+            DecreaseRelationshipLevel(id, -amount);
+        }
+        else
+        {
+            IncreaseRelationshipLevel(id, amount, true);
+        }
+    }
+
+    private float Charm => _player.IsPlayerReady ? _player.GetComponent<PlayerStats>()?.Charm ?? 0f : 0f;
+
+    private void AddInitialCharacters() => initialCharacters.ForEach(AddCharacterFromData);
+
+    private void ShowChange(string id, int change) => ShowFloatingPopup(id, change.ToString("+0;-0", CultureInfo.InvariantCulture), change > 0);
+
+    /// <summary>Several changes of one frame are one save.</summary>
+    private void QueueSave()
+    {
+        if (_saveQueued)
+        {
+            return;
+        }
+
+        if (!IsActiveAndEnabled)
+        {
+            _saveRegistry.SaveGame();
+            return;
+        }
+
+        _saveQueued = true;
+        Run(SaveNextFrame());
+    }
+
+    private IEnumerator SaveNextFrame()
+    {
+        yield return null;
+        _saveQueued = false;
+        _saveRegistry.SaveGame();
+    }
+}

@@ -1,0 +1,306 @@
+using Corvane.Engine;
+using Corvane.Engine.Content;
+using Corvane.Engine.Storage;
+using Corvane.Game.Core;
+using Corvane.Game.Friends;
+using Corvane.Game.Quests;
+using Corvane.Game.Save;
+
+namespace Corvane.Game.Phone;
+
+/// <summary>The phone's inbox: friends write when the player stays away, or ask him out; he answers warmly or coolly.</summary>
+public sealed class PhoneMessageService : Component
+{
+    private const string SaveKey = "PhoneMessagesData", PlayerName = "Kamu";
+
+    private static readonly Serializer s_serializer = new();
+
+    [Authored] private PhoneContactsSO? _roster = null;
+    [Authored] private int _inviteExpiryDays = 2;
+    [Authored] private int _inviteExpiredRelationshipPenalty = 1;
+    [Authored] private int _maxMessagesPerDay = 1;
+    [Authored] private int _replyDeltaCool = 1;
+    [Authored] private int _replyDeltaWarm = 2;
+
+    private readonly List<InboxMessage> _messages = [];
+    private readonly Dictionary<string, int> _lastTalkedDay = [];
+    private readonly Dictionary<string, int> _lastInviteRollDay = [];
+    private readonly HashSet<string> _warnedNoKeys = [];
+    private int _nextMessageId = 1;
+    private int _lastProcessedDay;
+    private int _messageBudgetDay = -1;
+    private int _messagesSentToday;
+
+    [Inject] private PhoneMessageRegistry _registry = null!;
+    [Inject] private TimeRegistry _timeRegistry = null!;
+    [Inject] private QuestRegistry _questRegistry = null!;
+    [Inject] private SaveRegistry _saveRegistry = null!;
+    [Inject] private RelationshipRegistry _relationships = null!;
+
+    public event Action<InboxMessage>? OnMessageReceived;
+
+    public event Action? OnInboxChanged;
+
+    private int Today => _timeRegistry.CurrentDay;
+
+    public void Initialize()
+    {
+        Load();
+        _timeRegistry.OnTimeOfDayChanged += OnPeriod;
+
+        // One slot's messages never get into another.
+        _saveRegistry.OnReloadFromSave += Reload;
+    }
+
+    public IReadOnlyList<InboxMessage> GetInbox() => _messages;
+
+    public int UnreadCount() => _messages.Count(static message => IsUnread(message));
+
+    public int UnreadCountFor(string characterId) => _messages.Count(message => IsUnread(message) && message.characterId == characterId);
+
+    public InboxMessage? FindMessage(int id) => _messages.Find(message => message.id == id);
+
+    public List<InboxMessage> GetConversation(string characterId) => [.. _messages.Where(message => message.characterId == characterId).OrderBy(message => message.id)];
+
+    /// <summary>Everybody with whom there are messages, the newest first.</summary>
+    public List<string> GetConversationNpcIds() =>
+        [.. _messages.Where(message => message.characterId.Length > 0).GroupBy(message => message.characterId).OrderByDescending(group => group.Max(message => message.id)).Select(group => group.Key)];
+
+    public InboxMessage? GetLatestNpcMessage(string characterId) => _messages.Where(message => !message.fromPlayer && message.characterId == characterId).MaxBy(message => message.id);
+
+    public bool CanReply(string characterId) => GetLatestNpcMessage(characterId)?.IsWaiting ?? false;
+
+    public void MarkRead(int id)
+    {
+        if (FindMessage(id) is { state: MessageState.Unread } message)
+        {
+            message.state = MessageState.Read;
+            Store();
+            OnInboxChanged?.Invoke();
+        }
+    }
+
+    public void MarkConversationRead(string characterId)
+    {
+        bool hasChanged = false;
+        foreach (InboxMessage message in _messages)
+        {
+            if (IsUnread(message) && message.characterId == characterId)
+            {
+                message.state = MessageState.Read;
+                hasChanged = true;
+            }
+        }
+
+        if (hasChanged)
+        {
+            Store();
+            OnInboxChanged?.Invoke();
+        }
+    }
+
+    /// <param name="choiceIndex">0 for the cool answer, 1 for the warm one.</param>
+    public void Reply(int id, int choiceIndex, string replyKey = "")
+    {
+        if (FindMessage(id) is not { } answered)
+        {
+            return;
+        }
+
+        _relationships.IncreaseRelationshipLevel(answered.characterId, choiceIndex != 0 ? _replyDeltaWarm : _replyDeltaCool, true);
+        answered.state = MessageState.Replied;
+        MarkTalkedNow(answered.characterId);
+        _messages.Add(new InboxMessage
+        {
+            id = _nextMessageId++,
+            characterId = answered.characterId,
+            characterName = PlayerName,
+            type = answered.type,
+            locKey = replyKey.Length > 0 ? replyKey : answered.locKey + (choiceIndex != 0 ? "_warm" : "_cool"),
+            dayReceived = Today,
+            state = MessageState.Read,
+            fromPlayer = true,
+        });
+        Store();
+        OnInboxChanged?.Invoke();
+    }
+
+    public void MarkTalkedNow(string characterId)
+    {
+        if (characterId.Length > 0)
+        {
+            _lastTalkedDay[characterId] = Today;
+            Store();
+        }
+    }
+
+    /// <summary>A new game.</summary>
+    public void ClearAllMessages()
+    {
+        Forget();
+        _warnedNoKeys.Clear();
+        _saveRegistry.SetStringValue(SaveKey, "");
+        OnInboxChanged?.Invoke();
+        Log.Info("[PhoneMessageService] All phone messages cleared (new game).");
+    }
+
+    protected override void OnWake() => _registry.Register(this);
+
+    protected override void OnDestroy()
+    {
+        _timeRegistry.OnTimeOfDayChanged -= OnPeriod;
+        _saveRegistry.OnReloadFromSave -= Reload;
+    }
+
+    private static bool IsUnread(InboxMessage message) => !message.fromPlayer && message.state == MessageState.Unread;
+
+    private void OnPeriod(TimeOfDay period)
+    {
+        int day = Today;
+        if (day != _lastProcessedDay)
+        {
+            ExpireInvites(day);
+            _lastProcessedDay = day;
+        }
+
+        AskRoster(day, period);
+        Store();
+    }
+
+    private void ExpireInvites(int day)
+    {
+        bool hasExpired = false;
+        foreach (InboxMessage message in _messages)
+        {
+            if (message is { type: MessageType.Invite, IsWaiting: true } && MessageTriggerRules.InviteExpired(message.dayReceived, day, _inviteExpiryDays))
+            {
+                message.state = MessageState.Expired;
+                hasExpired = true;
+                _relationships.DecreaseRelationshipLevel(message.characterId, _inviteExpiredRelationshipPenalty);
+            }
+        }
+
+        if (hasExpired)
+        {
+            OnInboxChanged?.Invoke();
+        }
+    }
+
+    /// <summary>Who is asked first moves on by one each day, so that everybody gets his turn.</summary>
+    private void AskRoster(int day, TimeOfDay period)
+    {
+        if (_messageBudgetDay != day)
+        {
+            (_messageBudgetDay, _messagesSentToday) = (day, 0);
+        }
+
+        int count = _roster?.socialContacts.Count ?? 0;
+        for (int i = 0; i < count && _messagesSentToday < _maxMessagesPerDay; i++)
+        {
+            NPCDataSO friend = _roster!.socialContacts[(Math.Max(0, day) + i) % count];
+            if (friend.relationShipData is { characterId.Length: > 0 } data && friend.IsUnlockedByQuest(_questRegistry)
+                && friend.schedule.Exists(entry => entry.timeOfDay == period))
+            {
+                Ask(friend, data.characterId, day);
+            }
+        }
+    }
+
+    private void Ask(NPCDataSO friend, string id, int day)
+    {
+        int level = _relationships.GetRelationshipData(id)?.relationshipLevel ?? 0;
+        if (!IsAwaited(id, MessageType.Idle)
+            && MessageTriggerRules.ShouldSendIdle(level, friend.idleMinRelationship, day - _lastTalkedDay.GetValueOrDefault(id), friend.idleAbsenceDays))
+        {
+            Send(friend, id, MessageType.Idle, friend.idleMessageLocKeys);
+        }
+
+        if (_messagesSentToday >= _maxMessagesPerDay || (_lastInviteRollDay.TryGetValue(id, out int rolled) && rolled == day))
+        {
+            return;
+        }
+
+        _lastInviteRollDay[id] = day;
+        float roll = Host.Chance.Value;
+        if (!IsAwaited(id, MessageType.Invite) && MessageTriggerRules.ShouldSendInvite(level, friend.idleMinRelationship, friend.inviteChancePercent, roll))
+        {
+            Send(friend, id, MessageType.Invite, friend.inviteMessageLocKeys);
+        }
+    }
+
+    private bool IsAwaited(string id, MessageType type) => _messages.Exists(message => message.characterId == id && message.type == type && message.IsWaiting);
+
+    private void Send(NPCDataSO friend, string id, MessageType type, List<string> keys)
+    {
+        if (keys.Count == 0)
+        {
+            if (_warnedNoKeys.Add($"{id}:{type}"))
+            {
+                Log.Warning($"[PhoneMessageService] {friend.npcName} triggered a {type} message but has no {type} loc keys authored. Skipping (further warnings for this NPC suppressed).");
+            }
+
+            return;
+        }
+
+        // Nobody says the same thing twice in a row.
+        string last = _messages.FindLast(message => !message.fromPlayer && message.characterId == id && message.type == type)?.locKey ?? "";
+        string key = Host.Chance.Pick(keys.Count > 1 ? keys.FindAll(other => other != last) : keys);
+        var message = new InboxMessage { id = _nextMessageId++, characterId = id, characterName = friend.npcName, type = type, locKey = key, dayReceived = Today };
+        _messages.Add(message);
+        _messagesSentToday++;
+        OnMessageReceived?.Invoke(message);
+        OnInboxChanged?.Invoke();
+    }
+
+    private void Store() => _saveRegistry.SetStringValue(SaveKey, s_serializer.ToText(new PhoneMessagesSaveData
+    {
+        messages = _messages,
+        nextMessageId = _nextMessageId,
+        lastProcessedDay = _lastProcessedDay,
+        lastTalkedDay = [.. _lastTalkedDay.Select(static pair => new DayMapEntry { characterId = pair.Key, day = pair.Value })],
+        lastInviteRollDay = [.. _lastInviteRollDay.Select(static pair => new DayMapEntry { characterId = pair.Key, day = pair.Value })],
+    }, false));
+
+    private void Reload()
+    {
+        Load();
+        OnInboxChanged?.Invoke();
+    }
+
+    private void Load()
+    {
+        Forget();
+        string text = _saveRegistry.GetStringValue(SaveKey);
+        if (text.Length == 0)
+        {
+            return;
+        }
+
+        try
+        {
+            if (s_serializer.FromText<PhoneMessagesSaveData>(text) is { } saved)
+            {
+                _messages.AddRange(saved.messages);
+                _nextMessageId = Math.Max(1, saved.nextMessageId);
+                _lastProcessedDay = saved.lastProcessedDay;
+                saved.lastTalkedDay.ForEach(entry => _lastTalkedDay[entry.characterId] = entry.day);
+                saved.lastInviteRollDay.ForEach(entry => _lastInviteRollDay[entry.characterId] = entry.day);
+            }
+        }
+        catch (Exception failure)
+        {
+            Log.Error($"[PhoneMessageService] Error loading phone messages: {failure.Message}");
+            Forget();
+        }
+    }
+
+    private void Forget()
+    {
+        _messages.Clear();
+        _lastTalkedDay.Clear();
+        _lastInviteRollDay.Clear();
+        _nextMessageId = 1;
+        _lastProcessedDay = Today;
+        (_messageBudgetDay, _messagesSentToday) = (-1, 0);
+    }
+}

@@ -1,0 +1,115 @@
+using Corvane.Game.Core;
+using Corvane.Game.Friends;
+using Corvane.Game.Phone;
+using Corvane.Game.Save;
+using Corvane.Game.Tests.Flow;
+using Corvane.Game.Things;
+
+namespace Corvane.Game.Tests.Friends;
+
+public sealed class FriendshipTests : IDisposable
+{
+    private readonly WholeGame _game = new();
+
+    public FriendshipTests() => _game.PlayUntil(() => _game.IsInMenu);
+
+    private RelationshipSystemManager Bonds => _game.Host.World.Find<RelationshipSystemManager>()!;
+
+    private PhoneMessageService Phone => _game.Host.World.Find<PhoneMessageService>()!;
+
+    public void Dispose() => _game.Dispose();
+
+    [Theory]
+    [InlineData(true, 19, RelationshipStage.Stranger)]
+    [InlineData(true, 49, RelationshipStage.Friend)]
+    [InlineData(true, 50, RelationshipStage.Dating)]
+    [InlineData(true, 75, RelationshipStage.Partner)]
+    [InlineData(true, 90, RelationshipStage.Lover)]
+    [InlineData(false, 20, RelationshipStage.Acquaintance)]
+    [InlineData(false, 45, RelationshipStage.Friend)]
+    [InlineData(false, 100, RelationshipStage.BestFriend)]
+    public void How_well_two_know_each_other_says_what_they_are(bool canBeDated, int level, RelationshipStage stage)
+    {
+        var bond = new RelationshipData("x", "X") { canBeDated = canBeDated };
+        Assert.Equal(level, bond.Change(level, DateTime.UnixEpoch));
+        Assert.Equal(stage, bond.currentStage);
+    }
+
+    [Fact]
+    public void Presents_count_by_taste_and_never_twice_in_a_row()
+    {
+        ItemSO Thing(string id) => _game.Host.Services.Resolve<InventoryManager>()!.Find(id)!;
+        int Give(string item)
+        {
+            int before = Bonds.GetRelationshipData("sinta")!.relationshipLevel;
+            Bonds.GiveGiftToCharacter("sinta", Thing(item));
+            return Bonds.GetRelationshipData("sinta")!.relationshipLevel - before;
+        }
+
+        Assert.Equal([15, 15, 5, 0, 5, -5, -5], new[] { "shoes", "shoes", "egg", "egg", "tea", "chocolate", "chocolate" }.Select(Give));
+        Assert.Equal(4, Bonds.GetRelationshipData("sinta")!.receivedGifts.Count);
+
+        // Everybody and everything comes back from the saved text.
+        Bonds.SaveRelationships();
+        Bonds.ReloadFromSave();
+        Assert.Equal((30, 4, 17), (Bonds.GetRelationshipData("sinta")!.relationshipLevel, Bonds.GetRelationshipData("sinta")!.receivedGifts.Count, Bonds.initialCharacters.Count));
+    }
+
+    [Fact]
+    public void Whoever_is_replaced_hears_of_it_and_forgets_everything()
+    {
+        Assert.False(Bonds.SetAsCurrentGirlfriend("sinta"));
+        Assert.False(Bonds.SetAsCurrentGirlfriend("joko"));
+        Bonds.IncreaseRelationshipLevel("sinta", 80);
+        Bonds.IncreaseRelationshipLevel("maya", 75);
+        Assert.True(Bonds.SetAsCurrentGirlfriend("sinta"));
+        Assert.True(Bonds.SetAsCurrentGirlfriend("maya"));
+        Assert.Equal(("maya", true, true), (Bonds.GetCurrentGirlfriendId(), Bonds.HasPendingCheatDiscovery("sinta"), Bonds.HasBeenGirlfriend("sinta")));
+        Assert.Equal((80, 0), (Bonds.ResolveCheatDiscovery("sinta"), Bonds.ResolveCheatDiscovery("sinta")));
+        Bonds.RemoveCurrentGirlfriend();
+        Assert.Equal((0, 50, null), (Bonds.GetRelationshipData("sinta")!.relationshipLevel, Bonds.GetRelationshipData("maya")!.relationshipLevel, Bonds.GetCurrentGirlfriendId()));
+    }
+
+    [Fact]
+    public void Damaged_friendships_are_kept_beside_new_ones()
+    {
+        SaveRegistry saves = _game.Host.Services.Resolve<SaveRegistry>()!;
+        saves.SetStringValue("RelationshipsData", "{ \"relationships\": [ { \"characterId\": ");
+        Bonds.ReloadFromSave();
+        Assert.Equal((0, true), (Bonds.GetRelationshipData("bimo")!.relationshipLevel, saves.GetStringValue("RelationshipsData_damaged").StartsWith("{ \"rel")));
+    }
+
+    [Fact]
+    public void Friends_write_once_a_day_and_lose_patience()
+    {
+        Bonds.IncreaseRelationshipLevel("bimo", 30);
+        _game.Host.Assets.Get<NPCDataSO>("friends/bimo")!.schedule = [new NPCScheduleEntry { timeOfDay = TimeOfDay.Afternoon }];
+        TimeManager clock = _game.Host.World.Find<TimeManager>()!;
+        void Sleep(int day)
+        {
+            clock.SetTimeAndDay(8f, day);
+            clock.SetTime(13f);
+            clock.SetTime(17f);
+        }
+
+        for (int day = 2; day <= 12; day++)
+        {
+            int before = Phone.GetInbox().Count;
+            Sleep(day);
+            Assert.InRange(Phone.GetInbox().Count - before, 0, 1);
+        }
+
+        Assert.NotEmpty(Phone.GetInbox());
+        Assert.All(Phone.GetInbox(), message => Assert.Equal("bimo", message.characterId));
+        InboxMessage last = Phone.GetLatestNpcMessage("bimo")!;
+        Assert.Equal(Phone.CanReply("bimo"), last.IsWaiting);
+        int level = Bonds.GetRelationshipData("bimo")!.relationshipLevel;
+        Phone.Reply(last.id, 1);
+        Assert.Equal((level + 2, MessageState.Replied, last.locKey + "_warm"),
+            (Bonds.GetRelationshipData("bimo")!.relationshipLevel, last.state, Phone.GetConversation("bimo")[^1].locKey));
+
+        // Another game has other messages.
+        _game.Host.Services.Resolve<SaveRegistry>()!.ResetForNewGame();
+        Assert.Empty(Phone.GetInbox());
+    }
+}
