@@ -12,29 +12,27 @@ float brightness(vec3 c)
 }
 
 #ifdef SMOOTH
-// Looks for an edge among the four corners around a pixel and mixes along it.
+// Looks for an edge among the four corners around a pixel and mixes along it. Reading and counting the same for every
+// pixel is quicker here than any test that leaves some of it out.
 vec3 smoothed()
 {
-    ivec2 last = textureSize(picture, 0) - 1, at = ivec2(place / one);
+    ivec2 at = clamp(ivec2(place / one), ivec2(1), textureSize(picture, 0) - 2);
     vec3 own = texelFetch(picture, at, 0).rgb;
-    float a = brightness(texelFetch(picture, max(at - 1, ivec2(0)), 0).rgb);
-    float b = brightness(texelFetch(picture, clamp(at + ivec2(1, -1), ivec2(0), last), 0).rgb);
-    float c = brightness(texelFetch(picture, clamp(at + ivec2(-1, 1), ivec2(0), last), 0).rgb);
-    float d = brightness(texelFetch(picture, min(at + 1, last), 0).rgb);
+    float a = brightness(texelFetchOffset(picture, at, 0, ivec2(-1, -1)).rgb);
+    float b = brightness(texelFetchOffset(picture, at, 0, ivec2(1, -1)).rgb);
+    float c = brightness(texelFetchOffset(picture, at, 0, ivec2(-1, 1)).rgb);
+    float d = brightness(texelFetchOffset(picture, at, 0, ivec2(1, 1)).rgb);
     float m = brightness(own);
     float least = min(m, min(min(a, b), min(c, d)));
     float most = max(m, max(max(a, b), max(c, d)));
-    if (most - least < max(0.04, most * 0.11))
-        return own;
-
-    vec2 along = vec2((c + d) - (a + b), (a + c) - (b + d));
-    along.x = -along.x;
+    vec2 along = vec2((a + b) - (c + d), (a + c) - (b + d));
     float weak = max((a + b + c + d) * 0.03, 0.008);
     along = clamp(along / (min(abs(along.x), abs(along.y)) + weak), -6.0, 6.0) * one;
     vec3 near = 0.5 * (texture(picture, place - along * 0.1667).rgb + texture(picture, place + along * 0.1667).rgb);
     vec3 wide = 0.5 * near + 0.25 * (texture(picture, place - along * 0.5).rgb + texture(picture, place + along * 0.5).rgb);
     float w = brightness(wide);
-    return w < least || w > most ? near : wide;
+    vec3 mixed = w < least || w > most ? near : wide;
+    return most - least < max(0.04, most * 0.11) ? own : mixed;
 }
 #endif
 

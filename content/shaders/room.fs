@@ -71,7 +71,7 @@ vec3 sunAt(float seen, vec3 strength, vec3 toSun, vec3 n)
 void main()
 {
 #if !defined(GROUND) && !defined(WALL) && !defined(FAR)
-    if (hidesFollowed(world, 0.0))
+    if (hidesFollowed(world, normal))
         discard;
 #endif
     vec3 paint = texture(picture, texel).rgb;

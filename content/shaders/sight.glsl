@@ -7,7 +7,7 @@ uniform vec4 followed;           // the middle of that person; how far all befor
 uniform vec4 veils[48];          // of things that vanish as a whole: middle and how much has gone, turned axes, height and the ground
 uniform int veilCount;
 
-bool isVeil(vec3 place, float upward)
+bool isVeil(vec3 place, vec3 normal)
 {
     for (int i = 0; i < veilCount; i++)
     {
@@ -15,8 +15,13 @@ bool isVeil(vec3 place, float upward)
         vec4 turned = veils[i * 3 + 1];
         vec3 inside = vec3(dot(off.xz, turned.xy), off.y * veils[i * 3 + 2].x, dot(off.xz, turned.zw));
         // The ground under it stays.
-        bool isGround = upward > 0.8 && off.y < veils[i * 3 + 2].y;
-        if (all(lessThan(abs(inside), vec3(1.0))) && !isGround && grain() < veils[i * 3].w)
+        bool isGround = normal.y > 0.8 && off.y < veils[i * 3 + 2].y;
+
+        // So does the wall it hangs on or leans against: at the edge of the thing, and looking into it.
+        vec2 metre = vec2(length(turned.xy), length(turned.zw)), edge = 1.0 - 0.035 * metre;
+        vec2 outward = vec2(dot(normal.xz, turned.xy), dot(normal.xz, turned.zw)) * sign(inside.xz) / metre;
+        bool isWall = (abs(inside.x) > edge.x && outward.x < -0.7) || (abs(inside.z) > edge.y && outward.y < -0.7);
+        if (all(lessThan(abs(inside), vec3(1.0))) && !isGround && !isWall && grain() < veils[i * 3].w)
             return true;
     }
 
@@ -24,10 +29,10 @@ bool isVeil(vec3 place, float upward)
 }
 #endif
 
-bool hidesFollowed(vec3 place, float upward)
+bool hidesFollowed(vec3 place, vec3 normal)
 {
 #ifndef INDOORS
-    if (isVeil(place, upward))
+    if (isVeil(place, normal))
         return true;
 #endif
     vec3 sight = followed.xyz - eye, way = place - eye;

@@ -57,7 +57,7 @@ void main()
         discard;
 #endif
 #if defined(CLOSE) || defined(MOVED)
-    if (hidesFollowed(world, normal.y))
+    if (hidesFollowed(world, normal))
         discard;
 #endif
 #ifdef LEAF

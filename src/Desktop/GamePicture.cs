@@ -20,8 +20,8 @@ internal sealed class GamePicture : IDisposable
     /// <summary>The town is one place for the eye, however many of its parts are loaded.</summary>
     private const string Town = "town/world";
 
-    /// <summary>Up to here people are drawn as in a portrait, from there on as usual, and then roughly.</summary>
-    private const float ClosePeople = 2.6f, FarPeople = 14f, SeenPeople = 90f;
+    /// <summary>How far people are seen, and their gaze.</summary>
+    private const float SeenPeople = 90f, SeenGaze = 14f;
 
     /// <summary>Somebody as near as this to the camera begins to dissolve, and has gone so many metres later.</summary>
     private const float DissolveFrom = 1f, DissolveOver = 0.55f;
@@ -52,6 +52,7 @@ internal sealed class GamePicture : IDisposable
     private double _drawnAt, _drawnAtUnscaled;
     private float _sincePicture;
     private float _fineWithin;
+    private Scene? _shown;
 
     /// <summary>Begins to read the town; what belongs to the graphics card is only made when the world is first drawn.</summary>
     public GamePicture(Host host)
@@ -77,6 +78,9 @@ internal sealed class GamePicture : IDisposable
     public int DrawCalls => _world?.DrawCalls ?? 0;
 
     public int Triangles => _world?.Triangles ?? 0;
+
+    /// <summary>Whether the last picture was the first one of its place.</summary>
+    public bool HasArrived { get; private set; }
 
     public void Draw(int width, int height)
     {
@@ -155,7 +159,8 @@ internal sealed class GamePicture : IDisposable
         string name = _scenery.Find(scenery => !IsTown(scenery.place) && PlaceOf(scenery.place).IsAround(eye))?.place
             ?? (_scenery.Exists(scenery => IsTown(scenery.place)) ? Town : _scenery[0].place);
         Drawing.Scenery place = PlaceOf(name);
-        place.Stream(eye);
+        HasArrived = place.Stream(eye) || _host.World.Active != _shown;
+        _shown = _host.World.Active;
         foreach (District district in place.Districts.Values)
         {
             district.Lamps = _townLamps[district.Name];
@@ -310,12 +315,11 @@ internal sealed class GamePicture : IDisposable
         var look = new PersonLook(person.EyesAt(now), person.MouthAt(now))
         {
             Lamps = light, ToLamps = toLamps, Flash = renderer.Veil, Edge = EdgeOf(renderer), Outline = OutlineOf(person.Transform),
-            Dissolved = MathF.Max(1f - person.Presence, person.StaysWhole ? 0f : MathF.Max(Maths.Clamp01((DissolveFrom - distance) / DissolveOver), Hides(scene, place, eye))), Gaze = distance < FarPeople ? FaceCells.IrisAt(person.GazeAt(now)) : Vector2.Zero,
+            Dissolved = MathF.Max(1f - person.Presence, person.StaysWhole ? 0f : MathF.Max(Maths.Clamp01((DissolveFrom - distance) / DissolveOver), Hides(scene, place, eye))), Gaze = distance < SeenGaze ? FaceCells.IrisAt(person.GazeAt(now)) : Vector2.Zero,
             Dye = Color(renderer.Dye) - Vector3.One, Emission = Color(renderer.Value(Material.Emission)), Overlay = OverlayLook.Of(renderer.Overlay ?? ShellOf(person)),
             SkinDye = renderer is SkinnedRenderer part ? SkinDye(part, shape.Model) : Vector3.Zero,
         };
-        int level = distance < ClosePeople ? PersonModel.Portrait : distance * World.Settings.Coarseness < FarPeople ? PersonModel.Near : PersonModel.Far;
-        scene.Crowd.Add(shape, level, place, look, out Span<Matrix4x4> bones, renderer == person || person.IsFirst(renderer));
+        scene.Crowd.Add(shape, Crowd.LevelAt(distance, World.Settings.Coarseness), place, look, out Span<Matrix4x4> bones, renderer == person || person.IsFirst(renderer));
         shape.Model.WriteBones(player.Pose, person.Transform.ToWorld, bones);
         Hanging hanging = (renderer as SkinnedRenderer)?.HangingOf(shape.Model) ?? person.HangingOf(shape.Model);
         hanging.Move(_sincePicture, bones);
@@ -362,7 +366,12 @@ internal sealed class GamePicture : IDisposable
 
         Vector3 sight = Maths.Level(followed - eye), way = Maths.Level(feet - eye);
         float along = Vector3.Dot(way, sight) / MathF.Max(sight.LengthSquared(), 1e-4f);
-        return along is <= 0f or > NotHimself ? 0f : Maths.Clamp01((Far - Vector3.Distance(way, sight * along)) / (Far - Near));
+        if (along is <= 0f or > NotHimself)
+        {
+            return 0f;
+        }
+
+        return MathF.Max(scene.Scenery.Veils.GoneAround(feet), Maths.Clamp01((Far - Vector3.Distance(way, sight * along)) / (Far - Near)));
     }
 
     /// <summary>To the nearest point of the line from somebody's feet to his head.</summary>

@@ -19,6 +19,7 @@ public sealed class GameWindow : IDisposable
     private readonly Stopwatch _clock = Stopwatch.StartNew();
     private readonly GamePicture _picture;
     private readonly InterfacePainter _interface;
+    private readonly Leftovers _leftovers = new();
     private readonly WindowCursor? _cursor;
     private double _lastFrame, _drawnAt;
     private bool _isBlueprintSmall;
@@ -114,9 +115,17 @@ public sealed class GameWindow : IDisposable
         long calls = Card.Calls;
         Raylib.BeginDrawing();
         Raylib.ClearBackground(Raylib_cs.Color.Black);
-        if (!_interface.HidesWorld(Raylib.GetRenderWidth(), Raylib.GetRenderHeight()))
+        if (_interface.HidesWorld(Raylib.GetRenderWidth(), Raylib.GetRenderHeight()))
+        {
+            _leftovers.ClearBehindMenu();
+        }
+        else
         {
             _picture.Draw(Raylib.GetRenderWidth(), Raylib.GetRenderHeight());
+            if (_picture.HasArrived)
+            {
+                _leftovers.Clear();
+            }
         }
 
         if (_host.Cameras.Main is { } camera)

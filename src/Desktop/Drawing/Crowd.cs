@@ -1,15 +1,24 @@
 using System.Numerics;
 using Corvane.Desktop.People;
+using Corvane.Engine.Graphics;
 
 namespace Corvane.Desktop.Drawing;
 
 /// <summary>The people of one frame with their bones, ready to be drawn several times.</summary>
 public sealed class Crowd
 {
+    /// <summary>Up to here people are drawn as in a portrait, from there on as usual, and then roughly.</summary>
+    private const float PortraitEnd = 2.6f, RoughFrom = 9f;
+
     private Matrix4x4[] _bones = new Matrix4x4[32 * PersonRenderer.MostBones];
     private int _used;
 
     public List<Member> Members { get; } = [];
+
+    /// <summary>How finely somebody is drawn at a distance.</summary>
+    /// <param name="coarseness">Makes everybody count as farther away.</param>
+    public static int LevelAt(float distance, float coarseness) =>
+        distance < PortraitEnd ? PersonModel.Portrait : distance * coarseness < RoughFrom ? PersonModel.Near : PersonModel.Far;
 
     public void Clear()
     {

@@ -48,7 +48,7 @@ public sealed class PreparedMesh
 
         if (LightLayers is > 0 and not MeshData.RoomLayers)
         {
-            Facing = new FacingGroups(Parts, Indices, Vertices, Bounds);
+            Facing = new FacingGroups(Parts, Indices, Vertices, Bounds, FewLeaves);
         }
 
         Light = new uint[LightLayers * Vertices.Length];

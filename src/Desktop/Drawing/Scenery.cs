@@ -142,7 +142,8 @@ public sealed class Scenery : IDisposable
     }
 
     /// <summary>Brings the levels of detail up to date with where the eye is. Where it has just arrived, everything needed is loaded at once.</summary>
-    public void Stream(Vector3 eye)
+    /// <returns>Whether it has just arrived.</returns>
+    public bool Stream(Vector3 eye)
     {
         bool isFirst = !float.IsFinite(_eye.X), hasArrived = isFirst || Vector3.Distance(eye, _eye) > Jump;
         _eye = eye;
@@ -166,7 +167,7 @@ public sealed class Scenery : IDisposable
             Parallel.ForEach(_due, due => Read(due.Cell, due.Level));
             Take(double.PositiveInfinity);
             Version += isFirst ? 1 : 0;
-            return;
+            return true;
         }
 
         if (_due.Count > 0 && _reading < MostReaders)
@@ -185,6 +186,7 @@ public sealed class Scenery : IDisposable
         }
 
         Take(SliceMilliseconds);
+        return false;
     }
 
     /// <summary>Whether a place lies in it, or a few steps outside.</summary>

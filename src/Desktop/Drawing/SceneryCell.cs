@@ -6,12 +6,12 @@ namespace Corvane.Desktop.Drawing;
 /// <summary>A piece of scenery in three levels of detail, each of one or more files. A level that isn't there is stood in for by the next coarser one, then by a finer one.</summary>
 public sealed class SceneryCell
 {
-    public const float NearEnd = 25f, MiddleEnd = 90f;
+    public const float NearEnd = 25f, MiddleEnd = 55f;
 
     public const int Near = 0, Middle = 1, Far = 2, LevelCount = 3;
 
     /// <summary>From where on a level is no longer kept.</summary>
-    private static readonly float[] s_keptUntil = [NearEnd + 45f, MiddleEnd + 70f, float.PositiveInfinity];
+    private static readonly float[] s_keptUntil = [NearEnd + 35f, MiddleEnd + 45f, float.PositiveInfinity];
     private static readonly float[] s_neededFrom = [NearEnd + 20f, MiddleEnd + 30f, float.PositiveInfinity];
 
     /// <summary>Where the cells of a block may still be drawn one by one in the middle level.</summary>

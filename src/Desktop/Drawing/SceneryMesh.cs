@@ -18,7 +18,7 @@ public sealed unsafe class SceneryMesh : IDisposable
     private readonly FacingGroups? _facing;
     private readonly ushort[] _allIndices;
     private uint _seenIndices, _boundIndices;
-    private Vector3 _seenFrom;
+    private ViewSides _seen;
     private (int From, int To) _bound = (-1, -1);
 
     public SceneryMesh(PreparedMesh mesh)
@@ -26,7 +26,7 @@ public sealed unsafe class SceneryMesh : IDisposable
         Parts = SeenParts = mesh.Parts;
         Bounds = mesh.Bounds;
         PartBounds = mesh.PartBounds;
-        FewLeaves = mesh.FewLeaves;
+        FewLeaves = FewSeenLeaves = mesh.FewLeaves;
         IsInRoom = mesh.LightLayers == MeshData.RoomLayers;
         _count = mesh.Vertices.Length;
         (_facing, _allIndices) = (mesh.Facing, mesh.Indices);
@@ -88,13 +88,16 @@ public sealed unsafe class SceneryMesh : IDisposable
     /// <summary>How many indices of its leaves make a thinner tree.</summary>
     public int FewLeaves { get; }
 
-    /// <summary>Finds what may be seen from a place; anew only after a step or more.</summary>
+    /// <summary>The same for <see cref="SeenParts"/>.</summary>
+    public int FewSeenLeaves { get; private set; }
+
+    /// <summary>Finds what may be seen; anew only after a step or a turn.</summary>
     /// <param name="distance">How near the eye is to it.</param>
-    public void LookFrom(Vector3 eye, float distance)
+    internal void Look(in ViewSides view, float distance)
     {
         const float Step = 0.4f, StepFarAway = 0.02f;
         float around = MathF.Max(Step, distance * StepFarAway);
-        if (_facing == null || (_seenIndices != 0 && Vector3.Distance(eye, _seenFrom) < around))
+        if (_facing == null || (_seenIndices != 0 && Vector3.Distance(view.Eye, _seen.Eye) < around && _seen.Covers(view)))
         {
             return;
         }
@@ -109,8 +112,9 @@ public sealed unsafe class SceneryMesh : IDisposable
             s_found = new ushort[_allIndices.Length * 2];
         }
 
-        _seenFrom = eye;
-        int count = _facing.Find(eye, around, _allIndices, Parts, s_found, SeenParts);
+        _seen = view;
+        int count = _facing.Find(view, around, _allIndices, Parts, s_found, SeenParts, out int fewLeaves);
+        FewSeenLeaves = fewLeaves;
         Rlgl.EnableVertexArray(_array);
         if (_seenIndices == 0)
         {

@@ -11,7 +11,7 @@ namespace Corvane.Desktop.Drawing;
 /// </summary>
 public sealed class StillShadows : IDisposable
 {
-    public const float FineHalf = 36f, CoarseHalf = 150f;
+    public const float FineHalf = 32f, CoarseHalf = 136f;
 
     /// <summary>Metres between the nearest and the farthest depth.</summary>
     public const float Range = 600f;

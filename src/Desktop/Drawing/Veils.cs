@@ -13,7 +13,7 @@ public sealed class Veils
     private const int Most = 16, Steps = 12;
 
     /// <summary>How far off the line from the eye to the person things are in the way, at the eye and at him.</summary>
-    private const float AtEye = 0.5f, AtPerson = 0.6f;
+    private const float AtEye = 0.5f, AtPerson = 0.2f;
 
     /// <summary>What hangs above him hides less than what stands beside him.</summary>
     private const float Above = 2f;
@@ -21,8 +21,8 @@ public sealed class Veils
     /// <summary>What has gone comes back only when it lies so much farther off, or it would flicker.</summary>
     private const float Slack = 0.25f;
 
-    /// <summary>What begins beyond this share of the way stands beside him, not before him.</summary>
-    private const float Before = 0.92f;
+    /// <summary>What begins within so many metres of him is touched by him, and stays.</summary>
+    private const float Touched = 0.5f;
 
     private const float ToHead = 0.65f;
 
@@ -91,6 +91,21 @@ public sealed class Veils
         }
     }
 
+    /// <summary>How much of the thing has gone that somebody sits or leans on: he goes with it.</summary>
+    public float GoneAround(Vector3 feet)
+    {
+        const float Seat = 0.35f, Hips = 0.6f;
+        float most = 0f;
+        foreach ((int veil, float gone) in _vanishing)
+        {
+            CollisionBox box = _all[veil].Whole;
+            Vector3 inside = Vector3.Abs(Turned(box, feet + Vector3.UnitY * Hips)) - box.HalfSize;
+            most = MathF.Max(inside.X, MathF.Max(inside.Y, inside.Z)) < Seat ? MathF.Max(most, gone) : most;
+        }
+
+        return most;
+    }
+
     private bool IsVanishing(int veil)
     {
         foreach ((int other, float _) in _vanishing)
@@ -125,18 +140,18 @@ public sealed class Veils
 
     private static bool IsInTheWay(in CollisionBox box, Vector3 eye, Vector3 person, float slack)
     {
-        Vector3 sight = (person - eye) * Before, off = eye + sight * 0.5f - box.Center;
+        Vector3 way = person - eye, sight = way * MathF.Max(0f, 1f - Touched / MathF.Max(Touched, way.Length())), off = eye + sight * 0.5f - box.Center;
         if (off.Length() > sight.Length() * 0.5f + box.HalfSize.Length() + AtPerson + slack)
         {
             return false;
         }
 
-        Vector3 from = Turned(box, eye), way = Turned(box, eye + sight) - from;
+        Vector3 from = Turned(box, eye), along = Turned(box, eye + sight) - from;
         for (int i = 0; i <= Steps; i++)
         {
-            float along = i / (float)Steps;
-            Vector3 local = Vector3.Abs(from + way * along);
-            if ((Vector3.Max(local - box.HalfSize, Vector3.Zero) * new Vector3(1f, Above, 1f)).Length() < Maths.Lerp(AtEye, AtPerson, along) + slack)
+            float share = i / (float)Steps;
+            Vector3 local = Vector3.Abs(from + along * share);
+            if ((Vector3.Max(local - box.HalfSize, Vector3.Zero) * new Vector3(1f, Above, 1f)).Length() < Maths.Lerp(AtEye, AtPerson, share) + slack)
             {
                 return true;
             }

@@ -29,6 +29,7 @@ public sealed partial class WorldRenderer : IDisposable
     private readonly SpotBatch _spots;
     private readonly EffectPainter _effects;
     private readonly ShaftPainter _shafts;
+    private readonly EarlyStart _early = new();
     private readonly List<(float Distance, SceneryMesh Mesh)> _seen = [];
     private readonly Dictionary<string, (SurfaceKind Kind, uint Texture)> _materials = [];
     private readonly Action<string> _report;
@@ -120,6 +121,7 @@ public sealed partial class WorldRenderer : IDisposable
             FindBodies(scene.Crowd);
         }
 
+        _early.BeginPicture();
         (long calls, long triangles) = (Card.Calls, Card.Triangles);
         _world.Use();
         Rlgl.ClearColor(0, 0, 0, 0);
@@ -137,6 +139,7 @@ public sealed partial class WorldRenderer : IDisposable
         // What stands in front goes first, so that nothing behind it is painted for nothing.
         DrawProps(scene.Props);
         DrawPeople(scene.Crowd);
+        _early.Consider(_world);
         FindSeen(scene.Scenery);
         for (int kind = 0; kind < _surfaces.GetLength(0); kind++)
         {
@@ -178,6 +181,7 @@ public sealed partial class WorldRenderer : IDisposable
         DrawLast?.Invoke(_frame.ToCube, wide, high);
         (DrawCalls, Triangles) = ((int)(Card.Calls - calls), (int)(Card.Triangles - triangles));
         _finishing.Draw(_world, light, Settings, frame, width, height);
+        _early.EndPicture();
         Rlgl.DisableVertexArray();
         Rlgl.DisableShader();
         Rlgl.ActiveTextureSlot(0);
@@ -229,6 +233,7 @@ public sealed partial class WorldRenderer : IDisposable
         _spots.Dispose();
         _effects.Dispose();
         _shafts.Dispose();
+        _early.Dispose();
         _people.Dispose();
         _roomPeople.Dispose();
         _shadowPeople.Dispose();
@@ -276,9 +281,10 @@ public sealed partial class WorldRenderer : IDisposable
             }
         }
 
+        var view = new ViewSides(_frame.Camera, _frame.Aspect);
         foreach ((float distance, SceneryMesh mesh) in _seen)
         {
-            mesh.LookFrom(eye, distance);
+            mesh.Look(view, distance);
         }
 
         _seen.Sort(static (a, b) => a.Distance.CompareTo(b.Distance));
@@ -340,7 +346,9 @@ public sealed partial class WorldRenderer : IDisposable
                 : distance < DissolveEnd ? SurfaceVariant.Close
                 : _hasMovingShadows && distance < MovingEnd ? SurfaceVariant.Shaded : SurfaceVariant.Still;
             bool used = false;
-            for (int i = 0; i < mesh.SeenParts.Length; i++)
+
+            // Paint on roads and signs on walls come later in a mesh than what they lie on, and hide it.
+            for (int i = mesh.SeenParts.Length - 1; i >= 0; i--)
             {
                 MeshPart part = mesh.SeenParts[i];
                 (SurfaceKind Kind, uint Texture) material = MaterialOf(part.Material);
@@ -376,9 +384,10 @@ public sealed partial class WorldRenderer : IDisposable
                     used = true;
                 }
 
-                MeshPart drawn = kind == SurfaceKind.Leaf && !Settings.HasAllLeaves ? part with { IndexCount = mesh.FewLeaves } : part;
+                MeshPart drawn = kind == SurfaceKind.Leaf && !Settings.HasAllLeaves ? part with { IndexCount = mesh.FewSeenLeaves } : part;
                 shader.Set("picture", 0, material.Texture);
                 mesh.Draw(drawn);
+                _early.Consider(_world!);
             }
         }
     }

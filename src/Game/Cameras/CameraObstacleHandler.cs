@@ -132,7 +132,8 @@ public sealed class CameraObstacleHandler : Component
         float clear = ClearDistance(pivot, start, 0f);
         _hiddenFor = clear < _currentDistance && IsPost(pivot, start) ? _hiddenFor + Time.FrameTime : 0f;
         clear = _hiddenFor > 0f && _hiddenFor < patienceWithPosts ? _currentDistance : clear;
-        float least = rig.IsInCombatMode ? minCameraToPlayerDistance : MathF.Min(minDistance, BetweenFloorAndCeiling(start, follow.Away(pivot)));
+        // In a room the camera rather comes near than shows what lies outside, or stands in a partition.
+        float least = rig.IsInRoom ? 0f : rig.IsInCombatMode ? minCameraToPlayerDistance : MathF.Min(minDistance, BetweenFloorAndCeiling(start, follow.Away(pivot)));
         float wanted = MathF.Max(least, clear);
         if (_currentDistance < 0f)
         {
@@ -142,7 +143,7 @@ public sealed class CameraObstacleHandler : Component
         // As fast as the other approaches, but it sets off gently.
         float rate = wanted < _currentDistance ? approachSpeed : retreatSpeed;
         _currentDistance = Maths.SmoothDamp(_currentDistance, wanted, ref _distanceVelocity, 1.2f / rate, Time.FrameTime);
-        _sideShare = Approach(_sideShare, side);
+        _sideShare = rig.IsInRoom ? MathF.Min(side, Approach(_sideShare, side)) : Approach(_sideShare, side);
         Opened = Maths.Lerp(Opened, _currentDistance > clear + Gap ? 1f : 0f, 1f - MathF.Exp(-approachSpeed * Time.FrameTime));
         follow.Distance = _currentDistance;
         follow.OpenDistance = rig.GetIdealDistance;
@@ -220,7 +221,7 @@ public sealed class CameraObstacleHandler : Component
         float ideal = rig!.GetIdealDistance;
         Vector3 low = Vector3.UnitY * lowCastVerticalOffset, fromLow = away * ideal - low;
         float length = fromLow.Length();
-        return MathF.Min(Clear(start, away, ideal), ideal * Clear(start + low, fromLow, length) / length);
+        return MathF.Min(ClearBehind(start, away, ideal), ideal * ClearBehind(start + low, fromLow, length) / length);
     }
 
     private bool IsPost(Transform pivot, Vector3 start)
@@ -230,10 +231,14 @@ public sealed class CameraObstacleHandler : Component
     }
 
     private float Clear(Vector3 from, Vector3 way, float length) =>
+        Host.Physics.SweepSphere(from, sphereRadius, way, length, obstacleLayers, out Hit hit) ? hit.Distance : length;
+
+    /// <summary>The same for the way back from the player, on which a room's wall may be passed.</summary>
+    private float ClearBehind(Vector3 from, Vector3 way, float length) =>
         !Host.Physics.SweepSphere(from, sphereRadius, way, length, obstacleLayers, out Hit hit) ? length
             : IsOpenWall(hit) ? MathF.Min(MathF.Min(length, hit.Distance + BehindWall(from + way / way.Length() * hit.Distance, -way, hit.Normal)), BetweenFloorAndCeiling(from, way)) : hit.Distance;
 
-    /// <summary>Rooms are small: their walls and what stands at them let the camera through, and vanish before it. What stands free doesn't.</summary>
+    /// <summary>Rooms are small: the wall behind the player and what stands at it let the camera through, and vanish before it. What stands free doesn't.</summary>
     private static bool IsOpenWall(in Hit hit)
     {
         const float AtWall = 1.2f;
@@ -244,7 +249,7 @@ public sealed class CameraObstacleHandler : Component
     /// <summary>How far behind a wall the camera doesn't yet see past the ends of the room.</summary>
     private float BehindWall(Vector3 at, Vector3 forward, Vector3 inward)
     {
-        const float HalfPicture = 43f, AlongWall = 80f, Least = 0.5f, Farthest = 12f;
+        const float HalfPicture = 45f, AlongWall = 88f, Farthest = 12f;
         float turn = Maths.DeltaAngle(Maths.Yaw(inward), Maths.Yaw(forward)), most = behindOpenWalls;
         for (int side = -1; side <= 1; side += 2)
         {
@@ -255,7 +260,7 @@ public sealed class CameraObstacleHandler : Component
             }
         }
 
-        return MathF.Max(Least, most);
+        return most;
     }
 
     private float BetweenFloorAndCeiling(Vector3 from, Vector3 way)

@@ -28,14 +28,13 @@ public sealed partial class CombatCenteredCamera
     private float _vehicleSpeedLookAhead;
     private float _vehicleSpeed01;
     private Vector3 _baseShoulderOffset;
-    private bool _isInRoom;
 
-    public float ExplorationDistance => _thirdPersonDistanceOverride > 0f ? _thirdPersonDistanceOverride : _isInRoom ? roomDistance : thirdPersonDistance;
+    public float ExplorationDistance => _thirdPersonDistanceOverride > 0f ? _thirdPersonDistanceOverride : IsInRoom ? roomDistance : thirdPersonDistance;
 
     public float ExplorationHeight =>
-        _hasVehicleProfile ? _vehicleHeight + _vehicleSpeedLookAhead * _vehicleSpeed01 : _isInRoom ? roomHeight : thirdPersonHeight;
+        _hasVehicleProfile ? _vehicleHeight + _vehicleSpeedLookAhead * _vehicleSpeed01 : IsInRoom ? roomHeight : thirdPersonHeight;
 
-    public float ExplorationAimHeight => _isInRoom ? roomAimHeight : thirdPersonAimHeight;
+    public float ExplorationAimHeight => IsInRoom ? roomAimHeight : thirdPersonAimHeight;
 
     public float ExplorationFieldOfView =>
         _hasVehicleProfile ? _vehicleFieldOfView + _vehicleSpeedFieldOfViewBonus * _vehicleSpeed01 : thirdPersonFieldOfView;
@@ -153,9 +152,9 @@ public sealed partial class CombatCenteredCamera
     {
         const float Knee = 0.5f;
         if (Host.Physics.Ray(feet + Vector3.UnitY * Knee, -Vector3.UnitY, 2f * Knee, Layers.Ground, out Hit floor)
-            && floor.Object.Get<Scenery>() is { hasOpenWalls: true } != _isInRoom)
+            && floor.Object.Get<Scenery>() is { hasOpenWalls: true } != IsInRoom)
         {
-            _isInRoom = !_isInRoom;
+            IsInRoom = !IsInRoom;
             ApplyExploration();
             _obstacles?.Snap();
         }

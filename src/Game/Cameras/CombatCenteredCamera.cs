@@ -72,6 +72,9 @@ public sealed partial class CombatCenteredCamera : Component
 
     public bool IsInCombatMode => _currentMode == CameraMode.CombatCentric;
 
+    /// <summary>Whether the player stands in a room.</summary>
+    public bool IsInRoom { get; private set; }
+
     public bool IsTransitioning => _transition is { IsRunning: true };
 
     public bool IsAutomationSuspended => _combatMode.IsGlobalFinisherActive || IsLastHitShown;

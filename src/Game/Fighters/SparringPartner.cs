@@ -53,6 +53,8 @@ public sealed partial class SparringPartner : CharacterCombat, IFighter, ICombat
 
     HitReactions? IFighter.Reactions => reactions;
 
+    float IFighter.HealthShare => CurrentHealth / maxHealth;
+
     bool IFighter.IsUntouchable => IsDead || Body.State == FighterState.Rising;
 
     /// <summary>Whoever has real enemies doesn't want to train.</summary>

@@ -387,6 +387,11 @@ public sealed class PlayerManager : Component
             ForceStandUp();
         }
 
+        if (now == FighterState.Paired || before == FighterState.Paired)
+        {
+            Animator?.SetExternalAnimationActive(now == FighterState.Paired);
+        }
+
         if (now is FighterState.Free or FighterState.Attacking or FighterState.Guarding)
         {
             Release(FightHold);

@@ -128,6 +128,30 @@ public sealed class CameraTests : IDisposable
         Assert.True(Eye.Transform.Position is { Z: < -1.5f, Y: > 0f and < height }, $"{Eye.Transform.Position}");
     }
 
+    /// <summary>The wall behind him may be passed while the picture shows nothing but the room; in corners and sideways none is.</summary>
+    [Theory]
+    [InlineData(0f, -2.6f, 0f, true)]
+    [InlineData(2.6f, 0f, 0f, true)]
+    [InlineData(-2.6f, 0f, 0f, true)]
+    [InlineData(-2.6f, -2.6f, 45f, false)]
+    [InlineData(2.6f, -2.6f, -45f, false)]
+    public void NoCornerOfARoomLetsTheCameraSeeWhatLiesOutside(float x, float z, float yaw, bool mayPass)
+    {
+        const float half = 3f, height = 3f;
+        for (int i = 0; i < 4; i++)
+        {
+            _course.Box(Vector3.Transform(Vector3.UnitZ, Maths.Turn(i * 90f)) * (half + 0.2f) + Vector3.UnitY * 1.5f, new Vector3(2f * half + 0.8f, height, 0.4f), Maths.Turn(i * 90f), Layers.Obstacle).Add<Scenery>().hasOpenWalls = true;
+        }
+
+        _course.Box(new Vector3(0f, 0.01f, 0f), new Vector3(2f * half, 0.02f, 2f * half)).Add<Scenery>().hasOpenWalls = true;
+        _course.Body.Position = new Vector3(x, 0.05f, z);
+        Look.SetYaw(yaw);
+        _course.Wait(2f);
+        Vector3 eye = Eye.Transform.Position;
+        Assert.True(Rig.IsInRoom);
+        Assert.True(MathF.Abs(eye.X) < half && (mayPass ? eye.Z < -half : MathF.Abs(eye.Z) < half + 0.1f), $"{eye}");
+    }
+
     [Fact]
     public void AFightIsFramedFromTheSideAndLeavesTheViewAsItWas()
     {

@@ -2,6 +2,7 @@ using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Content;
 using Corvane.Engine.Input;
+using Corvane.Game.Cameras;
 using Corvane.Game.Combat.Attacks;
 using Corvane.Game.Combat.Blows;
 using Corvane.Game.Combat.Feel;
@@ -22,6 +23,7 @@ internal sealed class FightCourse : IDisposable
         Host.World.Create("Effects").Add<VFXEffectPooler>().database = Host.Assets.Get<VFXEffectDatabase>("effects/named");
         CameraShakeDriver feel = Host.World.Create("HitFeedback").Add<CameraShakeDriver>();
         (feel.light, feel.medium, feel.strong) = (Feel("light"), Feel("medium"), Feel("strong"));
+        feel.combatCamera = Host.World.Find<CombatCenteredCamera>();
         feel.textTemplate = Host.Assets.Get<Template>("combat/number");
         Mode = Host.World.Create("CombatModeManager").Add<CombatModeManager>();
         Partner = Host.World.Copy(Host.Assets.Get<Template>("people/sparring")!, null, new Vector3(0f, 0f, apart), Maths.Turn(180f)).Get<SparringPartner>()!;

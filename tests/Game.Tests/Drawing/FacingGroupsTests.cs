@@ -12,31 +12,39 @@ public sealed class FacingGroupsTests
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void Nothing_that_faces_the_eye_is_left_out(bool isOfBoxes)
+    public void Nothing_in_the_picture_that_faces_the_eye_is_left_out(bool isOfBoxes)
     {
         var random = new Random(3);
         MeshData mesh = isOfBoxes ? Boxes(random, 40) : Scraps(random, 900);
         var prepared = new PreparedMesh(mesh);
         var found = new ushort[prepared.Indices.Length];
         var parts = new MeshPart[prepared.Parts.Length];
-        int drawn = 0, all = 0;
+        int drawn = 0, all = 0, inPicture = 0;
         for (int i = 0; i < 60; i++)
         {
+            const float Aspect = 16f / 9f;
             Vector3 place = Somewhere(random) * 4f - new Vector3(Size * 1.5f), eye = place + Vector3.Normalize(Somewhere(random) - new Vector3(Size / 2f)) * (Around * 0.99f);
-            int count = prepared.Facing!.Find(place, Around, prepared.Indices, prepared.Parts, found, parts);
+            CameraView before = CameraView.Looking(place, Somewhere(random));
+            CameraView camera = before with { Position = eye, Rotation = Quaternion.CreateFromAxisAngle(Vector3.Normalize(Somewhere(random) - new Vector3(Size / 2f)), ViewSides.Room * 0.95f) * before.Rotation };
+            var view = new ViewSides(before, Aspect);
+            Assert.True(view.Covers(new ViewSides(camera, Aspect)));
+            int count = prepared.Facing!.Find(view, Around, prepared.Indices, prepared.Parts, found, parts, out _);
             Assert.Equal(count, parts.Sum(part => part.IndexCount));
             HashSet<(int, int, int)> shown = [.. Enumerable.Range(0, count / 3).Select(t => ((int)found[t * 3], (int)found[t * 3 + 1], (int)found[t * 3 + 2]))];
             for (int t = 0; t < prepared.Indices.Length; t += 3)
             {
                 (int a, int b, int c) = (prepared.Indices[t], prepared.Indices[t + 1], prepared.Indices[t + 2]);
                 Vector3 corner = mesh.Positions[a], normal = Vector3.Cross(mesh.Positions[c] - corner, mesh.Positions[b] - corner);
-                Assert.True(Vector3.Dot(normal, eye - corner) <= 0f || shown.Contains((a, b, c)), $"A triangle at {corner} is missing from {eye}.");
+                bool isSeen = Vector3.Dot(normal, eye - corner) > 0f && camera.ToShare(corner, Aspect) is { X: > 0f and < 1f, Y: > 0f and < 1f, Z: > 0f };
+                Assert.True(!isSeen || shown.Contains((a, b, c)), $"A triangle at {corner} is missing from {eye}.");
+                inPicture += isSeen ? 3 : 0;
             }
 
             (drawn, all) = (drawn + count, all + prepared.Indices.Length);
         }
 
-        Assert.True(!isOfBoxes || drawn < all * 0.7f, $"{drawn} of {all} are still drawn.");
+        Assert.InRange(inPicture, 1, drawn);
+        Assert.True(drawn < all * (isOfBoxes ? 0.5f : 0.9f), $"{drawn} of {all} are still drawn.");
     }
 
     private static Vector3 Somewhere(Random random) => new Vector3(random.NextSingle(), random.NextSingle(), random.NextSingle()) * Size;

@@ -15,6 +15,8 @@ public sealed class VeilTests
     [InlineData(2.5f, 1.2f, -2.5f, false)] // a cart beside the way
     [InlineData(0f, 1.2f, 1.5f, false)] // a cart behind him
     [InlineData(0f, 0.4f, -0.8f, false)] // a bench under him
+    [InlineData(1.6f, 1.2f, -0.3f, false)] // a cart he touches with his shoulder
+    [InlineData(0f, 0.6f, -0.95f, false)] // a hedge he leans against
     public void Only_what_comes_between_vanishes_and_then_wholly(float x, float y, float z, bool isGone)
     {
         var veils = new Veils();
@@ -32,6 +34,7 @@ public sealed class VeilTests
         if (isGone)
         {
             Assert.Equal(1f, veils.Boxes[0].W);
+            Assert.Equal((1f, 0f), (veils.GoneAround(new Vector3(x + 0.8f, y - 0.6f, z)), veils.GoneAround(new Vector3(x + 2f, y - 0.6f, z))));
             veils.Update(s_eye, null, 1f);
             Assert.Equal(0, veils.Count);
         }
@@ -42,7 +45,7 @@ public sealed class VeilTests
     {
         var veils = new Veils();
         var shapes = new CollisionData();
-        var box = new CollisionBox(new Vector3(1.1f, 1.5f, -2.5f), new Vector3(0.5f, 0.5f, 0.5f), 0f, GroundKind.Wood);
+        var box = new CollisionBox(new Vector3(0.87f, 1.5f, -2.5f), new Vector3(0.5f, 0.5f, 0.5f), 0f, GroundKind.Wood);
         shapes.Boxes.AddRange([box, box]);
         veils.Add(shapes);
         veils.Update(s_eye, s_person, 0f);

@@ -69,6 +69,25 @@ public sealed class Attack : Asset
     public float RadialProjectileSpawnHeight = 1.2f;
     public float RadialProjectileTravelDistance = 18f;
 
+    /// <summary>Holds its target still, and the camera comes nearer.</summary>
+    public bool IsCinematicAttack;
+    public bool SuppressKnockbackDuringCinematic = true;
+
+    /// <summary>Where between the two the camera looks.</summary>
+    public float CameraFocusBlend = 0.5f;
+    public float CinematicFovOffset = -8f;
+    public float CinematicDistanceOffset = -1.2f;
+
+    /// <summary>A clip for two that ends a fight: it has the other until it is over.</summary>
+    public bool IsFinisherAttack;
+
+    /// <summary>Whoever it is done to doesn't survive it, unless he is only worn out.</summary>
+    public bool KillOnFinisherEnd = true;
+
+    /// <summary>The last blow to somebody who survives, in multiples of the attacker's strength.</summary>
+    public float NonLethalDamageMultiplier = 2f;
+    public float FinisherCameraDistance = -1.5f;
+
     public string SwingSound = "Woosh";
     public string OverrideHitSound = "";
     public string OverrideHitVFX = "";

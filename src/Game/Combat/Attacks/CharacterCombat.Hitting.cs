@@ -172,7 +172,7 @@ public abstract partial class CharacterCombat
         var hit = new HitData
         {
             DamageAmount = FighterBody.DamageOf(CalculateBaseDamage(), DamageMultiplierFor(attack), isCritical),
-            KnockbackForce = push * attack.KnockbackStrength,
+            KnockbackForce = IsCinematicActive && attack.SuppressKnockbackDuringCinematic ? Vector3.Zero : push * attack.KnockbackStrength,
             KnockbackDuration = attack.KnockbackDuration,
             HitDirection = Vector3.Transform(GetHitDirectionFromKnockback(push), Maths.Turn(attack.ComesFrom)),
             Position = attack.Position,

@@ -300,7 +300,7 @@ public abstract partial class CharacterCombat : Component
 
     private void OnBodyChanged(FighterState before, FighterState now)
     {
-        if (before == FighterState.Attacking && IsInCombo)
+        if (before == FighterState.Attacking && IsInCombo && !IsFinisherActive)
         {
             InterruptAttack();
         }
@@ -324,6 +324,7 @@ public abstract partial class CharacterCombat : Component
     private void EndAttack()
     {
         HideSign();
+        EndCinematicAttack();
         IsInCombo = _hasJustLanded = false;
         _currentAttack = _nextAttack = null;
         _onSequenceComplete = null;
@@ -346,6 +347,18 @@ public abstract partial class CharacterCombat : Component
         _hitEnemiesThisAttack.Clear();
         StopMoving();
         target = _currentTarget = ValidateAndGetTarget(target);
+        if (attack.IsFinisherAttack)
+        {
+            for (IEnumerator move = PlayFinisher(attack, target ?? Transform); move.MoveNext();)
+            {
+                yield return move.Current;
+            }
+
+            FinishAttackState();
+            yield break;
+        }
+
+        BeginCinematicAttack(attack, target);
         if (attack.IsLungeAttack && target != null)
         {
             for (IEnumerator way = RunUp(attack, target); way.MoveNext();)

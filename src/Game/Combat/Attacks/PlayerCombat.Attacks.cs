@@ -53,6 +53,10 @@ public sealed partial class PlayerCombat
             {
                 attack = stance.GapCloserAttack;
             }
+            else if (FinisherFor(target, distance) is { } finisher)
+            {
+                attack = finisher;
+            }
             else if (lies && distance <= LyingReach)
             {
                 if (stance.KnockDownAttack == null)
@@ -75,6 +79,20 @@ public sealed partial class PlayerCombat
         {
             BroadcastCombatAction(CombatActionType.Attack, target);
         }
+    }
+
+    /// <summary>The end of a fight, for somebody near who has hardly any health left, or whose posture is broken.</summary>
+    private Attack? FinisherFor(Transform target, float distance)
+    {
+        if (CurrentStance is not { FinisherAttack: { } finisher } stance || distance > LyingReach || Lies(target)
+            || MathF.Abs(target.Position.Y - Transform.Position.Y) > MaxFinisherYDelta || target.Object.GetAbove<IFighter>() is not { HealthShare: > 0f } other)
+        {
+            return null;
+        }
+
+        bool isWeak = other.HealthShare <= stance.FinisherHPThreshold;
+        PendingFinisherNonLethal = !isWeak && other.IsPostureBroken;
+        return isWeak || other.IsPostureBroken ? finisher : null;
     }
 
     /// <summary>Somebody who is getting up is met by an ordinary blow when he stands.</summary>
@@ -102,7 +120,8 @@ public sealed partial class PlayerCombat
             return true;
         }
 
-        _nextAttack = _currentAttack.GetFollowUpByTiming(timing);
+        _nextAttack = (_currentTarget.IsHere() ? FinisherFor(_currentTarget, Maths.Level(GetTargetPosition(_currentTarget) - Transform.Position).Length()) : null)
+            ?? _currentAttack.GetFollowUpByTiming(timing);
         return _nextAttack != null;
     }
 }

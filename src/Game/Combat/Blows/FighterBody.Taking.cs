@@ -12,6 +12,7 @@ public sealed partial class FighterBody
 
     private readonly double[] _blows = [-99.0, -99.0, -99.0, -99.0, -99.0];
     private int _oldestBlow;
+    private HitData? _owedDeath;
 
     /// <summary>A guard covers blows from so many degrees to either side of where the fighter looks.</summary>
     public float GuardHalfAngle { get; set; } = 180f;
@@ -42,7 +43,12 @@ public sealed partial class FighterBody
                 return false;
             }
 
-            Hurt(fighter, hit, hit.DamageAmount);
+            // Whoever dies of it does so when it is over.
+            if (_owedDeath == null && !fighter.Suffer(fighter.Resist(hit.DamageAmount, hit)))
+            {
+                _owedDeath = hit;
+            }
+
             return true;
         }
 

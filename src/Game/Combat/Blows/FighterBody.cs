@@ -12,6 +12,8 @@ namespace Corvane.Game.Combat.Blows;
 /// </summary>
 public sealed partial class FighterBody : Component
 {
+    private const float LyingAfterPair = 0.9f;
+
     private IFighter? _fighter;
     private CharacterCombat? _combat;
     private CharacterBody? _body;
@@ -78,12 +80,27 @@ public sealed partial class FighterBody : Component
         Change(FighterState.Paired);
     }
 
-    internal void Leave(FighterPair pair)
+    internal void Leave(FighterPair pair, bool lies)
     {
-        if (Pair == pair)
+        if (Pair != pair)
         {
-            Pair = null;
-            End(FighterState.Paired);
+            return;
+        }
+
+        Pair = null;
+        if (State == FighterState.Paired)
+        {
+            Change(lies ? FighterState.Lying : FighterState.Free);
+            if (lies)
+            {
+                GetUpAfter(0f, LyingAfterPair, Transform.Forward);
+            }
+        }
+
+        if (_owedDeath is { } hit)
+        {
+            _owedDeath = null;
+            Fighter?.Die(hit);
         }
     }
 

@@ -16,6 +16,9 @@ public sealed class FighterPair
 
     public FighterBody Victim => _victim;
 
+    /// <summary>Whether the move has thrown the victim to the ground. He lies there when it is over.</summary>
+    public bool HasFallen { get; set; }
+
     /// <summary>Raised once, when both are free again.</summary>
     public event Action? Ended;
 
@@ -39,8 +42,8 @@ public sealed class FighterPair
     {
         if (_leader.Pair == this)
         {
-            _leader.Leave(this);
-            _victim.Leave(this);
+            _leader.Leave(this, false);
+            _victim.Leave(this, HasFallen);
             Ended?.Invoke();
         }
     }

@@ -6,6 +6,12 @@ public interface IFighter : IDamageable
     /// <summary>How his body answers blows, by height, side and strength.</summary>
     HitReactions? Reactions { get; }
 
+    /// <summary>What is left of his health, 1 while it is whole. Whoever has little left may be finished off.</summary>
+    float HealthShare => 1f;
+
+    /// <summary>Worn out, so that he may be finished off but survives it.</summary>
+    bool IsPostureBroken => false;
+
     /// <summary>Nothing can hurt him at the moment.</summary>
     bool IsUntouchable => false;
 

@@ -5,6 +5,7 @@ using Corvane.Engine.Input;
 using Corvane.Engine.Interface;
 using Corvane.Game.Cameras;
 using Corvane.Game.Combat.Attacks;
+using Corvane.Game.Combat.Blows;
 using Corvane.Game.Combat.Feel;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
@@ -47,7 +48,7 @@ public sealed partial class CombatModeManager : Component, ICombatModeService
 
     public bool IsCombatModeEnabled { get; private set; }
 
-    public bool IsGlobalFinisherActive => false;
+    public bool IsGlobalFinisherActive => _playerService.PlayerManager?.Get<FighterBody>() is { Pair: not null };
 
     public CombatModeState GetCurrentCombatState() => _state;
 

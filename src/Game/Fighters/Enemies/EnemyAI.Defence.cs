@@ -22,6 +22,8 @@ public partial class EnemyAI
 
     HitReactions? IFighter.Reactions => reactions;
 
+    float IFighter.HealthShare => HealthShare;
+
     bool IFighter.IsUntouchable => Body.State == FighterState.Rising;
 
     public override void OnCombatAction(CombatAction action)

@@ -1,0 +1,135 @@
+using System.Collections;
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Animation;
+using Corvane.Engine.Content;
+using Corvane.Game.Cameras;
+using Corvane.Game.Combat.Blows;
+
+namespace Corvane.Game.Combat.Attacks;
+
+/// <content>Moves that take hold of the other one, or of the camera.</content>
+public abstract partial class CharacterCombat
+{
+    /// <summary>Nobody is seized on a step higher or lower than this.</summary>
+    public const float MaxFinisherYDelta = 0.5f;
+
+    private const float FinisherZoom = -10f, ZoomIn = 0.25f, TurnIn = 0.3f, ZoomOut = 0.2f, Deadly = 99999f, HeldFor = 999f;
+
+    private static readonly Bone[] s_striking = [Bone.RightFingers, Bone.LeftFingers, Bone.RightLowerLeg, Bone.LeftLowerLeg, Bone.RightFoot, Bone.LeftFoot];
+
+    private IDamageable? _cinematicVictim;
+
+    [NotAuthored]
+    public bool IsCinematicActive { get; private set; }
+
+    public bool IsFinisherActive => _currentAttack is { IsFinisherAttack: true } && Body.Pair?.Leader == Body;
+
+    /// <summary>Set before a finisher begins that its victim shall survive.</summary>
+    [NotAuthored]
+    public bool PendingFinisherNonLethal { get; set; }
+
+    private CombatCenteredCamera? FightCamera => _isPlayer ? _cameraShakeRegistry.CombatCamera : null;
+
+    /// <summary>Seizes the other and plays the move for both to its end. Nothing happens when he can't be had.</summary>
+    private IEnumerator PlayFinisher(Attack attack, Transform target)
+    {
+        bool isLethal = !PendingFinisherNonLethal && attack.KillOnFinisherEnd;
+        PendingFinisherNonLethal = false;
+        if (target.Object.GetAbove<FighterBody>() is not { IsDown: false, Pair: null } victim || attack.Animation?.Clip is not { } clip
+            || MathF.Abs(victim.Transform.Position.Y - Transform.Position.Y) > MaxFinisherYDelta)
+        {
+            yield break;
+        }
+
+        int left = 0;
+        foreach (ClipMark mark in clip.Marks)
+        {
+            left += mark.Name == "hit" ? 1 : 0;
+        }
+
+        CombatCenteredCamera? camera = FightCamera;
+        camera?.SetDynamicCombatFocus(Transform, victim.Transform, 0.5f);
+        camera?.ApplyCinematicOffset(FinisherZoom, attack.FinisherCameraDistance, ZoomIn);
+        camera?.ApplyFinisherSideView(Transform, victim.Transform, attack.FinisherCameraDistance, TurnIn);
+        try
+        {
+            for (IEnumerator move = PairedMove.Play(this, victim, clip, "hit", () => StrikeHeld(attack, victim, --left == 0, isLethal)); move.MoveNext();)
+            {
+                yield return move.Current;
+            }
+        }
+        finally
+        {
+            camera?.ClearFinisherSideView(ZoomOut);
+            camera?.ClearCinematicOffset(ZoomOut);
+            camera?.SetDynamicCombatFocus(Transform, null, 0f);
+        }
+    }
+
+    /// <summary>One blow of a finisher: it can't miss, and the last one decides.</summary>
+    private void StrikeHeld(Attack attack, FighterBody victim, bool isLast, bool isLethal)
+    {
+        Vector3 back = Maths.Normalize(Maths.Level(Transform.Position - victim.Transform.Position));
+        Vector3 place = TouchOf(victim);
+        HitPower power = isLast ? attack.Power : HitPower.Medium;
+        float damage = FighterBody.DamageOf(CalculateBaseDamage(), isLast && !isLethal ? attack.NonLethalDamageMultiplier : DamageMultiplierFor(attack), false);
+        var hit = new HitData
+        {
+            DamageAmount = isLast && isLethal ? Deadly : damage, HitDirection = back, Position = attack.Position, Power = power, Attacker = Transform,
+            IsUnblockable = true, HitPoint = place, OverrideHitSound = attack.OverrideHitSound, OverrideHitVFX = attack.OverrideHitVFX,
+        };
+        victim.Get<IDamageable>()?.TakeDamage(hit);
+        ShowHit(hit, place);
+        _cameraShakeRegistry.Shake(victim.Transform, 0f, place, false, power, Transform);
+        OnHitConfirmed?.Invoke();
+        if (_isPlayer)
+        {
+            _combatModeService.RegisterHit();
+        }
+    }
+
+    /// <summary>Where one of his hands, feet or knees is nearest to the other.</summary>
+    private Vector3 TouchOf(FighterBody victim)
+    {
+        Vector3 place = victim.Transform.Position + Vector3.UnitY;
+        float least = float.MaxValue;
+        foreach (Bone bone in _animationPlayer == null ? [] : s_striking)
+        {
+            float gap = victim.GapTo(_animationPlayer!.SocketOf(bone).Transform.Position, 0f, out _, out Vector3 surface);
+            (place, least) = gap < least ? (surface, gap) : (place, least);
+        }
+
+        return place;
+    }
+
+    private void BeginCinematicAttack(Attack attack, Transform? target)
+    {
+        EndCinematicAttack();
+        if (!attack.IsCinematicAttack || target?.Object.GetAbove<IDamageable>() is not { IsKnockedDown: false } victim)
+        {
+            return;
+        }
+
+        IsCinematicActive = true;
+        _cinematicVictim = victim;
+        victim.ReleaseStun();
+        victim.ApplyStun(HeldFor);
+        FightCamera?.SetDynamicCombatFocus(Transform, target, attack.CameraFocusBlend);
+        FightCamera?.ApplyCinematicOffset(attack.CinematicFovOffset, attack.CinematicDistanceOffset, ZoomIn);
+    }
+
+    private void EndCinematicAttack()
+    {
+        if (!IsCinematicActive)
+        {
+            return;
+        }
+
+        IsCinematicActive = false;
+        _cinematicVictim?.ReleaseStun();
+        _cinematicVictim = null;
+        FightCamera?.ClearCinematicOffset(ZoomOut);
+        FightCamera?.SetDynamicCombatFocus(Transform, null, 0f);
+    }
+}
