@@ -27,6 +27,11 @@ public sealed class PlayScript : IDisposable
     private readonly List<string> _failures = [];
     private readonly Stopwatch _clock = Stopwatch.StartNew();
     private readonly List<double> _milliseconds = new(4096);
+    private Wanderer? _wanderer;
+    private string _film = "";
+    private float _filmSeconds;
+    private double _nextPicture;
+    private int _pictures;
     private long _bytes;
     private long _framesWithoutBytes;
 
@@ -145,6 +150,22 @@ public sealed class PlayScript : IDisposable
                 }
 
                 break;
+            case "wander" when parts is ["until", ..]:
+                _wanderer = new Wanderer(_host);
+                try
+                {
+                    WaitUntil(rest["until".Length..].Trim());
+                }
+                finally
+                {
+                    _wanderer.Rest();
+                    _wanderer = null;
+                }
+
+                break;
+            case "film":
+                (_film, _filmSeconds) = (parts[0], parts.Length > 1 ? Seconds(parts[1]) : 0f);
+                break;
             case "wait":
                 PlaySeconds(Seconds(rest));
                 break;
@@ -250,6 +271,13 @@ public sealed class PlayScript : IDisposable
         if (_host.HasQuit)
         {
             throw new InvalidOperationException("the game has quit");
+        }
+
+        _wanderer?.Steer();
+        if (_filmSeconds > 0f && _window != null && _host.Time.RealNow >= _nextPicture)
+        {
+            _nextPicture = _host.Time.RealNow + _filmSeconds;
+            TakePicture($"{_film}-{++_pictures:0000}");
         }
 
         long bytes = GC.GetAllocatedBytesForCurrentThread();

@@ -147,8 +147,8 @@ public sealed unsafe class LitRoom : IDisposable
                 dark += facing < 0f ? light * share : Vector3.Zero;
             }
 
-            sides[height] = new Vector4(Vector3.Lerp(bright, mean, 0.25f) * tint / PersonLight, 0f);
-            sides[heights + height] = new Vector4(Vector3.Lerp(dark, mean, 0.5f) * tint / PersonLight, 0f);
+            sides[height] = new Vector4(Bearable(Vector3.Lerp(bright, mean, 0.25f) * tint / PersonLight), 0f);
+            sides[heights + height] = new Vector4(Bearable(Vector3.Lerp(dark, mean, 0.5f) * tint / PersonLight), 0f);
         }
 
         return way;
@@ -168,6 +168,14 @@ public sealed unsafe class LitRoom : IDisposable
         shader.Set("bakeAndLamps", new Vector3(0f, 0f, 1f));
         shader.Set("hazeReach", new Vector4(1000f, 0f, 0f, 0f));
         shader.Set("streetHaze", 0f);
+    }
+
+    /// <summary>Beside a window skin and cloth keep their colours: light above the usual counts less and less.</summary>
+    private static Vector3 Bearable(Vector3 light)
+    {
+        const float Steep = 4f;
+        float above = Bright(light) - 1f;
+        return above <= 0f ? light : light * ((1f + above / (1f + Steep * above)) / (1f + above));
     }
 
     private static float Bright(Vector3 light) => Vector3.Dot(light, new Vector3(0.3f, 0.59f, 0.11f));

@@ -103,7 +103,7 @@ public sealed class ObjectiveSO : Asset, IChecked
     private string NameOf(string target, Texts texts)
     {
         string key = target.ToUpperInvariant().Replace(' ', '_');
-        return texts.Has(key) ? texts.Get(key) : texts.Get("ITEM_NAME_" + key, fallback: target);
+        return texts.Has(key) ? texts.Get(key) : texts.Get("ITEM_" + target, fallback: target);
     }
 
     private string DefaultTarget() => objectiveType switch

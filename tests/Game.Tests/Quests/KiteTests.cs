@@ -1,14 +1,52 @@
 using System.Numerics;
+using Corvane.Engine;
 using Corvane.Game.Quests;
+using Corvane.Game.Quests.World;
 using Corvane.Game.Town;
 
 namespace Corvane.Game.Tests.Quests;
 
 public sealed class KiteTests : IDisposable
 {
-    private readonly Wanderer _wanderer = new();
+    private readonly FollowedKite _wanderer = new();
 
     public void Dispose() => _wanderer.Dispose();
+
+    /// <summary>Out of the area of a quest and back, through doors and on foot: everybody is there once, and nothing is left over.</summary>
+    [Fact]
+    public void Fifty_times_over_the_border_changes_nothing()
+    {
+        var people = new List<QuestPerson>();
+        var all = new List<Component>();
+        int early = 0;
+        long memory = 0;
+        _wanderer.Quests.OnCutsceneWatched("cs_bus");
+        for (int crossing = 1; crossing <= 50; crossing++)
+        {
+            _wanderer.Game.Registry.LoadScene(crossing % 2 == 0 ? "City" : crossing % 4 == 1 ? "Front_School" : "House");
+            _wanderer.Game.Seconds(0.5);
+            _wanderer.Game.Until(() => !_wanderer.Game.Registry.IsLoading);
+            _wanderer.Game.Seconds(2.0);
+            people.Clear();
+            _wanderer.Host.World.FindAll(people, true);
+            Assert.InRange(people.Count, crossing % 2 == 0 ? 1 : 0, 1);
+            if (crossing is 10 or 50)
+            {
+                all.Clear();
+                _wanderer.Host.World.FindAll(all, true);
+                GC.Collect();
+                if (crossing == 10)
+                {
+                    (early, memory) = (all.Count, GC.GetTotalMemory(true));
+                }
+                else
+                {
+                    Assert.InRange(all.Count, early * 0.9, early * 1.1);
+                    Assert.True(GC.GetTotalMemory(true) < memory * 1.1, $"{memory / 1e6:0} MB have become {GC.GetTotalMemory(true) / 1e6:0} MB.");
+                }
+            }
+        }
+    }
 
     /// <summary>From the corners of the town and from a room, through streets, gates and halls.</summary>
     [Theory]

@@ -7,7 +7,7 @@ public sealed class StoryTests
     [Fact]
     public void The_first_chapter_can_be_played_to_its_end()
     {
-        using var wanderer = new Wanderer(tellsStory: true);
+        using var wanderer = new FollowedKite(tellsStory: true);
         foreach (string quest in (string[])["M01", "M02", "M03", "M04", "M05"])
         {
             Assert.True(wanderer.Go(() => wanderer.Quests.IsQuestCompleted(quest), 600.0), $"{quest} doesn't end: "

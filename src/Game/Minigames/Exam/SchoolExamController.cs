@@ -59,7 +59,7 @@ public sealed class SchoolExamController : Component
     private ExamQuestion? _question;
     private double _started;
     private bool _isTimerRunning;
-    private bool _isRewardOpen;
+    private bool _isResultOpen;
     private float _experience;
 
     /// <summary>The mark of the last answer, and the seconds that it took.</summary>
@@ -141,7 +141,7 @@ public sealed class SchoolExamController : Component
 
     protected override void OnDisable()
     {
-        GrantReward();
+        TellQuests();
         _uiRegistry.ShowPlayerHUD(true);
         Host.Texts.LanguageChanged -= Translate;
     }
@@ -167,7 +167,7 @@ public sealed class SchoolExamController : Component
         yield return Wait.UnscaledSeconds(feedbackDelay);
         examPanel?.SetActive(false);
         resultPanel?.SetActive(true);
-        _isRewardOpen = true;
+        _isResultOpen = true;
         if (gradeText != null)
         {
             gradeText.Word = FinalGrade.ToString();
@@ -178,11 +178,7 @@ public sealed class SchoolExamController : Component
             ? stats.XpShare(xpPercentAtTopGrade * Reward.exp / 100f) : Reward.exp;
         WriteResult();
         RingBell();
-
-        // Paid before a quest hears of it, and kept: whoever leaves now loses nothing.
-        GrantReward();
-        _examObjectiveTracker.OnExamCompleted(FinalGrade);
-        _saveRegistry.SaveGame();
+        PayReward();
     }
 
     /// <summary>The next part of the day begins; after a night at school the morning does.</summary>
@@ -200,21 +196,27 @@ public sealed class SchoolExamController : Component
 
     private void Close()
     {
-        GrantReward();
+        TellQuests();
         _gameRegistry.OpenExam();
     }
 
-    /// <summary>Once, however the screen is left.</summary>
-    private void GrantReward()
+    /// <summary>At once and kept: whoever leaves now loses nothing.</summary>
+    private void PayReward()
     {
-        if (!_isRewardOpen)
-        {
-            return;
-        }
-
-        _isRewardOpen = false;
         _moneyRegistry.AddCurrency(CurrencyType.Gold, Reward.gold);
         _playerService.GetComponent<PlayerStats>()?.GainXp(_experience);
+        _saveRegistry.SaveGame();
+    }
+
+    /// <summary>Once, however the screen is left. What a quest makes of it may need the whole picture.</summary>
+    private void TellQuests()
+    {
+        if (_isResultOpen)
+        {
+            _isResultOpen = false;
+            _examObjectiveTracker.OnExamCompleted(FinalGrade);
+            _saveRegistry.SaveGame();
+        }
     }
 
     private ExamRewardConfig Reward => FinalGrade switch

@@ -1,8 +1,11 @@
 using Corvane.Engine;
 using Corvane.Game.Core;
+using Corvane.Game.Economy;
 using Corvane.Game.Interaction;
 using Corvane.Game.Quests.Trackers;
 using Corvane.Game.Talk;
+using Corvane.Game.Things;
+using Corvane.Game.UI;
 
 namespace Corvane.Game.Quests.World;
 
@@ -17,7 +20,9 @@ public class QuestThing : Interactable, IQuestThing
     [Inject] private TimeRegistry _time = null!;
     [Inject] private GameRegistry _game = null!;
     [Inject] private DialogueObjectiveTracker _dialogueTracker = null!;
-    [Inject] private CollectItemsObjectiveTracker _itemTracker = null!;
+    [Inject] private InventoryManager _things = null!;
+    [Inject] private MoneyRegistry _money = null!;
+    [Inject] private UIRegistry _ui = null!;
     [Inject] private FindHiddenObjectTracker _hiddenTracker = null!;
 
     private string _questId = "";
@@ -74,6 +79,15 @@ public class QuestThing : Interactable, IQuestThing
     {
         IsDone = true;
         Leave();
+        if (_quests.GetQuest(_questId) is { status: QuestStatus.Available })
+        {
+            // Whoever has listened to the end has said yes, unless three others are waiting already.
+            _quests.StartSideQuest(_questId);
+            IsDone = _quests.IsQuestActive(_questId);
+            _dialogueTracker.OnNPCDialogue(Spawn!.person, _questId);
+            return;
+        }
+
         if (_quests.GetQuest(_questId) is not { status: QuestStatus.Active } quest || quest.GetObjective(Spawn!.tiedToObjectiveId) is not { } step)
         {
             return;
@@ -85,7 +99,10 @@ public class QuestThing : Interactable, IQuestThing
                 _dialogueTracker.OnNPCDialogue(Spawn.person, _questId);
                 break;
             case ObjectiveType.CollectItems:
-                _itemTracker.OnItemCollected(step.targetType);
+                _things.AddItem(_things.Find(step.targetType));
+                break;
+            case ObjectiveType.PurchaseItem:
+                IsDone = Sell(step.targetType);
                 break;
             case ObjectiveType.FindHiddenObject:
                 _hiddenTracker.OnHiddenObjectFound(step.targetType);
@@ -99,5 +116,19 @@ public class QuestThing : Interactable, IQuestThing
                 _quests.SetObjectiveCompleted(_questId, step.objectiveId);
                 break;
         }
+    }
+
+    /// <summary>What somebody hands over the counter while he talks costs what it costs in his shop.</summary>
+    private bool Sell(string itemId)
+    {
+        if (_things.Find(itemId) is not { } item || !_money.SpendCurrency(CurrencyType.Gold, (int)item.itemPrice))
+        {
+            _ui.ShowMessageDialog(Host.Texts.Get("SHOP_NOT_ENOUGH"), null);
+            return false;
+        }
+
+        _things.AddItem(item);
+        _quests.OnItemPurchased(itemId);
+        return true;
     }
 }

@@ -10,6 +10,10 @@ namespace Corvane.Game.Talk;
 public sealed partial class DialogueScreen
 {
     public Rectangle? optionsGroup;
+
+    /// <summary>What the keys do while a line is read, and while an answer is looked for.</summary>
+    public SceneObject? lineKeys;
+    public SceneObject? answerKeys;
     public List<Button> optionButtons = [];
     public float optionRevealSlide = 120f;
     public float optionRevealDur = 0.55f;
@@ -53,7 +57,7 @@ public sealed partial class DialogueScreen
     {
         (IsWaitingChoice, _isSkipping) = (true, false);
         subtitlesGroup?.Object.SetActive(request.ShowLastStatement && _currentSpeaker.Length > 0);
-        optionsGroup?.Object.SetActive(true);
+        ShowAnswers(true);
         for (int i = 0; i < optionButtons.Count; i++)
         {
             Button button = optionButtons[i];
@@ -95,6 +99,13 @@ public sealed partial class DialogueScreen
         }
 
         Choose(request, request.Silence ?? request.Options[^1].Value);
+    }
+
+    private void ShowAnswers(bool shown)
+    {
+        optionsGroup?.Object.SetActive(shown);
+        answerKeys?.SetActive(shown);
+        lineKeys?.SetActive(!shown);
     }
 
     private static void SetText(Button button, string text)
@@ -152,7 +163,7 @@ public sealed partial class DialogueScreen
         IsWaitingChoice = false;
         _showing?.Stop();
         _showing = null;
-        optionsGroup?.Object.SetActive(false);
+        ShowAnswers(false);
         timeLeft?.Object.SetActive(false);
         subtitlesGroup?.Object.SetActive(false);
         foreach (Button button in optionButtons)

@@ -112,7 +112,7 @@ public sealed partial class DialogueScreen : Component
 
     protected override void OnEnable()
     {
-        optionsGroup?.Object.SetActive(false);
+        ShowAnswers(false);
         inputButton?.Clicked.Add(nextDialogue);
         _notices.Started += OnDialogueStarted;
         _notices.Paused += OnDialoguePaused;
@@ -215,7 +215,7 @@ public sealed partial class DialogueScreen : Component
     {
         (IsWaitingChoice, IsWaitingForInput) = (false, false);
         subtitlesGroup?.Object.SetActive(false);
-        optionsGroup?.Object.SetActive(false);
+        ShowAnswers(false);
         timeLeft?.Object.SetActive(false);
         waitInputIndicator?.Object.SetActive(false);
         foreach (Button button in optionButtons)

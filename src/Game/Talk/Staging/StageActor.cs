@@ -24,7 +24,6 @@ internal sealed class StageActor : Component
     private static readonly Vector3 s_lamp = new(0.62f, 0.64f, 0.72f);
 
     private ClipPlayer _clips = null!;
-    private PersonFigure _figure = null!;
     private Attention? _attention;
     private Action<BodyGoals>? _look;
     private Vector3 _spot;
@@ -57,6 +56,8 @@ internal sealed class StageActor : Component
     /// <summary>Whether it can be seen.</summary>
     public bool HoldsThing => _held is { IsDestroyed: false };
 
+    public PersonFigure Figure { get; private set; } = null!;
+
     public Transform Head => _clips.SocketOf(Bone.Head).Transform;
 
     public Vector3 Eyes => Head.PointToWorld(s_eyes);
@@ -80,17 +81,17 @@ internal sealed class StageActor : Component
     };
 
     /// <summary>Lights his face at night, from the side of the camera.</summary>
-    public void Light(Vector3 from) => _figure.OwnLamp = (s_lamp, Maths.Normalize(from));
+    public void Light(Vector3 from) => Figure.OwnLamp = (s_lamp, Maths.Normalize(from));
 
     /// <summary>Nobody sees him before his moment.</summary>
-    public void Hide(bool hides) => _figure.Presence = hides ? 0f : 1f;
+    public void Hide(bool hides) => Figure.Presence = hides ? 0f : 1f;
 
     public void SetFace(string name)
     {
         if (name.Length > 0)
         {
             _face = TalkFace.Of(name);
-            _figure.Mouth = _face.Mouth;
+            Figure.Mouth = _face.Mouth;
         }
     }
 
@@ -140,11 +141,11 @@ internal sealed class StageActor : Component
     {
         if (TalkFace.OfLetter(letter) is { } mouth)
         {
-            _figure.Mouth = mouth;
+            Figure.Mouth = mouth;
         }
     }
 
-    public void StopSpeaking() => _figure.Mouth = _face.Mouth;
+    public void StopSpeaking() => Figure.Mouth = _face.Mouth;
 
     /// <summary>The eyes are there at once: nobody sees them move in a cut.</summary>
     public void SettleLook() => _hasSpot = false;
@@ -152,14 +153,14 @@ internal sealed class StageActor : Component
     protected override void OnWake()
     {
         _clips = Get<ClipPlayer>()!;
-        _figure = GetBelow<PersonFigure>(true)!;
+        Figure = GetBelow<PersonFigure>(true)!;
         _look = LookThere;
     }
 
     protected override void OnEnable()
     {
         _clips.AddHook(_look!, HookOrder);
-        _figure.StaysWhole = true;
+        Figure.StaysWhole = true;
         _attention = Get<Attention>();
         if (_attention != null)
         {
@@ -173,7 +174,7 @@ internal sealed class StageActor : Component
         _held?.Object.Destroy();
         _clips.Layers[ClipPlayer.StoryLayer].Parts = BodyParts.All;
         _clips.Layers[ClipPlayer.StoryLayer].FadeTo(0f, GestureOut);
-        (_figure.Eyes, _figure.Mouth, _figure.StaysWhole, _figure.OwnLamp, _figure.Presence) = (default, default, false, default, 1f);
+        (Figure.Eyes, Figure.Mouth, Figure.StaysWhole, Figure.OwnLamp, Figure.Presence) = (default, default, false, default, 1f);
         if (_attention is { IsDestroyed: false })
         {
             _attention.Enabled = true;
@@ -188,7 +189,7 @@ internal sealed class StageActor : Component
             _blinkAt = now + Host.ShowChance.Between(LeastOpen, MostOpen);
         }
 
-        _figure.Eyes = now >= _blinkAt ? Engine.Graphics.Eyes.Blink : _face.Eyes;
+        Figure.Eyes = now >= _blinkAt ? Engine.Graphics.Eyes.Blink : _face.Eyes;
         if (_onceIn >= 0f)
         {
             _onceIn -= Time.FrameTime;

@@ -285,7 +285,8 @@ public sealed partial class TalkStage
             case "thing":
                 // As his own eyes see it, from before his brow.
                 Vector3 toHand = Maths.Normalize(who.Hand - eyes);
-                return new Shot(name, eyes + toHand * 0.15f + who.Transform.Right * 0.07f + Vector3.UnitY * 0.05f, who.Hand, 0.44f, new Vector2(0f, 0.1f), who.Transform.Forward);
+                float clear = MathF.Max(0f, 0.62f - Vector3.Dot(toHand, who.Transform.Forward)) * 0.5f; // what is held close lies behind the collar
+                return new Shot(name, eyes + toHand * 0.15f + who.Transform.Forward * clear + who.Transform.Right * 0.07f + Vector3.UnitY * 0.05f, who.Hand, 0.44f, new Vector2(0f, 0.1f), who.Transform.Forward);
             case "alone":
                 _shown.Add(who);
                 return new Shot(name, eyes + _freeSide * 3.3f, eyes, 2.3f, new Vector2(0f, 0.24f));

@@ -1,6 +1,7 @@
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Cameras;
+using Corvane.Engine.Graphics;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Player;
 using Corvane.Game.Talk.Files;
@@ -23,6 +24,7 @@ public sealed partial class TalkStage : Component
 
     private readonly List<StageActor> _actors = [];
     private readonly List<Vector3> _marks = [];
+    private readonly List<Renderer> _hidden = [], _parts = [];
     private VirtualCamera _camera = null!;
     private StageGround _ground = null!;
     private ShotFinder _finder = null!;
@@ -88,6 +90,7 @@ public sealed partial class TalkStage : Component
             _actors.Add(Enter(roles[i], _marks[i], player));
         }
 
+        HideDoubles();
         Vector3 lamp = _freeSide * 2.5f + Vector3.UnitY * 0.6f;
         foreach (StageActor actor in _actors)
         {
@@ -164,6 +167,15 @@ public sealed partial class TalkStage : Component
         }
 
         _actors.Clear();
+        foreach (Renderer hidden in _hidden)
+        {
+            if (!hidden.IsDestroyed)
+            {
+                hidden.Enabled = true;
+            }
+        }
+
+        _hidden.Clear();
         if (Screen is { } screen)
         {
             screen.IsStaged = screen.IsTimed = false;
@@ -194,6 +206,28 @@ public sealed partial class TalkStage : Component
         }
 
         crowd.ClearClosed(middle, _freeSide);
+    }
+
+    /// <summary>Whoever came for the talk isn't seen anywhere else at the same time.</summary>
+    private void HideDoubles()
+    {
+        var figures = new List<PersonFigure>();
+        World.FindAll(figures);
+        foreach (PersonFigure figure in figures)
+        {
+            if (!_actors.Exists(actor => actor.IsGuest && actor.Figure.Person == figure.Person) || _actors.Exists(actor => actor.Figure == figure))
+            {
+                continue;
+            }
+
+            _parts.Clear();
+            figure.Object.GetAllBelow(_parts);
+            foreach (Renderer part in _parts.Where(part => part.Enabled))
+            {
+                part.Enabled = false;
+                _hidden.Add(part);
+            }
+        }
     }
 
     private StageActor? ActorOf(string person) => _actors.Find(actor => actor.Person == person && !actor.IsDestroyed);

@@ -1,0 +1,42 @@
+using Corvane.Engine;
+using Corvane.Game.Player;
+using Corvane.Game.Quests;
+using Corvane.Game.Tests.UI;
+using Corvane.Game.UI;
+using Corvane.Play;
+
+namespace Corvane.Game.Tests.Quests;
+
+/// <summary>The real game, played by somebody who only follows the kite.</summary>
+internal sealed class FollowedKite(bool tellsStory = false) : IDisposable
+{
+    private Wanderer? _wanderer;
+
+    public OpenGame Game { get; } = new OpenGame(tellsStory).InTheStreet();
+
+    public Host Host => Game.Host;
+
+    public QuestRegistry Quests => Game.Service<QuestRegistry>();
+
+    public QuestKite Kite => Game.The<QuestKite>();
+
+    public PlayerManager Player => Game.Service<PlayerRegistry>().PlayerManager!;
+
+    public double LongestStandstill => _wanderer!.LongestStandstill;
+
+    /// <summary>Goes on until something is true, or so many seconds of play have passed.</summary>
+    public bool Go(Func<bool> isThere, double seconds)
+    {
+        _wanderer ??= new Wanderer(Host);
+        for (double end = Host.Time.RealNow + seconds; Host.Time.RealNow < end && !isThere();)
+        {
+            _wanderer.Steer();
+            Game.Frames();
+        }
+
+        _wanderer.Rest();
+        return isThere();
+    }
+
+    public void Dispose() => Game.Dispose();
+}

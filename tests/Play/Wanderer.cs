@@ -1,0 +1,169 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Input;
+using Corvane.Game.Core;
+using Corvane.Game.Core.Audio;
+using Corvane.Game.Fighters.Enemies;
+using Corvane.Game.Minigames.Exam;
+using Corvane.Game.Player;
+using Corvane.Game.Talk;
+using Corvane.Game.UI;
+
+namespace Corvane.Play;
+
+/// <summary>
+/// Somebody who knows nothing of the town. He runs after the kite, presses E at whatever offers itself, takes the first
+/// answer, strikes until nobody stands, and gets up again. He has keys and a mouse like everybody.
+/// </summary>
+public sealed class Wanderer(Host host)
+{
+    private const float DegreesForCount = 0.1f, StuckWithin = 0.5f, GuardsWithin = 3f;
+    private const double PressSeconds = 0.06, Reads = 0.45, Strikes = 0.3;
+
+    private readonly Dictionary<Key, double> _releases = [];
+    private readonly List<EnemyAI> _enemies = [];
+    private readonly Random _chance = new(3);
+    private Vector3 _wasAt;
+    private double _looked, _pressed, _struck, _since;
+    private float _shortest = float.PositiveInfinity;
+    private Vector3 _goal;
+
+    /// <summary>The longest time in which the way to the kite got no shorter.</summary>
+    public double LongestStandstill { get; private set; }
+
+    private QuestKite? Kite => host.World.Find<QuestKite>();
+
+    private PlayerManager? Player => host.Services.Resolve<PlayerRegistry>()!.PlayerManager;
+
+    /// <summary>Does with keys and mouse what comes next; called before each frame.</summary>
+    public void Steer()
+    {
+        double now = host.Time.RealNow;
+        foreach ((Key key, double release) in _releases)
+        {
+            if (now >= release)
+            {
+                host.Devices.Set(key, false);
+                _releases.Remove(key);
+            }
+        }
+
+        host.Devices.Set(MouseButton.Left, false);
+        if (host.Services.Resolve<GameRegistry>()!.IsLoading || Player == null)
+        {
+            host.Devices.Set(Key.W, false);
+        }
+        else if (IsReading)
+        {
+            host.Devices.Set(Key.W, false);
+            Press(host.World.Find<DialogueScreen>() != null ? Key.E : Key.Enter, Reads);
+        }
+        else if (!Fight(now))
+        {
+            Walk(now);
+        }
+    }
+
+    /// <summary>Lets go of everything.</summary>
+    public void Rest()
+    {
+        foreach (Key key in _releases.Keys.Append(Key.W).Append(Key.Q))
+        {
+            host.Devices.Set(key, false);
+        }
+
+        _releases.Clear();
+    }
+
+    private bool IsReading => host.Services.Resolve<DialogueNotices>()!.Running != null || host.World.Find<DialogueScreen>() != null
+        || host.World.Find<VictoryScreenUI>() != null || host.World.Find<GameOverUI>() != null || host.World.Find<SchoolExamController>() != null;
+
+    private void Press(Key key, double pause)
+    {
+        if (host.Time.RealNow - _pressed > pause)
+        {
+            _pressed = host.Time.RealNow;
+            Hold(key, PressSeconds);
+        }
+    }
+
+    private void Hold(Key key, double seconds)
+    {
+        host.Devices.Set(key, true);
+        _releases[key] = host.Time.RealNow + seconds;
+    }
+
+    private bool Fight(double now)
+    {
+        EnemyAI? nearest = null;
+        _enemies.Clear();
+        host.World.FindAll(_enemies);
+        foreach (EnemyAI enemy in _enemies)
+        {
+            if (enemy.CanPerformCombatActions() && enemy.CurrentState != EnemyAI.State.Dead && (nearest == null || Away(enemy) < Away(nearest)))
+            {
+                nearest = enemy;
+            }
+        }
+
+        if (nearest == null)
+        {
+            return false;
+        }
+
+        Turn(nearest.Transform.Position);
+        host.Devices.Set(Key.W, Away(nearest) > 1.6f);
+        if (_enemies.Exists(enemy => enemy.CurrentState == EnemyAI.State.Attacking && Away(enemy) < GuardsWithin))
+        {
+            Hold(Key.Q, 0.35);
+        }
+        else if (now - _struck > Strikes && Away(nearest) < 2.6f)
+        {
+            _struck = now;
+            host.Devices.Set(MouseButton.Left, true);
+        }
+
+        return true;
+
+        float Away(EnemyAI enemy) => Vector3.Distance(enemy.Transform.Position, Player!.Transform.Position);
+    }
+
+    private void Walk(double now)
+    {
+        if (Kite is not { IsFlying: true } kite)
+        {
+            host.Devices.Set(Key.W, false);
+            return;
+        }
+
+        if (host.World.Find<InteractableUI>() is { IsActiveAndEnabled: true } && kite.Distance < 4f)
+        {
+            Press(Key.E, Reads);
+        }
+
+        Turn(kite.Next);
+        host.Devices.Set(Key.W, !_releases.ContainsKey(Key.S));
+        if (Vector3.Distance(_goal, kite.Next) > 60f || kite.Distance < _shortest - 0.5f)
+        {
+            LongestStandstill = Math.Max(LongestStandstill, _shortest < float.PositiveInfinity ? now - _since : 0.0);
+            (_shortest, _since, _goal) = (kite.Distance, now, kite.Next);
+        }
+
+        if (now - _looked > 0.7)
+        {
+            if (Vector3.Distance(_wasAt, Player!.Transform.Position) < StuckWithin)
+            {
+                // Something stands in the way: some steps aside or back.
+                Hold(_chance.Next(3) switch { 0 => Key.A, 1 => Key.D, _ => Key.S }, 0.25 + _chance.NextDouble());
+            }
+
+            (_wasAt, _looked) = (Player!.Transform.Position, now);
+        }
+    }
+
+    private void Turn(Vector3 to)
+    {
+        float wish = Maths.Yaw(Maths.Level(to - Player!.Transform.Position)), view = Maths.Yaw(Maths.Level(host.Cameras.Main!.View.Forward));
+        host.Devices.MoveMouse(new Vector2(Math.Clamp(Maths.DeltaAngle(view, wish), -12f, 12f) / DegreesForCount, 0f));
+    }
+}
