@@ -12,7 +12,9 @@ namespace Corvane.Game.Fighters;
 public abstract partial class BaseCharacterAI
 {
     /// <summary>A blow is answered only by somebody who has his attacker before him, this near.</summary>
-    private const float ReactionRange = 3f, FacingCosine = 0.5f, GuardAngle = 100f, DodgeWay = 1.5f, FlashTime = 0.06f, PassingTime = 0.6f, PastWay = 1.2f;
+    private const float ReactionRange = 3f, FacingCosine = 0.5f, GuardAngle = 100f, DodgeWay = 1.5f, FlashTime = 0.06f, PassingTime = 0.6f, PastWay = 1.2f, GlowFrequency = 5f;
+
+    private static readonly Color s_glow = new(0.3f, 0.8f, 1.2f, 1f);
 
     private const float PoiseWindow = 1.2f, PoiseCooldown = 8f;
 
@@ -36,6 +38,7 @@ public abstract partial class BaseCharacterAI
     private double _lastPoiseBreakTime = -999.0;
     private Transform? _poiseAttacker;
     private int _poiseHits;
+    private bool _isGlowing;
 
     public static bool DecidePoiseBreak(int hits, int threshold, float sinceLastBreak, float cooldown, float chance, float roll) =>
         hits >= threshold && sinceLastBreak >= cooldown && roll < Maths.Clamp01(chance);
@@ -136,6 +139,23 @@ public abstract partial class BaseCharacterAI
         if (_figure != null)
         {
             _figure.Veil = veil;
+        }
+    }
+
+    /// <summary>Whoever gets up can't be hurt, and glows as long as that lasts.</summary>
+    private void GlowWhileRising()
+    {
+        bool isRising = Body.State == FighterState.Rising;
+        if (!isRising && !_isGlowing)
+        {
+            return;
+        }
+
+        _isGlowing = isRising;
+        _figure ??= GetBelow<PersonFigure>(true);
+        if (_figure != null)
+        {
+            _figure.Flash = isRising ? s_glow * (0.5f - 0.5f * MathF.Cos(MathF.Tau * GlowFrequency * (float)Time.Now)) : Color.Clear;
         }
     }
 

@@ -94,6 +94,7 @@ public abstract partial class BaseCharacterAI : CharacterCombat, ICombatStatePro
     {
         base.OnFrame();
         Move();
+        GlowWhileRising();
     }
 
     /// <summary>Something else than his own will took hold of the body, or let go of it.</summary>

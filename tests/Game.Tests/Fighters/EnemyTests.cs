@@ -138,4 +138,31 @@ public sealed class EnemyTests
             Assert.Equal(EnemyAI.State.Circling, follower.CurrentState);
         }
     }
+
+    [Fact]
+    public void A_medic_goes_to_whoever_is_hurt_and_patches_him_up()
+    {
+        using var field = new EnemyCourse();
+        EnemyAI medic = field.Meet("darma", 6f), friend = field.Meet("gembul", 5f, "", 2f);
+        friend.TakeDamage(field.Blow(friend.MaxEffectiveHealth * 0.6f));
+        int hurt = friend.CurrentHealth;
+        for (int i = 0; i < 30 && friend.CurrentHealth == hurt; i++)
+        {
+            field.Stats.Heal(100f, false);
+            field.Wait(1f);
+        }
+
+        Assert.Equal(hurt + (int)MathF.Ceiling(medic.Archetype!.HealAmountPercent * friend.MaxEffectiveHealth), friend.CurrentHealth);
+    }
+
+    [Fact]
+    public void Light_blows_from_the_front_leave_a_heavy_one_cold()
+    {
+        using var field = new EnemyCourse();
+        EnemyAI heavy = field.Meet("gembul", 4f);
+        heavy.TakeDamage(field.Blow(1f, HitPower.Light));
+        Assert.NotEqual(EnemyAI.State.HitStun, heavy.CurrentState);
+        heavy.TakeDamage(field.Blow(1f, HitPower.Light) with { HitDirection = -heavy.Transform.Forward });
+        Assert.Equal(EnemyAI.State.HitStun, heavy.CurrentState);
+    }
 }

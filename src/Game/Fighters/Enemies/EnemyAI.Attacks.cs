@@ -107,7 +107,7 @@ public partial class EnemyAI
         }
 
         FaceTarget(_currentFoe);
-        float warning = counter != null ? 0f : _isGrabAttack ? _archetype!.GrabTelegraphDuration : _archetype?.AttackTelegraphDuration ?? 0f;
+        float warning = counter != null || attack.IsRangedProjectile ? 0f : _isGrabAttack ? _archetype!.GrabTelegraphDuration : _archetype?.AttackTelegraphDuration ?? 0f;
         if (_isGrabAttack)
         {
             _grabCooldownTimer = _archetype!.GrabCooldown;

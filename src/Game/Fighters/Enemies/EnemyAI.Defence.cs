@@ -73,11 +73,29 @@ public partial class EnemyAI
         }
 
         FlashWhite();
+        if (ShrugsOff(hit))
+        {
+            return;
+        }
+
         bool isArmored = CurrentState is State.Attacking or State.Throwing && IsInCombo && hit.Power < (Difficulty?.enemyAttackArmorBreakPower ?? HitPower.Strong);
         if (!isArmored)
         {
             Body.Reel(hit);
         }
+    }
+
+    /// <summary>Some blows from the front don't move him. From behind, or once his armour is broken, everything does.</summary>
+    private bool ShrugsOff(in HitData hit)
+    {
+        bool isStopped = _archetype is { ArmorEnabled: true } ? !IsArmorBroken && hit.Power != HitPower.Strong : hit.Power == HitPower.Light;
+        if (_archetype?.ShrugsOff is not { } clip || !isStopped || !Body.IsFree || HitSides.Of(hit.HitDirection, Transform) != HitSide.Front)
+        {
+            return false;
+        }
+
+        Gesture(clip);
+        return true;
     }
 
     public void ApplyKnockdown(HitData hit, bool isKnockdownAttack, float knockdownDuration)

@@ -41,6 +41,12 @@ public partial class EnemyAI
             Host.Routines.After(this, Host.Animation.ClipOf("bottle_fetch").TimeOf("take") ?? 0f, TakeInHand);
         }
 
+        if (_owesLook)
+        {
+            // The dented lid lies on the ground until he has another one.
+            Host.Routines.After(this, Host.Animation.ClipOf("shield_drop").TimeOf("drop") ?? 0f, () => _worn?.SetActive(!IsArmorBroken));
+        }
+
         _owesRoar = _owesLook = _owesFetch = false;
         if (clip == null)
         {
@@ -68,7 +74,11 @@ public partial class EnemyAI
     /// <summary>Whether he stands there with nothing to do.</summary>
     internal bool IsStandingWell => CurrentState == State.Circling && !IsPosing && !IsInCourtesyPause && WayLeft <= 0f;
 
-    internal void Taunt() => Gesture(Host.ShowChance.Happens(BooShare) || _manner?.taunt == null ? Host.Animation.ClipOf("say_boo") : _manner.taunt);
+    internal void Taunt()
+    {
+        MotionClip? own = _archetype?.Taunt ?? _manner?.taunt;
+        Gesture(own == null || Host.ShowChance.Happens(BooShare) ? Host.Animation.ClipOf("say_boo") : own);
+    }
 
     internal void Mourn()
     {

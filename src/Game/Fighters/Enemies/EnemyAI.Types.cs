@@ -10,6 +10,10 @@ namespace Corvane.Game.Fighters.Enemies;
 public partial class EnemyAI
 {
     private const double CommanderInterval = 0.5, FriendsInterval = 1.0;
+
+    /// <summary>A medic's seconds between two tries, after one that failed and for the way, and how near he has to be.</summary>
+    private const float BetweenTries = 1f, AfterFailure = 6f, LongestWay = 5f, NextTo = 1.4f;
+
     private const float BlindShare = 0.5f, PoisonShare = 0.8f, DirtyDelay = 0.5f;
 
     private float _berserkerSpeed = 1f;
@@ -22,6 +26,9 @@ public partial class EnemyAI
     private bool _hasFriends;
     private double _friendsKnownUntil;
     private Routine? _healing;
+
+    /// <summary>Who is on his way to patch him up, or at it.</summary>
+    private EnemyAI? _helper;
     private SceneObject? _aura;
 
     public event Action<BerserkerStage>? OnBerserkerStageChanged;
@@ -166,6 +173,7 @@ public partial class EnemyAI
             _armorBreakTimer -= frame;
             if (_armorBreakTimer <= 0f)
             {
+                _worn?.SetActive(true);
                 ShowArmor(true);
             }
         }
@@ -178,46 +186,56 @@ public partial class EnemyAI
         while (CurrentHealth > 0)
         {
             yield return Wait.Seconds(type.HealCooldown);
-            while (!Body.IsFree || CurrentState != State.Circling)
+            for (bool hasHealed = false; !hasHealed && CurrentHealth > 0;)
             {
-                yield return null;
-            }
-
-            if (FindPatient(type.HealRadius) is not { } patient)
-            {
-                continue;
-            }
-
-            // He has to get there, and kneels while he works: that is the moment to stop him.
-            _patient = patient;
-            double until = Time.Now + 4.0;
-            while (Time.Now < until && Vector3.Distance(patient.Transform.Position, Transform.Position) > 1.3f && patient.CurrentHealth > 0)
-            {
-                yield return null;
-            }
-
-            _patient = null;
-            if (patient.CurrentHealth <= 0 || !Body.IsFree || Vector3.Distance(patient.Transform.Position, Transform.Position) > 2f)
-            {
-                continue;
-            }
-
-            MotionClip work = Host.Animation.ClipOf("medic_patch");
-            Gesture(work);
-            yield return Wait.Seconds(work.TimeOf("heal") ?? work.Length);
-            if (IsPosing && patient.CurrentHealth > 0)
-            {
-                patient.Heal((int)MathF.Ceiling(type.HealAmountPercent * patient.MaxEffectiveHealth));
-                if (type.HealVFX.Length > 0)
+                yield return Wait.Seconds(BetweenTries);
+                if (!Body.IsFree || CurrentState != State.Circling || FindPatient(type.HealRadius) is not { } patient)
                 {
-                    _vfxEffectRegistry.Spawn(type.HealVFX, patient.Transform.Position + Vector3.UnitY, Quaternion.Identity, _audioRegistry);
+                    continue;
                 }
 
-                if (type.HealSFX.Length > 0)
+                (_patient, patient._helper) = (patient, this);
+                for (double until = Time.Now + LongestWay; Time.Now < until && patient.CurrentHealth > 0 && DistanceTo(patient) > NextTo;)
                 {
-                    _audioRegistry.PlaySFXAtPosition(type.HealSFX, patient.Transform.Position);
+                    yield return null;
+                }
+
+                // He kneels while he works: that is the moment to stop him.
+                MotionClip work = Host.Animation.ClipOf("medic_patch");
+                if (Body.IsFree && CurrentState == State.Circling && DistanceTo(patient) <= NextTo)
+                {
+                    Gesture(work);
+                    yield return Wait.Seconds(work.TimeOf("heal") ?? work.Length);
+                    hasHealed = IsPosing && patient.CurrentHealth > 0 && DistanceTo(patient) <= NextTo + 1f;
+                }
+
+                (_patient, patient._helper) = (null, null);
+                if (hasHealed)
+                {
+                    patient.Heal((int)MathF.Ceiling(type.HealAmountPercent * patient.MaxEffectiveHealth));
+                    ShowHealing(type, patient.Transform.Position);
+                }
+                else
+                {
+                    // Nobody waits for him for ever.
+                    yield return Wait.Seconds(AfterFailure);
                 }
             }
+        }
+    }
+
+    private float DistanceTo(EnemyAI other) => Vector3.Distance(other.Transform.Position, Transform.Position);
+
+    private void ShowHealing(EnemyArchetype type, Vector3 place)
+    {
+        if (type.HealVFX.Length > 0)
+        {
+            _vfxEffectRegistry.Spawn(type.HealVFX, place + Vector3.UnitY, Quaternion.Identity, _audioRegistry);
+        }
+
+        if (type.HealSFX.Length > 0)
+        {
+            _audioRegistry.PlaySFXAtPosition(type.HealSFX, place);
         }
     }
 
@@ -228,13 +246,14 @@ public partial class EnemyAI
         healthBar?.FlashHeal();
     }
 
+    /// <summary>Whoever is worst off of those who aren't at it just now.</summary>
     private EnemyAI? FindPatient(float radius)
     {
         EnemyAI? patient = null;
         float least = 1f;
         foreach (EnemyAI other in _enemyAIRegistry.GetActiveEnemies() ?? [])
         {
-            if (other != this && other.CurrentHealth > 0 && other.HealthShare < least && Vector3.Distance(other.Transform.Position, Transform.Position) <= radius)
+            if (other != this && other is { CurrentHealth: > 0, CurrentState: State.Circling } && other.HealthShare < least && Vector3.Distance(other.Transform.Position, Transform.Position) <= radius)
             {
                 (patient, least) = (other, other.HealthShare);
             }

@@ -76,7 +76,11 @@ public partial class EnemyAI
         // A band of its own keeps him from changing his mind at the border.
         float distance = _currentFoe == null ? 0f : Vector3.Distance(_currentFoe.Position, Transform.Position);
         _isInSecondRow = distance > (_isInSecondRow ? SecondRow - 0.4f : SecondRow) && !IsThrower && _archetype is not { IsSupport: true };
-        if (_patient is { } patient)
+        if (_helper is { CurrentHealth: > 0, CurrentState: State.Circling })
+        {
+            StandStill();
+        }
+        else if (_patient is { } patient)
         {
             if (Vector3.Distance(patient.Transform.Position, Transform.Position) > PatientReach)
             {
@@ -123,6 +127,12 @@ public partial class EnemyAI
 
     internal bool WantsToAttack(float frame)
     {
+        if (_helper is { CurrentHealth: > 0, CurrentState: State.Circling })
+        {
+            CountAttackTimers(frame);
+            return false;
+        }
+
         if (_archetype is { IsSupport: true } && HasAliveNonSupportAllies())
         {
             _attackCooldownTimer -= frame;

@@ -127,10 +127,16 @@ public partial class EnemyAI : BaseCharacterAI, IFighter
         ApplyDatabaseConfig();
         TakeBearing();
         TakeThings();
+        Body.PushResistance = _archetype?.KnockbackResistMultiplier ?? 1f;
         InitializeEnemyHealth();
         _patrolOrigin = Transform.Position;
         PrepareChase();
         TransitionToEnemyState(RestState);
+        if (IsInCombat)
+        {
+            // He was sent into the fight before he knew who he is.
+            StartTypeHabits();
+        }
     }
 
     protected override void OnFrame()

@@ -64,6 +64,12 @@ public sealed class EnemyArchetype : Asset
     public float ArmorDamageReduction = 0.9f;
     public string ArmorBreakSFX = "ShieldBreak";
 
+    /// <summary>How he takes blows from the front that don't impress him: light ones, or all that his armour stops.</summary>
+    public MotionClip? ShrugsOff;
+
+    /// <summary>What he does now and then while he waits, in place of his gang's taunt.</summary>
+    public MotionClip? Taunt;
+
     /// <summary>How long he stands there coloured before a blow; 0 strikes at once.</summary>
     public float AttackTelegraphDuration = 0.14f;
     public Color AttackTelegraphColor = new(1f, 0.85f, 0.3f, 1f);
