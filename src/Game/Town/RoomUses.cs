@@ -2,7 +2,6 @@ using Corvane.Engine;
 using Corvane.Game.Interaction;
 using Corvane.Game.Minigames.Exam;
 using Corvane.Game.Things;
-using Corvane.Game.Town.Crowd;
 
 namespace Corvane.Game.Town;
 
@@ -20,12 +19,6 @@ internal static class RoomUses
                     break;
                 case "exam":
                     Interactable.Place<ExamMiniGameTrigger>(scene, "Exam", use.position, use.yaw);
-                    break;
-                case "shop" when places.scene == "Mini_Market":
-                    SceneObject spot = scene.World.Create("Counter", scene: scene);
-                    spot.Transform.Place(use.position, Maths.Turn(use.yaw));
-                    ShopCounter counter = spot.Add<ShopCounter>();
-                    (counter.trade, counter.title) = ("minimarket", places.title);
                     break;
             }
         }
