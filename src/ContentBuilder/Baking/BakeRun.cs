@@ -21,29 +21,15 @@ public sealed class BakeRun(string repository, TextWriter output)
     {
         Directory.CreateDirectory(_built);
         Directory.CreateDirectory(_stamps);
-        var done = new HashSet<Type>();
-        int baked = 0;
+        var tasks = new Dictionary<Type, Task<bool>>();
         foreach (Baker baker in InOrder(bakers.ToList()))
         {
-            string stampFile = Path.Combine(_stamps, baker.Output.Replace('/', '-') + ".txt");
-            string stamp = Stamp(baker);
-            bool fresh = !force && !baker.After.Any(done.Contains) && File.Exists(stampFile) && File.ReadAllText(stampFile) == stamp && IsWhole(baker);
-            if (fresh)
-            {
-                continue;
-            }
-
-            File.Delete(stampFile);
-            Bake(baker, force);
-            if (IsCompiled(baker))
-            {
-                File.WriteAllText(stampFile, stamp);
-            }
-
-            done.Add(baker.GetType());
-            baked++;
+            Task<bool>[] before = [.. baker.After.Where(tasks.ContainsKey).Select(type => tasks[type])];
+            tasks[baker.GetType()] = Task.Factory.StartNew(
+                () => BakeIfStale(baker, force || Task.WhenAll(before).GetAwaiter().GetResult().Contains(true), force), CancellationToken.None, TaskCreationOptions.LongRunning, TaskScheduler.Default);
         }
 
+        int baked = Task.WhenAll(tasks.Values).GetAwaiter().GetResult().Count(isNew => isNew);
         if (baked > 0 || !File.Exists(Path.Combine(_built, "content.list")))
         {
             File.WriteAllLines(Path.Combine(_built, "content.list"), Directory.EnumerateFiles(_built, "*", SearchOption.AllDirectories)
@@ -51,6 +37,27 @@ public sealed class BakeRun(string repository, TextWriter output)
         }
 
         return baked;
+    }
+
+    /// <param name="isOutdated">Something that it reads has been made anew.</param>
+    /// <returns>Whether it baked.</returns>
+    private bool BakeIfStale(Baker baker, bool isOutdated, bool force)
+    {
+        string stampFile = Path.Combine(_stamps, baker.Output.Replace('/', '-') + ".txt");
+        string stamp = Stamp(baker);
+        if (!isOutdated && File.Exists(stampFile) && File.ReadAllText(stampFile) == stamp && IsWhole(baker))
+        {
+            return false;
+        }
+
+        File.Delete(stampFile);
+        Bake(baker, force);
+        if (IsCompiled(baker))
+        {
+            File.WriteAllText(stampFile, stamp);
+        }
+
+        return true;
     }
 
     /// <summary>Whether all that it made is still there.</summary>
@@ -105,7 +112,7 @@ public sealed class BakeRun(string repository, TextWriter output)
     private string Stamp(Baker baker)
     {
         using var hash = IncrementalHash.CreateHash(HashAlgorithmName.SHA256);
-        hash.AppendData(Encoding.UTF8.GetBytes(baker.Excerpt));
+        hash.AppendData(Encoding.UTF8.GetBytes(baker.Excerpt + baker.Wishes(_content)));
         foreach (string file in baker.Inputs.SelectMany(input => Files(Path.Combine(_content, input), "*")).Concat(SourcesOf(baker)))
         {
             hash.AppendData(Encoding.UTF8.GetBytes(Path.GetRelativePath(repository, file).Replace('\\', '/')));

@@ -24,5 +24,8 @@ public abstract class Baker
     /// <summary>Names the part that is made when somebody tries out a piece of the whole; empty for everything.</summary>
     public virtual string Excerpt => "";
 
+    /// <summary>What the rest of the content asks of it, where reading all of that as input would say too much.</summary>
+    public virtual string Wishes(string content) => "";
+
     public abstract void Bake(BakeContext context);
 }

@@ -8,6 +8,9 @@ internal sealed class SharedResults
 {
     private const int KeptForEach = 4;
 
+    /// <summary>What nobody has taken for so long was made from content that is gone; the last one stays.</summary>
+    private static readonly TimeSpan s_forgotten = TimeSpan.FromDays(2);
+
     private readonly string _folder = Path.Combine(
         Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.Create), "corvane-army", "baked");
 
@@ -28,6 +31,8 @@ internal sealed class SharedResults
             Replace(Path.Combine(kept, i.ToString()), folders[i]);
         }
 
+        Clean(Path.Combine(_folder, Name(output)));
+
         return true;
     }
 
@@ -47,9 +52,18 @@ internal sealed class SharedResults
         }
 
         Directory.Move(unfinished, kept);
-        foreach (string old in Directory.GetDirectories(home).OrderByDescending(Directory.GetLastWriteTimeUtc).Skip(KeptForEach))
+        Clean(home);
+    }
+
+    private static void Clean(string home)
+    {
+        string[] kept = [.. Directory.GetDirectories(home).OrderByDescending(Directory.GetLastWriteTimeUtc)];
+        for (int i = 1; i < kept.Length; i++)
         {
-            Directory.Delete(old, true);
+            if (i >= KeptForEach || DateTime.UtcNow - Directory.GetLastWriteTimeUtc(kept[i]) > s_forgotten)
+            {
+                Directory.Delete(kept[i], true);
+            }
         }
     }
 

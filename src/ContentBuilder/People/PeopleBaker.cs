@@ -1,6 +1,7 @@
 using System.Globalization;
 using System.Security.Cryptography;
 using System.Text;
+using System.Text.RegularExpressions;
 using Corvane.ContentBuilder.Baking;
 using Corvane.ContentBuilder.Checking;
 using Corvane.Engine.Content;
@@ -8,10 +9,13 @@ using Corvane.Engine.Content;
 namespace Corvane.ContentBuilder.People;
 
 /// <summary>Makes everybody of the town from content/people. Who hasn't changed is taken from the last bake.</summary>
-internal sealed class PeopleBaker : Baker
+internal sealed partial class PeopleBaker : Baker
 {
     /// <summary>How many people without a name walk the streets.</summary>
     private const int TownsfolkCount = 40;
+
+    /// <summary>How many sit in the player's class beside the named.</summary>
+    private const int PupilCount = 10;
 
     public override string Output => "people";
 
@@ -39,6 +43,15 @@ internal sealed class PeopleBaker : Baker
             throw new ContentCheckException([new ContentProblem("people/" + Path.GetFileName(problem.File), problem.Line, problem.What)]);
         }
     }
+
+    /// <summary>A part of a costume is made once something in the game is made of it.</summary>
+    public override string Wishes(string content) => string.Join(' ', Worn(content));
+
+    private static IEnumerable<string> Worn(string content) => Directory.EnumerateFiles(content, "*.json", SearchOption.AllDirectories)
+        .SelectMany(file => PartName().Matches(File.ReadAllText(file)).Select(match => match.Groups[1].Value)).Distinct().Order(StringComparer.Ordinal);
+
+    [GeneratedRegex("\"((?:head|hair|top|bottom|shoes)-[a-z0-9]+)\"")]
+    private static partial Regex PartName();
 
     /// <summary>Dresses everybody without sculpting him.</summary>
     internal static void Check(string content)
@@ -74,7 +87,8 @@ internal sealed class PeopleBaker : Baker
         }
 
         List<Job> jobs = [.. everybody.Select(person => new Job(person.Id, person, person.Source, cast.People.Contains(person) ? Kind.Named : Kind.Crowd, null))];
-        jobs.AddRange(PartsOf(wardrobe).Where(job => only == null || Array.Exists(only, word => job.Id.StartsWith(word + "-", StringComparison.Ordinal))));
+        HashSet<string> worn = [.. Worn(context.Content)];
+        jobs.AddRange(PartsOf(wardrobe).Where(job => only == null ? worn.Contains(job.Id[(job.Id.IndexOf('-') + 1)..]) : Array.Exists(only, word => job.Id.StartsWith(word + "-", StringComparison.Ordinal))));
         int made = 0;
         Directory.CreateDirectory(Path.Combine(context.Output, "parts"));
         Parallel.ForEach(jobs, job =>
@@ -159,11 +173,12 @@ internal sealed class PeopleBaker : Baker
 
         var townsfolk = new Townsfolk(cast);
         everybody.AddRange(Enumerable.Range(1, TownsfolkCount).Select(townsfolk.Make));
+        everybody.AddRange(Enumerable.Range(1, PupilCount).Select(townsfolk.MakePupil));
         return [.. everybody];
     }
 
     private static string GroupOf(CastFile cast, Person person) =>
-        cast.People.Contains(person) ? "named" : person.Id.StartsWith("townsfolk", StringComparison.Ordinal) ? "townsfolk" : "gang";
+        cast.People.Contains(person) ? "named" : person.Id.StartsWith("townsfolk", StringComparison.Ordinal) || person.Id.StartsWith("pupil", StringComparison.Ordinal) ? "townsfolk" : "gang";
 
     private static Person MemberOf(CastFile cast, Gang gang, int number)
     {

@@ -6,10 +6,18 @@ namespace Corvane.ContentBuilder.People;
 /// <summary>Makes up people of the town from a seed, by the rules that close cast.txt.</summary>
 internal sealed class Townsfolk(CastFile cast)
 {
+    private const int FirstPupil = 400;
+
     private static readonly string[] s_freeSliders =
         ["long", "wide", "jaw", "chin", "cheek", "bone", "nose", "bridge", "tip", "up", "lips", "mouth", "ears", "eyes", "gap", "tilt", "brow", "browup", "browangle", "arch"];
 
-    public Person Make(int seed)
+    public Person Make(int seed) => Make(seed, "townsfolk" + seed.ToString("00", CultureInfo.InvariantCulture), null);
+
+    /// <summary>Somebody of the player's own school.</summary>
+    public Person MakePupil(int number) => Make(FirstPupil + number, "pupil" + number.ToString(CultureInfo.InvariantCulture), "student");
+
+    /// <param name="job">His job; nothing leaves it to chance, and his age too.</param>
+    private Person Make(int seed, string id, string? job)
     {
         var random = new Random(seed * 7919 + 17);
         float Spread() => (float)((random.NextDouble() + random.NextDouble() + random.NextDouble() - 1.5) * 1.15);
@@ -17,8 +25,7 @@ internal sealed class Townsfolk(CastFile cast)
 
         bool woman = (seed & 1) == 1;
         double years = random.NextDouble();
-        int age = years < 0.45 ? random.Next(18, 31) : years < 0.85 ? random.Next(31, 56) : random.Next(56, 76);
-        string id = "townsfolk" + seed.ToString("00", CultureInfo.InvariantCulture);
+        int age = job != null ? 18 : years < 0.45 ? random.Next(18, 31) : years < 0.85 ? random.Next(31, 56) : random.Next(56, 76);
         var person = new Person { Id = id, Name = id, Woman = woman, Age = age };
         person.Height = (woman ? 1.57f : 1.68f) + 0.055f * Spread() * 1.6f - (age > 58 ? 0.05f : 0f);
         person.Heavy = Math.Clamp(0.05f + (age - 18) * 0.006f + 0.32f * Spread() * 1.5f, -0.35f, 1f);
@@ -27,7 +34,7 @@ internal sealed class Townsfolk(CastFile cast)
         MakeFace(person);
 
         bool scarf = woman && Chance(0.42f);
-        (string Name, bool Woman, int From, int To, string Clothes)[] jobs = [.. cast.Jobs.Where(job => job.Woman == woman && age >= job.From && age <= job.To)];
+        (string Name, bool Woman, int From, int To, string Clothes)[] jobs = [.. cast.Jobs.Where(one => one.Woman == woman && age >= one.From && age <= one.To && (job == null || one.Name == job))];
         string clothes = jobs.Length > 0 ? jobs[random.Next(jobs.Length)].Clothes : throw new FormatException($"cast.txt has no job for a {(woman ? "woman" : "man")} of {age}.");
         person.Wear = Dress(clothes);
         person.HairColor = age > 52 && Chance(0.8f) ? Pick("grey") : Pick("hair");

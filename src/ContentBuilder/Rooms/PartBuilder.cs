@@ -243,7 +243,7 @@ internal sealed class PartBuilder(MeshBuilder mesh, PartStyle style, RoomThings.
 
     private void Cushion(Vector3 middle, Vector3 radii, float power)
     {
-        int around = (int)part.Option("n", style.IsSimple ? 7f : 12f), rows = style.IsSimple ? 4 : 6;
+        int around = (int)part.Option("n", style.IsSimple ? 7f : 12f), rows = Math.Max(style.IsSimple ? 4 : 6, around / 2);
         var grid = new Vector3[rows + 1, around + 1];
         for (int row = 0; row <= rows; row++)
         {

@@ -1,4 +1,8 @@
+using System.Collections.Concurrent;
+using System.Security.Cryptography;
+using System.Text;
 using Corvane.ContentBuilder.Baking;
+using Corvane.ContentBuilder.Town.Light;
 using Corvane.Engine.Graphics;
 using Corvane.Engine.Physics;
 using Corvane.Engine.Storage;
@@ -35,7 +39,10 @@ public sealed class RoomBaker : Baker
         string folder = Path.Combine(context.Content, "rooms");
         RoomPictures pictures = RoomPictures.Read(Path.Combine(folder, "pictures.txt"));
         var things = new RoomThings(Path.Combine(folder, "things.txt"), pictures);
-        foreach (Room room in Room.Read(Path.Combine(folder, "rooms.txt")))
+        string cache = Path.Combine(context.Repository, "artifacts", "cache", "rooms");
+        Directory.CreateDirectory(cache);
+        var used = new ConcurrentDictionary<string, bool>();
+        Parallel.ForEach(Room.Read(Path.Combine(folder, "rooms.txt")), room =>
         {
             var builder = new RoomBuilder(room, things, pictures);
             builder.Build();
@@ -49,10 +56,20 @@ public sealed class RoomBaker : Baker
                 mesh.Write(file);
             }
 
-            RoomLight light = new LightTracer(sheet, room.Corner, room.Size, builder.Windows, builder.Lamps).Trace();
-            light.Mirrors = [.. builder.Mirrors];
-            light.Gloss = room.Source.Value("gloss", 0.4f);
-            light.Save(Path.Combine(own, RoomLight.File));
+            // Whoever moves in, or out, leaves the light as it is.
+            float gloss = room.Source.Value("gloss", 0.4f);
+            string kept = Path.Combine(cache, Mark(context.Repository, builder, gloss));
+            used[kept] = true;
+            if (!File.Exists(kept))
+            {
+                RoomLight light = new LightTracer(sheet, room.Corner, room.Size, builder.Windows, builder.Lamps).Trace();
+                light.Mirrors = [.. builder.Mirrors];
+                light.Gloss = gloss;
+                light.Save(kept + ".part");
+                File.Move(kept + ".part", kept, true);
+            }
+
+            File.Copy(kept, Path.Combine(own, RoomLight.File), true);
             var collision = new CollisionData();
             collision.Boxes.AddRange(builder.Solids);
             using (var file = new BinaryWriter(File.Create(Path.Combine(own, "room.collision"))))
@@ -63,6 +80,28 @@ public sealed class RoomBaker : Baker
             File.WriteAllText(Path.Combine(own, RoomPlaces.File), new Serializer().ToText(builder.Places, true));
             RoomCheck.Complaints(builder.Places, collision.Boxes).ForEach(context.Report);
             context.Report($"{room.Name}: {sheet.TriangleCount} triangles, light {sheet.Width} × {sheet.Height}");
+        });
+        foreach (string old in Directory.EnumerateFiles(cache).Where(file => !used.ContainsKey(file)).ToArray())
+        {
+            File.Delete(old);
         }
+    }
+
+    /// <summary>What a room's light follows from.</summary>
+    private static string Mark(string repository, RoomBuilder builder, float gloss)
+    {
+        using var hash = IncrementalHash.CreateHash(HashAlgorithmName.SHA256);
+        foreach ((int wall, MeshData mesh) in builder.Meshes)
+        {
+            hash.AppendData([(byte)wall, .. LightCache.Mark(mesh)]);
+        }
+
+        hash.AppendData(Encoding.UTF8.GetBytes($"{gloss} {string.Join(' ', builder.Windows)} {string.Join(' ', builder.Lamps)} {string.Join(' ', builder.Mirrors)}"));
+        foreach (string file in (ReadOnlySpan<string>)["LightSheet.cs", "LightTracer.cs"])
+        {
+            hash.AppendData(File.ReadAllBytes(Path.Combine(repository, "src", "ContentBuilder", "Rooms", file)));
+        }
+
+        return Convert.ToHexString(hash.GetHashAndReset())[..32];
     }
 }

@@ -281,6 +281,18 @@ public sealed class RoomBuilder(Room room, RoomThings things, RoomPictures pictu
         }
     }
 
+    private RoomPlaces.Resident Resident(PlanLine line)
+    {
+        RoomPlaces.Spot spot = Spot(line, line.Option("who") ?? throw line.Fault("who is it? Write who=."));
+        string[] hours = (line.Option("hours") ?? "0..0").Split("..");
+        return new RoomPlaces.Resident
+        {
+            who = spot.name, position = spot.position, yaw = spot.yaw, does = line.Option("does") ?? throw line.Fault("what does he do here? Write does=."),
+            comes = (int)line.Parse(hours[0]), goes = (int)line.Parse(hours[^1]),
+            trade = line.Option("sells") ?? "", counter = line.Option("to") is string counter ? room.Point(counter, line) : spot.position,
+        };
+    }
+
     private void Place(PlanLine line)
     {
         switch (line.Keyword)
@@ -290,6 +302,9 @@ public sealed class RoomBuilder(Room room, RoomThings things, RoomPictures pictu
                 break;
             case "stand":
                 Places.people.Add(Spot(line, line.Option("who") ?? throw line.Fault("who stands here? Write who=.")));
+                break;
+            case "person":
+                Places.residents.Add(Resident(line));
                 break;
             case "corner":
                 Places.corners.Add(Spot(line, ""));

@@ -7,6 +7,27 @@ public static class Entrance
 {
     public const float Width = 1f, Height = 2.15f;
 
+    /// <summary>Tall doors of public buildings: leaves of a man's measure, and glass above them.</summary>
+    public static void Portal(MeshBuilder mesh, Paint paint, float left, float right, float floor, float high, float front)
+    {
+        const float Leaf = 2.3f, Frame = 0.09f;
+        float top = floor + Leaf, middle = (left + right) / 2f;
+        (float, float)[] leaves = right - left > 1.3f ? [(left, middle), (middle, right)] : [(left, right)];
+        foreach ((float a, float b) in leaves)
+        {
+            mesh.Picture(paint, Sheet.Door, new(a, floor, front), new(b, floor, front), new(b, top, front), new(a, top, front), 9f);
+        }
+
+        if (floor + high - top < 0.25f)
+        {
+            return;
+        }
+
+        var glass = new Paint(Paint.Glass, new Color(0.8f, 0.84f, 0.88f), 0f, 0.7f);
+        mesh.Quad(paint.Shaded(0.8f), new(left, top, front), new(right, top, front), new(right, floor + high, front), new(left, floor + high, front), 9f);
+        mesh.Picture(glass, Sheet.Window(7), new(left + Frame, top + Frame, front - 0.01f), new(right - Frame, top + Frame, front - 0.01f), new(right - Frame, floor + high - Frame, front - 0.01f), new(left + Frame, floor + high - Frame, front - 0.01f), 9f);
+    }
+
     public static void Build(MeshBuilder mesh, House house, float left, float front, float floor = 0f)
     {
         float right = left + Width, high = floor + Height, back = front - 0.02f;

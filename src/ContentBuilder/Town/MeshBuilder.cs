@@ -437,7 +437,7 @@ public sealed class MeshBuilder(Detail detail = Detail.Near)
         var paint = new Paint(Paint.Cable, new Color(0.12f, 0.11f, 0.13f));
         Batch batch = BatchOf(paint.Material);
         Vector3 along = Maths.Normalize(to - from);
-        Vector3 side = Maths.Normalize(Vector3.Cross(Vector3.UnitY, along));
+        Vector3 side = Maths.Normalize(Vector3.Cross(MathF.Abs(along.Y) > 0.99f ? Vector3.UnitX : Vector3.UnitY, along));
         Vector3 up = Vector3.Cross(along, side);
         int first = batch.Vertices.Count;
         for (int i = 0; i <= steps; i++)

@@ -74,9 +74,14 @@ public static class ShopHouse
                 float middle = width / 2f;
                 mesh.Picture(new Paint(Paint.Surface, new Color(0.75f, 0.75f, 0.75f)), Sheet.Shut, new(middle - 0.5f, 1.4f, 0.19f), new(middle + 0.5f, 1.4f, 0.19f), new(middle + 0.5f, 1.65f, 0.19f), new(middle - 0.5f, 1.65f, 0.19f), 9f);
             }
-            else if (house.Trade != null)
+            else if (house.Trade != null && house.Luck(8).Next(5) < 2)
             {
                 ShopRoom.Furnish(mesh, house, house.Trade);
+            }
+            else if (!house.Shut && !mesh.Far)
+            {
+                // Children were given paint and a whole afternoon.
+                Mural.Build(mesh, house.Luck(8).Next(Mural.Names.Count), width / 2f, 1.28f, 2f, 0.2f);
             }
         }
 

@@ -1,3 +1,4 @@
+using System.Collections.Concurrent;
 using System.Diagnostics;
 using System.Numerics;
 using System.Runtime.InteropServices;
@@ -97,11 +98,13 @@ public sealed class TownBaker : Baker
         {
             context.Report($"{dark.Count} meshes need new light");
             var bake = new LightBake(cells.SelectMany(cell => cell.Solid), scene.Lamps);
-            foreach ((string name, MeshData mesh, int care) in dark)
+
+            // Side by side, the largest first: one alone doesn't keep all cores busy.
+            Parallel.ForEach(Partitioner.Create(dark.OrderByDescending(one => one.Mesh.Positions.Length), EnumerablePartitionerOptions.NoBuffering), one =>
             {
-                bake.Light(mesh, care);
-                cache.Write(name, mesh);
-            }
+                bake.Light(one.Mesh, one.Care);
+                cache.Write(one.Name, one.Mesh);
+            });
         }
 
         if (isWhole)

@@ -115,6 +115,10 @@ public sealed class GameInstaller(Host host)
         var waypoint = new QuestDirectionIndicatorService(quests, time);
         container.Bind(places);
         container.Bind(waypoint);
-        container.Bind(new QuestWorldSpawner(host, quests, game, time, places, route, waypoint));
+        var people = new QuestWorldSpawner(host, quests, game, time, places, route, waypoint);
+        container.Bind(people);
+        container.Bind(new NPCSpawner(host, time, game, quests, people, places, container.Resolve<ICombatModeService>()!, container.Resolve<DialogueNotices>()!, container.Resolve<Sight>()!));
+        container.Bind(new FriendTalks(container.Resolve<Talks>()!, saves));
+        container.Bind(new TalkDays(saves, time, container.Resolve<PhoneMessageRegistry>()!));
     }
 }

@@ -68,4 +68,5 @@ public enum SpawnPosition
     MONEY_MAKER_HQ_OUTSIDE = 62,
     POLICE_STATION_INSIDE = 63,
     POLICE_STATION_OUTSIDE = 64,
+    SCHOOL_INSIDE = 65,
 }

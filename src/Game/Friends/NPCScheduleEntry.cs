@@ -22,5 +22,16 @@ public sealed class NPCScheduleEntry
     /// <summary>What he does there, as clips.</summary>
     public string[] scheduleAnimations = [];
 
-    public bool IsBlockedByActiveQuest(QuestRegistry quests) => blockingQuestIds.Exists(quest => quest.Length > 0 && quests.IsQuestActive(quest));
+    public bool IsBlockedByActiveQuest(QuestRegistry quests)
+    {
+        foreach (string quest in blockingQuestIds)
+        {
+            if (quest.Length > 0 && quests.IsQuestActive(quest))
+            {
+                return true;
+            }
+        }
+
+        return false;
+    }
 }

@@ -1,5 +1,6 @@
 using System.Numerics;
 using Corvane.Engine;
+using Corvane.Game.Town.Crowd;
 
 namespace Corvane.Game.Interaction;
 
@@ -8,6 +9,9 @@ public sealed class Seat : Interactable
 {
     private const string SitDown = "SEAT_SIT", GetUp = "SEAT_RISE";
 
+    private const float Elbows = 0.75f;
+
+    private FigurantPool? _people;
     private bool _isTaken;
 
     /// <summary>Adds a seat to a scene, for a body that sits at this place and looks that way.</summary>
@@ -15,7 +19,10 @@ public sealed class Seat : Interactable
 
     protected override void OnWake() => objName = SitDown;
 
-    protected override bool IsOpen() => Player is { IsSitting: true } ? _isTaken : base.IsOpen();
+    /// <summary>Two can share a bench, but not its middle.</summary>
+    private bool IsSomebodyHere => (_people ??= World.Find<FigurantPool>())?.IsSomebodyAt(Transform.Position, Elbows) == true;
+
+    protected override bool IsOpen() => Player is { IsSitting: true } ? _isTaken : base.IsOpen() && !IsSomebodyHere;
 
     protected override bool Act()
     {

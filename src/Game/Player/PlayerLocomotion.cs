@@ -5,7 +5,7 @@ using Corvane.Engine.Physics;
 namespace Corvane.Game.Player;
 
 /// <summary>Turns what the stick asks for into speed, direction and lean, and moves the body.</summary>
-public sealed class PlayerLocomotion(PlayerMovementConfig config, CharacterBody body, Func<float> cameraYaw, GameClock time, float initialYaw)
+public sealed class PlayerLocomotion(PlayerMovementConfig config, CharacterBody body, PlayerGlide glide, Func<float> cameraYaw, GameClock time, float initialYaw)
 {
     private const float NoInput = 1e-10f;
 
@@ -70,7 +70,8 @@ public sealed class PlayerLocomotion(PlayerMovementConfig config, CharacterBody 
         _speedDelta = Speed - _previousSpeed;
         _previousSpeed = Speed;
 
-        float blend = desired / SpeedMultiplier;
+        // Whoever stands against a wall doesn't run on the spot.
+        float blend = hasInput && glide.IsStopped ? 0f : desired / SpeedMultiplier;
         AnimationBlend = Maths.Lerp(AnimationBlend, blend, Share(blend >= AnimationBlend ? config.SpeedChangeRate : rate));
         AnimationBlend = AnimationBlend < 0.01f ? 0f : AnimationBlend;
 
@@ -79,7 +80,7 @@ public sealed class PlayerLocomotion(PlayerMovementConfig config, CharacterBody 
             Turn(moveInput, hasInput, ratio, player);
         }
 
-        return player.Forward;
+        return hasInput ? glide.Lead(player.Forward, desired) : player.Forward;
     }
 
     public void ApplyMovement(Vector3 direction, float verticalVelocity) =>

@@ -203,6 +203,9 @@ public sealed class AdditionalQuestSpawn
     public string person = "";
     public string talk = "";
 
+    /// <summary>What he calls to whoever passes, "pelajar/30m"; for a fight the block that holds its calls.</summary>
+    public string call = "";
+
     /// <summary>Who fights there; places are seen from the spot.</summary>
     public List<QuestEnemySpawnEntry> enemies = [];
 
@@ -212,6 +215,9 @@ public sealed class AdditionalQuestSpawn
     /// <summary>It is there from the quest's beginning, and waits for its step.</summary>
     public bool comesEarly;
     public bool destroyOnComplete = true;
+
+    /// <summary>Whether he only calls something out: no step is done with him.</summary>
+    public bool IsPasserBy => person.Length > 0 && call.Length > 0 && talk.Length == 0;
 }
 
 /// <summary>One enemy of a quest's fight.</summary>

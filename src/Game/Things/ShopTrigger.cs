@@ -39,7 +39,7 @@ public sealed class ShopTrigger : Interactable
     protected override void OnWake() => objName = Host.Texts.Get(shopName, fallback: shopName);
 
     protected override bool IsOpen() =>
-        counter is null or { keeperPlace: null } or { Keeper: not null } && World.GetScene(ShopScene) == null && !World.IsLoading(ShopScene) && base.IsOpen();
+        counter is null or { Keeper: not null } && World.GetScene(ShopScene) == null && !World.IsLoading(ShopScene) && base.IsOpen();
 
     protected override bool Act()
     {

@@ -22,6 +22,9 @@ public sealed class RoomPlaces
     /// <summary>Who is found here.</summary>
     public List<Spot> people = [];
 
+    /// <summary>Who spends certain hours here, and doing what.</summary>
+    public List<Resident> residents = [];
+
     /// <summary>Where boxers begin.</summary>
     public List<Spot> corners = [];
 
@@ -34,6 +37,21 @@ public sealed class RoomPlaces
         public string name = "";
         public Vector3 position;
         public float yaw;
+    }
+
+    public sealed class Resident
+    {
+        /// <summary>Whose model it is, and the clip he plays.</summary>
+        public string who = "", does = "";
+        public Vector3 position;
+        public float yaw;
+
+        /// <summary>Hours of the day; both 0 for always.</summary>
+        public int comes, goes;
+
+        /// <summary>What he sells here, and where his customers stand; nothing for whoever sells nothing.</summary>
+        public string trade = "";
+        public Vector3 counter;
     }
 
     public sealed class Exit

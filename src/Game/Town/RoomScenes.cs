@@ -1,6 +1,7 @@
 using System.Collections;
 using System.Numerics;
 using Corvane.Engine;
+using Corvane.Engine.Content;
 using Corvane.Engine.Navigation;
 using Corvane.Engine.Physics;
 using Corvane.Engine.Storage;
@@ -11,7 +12,7 @@ namespace Corvane.Game.Town;
 /// <summary>Interiors as scenes, made from what the content build found in their plans.</summary>
 public sealed class RoomScenes(Host host, TownScenes town) : ISceneSource
 {
-    private const string Collision = "room.collision";
+    private const string Collision = "room.collision", ResidentTemplate = "places/resident";
     private const float DoorDepth = 1f, DoorHeight = 2.4f;
 
     /// <summary>Who has just come in stands before the door's volume, not in it.</summary>
@@ -68,6 +69,14 @@ public sealed class RoomScenes(Host host, TownScenes town) : ISceneSource
         foreach (RoomPlaces.Exit exit in places.exits)
         {
             AddExit(scene, places, exit);
+        }
+
+        if (places.residents.Count > 0)
+        {
+            SceneObject home = scene.World.Create("People", scene: scene);
+            RoomPeople people = home.Add<RoomPeople>();
+            people.template = host.Assets.Get<Template>(ResidentTemplate);
+            places.residents.ForEach(resident => people.Add(resident, places.title));
         }
     }
 

@@ -1,7 +1,7 @@
 using Corvane.Engine;
 using Corvane.Game.Interaction;
+using Corvane.Game.Minigames.Exam;
 using Corvane.Game.Things;
-using Corvane.Game.Town.Crowd;
 
 namespace Corvane.Game.Town;
 
@@ -17,11 +17,8 @@ internal static class RoomUses
                 case "bed":
                     Interactable.Place<BedInteractable>(scene, "Bed", use.position, use.yaw);
                     break;
-                case "shop" when places.scene == "Mini_Market":
-                    SceneObject spot = scene.World.Create("Counter", scene: scene);
-                    spot.Transform.Place(use.position, Maths.Turn(use.yaw));
-                    ShopCounter counter = spot.Add<ShopCounter>();
-                    (counter.trade, counter.title) = ("minimarket", places.title);
+                case "exam":
+                    Interactable.Place<ExamMiniGameTrigger>(scene, "Exam", use.position, use.yaw);
                     break;
             }
         }

@@ -44,7 +44,7 @@ public sealed class BrokenPlacesTests
         var doors = new List<Teleport>();
         var points = new List<SpawnPos>();
         var names = new List<SpawnPosition>();
-        foreach (string scene in (string[])["City", "City_Central", "City_Central_Mid_South", "City_Central_East", "Race_Track", "Front_School", "School", "Classroom", "House", "Mini_Market", "Barber_Shop"])
+        foreach (string scene in (string[])["City", "City_Central", "City_Central_Mid_South", "City_Central_East", "Race_Track", "Front_School", "School", "Classroom", "House", "Mini_Market", "Barber_Shop", "Clothing_Shop", "Music_Studio", "Gym", "Sportsroom"])
         {
             town.Host.World.LoadNow(scene);
         }

@@ -20,7 +20,7 @@ public static class BoxingGym
             return;
         }
 
-        mesh.Picture(Paint.Plain("7A2A2A"), Sheet.Door, new(-1f, 0f, -z - 0.09f), new(1f, 0f, -z - 0.09f), new(1f, 2.5f, -z - 0.09f), new(-1f, 2.5f, -z - 0.09f), 9f);
+        Entrance.Portal(mesh, Paint.Plain("7A2A2A"), -1f, 1f, 0f, 2.5f, -z - 0.09f);
         Building.Name(mesh, building, Color.Parse("7A2A2A"), 4.4f, 2.7f, -z, 0.14f);
 
         // Two painted gloves.

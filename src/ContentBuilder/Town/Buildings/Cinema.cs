@@ -16,7 +16,7 @@ public static class Cinema
         mesh.Box(violet, new(-x * 0.62f, high * 0.42f, -z - 0.5f), new(x * 0.62f, building.Height, -z + 0.4f), Sides.All, 0.04f);
         mesh.Picture(new Paint(Paint.Surface, neutral, 0f, 0.95f), Sheet.Banner(1), new(-x * 0.56f, high * 0.82f, -z - 0.53f), new(x * 0.56f, high * 0.82f, -z - 0.53f), new(x * 0.56f, high * 0.82f + x * 0.14f, -z - 0.53f), new(-x * 0.56f, high * 0.82f + x * 0.14f, -z - 0.53f));
         mesh.Box(violet, new(-x * 0.7f, 3.6f, -z - 2.6f), new(x * 0.7f, 4.5f, -z), Sides.All, 0.05f);
-        mesh.Box(gold, new(-x * 0.7f - 0.05f, 3.6f, -z - 2.65f), new(x * 0.7f + 0.05f, 3.75f, -z), Sides.All);
+        mesh.Box(gold, new(-x * 0.7f - 0.05f, 3.56f, -z - 2.65f), new(x * 0.7f + 0.05f, 3.75f, -z), Sides.All);
 
         // The screen on the back wall.
         mesh.Quad(Building.Skin(mesh, Paint.Plain("C8323C")), new(x * 0.72f, 1.6f, z + 0.05f), new(-x * 0.72f, 1.6f, z + 0.05f), new(-x * 0.72f, high - 0.6f, z + 0.05f), new(x * 0.72f, high - 0.6f, z + 0.05f));
@@ -32,7 +32,7 @@ public static class Cinema
         for (int i = 0; i < 4; i++)
         {
             float px = -7.2f + i * 3.8f;
-            mesh.Picture(Paint.Plain("7A2F5A", 0.3f), Sheet.Door, new(px, 0f, -z - 0.03f), new(px + 2.6f, 0f, -z - 0.03f), new(px + 2.6f, 2.9f, -z - 0.03f), new(px, 2.9f, -z - 0.03f), 3f);
+            Entrance.Portal(mesh, Paint.Plain("7A2F5A", 0.3f), px, px + 2.6f, 0f, 2.9f, -z - 0.03f);
         }
 
         foreach (float px in (ReadOnlySpan<float>)[-x * 0.66f, x * 0.66f - 0.3f])

@@ -1,3 +1,4 @@
+using System.Numerics;
 using Corvane.ContentBuilder.Town.Layout;
 using Corvane.Engine;
 
@@ -32,6 +33,35 @@ public static class ClockTower
             return;
         }
 
+        // Corner pillars, a ring round each dial, and a gable above it: without them it would be a box with a clock.
+        foreach ((float px, float pz) in (ReadOnlySpan<(float, float)>)[(-1f, -1f), (1f, -1f), (1f, 1f), (-1f, 1f)])
+        {
+            mesh.Box(trim, new(px * shaft - 0.24f, 4.7f, pz * shaft - 0.24f), new(px * shaft + 0.24f, clock - 0.25f, pz * shaft + 0.24f), Sides.Around, 0.03f);
+            mesh.Box(trim, new(px * head - 0.2f, clock + 0.35f, pz * head - 0.2f), new(px * head + 0.2f, eave, pz * head + 0.2f), Sides.Around, 0.03f);
+            mesh.Box(red, new(px * half * 0.86f - 0.3f, 4.7f, pz * half * 0.86f - 0.3f), new(px * half * 0.86f + 0.3f, 5.25f, pz * half * 0.86f + 0.3f), Sides.Standing, 0.03f);
+            mesh.Ball(trim, new(px * half * 0.86f, 5.5f, pz * half * 0.86f), new Vector3(0.26f), 8);
+        }
+
+        for (float y = 8f; y < clock - 1.5f; y += 3.1f)
+        {
+            mesh.Box(blue, new(-shaft - 0.06f, y, -shaft - 0.06f), new(shaft + 0.06f, y + 0.16f, shaft + 0.06f), Sides.All);
+        }
+
+        Building.Around(mesh, head * 2f, head * 2f, length =>
+        {
+            float x = length / 2f;
+            const int Stones = 16;
+            for (int i = 0; i < Stones; i++)
+            {
+                (float s0, float c0) = MathF.SinCos(i * MathF.Tau / Stones);
+                (float s1, float c1) = MathF.SinCos((i + 1) * MathF.Tau / Stones);
+                mesh.Tube(blue, new(x + s0 * size * 1.04f, middle + c0 * size * 1.04f, -0.06f), new(x + s1 * size * 1.04f, middle + c1 * size * 1.04f, -0.06f), 0.1f, 0.1f, 4);
+            }
+
+            mesh.Triangle(red, new(x - size * 1.1f, eave, -0.52f), new(x + size * 1.1f, eave, -0.52f), new(x, eave + size * 0.8f, -0.52f));
+            mesh.Quad(trim, new(x - size * 1.16f, eave - 0.08f, -0.55f), new(x - size * 1.16f, eave + 0.1f, -0.55f), new(x, eave + size * 0.92f, -0.55f), new(x, eave + size * 0.74f, -0.55f), 9f);
+            mesh.Quad(trim, new(x + size * 1.16f, eave + 0.1f, -0.55f), new(x + size * 1.16f, eave - 0.08f, -0.55f), new(x, eave + size * 0.74f, -0.55f), new(x, eave + size * 0.92f, -0.55f), 9f);
+        });
         Building.Around(mesh, shaft * 2f, shaft * 2f, length =>
         {
             for (float y = 6f; y < clock - 2f; y += 3f)
@@ -46,7 +76,7 @@ public static class ClockTower
         Building.Around(mesh, half * 1.72f, half * 1.72f, length =>
         {
             float x = length / 2f;
-            mesh.Picture(Paint.Plain("6A4030"), Sheet.Door, new(x - 0.8f, 0.45f, -0.03f), new(x + 0.8f, 0.45f, -0.03f), new(x + 0.8f, 3.2f, -0.03f), new(x - 0.8f, 3.2f, -0.03f), 9f);
+            Entrance.Portal(mesh, Paint.Plain("6A4030"), x - 0.8f, x + 0.8f, 0.45f, 2.75f, -0.03f);
             mesh.Box(trim, new(x - 1f, 3.2f, -0.14f), new(x + 1f, 3.42f, 0f), Sides.OnWall, 0.03f);
             mesh.Light(LampKind.Lantern, new(x, 3.9f, -0.9f));
         });

@@ -18,7 +18,7 @@ public static class PumpHouse
             return;
         }
 
-        mesh.Picture(green, Sheet.Door, new(-0.8f, 0f, -z - 0.08f), new(0.8f, 0f, -z - 0.08f), new(0.8f, 2.5f, -z - 0.08f), new(-0.8f, 2.5f, -z - 0.08f), 9f);
+        Entrance.Portal(mesh, green, -0.8f, 0.8f, 0f, 2.3f, -z - 0.08f);
         Building.Name(mesh, building, Color.Parse("3F6B4E"), 2.6f, 2.65f, -z, 0.08f);
         Paint pipe = Paint.Gloss(Color.Parse("4F7F6A"));
         foreach (float px in (ReadOnlySpan<float>)[x * 0.6f, x * 0.82f])

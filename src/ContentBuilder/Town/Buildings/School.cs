@@ -25,6 +25,7 @@ public static class School
         mesh.Picture(face, Sheet.Clock, new(-size, clock - size, front), new(size, clock - size, front), new(size, clock + size, front), new(-size, clock + size, front), 9f);
         mesh.Picture(new Paint(Paint.Surface, new Color(0.75f, 0.75f, 0.75f), 0f, 0.4f), Sheet.Banner(0), new(-3.8f, Wing + 0.9f, -z - 0.64f), new(3.8f, Wing + 0.9f, -z - 0.64f), new(3.8f, Wing + 1.85f, -z - 0.64f), new(-3.8f, Wing + 1.85f, -z - 0.64f), 9f);
         mesh.Solid(new(-x, -1f, -z + 2.2f), new(x, high, z));
+        mesh.Solid(new(-x, -1f, -z - 1.5f), new(x, 0.3f, -z + 2.2f));
         mesh.Solid(new(-tower, -1f, -z - 0.6f), new(tower, high, -z + 7.6f));
         if (mesh.Far)
         {
@@ -67,17 +68,15 @@ public static class School
         mesh.Pose = tower1;
         foreach (float at in (ReadOnlySpan<float>)[-1.9f, 0.1f])
         {
-            mesh.Picture(Paint.Plain("8A3A30"), Sheet.Door, new(at, 0.3f, -0.03f), new(at + 1.8f, 0.3f, -0.03f), new(at + 1.8f, 3.5f, -0.03f), new(at, 3.5f, -0.03f), 9f);
+            Entrance.Portal(mesh, Paint.Plain("8A3A30"), at, at + 1.8f, 0.3f, 3.1f, -0.03f);
         }
 
         EndWall.FlatWindow(mesh, house, -3f, 4.6f, random, 1.6f, 1.9f);
         EndWall.FlatWindow(mesh, house, -0.8f, 4.6f, random, 1.6f, 1.9f);
         EndWall.FlatWindow(mesh, house, 1.4f, 4.6f, random, 1.6f, 1.9f);
         mesh.Pose = before;
-        for (int i = 0; i < 3; i++)
-        {
-            mesh.Box(Paint.Plain("D8CBB2"), new(-3f, -1f, -z - 2.4f + i * 0.35f), new(3f, 0f + i * 0.1f, -z - 1.5f), Sides.Standing, 0.02f);
-        }
+        mesh.Box(Paint.Plain("D8CBB2"), new(-3f, -1f, -z - 1.95f), new(3f, 0.15f, -z - 1.5f), Sides.Standing, 0.02f);
+        mesh.Solid(new(-3f, -1f, -z - 1.95f), new(3f, 0.15f, -z - 1.5f));
 
         mesh.Light(LampKind.Lantern, new(-3f, 3.4f, -z - 1.2f));
         mesh.Light(LampKind.Lantern, new(3f, 3.4f, -z - 1.2f));

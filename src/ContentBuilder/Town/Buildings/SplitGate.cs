@@ -1,3 +1,4 @@
+using System.Numerics;
 using Corvane.ContentBuilder.Town.Layout;
 
 namespace Corvane.ContentBuilder.Town.Buildings;
@@ -21,6 +22,7 @@ public static class SplitGate
                 mesh.Box(brick, new(x0, i == 0 ? -0.4f : low, -z), new(x1, top, z), Sides.Standing, 0.03f);
                 if (!mesh.Far)
                 {
+                    Carve(mesh, band, x0, x1, i == 0 ? 0.25f : low, top - 0.3f, -z, side, i);
                     mesh.Box(band, new(x0 - 0.08f, top - 0.22f, -z - 0.08f), new(x1 + (side < 0f ? 0f : 0.08f), top, z + 0.08f), Sides.All, 0.03f);
                 }
             }
@@ -49,5 +51,38 @@ public static class SplitGate
             mesh.Box(Paint.Plain("B9473A"), new(-inner - 0.3f, high * 0.72f, -0.14f), new(inner + 0.3f, high * 0.72f + 0.95f, 0.14f), Sides.All, 0.03f);
             mesh.Picture(name, Sheet.Banner(0), new(-inner - 0.1f, high * 0.72f + 0.1f, -0.16f), new(inner + 0.1f, high * 0.72f + 0.1f, -0.16f), new(inner + 0.1f, high * 0.72f + 0.85f, -0.16f), new(-inner - 0.1f, high * 0.72f + 0.85f, -0.16f));
         }
+    }
+
+    /// <summary>What the stonemasons cut into each step: a row of lozenges in a frame, and a flame on the outer corner.</summary>
+    private static void Carve(MeshBuilder mesh, Paint stone, float left, float right, float low, float high, float front, float side, int step)
+    {
+        float wide = right - left, tall = high - low;
+        if (!mesh.Near || wide < 0.5f || tall < 0.4f)
+        {
+            return;
+        }
+
+        float inset = 0.14f;
+        foreach (float face in (ReadOnlySpan<float>)[front, -front])
+        {
+            float way = MathF.Sign(face), z = face + way * 0.03f;
+            foreach (float y in (ReadOnlySpan<float>)[low + 0.06f, high - 0.12f])
+            {
+                mesh.Box(stone, new(left + inset, y, MathF.Min(face, z)), new(right - inset, y + 0.06f, MathF.Max(face, z)), Sides.All);
+            }
+
+            int count = Math.Max(1, (int)(wide / 0.6f));
+            for (int i = 0; i < count; i++)
+            {
+                Vector3 middle = new(left + wide * (i + 0.5f) / count, (low + high) / 2f, z + way * 0.01f);
+                float size = MathF.Min(wide / count, tall) * 0.34f;
+                mesh.Disc(stone, middle, Vector3.UnitZ * way, size, 4);
+                mesh.Disc(stone.Shaded(0.72f), middle + Vector3.UnitZ * (way * 0.012f), Vector3.UnitZ * way, size * 0.6f, 8);
+                mesh.Ball(stone, middle + Vector3.UnitZ * (way * 0.012f), new Vector3(size * 0.3f), 6);
+            }
+        }
+
+        float corner = side < 0f ? left + 0.16f : right - 0.16f;
+        mesh.Tube(stone, new(corner, high + 0.3f, 0f), new(corner + side * 0.16f, high + 0.95f - 0.08f * step, 0f), 0.17f, 0.02f, 4);
     }
 }

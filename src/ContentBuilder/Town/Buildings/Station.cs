@@ -31,7 +31,7 @@ public static class Station
             mesh.Solid(new(px - 0.08f, 0f, -z - 2.5f), new(px + 0.08f, 3f, -z - 2.34f));
         }
 
-        mesh.Picture(Paint.Plain("7A4A2E"), Sheet.Door, new(-1.6f, 0f, -z - 0.53f), new(1.6f, 0f, -z - 0.53f), new(1.6f, 2.9f, -z - 0.53f), new(-1.6f, 2.9f, -z - 0.53f), 9f);
+        Entrance.Portal(mesh, Paint.Plain("7A4A2E"), -1.6f, 1.6f, 0f, 2.9f, -z - 0.53f);
         for (float px = -x * 0.7f; px <= x * 0.71f; px += x * 0.7f)
         {
             mesh.Light(LampKind.Lantern, new(px, 2.8f, -z - 1.6f));

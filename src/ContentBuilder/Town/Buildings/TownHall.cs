@@ -33,7 +33,7 @@ public static class TownHall
 
         foreach (float x in (ReadOnlySpan<float>)[-2.6f, -0.7f, 1.2f])
         {
-            mesh.Picture(Paint.Plain("7A4A2E"), Sheet.Door, new(x, 0.5f, front + 1.46f), new(x + 1.4f, 0.5f, front + 1.46f), new(x + 1.4f, 3.5f, front + 1.46f), new(x, 3.5f, front + 1.46f), 9f);
+            Entrance.Portal(mesh, Paint.Plain("7A4A2E"), x, x + 1.4f, 0.5f, 3f, front + 1.46f);
         }
 
         FlagPole.Small(mesh, new(half + 2.5f, 0f, front - 1.2f), 7f);

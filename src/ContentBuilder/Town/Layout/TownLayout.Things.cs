@@ -117,7 +117,7 @@ public sealed partial class TownLayout
             return Land.Road.Sample(p) > 2.5f;
         }
 
-        if (kind is "flags" or "spanduk" or "boat" or "sailboat" or "lotus" or "angkot" or "car" or "wagon" or "signal")
+        if (kind is "flags" or "spanduk" or "boat" or "sailboat" or "lotus" or "angkot" or "bus" or "car" or "wagon" or "signal")
         {
             return true;
         }

@@ -288,6 +288,7 @@ public sealed class TownScene
                 void Build()
                 {
                     Thing.Build(mesh, thing.Kind, thing.Seed, thing.Size);
+                    mesh.Pose = thing.Pose;
                     if (Thing.Height(thing.Kind) > 0f)
                     {
                         mesh.Solid(new(-foot.X, 0f, -foot.Y), new(foot.X, Thing.Height(thing.Kind), foot.Y), GroundKind.Wood);

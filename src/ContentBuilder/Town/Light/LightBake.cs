@@ -12,6 +12,7 @@ public sealed class LightBake
 {
     private const int Directions = 160;
     private const float Reach = 40f, Start = 0.025f, FarSky = 0.3f, Strength = 0.85f, SmallLeaf = 0.07f, OffTheSheet = 2f, LampCell = 12f, Share = 0.2f, LeafShare = 0.7f;
+    private const int Batch = 4096;
 
     private readonly TriangleTree _tree;
     private readonly Vector3[] _directions = new Vector3[Directions];
@@ -130,23 +131,28 @@ public sealed class LightBake
             }
         }
 
-        const int Batch = 512;
         Parallel.For(0, (count + Batch - 1) / Batch, batch =>
         {
             Span<uint> light = stackalloc uint[MeshData.LightLayers];
-            Vector3 place = new(1e9f), normal = Vector3.Zero;
+            var measured = new Dictionary<(int, int, int, int), int>();
             for (int i = batch * Batch; i < Math.Min(count, (batch + 1) * Batch); i++)
             {
                 if (shared[i] < 0f)
                 {
-                    place = new(1e9f);
                     light[..MeshData.Lamps].Fill(0xFF00_0000u);
                     light[MeshData.Lamps] = 0u;
                 }
-                else if (mesh.Normals[i] != normal || (mesh.Positions[i] - place).LengthSquared() > shared[i] * shared[i])
+                else if (!measured.TryAdd(Mark(mesh.Positions[i], mesh.Normals[i], shared[i]), i))
                 {
-                    (place, normal) = (mesh.Positions[i], mesh.Normals[i]);
-                    At(place, normal, light, shared[i] == LeafShare ? care * 2 : care);
+                    int like = measured[Mark(mesh.Positions[i], mesh.Normals[i], shared[i])];
+                    for (int layer = 0; layer < light.Length; layer++)
+                    {
+                        light[layer] = mesh.Light[layer][like];
+                    }
+                }
+                else
+                {
+                    At(mesh.Positions[i], mesh.Normals[i], light, shared[i] == LeafShare ? care * 2 : care);
                 }
 
                 for (int layer = 0; layer < light.Length; layer++)
@@ -155,6 +161,14 @@ public sealed class LightBake
                 }
             }
         });
+    }
+
+    /// <summary>The same for corners so close together, and so alike in the way they face, that one measurement does for them.</summary>
+    private static (int, int, int, int) Mark(Vector3 place, Vector3 normal, float grain)
+    {
+        float turns = grain == LeafShare ? 3f : 12f;
+        Vector3 n = normal * turns, p = place / grain;
+        return ((int)MathF.Floor(p.X), (int)MathF.Floor(p.Y), (int)MathF.Floor(p.Z), ((int)MathF.Round(n.X) * 64 + (int)MathF.Round(n.Y)) * 64 + (int)MathF.Round(n.Z));
     }
 
     /// <summary>The light of all layers at a place that faces a direction, packed as meshes store it.</summary>

@@ -8,6 +8,8 @@ public static class Scooter
 {
     private static readonly string[] Colors = ["F0C52E", "3FA383", "C8323C", "2F6FC0", "E8E4DA", "E07B22", "2B2B32"];
 
+    private const float OnStand = 6f;
+
     public static void Build(MeshBuilder mesh, Random random, float size)
     {
         if (mesh.Far)
@@ -16,6 +18,7 @@ public static class Scooter
         }
 
         Color color = Color.Parse(Colors[random.Next(Colors.Length)]);
+        mesh.Pose = mesh.Pose with { Lean = OnStand };
         Paint paint = Paint.Gloss(color), dark = Paint.Plain("26262B"), steel = Paint.Gloss(Color.Parse("B9BCBE"));
         Wheel(mesh, new(0f, 0.24f, -0.62f));
         Wheel(mesh, new(0f, 0.24f, 0.58f));
@@ -53,7 +56,26 @@ public static class Scooter
         mesh.Ball(Paint.Plain("C8282E"), new(0f, 0.56f, 0.95f), new Vector3(0.07f, 0.04f, 0.03f), 6);
         mesh.Picture(new Paint(Paint.Surface, new Color(0.75f, 0.75f, 0.75f)), Sheet.Plate, new(0.13f, 0.34f, 0.97f), new(-0.13f, 0.34f, 0.97f), new(-0.13f, 0.46f, 0.97f), new(0.13f, 0.46f, 0.97f), 9f);
         mesh.Tube(steel, new(0.17f, 0.22f, 0.2f), new(0.19f, 0.26f, 0.86f), 0.04f, 0.05f, 6, true);
-        mesh.Tube(dark, new(-0.1f, 0.24f, 0.05f), new(-0.26f, 0.01f, 0.1f), 0.012f, 0.012f, 4);
+        mesh.Tube(dark, new(-0.1f, 0.24f, 0.05f), new(-0.26f, 0.03f, 0.1f), 0.012f, 0.012f, 4);
+        Left(mesh, random);
+    }
+
+    /// <summary>Whoever went shopping will be back in a minute: his helmet hangs on the mirror, or a bag on the hook.</summary>
+    private static void Left(MeshBuilder mesh, Random random)
+    {
+        int luck = random.Next(5);
+        Paint paint = Paint.Gloss(Color.Parse(Colors[random.Next(Colors.Length)]));
+        if (luck < 2)
+        {
+            mesh.Ball(paint, new(0f, 0.93f, 0.3f), new Vector3(0.14f, 0.14f, 0.16f), 9, -20f);
+            mesh.Ball(Paint.Plain("26262B"), new(0f, 0.93f, 0.24f), new Vector3(0.115f, 0.075f, 0.115f), 7);
+        }
+        else if (luck == 2)
+        {
+            Paint bag = Paint.Plain(random.Next(2) == 0 ? "F4F0E6" : "E8433A");
+            mesh.Box(bag, new(-0.13f, 0.34f, -0.36f), new(0.13f, 0.62f, -0.2f), Sides.All, 0.03f);
+            mesh.Ball(Paint.Plain("6F9C48"), new(0.04f, 0.65f, -0.28f), new Vector3(0.09f, 0.1f, 0.06f), 5);
+        }
     }
 
     private static void Wheel(MeshBuilder mesh, Vector3 at)

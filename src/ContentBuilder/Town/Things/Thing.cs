@@ -12,6 +12,7 @@ public static class Thing
         ["bench"] = new(new(1.7f, 0.55f), 0.5f, Bench.Build),
         ["bin"] = new(new(0.5f, 0.5f), 0.9f, Bin.Build),
         ["boat"] = new(new(1.7f, 5f), 0.8f, Boat.Build),
+        ["bus"] = new(new(2.35f, 7.5f), 2.7f, Bus.Build),
         ["cat"] = new(new(0.3f, 0.4f), 0f, Cat.Build),
         ["car"] = new(new(1.75f, 4.1f), 1.4f, Car.Build),
         ["cart"] = new(new(1.9f, 1.3f), 1.2f, Cart.Build),

@@ -5,6 +5,7 @@ using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Fighters.Enemies;
 using Corvane.Game.Player;
+using Corvane.Game.Talk;
 
 namespace Corvane.Game.Quests.World;
 
@@ -24,10 +25,13 @@ public sealed class QuestObject : Component, IQuestThing
     [Inject] private EnemySpawner _spawner = null!;
     [Inject] private DialogueNotices _dialogue = null!;
 
+    [Inject] private Talks _talks = null!;
+
     private readonly List<EnemyAI> _spawnedEnemies = [];
     private string _questId = "";
     private AdditionalQuestSpawn? _spawn;
     private double _looked, _lastSeen;
+    private int _standing;
 
     /// <summary>Nobody runs away from a fight that is going on.</summary>
     public bool MayLeave => CountExistingSpawnedEnemies() == 0 || !_fights.IsCombatModeEnabled;
@@ -39,6 +43,7 @@ public sealed class QuestObject : Component, IQuestThing
     /// <summary>Begins the fight.</summary>
     public void StartQuest()
     {
+        Call("start");
         foreach (EnemyAI enemy in _spawnedEnemies)
         {
             if (IsStanding(enemy))
@@ -66,9 +71,16 @@ public sealed class QuestObject : Component, IQuestThing
             return;
         }
 
-        if (CountExistingSpawnedEnemies() > 0)
+        int standing = CountExistingSpawnedEnemies();
+        if (standing > 0)
         {
             _lastSeen = Time.Now;
+            if (standing < _standing)
+            {
+                Call("guard_down");
+            }
+
+            _standing = standing;
             if (!_fights.IsCombatModeEnabled && _player.PlayerTransform is { } player && Vector3.Distance(player.Position, Transform.Position) < BeginsWithin)
             {
                 StartQuest();
@@ -103,6 +115,14 @@ public sealed class QuestObject : Component, IQuestThing
         }
 
         return count;
+    }
+
+    private void Call(string moment)
+    {
+        if (_spawn is { call.Length: > 0 })
+        {
+            _talks.Say(_spawn.call, moment);
+        }
     }
 
     private void SpawnEnemies(int count)

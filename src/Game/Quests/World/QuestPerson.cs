@@ -11,14 +11,17 @@ namespace Corvane.Game.Quests.World;
 public sealed class QuestPerson : QuestThing
 {
     /// <summary>So far away, or so near behind the camera, nobody is missed.</summary>
-    private const float OutOfSight = 45f, Behind = 6f;
+    private const float OutOfSight = 45f, Behind = 6f, CallsWithin = 8f;
 
     /// <summary>The body, where the interact key's volume lies on a part of its own.</summary>
     public PersonFigure? figure;
     public ClipPlayer? clips;
     public ClipTransition? rest;
 
+    [Inject] private Talks _talks = null!;
+
     private Dictionary<string, Transform>? _takesPart;
+    private bool _hasCalled;
 
     public override bool MayLeave => base.MayLeave && !IsSeen;
 
@@ -47,6 +50,18 @@ public sealed class QuestPerson : QuestThing
         if (figure != null && Host.Services.Resolve<Talks>()?.People.GetValueOrDefault(spawn.person) is { Body.Length: > 0 } person)
         {
             figure.Person = person.Body;
+        }
+    }
+
+    protected override bool IsOpen() => Spawn is { IsPasserBy: false } && base.IsOpen();
+
+    protected override void OnFrame()
+    {
+        base.OnFrame();
+        if (!_hasCalled && Spawn is { call.Length: > 0 } && Player is { } player && Vector3.Distance(player.Transform.Position, Transform.Position) < CallsWithin)
+        {
+            string[] call = Spawn.call.Split('/');
+            _hasCalled = _talks.Say(call[0], call[^1]);
         }
     }
 

@@ -62,18 +62,11 @@ public sealed class QuestWorldSpawner : IDisposable
     private void FindWanted()
     {
         _wanted.Clear();
+        WantActive(true);
+        WantActive(false);
         foreach (RuntimeQuest quest in _quests.GetAvailableQuests())
         {
             Want(quest, quest.questObject);
-        }
-
-        foreach (RuntimeQuest quest in _quests.GetActiveQuests())
-        {
-            Want(quest, quest.questObject);
-            foreach (AdditionalQuestSpawn spawn in quest.additionalSpawns)
-            {
-                Want(quest, spawn);
-            }
         }
 
         foreach (RuntimeQuest quest in _quests.GetCompletedQuests())
@@ -85,9 +78,38 @@ public sealed class QuestWorldSpawner : IDisposable
         }
     }
 
+    private void WantActive(bool story)
+    {
+        foreach (RuntimeQuest quest in _quests.GetActiveQuests())
+        {
+            if (quest.questType == QuestType.Main == story)
+            {
+                Want(quest, quest.questObject);
+                foreach (AdditionalQuestSpawn spawn in quest.additionalSpawns)
+                {
+                    Want(quest, spawn);
+                }
+            }
+        }
+    }
+
+    /// <summary>Whom several quests want goes to the first: the story before everything else.</summary>
+    private bool IsTaken(string questId, string person)
+    {
+        foreach ((string other, AdditionalQuestSpawn spawn) in _wanted)
+        {
+            if (person.Length > 0 && spawn.person == person && other != questId)
+            {
+                return true;
+            }
+        }
+
+        return false;
+    }
+
     private void Want(RuntimeQuest quest, AdditionalQuestSpawn? spawn)
     {
-        if (spawn == null || !Weekdays.Matches(quest.dayRequirement, Weekdays.FromDayNumber(_time.CurrentDay)))
+        if (spawn == null || IsTaken(quest.questId, spawn.person) || !Weekdays.Matches(quest.dayRequirement, Weekdays.FromDayNumber(_time.CurrentDay)))
         {
             return;
         }

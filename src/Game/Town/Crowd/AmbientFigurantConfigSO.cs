@@ -83,7 +83,7 @@ public sealed class AmbientFigurantConfigSO : Asset
     public Mixer? walk;
 
     /// <summary>The speed at which <see cref="walk"/> is at 1.</summary>
-    public float walkFullSpeed = 1.2885f;
+    public float walkFullSpeed = 1.2245f;
 
     public List<ClipPlayerClipEntry> clipPlayerClips = [];
     public List<FigurantVariant> figurantTemplateVariants = [];

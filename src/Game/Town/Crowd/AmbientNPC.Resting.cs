@@ -1,9 +1,13 @@
+using System.Numerics;
 using Corvane.Engine;
+using Corvane.Game.Core;
 
 namespace Corvane.Game.Town.Crowd;
 
 public sealed partial class AmbientNPC
 {
+    private const float RoomForPlayer = 0.7f;
+
     private bool _hasEntered;
 
     private void EnterAnchor(AmbientAnchorBase anchor)
@@ -28,9 +32,30 @@ public sealed partial class AmbientNPC
         GoOnResting();
     }
 
+    /// <summary>Who stands about makes room for a player who wants past, and comes back.</summary>
+    private void StepAside()
+    {
+        if (CurrentState == AmbientNPCState.Sit || _isLeaving || _seat != null || ClaimedPlace is not { } home || _players.PlayerTransform is not { } player || _claimed is PoseAnchor { isStall: true })
+        {
+            return;
+        }
+
+        Vector3 away = Maths.Level(home.Position - player.Position), wanted = home.Position;
+        float distance = away.Length();
+        if (distance < RoomForPlayer)
+        {
+            away = distance > 0.05f ? away / distance : Vector3.Transform(Vector3.UnitX, home.Rotation);
+            wanted += away * (RoomForPlayer - distance);
+            wanted = Host.Physics.TouchesSphere(wanted + Vector3.UnitY * 0.9f, 0.2f, Layers.Closed) ? Transform.Position : wanted;
+        }
+
+        Transform.Position = Maths.MoveToward(Transform.Position, wanted, SettlePace * Time.FrameTime);
+    }
+
     private void Rest()
     {
         Settle();
+        StepAside();
         if (_isLeaving)
         {
             return;

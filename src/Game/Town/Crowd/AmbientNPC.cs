@@ -14,6 +14,8 @@ namespace Corvane.Game.Town.Crowd;
 /// </summary>
 public sealed partial class AmbientNPC : Component
 {
+    private const float StepToSeat = 1f;
+
     [Inject] private IPlayerService _players = null!;
 
     private AmbientFigurantConfigSO? _config;
@@ -24,6 +26,9 @@ public sealed partial class AmbientNPC : Component
     private FigurantPool? _pool;
     private double _until;
     private float _secondsToAppear;
+
+    /// <summary>What he was resting at when a fight scared him.</summary>
+    private AmbientNPCState? _satAs;
 
     public AmbientNPCState CurrentState { get; private set; }
 
@@ -102,6 +107,7 @@ public sealed partial class AmbientNPC : Component
             return;
         }
 
+        _satAs = !IsPinned && _claimed != null && CurrentState is AmbientNPCState.Sit or AmbientNPCState.Chat or AmbientNPCState.Shop ? CurrentState : null;
         if (!IsPinned)
         {
             ReleaseAnchor();
@@ -124,6 +130,12 @@ public sealed partial class AmbientNPC : Component
         if (PinnedAnchor is { } anchor)
         {
             EnterAnchor(anchor);
+        }
+        else if (_satAs is { } state && Maths.Level(Transform.Position - _cameFrom).Length() < StepToSeat)
+        {
+            // He gets up the way he sat down: his seat is no ground to walk on.
+            (CurrentState, _isLeaving) = (state, true);
+            Play(_config?.idleAnimationName ?? "");
         }
         else
         {

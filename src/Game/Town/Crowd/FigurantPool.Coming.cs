@@ -43,7 +43,9 @@ public sealed partial class FigurantPool
     {
         for (int i = 0; i < Looks; i++)
         {
-            if (TrySettle(player) || TrySpawnWalker(player))
+            // Far ahead of a fast player walkers are seen, and who sits is hidden by what he sits before.
+            bool isFast = _playerPace > TooFastForShops;
+            if ((isFast && TrySpawnWalker(player)) || TrySettle(player) || (!isFast && TrySpawnWalker(player)))
             {
                 return;
             }

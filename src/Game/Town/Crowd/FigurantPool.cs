@@ -24,6 +24,9 @@ public sealed partial class FigurantPool : Component
 
     private const int Looks = 8;
 
+    /// <summary>Nobody sits down beside a player who is as near to a bench as this: he may be sitting on it.</summary>
+    private const float PlayersBench = 1.2f;
+
     private const float Closeness = 0.95f, Touch = 0.45f, Abreast = 0.1f;
 
     public AmbientFigurantConfigSO? config;
@@ -130,7 +133,7 @@ public sealed partial class FigurantPool : Component
         foreach (AmbientAnchorBase anchor in _anchors)
         {
             float distance = Vector3.DistanceSquared(anchor.AnchorPosition, place);
-            if (distance < least && anchor is { IsForPassersBy: true, IsGangOwned: false, IsFree: true } && (wantsRest || anchor.IsWaitingForCompany))
+            if (distance < least && !IsPlayerOn(anchor) && anchor is { IsForPassersBy: true, IsGangOwned: false, IsFree: true } && (wantsRest || anchor.IsWaitingForCompany))
             {
                 (nearest, least) = (anchor, distance);
             }
@@ -138,6 +141,9 @@ public sealed partial class FigurantPool : Component
 
         return nearest;
     }
+
+    private bool IsPlayerOn(AmbientAnchorBase anchor) =>
+        anchor is SitAnchor && _players.PlayerTransform is { } player && Vector3.DistanceSquared(player.Position, anchor.AnchorPosition) < PlayersBench * PlayersBench;
 
     /// <summary>Sends everybody home who walks; who rests stays.</summary>
     public void DespawnAll()

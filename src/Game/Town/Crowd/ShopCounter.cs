@@ -3,19 +3,23 @@ using Corvane.Game.Things;
 
 namespace Corvane.Game.Town.Crowd;
 
-/// <summary>Where a customer stands, turned to whoever sells. Every shop, stall and food cart of the streets has one.</summary>
+/// <summary>Where a customer stands, turned to whoever sells. Every shop, stall and food cart has one.</summary>
 public sealed class ShopCounter : Component
 {
-    /// <summary>A trade of the town's shops, or stall, cart or warung.</summary>
+    /// <summary>A trade of the town's shops, or stall, cart, warung or minimarket.</summary>
     public string trade = "";
 
     /// <summary>The name on the sign, if there is one.</summary>
     public string title = "";
 
+    /// <summary>Where passers-by see somebody keep this shop.</summary>
     public PoseAnchor? keeperPlace;
 
+    /// <summary>Who always keeps it, in a room.</summary>
+    public SceneObject? resident;
+
     /// <summary>Who sells here now; nobody while the shop is far away, shut or between two keepers.</summary>
-    public AmbientNPC? Keeper => keeperPlace?.Occupant;
+    public SceneObject? Keeper => keeperPlace?.Occupant?.Object ?? (resident is { IsActive: true } ? resident : null);
 
     protected override void OnStart() => ShopTrigger.AddTo(this);
 }

@@ -1,0 +1,84 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Physics;
+using Corvane.Game.Core;
+
+namespace Corvane.Game.Player;
+
+/// <summary>
+/// Leads the player past what stands alone in his way, a pole or a parked scooter, without his help; and knows when he
+/// only runs against a wall.
+/// </summary>
+public sealed class PlayerGlide(PhysicsWorld physics, CharacterBody body, GameClock time)
+{
+    private const int Solid = Layers.Closed | (1 << Layers.Prop);
+
+    /// <summary>How high what stops him is looked for: above what he steps over.</summary>
+    private const float Knee = 0.5f;
+
+    /// <summary>Room ahead that makes a way worth taking, and how far to the side it is looked for.</summary>
+    private const float Ahead = 1.1f;
+
+    private static readonly float[] s_sides = [0.42f, 0.7f, 1f];
+
+    /// <summary>Degrees off his way; the body slides the rest.</summary>
+    private const float Turn = 62f;
+
+    private const float SecondsToStop = 0.12f, SecondsOfGliding = 0.25f;
+
+    private float _secondsHeld;
+    private float _secondsLeft;
+    private float _side;
+
+    /// <summary>He has been kept from going on for so long that nobody would run any more.</summary>
+    public bool IsStopped => _secondsHeld > SecondsToStop;
+
+    /// <param name="way">Where he wants to go, level and of length 1.</param>
+    /// <param name="speed">How fast he would.</param>
+    /// <returns>The way that he takes.</returns>
+    public Vector3 Lead(Vector3 way, float speed)
+    {
+        float moved = Vector3.Dot(Maths.Level(body.Velocity), way);
+        bool isHeld = body.TouchedSide && speed > 0.2f && moved < speed * 0.35f;
+        _secondsHeld = isHeld ? _secondsHeld + time.FrameTime : 0f;
+        _secondsLeft = MathF.Max(0f, _secondsLeft - time.FrameTime);
+        if (isHeld)
+        {
+            float side = OpenSide(way);
+            (_side, _secondsLeft) = side != 0f ? (side, SecondsOfGliding) : (_side, 0f);
+        }
+
+        return _secondsLeft > 0f ? Vector3.Transform(way, Maths.Turn(_side * Turn)) : way;
+    }
+
+    /// <summary>−1 for left, 1 for right, 0 where neither is open.</summary>
+    private float OpenSide(Vector3 way)
+    {
+        Vector3 from = body.Transform.Position + Vector3.UnitY * Knee, right = Vector3.Cross(Vector3.UnitY, way);
+        float onRight = Opening(from, right, way), left = Opening(from, -right, way);
+        if (_secondsLeft > 0f && (_side > 0f ? onRight : left) < float.MaxValue)
+        {
+            // Whoever has begun to pass on one side goes on there.
+            return _side;
+        }
+
+        return onRight == float.MaxValue && left == float.MaxValue ? 0f : onRight <= left ? 1f : -1f;
+    }
+
+    /// <summary>How far to a side it is to the next way past.</summary>
+    private float Opening(Vector3 from, Vector3 aside, Vector3 way)
+    {
+        foreach (float away in s_sides)
+        {
+            if (IsOpen(from, aside, way, away))
+            {
+                return away;
+            }
+        }
+
+        return float.MaxValue;
+    }
+
+    private bool IsOpen(Vector3 from, Vector3 aside, Vector3 way, float away) =>
+        !physics.Ray(from, aside, away + body.Radius * 0.5f, Solid, out _) && !physics.SweepSphere(from + aside * away, body.Radius * 0.7f, way, Ahead, Solid, out _);
+}

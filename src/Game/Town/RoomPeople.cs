@@ -1,0 +1,72 @@
+using Corvane.Engine;
+using Corvane.Engine.Animation;
+using Corvane.Engine.Content;
+using Corvane.Engine.Graphics;
+using Corvane.Game.Core;
+using Corvane.Game.Quests.World;
+using Corvane.Game.Town.Crowd;
+
+namespace Corvane.Game.Town;
+
+/// <summary>
+/// Those who spend certain hours in a room. They come and go while nobody looks, and whoever is needed by a quest stands
+/// where that wants him.
+/// </summary>
+public sealed class RoomPeople : Component
+{
+    private const double SecondsBetweenChecks = 0.5;
+
+    [Inject] private TimeRegistry _time = null!;
+    [Inject] private Sight _sight = null!;
+    [Inject] private QuestWorldSpawner _quests = null!;
+
+    private readonly List<(RoomPlaces.Resident Resident, SceneObject Person)> _people = [];
+    private double _nextCheck;
+    private bool _hasBegun;
+
+    public Template? template;
+
+    /// <summary>Whoever is here now by this name.</summary>
+    public SceneObject? Find(string who) => _people.Find(one => one.Resident.who == who && one.Person.IsActive).Person;
+
+    /// <param name="shop">The name on the room's sign.</param>
+    internal void Add(RoomPlaces.Resident resident, string shop)
+    {
+        SceneObject person = World.Copy(template!, Transform, active: false);
+        person.Name = resident.who;
+        person.Transform.Place(resident.position, Maths.Turn(resident.yaw));
+        person.Get<PersonFigure>()!.Person = resident.who;
+        _people.Add((resident, person));
+        if (resident.trade.Length > 0)
+        {
+            ShopCounter counter = World.Create($"Counter of {resident.who}", Transform).Add<ShopCounter>();
+            counter.Transform.Place(resident.counter, Maths.Turn(Maths.Yaw(resident.position - resident.counter)));
+            (counter.trade, counter.title, counter.resident) = (resident.trade, shop, person);
+        }
+    }
+
+    protected override void OnFrame()
+    {
+        if (Time.Now < _nextCheck)
+        {
+            return;
+        }
+
+        _nextCheck = Time.Now + SecondsBetweenChecks;
+        foreach ((RoomPlaces.Resident resident, SceneObject person) in _people)
+        {
+            bool isHere = new OpeningHours(resident.comes, resident.goes).IsOpenAt(_time.CurrentTime) && !_quests.Holds(resident.who);
+            if (isHere != person.IsActive && (!_hasBegun || !_sight.Sees(resident.position)))
+            {
+                person.SetActive(isHere);
+                if (isHere && Host.Animation.ClipOf(resident.does) is { } clip)
+                {
+                    // Twelve pupils don't turn their pages at once.
+                    person.Get<ClipPlayer>()!.Play(clip, 0f).NormalizedTime = Host.ShowChance.Between(0f, 1f);
+                }
+            }
+        }
+
+        _hasBegun = true;
+    }
+}
