@@ -22,7 +22,7 @@ public partial class EnemyAI
     public float detectionRange = 10f;
     public bool huntPlayer;
 
-    private Transform? _currentFoe;
+    private protected Transform? _currentFoe;
     private Transform? _knownPlayer;
     private PlayerCombat? _playerCombat;
     private Vector3 _patrolOrigin;
@@ -40,9 +40,9 @@ public partial class EnemyAI
 
     public Vector3 PatrolOrigin => _patrolOrigin;
 
-    private bool IsInCombat => CombatState is EnemyCombatState.EnteringCombat or EnemyCombatState.InCombat;
+    private protected bool IsInCombat => CombatState is EnemyCombatState.EnteringCombat or EnemyCombatState.InCombat;
 
-    private PlayerCombat? Player
+    private protected PlayerCombat? Player
     {
         get
         {

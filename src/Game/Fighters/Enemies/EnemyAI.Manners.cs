@@ -58,7 +58,7 @@ public partial class EnemyAI
     }
 
     /// <summary>He says that it is his turn: the first of three warnings.</summary>
-    internal void AnnounceTurn()
+    internal virtual void AnnounceTurn()
     {
         Gesture(_manner?.greets ?? Host.Animation.ClipOf("say_mine"));
         _enemyAIRegistry.Instance?.TellTurn(this);
@@ -74,13 +74,13 @@ public partial class EnemyAI
     /// <summary>Whether he stands there with nothing to do.</summary>
     internal bool IsStandingWell => CurrentState == State.Circling && !IsPosing && !IsInCourtesyPause && WayLeft <= 0f;
 
-    internal void Taunt()
+    internal virtual void Taunt()
     {
         MotionClip? own = _archetype?.Taunt ?? _manner?.taunt;
         Gesture(own == null || Host.ShowChance.Happens(BooShare) ? Host.Animation.ClipOf("say_boo") : own);
     }
 
-    internal void Mourn()
+    internal virtual void Mourn()
     {
         if (_manner?.mourns is { } clip)
         {
