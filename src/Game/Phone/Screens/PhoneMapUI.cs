@@ -29,7 +29,7 @@ public sealed class PhoneMapUI : PhoneApp
 
             bool isLocked = location.requiredQuestId.Length > 0 && !_quests.IsQuestCompleted(location.requiredQuestId);
             string name = location.displayName.Length > 0 ? Host.Texts.Get(location.displayName, fallback: location.displayName) : Host.Texts.Get(scene.sceneName, "Scene Name", fallback: scene.sceneName);
-            Write(entry, "Name", $"<sprite name=\"{(isLocked ? "lock" : location.icon)}\">  {name}");
+            Write(entry, "Name", isLocked ? $"{name}  <size=80%><color=#F0B429>{Host.Texts.Get("PHONE_MAP_LOCKED")}</color></size>" : $"<sprite name=\"{location.icon}\">  {name}");
             if (isLocked && entry.Get<Button>() is { } button)
             {
                 button.LockReason = Host.Texts.Get("PHONE_MAP_LOCKED");
