@@ -19,6 +19,9 @@ public sealed class NPCScheduleEntry
     public Vector3 at;
     public float yaw;
 
+    /// <summary>What the phone calls it, where "near" has another name.</summary>
+    public string placeName = "";
+
     /// <summary>What he does there, as clips.</summary>
     public string[] scheduleAnimations = [];
 

@@ -19,7 +19,7 @@ namespace Corvane.Game.Friends;
 /// </summary>
 public sealed class NPCSpawner : IDisposable
 {
-    private const string Roster = "PhoneContacts", PersonTemplate = "people/friend";
+    private const string Roster = "PhoneContacts", PersonTemplate = "people/friend", TalkTemplate = "people/friend-talk";
     private const float SecondsBetween = 0.5f, GroundSearch = 2f;
 
     /// <summary>Farther away nobody is noticed when he comes or goes.</summary>
@@ -41,6 +41,7 @@ public sealed class NPCSpawner : IDisposable
     private readonly Dictionary<string, Placed> _spawnedNPCs = [];
     private readonly Dictionary<NPCScheduleEntry, QuestPlaces.Spot?> _spots = [];
     private readonly List<Teleport> _doors = [];
+    private readonly List<RoomPeople> _rooms = [];
     private readonly Routine _watch;
     private List<NPCDataSO>? _friends;
 
@@ -146,9 +147,39 @@ public sealed class NPCSpawner : IDisposable
         return spot;
     }
 
+    /// <summary>Who works in a room is there already; the friend in him only has to be spoken to.</summary>
+    private bool IsResident(NPCDataSO friend, NPCScheduleEntry entry, Scene scene)
+    {
+        _rooms.Clear();
+        _host.World.FindAll(_rooms);
+        foreach (RoomPeople room in _rooms)
+        {
+            if (room.Object.Scene == scene && room.Has(friend.npcId))
+            {
+                if (room.Find(friend.npcId) is { } body && _host.Assets.Get<Template>(TalkTemplate) is { } template)
+                {
+                    Place(friend, entry, _host.World.Copy(template, body.Transform, body.Transform.Position, body.Transform.Rotation, false));
+                }
+
+                return true;
+            }
+        }
+
+        return false;
+    }
+
+    private SocialNPC Place(NPCDataSO friend, NPCScheduleEntry entry, SceneObject thing)
+    {
+        SocialNPC person = thing.GetBelow<SocialNPC>(true)!;
+        person.Bind(friend, entry);
+        thing.SetActive(true);
+        _spawnedNPCs[friend.npcId] = new Placed(entry, thing, person);
+        return person;
+    }
+
     private void Spawn(NPCDataSO friend, NPCScheduleEntry entry, QuestPlaces.Spot spot, Scene scene, bool isUnseen)
     {
-        if (!_host.Navigation.Nearest(spot.Position, GroundSearch, out Vector3 place) || _host.Assets.Get<Template>(PersonTemplate) is not { } template)
+        if (IsResident(friend, entry, scene) || !_host.Navigation.Nearest(spot.Position, GroundSearch, out Vector3 place) || _host.Assets.Get<Template>(PersonTemplate) is not { } template)
         {
             return;
         }
@@ -163,10 +194,7 @@ public sealed class NPCSpawner : IDisposable
         SceneObject body = _host.World.Copy(template, null, from, Maths.Turn(from == place ? spot.Yaw : Maths.Yaw(place - from)), false);
         body.Name = friend.npcId;
         _host.World.MoveToScene(body, scene);
-        SocialNPC person = body.GetBelow<SocialNPC>(true)!;
-        person.Bind(friend, entry);
-        body.SetActive(true);
-        _spawnedNPCs[friend.npcId] = new Placed(entry, body, person);
+        SocialNPC person = Place(friend, entry, body);
         if (from != place && !person.WalkInTo(place, spot.Yaw))
         {
             DespawnNPC(friend.npcId);
@@ -176,7 +204,7 @@ public sealed class NPCSpawner : IDisposable
     private void Leave(string npcId, Placed placed, bool isUnseen)
     {
         Vector3 place = placed.Object.Transform.Position;
-        if (isUnseen || !IsSeen(place))
+        if (isUnseen || placed.Person.agent == null || !IsSeen(place))
         {
             DespawnNPC(npcId);
         }

@@ -117,7 +117,8 @@ public sealed partial class SocialNPC : Interactable
         _restYaw = _wantedYaw = Body.Yaw;
         if (Player is { } player)
         {
-            _wantedYaw = Maths.Yaw(player.Transform.Position - Body.Position);
+            // Whoever is at work only looks up.
+            _wantedYaw = agent != null ? Maths.Yaw(player.Transform.Position - Body.Position) : _restYaw;
             SetPartner(player.Transform);
         }
 

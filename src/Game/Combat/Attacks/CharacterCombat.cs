@@ -31,7 +31,6 @@ public abstract partial class CharacterCombat : Component
     public int BaseAttackDamage = 20;
     [LayerMask] public int HittableLayers = Layers.Fighters;
     [LayerMask] public int HurtboxLayer = Layers.Fighters;
-    public float OptimalAttackDistance = 1f;
     public float TargetingRadius = 7f;
     [LayerMask] public int ObstacleLayer = Layers.Closed;
     public float MaxTargetHeightDifference = 2.5f;

@@ -10,8 +10,6 @@ namespace Corvane.Game.Fighters.Enemies;
 /// <content>How one tells him from the others, also from behind and at ten metres.</content>
 public partial class EnemyAI
 {
-    private static readonly string[] s_gaits = ["run_fight", "walk_back", "run_back", "walk_left", "run_left", "walk_right", "run_right"];
-
     /// <summary>How many of his taunts are a false start instead of his gang's.</summary>
     private const float BooShare = 0.3f;
 
@@ -101,7 +99,7 @@ public partial class EnemyAI
         _manner = Host.Assets.Has<GangManner>(gang) ? Host.Assets.Get<GangManner>(gang) : null;
         string idle = CurrentStance?.IdleCombatAnimation?.Name ?? "street_idle", gait = _archetype?.Gait?.Name ?? "walk_fwd";
         _ownBearing = Host.Animation.ClipOf(idle);
-        _fightGaits = GaitsOf([idle, gait, .. s_gaits]);
+        _fightGaits = GaitsOf([idle, gait, .. FightingGaits]);
         _calmGaits = GaitsOf("idle", "walk", "run");
         MotionClip own = Host.Animation.ClipOf(gait);
         OwnGaitSpeed = own.Travel.Z / own.Length;
@@ -117,18 +115,5 @@ public partial class EnemyAI
         Gaits = isFighting ? _fightGaits : _calmGaits;
         Bearing = isFighting ? _ownBearing : null;
         AtEase = isFighting && !_isInSecondRow ? null : _manner?.waits;
-    }
-
-    /// <summary>Each clip at its own speed, so that no foot slides.</summary>
-    private Mixer GaitsOf(params ReadOnlySpan<string> clips)
-    {
-        var mixer = new Mixer();
-        foreach (string name in clips)
-        {
-            MotionClip clip = Host.Animation.ClipOf(name);
-            mixer.Clips.Add(new MixerClip { Clip = clip, At = new Vector2(clip.Travel.X, clip.Travel.Z) / clip.Length });
-        }
-
-        return mixer;
     }
 }

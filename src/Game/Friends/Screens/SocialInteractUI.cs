@@ -132,7 +132,7 @@ public sealed partial class SocialInteractUI : Component
 
     protected override void OnFrame()
     {
-        if (!_currentSocialNPC.IsAlive())
+        if (_currentSocialNPC is not { IsActiveAndEnabled: true })
         {
             ForceCloseUI();
             return;
