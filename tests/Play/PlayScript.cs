@@ -14,7 +14,7 @@ namespace Corvane.Play;
 public sealed class PlayScript : IDisposable
 {
     /// <summary>In a window every so many frames are shown; the game steps the same either way.</summary>
-    private const int FramesForEachPicture = 6;
+    private const int FramesForEachPicture = 6, FramesWhileFilming = 90;
 
     private const float PressSeconds = 0.05f;
 
@@ -319,7 +319,7 @@ public sealed class PlayScript : IDisposable
         _bytes += bytes;
         _framesWithoutBytes += bytes == 0 ? 1 : 0;
         _milliseconds.Add(milliseconds);
-        if (_milliseconds.Count % FramesForEachPicture == 0)
+        if (_milliseconds.Count % (_filmSeconds > 0f ? FramesWhileFilming : FramesForEachPicture) == 0)
         {
             _window?.Draw();
         }

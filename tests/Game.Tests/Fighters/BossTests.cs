@@ -1,4 +1,3 @@
-using Corvane.Engine;
 using Corvane.Engine.Input;
 using Corvane.Game.Combat.Blows;
 using Corvane.Game.Fighters.Bosses;

@@ -2,7 +2,6 @@ using System.Collections;
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Content;
-using Corvane.Game.Combat.Attacks;
 
 namespace Corvane.Game.Fighters.Bosses;
 
