@@ -35,6 +35,9 @@ public sealed class PlayScript : IDisposable
     private long _bytes;
     private long _framesWithoutBytes;
 
+    /// <summary>The steps that are being repeated come for the last time.</summary>
+    private bool _isLeaving;
+
     private PlayScript(PlayOptions options, TextWriter output)
     {
         _options = options;
@@ -55,11 +58,26 @@ public sealed class PlayScript : IDisposable
     public static PlayResult Play(IReadOnlyList<string> lines, PlayOptions options, TextWriter output)
     {
         using var script = new PlayScript(options, output);
+        int first = 0;
+        double repeatsUntil = 0.0;
         for (int i = 0; i < lines.Count; i++)
         {
             string step = lines[i].Split('#')[0].Trim();
             if (step.Length == 0)
             {
+                continue;
+            }
+
+            if (step.StartsWith("repeat ", StringComparison.Ordinal))
+            {
+                (first, repeatsUntil) = (i, script._host.Time.RealNow + Seconds(step["repeat ".Length..]));
+                continue;
+            }
+
+            if (step == "end")
+            {
+                i = script._host.Time.RealNow < repeatsUntil && !script._isLeaving ? first : i;
+                script._isLeaving = false;
                 continue;
             }
 
@@ -165,6 +183,16 @@ public sealed class PlayScript : IDisposable
                 break;
             case "film":
                 (_film, _filmSeconds) = (parts[0], parts.Length > 1 ? Seconds(parts[1]) : 0f);
+                break;
+            case "if" when rest.Split(" then ", 2) is [var condition, var then]:
+                if (ExpressionReader.Read(condition).IsTrue(_game))
+                {
+                    Do(then);
+                }
+
+                break;
+            case "leave":
+                _isLeaving = true;
                 break;
             case "wait":
                 PlaySeconds(Seconds(rest));
