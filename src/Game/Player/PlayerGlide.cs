@@ -51,9 +51,9 @@ public sealed class PlayerGlide(PhysicsWorld physics, CharacterBody body, GameCl
         return _secondsLeft > 0f ? Vector3.Transform(way, Maths.Turn(_side * Turn)) : way;
     }
 
-    /// <summary>People are no poles: whoever runs into an opponent wants to.</summary>
+    /// <summary>People are no poles: whoever runs into an opponent wants to. And what is loose gives way.</summary>
     private bool IsSolidAhead(Vector3 way) =>
-        physics.SweepSphere(body.Transform.Position + Vector3.UnitY * Knee, body.Radius * 0.7f, way, body.Radius, Solid, out _);
+        physics.SweepSphere(body.Transform.Position + Vector3.UnitY * Knee, body.Radius * 0.7f, way, body.Radius, Solid, out Hit hit) && hit.Body == null;
 
     /// <summary>−1 for left, 1 for right, 0 where neither is open.</summary>
     private float OpenSide(Vector3 way)

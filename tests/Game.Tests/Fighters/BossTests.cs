@@ -8,13 +8,34 @@ namespace Corvane.Game.Tests.Fighters;
 public sealed class BossTests
 {
     [Theory]
-    [InlineData("bondan", 260f)]
-    public void Whoever_reads_a_leaders_habit_wins_and_whoever_hammers_lies_on_the_ground(string name, float experience)
+    [InlineData("bondan", 3), InlineData("anton", 7), InlineData("yoga", 8)]
+    public void Whoever_reads_a_leaders_habit_wins_and_whoever_hammers_lies_on_the_ground(string name, int level)
     {
-        (float mine, float his, float seconds) = Fight(name, experience, reads: false);
-        Assert.True(mine <= 0f && his > 0.2f, $"hammering: {mine:0} health left against {his:0%} after {seconds:0} s");
-        (mine, his, seconds) = Fight(name, experience, reads: true);
-        Assert.True(his <= 0f && mine > 0f && seconds is > 40f and < 130f, $"reading: {mine:0} health left against {his:0%} after {seconds:0} s");
+        (float mine, float his, float seconds) = Fight(name, level, reads: false);
+        Assert.True(mine <= 0f && his > 0.25f, $"hammering: {mine:0} health left against {his:0%} after {seconds:0} s");
+        (mine, his, seconds) = Fight(name, level, reads: true);
+        Assert.True(his <= 0f && mine > 0f && seconds is > 40f and < 150f, $"reading: {mine:0} health left against {his:0%} after {seconds:0} s");
+    }
+
+    [Theory]
+    [InlineData("kevin"), InlineData("rizky"), InlineData("dimas"), InlineData("fajar"), InlineData("rafael"), InlineData("haryo"), InlineData("galih")]
+    public void Every_leader_has_blows_of_his_own_and_each_can_be_seen_coming(string name)
+    {
+        using var field = new EnemyCourse();
+        var boss = (BossAI)field.Meet(name);
+        boss.TakeDamage(field.Blow(boss.MaxEffectiveHealth * 0.5f, HitPower.Light));
+        var seen = new Dictionary<string, float>();
+        for (int i = 0; i < 60 * 60; i++)
+        {
+            field.Stats.Heal(9999f, false);
+            field.Frame();
+            if (boss.CurrentAttackId.Length > 0 && boss.SecondsToContact > 0f)
+            {
+                seen[boss.CurrentAttackId] = MathF.Max(boss.SecondsToContact, seen.GetValueOrDefault(boss.CurrentAttackId));
+            }
+        }
+
+        Assert.True(seen.Count(blow => blow.Key.StartsWith(name + "/", StringComparison.Ordinal)) >= 2, string.Join(", ", seen.Keys));
     }
 
     [Theory]
@@ -74,10 +95,20 @@ public sealed class BossTests
     }
 
     /// <summary>Somebody who presses one key, or who strikes until he sees a blow coming, and then rolls.</summary>
-    private static (float Mine, float His, float Seconds) Fight(string name, float experience, bool reads)
+    private static (float Mine, float His, float Seconds) Fight(string name, int level, bool reads)
     {
         using var field = new EnemyCourse();
-        field.Stats.GainXp(experience);
+        while (field.Stats.CurrentLevel < level)
+        {
+            field.Stats.LevelUp(false);
+        }
+
+        for (int i = 0; field.Stats.AvailableStatPoints > 0; i++)
+        {
+            field.Stats.UpgradeStat((i % 3) switch { 0 => StatType.Vitality, 1 => StatType.Strength, _ => StatType.Defense });
+        }
+
+        field.Stats.Heal(9999f, false);
         var boss = (BossAI)field.Meet(name);
         Devices keys = field.Host.Devices;
         double begun = field.Host.Time.Now, pressedAt = 0.0;

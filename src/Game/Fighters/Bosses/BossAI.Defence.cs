@@ -10,7 +10,7 @@ namespace Corvane.Game.Fighters.Bosses;
 /// <content>What blows do to him: posture, a knockdown now and then, and an answer to whoever hammers on.</content>
 public sealed partial class BossAI
 {
-    private const float ComboResetTime = 2f, LongestReaction = 0.15f, RollWay = 3f, DodgePerPhase = 0.1f;
+    private const float ComboResetTime = 2f, LongestReaction = 0.15f, RollWay = 3f, DodgePerPhase = 0.1f, BracedShare = 0.4f;
 
     public float bossDodgeChance = 0.1f;
 
@@ -101,7 +101,7 @@ public sealed partial class BossAI
         RetargetToAttacker(hit.Attacker, true);
         EnterCombatModeFunction(false);
         FlashWhite();
-        if (IsSteady || _isFedUp || ((IsInCombo || _isSummoning) && !IsInAttackRecovery && hit.Power < HitPower.Strong) || HasEnough(hit.Attacker))
+        if (IsBraced(hit) || HasEnough(hit.Attacker))
         {
             return;
         }
@@ -128,6 +128,9 @@ public sealed partial class BossAI
         float lying = Host.Chance.Between(0.3f, 0.6f) * (_phase switch { 1 => 1f, 2 => 0.8f, _ => 0.5f });
         base.ApplyKnockdown(hit, true, lying + (_enableShockwaveAttacks ? Rules.shockwaveWarningDuration : 0f));
     }
+
+    /// <summary>A blow into his wind-up does little: the time to strike is after it.</summary>
+    float IFighter.Resist(float damage, HitData hit) => IsBraced(hit) ? damage * BracedShare : damage;
 
     float IFighter.Guard(HitData hit)
     {
@@ -159,7 +162,7 @@ public sealed partial class BossAI
         {
             BreakString();
             StopCalling();
-            _isFedUp &= now is FighterState.Hit or FighterState.Guarding;
+            _isFedUp &= now is FighterState.Hit or FighterState.Guarding or FighterState.Dodging;
         }
 
         if (now == FighterState.Free && _isSwaying && before is FighterState.Stunned or FighterState.Hit or FighterState.Rising or FighterState.Paired)
@@ -180,6 +183,9 @@ public sealed partial class BossAI
 
         base.OnBodyStateChanged(before, now);
     }
+
+    private bool IsBraced(in HitData hit) =>
+        IsSteady || _isFedUp || ((IsInCombo || _isSummoning) && !IsInAttackRecovery && hit.Power < HitPower.Strong);
 
     private void LieDown()
     {
@@ -229,10 +235,10 @@ public sealed partial class BossAI
         }
 
         _consecutiveHitsReceived = 0;
+        _isFedUp = true;
+        _attackRequestTimer = _attackCooldownTimer = 0f;
         if (dodgeForward == null)
         {
-            _isFedUp = true;
-            _attackRequestTimer = _attackCooldownTimer = 0f;
             return true;
         }
 

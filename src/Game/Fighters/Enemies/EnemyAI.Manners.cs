@@ -60,6 +60,11 @@ public partial class EnemyAI
     {
         Gesture(_manner?.greets ?? Host.Animation.ClipOf("say_mine"));
         _enemyAIRegistry.Instance?.TellTurn(this);
+        SayOwnLine();
+    }
+
+    private void SayOwnLine()
+    {
         string line = SaysStart + characterData?.characterId.ToUpperInvariant();
         if (!_hasSpoken && Host.Texts.Has(line))
         {

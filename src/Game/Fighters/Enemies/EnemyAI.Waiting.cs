@@ -51,8 +51,20 @@ public partial class EnemyAI
         _nextRequestAt = Time.Now + RetryTime;
     }
 
+    /// <summary>He has seen the player. Whoever is busy with somebody else is met afterwards.</summary>
     internal void StartFight()
     {
+        if (_combatModeService.IsInCombatIntro || _playerService.PlayerManager is { IsHeldByOthers: true })
+        {
+            return;
+        }
+
+        if (!patrolSkipCombatIntro && !_combatModeService.IsCombatModeEnabled && _playerService.PlayerTransform is { } player)
+        {
+            Run(_combatModeService.StartCombatIntro(player.Object, this, null, repositionCharacters: true));
+            return;
+        }
+
         _combatModeService.EnterCombatImmediate();
         EnterCombatModeFunction(false);
     }
