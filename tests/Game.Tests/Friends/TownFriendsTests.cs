@@ -11,6 +11,7 @@ using Corvane.Game.Quests.World;
 using Corvane.Game.Save;
 using Corvane.Game.Talk;
 using Corvane.Game.Tests.Flow;
+using Corvane.Game.UI;
 
 namespace Corvane.Game.Tests.Friends;
 
@@ -70,7 +71,8 @@ public sealed class TownFriendsTests : IDisposable
         _game.InTheStreet();
         Assert.False(Spawner.IsNPCSpawned("sinta"));
         SocialNPC damar = Meet("damar", Afternoon);
-        Get<TalkDays>().MarkInteractedTodayExternal("damar");
+        Get<SaveRegistry>().SetGameFlag(Talks.SeenFlag + "damar_step1", true);
+        Get<RelationshipRegistry>().GetRelationshipData("damar")!.isCurrentGirlfriend = true;
         Assert.True(damar.Interact(null));
         Assert.True(Menu.Object.IsActive && damar.IsInteracting);
         Assert.False(damar.Interact(null));
@@ -79,9 +81,14 @@ public sealed class TownFriendsTests : IDisposable
         Get<TimeRegistry>().SetTime(Evening);
         _game.Play(2.0);
         Assert.True(Spawner.IsNPCSpawned("damar"));
+
+        // A fight takes the question with it, and nobody can answer it any more.
+        Menu.breakupButton!.Click();
+        ConfirmationUI question = _game.Host.World.Find<ConfirmationUI>()!;
+        Assert.True(question.Object.IsActive);
         Get<ICombatModeService>().EnterCombatImmediate();
         _game.Play(1.0);
-        Assert.False(Menu.Object.IsActive);
+        Assert.False(Menu.Object.IsActive || question.Object.IsActive);
         Assert.False(Spawner.IsNPCSpawned("damar"));
         Get<ICombatModeService>().ExitCombat();
         _game.PlayUntil(() => _game.IsPlayable);
