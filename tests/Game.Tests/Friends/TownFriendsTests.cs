@@ -1,4 +1,5 @@
 using System.Numerics;
+using Corvane.Engine.Graphics;
 using Corvane.Engine.Navigation;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
@@ -113,6 +114,26 @@ public sealed class TownFriendsTests : IDisposable
         Assert.Equal((null, "damar_step2"), (Get<FriendTalks>().NextStep("damar", 24), Get<FriendTalks>().NextStep("damar", 25)));
         Get<TimeRegistry>().SetTimeAndDay(Afternoon, 2);
         Assert.False(Get<TalkDays>().HasInteractedToday("damar"));
+    }
+
+    [Fact]
+    public void Who_works_in_a_room_is_the_friend_himself()
+    {
+        _game.InTheStreet();
+        _game.Registry.SwitchScene(_game.Place("Gym"), 0, true, false, null);
+        _game.Play(0.2);
+        _game.PlayUntil(() => _game.IsPlayable);
+        _game.Play(2.0);
+        List<PersonFigure> people = [];
+        _game.Host.World.FindAll(people);
+        Assert.Single(people, person => person.Person == "tegar");
+        SocialNPC tegar = Spawner.GetSpawnedNPC("tegar")!.GetBelow<SocialNPC>()!;
+        Player.Teleport(tegar.Body.Position + tegar.Body.Forward, Quaternion.Identity);
+        _game.PlayUntil(() => tegar.IsPlayerInRange);
+        Assert.True(tegar.Interact(null));
+        _game.Play(1.0);
+        Assert.Equal("tegar_step1", Get<DialogueNotices>().Running?.Name);
+        Assert.Empty(_game.Errors);
     }
 
     [Fact]
