@@ -29,7 +29,7 @@ public sealed partial class SoundLibraryTests
             string[] found = [.. Called().Distinct()];
             Assert.True(found.Length > 20, $"Only {found.Length} calls of sounds were found.");
             string[] called = [.. found.Union(s_repeated)];
-            Assert.Empty(called.Where(name => !library.TryGet(name, out _)));
+            Assert.DoesNotContain(called, name => !library.TryGet(name, out _));
             foreach (string name in called)
             {
                 library.TryGet(name, out AudioItem? item);

@@ -5,7 +5,6 @@ using Corvane.Engine.Content;
 using Corvane.Engine.Graphics;
 using Corvane.Game.Characters;
 using Corvane.Game.Combat.Blows;
-using Corvane.Game.Fighters.Enemies;
 
 namespace Corvane.Game.Fighters.Allies;
 
