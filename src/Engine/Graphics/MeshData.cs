@@ -30,7 +30,7 @@ public sealed class MeshData
     public byte[] BoneWeights = [];
 
     /// <summary>Light[layer][vertex]: red, green, blue = √(bounced light / 4), alpha = share of the sky that is seen.
-    /// Rooms have two layers: where in the picture of the room's light a corner lies, 16 bits each way, and the wall it belongs to.</summary>
+    /// Rooms have two layers: the vertex's place in the room's light map, 16 bits for each axis, and the number of its wall.</summary>
     public uint[][] Light = [];
 
     public Box Bounds = Box.Empty;
@@ -112,7 +112,7 @@ public sealed class MeshData
             stream.ReadExactly(bytes);
         }
 
-        // Whatever else stands there belongs to the middle of a mesh.
+        // Any other number there is part of the mesh, not the start of its bounds.
         var bounds = new Box(corners[0], corners[1]);
         return stream.Length >= bytes.Length && (bounds == Box.Empty || IsPlace(bounds.Max - bounds.Min))
             ? bounds

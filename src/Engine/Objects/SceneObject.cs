@@ -1,6 +1,6 @@
 namespace Corvane.Engine;
 
-/// <summary>Something in a scene: a name, a place, and the components that make it what it is.</summary>
+/// <summary>An object of a scene: a name, a transform and components.</summary>
 public sealed class SceneObject : IMortal
 {
     private readonly List<Component> _components = [];
@@ -43,10 +43,10 @@ public sealed class SceneObject : IMortal
 
     public bool IsDestroyed { get; internal set; }
 
-    /// <summary>From the call that destroys it on.</summary>
+    /// <summary>True from the start of the call that destroys the object.</summary>
     internal bool IsEnding { get; set; }
 
-    /// <summary>Its own switch; it is active only when all above it are.</summary>
+    /// <summary>Its own switch. The object counts as active only when its parents are active too.</summary>
     public bool ActiveSelf { get; private set; } = true;
 
     public bool IsActive { get; internal set; }
@@ -71,7 +71,7 @@ public sealed class SceneObject : IMortal
         World.SwitchObject(this);
     }
 
-    /// <summary>Sets the switch of an object that nobody has seen yet.</summary>
+    /// <summary>Sets the switch of an object that is still being built, without calling its components.</summary>
     internal void AuthorActive(bool active) => ActiveSelf = active;
 
     /// <summary>Gives the layer to this object and all below it.</summary>

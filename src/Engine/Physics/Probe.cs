@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Corvane.Engine.Physics;
 
-/// <summary>What is moved through the world to feel for things: a sphere, a capsule or a turned box.</summary>
+/// <summary>The shape of a sweep: a sphere, a capsule or a turned box.</summary>
 internal struct Probe
 {
     /// <summary>A probe nearer than this touches.</summary>
@@ -32,7 +32,7 @@ internal struct Probe
         return new Probe { Center = center, Radius = rounding, _half = halfSize - new Vector3(rounding), _turn = turn };
     }
 
-    /// <summary>Something solid that feels for others itself. A hull feels with the box around it.</summary>
+    /// <summary>The sweep shape of a collider. A hull is swept as the box around it.</summary>
     public static Probe Of(in Solid solid) => solid.Kind switch
     {
         SolidKind.Capsule => Capsule(solid.A, solid.B, solid.Radius),
@@ -45,7 +45,7 @@ internal struct Probe
     public readonly Vector3 Reach =>
         (IsBox ? Solid.Box(Vector3.Zero, _half, _turn, default).Bounds.Max : Vector3.Abs(HalfLine)) + new Vector3(Radius);
 
-    /// <summary>How far the probe's surface is from a piece that is seen from the probe's centre.</summary>
+    /// <summary>Distance between the probe's surface and a shape given relative to the probe's centre.</summary>
     public readonly float Gap(in Solid seen, Vector3 moved, out Vector3 point, out Vector3 normal)
     {
         if (!IsBox)

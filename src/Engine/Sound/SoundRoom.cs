@@ -3,7 +3,7 @@ using System.Numerics;
 
 namespace Corvane.Engine.Sound;
 
-/// <summary>Everything that sounds in a game: the mixer, the sources in the scenes, and the one who listens.</summary>
+/// <summary>The mixer, the sound sources of all scenes, and the listener.</summary>
 public sealed class SoundRoom : IDisposable
 {
     // A sound wholly from one side is 10 dB louder there, as it is with a head between the ears.
@@ -32,10 +32,10 @@ public sealed class SoundRoom : IDisposable
 
     public SoundMixer Mixer { get; } = new();
 
-    /// <summary>Seconds that have been heard. Notes and songs keep to this clock.</summary>
+    /// <summary>Seconds of sound played so far. Notes and songs keep to this clock.</summary>
     public double Clock => Mixer.Time;
 
-    /// <summary>Whoever came last listens; when he leaves, it is the one before him again.</summary>
+    /// <summary>The listener that was added last hears; when it is removed, the one before it does.</summary>
     public SoundListener? Listener => _listeners.Count > 0 ? _listeners[^1] : null;
 
     public void Dispose() => Mixer.Dispose();
@@ -48,12 +48,12 @@ public sealed class SoundRoom : IDisposable
 
     internal void Remove(SoundListener listener) => _listeners.Remove(listener);
 
-    /// <summary>Tells a channel how its source sounds from where the listener is.</summary>
+    /// <summary>Sets volume, sides and dullness of a channel from the places of its source and the listener.</summary>
     internal void Place(SoundSource source, SoundChannel channel)
     {
         if (Listener is not { } listener)
         {
-            // Nobody is there to hear it from a side.
+            // Without a listener all sounds come from the middle.
             channel.PutInSpace(1f, 1f, 1f);
             return;
         }
@@ -64,7 +64,7 @@ public sealed class SoundRoom : IDisposable
         float gain = distance <= least ? 1f : distance >= source.MaxDistance ? 0f : 1f - (distance - least) / (source.MaxDistance - least);
         float side = Vector3.Dot(Maths.Normalize(way), Vector3.Transform(Vector3.UnitX, listener.Rotation));
 
-        // What is inside one's own reach is not on any side.
+        // A source within the listener's own reach comes from the middle.
         side *= least > 0f ? Math.Min(1f, distance / least) : 1f;
         float angle = MathF.PI / 4f + side * MostTurn;
         float highest = ClearMetres / Math.Max(distance, 0.1f);

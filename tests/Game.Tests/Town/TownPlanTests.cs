@@ -16,6 +16,16 @@ public sealed class TownPlanTests : IDisposable
 
         """;
 
+    /// <summary>All mistakes are made in the same streets.</summary>
+    private static readonly Lazy<Land> s_land = new(() =>
+    {
+        string file = Path.GetTempFileName();
+        File.WriteAllText(file, Start);
+        var land = new Land(TownPlan.Read(file));
+        File.Delete(file);
+        return land;
+    });
+
     private readonly string _file = Path.Combine(Directory.CreateTempSubdirectory("corvane-plan-").FullName, "plan.txt");
 
     public void Dispose() => Directory.Delete(Path.GetDirectoryName(_file)!, true);
@@ -40,7 +50,7 @@ public sealed class TownPlanTests : IDisposable
     [InlineData("mural short end dragon", "nobody knows how to paint 'dragon'")]
     public void Mistakes_name_the_line(string line, string complaint)
     {
-        InvalidDataException fault = Assert.Throws<InvalidDataException>(() => new TownLayout(Read("# a remark\n" + line), [], Trades.None));
+        InvalidDataException fault = Assert.Throws<InvalidDataException>(() => new TownLayout(Read("# a remark\n" + line), [], Trades.None, land: s_land.Value));
 
         Assert.StartsWith("plan.txt:8:", fault.Message);
         Assert.Contains(complaint, fault.Message);

@@ -12,13 +12,14 @@ public sealed partial class TownLayout
     private readonly IReadOnlySet<string>? _open;
 
     /// <param name="open">The scenes that exist; doors to others are shut. Nothing: all are open.</param>
-    public TownLayout(TownPlan plan, IReadOnlyList<Sign> signs, Trades trades, IReadOnlySet<string>? open = null)
+    /// <param name="land">The land of a plan with the same streets, which takes long to shape.</param>
+    public TownLayout(TownPlan plan, IReadOnlyList<Sign> signs, Trades trades, IReadOnlySet<string>? open = null, Land? land = null)
     {
         _trades = trades;
         _open = open;
         Plan = plan;
         _signs = signs;
-        Land = new Land(plan);
+        Land = land ?? new Land(plan);
         Way = new FreeWay(plan, Land);
         PlaceBuildings();
         PlaceRows();

@@ -6,7 +6,7 @@ using System.Numerics;
 
 namespace Corvane.Game.Combat.Feel;
 
-/// <summary>Stands before whoever makes blows felt.</summary>
+/// <summary>Gives access to the driver that shakes the camera, freezes the game and shows numbers when a blow lands.</summary>
 public sealed class CameraShakeRegistry : ManagerRegistry<CameraShakeDriver>
 {
     public CombatCenteredCamera? CombatCamera => Instance?.CombatCamera;
