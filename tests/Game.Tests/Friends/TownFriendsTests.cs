@@ -1,4 +1,5 @@
 using System.Numerics;
+using Corvane.Engine.Graphics;
 using Corvane.Engine.Navigation;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
@@ -11,6 +12,7 @@ using Corvane.Game.Quests.World;
 using Corvane.Game.Save;
 using Corvane.Game.Talk;
 using Corvane.Game.Tests.Flow;
+using Corvane.Game.UI;
 
 namespace Corvane.Game.Tests.Friends;
 
@@ -70,7 +72,8 @@ public sealed class TownFriendsTests : IDisposable
         _game.InTheStreet();
         Assert.False(Spawner.IsNPCSpawned("sinta"));
         SocialNPC damar = Meet("damar", Afternoon);
-        Get<TalkDays>().MarkInteractedTodayExternal("damar");
+        Get<SaveRegistry>().SetGameFlag(Talks.SeenFlag + "damar_step1", true);
+        Get<RelationshipRegistry>().GetRelationshipData("damar")!.isCurrentGirlfriend = true;
         Assert.True(damar.Interact(null));
         Assert.True(Menu.Object.IsActive && damar.IsInteracting);
         Assert.False(damar.Interact(null));
@@ -79,9 +82,14 @@ public sealed class TownFriendsTests : IDisposable
         Get<TimeRegistry>().SetTime(Evening);
         _game.Play(2.0);
         Assert.True(Spawner.IsNPCSpawned("damar"));
+
+        // A fight takes the question with it, and nobody can answer it any more.
+        Menu.breakupButton!.Click();
+        ConfirmationUI question = _game.Host.World.Find<ConfirmationUI>()!;
+        Assert.True(question.Object.IsActive);
         Get<ICombatModeService>().EnterCombatImmediate();
         _game.Play(1.0);
-        Assert.False(Menu.Object.IsActive);
+        Assert.False(Menu.Object.IsActive || question.Object.IsActive);
         Assert.False(Spawner.IsNPCSpawned("damar"));
         Get<ICombatModeService>().ExitCombat();
         _game.PlayUntil(() => _game.IsPlayable);
@@ -106,6 +114,26 @@ public sealed class TownFriendsTests : IDisposable
         Assert.Equal((null, "damar_step2"), (Get<FriendTalks>().NextStep("damar", 24), Get<FriendTalks>().NextStep("damar", 25)));
         Get<TimeRegistry>().SetTimeAndDay(Afternoon, 2);
         Assert.False(Get<TalkDays>().HasInteractedToday("damar"));
+    }
+
+    [Fact]
+    public void Who_works_in_a_room_is_the_friend_himself()
+    {
+        _game.InTheStreet();
+        _game.Registry.SwitchScene(_game.Place("Gym"), 0, true, false, null);
+        _game.Play(0.2);
+        _game.PlayUntil(() => _game.IsPlayable);
+        _game.Play(2.0);
+        List<PersonFigure> people = [];
+        _game.Host.World.FindAll(people);
+        Assert.Single(people, person => person.Person == "tegar");
+        SocialNPC tegar = Spawner.GetSpawnedNPC("tegar")!.GetBelow<SocialNPC>()!;
+        Player.Teleport(tegar.Body.Position + tegar.Body.Forward, Quaternion.Identity);
+        _game.PlayUntil(() => tegar.IsPlayerInRange);
+        Assert.True(tegar.Interact(null));
+        _game.Play(1.0);
+        Assert.Equal("tegar_step1", Get<DialogueNotices>().Running?.Name);
+        Assert.Empty(_game.Errors);
     }
 
     [Fact]
