@@ -56,7 +56,11 @@ void main()
     if (tint.a > closing)
         discard;
 #endif
-#if defined(CLOSE) || defined(MOVED)
+#ifdef MOVED
+    // What somebody holds belongs to him.
+    if (distance(world, followed.xyz) > 0.8 && hidesFollowed(world, normal))
+        discard;
+#elif defined(CLOSE)
     if (hidesFollowed(world, normal))
         discard;
 #endif

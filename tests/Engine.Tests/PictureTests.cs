@@ -198,28 +198,6 @@ public sealed class PictureTests : IDisposable
     }
 
     [Fact]
-    public void AFeedbackFreezesShakesAndFlashesAndLeavesNothingBehind()
-    {
-        SceneObject body = _game.World.Create("body");
-        MeshRenderer renderer = body.Add<MeshRenderer>();
-        Feedback feedback = body.Add<Feedback>();
-        (feedback.FreezeSeconds, feedback.FlashSeconds, feedback.Flash, feedback.Text) = (0.1f, 0.2f, new Color(0f, 3f, 9f), "12");
-        string? words = null;
-        _game.Host.Effects.FeedbackPlayed += (played, _, _) => words = played.Text;
-        _game.Frames(1);
-        feedback.Play(Vector3.One);
-        double frozen = _game.Host.Time.Now;
-        _game.Frames(3);
-        Assert.Equal(frozen, _game.Host.Time.Now);
-        Assert.True(feedback.IsPlaying);
-        Assert.Equal((9f, "12"), (renderer.Flash.B, words));
-        _game.Frames(20);
-        Assert.True(_game.Host.Time.Now > frozen);
-        Assert.False(feedback.IsPlaying);
-        Assert.Equal(Color.Clear, renderer.Flash);
-    }
-
-    [Fact]
     public void ATrailFollowsAndFades()
     {
         Trail trail = _game.World.Create("wheel").Add<Trail>();

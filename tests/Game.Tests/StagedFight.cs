@@ -1,4 +1,7 @@
+using System.Collections;
+using Corvane.Engine;
 using Corvane.Game.Combat.Mode;
+using Corvane.Game.Fighters.Enemies;
 
 namespace Corvane.Game.Tests;
 
@@ -15,6 +18,8 @@ internal sealed class StagedFight : ICombatModeService
 
     public bool IsGlobalFinisherActive => false;
 
+    public bool IsInCombatIntro => false;
+
     public CombatModeState GetCurrentCombatState() => State;
 
     public bool IsCombatModeForced() => false;
@@ -26,6 +31,12 @@ internal sealed class StagedFight : ICombatModeService
     public bool CanPerformCombatActions() => true;
 
     public void EnterCombatImmediate() => State = CombatModeState.InCombat;
+
+    public IEnumerator StartCombatIntro(SceneObject player, EnemyAI enemy, IReadOnlyList<EnemyAI>? otherEnemies, bool repositionCharacters)
+    {
+        EnterCombatImmediate();
+        yield break;
+    }
 
     public void ExitCombat() => State = CombatModeState.Normal;
 }

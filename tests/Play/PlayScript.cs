@@ -14,7 +14,7 @@ namespace Corvane.Play;
 public sealed class PlayScript : IDisposable
 {
     /// <summary>In a window every so many frames are shown; the game steps the same either way.</summary>
-    private const int FramesForEachPicture = 6;
+    private const int FramesForEachPicture = 6, FramesWhileFilming = 90;
 
     private const float PressSeconds = 0.05f;
 
@@ -34,6 +34,9 @@ public sealed class PlayScript : IDisposable
     private int _pictures;
     private long _bytes;
     private long _framesWithoutBytes;
+
+    /// <summary>The steps that are being repeated come for the last time.</summary>
+    private bool _isLeaving;
 
     private PlayScript(PlayOptions options, TextWriter output)
     {
@@ -55,11 +58,26 @@ public sealed class PlayScript : IDisposable
     public static PlayResult Play(IReadOnlyList<string> lines, PlayOptions options, TextWriter output)
     {
         using var script = new PlayScript(options, output);
+        int first = 0;
+        double repeatsUntil = 0.0;
         for (int i = 0; i < lines.Count; i++)
         {
             string step = lines[i].Split('#')[0].Trim();
             if (step.Length == 0)
             {
+                continue;
+            }
+
+            if (step.StartsWith("repeat ", StringComparison.Ordinal))
+            {
+                (first, repeatsUntil) = (i, script._host.Time.RealNow + Seconds(step["repeat ".Length..]));
+                continue;
+            }
+
+            if (step == "end")
+            {
+                i = script._host.Time.RealNow < repeatsUntil && !script._isLeaving ? first : i;
+                script._isLeaving = false;
                 continue;
             }
 
@@ -165,6 +183,16 @@ public sealed class PlayScript : IDisposable
                 break;
             case "film":
                 (_film, _filmSeconds) = (parts[0], parts.Length > 1 ? Seconds(parts[1]) : 0f);
+                break;
+            case "if" when rest.Split(" then ", 2) is [var condition, var then]:
+                if (ExpressionReader.Read(condition).IsTrue(_game))
+                {
+                    Do(then);
+                }
+
+                break;
+            case "leave":
+                _isLeaving = true;
                 break;
             case "wait":
                 PlaySeconds(Seconds(rest));
@@ -291,7 +319,7 @@ public sealed class PlayScript : IDisposable
         _bytes += bytes;
         _framesWithoutBytes += bytes == 0 ? 1 : 0;
         _milliseconds.Add(milliseconds);
-        if (_milliseconds.Count % FramesForEachPicture == 0)
+        if (_milliseconds.Count % (_filmSeconds > 0f ? FramesWhileFilming : FramesForEachPicture) == 0)
         {
             _window?.Draw();
         }

@@ -17,7 +17,7 @@ namespace Corvane.Play;
 /// </summary>
 public sealed class Wanderer(Host host)
 {
-    private const float DegreesForCount = 0.1f, StuckWithin = 0.5f, GuardsWithin = 3f;
+    private const float DegreesForCount = 0.1f, StuckWithin = 0.5f, GuardsWithin = 3f, LooksFrom = 2.4f;
     private const double PressSeconds = 0.06, Reads = 0.45, Strikes = 0.3;
 
     private readonly Dictionary<Key, double> _releases = [];
@@ -117,7 +117,12 @@ public sealed class Wanderer(Host host)
             return false;
         }
 
-        Turn(nearest.Transform.Position);
+        if (Away(nearest) > LooksFrom)
+        {
+            // Nearer the camera finds the better side by itself.
+            Turn(nearest.Transform.Position);
+        }
+
         host.Devices.Set(Key.W, Away(nearest) > 1.6f);
         if (_enemies.Exists(enemy => enemy.CurrentState == EnemyAI.State.Attacking && Away(enemy) < GuardsWithin))
         {

@@ -23,9 +23,6 @@ public sealed class EffectRoom
 
     public IReadOnlyList<Effect> Playing => _playing;
 
-    /// <summary>Asks for the words and the sound of a feedback at a place, with its intensity.</summary>
-    public event Action<Feedback, Vector3, float>? FeedbackPlayed;
-
     /// <summary>Lines on the ground and trails.</summary>
     public IReadOnlyList<Ribbon> Ribbons => _ribbons;
 
@@ -75,8 +72,6 @@ public sealed class EffectRoom
 
         return started;
     }
-
-    internal void Announce(Feedback feedback, Vector3 place, float intensity) => FeedbackPlayed?.Invoke(feedback, place, intensity);
 
     internal void Add(Ribbon ribbon) => _ribbons.Add(ribbon);
 

@@ -6,6 +6,7 @@ using Corvane.Game.Combat.Feel;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Economy;
+using Corvane.Game.Fighters.Allies;
 using Corvane.Game.Fighters.Director;
 using Corvane.Game.Fighters.Enemies;
 using Corvane.Game.Friends;
@@ -73,6 +74,7 @@ public sealed class GameInstaller(Host host)
         container.Bind(new AIJobSchedulerRegistry());
         container.Bind(new DifficultyRegistry());
         container.Bind(new EnemySpawner(host, players, fights, enemies));
+        container.Bind(new AllyAIManager(enemies, fights));
         container.Bind(new NPCSpawnRegistry());
         container.Bind(new Sight(host));
         container.Bind<ICameraService>(new CameraService(host));
@@ -115,6 +117,10 @@ public sealed class GameInstaller(Host host)
         var waypoint = new QuestDirectionIndicatorService(quests, time);
         container.Bind(places);
         container.Bind(waypoint);
-        container.Bind(new QuestWorldSpawner(host, quests, game, time, places, route, waypoint));
+        var people = new QuestWorldSpawner(host, quests, game, time, places, route, waypoint);
+        container.Bind(people);
+        container.Bind(new NPCSpawner(host, time, game, quests, people, places, container.Resolve<ICombatModeService>()!, container.Resolve<DialogueNotices>()!, container.Resolve<Sight>()!));
+        container.Bind(new FriendTalks(container.Resolve<Talks>()!, saves));
+        container.Bind(new TalkDays(saves, time, container.Resolve<PhoneMessageRegistry>()!));
     }
 }

@@ -147,7 +147,10 @@ public sealed class GameRegistry(GameClock time) : Registry<IGameService>, IGame
 
     public void OpenCharSelection() => LoadScene("CharacterSelection");
 
+    /// <summary>Opens the settings, or closes them when they are open.</summary>
     public void OpenSettings() => LoadScene("Settings");
+
+    public void CloseSettings() => OpenSettings();
 
     public void OpenExam() => LoadScene("Exam");
 

@@ -1,4 +1,5 @@
 using System.Collections;
+using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Animation;
 
@@ -8,6 +9,9 @@ namespace Corvane.Game.Fighters;
 public abstract partial class BaseCharacterAI
 {
     private const float PoseFade = 0.22f;
+
+    /// <summary>Legs for every direction, to be joined by his own idle and his own way to come.</summary>
+    private protected static readonly string[] FightingGaits = ["run_fight", "walk_back", "run_back", "walk_left", "run_left", "walk_right", "run_right"];
 
     private Routine? _pose;
 
@@ -48,5 +52,18 @@ public abstract partial class BaseCharacterAI
             _pose?.Stop();
             CarryBy(null);
         }
+    }
+
+    /// <summary>Each clip at its own speed, so that no foot slides.</summary>
+    private protected Mixer GaitsOf(params ReadOnlySpan<string> clips)
+    {
+        var mixer = new Mixer();
+        foreach (string name in clips)
+        {
+            MotionClip clip = Host.Animation.ClipOf(name);
+            mixer.Clips.Add(new MixerClip { Clip = clip, At = new Vector2(clip.Travel.X, clip.Travel.Z) / clip.Length });
+        }
+
+        return mixer;
     }
 }

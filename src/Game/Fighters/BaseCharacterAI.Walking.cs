@@ -83,6 +83,14 @@ public abstract partial class BaseCharacterAI
         }
     }
 
+    internal void PutAt(Vector3 place, float yaw)
+    {
+        StandStill();
+        Transform.Place(place, Maths.Turn(yaw));
+        _agent?.Warp(place);
+        _fall = 0f;
+    }
+
     internal void TurnTo(Vector3 direction, float degreesASecond = 400f)
     {
         if (Maths.Level(direction).LengthSquared() > 1e-4f)

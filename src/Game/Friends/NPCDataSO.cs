@@ -51,6 +51,20 @@ public sealed class NPCDataSO : Asset
         schedule.Find(entry => entry.timeOfDay == time && entry.location == area
             && Weekdays.Matches(entry.activeDays, Weekdays.FromDayNumber(day)) && !entry.IsBlockedByActiveQuest(quests));
 
+    /// <summary>Where he is at that time, anywhere.</summary>
+    public NPCScheduleEntry? GetScheduleEntry(TimeOfDay time, int day, QuestRegistry quests)
+    {
+        foreach (NPCScheduleEntry entry in schedule)
+        {
+            if (entry.timeOfDay == time && Weekdays.Matches(entry.activeDays, Weekdays.FromDayNumber(day)) && !entry.IsBlockedByActiveQuest(quests))
+            {
+                return entry;
+            }
+        }
+
+        return null;
+    }
+
     /// <summary>The better they know each other, the surer he comes along.</summary>
     public int GetRecruitAcceptChance(int percent)
     {

@@ -19,8 +19,22 @@ public sealed class NPCScheduleEntry
     public Vector3 at;
     public float yaw;
 
+    /// <summary>What the phone calls it, where "near" has another name.</summary>
+    public string placeName = "";
+
     /// <summary>What he does there, as clips.</summary>
     public string[] scheduleAnimations = [];
 
-    public bool IsBlockedByActiveQuest(QuestRegistry quests) => blockingQuestIds.Exists(quest => quest.Length > 0 && quests.IsQuestActive(quest));
+    public bool IsBlockedByActiveQuest(QuestRegistry quests)
+    {
+        foreach (string quest in blockingQuestIds)
+        {
+            if (quest.Length > 0 && quests.IsQuestActive(quest))
+            {
+                return true;
+            }
+        }
+
+        return false;
+    }
 }

@@ -1,9 +1,232 @@
 using Corvane.Engine;
+using Corvane.Engine.Animation;
+using Corvane.Engine.Graphics;
+using Corvane.Engine.Navigation;
+using Corvane.Engine.Physics;
+using Corvane.Game.Friends.Screens;
+using Corvane.Game.Interaction;
+using Corvane.Game.Social;
+using Corvane.Game.Talk;
+using Corvane.Game.Talk.Staging;
+using Corvane.Game.UI;
 
 namespace Corvane.Game.Friends;
 
-/// <summary>A friend in the flesh.</summary>
-public sealed partial class SocialNPC : Component
+/// <summary>
+/// A friend in the flesh. Whoever speaks to him hears the next part of his story if it is time for it; else he asks what
+/// the player has in mind. The component lies on the volume around the body.
+/// </summary>
+public sealed partial class SocialNPC : Interactable
 {
+    private const float DegreesPerSecond = 300f;
+
     public NPCDataSO? npcData;
+    public PersonFigure? figure;
+    public ClipPlayer? clips;
+    public NavigationAgent? agent;
+
+    /// <summary>What others bump into while he stands.</summary>
+    public Collider? solid;
+    public ClipTransition[] idleAnimations = [];
+    public Mixer? walkAnimation;
+
+    /// <summary>Seconds until he shifts his weight.</summary>
+    public float minAnimationChangeTime = 5f;
+    public float maxAnimationChangeTime = 15f;
+
+    [Inject] private Talks _talks = null!;
+    [Inject] private FriendTalks _friendTalks = null!;
+    [Inject] private TalkDays _days = null!;
+    [Inject] private RelationshipRegistry _bonds = null!;
+
+    private Dictionary<string, Transform>? _takesPart;
+    private Attention? _attention;
+    private float _restYaw;
+    private float _wantedYaw;
+    private double _nextAnimationChangeTime;
+    private int _currentAnimationIndex = -1;
+
+    public string NPCId => npcData?.npcId ?? "";
+
+    public string NPCName => npcData?.npcName ?? Name;
+
+    /// <summary>Whether he has the player's attention: in a talk, or while the menu asks what to do.</summary>
+    public bool IsInteracting { get; private set; }
+
+    /// <summary>Who moves and turns.</summary>
+    public Transform Body => Transform.Parent ?? Transform;
+
+    private string BondId => npcData?.relationShipData?.characterId ?? "";
+
+    private int Level => _bonds.GetRelationshipData(BondId)?.relationshipLevel ?? npcData?.relationShipData?.startingRelationshipLevel ?? 0;
+
+    /// <summary>Makes him somebody, before he wakes.</summary>
+    public void Bind(NPCDataSO friend, NPCScheduleEntry entry)
+    {
+        npcData = friend;
+        interactionType = InteractionType.DIALOGUE;
+        _takesPart = new Dictionary<string, Transform> { [friend.npcId] = Body };
+        if (figure != null && Host.Services.Resolve<Talks>()?.People.GetValueOrDefault(friend.npcId) is { Body.Length: > 0 } person)
+        {
+            figure.Person = person.Body;
+        }
+
+        if (entry.scheduleAnimations.Length > 0)
+        {
+            SetIdleAnimations([.. entry.scheduleAnimations.Select(clip => new ClipTransition { Clip = Host.Animation.ClipOf(clip) })]);
+        }
+    }
+
+    /// <summary>Plays one of his talks, and runs what follows from it, also when something breaks it off.</summary>
+    public void PlayDialogue(string talk, Action? ended = null) => _talks.Start(talk, _ =>
+    {
+        EndInteraction();
+        ended?.Invoke();
+    }, _takesPart);
+
+    public void EndInteraction()
+    {
+        if (!IsInteracting || !this.IsAlive())
+        {
+            return;
+        }
+
+        IsInteracting = false;
+        _wantedYaw = _restYaw;
+        SetPartner(null);
+        PlayRandomIdleAnimation();
+    }
+
+    public void SetIdleAnimations(ClipTransition[] animations)
+    {
+        idleAnimations = animations;
+        (_nextAnimationChangeTime, _currentAnimationIndex) = (0.0, -1);
+    }
+
+    protected override bool IsOpen() => npcData != null && !IsWalking && !IsInteracting && base.IsOpen();
+
+    protected override bool Act()
+    {
+        if (npcData == null || IsWalking || IsInteracting)
+        {
+            return false;
+        }
+
+        Leave();
+        IsInteracting = true;
+        _restYaw = _wantedYaw = Body.Yaw;
+        if (Player is { } player)
+        {
+            // Whoever is at work only looks up.
+            _wantedYaw = agent != null ? Maths.Yaw(player.Transform.Position - Body.Position) : _restYaw;
+            SetPartner(player.Transform);
+        }
+
+        if (_bonds.HasPendingCheatDiscovery(BondId))
+        {
+            HearOfAnother();
+        }
+        else if (!_days.HasInteractedToday(NPCId) && _friendTalks.NextStep(NPCId, Level) is { } step)
+        {
+            NPCDataSO friend = npcData;
+            _talks.Start(step, success =>
+            {
+                // Who was called away in the middle of it may begin again.
+                if (success)
+                {
+                    _days.MarkAsInteractedToday(friend);
+                }
+
+                EndInteraction();
+            }, _takesPart);
+        }
+        else if (World.Find<SocialInteractUI>(true) is { } menu)
+        {
+            menu.OpenUI(this);
+        }
+        else
+        {
+            Log.Warning($"[SocialNPC] SocialInteractUI not found! Cannot open interaction UI for {NPCName}");
+            EndInteraction();
+        }
+
+        return true;
+    }
+
+    protected override void OnWake() => _attention = Body.Object.Get<Attention>();
+
+    protected override void OnEnable()
+    {
+        objName = _talks.NameOf(NPCId);
+        base.OnEnable();
+        _restYaw = _wantedYaw = Body.Yaw;
+        PlayRandomIdleAnimation();
+    }
+
+    protected override void OnDisable()
+    {
+        base.OnDisable();
+        StopWalking();
+        IsInteracting = false;
+    }
+
+    protected override void OnFrame()
+    {
+        base.OnFrame();
+        if (IsWalking)
+        {
+            Walk();
+            return;
+        }
+
+        // In a staged talk the stage says where he looks.
+        if (MathF.Abs(Maths.DeltaAngle(Body.Yaw, _wantedYaw)) > 0.5f && Body.Object.Get<StageActor>() == null)
+        {
+            Body.Place(Body.Position, Maths.Turn(Maths.MoveTowardAngle(Body.Yaw, _wantedYaw, DegreesPerSecond * Time.FrameTime)));
+        }
+
+        if (!IsInteracting && idleAnimations.Length > 1 && Time.Now >= _nextAnimationChangeTime)
+        {
+            PlayRandomIdleAnimation();
+        }
+    }
+
+    /// <summary>She was replaced, and hears it from the player.</summary>
+    private void HearOfAnother()
+    {
+        string id = BondId;
+        int lost = _bonds.ResolveCheatDiscovery(id);
+        _days.MarkInteractedTodayExternal(NPCId);
+        void Tell()
+        {
+            if (lost > 0)
+            {
+                _bonds.ShowFloatingPopup(id, $"-{lost}", false);
+            }
+        }
+
+        PlayDialogue($"{NPCId}_found_out", Tell);
+    }
+
+    private void SetPartner(Transform? partner)
+    {
+        if (_attention != null)
+        {
+            _attention.Partner = partner;
+        }
+    }
+
+    /// <summary>Never the same twice in a row, where he has several.</summary>
+    private void PlayRandomIdleAnimation()
+    {
+        if (clips == null || idleAnimations.Length == 0)
+        {
+            return;
+        }
+
+        int next = Host.ShowChance.Whole(0, idleAnimations.Length - (_currentAnimationIndex < 0 || idleAnimations.Length == 1 ? 0 : 1));
+        _currentAnimationIndex = idleAnimations.Length > 1 && _currentAnimationIndex >= 0 && next >= _currentAnimationIndex ? next + 1 : next;
+        clips.Play(idleAnimations[_currentAnimationIndex]);
+        _nextAnimationChangeTime = Time.Now + Host.ShowChance.Between(minAnimationChangeTime, maxAnimationChangeTime);
+    }
 }

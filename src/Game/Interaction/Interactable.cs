@@ -100,6 +100,18 @@ public abstract class Interactable : Component, IInteractable, IVisited
     /// <summary>Takes the prompt away until the place is open again.</summary>
     protected void Leave() => Offer(false);
 
+    /// <summary>Switches the volume off: once is enough. Whoever switches it on again opens the place anew.</summary>
+    protected void Close()
+    {
+        if (Get<Collider>() is { } volume)
+        {
+            volume.Enabled = false;
+        }
+
+        _isInside = false;
+        Offer(false);
+    }
+
     private void Offer(bool isOffered)
     {
         if (isOffered == IsPlayerInRange)

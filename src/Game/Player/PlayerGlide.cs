@@ -39,7 +39,7 @@ public sealed class PlayerGlide(PhysicsWorld physics, CharacterBody body, GameCl
     public Vector3 Lead(Vector3 way, float speed)
     {
         float moved = Vector3.Dot(Maths.Level(body.Velocity), way);
-        bool isHeld = body.TouchedSide && speed > 0.2f && moved < speed * 0.35f;
+        bool isHeld = body.TouchedSide && speed > 0.2f && moved < speed * 0.35f && IsSolidAhead(way);
         _secondsHeld = isHeld ? _secondsHeld + time.FrameTime : 0f;
         _secondsLeft = MathF.Max(0f, _secondsLeft - time.FrameTime);
         if (isHeld)
@@ -50,6 +50,10 @@ public sealed class PlayerGlide(PhysicsWorld physics, CharacterBody body, GameCl
 
         return _secondsLeft > 0f ? Vector3.Transform(way, Maths.Turn(_side * Turn)) : way;
     }
+
+    /// <summary>People are no poles: whoever runs into an opponent wants to. And what is loose gives way.</summary>
+    private bool IsSolidAhead(Vector3 way) =>
+        physics.SweepSphere(body.Transform.Position + Vector3.UnitY * Knee, body.Radius * 0.7f, way, body.Radius, Solid, out Hit hit) && hit.Body == null;
 
     /// <summary>−1 for left, 1 for right, 0 where neither is open.</summary>
     private float OpenSide(Vector3 way)

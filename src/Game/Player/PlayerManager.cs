@@ -168,7 +168,7 @@ public sealed class PlayerManager : Component
     {
         Input.move = Vector2.Zero;
         Input.look = Vector2.Zero;
-        Input.jump = Input.sprint = Input.fire = Input.dodge = false;
+        Input.jump = Input.sprint = Input.fire = Input.specialAttack = Input.dodge = false;
     }
 
     public void Teleport(Vector3 position, Quaternion rotation)
@@ -369,13 +369,16 @@ public sealed class PlayerManager : Component
         _interface.Actions[Actions.Player].Silence(InputHold, ["Pause"]);
     }
 
+    /// <summary>The view comes from behind him again.</summary>
+    public void LookAhead() => _camera?.LookAhead(Transform.Position, Transform.Yaw);
+
     /// <summary>Who comes somewhere new sees it over his own shoulder, not the door behind him.</summary>
     private void Arrive(Vector3 before)
     {
         ResetMovementState();
         if (Vector3.Distance(before, Transform.Position) > SameRoom)
         {
-            _camera?.LookAhead(Transform.Position, Transform.Yaw);
+            LookAhead();
         }
     }
 

@@ -203,7 +203,7 @@ public sealed class AdditionalQuestSpawn
     public string person = "";
     public string talk = "";
 
-    /// <summary>What he calls to whoever passes, "pelajar/30m"; for a fight the block that holds its calls.</summary>
+    /// <summary>What he calls to whoever passes, "pelajar/30m"; for a fight the block that holds its calls, or "fourfight/bondan_hits" for those alone that go with blows.</summary>
     public string call = "";
 
     /// <summary>Who fights there; places are seen from the spot.</summary>

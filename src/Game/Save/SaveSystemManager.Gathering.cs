@@ -12,6 +12,7 @@ public sealed partial class SaveSystemManager
 
     public CharacterStatsData? GetCharacterStats(string characterId) => _allCharacterStats.GetValueOrDefault(characterId);
 
+    /// <summary>Keeps the place the player is in; he begins at its start point next time, wherever he stood.</summary>
     public void UpdatePlayerPosition(int slot)
     {
         if (_gameRegistry.CurrentScene is { IsMainMenu: false } scene)

@@ -11,6 +11,9 @@ namespace Corvane.Game.Talk;
 /// <summary>All talks of content/talks by id, and who may be heard when. Whoever wants a talk starts it here.</summary>
 public sealed class Talks(Host host)
 {
+    /// <summary>Before a talk's id: the flag that it was heard to its end.</summary>
+    public const string SeenFlag = "seen_";
+
     private const string Folder = "talks", PeopleFile = "people.txt", PlacesFile = "places.txt";
 
     /// <summary>How often each moment was spoken of.</summary>
@@ -51,6 +54,11 @@ public sealed class Talks(Host host)
         controller.StartDialogue(null, success =>
         {
             controller.Object.Destroy();
+            if (success)
+            {
+                host.Services.Resolve<SaveRegistry>()?.SetGameFlag(SeenFlag + id, true);
+            }
+
             ended?.Invoke(success);
         }, Build(id, controller, with));
         return controller;

@@ -18,6 +18,12 @@ public sealed class HeldThing : Component
     /// <summary>Whether he has it in both hands, where that is one of its ways.</summary>
     public bool InBothHands { get; set; }
 
+    /// <summary>Whether one hand can't carry it.</summary>
+    public bool NeedsBothHands => _holds.All(static way => way.hand == HoldHand.Both);
+
+    /// <summary>Whether it stays as it is when he looks at it.</summary>
+    public bool IsStill => _holds[0].isStill;
+
     /// <summary>Whether he looks at it: then it turns its front to his eyes.</summary>
     public bool IsLookedAt { get; set; }
 
@@ -61,7 +67,7 @@ public sealed class HeldThing : Component
             Vector3 left = FistOf(Bone.LeftHand, out _);
             Vector3 across = Maths.Normalize(fist - left);
             fist = (fist + left) * 0.5f;
-            turn = Upright(fist - eyes, across);
+            turn = hold.isLevel ? Maths.Turn(Maths.Yaw(chest.Forward)) * OwnTurn(hold) : Upright(fist - eyes, across);
         }
         else if (IsLookedAt && !hold.isStill && !hold.isDown)
         {

@@ -29,6 +29,20 @@ public sealed class RoomPeople : Component
     /// <summary>Whoever is here now by this name.</summary>
     public SceneObject? Find(string who) => _people.Find(one => one.Resident.who == who && one.Person.IsActive).Person;
 
+    /// <summary>Whether somebody of this name has hours here.</summary>
+    public bool Has(string who)
+    {
+        foreach ((RoomPlaces.Resident resident, _) in _people)
+        {
+            if (resident.who == who)
+            {
+                return true;
+            }
+        }
+
+        return false;
+    }
+
     /// <param name="shop">The name on the room's sign.</param>
     internal void Add(RoomPlaces.Resident resident, string shop)
     {

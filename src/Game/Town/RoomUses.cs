@@ -1,5 +1,6 @@
 using Corvane.Engine;
 using Corvane.Game.Interaction;
+using Corvane.Game.Minigames.Exam;
 using Corvane.Game.Things;
 
 namespace Corvane.Game.Town;
@@ -15,6 +16,9 @@ internal static class RoomUses
             {
                 case "bed":
                     Interactable.Place<BedInteractable>(scene, "Bed", use.position, use.yaw);
+                    break;
+                case "exam":
+                    Interactable.Place<ExamMiniGameTrigger>(scene, "Exam", use.position, use.yaw);
                     break;
             }
         }

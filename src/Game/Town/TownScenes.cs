@@ -1,6 +1,7 @@
 using System.Collections;
 using System.Numerics;
 using Corvane.Engine;
+using Corvane.Engine.Content;
 using Corvane.Engine.Navigation;
 using Corvane.Engine.Physics;
 using Corvane.Engine.Storage;
@@ -121,6 +122,7 @@ public sealed class TownScenes : ISceneSource
             }
         }
 
+        AddBreakables(scene);
         CrowdPlaces.Add(scene, Places);
     }
 
@@ -132,6 +134,19 @@ public sealed class TownScenes : ISceneSource
     public SceneSO? TargetOf(TownPlaces.Door door) =>
         Places.chunks.Find(chunk => chunk.name == door.scene) is { apart: false } part ? PlaceOf(part.area)
         : _host.Assets.Has<SceneSO>(door.scene) && _host.Assets.Get<SceneSO>(door.scene) is { } target && _host.World.CanLoad(target.sceneName) ? target : null;
+
+    /// <summary>What stands about where people fight, as far as it is light enough to fly.</summary>
+    private void AddBreakables(Scene scene)
+    {
+        foreach (TownPlaces.Thing thing in Places.arenas.Where(arena => arena.chunk == scene.Name).SelectMany(arena => arena.things))
+        {
+            string key = "breakables/" + thing.kind;
+            if (_host.Assets.Has<Template>(key))
+            {
+                scene.World.MoveToScene(scene.World.Copy(_host.Assets.Get<Template>(key)!, null, thing.position, Maths.Turn(thing.yaw)), scene);
+            }
+        }
+    }
 
     private void AddDoor(Scene scene, TownPlaces.Door door)
     {

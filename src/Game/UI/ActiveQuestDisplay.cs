@@ -77,7 +77,7 @@ public sealed class ActiveQuestDisplay : Component
         TimeOfDay now = _timeRegistry.CurrentTimeOfDay;
         if (_questRegistry.GetTimeRequirementGateText(quest) is { } gate)
         {
-            return $"<color={Waiting}><sprite name=\"clock\">  {gate}</color>";
+            return $"<color={Waiting}><sprite name=\"clock\">  {gate}\n{Host.Texts.Get("QUEST_TIME_BED")}</color>";
         }
 
         // The step before the next one stays, ticked, as long as there is room.

@@ -9,6 +9,7 @@ public sealed class ComboUI : Component
 {
     public CombatModeManager? fight;
     public Bar? time;
+    public Label? hits;
     public Label? word;
 
     /// <summary>From how many hits on which word is said, by its key.</summary>
@@ -34,11 +35,27 @@ public sealed class ComboUI : Component
         // While the counter fades away it keeps its last word.
         if (combo != _combo && combo > 0)
         {
-            word?.Bind(WordFor(combo));
+            hits?.Bind(combo == 1 ? "FIGHT_HIT" : "FIGHT_HITS");
+            WritePraise(WordFor(combo));
         }
 
         _combo = combo;
         time?.SetSilently(combo > 0 ? 1f - (float)(Time.Now - _hitAt) / CombatModeManager.ComboSeconds : 0f);
+    }
+
+    private void WritePraise(string key)
+    {
+        if (word == null)
+        {
+            return;
+        }
+
+        word.Bind(key);
+        if (key.Length == 0)
+        {
+            // A new chain begins without the praise for the last one.
+            word.Text = "";
+        }
     }
 
     private string WordFor(int combo) => praises.FindLast(praise => combo >= praise.hits)?.key ?? "";

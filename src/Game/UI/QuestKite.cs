@@ -3,6 +3,7 @@ using Corvane.Engine;
 using Corvane.Engine.Graphics;
 using Corvane.Engine.Interface;
 using Corvane.Engine.Navigation;
+using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Player;
 using Corvane.Game.Quests.Waypoint;
@@ -17,7 +18,7 @@ namespace Corvane.Game.UI;
 public sealed class QuestKite : Component
 {
     /// <summary>How high it flies, and how near a corner is as good as reached.</summary>
-    private const float Height = 2.6f, Reached = 1.6f, GroundSearch = 4f;
+    private const float Height = 2.6f, Reached = 1.6f, GroundSearch = 4f, LeastStep = 0.4f;
 
     /// <summary>The way is looked for again so often; the kite glides there.</summary>
     private const float SecondsBetween = 0.4f, GlideSeconds = 0.25f;
@@ -91,13 +92,19 @@ public sealed class QuestKite : Component
     {
         _next = goal;
         Distance = (goal - from).Length();
-        if (!Host.Navigation.Nearest(from, GroundSearch, out Vector3 start) || !Host.Navigation.Nearest(goal, GroundSearch, out Vector3 end)
+        if (!FindStart(from, out Vector3 start) || !Host.Navigation.Nearest(goal, GroundSearch, out Vector3 end)
             || !Host.Navigation.FindPath(start, end, _path) || _path.Status != PathStatus.Complete)
         {
             return;
         }
 
         Distance = _path.Length;
+        if (IsWalledOff(from, _path.Corners[Math.Min(1, _path.Corners.Count - 1)]) && Maths.Level(start - from).Length() > LeastStep)
+        {
+            _next = start;
+            return;
+        }
+
         for (int i = 1; i < _path.Corners.Count - 1; i++)
         {
             if (Maths.Level(_path.Corners[i] - from).Length() > Reached)
@@ -106,6 +113,41 @@ public sealed class QuestKite : Component
                 return;
             }
         }
+    }
+
+    /// <summary>Whoever stands in a nook must come out of it first: the nearest way may lie behind a wall.</summary>
+    private bool FindStart(Vector3 from, out Vector3 start)
+    {
+        if (!Host.Navigation.Nearest(from, GroundSearch, out start))
+        {
+            return false;
+        }
+
+        if (!IsWalledOff(from, start))
+        {
+            return true;
+        }
+
+        Vector3 nearest = start;
+        foreach (float distance in (ReadOnlySpan<float>)[0.8f, 1.6f, 3f])
+        {
+            for (int yaw = 0; yaw < 360; yaw += 30)
+            {
+                if (Host.Navigation.Nearest(from + Vector3.Transform(Vector3.UnitZ, Maths.Turn(yaw)) * distance, 0.4f, out start) && !IsWalledOff(from, start))
+                {
+                    return true;
+                }
+            }
+        }
+
+        start = nearest;
+        return true;
+    }
+
+    private bool IsWalledOff(Vector3 from, Vector3 to)
+    {
+        Vector3 way = Maths.Level(to - from);
+        return way.Length() > 0.1f && Host.Physics.Ray(from + Vector3.UnitY, Vector3.Normalize(way), way.Length(), Layers.Closed, out _);
     }
 
     private void Fly(CameraView view)

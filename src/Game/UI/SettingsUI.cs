@@ -169,5 +169,5 @@ public sealed class SettingsUI : Component
         }
     }
 
-    private void Leave() => _gameRegistry.OpenSettings();
+    private void Leave() => _gameRegistry.CloseSettings();
 }

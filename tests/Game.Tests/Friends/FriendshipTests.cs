@@ -82,8 +82,8 @@ public sealed class FriendshipTests : IDisposable
     [Fact]
     public void Friends_write_once_a_day_and_lose_patience()
     {
-        Bonds.IncreaseRelationshipLevel("bimo", 30);
-        _game.Host.Assets.Get<NPCDataSO>("friends/bimo")!.schedule = [new NPCScheduleEntry { timeOfDay = TimeOfDay.Afternoon }];
+        Bonds.IncreaseRelationshipLevel("sinta", 30);
+        _game.Host.Assets.Get<NPCDataSO>("friends/sinta")!.schedule = [new NPCScheduleEntry { timeOfDay = TimeOfDay.Afternoon }];
         TimeManager clock = _game.Host.World.Find<TimeManager>()!;
         void Sleep(int day)
         {
@@ -100,13 +100,13 @@ public sealed class FriendshipTests : IDisposable
         }
 
         Assert.NotEmpty(Phone.GetInbox());
-        Assert.All(Phone.GetInbox(), message => Assert.Equal("bimo", message.characterId));
-        InboxMessage last = Phone.GetLatestNpcMessage("bimo")!;
-        Assert.Equal(Phone.CanReply("bimo"), last.IsWaiting);
-        int level = Bonds.GetRelationshipData("bimo")!.relationshipLevel;
+        Assert.All(Phone.GetInbox(), message => Assert.Equal("sinta", message.characterId));
+        InboxMessage last = Phone.GetLatestNpcMessage("sinta")!;
+        Assert.Equal(Phone.CanReply("sinta"), last.IsWaiting);
+        int level = Bonds.GetRelationshipData("sinta")!.relationshipLevel;
         Phone.Reply(last.id, 1);
         Assert.Equal((level + 2, MessageState.Replied, last.locKey + "_warm"),
-            (Bonds.GetRelationshipData("bimo")!.relationshipLevel, last.state, Phone.GetConversation("bimo")[^1].locKey));
+            (Bonds.GetRelationshipData("sinta")!.relationshipLevel, last.state, Phone.GetConversation("sinta")[^1].locKey));
 
         // Another game has other messages.
         _game.Host.Services.Resolve<SaveRegistry>()!.ResetForNewGame();

@@ -8,6 +8,7 @@ using Corvane.Game.Core;
 using Corvane.Game.Interaction;
 using Corvane.Game.Player;
 using Corvane.Game.Tests.Save;
+using Corvane.Game.Things;
 using Corvane.Game.UI;
 
 namespace Corvane.Game.Tests.Player;
@@ -85,6 +86,22 @@ public sealed class PlaceTests : IDisposable
             _course.Wait(0.1f);
             return screens.Prompt;
         }
+    }
+
+    [Fact]
+    public void WhatIsHiddenOpensOnce()
+    {
+        SceneObject closed = _course.Host.World.Create("closed"), open = _course.Host.World.Create("open");
+        HiddenObjectInteractable mask = Interactable.Place<HiddenObjectInteractable>(_course.Host.World.Active, "Mask", Vector3.Zero, 0f, made => (made.closedVisual, made.openVisual) = (closed, open));
+        _course.Wait(0.7f);
+        Assert.Equal((true, true, false), (mask.IsPlayerInRange, closed.IsActive, open.IsActive));
+        _course.Hold(Key.E, 0.05f);
+        Assert.Equal((false, false, true), (mask.IsPlayerInRange, closed.IsActive, open.IsActive));
+        _course.Player.Teleport(new Vector3(10f, 0f, 0f), Quaternion.Identity);
+        _course.Wait(0.1f);
+        _course.Player.Teleport(Vector3.Zero, Quaternion.Identity);
+        _course.Wait(0.2f);
+        Assert.False(mask.IsPlayerInRange);
     }
 
     [Fact]

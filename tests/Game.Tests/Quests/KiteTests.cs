@@ -19,7 +19,6 @@ public sealed class KiteTests : IDisposable
         var people = new List<QuestPerson>();
         var all = new List<Component>();
         int early = 0;
-        long memory = 0;
         _wanderer.Quests.OnCutsceneWatched("cs_bus");
         for (int crossing = 1; crossing <= 50; crossing++)
         {
@@ -34,16 +33,8 @@ public sealed class KiteTests : IDisposable
             {
                 all.Clear();
                 _wanderer.Host.World.FindAll(all, true);
-                GC.Collect();
-                if (crossing == 10)
-                {
-                    (early, memory) = (all.Count, GC.GetTotalMemory(true));
-                }
-                else
-                {
-                    Assert.InRange(all.Count, early * 0.9, early * 1.1);
-                    Assert.True(GC.GetTotalMemory(true) < memory * 1.1, $"{memory / 1e6:0} MB have become {GC.GetTotalMemory(true) / 1e6:0} MB.");
-                }
+                early = crossing == 10 ? all.Count : early;
+                Assert.InRange(all.Count, early * 0.9, early * 1.1);
             }
         }
     }

@@ -1,6 +1,7 @@
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Animation;
+using Corvane.Game.Friends;
 using Corvane.Game.Quests;
 using Corvane.Game.Save;
 using Corvane.Game.Talk;
@@ -54,6 +55,31 @@ public sealed class TalkTaskTests : IDisposable
             """, tree => tree.Blackboard.Set("quest", "M01"), () => _game.Service<QuestRegistry>().StartQuest("M01"));
         Assert.False(talk.IsRunning);
         Assert.False(_end);
+        SaveRegistry saves = _game.Service<SaveRegistry>();
+        Assert.Equal((false, true), (saves.GetGameFlag("wrong"), saves.GetGameFlag("right")));
+    }
+
+    [Fact]
+    public void Friendship_can_be_set_changed_and_asked_for()
+    {
+        RelationshipRegistry friends = _game.Service<RelationshipRegistry>();
+        DialogueTreeController talk = Run(
+            """
+            do SetRelationshipLevel "characterId": "sinta", "level": 150
+            do ModifyRelationship "characterId": "sinta", "amount": -58
+            do GetRelationshipLevel "characterId": "sinta", "saveAs": "level"
+            if CheckRelationshipLevel "characterId": "sinta", "comparison": "LessThan", "compareValue": 42
+            do SetGameFlagNode "flagKey": "wrong"
+            if CheckRelationshipStage "characterId": "sinta", "targetStage": "Friend"
+            do SetGameFlagNode "flagKey": "right"
+            if CheckRelationshipLevel "characterId": "nobody"
+            do SetGameFlagNode "flagKey": "wrong"
+            if IsCurrentGirlfriend "characterId": ""
+            do SetGameFlagNode "flagKey": "wrong"
+            """);
+        _game.Until(() => _end != null);
+        Assert.Equal(42, friends.GetRelationshipData("sinta")?.relationshipLevel);
+        Assert.Equal(42, talk.Tree!.Blackboard.Get<int>("level"));
         SaveRegistry saves = _game.Service<SaveRegistry>();
         Assert.Equal((false, true), (saves.GetGameFlag("wrong"), saves.GetGameFlag("right")));
     }

@@ -63,7 +63,7 @@ public sealed class ShopTests
         game.PlayUntil(() => game.Host.World.Find<ItemShopUI>() == null);
         game.Play(0.2);
         Assert.True(counter.IsPlayerInRange);
-        Assert.Empty(game.Errors);
+        Assert.Equal("", string.Join("\n", game.Errors));
     }
 
     [Fact]

@@ -53,7 +53,9 @@ public sealed partial class Plate
 
         if (Icon.Length > 0)
         {
-            painter.Icon(Interface!.Icon(Icon), new Vector2(area.Left + 22f, area.Top - 22f), 28f, Palette.Better);
+            var badge = new Vector2(area.Left + 22f, area.Top - 22f);
+            painter.Box(new Area(badge.X - 17f, badge.Y - 17f, 34f, 34f), Palette.Ink, 17f);
+            painter.Icon(Interface!.Icon(Icon), badge, 22f, Palette.Better);
         }
 
         DrawCount(painter, area);

@@ -40,7 +40,6 @@ public sealed class Attack : Asset
 
     public float KnockbackStrength = 5f;
     public float KnockbackDuration = 0.2f;
-    public KnockbackDirectionMode KnockbackDirection;
     public bool IsKnockdownAttack;
     public float KnockdownDuration = 1f;
     public float KnockdownForwardForce;
@@ -152,13 +151,4 @@ public sealed class MultipleHitEvent
     /// <summary>Seconds from the clip's start.</summary>
     public float HitTime;
     public HitboxId[] ActiveHitboxes = [];
-}
-
-/// <summary>Which way a chain weapon pushes.</summary>
-public enum KnockbackDirectionMode
-{
-    TowardTarget = 0,
-    AttackerForward = 1,
-    AwayFromAttacker = 2,
-    PerpendicularToSwing = 3,
 }

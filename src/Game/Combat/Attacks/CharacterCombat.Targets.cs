@@ -18,6 +18,7 @@ public abstract partial class CharacterCombat
     public virtual Vector3 GetTargetPosition(Transform? target) =>
         target == null ? Vector3.Zero : GetCachedCombatState(target)?.RagdollCenterPosition ?? target.Position;
 
+    /// <summary>Whether a blow would be lost on him. The player may strike those who lie: see <see cref="PlayerCombat"/>.</summary>
     public virtual bool IsTargetDeadOrKnockedDown(Transform? target)
     {
         if (!target.IsHere())

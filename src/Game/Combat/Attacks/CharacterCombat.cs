@@ -30,8 +30,7 @@ public abstract partial class CharacterCombat : Component
     public float BaseAttackRange = 0.15f;
     public int BaseAttackDamage = 20;
     [LayerMask] public int HittableLayers = Layers.Fighters;
-    [LayerMask] public int HurtboxLayer = Layers.Fighters;
-    public float OptimalAttackDistance = 1f;
+    [LayerMask] public int HurtboxLayer = Layers.Fighters | (1 << Layers.Prop);
     public float TargetingRadius = 7f;
     [LayerMask] public int ObstacleLayer = Layers.Closed;
     public float MaxTargetHeightDifference = 2.5f;

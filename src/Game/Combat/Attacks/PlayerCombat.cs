@@ -19,7 +19,6 @@ public sealed partial class PlayerCombat : CharacterCombat, IPlayerCombat
     /// <summary>How long a press waits for the player to become free.</summary>
     public float inputBufferTime = 0.2f;
     public float AttackRecoveryTime = 0.1f;
-    public float RotationSpeed = 25f;
 
     [Inject] private SaveRegistry _saveRegistry = null!;
 

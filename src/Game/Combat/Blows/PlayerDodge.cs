@@ -29,6 +29,7 @@ public sealed class PlayerDodge : Component, IPlayerDodge
     public ClipTransition? DodgeForwardAnimation;
     public ClipTransition? DodgeBackwardAnimation;
     public float PerfectDodgeWindow = 0.18f;
+    /// <summary>Above 0 a perfect dodge is felt; how strongly is the matter of content/combat/feel.json.</summary>
     public float PerfectDodgeFeedbackIntensity = 16f;
     public bool DodgeFlash = true;
 

@@ -28,6 +28,7 @@ public sealed class PlayerGuard : Component
     public string ParryVFXName = "ParryEffect";
     public string ParryHeadVFXName = "Perfect";
     public float ParryHeadVFXHeight = 2f;
+    /// <summary>Above 0 a parry is felt; how strongly is the matter of content/combat/feel.json.</summary>
     public float ParryFeedbackIntensity = 20f;
     public float ParryStaggerDuration = 1.5f;
     public ClipTransition? GuardIdleAnimation;

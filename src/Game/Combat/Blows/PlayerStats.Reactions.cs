@@ -23,6 +23,7 @@ public sealed partial class PlayerStats
     public float HitStunCancelWindow = 0.5f;
 
     /// <summary>0 leaves out what makes blows on the player felt.</summary>
+    /// <summary>Above 0 the player feels what hits him; how strongly is the matter of content/combat/feel.json.</summary>
     public float PlayerHitShakeIntensity = 12f;
     public ClipTransition? DeathAnimation;
 

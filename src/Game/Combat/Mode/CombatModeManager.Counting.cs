@@ -54,7 +54,8 @@ public sealed partial class CombatModeManager
 
     private void ShowCombo()
     {
-        if (comboText != null)
+        // While it fades away the counter keeps the length of the chain.
+        if (comboText != null && _combo > 0)
         {
             comboText.Text = _combo.ToString(CultureInfo.InvariantCulture);
         }

@@ -54,7 +54,7 @@ public sealed partial class CombatModeManager : Component, ICombatModeService
 
     public bool IsCombatModeForced() => _forceSources.Count > 0;
 
-    public bool CanPerformCombatActions() => IsCombatModeEnabled && _state is CombatModeState.EnteringCombat or CombatModeState.InCombat;
+    public bool CanPerformCombatActions() => IsCombatModeEnabled && !IsInCombatIntro && _state is CombatModeState.EnteringCombat or CombatModeState.InCombat;
 
     public void ToggleCombatMode()
     {
@@ -121,6 +121,7 @@ public sealed partial class CombatModeManager : Component, ICombatModeService
     public void ResetCombat()
     {
         _forceSources.Clear();
+        _intro?.Stop();
         if (!IsPeaceful)
         {
             Leave();
@@ -174,14 +175,14 @@ public sealed partial class CombatModeManager : Component, ICombatModeService
         ClipTransition? stanceIn = stance?.CombatStanceInAnimation is { } opening ? new ClipTransition(opening) : combatStanceIn;
         player?.ForceStandUp();
         player?.SetCombatIdle(idle);
-        if (!skipStanceIn && player is { IsMovementEnabled: true } && clips != null && stanceIn is { HasClip: true })
+        if (!skipStanceIn && (IsInCombatIntro || player is { IsMovementEnabled: true }) && player != null && clips != null && stanceIn is { HasClip: true })
         {
             // A press cuts the greeting short: whoever wants to hit, hits.
             player.SetExternalAnimationActive(true);
             ClipState? greeting = clips.Play(stanceIn);
             double end = Time.Now + stanceIn.Length;
             while (Time.Now < end && _state == CombatModeState.EnteringCombat && greeting is { IsCurrent: true }
-                && !PlayerLocomotion.HasInput(player.Input.move))
+                && (IsInCombatIntro || !PlayerLocomotion.HasInput(player.Input.move)))
             {
                 yield return null;
             }
@@ -205,7 +206,10 @@ public sealed partial class CombatModeManager : Component, ICombatModeService
             clips?.Play(idle);
         }
 
-        ShowCombatUI(hasBanner);
+        if (!IsInCombatIntro)
+        {
+            ShowCombatUI(hasBanner);
+        }
     }
 
     private void DeferredExitCombat()
@@ -220,6 +224,7 @@ public sealed partial class CombatModeManager : Component, ICombatModeService
 
     private void Leave()
     {
+        _intro?.Stop();
         _state = CombatModeState.ExitingCombat;
         _entry?.Stop();
         if (_playerService.PlayerManager is { } player)

@@ -1,4 +1,7 @@
+using System.Collections;
+using Corvane.Engine;
 using Corvane.Game.Core;
+using Corvane.Game.Fighters.Enemies;
 
 namespace Corvane.Game.Combat.Mode;
 
@@ -13,6 +16,8 @@ public sealed class CombatModeRegistry : Registry<ICombatModeService>, ICombatMo
 
     public bool IsGlobalFinisherActive => Service?.IsGlobalFinisherActive ?? false;
 
+    public bool IsInCombatIntro => Service?.IsInCombatIntro ?? false;
+
     public CombatModeState GetCurrentCombatState() => Service?.GetCurrentCombatState() ?? CombatModeState.Normal;
 
     public bool IsCombatModeForced() => Service?.IsCombatModeForced() ?? false;
@@ -25,6 +30,9 @@ public sealed class CombatModeRegistry : Registry<ICombatModeService>, ICombatMo
     public bool CanPerformCombatActions() => Service?.CanPerformCombatActions() ?? false;
 
     public void EnterCombatImmediate() => Service?.EnterCombatImmediate();
+
+    public IEnumerator StartCombatIntro(SceneObject player, EnemyAI enemy, IReadOnlyList<EnemyAI>? otherEnemies, bool repositionCharacters) =>
+        Service?.StartCombatIntro(player, enemy, otherEnemies, repositionCharacters) ?? Enumerable.Empty<object>().GetEnumerator();
 
     public void ExitCombat() => Service?.ExitCombat();
 

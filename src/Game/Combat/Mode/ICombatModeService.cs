@@ -1,3 +1,7 @@
+using System.Collections;
+using Corvane.Engine;
+using Corvane.Game.Fighters.Enemies;
+
 namespace Corvane.Game.Combat.Mode;
 
 /// <summary>Whether the player fights, for the camera, the clock and everybody else who behaves differently then.</summary>
@@ -13,6 +17,9 @@ public interface ICombatModeService
     /// <summary>Whether any fighter plays a finisher: the camera is the fight's then.</summary>
     bool IsGlobalFinisherActive { get; }
 
+    /// <summary>Whether a fight is about to begin and its people are shown: until then nobody strikes.</summary>
+    bool IsInCombatIntro { get; }
+
     CombatModeState GetCurrentCombatState();
 
     /// <summary>Whether somebody holds the player in the fight.</summary>
@@ -27,6 +34,9 @@ public interface ICombatModeService
     bool CanPerformCombatActions();
 
     void EnterCombatImmediate();
+
+    /// <summary>Shows who challenges the player, and begins the fight. The caller runs the answer; the opening goes on without him.</summary>
+    IEnumerator StartCombatIntro(SceneObject player, EnemyAI enemy, IReadOnlyList<EnemyAI>? otherEnemies, bool repositionCharacters);
 
     void ExitCombat();
 }

@@ -30,7 +30,7 @@ public sealed partial class EnemyAIManager
     /// <summary>Lets the player lower his fists when nobody is left, unless somebody holds him in the fight.</summary>
     public void EndFightIfOver()
     {
-        if (_combatModeService.IsCombatModeEnabled && !_combatModeService.IsCombatModeForced() && !IsFightOn)
+        if (_combatModeService.IsCombatModeEnabled && !_combatModeService.IsInCombatIntro && !_combatModeService.IsCombatModeForced() && !IsFightOn)
         {
             _combatModeService.ExitCombat();
         }

@@ -57,7 +57,7 @@ public sealed partial class EnemyAIManager
         }
 
         ReleaseAttackToken(requester);
-        if (_combatModeService.IsGlobalFinisherActive)
+        if (_combatModeService.IsGlobalFinisherActive || _combatModeService.IsInCombatIntro)
         {
             return false;
         }

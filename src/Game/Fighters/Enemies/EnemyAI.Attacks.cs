@@ -23,8 +23,8 @@ public partial class EnemyAI
     private double _punishWindowUntil = -999.0;
     private double _lastOwnAttackTime = -999.0;
     private bool _isGrabAttack;
-    private Attack? _chosenAttack;
-    private Attack? _pendingParryAttack;
+    private protected Attack? _chosenAttack;
+    private protected Attack? _pendingParryAttack;
     private Routine? _telegraph;
 
     /// <summary>Somebody whom the player has just chosen holds still for a moment, so that the first blow meets him.</summary>
@@ -34,11 +34,11 @@ public partial class EnemyAI
     public bool IsThreatenedNow => Time.Now < _threatenedUntil && !PlayerSwingIsOver;
 
     /// <summary>The player has his hands full with somebody else.</summary>
-    public bool HasPunishWindow => Time.Now < _punishWindowUntil || Player is { IsInAttackRecovery: true }
+    public virtual bool HasPunishWindow => Time.Now < _punishWindowUntil || Player is { IsInAttackRecovery: true }
         || (Player is { IsInCombo: true, ComboTarget: { } victim } && victim.Root != Transform.Root);
 
     /// <summary>Whether he is at it: striking, or standing there coloured because he is about to.</summary>
-    public bool IsBusyAttacking => IsInCombo || IsHolding || _hold is { IsRunning: true } || _telegraph is { IsRunning: true };
+    public virtual bool IsBusyAttacking => IsInCombo || IsHolding || _hold is { IsRunning: true } || _telegraph is { IsRunning: true };
 
     protected override bool IsCurrentAttackUnblockable => _isGrabAttack;
 
@@ -55,21 +55,17 @@ public partial class EnemyAI
         rank == EnemyRank.Boss || Time.Now - _lastOwnAttackTime >= (Difficulty?.sameEnemyAttackRecovery ?? 2f) * CrowdPacing();
 
     /// <summary>From how far off the chosen blow begins.</summary>
-    public float AttackStartDistance
-    {
-        get
-        {
-            if (_chosenAttack is not { ContactDistance: > 0f } attack)
-            {
-                return attackStopDistance + PathfindingConfig.GuardMargin;
-            }
+    public virtual float AttackStartDistance =>
+        _chosenAttack is { ContactDistance: > 0f } attack ? ReachOf(attack) : attackStopDistance + PathfindingConfig.GuardMargin;
 
-            float way = attack.Animation?.Clip is { Length: > 0f } clip ? clip.Move(0.0, attack.hitEventTime / clip.Length, false).Move.Z : 0f;
-            return attack.ContactDistance + MathF.Max(0f, way) + AttackStretch;
-        }
+    /// <summary>How far off somebody may stand for a blow to touch him, with the way that its clip makes.</summary>
+    internal static float ReachOf(Attack attack)
+    {
+        float way = attack.Animation?.Clip is { Length: > 0f } clip ? clip.Move(0.0, attack.hitEventTime / clip.Length, false).Move.Z : 0f;
+        return attack.ContactDistance + MathF.Max(0f, way) + AttackStretch;
     }
 
-    public void ResetAttackRequestTimer()
+    public virtual void ResetAttackRequestTimer()
     {
         Vector2 range = _archetype?.AttackInterval ?? Difficulty?.attackRequestInterval ?? attackRequestInterval;
         float delay = Host.Chance.Between(range.X, range.Y);
@@ -82,14 +78,14 @@ public partial class EnemyAI
     }
 
     /// <summary>Chooses the next blow before he comes, so that he knows how near he has to be.</summary>
-    internal void ChooseAttack()
+    internal virtual void ChooseAttack()
     {
         _isGrabAttack = _archetype is { GrabEnabled: true } && _grabCooldownTimer <= 0f;
         Attack? weighted = _archetype is { WeightedAttackSelectionEnabled: true } ? PickWeightedAttack(_archetype.WeightedAttackPool, HealthPercent < _archetype.LowHPThreshold) : null;
         _chosenAttack = (_isGrabAttack ? _archetype!.GrabAttack : weighted) ?? CurrentStance?.GetRandomEnemyAttack(Host.Chance);
     }
 
-    internal void PerformAttack()
+    internal virtual void PerformAttack()
     {
         Attack? counter = _pendingParryAttack;
         _pendingParryAttack = null;
@@ -124,7 +120,7 @@ public partial class EnemyAI
     }
 
     /// <summary>Back among the others, after a blow that he could finish.</summary>
-    internal void OnAttackFinished()
+    internal virtual void OnAttackFinished()
     {
         EndTurn(wasBroken: false);
         if (CurrentState is State.Attacking or State.Throwing)
@@ -164,6 +160,13 @@ public partial class EnemyAI
 
         damage *= type.DamageModifier * (type.HPScalingEnabled ? Maths.Lerp(type.HPScalingDamageMax, 1f, HealthShare) : 1f);
         return _isGrabAttack ? damage * type.GrabDamageMultiplier : damage;
+    }
+
+    /// <summary>Seconds until he may want to strike again.</summary>
+    private protected virtual float RestAfterAttack()
+    {
+        Vector2 pause = CurrentStance is { PreferredSlotType: SlotPreference.Outer } thrower ? thrower.ThrowCooldownRange : new Vector2(CooldownAfterAttack);
+        return Host.Chance.Between(pause.X, pause.Y);
     }
 
     private static Attack? PickWeightedAttack(List<WeightedAttack> pool, bool isHurt, float roll)
@@ -249,8 +252,7 @@ public partial class EnemyAI
         if (CurrentState is State.Attacking or State.Throwing)
         {
             _lastOwnAttackTime = Time.Now;
-            Vector2 pause = CurrentStance is { PreferredSlotType: SlotPreference.Outer } thrower ? thrower.ThrowCooldownRange : new Vector2(CooldownAfterAttack);
-            _attackCooldownTimer = Host.Chance.Between(pause.X, pause.Y);
+            _attackCooldownTimer = RestAfterAttack();
         }
 
         ReleaseCurrentAttackToken(wasBroken);

@@ -1,6 +1,7 @@
 using System.Collections;
 using System.Numerics;
 using Corvane.Engine;
+using Corvane.Engine.Animation;
 using Corvane.Engine.Cameras;
 using Corvane.Engine.Content;
 using Corvane.Game.Combat.Attacks;
@@ -10,6 +11,7 @@ namespace Corvane.Game.Fighters.Enemies;
 /// <content>Whether he fights, and whom.</content>
 public partial class EnemyAI
 {
+    private const string IntroClip = "intro";
     private const float TargetFocusDuration = 3.5f, PictureMargin = 0.1f;
 
     /// <summary>Goes about and looks for trouble, instead of standing where he was put.</summary>
@@ -22,7 +24,13 @@ public partial class EnemyAI
     public float detectionRange = 10f;
     public bool huntPlayer;
 
-    private Transform? _currentFoe;
+    /// <summary>Begins at once, without a face-off.</summary>
+    public bool patrolSkipCombatIntro;
+
+    /// <summary>Heard while he is shown before a fight; what everybody has when empty.</summary>
+    public string combatIntroSFX = "";
+
+    private protected Transform? _currentFoe;
     private Transform? _knownPlayer;
     private PlayerCombat? _playerCombat;
     private Vector3 _patrolOrigin;
@@ -40,9 +48,9 @@ public partial class EnemyAI
 
     public Vector3 PatrolOrigin => _patrolOrigin;
 
-    private bool IsInCombat => CombatState is EnemyCombatState.EnteringCombat or EnemyCombatState.InCombat;
+    private protected bool IsInCombat => CombatState is EnemyCombatState.EnteringCombat or EnemyCombatState.InCombat;
 
-    private PlayerCombat? Player
+    private protected PlayerCombat? Player
     {
         get
         {
@@ -69,6 +77,36 @@ public partial class EnemyAI
             CombatState = EnemyCombatState.EnteringCombat;
             Run(EnterCombatMode(playIntroAnimation));
         }
+    }
+
+    /// <summary>Stands there with his fists up until the fight begins.</summary>
+    internal void AwaitFight()
+    {
+        if (!IsInCombat && CurrentState != State.Dead)
+        {
+            CombatState = EnemyCombatState.IntroSequence;
+            EndPose();
+            StandStill();
+        }
+    }
+
+    internal void StopAwaitingFight()
+    {
+        EndPose();
+        if (CombatState == EnemyCombatState.IntroSequence)
+        {
+            CombatState = EnemyCombatState.Normal;
+        }
+    }
+
+    /// <summary>Says and shows what he thinks of the player.</summary>
+    /// <returns>How long that takes.</returns>
+    internal float PlayIntroAnimation()
+    {
+        MotionClip clip = Host.Animation.ClipOf(IntroClip);
+        Gesture(clip);
+        SayOwnLine();
+        return clip.Length;
     }
 
     /// <summary>Goes back to what he did before the fight, as soon as his body lets him.</summary>
@@ -121,7 +159,7 @@ public partial class EnemyAI
     {
         if (playIntroAnimation && Body.IsFree)
         {
-            yield return Pose("intro");
+            yield return Pose(IntroClip);
         }
 
         if (CombatState != EnemyCombatState.EnteringCombat)

@@ -24,7 +24,36 @@ public partial class EnemyAI
         InterruptAttack();
         _enemyAIRegistry.ReleaseCombatClaims(this);
         _enemyAIRegistry.Instance?.ReportDeath(this, RankFactors.Experience(rank) * xpReward);
-        float fall = Body.Die(hit.HitDirection);
+        _vfxEffectRegistry.Spawn("CoinDrop", Transform.Position + Vector3.UnitY * 0.5f, Quaternion.Identity, _audioRegistry);
+        Lie(Body.Die(LastFall(hit)));
+    }
+
+    /// <summary>Has had enough without being beaten: nobody is paid for him.</summary>
+    internal void GiveUp()
+    {
+        if (_hasDied)
+        {
+            return;
+        }
+
+        _hasDied = true;
+        InterruptAttack();
+        _enemyAIRegistry.ReleaseCombatClaims(this);
+        Lie(Body.Die(Transform.Forward));
+    }
+
+    /// <summary>Where the last blow came from, as the fall shall show it.</summary>
+    private protected virtual Vector3 LastFall(HitData hit) => hit.HitDirection;
+
+    /// <summary>What becomes of him on the ground.</summary>
+    private protected virtual void StayBehind(float fall)
+    {
+        Host.Routines.Repeat(this, fall + LyingTime, FlashRhythm, Flicker);
+        Object.DestroyAfter(fall + LyingTime + FlashingTime);
+    }
+
+    private void Lie(float fall)
+    {
         HandleDeath();
         if (_characterController != null)
         {
@@ -36,9 +65,7 @@ public partial class EnemyAI
             _agent.Enabled = false;
         }
 
-        _vfxEffectRegistry.Spawn("CoinDrop", Transform.Position + Vector3.UnitY * 0.5f, Quaternion.Identity, _audioRegistry);
-        Host.Routines.Repeat(this, fall + LyingTime, FlashRhythm, Flicker);
-        Object.DestroyAfter(fall + LyingTime + FlashingTime);
+        StayBehind(fall);
     }
 
     /// <summary>What his death does to the others.</summary>

@@ -15,7 +15,7 @@ public partial class EnemyAI
 
     private double _nextParryTime;
     private int _knockdownHitCount;
-    private State? _afterDefence;
+    private protected State? _afterDefence;
 
     /// <summary>Whether he comes right after a blow that he has turned aside: then nobody announces anything.</summary>
     internal bool IsCountering { get; private set; }
@@ -98,7 +98,7 @@ public partial class EnemyAI
         return true;
     }
 
-    public void ApplyKnockdown(HitData hit, bool isKnockdownAttack, float knockdownDuration)
+    public virtual void ApplyKnockdown(HitData hit, bool isKnockdownAttack, float knockdownDuration)
     {
         if (!isKnockdownAttack || Body.IsDown || Body.State == FighterState.Paired || CurrentHealth <= 0)
         {

@@ -22,9 +22,9 @@ public partial class EnemyAI
     public float HealthPercent => _baseMaxHealth > 0f ? CurrentHealth / _baseMaxHealth : 0f;
 
     /// <summary>How fast he goes when he is in no hurry.</summary>
-    public float MoveSpeed => (_archetype?.MoveSpeed ?? Difficulty?.moveSpeed ?? 3.5f) * _berserkerSpeed;
+    public virtual float MoveSpeed => (_archetype?.MoveSpeed ?? Difficulty?.moveSpeed ?? 3.5f) * _berserkerSpeed;
 
-    private float HealthShare => MaxEffectiveHealth > 0 ? Maths.Clamp01((float)CurrentHealth / MaxEffectiveHealth) : 1f;
+    private protected float HealthShare => MaxEffectiveHealth > 0 ? Maths.Clamp01((float)CurrentHealth / MaxEffectiveHealth) : 1f;
 
     /// <summary>Gives him a fixed health, whatever rank and difficulty say.</summary>
     public void SetExplicitHpOverride(int absoluteHP)
@@ -40,7 +40,7 @@ public partial class EnemyAI
     public void SetDamageMultiplier(float multiplier) => _damageMultiplier = multiplier > 0f ? multiplier : 1f;
 
     /// <summary>Takes up a difficulty, with full health.</summary>
-    public void ApplyDifficultySettings(DifficultySettings? settings)
+    public virtual void ApplyDifficultySettings(DifficultySettings? settings)
     {
         if (CurrentState == State.Dead)
         {

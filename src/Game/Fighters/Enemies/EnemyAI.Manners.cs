@@ -10,8 +10,6 @@ namespace Corvane.Game.Fighters.Enemies;
 /// <content>How one tells him from the others, also from behind and at ten metres.</content>
 public partial class EnemyAI
 {
-    private static readonly string[] s_gaits = ["run_fight", "walk_back", "run_back", "walk_left", "run_left", "walk_right", "run_right"];
-
     /// <summary>How many of his taunts are a false start instead of his gang's.</summary>
     private const float BooShare = 0.3f;
 
@@ -58,10 +56,15 @@ public partial class EnemyAI
     }
 
     /// <summary>He says that it is his turn: the first of three warnings.</summary>
-    internal void AnnounceTurn()
+    internal virtual void AnnounceTurn()
     {
         Gesture(_manner?.greets ?? Host.Animation.ClipOf("say_mine"));
         _enemyAIRegistry.Instance?.TellTurn(this);
+        SayOwnLine();
+    }
+
+    private void SayOwnLine()
+    {
         string line = SaysStart + characterData?.characterId.ToUpperInvariant();
         if (!_hasSpoken && Host.Texts.Has(line))
         {
@@ -74,13 +77,13 @@ public partial class EnemyAI
     /// <summary>Whether he stands there with nothing to do.</summary>
     internal bool IsStandingWell => CurrentState == State.Circling && !IsPosing && !IsInCourtesyPause && WayLeft <= 0f;
 
-    internal void Taunt()
+    internal virtual void Taunt()
     {
         MotionClip? own = _archetype?.Taunt ?? _manner?.taunt;
         Gesture(own == null || Host.ShowChance.Happens(BooShare) ? Host.Animation.ClipOf("say_boo") : own);
     }
 
-    internal void Mourn()
+    internal virtual void Mourn()
     {
         if (_manner?.mourns is { } clip)
         {
@@ -101,7 +104,7 @@ public partial class EnemyAI
         _manner = Host.Assets.Has<GangManner>(gang) ? Host.Assets.Get<GangManner>(gang) : null;
         string idle = CurrentStance?.IdleCombatAnimation?.Name ?? "street_idle", gait = _archetype?.Gait?.Name ?? "walk_fwd";
         _ownBearing = Host.Animation.ClipOf(idle);
-        _fightGaits = GaitsOf([idle, gait, .. s_gaits]);
+        _fightGaits = GaitsOf([idle, gait, .. FightingGaits]);
         _calmGaits = GaitsOf("idle", "walk", "run");
         MotionClip own = Host.Animation.ClipOf(gait);
         OwnGaitSpeed = own.Travel.Z / own.Length;
@@ -117,18 +120,5 @@ public partial class EnemyAI
         Gaits = isFighting ? _fightGaits : _calmGaits;
         Bearing = isFighting ? _ownBearing : null;
         AtEase = isFighting && !_isInSecondRow ? null : _manner?.waits;
-    }
-
-    /// <summary>Each clip at its own speed, so that no foot slides.</summary>
-    private Mixer GaitsOf(params ReadOnlySpan<string> clips)
-    {
-        var mixer = new Mixer();
-        foreach (string name in clips)
-        {
-            MotionClip clip = Host.Animation.ClipOf(name);
-            mixer.Clips.Add(new MixerClip { Clip = clip, At = new Vector2(clip.Travel.X, clip.Travel.Z) / clip.Length });
-        }
-
-        return mixer;
     }
 }

@@ -51,8 +51,20 @@ public partial class EnemyAI
         _nextRequestAt = Time.Now + RetryTime;
     }
 
+    /// <summary>He has seen the player. Whoever is busy with somebody else is met afterwards.</summary>
     internal void StartFight()
     {
+        if (_combatModeService.IsInCombatIntro || _playerService.PlayerManager is { IsHeldByOthers: true })
+        {
+            return;
+        }
+
+        if (!patrolSkipCombatIntro && !_combatModeService.IsCombatModeEnabled && _playerService.PlayerTransform is { } player)
+        {
+            Run(_combatModeService.StartCombatIntro(player.Object, this, null, repositionCharacters: true));
+            return;
+        }
+
         _combatModeService.EnterCombatImmediate();
         EnterCombatModeFunction(false);
     }
@@ -71,7 +83,7 @@ public partial class EnemyAI
     }
 
     /// <summary>Goes where the director wants him, or stays where he stands well.</summary>
-    internal void KeepPlace()
+    internal virtual void KeepPlace()
     {
         // A band of its own keeps him from changing his mind at the border.
         float distance = _currentFoe == null ? 0f : Vector3.Distance(_currentFoe.Position, Transform.Position);
@@ -102,7 +114,7 @@ public partial class EnemyAI
     }
 
     /// <summary>Somebody with his back to the wall and the player before him gets out past him.</summary>
-    internal bool LeavesCorner()
+    internal virtual bool LeavesCorner()
     {
         if (Time.Now < _nextCornerTest || _currentFoe == null)
         {
@@ -122,7 +134,7 @@ public partial class EnemyAI
     }
 
     /// <summary>Whether he can neither go back nor to the sides of it.</summary>
-    private bool IsCornered(Vector3 back) =>
+    private protected bool IsCornered(Vector3 back) =>
         !IsWayClear(back, CornerProbe) && !IsWayClear(Vector3.Transform(back, Maths.Turn(45f)), CornerProbe) && !IsWayClear(Vector3.Transform(back, Maths.Turn(-45f)), CornerProbe);
 
     internal bool WantsToAttack(float frame)

@@ -149,6 +149,12 @@ public partial class EnemyAI : BaseCharacterAI, IFighter
         }
 
         CountDown(frame);
+        if (CombatState == EnemyCombatState.IntroSequence)
+        {
+            TakeGait(true);
+            return;
+        }
+
         TakeGait(IsInCombat);
         if (IsInCombat)
         {

@@ -15,6 +15,7 @@ public sealed class EnemySpawner(Host host, IPlayerService players, ICombatModeS
 
     /// <summary>A single one would stand hidden behind the player.</summary>
     private const float Aside = 22f;
+    private const float PatrolAway = 9f;
     private const int RowSize = 6;
 
     /// <summary>Nobody begins with his feet in the ground: he would fall through it.</summary>
@@ -94,6 +95,25 @@ public sealed class EnemySpawner(Host host, IPlayerService players, ICombatModeS
         return count;
     }
 
+    /// <summary>Somebody of the table walks about near here, and notices the player when he comes near.</summary>
+    public EnemyAI? SendPatrol(string name)
+    {
+        if (players.PlayerTransform is not { } player || Database?.entries.Find(row => Is(row, name)) is not { } found)
+        {
+            host.Log.Error($"[EnemySpawner] Nobody in the table of opponents is called '{name}' or is of that type.");
+            return null;
+        }
+
+        Vector3 place = FindPlace(player.Position, player.Forward, PatrolAway);
+        EnemyAI? enemy = Spawn(found, place, Maths.Yaw(player.Position - place));
+        if (enemy != null)
+        {
+            enemy.patrolEnabled = true;
+        }
+
+        return enemy;
+    }
+
     /// <summary>Takes everybody away who fights or waits for a fight.</summary>
     public void Dismiss()
     {
@@ -106,7 +126,7 @@ public sealed class EnemySpawner(Host host, IPlayerService players, ICombatModeS
     }
 
     /// <summary>The place nearest to the wanted one from where there is a way to the player.</summary>
-    private Vector3 FindPlace(Vector3 player, Vector3 way, float distance)
+    public Vector3 FindPlace(Vector3 player, Vector3 way, float distance)
     {
         // Somebody on a car or a wall is met on the ground before it.
         Vector3 floor = host.Navigation.Nearest(player, 4f, out Vector3 beneath) ? beneath : player;

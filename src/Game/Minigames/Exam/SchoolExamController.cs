@@ -7,6 +7,7 @@ using Corvane.Game.Core.Audio;
 using Corvane.Game.Economy;
 using Corvane.Game.Player;
 using Corvane.Game.Quests.Trackers;
+using Corvane.Game.Save;
 using Corvane.Game.Talk;
 using Corvane.Game.UI;
 using Corvane.Game.UI.Decor;
@@ -52,12 +53,14 @@ public sealed class SchoolExamController : Component
     [Inject] private MoneyRegistry _moneyRegistry = null!;
     [Inject] private AudioRegistry _audioRegistry = null!;
     [Inject] private ExamObjectiveTracker _examObjectiveTracker = null!;
+    [Inject] private SaveRegistry _saveRegistry = null!;
     [Inject] private UserInterface _interface = null!;
 
     private ExamQuestion? _question;
     private double _started;
     private bool _isTimerRunning;
-    private bool _isRewardOpen;
+    private bool _isResultOpen;
+    private float _experience;
 
     /// <summary>The mark of the last answer, and the seconds that it took.</summary>
     public ExamGrade FinalGrade { get; private set; }
@@ -138,7 +141,7 @@ public sealed class SchoolExamController : Component
 
     protected override void OnDisable()
     {
-        GrantReward();
+        TellQuests();
         _uiRegistry.ShowPlayerHUD(true);
         Host.Texts.LanguageChanged -= Translate;
     }
@@ -164,15 +167,18 @@ public sealed class SchoolExamController : Component
         yield return Wait.UnscaledSeconds(feedbackDelay);
         examPanel?.SetActive(false);
         resultPanel?.SetActive(true);
-        _isRewardOpen = true;
+        _isResultOpen = true;
         if (gradeText != null)
         {
             gradeText.Word = FinalGrade.ToString();
             gradeText.Fall();
         }
 
+        _experience = _playerService.GetComponent<PlayerStats>() is { XPToNextLevel: > 0f } stats
+            ? stats.XpShare(xpPercentAtTopGrade * Reward.exp / 100f) : Reward.exp;
         WriteResult();
         RingBell();
+        PayReward();
     }
 
     /// <summary>The next part of the day begins; after a night at school the morning does.</summary>
@@ -190,22 +196,27 @@ public sealed class SchoolExamController : Component
 
     private void Close()
     {
-        GrantReward();
+        TellQuests();
         _gameRegistry.OpenExam();
     }
 
-    /// <summary>Once, however the screen is left; what a quest does next comes after it.</summary>
-    private void GrantReward()
+    /// <summary>At once and kept: whoever leaves now loses nothing.</summary>
+    private void PayReward()
     {
-        if (!_isRewardOpen)
-        {
-            return;
-        }
-
-        _isRewardOpen = false;
-        _examObjectiveTracker.OnExamCompleted(FinalGrade);
         _moneyRegistry.AddCurrency(CurrencyType.Gold, Reward.gold);
-        _playerService.GetComponent<PlayerStats>()?.GainXp(Experience);
+        _playerService.GetComponent<PlayerStats>()?.GainXp(_experience);
+        _saveRegistry.SaveGame();
+    }
+
+    /// <summary>Once, however the screen is left. What a quest makes of it may need the whole picture.</summary>
+    private void TellQuests()
+    {
+        if (_isResultOpen)
+        {
+            _isResultOpen = false;
+            _examObjectiveTracker.OnExamCompleted(FinalGrade);
+            _saveRegistry.SaveGame();
+        }
     }
 
     private ExamRewardConfig Reward => FinalGrade switch
@@ -217,9 +228,6 @@ public sealed class SchoolExamController : Component
         ExamGrade.C => rewardC,
         _ => rewardF,
     };
-
-    private float Experience => _playerService.GetComponent<PlayerStats>() is { XPToNextLevel: > 0f } stats
-        ? stats.XpShare(xpPercentAtTopGrade * Reward.exp / 100f) : Reward.exp;
 
     private string Read(Corvane.Game.Talk.Files.TalkRow row) => row.Texts[Math.Min(Host.Texts.Language, row.Texts.Length - 1)].Text;
 
@@ -261,7 +269,7 @@ public sealed class SchoolExamController : Component
     {
         string time = AnswerTime.ToString("0.0", CultureInfo.InvariantCulture);
         Write(resultMessageText, Host.Texts.Get("EXAM_RESULT_" + FinalGrade, values: [time, Read(_question!.Answers[_question.Right])]));
-        Write(rewardText, $"<sprite name=\"coin\"> {_interface.Number(Reward.gold)}     <sprite name=\"star\"> {_interface.Number((int)MathF.Round(Experience))}");
+        Write(rewardText, $"<sprite name=\"coin\"> {_interface.Number(Reward.gold)}     <sprite name=\"star\"> {_interface.Number((int)MathF.Round(_experience))}");
     }
 
     private void SetUsable(bool usable)

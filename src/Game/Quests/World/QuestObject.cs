@@ -17,6 +17,9 @@ public sealed class QuestObject : Component, IQuestThing
     /// <summary>How near the player has to come, and how long the next ones take when the fallen weren't enough.</summary>
     private const float BeginsWithin = 11f, SecondsToNext = 4f;
 
+    /// <summary>Blows hail faster than anybody can remark on them.</summary>
+    private const double SecondsBetweenRemarks = 5.0;
+
     [Inject] private QuestRegistry _quests = null!;
     [Inject] private TimeRegistry _time = null!;
     [Inject] private GameRegistry _game = null!;
@@ -31,7 +34,9 @@ public sealed class QuestObject : Component, IQuestThing
     private string _questId = "";
     private AdditionalQuestSpawn? _spawn;
     private double _looked, _lastSeen;
-    private int _standing;
+    private int _standing, _remarks;
+    private double _remarkedAt;
+    private float _health;
 
     /// <summary>Nobody runs away from a fight that is going on.</summary>
     public bool MayLeave => CountExistingSpawnedEnemies() == 0 || !_fights.IsCombatModeEnabled;
@@ -81,6 +86,7 @@ public sealed class QuestObject : Component, IQuestThing
             }
 
             _standing = standing;
+            RemarkOnBlows();
             if (!_fights.IsCombatModeEnabled && _player.PlayerTransform is { } player && Vector3.Distance(player.Position, Transform.Position) < BeginsWithin)
             {
                 StartQuest();
@@ -119,9 +125,30 @@ public sealed class QuestObject : Component, IQuestThing
 
     private void Call(string moment)
     {
-        if (_spawn is { call.Length: > 0 })
+        if (_spawn is { call.Length: > 0 } && !_spawn.call.Contains('/'))
         {
             _talks.Say(_spawn.call, moment);
+        }
+    }
+
+    /// <summary>Somebody remarks on what the player has to take, each line once.</summary>
+    private void RemarkOnBlows()
+    {
+        float health = _player.PlayerManager?.Stats?.CurrentHealth ?? 0f;
+        bool isHurt = _fights.IsCombatModeEnabled && health < _health;
+        _health = health;
+        if (!isHurt || _spawn is not { call.Length: > 0 } || Time.Now - _remarkedAt < SecondsBetweenRemarks)
+        {
+            return;
+        }
+
+        string[] call = _spawn.call.Split('/');
+        string moment = call.Length > 1 ? call[1] : "first_blow_taken";
+        if (_remarks < _talks.LinesOf(call[0], moment).Count())
+        {
+            _talks.Say(call[0], moment);
+            _remarks++;
+            _remarkedAt = Time.Now;
         }
     }
 

@@ -10,7 +10,7 @@ public sealed class QuestPlaces(TownScenes town, RoomScenes rooms)
     /// <summary>Where something is, and the scene that has to be loaded for it.</summary>
     public readonly record struct Spot(string Scene, Vector3 Position, float Yaw);
 
-    /// <param name="name">A spot or arrival point of the town's plan, or "Classroom/busari": somebody or something in a room.</param>
+    /// <param name="name">A spot, arrival point or gang's ground of the town's plan, or "Classroom/busari": somebody or something in a room.</param>
     /// <param name="at">From there, as one sees it who arrives there.</param>
     public Spot? Find(string name, Vector3 at = default, float yaw = 0f) =>
         (FindInTown(name) ?? FindInRoom(name)) is not { } spot ? null
@@ -19,6 +19,7 @@ public sealed class QuestPlaces(TownScenes town, RoomScenes rooms)
     private Spot? FindInTown(string name) =>
         town.Places.questPlaces.Find(place => place.name == name) is { } named ? new Spot(named.chunk, named.position, 0f)
         : town.Places.spawns.Find(spawn => spawn.name == name) is { } spawn ? new Spot(spawn.chunk, spawn.position, spawn.yaw)
+        : town.Places.gangs.Find(ground => ground.title == name) is { } ground ? new Spot(ground.chunk, ground.position, 0f)
         : null;
 
     private Spot? FindInRoom(string name)

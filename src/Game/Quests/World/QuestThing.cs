@@ -5,7 +5,6 @@ using Corvane.Game.Interaction;
 using Corvane.Game.Quests.Trackers;
 using Corvane.Game.Talk;
 using Corvane.Game.Things;
-using Corvane.Game.UI;
 
 namespace Corvane.Game.Quests.World;
 
@@ -22,7 +21,6 @@ public class QuestThing : Interactable, IQuestThing
     [Inject] private DialogueObjectiveTracker _dialogueTracker = null!;
     [Inject] private InventoryManager _things = null!;
     [Inject] private MoneyRegistry _money = null!;
-    [Inject] private UIRegistry _ui = null!;
     [Inject] private FindHiddenObjectTracker _hiddenTracker = null!;
 
     private string _questId = "";
@@ -104,7 +102,7 @@ public class QuestThing : Interactable, IQuestThing
                 _things.AddItem(_things.Find(step.targetType));
                 break;
             case ObjectiveType.PurchaseItem:
-                IsDone = Sell(step.targetType);
+                Sell(step.targetType);
                 break;
             case ObjectiveType.FindHiddenObject:
                 _hiddenTracker.OnHiddenObjectFound(step.targetType);
@@ -120,17 +118,22 @@ public class QuestThing : Interactable, IQuestThing
         }
     }
 
-    /// <summary>What somebody hands over the counter while he talks costs what it costs in his shop.</summary>
-    private bool Sell(string itemId)
+    /// <summary>
+    /// What somebody hands over the counter while he talks costs what it costs in his shop. Who has less gives what he has,
+    /// so the story ends at no till.
+    /// </summary>
+    private void Sell(string itemId)
     {
-        if (_things.Find(itemId) is not { } item || !_money.SpendCurrency(CurrencyType.Gold, (int)item.itemPrice))
+        if (_things.Find(itemId) is { } item)
         {
-            _ui.ShowMessageDialog(Host.Texts.Get("SHOP_NOT_ENOUGH"), null);
-            return false;
+            if (_money.Gold > 0)
+            {
+                _money.SpendCurrency(CurrencyType.Gold, Math.Min((int)item.itemPrice, _money.Gold));
+            }
+
+            _things.AddItem(item);
         }
 
-        _things.AddItem(item);
         _quests.OnItemPurchased(itemId);
-        return true;
     }
 }

@@ -16,6 +16,7 @@ public sealed class QuestWorldSpawner : IDisposable
     private const float SecondsBetween = 0.5f;
 
     private const float SamePlace = 12f;
+    private const string Bed = "House/bed";
 
     private readonly Host _host;
     private readonly QuestRegistry _quests;
@@ -213,7 +214,12 @@ public sealed class QuestWorldSpawner : IDisposable
     {
         RuntimeQuest? quest = _quests.GetPriorityActiveQuest();
         QuestObjective? step = quest?.GetCurrentObjective(_time.CurrentTimeOfDay);
-        if (quest != null && TargetOf(quest, step) is { } target)
+        if (quest != null && _quests.GetTimeRequirementGateText(quest) != null && _places.Find(Bed) is { } bed && _route.TryLead(bed, out Vector3 home))
+        {
+            // Whoever comes at the wrong hour is shown how the right one comes.
+            _waypoint.ClaimPosition(this, quest.questId, null, home, QuestDirectionIndicatorService.WorldProxy);
+        }
+        else if (quest != null && TargetOf(quest, step) is { } target)
         {
             _waypoint.Claim(this, quest.questId, step?.objectiveId, target, QuestDirectionIndicatorService.Local);
         }

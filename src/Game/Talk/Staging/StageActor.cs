@@ -58,6 +58,12 @@ internal sealed class StageActor : Component
 
     public PersonFigure Figure { get; private set; } = null!;
 
+    /// <summary>Whether he sees what he holds. A pot he sees from above, and what hangs from his hand lies behind it.</summary>
+    public bool SeesThing => _held is { IsDestroyed: false, IsStill: false } && Hand.Y > _clips.SocketOf(Bone.RightHand).Transform.Position.Y - 0.05f;
+
+    /// <summary>Whether his hands are busy with what he holds, so that he can't move them for anything else.</summary>
+    private bool NeedsBothHands => _held is { IsDestroyed: false, NeedsBothHands: true };
+
     public Transform Head => _clips.SocketOf(Bone.Head).Transform;
 
     public Vector3 Eyes => Head.PointToWorld(s_eyes);
@@ -105,9 +111,9 @@ internal sealed class StageActor : Component
         _held?.Object.Destroy();
         Thing = thing == "-" ? "" : thing;
         _held = Thing.Length > 0 ? HeldThing.Give(_clips, Thing) : null;
-        if (_held != null && _pose == null && Host.Animation.Clips.Find(Gesture + "hold") is { } hold)
+        if (_held != null && (_pose == null || NeedsBothHands) && Host.Animation.Clips.Find(Gesture + (NeedsBothHands ? "read" : "hold")) is { } hold)
         {
-            _pose = hold;
+            (_pose, _once, _onceIn) = (hold, null, -1f);
             Play(hold);
         }
         else if (_held == null && _pose?.Name is Gesture + "hold" or Gesture + "read")
@@ -121,7 +127,7 @@ internal sealed class StageActor : Component
     /// <param name="secondsToWord">When the word is said on which the beat of a passing one falls.</param>
     public void Move(string gesture, float secondsToWord = 0f)
     {
-        if (gesture.Length == 0 || Host.Animation.Clips.Find(Gesture + gesture) is not { } clip)
+        if (gesture.Length == 0 || NeedsBothHands || Host.Animation.Clips.Find(Gesture + gesture) is not { } clip)
         {
             return;
         }

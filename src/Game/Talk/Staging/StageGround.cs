@@ -51,7 +51,7 @@ internal sealed class StageGround(Host host)
                 }
 
                 cost += Surroundings(_marks, side);
-                if (cost < best)
+                if (cost < best && AreInReach(around))
                 {
                     best = cost;
                     freeSide = side;
@@ -63,6 +63,17 @@ internal sealed class StageGround(Host host)
 
         return best < Impossible;
     }
+
+    /// <summary>Behind a wall there may be room too, but whoever is put there doesn't come out again.</summary>
+    private bool AreInReach(Vector3 around)
+    {
+        const float Near = 1.5f;
+        return !host.Navigation.Nearest(around, Near, out Vector3 start)
+            || _marks.TrueForAll(mark => host.Navigation.Nearest(mark, Near, out Vector3 ground) && host.Navigation.CanReach(start, ground) && !IsWallBetween(mark, ground));
+    }
+
+    private bool IsWallBetween(Vector3 one, Vector3 other) =>
+        Maths.Level(other - one) is var way && way.Length() > 0.1f && host.Physics.Ray(one + Vector3.UnitY, Vector3.Normalize(way), way.Length(), Layers.Closed, out _);
 
     /// <summary>Puts everybody on the line, those in the middle a little farther back.</summary>
     private bool Place(Vector3 middle, Vector3 side, IReadOnlyList<float> line, int fixedPlace, ref float cost)

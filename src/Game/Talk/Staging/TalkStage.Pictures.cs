@@ -282,11 +282,13 @@ public sealed partial class TalkStage
             case "behind":
                 _shown.Add(who);
                 return Beside(name, partner!.Eyes + toPartner * 1.25f + aside * 0.50f, eyes, 1.5f, aside, 0.34f, 0.22f);
+            case "thing" when !who.SeesThing:
+                _shown.Add(who);
+                return new Shot(name, who.Hand + Maths.Normalize(who.Transform.Forward + 0.7f * _freeSide) * 1.1f + Vector3.UnitY * 0.35f, who.Hand, 0.56f, new Vector2(0f, 0.16f));
             case "thing":
                 // As his own eyes see it, from before his brow.
                 Vector3 toHand = Maths.Normalize(who.Hand - eyes);
-                float clear = MathF.Max(0f, 0.62f - Vector3.Dot(toHand, who.Transform.Forward)) * 0.5f; // what is held close lies behind the collar
-                return new Shot(name, eyes + toHand * 0.15f + who.Transform.Forward * clear + who.Transform.Right * 0.07f + Vector3.UnitY * 0.05f, who.Hand, 0.44f, new Vector2(0f, 0.1f), who.Transform.Forward);
+                return new Shot(name, eyes + toHand * 0.15f + who.Transform.Right * 0.07f + Vector3.UnitY * 0.05f, who.Hand, 0.44f, new Vector2(0f, 0.1f), who.Transform.Forward);
             case "alone":
                 _shown.Add(who);
                 return new Shot(name, eyes + _freeSide * 3.3f, eyes, 2.3f, new Vector2(0f, 0.24f));

@@ -84,7 +84,7 @@ public sealed partial class TalkStage : Component
 
         (_tree, _rules) = (tree, new ShotRules());
         (_speaker, _listener, _subject, _row, _spoken) = (null, null, null, null, null);
-        CloseGround();
+        World.Find<FigurantPool>()?.MakeRoom(_marks, _freeSide);
         for (int i = 0; i < roles.Count; i++)
         {
             _actors.Add(Enter(roles[i], _marks[i], player));
@@ -182,30 +182,6 @@ public sealed partial class TalkStage : Component
             screen.PlaceAnswers(null);
             screen.Spoken = null;
         }
-    }
-
-    /// <summary>Passers-by go round the talk, and round the way to the camera. Whoever stood there is elsewhere after the first cut.</summary>
-    private void CloseGround()
-    {
-        const float Person = 1.7f, Way = 1.3f;
-        if (World.Find<FigurantPool>() is not { } crowd)
-        {
-            return;
-        }
-
-        Vector3 middle = Vector3.Zero;
-        foreach (Vector3 mark in _marks)
-        {
-            crowd.Close(mark, Person);
-            middle += mark / _marks.Count;
-        }
-
-        for (float before = 1.5f; before < 5f; before += 1.2f)
-        {
-            crowd.Close(middle + _freeSide * before, Way);
-        }
-
-        crowd.ClearClosed(middle, _freeSide);
     }
 
     /// <summary>Whoever came for the talk isn't seen anywhere else at the same time.</summary>

@@ -35,6 +35,25 @@ public sealed partial class FigurantPool
         return false;
     }
 
+    /// <summary>Passers-by go round a scene, and round the way to its camera. Whoever stood there is elsewhere after the first cut.</summary>
+    public void MakeRoom(IReadOnlyList<Vector3> marks, Vector3 towardsCamera)
+    {
+        const float Person = 1.7f, Way = 1.3f;
+        Vector3 middle = Vector3.Zero;
+        foreach (Vector3 mark in marks)
+        {
+            Close(mark, Person);
+            middle += mark / marks.Count;
+        }
+
+        for (float before = 1.5f; before < 5f; before += 1.2f)
+        {
+            Close(middle + towardsCamera * before, Way);
+        }
+
+        ClearClosed(middle, towardsCamera);
+    }
+
     /// <summary>Puts whoever walks on closed ground elsewhere, behind a point if there is room. Only for moments in which nobody sees it.</summary>
     public void ClearClosed(Vector3 middle, Vector3 behind)
     {

@@ -53,6 +53,9 @@ public sealed class MiniMapManager : Component, IMiniMapService
     private bool _isExpanded;
     private Vector2 _fullSize;
 
+    /// <summary>The whole town's map, also while one is indoors.</summary>
+    public BakedMap? Town => _town;
+
     public Rectangle? SmallMapIconContainer => smallMapIconContainer;
 
     public Rectangle? LargeMapIconContainer => largeMapIconContainer;

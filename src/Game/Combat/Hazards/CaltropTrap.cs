@@ -1,0 +1,38 @@
+using Corvane.Engine;
+using Corvane.Engine.Physics;
+using Corvane.Game.Combat.Blows;
+
+namespace Corvane.Game.Combat.Hazards;
+
+/// <summary>Lies on the ground until the player steps on it, or until nobody thinks of it any more.</summary>
+public sealed class CaltropTrap : Component, IVisited
+{
+    public int damage = 10;
+    public float lifetime = 15f;
+    public bool destroyOnTrigger = true;
+
+    private bool _triggered;
+
+    public void OnVisitorEntered(Collider visitor)
+    {
+        if ((_triggered && destroyOnTrigger) || visitor.Object.GetAbove<PlayerStats>() is not { } player)
+        {
+            return;
+        }
+
+        _triggered = true;
+        player.TakeDamage(damage, ignoreInvincibility: false);
+        if (destroyOnTrigger)
+        {
+            Object.Destroy();
+        }
+    }
+
+    public void OnVisitorLeft(Collider visitor) { }
+
+    protected override void OnStart()
+    {
+        Landing.Settle(this);
+        Host.Routines.After(this, lifetime, Object.Destroy);
+    }
+}

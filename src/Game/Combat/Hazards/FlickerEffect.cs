@@ -1,0 +1,48 @@
+using System.Collections;
+using Corvane.Engine;
+
+namespace Corvane.Game.Combat.Hazards;
+
+/// <summary>Blinks faster and faster, and is gone: so one sees that something won't stay.</summary>
+public sealed class FlickerEffect : Component
+{
+    public float pauzeBeforeStart = 1.3f;
+
+    /// <summary>Radians a second.</summary>
+    public float flickerSpeedStart = 15f;
+    public float flickerSpeedEnd = 35f;
+    public float Duration = 2f;
+    public bool DestroyOnFinish;
+
+    /// <summary>What blinks.</summary>
+    public SceneObject[] GFX = [];
+
+    /// <summary>From one value to another, slowly at first.</summary>
+    public static float Coserp(float start, float end, float value) => start + (end - start) * Maths.Clamp01(1f - MathF.Cos(value * MathF.PI * 0.5f));
+
+    protected override void OnStart() => Run(Flicker());
+
+    private IEnumerator Flicker()
+    {
+        yield return Wait.Seconds(pauzeBeforeStart);
+        for (float share = 0f; share < 1f; share += Time.FrameTime / MathF.Max(Duration, 1e-3f))
+        {
+            Show(MathF.Sin((float)Time.Now * Coserp(flickerSpeedStart, flickerSpeedEnd, share)) > 0f);
+            yield return null;
+        }
+
+        Show(false);
+        if (DestroyOnFinish)
+        {
+            Object.Destroy();
+        }
+    }
+
+    private void Show(bool isSeen)
+    {
+        foreach (SceneObject part in GFX)
+        {
+            part.SetActive(isSeen);
+        }
+    }
+}

@@ -1,0 +1,128 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Game.Combat.Attacks;
+using Corvane.Game.Combat.Blows;
+
+namespace Corvane.Game.Fighters.Allies;
+
+/// <content>What blows do to him. Nobody dies of them: he lies there until somebody has time for him.</content>
+public sealed partial class AllyAI
+{
+    private const float CarefulBy = 1.2f, HelpDistance = 1.7f, HelpTime = 1f, LongestRest = 2.5f, HealthWhenHelped = 0.5f, RecoveryShare = 0.08f;
+
+    public int maxKnockdownHits = 3;
+
+    private int _knockdownHitCount;
+    private float _helped;
+    private float _restedFor;
+    private float _breath;
+
+    HitReactions? IFighter.Reactions => reactions;
+
+    float IFighter.HealthShare => 1f;
+
+    bool IFighter.IsUntouchable => Body.State == FighterState.Rising;
+
+    public override bool TakeDamage(HitData hit) => Body.Take(hit);
+
+    public override void TakeHit(HitData hit)
+    {
+        FlashWhite();
+        if (!BreaksOut(hit.Attacker, 1f))
+        {
+            Body.Reel(hit);
+        }
+    }
+
+    public void ApplyKnockdown(HitData hit, bool isKnockdownAttack, float knockdownDuration)
+    {
+        if (isKnockdownAttack && !Body.IsDown && Body.State != FighterState.Paired && CurrentHealth > 0)
+        {
+            _knockdownHitCount = 0;
+            _audioRegistry.PlaySFXAtPosition("Hurt", Transform.Position);
+            Body.GetUpAfter(Body.Fall(hit.HitDirection), MathF.Max(0f, knockdownDuration), hit.HitDirection);
+        }
+    }
+
+    public void ApplyStun(float duration) => Body.Stun(duration);
+
+    public void ReleaseStun() => Body.EndStun();
+
+    public override void OnCombatAction(CombatAction action)
+    {
+        if (action is { Type: CombatActionType.Attack, Attacker: { } attacker } && action.Target == Transform && !IsDead && !IsInCombo)
+        {
+            Run(AnswerBlow(attacker, (Difficulty?.BlockChance ?? 0.5f) * CarefulBy, (Difficulty?.DodgeChance ?? 0.3f) * CarefulBy));
+        }
+    }
+
+    bool IFighter.Suffer(float damage)
+    {
+        if (Body.State == FighterState.Lying)
+        {
+            // Nobody is hurt on the ground; whoever is kicked there gets up sooner.
+            if (++_knockdownHitCount == maxKnockdownHits)
+            {
+                Body.GetUpAfter(0f, 0f, -Transform.Forward);
+            }
+
+            return true;
+        }
+
+        CurrentHealth = Math.Max(0, CurrentHealth - (int)damage);
+        healthBar?.UpdateHealth(CurrentHealth);
+        return CurrentHealth > 0;
+    }
+
+    float IFighter.Guard(HitData hit)
+    {
+        ShowBlocked(hit);
+        return 0f;
+    }
+
+    void IFighter.Die(HitData hit)
+    {
+        InterruptAttack();
+        GiveBackTurn();
+        (_helped, _restedFor, TargetEnemy) = (0f, 0f, null);
+        _audioRegistry.PlaySFXAtPosition("Hurt", Transform.Position);
+        Body.Die(hit.HitDirection);
+    }
+
+    private protected override void OnDefended(FighterState by, Transform? attacker) { }
+
+    private protected override void OnBodyStateChanged(FighterState before, FighterState now)
+    {
+        base.OnBodyStateChanged(before, now);
+        if (now is not (FighterState.Free or FighterState.Attacking) && HasAttackToken)
+        {
+            GiveBackTurn();
+        }
+    }
+
+    /// <summary>The player kneels beside him for a moment, or the fight is over.</summary>
+    private void WaitForHelp()
+    {
+        bool isNear = Player is { } player && Vector3.Distance(player.Position, Transform.Position) < HelpDistance && player.Object.Get<FighterBody>() is { IsFree: true };
+        _helped = isNear ? _helped + Time.FrameTime : 0f;
+        _restedFor = _enemyAIRegistry.IsFightOn ? 0f : _restedFor + Time.FrameTime;
+        if (CurrentHealth > 0 || (_helped < HelpTime && _restedFor < LongestRest))
+        {
+            return;
+        }
+
+        CurrentHealth = Math.Max(1, (int)(MaxHealth * HealthWhenHelped));
+        healthBar?.UpdateHealth(CurrentHealth);
+        Body.GetUpAfter(0f, 0f, Transform.Forward);
+    }
+
+    private void CatchBreath()
+    {
+        _breath += Time.FrameTime * RecoveryShare * MaxHealth;
+        if (_breath >= 1f && CurrentHealth < MaxHealth)
+        {
+            CurrentHealth = Math.Min(MaxHealth, CurrentHealth + (int)_breath);
+            _breath = 0f;
+        }
+    }
+}

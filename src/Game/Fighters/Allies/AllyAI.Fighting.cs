@@ -1,0 +1,160 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Content;
+using Corvane.Game.Combat.Attacks;
+using Corvane.Game.Combat.Blows;
+using Corvane.Game.Fighters.Enemies;
+
+namespace Corvane.Game.Fighters.Allies;
+
+/// <content>Whom he takes on, and when he strikes.</content>
+public sealed partial class AllyAI
+{
+    private const double SearchInterval = 0.5;
+    private const float FarthestFoe = 22f, Margin = 0.6f, WalkSpeed = 2.4f, RunSpeed = 4.6f, StepInDistance = 2.2f, StepInSpeedNear = 3.4f, LongestTurn = 6f, CooldownAfterAttack = 1f;
+
+    private Attack? _chosenAttack;
+    private double _nextSearchAt;
+    private double _turnBeganAt;
+
+    /// <summary>Whom he fights.</summary>
+    [NotAuthored] public EnemyAI? TargetEnemy { get; private set; }
+
+    public override Transform? GetCurrentTarget() => TargetEnemy?.Transform;
+
+    protected override float CalculateBaseDamage() => characterData?.DamageAt(characterData.initialStrength) ?? base.CalculateBaseDamage();
+
+    /// <summary>Somebody whom neither the player nor another friend has, and of those the nearest.</summary>
+    private void FindEnemyTarget()
+    {
+        bool isGone = TargetEnemy != null && !IsOpponent(TargetEnemy);
+        if ((Time.Now < _nextSearchAt && !isGone) || (Doing == Task.Strike && !isGone))
+        {
+            return;
+        }
+
+        _nextSearchAt = Time.Now + SearchInterval;
+        EnemyAI? best = null;
+        float least = float.MaxValue;
+        IReadOnlyList<EnemyAI> enemies = _enemyAIRegistry.GetActiveEnemies() ?? [];
+        for (int i = 0; i < enemies.Count; i++)
+        {
+            EnemyAI enemy = enemies[i];
+            float distance = Vector3.Distance(enemy.Transform.Position, Transform.Position);
+            if (!IsOpponent(enemy) || distance > FarthestFoe)
+            {
+                continue;
+            }
+
+            float cost = distance + 100f * _friends.CountOn(enemy, this) + (IsPlayersOwn(enemy) ? 1000f : 0f) - (enemy == TargetEnemy ? Margin * 4f : 0f);
+            if (cost < least)
+            {
+                (best, least) = (enemy, cost);
+            }
+        }
+
+        if (best != TargetEnemy)
+        {
+            GiveBackTurn();
+            TargetEnemy = best;
+        }
+    }
+
+    private static bool IsOpponent(EnemyAI enemy) => enemy.IsAlive() && !enemy.IsDead && enemy.CanPerformCombatActions();
+
+    private bool IsPlayersOwn(EnemyAI enemy) => _playerService.PlayerManager?.Combat?.Opponent == enemy.Transform;
+
+    private void Fight(float frame)
+    {
+        if (!Body.IsFree || TargetEnemy is not { } enemy)
+        {
+            return;
+        }
+
+        if (Doing == Task.Follow)
+        {
+            Doing = Task.Wait;
+            _attackRequestTimer = Host.Chance.Between(0.5f, attackRequestInterval.X);
+        }
+
+        Vector3 way = Maths.Level(enemy.Transform.Position - Transform.Position);
+        float distance = way.Length();
+        TurnTo(distance > 7f && PlanarVelocity.LengthSquared() > 1f ? PlanarVelocity : way);
+        if (Doing == Task.Approach)
+        {
+            Approach(enemy, distance);
+            return;
+        }
+
+        _attackCooldownTimer -= frame;
+        _attackRequestTimer -= frame;
+        KeepPlace(enemy, -Maths.Normalize(way), distance);
+        if (_attackCooldownTimer <= 0f && _attackRequestTimer <= 0f && distance < circlingDistance * 2f)
+        {
+            _attackRequestTimer = 0.3f;
+            if (_friends.RequestAttackToken(this))
+            {
+                (Doing, _turnBeganAt, _chosenAttack) = (Task.Approach, Time.Now, CurrentStance?.GetRandomEnemyAttack(Host.Chance));
+            }
+        }
+    }
+
+    /// <summary>At arm's length and a half, not between the player and his man.</summary>
+    private void KeepPlace(EnemyAI enemy, Vector3 back, float distance)
+    {
+        if (distance > circlingDistance + Margin)
+        {
+            GoTo(enemy.Transform.Position + back * circlingDistance, distance > circlingDistance * 2f ? RunSpeed : WalkSpeed);
+        }
+        else if (distance < circlingDistance - Margin && IsWayClear(back, 1f))
+        {
+            GoTo(Transform.Position + back * Margin, WalkSpeed * 0.6f);
+        }
+        else if (distance < circlingDistance)
+        {
+            StandStill();
+        }
+    }
+
+    private void Approach(EnemyAI enemy, float distance)
+    {
+        if (_chosenAttack == null || Time.Now - _turnBeganAt > LongestTurn)
+        {
+            GiveBackTurn();
+            return;
+        }
+
+        if (distance > EnemyAI.ReachOf(_chosenAttack) || !HasClearAttackLine(enemy.Transform))
+        {
+            GoTo(enemy.Transform.Position, distance > StepInDistance ? RunSpeed : StepInSpeedNear);
+            return;
+        }
+
+        StandStill();
+        Doing = Task.Strike;
+        TryAttack(_chosenAttack, enemy.Transform, GiveBackTurn);
+        BroadcastCombatAction(CombatActionType.Attack, enemy.Transform);
+    }
+
+    /// <summary>His turn is over, however it ended.</summary>
+    private void GiveBackTurn()
+    {
+        HasAttackToken = false;
+        if (Doing != Task.Follow)
+        {
+            Doing = Task.Wait;
+            _attackCooldownTimer = CooldownAfterAttack;
+            _attackRequestTimer = Host.Chance.Between(attackRequestInterval.X, attackRequestInterval.Y);
+        }
+    }
+
+    private void StopFighting()
+    {
+        if (Doing != Task.Follow && Body.IsFree)
+        {
+            HasAttackToken = false;
+            Doing = Task.Follow;
+            StandStill();
+        }
+    }
+}

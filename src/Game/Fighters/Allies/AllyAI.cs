@@ -1,0 +1,178 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Animation;
+using Corvane.Engine.Content;
+using Corvane.Engine.Graphics;
+using Corvane.Game.Characters;
+using Corvane.Game.Combat.Blows;
+using Corvane.Game.Fighters.Enemies;
+
+namespace Corvane.Game.Fighters.Allies;
+
+/// <summary>A friend: he walks a little behind the player, fights somebody else than he does, and is helped up when he has fallen.</summary>
+public sealed partial class AllyAI : BaseCharacterAI, IFighter
+{
+    /// <summary>He goes when the player is this far, in metres, and stands when he has come this near to his own place.</summary>
+    private const float StartsAt = 2.9f, Arrived = 0.45f, Behind = 1.8f, Beside = 0.95f, Ahead = 1.6f;
+
+    /// <summary>How fast he makes up for each metre that he lags, and how fast at most.</summary>
+    private const float CatchUp = 1.5f, Fastest = 7.2f, SpeedRate = 5f, LeastStep = 0.3f;
+
+    /// <summary>So far away he has lost him: then he is simply there again, where nobody looks.</summary>
+    private const float Lost = 28f;
+
+    private const double PlanInterval = 0.15;
+
+    public CharacterBaseStats? characterData;
+
+    /// <summary>Comes along from the start; otherwise somebody has to ask him.</summary>
+    [Authored] private bool _followsAtOnce = true;
+
+    [Inject] private AllyAIManager _friends = null!;
+
+    private Mixer? _fightGaits;
+    private Mixer? _calmGaits;
+    private MotionClip? _ownBearing;
+    private Vector3 _plannedFor;
+    private double _nextPlanAt;
+    private float _followSpeed;
+    private bool _isFollowing;
+
+    /// <summary>What he does of his own will.</summary>
+    public enum Task
+    {
+        Follow,
+        Wait,
+        Approach,
+        Strike,
+    }
+
+    [NotAuthored] public Task Doing { get; private set; }
+
+    [NotAuthored] public bool ShouldFollowPlayer { get; private set; }
+
+    [NotAuthored] public int MaxHealth { get; private set; }
+
+    private Transform? Player => _playerService.PlayerTransform;
+
+    public void EnableFollowPlayer() => ShouldFollowPlayer = true;
+
+    protected override void OnEnable()
+    {
+        base.OnEnable();
+        _enemyAIRegistry.RegisterAlly(this);
+    }
+
+    protected override void OnDisable()
+    {
+        base.OnDisable();
+        _enemyAIRegistry.UnregisterAlly(this);
+    }
+
+    protected override void OnStart()
+    {
+        base.OnStart();
+        ShouldFollowPlayer = _followsAtOnce;
+        MaxHealth = CurrentHealth = (int)((characterData?.baseHealth ?? 100f) * (Difficulty?.healthMultiplier ?? 1f));
+        healthBar?.SetMaxHealth(MaxHealth);
+        string idle = CurrentStance?.IdleCombatAnimation?.Name ?? "street_idle";
+        _ownBearing = Host.Animation.ClipOf(idle);
+        _fightGaits = GaitsOf([idle, "walk_fwd", .. FightingGaits]);
+        _calmGaits = GaitsOf("idle", "walk", "run");
+        if (characterData != null && GetBelow<PersonFigure>(true) is { } figure && Host.Assets.Has<PersonModel>(characterData.characterId))
+        {
+            figure.Person = characterData.characterId;
+        }
+    }
+
+    protected override void OnFrame()
+    {
+        bool isFighting = Doing != Task.Follow;
+        (Gaits, Bearing) = (isFighting ? _fightGaits : _calmGaits, isFighting ? _ownBearing : null);
+        base.OnFrame();
+        if (Time.FrameTime <= 0f)
+        {
+            return;
+        }
+
+        if (IsDead)
+        {
+            WaitForHelp();
+            return;
+        }
+
+        FindEnemyTarget();
+        if (TargetEnemy != null)
+        {
+            Fight(Time.FrameTime);
+        }
+        else
+        {
+            StopFighting();
+            CatchBreath();
+            Follow();
+        }
+    }
+
+    /// <summary>Each has a place of his own, on one side behind the player.</summary>
+    private void Follow()
+    {
+        if (!ShouldFollowPlayer || Player is not { } player || !Body.IsFree)
+        {
+            return;
+        }
+
+        Vector3 way = Maths.Level(player.Position - Transform.Position);
+        float distance = way.Length(), side = _friends.IndexOf(this) % 2 == 0 ? Beside : -Beside;
+        Vector3 place = player.Position - Maths.Normalize(Maths.Level(player.Forward)) * Behind + Maths.Normalize(Maths.Level(player.Right)) * side;
+        float left = Maths.Level(place - Transform.Position).Length();
+        if (distance > Lost)
+        {
+            ComeBack(place);
+            return;
+        }
+
+        _isFollowing = _isFollowing ? left > Arrived && !(distance < StartsAt * 0.75f && PlayerSpeed < LeastStep) : distance > StartsAt;
+        if (!_isFollowing)
+        {
+            _followSpeed = 0f;
+            StandStill();
+            if (distance > 0.5f && Maths.Angle(Maths.Level(Transform.Forward), way) > 50f)
+            {
+                TurnTo(way, 160f);
+            }
+
+            return;
+        }
+
+        // His own pace follows slowly, so that he neither runs into the player nor falls back by fits and starts.
+        // He heads for a spot beyond his own, because whoever arrives slows down.
+        Vector3 ahead = PlayerSpeed > LeastStep ? Maths.Normalize(Maths.Level(player.Forward)) : Vector3.Zero;
+        float lag = ahead == Vector3.Zero ? left : Vector3.Dot(place - Transform.Position, ahead);
+        float wanted = Math.Clamp(PlayerSpeed + lag * CatchUp, 0.9f, Fastest);
+        place += ahead * Ahead;
+        _followSpeed += (wanted - _followSpeed) * (1f - MathF.Exp(-SpeedRate * Time.FrameTime));
+        if (_agent != null)
+        {
+            _agent.Speed = _followSpeed;
+        }
+
+        if (Time.Now >= _nextPlanAt && Vector3.DistanceSquared(place, _plannedFor) > 0.04f)
+        {
+            (_nextPlanAt, _plannedFor) = (Time.Now + PlanInterval, place);
+            GoTo(Host.Navigation.Nearest(place, 1f, out Vector3 ground) ? ground : player.Position, _followSpeed);
+        }
+
+        TurnTo(PlanarVelocity.LengthSquared() > 0.09f ? PlanarVelocity : way, 300f);
+    }
+
+    private float PlayerSpeed => _playerService.PlayerManager?.Speed ?? 0f;
+
+    private void ComeBack(Vector3 place)
+    {
+        if (Host.Navigation.Nearest(place, 2f, out Vector3 ground) && _agent?.Warp(ground) == true)
+        {
+            Transform.Position = ground + Vector3.UnitY * 0.05f;
+        }
+    }
+}

@@ -1,0 +1,227 @@
+using System.Collections;
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Content;
+using Corvane.Game.Combat.Attacks;
+using Corvane.Game.Combat.Blows;
+
+namespace Corvane.Game.Fighters.Bosses;
+
+/// <content>His turn: which string, how one sees each blow coming, and how long he is open after it.</content>
+public sealed partial class BossAI
+{
+    /// <summary>How often he takes a run-up when he could as well walk, and how long he follows somebody on foot.</summary>
+    private const float RunUpShare = 0.3f, PatienceToWalk = 1.4f, CommitMargin = 0.15f;
+
+    private Routine? _string;
+    private double _turnBeganAt;
+    private double _attackRecoveryEndTime;
+    private bool _comesFromAfar;
+    private bool _hasConnected;
+
+    /// <summary>The last blow met nobody.</summary>
+    [NotAuthored] public bool LastPatternAttackWhiffed { get; private set; }
+
+    /// <summary>The last blow never began, because his target was gone.</summary>
+    [NotAuthored] public bool LastPatternAttackPhysicallyAborted { get; private set; }
+
+    /// <summary>He hangs over and can't defend himself: now.</summary>
+    public bool IsInAttackRecovery => Time.Now < _attackRecoveryEndTime;
+
+    /// <summary>Until his present blow touches; 0 without one, and after it.</summary>
+    public float SecondsToContact =>
+        IsInCombo && _currentAttack is { } blow && _animationPlayer?.Current is { } state && state.Clip == blow.Animation?.Clip ? MathF.Max(0f, blow.hitEventTime - state.Time) / blow.Speed : 0f;
+
+    public override bool IsBusyAttacking => base.IsBusyAttacking || _string is { IsRunning: true };
+
+    public override float AttackStartDistance
+    {
+        get
+        {
+            if (_bossPattern == null)
+            {
+                return base.AttackStartDistance;
+            }
+
+            // Whoever runs away gets a run-up, or something thrown after him.
+            _comesFromAfar |= Time.Now - _turnBeganAt > PatienceToWalk;
+            return _comesFromAfar && CanStartFromHere ? float.MaxValue : _bossPattern.meleeCommitDistance - CommitMargin;
+        }
+    }
+
+    /// <summary>His blows bring their own wind-up.</summary>
+    private protected override float Warning => 0f;
+
+    private bool CanStartFromHere => _patternController is { } controller
+        && (controller.HasEligibleGapCloserCombo() || (_bossPattern!.enableHybridTactics && controller.ConsecutiveSelectedRangedCombos < _bossPattern.maxConsecutiveRangedCombos && controller.HasEligibleRangedCombo()));
+
+    private bool IsFar => CombatTarget is { } target && Vector3.Distance(target.Position, Transform.Position) > (_bossPattern?.meleeCommitDistance ?? float.MaxValue);
+
+    /// <summary>How long he is open: shorter when several are at him.</summary>
+    public static float PunishWindowFor(float authoredSeconds, int engagedAttackers) => authoredSeconds / Math.Max(1, engagedAttackers);
+
+    public override void ResetAttackRequestTimer()
+    {
+        if (CurrentPhaseConfig is not { } config)
+        {
+            base.ResetAttackRequestTimer();
+            return;
+        }
+
+        // Blows don't make him wait longer than he would have.
+        float wait = Host.Chance.Between(config.attackRequestIntervalMin, config.attackRequestIntervalMax);
+        _attackRequestTimer = _wasInterrupted ? Math.Clamp(_attackRequestTimer, 0f, wait) : wait;
+        _wasInterrupted = false;
+    }
+
+    internal override void ChooseAttack()
+    {
+        (_turnBeganAt, _comesFromAfar) = (Time.Now, Host.Chance.Happens(_bossPattern is { enableHybridTactics: true } ? 1f : RunUpShare));
+        if (_bossPattern == null)
+        {
+            base.ChooseAttack();
+        }
+    }
+
+    /// <summary>He needs no word: what he does says it.</summary>
+    internal override void AnnounceTurn() { }
+
+    internal override void Taunt() { }
+
+    internal override void PerformAttack()
+    {
+        ComboStringSO? combo = _pendingParryAttack == null && _patternController is { } controller ? Select(controller) : null;
+        if (combo is { isSummon: true })
+        {
+            if (CallMinions())
+            {
+                return;
+            }
+
+            combo = null;
+        }
+
+        if (combo != null)
+        {
+            BroadcastCombatAction(CombatActionType.Attack, _currentFoe);
+            _string = Run(PlayString(combo));
+            return;
+        }
+
+        _chosenAttack = CurrentStance?.GetRandomEnemyAttack(Host.Chance);
+        base.PerformAttack();
+    }
+
+    /// <summary>Whether a blow of a string may begin now: somebody is there, and near enough.</summary>
+    public bool CanExecutePatternAttack(ComboStringSO combo, BossAttackSO attack) => attack.emitsShockwave
+        || (CombatTarget is { } target && Director.EnemyAIManager.IsLivingTarget(target) && _patternController!.CanCommitAttackAtCurrentRange(combo, attack));
+
+    /// <summary>One blow: the sign, the blow itself, and the time in which he is open.</summary>
+    public IEnumerator PlayBossAttack(BossAttackSO attack, ComboStringSO combo)
+    {
+        LastPatternAttackWhiffed = LastPatternAttackPhysicallyAborted = _hasConnected = false;
+        if (attack.underlyingAttack is not { } blow)
+        {
+            Log.Warning($"[BossAI {Name}] BossAttackSO '{attack.attackId}' has no underlyingAttack assigned. Skipping.");
+            yield break;
+        }
+
+        EndPose();
+        StandStill();
+        FaceTarget(CombatTarget);
+        PlayVoice(attack.tellAudioKey);
+        if (attack.tellVFXKey.Length > 0)
+        {
+            _vfxEffectRegistry.Spawn(attack.tellVFXKey, Transform.Position, Transform.Rotation, _audioRegistry);
+        }
+
+        if (attack.emitsShockwave)
+        {
+            ShowRing();
+        }
+
+        float tell = attack.usesGrapplePipeline ? attack.grappleTelegraphDuration : attack.TellSeconds;
+        if (tell > 0f)
+        {
+            ShowAlert();
+            for (float elapsed = 0f; elapsed < tell; elapsed += Time.FrameTime)
+            {
+                Tint(attack.usesGrapplePipeline && elapsed % 0.2f >= 0.1f ? new Color(1f, 0f, 0f, 0.35f) : Color.Clear);
+                yield return null;
+            }
+
+            Tint(Color.Clear);
+            if (!CanExecutePatternAttack(combo, attack))
+            {
+                LastPatternAttackPhysicallyAborted = LastPatternAttackWhiffed = true;
+                yield break;
+            }
+        }
+
+        if (attack.emitsShockwave)
+        {
+            ReleaseShockwave();
+        }
+
+        _isUnblockable = attack.usesGrapplePipeline;
+        bool isOver = false;
+
+        // The clip goes on to its end: hands on his knees, and no thought of a guard.
+        TryAttack(blow, CombatTarget, () => isOver = IsPosing = true);
+        while (!isOver && Body.State == FighterState.Attacking)
+        {
+            yield return null;
+        }
+
+        _isUnblockable = false;
+        LastPatternAttackWhiffed = !_hasConnected && !blow.IsRangedProjectile;
+        _attackRecoveryEndTime = Time.Now + PunishWindowFor(attack.RecoverySeconds, EngagedAttackerCount);
+    }
+
+    internal override void OnAttackFinished()
+    {
+        base.OnAttackFinished();
+        _isFedUp = false;
+        _consecutiveHitsReceived = 0;
+        float chance = LastPatternAttackWhiffed ? 1f : resetSpacingChance * Rules.GetResetSpacingChanceMultiplier(_phase);
+        _resetSpacingTimer = Host.Chance.Happens(chance)
+            ? Host.Chance.Between(resetSpacingDuration.X, resetSpacingDuration.Y) * Rules.GetResetSpacingDurationMultiplier(_phase) : 0f;
+    }
+
+    protected override bool IsCurrentAttackUnblockable => _isUnblockable || base.IsCurrentAttackUnblockable;
+
+    private bool _isUnblockable;
+
+    private protected override float RestAfterAttack() => CurrentPhaseConfig?.attackCooldown ?? base.RestAfterAttack();
+
+    /// <summary>Answers first, then what he is in the mood for.</summary>
+    private ComboStringSO? Select(BossPatternController controller) =>
+        controller.TrySelectPatternCounterCombo()
+        ?? (IsFar ? controller.TrySelectEligibleGapCloserCombo() : controller.TrySelectGuardPressureCombo())
+        ?? controller.TrySelectEligibleCombo(_bossPattern!.prioritizedReadyComboId)
+        ?? controller.DecideNextCombo();
+
+    private IEnumerator PlayString(ComboStringSO combo)
+    {
+        yield return _patternController!.ExecuteComboString(combo);
+
+        while (IsInAttackRecovery)
+        {
+            yield return null;
+        }
+
+        EndPose();
+        _string = null;
+        OnAttackFinished();
+    }
+
+    /// <summary>Something has taken his turn from him.</summary>
+    private void BreakString()
+    {
+        _string?.Stop();
+        _string = null;
+        _isUnblockable = false;
+        Tint(Color.Clear);
+        _patternController?.AbortActiveCombo();
+    }
+}

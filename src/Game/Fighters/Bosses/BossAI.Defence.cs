@@ -1,0 +1,328 @@
+using System.Collections;
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Content;
+using Corvane.Game.Combat.Attacks;
+using Corvane.Game.Combat.Blows;
+
+namespace Corvane.Game.Fighters.Bosses;
+
+/// <content>What blows do to him: posture, a knockdown now and then, and an answer to whoever hammers on.</content>
+public sealed partial class BossAI
+{
+    private const float ComboResetTime = 2f, LongestReaction = 0.15f, RollWay = 3f, DodgePerPhase = 0.1f, BracedShare = 0.4f;
+
+    public float bossDodgeChance = 0.1f;
+
+    /// <summary>From which hit in a row on he may slip out, how likely, and from which one on always.</summary>
+    public int hitsBeforeComboBreak = 2;
+    public float baseComboBreakChance = 0.3f;
+    public int guaranteedComboBreakHitCount = 4;
+
+    /// <summary>The share of a blow's hold that he doesn't feel.</summary>
+    public float hitstunReduction = 0.5f;
+    public float counterAttackAfterBlockChance = 0.45f;
+    public float counterAttackAfterDodgeChance = 0.3f;
+    [Authored] private bool _enableShockwaveAttacks = true;
+
+    private double _lastHitTime = -999.0;
+    private double _lastKnockdownTime = -999.0;
+    private double _untouchableUntil;
+    private int _consecutiveHitsReceived;
+    private bool _isSwaying;
+    private bool _hasRolled;
+
+    /// <summary>Until he has had his turn no blow stops him.</summary>
+    private bool _isFedUp;
+
+    /// <summary>He sways: one may finish him off, and he survives it.</summary>
+    public bool IsPostureBroken => _isSwaying && _postureMeter.IsBroken;
+
+    bool IFighter.IsUntouchable => Body.State == FighterState.Rising || Time.Now < _untouchableUntil;
+
+    public static float PostureDamageFor(float hpDamage, float postureRatio, float guardScalar, int engagedAttackers) =>
+        hpDamage * postureRatio * guardScalar / Math.Max(1, engagedAttackers);
+
+    public static float GuardSpacingFor(float authoredCooldown, int engagedAttackers, float floor) => MathF.Max(floor, authoredCooldown / Math.Max(1, engagedAttackers));
+
+    /// <summary>Never in the first phase, never out of a finisher, and never twice in a row.</summary>
+    public static bool ShouldUseTechRoll(int phase, float chance, bool rolledLastKnockdown, float roll) => phase > 1 && !rolledLastKnockdown && roll < Maths.Clamp01(chance);
+
+    public override void OnCombatAction(CombatAction action)
+    {
+        if (action.Type != CombatActionType.Attack || action.Attacker is not { } attacker || action.Target != Transform || CurrentState == State.Dead || !IsInCombat)
+        {
+            return;
+        }
+
+        bool isLeap = action.Attacker.Object.Get<CharacterCombat>()?.IsCurrentAttackLunge() == true;
+        if (isLeap && _patternController?.RegisterLungeRetreat() == true && Body.IsFree && !IsBusyAttacking && !IsInAttackRecovery)
+        {
+            _patternController.ClearLungePunish();
+            _answersForSure = true;
+            Run(AnswerBlow(attacker, dodgeForward == null ? 1f : 0f, 1f));
+            return;
+        }
+
+        if (!_blockCooldown.IsReady || IsBusyAttacking || IsInAttackRecovery)
+        {
+            return;
+        }
+
+        float block = CurrentPhaseConfig?.blockChancePostCooldown ?? 0.15f, roll = Host.Chance.Value;
+        if (roll < block + bossDodgeChance + DodgePerPhase * (_phase - 1))
+        {
+            _blockCooldown.SetDuration(GuardSpacingFor(CurrentPhaseConfig?.blockCooldown ?? 2f, EngagedAttackerCount, Rules.globalMinBlockCooldown));
+            _blockCooldown.Reset();
+            Run(AnswerBlow(attacker, roll < block ? 1f : 0f, 1f));
+        }
+    }
+
+    public override bool TakeDamage(HitData hit)
+    {
+        if (hit.Attacker?.Object.Get<CharacterCombat>() is { } attacker)
+        {
+            _recognizer?.RegisterPlayerAttack(attacker.CurrentAttackId);
+        }
+
+        DisturbCeremony();
+        bool landed = base.TakeDamage(hit);
+        if (landed && CurrentState != State.Dead)
+        {
+            _postureMeter.ApplyDamage(PostureDamageFor(hit.DamageAmount, Rules.postureDamageRatio, 1f, EngagedAttackerCount));
+        }
+
+        return landed;
+    }
+
+    /// <summary>Weak blows don't stop him once he has begun.</summary>
+    public override void TakeHit(HitData hit)
+    {
+        RetargetToAttacker(hit.Attacker, true);
+        EnterCombatModeFunction(false);
+        FlashWhite();
+        if (IsBraced(hit) || HasEnough(hit.Attacker))
+        {
+            return;
+        }
+
+        _wasInterrupted = CurrentState != State.Attacking;
+        Body.Reel(hit);
+    }
+
+    public override void ApplyKnockdown(HitData hit, bool isKnockdownAttack, float knockdownDuration)
+    {
+        if (!isKnockdownAttack || Body.IsDown || CurrentHealth <= 0)
+        {
+            return;
+        }
+
+        if (Time.Now - _lastKnockdownTime < Rules.knockdownImmunityWindow || IsSteady)
+        {
+            TakeHit(hit);
+            return;
+        }
+
+        _lastKnockdownTime = Time.Now;
+        _consecutiveHitsReceived = 0;
+        float lying = Host.Chance.Between(0.3f, 0.6f) * (_phase switch { 1 => 1f, 2 => 0.8f, _ => 0.5f });
+        base.ApplyKnockdown(hit, true, lying + (_enableShockwaveAttacks ? Rules.shockwaveWarningDuration : 0f));
+    }
+
+    /// <summary>A blow into his wind-up does little: the time to strike is after it.</summary>
+    float IFighter.Resist(float damage, HitData hit) => IsBraced(hit) ? damage * BracedShare : damage;
+
+    float IFighter.Guard(HitData hit)
+    {
+        ShowBlocked(hit);
+        _postureMeter.ApplyDamage(PostureDamageFor(hit.DamageAmount, Rules.postureDamageRatio, Rules.guardedPostureDamageScalar, EngagedAttackerCount));
+        return 0f;
+    }
+
+    (float Seconds, float FreeFrom) IFighter.HeldBy(HitData hit, float answer) =>
+        (answer * (1f - hitstunReduction - (_phase > 2 ? LongestReaction : 0f)), 1f);
+
+    private protected override void OnDefended(FighterState by, Transform? attacker)
+    {
+        float chance = by == FighterState.Guarding ? (_phase == 1 ? 0f : counterAttackAfterBlockChance) : counterAttackAfterDodgeChance;
+        bool answers = _answersForSure || Host.Chance.Happens(chance * (_phase > 2 ? 1.3f : 1f));
+        _answersForSure = false;
+        if (attacker != null && answers && _enemyAIRegistry.Instance?.RequestCounter(this) != false)
+        {
+            ChooseAttack();
+            _afterDefence = State.Approaching;
+        }
+    }
+
+    private bool _answersForSure;
+
+    private protected override void OnBodyStateChanged(FighterState before, FighterState now)
+    {
+        if (now is not (FighterState.Free or FighterState.Attacking))
+        {
+            BreakString();
+            StopCalling();
+            _isFedUp &= now is FighterState.Hit or FighterState.Guarding or FighterState.Dodging;
+        }
+
+        if (now == FighterState.Free && _isSwaying && before is FighterState.Stunned or FighterState.Hit or FighterState.Rising or FighterState.Paired)
+        {
+            StopSwaying();
+        }
+
+        if (now == FighterState.Lying && CurrentHealth > 0)
+        {
+            LieDown();
+        }
+
+        if (now == FighterState.Rising)
+        {
+            _untouchableUntil = Time.Now + Rules.postKnockdownInvulnerabilityDuration;
+            ReleaseShockwave();
+        }
+
+        base.OnBodyStateChanged(before, now);
+    }
+
+    private bool IsBraced(in HitData hit) =>
+        IsSteady || _isFedUp || ((IsInCombo || _isSummoning) && !IsInAttackRecovery && hit.Power < HitPower.Strong);
+
+    private void LieDown()
+    {
+        bool isBeaten = _isSwaying;
+        bool rolls = !isBeaten && DodgeBack != null && ShouldUseTechRoll(_phase, CurrentPhaseConfig?.techRollChance ?? 0f, _hasRolled, Host.Chance.Value);
+        _hasRolled = rolls;
+        if (rolls)
+        {
+            Run(RollAway());
+        }
+        else
+        {
+            ShowRing();
+        }
+    }
+
+    private Engine.Animation.ClipTransition? DodgeBack => dodgeBackward;
+
+    private IEnumerator RollAway()
+    {
+        yield return null;
+        if (Body.State != FighterState.Lying || CombatTarget is not { } target)
+        {
+            yield break;
+        }
+
+        Body.Recover();
+        _untouchableUntil = Time.Now + Rules.postKnockdownInvulnerabilityDuration;
+        Dodge(PickClearEscapeDir(Transform.Position - target.Position, RollWay), RollWay, null);
+    }
+
+    /// <summary>Whoever hits him again and again hits air, or somebody who no longer cares and strikes back.</summary>
+    private bool HasEnough(Transform? attacker)
+    {
+        if (IsInAttackRecovery || attacker == null || _isSwaying)
+        {
+            return false;
+        }
+
+        _consecutiveHitsReceived = Time.Now - _lastHitTime > ComboResetTime ? 1 : _consecutiveHitsReceived + 1;
+        _lastHitTime = Time.Now;
+        int least = _phase > 2 ? 1 : hitsBeforeComboBreak;
+        float chance = baseComboBreakChance * Math.Min(_consecutiveHitsReceived - least + 1, 3) * (_phase > 2 ? 1.3f : 1f);
+        if (_consecutiveHitsReceived < least || (_consecutiveHitsReceived < guaranteedComboBreakHitCount && !Host.Chance.Happens(chance)))
+        {
+            return false;
+        }
+
+        _consecutiveHitsReceived = 0;
+        _isFedUp = true;
+        _attackRequestTimer = _attackCooldownTimer = 0f;
+        if (dodgeForward == null)
+        {
+            return true;
+        }
+
+        InterruptAttack();
+        Body.End(FighterState.Hit);
+        Dodge(PickClearEscapeDir(Transform.Position - attacker.Position, escapeDodgeDistance), escapeDodgeDistance, attacker);
+        return Body.State == FighterState.Dodging;
+    }
+
+    /// <summary>Nothing is left of his posture.</summary>
+    private void Sway()
+    {
+        _patternController?.ClearLungePunish();
+        _vfxEffectRegistry.Spawn(Rules.postureBreakVFXKey.Length > 0 ? Rules.postureBreakVFXKey : "PostureBreak", Transform.Position + Vector3.UnitY * 1.2f, Quaternion.Identity, _audioRegistry);
+        if (CurrentPhaseConfig is { postureBreakStagger: > 0f } config && CurrentHealth > 0 && !Body.IsDown)
+        {
+            _isSwaying = true;
+            InterruptAttack();
+            Body.Stun(config.postureBreakStagger);
+            _patternController?.SetOverlay(BossOverlayState.PostureBreakStagger);
+        }
+        else
+        {
+            _postureMeter.ResetToMax();
+        }
+    }
+
+    private void StopSwaying()
+    {
+        _isSwaying = false;
+        _postureMeter.ResetToMax();
+        if (_patternController is { OverlayState: BossOverlayState.PostureBreakStagger } controller)
+        {
+            controller.SetOverlay(BossOverlayState.None);
+        }
+    }
+
+    private void ShowRing()
+    {
+        if (_enableShockwaveAttacks)
+        {
+            _vfxEffectRegistry.Spawn("ShockwaveWarn", Transform.Position, Quaternion.Identity, _audioRegistry);
+        }
+    }
+
+    /// <summary>Whoever stands in the ring falls, once, on whichever side he is.</summary>
+    private void ReleaseShockwave()
+    {
+        if (!_enableShockwaveAttacks || CurrentHealth <= 0)
+        {
+            return;
+        }
+
+        _vfxEffectRegistry.Spawn("ShockwaveRing", Transform.Position, Quaternion.Identity, _audioRegistry);
+        Strike(PlayerTarget);
+        foreach (BaseCharacterAI ally in _enemyAIRegistry.Instance?.GetActiveAllies() ?? [])
+        {
+            Strike(ally.Transform);
+        }
+
+        foreach (Enemies.EnemyAI other in _enemyAIRegistry.GetActiveEnemies() ?? [])
+        {
+            Strike(other.Transform);
+        }
+    }
+
+    private void Strike(Transform? other)
+    {
+        if (other == null || other == Transform || Maths.Level(other.Position - Transform.Position) is var way && way.Length() > Rules.shockwaveKnockbackRadius || other.Object.Get<IDamageable>() is not { } fighter)
+        {
+            return;
+        }
+
+        way = way.LengthSquared() < 1e-3f ? Transform.Forward : Maths.Normalize(way);
+        var hit = new HitData
+        {
+            DamageAmount = Rules.shockwaveDamage, KnockbackForce = way * Rules.shockwaveKnockbackForce, KnockbackDuration = 0.5f, HitDirection = -way, Position = HitPosition.Mid,
+            Power = HitPower.Strong, Attacker = Transform, HitPoint = other.Position + Vector3.UnitY, OverrideHitSound = "", OverrideHitVFX = "",
+        };
+        if (fighter.TakeDamage(hit))
+        {
+            fighter.ApplyKnockdown(hit, true, 2f);
+            _vfxEffectRegistry.Spawn("HitEffect", hit.HitPoint, Quaternion.Identity, _audioRegistry);
+            _cameraShakeRegistry.Shake(other, hit.DamageAmount, hit.HitPoint, false, HitPower.Strong);
+        }
+    }
+}

@@ -1,0 +1,42 @@
+using Corvane.Engine.Content;
+
+namespace Corvane.Game.Fighters.Bosses;
+
+/// <summary>What all leaders have in common.</summary>
+public sealed class BossGlobalConfig : Asset
+{
+    public const string SharedKey = "BossGlobalConfig";
+
+    /// <summary>Posture that a point of damage costs, and what a guard leaves of it.</summary>
+    public float postureDamageRatio = 0.4f;
+    public float guardedPostureDamageScalar = 0.5f;
+    public float comboChainProbability = 0.7f;
+    public int maxComboLength = 3;
+
+    /// <summary>The most seconds between two turns against one target.</summary>
+    public float phase1AttackTokenCooldownCap = 1f;
+    public float phase2AttackTokenCooldownCap = 0.6f;
+    public float phase3AttackTokenCooldownCap = 0.4f;
+
+    /// <summary>He backs off less and less.</summary>
+    public float phase2ResetSpacingChanceMultiplier = 0.35f;
+    public float phase2ResetSpacingDurationMultiplier = 0.7f;
+    public float phase3ResetSpacingChanceMultiplier = 0.2f;
+    public float phase3ResetSpacingDurationMultiplier = 0.55f;
+    public string postureBreakVFXKey = "PostureBreak";
+    public string phaseTransitionVFXKey = "";
+    public float globalMinBlockCooldown = 0.5f;
+
+    public float shockwaveWarningDuration = 1f;
+    public float shockwaveKnockbackRadius = 3f;
+    public float shockwaveDamage = 20f;
+    public float shockwaveKnockbackForce = 10f;
+    public float postKnockdownInvulnerabilityDuration = 1f;
+    public float knockdownImmunityWindow = 2f;
+
+    public float GetAttackTokenCooldownCap(int phase) => phase switch { 2 => phase2AttackTokenCooldownCap, 3 => phase3AttackTokenCooldownCap, _ => phase1AttackTokenCooldownCap };
+
+    public float GetResetSpacingChanceMultiplier(int phase) => phase switch { 2 => phase2ResetSpacingChanceMultiplier, 3 => phase3ResetSpacingChanceMultiplier, _ => 1f };
+
+    public float GetResetSpacingDurationMultiplier(int phase) => phase switch { 2 => phase2ResetSpacingDurationMultiplier, 3 => phase3ResetSpacingDurationMultiplier, _ => 1f };
+}

@@ -1,0 +1,76 @@
+using System.Numerics;
+using Corvane.Game.Combat.Blows;
+
+namespace Corvane.Game.Fighters.Bosses;
+
+/// <content>What he has an answer to: always the same attack, leaping in and out, and hiding behind a guard.</content>
+public sealed partial class BossPatternController
+{
+    private const float LungeRetreatWindow = 5f, GuardHoldTime = 0.75f, GuardRange = 4f, GuardPressureCooldown = 4f;
+
+    private double _lungeRetreatWindowStartedAt = double.NegativeInfinity;
+    private double _guardHoldStartedAt = double.PositiveInfinity;
+    private double _guardPressureCooldownEndTime = double.NegativeInfinity;
+    private int _completedLungeRetreatCount;
+
+    /// <summary>He has seen through the leaps; the next turn is meant for them.</summary>
+    public bool HasPendingLungePunish { get; private set; }
+
+    public ComboStringSO? TrySelectPatternCounterCombo() =>
+        _recognizer is { IsCounterReady: true } && TrySelectEligibleCombo(_pattern!.patternCounterComboId) is { } combo && Answered() ? combo : null;
+
+    /// <summary>Against somebody who stands there with his arms up: blows that break a guard together.</summary>
+    public ComboStringSO? TrySelectGuardPressureCombo()
+    {
+        if (!MaySelect || Time.Now - _guardHoldStartedAt < GuardHoldTime || Time.Now < _guardPressureCooldownEndTime)
+        {
+            return null;
+        }
+
+        _eligible.Clear();
+        foreach (ComboStringSO combo in Combos)
+        {
+            if (combo is { isSummon: false, bypassAttackToken: false, attacks.Count: > 1 } && IsEligible(combo))
+            {
+                _eligible.Add(combo);
+            }
+        }
+
+        ComboStringSO? chosen = Register(SelectWeightedCombo(_eligible, null, Host.Chance.Value));
+        if (chosen != null)
+        {
+            _guardPressureCooldownEndTime = Time.Now + GuardPressureCooldown;
+            _guardHoldStartedAt = double.PositiveInfinity;
+        }
+
+        return chosen;
+    }
+
+    /// <summary>One more leap at him.</summary>
+    /// <returns>Whether he knows the trick by now.</returns>
+    public bool RegisterLungeRetreat()
+    {
+        if (Time.Now - _lungeRetreatWindowStartedAt > LungeRetreatWindow)
+        {
+            (_completedLungeRetreatCount, _lungeRetreatWindowStartedAt, HasPendingLungePunish) = (0, Time.Now, false);
+        }
+
+        HasPendingLungePunish |= ++_completedLungeRetreatCount > 1;
+        return HasPendingLungePunish;
+    }
+
+    public void ClearLungePunish() => (_completedLungeRetreatCount, _lungeRetreatWindowStartedAt, HasPendingLungePunish) = (0, double.NegativeInfinity, false);
+
+    private bool Answered()
+    {
+        _recognizer!.NotifyCounterFired();
+        return true;
+    }
+
+    private void WatchGuard()
+    {
+        bool isHiding = _boss.PlayerTarget is { } player && player.Object.Get<FighterBody>() is { State: FighterState.Guarding }
+            && Vector3.Distance(player.Position, Transform.Position) <= GuardRange;
+        _guardHoldStartedAt = !isHiding ? double.PositiveInfinity : double.IsPositiveInfinity(_guardHoldStartedAt) ? Time.Now : _guardHoldStartedAt;
+    }
+}

@@ -1,0 +1,63 @@
+using Corvane.Game.Save;
+using Corvane.Game.Talk;
+using Corvane.Game.Talk.Files;
+
+namespace Corvane.Game.Friends;
+
+/// <summary>Finds what a friend has to say. The names of his talks say what they are for: "sinta_step2", "sinta_topic_Sports_friend".</summary>
+public sealed class FriendTalks(Talks talks, SaveRegistry saves)
+{
+    private const int Steps = 4, StepApart = 25;
+
+    private static readonly (string Name, int From)[] s_depths = [("_best", 75), ("_friend", 50), ("_stranger", 0)];
+    private static readonly string[] s_variants = ["", "_alone", "_late"];
+
+    /// <summary>The next part of his own story, if they know each other well enough for it. One follows the other.</summary>
+    public string? NextStep(string friend, int level)
+    {
+        for (int step = 1; step <= Steps && level >= (step - 1) * StepApart; step++)
+        {
+            string[] ways = [.. s_variants.Select(variant => $"{friend}_step{step}{variant}").Where(id => talks.Find(id) != null)];
+            if (Array.Exists(ways, id => saves.GetGameFlag(Talks.SeenFlag + id)))
+            {
+                continue;
+            }
+
+            if (Array.Find(ways, talks.MayPlay) is { } next)
+            {
+                return next;
+            }
+
+            if (!Array.TrueForAll(ways, IsOver))
+            {
+                return null;
+            }
+        }
+
+        return null;
+    }
+
+    public string? GetTopicDialogue(string friend, NPCTopic topic, int level) => topic == NPCTopic.None ? null : ByDepth($"{friend}_topic_{topic}", level);
+
+    public string? GetHobbyDialogue(string friend, NPCHobby hobby, int level) => hobby == NPCHobby.None ? null : ByDepth($"{friend}_hobby_{hobby}", level);
+
+    public string? GetInviteDialogue(string friend, NPCFavoritePlace place) => Open($"{friend}_invite_{place}");
+
+    public string? GetDateDialogue(string friend, NPCFavoritePlace place) => Open($"{friend}_date_{place}");
+
+    /// <param name="answer">What he answers to: "gift_loved", "confess_no", "found_out".</param>
+    public string? GetAnswer(string friend, string answer) => Open($"{friend}_{answer}");
+
+    /// <summary>How he says hello at that hour; nothing if he doesn't.</summary>
+    public TalkRow? GetGreeting(string friend, string when) =>
+        s_variants.Select(variant => $"{friend}_greetings{variant}").Where(talks.MayPlay).SelectMany(id => talks.LinesOf(id, when)).FirstOrDefault();
+
+    /// <summary>Whether it was only for earlier days.</summary>
+    private bool IsOver(string id) =>
+        talks.Find(id)!.Conditions.Exists(condition => condition is { Kind: TalkConditionKind.Before, IsNot: false } && !talks.Holds("until_" + condition.Value));
+
+    /// <summary>Who knows somebody well talks differently; what may not be said yet leaves the lighter words.</summary>
+    private string? ByDepth(string start, int level) => s_depths.Where(depth => level >= depth.From).Select(depth => Open(start + depth.Name)).FirstOrDefault(id => id != null);
+
+    private string? Open(string id) => talks.MayPlay(id) ? id : null;
+}

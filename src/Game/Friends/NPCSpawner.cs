@@ -1,0 +1,252 @@
+using System.Collections;
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Content;
+using Corvane.Game.Combat.Mode;
+using Corvane.Game.Core;
+using Corvane.Game.Core.Audio;
+using Corvane.Game.Phone;
+using Corvane.Game.Quests;
+using Corvane.Game.Quests.World;
+using Corvane.Game.Town;
+using Corvane.Game.Town.Crowd;
+
+namespace Corvane.Game.Friends;
+
+/// <summary>
+/// Keeps every friend where his hours want him. Whoever would be seen comes in through the nearest door and leaves by one;
+/// a quest that needs him goes first, and in a fight nobody stands about.
+/// </summary>
+public sealed class NPCSpawner : IDisposable
+{
+    private const string Roster = "PhoneContacts", PersonTemplate = "people/friend", TalkTemplate = "people/friend-talk";
+    private const float SecondsBetween = 0.5f, GroundSearch = 2f;
+
+    /// <summary>Farther away nobody is noticed when he comes or goes.</summary>
+    private const float OutOfSight = 50f;
+
+    /// <summary>How far somebody walks for a door, or to be round a corner.</summary>
+    private const float FarthestDoor = 30f, NearestCorner = 8f;
+    private const int Ways = 12;
+
+    private readonly Host _host;
+    private readonly TimeRegistry _time;
+    private readonly GameRegistry _game;
+    private readonly QuestRegistry _quests;
+    private readonly QuestWorldSpawner _questPeople;
+    private readonly QuestPlaces _places;
+    private readonly ICombatModeService _fights;
+    private readonly DialogueNotices _notices;
+    private readonly Sight _sight;
+    private readonly Dictionary<string, Placed> _spawnedNPCs = [];
+    private readonly Dictionary<NPCScheduleEntry, QuestPlaces.Spot?> _spots = [];
+    private readonly List<Teleport> _doors = [];
+    private readonly List<RoomPeople> _rooms = [];
+    private readonly Routine _watch;
+    private List<NPCDataSO>? _friends;
+
+    private sealed record Placed(NPCScheduleEntry Entry, SceneObject Object, SocialNPC Person);
+
+    public NPCSpawner(Host host, TimeRegistry time, GameRegistry game, QuestRegistry quests, QuestWorldSpawner questPeople, QuestPlaces places, ICombatModeService fights, DialogueNotices notices, Sight sight)
+    {
+        (_host, _time, _game, _quests, _questPeople, _places, _fights, _notices, _sight) = (host, time, game, quests, questPeople, places, fights, notices, sight);
+        _watch = host.Routines.Run(null, Watch());
+        game.OnLoadingComplete += RefreshNPCs;
+    }
+
+    private List<NPCDataSO> Friends => _friends ??= _host.Assets.Get<PhoneContactsSO>(Roster)?.socialContacts ?? [];
+
+    /// <summary>Puts everybody straight to his place, while the picture isn't there yet.</summary>
+    public void RefreshNPCs() => Refresh(true);
+
+    public bool IsNPCSpawned(string npcId) => GetSpawnedNPC(npcId) != null;
+
+    public SceneObject? GetSpawnedNPC(string npcId) => _spawnedNPCs.TryGetValue(npcId, out Placed? placed) && placed.Object.IsAlive() ? placed.Object : null;
+
+    /// <summary>Takes somebody away at once.</summary>
+    public void DespawnNPC(string npcId)
+    {
+        if (_spawnedNPCs.Remove(npcId, out Placed? placed) && placed.Object.IsAlive())
+        {
+            placed.Object.Destroy();
+        }
+    }
+
+    public void DespawnAllNPCs()
+    {
+        foreach (NPCDataSO friend in Friends)
+        {
+            DespawnNPC(friend.npcId);
+        }
+    }
+
+    /// <summary>Where somebody is now; nothing while he is nowhere, or not known yet.</summary>
+    public NPCScheduleEntry? WhereIs(NPCDataSO friend) => friend.IsUnlockedByQuest(_quests) ? friend.GetScheduleEntry(_time.CurrentTimeOfDay, _time.CurrentDay, _quests) : null;
+
+    public void Dispose()
+    {
+        _watch.Stop();
+        _game.OnLoadingComplete -= RefreshNPCs;
+    }
+
+    private IEnumerator Watch()
+    {
+        while (true)
+        {
+            yield return Wait.UnscaledSeconds(SecondsBetween);
+            Refresh(_game.IsLoading);
+        }
+    }
+
+    private void Refresh(bool isUnseen)
+    {
+        if (_game.CurrentScene is not { IsMainMenu: false } || _notices.Running != null)
+        {
+            return;
+        }
+
+        if (_fights.IsCombatModeEnabled)
+        {
+            DespawnAllNPCs();
+            return;
+        }
+
+        foreach (NPCDataSO friend in Friends)
+        {
+            NPCScheduleEntry? entry = WhereIs(friend);
+            if (!_spawnedNPCs.TryGetValue(friend.npcId, out Placed? placed) || !placed.Object.IsAlive())
+            {
+                if (entry != null && SpotOf(entry) is { } spot && _host.World.GetScene(spot.Scene) is { } scene && !_questPeople.Holds(friend.npcId))
+                {
+                    Spawn(friend, entry, spot, scene, isUnseen);
+                }
+            }
+            else if (!placed.Person.IsInteracting)
+            {
+                if (_questPeople.Holds(friend.npcId))
+                {
+                    DespawnNPC(friend.npcId);
+                }
+                else if (entry == null || SpotOf(entry) != SpotOf(placed.Entry))
+                {
+                    Leave(friend.npcId, placed, isUnseen);
+                }
+            }
+        }
+    }
+
+    private QuestPlaces.Spot? SpotOf(NPCScheduleEntry entry)
+    {
+        if (!_spots.TryGetValue(entry, out QuestPlaces.Spot? spot))
+        {
+            spot = _places.Find(entry.near, entry.at, entry.yaw);
+            spot = spot is { } found && _host.World.CanLoad(found.Scene) ? spot : null;
+            _spots.Add(entry, spot);
+        }
+
+        return spot;
+    }
+
+    /// <summary>Who works in a room is there already; the friend in him only has to be spoken to.</summary>
+    private bool IsResident(NPCDataSO friend, NPCScheduleEntry entry, Scene scene)
+    {
+        _rooms.Clear();
+        _host.World.FindAll(_rooms);
+        foreach (RoomPeople room in _rooms)
+        {
+            if (room.Object.Scene == scene && room.Has(friend.npcId))
+            {
+                if (room.Find(friend.npcId) is { } body && _host.Assets.Get<Template>(TalkTemplate) is { } template)
+                {
+                    Place(friend, entry, _host.World.Copy(template, body.Transform, body.Transform.Position, body.Transform.Rotation, false));
+                }
+
+                return true;
+            }
+        }
+
+        return false;
+    }
+
+    private SocialNPC Place(NPCDataSO friend, NPCScheduleEntry entry, SceneObject thing)
+    {
+        SocialNPC person = thing.GetBelow<SocialNPC>(true)!;
+        person.Bind(friend, entry);
+        thing.SetActive(true);
+        _spawnedNPCs[friend.npcId] = new Placed(entry, thing, person);
+        return person;
+    }
+
+    private void Spawn(NPCDataSO friend, NPCScheduleEntry entry, QuestPlaces.Spot spot, Scene scene, bool isUnseen)
+    {
+        if (IsResident(friend, entry, scene) || !_host.Navigation.Nearest(spot.Position, GroundSearch, out Vector3 place) || _host.Assets.Get<Template>(PersonTemplate) is not { } template)
+        {
+            return;
+        }
+
+        // In sight he comes on foot; where he can't, he waits until nobody looks.
+        Vector3 from = place;
+        if (!isUnseen && IsSeen(place) && !TryFindWayOut(scene, place, out from))
+        {
+            return;
+        }
+
+        SceneObject body = _host.World.Copy(template, null, from, Maths.Turn(from == place ? spot.Yaw : Maths.Yaw(place - from)), false);
+        body.Name = friend.npcId;
+        _host.World.MoveToScene(body, scene);
+        SocialNPC person = Place(friend, entry, body);
+        if (from != place && !person.WalkInTo(place, spot.Yaw))
+        {
+            DespawnNPC(friend.npcId);
+        }
+    }
+
+    private void Leave(string npcId, Placed placed, bool isUnseen)
+    {
+        Vector3 place = placed.Object.Transform.Position;
+        if (isUnseen || placed.Person.agent == null || !IsSeen(place))
+        {
+            DespawnNPC(npcId);
+        }
+        else if (!placed.Person.IsWalking && TryFindWayOut(placed.Object.Scene, place, out Vector3 door))
+        {
+            placed.Person.WalkToExitAndDespawn(door, () => DespawnNPC(npcId));
+        }
+    }
+
+    private bool IsSeen(Vector3 place) =>
+        _host.Cameras.Main is { } camera && Vector3.DistanceSquared(camera.Transform.Position, place) < OutOfSight * OutOfSight && _sight.Sees(place);
+
+    /// <summary>Where somebody could come from or go to: the nearest door, else round the next corner.</summary>
+    private bool TryFindWayOut(Scene scene, Vector3 place, out Vector3 ground)
+    {
+        ground = place;
+        float nearest = FarthestDoor * FarthestDoor;
+        _doors.Clear();
+        _host.World.FindAll(_doors);
+        foreach (Teleport door in _doors)
+        {
+            float distance = Vector3.DistanceSquared(door.Transform.Position, place);
+            if (door.Object.Scene == scene && distance < nearest && IsReachable(door.Transform.Position, place, out Vector3 step))
+            {
+                (ground, nearest) = (step, distance);
+            }
+        }
+
+        for (float radius = NearestCorner; ground == place && radius <= FarthestDoor; radius *= 1.4f)
+        {
+            for (int way = 0; way < Ways && ground == place; way++)
+            {
+                Vector3 corner = place + Vector3.Transform(Vector3.UnitZ * radius, Maths.Turn(360f * way / Ways));
+                if (IsReachable(corner, place, out Vector3 step) && !_sight.Sees(step))
+                {
+                    ground = step;
+                }
+            }
+        }
+
+        return ground != place;
+    }
+
+    private bool IsReachable(Vector3 from, Vector3 place, out Vector3 step) => _host.Navigation.Nearest(from, GroundSearch, out step) && _host.Navigation.CanReach(step, place);
+}

@@ -1,0 +1,122 @@
+using Corvane.Engine;
+using Corvane.Engine.Content;
+using Corvane.Engine.Interface;
+using Corvane.Game.Things;
+
+namespace Corvane.Game.Friends.Screens;
+
+/// <content>Presents: whatever the player owns may be one.</content>
+public sealed partial class SocialInteractUI
+{
+    public SceneObject? giftUIPanel;
+
+    /// <summary>The chosen thing, in place of what he says.</summary>
+    public SceneObject? giftSheet;
+    public Rectangle? giftItemContainer;
+    public AssetKey<Template> giftItemTemplate;
+    public Image? selectedGiftImage;
+    public Label? selectedGiftText;
+    public Label? selectedGiftAbout;
+    public Button? confirmGiftButton;
+
+    private readonly List<GiftItemUI> _spawnedGiftItems = [];
+    private ItemSO? _selectedGiftItem;
+    private Control? _lastFocus;
+
+    private void GiveGift() => ShowGifts(true);
+
+    private void ShowGifts(bool areShown)
+    {
+        uiPanel?.SetActive(!areShown);
+        giftUIPanel?.SetActive(areShown);
+        giftSheet?.SetActive(areShown);
+        greetingText?.Object.SetActive(!areShown);
+        if (areShown)
+        {
+            FillGifts();
+        }
+        else if (_interface.IsFocusSeen && Object.IsActive)
+        {
+            giveGiftButton?.Focus();
+        }
+    }
+
+    private void FillGifts()
+    {
+        _spawnedGiftItems.ForEach(static entry => entry.Object.Destroy());
+        _spawnedGiftItems.Clear();
+        if (giftItemContainer != null && Host.Assets.Get(giftItemTemplate) is { } template)
+        {
+            foreach (IGrouping<ItemSO, ItemSO> things in _inventory.GetOwnedItems().GroupBy(static item => item))
+            {
+                GiftItemUI entry = World.Copy(template, giftItemContainer, active: true).Get<GiftItemUI>()!;
+                entry.Initialize(things.Key, OnSelected, things.Count());
+                _spawnedGiftItems.Add(entry);
+            }
+        }
+
+        Select(null);
+        if (_interface.IsFocusSeen)
+        {
+            (_spawnedGiftItems is [var first, ..] ? first.button : closeButton)?.Focus();
+        }
+    }
+
+    /// <summary>Choosing what is chosen already gives it.</summary>
+    private void OnSelected(ItemSO item)
+    {
+        if (_selectedGiftItem == item)
+        {
+            ConfirmGift();
+        }
+        else
+        {
+            Select(item);
+        }
+    }
+
+    private void Select(ItemSO? item)
+    {
+        _selectedGiftItem = item;
+        _spawnedGiftItems.ForEach(entry => entry.IsSelected = item != null && entry.Item == item);
+        Write(selectedGiftText, item?.GetDisplayName(Host.Texts) ?? Text(_spawnedGiftItems.Count > 0 ? "SOCIAL_GIFT_PROMPT" : "BACKPACK_EMPTY"));
+        Write(selectedGiftAbout, item?.GetDescription(Host.Texts) ?? "");
+        if (selectedGiftImage != null)
+        {
+            selectedGiftImage.Picture = item?.itemIcon;
+        }
+
+        Show(confirmGiftButton, item != null);
+    }
+
+    /// <summary>With keys or pad, whatever has the focus is the one.</summary>
+    private void FollowFocus()
+    {
+        if (_interface.Focused == _lastFocus)
+        {
+            return;
+        }
+
+        _lastFocus = _interface.Focused;
+        if (_interface.IsFocusSeen && _spawnedGiftItems.Find(entry => entry.button == _lastFocus) is { Item: { } item })
+        {
+            Select(item);
+        }
+    }
+
+    private void ConfirmGift()
+    {
+        if (_selectedGiftItem is not { } item || _currentNPCData is not { } friend)
+        {
+            return;
+        }
+
+        string taste = _relationships.Instance is { } bonds
+            ? bonds.IsFavoriteGift(BondId, item) ? "gift_loved" : bonds.IsDislikedGift(BondId, item) ? "gift_awful" : "gift_fine" : "gift_fine";
+        _days.MarkAsInteractedToday(friend);
+        _inventory.RemoveItem(item);
+        _relationships.GiveGiftToCharacter(BondId, item);
+        Log.Info($"[SocialInteractUI] Gifted {item.itemID} to {friend.npcName}");
+        Play(_talks.GetAnswer(friend.npcId, taste), null, "");
+    }
+}

@@ -1,0 +1,317 @@
+using Corvane.Engine;
+using Corvane.Engine.Interface;
+using Corvane.Game.Combat.Mode;
+using Corvane.Game.Core;
+using Corvane.Game.Core.Audio;
+using Corvane.Game.Things;
+using Corvane.Game.UI;
+
+namespace Corvane.Game.Friends.Screens;
+
+/// <summary>
+/// What one can do with a friend: on the board what there is to choose, on the sheet who he is and what he says. He has time
+/// for one thing a day.
+/// </summary>
+public sealed partial class SocialInteractUI : Component
+{
+    private const int DateFrom = 50, ConfessFrom = 75, ConfessFailPenalty = 5;
+
+    public Label? npcNameText;
+    public Portrait? npcPortraitImage;
+    public Bar? relationshipSlider;
+    public Label? relationshipPercentText;
+
+    /// <summary>How he says hello, or that he has no more time today.</summary>
+    public Label? greetingText;
+    public SceneObject? uiPanel;
+
+    /// <summary>Gone while there is nothing to choose.</summary>
+    public SceneObject? board;
+    public Button? giveGiftButton;
+    public Button? talkTopicButton;
+    public Button? talkHobbiesButton;
+    public Button? invitePlaceButton;
+    public Button? dateButton;
+    public Button? confessButton;
+    public Button? breakupButton;
+    public Button? closeButton;
+    public string openSFX = "ui_open";
+
+    [Inject] private UserInterface _interface = null!;
+    [Inject] private GameRegistry _gameRegistry = null!;
+    [Inject] private CombatModeRegistry _combatMode = null!;
+    [Inject] private UIRegistry _uiRegistry = null!;
+    [Inject] private AudioRegistry _audioRegistry = null!;
+    [Inject] private RelationshipRegistry _relationships = null!;
+    [Inject] private TimeRegistry _timeRegistry = null!;
+    [Inject] private InventoryManager _inventory = null!;
+    [Inject] private FriendTalks _talks = null!;
+    [Inject] private TalkDays _days = null!;
+
+    private SocialNPC? _currentSocialNPC;
+    private NPCDataSO? _currentNPCData;
+    private int _currentRelationship;
+    private string? _topicTalk, _hobbyTalk, _inviteTalk, _dateTalk;
+    private bool _isAsking;
+
+    private string BondId => _currentNPCData?.relationShipData?.characterId ?? "";
+
+    private string FriendName => _currentSocialNPC?.objName ?? "";
+
+    public void OpenUI(SocialNPC person)
+    {
+        if (person.npcData is not { } friend)
+        {
+            Log.Warning("[SocialInteractUI] Cannot open UI: Invalid NPC data");
+            person.EndInteraction();
+            return;
+        }
+
+        Object.SetActive(true);
+        (_currentSocialNPC, _currentNPCData, _currentRelationship) = (person, friend, LevelOf(friend));
+        Write(npcNameText, FriendName);
+        if (npcPortraitImage != null)
+        {
+            npcPortraitImage.Person = friend.relationShipData?.characterSprite ?? "";
+        }
+
+        ShowLevel();
+        bool hasInteracted = _days.HasInteractedToday(friend.npcId);
+        Write(greetingText, hasInteracted ? Text("SOCIAL_DAILY_DONE", FriendName) : Greeting(friend.npcId));
+        board?.SetActive(!hasInteracted);
+        ShowActions(friend, !hasInteracted);
+        ShowGifts(false);
+        if (openSFX.Length > 0)
+        {
+            _audioRegistry.PlaySFX(openSFX);
+        }
+    }
+
+    /// <summary>Says goodbye.</summary>
+    public void CloseUI()
+    {
+        SocialNPC? person = _currentSocialNPC;
+        Hide();
+        person?.EndInteraction();
+    }
+
+    /// <summary>A fight or another place has no time for goodbyes.</summary>
+    public void ForceCloseUI()
+    {
+        if (Object.IsActive)
+        {
+            CloseUI();
+            Log.Info("[SocialInteractUI] Force closed due to scene switch or combat");
+        }
+    }
+
+    protected override void OnWake()
+    {
+        closeButton?.Clicked.Add(Back);
+        giveGiftButton?.Clicked.Add(GiveGift);
+        talkTopicButton?.Clicked.Add(() => Spend(_topicTalk));
+        talkHobbiesButton?.Clicked.Add(() => Spend(_hobbyTalk));
+        invitePlaceButton?.Clicked.Add(() => Spend(_inviteTalk));
+        dateButton?.Clicked.Add(Date);
+        confessButton?.Clicked.Add(Confess);
+        breakupButton?.Clicked.Add(() => Ask(Text("SOCIAL_BREAKUP_CONFIRM", FriendName), BreakUp));
+        confirmGiftButton?.Clicked.Add(ConfirmGift);
+    }
+
+    protected override void OnEnable()
+    {
+        _gameRegistry.OnSwitchScene += ForceCloseUI;
+        _combatMode.OnCombatEnabled += ForceCloseUI;
+    }
+
+    protected override void OnDisable()
+    {
+        _gameRegistry.OnSwitchScene -= ForceCloseUI;
+        _combatMode.OnCombatEnabled -= ForceCloseUI;
+    }
+
+    protected override void OnFrame()
+    {
+        if (_currentSocialNPC is not { IsActiveAndEnabled: true })
+        {
+            ForceCloseUI();
+            return;
+        }
+
+        FollowFocus();
+    }
+
+    private static void Show(Button? button, bool isThere) => button?.Object.SetActive(isThere);
+
+    private static void Write(Label? label, string text)
+    {
+        if (label != null)
+        {
+            label.Text = text;
+        }
+    }
+
+    private static void Caption(Button? button, string icon, string text) =>
+        Write(button?.Object.GetBelow<Label>(true), $"<sprite name=\"{icon}\">   {text}");
+
+    private string Text(string key, params object?[] values) => Host.Texts.Get(key, values: values);
+
+    private int LevelOf(NPCDataSO friend)
+    {
+        if (friend.relationShipData is not { } bond)
+        {
+            return 0;
+        }
+
+        if (_relationships.GetRelationshipData(bond.characterId) == null)
+        {
+            _relationships.AddCharacterFromData(bond);
+        }
+
+        return _relationships.GetRelationshipData(bond.characterId)?.relationshipLevel ?? bond.startingRelationshipLevel;
+    }
+
+    private void ShowLevel()
+    {
+        relationshipSlider?.SetSilently(_currentRelationship / 100f);
+        string stage = _relationships.GetRelationshipData(BondId)?.GetStageAsString() ?? nameof(RelationshipStage.Stranger);
+        Write(relationshipPercentText, $"{_currentRelationship}%  {Host.Texts.Get("STAGE_" + stage.ToUpperInvariant(), fallback: stage)}");
+    }
+
+    private string Greeting(string friend) =>
+        _talks.GetGreeting(friend, _timeRegistry.CurrentTimeOfDay.ToString().ToLowerInvariant()) is { } line ? line.Texts[Math.Min(Host.Texts.Language, line.Texts.Length - 1)].Text : "";
+
+    private void ShowActions(NPCDataSO friend, bool hasTime)
+    {
+        NPCTopic topic = friend.preferredTopics.Length > 0 ? Host.Chance.Pick(friend.preferredTopics) : NPCTopic.None;
+        NPCHobby hobby = friend.hobbies.Length > 0 ? friend.hobbies[0] : NPCHobby.None;
+        NPCFavoritePlace place = friend.InvitePlace;
+        bool isGirlfriend = _relationships.IsCurrentGirlfriend(BondId);
+        _topicTalk = _talks.GetTopicDialogue(friend.npcId, topic, _currentRelationship);
+        _hobbyTalk = _talks.GetHobbyDialogue(friend.npcId, hobby, _currentRelationship);
+        _inviteTalk = _talks.GetInviteDialogue(friend.npcId, place);
+        _dateTalk = _talks.GetDateDialogue(friend.npcId, place);
+        Caption(giveGiftButton, "gift", Text("SOCIAL_GIVE_GIFT"));
+        Caption(talkTopicButton, "comment", Text("SOCIAL_TALK_ABOUT", Named("TOPIC_", topic)));
+        Caption(talkHobbiesButton, "star", Text("SOCIAL_TALK_ABOUT", Named("HOBBY_", hobby)));
+        Caption(invitePlaceButton, "location-dot", Text("SOCIAL_INVITE_PLACE", Named("PLACE_", place)));
+        Caption(dateButton, "heart", Text("SOCIAL_DATE_AT", Named("PLACE_", place)));
+        Caption(confessButton, "envelope", $"{Text("SOCIAL_CONFESS")}  ({Maths.Round(ConfessChance * 100f)}%)");
+        Caption(breakupButton, "heart-crack", Text("SOCIAL_BREAKUP"));
+        Show(giveGiftButton, hasTime);
+        Show(talkTopicButton, hasTime && _topicTalk != null);
+        Show(talkHobbiesButton, hasTime && _hobbyTalk != null);
+        Show(invitePlaceButton, hasTime && _inviteTalk != null);
+        Show(dateButton, hasTime && friend.canDate && _currentRelationship >= DateFrom && _dateTalk != null);
+        Show(confessButton, hasTime && friend.canDate && _currentRelationship >= ConfessFrom && !isGirlfriend);
+        Show(breakupButton, hasTime && isGirlfriend);
+    }
+
+    private string Named<T>(string prefix, T value) where T : struct, Enum => Text(prefix + value.ToString().ToUpperInvariant());
+
+    private float ConfessChance => Maths.Clamp01((_currentRelationship - ConfessFrom) / (100f - ConfessFrom));
+
+    /// <summary>From the presents one comes back to the other choices.</summary>
+    private void Back()
+    {
+        if (giftUIPanel is { ActiveSelf: true })
+        {
+            ShowGifts(false);
+        }
+        else
+        {
+            CloseUI();
+        }
+    }
+
+    private void Hide()
+    {
+        if (_isAsking)
+        {
+            _isAsking = false;
+            World.Find<ConfirmationUI>()?.HideConfirmation();
+        }
+
+        (_currentSocialNPC, _currentNPCData) = (null, null);
+        Object.SetActive(false);
+    }
+
+    private void Ask(string question, Action act)
+    {
+        SocialNPC? asked = _currentSocialNPC;
+        _isAsking = true;
+        _uiRegistry.ShowConfirmation(question, () =>
+        {
+            _isAsking = false;
+            if (asked.IsAlive() && asked == _currentSocialNPC)
+            {
+                act();
+            }
+        }, () => _isAsking = false);
+    }
+
+    private void Spend(string? talk)
+    {
+        if (_currentNPCData != null)
+        {
+            _days.MarkAsInteractedToday(_currentNPCData);
+            Play(talk, null, "");
+        }
+    }
+
+    /// <summary>Leaves the menu for a talk; without one it says in a word how it went.</summary>
+    private void Play(string? talk, Action? ended, string message)
+    {
+        SocialNPC? person = _currentSocialNPC;
+        Hide();
+        if (talk != null && person.IsAlive())
+        {
+            person.PlayDialogue(talk, ended);
+            return;
+        }
+
+        person?.EndInteraction();
+        ended?.Invoke();
+        if (message.Length > 0)
+        {
+            _uiRegistry.ShowMessageDialog(message, null);
+        }
+    }
+
+    private void Date()
+    {
+        if (_currentNPCData is { } friend)
+        {
+            _days.MarkAsInteractedToday(friend);
+            _relationships.Instance?.TryDateCharacter(BondId);
+            _relationships.IncreaseRelationshipLevel(BondId, friend.dateRelationshipBonus, true);
+            Play(_dateTalk, null, "");
+        }
+    }
+
+    private void Confess()
+    {
+        if (_currentNPCData is not { } friend)
+        {
+            return;
+        }
+
+        _days.MarkAsInteractedToday(friend);
+        string id = BondId;
+        if (Host.Chance.Value < ConfessChance && _relationships.SetAsCurrentGirlfriend(id))
+        {
+            Play(_talks.GetAnswer(friend.npcId, "confess_yes"), () => _relationships.ShowFloatingPopup(id, Text("SOCIAL_GIRLFRIEND_NEW"), true), Text("SOCIAL_CONFESS_ACCEPT", FriendName));
+        }
+        else
+        {
+            Play(_talks.GetAnswer(friend.npcId, "confess_no"), () => _relationships.DecreaseRelationshipLevel(id, ConfessFailPenalty), Text("SOCIAL_CONFESS_REJECT", FriendName));
+        }
+    }
+
+    private void BreakUp()
+    {
+        string id = BondId;
+        _relationships.RemoveCurrentGirlfriend();
+        Play(_talks.GetAnswer(_currentNPCData?.npcId ?? "", "breakup"), () => _relationships.ShowFloatingPopup(id, Text("SOCIAL_GIRLFRIEND_OVER"), false), Text("SOCIAL_BREAKUP_DONE", FriendName));
+    }
+}

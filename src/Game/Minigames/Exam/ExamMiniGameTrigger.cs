@@ -1,0 +1,45 @@
+using Corvane.Engine;
+using Corvane.Game.Core;
+using Corvane.Game.Interaction;
+using Corvane.Game.Quests;
+
+namespace Corvane.Game.Minigames.Exam;
+
+/// <summary>A desk in the classroom where one may sit an exam, unless a quest needs the room.</summary>
+public sealed class ExamMiniGameTrigger : Interactable
+{
+    private const string ExamScene = "Exam";
+
+    public string triggerName = "EXAM_SIT";
+
+    [Inject] private GameRegistry _game = null!;
+    [Inject] private QuestRegistry _quests = null!;
+
+    private bool HasClassroomQuest
+    {
+        get
+        {
+            IReadOnlyList<RuntimeQuest> active = _quests.GetActiveQuests();
+            for (int i = 0; i < active.Count; i++)
+            {
+                if (active[i] is { questType: not QuestType.Daily, questLocation: SpawnArea.CLASSROOM })
+                {
+                    return true;
+                }
+            }
+
+            return false;
+        }
+    }
+
+    protected override void OnWake() => objName = triggerName;
+
+    protected override bool IsOpen() => base.IsOpen() && !HasClassroomQuest && World.GetScene(ExamScene) == null && !World.IsLoading(ExamScene);
+
+    protected override bool Act()
+    {
+        Leave();
+        _game.OpenExam();
+        return true;
+    }
+}

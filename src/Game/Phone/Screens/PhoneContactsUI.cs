@@ -1,0 +1,70 @@
+using Corvane.Engine;
+using Corvane.Engine.Interface;
+using Corvane.Game.Core;
+using Corvane.Game.Friends;
+using Corvane.Game.Quests;
+using Corvane.Game.Quests.World;
+using Corvane.Game.Talk;
+using Corvane.Game.Town;
+
+namespace Corvane.Game.Phone.Screens;
+
+/// <summary>Everybody whom the player knows, and where each is now.</summary>
+public sealed class PhoneContactsUI : PhoneApp
+{
+    public PhoneContactsSO? roster;
+    public Portrait? detailPortrait;
+    public Label? detailName;
+    public Label? detailLevel;
+    public Bar? detailBar;
+    public Label? detailSchedule;
+
+    [Inject] private RelationshipRegistry _relationships = null!;
+    [Inject] private QuestRegistry _quests = null!;
+    [Inject] private QuestWorldSpawner _questPeople = null!;
+    [Inject] private NPCSpawner _spawner = null!;
+    [Inject] private TownScenes _town = null!;
+    [Inject] private Talks _talks = null!;
+
+    protected override void Fill()
+    {
+        foreach (NPCDataSO friend in roster?.socialContacts ?? [])
+        {
+            if (friend.IsUnlockedByQuest(_quests) && Add(() => ShowFriend(friend)) is { } entry)
+            {
+                Write(entry, "Name", _talks.NameOf(friend.npcId));
+                Write(entry, "Second", LocationOf(friend));
+                Draw(entry, friend.relationShipData?.characterSprite ?? "", LevelOf(friend) / 100f);
+            }
+        }
+    }
+
+    /// <summary>Where he is at this hour. Whom a quest needs is where it wants him.</summary>
+    private string LocationOf(NPCDataSO friend) =>
+        friend.schedule.Count == 0 ? Host.Texts.Get("PHONE_LOC_UNKNOWN")
+        : _spawner.WhereIs(friend) is { } entry && !_questPeople.Holds(friend.npcId) ? PhoneFormat.PlaceOf(entry, _town.Places, Host.Texts)
+        : Host.Texts.Get(_questPeople.Holds(friend.npcId) ? "PHONE_WAITS_FOR_YOU" : "PHONE_NOT_AROUND");
+
+    private int LevelOf(NPCDataSO friend) => _relationships.GetRelationshipData(friend.relationShipData?.characterId ?? "")?.relationshipLevel ?? 0;
+
+    private void ShowFriend(NPCDataSO friend)
+    {
+        ShowDetail(true);
+        string stage = _relationships.GetRelationshipData(friend.relationShipData?.characterId ?? "")?.GetStageAsString() ?? nameof(RelationshipStage.Stranger);
+        if (detailPortrait != null)
+        {
+            detailPortrait.Person = friend.relationShipData?.characterSprite ?? "";
+        }
+
+        Write(detailName, _talks.NameOf(friend.npcId));
+        Write(detailLevel, $"{LevelOf(friend)}%  ({Host.Texts.Get("STAGE_" + stage.ToUpperInvariant())})");
+        detailBar?.SetSilently(LevelOf(friend) / 100f);
+        Write(detailSchedule, friend.schedule.Count == 0 ? Host.Texts.Get("PHONE_NO_SCHEDULE") : string.Join("\n", friend.schedule.Select(Describe)));
+    }
+
+    private string Describe(NPCScheduleEntry entry)
+    {
+        string line = $"{PhoneFormat.Time(entry.timeOfDay, Host.Texts)}: {PhoneFormat.PlaceOf(entry, _town.Places, Host.Texts)}";
+        return Weekdays.GetDisplayLabel(entry.activeDays, Host.Texts) is { } days ? $"{line} ({days})" : line;
+    }
+}

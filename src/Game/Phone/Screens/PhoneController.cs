@@ -1,0 +1,193 @@
+using Corvane.Engine;
+using Corvane.Engine.Input;
+using Corvane.Engine.Interface;
+using Corvane.Game.Combat.Mode;
+using Corvane.Game.Core;
+using Corvane.Game.Core.Audio;
+using Corvane.Game.Save;
+using Corvane.Game.Talk;
+using Corvane.Game.UI;
+
+namespace Corvane.Game.Phone.Screens;
+
+/// <summary>The player's phone: the hour, the last message, and its apps. It always opens on its first page.</summary>
+public sealed class PhoneController : Component
+{
+    public SceneObject? homeScreen;
+    public PhoneApp? contactsUI;
+    public PhoneApp? mapUI;
+    public PhoneApp? messagesUI;
+    public Button? closeButton;
+    public Button? contactsAppButton;
+    public Button? mapAppButton;
+    public Button? messagesAppButton;
+    public Button? questsAppButton;
+    public Button? settingsAppButton;
+    public Button? saveAppButton;
+
+    /// <summary>Where a book for the save is chosen; without it the running game's own is taken.</summary>
+    public SceneObject? saveSlotPicker;
+    public Label? statusText;
+    public Label? clockText;
+    public Label? dayText;
+    public Button? lastMessage;
+    public string openSFX = "ui_open";
+    public string closeSFX = "ui_close";
+
+    [Inject] private UserInterface _interface = null!;
+    [Inject] private GameRegistry _gameRegistry = null!;
+    [Inject] private TimeRegistry _timeRegistry = null!;
+    [Inject] private SaveRegistry _saveRegistry = null!;
+    [Inject] private UIRegistry _uiRegistry = null!;
+    [Inject] private AudioRegistry _audioRegistry = null!;
+    [Inject] private CombatModeRegistry _fights = null!;
+    [Inject] private PhoneMessageRegistry _messages = null!;
+    [Inject] private Talks _talks = null!;
+
+    private PhoneApp? _app;
+    private int _minute = -1;
+
+    public void Close()
+    {
+        if (closeSFX.Length > 0)
+        {
+            _audioRegistry.PlaySFX(closeSFX);
+        }
+
+        Object.SetActive(false);
+    }
+
+    protected override void OnWake()
+    {
+        closeButton?.Clicked.Add(Back);
+        contactsAppButton?.Clicked.Add(() => Show(contactsUI));
+        mapAppButton?.Clicked.Add(() => Show(mapUI));
+        messagesAppButton?.Clicked.Add(() => Show(messagesUI));
+        lastMessage?.Clicked.Add(() => Show(messagesUI));
+        questsAppButton?.Clicked.Add(() => Leave(_gameRegistry.OpenQuest));
+        settingsAppButton?.Clicked.Add(() => Leave(_gameRegistry.OpenSettings));
+        saveAppButton?.Clicked.Add(Save);
+    }
+
+    protected override void OnEnable()
+    {
+        _interface.Actions[Actions.Player]["Phone"].Started += CloseByKey;
+        _gameRegistry.OnSwitchScene += Close;
+        _fights.OnCombatEnabled += Close;
+        Host.Texts.LanguageChanged += Translate;
+        if (openSFX.Length > 0)
+        {
+            _audioRegistry.PlaySFX(openSFX);
+        }
+
+        _minute = -1;
+        Show(null);
+    }
+
+    protected override void OnDisable()
+    {
+        _interface.Actions[Actions.Player]["Phone"].Started -= CloseByKey;
+        _gameRegistry.OnSwitchScene -= Close;
+        _fights.OnCombatEnabled -= Close;
+        Host.Texts.LanguageChanged -= Translate;
+    }
+
+    protected override void OnFrame()
+    {
+        int minute = (int)(_timeRegistry.CurrentTime * 60f);
+        if (minute == _minute)
+        {
+            return;
+        }
+
+        _minute = minute;
+        string clock = $"{minute / 60 % 24}:{minute % 60:00}";
+        Write(statusText, clock);
+        Write(clockText, clock);
+        Write(dayText, $"{Weekdays.GetDisplayLabel(Weekdays.FromDayNumber(_timeRegistry.CurrentDay), Host.Texts)} {PhoneFormat.Time(_timeRegistry.CurrentTimeOfDay, Host.Texts).ToLowerInvariant()}");
+    }
+
+    private static void Write(Label? label, string text)
+    {
+        if (label != null)
+        {
+            label.Text = text;
+        }
+    }
+
+    private void CloseByKey(InputAction key) => Close();
+
+    private void Translate(int language)
+    {
+        _minute = -1;
+        Show(_app);
+    }
+
+    /// <summary>One page at a time; without an app the first one.</summary>
+    private void Show(PhoneApp? app)
+    {
+        PhoneApp? last = _app;
+        _app = app;
+        homeScreen?.SetActive(app == null);
+        foreach (PhoneApp? other in (PhoneApp?[])[contactsUI, mapUI, messagesUI])
+        {
+            other?.Object.SetActive(other == app);
+        }
+
+        if (app != null)
+        {
+            app.Refresh();
+            return;
+        }
+
+        ShowLastMessage();
+        if (_interface.IsFocusSeen)
+        {
+            (last == contactsUI ? contactsAppButton : last == mapUI ? mapAppButton : messagesAppButton)?.Focus();
+        }
+    }
+
+    private void ShowLastMessage()
+    {
+        InboxMessage? last = _messages.Instance?.GetInbox().LastOrDefault(static message => !message.fromPlayer);
+        lastMessage?.Object.SetActive(last != null);
+        if (last == null || lastMessage == null)
+        {
+            return;
+        }
+
+        lastMessage.Object.GetBelow<Portrait>()!.Person = last.characterId;
+        Write(lastMessage.Transform.Find("Name")?.Object.Get<Label>(), _talks.NameOf(last.characterId));
+        Write(lastMessage.Transform.Find("Text")?.Object.Get<Label>(), PhoneFormat.LinesOf(last, _talks, Host.Texts).FirstOrDefault().Text ?? "");
+    }
+
+    private void Back()
+    {
+        if (_app == null)
+        {
+            Close();
+        }
+        else if (!_app.Back())
+        {
+            Show(null);
+        }
+    }
+
+    private void Leave(Action open)
+    {
+        Close();
+        open();
+    }
+
+    private void Save()
+    {
+        if (saveSlotPicker != null)
+        {
+            saveSlotPicker.SetActive(true);
+        }
+        else
+        {
+            SaveNotice.SaveAndTell(Host, _saveRegistry, _uiRegistry, _saveRegistry.GetSelectedSlot());
+        }
+    }
+}

@@ -1,0 +1,133 @@
+using Corvane.Engine;
+using Corvane.Engine.Content;
+using Corvane.Engine.Interface;
+using Corvane.Game.Talk;
+
+namespace Corvane.Game.Phone.Screens;
+
+/// <summary>What friends wrote, unread first. Each can be answered once, warmly or coolly.</summary>
+public sealed class PhoneMessagesUI : PhoneApp
+{
+    private const float ReadAlpha = 0.72f;
+
+    public Portrait? threadPortrait;
+    public Label? threadName;
+    public Rectangle? bubbles;
+    public ScrollList? thread;
+    public AssetKey<Template> bubbleTemplate;
+    public Button? warmButton;
+    public Button? coolButton;
+
+    [Inject] private PhoneMessageRegistry _messages = null!;
+    [Inject] private Talks _talks = null!;
+
+    private string _open = "";
+
+    protected override void OnWake()
+    {
+        coolButton?.Clicked.Add(() => Reply(0));
+        warmButton?.Clicked.Add(() => Reply(1));
+    }
+
+    protected override void Fill()
+    {
+        if (_messages.Instance is not { } inbox)
+        {
+            return;
+        }
+
+        foreach (string id in inbox.GetConversationNpcIds().OrderBy(id => inbox.UnreadCountFor(id) > 0 ? 0 : 1))
+        {
+            if (inbox.GetLatestNpcMessage(id) is not { } latest || Add(() => ShowThread(id)) is not { } entry)
+            {
+                continue;
+            }
+
+            bool isUnread = inbox.UnreadCountFor(id) > 0;
+            Write(entry, "Name", _talks.NameOf(id));
+            Write(entry, "Second", PhoneFormat.Shorten(PhoneFormat.LinesOf(latest, _talks, Host.Texts).FirstOrDefault().Text ?? ""));
+            Draw(entry, id, 0f);
+            entry.Transform.Find("Bond")?.Object.SetActive(false);
+            entry.Transform.Find("Unread")?.Object.SetActive(isUnread);
+            if (entry.Get<Group>() is { } group)
+            {
+                group.Alpha = isUnread ? 1f : ReadAlpha;
+            }
+        }
+    }
+
+    private void ShowThread(string id)
+    {
+        if (_messages.Instance is not { } inbox)
+        {
+            return;
+        }
+
+        _open = id;
+        ShowDetail(true);
+        if (threadPortrait != null)
+        {
+            threadPortrait.Person = id;
+        }
+
+        Write(threadName, _talks.NameOf(id));
+        while (bubbles?.ChildCount > 0)
+        {
+            bubbles.Children[0].Object.Destroy();
+        }
+
+        foreach (InboxMessage message in inbox.GetConversation(id))
+        {
+            foreach ((string who, string text) in PhoneFormat.LinesOf(message, _talks, Host.Texts))
+            {
+                Say(who != id, text);
+            }
+        }
+
+        inbox.MarkConversationRead(id);
+        bool canReply = inbox.CanReply(id);
+        Offer(warmButton, canReply, "_warm");
+        Offer(coolButton, canReply, "_cool");
+        if (canReply && IsFocusSeen)
+        {
+            warmButton?.Focus();
+        }
+
+        if (bubbles is { ChildCount: > 0 })
+        {
+            thread?.Show((Rectangle)bubbles.Children[^1]);
+        }
+    }
+
+    private void Say(bool isPlayer, string text)
+    {
+        if (bubbles == null || Host.Assets.Get(bubbleTemplate) is not { } template)
+        {
+            return;
+        }
+
+        SceneObject line = World.Copy(template, bubbles, active: true);
+        line.Get<Row>()!.Align = isPlayer ? Pin.TopRight : Pin.TopLeft;
+        line.GetBelow<Surface>()!.Kind = isPlayer ? SurfaceKind.BubbleRight : SurfaceKind.BubbleLeft;
+        Write(line.GetBelow<Label>(), text);
+    }
+
+    private void Offer(Button? button, bool canReply, string answer)
+    {
+        button?.Object.SetActive(canReply);
+        if (canReply && _messages.Instance?.GetLatestNpcMessage(_open) is { } latest)
+        {
+            var reply = new InboxMessage { characterId = _open, locKey = latest.locKey + answer };
+            Write(button?.Object.GetBelow<Label>(true), PhoneFormat.LinesOf(reply, _talks, Host.Texts).FirstOrDefault().Text ?? "");
+        }
+    }
+
+    private void Reply(int choice)
+    {
+        if (_messages.Instance is { } inbox && inbox.CanReply(_open) && inbox.GetLatestNpcMessage(_open) is { } latest)
+        {
+            inbox.Reply(latest.id, choice);
+            ShowThread(_open);
+        }
+    }
+}

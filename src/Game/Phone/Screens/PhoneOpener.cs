@@ -1,0 +1,37 @@
+using Corvane.Engine;
+using Corvane.Engine.Input;
+using Corvane.Engine.Interface;
+using Corvane.Game.Combat.Mode;
+using Corvane.Game.Core;
+using Corvane.Game.Player;
+
+namespace Corvane.Game.Phone.Screens;
+
+/// <summary>Takes the phone out, by its key or its button on the display.</summary>
+public sealed class PhoneOpener : Component
+{
+    public SceneObject? phone;
+    public Button? button;
+
+    [Inject] private UserInterface _interface = null!;
+    [Inject] private GameRegistry _gameRegistry = null!;
+    [Inject] private PlayerRegistry _playerRegistry = null!;
+    [Inject] private CombatModeRegistry _fights = null!;
+
+    public void Open()
+    {
+        if (phone is { IsActive: false } && _playerRegistry.IsPlayerReady && _interface.TopScreen == null && !_gameRegistry.IsLoading
+            && !_gameRegistry.IsInteractionLocked && _fights.GetCurrentCombatState() == CombatModeState.Normal)
+        {
+            phone.SetActive(true);
+        }
+    }
+
+    protected override void OnWake() => button?.Clicked.Add(Open);
+
+    protected override void OnEnable() => _interface.Actions[Actions.Player]["Phone"].Started += OpenByKey;
+
+    protected override void OnDisable() => _interface.Actions[Actions.Player]["Phone"].Started -= OpenByKey;
+
+    private void OpenByKey(InputAction key) => Open();
+}

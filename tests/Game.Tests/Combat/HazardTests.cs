@@ -1,0 +1,56 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Content;
+using Corvane.Game.Combat.Attacks;
+using Corvane.Game.Combat.Blows;
+using Corvane.Game.Fighters.Enemies;
+using Corvane.Game.Player;
+using Corvane.Game.Tests.Fighters;
+
+namespace Corvane.Game.Tests.Combat;
+
+public sealed class HazardTests : IDisposable
+{
+    private readonly EnemyCourse _course = new();
+
+    public void Dispose() => _course.Dispose();
+
+    [Theory]
+    [InlineData(true, 30f, 0)]
+    [InlineData(false, 0f, 27)]
+    public void A_cloud_hurts_the_other_side_for_five_seconds(bool isThrownByEnemy, float toPlayer, int leastToEnemy)
+    {
+        EnemyAI enemy = _course.Meet("ipul", ahead: 1.5f);
+        enemy.SetCombatModeEnabled(false);
+        enemy.Body.Stun(20f);
+        (float player, int other) = (_course.Stats.CurrentHealth, enemy.CurrentHealth);
+        SceneObject cloud = Drop("combat/chilli", new Vector3(0f, 1.3f, 0.7f));
+        cloud.Get<IProjectileImpact>()!.OnProjectileImpact(_course.Blow(1f) with { Attacker = isThrownByEnemy ? enemy.Transform : _course.Player });
+        _course.Wait(6f);
+        Assert.True(cloud.IsDestroyed);
+        Assert.InRange(player - _course.Stats.CurrentHealth, toPlayer - 3f, toPlayer);
+        Assert.True(other - enemy.CurrentHealth >= leastToEnemy && (leastToEnemy > 0 || other == enemy.CurrentHealth), $"{other} {enemy.CurrentHealth}");
+    }
+
+    [Fact]
+    public void Caltrops_lie_on_the_ground_and_prick_once()
+    {
+        SceneObject trap = Drop("combat/caltrops", new Vector3(0f, 1.4f, 3f));
+        SceneObject other = Drop("combat/caltrops", new Vector3(9f, 1f, 3f));
+        Assert.InRange(trap.Transform.Position.Y, -0.05f, 0.05f);
+        float health = _course.Stats.CurrentHealth;
+        _course.Player.Object.Get<PlayerManager>()!.Teleport(new Vector3(0f, 0f, 3f), Quaternion.Identity);
+        _course.Wait(1f);
+        Assert.Equal((true, health - 10f), (trap.IsDestroyed, _course.Stats.CurrentHealth));
+        _course.Wait(15f);
+        Assert.True(other.IsDestroyed);
+    }
+
+    private SceneObject Drop(string what, Vector3 place)
+    {
+        SceneObject thing = _course.Host.World.Copy(_course.Host.Assets.Get<Template>(what)!, null, place, Quaternion.Identity);
+        _course.Frame();
+        _course.Frame();
+        return thing;
+    }
+}

@@ -1,0 +1,99 @@
+using Corvane.Game.Combat.Mode;
+using Corvane.Game.Core;
+using Corvane.Game.Fighters.Enemies;
+using Corvane.Game.Player;
+using Corvane.Game.Tests.Fighters;
+
+namespace Corvane.Game.Tests.Combat;
+
+public sealed class IntroTests
+{
+    /// <summary>Longer than all pictures.</summary>
+    private const float Whole = 7f;
+
+    [Theory]
+    [InlineData(-1f, 0.2f)] // Watched to the end; what was pressed in the dark skips nothing.
+    [InlineData(0.6f, -1f)]
+    [InlineData(2.6f, -1f)]
+    public void Whoever_is_spotted_by_a_patrol_fights_after_the_pictures_or_after_one_press(float pressAt, float pressBefore)
+    {
+        using var course = new EnemyCourse();
+        EnemyAI enemy = Spot(course);
+        PlayerInputs hands = course.Player.Object.Get<PlayerInputs>()!;
+        PlayerManager player = course.Player.Object.Get<PlayerManager>()!;
+        if (pressBefore > 0f)
+        {
+            course.Wait(pressBefore - 0.15f);
+            hands.fire = true;
+        }
+
+        course.Wait(pressAt > 0f ? pressAt : 2f);
+        Assert.True(course.Mode.IsInCombatIntro);
+        Assert.False(player.IsMovementEnabled || course.Mode.CanPerformCombatActions() || enemy.CanPerformCombatActions());
+        Assert.InRange(System.Numerics.Vector3.Distance(course.Player.Position, enemy.Transform.Position), 2f, 3f);
+        if (pressAt > 0f)
+        {
+            hands.fire = true;
+            course.Wait(0.1f);
+        }
+        else
+        {
+            course.Wait(Whole);
+        }
+
+        Assert.False(course.Mode.IsInCombatIntro);
+        Assert.True(player.IsMovementEnabled && enemy.CanPerformCombatActions());
+        course.Wait(1.5f);
+        Assert.Equal(CombatModeState.InCombat, course.Mode.GetCurrentCombatState());
+        AssertFree(course);
+    }
+
+    [Theory]
+    [InlineData(0.02f)]
+    [InlineData(1f)]
+    [InlineData(3f)]
+    public void When_the_one_who_spotted_him_is_gone_the_player_is_free_within_two_seconds(float after)
+    {
+        using var course = new EnemyCourse();
+        EnemyAI enemy = Spot(course);
+        course.Wait(after);
+        enemy.Object.Destroy();
+        course.Wait(2f);
+        AssertFree(course);
+        Assert.False(course.Mode.IsCombatModeEnabled);
+    }
+
+    [Fact]
+    public void Another_game_begins_in_peace()
+    {
+        using var course = new EnemyCourse();
+        course.Mode.SetForceCombatMode(true, "quest");
+        course.Wait(1f);
+        course.Mode.ResetCombat();
+        EnemyAI enemy = Spot(course);
+        course.Wait(1.5f);
+        course.Mode.SetForceCombatMode(true, "quest");
+        course.Mode.ResetCombat();
+        AssertFree(course);
+        Assert.False(course.Mode.IsCombatModeForced() || course.Mode.IsCombatModeEnabled);
+        Assert.Equal(EnemyAI.EnemyCombatState.Normal, enemy.CombatState);
+    }
+
+    private static EnemyAI Spot(EnemyCourse course)
+    {
+        EnemyAI enemy = course.Host.Services.Resolve<EnemySpawner>()!.SendPatrol("ipul")!;
+        for (int i = 0; i < 60 && !course.Mode.IsInCombatIntro; i++)
+        {
+            course.Frame();
+        }
+
+        Assert.True(course.Mode.IsInCombatIntro);
+        return enemy;
+    }
+
+    private static void AssertFree(EnemyCourse course)
+    {
+        Assert.False(course.Mode.IsInCombatIntro || course.Host.Services.Resolve<GameRegistry>()!.IsInteractionLocked);
+        Assert.True(course.Player.Object.Get<PlayerManager>()!.IsMovementEnabled);
+    }
+}

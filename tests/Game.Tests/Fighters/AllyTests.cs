@@ -1,0 +1,90 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Content;
+using Corvane.Engine.Input;
+using Corvane.Game.Characters;
+using Corvane.Game.Combat.Blows;
+using Corvane.Game.Fighters.Allies;
+using Corvane.Game.Fighters.Enemies;
+
+namespace Corvane.Game.Tests.Fighters;
+
+public sealed class AllyTests
+{
+    [Fact]
+    public void A_friend_walks_two_metres_behind_and_his_steps_are_even()
+    {
+        using var field = new EnemyCourse();
+        AllyAI joko = Bring(field, "joko", new Vector3(1f, 0f, -4f));
+        field.Host.Devices.Set(Key.W, true);
+        field.Wait(3f);
+        var speeds = new List<float>();
+        var turns = new List<float>();
+        for (int i = 0; i < 180; i++)
+        {
+            float yaw = joko.Transform.Yaw;
+            field.Frame();
+            speeds.Add(joko.PlanarVelocity.Length());
+            turns.Add(MathF.Abs(Maths.DeltaAngle(yaw, joko.Transform.Yaw)));
+            Assert.InRange(Vector3.Distance(joko.Transform.Position, field.Player.Position), 1.2f, 3.2f);
+        }
+
+        Assert.True(speeds.Max() - speeds.Min() < 0.8f, $"between {speeds.Min():0.0} and {speeds.Max():0.0} m/s");
+        Assert.True(turns.Max() < 2f, $"turns by {turns.Max():0.0} degrees in a frame");
+        field.Host.Devices.Set(Key.W, false);
+        field.Wait(2.5f);
+        Vector3 stands = joko.Transform.Position;
+        field.Wait(1f);
+        Assert.True(Vector3.Distance(stands, joko.Transform.Position) < 0.02f);
+    }
+
+    [Fact]
+    public void Two_friends_take_two_others_and_follow_again_even_from_the_ground()
+    {
+        using var field = new EnemyCourse();
+        AllyAI joko = Bring(field, "joko", new Vector3(2f, 0f, -1f)), bimo = Bring(field, "bimo", new Vector3(-2f, 0f, -1f));
+        EnemyAI[] foes = [field.Meet("ipul", 5f), field.Meet("wawan", 6f, "", 3f), field.Meet("gembul", 6f, "", -3f)];
+        int before = foes.Sum(foe => foe.CurrentHealth), apart = 0, frames = 0;
+        for (int i = 0; i < 20 * 60; i++)
+        {
+            field.Stats.Heal(100f, false);
+            field.Frame();
+            if (joko.TargetEnemy != null && bimo.TargetEnemy != null && !Array.Exists(foes, foe => foe.IsDead))
+            {
+                frames++;
+                apart += joko.TargetEnemy != bimo.TargetEnemy ? 1 : 0;
+            }
+        }
+
+        Assert.True(apart > frames * 0.9f, $"they go for the same one in {frames - apart} of {frames} frames");
+        Assert.True(foes.Sum(foe => foe.CurrentHealth) < before, "the friends never hit anybody");
+
+        joko.TakeDamage(field.Blow(999f) with { Attacker = foes[0].Transform });
+        Assert.True(joko.IsDead);
+        foreach (EnemyAI foe in foes)
+        {
+            // One of them may hold up his arms.
+            while (!foe.IsDead)
+            {
+                foe.TakeDamage(field.Blow(9999f) with { IsUnblockable = true });
+                field.Frame();
+            }
+        }
+
+        field.Wait(10f);
+        Assert.All([joko, bimo], friend =>
+        {
+            Assert.Equal((FighterState.Free, AllyAI.Task.Follow), (friend.Body.State, friend.Doing));
+            Assert.True(Vector3.Distance(friend.Transform.Position, field.Player.Position) < 3.5f);
+        });
+    }
+
+    private static AllyAI Bring(EnemyCourse field, string name, Vector3 place)
+    {
+        SceneObject body = field.Host.World.Copy(field.Host.Assets.Get<Template>("people/ally")!, null, place, Quaternion.Identity, false);
+        AllyAI friend = body.Get<AllyAI>()!;
+        friend.characterData = field.Host.Assets.Get<CharacterBaseStats>(name);
+        body.SetActive(true);
+        return friend;
+    }
+}

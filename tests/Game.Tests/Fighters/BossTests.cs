@@ -1,0 +1,133 @@
+using Corvane.Engine.Input;
+using Corvane.Game.Combat.Blows;
+using Corvane.Game.Fighters.Bosses;
+using Corvane.Game.Fighters.Enemies;
+
+namespace Corvane.Game.Tests.Fighters;
+
+public sealed class BossTests
+{
+    [Theory]
+    [InlineData("bondan", 3), InlineData("anton", 7), InlineData("yoga", 8)]
+    public void Whoever_reads_a_leaders_habit_wins_and_whoever_hammers_lies_on_the_ground(string name, int level)
+    {
+        (float mine, float his, float seconds) = Fight(name, level, reads: false);
+        Assert.True(mine <= 0f && his > 0.25f, $"hammering: {mine:0} health left against {his:0%} after {seconds:0} s");
+        (mine, his, seconds) = Fight(name, level, reads: true);
+        Assert.True(his <= 0f && mine > 0f && seconds is > 40f and < 150f, $"reading: {mine:0} health left against {his:0%} after {seconds:0} s");
+    }
+
+    [Theory]
+    [InlineData("kevin"), InlineData("rizky"), InlineData("dimas"), InlineData("fajar"), InlineData("rafael"), InlineData("haryo"), InlineData("galih")]
+    public void Every_leader_has_blows_of_his_own_and_each_can_be_seen_coming(string name)
+    {
+        using var field = new EnemyCourse();
+        var boss = (BossAI)field.Meet(name);
+        boss.TakeDamage(field.Blow(boss.MaxEffectiveHealth * 0.5f, HitPower.Light));
+        var seen = new Dictionary<string, float>();
+        for (int i = 0; i < 60 * 60; i++)
+        {
+            field.Stats.Heal(9999f, false);
+            field.Frame();
+            if (boss.CurrentAttackId.Length > 0 && boss.SecondsToContact > 0f)
+            {
+                seen[boss.CurrentAttackId] = MathF.Max(boss.SecondsToContact, seen.GetValueOrDefault(boss.CurrentAttackId));
+            }
+        }
+
+        Assert.True(seen.Count(blow => blow.Key.StartsWith(name + "/", StringComparison.Ordinal)) >= 2, string.Join(", ", seen.Keys));
+    }
+
+    [Theory]
+    [InlineData(0.6f, 2)]
+    [InlineData(0.2f, 3)]
+    public void Wounds_change_a_leader_once_and_never_back(float health, int phase)
+    {
+        using var field = new EnemyCourse();
+        var boss = (BossAI)field.Meet("rizky");
+        var phases = new List<int>();
+        boss.Get<BossPatternController>()!.OnPhaseTransition += phases.Add;
+        boss.TakeDamage(field.Blow(boss.CurrentHealth - boss.MaxEffectiveHealth * health, HitPower.Light));
+        field.Wait(6f);
+        boss.TakeDamage(field.Blow(10f, HitPower.Light));
+        field.Wait(3f);
+        Assert.Equal([phase], phases);
+        Assert.Equal(phase, boss.CurrentPhase);
+    }
+
+    [Fact]
+    public void Worn_out_he_sways_may_be_finished_off_and_stands_firmly_again()
+    {
+        using var field = new EnemyCourse();
+        var boss = (BossAI)field.Meet("bondan");
+        boss.Posture.ApplyDamage(boss.Posture.MaxPosture - 1f);
+        boss.TakeDamage(field.Blow(10f));
+        Assert.True(boss.IsPostureBroken);
+        Assert.Equal(FighterState.Stunned, boss.Body.State);
+        boss.TakeDamage(field.Blow(10f));
+        field.Wait(4f);
+        Assert.False(boss.IsPostureBroken);
+        Assert.Equal(boss.Posture.MaxPosture, boss.Posture.CurrentPosture);
+        Assert.NotEqual(BossOverlayState.PostureBreakStagger, boss.Get<BossPatternController>()!.OverlayState);
+    }
+
+    [Fact]
+    public void Beaten_he_pays_once_takes_his_people_with_him_and_talks_from_the_ground()
+    {
+        using var field = new EnemyCourse();
+        var boss = (BossAI)field.Meet("bondan", 2f);
+        for (int i = 0; i < 60 * 60 && boss.Minions.Count == 0; i++)
+        {
+            field.Stats.Heal(100f, false);
+            field.Frame();
+        }
+
+        Assert.Equal(2, boss.Minions.Count);
+        float experience = field.Stats.CurrentXP;
+        Assert.True(boss.TakeDamage(field.Blow(99999f)));
+        Assert.False(boss.TakeDamage(field.Blow(99999f)));
+        Assert.Equal(experience + 10f, field.Stats.CurrentXP, 0.01f);
+        field.Wait(8f);
+        Assert.Equal(1, field.Director.DefeatedCount);
+        Assert.Equal("bondan_floor", boss.AnimationPlayer!.Current!.Clip!.Name);
+        Assert.False(field.Mode.IsCombatModeEnabled);
+        Assert.DoesNotContain(field.Director.GetActiveEnemies(), enemy => enemy.CurrentState != EnemyAI.State.Dead);
+    }
+
+    /// <summary>Somebody who presses one key, or who strikes until he sees a blow coming, and then rolls.</summary>
+    private static (float Mine, float His, float Seconds) Fight(string name, int level, bool reads)
+    {
+        using var field = new EnemyCourse();
+        while (field.Stats.CurrentLevel < level)
+        {
+            field.Stats.LevelUp(false);
+        }
+
+        for (int i = 0; field.Stats.AvailableStatPoints > 0; i++)
+        {
+            field.Stats.UpgradeStat((i % 3) switch { 0 => StatType.Vitality, 1 => StatType.Strength, _ => StatType.Defense });
+        }
+
+        field.Stats.Heal(9999f, false);
+        var boss = (BossAI)field.Meet(name);
+        Devices keys = field.Host.Devices;
+        double begun = field.Host.Time.Now, pressedAt = 0.0;
+        while (boss.CurrentHealth > 0 && !field.Stats.IsDead && field.Host.Time.Now - begun < 180.0)
+        {
+            keys.Set(MouseButton.Left, false);
+            keys.Set(Key.LeftShift, false);
+            double now = field.Host.Time.Now;
+            bool isComing = reads && boss.IsInCombo && boss.SecondsToContact is > 0f and < 0.42f;
+            if (isComing || (now - pressedAt > 0.3 && !(reads && boss.IsInCombo)))
+            {
+                keys.Set(Key.LeftShift, isComing);
+                keys.Set(MouseButton.Left, !isComing);
+                pressedAt = now;
+            }
+
+            field.Frame();
+        }
+
+        return (field.Stats.IsDead ? 0f : field.Stats.CurrentHealth, (float)boss.CurrentHealth / boss.MaxEffectiveHealth, (float)(field.Host.Time.Now - begun));
+    }
+}

@@ -1,0 +1,197 @@
+using System.Numerics;
+using Corvane.Engine.Graphics;
+using Corvane.Engine.Navigation;
+using Corvane.Game.Combat.Mode;
+using Corvane.Game.Core;
+using Corvane.Game.Core.Audio;
+using Corvane.Game.Friends;
+using Corvane.Game.Friends.Screens;
+using Corvane.Game.Phone;
+using Corvane.Game.Player;
+using Corvane.Game.Quests.World;
+using Corvane.Game.Save;
+using Corvane.Game.Talk;
+using Corvane.Game.Tests.Flow;
+using Corvane.Game.UI;
+
+namespace Corvane.Game.Tests.Friends;
+
+public sealed class TownFriendsTests : IDisposable
+{
+    private const float Afternoon = 13f, Evening = 18f;
+
+    private readonly WholeGame _game = new();
+
+    private List<NPCDataSO> Everybody => _game.Host.Assets.Get<PhoneContactsSO>("PhoneContacts")!.socialContacts;
+
+    private NPCSpawner Spawner => Get<NPCSpawner>();
+
+    private PlayerManager Player => _game.Host.World.Find<PlayerManager>()!;
+
+    private SocialInteractUI Menu => _game.Host.World.Find<SocialInteractUI>(true)!;
+
+    public void Dispose() => _game.Dispose();
+
+    [Fact]
+    public void Everybody_has_firm_ground_at_every_hour_and_is_in_one_place_only()
+    {
+        Dictionary<string, NavigationMesh?> grounds = [];
+        List<string> faults = [];
+        foreach (NPCDataSO friend in Everybody)
+        {
+            foreach (NPCScheduleEntry entry in friend.schedule)
+            {
+                string what = $"{friend.npcId} {entry.timeOfDay} {entry.near}";
+                if (Get<QuestPlaces>().Find(entry.near, entry.at) is not { } spot)
+                {
+                    faults.Add($"{what}: no such place");
+                    continue;
+                }
+
+                if (!grounds.TryGetValue(spot.Scene, out NavigationMesh? ground))
+                {
+                    grounds.Add(spot.Scene, ground = NavigationSurface.Read(_game.Host, spot.Scene) ?? NavigationSurface.Read(_game.Host, "World_Collision"));
+                }
+
+                float nearest = Enumerable.Range(0, ground?.TriangleCount ?? 0).Select(i => ground![i]).Select(triangle => Distance(triangle.A, triangle.B, triangle.C, spot.Position)).DefaultIfEmpty(float.PositiveInfinity).Min();
+                if (nearest > 1.5f)
+                {
+                    faults.Add($"{what}: the nearest ground is {nearest:0.0} m from {spot.Position}");
+                }
+            }
+
+            faults.AddRange(friend.schedule.GroupBy(entry => (entry.timeOfDay, entry.activeDays)).Where(group => group.Count() > 1).Select(group => $"{friend.npcId} is in two places: {group.Key}"));
+        }
+
+        Assert.True(faults.Count == 0, string.Join('\n', faults));
+    }
+
+    [Fact]
+    public void Whoever_is_spoken_to_stays_until_he_is_let_go_and_a_fight_frees_the_player()
+    {
+        _game.InTheStreet();
+        Assert.False(Spawner.IsNPCSpawned("sinta"));
+        SocialNPC damar = Meet("damar", Afternoon);
+        Get<SaveRegistry>().SetGameFlag(Talks.SeenFlag + "damar_step1", true);
+        Get<RelationshipRegistry>().GetRelationshipData("damar")!.isCurrentGirlfriend = true;
+        Assert.True(damar.Interact(null));
+        Assert.True(Menu.Object.IsActive && damar.IsInteracting);
+        Assert.False(damar.Interact(null));
+
+        // His hour ends while the menu asks.
+        Get<TimeRegistry>().SetTime(Evening);
+        _game.Play(2.0);
+        Assert.True(Spawner.IsNPCSpawned("damar"));
+
+        // A fight takes the question with it, and nobody can answer it any more.
+        Menu.breakupButton!.Click();
+        ConfirmationUI question = _game.Host.World.Find<ConfirmationUI>()!;
+        Assert.True(question.Object.IsActive);
+        Get<ICombatModeService>().EnterCombatImmediate();
+        _game.Play(1.0);
+        Assert.False(Menu.Object.IsActive || question.Object.IsActive);
+        Assert.False(Spawner.IsNPCSpawned("damar"));
+        Get<ICombatModeService>().ExitCombat();
+        _game.PlayUntil(() => _game.IsPlayable);
+        Assert.Empty(_game.Errors);
+    }
+
+    [Fact]
+    public void A_talk_that_is_broken_off_leaves_the_friend_free_and_the_day_unspent()
+    {
+        _game.InTheStreet();
+        SocialNPC damar = Meet("damar", Afternoon);
+        Assert.True(damar.Interact(null));
+        _game.Play(1.0);
+        Assert.True(damar.IsInteracting);
+        Get<DialogueNotices>().Running!.Controller!.Stop(false);
+        Assert.False(damar.IsInteracting);
+        Assert.False(Get<TalkDays>().HasInteractedToday("damar"));
+
+        // Once it was heard the next part waits for a better friendship, and for the next day.
+        Get<SaveRegistry>().SetGameFlag(Talks.SeenFlag + "damar_step1", true);
+        Get<TalkDays>().MarkAsInteractedToday(damar.npcData!);
+        Assert.Equal((null, "damar_step2"), (Get<FriendTalks>().NextStep("damar", 24), Get<FriendTalks>().NextStep("damar", 25)));
+        Get<TimeRegistry>().SetTimeAndDay(Afternoon, 2);
+        Assert.False(Get<TalkDays>().HasInteractedToday("damar"));
+    }
+
+    [Fact]
+    public void Who_works_in_a_room_is_the_friend_himself()
+    {
+        _game.InTheStreet();
+        _game.Registry.SwitchScene(_game.Place("Gym"), 0, true, false, null);
+        _game.Play(0.2);
+        _game.PlayUntil(() => _game.IsPlayable);
+        _game.Play(2.0);
+        List<PersonFigure> people = [];
+        _game.Host.World.FindAll(people);
+        Assert.Single(people, person => person.Person == "tegar");
+        SocialNPC tegar = Spawner.GetSpawnedNPC("tegar")!.GetBelow<SocialNPC>()!;
+        Player.Teleport(tegar.Body.Position + tegar.Body.Forward, Quaternion.Identity);
+        _game.PlayUntil(() => tegar.IsPlayerInRange);
+        Assert.True(tegar.Interact(null));
+        _game.Play(1.0);
+        Assert.Equal("tegar_step1", Get<DialogueNotices>().Running?.Name);
+        Assert.Empty(_game.Errors);
+    }
+
+    [Fact]
+    public void Two_weeks_go_by_and_nobody_is_lost()
+    {
+        _game.InTheStreet();
+        List<string> faults = [];
+        for (int day = 1; day <= 14; day++)
+        {
+            foreach (float hour in (float[])[8f, Afternoon, Evening, 22f])
+            {
+                Get<TimeRegistry>().SetTimeAndDay(hour, day);
+                Spawner.RefreshNPCs();
+                _game.Play(0.1);
+                Spawner.RefreshNPCs();
+                List<SocialNPC> people = [];
+                _game.Host.World.FindAll(people);
+                faults.AddRange(people.GroupBy(person => person.NPCId).Where(group => group.Count() > 1).Select(group => $"day {day}, {hour}: {group.Key} twice"));
+                foreach (NPCDataSO friend in Everybody)
+                {
+                    bool isDue = Spawner.WhereIs(friend) is { } entry && Get<QuestPlaces>().Find(entry.near, entry.at) is { } spot && _game.Host.World.GetScene(spot.Scene) != null && !Get<QuestWorldSpawner>().Holds(friend.npcId);
+                    if (isDue != people.Exists(person => person.NPCId == friend.npcId))
+                    {
+                        faults.Add($"day {day}, {hour}: {friend.npcId} {(isDue ? "is missing" : "is left over")}");
+                    }
+                }
+            }
+        }
+
+        Assert.Empty(faults.Concat(_game.Errors));
+    }
+
+    private static float Distance(Vector3 a, Vector3 b, Vector3 c, Vector3 point)
+    {
+        float nearest = float.PositiveInfinity;
+        for (float u = 0f; u <= 1f; u += 0.1f)
+        {
+            for (float v = 0f; u + v <= 1f; v += 0.1f)
+            {
+                nearest = MathF.Min(nearest, Vector3.Distance(a + (b - a) * u + (c - a) * v, point));
+            }
+        }
+
+        return nearest;
+    }
+
+    private T Get<T>() where T : class => _game.Host.Services.Resolve<T>()!;
+
+    /// <summary>Brings the player before a friend.</summary>
+    private SocialNPC Meet(string who, float hour)
+    {
+        Get<TimeRegistry>().SetTime(hour);
+        NPCScheduleEntry entry = Spawner.WhereIs(Everybody.Find(friend => friend.npcId == who)!)!;
+        QuestPlaces.Spot spot = Get<QuestPlaces>().Find(entry.near, entry.at)!.Value;
+        Player.Teleport(spot.Position - Vector3.UnitZ, Quaternion.Identity);
+        _game.PlayUntil(() => _game.Host.World.GetScene(spot.Scene) != null);
+        Spawner.RefreshNPCs();
+        _game.PlayUntil(() => Spawner.GetSpawnedNPC(who)?.GetBelow<SocialNPC>() is { IsPlayerInRange: true });
+        return Spawner.GetSpawnedNPC(who)!.GetBelow<SocialNPC>()!;
+    }
+}
