@@ -18,6 +18,9 @@ public sealed class HeldThing : Component
     /// <summary>Whether he has it in both hands, where that is one of its ways.</summary>
     public bool InBothHands { get; set; }
 
+    /// <summary>Whether he fights with it: a pole then lies along both fists.</summary>
+    public bool IsWielded { get; set; }
+
     /// <summary>Whether one hand can't carry it.</summary>
     public bool NeedsBothHands => _holds.All(static way => way.hand == HoldHand.Both);
 
@@ -52,7 +55,7 @@ public sealed class HeldThing : Component
         Hold hold = _holds[0];
         foreach (Hold way in _holds)
         {
-            if (way.hand == HoldHand.Both == InBothHands)
+            if (IsWielded ? way.hand == HoldHand.Along : way.hand == HoldHand.Both == InBothHands)
             {
                 hold = way;
                 break;
@@ -62,7 +65,12 @@ public sealed class HeldThing : Component
         Vector3 fist = FistOf(Bone.RightHand, out Quaternion turn);
         Vector3 eyes = _holder.SocketOf(Bone.Head).Transform.PointToWorld(new Vector3(0f, 0.11f, 0.09f));
         Transform chest = _holder.SocketOf(Bone.Chest).Transform;
-        if (hold.hand == HoldHand.Both)
+        if (hold.hand == HoldHand.Along)
+        {
+            Vector3 pole = Maths.Normalize(FistOf(Bone.LeftHand, out _) - fist);
+            turn = Maths.Look(Vector3.Cross(pole, MathF.Abs(pole.Y) > 0.9f ? chest.Forward : Vector3.UnitY), pole);
+        }
+        else if (hold.hand == HoldHand.Both)
         {
             Vector3 left = FistOf(Bone.LeftHand, out _);
             Vector3 across = Maths.Normalize(fist - left);

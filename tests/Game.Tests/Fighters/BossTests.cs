@@ -17,6 +17,23 @@ public sealed class BossTests
         Assert.True(his <= 0f && mine > 0f && seconds is > 40f and < 150f, $"reading: {mine:0} health left against {his:0%} after {seconds:0} s");
     }
 
+    [Fact]
+    public void Anton_looks_round_for_his_people_after_a_blow_even_when_his_man_lies_there()
+    {
+        using var field = new EnemyCourse();
+        var anton = (BossAI)field.Meet("anton");
+        bool hasLooked = false, wasOpen = false;
+        for (int i = 0; i < 40 * 60 && !wasOpen; i++)
+        {
+            field.Stats.Heal(9999f, false);
+            field.Frame();
+            hasLooked |= anton.CurrentAttackId == "anton/look";
+            wasOpen = hasLooked && anton.IsInAttackRecovery;
+        }
+
+        Assert.True(wasOpen);
+    }
+
     [Theory]
     [InlineData("kevin"), InlineData("rizky"), InlineData("dimas"), InlineData("fajar"), InlineData("rafael"), InlineData("haryo"), InlineData("galih")]
     public void Every_leader_has_blows_of_his_own_and_each_can_be_seen_coming(string name)

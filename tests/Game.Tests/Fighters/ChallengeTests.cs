@@ -23,5 +23,7 @@ public sealed class ChallengeTests
         course.Wait(0.2f);
         Assert.Equal([true, true, false], three.Select(enemy => enemy.CombatState != EnemyAI.EnemyCombatState.Normal));
         Assert.False(offer.IsPlayerInRange);
+        course.Wait(8f);
+        Assert.Equal([true, true, false], three.Select(enemy => enemy.CanPerformCombatActions()));
     }
 }

@@ -4,6 +4,7 @@ using Corvane.Engine.Animation;
 using Corvane.Engine.Content;
 using Corvane.Game.Combat.Blows;
 using Corvane.Game.Fighters.Enemies;
+using Corvane.Game.Things;
 
 namespace Corvane.Game.Fighters.Bosses;
 
@@ -26,6 +27,10 @@ public sealed partial class BossAI : EnemyAI, IFighter
     public ClipTransition? phaseGesture;
     public string phaseTransitionSFXKey = "";
 
+    /// <summary>What he never lets go of.</summary>
+    [Authored] private string _inHand = "";
+
+    private HeldThing? _held;
     private BossPatternController? _patternController;
     private BossPatternRecognizer? _recognizer;
     private PostureMeter _postureMeter = null!;
@@ -146,11 +151,21 @@ public sealed partial class BossAI : EnemyAI, IFighter
         }
 
         base.OnStart();
+        if (_inHand.Length > 0 && _animationPlayer != null)
+        {
+            _held = HeldThing.Give(_animationPlayer, _inHand);
+        }
     }
 
     protected override void OnFrame()
     {
         float frame = Time.FrameTime;
+        if (_held.IsAlive())
+        {
+            // Tea is drunk with the other hand.
+            _held.IsWielded = Body.State is FighterState.Free or FighterState.Attacking && !IsHoldingCeremony;
+        }
+
         _blockCooldown.Tick(frame);
         _resetSpacingTimer -= frame;
         if (_resetSpacingTimer <= 0f && _resetSpacingTimer + frame > 0f)

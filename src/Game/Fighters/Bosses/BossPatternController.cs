@@ -151,6 +151,12 @@ public sealed partial class BossPatternController : Component
             }
         }
 
+        if (blow.ActiveHitboxes.Length == 0)
+        {
+            // He only looks round, or mends his fence: for that nobody has to stand before him.
+            return true;
+        }
+
         if (blow.IsLungeAttack || blow.IsRangedProjectile)
         {
             return hasEnd || blow.IsRangedProjectile;

@@ -78,15 +78,11 @@ public sealed class EnemyInteractable : Interactable
             return;
         }
 
-        enemyAI.EnterCombatModeFunction(true);
-        foreach (EnemyAI other in _enemies.GetActiveEnemies() ?? [])
+        List<EnemyAI> company = [.. (_enemies.GetActiveEnemies() ?? []).Where(other => other != enemyAI && other.IsActiveAndEnabled
+            && Player is { } near && Vector3.Distance(other.Transform.Position, near.Transform.Position) <= CompanyRadius)];
+        if (Player is { } player)
         {
-            if (other != enemyAI && other.IsActiveAndEnabled && Player is { } player && Vector3.Distance(other.Transform.Position, player.Transform.Position) <= CompanyRadius)
-            {
-                other.EnterCombatModeFunction(true);
-            }
+            Run(_fights.StartCombatIntro(player.Object, enemyAI, company, repositionCharacters: true));
         }
-
-        _fights.EnterCombatImmediate();
     }
 }
