@@ -58,6 +58,12 @@ public sealed class Wanderer(Host host)
             host.Devices.Set(Key.W, false);
             Press(host.World.Find<DialogueScreen>() != null ? Key.E : Key.Enter, Reads);
         }
+        else if (host.World.GetScene("Item Shop") != null)
+        {
+            // He wanted to talk, not to look at the shelves.
+            host.Devices.Set(Key.W, false);
+            Press(Key.Escape, Reads);
+        }
         else if (!Fight(now))
         {
             Walk(now);

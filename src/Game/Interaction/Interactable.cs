@@ -34,6 +34,9 @@ public abstract class Interactable : Component, IInteractable, IVisited
     /// <summary>Whether the player is here and would be served.</summary>
     public bool IsPlayerInRange { get; private set; }
 
+    /// <summary>Whether it is offered before whatever else is in reach.</summary>
+    internal virtual bool ComesFirst => false;
+
     protected PlayerManager? Player => _players.PlayerManager;
 
     /// <summary>Adds a place to a scene, with a volume around where one stands to use it.</summary>

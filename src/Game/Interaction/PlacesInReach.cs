@@ -7,7 +7,7 @@ namespace Corvane.Game.Interaction;
 
 /// <summary>
 /// The places that would serve the player now. Where several share the ground, the one he came to last shows its prompt and
-/// has the interact key to itself; when he leaves it, the one before is offered again.
+/// has the interact key to itself; when he leaves it, the one before is offered again. A quest comes before a bench.
 /// </summary>
 public sealed class PlacesInReach
 {
@@ -26,7 +26,8 @@ public sealed class PlacesInReach
 
     internal void Add(Interactable place)
     {
-        _places.Add(place);
+        int first = place.ComesFirst ? -1 : _places.FindIndex(static other => other.ComesFirst);
+        _places.Insert(first < 0 ? _places.Count : first, place);
         Show();
     }
 

@@ -58,7 +58,17 @@ public sealed class QuestPerson : QuestThing
     protected override void OnFrame()
     {
         base.OnFrame();
-        if (!_hasCalled && Spawn is { call.Length: > 0 } && Player is { } player && Vector3.Distance(player.Transform.Position, Transform.Position) < CallsWithin)
+        if (Spawn is not { call.Length: > 0 } || Player is not { } player)
+        {
+            return;
+        }
+
+        float away = Vector3.Distance(player.Transform.Position, Transform.Position);
+        if (away > OutOfSight)
+        {
+            _hasCalled = false;
+        }
+        else if (!_hasCalled && away < CallsWithin)
         {
             string[] call = Spawn.call.Split('/');
             _hasCalled = _talks.Say(call[0], call[^1]);

@@ -30,6 +30,8 @@ public class QuestThing : Interactable, IQuestThing
 
     public bool IsTalking { get; private set; }
 
+    internal override bool ComesFirst => true;
+
     protected AdditionalQuestSpawn? Spawn { get; private set; }
 
     protected bool IsDone { get; private set; }

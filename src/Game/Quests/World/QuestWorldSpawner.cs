@@ -74,7 +74,10 @@ public sealed class QuestWorldSpawner : IDisposable
         {
             foreach (AdditionalQuestSpawn spawn in quest.leavesBehind)
             {
-                _wanted.Add((quest.questId, spawn));
+                if (!IsTaken(quest.questId, spawn.person))
+                {
+                    _wanted.Add((quest.questId, spawn));
+                }
             }
         }
     }
@@ -156,7 +159,16 @@ public sealed class QuestWorldSpawner : IDisposable
             Vector3 foot = _host.Navigation.Nearest(spot.Position, 2f, out Vector3 ground) ? ground : spot.Position;
             SceneObject thing = _host.World.Copy(template, null, foot, Maths.Turn(spot.Yaw), false);
             _host.World.MoveToScene(thing, scene);
-            thing.GetBelow<IQuestThing>(true)?.Bind(questId, spawn);
+            if (thing.GetBelow<IQuestThing>(true) is { } part)
+            {
+                part.Bind(questId, spawn);
+            }
+            else
+            {
+                // Nobody has to reach what only changes the picture: it stands on the ground exactly where it is written.
+                thing.Transform.Position = spot.Position with { Y = foot.Y + spawn.at.Y };
+            }
+
             thing.SetActive(true);
             _placed.Add(new Placed(questId, spawn, thing));
         }
