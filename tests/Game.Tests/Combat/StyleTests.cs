@@ -18,9 +18,10 @@ public sealed class StyleTests
             }
         }
 
-        foreach (Attack attack in fight.Host.Assets.KeysOf<Attack>().Select(key => fight.Host.Assets.Get<Attack>(key)!))
+        // Whoever looks round or drinks his tea in the middle of a fight hurts nobody.
+        foreach (Attack attack in fight.Host.Assets.KeysOf<Attack>().Select(key => fight.Host.Assets.Get<Attack>(key)!).Where(attack => attack.DamageMultiplier > 0f))
         {
-            Check(attack.Animation?.Clip?.TimeOf("hit") is { } hit && MathF.Abs(hit - attack.hitEventTime) < 0.011f, $"{attack.Key} lands at another time than its clip");
+            Check(attack.Animation?.Clip?.TimeOf(attack.IsRangedProjectile ? "release" : "hit") is { } hit && MathF.Abs(hit - attack.hitEventTime) < 0.011f, $"{attack.Key} lands at another time than its clip");
             Check(attack.ActiveHitboxes.Length > 0, $"{attack.Key} strikes with nothing");
             Check(attack.FollowUps.Count == 0 || (attack.hitEventTime / attack.Speed < attack.MinAnimationDuration - 0.05f
                 && attack.InputWindow.X <= 0.1f && attack.InputWindow.Y < attack.MinAnimationDuration), $"{attack.Key} can't be chained");
