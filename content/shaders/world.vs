@@ -9,6 +9,7 @@ layout(location = 4) in vec4 lightFrom;
 layout(location = 5) in vec4 lightTo;
 #endif
 layout(location = 6) in vec4 lamps;
+uniform vec3 lit;                // lamps burn around here: x, z, and how far
 
 #ifdef MOVED
 layout(location = 7) in vec4 rowX;
@@ -49,6 +50,10 @@ void main()
     own = emission.rgb;
 #endif
     vec3 fromEye = world - eye;
+    float burns = step(distance(world.xz, lit.xy), lit.z);
+#ifndef SHUTTER
+    tint.a *= burns;
+#endif
 #ifdef WIRE
     world += normal * length(fromEye) * 0.00032;
 #endif
@@ -57,7 +62,7 @@ void main()
 #else
     vec4 light = mix(lightFrom, lightTo, bakeBlend);
 #endif
-    ambient = ambientAt(normal, mix(1.0, light.a, bakeAndLamps.z)) + light.rgb * light.rgb * (4.0 * bakeAndLamps.x) + lamps.rgb * lamps.rgb * (4.0 * bakeAndLamps.y);
+    ambient = ambientAt(normal, mix(1.0, light.a, bakeAndLamps.z)) + light.rgb * light.rgb * (4.0 * bakeAndLamps.x) + lamps.rgb * lamps.rgb * (4.0 * bakeAndLamps.y * burns);
 #ifdef FAR
     veil = hazeBefore(fromEye, 0.66);
 #else

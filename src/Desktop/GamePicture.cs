@@ -168,6 +168,7 @@ internal sealed class GamePicture : IDisposable
 
         _scene.Scenery = place;
         _scene.Lamps = _lamps[name];
+        World.LitCircle = _scene.Lamps.LitCircle = name == Town ? _townLamps.LitCircle : TownLamps.Everywhere;
     }
 
     private static bool IsTown(string place) => place.StartsWith(Town, StringComparison.Ordinal);

@@ -24,6 +24,12 @@ public sealed class LampField
         lamps.Add(lamp);
     }
 
+    /// <summary>Lamps burn around here: x, z, and how far.</summary>
+    public Vector3 LitCircle { get; set; } = new(0f, 0f, float.MaxValue);
+
+    public bool Burns(in NightLamp lamp) =>
+        Vector2.DistanceSquared(new Vector2(lamp.Position.X, lamp.Position.Z), new Vector2(LitCircle.X, LitCircle.Y)) <= LitCircle.Z * LitCircle.Z;
+
     /// <summary>The light at a place, and the way most of it comes from.</summary>
     public Vector3 LightAt(Vector3 place, out Vector3 toLamps)
     {
@@ -42,7 +48,7 @@ public sealed class LampField
                 {
                     Vector3 way = lamp.Position - place;
                     float squared = way.LengthSquared(), reach = lamp.Reach * lamp.Reach;
-                    if (squared < reach)
+                    if (squared < reach && Burns(lamp))
                     {
                         float fade = 1f - squared / reach;
                         Vector3 light = lamp.Light * (fade * fade / (0.6f + 0.22f * squared));

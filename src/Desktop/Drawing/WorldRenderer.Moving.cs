@@ -179,7 +179,7 @@ public sealed partial class WorldRenderer
                 float strength = MathF.Max(lamp.Light.X, MathF.Max(lamp.Light.Y, lamp.Light.Z));
                 Vector3 paint = lamp.Light / MathF.Max(0.01f, strength);
                 float distance = Vector3.Distance(lamp.Position, eye);
-                if (distance >= HaloEnd)
+                if (distance >= HaloEnd || !scene.Lamps.Burns(lamp))
                 {
                     continue;
                 }

@@ -79,6 +79,9 @@ public sealed partial class WorldRenderer : IDisposable
     /// <summary>Moves water and clouds.</summary>
     public float Seconds { get; set; }
 
+    /// <summary>Lamps burn around here: x, z, and how far.</summary>
+    public Vector3 LitCircle { get; set; } = new(0f, 0f, 1e9f);
+
     /// <summary>Draw calls and triangles that painted the last world, without its shadows.</summary>
     public int DrawCalls { get; private set; }
 
@@ -412,6 +415,7 @@ public sealed partial class WorldRenderer : IDisposable
         shader.Set("skyHorizon", _frame.Light.Horizon);
         shader.Set("skyMiddle", _frame.Light.Middle);
         shader.Set("seconds", Seconds);
+        shader.Set("lit", LitCircle);
         SetLight(shader);
         SetLamps(shader, 1f);
         SetShadows(shader);

@@ -1,3 +1,5 @@
+using System.Numerics;
+
 namespace Corvane.Game.Town;
 
 /// <summary>
@@ -6,7 +8,12 @@ namespace Corvane.Game.Town;
 /// </summary>
 public sealed class TownLamps
 {
+    public static readonly Vector3 Everywhere = new(0f, 0f, 1e9f);
+
     private readonly Dictionary<string, float> _strengths = [];
+
+    /// <summary>Outside this circle all is dark at night: x, z, and how far it reaches.</summary>
+    public Vector3 LitCircle { get; set; } = Everywhere;
 
     /// <param name="chunk">The part's name in the town's plan.</param>
     public float this[string chunk]

@@ -56,8 +56,8 @@ internal sealed class StreetWatch(LivingStreet street)
                 Seen.Add(person);
             }
 
-            // A stall is one solid thing, and its vendor stands in it.
-            if (person.CurrentState != AmbientNPCState.Sit && person.PinnedAnchor is not PoseAnchor { isStall: true })
+            // A stall is one solid thing, and its vendor stands in it; shops have floors of their own, which nobody else walks on.
+            if (person.CurrentState != AmbientNPCState.Sit && person.PinnedAnchor is not (PoseAnchor { isStall: true } or PoseAnchor { closesAtNight: true }))
             {
                 LookCloser(person, place, people);
             }
