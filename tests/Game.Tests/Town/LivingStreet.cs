@@ -22,6 +22,9 @@ internal sealed class LivingStreet : IDisposable
         PlayUntil(() => Find<GameManager>() is { IsLoading: false, CurrentScene: not null }, "the menu");
         Host.Services.Resolve<GameRegistry>()!.StartGame();
         PlayUntil(() => Find<PlayerManager>() != null && Find<GameManager>() is { IsLoading: false }, "the street");
+
+        // How many frames the start took depends on the disk. From here on chance begins anew, and every run is the same.
+        Host.Chance.Seed(seed + 40);
         Play(2);
     }
 
