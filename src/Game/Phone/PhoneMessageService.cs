@@ -289,7 +289,9 @@ public sealed class PhoneMessageService : Component
         }
         catch (Exception failure)
         {
+            // The next save would put an empty inbox in its place.
             Log.Error($"[PhoneMessageService] Error loading phone messages: {failure.Message}");
+            _saveRegistry.SetStringValue(SaveKey + "_damaged", text);
             Forget();
         }
     }

@@ -77,6 +77,10 @@ public sealed class FriendshipTests : IDisposable
         saves.SetStringValue("RelationshipsData", "{ \"relationships\": [ { \"characterId\": ");
         Bonds.ReloadFromSave();
         Assert.Equal((0, true), (Bonds.GetRelationshipData("bimo")!.relationshipLevel, saves.GetStringValue("RelationshipsData_damaged").StartsWith("{ \"rel")));
+
+        saves.SetStringValue("PhoneMessagesData", "{ \"messages\": [ {");
+        saves.NotifyReloadFromSave();
+        Assert.Equal((0, "{ \"messages\": [ {"), (Phone.GetInbox().Count, saves.GetStringValue("PhoneMessagesData_damaged")));
     }
 
     [Fact]
