@@ -104,6 +104,7 @@ public sealed class GameInstaller(Host host)
             () => [.. host.Assets.KeysOf<ItemSO>().Select(key => host.Assets.Get<ItemSO>(key)!)]);
         container.Bind(inventory);
         container.Bind<IInventoryService>(inventory);
+        container.Bind(new CostumeObjectiveTracker(quests, time, inventory));
         container.Bind(new SurviveTimeObjectiveTracker(quests, time));
         container.Bind(new FindHiddenObjectTracker(quests, time));
         container.Bind(new GiftObjectiveTracker(quests, time));
@@ -120,7 +121,9 @@ public sealed class GameInstaller(Host host)
         container.Bind(waypoint);
         var people = new QuestWorldSpawner(host, quests, game, time, places, route, waypoint);
         container.Bind(people);
-        container.Bind(new NPCSpawner(host, time, game, quests, people, places, container.Resolve<ICombatModeService>()!, container.Resolve<DialogueNotices>()!, container.Resolve<Sight>()!));
+        var friends = new NPCSpawner(host, time, game, quests, people, places, container.Resolve<ICombatModeService>()!, container.Resolve<DialogueNotices>()!, container.Resolve<Sight>()!);
+        people.FindFriend = friends.FindPlaceOf;
+        container.Bind(friends);
         container.Bind(new FriendTalks(container.Resolve<Talks>()!, saves));
         container.Bind(new TalkDays(saves, time, container.Resolve<PhoneMessageRegistry>()!));
 

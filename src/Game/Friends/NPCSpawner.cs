@@ -83,6 +83,8 @@ public sealed class NPCSpawner : IDisposable
     /// <summary>Where somebody is now; nothing while he is nowhere, or not known yet.</summary>
     public NPCScheduleEntry? WhereIs(NPCDataSO friend) => friend.IsUnlockedByQuest(_quests) ? friend.GetScheduleEntry(_time.CurrentTimeOfDay, _time.CurrentDay, _quests) : null;
 
+    public QuestPlaces.Spot? FindPlaceOf(string npcId) => Friends.Find(friend => friend.npcId == npcId) is { } friend && WhereIs(friend) is { } entry ? SpotOf(entry) : null;
+
     public void Dispose()
     {
         _watch.Stop();
