@@ -15,12 +15,19 @@ public sealed partial class QuestObject
 
     private BrawlController? _timer;
     private bool _hasBegun;
+    private int _second;
 
     /// <summary>Nobody lowers his fists between two waves.</summary>
     private string ForceSource => "ProtectNpc:" + _questId;
 
     private void KeepUp(QuestObjective step, int standing)
     {
+        if (_timer is { IsSurvivalTimerActive: true } timer && (int)(step.timeLimitSeconds - timer.TimeRemaining) is var second && second != _second)
+        {
+            _second = second;
+            Call($"{second}s");
+        }
+
         bool isDown = _player.PlayerManager is not { Stats.CurrentHealth: > 0f };
         if (!_hasBegun)
         {
