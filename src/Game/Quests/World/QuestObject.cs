@@ -1,3 +1,4 @@
+using System.Collections;
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Game.Combat.Mode;
@@ -37,6 +38,7 @@ public sealed class QuestObject : Component, IQuestThing
     private int _standing, _remarks;
     private double _remarkedAt;
     private float _health;
+    private Routine? _opening;
 
     /// <summary>Nobody runs away from a fight that is going on.</summary>
     public bool MayLeave => CountExistingSpawnedEnemies() == 0 || !_fights.IsCombatModeEnabled;
@@ -45,19 +47,14 @@ public sealed class QuestObject : Component, IQuestThing
 
     public void Bind(string questId, AdditionalQuestSpawn spawn) => (_questId, _spawn) = (questId, spawn);
 
-    /// <summary>Begins the fight.</summary>
+    /// <summary>Begins the fight, face to face with the first of them.</summary>
     public void StartQuest()
     {
-        Call("start");
-        foreach (EnemyAI enemy in _spawnedEnemies)
+        List<EnemyAI> standing = _spawnedEnemies.FindAll(IsStanding);
+        if (_opening is not { IsRunning: true } && standing.Count > 0 && _player.PlayerManager is { IsHeldByOthers: false } player)
         {
-            if (IsStanding(enemy))
-            {
-                enemy.EnterCombatModeFunction(false);
-            }
+            _opening = Run(Open(player.Object, standing));
         }
-
-        _fights.EnterCombatImmediate();
     }
 
     protected override void OnStart() => SpawnEnemies(_spawn?.enemies.Count ?? 0);
@@ -108,6 +105,12 @@ public sealed class QuestObject : Component, IQuestThing
                 enemy.Object.Destroy();
             }
         }
+    }
+
+    private IEnumerator Open(SceneObject player, List<EnemyAI> standing)
+    {
+        yield return Run(_fights.StartCombatIntro(player, standing[0], standing.GetRange(1, standing.Count - 1), repositionCharacters: true));
+        Call("start");
     }
 
     private static bool IsStanding(EnemyAI enemy) => enemy.IsAlive() && enemy.CurrentState != EnemyAI.State.Dead;
