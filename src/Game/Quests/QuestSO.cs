@@ -53,7 +53,6 @@ public sealed class QuestSO : Asset, IChecked
 
     public bool openingCutscene;
     public string cutsceneOpeningName = "";
-    public bool startQuestAfterCutscene;
     public bool endingCutscene;
     public string cutsceneEndingName = "";
 
@@ -70,7 +69,7 @@ public sealed class QuestSO : Asset, IChecked
     /// <summary>Where a defeat in this quest starts again.</summary>
     public SceneSO? gameOverScene;
 
-    /// <summary>A side quest is offered after the one quest and until the other.</summary>
+    /// <summary>A side quest is offered after the one quest and until the other; a daily one comes after the first.</summary>
     public string unlockAfterQuestId = "";
     public string lockAfterQuestId = "";
 
@@ -208,6 +207,15 @@ public sealed class AdditionalQuestSpawn
 
     /// <summary>Who fights there; places are seen from the spot.</summary>
     public List<QuestEnemySpawnEntry> enemies = [];
+
+    /// <summary>
+    /// How many of them stand there at a time, while somebody is brought through or time has to pass: others come for those
+    /// who have fallen. 0 for all of them, once.
+    /// </summary>
+    public int protectNpcEnemyAliveCount;
+
+    /// <summary>Where somebody wants to go whom the player brings there, named as "near" is.</summary>
+    public string protectNpcDestination = "";
 
     /// <summary>The step it belongs to; it is there while that is open.</summary>
     public string tiedToObjectiveId = "";
