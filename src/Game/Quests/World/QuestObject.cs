@@ -1,5 +1,6 @@
 using System.Numerics;
 using Corvane.Engine;
+using Corvane.Game.Characters;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
@@ -15,7 +16,7 @@ public sealed class QuestObject : Component, IQuestThing
     private const float SecondsBetween = 0.25f;
 
     /// <summary>How near the player has to come, and how long the next ones take when the fallen weren't enough.</summary>
-    private const float BeginsWithin = 11f, SecondsToNext = 4f;
+    private const float BeginsWithin = 11f, SecondsToNext = 4f, NearPlace = 25f;
 
     /// <summary>Blows hail faster than anybody can remark on them.</summary>
     private const double SecondsBetweenRemarks = 5.0;
@@ -31,12 +32,14 @@ public sealed class QuestObject : Component, IQuestThing
     [Inject] private Talks _talks = null!;
 
     private readonly List<EnemyAI> _spawnedEnemies = [];
+    private readonly List<QuestPerson> _people = [];
     private string _questId = "";
     private AdditionalQuestSpawn? _spawn;
     private double _looked, _lastSeen;
     private int _standing, _remarks;
     private double _remarkedAt;
     private float _health;
+    private bool _isShown;
 
     /// <summary>Nobody runs away from a fight that is going on.</summary>
     public bool MayLeave => CountExistingSpawnedEnemies() == 0 || !_fights.IsCombatModeEnabled;
@@ -45,9 +48,16 @@ public sealed class QuestObject : Component, IQuestThing
 
     public void Bind(string questId, AdditionalQuestSpawn spawn) => (_questId, _spawn) = (questId, spawn);
 
-    /// <summary>Begins the fight.</summary>
+    /// <summary>Begins the fight. A leader is shown first: he has been there all the time.</summary>
     public void StartQuest()
     {
+        if (!_isShown && _spawnedEnemies.Find(static enemy => enemy.rank == EnemyRank.Boss && IsStanding(enemy)) is { } boss && _player.PlayerTransform is { } player)
+        {
+            _isShown = true;
+            Run(_fights.StartCombatIntro(player.Object, boss, null, repositionCharacters: true));
+            return;
+        }
+
         Call("start");
         foreach (EnemyAI enemy in _spawnedEnemies)
         {
@@ -87,7 +97,7 @@ public sealed class QuestObject : Component, IQuestThing
 
             _standing = standing;
             RemarkOnBlows();
-            if (!_fights.IsCombatModeEnabled && _player.PlayerTransform is { } player && Vector3.Distance(player.Position, Transform.Position) < BeginsWithin)
+            if (!_fights.IsCombatModeEnabled && !_fights.IsInCombatIntro && _player.PlayerTransform is { } player && Vector3.Distance(player.Position, Transform.Position) < BeginsWithin)
             {
                 StartQuest();
             }
@@ -152,6 +162,22 @@ public sealed class QuestObject : Component, IQuestThing
         }
     }
 
+    /// <summary>Whoever has watched until now gets up where he sits.</summary>
+    private (Vector3 Place, float Yaw)? WatcherOf(EnemyEntry row)
+    {
+        _people.Clear();
+        World.FindAll(_people);
+        if (_people.Find(person => person.Who == row.characterStats?.characterId && Vector3.Distance(person.Transform.Position, Transform.Position) < NearPlace) is not { } watcher)
+        {
+            return null;
+        }
+
+        Transform body = watcher.Transform.Parent ?? watcher.Transform;
+        (Vector3, float) place = (body.Position, body.Yaw);
+        body.Object.Destroy();
+        return place;
+    }
+
     private void SpawnEnemies(int count)
     {
         _spawnedEnemies.RemoveAll(static enemy => !IsStanding(enemy));
@@ -164,8 +190,8 @@ public sealed class QuestObject : Component, IQuestThing
                 continue;
             }
 
-            Vector3 place = Transform.Position + Vector3.Transform(entry.at, Transform.Rotation);
-            if (_spawner.Spawn(row, place, Transform.Yaw + entry.yaw, _questId) is not { } enemy)
+            (Vector3 place, float yaw) = WatcherOf(row) ?? (Transform.Position + Vector3.Transform(entry.at, Transform.Rotation), Transform.Yaw + entry.yaw);
+            if (_spawner.Spawn(row, place, yaw, _questId) is not { } enemy)
             {
                 continue;
             }
