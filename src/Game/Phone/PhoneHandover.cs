@@ -7,7 +7,7 @@ namespace Corvane.Game.Phone;
 /// <summary>The story begins without a phone; one of its quests ends with one under a note on the fridge.</summary>
 public sealed class PhoneHandover : Component
 {
-    private const string AwayFlag = "phone_away";
+    public const string AwayFlag = "phone_away";
 
     public string firstQuestId = "";
     public string untilQuestId = "";
