@@ -1,4 +1,5 @@
 using Corvane.Engine;
+using Corvane.Game.Phone.Screens;
 using Corvane.Game.Quests;
 using Corvane.Game.Save;
 
@@ -7,8 +8,6 @@ namespace Corvane.Game.Phone;
 /// <summary>The story begins without a phone; one of its quests ends with one under a note on the fridge.</summary>
 public sealed class PhoneHandover : Component
 {
-    public const string AwayFlag = "phone_away";
-
     public string firstQuestId = "";
     public string untilQuestId = "";
 
@@ -32,7 +31,7 @@ public sealed class PhoneHandover : Component
     {
         if (quest.questId == firstQuestId && _story.PlaysOpenings)
         {
-            _saves.SetGameFlag(AwayFlag, true);
+            _saves.SetGameFlag(PhoneOpener.AwayFlag, true);
         }
     }
 
@@ -40,7 +39,7 @@ public sealed class PhoneHandover : Component
     {
         if (quest.questId == untilQuestId)
         {
-            _saves.SetGameFlag(AwayFlag, false);
+            _saves.SetGameFlag(PhoneOpener.AwayFlag, false);
         }
     }
 }

@@ -3,6 +3,7 @@ using Corvane.Engine.Input;
 using Corvane.Engine.Interface;
 using Corvane.Game.Core;
 using Corvane.Game.Phone;
+using Corvane.Game.Phone.Screens;
 using Corvane.Game.Quests;
 using Corvane.Game.Save;
 using Corvane.Game.UI;
@@ -96,12 +97,12 @@ public sealed class TutorialTests : IDisposable
         QuestManager quests = _game.The<QuestManager>();
         quests.ClearAllQuests();
         quests.StartQuest(handover.firstQuestId);
-        Assert.True(Saves.GetGameFlag(PhoneHandover.AwayFlag));
+        Assert.True(Saves.GetGameFlag(PhoneOpener.AwayFlag));
         _game.Service<QuestActionHandler>().PlaysOpenings = false;
         quests.ClearAllQuests();
         quests.StartQuest(handover.untilQuestId);
         quests.CompleteQuestById(handover.untilQuestId);
-        Assert.False(Saves.GetGameFlag(PhoneHandover.AwayFlag));
+        Assert.False(Saves.GetGameFlag(PhoneOpener.AwayFlag));
     }
 
     private static UITutorialDataSO Steps(string id, int count) => new()
