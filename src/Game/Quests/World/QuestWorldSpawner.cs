@@ -37,6 +37,9 @@ public sealed class QuestWorldSpawner : IDisposable
         _watch = host.Routines.Run(null, Watch());
     }
 
+    /// <summary>Knows where friends are at this hour, for steps that are done with one of them.</summary>
+    public Func<string, QuestPlaces.Spot?>? FindFriend { get; set; }
+
     /// <summary>Tells who can't come just now, because he stands somewhere else and talks.</summary>
     public Predicate<string>? IsBusy { get; set; }
 
@@ -279,6 +282,13 @@ public sealed class QuestWorldSpawner : IDisposable
         if (spawn != null && _places.Find(spawn.near, spawn.at) is { } spot)
         {
             return _route.TryLead(spot, out next);
+        }
+
+        if (step is { IsAboutFriend: true })
+        {
+            // Who is nowhere at this hour is waited for.
+            next = default;
+            return FindFriend?.Invoke(step.npcId) is { } friend && _route.TryLead(friend, out next);
         }
 
         SpawnArea area = _game.GetSceneData(step?.locationName ?? "")?.sceneArea ?? quest.GetRoutingLocation(_game.CurrentScene!.sceneArea);
