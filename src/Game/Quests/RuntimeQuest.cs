@@ -198,7 +198,7 @@ public sealed class RuntimeQuest
         int turn = GetObjective(objectiveId) is { type: ObjectiveType.CollectItems } step ? step.current : 0;
         for (int i = 0; i < additionalSpawns.Count; i++)
         {
-            if (objectiveId.Length > 0 && additionalSpawns[i].tiedToObjectiveId == objectiveId && !additionalSpawns[i].IsPasserBy)
+            if (objectiveId.Length > 0 && additionalSpawns[i].tiedToObjectiveId == objectiveId && additionalSpawns[i].IsGoal)
             {
                 last = additionalSpawns[i];
                 if (turn-- == 0)
