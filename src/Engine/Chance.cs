@@ -45,8 +45,6 @@ public sealed class Chance
         return new Vector3(level * MathF.Cos(angle), y, level * MathF.Sin(angle));
     }
 
-    public Vector3 InSphere() => OnSphere() * MathF.Cbrt(Value);
-
     public void Shuffle<T>(IList<T> list)
     {
         for (int i = list.Count - 1; i > 0; i--)

@@ -56,8 +56,6 @@ public sealed class CameraRoom
         }
     }
 
-    public void StopShaking() => _impulses.Clear();
-
     internal void Add(VirtualCamera shot) => _shots.Add(shot);
 
     internal void Remove(VirtualCamera shot) => _shots.Remove(shot);

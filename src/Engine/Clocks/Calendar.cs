@@ -9,6 +9,4 @@ public sealed class Calendar
     public DateTime LocalNow => Source().DateTime;
 
     public DateTime UtcNow => Source().UtcDateTime;
-
-    public long UnixSeconds => Source().ToUnixTimeSeconds();
 }

@@ -40,8 +40,6 @@ public sealed class Actions
         }
     }
 
-    public IEnumerable<ActionMap> Maps => _maps.Values;
-
     public ActionMap this[string map] => _maps.TryGetValue(map, out ActionMap? found) ? found
         : throw new KeyNotFoundException($"There are no controls '{map}'. There are: {string.Join(", ", _maps.Keys)}.");
 

@@ -8,7 +8,6 @@ public static class CanvasOrder
     /// <summary>A new day or chapter announces itself over the play, never over what somebody reads.</summary>
     public const int Banners = 5;
     public const int Screens = 10;
-    public const int MadeInPlay = 100;
     public const int Results = 200;
     public const int Dialogs = 300;
     public const int Tutorial = 400;

@@ -18,15 +18,9 @@ public static class Movements
     public static ValueTween<float> FillTo(this Image image, float filled, float seconds) =>
         image.Host.Tweens.Value(image, "filled", () => image.Filled, value => image.Filled = value, filled, seconds);
 
-    public static ValueTween<float> ValueTo(this Slider slider, float end, float seconds) =>
-        slider.Host.Tweens.Value(slider, "value", () => slider.Value, value => slider.Value = value, end, seconds);
-
     /// <summary>Slides a widget to another distance from its anchors.</summary>
     public static ValueTween<Vector2> SlideTo(this Rectangle rectangle, Vector2 offset, float seconds) =>
         Tweens(rectangle).Value(rectangle, "offset", () => rectangle.Offset, value => rectangle.Offset = value, offset, seconds, Mix);
-
-    public static ValueTween<Vector2> SizeTo(this Rectangle rectangle, Vector2 size, float seconds) =>
-        Tweens(rectangle).Value(rectangle, "size", () => rectangle.Size, value => rectangle.Size = value, size, seconds, Mix);
 
     public static ValueTween<Vector3> ScaleTo(this Transform transform, float scale, float seconds) => ScaleTo(transform, new Vector3(scale), seconds);
 
@@ -48,10 +42,6 @@ public static class Movements
             .WithEase(EaseKind.Linear)
             .Then(() => label.VisibleLetters = int.MaxValue);
     }
-
-    /// <summary>Counts a text from one number to another.</summary>
-    public static ValueTween<float> CountTo(this Label label, float from, float to, float seconds, Func<float, string> write) =>
-        label.Host.Tweens.Value(label, "number", () => from, value => label.Text = write(value), to, seconds);
 
     /// <summary>Swings out and back around its place; it always comes to rest there.</summary>
     public static SwayTween Punch(this Transform transform, Vector3 strength, float seconds, float vibrato = 10f, float elasticity = 1f, SwayKind kind = SwayKind.Move) =>

@@ -30,7 +30,7 @@ public sealed class QuestObjective
         survivalRadius = config.GetEffectiveSurvivalRadius();
         completeEvenIfWrong = config.GetEffectiveCompleteEvenIfWrong();
         bool isAboutPlace = type is ReachLocation or DefendLocation or ReachWithTimeLimit;
-        targetDisplayName = isAboutPlace && locationName.Length > 0 ? locationName : npcName.Length > 0 ? npcName : targetType;
+        targetDisplayName = isAboutPlace && locationName.Length > 0 ? locationName : npcName.Length > 0 ? npcName : type == SurviveTime ? $"{timeLimitSeconds}s" : targetType;
     }
 
     public ObjectiveSO SourceObjective { get; }
@@ -71,6 +71,9 @@ public sealed class QuestObjective
     public string npcName { get; }
 
     public string targetDisplayName { get; }
+
+    /// <summary>Whether it is done with somebody wherever he is just then.</summary>
+    public bool IsAboutFriend => type is GiftNPC or RaiseRelationship or ReachRelationshipStage or RecruitAlly && npcId.Length > 0;
 
     public float timeLimitSeconds { get; }
 

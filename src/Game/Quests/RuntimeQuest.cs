@@ -48,8 +48,6 @@ public sealed class RuntimeQuest
 
     public string cutsceneEndingName => _definition.cutsceneEndingName;
 
-    public bool startQuestAfterCutscene => _definition.startQuestAfterCutscene;
-
     public SpawnArea questLocation => _definition.questLocation;
 
     public string nextQuestId => _definition.nextQuestId;
@@ -200,7 +198,7 @@ public sealed class RuntimeQuest
         int turn = GetObjective(objectiveId) is { type: ObjectiveType.CollectItems } step ? step.current : 0;
         for (int i = 0; i < additionalSpawns.Count; i++)
         {
-            if (objectiveId.Length > 0 && additionalSpawns[i].tiedToObjectiveId == objectiveId && !additionalSpawns[i].IsPasserBy)
+            if (objectiveId.Length > 0 && additionalSpawns[i].tiedToObjectiveId == objectiveId && additionalSpawns[i].IsGoal)
             {
                 last = additionalSpawns[i];
                 if (turn-- == 0)
@@ -220,7 +218,7 @@ public sealed class RuntimeQuest
             ? autoTeleportFromArea
             : questLocation;
 
-    /// <summary>After a defeat the step under way begins again, and with a fight also the step that led into it.</summary>
+    /// <summary>After a defeat the step under way begins again, and with a fight or a race against time also the step that led into it.</summary>
     public void ResetProgress()
     {
         int first = 0;
@@ -229,7 +227,8 @@ public sealed class RuntimeQuest
             first++;
         }
 
-        if (first > 0 && first < objectives.Count && objectives[first].type == ObjectiveType.KillEnemies && !HasOwnMarker(objectives[first].objectiveId))
+        if (first > 0 && first < objectives.Count && (objectives[first].type == ObjectiveType.ReachWithTimeLimit
+            || (objectives[first].type == ObjectiveType.KillEnemies && !HasOwnMarker(objectives[first].objectiveId))))
         {
             objectives[first - 1].Reset();
         }

@@ -84,7 +84,7 @@ public sealed partial class ClipPlayer : Component
         return state;
     }
 
-    /// <summary>Plays a transition with its own fade, speed and events; nothing without a clip.</summary>
+    /// <summary>Plays a transition with its own fade and speed; nothing without a clip.</summary>
     public ClipState? Play(ClipTransition? transition, int layer = BodyLayer)
     {
         if (transition?.Motion is not { } motion)
@@ -94,7 +94,6 @@ public sealed partial class ClipPlayer : Component
 
         ClipState state = Play(motion, transition.Fade, layer, transition.FromStart);
         state.Speed = transition.Speed;
-        transition.GiveEvents(state.Events);
         return state;
     }
 

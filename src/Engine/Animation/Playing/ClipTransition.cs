@@ -17,8 +17,6 @@ public sealed class ClipTransition
     /// <summary>Whether it starts at the beginning even if it plays already.</summary>
     public bool FromStart;
 
-    private readonly List<(float At, Action Call)> _events = [];
-
     public ClipTransition() { }
 
     public ClipTransition(IMotion? motion, float fade = UsualFade, float speed = 1f)
@@ -35,21 +33,4 @@ public sealed class ClipTransition
 
     /// <summary>In seconds; 0 without a clip.</summary>
     public float Length => Clip?.Length ?? 0f;
-
-    /// <summary>An event that comes with every play of this transition.</summary>
-    public void AddEvent(float at, Action call) => _events.Add((at, call));
-
-    internal void GiveEvents(ClipEvents to)
-    {
-        if (_events.Count == 0)
-        {
-            return;
-        }
-
-        to.DropEntries();
-        foreach ((float at, Action call) in _events)
-        {
-            to.Add(at, call);
-        }
-    }
 }

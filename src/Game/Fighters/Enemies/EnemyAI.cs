@@ -2,6 +2,7 @@ using Corvane.Engine;
 using Corvane.Engine.Content;
 using Corvane.Game.Characters;
 using Corvane.Game.Combat.Blows;
+using Corvane.Game.Fighters.Enemies.States;
 
 namespace Corvane.Game.Fighters.Enemies;
 

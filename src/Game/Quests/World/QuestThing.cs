@@ -12,7 +12,7 @@ namespace Corvane.Game.Quests.World;
 /// Something or somebody that the interact key does a quest's step with: a talk where there is one, then whatever the step
 /// waits for.
 /// </summary>
-public class QuestThing : Interactable, IQuestThing
+public partial class QuestThing : Interactable, IQuestThing
 {
     [Inject] private QuestRegistry _quests = null!;
     [Inject] private Talks _talks = null!;
@@ -22,6 +22,7 @@ public class QuestThing : Interactable, IQuestThing
     [Inject] private InventoryManager _things = null!;
     [Inject] private MoneyRegistry _money = null!;
     [Inject] private FindHiddenObjectTracker _hiddenTracker = null!;
+    [Inject] private QuestPlaces _places = null!;
 
     private string _questId = "";
 
@@ -45,7 +46,8 @@ public class QuestThing : Interactable, IQuestThing
     /// <summary>What goes into the talk, for whoever takes part in it himself.</summary>
     protected virtual IReadOnlyDictionary<string, Transform>? TakesPart => null;
 
-    public virtual void Bind(string questId, AdditionalQuestSpawn spawn) => (_questId, Spawn, IsDone) = (questId, spawn, false);
+    public virtual void Bind(string questId, AdditionalQuestSpawn spawn) =>
+        (_questId, Spawn, IsDone) = (questId, spawn, spawn.isOnTheWay && Host.Services.Resolve<Talks>()?.WasHeard(spawn.talk) == true);
 
     protected override bool IsOpen() => !IsDone && !IsTalking && IsItsTurn && base.IsOpen();
 
@@ -78,6 +80,7 @@ public class QuestThing : Interactable, IQuestThing
     private void Finish()
     {
         IsDone = true;
+        StopHiddenObjectArea();
         Leave();
         if (_quests.GetQuest(_questId) is { status: QuestStatus.Available })
         {
@@ -88,7 +91,7 @@ public class QuestThing : Interactable, IQuestThing
             return;
         }
 
-        if (_quests.GetQuest(_questId) is not { status: QuestStatus.Active } quest || quest.GetObjective(Spawn!.tiedToObjectiveId) is not { } step)
+        if (!Spawn!.IsGoal || _quests.GetQuest(_questId) is not { status: QuestStatus.Active } quest || quest.GetObjective(Spawn.tiedToObjectiveId) is not { } step)
         {
             return;
         }

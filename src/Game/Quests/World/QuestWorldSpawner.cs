@@ -15,7 +15,7 @@ public sealed class QuestWorldSpawner : IDisposable
     /// <summary>The way is looked for again so often, since the player moves.</summary>
     private const float SecondsBetween = 0.5f;
 
-    private const float SamePlace = 12f;
+    private const float SamePlace = 12f, GroundSearch = 2f, HighestStreet = 20f;
     private const string Bed = "House/bed";
 
     private readonly Host _host;
@@ -36,6 +36,12 @@ public sealed class QuestWorldSpawner : IDisposable
         (_host, _quests, _game, _time, _places, _route, _waypoint) = (host, quests, game, time, places, route, waypoint);
         _watch = host.Routines.Run(null, Watch());
     }
+
+    /// <summary>Knows where friends are at this hour, for steps that are done with one of them.</summary>
+    public Func<string, QuestPlaces.Spot?>? FindFriend { get; set; }
+
+    /// <summary>Tells who can't come just now, because he stands somewhere else and talks.</summary>
+    public Predicate<string>? IsBusy { get; set; }
 
     /// <summary>Everything that stands in the world for a quest.</summary>
     public IEnumerable<SceneObject> ObjectsOf(string questId) => _placed.Where(placed => placed.QuestId == questId && placed.Object.IsAlive()).Select(placed => placed.Object);
@@ -121,7 +127,7 @@ public sealed class QuestWorldSpawner : IDisposable
 
         QuestObjective? step = quest.GetObjective(spawn.tiedToObjectiveId);
         if (step == null ? QuestSO.IsTimeIn(quest.timeRequirement, _time.CurrentTimeOfDay) : !step.isCompleted && (spawn.comesEarly || quest.IsObjectiveActionable(step, _time.CurrentTimeOfDay))
-                && (step.type != ObjectiveType.CollectItems || spawn == quest.GetSpawnOf(step.objectiveId)))
+                && (step.type != ObjectiveType.CollectItems || !spawn.IsGoal || spawn == quest.GetSpawnOf(step.objectiveId)))
         {
             _wanted.Add((quest.questId, spawn));
         }
@@ -152,12 +158,12 @@ public sealed class QuestWorldSpawner : IDisposable
         {
             if (IsPlaced(questId, spawn) || _places.Find(spawn.near, spawn.at, spawn.yaw) is not { } spot
                 || _host.World.GetScene(spot.Scene) is not { } scene || _host.Assets.Get(spawn.questObject) is not { } template
-                || IsElsewhere(questId, spawn, spot.Position))
+                || IsBusy?.Invoke(spawn.person) == true || IsElsewhere(questId, spawn, ref spot))
             {
                 continue;
             }
 
-            Vector3 foot = _host.Navigation.Nearest(spot.Position, 2f, out Vector3 ground) ? ground : spot.Position;
+            Vector3 foot = FindGround(spot.Position);
             SceneObject thing = _host.World.Copy(template, null, foot, Maths.Turn(spot.Yaw), false);
             _host.World.MoveToScene(thing, scene);
             if (thing.GetBelow<IQuestThing>(true) is { } part)
@@ -175,8 +181,22 @@ public sealed class QuestWorldSpawner : IDisposable
         }
     }
 
-    /// <summary>Nobody is in two places. Who stands near enough takes the new part; who is somewhere else has to leave first.</summary>
-    private bool IsElsewhere(string questId, AdditionalQuestSpawn spawn, Vector3 place)
+    /// <summary>Streets climb: what stands further up its street stands higher than the spot it is measured from.</summary>
+    private Vector3 FindGround(Vector3 place)
+    {
+        for (float step = 0f; step < HighestStreet; step += GroundSearch)
+        {
+            if (_host.Navigation.Nearest(place + Vector3.UnitY * step, GroundSearch, out Vector3 ground))
+            {
+                return ground;
+            }
+        }
+
+        return place;
+    }
+
+    /// <summary>Nobody is in two places. Who stands near enough takes the new part right there; who is somewhere else has to leave first.</summary>
+    private bool IsElsewhere(string questId, AdditionalQuestSpawn spawn, ref QuestPlaces.Spot spot)
     {
         int index = spawn.person.Length == 0 ? -1 : _placed.FindIndex(placed => placed.Spawn.person == spawn.person && placed.Object.IsAlive());
         if (index < 0)
@@ -185,16 +205,25 @@ public sealed class QuestWorldSpawner : IDisposable
         }
 
         Placed there = _placed[index];
-        if (!_wanted.Contains((there.QuestId, there.Spawn)) && there.Object.GetBelow<QuestPerson>(true) is { IsTalking: false } person
-            && (there.Object.Transform.Position - place).Length() < SamePlace)
+        Transform body = there.Object.Transform;
+        if (_wanted.Contains((there.QuestId, there.Spawn)) || there.Object.GetBelow<QuestPerson>(true) is { IsTalking: true } || (body.Position - spot.Position).Length() >= SamePlace)
+        {
+            return true;
+        }
+
+        if (there.Spawn.questObject == spawn.questObject && there.Object.GetBelow<QuestPerson>(true) is { } person)
         {
             person.Object.SetActive(false);
             person.Bind(questId, spawn);
             person.Object.SetActive(true);
             _placed[index] = there with { QuestId = questId, Spawn = spawn };
+            return true;
         }
 
-        return true;
+        spot = spot with { Position = body.Position, Yaw = body.Yaw };
+        there.Object.Destroy();
+        _placed.RemoveAt(index);
+        return false;
     }
 
     private bool IsPlaced(string questId, AdditionalQuestSpawn spawn)
@@ -254,6 +283,13 @@ public sealed class QuestWorldSpawner : IDisposable
         if (spawn != null && _places.Find(spawn.near, spawn.at) is { } spot)
         {
             return _route.TryLead(spot, out next);
+        }
+
+        if (step is { IsAboutFriend: true })
+        {
+            // Who is nowhere at this hour is waited for.
+            next = default;
+            return FindFriend?.Invoke(step.npcId) is { } friend && _route.TryLead(friend, out next);
         }
 
         SpawnArea area = _game.GetSceneData(step?.locationName ?? "")?.sceneArea ?? quest.GetRoutingLocation(_game.CurrentScene!.sceneArea);

@@ -1,4 +1,4 @@
-namespace Corvane.Game.Fighters.Enemies;
+namespace Corvane.Game.Fighters.Enemies.States;
 
 /// <summary>Runs what an enemy does by his own will. Blows are his body's business: then nothing runs here.</summary>
 public sealed class AIStateMachine

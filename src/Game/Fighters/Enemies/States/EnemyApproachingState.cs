@@ -1,7 +1,7 @@
 using System.Numerics;
 using Corvane.Engine;
 
-namespace Corvane.Game.Fighters.Enemies;
+namespace Corvane.Game.Fighters.Enemies.States;
 
 /// <summary>It is his turn: he says so, comes, and strikes as soon as he is near enough.</summary>
 internal sealed class EnemyApproachingState : IEnemyState

@@ -1,4 +1,4 @@
-namespace Corvane.Game.Fighters.Enemies;
+namespace Corvane.Game.Fighters.Enemies.States;
 
 /// <summary>Strikes or throws. Whatever becomes of the blow, he is among the others again afterwards.</summary>
 internal sealed class EnemyAttackingState : IEnemyState

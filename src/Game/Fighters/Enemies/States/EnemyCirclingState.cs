@@ -1,6 +1,6 @@
 using System.Numerics;
 
-namespace Corvane.Game.Fighters.Enemies;
+namespace Corvane.Game.Fighters.Enemies.States;
 
 /// <summary>Waits among the others where he is seen, and asks for his turn when he has had enough of it.</summary>
 internal sealed class EnemyCirclingState : IEnemyState

@@ -1,4 +1,4 @@
-namespace Corvane.Game.Fighters.Enemies;
+namespace Corvane.Game.Fighters.Enemies.States;
 
 /// <summary>Stands where he was put until there is a fight.</summary>
 internal sealed class EnemyIdleState : IEnemyState

@@ -1,6 +1,6 @@
 using System.Numerics;
 
-namespace Corvane.Game.Fighters.Enemies;
+namespace Corvane.Game.Fighters.Enemies.States;
 
 /// <summary>Strolls about his corner, and starts a fight with whoever comes too near.</summary>
 internal sealed class EnemyPatrolState : IEnemyState

@@ -1,4 +1,4 @@
-namespace Corvane.Game.Fighters.Enemies;
+namespace Corvane.Game.Fighters.Enemies.States;
 
 /// <summary>Asks the director for a turn: yes or no, in the same moment.</summary>
 internal sealed class EnemyRequestingAttackState : IEnemyState

@@ -1,6 +1,6 @@
 using System.Numerics;
 
-namespace Corvane.Game.Fighters.Enemies;
+namespace Corvane.Game.Fighters.Enemies.States;
 
 /// <summary>Has lost him: goes where there last was a way, looks round, and takes up the chase again or gives up.</summary>
 internal sealed class EnemySearchingState : IEnemyState
