@@ -179,7 +179,8 @@ internal sealed class StoryboardTool : IDisposable
         }
 
         Save(file, shots);
-        Console.WriteLine($"{talk.Id}: {shots.Count} pictures, {file}");
+        string hidden = string.Join(", ", shots.Index().Where(shot => shot.Item.About.Contains("HIDDEN")).Select(shot => shot.Index + 1));
+        Console.WriteLine($"{talk.Id}: {shots.Count} pictures{(hidden.Length > 0 ? $", somebody hidden in {hidden}" : "")}, {file}");
         return isFine;
     }
 

@@ -199,7 +199,8 @@ public sealed partial class UserInterface
             return;
         }
 
-        if (keys["Cancel"] is { WasPressed: true } cancel)
+        // Where nothing leads back, the key is left to the actions that go on.
+        if (keys["Cancel"] is { WasPressed: true } cancel && top is not { Back: null, LiveActions.Count: > 0 })
         {
             Actions.TakeButtons(cancel);
             PressBack(top);

@@ -17,6 +17,9 @@ public sealed class GameDebugConfig : Asset
 
     /// <summary>The story begins with it, as if everything before it were done.</summary>
     public QuestSO? testQuest;
+
+    /// <summary>Small quests that show one thing each; they begin only when somebody calls them by name.</summary>
+    public List<QuestSO?> testQuests = [];
     public bool oneHitKill;
     public bool unlimitedHealth;
     public bool debugTime;

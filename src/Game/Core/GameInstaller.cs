@@ -107,9 +107,10 @@ public sealed class GameInstaller(Host host)
         container.Bind(new SurviveTimeObjectiveTracker(quests, time));
         container.Bind(new FindHiddenObjectTracker(quests, time));
         container.Bind(new GiftObjectiveTracker(quests, time));
-        container.Bind(new EscortObjectiveTracker(quests, time, () => ui.ShowGameOver(static () => { })));
+        container.Bind(new TimedLocationObjectiveTracker(quests, time, game, () => host.World.Find<BrawlController>(), Lose));
+        container.Bind(new EscortObjectiveTracker(quests, time, Lose));
         container.Bind(new ExamObjectiveTracker(quests, time));
-        container.Bind(new QuestRewardDistributor(quests, container.Resolve<IPlayerService>()!, container.Resolve<MoneyRegistry>()!, saves));
+        container.Bind(new QuestRewardDistributor(quests, container.Resolve<IPlayerService>()!, container.Resolve<MoneyRegistry>()!, saves, inventory));
         container.Bind(new QuestActionHandler(host, quests, ui, game, container.Resolve<ICombatModeService>()!, saves));
         TownScenes town = container.Resolve<TownScenes>()!;
         var places = new QuestPlaces(town, container.Resolve<RoomScenes>()!);
@@ -122,5 +123,8 @@ public sealed class GameInstaller(Host host)
         container.Bind(new NPCSpawner(host, time, game, quests, people, places, container.Resolve<ICombatModeService>()!, container.Resolve<DialogueNotices>()!, container.Resolve<Sight>()!));
         container.Bind(new FriendTalks(container.Resolve<Talks>()!, saves));
         container.Bind(new TalkDays(saves, time, container.Resolve<PhoneMessageRegistry>()!));
+
+        // The player still stands, so there is nothing to heal, only a fight to leave.
+        void Lose() => ui.ShowGameOver(container.Resolve<ICombatModeService>()!.ExitCombat);
     }
 }

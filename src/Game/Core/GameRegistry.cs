@@ -5,12 +5,15 @@ namespace Corvane.Game.Core;
 
 /// <summary>
 /// Stands before the game manager and carries what everybody shares: the events of the scene flow, the claim on one
-/// press of the interact key, the count of interaction locks, and the calls that open the screens.
+/// press of the interact key, what holds play back, and the calls that open the screens.
 /// </summary>
 public sealed class GameRegistry(GameClock time) : Registry<IGameService>, IGameService
 {
+    /// <summary>The hold of a conversation.</summary>
+    public const string TalkLock = "Dialogue";
+
+    private readonly List<string> _interactionLocks = [];
     private long _interactClaimedFrame = -1;
-    private int _interactionLockCount;
 
     public event Action? OnInteract;
 
@@ -36,7 +39,24 @@ public sealed class GameRegistry(GameClock time) : Registry<IGameService>, IGame
 
     public bool MobileUI => Service?.MobileUI ?? true;
 
-    public bool IsInteractionLocked => _interactionLockCount > 0;
+    public bool IsInteractionLocked => _interactionLocks.Count > 0;
+
+    /// <summary>Whether a break is possible: nothing holds play back, or only a talk, which can wait.</summary>
+    public bool MayPause
+    {
+        get
+        {
+            for (int i = 0; i < _interactionLocks.Count; i++)
+            {
+                if (_interactionLocks[i] != TalkLock)
+                {
+                    return false;
+                }
+            }
+
+            return !IsLoading;
+        }
+    }
 
     public SceneObject? GetPlayer() => Service?.GetPlayer();
 
@@ -101,12 +121,12 @@ public sealed class GameRegistry(GameClock time) : Registry<IGameService>, IGame
         return true;
     }
 
-    /// <summary>Holds back play: no mounting, no pause menu. The reason is for whoever reads the code.</summary>
-    public void PushInteractionLock(string reason) => _interactionLockCount++;
+    /// <summary>Holds back play: no mounting, no pause menu.</summary>
+    public void PushInteractionLock(string reason) => _interactionLocks.Add(reason);
 
     public void PopInteractionLock(string reason)
     {
-        if (_interactionLockCount > 0 && --_interactionLockCount == 0)
+        if (_interactionLocks.Remove(reason) && _interactionLocks.Count == 0)
         {
             OnInteractionUnlocked?.Invoke();
         }
@@ -114,9 +134,9 @@ public sealed class GameRegistry(GameClock time) : Registry<IGameService>, IGame
 
     public void ClearInteractionLocks()
     {
-        if (_interactionLockCount > 0)
+        if (_interactionLocks.Count > 0)
         {
-            _interactionLockCount = 0;
+            _interactionLocks.Clear();
             OnInteractionUnlocked?.Invoke();
         }
     }

@@ -79,7 +79,7 @@ public sealed partial class QuestManager : Component, IQuestService
 
     public void StartQuest(string questId)
     {
-        if (questDatabase?.GetQuestById(questId) is { } quest)
+        if (FindDefinition(questId) is { } quest)
         {
             Start(quest);
         }
@@ -89,8 +89,7 @@ public sealed partial class QuestManager : Component, IQuestService
 
     public bool IsQuestCompleted(string questId) => GetQuest(questId)?.status == QuestStatus.Completed;
 
-    public RuntimeQuest? GetQuest(string questId) => FindActive(questId)
-        ?? Array.Find(_available, quest => quest.questId == questId) ?? Array.Find(_over, quest => quest.questId == questId);
+    public RuntimeQuest? GetQuest(string questId) => Find(_active, questId) ?? Find(_available, questId) ?? Find(_over, questId);
 
     public IReadOnlyList<RuntimeQuest> GetAvailableQuests() => _available;
 
@@ -214,9 +213,12 @@ public sealed partial class QuestManager : Component, IQuestService
         Host.Texts.LanguageChanged -= Translate;
     }
 
-    private RuntimeQuest? FindActive(string questId)
+    private RuntimeQuest? FindActive(string questId) => Find(_active, questId);
+
+    /// <summary>Asked every frame by many.</summary>
+    private static RuntimeQuest? Find(RuntimeQuest[] quests, string questId)
     {
-        foreach (RuntimeQuest quest in _active)
+        foreach (RuntimeQuest quest in quests)
         {
             if (quest.questId == questId)
             {
@@ -227,7 +229,8 @@ public sealed partial class QuestManager : Component, IQuestService
         return null;
     }
 
-    public QuestSO? FindDefinition(string questId) => questDatabase?.GetQuestById(questId) ?? sideQuestDatabase?.GetQuestById(questId);
+    public QuestSO? FindDefinition(string questId) => questDatabase?.GetQuestById(questId) ?? sideQuestDatabase?.GetQuestById(questId)
+        ?? GameDebugConfig.Active?.testQuests.Find(quest => quest?.questId == questId);
 
     private RuntimeQuest Make(QuestSO definition, QuestStatus status)
     {

@@ -30,7 +30,7 @@ public sealed class QuestObjective
         survivalRadius = config.GetEffectiveSurvivalRadius();
         completeEvenIfWrong = config.GetEffectiveCompleteEvenIfWrong();
         bool isAboutPlace = type is ReachLocation or DefendLocation or ReachWithTimeLimit;
-        targetDisplayName = isAboutPlace && locationName.Length > 0 ? locationName : npcName.Length > 0 ? npcName : targetType;
+        targetDisplayName = isAboutPlace && locationName.Length > 0 ? locationName : npcName.Length > 0 ? npcName : type == SurviveTime ? $"{timeLimitSeconds}s" : targetType;
     }
 
     public ObjectiveSO SourceObjective { get; }

@@ -1,5 +1,6 @@
 using Corvane.Engine.Localisation;
 using Corvane.Game.Characters;
+using Corvane.Game.Things;
 
 namespace Corvane.Game.Quests;
 
@@ -11,6 +12,9 @@ public sealed class QuestReward
 
     /// <summary>Somebody who joins the gang.</summary>
     public CharacterBaseStats? characterReward;
+
+    /// <summary>Things for the backpack; one that stands here twice is given twice.</summary>
+    public List<ItemSO?> itemRewards = [];
 
     public QuestReward Clone() => (QuestReward)MemberwiseClone();
 
@@ -30,6 +34,11 @@ public sealed class QuestReward
         if (characterReward is { } character)
         {
             yield return new Line("portrait-" + character.characterSprite, 0, character.characterName);
+        }
+
+        foreach (IGrouping<ItemSO, ItemSO> things in itemRewards.OfType<ItemSO>().GroupBy(static item => item))
+        {
+            yield return new Line(things.Key.itemIcon?.Name ?? "", things.Count(), things.Key.GetDisplayName(texts));
         }
     }
 

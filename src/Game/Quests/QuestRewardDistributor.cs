@@ -3,6 +3,7 @@ using Corvane.Game.Combat.Blows;
 using Corvane.Game.Economy;
 using Corvane.Game.Player;
 using Corvane.Game.Save;
+using Corvane.Game.Things;
 
 namespace Corvane.Game.Quests;
 
@@ -13,9 +14,11 @@ public sealed class QuestRewardDistributor : IDisposable
     private readonly IPlayerService _player;
     private readonly MoneyRegistry _money;
     private readonly SaveRegistry _saves;
+    private readonly InventoryManager _things;
 
-    public QuestRewardDistributor(IQuestService quests, IPlayerService player, MoneyRegistry money, SaveRegistry saves)
+    public QuestRewardDistributor(IQuestService quests, IPlayerService player, MoneyRegistry money, SaveRegistry saves, InventoryManager things)
     {
+        _things = things;
         _quests = quests;
         _player = player;
         _money = money;
@@ -45,6 +48,11 @@ public sealed class QuestRewardDistributor : IDisposable
         if (reward.characterReward is { } character)
         {
             Unlock(character);
+        }
+
+        foreach (ItemSO? thing in reward.itemRewards)
+        {
+            _things.AddItem(thing);
         }
     }
 

@@ -209,6 +209,15 @@ public sealed class AdditionalQuestSpawn
     /// <summary>Who fights there; places are seen from the spot.</summary>
     public List<QuestEnemySpawnEntry> enemies = [];
 
+    /// <summary>
+    /// How many of them stand there at a time, while somebody is brought through or time has to pass: others come for those
+    /// who have fallen. 0 for all of them, once.
+    /// </summary>
+    public int protectNpcEnemyAliveCount;
+
+    /// <summary>Where somebody wants to go whom the player brings there, named as "near" is.</summary>
+    public string protectNpcDestination = "";
+
     /// <summary>The step it belongs to; it is there while that is open.</summary>
     public string tiedToObjectiveId = "";
 

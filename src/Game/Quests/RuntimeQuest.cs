@@ -220,7 +220,7 @@ public sealed class RuntimeQuest
             ? autoTeleportFromArea
             : questLocation;
 
-    /// <summary>After a defeat the step under way begins again, and with a fight also the step that led into it.</summary>
+    /// <summary>After a defeat the step under way begins again, and with a fight or a race against time also the step that led into it.</summary>
     public void ResetProgress()
     {
         int first = 0;
@@ -229,7 +229,8 @@ public sealed class RuntimeQuest
             first++;
         }
 
-        if (first > 0 && first < objectives.Count && objectives[first].type == ObjectiveType.KillEnemies && !HasOwnMarker(objectives[first].objectiveId))
+        if (first > 0 && first < objectives.Count && (objectives[first].type == ObjectiveType.ReachWithTimeLimit
+            || (objectives[first].type == ObjectiveType.KillEnemies && !HasOwnMarker(objectives[first].objectiveId))))
         {
             objectives[first - 1].Reset();
         }

@@ -23,6 +23,9 @@ public sealed class CallsUI : Component
     private readonly Queue<TalkRow> _waiting = [];
     private Routine? _showing;
 
+    /// <summary>How long a line stays.</summary>
+    public static float SecondsFor(string line) => Least + ForLetter * line.Length;
+
     protected override void OnWake()
     {
         if (panel != null)
@@ -70,7 +73,7 @@ public sealed class CallsUI : Component
             }
 
             panel?.FadeTo(1f, FadeTime);
-            yield return Wait.Seconds(Least + ForLetter * line.Length);
+            yield return Wait.Seconds(SecondsFor(line));
             panel?.FadeTo(0f, FadeTime);
             yield return Wait.Seconds(FadeTime);
         }

@@ -125,11 +125,14 @@ public sealed partial class DialogueScreen
         }
 
         _wantsAll = false;
+        SetWobble(boxShakeWhileTyping);
         IEnumerator typing = Type(text, spoken, voice);
         while (typing.MoveNext())
         {
             yield return typing.Current;
         }
+
+        SetWobble(false);
 
         if (actorSpeech != null)
         {

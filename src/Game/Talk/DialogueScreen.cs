@@ -16,8 +16,6 @@ namespace Corvane.Game.Talk;
 /// </summary>
 public sealed partial class DialogueScreen : Component
 {
-    private const string Lock = "Dialogue";
-
     public CallList onDialogEnd = new();
     public Group? bgCanvasGroup;
     public Group? dialogueBoxCanvasGroup;
@@ -49,6 +47,11 @@ public sealed partial class DialogueScreen : Component
     public SceneObject? nameBg2;
     public Label? actorName2;
     public Color speakerDimColor = new(0.45f, 0.45f, 0.45f);
+
+    /// <summary>What moves on the sheet while somebody speaks.</summary>
+    public bool boxShakeWhileTyping = true;
+    public List<UIEdgeWobble> boxWobbles = [];
+    public List<UIClockRock> boxRocks = [];
 
     [Inject] private DialogueNotices _notices = null!;
     [Inject] private UIRegistry _UIRegistry = null!;
@@ -148,7 +151,7 @@ public sealed partial class DialogueScreen : Component
         if (!HoldsGame)
         {
             HoldsGame = true;
-            _gameRegistry.PushInteractionLock(Lock);
+            _gameRegistry.PushInteractionLock(GameRegistry.TalkLock);
             ResetSpeakerSlots();
         }
 
@@ -186,7 +189,7 @@ public sealed partial class DialogueScreen : Component
         HoldsGame = false;
         _UIRegistry.SetDialogueHUDHidden(false);
         _timeRegistry.SetDialoguePaused(false);
-        _gameRegistry.PopInteractionLock(Lock);
+        _gameRegistry.PopInteractionLock(GameRegistry.TalkLock);
         if (_gameRegistry.IsInteractionLocked)
         {
             // Somebody else still holds the player: a journey, a fade.
@@ -210,9 +213,16 @@ public sealed partial class DialogueScreen : Component
         }
     }
 
+    private void SetWobble(bool on)
+    {
+        boxWobbles.ForEach(edge => edge.SetWobble(on));
+        boxRocks.ForEach(thing => thing.SetRocking(on));
+    }
+
     /// <summary>Empties everything that a talk has left on it.</summary>
     private void Hide()
     {
+        SetWobble(false);
         (IsWaitingChoice, IsWaitingForInput) = (false, false);
         subtitlesGroup?.Object.SetActive(false);
         ShowAnswers(false);

@@ -101,9 +101,11 @@ public sealed class Talks(Host host)
 
         int turn = _said.GetValueOrDefault((id, when));
         _said[(id, when)] = turn + 1;
-        Said?.Invoke(lines[turn % lines.Length]);
+        Say(lines[turn % lines.Length]);
         return true;
     }
+
+    public void Say(TalkRow line) => Said?.Invoke(line);
 
     /// <summary>Somebody who has no talk of his own calls out a line of the game's texts.</summary>
     public void CallOut(string name, string textKey) => Said?.Invoke(new TalkRow { Who = name, Texts = [SpokenText.Read(host.Texts.Get(textKey))] });
@@ -113,6 +115,11 @@ public sealed class Talks(Host host)
     {
         int split = when.IndexOf('_');
         string value = when[(split + 1)..];
+        if (when.IndexOf("_to_", StringComparison.Ordinal) is var until and > 0)
+        {
+            return Holds(new TalkCondition(TalkConditionKind.After, when[..until])) && Holds(new TalkCondition(TalkConditionKind.Before, when[(until + 4)..]));
+        }
+
         return (split < 0 ? "" : when[..split]) switch
         {
             "flag" => Holds(new TalkCondition(TalkConditionKind.Flag, value)),

@@ -48,20 +48,43 @@ public sealed class HeldThing : Component
         return held;
     }
 
+    /// <summary>Brings both hands as near to each other as a small thing needs them.</summary>
+    internal void BringHands(BodyGoals goals)
+    {
+        if (Way is not { hand: HoldHand.Both, apart: > 0f and var apart })
+        {
+            return;
+        }
+
+        Vector3 across = FistOf(Bone.RightHand, goals.JointOf(Bone.RightHand), goals.TurnOf(Bone.RightHand), out _)
+            - FistOf(Bone.LeftHand, goals.JointOf(Bone.LeftHand), goals.TurnOf(Bone.LeftHand), out _);
+        Vector3 inwards = across * (0.5f * (1f - apart / MathF.Max(apart, across.Length())));
+        goals.RightHand.Place -= inwards;
+        goals.LeftHand.Place += inwards;
+        goals.RightHand.PlaceWeight = goals.LeftHand.PlaceWeight = goals.RightHand.TurnWeight = goals.LeftHand.TurnWeight = 1f;
+    }
+
     protected override void OnLateFrame() => Place();
+
+    private Hold Way
+    {
+        get
+        {
+            foreach (Hold way in _holds)
+            {
+                if (IsWielded ? way.hand == HoldHand.Along : way.hand == HoldHand.Both == InBothHands)
+                {
+                    return way;
+                }
+            }
+
+            return _holds[0];
+        }
+    }
 
     private void Place()
     {
-        Hold hold = _holds[0];
-        foreach (Hold way in _holds)
-        {
-            if (IsWielded ? way.hand == HoldHand.Along : way.hand == HoldHand.Both == InBothHands)
-            {
-                hold = way;
-                break;
-            }
-        }
-
+        Hold hold = Way;
         Vector3 fist = FistOf(Bone.RightHand, out Quaternion turn);
         Vector3 eyes = _holder.SocketOf(Bone.Head).Transform.PointToWorld(new Vector3(0f, 0.11f, 0.09f));
         Transform chest = _holder.SocketOf(Bone.Chest).Transform;
@@ -102,13 +125,17 @@ public sealed class HeldThing : Component
 
     private Vector3 FistOf(Bone hand, out Quaternion turn)
     {
+        Transform wrist = _holder.SocketOf(hand).Transform;
+        return FistOf(hand, wrist.Position, wrist.Rotation, out turn);
+    }
+
+    private Vector3 FistOf(Bone hand, Vector3 wrist, Quaternion bone, out Quaternion turn)
+    {
         ReadOnlySpan<Vector3> rest = _holder.Rest;
         Vector3 along = Maths.Normalize(rest[(int)hand + 1] - rest[(int)hand]);
         Vector3 thumb = Maths.Normalize(Vector3.UnitZ - along * along.Z);
         Vector3 back = Vector3.Cross(thumb, along) * (hand == Bone.RightHand ? 1f : -1f);
-        Transform wrist = _holder.SocketOf(hand).Transform;
-        Quaternion bone = wrist.Rotation;
         turn = bone * Maths.Look(along, thumb);
-        return wrist.Position + Vector3.Transform(along * AlongHand - back * OutOfPalm, bone);
+        return wrist + Vector3.Transform(along * AlongHand - back * OutOfPalm, bone);
     }
 }

@@ -4,6 +4,7 @@ using Corvane.Engine.Interface;
 using Corvane.Game.Fighters;
 using Corvane.Game.Fighters.Allies;
 using Corvane.Game.Fighters.Director;
+using Corvane.Game.Quests.World;
 
 namespace Corvane.Game.UI;
 
@@ -32,7 +33,12 @@ public sealed class FriendsUI : Component
 
         foreach (Line line in _lines)
         {
-            float share = line.Friend is AllyAI { MaxHealth: > 0 } friend ? (float)friend.CurrentHealth / friend.MaxHealth : 1f;
+            float share = line.Friend switch
+            {
+                AllyAI { MaxHealth: > 0 } friend => (float)friend.CurrentHealth / friend.MaxHealth,
+                ProtectNpcObjectiveAgent guarded => guarded.Health,
+                _ => 1f,
+            };
             if (line.Health.Value != share)
             {
                 line.Health.Value = share;
@@ -55,6 +61,11 @@ public sealed class FriendsUI : Component
             {
                 thing.GetBelow<Portrait>()!.Person = who.characterSprite;
                 thing.GetBelow<Label>()!.Text = who.characterName;
+            }
+            else if (friends[i] is ProtectNpcObjectiveAgent guarded)
+            {
+                thing.GetBelow<Portrait>()!.Person = guarded.NpcId;
+                thing.GetBelow<Label>()!.Text = guarded.DisplayName;
             }
 
             _lines.Add(new Line(friends[i], thing, thing.GetBelow<Bar>()!));

@@ -2,15 +2,18 @@ using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Interface;
 using Corvane.Game.Core;
+using Corvane.Game.Player;
 using Corvane.Game.Quests;
 
 namespace Corvane.Game.UI;
 
-/// <summary>Stops the game when the player is knocked out, until he gets up again.</summary>
+/// <summary>Stops the game when the player is knocked out or has lost somebody or something, until he tries again.</summary>
 public sealed class GameOverUI : Component
 {
     private const string Hold = "knocked out";
 
+    public Label? titleText;
+    public Label? reasonText;
     public Button? restartButton;
     public Group? canvasGroup;
     public Rectangle? contentPanel;
@@ -23,14 +26,18 @@ public sealed class GameOverUI : Component
     [Inject] private UIRegistry _uiRegistry = null!;
     [Inject] private GameRegistry _gameRegistry = null!;
     [Inject] private QuestRegistry _questRegistry = null!;
+    [Inject] private IPlayerService _playerService = null!;
 
     private Action? _revive;
 
-    /// <param name="revive">Gets the player up again; called once, before the journey.</param>
+    /// <param name="revive">Gets the player up again; called once, before the journey. Two defeats at once are both made good.</param>
     public void Show(Action revive)
     {
-        _revive = revive;
+        _revive += revive;
         Object.SetActive(true);
+        bool isKnockedOut = _playerService.PlayerManager?.Stats is not { CurrentHealth: > 0f };
+        titleText?.Bind(isKnockedOut ? "GAMEOVER_TITLE" : "GAMEOVER_LOST_TITLE");
+        reasonText?.Bind(isKnockedOut ? "GAMEOVER_TEXT" : "GAMEOVER_LOST_TEXT");
     }
 
     protected override void OnWake() => restartButton?.Clicked.Add(Restart);

@@ -4,6 +4,7 @@ using Corvane.Engine.Interface;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
 using Corvane.Game.Player;
+using Corvane.Game.Talk;
 
 namespace Corvane.Game.UI;
 
@@ -24,9 +25,9 @@ public sealed class PauseOpener : Component
 
     public void Open()
     {
-        if (pauseScreen is { IsActive: false } && _playerRegistry.IsPlayerReady && _interface.TopScreen == null
+        if (pauseScreen is { IsActive: false } && _playerRegistry.IsPlayerReady && (_interface.TopScreen is not { } screen || screen.Get<DialogueScreen>() != null)
             && _combatModeRegistry.GetCurrentCombatState() is not (CombatModeState.EnteringCombat or CombatModeState.ExitingCombat)
-            && !_gameRegistry.IsLoading && !_gameRegistry.IsInteractionLocked && Time.UnscaledNow - _seenAt > AfterClosing)
+            && _gameRegistry.MayPause && Time.UnscaledNow - _seenAt > AfterClosing)
         {
             pauseScreen.SetActive(true);
         }

@@ -58,7 +58,7 @@ public sealed class PauseUI : Component
 
     public event Action? OnPauseUIClosed;
 
-    private bool IsHeldBack => _gameRegistry.IsLoading || _gameRegistry.IsInteractionLocked;
+    private bool IsHeldBack => !_gameRegistry.MayPause;
 
     /// <summary>Closes the menu; a screen that opens next takes the standing time over.</summary>
     public void CloseUI(bool keepPaused)

@@ -19,7 +19,13 @@ public sealed class QuestTests : IDisposable
         [GiftNPC] = (course, who) => course.Gifts.OnGiftGiven(who, "noodle"),
         [RaiseRelationship] = (course, who) => course.Friendships.OnRelationshipChanged(who, 60),
         [FindHiddenObject] = (course, what) => course.Hidden.OnHiddenObjectFound(what),
-        [SurviveTime] = (course, who) => course.Survivals.OnSurvivalComplete("SurviveTime" + who),
+        [SurviveTime] = (course, who) =>
+        {
+            foreach (RuntimeQuest quest in course.Quests.GetActiveQuests())
+            {
+                course.Survivals.OnSurvivalComplete("SurviveTime" + who, quest.questId);
+            }
+        },
         [EscortNPC] = (course, who) => course.Escorts.OnEscortCompleted(who),
         [ProtectNPC] = (course, who) => course.Escorts.OnEscortCompleted(who),
         [PurchaseItem] = (course, what) => course.Quests.OnItemPurchased(what),

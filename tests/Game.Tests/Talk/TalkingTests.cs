@@ -1,3 +1,4 @@
+using Corvane.Engine.Input;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Player;
 using Corvane.Game.Save;
@@ -87,6 +88,32 @@ public sealed class TalkingTests : IDisposable
         first.Stop(true);
         Assert.Equal([true], _ends);
         AssertFree();
+    }
+
+    [Fact]
+    public void A_break_in_a_talk_stops_it_at_the_same_letter_and_the_sheet_lives_only_while_somebody_speaks()
+    {
+        Talks.Start("tini", _ends.Add);
+        _game.Until(() => Screen.actorSpeech is { VisibleLetters: > 3 and < 1000, Text.Length: > 20 });
+        Assert.All(Screen.boxWobbles, edge => Assert.Equal(1f, edge.intensity));
+        int letters = Screen.actorSpeech!.VisibleLetters;
+        _game.Press(Key.Escape);
+        _game.Seconds(1.0);
+        PauseUI pause = _game.The<PauseUI>();
+        Assert.True(pause.IsActiveAndEnabled);
+        Assert.InRange(Screen.actorSpeech.VisibleLetters, letters, letters + 3);
+        _game.Press(Key.Escape);
+        _game.Until(() => !pause.IsActiveAndEnabled && Screen.IsWaitingForInput);
+        Assert.Equal(1f, _game.Host.Time.Scale);
+        Assert.All(Screen.boxWobbles, edge => Assert.Equal(0f, edge.intensity));
+        ReadToAnswers();
+        _game.Press(Key.Escape);
+        _game.Seconds(0.5);
+        pause.returnToTitleButton!.Click();
+        _game.Frames(2);
+        _game.Press(Key.Enter);
+        _game.Until(() => _game.Host.World.Find<MainMenuUI>() != null && !_game.Registry.IsLoading);
+        Assert.Equal([false], _ends);
     }
 
     private void ReadToAnswers() => _game.Until(() =>

@@ -2,6 +2,7 @@ using Corvane.Engine.Input;
 using Corvane.Engine.Interface;
 using Corvane.Game.Combat.Blows;
 using Corvane.Game.Core;
+using Corvane.Game.Things;
 using Corvane.Game.UI;
 using Corvane.Game.UI.Map;
 
@@ -32,6 +33,27 @@ public sealed class HeadsUpTests : IDisposable
         _game.Screens.ShowPlayerHUD(true);
         _game.Screens.SetInteractableUIText("School", InteractionType.TELEPORT);
         Assert.Contains("Sekolah", prompt.Text);
+    }
+
+    [Fact]
+    public void What_works_on_the_player_stands_there_once_a_kind_until_it_ends()
+    {
+        BuffIndicatorUI row = _game.The<BuffIndicatorUI>();
+        PlayerStats player = _game.The<PlayerStats>();
+        var shown = new List<ActiveBuff>();
+        player.ApplyBuff(ItemEffectType.STRENGTH_BUFF, 5f, 2f, null);
+        player.ApplyBuff(ItemEffectType.SPEED_BUFF, 1f, 4f, null);
+        player.ApplyBuff(ItemEffectType.STRENGTH_BUFF, 5f, 6f, null);
+        BuffIndicatorUI.Collapse(player.ActiveBuffs, 4, shown);
+        Assert.Equal([(ItemEffectType.STRENGTH_BUFF, 6f), (ItemEffectType.SPEED_BUFF, 4f)], shown.Select(buff => (buff.Type, buff.Duration)));
+        BuffIndicatorUI.Collapse(player.ActiveBuffs, 1, shown);
+        Assert.Equal(6f, shown.Single().Duration);
+        _game.Frames();
+        Assert.Equal(2, row.ShownCount);
+        _game.Seconds(5.0);
+        Assert.Equal(1, row.ShownCount);
+        _game.Seconds(2.0);
+        Assert.Equal(0, row.ShownCount);
     }
 
     [Fact]

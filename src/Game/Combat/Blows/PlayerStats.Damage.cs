@@ -61,6 +61,17 @@ public sealed partial class PlayerStats
         }
     }
 
+    /// <summary>Knocks him out, however strong he is and whatever else would save him.</summary>
+    public void Defeat()
+    {
+        if (!IsDead)
+        {
+            _currentHealth = 0f;
+            OnHealthChanged?.Invoke(_currentHealth, MaxHealth);
+            Die(Vector3.Zero);
+        }
+    }
+
     private Vector3 BlockPlace(in HitData hit) =>
         hit.HitPoint != default ? hit.HitPoint : Transform.Position + Vector3.UnitY * 1.2f + Maths.Normalize(Maths.Level(hit.HitDirection)) * 0.35f;
 

@@ -11,14 +11,6 @@ public abstract class ObjectiveTracker(IQuestService quests, TimeRegistry time)
     protected IEnumerable<(RuntimeQuest Quest, QuestObjective Objective)> Waiting(ObjectiveType type, Func<QuestObjective, bool> fits) =>
         quests.OpenObjectives(type, time.CurrentTimeOfDay).Where(step => fits(step.Objective));
 
-    protected void CompleteAll(ObjectiveType type, Func<QuestObjective, bool> fits)
-    {
-        foreach ((RuntimeQuest quest, QuestObjective objective) in Waiting(type, fits))
-        {
-            quests.SetObjectiveCompleted(quest.questId, objective.objectiveId);
-        }
-    }
-
     protected void CompleteFirst(ObjectiveType type, Func<QuestObjective, bool> fits)
     {
         if (Waiting(type, fits).FirstOrDefault() is (not null, not null) first)

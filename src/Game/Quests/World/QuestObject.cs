@@ -9,16 +9,16 @@ using Corvane.Game.Talk;
 
 namespace Corvane.Game.Quests.World;
 
-/// <summary>A quest's fight. Its people stand there, and begin when their step is open and the player comes.</summary>
-public sealed class QuestObject : Component, IQuestThing
+/// <summary>
+/// A quest's fight. Its people stand there, and begin when their step is open and the player comes. Where somebody has to be
+/// brought through, or some time has to pass, others come after those who have fallen, until that is done.
+/// </summary>
+public sealed partial class QuestObject : Component, IQuestThing
 {
     private const float SecondsBetween = 0.25f;
 
     /// <summary>How near the player has to come, and how long the next ones take when the fallen weren't enough.</summary>
     private const float BeginsWithin = 11f, SecondsToNext = 4f;
-
-    /// <summary>Blows hail faster than anybody can remark on them.</summary>
-    private const double SecondsBetweenRemarks = 5.0;
 
     [Inject] private QuestRegistry _quests = null!;
     [Inject] private TimeRegistry _time = null!;
@@ -34,9 +34,10 @@ public sealed class QuestObject : Component, IQuestThing
     private string _questId = "";
     private AdditionalQuestSpawn? _spawn;
     private double _looked, _lastSeen;
-    private int _standing, _remarks;
-    private double _remarkedAt;
-    private float _health;
+    private int _standing, _next;
+
+    /// <summary>Nobody of them can come, so nobody asks again.</summary>
+    private bool _isSpent;
 
     /// <summary>Nobody runs away from a fight that is going on.</summary>
     public bool MayLeave => CountExistingSpawnedEnemies() == 0 || !_fights.IsCombatModeEnabled;
@@ -60,7 +61,7 @@ public sealed class QuestObject : Component, IQuestThing
         _fights.EnterCombatImmediate();
     }
 
-    protected override void OnStart() => SpawnEnemies(_spawn?.enemies.Count ?? 0);
+    protected override void OnStart() => SpawnEnemies(AtOnce);
 
     protected override void OnFrame()
     {
@@ -73,13 +74,13 @@ public sealed class QuestObject : Component, IQuestThing
         if (_quests.GetQuest(_questId) is not { status: QuestStatus.Active } quest || quest.GetObjective(_spawn!.tiedToObjectiveId) is not { isCompleted: false } step
             || !quest.IsObjectiveActionable(step, _time.CurrentTimeOfDay))
         {
+            EndEncounter(isOver: true);
             return;
         }
 
         int standing = CountExistingSpawnedEnemies();
         if (standing > 0)
         {
-            _lastSeen = Time.Now;
             if (standing < _standing)
             {
                 Call("guard_down");
@@ -87,7 +88,16 @@ public sealed class QuestObject : Component, IQuestThing
 
             _standing = standing;
             RemarkOnBlows();
-            if (!_fights.IsCombatModeEnabled && _player.PlayerTransform is { } player && Vector3.Distance(player.Position, Transform.Position) < BeginsWithin)
+        }
+
+        if (step.type is ObjectiveType.ProtectNPC or ObjectiveType.SurviveTime)
+        {
+            KeepUp(step, standing);
+        }
+        else if (standing > 0)
+        {
+            _lastSeen = Time.Now;
+            if (!_fights.IsCombatModeEnabled && IsPlayerNear(BeginsWithin))
             {
                 StartQuest();
             }
@@ -99,8 +109,13 @@ public sealed class QuestObject : Component, IQuestThing
         }
     }
 
+    protected override void OnEnable() => _quests.OnProgressReset += BeginAgain;
+
+    protected override void OnDisable() => _quests.OnProgressReset -= BeginAgain;
+
     protected override void OnDestroy()
     {
+        EndEncounter(isOver: false);
         foreach (EnemyAI enemy in _spawnedEnemies)
         {
             if (IsStanding(enemy))
@@ -111,6 +126,10 @@ public sealed class QuestObject : Component, IQuestThing
     }
 
     private static bool IsStanding(EnemyAI enemy) => enemy.IsAlive() && enemy.CurrentState != EnemyAI.State.Dead;
+
+    private int AtOnce => _spawn is { protectNpcEnemyAliveCount: > 0 } few ? few.protectNpcEnemyAliveCount : _spawn?.enemies.Count ?? 0;
+
+    private bool IsPlayerNear(float distance) => _player.PlayerTransform is { } player && Vector3.Distance(player.Position, Transform.Position) < distance;
 
     private int CountExistingSpawnedEnemies()
     {
@@ -123,65 +142,53 @@ public sealed class QuestObject : Component, IQuestThing
         return count;
     }
 
-    private void Call(string moment)
+    /// <summary>Brings the next ones of the list, which begins anew at its end.</summary>
+    private void SpawnEnemies(int count)
     {
-        if (_spawn is { call.Length: > 0 } && !_spawn.call.Contains('/'))
-        {
-            _talks.Say(_spawn.call, moment);
-        }
-    }
-
-    /// <summary>Somebody remarks on what the player has to take, each line once.</summary>
-    private void RemarkOnBlows()
-    {
-        float health = _player.PlayerManager?.Stats?.CurrentHealth ?? 0f;
-        bool isHurt = _fights.IsCombatModeEnabled && health < _health;
-        _health = health;
-        if (!isHurt || _spawn is not { call.Length: > 0 } || Time.Now - _remarkedAt < SecondsBetweenRemarks)
+        if (_isSpent || count <= 0 || _spawn is not { enemies: { Count: > 0 } enemies })
         {
             return;
         }
 
-        string[] call = _spawn.call.Split('/');
-        string moment = call.Length > 1 ? call[1] : "first_blow_taken";
-        if (_remarks < _talks.LinesOf(call[0], moment).Count())
+        _spawnedEnemies.RemoveAll(static enemy => !IsStanding(enemy));
+        int before = _spawnedEnemies.Count, tries = Math.Max(count, enemies.Count);
+        for (int i = 0; i < tries && _spawnedEnemies.Count - before < count; i++)
         {
-            _talks.Say(call[0], moment);
-            _remarks++;
-            _remarkedAt = Time.Now;
+            Spawn(enemies[_next++ % enemies.Count]);
+        }
+
+        if (_spawnedEnemies.Count == before)
+        {
+            _isSpent = true;
+            Log.Error($"[QuestObject] Nobody can come to the fight of '{_questId}'.");
         }
     }
 
-    private void SpawnEnemies(int count)
+    private void Spawn(QuestEnemySpawnEntry entry)
     {
-        _spawnedEnemies.RemoveAll(static enemy => !IsStanding(enemy));
-        for (int i = 0; i < count; i++)
+        if (_spawner.Database?.GetByCharacterStats(entry.characterStats) is not { } row)
         {
-            QuestEnemySpawnEntry entry = _spawn!.enemies[i];
-            if (_spawner.Database?.GetByCharacterStats(entry.characterStats) is not { } row)
-            {
-                Log.Error($"[QuestObject] CharacterBaseStats '{entry.characterStats?.characterName}' not found in EnemyDatabase.");
-                continue;
-            }
-
-            Vector3 place = Transform.Position + Vector3.Transform(entry.at, Transform.Rotation);
-            if (_spawner.Spawn(row, place, Transform.Yaw + entry.yaw, _questId) is not { } enemy)
-            {
-                continue;
-            }
-
-            World.MoveToScene(enemy.Object, Object.Scene);
-            if (entry.hpOverride > 0)
-            {
-                enemy.SetExplicitHpOverride(entry.hpOverride);
-            }
-
-            if (entry.damageMultiplier > 0f)
-            {
-                enemy.SetDamageMultiplier(entry.damageMultiplier);
-            }
-
-            _spawnedEnemies.Add(enemy);
+            Log.Error($"[QuestObject] CharacterBaseStats '{entry.characterStats?.characterName}' not found in EnemyDatabase.");
+            return;
         }
+
+        Vector3 place = Transform.Position + Vector3.Transform(entry.at, Transform.Rotation);
+        if (_spawner.Spawn(row, place, Transform.Yaw + entry.yaw, _questId) is not { } enemy)
+        {
+            return;
+        }
+
+        World.MoveToScene(enemy.Object, Object.Scene);
+        if (entry.hpOverride > 0)
+        {
+            enemy.SetExplicitHpOverride(entry.hpOverride);
+        }
+
+        if (entry.damageMultiplier > 0f)
+        {
+            enemy.SetDamageMultiplier(entry.damageMultiplier);
+        }
+
+        _spawnedEnemies.Add(enemy);
     }
 }

@@ -40,13 +40,14 @@ public sealed class QuestSpot : Component, IVisited, IQuestThing
     {
     }
 
-    /// <summary>Whoever was interrupted comes again.</summary>
+    /// <summary>Whoever was interrupted comes again, and so does he for whom it was too early or too late.</summary>
     private void Finish(bool success)
     {
         _isReached = success;
         if (success && _spawn is { tiedToObjectiveId.Length: > 0 })
         {
             _quests.SetObjectiveCompleted(_questId, _spawn.tiedToObjectiveId);
+            _isReached = _quests.GetQuest(_questId)?.GetObjective(_spawn.tiedToObjectiveId) is not { isCompleted: false };
         }
     }
 }

@@ -12,7 +12,7 @@ namespace Corvane.Game.Quests.World;
 /// Something or somebody that the interact key does a quest's step with: a talk where there is one, then whatever the step
 /// waits for.
 /// </summary>
-public class QuestThing : Interactable, IQuestThing
+public partial class QuestThing : Interactable, IQuestThing
 {
     [Inject] private QuestRegistry _quests = null!;
     [Inject] private Talks _talks = null!;
@@ -22,6 +22,7 @@ public class QuestThing : Interactable, IQuestThing
     [Inject] private InventoryManager _things = null!;
     [Inject] private MoneyRegistry _money = null!;
     [Inject] private FindHiddenObjectTracker _hiddenTracker = null!;
+    [Inject] private QuestPlaces _places = null!;
 
     private string _questId = "";
 
@@ -78,6 +79,7 @@ public class QuestThing : Interactable, IQuestThing
     private void Finish()
     {
         IsDone = true;
+        StopHiddenObjectArea();
         Leave();
         if (_quests.GetQuest(_questId) is { status: QuestStatus.Available })
         {

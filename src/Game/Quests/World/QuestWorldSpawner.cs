@@ -151,7 +151,7 @@ public sealed class QuestWorldSpawner : IDisposable
         {
             if (IsPlaced(questId, spawn) || _places.Find(spawn.near, spawn.at, spawn.yaw) is not { } spot
                 || _host.World.GetScene(spot.Scene) is not { } scene || _host.Assets.Get(spawn.questObject) is not { } template
-                || IsElsewhere(questId, spawn, spot.Position))
+                || IsElsewhere(questId, spawn, ref spot))
             {
                 continue;
             }
@@ -174,8 +174,8 @@ public sealed class QuestWorldSpawner : IDisposable
         }
     }
 
-    /// <summary>Nobody is in two places. Who stands near enough takes the new part; who is somewhere else has to leave first.</summary>
-    private bool IsElsewhere(string questId, AdditionalQuestSpawn spawn, Vector3 place)
+    /// <summary>Nobody is in two places. Who stands near enough takes the new part right there; who is somewhere else has to leave first.</summary>
+    private bool IsElsewhere(string questId, AdditionalQuestSpawn spawn, ref QuestPlaces.Spot spot)
     {
         int index = spawn.person.Length == 0 ? -1 : _placed.FindIndex(placed => placed.Spawn.person == spawn.person && placed.Object.IsAlive());
         if (index < 0)
@@ -184,16 +184,25 @@ public sealed class QuestWorldSpawner : IDisposable
         }
 
         Placed there = _placed[index];
-        if (!_wanted.Contains((there.QuestId, there.Spawn)) && there.Object.GetBelow<QuestPerson>(true) is { IsTalking: false } person
-            && (there.Object.Transform.Position - place).Length() < SamePlace)
+        Transform body = there.Object.Transform;
+        if (_wanted.Contains((there.QuestId, there.Spawn)) || there.Object.GetBelow<QuestPerson>(true) is { IsTalking: true } || (body.Position - spot.Position).Length() >= SamePlace)
+        {
+            return true;
+        }
+
+        if (there.Spawn.questObject == spawn.questObject && there.Object.GetBelow<QuestPerson>(true) is { } person)
         {
             person.Object.SetActive(false);
             person.Bind(questId, spawn);
             person.Object.SetActive(true);
             _placed[index] = there with { QuestId = questId, Spawn = spawn };
+            return true;
         }
 
-        return true;
+        spot = spot with { Position = body.Position, Yaw = body.Yaw };
+        there.Object.Destroy();
+        _placed.RemoveAt(index);
+        return false;
     }
 
     private bool IsPlaced(string questId, AdditionalQuestSpawn spawn)

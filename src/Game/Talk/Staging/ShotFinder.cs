@@ -10,7 +10,7 @@ namespace Corvane.Game.Talk.Staging;
 internal sealed class ShotFinder(Host host)
 {
     private const float LeastLens = 12f, WidestLens = 68f;
-    private const float Wall = 30f, Solid = 80f, Outside = 60f, TooNear = 40f, HeadInLine = 31f, ChestInLine = 14f, Post = 4f, AtWall = 4f;
+    private const float Wall = 30f, Solid = 80f, Outside = 60f, TooNear = 40f, HeadInLine = 31f, ChestInLine = 14f, HandInLine = 8f, Post = 4f, AtWall = 4f;
     private const float HeadWidth = 0.19f, ChestWidth = 0.24f, Nearest = 0.55f, LensRoom = 0.16f, WallRoom = 0.72f;
     private const float Crowd = 9f;
 
@@ -19,6 +19,9 @@ internal sealed class ShotFinder(Host host)
 
     private readonly List<PersonFigure> _all = [];
     private readonly List<(PersonFigure Figure, Vector3 Head, Vector3 Chest)> _near = [];
+
+    /// <summary>Hands and what they hold, with the half of its size.</summary>
+    private readonly List<(Vector3 Middle, float Reach)> _inHands = [];
 
     /// <summary>How much is wrong with the last picture that was found; above 10 somebody is hidden.</summary>
     public float Cost { get; private set; }
@@ -137,6 +140,11 @@ internal sealed class ShotFinder(Host host)
             cost += Off(chest, place, way, length) < ChestWidth ? ChestInLine : 0f;
         }
 
+        foreach ((Vector3 middle, float reach) in _inHands)
+        {
+            cost += Off(middle, place, way, length) < reach ? HandInLine : 0f;
+        }
+
         return cost;
     }
 
@@ -158,6 +166,7 @@ internal sealed class ShotFinder(Host host)
     {
         _all.Clear();
         _near.Clear();
+        _inHands.Clear();
         host.World.FindAll(_all);
         foreach (PersonFigure figure in _all)
         {
@@ -166,6 +175,11 @@ internal sealed class ShotFinder(Host host)
             {
                 Transform head = player.SocketOf(Engine.Animation.Bone.Head).Transform;
                 _near.Add((figure, head.PointToWorld(new Vector3(0f, 0.1f, 0f)), player.SocketOf(Engine.Animation.Bone.Chest).Transform.Position));
+                if (figure.GetAbove<StageActor>(true) is { } actor)
+                {
+                    _inHands.Add((actor.Hand, actor.HandReach));
+                    _inHands.Add((player.SocketOf(Engine.Animation.Bone.LeftHand).Transform.Position, StageActor.Fist));
+                }
             }
         }
     }

@@ -15,6 +15,9 @@ internal sealed class StageActor : Component
 
     private const string Gesture = "gesture_";
     private const float Blink = 0.13f, LeastOpen = 2.8f, MostOpen = 5.2f;
+    /// <summary>Half of a hand.</summary>
+    internal const float Fist = 0.09f;
+
     private const float GestureIn = 0.15f, GestureOut = 0.3f;
     private const float TrunkShare = 0.22f, HeadShare = 0.86f;
 
@@ -71,6 +74,9 @@ internal sealed class StageActor : Component
     public Vector3 Chest => _clips.SocketOf(Bone.Chest).Transform.PointToWorld(new Vector3(0f, 0.1f, 0f));
 
     public Vector3 Hand => HoldsThing ? _held!.Get<MeshRenderer>()!.Bounds.Center : _clips.SocketOf(Bone.RightHand).Transform.Position;
+
+    /// <summary>How much of a picture his right hand hides, from the middle of what it holds.</summary>
+    public float HandReach => HoldsThing && _held!.Get<MeshRenderer>()!.Bounds.Size is var size ? MathF.Max(Fist, 0.4f * MathF.Max(size.Y, MathF.Max(size.X, size.Z))) : Fist;
 
     public Vector3? Target => Partner is { IsDestroyed: false } other ? other.PlaceOf(Part) : Spot;
 
@@ -238,6 +244,11 @@ internal sealed class StageActor : Component
 
     private void LookThere(BodyGoals goals)
     {
+        if (_held is { IsDestroyed: false } held)
+        {
+            held.BringHands(goals);
+        }
+
         if (_hasSpot)
         {
             goals.LookAt(_spot, TrunkShare, HeadShare, 1f);

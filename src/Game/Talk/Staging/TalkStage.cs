@@ -1,7 +1,9 @@
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Cameras;
+using Corvane.Engine.Effects;
 using Corvane.Engine.Graphics;
+using Corvane.Game.Combat.Feel;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Player;
 using Corvane.Game.Talk.Files;
@@ -18,6 +20,7 @@ namespace Corvane.Game.Talk.Staging;
 public sealed partial class TalkStage : Component
 {
     private const int InFront = 100;
+    private const float Aura = 1.5f;
 
     [Inject] private DialogueNotices _notices = null!;
     [Inject] private IPlayerService _players = null!;
@@ -25,6 +28,9 @@ public sealed partial class TalkStage : Component
     private readonly List<StageActor> _actors = [];
     private readonly List<Vector3> _marks = [];
     private readonly List<Renderer> _hidden = [], _parts = [];
+
+    /// <summary>What glows and flutters about the player would fill a close picture.</summary>
+    private readonly List<EffectEmitter> _auras = [];
     private VirtualCamera _camera = null!;
     private StageGround _ground = null!;
     private ShotFinder _finder = null!;
@@ -91,6 +97,7 @@ public sealed partial class TalkStage : Component
         }
 
         HideDoubles();
+        HideAuras(player.Transform.Position);
         Vector3 lamp = _freeSide * 2.5f + Vector3.UnitY * 0.6f;
         foreach (StageActor actor in _actors)
         {
@@ -176,6 +183,15 @@ public sealed partial class TalkStage : Component
         }
 
         _hidden.Clear();
+        foreach (EffectEmitter aura in _auras)
+        {
+            if (!aura.IsDestroyed && aura.Object.IsActive)
+            {
+                aura.Play(false);
+            }
+        }
+
+        _auras.Clear();
         if (Screen is { } screen)
         {
             screen.IsStaged = screen.IsTimed = false;
@@ -204,6 +220,13 @@ public sealed partial class TalkStage : Component
                 _hidden.Add(part);
             }
         }
+    }
+
+    private void HideAuras(Vector3 player)
+    {
+        World.FindAll(_auras);
+        _auras.RemoveAll(aura => !aura.IsPlaying || aura.Get<PooledHitEffect>() is not { isPersistent: true } || Maths.Level(aura.Transform.Position - player).Length() > Aura);
+        _auras.ForEach(static aura => aura.Stop(true, false));
     }
 
     private StageActor? ActorOf(string person) => _actors.Find(actor => actor.Person == person && !actor.IsDestroyed);

@@ -31,6 +31,7 @@ public sealed class InventoryUI : Component
     public Button? useButton;
     public Label? useText;
     public Label? noteText;
+    public Label? keysText;
     public string openSFX = "";
     public string closeSFX = "";
 
@@ -174,6 +175,7 @@ public sealed class InventoryUI : Component
         }
 
         sheet?.SetActive(things.Count > 0);
+        keysText?.Bind(things.Count > 0 ? "KEYS_BACKPACK" : "KEYS_BACKPACK_EMPTY");
         if (things.Count == 0)
         {
             Tell(Host.Texts.Get("BACKPACK_EMPTY"));

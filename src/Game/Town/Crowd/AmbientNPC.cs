@@ -218,6 +218,16 @@ public sealed partial class AmbientNPC : Component
         }
     }
 
+    /// <summary>Moves his mouth for so long.</summary>
+    public void Speak(float seconds)
+    {
+        if (Figure is { IsTalking: false })
+        {
+            SetTalking(true);
+            Host.Routines.After(this, seconds, () => SetTalking(false));
+        }
+    }
+
     private void SetTalking(bool isTalking)
     {
         if (Figure is { } figure)

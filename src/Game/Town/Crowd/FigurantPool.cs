@@ -89,6 +89,21 @@ public sealed partial class FigurantPool : Component
         return false;
     }
 
+    public AmbientNPC? NearestTo(Vector3 place, float within)
+    {
+        AmbientNPC? nearest = null;
+        float least = within * within;
+        foreach (Figurant figurant in _out)
+        {
+            if (Vector3.DistanceSquared(figurant.Person.Transform.Position, place) is var distance && distance < least)
+            {
+                (nearest, least) = (figurant.Person, distance);
+            }
+        }
+
+        return nearest;
+    }
+
     /// <summary>Whether he would tread on somebody's heels. Of two abreast one falls behind.</summary>
     public bool IsBehindSomebody(AmbientNPC person)
     {

@@ -1,0 +1,95 @@
+using Corvane.Engine;
+using Corvane.Game.Core;
+using Corvane.Game.Quests.World;
+
+namespace Corvane.Game.Quests.Trackers;
+
+/// <summary>
+/// Lets the time run for places that have to be reached before it is over. It begins with the step; a step that asks for a
+/// vehicle waits until somebody sits on one.
+/// </summary>
+public sealed class TimedLocationObjectiveTracker : ObjectiveTracker, IDisposable
+{
+    private readonly GameRegistry _game;
+    private readonly Func<BrawlController?> _findTimer;
+    private readonly Action _showGameOver;
+    private readonly HashSet<(string QuestId, string ObjectiveId)> _expiredTimers = [];
+    private (RuntimeQuest Quest, QuestObjective Objective)? _running;
+    private BrawlController? _timerUI;
+
+    public TimedLocationObjectiveTracker(IQuestService quests, TimeRegistry time, GameRegistry game, Func<BrawlController?> findTimer, Action showGameOver) : base(quests, time)
+    {
+        (_game, _findTimer, _showGameOver) = (game, findTimer, showGameOver);
+        quests.QuestStarted += Look;
+        quests.QuestCompleted += Look;
+        quests.QuestFailed += Look;
+        quests.OnObjectiveUpdated += Look;
+        quests.OnQuestsLoadedFromSave += Forget;
+        quests.OnProgressReset += Forget;
+        game.OnLoadingComplete += Look;
+    }
+
+    public void Dispose()
+    {
+        Forget();
+        Quests.QuestStarted -= Look;
+        Quests.QuestCompleted -= Look;
+        Quests.QuestFailed -= Look;
+        Quests.OnObjectiveUpdated -= Look;
+        Quests.OnQuestsLoadedFromSave -= Forget;
+        Quests.OnProgressReset -= Forget;
+        _game.OnLoadingComplete -= Look;
+    }
+
+    private void Look(RuntimeQuest quest) => Look();
+
+    private void Look(string questId, string objectiveId) => Look();
+
+    private void Look()
+    {
+        if (_running is { } step && (!_timerUI.IsAlive() || step.Objective.isCompleted || !Quests.GetActiveQuests().Contains(step.Quest)))
+        {
+            Stop();
+        }
+
+        if (_running != null || _game.IsLoading || _game.CurrentScene is not { IsMainMenu: false })
+        {
+            return;
+        }
+
+        foreach ((RuntimeQuest quest, QuestObjective objective) in Waiting(ObjectiveType.ReachWithTimeLimit, static step => step is { timeLimitSeconds: > 0f, requiredVehicleKind: VehicleKind.None }))
+        {
+            if (!_expiredTimers.Contains((quest.questId, objective.objectiveId))
+                && (_timerUI = _findTimer())?.StartTimedLocationTimer(objective.timeLimitSeconds, Expire, this) == true)
+            {
+                _running = (quest, objective);
+                return;
+            }
+        }
+    }
+
+    private void Expire()
+    {
+        if (_running is { } late)
+        {
+            _running = null;
+            _expiredTimers.Add((late.Quest.questId, late.Objective.objectiveId));
+            _showGameOver();
+        }
+    }
+
+    private void Stop()
+    {
+        _running = null;
+        if (_timerUI.IsAlive())
+        {
+            _timerUI.StopTimedLocationTimer(this);
+        }
+    }
+
+    private void Forget()
+    {
+        Stop();
+        _expiredTimers.Clear();
+    }
+}

@@ -1,0 +1,41 @@
+namespace Corvane.Game.Quests.World;
+
+/// <content>What is called out over the fight.</content>
+public sealed partial class QuestObject
+{
+    /// <summary>Blows hail faster than anybody can remark on them.</summary>
+    private const double SecondsBetweenRemarks = 5.0;
+
+    private int _remarks;
+    private double _remarkedAt;
+    private float _health;
+
+    private void Call(string moment)
+    {
+        if (_spawn is { call.Length: > 0 } && !_spawn.call.Contains('/'))
+        {
+            _talks.Say(_spawn.call, moment);
+        }
+    }
+
+    /// <summary>Somebody remarks on what the player has to take, each line once.</summary>
+    private void RemarkOnBlows()
+    {
+        float health = _player.PlayerManager?.Stats?.CurrentHealth ?? 0f;
+        bool isHurt = _fights.IsCombatModeEnabled && health < _health;
+        _health = health;
+        if (!isHurt || _spawn is not { call.Length: > 0 } || Time.Now - _remarkedAt < SecondsBetweenRemarks)
+        {
+            return;
+        }
+
+        string[] call = _spawn.call.Split('/');
+        string moment = call.Length > 1 ? call[1] : "first_blow_taken";
+        if (_remarks < _talks.LinesOf(call[0], moment).Count())
+        {
+            _talks.Say(call[0], moment);
+            _remarks++;
+            _remarkedAt = Time.Now;
+        }
+    }
+}

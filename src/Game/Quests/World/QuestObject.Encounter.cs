@@ -1,0 +1,112 @@
+using Corvane.Engine;
+using Corvane.Game.Combat.Blows;
+using Corvane.Game.Fighters.Enemies;
+using Corvane.Game.Quests.Trackers;
+
+namespace Corvane.Game.Quests.World;
+
+/// <content>Fights that last until somebody is through, or until the time is over.</content>
+public sealed partial class QuestObject
+{
+    /// <summary>Whoever has to stay within a border begins well inside it.</summary>
+    private const float WellInside = 0.7f;
+
+    [Inject] private SurviveTimeObjectiveTracker _surviveTimeTracker = null!;
+
+    private BrawlController? _timer;
+    private bool _hasBegun;
+
+    /// <summary>Nobody lowers his fists between two waves.</summary>
+    private string ForceSource => "ProtectNpc:" + _questId;
+
+    private void KeepUp(QuestObjective step, int standing)
+    {
+        bool isDown = _player.PlayerManager is not { Stats.CurrentHealth: > 0f };
+        if (!_hasBegun)
+        {
+            float near = step is { type: ObjectiveType.SurviveTime, survivalRadius: > 0f } ? MathF.Min(BeginsWithin, step.survivalRadius * WellInside) : BeginsWithin;
+            if (!isDown && IsPlayerNear(near))
+            {
+                BeginEncounter(step);
+            }
+        }
+        else if (isDown)
+        {
+            EndEncounter(isOver: false);
+        }
+        else if (standing >= AtOnce || _spawn!.protectNpcEnemyAliveCount == 0)
+        {
+            _lastSeen = Time.Now;
+        }
+        else if (Time.Now - _lastSeen > SecondsToNext)
+        {
+            SpawnEnemies(AtOnce - standing);
+            foreach (EnemyAI enemy in _spawnedEnemies)
+            {
+                enemy.EnterCombatModeFunction(false);
+            }
+        }
+    }
+
+    private void BeginEncounter(QuestObjective step)
+    {
+        _hasBegun = true;
+        _lastSeen = Time.Now;
+        _fights.SetForceCombatMode(true, ForceSource);
+        StartQuest();
+        if (step.type != ObjectiveType.SurviveTime)
+        {
+            return;
+        }
+
+        _timer = World.Find<BrawlController>();
+        _timer?.StartSurvivalTimer(step.timeLimitSeconds, () => _surviveTimeTracker.OnSurvivalComplete(step.objectiveId, _questId), step.survivalRadius, Transform.Position, Lose);
+    }
+
+    /// <summary>Whoever runs away has lost, however strong he is.</summary>
+    private void Lose()
+    {
+        EndEncounter(isOver: false);
+        _player.GetComponent<PlayerStats>()?.Defeat();
+    }
+
+    private void BeginAgain()
+    {
+        if (_hasBegun)
+        {
+            EndEncounter(isOver: false);
+            _fights.ExitCombat();
+        }
+    }
+
+    /// <param name="isOver">Nobody needs to fight on. Otherwise the player lies there, and they have won.</param>
+    private void EndEncounter(bool isOver)
+    {
+        if (!_hasBegun)
+        {
+            return;
+        }
+
+        _hasBegun = false;
+        if (_timer.IsAlive())
+        {
+            _timer.StopSurvivalTimer();
+        }
+
+        _fights.SetForceCombatMode(false, ForceSource);
+        if (!isOver)
+        {
+            return;
+        }
+
+        foreach (EnemyAI enemy in _spawnedEnemies)
+        {
+            if (IsStanding(enemy))
+            {
+                enemy.GiveUp();
+            }
+        }
+
+        _fights.ExitCombat();
+    }
+}

@@ -1,0 +1,138 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Game.Combat.Mode;
+using Corvane.Game.Core;
+using Corvane.Game.Core.Audio;
+using Corvane.Game.Fighters.Director;
+using Corvane.Game.Player;
+using Corvane.Game.Talk.Files;
+using Corvane.Game.Town;
+using Corvane.Game.Town.Crowd;
+
+namespace Corvane.Game.Talk.Voices;
+
+/// <summary>Lets the town speak while the player walks and fights: passers-by, vendors, onlookers, gangs. One at a time, and nothing twice within ten minutes.</summary>
+public sealed partial class TownVoices : Component
+{
+    private const double BetweenLooks = 0.25, BetweenTwo = 6.0, Again = 600.0;
+
+    /// <summary>Who of the streets can speak as whom.</summary>
+    public List<Speaker> speakers = [];
+
+    [Inject] private Talks _talks = null!;
+    [Inject] private DialogueNotices _notices = null!;
+    [Inject] private GameRegistry _game = null!;
+    [Inject] private IPlayerService _players = null!;
+    [Inject] private ICombatModeService _fights = null!;
+    [Inject] private EnemyAIRegistry _fighters = null!;
+    [Inject] private TimeRegistry _time = null!;
+    [Inject] private TownScenes _town = null!;
+
+    private readonly Dictionary<TalkRow, double> _saidAt = [];
+    private double _nextAt, _lookAt;
+
+    /// <summary>Some of the town's people for whom the talks have a word.</summary>
+    public sealed class Speaker
+    {
+        public string who = "";
+        public List<string> people = [];
+    }
+
+    protected override void OnWake()
+    {
+        _talks.Said += KeepQuiet;
+        _fights.OnCombatEnabled += BeginFight;
+        _fights.OnCombatDisabled += EndFight;
+    }
+
+    protected override void OnDestroy()
+    {
+        _talks.Said -= KeepQuiet;
+        _fights.OnCombatEnabled -= BeginFight;
+        _fights.OnCombatDisabled -= EndFight;
+    }
+
+    protected override void OnFrame()
+    {
+        if (Time.Now < _lookAt || _game.IsLoading || _notices.Running != null || _players.PlayerManager is not { } player)
+        {
+            return;
+        }
+
+        _lookAt = Time.Now + BetweenLooks;
+        if (_fights.IsCombatModeEnabled)
+        {
+            WatchFight(player);
+        }
+        else if (Time.Now >= _nextAt)
+        {
+            ListenInStreet(player.Transform.Position);
+        }
+    }
+
+    private void KeepQuiet(TalkRow line) => _nextAt = Time.Now + BetweenTwo;
+
+    /// <summary>Somebody says one of the lines that fit, if one is left that hasn't been heard for long.</summary>
+    private bool Say(string talk, string when, AmbientNPC? speaker = null)
+    {
+        if (Time.Now < _nextAt || _talks.Find(talk) is not { } lines || !_talks.MayPlay(talk))
+        {
+            return false;
+        }
+
+        TalkRow? chosen = null;
+        int fitting = 0;
+        foreach (TalkRow line in lines.Rows)
+        {
+            bool isDue = when.Length > 0 ? line.When == when : _talks.Holds(line.When);
+            if (isDue && IsFresh(line) && (speaker == null || CanSay(speaker, line.Who)) && Host.ShowChance.Happens(1f / ++fitting))
+            {
+                chosen = line;
+            }
+        }
+
+        if (chosen == null)
+        {
+            return false;
+        }
+
+        speaker?.Speak(CallsUI.SecondsFor(chosen.Texts[0].Text));
+        Say(chosen);
+        return true;
+    }
+
+    private void Say(TalkRow line)
+    {
+        if (!IsFresh(line))
+        {
+            return;
+        }
+
+        _saidAt[line] = Time.Now;
+        _talks.Say(line);
+    }
+
+    private bool IsFresh(TalkRow line) => !_saidAt.TryGetValue(line, out double last) || Time.Now - last >= Again;
+
+    private bool CanSay(AmbientNPC speaker, string who)
+    {
+        string person = speaker.Figure?.Person ?? "";
+        bool isNamed = false;
+        foreach (Speaker voice in speakers)
+        {
+            if (voice.who == who)
+            {
+                isNamed = true;
+                if (voice.people.Contains(person))
+                {
+                    return true;
+                }
+            }
+        }
+
+        // Whoever has no body in the talks is only heard.
+        return !isNamed && _talks.People.TryGetValue(who, out TalkPerson? known) && (known.Body.Length == 0 || known.Body == person);
+    }
+
+    private AmbientNPC? Nearest(Vector3 place, float within) => World.Find<FigurantPool>()?.NearestTo(place, within);
+}

@@ -1,0 +1,153 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Content;
+using Corvane.Game.Characters;
+using Corvane.Game.Combat.Blows;
+using Corvane.Game.Fighters.Enemies;
+using Corvane.Game.Quests;
+using Corvane.Game.Quests.World;
+using Corvane.Game.Tests.Fighters;
+using static Corvane.Game.Tests.Quests.QuestCourse;
+
+namespace Corvane.Game.Tests.Quests;
+
+/// <summary>What quests do with real people on an open field.</summary>
+public sealed class EncounterTests : IDisposable
+{
+    private readonly EnemyCourse _field = new();
+
+    private QuestRegistry Quests => _field.Host.Services.Resolve<QuestRegistry>()!;
+
+    private RuntimeQuest Quest => Quests.GetQuest("quest")!;
+
+    public void Dispose() => _field.Dispose();
+
+    [Fact]
+    public void Somebody_under_protection_arrives_or_takes_the_quest_along()
+    {
+        Begin(Step(ObjectiveType.ProtectNPC, "bimo"));
+        ProtectNpcObjectiveAgent bimo = Bring();
+        bimo.SetDestination(new Vector3(0f, 0f, 12f));
+        EnemyAI ipul = _field.Meet("ipul", 18f);
+        _field.Wait(1f);
+        Assert.False(bimo.TakeDamage(_field.Blow(20f)));
+        Assert.Equal(1f, bimo.Health);
+        Assert.True(bimo.TakeDamage(_field.Blow(20f) with { Attacker = ipul.Transform }));
+        Assert.InRange(bimo.Health, 0.7f, 0.85f);
+        Assert.True(bimo.IsSlowed);
+        bimo.TakeDamage(_field.Blow(9999f) with { Attacker = ipul.Transform });
+        _field.Wait(2f);
+        Assert.Equal(QuestStatus.Failed, Quest.status);
+
+        // Whoever tries again finds him on his feet, and this time nobody is in the way.
+        Quests.ResetAllActiveQuestProgress();
+        ipul.Object.Destroy();
+        _field.Frame();
+        Assert.Equal(QuestStatus.Active, Quest.status);
+        Assert.False(bimo.IsAlive());
+        bimo = Bring();
+        bimo.SetDestination(new Vector3(0f, 0f, 12f));
+        _field.Wait(5f);
+        Assert.Equal(QuestStatus.Active, Quest.status);
+        _field.Wait(14f);
+        Assert.Equal(QuestStatus.Completed, Quest.status);
+    }
+
+    [Fact]
+    public void Others_come_for_those_who_fall_until_the_time_is_over()
+    {
+        ObjectiveConfig survive = Step(ObjectiveType.SurviveTime);
+        survive.timeLimitOverride = 20f;
+        survive.survivalRadiusOverride = 15f;
+        Begin(survive);
+        BrawlController timer = _field.Host.World.Create("Timer").Add<BrawlController>();
+        Place("quests/world/fight", new AdditionalQuestSpawn
+        {
+            tiedToObjectiveId = "SurviveTime",
+            protectNpcEnemyAliveCount = 2,
+            enemies = [.. new[] { "ipul", "wawan", "gembul" }.Select((name, i) => new QuestEnemySpawnEntry { characterStats = _field.Host.Assets.Get<CharacterBaseStats>(name), at = new Vector3(i * 3 - 3, 0f, 8f) })],
+        });
+        _field.Wait(1f);
+        Assert.True(timer.IsSurvivalTimerActive);
+        Assert.True(_field.Mode.IsCombatModeForced());
+        var met = new HashSet<string>();
+        for (double end = _field.Host.Time.Now + 18.0; _field.Host.Time.Now < end;)
+        {
+            _field.Stats.Heal(100f, false);
+            EnemyAI[] standing = Standing();
+            Assert.True(standing.Length <= 2);
+            met.UnionWith(standing.Select(enemy => enemy.Name));
+            if (standing.Length == 2)
+            {
+                standing[0].TakeDamage(_field.Blow(9999f) with { IsUnblockable = true });
+            }
+
+            _field.Frame();
+        }
+
+        Assert.Equal(3, met.Count);
+        Assert.Equal(QuestStatus.Active, Quest.status);
+        _field.Wait(3f);
+        Assert.Equal(QuestStatus.Completed, Quest.status);
+        Assert.Empty(Standing());
+        Assert.False(_field.Mode.IsCombatModeForced());
+    }
+
+    /// <summary>The border asks for no strength, and who falls has not held out, however late.</summary>
+    [Theory]
+    [InlineData(false, 0f, "")]
+    [InlineData(false, 9f, "left")]
+    [InlineData(true, 0f, "over")]
+    public void Time_and_border_end_in_one_way_only(bool survives, float runsTo, string expected)
+    {
+        BrawlController timer = _field.Host.World.Create("Timer").Add<BrawlController>();
+        string ends = "";
+        timer.StartSurvivalTimer(3f, () => ends += "over", 6f, Vector3.Zero, () =>
+        {
+            ends += "left";
+            timer.StopSurvivalTimer();
+            _field.Stats.Defeat();
+        });
+        Assert.False(timer.StartTimedLocationTimer(1f, () => ends += "other", this));
+        Assert.False(timer.StartAreaBoundary(Vector3.Zero, 1f, () => ends += "other", this, false));
+        _field.Wait(1.5f);
+        _field.Player.Position = new Vector3(runsTo, 0f, 0f);
+        if (!survives && runsTo == 0f)
+        {
+            _field.Stats.Defeat();
+        }
+
+        _field.Wait(3f);
+        Assert.Equal(expected, ends);
+        Assert.Equal(survives, _field.Stats.CurrentHealth > 0f);
+        Assert.False(timer.IsSurvivalTimerActive || timer.IsAreaBoundaryActive);
+    }
+
+    private EnemyAI[] Standing()
+    {
+        var enemies = new List<EnemyAI>();
+        _field.Host.World.FindAll(enemies);
+        return [.. enemies.Where(enemy => !enemy.IsDead)];
+    }
+
+    private void Begin(ObjectiveConfig step)
+    {
+        SceneObject home = _field.Host.World.Create("Quests", active: false);
+        QuestManager manager = home.Add<QuestManager>();
+        manager.firstQuest = QuestCourse.Quest("quest", QuestType.Main, step);
+        manager.questDatabase = new QuestDatabaseSO { allQuests = [manager.firstQuest] };
+        home.SetActive(true);
+        manager.Initialize();
+    }
+
+    private ProtectNpcObjectiveAgent Bring() =>
+        Place("quests/world/escorted", new AdditionalQuestSpawn { person = "bimo", tiedToObjectiveId = "ProtectNPCbimo" }).Get<ProtectNpcObjectiveAgent>()!;
+
+    private SceneObject Place(string template, AdditionalQuestSpawn spawn)
+    {
+        SceneObject thing = _field.Host.World.Copy(_field.Host.Assets.Get<Template>(template)!, null, new Vector3(0f, 0f, spawn.person.Length > 0 ? -8f : 0f), Quaternion.Identity, false);
+        thing.GetBelow<IQuestThing>(true)!.Bind("quest", spawn);
+        thing.SetActive(true);
+        return thing;
+    }
+}

@@ -1,0 +1,63 @@
+using System.Numerics;
+using Corvane.Game.Combat.Blows;
+using Corvane.Game.Core;
+using Corvane.Game.Fighters.Enemies;
+using Corvane.Game.Player;
+using Corvane.Game.Talk;
+using Corvane.Game.Talk.Files;
+using Corvane.Game.Tests.UI;
+using Corvane.Game.Town.Crowd;
+
+namespace Corvane.Game.Tests.Talk;
+
+/// <summary>What the player hears while he does something else.</summary>
+public sealed class TownVoicesTests : IDisposable
+{
+    private readonly OpenGame _game = new OpenGame().InTheStreet();
+    private readonly List<(double At, TalkRow Line)> _said = [];
+
+    public TownVoicesTests() => _game.Service<Talks>().Said += line => _said.Add((_game.Host.Time.Now, line));
+
+    public void Dispose() => _game.Dispose();
+
+    [Fact]
+    public void Passers_by_speak_now_and_then_and_only_of_what_has_happened()
+    {
+        PlayerManager player = _game.The<PlayerManager>();
+        FigurantPool people = _game.The<FigurantPool>();
+        for (int i = 0; i < 120; i++)
+        {
+            if (i == 60)
+            {
+                _game.Service<TimeRegistry>().SetTime(14f);
+            }
+
+            if (people.NearestTo(player.Transform.Position + player.Transform.Forward * (i % 7) * 6f, 30f) is { } passer)
+            {
+                player.Teleport(passer.Transform.Position + Vector3.UnitX * 1.5f, player.Transform.Rotation);
+            }
+
+            _game.Seconds(2.0);
+        }
+
+        Assert.InRange(_said.Count, 3, 40);
+        Assert.Equal(_said.Count, _said.DistinctBy(one => one.Line).Count());
+        Assert.All(_said.Zip(_said.Skip(1)), two => Assert.True(two.Second.At - two.First.At >= 6.0));
+        Assert.All(_said, one => Assert.False(one.Line.When.StartsWith("after_M", StringComparison.Ordinal), one.Line.When));
+    }
+
+    [Fact]
+    public void A_gang_speaks_over_its_fight()
+    {
+        _game.Service<EnemySpawner>().Challenge("ipul, wawan, gembul");
+        for (int i = 0; i < 60; i++)
+        {
+            _game.The<PlayerStats>().Heal(100f, false);
+            _game.Seconds(1.0);
+        }
+
+        var gang = _game.Service<Talks>().Find("gang_SchoolBullies")!.Rows.ToHashSet();
+        Assert.Contains(_said, one => gang.Contains(one.Line) && one.Line.When == "wait");
+        Assert.Contains(_said, one => gang.Contains(one.Line) && one.Line.When == "hit");
+    }
+}
