@@ -26,7 +26,7 @@ public sealed class QuestSO : Asset, IChecked
     /// <summary>The quest's home: where its object stands, where a fight or a character is forced.</summary>
     public SpawnArea questLocation;
 
-    /// <summary>What stands in the world for the quest as a whole, also while it is only offered.</summary>
+    /// <summary>Whoever or whatever offers a side quest.</summary>
     public AdditionalQuestSpawn? questObject;
 
     /// <summary>Who and what is there for single steps.</summary>

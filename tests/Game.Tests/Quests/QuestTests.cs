@@ -318,6 +318,10 @@ public sealed class QuestTests : IDisposable
         {
             course.Quests.SetObjectiveCompleted(quest.questId, step.objectiveId);
         }
+        else if (step.type == KillEnemies)
+        {
+            course.Kills.OnEnemyKilled(step.targetType, quest.questId);
+        }
         else if (step.type == SurviveTime)
         {
             course.Survivals.OnSurvivalComplete(step.objectiveId, quest.questId);

@@ -51,8 +51,13 @@ public sealed class StoryTests
         TimeManager clock = wanderer.Game.The<TimeManager>();
         wanderer.Game.The<DailyQuestManager>().Enabled = false;
         GameDebugConfig.OneHitKill = true;
-        wanderer.Quests.CompleteQuestById("M01");
-        wanderer.Go(() => false, 10.0);
+        for (int quest = 1; quest <= 5; quest++)
+        {
+            // Their people are free then.
+            wanderer.Quests.CompleteQuestById($"M0{quest}");
+            wanderer.Go(() => wanderer.Quests.IsQuestActive($"M0{quest + 1}"), 10.0);
+        }
+
         wanderer.Game.Service<SaveRegistry>().SetGameFlag("horse", true);
         foreach (string id in (string[])["S02", "S03", "S08", "S10"])
         {
@@ -61,6 +66,11 @@ public sealed class StoryTests
             Assert.True(wanderer.Go(() =>
             {
                 QuestObjective? step = wanderer.Quests.GetQuest(id)!.GetCurrentObjective(clock.CurrentTimeOfDay);
+                if (step is { type: ObjectiveType.PurchaseItem } && wanderer.Game.Registry.CurrentScene?.sceneName == step.locationName)
+                {
+                    wanderer.Quests.OnItemPurchased(step.targetType);
+                }
+
                 clock.SetTime(step is { timeRequirement: QuestSO.QuestTimeRequirement.Evening } ? 17.5f : 13f);
                 return wanderer.Quests.IsQuestCompleted(id);
             }, 500.0), $"{id} doesn't end at {wanderer.Quests.GetQuest(id)!.GetCurrentObjective(clock.CurrentTimeOfDay)?.objectiveId}; he stands at {wanderer.Player.Transform.Position}, the kite is at {wanderer.Kite.Next}");

@@ -32,7 +32,7 @@ public sealed partial class QuestObject
         if (!_hasBegun)
         {
             float near = step is { type: ObjectiveType.SurviveTime, survivalRadius: > 0f } ? MathF.Min(BeginsWithin, step.survivalRadius * WellInside) : BeginsWithin;
-            if (!isDown && IsPlayerNear(near))
+            if (!isDown && _player.PlayerManager is { IsHeldByOthers: false } && IsPlayerNear(near))
             {
                 BeginEncounter(step);
             }
@@ -57,7 +57,8 @@ public sealed partial class QuestObject
 
     private void BeginEncounter(QuestObjective step)
     {
-        _hasBegun = true;
+        // Nobody poses while the time runs.
+        _hasBegun = _isShown = true;
         _lastSeen = Time.Now;
         _fights.SetForceCombatMode(true, ForceSource);
         StartQuest();
