@@ -231,6 +231,11 @@ public sealed partial class TalkStage
 
         (Picture, _subject) = (name, who);
         PictureCount++;
+        if (name == "thing")
+        {
+            who.HoldStill();
+        }
+
         _shown.Clear();
         StageActor? partner = who == _speaker ? _listener : who == _listener ? _speaker : who.Partner != who ? who.Partner : null;
         partner ??= Nearest(who);
