@@ -53,7 +53,6 @@ public sealed class QuestSO : Asset, IChecked
 
     public bool openingCutscene;
     public string cutsceneOpeningName = "";
-    public bool startQuestAfterCutscene;
     public bool endingCutscene;
     public string cutsceneEndingName = "";
 
@@ -70,7 +69,7 @@ public sealed class QuestSO : Asset, IChecked
     /// <summary>Where a defeat in this quest starts again.</summary>
     public SceneSO? gameOverScene;
 
-    /// <summary>A side quest is offered after the one quest and until the other.</summary>
+    /// <summary>A side quest is offered after the one quest and until the other; a daily one comes after the first.</summary>
     public string unlockAfterQuestId = "";
     public string lockAfterQuestId = "";
 

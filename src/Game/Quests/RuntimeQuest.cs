@@ -48,8 +48,6 @@ public sealed class RuntimeQuest
 
     public string cutsceneEndingName => _definition.cutsceneEndingName;
 
-    public bool startQuestAfterCutscene => _definition.startQuestAfterCutscene;
-
     public SpawnArea questLocation => _definition.questLocation;
 
     public string nextQuestId => _definition.nextQuestId;

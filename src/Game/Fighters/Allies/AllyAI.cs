@@ -56,6 +56,12 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
 
     public void EnableFollowPlayer() => ShouldFollowPlayer = true;
 
+    public void WaitHere()
+    {
+        ShouldFollowPlayer = false;
+        StandStill();
+    }
+
     protected override void OnEnable()
     {
         base.OnEnable();

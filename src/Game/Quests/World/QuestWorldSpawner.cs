@@ -37,6 +37,12 @@ public sealed class QuestWorldSpawner : IDisposable
         _watch = host.Routines.Run(null, Watch());
     }
 
+    /// <summary>Knows where friends are at this hour, for steps that are done with one of them.</summary>
+    public Func<string, QuestPlaces.Spot?>? FindFriend { get; set; }
+
+    /// <summary>Tells who can't come just now, because he stands somewhere else and talks.</summary>
+    public Predicate<string>? IsBusy { get; set; }
+
     /// <summary>Everything that stands in the world for a quest.</summary>
     public IEnumerable<SceneObject> ObjectsOf(string questId) => _placed.Where(placed => placed.QuestId == questId && placed.Object.IsAlive()).Select(placed => placed.Object);
 
@@ -151,7 +157,7 @@ public sealed class QuestWorldSpawner : IDisposable
         {
             if (IsPlaced(questId, spawn) || _places.Find(spawn.near, spawn.at, spawn.yaw) is not { } spot
                 || _host.World.GetScene(spot.Scene) is not { } scene || _host.Assets.Get(spawn.questObject) is not { } template
-                || IsElsewhere(questId, spawn, ref spot))
+                || IsBusy?.Invoke(spawn.person) == true || IsElsewhere(questId, spawn, ref spot))
             {
                 continue;
             }
@@ -262,6 +268,13 @@ public sealed class QuestWorldSpawner : IDisposable
         if (spawn != null && _places.Find(spawn.near, spawn.at) is { } spot)
         {
             return _route.TryLead(spot, out next);
+        }
+
+        if (step is { IsAboutFriend: true })
+        {
+            // Who is nowhere at this hour is waited for.
+            next = default;
+            return FindFriend?.Invoke(step.npcId) is { } friend && _route.TryLead(friend, out next);
         }
 
         SpawnArea area = _game.GetSceneData(step?.locationName ?? "")?.sceneArea ?? quest.GetRoutingLocation(_game.CurrentScene!.sceneArea);
