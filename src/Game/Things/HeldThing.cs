@@ -10,7 +10,7 @@ namespace Corvane.Game.Things;
 public sealed class HeldThing : Component
 {
     /// <summary>The middle of the fist, from the wrist: along the hand, and out of the palm.</summary>
-    private const float AlongHand = 0.080f, OutOfPalm = 0.028f, Deeper = 0.025f;
+    private const float AlongHand = 0.080f, OutOfPalm = 0.028f, Deeper = 0.008f;
 
     private ClipPlayer _holder = null!;
     private IReadOnlyList<Hold> _holds = [];
