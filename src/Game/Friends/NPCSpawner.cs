@@ -99,9 +99,10 @@ public sealed class NPCSpawner : IDisposable
 
     private IEnumerator Watch()
     {
+        var pause = Wait.UnscaledSeconds(SecondsBetween);
         while (true)
         {
-            yield return Wait.UnscaledSeconds(SecondsBetween);
+            yield return pause;
             Refresh(_game.IsLoading);
         }
     }
