@@ -16,7 +16,7 @@ internal sealed class StageGround(Host host)
     public const float Apart = 1.15f;
 
     private const int Directions = 16;
-    private const float Body = 0.26f, Knee = 0.55f, Breast = 1.35f, EyeHeight = 1.5f;
+    private const float Body = 0.26f, Knee = 0.55f, OverCounters = 1.15f, Breast = 1.35f, EyeHeight = 1.5f;
     private const float MostStep = 0.35f, FreeSide = 5f, Background = 25f;
     private const float Impossible = 1000f, Good = 14f;
 
@@ -151,7 +151,7 @@ internal sealed class StageGround(Host host)
             cost += host.Physics.Ray(one + aside * i + Vector3.UnitY * EyeHeight, way, length, Layers.Closed, out _) ? 1.5f : 0f;
         }
 
-        cost += host.Physics.Ray(one + Vector3.UnitY * EyeHeight, way, length, Layers.Walls, out _) || host.Physics.Ray(one + Vector3.UnitY * Knee, way, length, Layers.Walls, out _) ? WallBetween : 0f;
+        cost += host.Physics.Ray(one + Vector3.UnitY * OverCounters, way, length, Layers.Walls, out _) ? WallBetween : 0f;
         foreach (PersonFigure somebody in _others)
         {
             Vector3 to = Maths.Level(somebody.Transform.Position - one);
