@@ -75,14 +75,6 @@ public sealed class NPCSpawner : IDisposable
         }
     }
 
-    public void DespawnAllNPCs()
-    {
-        foreach (NPCDataSO friend in Friends)
-        {
-            DespawnNPC(friend.npcId);
-        }
-    }
-
     /// <summary>Where somebody is now; nothing while he is nowhere, or not known yet.</summary>
     public NPCScheduleEntry? WhereIs(NPCDataSO friend) => friend.IsUnlockedByQuest(_quests) ? friend.GetScheduleEntry(_time.CurrentTimeOfDay, _time.CurrentDay, _quests) : null;
 
