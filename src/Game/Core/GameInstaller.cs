@@ -105,6 +105,7 @@ public sealed class GameInstaller(Host host)
             () => [.. host.Assets.KeysOf<ItemSO>().Select(key => host.Assets.Get<ItemSO>(key)!)]);
         container.Bind(inventory);
         container.Bind<IInventoryService>(inventory);
+        container.Bind(new CostumeObjectiveTracker(quests, time, inventory));
         container.Bind(new SurviveTimeObjectiveTracker(quests, time));
         container.Bind(new FindHiddenObjectTracker(quests, time));
         container.Bind(new GiftObjectiveTracker(quests, time));
@@ -147,6 +148,7 @@ public sealed class GameInstaller(Host host)
         container.Bind(new GangManager(saves, container.Resolve<ICharacterService>()!));
         container.Bind(new Greetings(friendTalks, said, days, time, player, companions, remarks, container.Resolve<VFXEffectRegistry>()!));
         var people = new NPCSpawner(host, time, game, container.Resolve<QuestRegistry>()!, questPeople, companions, places, fights, container.Resolve<DialogueNotices>()!, container.Resolve<Sight>()!);
+        questPeople.FindFriend = people.FindPlaceOf;
         container.Bind(people);
         container.Bind(new Whereabouts(host.Texts, container.Resolve<TownScenes>()!, people, questPeople, companions));
     }

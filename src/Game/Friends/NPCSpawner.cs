@@ -86,6 +86,8 @@ public sealed class NPCSpawner : IDisposable
     /// <summary>Where somebody is now; nothing while he is nowhere, or not known yet.</summary>
     public NPCScheduleEntry? WhereIs(NPCDataSO friend) => friend.IsUnlockedByQuest(_quests) ? friend.GetScheduleEntry(_time.CurrentTimeOfDay, _time.CurrentDay, _quests) : null;
 
+    public QuestPlaces.Spot? FindPlaceOf(string npcId) => Friends.Find(friend => friend.npcId == npcId) is { } friend && WhereIs(friend) is { } entry ? SpotOf(entry) : null;
+
     /// <summary>Whether a quest or the player himself has him, so that he can't be where his hours want him.</summary>
     private bool IsTaken(string npcId) => _questPeople.Holds(npcId) || _companions.Has(npcId);
 
@@ -97,9 +99,10 @@ public sealed class NPCSpawner : IDisposable
 
     private IEnumerator Watch()
     {
+        var pause = Wait.UnscaledSeconds(SecondsBetween);
         while (true)
         {
-            yield return Wait.UnscaledSeconds(SecondsBetween);
+            yield return pause;
             Refresh(_game.IsLoading);
         }
     }

@@ -28,7 +28,7 @@ public sealed class RuntimeQuest
 
     public QuestStatus status { get; set; }
 
-    public IReadOnlyList<QuestObjective> objectives { get; }
+    public List<QuestObjective> objectives { get; }
 
     public QuestReward? reward { get; }
 
@@ -48,17 +48,15 @@ public sealed class RuntimeQuest
 
     public string cutsceneEndingName => _definition.cutsceneEndingName;
 
-    public bool startQuestAfterCutscene => _definition.startQuestAfterCutscene;
-
     public SpawnArea questLocation => _definition.questLocation;
 
     public string nextQuestId => _definition.nextQuestId;
 
     public AdditionalQuestSpawn? questObject => _definition.questObject;
 
-    public IReadOnlyList<AdditionalQuestSpawn> additionalSpawns => _definition.additionalSpawns;
+    public List<AdditionalQuestSpawn> additionalSpawns => _definition.additionalSpawns;
 
-    public IReadOnlyList<AdditionalQuestSpawn> leavesBehind => _definition.leavesBehind;
+    public List<AdditionalQuestSpawn> leavesBehind => _definition.leavesBehind;
 
     public bool autoTeleport => _definition.autoTeleport;
 
@@ -200,7 +198,7 @@ public sealed class RuntimeQuest
         int turn = GetObjective(objectiveId) is { type: ObjectiveType.CollectItems } step ? step.current : 0;
         for (int i = 0; i < additionalSpawns.Count; i++)
         {
-            if (objectiveId.Length > 0 && additionalSpawns[i].tiedToObjectiveId == objectiveId && !additionalSpawns[i].IsPasserBy)
+            if (objectiveId.Length > 0 && additionalSpawns[i].tiedToObjectiveId == objectiveId && additionalSpawns[i].IsGoal)
             {
                 last = additionalSpawns[i];
                 if (turn-- == 0)

@@ -1,5 +1,7 @@
+using System.Collections;
 using System.Numerics;
 using Corvane.Engine;
+using Corvane.Game.Characters;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
@@ -18,7 +20,7 @@ public sealed partial class QuestObject : Component, IQuestThing
     private const float SecondsBetween = 0.25f;
 
     /// <summary>How near the player has to come, and how long the next ones take when the fallen weren't enough.</summary>
-    private const float BeginsWithin = 11f, SecondsToNext = 4f;
+    private const float BeginsWithin = 11f, SecondsToNext = 4f, NearPlace = 25f;
 
     [Inject] private QuestRegistry _quests = null!;
     [Inject] private TimeRegistry _time = null!;
@@ -31,6 +33,7 @@ public sealed partial class QuestObject : Component, IQuestThing
     [Inject] private Talks _talks = null!;
 
     private readonly List<EnemyAI> _spawnedEnemies = [];
+    private readonly List<QuestPerson> _people = [];
     private string _questId = "";
     private AdditionalQuestSpawn? _spawn;
     private double _looked, _lastSeen;
@@ -38,6 +41,8 @@ public sealed partial class QuestObject : Component, IQuestThing
 
     /// <summary>Nobody of them can come, so nobody asks again.</summary>
     private bool _isSpent;
+    private bool _isShown;
+    private Routine? _opening;
 
     /// <summary>Nobody runs away from a fight that is going on.</summary>
     public bool MayLeave => CountExistingSpawnedEnemies() == 0 || !_fights.IsCombatModeEnabled;
@@ -46,18 +51,24 @@ public sealed partial class QuestObject : Component, IQuestThing
 
     public void Bind(string questId, AdditionalQuestSpawn spawn) => (_questId, _spawn) = (questId, spawn);
 
-    /// <summary>Begins the fight.</summary>
+    /// <summary>Begins the fight, the first time face to face: with their leader, if he is there.</summary>
     public void StartQuest()
     {
-        Call("start");
-        foreach (EnemyAI enemy in _spawnedEnemies)
+        List<EnemyAI> standing = _spawnedEnemies.FindAll(IsStanding);
+        if (_opening is { IsRunning: true } || standing.Count == 0 || _player.PlayerManager is not { IsHeldByOthers: false } player)
         {
-            if (IsStanding(enemy))
-            {
-                enemy.EnterCombatModeFunction(false);
-            }
+            return;
         }
 
+        if (!_isShown)
+        {
+            _isShown = true;
+            _opening = Run(Open(player.Object, standing));
+            return;
+        }
+
+        Call("start");
+        standing.ForEach(static enemy => enemy.EnterCombatModeFunction(false));
         _fights.EnterCombatImmediate();
     }
 
@@ -97,7 +108,7 @@ public sealed partial class QuestObject : Component, IQuestThing
         else if (standing > 0)
         {
             _lastSeen = Time.Now;
-            if (!_fights.IsCombatModeEnabled && IsPlayerNear(BeginsWithin))
+            if (!_fights.IsCombatModeEnabled && !_fights.IsInCombatIntro && IsPlayerNear(BeginsWithin))
             {
                 StartQuest();
             }
@@ -123,6 +134,13 @@ public sealed partial class QuestObject : Component, IQuestThing
                 enemy.Object.Destroy();
             }
         }
+    }
+
+    private IEnumerator Open(SceneObject player, List<EnemyAI> standing)
+    {
+        EnemyAI first = standing.Find(static enemy => enemy.rank == EnemyRank.Boss) ?? standing[0];
+        yield return Run(_fights.StartCombatIntro(player, first, standing.FindAll(enemy => enemy != first), repositionCharacters: true));
+        Call("start");
     }
 
     private static bool IsStanding(EnemyAI enemy) => enemy.IsAlive() && enemy.CurrentState != EnemyAI.State.Dead;
@@ -164,6 +182,22 @@ public sealed partial class QuestObject : Component, IQuestThing
         }
     }
 
+    /// <summary>Whoever has watched until now gets up where he sits.</summary>
+    private (Vector3 Place, float Yaw)? WatcherOf(EnemyEntry row)
+    {
+        _people.Clear();
+        World.FindAll(_people);
+        if (_people.Find(person => person.Who == row.characterStats?.characterId && Vector3.Distance(person.Transform.Position, Transform.Position) < NearPlace) is not { } watcher)
+        {
+            return null;
+        }
+
+        Transform body = watcher.Transform.Parent ?? watcher.Transform;
+        (Vector3, float) place = (body.Position, body.Yaw);
+        body.Object.Destroy();
+        return place;
+    }
+
     private void Spawn(QuestEnemySpawnEntry entry)
     {
         if (_spawner.Database?.GetByCharacterStats(entry.characterStats) is not { } row)
@@ -172,8 +206,8 @@ public sealed partial class QuestObject : Component, IQuestThing
             return;
         }
 
-        Vector3 place = Transform.Position + Vector3.Transform(entry.at, Transform.Rotation);
-        if (_spawner.Spawn(row, place, Transform.Yaw + entry.yaw, _questId) is not { } enemy)
+        (Vector3 place, float yaw) = WatcherOf(row) ?? (Transform.Position + Vector3.Transform(entry.at, Transform.Rotation), Transform.Yaw + entry.yaw);
+        if (_spawner.Spawn(row, place, yaw, _questId) is not { } enemy)
         {
             return;
         }

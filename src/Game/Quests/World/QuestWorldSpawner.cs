@@ -15,7 +15,7 @@ public sealed class QuestWorldSpawner : IDisposable
     /// <summary>The way is looked for again so often, since the player moves.</summary>
     private const float SecondsBetween = 0.5f;
 
-    private const float SamePlace = 12f;
+    private const float SamePlace = 12f, GroundSearch = 2f, HighestStreet = 20f;
     private const string Bed = "House/bed";
 
     private readonly Host _host;
@@ -37,6 +37,9 @@ public sealed class QuestWorldSpawner : IDisposable
         _watch = host.Routines.Run(null, Watch());
     }
 
+    /// <summary>Knows where friends are at this hour, for steps that are done with one of them.</summary>
+    public Func<string, QuestPlaces.Spot?>? FindFriend { get; set; }
+
     /// <summary>Tells who can't come just now, because he stands somewhere else and talks.</summary>
     public Predicate<string>? IsBusy { get; set; }
 
@@ -50,9 +53,10 @@ public sealed class QuestWorldSpawner : IDisposable
 
     private IEnumerator Watch()
     {
+        var pause = Wait.UnscaledSeconds(SecondsBetween);
         while (true)
         {
-            yield return Wait.UnscaledSeconds(SecondsBetween);
+            yield return pause;
             if (_game.CurrentScene is { IsMainMenu: false } && !_game.IsLoading)
             {
                 FindWanted();
@@ -123,7 +127,7 @@ public sealed class QuestWorldSpawner : IDisposable
 
         QuestObjective? step = quest.GetObjective(spawn.tiedToObjectiveId);
         if (step == null ? QuestSO.IsTimeIn(quest.timeRequirement, _time.CurrentTimeOfDay) : !step.isCompleted && (spawn.comesEarly || quest.IsObjectiveActionable(step, _time.CurrentTimeOfDay))
-                && (step.type != ObjectiveType.CollectItems || spawn == quest.GetSpawnOf(step.objectiveId)))
+                && (step.type != ObjectiveType.CollectItems || !spawn.IsGoal || spawn == quest.GetSpawnOf(step.objectiveId)))
         {
             _wanted.Add((quest.questId, spawn));
         }
@@ -159,7 +163,7 @@ public sealed class QuestWorldSpawner : IDisposable
                 continue;
             }
 
-            Vector3 foot = _host.Navigation.Nearest(spot.Position, 2f, out Vector3 ground) ? ground : spot.Position;
+            Vector3 foot = FindGround(spot.Position);
             SceneObject thing = _host.World.Copy(template, null, foot, Maths.Turn(spot.Yaw), false);
             _host.World.MoveToScene(thing, scene);
             if (thing.GetBelow<IQuestThing>(true) is { } part)
@@ -175,6 +179,20 @@ public sealed class QuestWorldSpawner : IDisposable
             thing.SetActive(true);
             _placed.Add(new Placed(questId, spawn, thing));
         }
+    }
+
+    /// <summary>Streets climb: what stands further up its street stands higher than the spot it is measured from.</summary>
+    private Vector3 FindGround(Vector3 place)
+    {
+        for (float step = 0f; step < HighestStreet; step += GroundSearch)
+        {
+            if (_host.Navigation.Nearest(place + Vector3.UnitY * step, GroundSearch, out Vector3 ground))
+            {
+                return ground;
+            }
+        }
+
+        return place;
     }
 
     /// <summary>Nobody is in two places. Who stands near enough takes the new part right there; who is somewhere else has to leave first.</summary>
@@ -265,6 +283,13 @@ public sealed class QuestWorldSpawner : IDisposable
         if (spawn != null && _places.Find(spawn.near, spawn.at) is { } spot)
         {
             return _route.TryLead(spot, out next);
+        }
+
+        if (step is { IsAboutFriend: true })
+        {
+            // Who is nowhere at this hour is waited for.
+            next = default;
+            return FindFriend?.Invoke(step.npcId) is { } friend && _route.TryLead(friend, out next);
         }
 
         SpawnArea area = _game.GetSceneData(step?.locationName ?? "")?.sceneArea ?? quest.GetRoutingLocation(_game.CurrentScene!.sceneArea);
