@@ -53,6 +53,13 @@ public sealed class BossTests
         }
 
         Assert.True(seen.Count(blow => blow.Key.StartsWith(name + "/", StringComparison.Ordinal)) >= 2, string.Join(", ", seen.Keys));
+
+        // Only answers come without a sign, and whoever runs up is seen anyway.
+        foreach (BossAttackSO blow in boss.Pattern!.GetCombosForPhase(3).Where(combo => combo.selectionWeight > 0f).SelectMany(combo => combo.attacks))
+        {
+            float sign = blow.TellSeconds + blow.underlyingAttack!.hitEventTime / blow.underlyingAttack.Speed;
+            Assert.True(sign >= 0.4f || blow.underlyingAttack.IsLungeAttack, $"{blow.attackId} comes after {sign:0.00} s");
+        }
     }
 
     [Theory]
