@@ -63,12 +63,12 @@ public sealed class BossTests
     }
 
     [Theory]
-    [InlineData(0.6f, 2)]
-    [InlineData(0.2f, 3)]
-    public void Wounds_change_a_leader_once_and_never_back(float health, int phase)
+    [InlineData("anton", 0.6f, 2), InlineData("yoga", 0.6f, 2)]
+    [InlineData("anton", 0.3f, 3), InlineData("rizky", 0.2f, 3)]
+    public void Wounds_change_a_leader_once_and_never_back(string name, float health, int phase)
     {
         using var field = new EnemyCourse();
-        var boss = (BossAI)field.Meet("rizky");
+        var boss = (BossAI)field.Meet(name);
         var phases = new List<int>();
         boss.Get<BossPatternController>()!.OnPhaseTransition += phases.Add;
         boss.TakeDamage(field.Blow(boss.CurrentHealth - boss.MaxEffectiveHealth * health, HitPower.Light));
