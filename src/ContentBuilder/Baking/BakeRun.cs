@@ -22,11 +22,18 @@ public sealed class BakeRun(string repository, TextWriter output)
         Directory.CreateDirectory(_built);
         Directory.CreateDirectory(_stamps);
         var tasks = new Dictionary<Type, Task<bool>>();
+        Task turn = Task.CompletedTask;
         foreach (Baker baker in InOrder(bakers.ToList()))
         {
             Task<bool>[] before = [.. baker.After.Where(tasks.ContainsKey).Select(type => tasks[type])];
-            tasks[baker.GetType()] = Task.Factory.StartNew(
-                () => BakeIfStale(baker, force || Task.WhenAll(before).GetAwaiter().GetResult().Contains(true), force), CancellationToken.None, TaskCreationOptions.LongRunning, TaskScheduler.Default);
+            Task mine = baker.TakesAllCores ? turn : Task.CompletedTask;
+            Task<bool> task = tasks[baker.GetType()] = Task.Factory.StartNew(() =>
+            {
+                bool isOutdated = Task.WhenAll(before).GetAwaiter().GetResult().Contains(true);
+                mine.GetAwaiter().GetResult();
+                return BakeIfStale(baker, force || isOutdated, force);
+            }, CancellationToken.None, TaskCreationOptions.LongRunning, TaskScheduler.Default);
+            turn = baker.TakesAllCores ? task : turn;
         }
 
         int baked = Task.WhenAll(tasks.Values).GetAwaiter().GetResult().Count(isNew => isNew);
@@ -96,9 +103,11 @@ public sealed class BakeRun(string repository, TextWriter output)
         }
     }
 
+    /// <summary>Each after those whose output it reads, and first those for whom most others wait.</summary>
     private static IEnumerable<Baker> InOrder(List<Baker> bakers)
     {
         var done = new HashSet<Type>();
+        bakers = [.. bakers.OrderByDescending(baker => bakers.Count(other => other.After.Contains(baker.GetType())))];
         while (bakers.Count > 0)
         {
             Baker next = bakers.Find(b => b.After.All(type => done.Contains(type) || bakers.TrueForAll(other => other.GetType() != type)))

@@ -18,6 +18,9 @@ public abstract class Baker
     /// <summary>Bakers whose output this one reads; they run first.</summary>
     public virtual IReadOnlyList<Type> After => [];
 
+    /// <summary>Most keep all cores busy by themselves and take turns: side by side they would only hold each other up.</summary>
+    public virtual bool TakesAllCores => true;
+
     /// <summary>It finds its earlier output again and sees itself to what is out of date, because making all of it takes long.</summary>
     public virtual bool KeepsOutput => false;
 

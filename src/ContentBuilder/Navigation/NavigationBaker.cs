@@ -24,6 +24,8 @@ internal sealed class NavigationBaker : Baker
 
     public override IReadOnlyList<Type> After => [typeof(CopyBaker), typeof(TownBaker), typeof(RoomBaker)];
 
+    public override bool TakesAllCores => false;
+
     public override void Bake(BakeContext context)
     {
         using var host = new Host(new HostOptions

@@ -65,9 +65,9 @@ public sealed class RoomBuilder(Room room, RoomThings things, RoomPictures pictu
         Mesh.Pose = pose;
         things.Build(Mesh, thing, line.Option("col") is string color ? Color.Parse(color) : thing.Color);
 
-        // Solid is what one can neither step over nor walk under.
+        // Solid is what one can neither step over nor walk under. Leaves give way.
         var alone = new MeshBuilder(Detail.Near);
-        things.Build(alone, thing, Color.White);
+        RoomThings.Build(alone, thing.Parts.Where(part => part.Word != "leaf"), new PartStyle(pictures, Color.White), Matrix4x4.Identity);
         Box bounds = Box.Of([.. alone.Meshes().SelectMany(mesh => mesh.Positions)]);
         float low = pose.Origin.Y - room.Corner.Y + bounds.Min.Y, high = pose.Origin.Y - room.Corner.Y + bounds.Max.Y;
         if (low < 1.5f && high > 0.3f && bounds.Size.X > 0.12f && bounds.Size.Z > 0.12f)

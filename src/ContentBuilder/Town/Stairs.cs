@@ -8,7 +8,7 @@ namespace Corvane.ContentBuilder.Town;
 /// <summary>Broad stone steps on a slope, with a handrail in their middle. One walks on the slope itself; the steps lie half a riser around it, and only feet feel them.</summary>
 public static class Stairs
 {
-    private const float TreadLength = 0.62f, Flat = 0.03f;
+    private const float TreadLength = 0.62f, Flat = 0.03f, Crooked = 0.12f;
 
     /// <summary>One tread between two points of the street's middle, with its height and those of its neighbours.</summary>
     private readonly record struct Tread(int Number, Vector2 From, Vector2 To, Vector2 Right, float Height, float Before, float After);
@@ -58,9 +58,16 @@ public static class Stairs
                 continue;
             }
 
+            // Where the ground leans to a side, as at the turn into a road, steps would stick out of it.
+            Vector2 right = street.Line.Right((from + to) / 2f) * half, centre = (a + b) / 2f;
+            if (MathF.Max(MathF.Abs(Height(layout, centre + right) - middle), MathF.Abs(Height(layout, centre - right) - middle)) > Crooked)
+            {
+                continue;
+            }
+
             float before = i > 0 ? (Height(layout, street.Line.At(length * (i - 1) / count)) + low) / 2f : low;
             float after = i < count - 1 ? (Height(layout, street.Line.At(length * (i + 2) / count)) + high) / 2f : high;
-            yield return new Tread(i, a, b, street.Line.Right((from + to) / 2f) * half, middle, before, after);
+            yield return new Tread(i, a, b, right, middle, before, after);
         }
     }
 

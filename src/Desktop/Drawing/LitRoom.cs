@@ -68,11 +68,12 @@ public sealed unsafe class LitRoom : IDisposable
 
     /// <summary>
     /// The camera may stand behind a wall, whose faces then don't show. What hangs on it goes too, 1 for each of the walls
-    /// N, E, S and W; close to a wall already, or one would stare into the back of a wardrobe.
+    /// N, E, S and W; close to a wall already, or one would stare into the back of a wardrobe. A wall that is still in the
+    /// picture stays.
     /// </summary>
     public Vector4 HiddenWalls(in CameraView camera)
     {
-        const float Near = 0.9f, Away = 0.2f;
+        const float Near = 0.9f, Away = 0.7f;
         Vector3 low = camera.Position - Light.Corner, high = Light.Size - low, way = Maths.Normalize(Maths.Level(camera.Forward));
         return new Vector4(Hides(high.Z, -way.Z), Hides(high.X, -way.X), Hides(low.Z, way.Z), Hides(low.X, way.X));
 

@@ -3,6 +3,7 @@ using Corvane.Engine;
 using Corvane.Engine.Interface;
 using Corvane.Engine.Localisation;
 using Corvane.Game.Core;
+using Corvane.Game.UI.Style;
 
 namespace Corvane.Desktop.Sheets;
 

@@ -7,6 +7,7 @@ using Corvane.Engine.Localisation;
 using Corvane.Game.Core;
 using Raylib_cs;
 using Color = Raylib_cs.Color;
+using Corvane.Game.UI.Style;
 using Image = Raylib_cs.Image;
 using Rectangle = Corvane.Engine.Interface.Rectangle;
 

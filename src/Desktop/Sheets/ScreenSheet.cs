@@ -7,6 +7,7 @@ using Corvane.Engine.Interface;
 using Corvane.Engine.Localisation;
 using Corvane.Game.Core;
 using Corvane.Game.UI.Decor;
+using Corvane.Game.UI.Style;
 
 namespace Corvane.Desktop.Sheets;
 

@@ -10,4 +10,7 @@ public sealed class Explanation : Component
 
     [TextKey("UI")]
     public string Text { get; set; } = "";
+
+    /// <summary>The picture that goes with it, if it has one of its own.</summary>
+    public string Picture { get; set; } = "";
 }

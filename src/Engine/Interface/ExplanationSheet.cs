@@ -9,6 +9,8 @@ public sealed class ExplanationSheet : Component
 
     public Label? Text { get; set; }
 
+    public Image? Figure { get; set; }
+
     [Inject] private UserInterface _interface = null!;
 
     protected internal override void OnEnable() => Show(null);
@@ -27,6 +29,10 @@ public sealed class ExplanationSheet : Component
         _shown = explanation;
         Write(Title, explanation?.Title);
         Write(Text, explanation?.Text);
+        if (Figure != null && explanation is { Picture.Length: > 0 })
+        {
+            Figure.PictureName = explanation.Picture;
+        }
     }
 
     private static void Write(Label? label, string? key)

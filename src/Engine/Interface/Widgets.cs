@@ -48,13 +48,6 @@ public static class Widgets
         return part;
     }
 
-    public static Surface AddSurface(this Rectangle parent, SurfaceKind kind)
-    {
-        Surface surface = parent.Add<Surface>(kind.ToString());
-        surface.Kind = kind;
-        return surface;
-    }
-
     /// <summary>Adds a text from the table.</summary>
     public static Label AddLabel(this Rectangle parent, TextStyle style, Tone tone, string key, params object?[] values)
     {

@@ -6,7 +6,7 @@ namespace Corvane.Engine;
 /// <summary>Scenes come and go step by step; one operation at a time for each name.</summary>
 public sealed partial class World
 {
-    /// <summary>What building may take of a frame, so that a town chunk never makes the picture jerk.</summary>
+    /// <summary>What building may take of a frame, so that a large scene never makes the picture jerk.</summary>
     private const double BuildingMilliseconds = 3.0;
 
     private readonly List<Scene> _scenes = [];

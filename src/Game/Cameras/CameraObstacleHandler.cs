@@ -249,14 +249,19 @@ public sealed class CameraObstacleHandler : Component
     /// <summary>How far behind a wall the camera doesn't yet see past the ends of the room.</summary>
     private float BehindWall(Vector3 at, Vector3 forward, Vector3 inward)
     {
-        const float HalfPicture = 45f, AlongWall = 88f, Farthest = 12f;
+        const float HalfPicture = 45f, AlongWall = 90f, Farthest = 12f;
         float turn = Maths.DeltaAngle(Maths.Yaw(inward), Maths.Yaw(forward)), most = behindOpenWalls;
         for (int side = -1; side <= 1; side += 2)
         {
             float edge = HalfPicture + turn * side;
+            if (edge >= AlongWall)
+            {
+                return 0f;
+            }
+
             if (edge > 0f && Host.Physics.Ray(at, Vector3.Transform(inward, Maths.Turn(90f * side)), Farthest, obstacleLayers, out Hit end))
             {
-                most = MathF.Min(most, end.Distance / (MathF.Tan(MathF.Min(edge, AlongWall) * Maths.DegreesToRadians) * MathF.Cos(turn * Maths.DegreesToRadians)));
+                most = MathF.Min(most, end.Distance / (MathF.Tan(edge * Maths.DegreesToRadians) * MathF.Cos(turn * Maths.DegreesToRadians)));
             }
         }
 

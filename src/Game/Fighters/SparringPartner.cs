@@ -6,7 +6,9 @@ using Corvane.Engine.Content;
 using Corvane.Game.Combat.Attacks;
 using Corvane.Game.Combat.Blows;
 using Corvane.Game.Combat.Feel;
+using Corvane.Game.Combat.Mode;
 using Corvane.Game.Fighters.Director;
+using Corvane.Game.Talk;
 
 namespace Corvane.Game.Fighters;
 
@@ -29,13 +31,20 @@ public sealed partial class SparringPartner : CharacterCombat, IFighter, ICombat
     public ClipTransition? knockedOut;
     public EnemyHealthBar? healthBar;
 
+    /// <summary>The talk with what he says when a round starts, when it is won and when it ends.</summary>
+    public string talk = "";
+
     [Inject] private Player.IPlayerService _players = null!;
     [Inject] private EnemyAIRegistry _enemies = null!;
+    [Inject] private Talks _talks = null!;
 
     private Routine? _block;
     private float _beatTimer;
     private float _fall;
     private bool _isProvoked;
+
+    /// <summary>Whether a round has started and the player hasn't lowered his fists since.</summary>
+    private bool _isTraining;
 
     [NotAuthored]
     public float CurrentHealth { get; private set; }
@@ -90,6 +99,8 @@ public sealed partial class SparringPartner : CharacterCombat, IFighter, ICombat
     void IFighter.Die(HitData hit)
     {
         _players.GetComponent<PlayerStats>()?.GainXp(experience);
+        Say("won");
+        World.Find<CombatModeManager>()?.Announce("FIGHT_WON");
         if (!IsKnockedDown)
         {
             Body.GetUpAfter(Body.Fall(hit.HitDirection, knockedOut), LyingTime, hit.HitDirection, reactions?.Knockdown.StandUpFront);
@@ -158,8 +169,20 @@ public sealed partial class SparringPartner : CharacterCombat, IFighter, ICombat
         {
             Body.End(FighterState.Guarding);
             _isProvoked = false;
+            if (_isTraining && !IsPlayerFighting)
+            {
+                _isTraining = false;
+                Say("end");
+            }
+
             Rest();
             return;
+        }
+
+        if (!_isTraining)
+        {
+            _isTraining = true;
+            Say("start");
         }
 
         if (WantsGuard)
@@ -210,6 +233,14 @@ public sealed partial class SparringPartner : CharacterCombat, IFighter, ICombat
             ClipState state = _animationPlayer.Play(clip, 0.03f, fromStart: true);
             CarryBy(state);
             yield return Wait.Seconds(state.Length);
+        }
+    }
+
+    private void Say(string when)
+    {
+        if (talk.Length > 0)
+        {
+            _talks.Say(talk, when);
         }
     }
 

@@ -57,8 +57,8 @@ public class FocusTests
         game.User.HasPlayer = true;
         game.Frames();
         Assert.False(game.User.IsCursorFree);
-        (Screen lower, Button first) = game.Dialog(CanvasOrder.Screens);
-        (Screen upper, Button second) = game.Dialog(CanvasOrder.Dialogs);
+        (Screen lower, Button first) = game.Dialog(ScreenGame.Low);
+        (Screen upper, Button second) = game.Dialog(ScreenGame.High);
         int pauses = 0;
         game.Player["Pause"].Started += _ => pauses++;
         first.Clicked.Add(() => lower.Object.SetActive(false));

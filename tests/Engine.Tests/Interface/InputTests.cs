@@ -152,7 +152,7 @@ public class InputTests
     public void In_play_clicks_never_reach_the_heads_up_display()
     {
         using var game = new ScreenGame();
-        Button button = game.Canvas(CanvasOrder.HeadsUp).AddButton(Look.Round, "BUTTON_OK").Put(100f, 100f, 60f, 60f);
+        Button button = game.Canvas().AddButton(Look.Round, "BUTTON_OK").Put(100f, 100f, 60f, 60f);
         int clicks = 0, punches = 0;
         button.Clicked.Add(() => clicks++);
         game.Player["Fire"].Started += _ => punches++;

@@ -11,10 +11,10 @@ public class PointerTests
     {
         using var game = new ScreenGame();
         int lower = 0, upper = 0;
-        Button below = game.Canvas(CanvasOrder.Screens).AddButton(Look.Plain, "BUTTON_NO").Put(100f, 100f, 300f, 80f);
+        Button below = game.Canvas().AddButton(Look.Plain, "BUTTON_NO").Put(100f, 100f, 300f, 80f);
         below.Clicked.Add(() => lower++);
-        Rectangle dialog = game.Canvas(CanvasOrder.Dialogs);
-        Surface panel = dialog.AddSurface(SurfaceKind.Sheet).Put(50f, 50f, 500f, 300f);
+        Rectangle dialog = game.Canvas(ScreenGame.High);
+        Image panel = dialog.Add<Image>("Panel").Put(50f, 50f, 500f, 300f);
         Group group = panel.Object.Add<Group>();
         Button above = panel.Rectangle.AddButton(Look.Main, "BUTTON_YES").Put(300f, 200f, 150f, 60f);
         above.Clicked.Add(() => upper++);

@@ -8,6 +8,9 @@ namespace Corvane.Engine.Tests.Interface;
 /// <summary>A game with the real letters and controls, played by hand: keys, mouse and gamepad.</summary>
 internal sealed class ScreenGame : IDisposable
 {
+    /// <summary>Canvases with a higher number lie above the others.</summary>
+    public const int Low = 10, High = 300;
+
     private readonly TestGame _game = new(1, ContentFolder.Find());
 
     public ScreenGame()
@@ -26,10 +29,10 @@ internal sealed class ScreenGame : IDisposable
 
     public void Frames(int count = 1, double seconds = 1.0 / 60.0) => _game.Frames(count, seconds);
 
-    public Rectangle Canvas(int order = CanvasOrder.Screens, bool active = true) => Host.World.AddCanvas("Canvas", order, active: active);
+    public Rectangle Canvas(int order = Low, bool active = true) => Host.World.AddCanvas("Canvas", order, active: active);
 
     /// <summary>A dialog with a button in its middle, which is also its way back.</summary>
-    public (Screen Screen, Button Button) Dialog(int order = CanvasOrder.Dialogs)
+    public (Screen Screen, Button Button) Dialog(int order = High)
     {
         Rectangle canvas = Canvas(order, false);
         Button button = canvas.AddButton(Look.Main, "BUTTON_OK").Put(Pin.Center, 0f, 0f, 300f, 80f);

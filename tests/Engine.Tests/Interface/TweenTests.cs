@@ -29,7 +29,7 @@ public class TweenTests
         float[] places = [.. new[] { 20, 60, 240 }.Select(rate =>
         {
             using var game = new ScreenGame();
-            Rectangle canvas = game.Canvas(CanvasOrder.Banners);
+            Rectangle canvas = game.Canvas();
             Rectangle day = canvas.Add("Day").Put(Pin.Center, 0f, 0f, 400f, 100f);
             game.Host.Time.TakeHold("pause");
             game.Frames();

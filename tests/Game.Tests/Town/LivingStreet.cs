@@ -24,7 +24,7 @@ internal sealed class LivingStreet : IDisposable
         PlayUntil(() => Find<PlayerManager>() != null && Find<GameManager>() is { IsLoading: false }, "the street");
 
         // How many frames the start took depends on the disk. From here on chance begins anew, and every run is the same.
-        Host.Chance.Seed(seed + 40);
+        Host.Chance.Seed(seed);
         Play(2);
     }
 

@@ -35,7 +35,14 @@ public static class HarbourCrane
                 mesh.Tube(yellow, Vector3.Lerp(foot - Vector3.UnitX * 0.5f, tip, t), Vector3.Lerp(foot + Vector3.UnitY * 1.4f, tip, u), 0.05f, 0.05f, 4);
             }
 
-            mesh.Wire(tip, new(0f, cabin * 0.8f, tip.Z), 0f, 0.04f);
+            // A rope that is seen from the street, and four slings around the load.
+            Vector3 hook = new(0f, cabin * 0.8f + 1.1f, tip.Z);
+            mesh.Tube(dark, tip, hook, 0.06f, 0.06f, 4);
+            foreach ((float x, float z) in (ReadOnlySpan<(float, float)>)[(-0.46f, -0.26f), (0.46f, -0.26f), (0.46f, 0.26f), (-0.46f, 0.26f)])
+            {
+                mesh.Tube(dark, hook, new(x, cabin * 0.8f, tip.Z + z), 0.035f, 0.035f, 4);
+            }
+
             mesh.Box(Paint.Plain("D2453C"), new(-0.5f, cabin * 0.8f - 0.7f, tip.Z - 0.3f), new(0.5f, cabin * 0.8f, tip.Z + 0.3f), Sides.All, 0.04f);
         }
     }

@@ -13,6 +13,9 @@ public static class Warung
     /// <summary>The places on the bench before it.</summary>
     public static IEnumerable<Vector3> Seats(Vector2 size) => new[] { -0.28f, -0.09f, 0.12f }.Select(share => new Vector3(size.X * share, 0f, -size.Y * 0.075f - 0.8f));
 
+    /// <summary>High enough that its hem doesn't hang before somebody's eyes.</summary>
+    private const float RoofBehind = 3.3f, Slope = 0.6f, RoofBefore = 0.9f;
+
     public static void Build(MeshBuilder mesh, PlacedBuilding building)
     {
         float x = building.Size.X / 2f, z = building.Size.Y / 2f, counter = -z * 0.15f;
@@ -23,20 +26,20 @@ public static class Warung
             return;
         }
 
-        mesh.Box(plank, new(-x, 0f, z - 0.12f), new(x, 2.6f, z), Sides.Around);
-        mesh.Box(plank, new(-x, 0f, 0.1f), new(-x + 0.1f, 2.5f, z - 0.12f), Sides.Around);
+        mesh.Box(plank, new(-x, 0f, z - 0.12f), new(x, RoofAt(z), z), Sides.Around);
+        mesh.Box(plank, new(-x, 0f, 0.1f), new(-x + 0.1f, RoofAt(0.1f), z - 0.12f), Sides.Around);
         mesh.Box(teal, new(-x + 0.2f, 0f, counter), new(x - 0.9f, 0.92f, counter + 0.5f), Sides.Standing, 0.03f);
         mesh.Box(Paint.Planks(Color.Parse("C99A5E")), new(-x + 0.1f, 0.92f, counter - 0.1f), new(x - 0.8f, 0.98f, counter + 0.6f), Sides.All, 0.02f);
-        Awning.Build(mesh, Color.Parse("D2453C"), -x - 0.2f, x + 0.2f, 3f, z, building.Size.Y + 0.9f, 0.75f, false);
+        Awning.Build(mesh, Color.Parse("D2453C"), -x - 0.2f, x + 0.2f, RoofBehind, z, building.Size.Y + RoofBefore, Slope, false);
         int roof = mesh.Veils.Count - 1;
         foreach ((float px, float pz) in (ReadOnlySpan<(float, float)>)[(-x + 0.1f, -z), (x - 0.15f, -z), (x - 0.15f, z - 0.3f), (0f, -z)])
         {
-            mesh.VeilWith(roof, () => mesh.Box(wood, new(px, 0f, pz), new(px + 0.1f, 2.5f, pz + 0.1f), Sides.Around));
+            mesh.VeilWith(roof, () => mesh.Box(wood, new(px, 0f, pz), new(px + 0.1f, RoofAt(pz), pz + 0.1f), Sides.Around));
         }
 
         if (building.Sign >= 0)
         {
-            SignBoard.Build(mesh, building.Sign, Color.Parse("8A3A30"), -1.9f, 1.9f, 2.75f, 3.75f, -z + 0.1f, 0.1f, 0.8f);
+            SignBoard.Build(mesh, building.Sign, Color.Parse("8A3A30"), -1.9f, 1.9f, 3.05f, 4.05f, -z + 0.1f, 0.1f, 0.8f);
         }
 
         for (int i = 0; i < 3; i++)
@@ -67,6 +70,8 @@ public static class Warung
                 mesh.Quad(Paint.Plain(colors[i % 5]), new(px, 2.05f, counter), new(px + 0.1f, 2.05f, counter), new(px + 0.1f, 2.45f, counter), new(px, 2.45f, counter), 9f);
             }
         }
+
+        float RoofAt(float place) => RoofBehind - 0.03f - Slope * (z - place) / (building.Size.Y + RoofBefore);
 
         var lamp = new Vector3(1f, 0.66f, 0.34f) * 2.4f;
         mesh.Light(LampKind.Counter, new(-x * 0.4f, 2.2f, counter + 0.3f), lamp);

@@ -20,9 +20,13 @@ public sealed class PlacesWriter(TownLayout layout)
 
     private readonly TownPlan _plan = layout.Plan;
 
+    /// <summary>Where the crowd walks; it doesn't see what only lies about.</summary>
+    private Route[] _ways = [];
+
     public TownPlaces Write(IEnumerable<Town.Lamp> lamps)
     {
         var places = new TownPlaces();
+        _ways = [.. _plan.All("walk").Select(line => new Route(Way(line), false))];
         places.chunks.AddRange(_plan.Chunks.Select(c => new TownPlaces.Chunk
         {
             name = c.Name, area = c.Area, gang = c.Gang, title = c.Title, apart = c.Apart, min = new Vector3(c.Left, -10f, c.Bottom), max = new Vector3(c.Right, 60f, c.Top),
@@ -172,7 +176,8 @@ public sealed class PlacesWriter(TownLayout layout)
             string kind = kinds[things.Count % kinds.Length];
             Vector2 foot = Town.Things.Thing.Exists(kind) ? Town.Things.Thing.Footprint(kind) : throw line.Fault($"nobody can build '{kind}'.");
             float yaw = Compass.Yaw(middle - place);
-            if (!byDoor && layout.Land.Open.Sample(place) < -0.3f && layout.Land.Road.Sample(place) > 0.3f && layout.Occupied.IsFree(place, foot, yaw))
+            bool isInTheWay = Array.Exists(_ways, way => way.Nearest(place).Distance < foot.Length() / 2f + FreeWay.Least);
+            if (!byDoor && !isInTheWay && layout.Land.Open.Sample(place) < -0.3f && layout.Land.Road.Sample(place) > 0.3f && layout.Occupied.IsFree(place, foot, yaw))
             {
                 things.Add(new TownPlaces.Thing { kind = kind, position = layout.On(place), yaw = yaw });
             }

@@ -1,266 +1,317 @@
 using System.Numerics;
 using System.Runtime.CompilerServices;
+using System.Runtime.InteropServices;
+using System.Runtime.Intrinsics;
 
 namespace Corvane.ContentBuilder.Town.Light;
 
-/// <summary>Triangles sorted into boxes within boxes, so that a ray meets only a few of them.</summary>
+/// <summary>Triangles in boxes within boxes, eight to a box, so that a ray meets only a few of them, and eight at a time.</summary>
 public sealed class TriangleTree
 {
-    private const int LeafSize = 4, Bins = 12;
+    private const int Wide = 8, Bins = 12, SideBySide = 20000, Deepest = 256;
 
-    private readonly Node[] _nodes;
-    private readonly Triangle[] _triangles;
-    private int _nodeCount;
+    /// <summary>Where a box's numbers lie in its node, in steps of eight.</summary>
+    private const int LowX = 0, LowY = 1, LowZ = 2, HighX = 3, HighY = 4, HighZ = 5, BoxSize = 6;
+
+    /// <summary>A corner and two edges of three numbers each.</summary>
+    private const int PackSize = 9;
+
+    private readonly float[] _boxes;
+
+    /// <summary>What lies in each box: another node, or the complement of a pack of triangles.</summary>
+    private readonly int[] _contents;
+    private readonly float[] _packs;
+    private readonly int[] _numbers;
 
     /// <param name="corners">Three for each triangle.</param>
     public TriangleTree(ReadOnlySpan<Vector3> corners)
     {
-        int count = corners.Length / 3;
-        var triangles = new Triangle[count];
-        var middles = new Vector3[count];
-        for (int i = 0; i < count; i++)
-        {
-            Vector3 a = corners[i * 3], b = corners[i * 3 + 1], c = corners[i * 3 + 2];
-            triangles[i] = new Triangle(a, b - a, c - a, i);
-            middles[i] = (a + b + c) / 3f;
-        }
-
-        _triangles = triangles;
-        _nodes = new Node[Math.Max(1, count * 2)];
-        _nodeCount = 1;
-        Split(0, 0, count, middles);
+        Count = corners.Length / 3;
+        var builder = new Builder(new Halves(corners));
+        (_boxes, _contents, _packs, _numbers) = ([.. builder.Boxes], [.. builder.Contents], builder.Packs, builder.Numbers);
     }
 
-    public int Count => _triangles.Length;
+    public int Count { get; }
 
     /// <summary>The nearest triangle on the way, or −1; then the distance stays as given.</summary>
     public int Nearest(Vector3 from, Vector3 direction, ref float distance)
     {
-        Vector3 inverse = Vector3.One / direction;
-        Span<int> open = stackalloc int[64];
-        int depth = 0, found = -1, at = 0;
-        if (Enter(ref _nodes[0], from, inverse, distance) == float.MaxValue)
+        var ray = new Ray(from, direction);
+        Span<(int Content, float Near)> open = stackalloc (int, float)[Deepest];
+        int depth = 1, found = -1;
+        open[0] = (0, 0f);
+        while (depth > 0)
         {
-            return -1;
-        }
-
-        while (true)
-        {
-            ref Node node = ref _nodes[at];
-            if (node.Count > 0)
+            (int content, float near) = open[--depth];
+            if (near >= distance)
             {
-                for (int i = node.First; i < node.First + node.Count; i++)
+                continue;
+            }
+
+            if (content < 0)
+            {
+                uint hits = Hits(~content, ray, distance, out Vector256<float> way);
+                for (; hits != 0u; hits &= hits - 1u)
                 {
-                    if (Hit(ref _triangles[i], from, direction, ref distance))
+                    int lane = BitOperations.TrailingZeroCount(hits);
+                    float at = way.GetElement(lane);
+                    if (at < distance)
                     {
-                        found = _triangles[i].Number;
+                        distance = at;
+                        found = _numbers[~content * Wide + lane];
                     }
                 }
+
+                continue;
             }
-            else
+
+            uint boxes = Entered(content, ray, distance, out Vector256<float> entry);
+            int first = depth;
+            for (; boxes != 0u; boxes &= boxes - 1u)
             {
-                float near = Enter(ref _nodes[node.First], from, inverse, distance), far = Enter(ref _nodes[node.First + 1], from, inverse, distance);
-                int first = node.First, second = first + 1;
-                if (far < near)
+                int lane = BitOperations.TrailingZeroCount(boxes), place = depth++;
+                float at = entry.GetElement(lane);
+
+                // The nearest on top: what it holds may hide the others.
+                for (; place > first && open[place - 1].Near < at; place--)
                 {
-                    (near, far, first, second) = (far, near, second, first);
+                    open[place] = open[place - 1];
                 }
 
-                if (near != float.MaxValue)
-                {
-                    if (far != float.MaxValue)
-                    {
-                        open[depth++] = second;
-                    }
-
-                    at = first;
-                    continue;
-                }
+                open[place] = (_contents[content * Wide + lane], at);
             }
-
-            if (depth == 0)
-            {
-                return found;
-            }
-
-            at = open[--depth];
         }
+
+        return found;
     }
 
     /// <summary>Whether anything stands in the way.</summary>
     public bool Blocked(Vector3 from, Vector3 direction, float distance)
     {
-        Vector3 inverse = Vector3.One / direction;
-        Span<int> open = stackalloc int[64];
+        var ray = new Ray(from, direction);
+        Span<int> open = stackalloc int[Deepest];
         int depth = 1;
         open[0] = 0;
         while (depth > 0)
         {
-            ref Node node = ref _nodes[open[--depth]];
-            if (Enter(ref node, from, inverse, distance) == float.MaxValue)
+            int content = open[--depth];
+            if (content < 0)
             {
-                continue;
-            }
-
-            if (node.Count == 0)
-            {
-                open[depth++] = node.First;
-                open[depth++] = node.First + 1;
-                continue;
-            }
-
-            for (int i = node.First; i < node.First + node.Count; i++)
-            {
-                float reach = distance;
-                if (Hit(ref _triangles[i], from, direction, ref reach))
+                if (Hits(~content, ray, distance, out _) != 0u)
                 {
                     return true;
                 }
+
+                continue;
+            }
+
+            for (uint boxes = Entered(content, ray, distance, out _); boxes != 0u; boxes &= boxes - 1u)
+            {
+                open[depth++] = _contents[content * Wide + BitOperations.TrailingZeroCount(boxes)];
             }
         }
 
         return false;
     }
 
+    /// <summary>Which boxes of a node the ray enters before a distance, a bit each, and where.</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
-    private static float Enter(ref Node node, Vector3 from, Vector3 inverse, float distance)
+    private uint Entered(int node, in Ray ray, float distance, out Vector256<float> entry)
     {
-        Vector3 a = (node.Min - from) * inverse, b = (node.Max - from) * inverse;
-        Vector3 near = Vector3.Min(a, b), far = Vector3.Max(a, b);
-        float enter = MathF.Max(MathF.Max(near.X, near.Y), near.Z), leave = MathF.Min(MathF.Min(far.X, far.Y), far.Z);
-        return enter <= leave && leave > 0f && enter < distance ? enter : float.MaxValue;
+        ref float box = ref Unsafe.Add(ref MemoryMarshal.GetArrayDataReference(_boxes), node * BoxSize * Wide);
+        entry = Vector256.MaxNative(
+            Vector256.MaxNative(Reach(ref box, ray.NearX, ray.X, ray.InverseX), Reach(ref box, ray.NearY, ray.Y, ray.InverseY)),
+            Vector256.MaxNative(Reach(ref box, ray.NearZ, ray.Z, ray.InverseZ), Vector256<float>.Zero));
+        Vector256<float> exit = Vector256.MinNative(
+            Vector256.MinNative(Reach(ref box, ray.FarX, ray.X, ray.InverseX), Reach(ref box, ray.FarY, ray.Y, ray.InverseY)),
+            Vector256.MinNative(Reach(ref box, ray.FarZ, ray.Z, ray.InverseZ), Vector256.Create(distance)));
+        return Vector256.LessThanOrEqual(entry, exit).ExtractMostSignificantBits();
     }
 
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
-    private static bool Hit(ref Triangle triangle, Vector3 from, Vector3 direction, ref float distance)
+    private static Vector256<float> Reach(ref float box, int side, Vector256<float> from, Vector256<float> inverse) =>
+        (Vector256.LoadUnsafe(ref box, (nuint)(side * Wide)) - from) * inverse;
+
+    /// <summary>Which triangles of a pack the ray meets before a distance, a bit each, and where.</summary>
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
+    private uint Hits(int pack, in Ray ray, float distance, out Vector256<float> way)
     {
-        Vector3 across = Vector3.Cross(direction, triangle.ToC);
-        float size = Vector3.Dot(triangle.ToB, across);
-        if (MathF.Abs(size) < 1e-9f)
-        {
-            return false;
-        }
-
-        float inverse = 1f / size;
-        Vector3 gap = from - triangle.A;
-        float u = Vector3.Dot(gap, across) * inverse;
-        if (u is < 0f or > 1f)
-        {
-            return false;
-        }
-
-        Vector3 up = Vector3.Cross(gap, triangle.ToB);
-        float v = Vector3.Dot(direction, up) * inverse;
-        if (v < 0f || u + v > 1f)
-        {
-            return false;
-        }
-
-        float t = Vector3.Dot(triangle.ToC, up) * inverse;
-        if (t <= 1e-4f || t >= distance)
-        {
-            return false;
-        }
-
-        distance = t;
-        return true;
+        ref float triangles = ref Unsafe.Add(ref MemoryMarshal.GetArrayDataReference(_packs), pack * PackSize * Wide);
+        Vector256<float> bx = Vector256.LoadUnsafe(ref triangles, 3 * Wide), by = Vector256.LoadUnsafe(ref triangles, 4 * Wide), bz = Vector256.LoadUnsafe(ref triangles, 5 * Wide);
+        Vector256<float> cx = Vector256.LoadUnsafe(ref triangles, 6 * Wide), cy = Vector256.LoadUnsafe(ref triangles, 7 * Wide), cz = Vector256.LoadUnsafe(ref triangles, 8 * Wide);
+        Vector256<float> acrossX = ray.TowardY * cz - ray.TowardZ * cy, acrossY = ray.TowardZ * cx - ray.TowardX * cz, acrossZ = ray.TowardX * cy - ray.TowardY * cx;
+        Vector256<float> size = bx * acrossX + by * acrossY + bz * acrossZ, inverse = Vector256<float>.One / size;
+        Vector256<float> gapX = ray.X - Vector256.LoadUnsafe(ref triangles), gapY = ray.Y - Vector256.LoadUnsafe(ref triangles, Wide), gapZ = ray.Z - Vector256.LoadUnsafe(ref triangles, 2 * Wide);
+        Vector256<float> u = (gapX * acrossX + gapY * acrossY + gapZ * acrossZ) * inverse;
+        Vector256<float> upX = gapY * bz - gapZ * by, upY = gapZ * bx - gapX * bz, upZ = gapX * by - gapY * bx;
+        Vector256<float> v = (ray.TowardX * upX + ray.TowardY * upY + ray.TowardZ * upZ) * inverse;
+        way = (cx * upX + cy * upY + cz * upZ) * inverse;
+        Vector256<float> hits = Vector256.GreaterThanOrEqual(Vector256.Abs(size), Vector256.Create(1e-9f))
+            & Vector256.GreaterThanOrEqual(u, Vector256<float>.Zero) & Vector256.GreaterThanOrEqual(v, Vector256<float>.Zero) & Vector256.LessThanOrEqual(u + v, Vector256<float>.One)
+            & Vector256.GreaterThan(way, Vector256.Create(1e-4f)) & Vector256.LessThan(way, Vector256.Create(distance));
+        return hits.ExtractMostSignificantBits();
     }
 
-    private void Split(int at, int first, int count, Vector3[] middles)
+    /// <summary>A ray spread over eight lanes.</summary>
+    private readonly struct Ray
     {
-        Vector3 min = new(float.MaxValue), max = new(float.MinValue), low = min, high = max;
-        for (int i = first; i < first + count; i++)
+        public readonly Vector256<float> X, Y, Z, TowardX, TowardY, TowardZ, InverseX, InverseY, InverseZ;
+
+        /// <summary>The sides of a box that it comes through first and last.</summary>
+        public readonly int NearX, NearY, NearZ, FarX, FarY, FarZ;
+
+        public Ray(Vector3 from, Vector3 direction)
         {
-            ref Triangle t = ref _triangles[i];
-            Vector3 b = t.A + t.ToB, c = t.A + t.ToC;
-            min = Vector3.Min(min, Vector3.Min(t.A, Vector3.Min(b, c)));
-            max = Vector3.Max(max, Vector3.Max(t.A, Vector3.Max(b, c)));
-            low = Vector3.Min(low, middles[i]);
-            high = Vector3.Max(high, middles[i]);
+            (X, Y, Z) = (Vector256.Create(from.X), Vector256.Create(from.Y), Vector256.Create(from.Z));
+            (TowardX, TowardY, TowardZ) = (Vector256.Create(direction.X), Vector256.Create(direction.Y), Vector256.Create(direction.Z));
+            (InverseX, InverseY, InverseZ) = (Vector256.Create(Inverse(direction.X)), Vector256.Create(Inverse(direction.Y)), Vector256.Create(Inverse(direction.Z)));
+            (NearX, FarX) = direction.X < 0f ? (HighX, LowX) : (LowX, HighX);
+            (NearY, FarY) = direction.Y < 0f ? (HighY, LowY) : (LowY, HighY);
+            (NearZ, FarZ) = direction.Z < 0f ? (HighZ, LowZ) : (LowZ, HighZ);
         }
 
-        ref Node node = ref _nodes[at];
-        node.Min = min;
-        node.Max = max;
-        Vector3 size = high - low;
-        int axis = size.X > size.Y && size.X > size.Z ? 0 : size.Y > size.Z ? 1 : 2;
-        if (count <= LeafSize || size[axis] < 1e-5f)
-        {
-            node.First = first;
-            node.Count = count;
-            return;
-        }
+        /// <summary>Nothing times infinity would be no number.</summary>
+        private static float Inverse(float speed) => MathF.Abs(speed) < 1e-12f ? speed < 0f ? -1e12f : 1e12f : 1f / speed;
+    }
 
-        float border = Border(first, count, middles, axis, low[axis], size[axis]);
-        int left = first, right = first + count - 1;
-        while (left <= right)
+    private readonly record struct Triangle(Vector3 A, Vector3 ToB, Vector3 ToC, int Number);
+
+    /// <summary>Triangles, or, with a count of 0, two halves that follow each other.</summary>
+    private struct Half
+    {
+        public Vector3 Low;
+        public Vector3 High;
+        public int First;
+        public int Count;
+
+        public readonly float Surface
         {
-            if (middles[left][axis] < border)
+            get
             {
-                left++;
+                Vector3 size = High - Low;
+                return size.X * size.Y + size.Y * size.Z + size.Z * size.X;
+            }
+        }
+    }
+
+    /// <summary>All triangles, halved again and again where that costs a ray least.</summary>
+    private sealed class Halves
+    {
+        private readonly Half[] _halves;
+        private readonly Vector3[] _middles;
+        private int _count = 1;
+
+        public Halves(ReadOnlySpan<Vector3> corners)
+        {
+            Triangles = new Triangle[corners.Length / 3];
+            _middles = new Vector3[Triangles.Length];
+            _halves = new Half[Math.Max(1, Triangles.Length * 2)];
+            for (int i = 0; i < Triangles.Length; i++)
+            {
+                Vector3 a = corners[i * 3], b = corners[i * 3 + 1], c = corners[i * 3 + 2];
+                Triangles[i] = new Triangle(a, b - a, c - a, i);
+                _middles[i] = (a + b + c) / 3f;
+            }
+
+            Split(0, 0, Triangles.Length);
+        }
+
+        public Triangle[] Triangles { get; }
+
+        /// <summary>How many of the halves hold triangles.</summary>
+        public int PackCount => (_count + 1) / 2;
+
+        public ref readonly Half Of(int half) => ref _halves[half];
+
+        private void Split(int at, int first, int count)
+        {
+            Vector3 min = new(float.MaxValue), max = new(float.MinValue), low = min, high = max;
+            for (int i = first; i < first + count; i++)
+            {
+                Include(ref Triangles[i], ref min, ref max);
+                low = Vector3.Min(low, _middles[i]);
+                high = Vector3.Max(high, _middles[i]);
+            }
+
+            ref Half half = ref _halves[at];
+            (half.Low, half.High) = (min, max);
+            if (count <= Wide)
+            {
+                (half.First, half.Count) = (first, count);
+                return;
+            }
+
+            Vector3 size = high - low;
+            int axis = size.X > size.Y && size.X > size.Z ? 0 : size.Y > size.Z ? 1 : 2;
+            float border = size[axis] < 1e-5f ? low[axis] : Border(first, count, axis, low[axis], size[axis]);
+            int left = first, right = first + count - 1;
+            while (left <= right)
+            {
+                if (_middles[left][axis] < border)
+                {
+                    left++;
+                }
+                else
+                {
+                    (Triangles[left], Triangles[right]) = (Triangles[right], Triangles[left]);
+                    (_middles[left], _middles[right]) = (_middles[right], _middles[left]);
+                    right--;
+                }
+            }
+
+            int before = left == first || left == first + count ? count / 2 : left - first;
+            int children = Interlocked.Add(ref _count, 2) - 2;
+            (half.First, half.Count) = (children, 0);
+            if (count > SideBySide)
+            {
+                Parallel.Invoke(() => Split(children, first, before), () => Split(children + 1, first + before, count - before));
             }
             else
             {
-                (_triangles[left], _triangles[right]) = (_triangles[right], _triangles[left]);
-                (middles[left], middles[right]) = (middles[right], middles[left]);
-                right--;
+                Split(children, first, before);
+                Split(children + 1, first + before, count - before);
             }
         }
 
-        int half = left - first;
-        if (half == 0 || half == count)
+        /// <summary>The border at which the two halves cost a ray least.</summary>
+        private float Border(int first, int count, int axis, float low, float size)
         {
-            half = count / 2;
-        }
-
-        int children = Interlocked.Add(ref _nodeCount, 2) - 2;
-        node.First = children;
-        node.Count = 0;
-        if (count > 20000)
-        {
-            Parallel.Invoke(() => Split(children, first, half, middles), () => Split(children + 1, first + half, count - half, middles));
-        }
-        else
-        {
-            Split(children, first, half, middles);
-            Split(children + 1, first + half, count - half, middles);
-        }
-    }
-
-    /// <summary>The border at which the two halves cost a ray least.</summary>
-    private float Border(int first, int count, Vector3[] middles, int axis, float low, float size)
-    {
-        Span<int> counts = stackalloc int[Bins];
-        Span<Vector3> mins = stackalloc Vector3[Bins], maxs = stackalloc Vector3[Bins];
-        counts.Clear();
-        mins.Fill(new Vector3(float.MaxValue));
-        maxs.Fill(new Vector3(float.MinValue));
-        float scale = Bins / size;
-        int step = Math.Max(1, count / 4096);
-        for (int i = first; i < first + count; i += step)
-        {
-            int bin = Math.Min(Bins - 1, (int)((middles[i][axis] - low) * scale));
-            ref Triangle t = ref _triangles[i];
-            Vector3 b = t.A + t.ToB, c = t.A + t.ToC;
-            counts[bin]++;
-            mins[bin] = Vector3.Min(mins[bin], Vector3.Min(t.A, Vector3.Min(b, c)));
-            maxs[bin] = Vector3.Max(maxs[bin], Vector3.Max(t.A, Vector3.Max(b, c)));
-        }
-
-        float best = float.MaxValue;
-        int border = Bins / 2;
-        for (int cut = 1; cut < Bins; cut++)
-        {
-            float cost = Cost(counts[..cut], mins[..cut], maxs[..cut]) + Cost(counts[cut..], mins[cut..], maxs[cut..]);
-            if (cost < best)
+            Span<int> counts = stackalloc int[Bins];
+            Span<Vector3> mins = stackalloc Vector3[Bins], maxs = stackalloc Vector3[Bins];
+            counts.Clear();
+            mins.Fill(new Vector3(float.MaxValue));
+            maxs.Fill(new Vector3(float.MinValue));
+            float scale = Bins / size;
+            int step = Math.Max(1, count / 4096);
+            for (int i = first; i < first + count; i += step)
             {
-                (best, border) = (cost, cut);
+                int bin = Math.Min(Bins - 1, (int)((_middles[i][axis] - low) * scale));
+                counts[bin]++;
+                Include(ref Triangles[i], ref mins[bin], ref maxs[bin]);
             }
+
+            float best = float.MaxValue;
+            int border = Bins / 2;
+            for (int cut = 1; cut < Bins; cut++)
+            {
+                float cost = Cost(counts[..cut], mins[..cut], maxs[..cut]) + Cost(counts[cut..], mins[cut..], maxs[cut..]);
+                if (cost < best)
+                {
+                    (best, border) = (cost, cut);
+                }
+            }
+
+            return low + border / scale;
         }
 
-        return low + border / scale;
+        private static void Include(ref Triangle triangle, ref Vector3 min, ref Vector3 max)
+        {
+            Vector3 b = triangle.A + triangle.ToB, c = triangle.A + triangle.ToC;
+            min = Vector3.Min(min, Vector3.Min(triangle.A, Vector3.Min(b, c)));
+            max = Vector3.Max(max, Vector3.Max(triangle.A, Vector3.Max(b, c)));
+        }
 
-        static float Cost(ReadOnlySpan<int> counts, ReadOnlySpan<Vector3> mins, ReadOnlySpan<Vector3> maxs)
+        private static float Cost(ReadOnlySpan<int> counts, ReadOnlySpan<Vector3> mins, ReadOnlySpan<Vector3> maxs)
         {
             int sum = 0;
             Vector3 min = new(float.MaxValue), max = new(float.MinValue);
@@ -276,13 +327,109 @@ public sealed class TriangleTree
         }
     }
 
-    private struct Node
+    /// <summary>Gathers halves to nodes with eight boxes.</summary>
+    private sealed class Builder
     {
-        public Vector3 Min;
-        public int First;
-        public Vector3 Max;
-        public int Count;
-    }
+        private readonly Halves _halves;
+        private int _packCount;
 
-    private readonly record struct Triangle(Vector3 A, Vector3 ToB, Vector3 ToC, int Number);
+        public Builder(Halves halves)
+        {
+            _halves = halves;
+            Packs = new float[halves.PackCount * PackSize * Wide];
+            Numbers = new int[halves.PackCount * Wide];
+            int root = AddNode();
+            if (halves.Triangles.Length > 0)
+            {
+                Fill(root, 0);
+            }
+        }
+
+        public List<float> Boxes { get; } = [];
+
+        public List<int> Contents { get; } = [];
+
+        public float[] Packs { get; }
+
+        public int[] Numbers { get; }
+
+        private int AddNode()
+        {
+            int node = Contents.Count / Wide;
+
+            // No ray enters a box that is inside out.
+            Boxes.AddRange(Enumerable.Repeat(float.PositiveInfinity, HighX * Wide));
+            Boxes.AddRange(Enumerable.Repeat(float.NegativeInfinity, (BoxSize - HighX) * Wide));
+            Contents.AddRange(new int[Wide]);
+            return node;
+        }
+
+        /// <summary>Puts up to eight of the parts below one half into a node, the largest parted first.</summary>
+        private void Fill(int node, int top)
+        {
+            Span<int> parts = stackalloc int[Wide];
+            int count = 1;
+            parts[0] = top;
+            while (count < Wide)
+            {
+                int largest = -1;
+                for (int i = 0; i < count; i++)
+                {
+                    if (_halves.Of(parts[i]).Count == 0 && (largest < 0 || _halves.Of(parts[i]).Surface > _halves.Of(parts[largest]).Surface))
+                    {
+                        largest = i;
+                    }
+                }
+
+                if (largest < 0)
+                {
+                    break;
+                }
+
+                parts[count++] = _halves.Of(parts[largest]).First + 1;
+                parts[largest] = parts[count - 1] - 1;
+            }
+
+            for (int i = 0; i < count; i++)
+            {
+                Half part = _halves.Of(parts[i]);
+                for (int axis = 0; axis < 3; axis++)
+                {
+                    Boxes[(node * BoxSize + LowX + axis) * Wide + i] = part.Low[axis];
+                    Boxes[(node * BoxSize + HighX + axis) * Wide + i] = part.High[axis];
+                }
+
+                if (part.Count > 0)
+                {
+                    Contents[node * Wide + i] = ~AddPack(part);
+                }
+                else
+                {
+                    int below = AddNode();
+                    Contents[node * Wide + i] = below;
+                    Fill(below, parts[i]);
+                }
+            }
+        }
+
+        /// <summary>Places that stay empty have no size, and are never hit.</summary>
+        private int AddPack(in Half part)
+        {
+            int pack = _packCount++;
+            Span<float> numbers = Packs.AsSpan(pack * PackSize * Wide, PackSize * Wide);
+            for (int i = 0; i < part.Count; i++)
+            {
+                Triangle triangle = _halves.Triangles[part.First + i];
+                Numbers[pack * Wide + i] = triangle.Number;
+                for (int axis = 0; axis < 3; axis++)
+                {
+                    numbers[axis * Wide + i] = triangle.A[axis];
+                    numbers[(axis + 3) * Wide + i] = triangle.ToB[axis];
+                    numbers[(axis + 6) * Wide + i] = triangle.ToC[axis];
+                }
+            }
+
+            return pack;
+        }
+    }
 }

@@ -13,7 +13,7 @@ public enum Look
     Row,
     /// <summary>A square with a thing in it.</summary>
     Slot,
-    /// <summary>What can be said in a talk.</summary>
+    /// <summary>One of several answers.</summary>
     Answer,
     /// <summary>A line of lettering on nothing, painted over when it is chosen.</summary>
     Lettering,
@@ -26,9 +26,9 @@ public enum Look
     Round,
     /// <summary>A small square on paper with a sign on it.</summary>
     Step,
-    /// <summary>An app of the phone: an icon on a coloured square.</summary>
+    /// <summary>An icon on a coloured square.</summary>
     App,
-    /// <summary>The cover of an exercise book.</summary>
+    /// <summary>A cover with room for a title and a picture.</summary>
     Book,
     /// <summary>Nothing but the frame around the focus.</summary>
     Bare,

@@ -12,12 +12,14 @@ public sealed partial class CombatModeManager
     /// <summary>How long the next hit of a chain may take.</summary>
     public const float ComboSeconds = 3f;
 
+    private const string Beginning = "FIGHT_BEGINS";
     private const float BannerSeconds = 1.2f, BannerFade = 0.5f;
 
     public SceneObject? combatCanvas;
 
     /// <summary>Shown for a moment when the player takes up a fight himself.</summary>
     public Group? fightImage;
+    public Label? fightWord;
     public Label? comboText;
 
     /// <summary>The counter with everything around it.</summary>
@@ -26,6 +28,7 @@ public sealed partial class CombatModeManager
     private int _combo;
     private bool _isComboShown;
     private Routine? _comboReset;
+    private Routine? _banner;
 
     public int GetCurrentCombo() => _combo;
 
@@ -68,32 +71,42 @@ public sealed partial class CombatModeManager
         }
     }
 
+    /// <summary>Shows a word in large letters while the player is ready to fight.</summary>
+    public void Announce(string textKey) => Announce(textKey, null);
+
+    private void Announce(string textKey, IPlayerCombat? attacker)
+    {
+        if (fightImage != null)
+        {
+            _banner?.Stop();
+            Host.Tweens.Kill(fightImage);
+            fightWord?.Bind(textKey);
+            fightImage.Object.SetActive(true);
+            fightImage.Alpha = 1f;
+            _banner = fightImage.Run(FadeBanner(fightImage, attacker));
+        }
+    }
+
     private void ShowCombatUI(bool hasBanner)
     {
         combatCanvas?.SetActive(true);
         ResetCombo();
-        if (fightImage == null)
-        {
-            return;
-        }
-
-        fightImage.Object.SetActive(hasBanner);
+        fightImage?.Object.SetActive(false);
         if (hasBanner)
         {
-            fightImage.Alpha = 1f;
-            fightImage.Run(FadeBanner(fightImage, _playerService.PlayerManager?.Combat));
+            Announce(Beginning, _playerService.PlayerManager?.Combat);
         }
     }
 
-    /// <summary>The first blow ends it: nothing may hide that.</summary>
-    private static IEnumerator FadeBanner(Group banner, IPlayerCombat? player)
+    /// <param name="attacker">His first blow ends it: nothing may hide that.</param>
+    private static IEnumerator FadeBanner(Group banner, IPlayerCombat? attacker)
     {
         banner.Transform.ScaleTo(1f, 0.35f).From(Vector3.Zero).WithEase(EaseKind.OutBack);
         float fade = BannerFade;
         double end = banner.Time.Now + BannerSeconds;
         while (banner.Time.Now < end)
         {
-            if (player is { CurrentState: PlayerState.Attacking })
+            if (attacker is { CurrentState: PlayerState.Attacking })
             {
                 fade = BannerFade * 0.2f;
                 break;

@@ -1,4 +1,4 @@
-namespace Corvane.Engine.Interface;
+namespace Corvane.Game.UI.Style;
 
 /// <summary>Which layers of the game lie on top of which.</summary>
 public static class CanvasOrder

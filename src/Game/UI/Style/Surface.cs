@@ -1,6 +1,8 @@
 using System.Numerics;
+using Corvane.Engine.Interface;
+using Corvane.Engine;
 
-namespace Corvane.Engine.Interface;
+namespace Corvane.Game.UI.Style;
 
 /// <summary>What texts and controls lie on.</summary>
 public sealed class Surface : Graphic
@@ -43,7 +45,7 @@ public sealed class Surface : Graphic
     /// <summary>How many drops run down from a stroke.</summary>
     public int Drips { get; set; }
 
-    protected internal override void Draw(Painter painter)
+    protected override void Draw(Painter painter)
     {
         Area area = Rectangle.Area;
         switch (Kind)

@@ -1,6 +1,8 @@
 using System.Numerics;
+using Corvane.Engine.Interface;
+using Corvane.Engine;
 
-namespace Corvane.Engine.Interface;
+namespace Corvane.Game.UI.Style;
 
 /// <summary>A head on a disc in a colour. It rises above the rim and is cut round only below.</summary>
 public sealed class Portrait : Graphic
@@ -26,7 +28,7 @@ public sealed class Portrait : Graphic
     /// <summary>How grey he is: knocked out, or not known yet.</summary>
     public float Grey { get; set; }
 
-    protected internal override void Draw(Painter painter)
+    protected override void Draw(Painter painter)
     {
         Area area = Rectangle.Area;
         float size = MathF.Min(area.Width, area.Height);

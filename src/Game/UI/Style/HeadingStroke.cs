@@ -1,4 +1,7 @@
-namespace Corvane.Engine.Interface;
+using Corvane.Engine.Interface;
+using Corvane.Engine;
+
+namespace Corvane.Game.UI.Style;
 
 /// <summary>Keeps a stroke of paint as long as the heading on it, and paints it anew each time its screen opens.</summary>
 public sealed class HeadingStroke : Component
@@ -10,7 +13,7 @@ public sealed class HeadingStroke : Component
 
     public Label? Text { get; set; }
 
-    protected internal override void OnEnable()
+    protected override void OnEnable()
     {
         if (Stroke == null || Text == null)
         {
@@ -21,7 +24,7 @@ public sealed class HeadingStroke : Component
         Host.Tweens.Value(Stroke, "painted", () => Stroke.Painted, value => Stroke.Painted = value, 1f, Seconds).WithEase(EaseKind.OutCubic);
     }
 
-    protected internal override void OnLateFrame()
+    protected override void OnLateFrame()
     {
         if (Stroke != null && Text != null)
         {

@@ -1,6 +1,8 @@
 using System.Numerics;
+using Corvane.Engine.Interface;
+using Corvane.Engine;
 
-namespace Corvane.Engine.Interface;
+namespace Corvane.Game.UI.Style;
 
 /// <summary>Darkness that comes in from one edge, so that what stands there can be read.</summary>
 public sealed class Shade : Graphic
@@ -9,7 +11,7 @@ public sealed class Shade : Graphic
 
     public Edge From { get; set; }
 
-    protected internal override void Draw(Painter painter)
+    protected override void Draw(Painter painter)
     {
         Area area = Rectangle.Area;
         Color clear = Color.WithAlpha(0f);

@@ -1,4 +1,4 @@
-namespace Corvane.Engine.Interface;
+namespace Corvane.Game.UI.Style;
 
 /// <summary>What a screen is made of: things of the town to write on, choose from and read.</summary>
 public enum SurfaceKind
