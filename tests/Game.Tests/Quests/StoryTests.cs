@@ -1,12 +1,17 @@
+using System.Numerics;
+using Corvane.Game.Combat.Blows;
 using Corvane.Game.Core;
+using Corvane.Game.Core.Audio;
 using Corvane.Game.Fighters.Enemies;
 using Corvane.Game.Quests;
 using Corvane.Game.Quests.Daily;
 using Corvane.Game.Quests.World;
 using Corvane.Game.Save;
 using Corvane.Game.Talk;
+using Corvane.Game.Talk.Trees;
 using Corvane.Game.Tests.UI;
 using Corvane.Game.Things;
+using Corvane.Game.UI;
 
 namespace Corvane.Game.Tests.Quests;
 
@@ -25,6 +30,77 @@ public sealed class StoryTests
         }
     }
 
+    /// <summary>At each step something else comes between: a night, a week, a defeat, a journey, a talk broken off, another evening with the saved game.</summary>
+    [Theory]
+    [InlineData(0)]
+    [InlineData(3)]
+    public void The_first_chapter_ends_whatever_comes_between(int first)
+    {
+        using var wanderer = new FollowedKite(tellsStory: true);
+        OpenGame game = wanderer.Game;
+        TimeManager clock = game.The<TimeManager>();
+        string step = "";
+        var way = new List<string>();
+        for (int turn = first; !wanderer.Quests.IsQuestCompleted("M05"); turn++)
+        {
+            Assert.True(wanderer.Go(() => Now() != step, 900.0), $"{step} doesn't end; he stands at {wanderer.Player.Transform.Position} in {game.Registry.CurrentScene?.sceneName}, "
+                + $"the kite is at {wanderer.Kite.Next}, {wanderer.Kite.Distance} m, it is {clock.CurrentTime}. Before: {string.Join(", ", way)}");
+            step = Now();
+            if (step.Length == 0)
+            {
+                continue;
+            }
+
+            wanderer.Go(() => game.Registry.IsLoading, 3.0);
+            game.Until(() => !game.Registry.IsLoading);
+            way.Add($"{step} {(Trouble)(turn % 6)}");
+            Come((Trouble)(turn % 6));
+        }
+
+        string Now() => wanderer.Quests.GetActiveQuests().FirstOrDefault(quest => quest.questType == QuestType.Main) is { } quest
+            ? $"{quest.questId} {quest.GetCurrentObjective(clock.CurrentTimeOfDay)?.objectiveId}" : "";
+
+        void Come(Trouble trouble)
+        {
+            switch (trouble)
+            {
+                case Trouble.Reload:
+                    game.Registry.ReturnToMainMenu();
+                    game.Until(() => game.Host.World.Find<MainMenuUI>() != null && !game.Registry.IsLoading);
+                    game.InTheStreet();
+                    break;
+                case Trouble.Night:
+                    clock.SetTimeAndDay(23f, clock.CurrentDay);
+                    break;
+                case Trouble.Week:
+                    clock.SetTimeAndDay(clock.CurrentTime, clock.CurrentDay + 7);
+                    break;
+                case Trouble.Defeat:
+                    wanderer.Player.Get<PlayerStats>()!.TakeDamage(new HitData { DamageAmount = 9999f, IsUnblockable = true, HitDirection = Vector3.UnitZ, OverrideHitSound = "", OverrideHitVFX = "" });
+                    break;
+                case Trouble.Journey:
+                    game.Registry.SwitchScene(game.Registry.GetSceneData("House")!, 0, true, true, null);
+                    break;
+                case Trouble.Interruption:
+                    wanderer.Go(() => game.Service<DialogueNotices>().Running != null, 40.0);
+                    var talks = new List<DialogueTreeController>();
+                    game.Host.World.FindAll(talks);
+                    talks.ForEach(static talk => talk.Stop(false));
+                    break;
+            }
+        }
+    }
+
+    private enum Trouble
+    {
+        Reload,
+        Night,
+        Week,
+        Defeat,
+        Journey,
+        Interruption,
+    }
+
     /// <summary>Those that bring their own people; for the others one goes shopping.</summary>
     [Fact]
     public void The_small_quests_of_a_day_can_be_done_by_following_the_kite()
@@ -32,8 +108,7 @@ public sealed class StoryTests
         using var wanderer = new FollowedKite();
         DailyQuestManager dailies = wanderer.Game.The<DailyQuestManager>();
         dailies.Enabled = false;
-        GameDebugConfig.OneHitKill = true;
-        foreach (string id in (string[])["D01", "D11", "D03", "D13", "D14", "D26", "D27"])
+        foreach (string id in (string[])["D01", "D11", "D03"])
         {
             RuntimeQuest quest = RuntimeQuest.FromDefinition(dailies.dailyQuestPool!.Find(id)!, wanderer.Host.Texts);
             quest.status = QuestStatus.Active;

@@ -78,12 +78,27 @@ public sealed partial class QuestObject
         _player.GetComponent<PlayerStats>()?.Defeat();
     }
 
+    /// <summary>After a defeat nobody is worn out, and everybody stands where he stood: they may have followed the player far.</summary>
     private void BeginAgain()
     {
         if (_hasBegun)
         {
             EndEncounter(isOver: false);
             _fights.ExitCombat();
+        }
+
+        if (CountExistingSpawnedEnemies() > 0)
+        {
+            _spawnedEnemies.ForEach(static enemy =>
+            {
+                if (IsStanding(enemy))
+                {
+                    enemy.Object.Destroy();
+                }
+            });
+            _spawnedEnemies.Clear();
+            _next = 0;
+            SpawnEnemies(AtOnce);
         }
     }
 
