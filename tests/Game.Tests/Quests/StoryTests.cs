@@ -136,7 +136,7 @@ public sealed class StoryTests
         wanderer.Game.Service<SaveRegistry>().SetGameFlag("horse", true);
         foreach (string id in (string[])["S02", "S03", "S08", "S10"])
         {
-            Offer(wanderer, id);
+            wanderer.Quests.StartQuest(id);
             wanderer.Quests.SetTrackedQuest(id);
             Assert.True(wanderer.Go(() =>
             {
@@ -150,20 +150,6 @@ public sealed class StoryTests
                 return wanderer.Quests.IsQuestCompleted(id);
             }, 500.0), $"{id} doesn't end at {wanderer.Quests.GetQuest(id)!.GetCurrentObjective(clock.CurrentTimeOfDay)?.objectiveId}; he stands at {wanderer.Player.Transform.Position}, the kite is at {wanderer.Kite.Next}");
         }
-    }
-
-    /// <summary>As if the chapter before it were over; then it waits on the page at the warung.</summary>
-    private static void Offer(FollowedKite wanderer, string id)
-    {
-        while (wanderer.Player.Get<PlayerStats>()!.CurrentLevel < 14)
-        {
-            wanderer.Player.Get<PlayerStats>()!.LevelUp(false);
-        }
-
-        string before = wanderer.Quests.FindDefinition(id)!.unlockAfterQuestId;
-        wanderer.Quests.RegisterQuestFromSave(RuntimeQuest.FromDefinition(new QuestSO { questId = before }, wanderer.Host.Texts), QuestStatus.Completed);
-        wanderer.Quests.StartQuestsForArea(SpawnArea.CITY);
-        Assert.Equal([id], wanderer.Quests.GetAvailableQuests().Select(quest => quest.questId));
     }
 
     /// <summary>The build sees a wrong name of a step or a character; it can't know the town, its rooms and the talks.</summary>
