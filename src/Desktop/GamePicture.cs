@@ -103,6 +103,7 @@ internal sealed class GamePicture : IDisposable
         (_drawnAt, _drawnAtUnscaled) = (_host.Time.Now, _host.Time.UnscaledNow);
         _scene.Scenery.Veils.Update(view.Position, _scene.Followed, _scene.Effects.RealTime);
         FindMoving(_scene, view.Position, light.LampLight, camera.Layers & ~camera.HiddenLayers);
+        _textures.Language = _host.Texts.Language;
         World.AmbientTint = _host.Picture.AmbientTint;
         World.Seconds = (float)(_host.Time.Now % 9000.0);
         World.ShadowShift = _host.Picture.ShadowShift;

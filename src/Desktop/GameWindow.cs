@@ -134,6 +134,11 @@ public sealed class GameWindow : IDisposable
         }
 
         _interface.Draw(Raylib.GetRenderWidth(), Raylib.GetRenderHeight());
+        if (_interface.HasTidiedUp)
+        {
+            _leftovers.Clear();
+        }
+
         TellCost((int)(Card.Calls - calls));
         Rlgl.DrawRenderBatchActive();
         Raylib.SwapScreenBuffer();

@@ -15,7 +15,7 @@ internal sealed class LiveGame(Host host)
     {
         if (!_types.TryGetValue(name, out Type? type))
         {
-            IEnumerable<Assembly> assemblies = Host.Options.Assemblies.Append(typeof(Host).Assembly);
+            IEnumerable<Assembly> assemblies = Host.Options.Assemblies.Append(typeof(Host).Assembly).Append(typeof(LiveGame).Assembly);
             type = assemblies.SelectMany(assembly => assembly.GetTypes()).FirstOrDefault(t => string.Equals(t.Name, name, StringComparison.OrdinalIgnoreCase));
             _types.Add(name, type);
         }

@@ -18,6 +18,9 @@ public sealed class PlayScript : IDisposable
 
     private const float PressSeconds = 0.05f;
 
+    /// <summary>A line that changes how the game starts: with the scenes that quests begin with, and with what beginners are told.</summary>
+    private const string TellStory = "story";
+
     private readonly PlayOptions _options;
     private readonly TextWriter _output;
     private readonly string _saves;
@@ -27,7 +30,8 @@ public sealed class PlayScript : IDisposable
     private readonly List<string> _failures = [];
     private readonly Stopwatch _clock = Stopwatch.StartNew();
     private readonly List<double> _milliseconds = new(4096);
-    private Wanderer? _wanderer;
+    private readonly Wanderer _wanderer;
+    private bool _isWandering;
     private string _film = "";
     private float _filmSeconds;
     private double _nextPicture;
@@ -38,7 +42,7 @@ public sealed class PlayScript : IDisposable
     /// <summary>The steps that are being repeated come for the last time.</summary>
     private bool _isLeaving;
 
-    private PlayScript(PlayOptions options, TextWriter output)
+    private PlayScript(PlayOptions options, TextWriter output, bool tellsStory)
     {
         _options = options;
         _output = output;
@@ -46,8 +50,10 @@ public sealed class PlayScript : IDisposable
         _host = CorvaneGame.Create(_saves, isDeveloper: true, isDeterministic: true, options.Seed);
         _game = new LiveGame(_host);
         _host.Log.Written += Tell;
+        _wanderer = new Wanderer(_host);
+        _host.Services.Bind(_wanderer);
         _window = options.HasWindow ? new GameWindow(_host, null) : null;
-        CorvaneGame.Start(_host, tellsStory: false);
+        CorvaneGame.Start(_host, tellsStory);
 
         // The window opens on this frame, so nobody sees how long it takes.
         _host.Frame(0.0);
@@ -57,7 +63,7 @@ public sealed class PlayScript : IDisposable
 
     public static PlayResult Play(IReadOnlyList<string> lines, PlayOptions options, TextWriter output)
     {
-        using var script = new PlayScript(options, output);
+        using var script = new PlayScript(options, output, lines.Any(static line => line.Trim() == TellStory));
         int first = 0;
         double repeatsUntil = 0.0;
         for (int i = 0; i < lines.Count; i++)
@@ -169,17 +175,10 @@ public sealed class PlayScript : IDisposable
 
                 break;
             case "wander" when parts is ["until", ..]:
-                _wanderer = new Wanderer(_host);
-                try
-                {
-                    WaitUntil(rest["until".Length..].Trim());
-                }
-                finally
-                {
-                    _wanderer.Rest();
-                    _wanderer = null;
-                }
-
+                Wander(FightingSkill.Steady, rest);
+                break;
+            case "wander" when parts is [var manner, "until", ..]:
+                Wander(FightingSkill.Named(manner), rest[manner.Length..].Trim());
                 break;
             case "film":
                 (_film, _filmSeconds) = (parts[0], parts.Length > 1 ? Seconds(parts[1]) : 0f);
@@ -190,6 +189,8 @@ public sealed class PlayScript : IDisposable
                     Do(then);
                 }
 
+                break;
+            case TellStory:
                 break;
             case "leave":
                 _isLeaving = true;
@@ -220,6 +221,20 @@ public sealed class PlayScript : IDisposable
                 break;
             default:
                 throw new FormatException($"there is no step '{words[0]}'");
+        }
+    }
+
+    private void Wander(FightingSkill skill, string until)
+    {
+        (_wanderer.Skill, _isWandering) = (skill, true);
+        try
+        {
+            WaitUntil(until["until".Length..].Trim());
+        }
+        finally
+        {
+            _isWandering = false;
+            _wanderer.Rest();
         }
     }
 
@@ -301,7 +316,11 @@ public sealed class PlayScript : IDisposable
             throw new InvalidOperationException("the game has quit");
         }
 
-        _wanderer?.Steer();
+        if (_isWandering)
+        {
+            _wanderer.Steer();
+        }
+
         if (_filmSeconds > 0f && _window != null && _host.Time.RealNow >= _nextPicture)
         {
             _nextPicture = _host.Time.RealNow + _filmSeconds;

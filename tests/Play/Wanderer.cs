@@ -3,11 +3,13 @@ using Corvane.Engine;
 using Corvane.Engine.Input;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
+using Corvane.Game.Fighters.Bosses;
 using Corvane.Game.Fighters.Enemies;
 using Corvane.Game.Minigames.Exam;
 using Corvane.Game.Player;
 using Corvane.Game.Talk;
 using Corvane.Game.UI;
+using Corvane.Game.UI.Tutorial;
 
 namespace Corvane.Play;
 
@@ -27,6 +29,16 @@ public sealed class Wanderer(Host host)
     private double _looked, _pressed, _struck, _since;
     private float _shortest = float.PositiveInfinity;
     private Vector3 _goal;
+
+    private int _signs;
+    private double _signAt = double.NaN, _answersAfter, _pause = Strikes;
+    private bool _isLying;
+
+    /// <summary>How well he fights.</summary>
+    public FightingSkill Skill { get; set; } = FightingSkill.Steady;
+
+    /// <summary>How often he was knocked out.</summary>
+    public int Defeats { get; private set; }
 
     /// <summary>The longest time in which the way to the kite got no shorter.</summary>
     public double LongestStandstill { get; private set; }
@@ -49,9 +61,17 @@ public sealed class Wanderer(Host host)
         }
 
         host.Devices.Set(MouseButton.Left, false);
+        bool isLying = host.World.Find<GameOverUI>() != null;
+        Defeats += isLying && !_isLying ? 1 : 0;
+        _isLying = isLying;
         if (host.Services.Resolve<GameRegistry>()!.IsLoading || Player == null)
         {
             host.Devices.Set(Key.W, false);
+        }
+        else if (host.World.Find<PauseUI>() != null)
+        {
+            host.Devices.Set(Key.W, false);
+            Press(Key.Escape, Reads);
         }
         else if (IsReading)
         {
@@ -82,7 +102,8 @@ public sealed class Wanderer(Host host)
     }
 
     private bool IsReading => host.Services.Resolve<DialogueNotices>()!.Running != null || host.World.Find<DialogueScreen>() != null
-        || host.World.Find<VictoryScreenUI>() != null || host.World.Find<GameOverUI>() != null || host.World.Find<SchoolExamController>() != null;
+        || host.World.Find<VictoryScreenUI>() != null || host.World.Find<GameOverUI>() != null || host.World.Find<SchoolExamController>() != null
+        || host.World.Find<UITutorialController>() is { IsActive: true };
 
     private void Press(Key key, double pause)
     {
@@ -124,7 +145,16 @@ public sealed class Wanderer(Host host)
         }
 
         host.Devices.Set(Key.W, Away(nearest) > 1.6f);
-        if (_enemies.Exists(enemy => enemy.CurrentState == EnemyAI.State.Attacking && Away(enemy) < GuardsWithin))
+        if (Skill != FightingSkill.Steady)
+        {
+            Answer(now, nearest);
+            if (now - _struck > _pause && Away(nearest) < 2.6f)
+            {
+                (_struck, _pause) = (now, Skill.StrikesEvery + _chance.NextDouble() * Skill.StrikesEvery);
+                host.Devices.Set(MouseButton.Left, true);
+            }
+        }
+        else if (_enemies.Exists(enemy => enemy.CurrentState == EnemyAI.State.Attacking && Away(enemy) < GuardsWithin))
         {
             Hold(Key.Q, 0.35);
         }
@@ -137,6 +167,32 @@ public sealed class Wanderer(Host host)
         return true;
 
         float Away(EnemyAI enemy) => Vector3.Distance(enemy.Transform.Position, Player!.Transform.Position);
+    }
+
+    /// <summary>He sees a blow coming, and after a while he may know what to do about it.</summary>
+    private void Answer(double now, EnemyAI nearest)
+    {
+        float contact = nearest is BossAI boss ? boss.SecondsToContact : 0f;
+        bool isThreatened = contact > 0f || _enemies.Exists(enemy => enemy is not BossAI && enemy.CurrentState == EnemyAI.State.Attacking && Vector3.Distance(enemy.Transform.Position, Player!.Transform.Position) < GuardsWithin);
+        if (!isThreatened)
+        {
+            _signAt = double.NaN;
+            return;
+        }
+
+        if (double.IsNaN(_signAt))
+        {
+            _signAt = now;
+            _answersAfter = _chance.NextDouble() < Skill.Knows(++_signs) ? Skill.Reaction * (0.8 + 0.6 * _chance.NextDouble()) : double.PositiveInfinity;
+        }
+        else if (now - _signAt >= _answersAfter)
+        {
+            _answersAfter = double.PositiveInfinity;
+            Hold(contact > 0f ? Key.LeftShift : Key.Q, contact > 0f ? PressSeconds : 0.4);
+        }
+
+        // Whoever waits for the right moment doesn't strike.
+        _struck = _answersAfter < double.PositiveInfinity ? now : _struck;
     }
 
     private void Walk(double now)

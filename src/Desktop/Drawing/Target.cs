@@ -33,16 +33,17 @@ public sealed unsafe class Target : IDisposable
         Rlgl.FramebufferAttach(target._frame, target.Color, FramebufferAttachType.ColorChannel0, FramebufferAttachTextureType.Texture2D, 0);
         if (withDepth)
         {
-            target.AddDepth();
+            target.AddDepth(Rlgl.LoadTextureDepth(width, height, false));
         }
 
         return target;
     }
 
+    /// <summary>For shadows.</summary>
     public static Target OfDepth(int width, int height)
     {
         var target = new Target(width, height);
-        target.AddDepth();
+        target.AddDepth(SmallDepth.Load(width, height));
         return target;
     }
 
@@ -52,19 +53,27 @@ public sealed unsafe class Target : IDisposable
         Rlgl.Viewport(0, 0, Width, Height);
     }
 
-    public void Dispose()
+    /// <summary>Ends drawing into it, and leaves only its colours, which now belong to the caller.</summary>
+    public uint TakeColor()
     {
         // Taking away the frame also deletes an attached depth texture.
         Rlgl.UnloadFramebuffer(_frame);
-        if (Color != 0)
+        uint color = Color;
+        (Color, Depth) = (0, 0);
+        return color;
+    }
+
+    public void Dispose()
+    {
+        if (TakeColor() is not 0 and var color)
         {
-            Rlgl.UnloadTexture(Color);
+            Rlgl.UnloadTexture(color);
         }
     }
 
-    private void AddDepth()
+    private void AddDepth(uint depth)
     {
-        Depth = Rlgl.LoadTextureDepth(Width, Height, false);
+        Depth = depth;
         Rlgl.FramebufferAttach(_frame, Depth, FramebufferAttachType.Depth, FramebufferAttachTextureType.Texture2D, 0);
     }
 }

@@ -38,6 +38,7 @@ public sealed partial class WorldRenderer : IDisposable
     private Target? _world;
     private Frame _frame;
     private Vector4 _followed;
+    private int _texturesVersion;
     private Veils _veils = new();
 
     /// <param name="textures">Where somebody has begun to read them.</param>
@@ -98,9 +99,10 @@ public sealed partial class WorldRenderer : IDisposable
             _world = Target.OfColor(wide, high, true);
         }
 
-        if (Textures.Drop != Settings.TextureDrop)
+        Textures.Drop = Settings.TextureDrop;
+        if (_texturesVersion != Textures.Version)
         {
-            Textures.Drop = Settings.TextureDrop;
+            _texturesVersion = Textures.Version;
             _materials.Clear();
         }
 

@@ -1,4 +1,5 @@
 using System.Collections.Concurrent;
+using Corvane.Engine.Localisation;
 using Raylib_cs;
 
 namespace Corvane.Desktop.Drawing;
@@ -15,7 +16,10 @@ public sealed unsafe class WorldTextures(string content, Action<string> report) 
 
     private readonly ConcurrentDictionary<string, Lazy<PreparedTexture?>> _read = new();
     private readonly Dictionary<string, uint> _textures = [];
-    private int _drop;
+    private int _drop, _language;
+
+    /// <summary>Changes when textures that were handed out are gone.</summary>
+    public int Version { get; private set; }
 
     /// <summary>How often every surface is halved. Changing it loads them anew.</summary>
     public int Drop
@@ -31,6 +35,38 @@ public sealed unsafe class WorldTextures(string content, Action<string> report) 
         }
     }
 
+    /// <summary>The language of what is written on things; its place among <see cref="Texts.Languages"/>. Changing it loads only them anew.</summary>
+    public int Language
+    {
+        get => _language;
+        set
+        {
+            if (_language == value)
+            {
+                return;
+            }
+
+            foreach (string name in _read.Keys.Select(file => Path.GetFileNameWithoutExtension(file)).Concat(_textures.Keys).Distinct().ToList())
+            {
+                string before = FileOf(name, _language), now = FileOf(name, value);
+                if (before == now)
+                {
+                    continue;
+                }
+
+                _read.TryRemove(before, out _);
+                Task.Run(() => Read(now).Value);
+                if (_textures.Remove(name, out uint texture))
+                {
+                    Rlgl.UnloadTexture(texture);
+                    Version++;
+                }
+            }
+
+            _language = value;
+        }
+    }
+
     /// <summary>The surface of a name; "plain" has none, which is neutral grey.</summary>
     public uint this[string name]
     {
@@ -38,7 +74,7 @@ public sealed unsafe class WorldTextures(string content, Action<string> report) 
         {
             if (!_textures.TryGetValue(name, out uint texture))
             {
-                _textures[name] = texture = name == Plain ? Grey() : Load($"{Surfaces}{name}.png", _drop);
+                _textures[name] = texture = name == Plain ? Grey() : Load(FileOf(name, _language), _drop);
             }
 
             return texture;
@@ -53,6 +89,7 @@ public sealed unsafe class WorldTextures(string content, Action<string> report) 
         }
 
         _textures.Clear();
+        Version++;
     }
 
     /// <summary>Reads what the street needs, so that nobody waits for it later. On any thread, without a window.</summary>
@@ -60,7 +97,7 @@ public sealed unsafe class WorldTextures(string content, Action<string> report) 
     {
         string folder = Path.Combine(content, Surfaces);
         IEnumerable<string> surfaces = Directory.Exists(folder) ? Directory.EnumerateFiles(folder, "*.png").Select(file => Path.GetFileName(file)) : [];
-        foreach (string file in surfaces.Where(file => file != Rooms).Select(file => Surfaces + file).Prepend(Clouds).Prepend(EffectShapes))
+        foreach (string file in surfaces.Where(static file => file != Rooms && !Texts.Languages.Any(language => file.EndsWith($"-{language}.png", StringComparison.Ordinal))).Select(file => Surfaces + file).Prepend(Clouds).Prepend(EffectShapes))
         {
             _ = Read(file).Value;
         }
@@ -83,6 +120,12 @@ public sealed unsafe class WorldTextures(string content, Action<string> report) 
     /// <summary>Smaller sizes keep distant surfaces calm.</summary>
     private Lazy<PreparedTexture?> Read(string file) => _read.GetOrAdd(file, name => new Lazy<PreparedTexture?>(() =>
         PreparedTexture.Read(Path.Combine(content, name), withSizes: name.StartsWith(Surfaces, StringComparison.Ordinal))));
+
+    private string FileOf(string name, int language)
+    {
+        string translated = $"{Surfaces}{name}-{Texts.Languages[language]}.png";
+        return File.Exists(Path.Combine(content, translated)) ? translated : $"{Surfaces}{name}.png";
+    }
 
     private static uint Grey()
     {

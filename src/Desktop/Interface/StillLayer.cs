@@ -1,5 +1,6 @@
 using System.Numerics;
 using System.Runtime.InteropServices;
+using Corvane.Desktop.Drawing;
 using Raylib_cs;
 
 namespace Corvane.Desktop.Interface;
@@ -15,12 +16,12 @@ internal sealed class StillLayer : IDisposable
     private Quad[] _quads = [];
     private int _count = -1;
     private int _same;
-    private RenderTexture2D _target;
+    private Target? _target;
     private int _width, _height;
 
     public bool IsEmpty { get; private set; } = true;
 
-    public uint Texture => _target.Texture.Id;
+    public uint Texture => _target?.Color ?? 0;
 
     /// <summary>Whether the quads have been the same for some time.</summary>
     public bool IsSame(ReadOnlySpan<Quad> quads, List<QuadBatch> batches, List<Vector4> clips, int width, int height)
@@ -55,18 +56,13 @@ internal sealed class StillLayer : IDisposable
     public uint Begin()
     {
         uint screen = Rlgl.GetActiveFramebuffer();
-        if (_target.Texture.Width != _width || _target.Texture.Height != _height)
+        if (_target?.Width != _width || _target.Height != _height)
         {
-            if (_target.Id != 0)
-            {
-                Raylib.UnloadRenderTexture(_target);
-            }
-
-            _target = Raylib.LoadRenderTexture(_width, _height);
+            _target?.Dispose();
+            _target = Target.OfColor(_width, _height, false);
         }
 
-        Rlgl.EnableFramebuffer(_target.Id);
-        Rlgl.Viewport(0, 0, _width, _height);
+        _target.Use();
         Rlgl.ClearColor(0, 0, 0, 0);
         Rlgl.ClearScreenBuffers();
         return screen;
@@ -79,11 +75,5 @@ internal sealed class StillLayer : IDisposable
         IsEmpty = false;
     }
 
-    public void Dispose()
-    {
-        if (_target.Id != 0)
-        {
-            Raylib.UnloadRenderTexture(_target);
-        }
-    }
+    public void Dispose() => _target?.Dispose();
 }

@@ -1,4 +1,5 @@
 using System.Numerics;
+using Corvane.Desktop.Drawing;
 using Corvane.Desktop.People;
 using Corvane.Desktop.Sheets;
 using Corvane.Engine;
@@ -21,7 +22,10 @@ internal sealed unsafe class StillPainter(string contentFolder, Action<string> t
 
     private const float FieldOfView = 16f;
 
-    private readonly Dictionary<StillPicture, RenderTexture2D> _taken = [];
+    /// <summary>So many people leave much behind.</summary>
+    private const int Many = 3;
+
+    private readonly Dictionary<StillPicture, uint> _taken = [];
     private readonly Dictionary<string, PersonShape?> _people = [];
     private readonly Matrix4x4[] _bones = new Matrix4x4[PersonRenderer.MostBones];
     private readonly Pose _pose = new();
@@ -29,8 +33,11 @@ internal sealed unsafe class StillPainter(string contentFolder, Action<string> t
     private ClipLibrary? _clips;
     private float _scale;
 
+    /// <summary>Whether the last of many people has just been photographed.</summary>
+    public bool HasFinished { get; private set; }
+
     /// <summary>The photograph; 0 until it is taken.</summary>
-    public uint Find(StillPicture still) => _taken.TryGetValue(still, out RenderTexture2D taken) ? taken.Texture.Id : 0;
+    public uint Find(StillPicture still) => _taken.GetValueOrDefault(still);
 
     /// <summary>Takes some of the photographs that are wanted now, and lets the window be drawn on afterwards. Tells whether there was one to take.</summary>
     public bool Take(IReadOnlyList<Picture> wanted, int first, int most, int width, int height)
@@ -45,6 +52,7 @@ internal sealed unsafe class StillPainter(string contentFolder, Action<string> t
 
         uint screen = 0;
         int count = 0;
+        HasFinished = false;
         for (int i = first; i < wanted.Count && count < most; i++)
         {
             if (wanted[i] is StillPicture still && !_taken.ContainsKey(still))
@@ -64,6 +72,11 @@ internal sealed unsafe class StillPainter(string contentFolder, Action<string> t
             Rlgl.EnableFramebuffer(screen);
             Rlgl.Viewport(0, 0, width, height);
         }
+        else if (first == 0)
+        {
+            HasFinished = _people.Count >= Many;
+            SendHome();
+        }
 
         return count > 0;
     }
@@ -71,30 +84,36 @@ internal sealed unsafe class StillPainter(string contentFolder, Action<string> t
     public void Dispose()
     {
         Forget();
+        SendHome();
+        _renderer?.Dispose();
+    }
+
+    /// <summary>Their photographs are taken, so nobody needs the people any more.</summary>
+    private void SendHome()
+    {
         foreach (PersonShape? shape in _people.Values)
         {
             shape?.Dispose();
         }
 
-        _renderer?.Dispose();
+        _people.Clear();
     }
 
     private void Forget()
     {
-        foreach (RenderTexture2D taken in _taken.Values)
+        foreach (uint taken in _taken.Values)
         {
-            Raylib.UnloadRenderTexture(taken);
+            Rlgl.UnloadTexture(taken);
         }
 
         _taken.Clear();
     }
 
-    private RenderTexture2D Take(StillPicture still)
+    private uint Take(StillPicture still)
     {
         int width = (int)(still.Width * _scale), height = (int)(still.Height * _scale);
-        RenderTexture2D target = Raylib.LoadRenderTexture(width, height);
-        Rlgl.EnableFramebuffer(target.Id);
-        Rlgl.Viewport(0, 0, width, height);
+        Target target = Target.OfColor(width, height, true);
+        target.Use();
         Rlgl.ClearColor(0, 0, 0, 0);
         Rlgl.ClearScreenBuffers();
         if (Person(still.Person) is { } shape)
@@ -103,12 +122,13 @@ internal sealed unsafe class StillPainter(string contentFolder, Action<string> t
         }
 
         int levels = 1;
-        Rlgl.GenTextureMipmaps(target.Texture.Id, width, height, PixelFormat.UncompressedR8G8B8A8, &levels);
-        Rlgl.TextureParameters(target.Texture.Id, Rlgl.TEXTURE_MIN_FILTER, Rlgl.TEXTURE_FILTER_MIP_LINEAR);
-        Rlgl.TextureParameters(target.Texture.Id, Rlgl.TEXTURE_MAG_FILTER, Rlgl.TEXTURE_FILTER_LINEAR);
-        Rlgl.TextureParameters(target.Texture.Id, Rlgl.TEXTURE_WRAP_S, Rlgl.TEXTURE_WRAP_CLAMP);
-        Rlgl.TextureParameters(target.Texture.Id, Rlgl.TEXTURE_WRAP_T, Rlgl.TEXTURE_WRAP_CLAMP);
-        return target;
+        uint taken = target.TakeColor();
+        Rlgl.GenTextureMipmaps(taken, width, height, PixelFormat.UncompressedR8G8B8A8, &levels);
+        Rlgl.TextureParameters(taken, Rlgl.TEXTURE_MIN_FILTER, Rlgl.TEXTURE_FILTER_MIP_LINEAR);
+        Rlgl.TextureParameters(taken, Rlgl.TEXTURE_MAG_FILTER, Rlgl.TEXTURE_FILTER_LINEAR);
+        Rlgl.TextureParameters(taken, Rlgl.TEXTURE_WRAP_S, Rlgl.TEXTURE_WRAP_CLAMP);
+        Rlgl.TextureParameters(taken, Rlgl.TEXTURE_WRAP_T, Rlgl.TEXTURE_WRAP_CLAMP);
+        return taken;
     }
 
     private void Draw(StillPicture still, PersonShape shape, int width, int height)

@@ -25,12 +25,12 @@ public sealed unsafe class PersonShape : IDisposable
     public PersonShape(PreparedPerson person)
     {
         Model = person.Model;
-        _arrays = new uint[Model.Levels.Length];
-        _buffers = new uint[Model.Levels.Length * 2];
-        _counts = new int[Model.Levels.Length];
-        for (int i = 0; i < Model.Levels.Length; i++)
+        _arrays = new uint[person.Vertices.Length];
+        _buffers = new uint[person.Vertices.Length * 2];
+        _counts = new int[person.Vertices.Length];
+        for (int i = 0; i < person.Vertices.Length; i++)
         {
-            Load(i, person.Vertices[i], Model.Levels[i].Indices);
+            Load(i, person.Vertices[i], person.Indices[i]);
         }
 
         fixed (byte* pixels = person.Pixels)

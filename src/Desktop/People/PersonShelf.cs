@@ -75,7 +75,7 @@ public sealed class PersonShelf(string contentFolder, bool isDeveloper, Log log)
 
     private void Refine(PersonShape shape, Place place)
     {
-        place.Finer ??= Task.Run(() => shape.Model.Picture);
+        place.Finer ??= Task.Run(() => PersonModel.Load(place.File).Picture);
         bool isFirst = _time < _firstTime + FirstFrames;
         if (isFirst)
         {
@@ -98,7 +98,7 @@ public sealed class PersonShelf(string contentFolder, bool isDeveloper, Log log)
         if (!_places.TryGetValue(id, out Place? place))
         {
             string file = Path.Combine(contentFolder, "people", id + ".person");
-            _places.Add(id, place = new Place { Coming = Task.Run(() => new PreparedPerson(PersonModel.Load(file), isFromAfar: true)) });
+            _places.Add(id, place = new Place { File = file, Coming = Task.Run(() => PreparedPerson.Load(file)) });
         }
 
         found = place;
@@ -145,6 +145,7 @@ public sealed class PersonShelf(string contentFolder, bool isDeveloper, Log log)
 
     private sealed class Place
     {
+        public required string File;
         public Task<PreparedPerson>? Coming;
         public PersonShape? Shape;
         public Task<byte[]>? Finer;

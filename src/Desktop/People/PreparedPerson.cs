@@ -13,6 +13,7 @@ public sealed class PreparedPerson
     {
         Model = model;
         Vertices = [.. model.Levels.Select(Pack)];
+        Indices = [.. model.Levels.Select(level => level.Indices)];
         byte[] picture = model.Picture;
         PictureSize = model.PictureSize;
         if (isFromAfar && PictureSize == FaceCells.PictureSize)
@@ -27,9 +28,21 @@ public sealed class PreparedPerson
         (Pixels, Sizes) = WithSmallerSizes(picture, PictureSize);
     }
 
-    public PersonModel Model { get; }
+    /// <summary>Somebody from his file, with half his picture for now.</summary>
+    public static PreparedPerson Load(string file)
+    {
+        PersonModel model = PersonModel.Load(file), measures = PersonModel.LoadMeasures(file);
+        measures.PictureSize = model.PictureSize;
+
+        // The graphics card gets the meshes and the picture, so nobody keeps them here.
+        return new PreparedPerson(model, isFromAfar: true) { Model = measures };
+    }
+
+    public PersonModel Model { get; private init; }
 
     internal PersonVertex[][] Vertices { get; }
+
+    internal ushort[][] Indices { get; }
 
     /// <summary>The picture and behind it each of its halved sizes, down to one pixel.</summary>
     internal byte[] Pixels { get; }

@@ -36,7 +36,7 @@ public static class CorvaneGame
     public static void Prepare(Host host) => host.World.Load(FirstScene);
 
     /// <summary>Wakes the first scene; everything else follows from it.</summary>
-    /// <param name="tellsStory">Without it quests begin without their scenes, and the clock runs from the start: for whoever tests something else.</param>
+    /// <param name="tellsStory">Without it quests begin without their scenes, nobody explains a key, and the clock runs from the start: for whoever tests something else.</param>
     public static void Start(Host host, bool tellsStory = true)
     {
         if (host.World.LoadNow(FirstScene) == null)
@@ -47,6 +47,7 @@ public static class CorvaneGame
         if (!tellsStory)
         {
             host.Services.Resolve<QuestActionHandler>()!.PlaysOpenings = false;
+            GameDebugConfig.Active?.disableTutorial = true;
             if (host.World.Find<TimeManager>() is { } clock)
             {
                 clock.requiredQuestId = "";

@@ -10,6 +10,7 @@ using Corvane.Game.Fighters.Allies;
 using Corvane.Game.Fighters.Director;
 using Corvane.Game.Fighters.Enemies;
 using Corvane.Game.Friends;
+using Corvane.Game.Gangs;
 using Corvane.Game.Interaction;
 using Corvane.Game.Phone;
 using Corvane.Game.Player;
@@ -104,6 +105,7 @@ public sealed class GameInstaller(Host host)
             () => [.. host.Assets.KeysOf<ItemSO>().Select(key => host.Assets.Get<ItemSO>(key)!)]);
         container.Bind(inventory);
         container.Bind<IInventoryService>(inventory);
+        container.Bind(new CostumeObjectiveTracker(quests, time, inventory));
         container.Bind(new SurviveTimeObjectiveTracker(quests, time));
         container.Bind(new FindHiddenObjectTracker(quests, time));
         container.Bind(new GiftObjectiveTracker(quests, time));
@@ -120,11 +122,34 @@ public sealed class GameInstaller(Host host)
         container.Bind(waypoint);
         var people = new QuestWorldSpawner(host, quests, game, time, places, route, waypoint);
         container.Bind(people);
-        container.Bind(new NPCSpawner(host, time, game, quests, people, places, container.Resolve<ICombatModeService>()!, container.Resolve<DialogueNotices>()!, container.Resolve<Sight>()!));
-        container.Bind(new FriendTalks(container.Resolve<Talks>()!, saves));
-        container.Bind(new TalkDays(saves, time, container.Resolve<PhoneMessageRegistry>()!));
+        InstallFriends(container, people, places);
 
         // The player still stands, so there is nothing to heal, only a fight to leave.
         void Lose() => ui.ShowGameOver(container.Resolve<ICombatModeService>()!.ExitCombat);
+    }
+
+    private void InstallFriends(Container container, QuestWorldSpawner questPeople, QuestPlaces places)
+    {
+        TimeRegistry time = container.Resolve<TimeRegistry>()!;
+        GameRegistry game = container.Resolve<GameRegistry>()!;
+        SaveRegistry saves = container.Resolve<SaveRegistry>()!;
+        IPlayerService player = container.Resolve<IPlayerService>()!;
+        ICombatModeService fights = container.Resolve<ICombatModeService>()!;
+        Talks talks = container.Resolve<Talks>()!;
+        var companions = new Companions(host, game, time, saves, player, questPeople);
+        var friendTalks = new FriendTalks(talks, saves);
+        var days = new TalkDays(saves, time, container.Resolve<PhoneMessageRegistry>()!);
+        var said = new SaidToday(time, saves);
+        var remarks = new FightRemarks(host, talks, said, time, saves, container.Resolve<EnemyAIRegistry>()!, fights, player);
+        container.Bind(companions);
+        container.Bind(friendTalks);
+        container.Bind(days);
+        container.Bind(remarks);
+        container.Bind(new GangManager(saves, container.Resolve<ICharacterService>()!));
+        container.Bind(new Greetings(friendTalks, said, days, time, player, companions, remarks, container.Resolve<VFXEffectRegistry>()!));
+        var people = new NPCSpawner(host, time, game, container.Resolve<QuestRegistry>()!, questPeople, companions, places, fights, container.Resolve<DialogueNotices>()!, container.Resolve<Sight>()!);
+        questPeople.FindFriend = people.FindPlaceOf;
+        container.Bind(people);
+        container.Bind(new Whereabouts(host.Texts, container.Resolve<TownScenes>()!, people, questPeople, companions));
     }
 }

@@ -18,6 +18,10 @@ public abstract partial class BaseCharacterAI
 
     private const float PoiseWindow = 1.2f, PoiseCooldown = 8f;
 
+    /// <summary>How near the opponent has to be for a corner to be one, how far a way out must be free, and how often he looks.</summary>
+    private const float CornerReach = 2.6f, CornerProbe = 2.5f;
+    private const double CornerInterval = 0.4, CornerPause = 4.0;
+
     /// <summary>Without it he never blocks.</summary>
     public ClipTransition? blockAnimation;
     public ClipTransition? blockHitAnimation;
@@ -38,6 +42,7 @@ public abstract partial class BaseCharacterAI
     private double _lastPoiseBreakTime = -999.0;
     private Transform? _poiseAttacker;
     private int _poiseHits;
+    private double _nextCornerTest;
     private bool _isGlowing;
 
     public static bool DecidePoiseBreak(int hits, int threshold, float sinceLastBreak, float cooldown, float chance, float roll) =>
@@ -108,6 +113,30 @@ public abstract partial class BaseCharacterAI
 
         Dodge(Maths.Normalize(way) + aside, way.Length() + PastWay, null);
     }
+
+    /// <summary>Somebody with his back to the wall and his opponent before him gets out past him.</summary>
+    private protected bool LeavesCorner(Transform foe)
+    {
+        if (Time.Now < _nextCornerTest)
+        {
+            return false;
+        }
+
+        _nextCornerTest = Time.Now + CornerInterval;
+        Vector3 way = Maths.Level(foe.Position - Transform.Position);
+        if (way.Length() > CornerReach || !IsCornered(-Maths.Normalize(way)))
+        {
+            return false;
+        }
+
+        _nextCornerTest = Time.Now + CornerPause;
+        DodgePast(foe, way);
+        return Body.State == FighterState.Dodging;
+    }
+
+    /// <summary>Whether he can neither go back nor to the sides of it.</summary>
+    private protected bool IsCornered(Vector3 back) =>
+        !IsWayClear(back, CornerProbe) && !IsWayClear(Vector3.Transform(back, Maths.Turn(45f)), CornerProbe) && !IsWayClear(Vector3.Transform(back, Maths.Turn(-45f)), CornerProbe);
 
     /// <summary>Out of a rain of blows, to where there is room.</summary>
     /// <returns>False for somebody who has to take it.</returns>

@@ -19,6 +19,9 @@ public sealed class CharacterRelationshipData : Asset
     /// <summary>False for those who can become a best friend, and no more.</summary>
     public bool canBeDated = true;
 
+    /// <summary>For those who put a hand on their heart where others hug.</summary>
+    public bool keepsDistance;
+
     public List<ItemSO> favoriteGifts = [];
     public List<ItemSO> dislikedGifts = [];
     public string personalityDescription = "";

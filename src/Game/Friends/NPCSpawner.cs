@@ -5,6 +5,7 @@ using Corvane.Engine.Content;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
+using Corvane.Game.Gangs;
 using Corvane.Game.Phone;
 using Corvane.Game.Quests;
 using Corvane.Game.Quests.World;
@@ -34,6 +35,7 @@ public sealed class NPCSpawner : IDisposable
     private readonly GameRegistry _game;
     private readonly QuestRegistry _quests;
     private readonly QuestWorldSpawner _questPeople;
+    private readonly Companions _companions;
     private readonly QuestPlaces _places;
     private readonly ICombatModeService _fights;
     private readonly DialogueNotices _notices;
@@ -47,11 +49,12 @@ public sealed class NPCSpawner : IDisposable
 
     private sealed record Placed(NPCScheduleEntry Entry, SceneObject Object, SocialNPC Person);
 
-    public NPCSpawner(Host host, TimeRegistry time, GameRegistry game, QuestRegistry quests, QuestWorldSpawner questPeople, QuestPlaces places, ICombatModeService fights, DialogueNotices notices, Sight sight)
+    public NPCSpawner(Host host, TimeRegistry time, GameRegistry game, QuestRegistry quests, QuestWorldSpawner questPeople, Companions companions, QuestPlaces places, ICombatModeService fights, DialogueNotices notices, Sight sight)
     {
-        (_host, _time, _game, _quests, _questPeople, _places, _fights, _notices, _sight) = (host, time, game, quests, questPeople, places, fights, notices, sight);
+        (_host, _time, _game, _quests, _questPeople, _companions, _places, _fights, _notices, _sight) = (host, time, game, quests, questPeople, companions, places, fights, notices, sight);
         _watch = host.Routines.Run(null, Watch());
         game.OnLoadingComplete += RefreshNPCs;
+        questPeople.IsBusy = who => _spawnedNPCs.TryGetValue(who, out Placed? placed) && placed.Object.IsAlive() && placed.Person.IsInteracting;
     }
 
     private List<NPCDataSO> Friends => _friends ??= _host.Assets.Get<PhoneContactsSO>(Roster)?.socialContacts ?? [];
@@ -82,6 +85,11 @@ public sealed class NPCSpawner : IDisposable
 
     /// <summary>Where somebody is now; nothing while he is nowhere, or not known yet.</summary>
     public NPCScheduleEntry? WhereIs(NPCDataSO friend) => friend.IsUnlockedByQuest(_quests) ? friend.GetScheduleEntry(_time.CurrentTimeOfDay, _time.CurrentDay, _quests) : null;
+
+    public QuestPlaces.Spot? FindPlaceOf(string npcId) => Friends.Find(friend => friend.npcId == npcId) is { } friend && WhereIs(friend) is { } entry ? SpotOf(entry) : null;
+
+    /// <summary>Whether a quest or the player himself has him, so that he can't be where his hours want him.</summary>
+    private bool IsTaken(string npcId) => _questPeople.Holds(npcId) || _companions.Has(npcId);
 
     public void Dispose()
     {
@@ -116,14 +124,14 @@ public sealed class NPCSpawner : IDisposable
             NPCScheduleEntry? entry = WhereIs(friend);
             if (!_spawnedNPCs.TryGetValue(friend.npcId, out Placed? placed) || !placed.Object.IsAlive())
             {
-                if (entry != null && SpotOf(entry) is { } spot && _host.World.GetScene(spot.Scene) is { } scene && !_questPeople.Holds(friend.npcId))
+                if (entry != null && SpotOf(entry) is { } spot && _host.World.GetScene(spot.Scene) is { } scene && !IsTaken(friend.npcId))
                 {
                     Spawn(friend, entry, spot, scene, isUnseen);
                 }
             }
             else if (!placed.Person.IsInteracting)
             {
-                if (_questPeople.Holds(friend.npcId))
+                if (IsTaken(friend.npcId))
                 {
                     DespawnNPC(friend.npcId);
                 }

@@ -28,6 +28,18 @@ public sealed class RelationshipRegistry : ManagerRegistry<RelationshipSystemMan
 
     public void RemoveCurrentGirlfriend() => Service?.RemoveCurrentGirlfriend();
 
+    public void PlayGirlfriendHugCutscene(SocialNPC? her, Action? ended)
+    {
+        if (Service is { } manager)
+        {
+            manager.PlayGirlfriendHugCutscene(her, ended);
+        }
+        else
+        {
+            ended?.Invoke();
+        }
+    }
+
     public bool HasPendingCheatDiscovery(string id) => Service?.HasPendingCheatDiscovery(id) ?? false;
 
     public int ResolveCheatDiscovery(string id) => Service?.ResolveCheatDiscovery(id) ?? 0;

@@ -97,6 +97,22 @@ public sealed partial class SocialNPC : Interactable
         PlayRandomIdleAnimation();
     }
 
+    /// <summary>What he does in somebody else's scene, until <see cref="ResumeIdleAnimation"/>. Meanwhile nobody takes him away.</summary>
+    public void PlayHugClip(ClipTransition clip)
+    {
+        Leave();
+        IsInteracting = true;
+        _wantedYaw = Body.Yaw;
+        clips?.Play(clip);
+    }
+
+    public void ResumeIdleAnimation()
+    {
+        IsInteracting = false;
+        _wantedYaw = _restYaw = Body.Yaw;
+        PlayRandomIdleAnimation();
+    }
+
     public void SetIdleAnimations(ClipTransition[] animations)
     {
         idleAnimations = animations;

@@ -12,6 +12,9 @@ public sealed class TalkDays(SaveRegistry saves, TimeRegistry time, PhoneMessage
 
     public bool HasInteractedToday(string npcId) => npcId.Length > 0 && Read().TryGetValue(npcId, out int day) && day == time.CurrentDay;
 
+    /// <summary>How many days ago they last had time for each other; none if they never had.</summary>
+    public int DaysSince(string npcId) => Read().TryGetValue(npcId, out int day) ? time.CurrentDay - day : 0;
+
     /// <summary>He had his time with the player, and won't write that he misses him.</summary>
     public void MarkAsInteractedToday(NPCDataSO friend)
     {

@@ -37,6 +37,9 @@ public abstract class Interactable : Component, IInteractable, IVisited
     /// <summary>Whether it is offered before whatever else is in reach.</summary>
     internal virtual bool ComesFirst => false;
 
+    /// <summary>Whether it is offered only where nothing else is in reach.</summary>
+    internal virtual bool ComesLast => false;
+
     protected PlayerManager? Player => _players.PlayerManager;
 
     /// <summary>Adds a place to a scene, with a volume around where one stands to use it.</summary>

@@ -26,7 +26,7 @@ public sealed class PlacesInReach
 
     internal void Add(Interactable place)
     {
-        int first = place.ComesFirst ? -1 : _places.FindIndex(static other => other.ComesFirst);
+        int first = place.ComesLast ? 0 : place.ComesFirst ? -1 : _places.FindIndex(static other => other.ComesFirst);
         _places.Insert(first < 0 ? _places.Count : first, place);
         Show();
     }

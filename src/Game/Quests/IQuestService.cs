@@ -82,8 +82,6 @@ public interface IQuestService
     /// <param name="stage">The number of the relationship's stage.</param>
     void OnRelationshipStageReached(string npcId, int stage);
 
-    void OnCostumeEquipped(string itemId);
-
     void OnCutsceneWatched(string cutsceneId);
 
     IReadOnlyList<RuntimeQuest> GetAvailableQuests();

@@ -26,8 +26,6 @@ public sealed partial class QuestManager
 
     public void OnItemPurchased(string itemId) => Report(ObjectiveType.PurchaseItem, step => step.targetType.Length == 0 || step.targetType == itemId);
 
-    public void OnCostumeEquipped(string itemId) => Report(ObjectiveType.EquipCostume, step => step.targetType == itemId);
-
     public void OnAllyRecruited(string npcId) => Report(ObjectiveType.RecruitAlly, step => step.npcId.Length == 0 || step.npcId == npcId);
 
     public void OnRelationshipStageReached(string npcId, int stage) =>

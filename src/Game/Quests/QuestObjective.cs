@@ -72,6 +72,9 @@ public sealed class QuestObjective
 
     public string targetDisplayName { get; }
 
+    /// <summary>Whether it is done with somebody wherever he is just then.</summary>
+    public bool IsAboutFriend => type is GiftNPC or RaiseRelationship or ReachRelationshipStage or RecruitAlly && npcId.Length > 0;
+
     public float timeLimitSeconds { get; }
 
     public QuestSO.QuestTimeRequirement timeRequirement { get; }

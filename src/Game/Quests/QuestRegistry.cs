@@ -114,8 +114,6 @@ public sealed class QuestRegistry(Log log) : Registry<IQuestService>, IQuestServ
 
     public void OnRelationshipStageReached(string npcId, int stage) => Service?.OnRelationshipStageReached(npcId, stage);
 
-    public void OnCostumeEquipped(string itemId) => Service?.OnCostumeEquipped(itemId);
-
     public void OnCutsceneWatched(string cutsceneId) => Service?.OnCutsceneWatched(cutsceneId);
 
     public IReadOnlyList<RuntimeQuest> GetAvailableQuests() => Service?.GetAvailableQuests() ?? [];

@@ -53,7 +53,6 @@ public sealed class QuestSO : Asset, IChecked
 
     public bool openingCutscene;
     public string cutsceneOpeningName = "";
-    public bool startQuestAfterCutscene;
     public bool endingCutscene;
     public string cutsceneEndingName = "";
 
@@ -70,7 +69,7 @@ public sealed class QuestSO : Asset, IChecked
     /// <summary>Where a defeat in this quest starts again.</summary>
     public SceneSO? gameOverScene;
 
-    /// <summary>A side quest is offered after the one quest and until the other.</summary>
+    /// <summary>A side quest is offered after the one quest and until the other; a daily one comes after the first.</summary>
     public string unlockAfterQuestId = "";
     public string lockAfterQuestId = "";
 
@@ -225,8 +224,14 @@ public sealed class AdditionalQuestSpawn
     public bool comesEarly;
     public bool destroyOnComplete = true;
 
-    /// <summary>Whether he only calls something out: no step is done with him.</summary>
+    /// <summary>Something that happens beside the step, while it is open: nothing is done with it, and the kite leads past it.</summary>
+    public bool isOnTheWay;
+
+    /// <summary>Whether he only calls something out.</summary>
     public bool IsPasserBy => person.Length > 0 && call.Length > 0 && talk.Length == 0;
+
+    /// <summary>Whether the step is done with it.</summary>
+    public bool IsGoal => !isOnTheWay && !IsPasserBy;
 }
 
 /// <summary>One enemy of a quest's fight.</summary>

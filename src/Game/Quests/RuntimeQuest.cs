@@ -48,8 +48,6 @@ public sealed class RuntimeQuest
 
     public string cutsceneEndingName => _definition.cutsceneEndingName;
 
-    public bool startQuestAfterCutscene => _definition.startQuestAfterCutscene;
-
     public SpawnArea questLocation => _definition.questLocation;
 
     public string nextQuestId => _definition.nextQuestId;
@@ -200,7 +198,7 @@ public sealed class RuntimeQuest
         int turn = GetObjective(objectiveId) is { type: ObjectiveType.CollectItems } step ? step.current : 0;
         for (int i = 0; i < additionalSpawns.Count; i++)
         {
-            if (objectiveId.Length > 0 && additionalSpawns[i].tiedToObjectiveId == objectiveId && !additionalSpawns[i].IsPasserBy)
+            if (objectiveId.Length > 0 && additionalSpawns[i].tiedToObjectiveId == objectiveId && additionalSpawns[i].IsGoal)
             {
                 last = additionalSpawns[i];
                 if (turn-- == 0)

@@ -40,6 +40,9 @@ public sealed class Talks(Host host)
     /// <summary>Where a talk belongs, as far as talks/places.txt knows it.</summary>
     public TalkPlace? PlaceOf(TalkScript talk) => _library.Value.Places.Find(place => talk.Place.StartsWith(place.Words, StringComparison.Ordinal));
 
+    /// <summary>Whether this game has heard it to its end.</summary>
+    public bool WasHeard(string id) => host.Services.Resolve<SaveRegistry>()?.GetGameFlag(SeenFlag + id) == true;
+
     /// <summary>Whether all that stands above the talk's head holds.</summary>
     public bool MayPlay(string id) => Find(id) is { } talk && talk.Conditions.TrueForAll(Holds);
 

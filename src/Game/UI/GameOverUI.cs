@@ -4,13 +4,15 @@ using Corvane.Engine.Interface;
 using Corvane.Game.Core;
 using Corvane.Game.Player;
 using Corvane.Game.Quests;
+using Corvane.Game.Save;
+using Corvane.Game.Talk;
 
 namespace Corvane.Game.UI;
 
 /// <summary>Stops the game when the player is knocked out or has lost somebody or something, until he tries again.</summary>
 public sealed class GameOverUI : Component
 {
-    private const string Hold = "knocked out";
+    private const string Hold = "knocked out", LostFlag = "lost_first";
 
     public Label? titleText;
     public Label? reasonText;
@@ -20,12 +22,17 @@ public sealed class GameOverUI : Component
 
     /// <summary>Where he gets up; without it, where he fell.</summary>
     public SceneSO? targetScene;
+
+    /// <summary>What friends say to whoever wakes up there for the first time.</summary>
+    public string wakingTalk = "";
     public float fadeDuration = 0.5f;
     public float scaleDuration = 0.5f;
 
     [Inject] private UIRegistry _uiRegistry = null!;
     [Inject] private GameRegistry _gameRegistry = null!;
     [Inject] private QuestRegistry _questRegistry = null!;
+    [Inject] private SaveRegistry _saveRegistry = null!;
+    [Inject] private Talks _talks = null!;
     [Inject] private IPlayerService _playerService = null!;
 
     private Action? _revive;
@@ -64,11 +71,23 @@ public sealed class GameOverUI : Component
         Object.SetActive(false);
         _uiRegistry.SetCursorLock(true);
         revive?.Invoke();
+        _saveRegistry.SetGameFlag(LostFlag, true);
         SceneSO? start = _questRegistry.GetPriorityActiveQuest()?.gameOverScene;
         _questRegistry.ResetAllActiveQuestProgress();
         if ((start ?? targetScene ?? _gameRegistry.CurrentScene) is { } scene)
         {
+            _gameRegistry.OnLoadingComplete -= WakeUp;
+            _gameRegistry.OnLoadingComplete += WakeUp;
             _gameRegistry.SwitchScene(scene, 0, false, true, null);
+        }
+    }
+
+    private void WakeUp()
+    {
+        _gameRegistry.OnLoadingComplete -= WakeUp;
+        if (wakingTalk.Length > 0 && targetScene != null && SceneSO.IsSame(_gameRegistry.CurrentScene, targetScene) && _talks.MayPlay(wakingTalk) && !_talks.WasHeard(wakingTalk))
+        {
+            _talks.Start(wakingTalk);
         }
     }
 }

@@ -2,6 +2,7 @@ using Corvane.Engine;
 using Corvane.Game.Combat.Blows;
 using Corvane.Game.Quests;
 using Corvane.Game.Talk.Trees;
+using Corvane.Game.UI.Tutorial;
 
 namespace Corvane.Game.UI;
 
@@ -44,4 +45,7 @@ public interface IUIService
     void ShowChapterStart(string chapterNumber, string chapterTitle);
 
     Transform? GetUIRoot();
+
+    /// <summary>The overlay that points at controls.</summary>
+    UITutorialController? GetTutorialController();
 }

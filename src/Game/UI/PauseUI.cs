@@ -1,5 +1,6 @@
 using System.Collections;
 using Corvane.Engine;
+using Corvane.Engine.Content;
 using Corvane.Engine.Interface;
 using Corvane.Game.Characters;
 using Corvane.Game.Combat.Mode;
@@ -7,6 +8,7 @@ using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Quests;
 using Corvane.Game.Save;
+using Corvane.Game.UI.Tutorial;
 
 namespace Corvane.Game.UI;
 
@@ -42,6 +44,8 @@ public sealed class PauseUI : Component
 
     public string openSFX = "";
 
+    [Authored] private UITutorialTrigger? _tutorialTrigger = null;
+
     [Inject] private GameRegistry _gameRegistry = null!;
     [Inject] private UIRegistry _uiRegistry = null!;
     [Inject] private SaveRegistry _saveRegistry = null!;
@@ -52,6 +56,7 @@ public sealed class PauseUI : Component
 
     private double _enableTime;
     private bool _isClosing;
+    private bool _hasTriggeredPauseTutorial;
     private Routine? _return;
 
     public event Action? OnPauseUIOpened;
@@ -148,6 +153,11 @@ public sealed class PauseUI : Component
             _gameRegistry.SetPaused(false);
             OnPauseUIClosed?.Invoke();
             Object.SetActive(false);
+        }
+        else if (!_hasTriggeredPauseTutorial && Time.RealNow - _enableTime >= animationDuration)
+        {
+            _hasTriggeredPauseTutorial = true;
+            _tutorialTrigger?.TriggerTutorial();
         }
     }
 

@@ -9,7 +9,7 @@ using Corvane.Game.UI.Decor;
 namespace Corvane.Game.UI;
 
 /// <summary>All quests: a list for each kind, and the chosen one in an exercise book. The game stands still meanwhile.</summary>
-public sealed class QuestUI : Component
+public sealed partial class QuestUI : Component
 {
     private const string Done = "#196B36", Count = "#B3242F";
 
@@ -26,6 +26,7 @@ public sealed class QuestUI : Component
     public Label? descriptionText;
     public Label? stepsText;
     public Stamp? stamp;
+    public SceneObject? rewardTitle;
     public Rectangle? rewardList;
     public Button? trackButton;
     public Label? trackButtonLabel;
@@ -65,6 +66,13 @@ public sealed class QuestUI : Component
         }
 
         _rows.Clear();
+        ClearOffers();
+        if (IsExchange)
+        {
+            ShowOffers();
+            return;
+        }
+
         foreach (RuntimeQuest quest in QuestsOf(Kind))
         {
             AddRow(quest);
@@ -75,6 +83,10 @@ public sealed class QuestUI : Component
         if (_rows.Count > 0)
         {
             SelectQuest(_rows.Find(row => row.Quest.questId == _shown?.questId).Quest ?? _rows[0].Quest);
+            if (_interface.IsFocusSeen)
+            {
+                _rows.Find(row => row.Quest == _shown).Button.Focus();
+            }
         }
     }
 
@@ -82,7 +94,18 @@ public sealed class QuestUI : Component
     {
         _dailies = World.Find<DailyQuestManager>();
         backBtn?.Clicked.Add(() => _gameRegistry.OpenQuest());
-        trackButton?.Clicked.Add(Follow);
+        trackButton?.Clicked.Add(() =>
+        {
+            if (IsExchange)
+            {
+                Exchange();
+            }
+            else
+            {
+                Follow();
+            }
+        });
+        rerollButton?.Clicked.Add(Reroll);
         tabs?.Changed.Add(_ => RefreshUI());
     }
 
@@ -91,6 +114,11 @@ public sealed class QuestUI : Component
         _gameRegistry.SetPaused(true);
         Host.Texts.LanguageChanged += Translate;
         _questRegistry.OnActiveQuestsReset += RefreshUI;
+        if (_dailies != null)
+        {
+            _dailies.OnDailyQuestsRefreshed += RefreshUI;
+        }
+
         if (_questRegistry.GetPriorityActiveQuest() is { } followed)
         {
             _shown = followed;
@@ -105,11 +133,15 @@ public sealed class QuestUI : Component
         _gameRegistry.SetPaused(false);
         Host.Texts.LanguageChanged -= Translate;
         _questRegistry.OnActiveQuestsReset -= RefreshUI;
+        if (_dailies.IsAlive())
+        {
+            _dailies.OnDailyQuestsRefreshed -= RefreshUI;
+        }
     }
 
     protected override void OnFrame()
     {
-        if (Kind == QuestType.Daily && _dailies != null && _dailies.TimeUntilReset.Seconds != _lastResetSecond)
+        if (Kind == QuestType.Daily && !IsExchange && _dailies != null && _dailies.TimeUntilReset.Seconds != _lastResetSecond)
         {
             WriteNote();
         }
@@ -133,10 +165,9 @@ public sealed class QuestUI : Component
         }
 
         SceneObject row = World.Copy(template, rows, active: true);
-        string person = quest.objectives.FirstOrDefault(step => step.npcId.Length > 0)?.npcId ?? "";
         if (row.GetBelow<Portrait>() is { } portrait)
         {
-            portrait.Person = person;
+            portrait.Person = FaceOf(quest);
         }
 
         Write(row, "Text", quest.title);
@@ -154,6 +185,12 @@ public sealed class QuestUI : Component
         _rows.Add((quest, button));
     }
 
+    /// <summary>Who wants something, or who is in the way.</summary>
+    private static string FaceOf(RuntimeQuest quest) => quest.objectives.Select(static step => step.npcId)
+        .Concat(quest.additionalSpawns.Select(static spawn => spawn.person))
+        .Concat(quest.additionalSpawns.SelectMany(static spawn => spawn.enemies).Select(static enemy => enemy.characterStats?.characterId ?? ""))
+        .FirstOrDefault(static who => who.Length > 0) ?? "";
+
     private string SecondLine(RuntimeQuest quest) => quest.status switch
     {
         QuestStatus.Completed => Host.Texts.Get("COMPLETED"),
@@ -166,6 +203,12 @@ public sealed class QuestUI : Component
     private string PlaceOf(RuntimeQuest quest)
     {
         QuestObjective? step = quest.GetCurrentObjective(_timeRegistry.CurrentTimeOfDay);
+        if (step is { IsAboutFriend: true })
+        {
+            // He has his own hours.
+            return Host.Texts.Get("QUEST_LOCATION_HINT_RELATIONSHIP");
+        }
+
         string place = step?.hintLocationName is { Length: > 0 } named ? named : quest.questLocation.ToString();
         return Host.Texts.Get(ObjectiveSO.ConvertSpawnAreaToSceneKey(place), "Scene Name", fallback: place);
     }
@@ -183,20 +226,24 @@ public sealed class QuestUI : Component
         }
 
         Write(stepsText, steps);
+        ShowReroll(quest);
         if (stamp != null)
         {
+            stamp.Object.SetActive(true);
             stamp.Word = Host.Texts.Get("QUESTS_STAMP_" + quest.status.ToString().ToUpperInvariant());
         }
 
         ShowRewards(quest);
+        rewardTitle?.SetActive(true);
         if (trackButton != null)
         {
+            trackButton.LockReason = null;
             trackButton.Object.SetActive(quest.status is QuestStatus.Active or QuestStatus.Available);
-            trackButtonLabel?.Bind(_questRegistry.GetPriorityActiveQuest() == quest ? "QUESTS_FOLLOWED" : "QUESTS_FOLLOW");
+            NameTrackButton(_questRegistry.GetPriorityActiveQuest() == quest ? "QUESTS_FOLLOWED" : "QUESTS_FOLLOW");
         }
     }
 
-    private void ShowRewards(RuntimeQuest quest)
+    private void ShowRewards(RuntimeQuest? quest)
     {
         if (rewardList == null || Host.Assets.Get(rewardTemplate) is not { } template)
         {
@@ -208,7 +255,7 @@ public sealed class QuestUI : Component
             rewardList.Children[0].Object.Destroy();
         }
 
-        foreach (QuestReward.Line line in quest.reward?.Describe(Host.Texts) ?? [])
+        foreach (QuestReward.Line line in quest?.reward?.Describe(Host.Texts) ?? [])
         {
             World.Copy(template, rewardList, active: true).Get<Label>()!.Text = line.Amount > 0 ? $"<sprite name=\"{line.Picture}\"> {_interface.Number(line.Amount)}" : line.Name;
         }

@@ -8,6 +8,7 @@ using Corvane.Game.Core;
 using Corvane.Game.Quests;
 using Corvane.Game.Talk;
 using Corvane.Game.Talk.Trees;
+using Corvane.Game.UI.Tutorial;
 using System.Collections;
 
 namespace Corvane.Game.UI;
@@ -29,6 +30,7 @@ public sealed class UIManager : Component, IUIService
     public DayTransitionUI? chapterBanner;
     public PlayerStatsUI? playerStatsUI;
     public DialogueScreen? dialogueScreen;
+    public UITutorialController? tutorialController;
 
     [Authored] private Transform? _leaderboardToastRoot = null;
     [Authored] private float _leaderboardToastHold = 4f;
@@ -173,6 +175,8 @@ public sealed class UIManager : Component, IUIService
         chapterBanner?.Play(Host.Texts.Get("CHAPTER", values: [chapterNumber]).ToUpperInvariant(), chapterTitle);
 
     public Transform? GetUIRoot() => Transform;
+
+    public UITutorialController? GetTutorialController() => tutorialController;
 
     protected override void OnWake()
     {

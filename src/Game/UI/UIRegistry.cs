@@ -3,6 +3,7 @@ using Corvane.Game.Combat.Blows;
 using Corvane.Game.Core;
 using Corvane.Game.Quests;
 using Corvane.Game.Talk.Trees;
+using Corvane.Game.UI.Tutorial;
 
 namespace Corvane.Game.UI;
 
@@ -83,6 +84,8 @@ public sealed class UIRegistry : Registry<IUIService>, IUIService
     public void ShowChapterStart(string chapterNumber, string chapterTitle) => Service?.ShowChapterStart(chapterNumber, chapterTitle);
 
     public Transform? GetUIRoot() => Service?.GetUIRoot();
+
+    public UITutorialController? GetTutorialController() => Service?.GetTutorialController();
 
     protected override void Connect(IUIService service)
     {

@@ -79,6 +79,53 @@ public sealed class AllyTests
         });
     }
 
+    [Fact]
+    public void A_friend_in_a_corner_gets_out_past_his_opponent()
+    {
+        using var field = new EnemyCourse();
+        foreach ((Vector3 center, Vector3 size) in (ReadOnlySpan<(Vector3, Vector3)>)[(new(0f, 1f, -9f), new(8f, 2f, 0.5f)), (new(-2f, 1f, -7f), new(0.5f, 2f, 4f)), (new(2f, 1f, -7f), new(0.5f, 2f, 4f))])
+        {
+            SceneObject wall = field.Host.World.Create("Wall");
+            wall.Transform.Position = center;
+            wall.Add<Corvane.Engine.Physics.BoxCollider>().Size = size;
+        }
+
+        AllyAI joko = Bring(field, "joko", new Vector3(0f, 0f, -8f));
+        EnemyAI foe = field.Meet("ipul", -6.4f);
+        bool isOut = false;
+        for (int i = 0; i < 12 * 60 && !isOut; i++)
+        {
+            field.Frame();
+            isOut = joko.Transform.Position.Z > foe.Transform.Position.Z + 0.4f;
+        }
+
+        Assert.True(isOut, $"he stands at {joko.Transform.Position}, his opponent at {foe.Transform.Position}");
+    }
+
+    [Fact]
+    public void The_best_of_the_friends_turns_most_blows_aside()
+    {
+        using var field = new EnemyCourse();
+        int Landed(string name)
+        {
+            AllyAI friend = Bring(field, name, new Vector3(0f, 0f, 3f));
+            field.Wait(0.2f);
+            int landed = 0;
+            for (int i = 0; i < 20; i++)
+            {
+                landed += friend.TakeDamage(field.Blow(1f, HitPower.Light)) ? 1 : 0;
+                field.Wait(1.6f);
+            }
+
+            friend.Object.Destroy();
+            return landed;
+        }
+
+        int master = Landed("yudha");
+        Assert.InRange(master, 1, 12);
+        Assert.True(Landed("joko") >= 19);
+    }
+
     private static AllyAI Bring(EnemyCourse field, string name, Vector3 place)
     {
         SceneObject body = field.Host.World.Copy(field.Host.Assets.Get<Template>("people/ally")!, null, place, Quaternion.Identity, false);

@@ -111,6 +111,65 @@ public sealed class BossTests
         Assert.DoesNotContain(field.Director.GetActiveEnemies(), enemy => enemy.CurrentState != EnemyAI.State.Dead);
     }
 
+    [Theory]
+    [InlineData("bondan"), InlineData("anton"), InlineData("yoga")]
+    public void Whoever_always_comes_with_the_same_blow_gets_the_answer_to_it(string name)
+    {
+        using var field = new EnemyCourse();
+        var boss = (BossAI)field.Meet(name, 2f);
+        BossPatternController strings = boss.Get<BossPatternController>()!;
+        while (strings.ActiveCombo == null)
+        {
+            field.Frame();
+        }
+
+        while (strings.ActiveCombo != null)
+        {
+            field.Frame();
+        }
+
+        for (int i = 0; i < 3; i++)
+        {
+            boss.Get<BossPatternRecognizer>()!.RegisterPlayerAttack("street/jab");
+        }
+
+        ComboStringSO? answer = null;
+        for (int i = 0; i < 8 * 60 && answer == null; i++)
+        {
+            field.Stats.Heal(9999f, false);
+            field.Frame();
+            answer = strings.ActiveCombo;
+        }
+
+        Assert.Equal(boss.Pattern!.patternCounterComboId, answer?.comboId);
+        Assert.False(boss.Get<BossPatternRecognizer>()!.IsCounterReady);
+    }
+
+    [Theory]
+    [InlineData(false), InlineData(true)]
+    public void He_leaves_nothing_behind_when_he_falls_while_he_calls_his_people_or_is_held(bool isHeld)
+    {
+        using var field = new EnemyCourse();
+        var boss = (BossAI)field.Meet("bondan", 2f);
+        for (int i = 0; i < 60 * 60 && boss.Get<BossPatternController>()!.GetCooldownRemaining("Summon") <= 0f; i++)
+        {
+            field.Stats.Heal(9999f, false);
+            field.Frame();
+        }
+
+        Assert.Empty(boss.Minions);
+        float experience = field.Stats.CurrentXP;
+        FighterPair? pair = isHeld ? FighterPair.Join(field.Player.Object.Get<FighterBody>()!, boss.Body) : null;
+        boss.TakeDamage(field.Blow(99999f));
+        pair?.End();
+        field.Wait(10f);
+        Assert.Equal(experience + 10f, field.Stats.CurrentXP, 0.01f);
+        Assert.Equal(1, field.Director.DefeatedCount);
+        Assert.False(field.Mode.IsCombatModeEnabled);
+        Assert.All(field.Director.GetActiveEnemies(), enemy => Assert.Same(boss, enemy));
+        Assert.Equal(FighterState.Free, field.Player.Object.Get<FighterBody>()!.State);
+    }
+
     /// <summary>Somebody who presses one key, or who strikes until he sees a blow coming, and then rolls.</summary>
     private static (float Mine, float His, float Seconds) Fight(string name, int level, bool reads)
     {
@@ -129,16 +188,18 @@ public sealed class BossTests
         var boss = (BossAI)field.Meet(name);
         Devices keys = field.Host.Devices;
         double begun = field.Host.Time.Now, pressedAt = 0.0;
+        int answered = -1;
         while (boss.CurrentHealth > 0 && !field.Stats.IsDead && field.Host.Time.Now - begun < 180.0)
         {
             keys.Set(MouseButton.Left, false);
             keys.Set(Key.LeftShift, false);
             double now = field.Host.Time.Now;
-            bool isComing = reads && boss.IsInCombo && boss.SecondsToContact is > 0f and < 0.42f;
-            if (isComing || (now - pressedAt > 0.3 && !(reads && boss.IsInCombo)))
+            bool isComing = reads && boss.AttackSequence != answered && boss.SecondsToContact is > 0f and < 0.42f;
+            if (isComing || (now - pressedAt > 0.3 && !(reads && boss.SecondsToContact > 0f)))
             {
                 keys.Set(Key.LeftShift, isComing);
                 keys.Set(MouseButton.Left, !isComing);
+                answered = isComing ? boss.AttackSequence : answered;
                 pressedAt = now;
             }
 

@@ -58,16 +58,16 @@ public sealed class FriendshipTests : IDisposable
     [Fact]
     public void Whoever_is_replaced_hears_of_it_and_forgets_everything()
     {
-        Assert.False(Bonds.SetAsCurrentGirlfriend("sinta"));
+        Assert.False(Bonds.SetAsCurrentGirlfriend("laras"));
         Assert.False(Bonds.SetAsCurrentGirlfriend("joko"));
-        Bonds.IncreaseRelationshipLevel("sinta", 80);
+        Bonds.IncreaseRelationshipLevel("laras", 80);
         Bonds.IncreaseRelationshipLevel("maya", 75);
-        Assert.True(Bonds.SetAsCurrentGirlfriend("sinta"));
+        Assert.True(Bonds.SetAsCurrentGirlfriend("laras"));
         Assert.True(Bonds.SetAsCurrentGirlfriend("maya"));
-        Assert.Equal(("maya", true, true), (Bonds.GetCurrentGirlfriendId(), Bonds.HasPendingCheatDiscovery("sinta"), Bonds.HasBeenGirlfriend("sinta")));
-        Assert.Equal((80, 0), (Bonds.ResolveCheatDiscovery("sinta"), Bonds.ResolveCheatDiscovery("sinta")));
+        Assert.Equal(("maya", true, true), (Bonds.GetCurrentGirlfriendId(), Bonds.HasPendingCheatDiscovery("laras"), Bonds.HasBeenGirlfriend("laras")));
+        Assert.Equal((80, 0), (Bonds.ResolveCheatDiscovery("laras"), Bonds.ResolveCheatDiscovery("laras")));
         Bonds.RemoveCurrentGirlfriend();
-        Assert.Equal((0, 50, null), (Bonds.GetRelationshipData("sinta")!.relationshipLevel, Bonds.GetRelationshipData("maya")!.relationshipLevel, Bonds.GetCurrentGirlfriendId()));
+        Assert.Equal((0, 50, null), (Bonds.GetRelationshipData("laras")!.relationshipLevel, Bonds.GetRelationshipData("maya")!.relationshipLevel, Bonds.GetCurrentGirlfriendId()));
     }
 
     [Fact]

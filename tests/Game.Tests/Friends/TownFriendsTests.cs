@@ -1,17 +1,24 @@
 using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Content;
 using Corvane.Engine.Graphics;
+using Corvane.Engine.Input;
 using Corvane.Engine.Navigation;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
+using Corvane.Game.Fighters.Allies;
 using Corvane.Game.Friends;
 using Corvane.Game.Friends.Screens;
+using Corvane.Game.Gangs;
 using Corvane.Game.Phone;
 using Corvane.Game.Player;
+using Corvane.Game.Quests;
 using Corvane.Game.Quests.World;
 using Corvane.Game.Save;
 using Corvane.Game.Talk;
 using Corvane.Game.Tests.Flow;
+using Corvane.Game.Things;
 using Corvane.Game.UI;
 
 namespace Corvane.Game.Tests.Friends;
@@ -93,6 +100,138 @@ public sealed class TownFriendsTests : IDisposable
         Assert.False(Spawner.IsNPCSpawned("damar"));
         Get<ICombatModeService>().ExitCombat();
         _game.PlayUntil(() => _game.IsPlayable);
+        Assert.Empty(_game.Errors);
+    }
+
+    [Theory]
+    [InlineData("a fight")]
+    [InlineData("a border")]
+    [InlineData("a quest that needs him")]
+    [InlineData("the end of his hour")]
+    public void Whatever_comes_between_leaves_friend_and_player_free(string trouble)
+    {
+        _game.InTheStreet();
+        Get<InventoryManager>().AddItem(Get<InventoryManager>().Find("egg")!);
+        Get<RelationshipRegistry>().GetRelationshipData("damar")!.isCurrentGirlfriend = true;
+        QuestSO quest = _game.Host.Assets.Get<QuestSO>("quests/story/M03")!;
+        int day = 0;
+        foreach (string act in (string[])["a talk", "a present", "a question", "a hug", "a walk"])
+        {
+            Get<TimeRegistry>().SetTimeAndDay(Afternoon, ++day);
+            Get<SaveRegistry>().SetGameFlag(Talks.SeenFlag + "damar_step1", act != "a talk");
+            SocialNPC damar = Meet("damar", Afternoon);
+            bool isOver = act != "a hug";
+            Action? begin = act switch
+            {
+                "a hug" => () => Get<RelationshipRegistry>().PlayGirlfriendHugCutscene(damar, () => isOver = true),
+                "a walk" => () => Assert.True(damar.WalkInTo(damar.Body.Position + damar.Body.Right * 4f, 0f)),
+                _ => () => Assert.True(damar.Interact(null)),
+            };
+            begin();
+            (act == "a present" ? Menu.giveGiftButton : act == "a question" ? Menu.breakupButton : null)?.Click();
+            _game.Play(0.3);
+            Assert.True(damar.IsInteracting || damar.IsWalking, act);
+
+            AdditionalQuestSpawn? needed = null;
+            switch (trouble)
+            {
+                case "a fight":
+                    Get<ICombatModeService>().EnterCombatImmediate();
+                    _game.Play(0.5);
+                    Get<ICombatModeService>().ExitCombat();
+                    break;
+                case "a border":
+                    _game.Registry.SwitchScene(_game.Place("City"), 0, true, false, null);
+                    _game.Play(0.2);
+                    break;
+                case "a quest that needs him":
+                    needed = new AdditionalQuestSpawn { questObject = new AssetKey<Template>("quests/world/person"), near = "CLOTHING_SHOP_OUTSIDE", person = "damar" };
+                    quest.additionalSpawns.Add(needed);
+                    Get<QuestRegistry>().StartQuest("M03");
+                    break;
+                default:
+                    Get<TimeRegistry>().SetTime(Evening);
+                    break;
+            }
+
+            // What isn't broken off comes to its own end. Meanwhile there aren't two of him.
+            _game.Play(1.0);
+            List<PersonFigure> figures = [];
+            _game.Host.World.FindAll(figures);
+            Assert.True(figures.Count(figure => figure.Person == "damar") <= 1, $"{act}: he is there twice");
+            Get<DialogueNotices>().Running?.Controller!.Stop(false);
+            if (Menu.Object.IsActive)
+            {
+                Menu.ForceCloseUI();
+            }
+
+            _game.PlayUntil(() => _game.IsPlayable && isOver);
+            _game.Play(1.0);
+            Assert.False(Menu.Object.IsActive || _game.Host.World.Find<ConfirmationUI>() is { Object.IsActive: true }, act);
+            Assert.True(damar.IsDestroyed || (!damar.IsInteracting && (damar.IsWalking || damar.solid!.Enabled)), act);
+            Vector3 before = Player.Transform.Position;
+            _game.Host.Devices.Set(Key.W, true);
+            _game.Play(0.6);
+            _game.Host.Devices.Set(Key.W, false);
+            Assert.True(Vector3.Distance(before, Player.Transform.Position) > 0.5f, $"{act}: the player stands still");
+            if (needed != null)
+            {
+                Assert.True(Get<QuestWorldSpawner>().Holds("damar") && !Spawner.IsNPCSpawned("damar"), act);
+                quest.additionalSpawns.Remove(needed);
+                _game.Registry.SwitchScene(_game.Place("City"), 0, true, false, null);
+                _game.PlayUntil(() => !Get<QuestWorldSpawner>().Holds("damar") && _game.IsPlayable);
+            }
+        }
+
+        Assert.Empty(_game.Errors);
+    }
+
+    [Fact]
+    public void Who_belongs_to_the_gang_comes_along_waits_and_goes_home()
+    {
+        _game.InTheStreet();
+        Get<SaveRegistry>().SetGameFlag(Talks.SeenFlag + "damar_step1", true);
+        SocialNPC damar = Meet("damar", Afternoon);
+        Get<RelationshipRegistry>().GetRelationshipData("damar")!.Change(30, DateTime.UnixEpoch);
+        Get<SaveRegistry>().SetGameFlag(Talks.SeenFlag + "damar_step2", true);
+        Assert.True(damar.Interact(null));
+        Assert.True(Menu.recruitButton!.IsLocked);
+        Assert.False(Menu.companyButton!.Object.IsActive);
+        Menu.CloseUI();
+
+        // The better they know each other, the surer he comes.
+        Get<RelationshipRegistry>().GetRelationshipData("damar")!.Change(70, DateTime.UnixEpoch);
+        foreach (int step in (int[])[3, 4])
+        {
+            Get<SaveRegistry>().SetGameFlag($"{Talks.SeenFlag}damar_step{step}", true);
+        }
+
+        _game.Play(0.6);
+        Assert.True(damar.Interact(null));
+        Menu.recruitButton.Click();
+        _game.Host.World.Find<ConfirmationUI>()!.okButton!.Click();
+        Assert.Equal("damar_recruit_yes", Get<DialogueNotices>().Running?.Name);
+        Get<DialogueNotices>().Running!.Controller!.Stop(true);
+        Assert.Equal(["damar"], Get<GangManager>().GetAvailableAllies().Select(ally => ally.characterId));
+
+        _game.PlayUntil(() => _game.IsPlayable && damar.IsPlayerInRange);
+        Assert.True(damar.Interact(null));
+        Menu.companyButton.Click();
+        _game.Play(1.0);
+        AllyAI ally = _game.Host.World.Find<AllyAI>()!;
+        Assert.Equal(("damar", true, false), (ally.characterData!.characterId, ally.ShouldFollowPlayer, Spawner.IsNPCSpawned("damar")));
+        Assert.Equal(_game.Host.Texts.Get("PHONE_WITH_YOU"), Get<Whereabouts>().Of(Everybody.Find(friend => friend.npcId == "damar")!));
+
+        // Through a door he comes along; the next morning he is at his own hours again.
+        _game.Registry.SwitchScene(_game.Place("Gym"), 0, true, false, null);
+        _game.Play(0.2);
+        _game.PlayUntil(() => _game.IsPlayable);
+        _game.Play(1.0);
+        ally = _game.Host.World.Find<AllyAI>()!;
+        Assert.InRange(Vector3.Distance(ally.Transform.Position, Player.Transform.Position), 0.3f, 4f);
+        Get<TimeRegistry>().SetTimeAndDay(8f, 2);
+        _game.Play(1.0);
+        Assert.Null(_game.Host.World.Find<AllyAI>());
         Assert.Empty(_game.Errors);
     }
 

@@ -2,6 +2,7 @@ using Corvane.Engine;
 using Corvane.Game.Economy;
 using Corvane.Game.Quests;
 using Corvane.Game.Quests.Daily;
+using Corvane.Game.Things;
 using static Corvane.Game.Quests.ObjectiveType;
 using static Corvane.Game.Tests.Quests.QuestCourse;
 
@@ -62,6 +63,23 @@ public sealed class DailyQuestTests : IDisposable
         course.Game.Money.SetCurrency(CurrencyType.Diamond, 60);
         Assert.False(dailies.RerollDailyQuest(1, course.Game.Money));
         Assert.Equal(60, course.Game.Money.Diamond);
+    }
+
+    [Fact]
+    public void Tokens_are_paid_only_for_what_is_handed_out()
+    {
+        using QuestCourse course = Open(out DailyQuestManager dailies);
+        InventoryManager things = course.Game.Host.Services.Resolve<InventoryManager>()!;
+        var exchange = new DailyTokenShopManager(dailies, things, course.Game.Host.Services.Resolve<MoneyRegistry>()!, course.Game.Registry);
+        var pills = new DailyTokenShopItem { itemId = "medicine", tokenCost = 2, itemReward = things.Find("pills") };
+        dailies.DailyTokens = 1;
+        Assert.False(exchange.TryPurchase(pills));
+        dailies.DailyTokens = 4;
+        Assert.False(exchange.TryPurchase(new DailyTokenShopItem { itemId = "nothing" }));
+        Assert.Equal(4, dailies.DailyTokens);
+        Assert.True(exchange.TryPurchase(pills));
+        Assert.True(exchange.TryPurchase(new DailyTokenShopItem { itemId = "wage", currencyAmount = 30 }));
+        Assert.Equal((1, 1, 30), (dailies.DailyTokens, things.GetOwnedItems().Count, course.Game.Money.Gold));
     }
 
     private static string[] Ids(DailyQuestManager dailies) => [.. dailies.ActiveDailyQuests.Select(quest => quest.questId)];

@@ -1,6 +1,7 @@
 using Corvane.Game.Core;
 using Corvane.Game.Quests;
 using Corvane.Game.Quests.Trackers;
+using Corvane.Game.Things;
 using static Corvane.Game.Quests.ObjectiveType;
 using static Corvane.Game.Tests.Quests.QuestCourse;
 
@@ -29,7 +30,6 @@ public sealed class QuestTests : IDisposable
         [EscortNPC] = (course, who) => course.Escorts.OnEscortCompleted(who),
         [ProtectNPC] = (course, who) => course.Escorts.OnEscortCompleted(who),
         [PurchaseItem] = (course, what) => course.Quests.OnItemPurchased(what),
-        [EquipCostume] = (course, what) => course.Quests.OnCostumeEquipped(what),
         [RecruitAlly] = (course, who) => course.Quests.OnAllyRecruited(who),
         [ReachRelationshipStage] = (course, who) => course.Quests.OnRelationshipStageReached(who, 2),
         [WatchCutscene] = (course, what) => course.Quests.OnCutsceneWatched(what),
@@ -192,6 +192,25 @@ public sealed class QuestTests : IDisposable
         Assert.Equal("1/1", later.Quests.GetQuest("side")!.objectives[0].GetProgressText(later.Game.Host.Texts));
         Assert.Empty(later.Quests.GetAvailableQuests());
         Assert.False(later.Quests.IsTrackedQuest("side"));
+    }
+
+    [Fact]
+    public void What_is_worn_already_counts_and_things_are_paid_too()
+    {
+        QuestSO dressed = Quest("dressed", QuestType.Main, Step(TalkToNPC, "vera"), Step(EquipCostume, "batik_shirt", 1, "TalkToNPCvera"), Step(EquipCostume, "gloves", 1, "TalkToNPCvera"));
+        using var course = new QuestCourse(_folder, [dressed]);
+        InventoryManager things = course.Game.Host.Services.Resolve<InventoryManager>()!;
+        dressed.reward!.itemRewards.AddRange([things.Find("egg"), things.Find("egg")]);
+        things.AddItem("batik_shirt", 1);
+        things.EquipItem(things.Find("batik_shirt"));
+        Assert.Equal("0/1 0/1 0/1", course.ProgressOf("dressed"));
+        course.Talks.OnNPCDialogue("vera");
+        Assert.Equal("done done 0/1", course.ProgressOf("dressed"));
+        things.AddItem("gloves", 1);
+        Assert.Empty(course.Ended);
+        things.EquipItem(things.Find("gloves"));
+        Assert.Equal(["dressed"], course.Ended);
+        Assert.Equal(2, things.GetOwnedItems().Count(item => item.itemID == "egg"));
     }
 
     /// <summary>Ten hours of the game's clock with everything going on at once.</summary>

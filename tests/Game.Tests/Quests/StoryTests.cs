@@ -1,3 +1,4 @@
+using Corvane.Game.Core;
 using Corvane.Game.Fighters.Enemies;
 using Corvane.Game.Quests;
 using Corvane.Game.Quests.Daily;
@@ -30,7 +31,8 @@ public sealed class StoryTests
         using var wanderer = new FollowedKite();
         DailyQuestManager dailies = wanderer.Game.The<DailyQuestManager>();
         dailies.Enabled = false;
-        foreach (string id in (string[])["D01", "D11", "D03"])
+        GameDebugConfig.OneHitKill = true;
+        foreach (string id in (string[])["D01", "D11", "D03", "D13", "D14", "D26", "D27"])
         {
             RuntimeQuest quest = RuntimeQuest.FromDefinition(dailies.dailyQuestPool!.Find(id)!, wanderer.Host.Texts);
             quest.status = QuestStatus.Active;

@@ -6,6 +6,7 @@ using Corvane.Game.Save;
 using Corvane.Game.Quests;
 using Corvane.Game.Talk.Trees;
 using Corvane.Game.UI;
+using Corvane.Game.UI.Tutorial;
 
 namespace Corvane.Game.Tests.Save;
 
@@ -62,6 +63,8 @@ internal sealed class HeardDialogs(Texts texts) : IUIService
     public void ShowChapterStart(string chapterNumber, string chapterTitle) { }
 
     public Transform? GetUIRoot() => null;
+
+    public UITutorialController? GetTutorialController() => null;
 
     private void Hear(string message) => Messages.Add(SaveTexts.All.FirstOrDefault(key => Regex.Split(texts.Get(key), @"\{\d\}").All(message.Contains)) ?? message);
 }

@@ -61,7 +61,7 @@ public abstract partial class CharacterCombat
     /// </summary>
     private protected virtual float Warning => 0.25f;
 
-    internal void FaceTarget(Transform? target)
+    internal virtual void FaceTarget(Transform? target)
     {
         if (target.IsHere() && Maths.Level(GetTargetPosition(target) - Transform.Position) is var way && way.LengthSquared() > 1e-4f)
         {

@@ -23,7 +23,7 @@ public sealed partial class AllyAI
 
     bool IFighter.IsUntouchable => Body.State == FighterState.Rising;
 
-    public override bool TakeDamage(HitData hit) => Body.Take(hit);
+    public override bool TakeDamage(HitData hit) => !SeesItInTime(hit) && Body.Take(hit);
 
     public override void TakeHit(HitData hit)
     {
@@ -52,7 +52,10 @@ public sealed partial class AllyAI
     {
         if (action is { Type: CombatActionType.Attack, Attacker: { } attacker } && action.Target == Transform && !IsDead && !IsInCombo)
         {
-            Run(AnswerBlow(attacker, (Difficulty?.BlockChance ?? 0.5f) * CarefulBy, (Difficulty?.DodgeChance ?? 0.3f) * CarefulBy));
+            (float block, float dodge) = IsMaster
+                ? (CanBlockAgain ? _bossBlockChance : 0f, _bossDodgeChance)
+                : ((Difficulty?.BlockChance ?? 0.5f) * CarefulBy, (Difficulty?.DodgeChance ?? 0.3f) * CarefulBy);
+            Run(AnswerBlow(attacker, block, dodge));
         }
     }
 
@@ -89,11 +92,10 @@ public sealed partial class AllyAI
         Body.Die(hit.HitDirection);
     }
 
-    private protected override void OnDefended(FighterState by, Transform? attacker) { }
-
     private protected override void OnBodyStateChanged(FighterState before, FighterState now)
     {
         base.OnBodyStateChanged(before, now);
+        _nextBlockAllowedTime = now == FighterState.Guarding ? Time.Now + _bossBlockCooldown : _nextBlockAllowedTime;
         if (now is not (FighterState.Free or FighterState.Attacking) && HasAttackToken)
         {
             GiveBackTurn();

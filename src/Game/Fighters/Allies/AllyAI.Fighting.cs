@@ -87,6 +87,11 @@ public sealed partial class AllyAI
 
         _attackCooldownTimer -= frame;
         _attackRequestTimer -= frame;
+        if (LeavesCorner(enemy.Transform))
+        {
+            return;
+        }
+
         KeepPlace(enemy, -Maths.Normalize(way), distance);
         if (_attackCooldownTimer <= 0f && _attackRequestTimer <= 0f && distance < circlingDistance * 2f)
         {

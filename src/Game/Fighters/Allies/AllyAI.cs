@@ -56,6 +56,12 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
 
     public void EnableFollowPlayer() => ShouldFollowPlayer = true;
 
+    public void WaitHere()
+    {
+        ShouldFollowPlayer = false;
+        StandStill();
+    }
+
     protected override void OnEnable()
     {
         base.OnEnable();
@@ -72,7 +78,7 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
     {
         base.OnStart();
         ShouldFollowPlayer = _followsAtOnce;
-        MaxHealth = CurrentHealth = (int)((characterData?.baseHealth ?? 100f) * (Difficulty?.healthMultiplier ?? 1f));
+        MaxHealth = CurrentHealth = (int)(FullHealth * (Difficulty?.healthMultiplier ?? 1f));
         healthBar?.SetMaxHealth(MaxHealth);
         string idle = CurrentStance?.IdleCombatAnimation?.Name ?? "street_idle";
         _ownBearing = Host.Animation.ClipOf(idle);

@@ -7,9 +7,12 @@ using Corvane.Game.UI;
 
 namespace Corvane.Game.Fighters.Allies;
 
-/// <summary>Around somebody who may join the player: one talks to him, once.</summary>
+/// <summary>Around somebody who joins the player. What he has to say he says once; from then on he comes along, or waits, as he is told.</summary>
 public sealed class AllyInteractable : Interactable
 {
+    /// <summary>Who walks beside the player isn't meant by every press of the key: only whom he turns to.</summary>
+    private const float LooksAt = 45f;
+
     /// <summary>What he has to say; the one on his own body when empty.</summary>
     public DialogueTreeController? dialogueTreeController;
     public string npcId = "";
@@ -20,40 +23,85 @@ public sealed class AllyInteractable : Interactable
     [Inject] private UIRegistry _screens = null!;
     [Inject] private DialogueObjectiveTracker _dialogueTracker = null!;
 
+    private AllyAI? _ally;
+    private bool _hasTalked;
+
+    internal override bool ComesLast => _hasTalked;
+
     private bool TellsQuests => triggerQuestOnInteract && npcId.Length > 0;
 
     protected override void OnWake()
     {
+        _ally = Object.GetAbove<AllyAI>();
         dialogueTreeController ??= Object.GetAbove<DialogueTreeController>();
-        (objName, interactionType) = (npcName, InteractionType.DIALOGUE);
+        _hasTalked = dialogueTreeController == null;
+        interactionType = InteractionType.DIALOGUE;
+        Host.Texts.LanguageChanged += SayWhat;
+        SayWhat(0);
     }
+
+    protected override void OnDestroy() => Host.Texts.LanguageChanged -= SayWhat;
+
+    protected override bool IsOpen() => base.IsOpen() && (!_hasTalked || (_ally is { IsDead: false } && IsLookedAt()));
 
     protected override bool Act()
     {
-        Close();
-        if (TellsQuests)
+        if (_hasTalked)
         {
-            objectToHideOnInteract?.SetActive(false);
-            if (Player is { } player && (Object.GetAbove<BaseCharacterAI>()?.Transform ?? Transform) is { } body)
-            {
-                Vector3 way = player.Transform.Position - body.Position;
-                body.Place(body.Position, Maths.Turn(Maths.Yaw(way)));
-            }
-        }
-
-        if (dialogueTreeController == null)
-        {
-            Log.Warning($"AllyInteractable on {Name}: there is no dialogue tree controller.");
+            Follow(_ally is { ShouldFollowPlayer: false });
             return true;
         }
 
-        _screens.StartDialogue(dialogueTreeController, _ =>
+        _hasTalked = true;
+        Leave();
+        if (TellsQuests)
+        {
+            objectToHideOnInteract?.SetActive(false);
+            if (Player is { } player && (_ally?.Transform ?? Transform) is { } body)
+            {
+                body.Place(body.Position, Maths.Turn(Maths.Yaw(player.Transform.Position - body.Position)));
+            }
+        }
+
+        _screens.StartDialogue(dialogueTreeController!, _ =>
         {
             if (TellsQuests)
             {
                 _dialogueTracker.OnNPCDialogue(npcId, null);
             }
         });
+        Follow(true);
         return true;
     }
+
+    private void Follow(bool follows)
+    {
+        if (_ally == null)
+        {
+            Log.Warning($"AllyInteractable on {Name} doesn't have an AllyAI component to enable following.");
+            return;
+        }
+
+        if (follows)
+        {
+            _ally.EnableFollowPlayer();
+        }
+        else
+        {
+            _ally.WaitHere();
+        }
+
+        SayWhat(0);
+        ShowPrompt();
+    }
+
+    /// <summary>Says what the key would do.</summary>
+    private void SayWhat(int language)
+    {
+        string name = _ally?.characterData?.characterName ?? npcName;
+        objName = _hasTalked ? Host.Texts.Get(_ally is { ShouldFollowPlayer: false } ? "ALLY_COME" : "ALLY_WAIT", values: [name]) : name;
+    }
+
+    private bool IsLookedAt() => Player is { } player
+        && Maths.Angle(Maths.Level(player.Transform.Forward), Maths.Level(Transform.Position - player.Transform.Position)) < LooksAt;
 }

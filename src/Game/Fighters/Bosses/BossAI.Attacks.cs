@@ -18,6 +18,9 @@ public sealed partial class BossAI
     private double _attackRecoveryEndTime;
     private bool _comesFromAfar;
     private bool _hasConnected;
+    private ComboStringSO? _ownWill;
+    private string? _feintFollowup;
+    private double _feintCooldownEndTime = double.NegativeInfinity;
 
     /// <summary>The last blow met nobody.</summary>
     [NotAuthored] public bool LastPatternAttackWhiffed { get; private set; }
@@ -45,7 +48,7 @@ public sealed partial class BossAI
 
             // Whoever runs away gets a run-up, or something thrown after him.
             _comesFromAfar |= Time.Now - _turnBeganAt > PatienceToWalk;
-            return _comesFromAfar && CanStartFromHere ? float.MaxValue : _bossPattern.meleeCommitDistance - CommitMargin;
+            return (_comesFromAfar && CanStartFromHere) || RunsAfterHim ? float.MaxValue : _bossPattern.meleeCommitDistance - CommitMargin;
         }
     }
 
@@ -88,9 +91,44 @@ public sealed partial class BossAI
 
     internal override void Taunt() { }
 
+    /// <summary>Something that he does whether it is his turn or not.</summary>
+    internal bool BeginByHimself(ComboStringSO combo)
+    {
+        if (CurrentState != State.Circling || !Body.IsFree || IsInAttackRecovery)
+        {
+            return false;
+        }
+
+        _ownWill = combo;
+        TransitionToEnemyState(State.Attacking);
+        return true;
+    }
+
+    /// <summary>Breaks off what he does, and answers at once.</summary>
+    internal void Answer(string comboId)
+    {
+        if (CurrentState == State.Attacking && _patternController?.FindComboById(comboId) is { } combo)
+        {
+            BreakString();
+            InterruptAttack();
+            _string = Run(PlayString(combo));
+        }
+    }
+
+    internal float PriceOf(Attack blow) => CalculateBaseDamage() * blow.DamageMultiplier;
+
+    /// <summary>What comes after a blow that was only shown.</summary>
+    internal string? TryConsumeFeintFollowup()
+    {
+        string? next = _feintFollowup;
+        _feintFollowup = null;
+        return next;
+    }
+
     internal override void PerformAttack()
     {
-        ComboStringSO? combo = _pendingParryAttack == null && _patternController is { } controller ? Select(controller) : null;
+        ComboStringSO? combo = _ownWill ?? (_pendingParryAttack == null && _patternController is { } controller ? Select(controller) : null);
+        _ownWill = null;
         if (combo is { isSummon: true })
         {
             if (CallMinions())
@@ -103,7 +141,11 @@ public sealed partial class BossAI
 
         if (combo != null)
         {
-            BroadcastCombatAction(CombatActionType.Attack, _currentFoe);
+            if (!combo.bypassAttackToken)
+            {
+                BroadcastCombatAction(CombatActionType.Attack, _currentFoe);
+            }
+
             _string = Run(PlayString(combo));
             return;
         }
@@ -140,7 +182,7 @@ public sealed partial class BossAI
             ShowRing();
         }
 
-        float tell = attack.usesGrapplePipeline ? attack.grappleTelegraphDuration : attack.TellSeconds;
+        float tell = TellOf(attack);
         if (tell > 0f)
         {
             ShowAlert();
@@ -151,6 +193,13 @@ public sealed partial class BossAI
             }
 
             Tint(Color.Clear);
+            if (Feints(attack))
+            {
+                RemoveAlert();
+                yield return Wait.Seconds(_bossPattern!.feintDelay);
+                yield break;
+            }
+
             if (!CanExecutePatternAttack(combo, attack))
             {
                 LastPatternAttackPhysicallyAborted = LastPatternAttackWhiffed = true;
@@ -165,6 +214,8 @@ public sealed partial class BossAI
 
         _isUnblockable = attack.usesGrapplePipeline;
         bool isOver = false;
+
+        _habit?.OnBlow(blow);
 
         // The clip goes on to its end: hands on his knees, and no thought of a guard.
         TryAttack(blow, CombatTarget, () => isOver = IsPosing = true);
@@ -197,9 +248,34 @@ public sealed partial class BossAI
     /// <summary>Answers first, then what he is in the mood for.</summary>
     private ComboStringSO? Select(BossPatternController controller) =>
         controller.TrySelectPatternCounterCombo()
+        ?? AnswerWhatHeSaw(controller)
         ?? (IsFar ? controller.TrySelectEligibleGapCloserCombo() : controller.TrySelectGuardPressureCombo())
         ?? controller.TrySelectEligibleCombo(_bossPattern!.prioritizedReadyComboId)
         ?? controller.DecideNextCombo();
+
+    private float TellOf(BossAttackSO attack)
+    {
+        if (attack.usesGrapplePipeline)
+        {
+            return attack.grappleTelegraphDuration;
+        }
+
+        return IsTactical && attack.attackId == _bossPattern!.variableTellAttackId
+            ? BossAttackSO.SecondsOf(Host.Chance.WholeThrough(_bossPattern.variableTellFramesMin, Math.Max(_bossPattern.variableTellFramesMin, _bossPattern.variableTellFramesMax)))
+            : attack.TellSeconds;
+    }
+
+    private bool Feints(BossAttackSO attack)
+    {
+        if (!IsTactical || attack.attackId != _bossPattern!.feintAttackId || Time.Now < _feintCooldownEndTime || !Host.Chance.Happens(_bossPattern.feintChance))
+        {
+            return false;
+        }
+
+        _feintFollowup = _bossPattern.feintFollowupComboId;
+        _feintCooldownEndTime = Time.Now + _bossPattern.feintCooldown;
+        return true;
+    }
 
     private IEnumerator PlayString(ComboStringSO combo)
     {
@@ -221,6 +297,7 @@ public sealed partial class BossAI
         _string?.Stop();
         _string = null;
         _isUnblockable = false;
+        _feintFollowup = null;
         Tint(Color.Clear);
         _patternController?.AbortActiveCombo();
     }

@@ -10,7 +10,7 @@ namespace Corvane.Game.Fighters.Bosses;
 /// <content>What blows do to him: posture, a knockdown now and then, and an answer to whoever hammers on.</content>
 public sealed partial class BossAI
 {
-    private const float ComboResetTime = 2f, LongestReaction = 0.15f, RollWay = 3f, DodgePerPhase = 0.1f, BracedShare = 0.4f;
+    private const float ComboResetTime = 2f, LongestReaction = 0.15f, RollWay = 3f, DodgePerPhase = 0.1f, BracedShare = 0.4f, TimeToTurn = 0.35f;
 
     public float bossDodgeChance = 0.1f;
 
@@ -69,7 +69,7 @@ public sealed partial class BossAI
             return;
         }
 
-        float block = CurrentPhaseConfig?.blockChancePostCooldown ?? 0.15f, roll = Host.Chance.Value;
+        float block = (CurrentPhaseConfig?.blockChancePostCooldown ?? 0.15f) + (_habit?.GuardBonus ?? 0f), roll = Host.Chance.Value;
         if (roll < block + bossDodgeChance + DodgePerPhase * (_phase - 1))
         {
             _blockCooldown.SetDuration(GuardSpacingFor(CurrentPhaseConfig?.blockCooldown ?? 2f, EngagedAttackerCount, Rules.globalMinBlockCooldown));
@@ -86,10 +86,17 @@ public sealed partial class BossAI
         }
 
         DisturbCeremony();
+        if (_habit?.IsOpenedBy(hit) == true)
+        {
+            Body.End(FighterState.Guarding);
+        }
+
+        float share = IsBraced(hit) ? BracedShare : 1f;
         bool landed = base.TakeDamage(hit);
         if (landed && CurrentState != State.Dead)
         {
-            _postureMeter.ApplyDamage(PostureDamageFor(hit.DamageAmount, Rules.postureDamageRatio, 1f, EngagedAttackerCount));
+            _habit?.OnStruck(hit);
+            _postureMeter.ApplyDamage(PostureDamageFor(hit.DamageAmount, Rules.postureDamageRatio, share, EngagedAttackerCount));
         }
 
         return landed;
@@ -101,7 +108,7 @@ public sealed partial class BossAI
         RetargetToAttacker(hit.Attacker, true);
         EnterCombatModeFunction(false);
         FlashWhite();
-        if (IsBraced(hit) || HasEnough(hit.Attacker))
+        if (_patternController is { IsInSpeedBurstIFrames: true } || IsBraced(hit) || HasEnough(hit.Attacker))
         {
             return;
         }
@@ -182,6 +189,26 @@ public sealed partial class BossAI
         }
 
         base.OnBodyStateChanged(before, now);
+        if (now == FighterState.Paired && Body.Pair is { } pair && pair.Victim == Body)
+        {
+            TurnFinisher(pair);
+        }
+    }
+
+    /// <summary>Now and then a finisher is what he has been waiting for.</summary>
+    private void TurnFinisher(FighterPair pair)
+    {
+        if (Host.Chance.Happens(CurrentPhaseConfig?.finisherParryEscapeChance ?? 0f))
+        {
+            Host.Routines.After(this, TimeToTurn, () =>
+            {
+                if (Body.Pair == pair && CurrentHealth > 0 && ((IFighter)this).Parry(new HitData { Attacker = pair.Leader.Transform }))
+                {
+                    pair.End();
+                    pair.Leader.Stun(ParryStaggerDuration);
+                }
+            });
+        }
     }
 
     private bool IsBraced(in HitData hit) =>

@@ -3,6 +3,7 @@ using Corvane.Engine;
 using Corvane.Engine.Animation;
 using Corvane.Engine.Content;
 using Corvane.Game.Combat.Blows;
+using Corvane.Game.Fighters.Bosses.Habits;
 using Corvane.Game.Fighters.Enemies;
 using Corvane.Game.Things;
 
@@ -60,7 +61,7 @@ public sealed partial class BossAI : EnemyAI, IFighter
 
     public float CurrentAttackTokenCooldownCap => Rules.GetAttackTokenCooldownCap(_phase);
 
-    public override float MoveSpeed => base.MoveSpeed * _speedMultiplier;
+    public override float MoveSpeed => base.MoveSpeed * _speedMultiplier * (_patternController is { IsInFrenzy: true } ? Rules.frenzySpeedScalar : 1f);
 
     public override bool HasPunishWindow => false;
 
@@ -96,7 +97,7 @@ public sealed partial class BossAI : EnemyAI, IFighter
 
     public override float CooldownBefore(float globalCooldown) => MathF.Min(globalCooldown, CurrentAttackTokenCooldownCap);
 
-    public override bool CanSelfAttackAgain() => !IsResettingSpace;
+    public override bool CanSelfAttackAgain() => !IsResettingSpace && _habit is not { MayStrike: false };
 
     public override void ApplyDifficultySettings(Director.DifficultySettings? settings)
     {
@@ -138,6 +139,7 @@ public sealed partial class BossAI : EnemyAI, IFighter
         _postureMeter = Get<PostureMeter>() ?? Object.Add<PostureMeter>();
         _patternController = Get<BossPatternController>();
         _recognizer = Get<BossPatternRecognizer>();
+        _habit = Get<LeaderHabit>();
         _postureMeter.OnBroken += Sway;
         OnHitConfirmed += () => _hasConnected = true;
         Rules = Host.Assets.Has<BossGlobalConfig>(BossGlobalConfig.SharedKey) ? Host.Assets.Get<BossGlobalConfig>(BossGlobalConfig.SharedKey)! : Rules;
@@ -155,6 +157,12 @@ public sealed partial class BossAI : EnemyAI, IFighter
         {
             _held = HeldThing.Give(_animationPlayer, _inHand);
         }
+    }
+
+    protected override void OnDisable()
+    {
+        base.OnDisable();
+        Watch(null);
     }
 
     protected override void OnFrame()
@@ -175,6 +183,8 @@ public sealed partial class BossAI : EnemyAI, IFighter
         }
 
         CountMinions();
+        Teach();
+        WatchPlayer();
         if (CurrentState is State.HitStun or State.Blocking)
         {
             CountAttackTimers(frame);

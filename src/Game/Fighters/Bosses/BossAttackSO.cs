@@ -27,13 +27,15 @@ public sealed class BossAttackSO : Asset
     /// <summary>A ring on the ground warns while he gets ready; then whoever stands in it falls.</summary>
     public bool emitsShockwave;
 
-    public float TellSeconds => tellFrames / FramesASecond;
+    public float TellSeconds => SecondsOf(tellFrames);
 
     public float ActiveSeconds => activeFrames / FramesASecond;
 
     public float RecoverySeconds => recoveryFrames / FramesASecond;
 
     public ClipTransition? Clip => underlyingAttack?.Animation;
+
+    public static float SecondsOf(int frames) => frames / FramesASecond;
 
     public float TotalSeconds => TellSeconds + (Clip is { Length: > 0f } clip ? clip.Length : ActiveSeconds + RecoverySeconds);
 }

@@ -11,6 +11,8 @@ public sealed class BossGlobalConfig : Asset
     public float postureDamageRatio = 0.4f;
     public float guardedPostureDamageScalar = 0.5f;
     public float comboChainProbability = 0.7f;
+    public float frenzyChainProbability = 0.9f;
+    public float frenzySpeedScalar = 1.4f;
     public int maxComboLength = 3;
 
     /// <summary>The most seconds between two turns against one target.</summary>

@@ -41,7 +41,7 @@ public sealed partial class BossPatternController : Component
 
     public bool CanInterruptActiveCombo => ActiveCombo is not { isUninterruptible: true };
 
-    private bool MaySelect => _isInitialized && OverlayState == BossOverlayState.None && _pendingPhaseTarget == 0;
+    private bool MaySelect => _isInitialized && OverlayState is BossOverlayState.None or BossOverlayState.Frenzy && _pendingPhaseTarget == 0;
 
     public static bool IsRangedCombo(ComboStringSO combo) => combo.attacks.Exists(static attack => attack.underlyingAttack is { IsRangedProjectile: true });
 
@@ -109,6 +109,9 @@ public sealed partial class BossPatternController : Component
 
     /// <summary>The string of that name, if it may begin now.</summary>
     public ComboStringSO? TrySelectEligibleCombo(string comboId) => MaySelect ? Register(FindEligible(comboId)) : null;
+
+    /// <summary>Whether that string may begin from where the two stand.</summary>
+    public bool HasEligibleCombo(string comboId) => MaySelect && FindEligible(comboId) != null;
 
     public ComboStringSO? TrySelectEligibleGapCloserCombo() => Register(FindEligibleGapCloserCombo());
 
@@ -212,8 +215,9 @@ public sealed partial class BossPatternController : Component
             TriggerCooldown(combo.comboId, combo.cooldownAfterFire);
         }
 
-        float chain = combo.comboChainProbabilityOverride > 0f ? combo.comboChainProbabilityOverride : _rules.comboChainProbability;
+        float chain = combo.comboChainProbabilityOverride > 0f ? combo.comboChainProbabilityOverride : IsInFrenzy ? _rules.frenzyChainProbability : _rules.comboChainProbability;
         int played = 0;
+        BeginSpeedBurst(combo);
         while (played < Math.Min(combo.attacks.Count, _rules.maxComboLength) && (played == 0 || Host.Chance.Value <= chain))
         {
             BossAttackSO attack = combo.attacks[played];
@@ -226,6 +230,12 @@ public sealed partial class BossPatternController : Component
             if (_boss.LastPatternAttackPhysicallyAborted)
             {
                 break;
+            }
+
+            if (_boss.TryConsumeFeintFollowup() is { } next && FindEligible(next) is { } followUp)
+            {
+                yield return ExecuteComboString(followUp);
+                yield break;
             }
 
             played++;
@@ -242,6 +252,10 @@ public sealed partial class BossPatternController : Component
         }
 
         AbortActiveCombo();
+        if (combo.postExecutionOverlay == BossOverlayState.Frenzy)
+        {
+            _frenzy = Run(Rage());
+        }
     }
 
     /// <summary>The string is over, or something has ended it: then it costs neither its pause nor its turn.</summary>
@@ -250,15 +264,17 @@ public sealed partial class BossPatternController : Component
         ActiveCombo = null;
         if (OverlayState == BossOverlayState.PlayingComboString)
         {
-            SetOverlay(BossOverlayState.None);
+            SetOverlay(IsInFrenzy ? BossOverlayState.Frenzy : BossOverlayState.None);
         }
     }
 
     /// <summary>Nothing more comes of him.</summary>
     public void StopForGood()
     {
+        IsInFrenzy = false;
         AbortActiveCombo();
         _transition?.Stop();
+        _frenzy?.Stop();
         _pendingPhaseTarget = 0;
         SetOverlay(BossOverlayState.None);
     }
@@ -293,6 +309,11 @@ public sealed partial class BossPatternController : Component
             }
         }
 
+        if (_pattern.hasRageRoar && _cooldownTimers.TryAdd(RageRoarId, 0f))
+        {
+            _cooldownIds.Add(RageRoarId);
+        }
+
         _isInitialized = true;
         _recognizer?.Initialize(_pattern, CurrentPhase);
     }
@@ -305,6 +326,7 @@ public sealed partial class BossPatternController : Component
         }
 
         WatchGuard();
+        RoarWhenDue();
     }
 
     private List<ComboStringSO> Combos => _isInitialized ? _combosByPhase[CurrentPhase] : [];

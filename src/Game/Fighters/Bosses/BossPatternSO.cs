@@ -32,6 +32,47 @@ public sealed class BossPatternSO : Asset
     public float counterPunchCooldown = 8f;
     public string patternCounterComboId = "CounterPunch";
 
+    /// <summary>He watches what the player does, and has the answers below.</summary>
+    public bool enableAntiCheeseTactics;
+
+    /// <summary>To somebody who keeps so far away for so long, from the second phase on. It ends at the first wall.</summary>
+    public float antiKiteDistance = 5f;
+    public float antiKiteDuration = 3f;
+    public float antiKiteCooldown = 8f;
+    public string antiKiteComboId = "";
+
+    /// <summary>To a blow into the air, near him.</summary>
+    public float whiffPunishDelay = 0.15f;
+    public string whiffPunishComboId = "";
+
+    /// <summary>To getting up.</summary>
+    public float wakeUpPunishDelay = 0.15f;
+    public string wakeUpPunishComboId = "";
+
+    /// <summary>The blow of which nobody knows how long he waits, in frames from and to.</summary>
+    public string variableTellAttackId = "";
+    public int variableTellFramesMin;
+    public int variableTellFramesMax;
+
+    /// <summary>The blow that is sometimes only meant to be dodged, and the string that follows then.</summary>
+    public string feintAttackId = "";
+    public float feintChance;
+    public string feintFollowupComboId = "";
+    public float feintCooldown;
+    public float feintDelay = 0.25f;
+
+    /// <summary>In the last phase, and once more when he is nearly beaten, the string "RageRoar" comes, and then a frenzy.</summary>
+    public bool hasRageRoar;
+    public float rageFrenzyDuration = 5f;
+    public float rageExhaustionDuration = 1.5f;
+    public float rageRoarCooldown = 45f;
+    public float rageSecondTriggerHpFraction = 0.2f;
+
+    /// <summary>In the last phase these begin so quickly that no blow stops him at first.</summary>
+    public bool hasSpeedBurst;
+    public int speedBurstFramesP3 = 6;
+    public string[] speedBurstAttackIds = [];
+
     public List<ComboStringSO> phase1Combos = [];
     public List<ComboStringSO> phase2Combos = [];
     public List<ComboStringSO> phase3Combos = [];

@@ -119,6 +119,13 @@ public partial class EnemyAI
         }
     }
 
+    /// <summary>Somebody has told him to, and it is that one's turn.</summary>
+    internal void StrikeNow(Attack attack)
+    {
+        _pendingParryAttack = attack;
+        TransitionToEnemyState(State.Attacking);
+    }
+
     /// <summary>Back among the others, after a blow that he could finish.</summary>
     internal virtual void OnAttackFinished()
     {

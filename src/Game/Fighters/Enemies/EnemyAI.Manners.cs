@@ -90,6 +90,9 @@ public partial class EnemyAI
         }
     }
 
+    /// <summary>How he stands before his man, if it isn't with his fists up as always.</summary>
+    private protected virtual MotionClip? FightingStance => null;
+
     /// <summary>Whether he shows something and stands for it.</summary>
     public bool IsGesturing => IsPosing;
 
@@ -118,6 +121,6 @@ public partial class EnemyAI
     {
         Gaits = isFighting ? _fightGaits : _calmGaits;
         Bearing = isFighting ? _ownBearing : null;
-        AtEase = isFighting && !_isInSecondRow ? null : _manner?.waits;
+        AtEase = isFighting && !_isInSecondRow ? FightingStance : _manner?.waits;
     }
 }

@@ -11,12 +11,7 @@ public partial class EnemyAI
 {
     private const float PatientReach = 0.9f, FarthestThrow = 9f, SecondRow = 5.8f, RetryTime = 0.3f;
 
-    /// <summary>How near the player has to be for a corner to be one, how far a way out must be free, and how often he looks.</summary>
-    private const float CornerReach = 2.6f, CornerProbe = 2.5f;
-    private const double CornerInterval = 0.4, CornerPause = 4.0;
-
     private double _nextRequestAt;
-    private double _nextCornerTest;
     private bool _isInSecondRow;
 
     public bool IsThrower => CurrentStance is { PreferredSlotType: SlotPreference.Outer };
@@ -113,29 +108,7 @@ public partial class EnemyAI
         }
     }
 
-    /// <summary>Somebody with his back to the wall and the player before him gets out past him.</summary>
-    internal virtual bool LeavesCorner()
-    {
-        if (Time.Now < _nextCornerTest || _currentFoe == null)
-        {
-            return false;
-        }
-
-        _nextCornerTest = Time.Now + CornerInterval;
-        Vector3 way = Maths.Level(_currentFoe.Position - Transform.Position);
-        if (way.Length() > CornerReach || !IsCornered(-Maths.Normalize(way)))
-        {
-            return false;
-        }
-
-        _nextCornerTest = Time.Now + CornerPause;
-        DodgePast(_currentFoe, way);
-        return Body.State == FighterState.Dodging;
-    }
-
-    /// <summary>Whether he can neither go back nor to the sides of it.</summary>
-    private protected bool IsCornered(Vector3 back) =>
-        !IsWayClear(back, CornerProbe) && !IsWayClear(Vector3.Transform(back, Maths.Turn(45f)), CornerProbe) && !IsWayClear(Vector3.Transform(back, Maths.Turn(-45f)), CornerProbe);
+    internal virtual bool LeavesCorner() => _currentFoe != null && LeavesCorner(_currentFoe);
 
     internal bool WantsToAttack(float frame)
     {

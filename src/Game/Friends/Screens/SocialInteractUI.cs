@@ -3,6 +3,9 @@ using Corvane.Engine.Interface;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
+using Corvane.Game.Gangs;
+using Corvane.Game.Quests;
+using Corvane.Game.Talk.Files;
 using Corvane.Game.Things;
 using Corvane.Game.UI;
 
@@ -15,6 +18,9 @@ namespace Corvane.Game.Friends.Screens;
 public sealed partial class SocialInteractUI : Component
 {
     private const int DateFrom = 50, ConfessFrom = 75, ConfessFailPenalty = 5;
+
+    /// <summary>Who has said hello to everything looks at one.</summary>
+    private const string Silence = "...";
 
     public Label? npcNameText;
     public Portrait? npcPortraitImage;
@@ -32,6 +38,8 @@ public sealed partial class SocialInteractUI : Component
     public Button? talkHobbiesButton;
     public Button? invitePlaceButton;
     public Button? dateButton;
+    public Button? recruitButton;
+    public Button? companyButton;
     public Button? confessButton;
     public Button? breakupButton;
     public Button? closeButton;
@@ -43,10 +51,14 @@ public sealed partial class SocialInteractUI : Component
     [Inject] private UIRegistry _uiRegistry = null!;
     [Inject] private AudioRegistry _audioRegistry = null!;
     [Inject] private RelationshipRegistry _relationships = null!;
-    [Inject] private TimeRegistry _timeRegistry = null!;
     [Inject] private InventoryManager _inventory = null!;
     [Inject] private FriendTalks _talks = null!;
     [Inject] private TalkDays _days = null!;
+    [Inject] private Greetings _greetings = null!;
+    [Inject] private GangManager _gang = null!;
+    [Inject] private Companions _companions = null!;
+    [Inject] private NPCSpawner _spawner = null!;
+    [Inject] private QuestRegistry _quests = null!;
 
     private SocialNPC? _currentSocialNPC;
     private NPCDataSO? _currentNPCData;
@@ -77,9 +89,9 @@ public sealed partial class SocialInteractUI : Component
 
         ShowLevel();
         bool hasInteracted = _days.HasInteractedToday(friend.npcId);
-        Write(greetingText, hasInteracted ? Text("SOCIAL_DAILY_DONE", FriendName) : Greeting(friend.npcId));
-        board?.SetActive(!hasInteracted);
+        Write(greetingText, hasInteracted ? Say(_greetings.Refuse(friend)) ?? Text("SOCIAL_DAILY_DONE", FriendName) : Say(_greetings.Of(friend)) ?? Silence);
         ShowActions(friend, !hasInteracted);
+        board?.SetActive(!hasInteracted || companyButton is { Object.ActiveSelf: true });
         ShowGifts(false);
         if (openSFX.Length > 0)
         {
@@ -113,6 +125,8 @@ public sealed partial class SocialInteractUI : Component
         talkHobbiesButton?.Clicked.Add(() => Spend(_hobbyTalk));
         invitePlaceButton?.Clicked.Add(() => Spend(_inviteTalk));
         dateButton?.Clicked.Add(Date);
+        recruitButton?.Clicked.Add(() => Ask(Text("SOCIAL_RECRUIT_CONFIRM", FriendName, _currentNPCData!.GetRecruitAcceptChance(_currentRelationship)), Recruit));
+        companyButton?.Clicked.Add(AskAlong);
         confessButton?.Clicked.Add(Confess);
         breakupButton?.Clicked.Add(() => Ask(Text("SOCIAL_BREAKUP_CONFIRM", FriendName), BreakUp));
         confirmGiftButton?.Clicked.Add(ConfirmGift);
@@ -178,8 +192,7 @@ public sealed partial class SocialInteractUI : Component
         Write(relationshipPercentText, $"{_currentRelationship}%  {Host.Texts.Get("STAGE_" + stage.ToUpperInvariant(), fallback: stage)}");
     }
 
-    private string Greeting(string friend) =>
-        _talks.GetGreeting(friend, _timeRegistry.CurrentTimeOfDay.ToString().ToLowerInvariant()) is { } line ? line.Texts[Math.Min(Host.Texts.Language, line.Texts.Length - 1)].Text : "";
+    private string? Say(TalkRow? line) => line?.Texts[Math.Min(Host.Texts.Language, line.Texts.Length - 1)].Text;
 
     private void ShowActions(NPCDataSO friend, bool hasTime)
     {
@@ -205,6 +218,7 @@ public sealed partial class SocialInteractUI : Component
         Show(dateButton, hasTime && friend.canDate && _currentRelationship >= DateFrom && _dateTalk != null);
         Show(confessButton, hasTime && friend.canDate && _currentRelationship >= ConfessFrom && !isGirlfriend);
         Show(breakupButton, hasTime && isGirlfriend);
+        ShowGang(friend, hasTime);
     }
 
     private string Named<T>(string prefix, T value) where T : struct, Enum => Text(prefix + value.ToString().ToUpperInvariant());
@@ -300,7 +314,9 @@ public sealed partial class SocialInteractUI : Component
         string id = BondId;
         if (Host.Chance.Value < ConfessChance && _relationships.SetAsCurrentGirlfriend(id))
         {
-            Play(_talks.GetAnswer(friend.npcId, "confess_yes"), () => _relationships.ShowFloatingPopup(id, Text("SOCIAL_GIRLFRIEND_NEW"), true), Text("SOCIAL_CONFESS_ACCEPT", FriendName));
+            SocialNPC? her = _currentSocialNPC;
+            void Tell() => _relationships.ShowFloatingPopup(id, Text("SOCIAL_GIRLFRIEND_NEW"), true);
+            Play(_talks.GetAnswer(friend.npcId, "confess_yes"), () => _relationships.PlayGirlfriendHugCutscene(her, Tell), Text("SOCIAL_CONFESS_ACCEPT", FriendName));
         }
         else
         {

@@ -38,7 +38,7 @@ public abstract class PhoneApp : Component
     }
 
     /// <summary>From an open line back to the list. False if none is open.</summary>
-    public bool Back()
+    public virtual bool Back()
     {
         if (detailPanel is not { ActiveSelf: true })
         {

@@ -3,7 +3,6 @@ using Corvane.Engine.Interface;
 using Corvane.Game.Core;
 using Corvane.Game.Friends;
 using Corvane.Game.Quests;
-using Corvane.Game.Quests.World;
 using Corvane.Game.Talk;
 using Corvane.Game.Town;
 
@@ -21,8 +20,7 @@ public sealed class PhoneContactsUI : PhoneApp
 
     [Inject] private RelationshipRegistry _relationships = null!;
     [Inject] private QuestRegistry _quests = null!;
-    [Inject] private QuestWorldSpawner _questPeople = null!;
-    [Inject] private NPCSpawner _spawner = null!;
+    [Inject] private Whereabouts _whereabouts = null!;
     [Inject] private TownScenes _town = null!;
     [Inject] private Talks _talks = null!;
 
@@ -33,17 +31,11 @@ public sealed class PhoneContactsUI : PhoneApp
             if (friend.IsUnlockedByQuest(_quests) && Add(() => ShowFriend(friend)) is { } entry)
             {
                 Write(entry, "Name", _talks.NameOf(friend.npcId));
-                Write(entry, "Second", LocationOf(friend));
+                Write(entry, "Second", _whereabouts.Of(friend));
                 Draw(entry, friend.relationShipData?.characterSprite ?? "", LevelOf(friend) / 100f);
             }
         }
     }
-
-    /// <summary>Where he is at this hour. Whom a quest needs is where it wants him.</summary>
-    private string LocationOf(NPCDataSO friend) =>
-        friend.schedule.Count == 0 ? Host.Texts.Get("PHONE_LOC_UNKNOWN")
-        : _spawner.WhereIs(friend) is { } entry && !_questPeople.Holds(friend.npcId) ? PhoneFormat.PlaceOf(entry, _town.Places, Host.Texts)
-        : Host.Texts.Get(_questPeople.Holds(friend.npcId) ? "PHONE_WAITS_FOR_YOU" : "PHONE_NOT_AROUND");
 
     private int LevelOf(NPCDataSO friend) => _relationships.GetRelationshipData(friend.relationShipData?.characterId ?? "")?.relationshipLevel ?? 0;
 

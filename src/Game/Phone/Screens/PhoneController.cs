@@ -16,11 +16,17 @@ public sealed class PhoneController : Component
     public SceneObject? homeScreen;
     public PhoneApp? contactsUI;
     public PhoneApp? mapUI;
+    public PhoneApp? gangUI;
+    public PhoneApp? gangScheduleUI;
     public PhoneApp? messagesUI;
+    public PhoneApp? albumUI;
     public Button? closeButton;
     public Button? contactsAppButton;
     public Button? mapAppButton;
+    public Button? gangAppButton;
+    public Button? gangScheduleAppButton;
     public Button? messagesAppButton;
+    public Button? albumAppButton;
     public Button? questsAppButton;
     public Button? settingsAppButton;
     public Button? saveAppButton;
@@ -44,6 +50,7 @@ public sealed class PhoneController : Component
     [Inject] private PhoneMessageRegistry _messages = null!;
     [Inject] private Talks _talks = null!;
 
+    private (Button? Button, PhoneApp? App)[] _apps = [];
     private PhoneApp? _app;
     private int _minute = -1;
 
@@ -60,9 +67,12 @@ public sealed class PhoneController : Component
     protected override void OnWake()
     {
         closeButton?.Clicked.Add(Back);
-        contactsAppButton?.Clicked.Add(() => Show(contactsUI));
-        mapAppButton?.Clicked.Add(() => Show(mapUI));
-        messagesAppButton?.Clicked.Add(() => Show(messagesUI));
+        _apps = [(messagesAppButton, messagesUI), (contactsAppButton, contactsUI), (mapAppButton, mapUI), (gangAppButton, gangUI), (gangScheduleAppButton, gangScheduleUI), (albumAppButton, albumUI)];
+        foreach ((Button? button, PhoneApp? app) in _apps)
+        {
+            button?.Clicked.Add(() => Show(app));
+        }
+
         lastMessage?.Clicked.Add(() => Show(messagesUI));
         questsAppButton?.Clicked.Add(() => Leave(_gameRegistry.OpenQuest));
         settingsAppButton?.Clicked.Add(() => Leave(_gameRegistry.OpenSettings));
@@ -129,7 +139,7 @@ public sealed class PhoneController : Component
         PhoneApp? last = _app;
         _app = app;
         homeScreen?.SetActive(app == null);
-        foreach (PhoneApp? other in (PhoneApp?[])[contactsUI, mapUI, messagesUI])
+        foreach ((_, PhoneApp? other) in _apps)
         {
             other?.Object.SetActive(other == app);
         }
@@ -143,7 +153,7 @@ public sealed class PhoneController : Component
         ShowLastMessage();
         if (_interface.IsFocusSeen)
         {
-            (last == contactsUI ? contactsAppButton : last == mapUI ? mapAppButton : messagesAppButton)?.Focus();
+            (Array.Find(_apps, one => one.App == last).Button ?? messagesAppButton)?.Focus();
         }
     }
 

@@ -4,12 +4,16 @@ using Corvane.Engine.Interface;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
 using Corvane.Game.Player;
+using Corvane.Game.Save;
 
 namespace Corvane.Game.Phone.Screens;
 
 /// <summary>Takes the phone out, by its key or its button on the display.</summary>
 public sealed class PhoneOpener : Component
 {
+    /// <summary>The saved flag that the player hasn't got his phone with him. Then no key and no button finds it.</summary>
+    public const string AwayFlag = "phone_away";
+
     public SceneObject? phone;
     public Button? button;
 
@@ -17,10 +21,11 @@ public sealed class PhoneOpener : Component
     [Inject] private GameRegistry _gameRegistry = null!;
     [Inject] private PlayerRegistry _playerRegistry = null!;
     [Inject] private CombatModeRegistry _fights = null!;
+    [Inject] private SaveRegistry _saves = null!;
 
     public void Open()
     {
-        if (phone is { IsActive: false } && _playerRegistry.IsPlayerReady && _interface.TopScreen == null && !_gameRegistry.IsLoading
+        if (phone is { IsActive: false } && !_saves.GetGameFlag(AwayFlag) && _playerRegistry.IsPlayerReady && _interface.TopScreen == null && !_gameRegistry.IsLoading
             && !_gameRegistry.IsInteractionLocked && _fights.GetCurrentCombatState() == CombatModeState.Normal)
         {
             phone.SetActive(true);
@@ -32,6 +37,15 @@ public sealed class PhoneOpener : Component
     protected override void OnEnable() => _interface.Actions[Actions.Player]["Phone"].Started += OpenByKey;
 
     protected override void OnDisable() => _interface.Actions[Actions.Player]["Phone"].Started -= OpenByKey;
+
+    protected override void OnFrame()
+    {
+        bool isThere = !_saves.GetGameFlag(AwayFlag);
+        if (button != null && button.Object.ActiveSelf != isThere)
+        {
+            button.Object.SetActive(isThere);
+        }
+    }
 
     private void OpenByKey(InputAction key) => Open();
 }

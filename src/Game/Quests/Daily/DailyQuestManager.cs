@@ -7,6 +7,7 @@ using Corvane.Game.Core;
 using Corvane.Game.Economy;
 using Corvane.Game.Player;
 using Corvane.Game.Save;
+using Corvane.Game.UI;
 
 namespace Corvane.Game.Quests.Daily;
 
@@ -27,6 +28,9 @@ public sealed class DailyQuestManager : Component
     private string _lastResetDate = "";
     private DateTime _nextReset;
 
+    /// <summary>Told when the screen is free again that tells of the last quest.</summary>
+    private bool _isBonusNews;
+
     [Inject] private QuestRegistry _questRegistry = null!;
     [Inject] private SaveRegistry _saveRegistry = null!;
     [Inject] private IPlayerService _playerService = null!;
@@ -34,11 +38,9 @@ public sealed class DailyQuestManager : Component
     [Inject] private MoneyRegistry _moneyRegistry = null!;
     [Inject] private GameRegistry _gameRegistry = null!;
     [Inject] private ICombatModeService _combatModeService = null!;
+    [Inject] private UIRegistry _uiRegistry = null!;
 
     public event Action? OnDailyQuestsRefreshed;
-
-    /// <summary>With the experience, gold and tokens of the day's bonus.</summary>
-    public event Action<int, int, int>? OnDailyBonusEarned;
 
     /// <summary>Today's quests, finished ones too.</summary>
     public IReadOnlyList<RuntimeQuest> ActiveDailyQuests => _activeDailyQuests;
@@ -136,6 +138,12 @@ public sealed class DailyQuestManager : Component
     /// <summary>Midnight waits until nobody fights or talks.</summary>
     protected override void OnFrame()
     {
+        if (_isBonusNews && !_gameRegistry.IsInteractionLocked)
+        {
+            _isBonusNews = false;
+            _uiRegistry.ShowLeaderboardToast(Host.Texts.Get("QUESTS_DAY_DONE", values: [config!.completionBonusGold, config.completionBonusTokens]));
+        }
+
         if (_nextReset != default && Host.Calendar.UtcNow >= _nextReset && !_combatModeService.IsCombatModeEnabled
             && !_gameRegistry.IsInteractionLocked && _gameRegistry.CurrentScene is not { IsMainMenu: true })
         {
@@ -216,7 +224,9 @@ public sealed class DailyQuestManager : Component
         OnDailyQuestsRefreshed?.Invoke();
     }
 
-    private List<DailyQuestEntry> Candidates() => dailyQuestPool?.GetEntriesForLevel(PlayerLevel) ?? [];
+    /// <summary>Nobody is asked to visit somebody whom he hasn't met.</summary>
+    private List<DailyQuestEntry> Candidates() => dailyQuestPool?.GetEntriesForLevel(PlayerLevel)
+        .FindAll(entry => entry.quest!.unlockAfterQuestId.Length == 0 || _questRegistry.IsQuestCompleted(entry.quest.unlockAfterQuestId)) ?? [];
 
     private DailyQuestEntry? Draw(List<DailyQuestEntry> candidates, HashSet<string> drawnTags)
     {
@@ -286,6 +296,6 @@ public sealed class DailyQuestManager : Component
         _moneyRegistry.AddCurrency(CurrencyType.Gold, config.completionBonusGold);
         DailyTokens += config.completionBonusTokens;
         Log.Info($"[DailyQuestManager] Daily bonus earned! +{experience} XP, +{config.completionBonusGold} Gold, +{config.completionBonusTokens} Tokens. Total tokens: {DailyTokens}");
-        OnDailyBonusEarned?.Invoke(experience, config.completionBonusGold, config.completionBonusTokens);
+        _isBonusNews = true;
     }
 }

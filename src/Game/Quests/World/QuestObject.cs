@@ -1,5 +1,6 @@
 using System.Numerics;
 using Corvane.Engine;
+using Corvane.Game.Characters;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
@@ -18,7 +19,7 @@ public sealed partial class QuestObject : Component, IQuestThing
     private const float SecondsBetween = 0.25f;
 
     /// <summary>How near the player has to come, and how long the next ones take when the fallen weren't enough.</summary>
-    private const float BeginsWithin = 11f, SecondsToNext = 4f;
+    private const float BeginsWithin = 11f, SecondsToNext = 4f, NearPlace = 25f;
 
     [Inject] private QuestRegistry _quests = null!;
     [Inject] private TimeRegistry _time = null!;
@@ -31,6 +32,7 @@ public sealed partial class QuestObject : Component, IQuestThing
     [Inject] private Talks _talks = null!;
 
     private readonly List<EnemyAI> _spawnedEnemies = [];
+    private readonly List<QuestPerson> _people = [];
     private string _questId = "";
     private AdditionalQuestSpawn? _spawn;
     private double _looked, _lastSeen;
@@ -38,6 +40,7 @@ public sealed partial class QuestObject : Component, IQuestThing
 
     /// <summary>Nobody of them can come, so nobody asks again.</summary>
     private bool _isSpent;
+    private bool _isShown;
 
     /// <summary>Nobody runs away from a fight that is going on.</summary>
     public bool MayLeave => CountExistingSpawnedEnemies() == 0 || !_fights.IsCombatModeEnabled;
@@ -46,9 +49,16 @@ public sealed partial class QuestObject : Component, IQuestThing
 
     public void Bind(string questId, AdditionalQuestSpawn spawn) => (_questId, _spawn) = (questId, spawn);
 
-    /// <summary>Begins the fight.</summary>
+    /// <summary>Begins the fight. A leader is shown first: he has been there all the time.</summary>
     public void StartQuest()
     {
+        if (!_isShown && _spawnedEnemies.Find(static enemy => enemy.rank == EnemyRank.Boss && IsStanding(enemy)) is { } boss && _player.PlayerTransform is { } player)
+        {
+            _isShown = true;
+            Run(_fights.StartCombatIntro(player.Object, boss, null, repositionCharacters: true));
+            return;
+        }
+
         Call("start");
         foreach (EnemyAI enemy in _spawnedEnemies)
         {
@@ -97,7 +107,7 @@ public sealed partial class QuestObject : Component, IQuestThing
         else if (standing > 0)
         {
             _lastSeen = Time.Now;
-            if (!_fights.IsCombatModeEnabled && IsPlayerNear(BeginsWithin))
+            if (!_fights.IsCombatModeEnabled && !_fights.IsInCombatIntro && IsPlayerNear(BeginsWithin))
             {
                 StartQuest();
             }
@@ -164,6 +174,22 @@ public sealed partial class QuestObject : Component, IQuestThing
         }
     }
 
+    /// <summary>Whoever has watched until now gets up where he sits.</summary>
+    private (Vector3 Place, float Yaw)? WatcherOf(EnemyEntry row)
+    {
+        _people.Clear();
+        World.FindAll(_people);
+        if (_people.Find(person => person.Who == row.characterStats?.characterId && Vector3.Distance(person.Transform.Position, Transform.Position) < NearPlace) is not { } watcher)
+        {
+            return null;
+        }
+
+        Transform body = watcher.Transform.Parent ?? watcher.Transform;
+        (Vector3, float) place = (body.Position, body.Yaw);
+        body.Object.Destroy();
+        return place;
+    }
+
     private void Spawn(QuestEnemySpawnEntry entry)
     {
         if (_spawner.Database?.GetByCharacterStats(entry.characterStats) is not { } row)
@@ -172,8 +198,8 @@ public sealed partial class QuestObject : Component, IQuestThing
             return;
         }
 
-        Vector3 place = Transform.Position + Vector3.Transform(entry.at, Transform.Rotation);
-        if (_spawner.Spawn(row, place, Transform.Yaw + entry.yaw, _questId) is not { } enemy)
+        (Vector3 place, float yaw) = WatcherOf(row) ?? (Transform.Position + Vector3.Transform(entry.at, Transform.Rotation), Transform.Yaw + entry.yaw);
+        if (_spawner.Spawn(row, place, yaw, _questId) is not { } enemy)
         {
             return;
         }

@@ -2,6 +2,8 @@ using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Animation;
 using Corvane.Engine.Graphics;
+using Corvane.Game.Combat.Mode;
+using Corvane.Game.Core.Audio;
 using Corvane.Game.Talk;
 using Corvane.Game.UI;
 
@@ -11,17 +13,26 @@ namespace Corvane.Game.Quests.World;
 public sealed class QuestPerson : QuestThing
 {
     /// <summary>So far away, or so near behind the camera, nobody is missed.</summary>
-    private const float OutOfSight = 45f, Behind = 6f, CallsWithin = 8f;
+    private const float OutOfSight = 45f, Behind = 6f, CallsWithin = 10f;
 
     /// <summary>The body, where the interact key's volume lies on a part of its own.</summary>
     public PersonFigure? figure;
     public ClipPlayer? clips;
     public ClipTransition? rest;
 
+    /// <summary>Whoever watches a fight has something to say so often, after his whistle if he has one. 0 for those who call once to whoever passes.</summary>
+    public float secondsBetweenCalls;
+    public string whistle = "";
+
     [Inject] private Talks _talks = null!;
+    [Inject] private ICombatModeService _fights = null!;
+    [Inject] private AudioRegistry _audio = null!;
 
     private Dictionary<string, Transform>? _takesPart;
     private bool _hasCalled;
+    private double _callsAt;
+
+    public string Who => Spawn?.person ?? "";
 
     public override bool MayLeave => base.MayLeave && !IsSeen;
 
@@ -64,7 +75,11 @@ public sealed class QuestPerson : QuestThing
         }
 
         float away = Vector3.Distance(player.Transform.Position, Transform.Position);
-        if (away > OutOfSight)
+        if (secondsBetweenCalls > 0f)
+        {
+            Remark(away);
+        }
+        else if (away > OutOfSight)
         {
             _hasCalled = false;
         }
@@ -72,6 +87,26 @@ public sealed class QuestPerson : QuestThing
         {
             string[] call = Spawn.call.Split('/');
             _hasCalled = _talks.Say(call[0], call[^1]);
+        }
+    }
+
+    /// <summary>He lets the first blows speak for themselves.</summary>
+    private void Remark(float away)
+    {
+        if (!_fights.IsCombatModeEnabled || away > OutOfSight)
+        {
+            _callsAt = Time.Now + secondsBetweenCalls * 0.5;
+        }
+        else if (Time.Now >= _callsAt)
+        {
+            _callsAt = Time.Now + secondsBetweenCalls;
+            if (whistle.Length > 0)
+            {
+                _audio.PlaySFXAtPosition(whistle, Transform.Position, Transform);
+            }
+
+            string[] call = Spawn!.call.Split('/');
+            _talks.Say(call[0], call[^1]);
         }
     }
 

@@ -20,7 +20,7 @@ public sealed class QuestSpot : Component, IVisited, IQuestThing
 
     public void OnVisitorEntered(Collider visitor)
     {
-        if (visitor.Object.Tag != "Player" || _isReached || _spawn == null)
+        if (visitor.Object.Tag != "Player" || _isReached || _spawn == null || (_spawn.isOnTheWay && _talks.WasHeard(_spawn.talk)))
         {
             return;
         }
@@ -44,7 +44,7 @@ public sealed class QuestSpot : Component, IVisited, IQuestThing
     private void Finish(bool success)
     {
         _isReached = success;
-        if (success && _spawn is { tiedToObjectiveId.Length: > 0 })
+        if (success && _spawn is { IsGoal: true, tiedToObjectiveId.Length: > 0 })
         {
             _quests.SetObjectiveCompleted(_questId, _spawn.tiedToObjectiveId);
             _isReached = _quests.GetQuest(_questId)?.GetObjective(_spawn.tiedToObjectiveId) is not { isCompleted: false };

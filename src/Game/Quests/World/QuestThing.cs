@@ -46,7 +46,8 @@ public partial class QuestThing : Interactable, IQuestThing
     /// <summary>What goes into the talk, for whoever takes part in it himself.</summary>
     protected virtual IReadOnlyDictionary<string, Transform>? TakesPart => null;
 
-    public virtual void Bind(string questId, AdditionalQuestSpawn spawn) => (_questId, Spawn, IsDone) = (questId, spawn, false);
+    public virtual void Bind(string questId, AdditionalQuestSpawn spawn) =>
+        (_questId, Spawn, IsDone) = (questId, spawn, spawn.isOnTheWay && Host.Services.Resolve<Talks>()?.WasHeard(spawn.talk) == true);
 
     protected override bool IsOpen() => !IsDone && !IsTalking && IsItsTurn && base.IsOpen();
 
@@ -90,7 +91,7 @@ public partial class QuestThing : Interactable, IQuestThing
             return;
         }
 
-        if (_quests.GetQuest(_questId) is not { status: QuestStatus.Active } quest || quest.GetObjective(Spawn!.tiedToObjectiveId) is not { } step)
+        if (!Spawn!.IsGoal || _quests.GetQuest(_questId) is not { status: QuestStatus.Active } quest || quest.GetObjective(Spawn.tiedToObjectiveId) is not { } step)
         {
             return;
         }

@@ -15,7 +15,7 @@ public sealed class QuestWorldSpawner : IDisposable
     /// <summary>The way is looked for again so often, since the player moves.</summary>
     private const float SecondsBetween = 0.5f;
 
-    private const float SamePlace = 12f;
+    private const float SamePlace = 12f, GroundSearch = 2f, HighestStreet = 20f;
     private const string Bed = "House/bed";
 
     private readonly Host _host;
@@ -36,6 +36,12 @@ public sealed class QuestWorldSpawner : IDisposable
         (_host, _quests, _game, _time, _places, _route, _waypoint) = (host, quests, game, time, places, route, waypoint);
         _watch = host.Routines.Run(null, Watch());
     }
+
+    /// <summary>Knows where friends are at this hour, for steps that are done with one of them.</summary>
+    public Func<string, QuestPlaces.Spot?>? FindFriend { get; set; }
+
+    /// <summary>Tells who can't come just now, because he stands somewhere else and talks.</summary>
+    public Predicate<string>? IsBusy { get; set; }
 
     /// <summary>Everything that stands in the world for a quest.</summary>
     public IEnumerable<SceneObject> ObjectsOf(string questId) => _placed.Where(placed => placed.QuestId == questId && placed.Object.IsAlive()).Select(placed => placed.Object);
@@ -120,7 +126,7 @@ public sealed class QuestWorldSpawner : IDisposable
 
         QuestObjective? step = quest.GetObjective(spawn.tiedToObjectiveId);
         if (step == null ? QuestSO.IsTimeIn(quest.timeRequirement, _time.CurrentTimeOfDay) : !step.isCompleted && (spawn.comesEarly || quest.IsObjectiveActionable(step, _time.CurrentTimeOfDay))
-                && (step.type != ObjectiveType.CollectItems || spawn == quest.GetSpawnOf(step.objectiveId)))
+                && (step.type != ObjectiveType.CollectItems || !spawn.IsGoal || spawn == quest.GetSpawnOf(step.objectiveId)))
         {
             _wanted.Add((quest.questId, spawn));
         }
@@ -151,12 +157,12 @@ public sealed class QuestWorldSpawner : IDisposable
         {
             if (IsPlaced(questId, spawn) || _places.Find(spawn.near, spawn.at, spawn.yaw) is not { } spot
                 || _host.World.GetScene(spot.Scene) is not { } scene || _host.Assets.Get(spawn.questObject) is not { } template
-                || IsElsewhere(questId, spawn, ref spot))
+                || IsBusy?.Invoke(spawn.person) == true || IsElsewhere(questId, spawn, ref spot))
             {
                 continue;
             }
 
-            Vector3 foot = _host.Navigation.Nearest(spot.Position, 2f, out Vector3 ground) ? ground : spot.Position;
+            Vector3 foot = FindGround(spot.Position);
             SceneObject thing = _host.World.Copy(template, null, foot, Maths.Turn(spot.Yaw), false);
             _host.World.MoveToScene(thing, scene);
             if (thing.GetBelow<IQuestThing>(true) is { } part)
@@ -172,6 +178,20 @@ public sealed class QuestWorldSpawner : IDisposable
             thing.SetActive(true);
             _placed.Add(new Placed(questId, spawn, thing));
         }
+    }
+
+    /// <summary>Streets climb: what stands further up its street stands higher than the spot it is measured from.</summary>
+    private Vector3 FindGround(Vector3 place)
+    {
+        for (float step = 0f; step < HighestStreet; step += GroundSearch)
+        {
+            if (_host.Navigation.Nearest(place + Vector3.UnitY * step, GroundSearch, out Vector3 ground))
+            {
+                return ground;
+            }
+        }
+
+        return place;
     }
 
     /// <summary>Nobody is in two places. Who stands near enough takes the new part right there; who is somewhere else has to leave first.</summary>
@@ -262,6 +282,13 @@ public sealed class QuestWorldSpawner : IDisposable
         if (spawn != null && _places.Find(spawn.near, spawn.at) is { } spot)
         {
             return _route.TryLead(spot, out next);
+        }
+
+        if (step is { IsAboutFriend: true })
+        {
+            // Who is nowhere at this hour is waited for.
+            next = default;
+            return FindFriend?.Invoke(step.npcId) is { } friend && _route.TryLead(friend, out next);
         }
 
         SpawnArea area = _game.GetSceneData(step?.locationName ?? "")?.sceneArea ?? quest.GetRoutingLocation(_game.CurrentScene!.sceneArea);

@@ -1,0 +1,66 @@
+using Corvane.Engine;
+using Corvane.Engine.Animation;
+using Corvane.Engine.Content;
+using Corvane.Game.Combat.Attacks;
+using Corvane.Game.Fighters.Bosses.Habits;
+
+namespace Corvane.Game.Fighters.Bosses;
+
+/// <content>What one can read in him. He begins with it where it can't hurt anybody.</content>
+public sealed partial class BossAI
+{
+    private const float LessonDistance = 2.4f;
+
+    [Authored] private ClipTransition? _lesson = null;
+    [Authored] private string _lessonSFXKey = "";
+
+    /// <summary>How he stands there when he has no strength left.</summary>
+    [Authored] private ClipTransition? _outOfBreath = null;
+
+    private LeaderHabit? _habit;
+    private bool _hasTaught;
+
+    /// <summary>He can do nothing for a while, and it shows.</summary>
+    internal void GetBreathBack(float seconds)
+    {
+        _attackRecoveryEndTime = Time.Now + seconds;
+        _attackCooldownTimer = seconds;
+        if (_outOfBreath?.Clip is { } clip && CurrentState == State.Circling)
+        {
+            Gesture(clip);
+        }
+    }
+
+    internal override void FaceTarget(Transform? target)
+    {
+        if (!IsInCombo || _habit == null || target == null || _habit.Sees(target, _currentAttack!))
+        {
+            base.FaceTarget(target);
+        }
+    }
+
+    protected override void OnAttackLanded(Attack attack)
+    {
+        base.OnAttackLanded(attack);
+        _habit?.OnLanded(attack);
+    }
+
+    private protected override MotionClip? FightingStance => _habit?.Stance;
+
+    /// <summary>No text ever explains it.</summary>
+    private void Teach()
+    {
+        if (_hasTaught || CurrentState != State.Circling || CombatTarget is not { } pupil)
+        {
+            return;
+        }
+
+        _hasTaught = true;
+        if (_lesson?.Clip is { } clip && Maths.Level(pupil.Position - Transform.Position).Length() >= LessonDistance)
+        {
+            FaceTarget(pupil);
+            Gesture(clip);
+            PlayVoice(_lessonSFXKey);
+        }
+    }
+}

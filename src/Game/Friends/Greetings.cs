@@ -1,0 +1,57 @@
+using Corvane.Game.Combat.Blows;
+using Corvane.Game.Combat.Feel;
+using Corvane.Game.Core;
+using Corvane.Game.Gangs;
+using Corvane.Game.Player;
+using Corvane.Game.Talk.Files;
+
+namespace Corvane.Game.Friends;
+
+/// <summary>
+/// How a friend says hello: about what he has heard or sees before him, if there is anything, else about the hour.
+/// </summary>
+public sealed class Greetings(FriendTalks talks, SaidToday said, TalkDays days, TimeRegistry time, IPlayerService player, Companions companions, FightRemarks fights, VFXEffectRegistry effects)
+{
+    /// <summary>A friend notices an absence of so many days, and so little health.</summary>
+    private const int LongAbsence = 3;
+    private const float Hurt = 0.4f;
+
+    /// <summary>Nothing if he has said hello to all of it today.</summary>
+    public TalkRow? Of(NPCDataSO friend) => Moments(friend).Select(when => Once(friend, when)).FirstOrDefault(line => line != null);
+
+    /// <summary>He has had his time with the player. Nothing if he has said so before.</summary>
+    public TalkRow? Refuse(NPCDataSO friend) => Once(friend, "twice_today");
+
+    private TalkRow? Once(NPCDataSO friend, string when) =>
+        talks.GetGreeting(friend.npcId, when) is { } line && said.IsNew(friend.npcId, when) ? line : null;
+
+    private IEnumerable<string> Moments(NPCDataSO friend)
+    {
+        if (days.DaysSince(friend.npcId) >= LongAbsence)
+        {
+            yield return "long_absence";
+        }
+
+        if (fights.Today is { } outcome)
+        {
+            yield return outcome == FightOutcome.Won ? "after_win" : "after_loss";
+        }
+
+        if (player.GetComponent<PlayerStats>() is { } stats && stats.CurrentHealth < stats.MaxHealth * Hurt)
+        {
+            yield return "hurt";
+        }
+
+        foreach (string other in companions.Names)
+        {
+            yield return "with_" + other;
+        }
+
+        if (effects.Instance?.IsGoingOn("Rain") == true)
+        {
+            yield return "rain";
+        }
+
+        yield return time.CurrentTimeOfDay.ToString().ToLowerInvariant();
+    }
+}

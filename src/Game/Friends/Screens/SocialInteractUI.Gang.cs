@@ -1,0 +1,60 @@
+using Corvane.Engine;
+using Corvane.Game.Characters;
+
+namespace Corvane.Game.Friends.Screens;
+
+/// <content>Friends who fight: first they have to belong to the gang, then they come along whenever they are asked.</content>
+public sealed partial class SocialInteractUI
+{
+    private void ShowGang(NPCDataSO friend, bool hasTime)
+    {
+        CharacterBaseStats? ally = friend.recruitAllyCharacter;
+        bool isOurs = ally != null && _gang.IsAllyAvailable(ally);
+        Show(recruitButton, hasTime && friend is { canRecruit: true, recruitInSocialMode: true } && ally != null && !isOurs);
+        Caption(recruitButton, "people-group", Text("SOCIAL_RECRUIT"));
+        if (recruitButton != null)
+        {
+            recruitButton.LockReason = _currentRelationship < friend.recruitRelationshipThreshold
+                ? Text("SOCIAL_RECRUIT_HINT", friend.recruitRelationshipThreshold, _currentRelationship) : null;
+        }
+
+        // At work nobody can leave.
+        Show(companyButton, isOurs && _currentSocialNPC?.agent != null);
+        Caption(companyButton, "person-walking", Text("SOCIAL_COMPANY"));
+        if (companyButton != null)
+        {
+            companyButton.LockReason = _companions.IsFull ? Text("SOCIAL_COMPANY_FULL") : null;
+        }
+    }
+
+    private void Recruit()
+    {
+        if (_currentNPCData is not { recruitAllyCharacter: { } ally } friend)
+        {
+            return;
+        }
+
+        _days.MarkAsInteractedToday(friend);
+        bool isAccepted = Host.Chance.Whole(0, 100) < friend.GetRecruitAcceptChance(_currentRelationship);
+        if (isAccepted && _gang.AddAvailableAlly(ally))
+        {
+            _quests.OnAllyRecruited(friend.npcId);
+        }
+
+        Log.Info($"[SocialInteractUI] {friend.npcName} {(isAccepted ? "ACCEPTED -> Corvane Army" : "REJECTED the invite (retry next day)")}");
+        Play(_talks.GetAnswer(friend.npcId, isAccepted ? "recruit_yes" : "recruit_no"), null, "");
+    }
+
+    private void AskAlong()
+    {
+        if (_currentNPCData is not { recruitAllyCharacter: { } ally } friend || _currentSocialNPC is not { } person || _companions.IsFull)
+        {
+            return;
+        }
+
+        Transform body = person.Body;
+        CloseUI();
+        _spawner.DespawnNPC(friend.npcId);
+        _companions.ComeAlong(ally, body.Position, body.Yaw);
+    }
+}

@@ -1,0 +1,16 @@
+using Corvane.Engine;
+using Corvane.Engine.Content;
+
+namespace Corvane.Game.Phone;
+
+/// <summary>A gang as the town knows it: name, colour and mark.</summary>
+public sealed class GangProfileSO : Asset
+{
+    /// <summary>What the plan of the town calls it.</summary>
+    public string gangId = "";
+    public string displayName = "";
+    public Color factionColor = Color.White;
+
+    /// <summary>The mark's name in interface/signs.txt.</summary>
+    public string emblemSprite = "";
+}

@@ -1,0 +1,65 @@
+using Corvane.Engine;
+using Corvane.Engine.Interface;
+using Corvane.Game.Core;
+using Corvane.Game.Town;
+using Corvane.Game.UI.Decor;
+
+namespace Corvane.Game.Phone.Screens;
+
+/// <summary>Where the town's other gangs are at this hour, and where each is to be found at all.</summary>
+public sealed class PhoneGangScheduleUI : PhoneApp
+{
+    private const string Headquarters = "hq";
+
+    public List<GangProfileSO> profiles = [];
+    public Emblem? detailEmblem;
+    public Label? detailName;
+    public Label? detailSchedule;
+
+    [Inject] private TownScenes _town = null!;
+    [Inject] private TimeRegistry _time = null!;
+
+    protected override void Fill()
+    {
+        foreach (GangProfileSO gang in profiles)
+        {
+            if (Add(() => ShowGang(gang)) is not { } entry)
+            {
+                return;
+            }
+
+            TownPlaces.Ground? now = GroundsOf(gang).FirstOrDefault(IsActiveNow);
+            Mark(entry.GetBelow<Emblem>(), gang);
+            Write(entry, "Name", gang.displayName);
+            Write(entry, "Second", now != null ? Host.Texts.Get("PHONE_GANG_STATUS_NOW", values: [Kind(now), now.title]) : Host.Texts.Get("PHONE_NOT_AROUND"));
+        }
+    }
+
+    private static void Mark(Emblem? emblem, GangProfileSO gang)
+    {
+        if (emblem != null)
+        {
+            (emblem.Sign, emblem.Color) = (gang.emblemSprite, gang.factionColor);
+        }
+    }
+
+    private void ShowGang(GangProfileSO gang)
+    {
+        ShowDetail(true);
+        Mark(detailEmblem, gang);
+        Write(detailName, gang.displayName);
+        Write(detailSchedule, string.Join("\n", GroundsOf(gang).Select(Describe)));
+    }
+
+    private string Describe(TownPlaces.Ground ground)
+    {
+        string hours = string.Join(", ", ground.when.Select(period => Host.Texts.Get("TIME_" + period.ToUpperInvariant())));
+        return $"{(IsActiveNow(ground) ? "● " : "")}{Kind(ground)}: {ground.title}\n   <color=#6B5B4B>{hours}</color>";
+    }
+
+    private string Kind(TownPlaces.Ground ground) => Host.Texts.Get(ground.kind == Headquarters ? "PHONE_GANG_HQ" : "PHONE_GANG_HANGOUT");
+
+    private bool IsActiveNow(TownPlaces.Ground ground) => ground.when.Contains(_time.CurrentTimeOfDay.ToString(), StringComparer.OrdinalIgnoreCase);
+
+    private IEnumerable<TownPlaces.Ground> GroundsOf(GangProfileSO gang) => _town.Places.gangs.Where(ground => ground.gang == gang.gangId);
+}

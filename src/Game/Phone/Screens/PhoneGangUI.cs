@@ -1,0 +1,38 @@
+using Corvane.Engine;
+using Corvane.Game.Characters;
+using Corvane.Game.Fighters;
+using Corvane.Game.Fighters.Allies;
+using Corvane.Game.Fighters.Director;
+using Corvane.Game.Friends;
+using Corvane.Game.Gangs;
+
+namespace Corvane.Game.Phone.Screens;
+
+/// <summary>The player's own people: who is beside him now, and where the others are.</summary>
+public sealed class PhoneGangUI : PhoneApp
+{
+    public PhoneContactsSO? roster;
+
+    [Inject] private GangManager _gang = null!;
+    [Inject] private EnemyAIRegistry _fighters = null!;
+    [Inject] private Whereabouts _whereabouts = null!;
+
+    protected override void Fill()
+    {
+        List<AllyAI> beside = [.. (_fighters.Instance?.GetActiveAllies() ?? []).OfType<AllyAI>().Where(static ally => ally.characterData != null)];
+        foreach (CharacterBaseStats who in beside.Select(static ally => ally.characterData!).Concat(_gang.GetAvailableAllies()).DistinctBy(static who => who.SaveKey))
+        {
+            if (Add(null) is not { } entry)
+            {
+                return;
+            }
+
+            AllyAI? ally = beside.Find(ally => ally.characterData == who);
+            NPCDataSO? friend = roster?.socialContacts.Find(friend => friend.npcId == who.characterId);
+            Write(entry, "Name", who.characterName);
+            Write(entry, "Second", ally != null ? Host.Texts.Get("PHONE_WITH_YOU") : friend != null ? _whereabouts.Of(friend) : "");
+            Draw(entry, who.characterSprite, ally is { MaxHealth: > 0 } ? (float)ally.CurrentHealth / ally.MaxHealth : 1f);
+            entry.Transform.Find("Bond")?.Object.SetActive(ally != null);
+        }
+    }
+}

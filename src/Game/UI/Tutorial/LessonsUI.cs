@@ -1,0 +1,231 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Input;
+using Corvane.Engine.Interface;
+using Corvane.Game.Characters;
+using Corvane.Game.Combat.Attacks;
+using Corvane.Game.Combat.Blows;
+using Corvane.Game.Combat.Mode;
+using Corvane.Game.Core;
+using Corvane.Game.Core.Audio;
+using Corvane.Game.Fighters.Director;
+using Corvane.Game.Fighters.Enemies;
+using Corvane.Game.Player;
+using Corvane.Game.Quests;
+using Corvane.Game.Save;
+
+namespace Corvane.Game.UI.Tutorial;
+
+/// <summary>
+/// Names a key at the moment somebody could use it and hasn't found it, one at a time, until he has done it once. The two
+/// things that no key prompt explains, the kite on the map and the phone, are shown by the spotlight.
+/// </summary>
+public sealed class LessonsUI : Component
+{
+    private const float FadeSeconds = 0.25f, StepsToWalk = 3f, DegreesToLook = 50f;
+
+    /// <summary>So long nothing is said: most find it by themselves. Whoever has read it so long has been told.</summary>
+    private const float Patience = 2f, LongestHint = 14f;
+    private const double SecondsBetweenLooks = 0.25;
+
+    private static readonly string[] s_ids = ["walk", "look", "hit", "guard", "parry", "dodge"];
+    private static readonly string[] s_keys = [.. s_ids.Select(static id => "LESSON_" + id.ToUpperInvariant())];
+
+    public Group? panel;
+    public Label? text;
+
+    /// <summary>The kite on the small map, once the way leads through the town.</summary>
+    public UITutorialTrigger? map;
+    public string mapQuestId = "";
+    public string mapObjectiveId = "";
+
+    /// <summary>The phone, once there is one.</summary>
+    public UITutorialTrigger? phone;
+
+    [Inject] private UserInterface _interface = null!;
+    [Inject] private UIRegistry _screens = null!;
+    [Inject] private GameRegistry _game = null!;
+    [Inject] private SaveRegistry _saves = null!;
+    [Inject] private IPlayerService _players = null!;
+    [Inject] private ICombatModeService _fights = null!;
+    [Inject] private DialogueNotices _dialogue = null!;
+    [Inject] private EnemyAIRegistry _enemies = null!;
+    [Inject] private QuestRegistry _quests = null!;
+
+    private readonly bool[] _isKnown = new bool[s_ids.Length];
+    private readonly float[] _shown = new float[s_ids.Length];
+    private PlayerManager? _player;
+    private Vector3 _at;
+    private float _walked, _turned, _waited, _health;
+    private double _looked;
+    private int _lesson = -1;
+    private bool _isHurt, _isBossThere;
+
+    private enum Lesson
+    {
+        Walk,
+        Look,
+        Hit,
+        Guard,
+        Parry,
+        Dodge,
+    }
+
+    protected override void OnWake()
+    {
+        if (panel != null)
+        {
+            panel.Alpha = 0f;
+        }
+
+        _saves.OnReloadFromSave += Remember;
+    }
+
+    protected override void OnDestroy() => _saves.OnReloadFromSave -= Remember;
+
+    protected override void OnFrame()
+    {
+        if (_players.PlayerManager is not { Stats: { } stats } player || _game.IsLoading || _game.IsInteractionLocked || _dialogue.Running != null || _interface.TopScreen != null
+            || _fights.IsInCombatIntro || GameDebugConfig.Active is { disableTutorial: true })
+        {
+            Show(-1);
+            _waited = 0f;
+            return;
+        }
+
+        if (player != _player)
+        {
+            (_player, _at, _health) = (player, player.Transform.Position, stats.CurrentHealth);
+            Remember();
+        }
+
+        Watch(player, stats);
+        int next = Next();
+        _waited = next < 0 ? 0f : _waited + Time.FrameTime;
+        Show(_waited > Patience || (next == (int)Lesson.Dodge && next >= 0) ? next : -1);
+        if (_lesson >= 0 && (_shown[_lesson] += Time.FrameTime) > LongestHint)
+        {
+            Learn((Lesson)_lesson);
+        }
+
+        if (Time.Now - _looked > SecondsBetweenLooks)
+        {
+            _looked = Time.Now;
+            _isBossThere = _fights.IsCombatModeEnabled && IsBossFighting();
+            ShowMapAndPhone();
+        }
+    }
+
+    /// <summary>What he does he has learnt, told or not.</summary>
+    private void Watch(PlayerManager player, IPlayerStats stats)
+    {
+        ActionMap actions = _interface.Actions[Actions.Player];
+        _walked += MathF.Min(1f, Maths.Level(player.Transform.Position - _at).Length());
+        _at = player.Transform.Position;
+        _turned += MathF.Abs(actions["Look"].Value.X);
+        LearnIf(Lesson.Walk, _walked > StepsToWalk);
+        LearnIf(Lesson.Look, _turned > DegreesToLook);
+        if (!_fights.IsCombatModeEnabled)
+        {
+            _isHurt = false;
+            _health = stats.CurrentHealth;
+            return;
+        }
+
+        _isHurt |= stats.CurrentHealth < _health;
+        _health = stats.CurrentHealth;
+        LearnIf(Lesson.Hit, player.Combat is { CurrentState: PlayerState.Attacking });
+        LearnIf(Lesson.Guard, player.Get<PlayerGuard>() is { IsGuarding: true });
+        LearnIf(Lesson.Parry, player.Get<PlayerCombat>() is { IsParryCounterAttacking: true });
+        LearnIf(Lesson.Dodge, player.Dodge is { IsDodging: true });
+    }
+
+    private int Next()
+    {
+        if (!_fights.IsCombatModeEnabled)
+        {
+            return !Knows(Lesson.Walk) ? (int)Lesson.Walk : !Knows(Lesson.Look) ? (int)Lesson.Look : -1;
+        }
+
+        return !Knows(Lesson.Hit) ? (int)Lesson.Hit
+            : _isBossThere && !Knows(Lesson.Dodge) ? (int)Lesson.Dodge
+            : !_isHurt ? -1
+            : !Knows(Lesson.Guard) ? (int)Lesson.Guard
+            : !Knows(Lesson.Parry) ? (int)Lesson.Parry
+            : -1;
+    }
+
+    private bool Knows(Lesson lesson) => _isKnown[(int)lesson];
+
+    private void LearnIf(Lesson lesson, bool hasDone)
+    {
+        if (hasDone && !Knows(lesson))
+        {
+            Learn(lesson);
+        }
+    }
+
+    private void Learn(Lesson lesson)
+    {
+        _isKnown[(int)lesson] = true;
+        _waited = 0f;
+        _saves.SetTutorialCompleted(s_ids[(int)lesson]);
+    }
+
+    /// <summary>Every game has its own beginner.</summary>
+    private void Remember()
+    {
+        (_walked, _turned) = (0f, 0f);
+        for (int i = 0; i < s_ids.Length; i++)
+        {
+            _isKnown[i] = _saves.IsTutorialCompleted(s_ids[i]);
+            _shown[i] = 0f;
+        }
+    }
+
+    private void Show(int lesson)
+    {
+        if (lesson == _lesson || panel == null || text == null)
+        {
+            return;
+        }
+
+        _lesson = lesson;
+        if (lesson >= 0)
+        {
+            bool hasMouse = lesson == (int)Lesson.Look && _interface.Actions.Scheme == InputScheme.KeyboardMouse;
+            text.Text = Host.Texts.Get(hasMouse ? "LESSON_LOOK_MOUSE" : s_keys[lesson], "Tutorial");
+        }
+
+        panel.FadeTo(lesson >= 0 ? 1f : 0f, FadeSeconds);
+    }
+
+    private bool IsBossFighting()
+    {
+        IReadOnlyList<EnemyAI> enemies = _enemies.GetActiveEnemies() ?? [];
+        for (int i = 0; i < enemies.Count; i++)
+        {
+            if (enemies[i].rank == EnemyRank.Boss && enemies[i].CanPerformCombatActions())
+            {
+                return true;
+            }
+        }
+
+        return false;
+    }
+
+    private void ShowMapAndPhone()
+    {
+        if (_fights.IsCombatModeEnabled || _screens.GetTutorialController() is not { IsActive: false })
+        {
+            return;
+        }
+
+        if (_quests.GetQuest(mapQuestId) is { status: QuestStatus.Active } quest && quest.GetObjective(mapObjectiveId) is { isCompleted: false } step && quest.IsObjectiveActionable(step, TimeOfDay.Morning))
+        {
+            map?.TriggerTutorial();
+        }
+
+        phone?.TriggerTutorial();
+    }
+}

@@ -1,0 +1,136 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Input;
+using Corvane.Game.Combat.Blows;
+using Corvane.Game.Fighters.Bosses;
+using Corvane.Game.Fighters.Enemies;
+
+namespace Corvane.Game.Tests.Fighters;
+
+/// <summary>Each leader has one habit that can be read.</summary>
+public sealed class LeaderHabitTests
+{
+    [Fact]
+    public void Bondans_ticket_stays_on_the_forehead_until_the_fight_is_over()
+    {
+        using var field = new EnemyCourse();
+        BossAI bondan = Meet(field, "bondan");
+        Assert.True(WaitFor(field, () => field.Host.World.FindByName("ticket") != null, 90f));
+        bondan.TakeDamage(field.Blow(99999f));
+        Assert.True(WaitFor(field, () => field.Host.World.FindByName("ticket") == null, 10f));
+    }
+
+    [Fact]
+    public void Dimas_builds_a_wall_when_he_is_left_alone_and_only_a_strong_blow_opens_it()
+    {
+        using var field = new EnemyCourse();
+        BossAI dimas = Meet(field, "dimas");
+        Assert.True(WaitFor(field, () => dimas.AnimationPlayer!.Current?.Clip?.Name == "dimas_wall", 20f));
+        dimas.Body.Begin(FighterState.Guarding);
+        Assert.False(dimas.TakeDamage(field.Blow(10f)));
+        dimas.Body.Begin(FighterState.Guarding);
+        Assert.True(dimas.TakeDamage(field.Blow(10f, HitPower.Strong)));
+    }
+
+    [Fact]
+    public void Fajar_nods_and_a_friend_kicks()
+    {
+        using var field = new EnemyCourse();
+        BossAI fajar = Meet(field, "fajar");
+        Assert.True(WaitFor(field, () => fajar.Minions.Any(friend => friend.CurrentAttackId == "fajar/friend"), 60f));
+    }
+
+    [Fact]
+    public void Rafael_answers_whoever_hits_him_in_the_bow()
+    {
+        using var field = new EnemyCourse();
+        BossAI rafael = Meet(field, "rafael");
+        Assert.True(WaitFor(field, () => rafael is { CurrentAttackId: "rafael/bow", AnimationPlayer.Current: { Clip.Name: "rafael_bow", Time: > 0.35f and < 0.6f } }, 60f));
+        rafael.TakeDamage(field.Blow(5f));
+        field.Frame();
+        Assert.Equal("rafael/counter", rafael.CurrentAttackId);
+    }
+
+    [Theory]
+    [InlineData(-1f, false), InlineData(1f, true)]
+    public void Haryo_sees_only_hair_on_his_left(float side, bool turns)
+    {
+        using var field = new EnemyCourse();
+        BossAI haryo = Meet(field, "haryo");
+        Assert.True(WaitFor(field, () => haryo.CurrentAttackId == "haryo/right" && haryo.SecondsToContact is > 0.4f and < 0.7f, 60f));
+        float yaw = haryo.Transform.Yaw;
+        Vector3 place = haryo.Transform.Position + Vector3.Transform(Vector3.UnitZ * 1.3f, Maths.Turn(yaw + side * 40f));
+        field.Player.Object.Get<Corvane.Game.Player.PlayerManager>()!.Teleport(place, field.Player.Rotation);
+        field.Wait(0.15f);
+        Assert.Equal(turns, MathF.Abs(Maths.DeltaAngle(yaw, haryo.Transform.Yaw)) > 20f);
+    }
+
+    [Fact]
+    public void Galih_leaves_whoever_stands_under_the_last_bulb_in_peace()
+    {
+        using var field = new EnemyCourse();
+        BossAI galih = Meet(field, "galih");
+        galih.TakeDamage(field.Blow(galih.MaxEffectiveHealth * 0.7f, HitPower.Light));
+        Assert.True(WaitFor(field, () => field.Host.World.FindByName("SpareBulb") != null, 20f));
+        field.Player.Object.Get<Corvane.Game.Player.PlayerManager>()!.Teleport(galih.PatrolOrigin, field.Player.Rotation);
+        field.Wait(4f);
+        Assert.False(WaitFor(field, () => galih.IsBusyAttacking, 8f));
+        field.Player.Object.Get<Corvane.Game.Player.PlayerManager>()!.Teleport(galih.PatrolOrigin + new Vector3(6f, 0f, 0f), field.Player.Rotation);
+        Assert.True(WaitFor(field, () => galih.IsBusyAttacking, 8f));
+    }
+
+    [Fact]
+    public void Rafael_forgets_to_bow_in_the_end_and_is_out_of_breath_afterwards()
+    {
+        using var field = new EnemyCourse();
+        BossAI rafael = Meet(field, "rafael");
+        BossPatternController strings = rafael.Get<BossPatternController>()!;
+        rafael.TakeDamage(field.Blow(rafael.MaxEffectiveHealth * 0.7f, HitPower.Light));
+        Assert.True(WaitFor(field, () => strings.IsInFrenzy, 20f));
+        Assert.True(WaitFor(field, () => rafael.CurrentAttackId == "rafael/free", 10f));
+        Assert.True(WaitFor(field, () => strings.OverlayState == BossOverlayState.Exhaustion, 15f));
+        Assert.True(rafael.IsInAttackRecovery);
+        field.Wait(3f);
+        Assert.False(strings.IsInFrenzy);
+    }
+
+    [Theory]
+    [InlineData("dimas", "dimas_ram"), InlineData("rizky", "rizky_rush")]
+    public void Whoever_always_keeps_away_is_run_after(string name, string run)
+    {
+        using var field = new EnemyCourse();
+        BossAI boss = Meet(field, name);
+        boss.TakeDamage(field.Blow(boss.MaxEffectiveHealth * 0.4f, HitPower.Light));
+        field.Wait(4f);
+        bool hasRun = false;
+        for (int i = 0; i < 25 * 60 && !hasRun; i++)
+        {
+            // Always back, away from him, round the field.
+            field.Stats.Heal(9999f, false);
+            Vector3 away = Maths.Normalize(Maths.Level(field.Player.Position - boss.Transform.Position)), place = boss.Transform.Position + away * 4.1f;
+            field.Player.Object.Get<Corvane.Game.Player.PlayerManager>()!.Teleport(Vector3.Clamp(place, new Vector3(-17f, 0f, -17f), new Vector3(17f, 1f, 17f)), field.Player.Rotation);
+            field.Frame();
+            hasRun = boss.Get<BossPatternController>()!.ActiveCombo?.comboId == run;
+        }
+
+        Assert.True(hasRun);
+    }
+
+    private static BossAI Meet(EnemyCourse field, string name) => (BossAI)field.Meet(name, 2f);
+
+    private static bool WaitFor(EnemyCourse field, Func<bool> condition, float seconds)
+    {
+        for (int i = 0; i < seconds * 60f; i++)
+        {
+            if (condition())
+            {
+                return true;
+            }
+
+            field.Stats.Heal(9999f, false);
+            field.Frame();
+        }
+
+        return false;
+    }
+}

@@ -1,0 +1,123 @@
+using Corvane.Engine;
+using Corvane.Engine.Input;
+using Corvane.Engine.Interface;
+using Corvane.Game.Core;
+using Corvane.Game.Phone;
+using Corvane.Game.Phone.Screens;
+using Corvane.Game.Quests;
+using Corvane.Game.Save;
+using Corvane.Game.UI;
+using Corvane.Game.UI.Tutorial;
+
+namespace Corvane.Game.Tests.UI;
+
+public sealed class TutorialTests : IDisposable
+{
+    private readonly OpenGame _game = new OpenGame().InTheStreet();
+
+    private UITutorialController Spotlight => _game.Screens.GetTutorialController()!;
+
+    private SaveRegistry Saves => _game.Service<SaveRegistry>();
+
+    public TutorialTests() => GameDebugConfig.Active!.disableTutorial = false;
+
+    public void Dispose() => _game.Dispose();
+
+    [Fact]
+    public void Each_step_brightens_its_control_and_whatever_is_missing_is_left_out()
+    {
+        Rectangle map = Part("Map"), money = Part("Day/Gold"), gone = Part("Quest/Stroke");
+        gone.Object.SetActive(false);
+        Spotlight.StartTutorial(Steps("three", 3), [map, gone, money], false, true);
+        _game.Seconds(0.4);
+        Assert.Equal((0, 0f), (Spotlight.CurrentStepIndex, _game.Host.Time.Scale));
+        AssertHole(map);
+
+        _game.Press(Key.Enter);
+        _game.Press(Key.Enter);
+        Assert.Equal((true, 2), (Spotlight.IsTransitioning, Spotlight.CurrentStepIndex));
+        _game.Seconds(0.4);
+        AssertHole(money);
+        _game.Press(Key.Enter);
+        Assert.Equal((false, 1f, true), (Spotlight.IsActive, _game.Host.Time.Scale, Saves.IsTutorialCompleted("three")));
+
+        Spotlight.StartTutorial(Steps("three", 3), [map], false, true);
+        Assert.False(Spotlight.IsActive);
+    }
+
+    /// <summary>Its own pause is its own: what lies beneath stays as it was, however it ends.</summary>
+    [Fact]
+    public void Whatever_ends_or_replaces_it_gives_back_only_what_it_took()
+    {
+        Rectangle map = Part("Map");
+        _game.Registry.SetPaused(true);
+        Spotlight.StartTutorial(Steps("over a menu", 1), [map], false, true);
+        _game.Seconds(0.4);
+        _game.Press(Key.Escape);
+        Assert.Equal((false, 0f), (Spotlight.IsActive, _game.Host.Time.Scale));
+        _game.Registry.SetPaused(false);
+
+        Spotlight.StartTutorial(Steps("pausing", 1), [map], false, true);
+        Spotlight.StartTutorial(Steps("running", 1), [map], false, false);
+        _game.Frames();
+        Assert.Equal(("running", 1f), (Spotlight.CurrentTutorialId, _game.Host.Time.Scale));
+
+        // Begun anew while the one before still fades: the old end takes nothing away.
+        Spotlight.CancelTutorial();
+        _game.Seconds(0.1);
+        Spotlight.StartTutorial(Steps("running", 1), [map], false, true);
+        _game.Seconds(1.0);
+        Assert.True(Spotlight.canvasGroup!.Object.IsActive);
+        Assert.Equal((true, 1f), (Spotlight.IsActive, Spotlight.canvasGroup.Alpha));
+        Saves.NotifyReloadFromSave();
+        _game.Frames();
+        Assert.Equal((false, 1f), (Spotlight.IsActive, _game.Host.Time.Scale));
+    }
+
+    [Fact]
+    public void Keys_are_named_until_they_were_used_once()
+    {
+        LessonsUI lessons = _game.The<LessonsUI>();
+        _game.Seconds(4.0);
+        Assert.Equal((1f, _game.Host.Texts.Get("LESSON_WALK", "Tutorial")), (lessons.panel!.Alpha, lessons.text!.Text));
+        _game.Host.Devices.Set(Key.W, true);
+        _game.Seconds(1.5);
+        _game.Host.Devices.Set(Key.W, false);
+        Assert.True(Saves.IsTutorialCompleted("walk"));
+        _game.Host.Devices.MoveMouse(new System.Numerics.Vector2(900f, 0f));
+        _game.Seconds(4.0);
+        Assert.Equal((true, 0f), (Saves.IsTutorialCompleted("look"), lessons.panel.Alpha));
+    }
+
+    [Fact]
+    public void The_phone_comes_with_the_end_of_the_first_chapter()
+    {
+        PhoneHandover handover = _game.The<PhoneHandover>();
+        _game.Service<QuestActionHandler>().PlaysOpenings = true;
+        QuestManager quests = _game.The<QuestManager>();
+        quests.ClearAllQuests();
+        quests.StartQuest(handover.firstQuestId);
+        Assert.True(Saves.GetGameFlag(PhoneOpener.AwayFlag));
+        _game.Service<QuestActionHandler>().PlaysOpenings = false;
+        quests.ClearAllQuests();
+        quests.StartQuest(handover.untilQuestId);
+        quests.CompleteQuestById(handover.untilQuestId);
+        Assert.False(Saves.GetGameFlag(PhoneOpener.AwayFlag));
+    }
+
+    private static UITutorialDataSO Steps(string id, int count) => new()
+    {
+        tutorialId = id,
+        steps = [.. Enumerable.Range(0, count).Select(_ => new TutorialStepData { titleKey = "MAP_TITLE", descriptionKey = "MAP_TEXT" })],
+    };
+
+    private Rectangle Part(string path) => (Rectangle)_game.The<UIManager>().Transform.Find(path)!;
+
+    private void AssertHole(Rectangle target)
+    {
+        Area hole = Spotlight.frame!.ScreenArea, wanted = target.ScreenArea.Grow(10f);
+        Assert.Equal((wanted.Left, wanted.Bottom, wanted.Width, wanted.Height), (hole.Left, hole.Bottom, hole.Width, hole.Height));
+        Assert.Equal(hole.Left, Spotlight.leftPanel!.ScreenArea.Right, 2);
+        Assert.Equal(hole.Top, Spotlight.topPanel!.ScreenArea.Bottom, 2);
+    }
+}
