@@ -53,9 +53,10 @@ public sealed class QuestWorldSpawner : IDisposable
 
     private IEnumerator Watch()
     {
+        var pause = Wait.UnscaledSeconds(SecondsBetween);
         while (true)
         {
-            yield return Wait.UnscaledSeconds(SecondsBetween);
+            yield return pause;
             if (_game.CurrentScene is { IsMainMenu: false } && !_game.IsLoading)
             {
                 FindWanted();
