@@ -1,5 +1,6 @@
 using System.Globalization;
 using Corvane.Soak.Fights;
+using Corvane.Soak.Friends;
 using Corvane.Soak.Pace;
 using Corvane.Soak.Places;
 using Corvane.Soak.Saving;
@@ -24,6 +25,8 @@ internal static class Program
         ["fights", var minutes] => StreetFights.Run(int.Parse(minutes)),
         ["talks"] => TalksEverywhere.Run(500),
         ["talks", var talks] => TalksEverywhere.Run(int.Parse(talks)),
+        ["friends"] => FriendsByTheHour.Run(14),
+        ["friends", var days] => FriendsByTheHour.Run(int.Parse(days)),
         ["replay"] => RecordedPlay.Run(10),
         ["replay", var minutes] => RecordedPlay.Run(int.Parse(minutes)),
         ["random"] => RandomPlay.Run(1.0, 1),
@@ -44,6 +47,7 @@ internal static class Program
         Console.Error.WriteLine("fights [MINUTES]      fights all over the town, against everybody");
         Console.Error.WriteLine("fights open          tells how three, six and nine stand around a player on open ground");
         Console.Error.WriteLine("talks [TALKS]         starts talks all over the town and looks for hidden faces");
+        Console.Error.WriteLine("friends [DAYS]        visits a friend at every change of the hour, and tells who appears out of nothing");
         Console.Error.WriteLine("replay [MINUTES]      plays the same minutes twice and compares every frame");
         Console.Error.WriteLine("random [HOURS] [SEED] presses random keys everywhere, faster than life");
         Console.Error.WriteLine("pace [TIMES]          tells how soon the menu is there and how long frames take");

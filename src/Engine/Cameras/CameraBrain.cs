@@ -85,7 +85,7 @@ public sealed class CameraBrain : Component
         Shot = winner;
         (_fromPlace, _fromRotation, _fromField) = (Transform.Position, Transform.Rotation, _camera.FieldOfView);
         _blended = 0f;
-        _blendTime = isFirst || Vector3.Distance(_fromPlace, winner.Transform.Position) > LongestBlend ? 0f : MathF.Max(0f, winner.BlendTime);
+        _blendTime = isFirst || _before is { CutsAway: true } || Vector3.Distance(_fromPlace, winner.Transform.Position) > LongestBlend ? 0f : MathF.Max(0f, winner.BlendTime);
     }
 
     private static void SetLive(VirtualCamera? shot, bool isLive)

@@ -23,8 +23,7 @@ public sealed class MeshRenderer : Renderer
             if (_measured != Meshes)
             {
                 _measured = Meshes;
-                string file = Meshes.Length == 0 ? "" : Path.Combine(Host.Options.ContentFolder, Meshes[0] + ".mesh");
-                _bounds = File.Exists(file) ? MeshData.ReadBounds(file) : Box.Around(Vector3.Zero, Vector3.One);
+                _bounds = Host.Picture.BoundsOf(Meshes.Length == 0 ? "" : Meshes[0]);
             }
 
             return _bounds;

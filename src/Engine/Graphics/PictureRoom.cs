@@ -15,6 +15,7 @@ public sealed class PictureRoom
     private readonly HashSet<string> _missing = [];
     private readonly List<Renderer> _renderers = [];
     private readonly List<PictureCamera> _pictures = [];
+    private readonly Dictionary<string, Box> _bounds = [];
 
     internal PictureRoom(Host host)
     {
@@ -50,6 +51,18 @@ public sealed class PictureRoom
         }
 
         return _host.Options.IsDeveloper ? s_loud : _plain.Values.GetVector(value);
+    }
+
+    /// <summary>Those of a mesh's file, which is opened once; one metre where there is none.</summary>
+    internal Box BoundsOf(string mesh)
+    {
+        if (!_bounds.TryGetValue(mesh, out Box bounds))
+        {
+            string file = Path.Combine(_host.Options.ContentFolder, mesh + ".mesh");
+            _bounds[mesh] = bounds = File.Exists(file) ? MeshData.ReadBounds(file) : Box.Around(Vector3.Zero, Vector3.One);
+        }
+
+        return bounds;
     }
 
     internal void Add(Renderer renderer) => _renderers.Add(renderer);

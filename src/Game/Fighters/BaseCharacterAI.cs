@@ -76,6 +76,7 @@ public abstract partial class BaseCharacterAI : CharacterCombat, ICombatStatePro
         _firmPlace = Transform.Position;
         Body.Dizzy = Host.Animation.ClipOf("dizzy");
         Body.StateChanged += OnBodyStateChanged;
+        Body.MetWall += ShowWallHit;
         if (_agent != null)
         {
             _agent.MovesObject = false;
@@ -110,6 +111,13 @@ public abstract partial class BaseCharacterAI : CharacterCombat, ICombatStatePro
             EndPose();
             StandStill();
         }
+    }
+
+    private void ShowWallHit(Vector3 place)
+    {
+        _vfxEffectRegistry.Spawn("HitEffectStrong", place, Quaternion.Identity, null);
+        _audioRegistry.PlaySFXAtPosition("Drop", place);
+        _cameraShakeRegistry.Shake(Transform, 0f, place, false, HitPower.Strong);
     }
 
     /// <summary>Tells everybody near that he strikes, so that they can guard or step aside.</summary>

@@ -24,7 +24,7 @@ public sealed class NPCSpawner : IDisposable
     private const float SecondsBetween = 0.5f, GroundSearch = 2f;
 
     /// <summary>Farther away nobody is noticed when he comes or goes.</summary>
-    private const float OutOfSight = 50f;
+    private const float OutOfSight = 80f;
 
     /// <summary>How far somebody walks for a door, or to be round a corner.</summary>
     private const float FarthestDoor = 30f, NearestCorner = 8f;
@@ -75,14 +75,6 @@ public sealed class NPCSpawner : IDisposable
         }
     }
 
-    public void DespawnAllNPCs()
-    {
-        foreach (NPCDataSO friend in Friends)
-        {
-            DespawnNPC(friend.npcId);
-        }
-    }
-
     /// <summary>Where somebody is now; nothing while he is nowhere, or not known yet.</summary>
     public NPCScheduleEntry? WhereIs(NPCDataSO friend) => friend.IsUnlockedByQuest(_quests) ? friend.GetScheduleEntry(_time.CurrentTimeOfDay, _time.CurrentDay, _quests) : null;
 
@@ -99,9 +91,10 @@ public sealed class NPCSpawner : IDisposable
 
     private IEnumerator Watch()
     {
+        var pause = Wait.UnscaledSeconds(SecondsBetween);
         while (true)
         {
-            yield return Wait.UnscaledSeconds(SecondsBetween);
+            yield return pause;
             Refresh(_game.IsLoading);
         }
     }
@@ -115,7 +108,7 @@ public sealed class NPCSpawner : IDisposable
 
         if (_fights.IsCombatModeEnabled)
         {
-            DespawnAllNPCs();
+            MakeRoom();
             return;
         }
 
@@ -139,6 +132,18 @@ public sealed class NPCSpawner : IDisposable
                 {
                     Leave(friend.npcId, placed, isUnseen);
                 }
+            }
+        }
+    }
+
+    /// <summary>Nobody vanishes before a raised fist: whoever is seen walks away.</summary>
+    private void MakeRoom()
+    {
+        foreach (NPCDataSO friend in Friends)
+        {
+            if (_spawnedNPCs.TryGetValue(friend.npcId, out Placed? placed) && placed.Object.IsAlive() && !placed.Person.IsInteracting)
+            {
+                Leave(friend.npcId, placed, false);
             }
         }
     }

@@ -60,6 +60,7 @@ public sealed partial class RelationshipSystemManager
             Vector3 facing = Maths.Normalize(Maths.Level(place - player.Transform.Position));
             facing = facing == Vector3.Zero ? Maths.Normalize(Maths.Level(player.Transform.Forward)) : facing;
             player.Teleport(player.Transform.Position, Maths.Turn(Maths.Yaw(facing)));
+            her.PlayHugClip(hers);
             her.Body.Place((player.Transform.Position + facing * distance) with { Y = place.Y }, Maths.Turn(Maths.Yaw(-facing)));
             shot = Look(player.Transform.Position, her.Body.Position, facing);
 
@@ -71,7 +72,6 @@ public sealed partial class RelationshipSystemManager
                 clips.Partner = her.clips;
             }
 
-            her.PlayHugClip(hers);
             double end = Time.Now + his.Length + hugHoldSeconds;
             while (Time.Now < end && MayGoOn(her, player) && own is not { IsPlaying: false })
             {

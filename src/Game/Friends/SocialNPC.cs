@@ -103,6 +103,7 @@ public sealed partial class SocialNPC : Interactable
         Leave();
         IsInteracting = true;
         _wantedYaw = Body.Yaw;
+        SetSolid(false);
         clips?.Play(clip);
     }
 
@@ -110,6 +111,7 @@ public sealed partial class SocialNPC : Interactable
     {
         IsInteracting = false;
         _wantedYaw = _restYaw = Body.Yaw;
+        SetSolid(true);
         PlayRandomIdleAnimation();
     }
 

@@ -28,7 +28,7 @@ public sealed class RuntimeQuest
 
     public QuestStatus status { get; set; }
 
-    public IReadOnlyList<QuestObjective> objectives { get; }
+    public List<QuestObjective> objectives { get; }
 
     public QuestReward? reward { get; }
 
@@ -54,9 +54,9 @@ public sealed class RuntimeQuest
 
     public AdditionalQuestSpawn? questObject => _definition.questObject;
 
-    public IReadOnlyList<AdditionalQuestSpawn> additionalSpawns => _definition.additionalSpawns;
+    public List<AdditionalQuestSpawn> additionalSpawns => _definition.additionalSpawns;
 
-    public IReadOnlyList<AdditionalQuestSpawn> leavesBehind => _definition.leavesBehind;
+    public List<AdditionalQuestSpawn> leavesBehind => _definition.leavesBehind;
 
     public bool autoTeleport => _definition.autoTeleport;
 

@@ -1,5 +1,9 @@
 using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Physics;
 using Corvane.Game.Combat.Blows;
+using Corvane.Game.Combat.ChainWeapon;
+using Corvane.Game.Core;
 using Corvane.Game.Fighters.Enemies;
 
 namespace Corvane.Game.Tests.Fighters;
@@ -164,5 +168,64 @@ public sealed class EnemyTests
         Assert.NotEqual(EnemyAI.State.HitStun, heavy.CurrentState);
         heavy.TakeDamage(field.Blow(1f, HitPower.Light) with { HitDirection = -heavy.Transform.Forward });
         Assert.Equal(EnemyAI.State.HitStun, heavy.CurrentState);
+    }
+
+    [Fact]
+    public void Whom_a_heavy_blow_drives_into_a_wall_sticks_there_once()
+    {
+        using var field = new EnemyCourse();
+        SceneObject wall = field.Host.World.Create("Wall", scene: field.Host.World.Persistent);
+        wall.Layer = Layers.Obstacle;
+        wall.Transform.Position = new Vector3(0f, 1.5f, 5.8f);
+        wall.Add<BoxCollider>().Size = new Vector3(6f, 3f, 0.4f);
+        EnemyAI enemy = field.Meet("ipul", 4.4f);
+        int met = 0;
+        enemy.Body.MetWall += _ => met++;
+        HitData blow = field.Blow(1f, HitPower.Strong) with { KnockbackForce = Vector3.UnitZ * 5f, KnockbackDuration = 0.4f };
+        Assert.True(enemy.TakeDamage(blow with { Power = HitPower.Medium }));
+        field.Wait(0.2f);
+        Assert.Equal(0, met);
+        Assert.True(enemy.TakeDamage(blow));
+        field.Wait(0.6f);
+        Assert.Equal((1, FighterState.Hit), (met, enemy.Body.State));
+        Assert.True(enemy.Transform.Forward.Z < -0.99f, "his back is at the wall");
+        Assert.True(enemy.TakeDamage(blow));
+        field.Wait(1.5f);
+        Assert.Equal((1, FighterState.Free), (met, enemy.Body.State));
+    }
+
+    [Fact]
+    public void A_chain_flies_with_its_wielder_and_falls_with_him()
+    {
+        using var field = new EnemyCourse();
+        EnemyAI enemy = field.Meet("dodi", 4f);
+        RopeLifecycleController life = enemy.Object.GetBelow<RopeLifecycleController>()!;
+        SwungChain chain = life.Get<SwungChain>()!;
+        ChainHitboxSampler sampler = enemy.Object.GetBelow<ChainHitboxSampler>()!;
+        sampler.Rope = null;
+        foreach ((float reach, int points) in ((float, int)[])[(1f, 6), (2.4f, 18), (2.5f, 18)])
+        {
+            sampler.Configure(reach, 4, 3);
+            Assert.Equal(points, sampler.GetSamplePoints().Count);
+        }
+
+        sampler.Configure(1.7f, 4, 3);
+        sampler.Rope = chain;
+        field.Stats.Heal(9999f, false);
+        float health = field.Stats.CurrentHealth;
+        for (int i = 0; i < 1200 && life.CurrentMode != SimulationMode.ActiveSwing; i++)
+        {
+            field.Frame();
+        }
+
+        field.Wait(1.2f);
+        Assert.True(field.Stats.CurrentHealth < health, "the chain meets the player");
+        enemy.ApplyKnockdown(field.Blow(1f, HitPower.Strong), true, 1f);
+        field.Wait(1.2f);
+        Assert.Equal(SimulationMode.Disabled, life.CurrentMode);
+        Assert.True(chain.Joints[0].Y < 0.1f, "it lies on the ground");
+        field.Wait(5f);
+        Assert.NotEqual(SimulationMode.Disabled, life.CurrentMode);
+        Assert.True(chain.Joints[0].Y > 0.4f, "he has taken it up again");
     }
 }

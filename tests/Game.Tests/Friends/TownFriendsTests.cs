@@ -97,7 +97,7 @@ public sealed class TownFriendsTests : IDisposable
         Get<ICombatModeService>().EnterCombatImmediate();
         _game.Play(1.0);
         Assert.False(Menu.Object.IsActive || question.Object.IsActive);
-        Assert.False(Spawner.IsNPCSpawned("damar"));
+        Assert.True(damar.IsDestroyed || damar.IsWalking);
         Get<ICombatModeService>().ExitCombat();
         _game.PlayUntil(() => _game.IsPlayable);
         Assert.Empty(_game.Errors);

@@ -4,6 +4,7 @@ using Corvane.Engine;
 using Corvane.Engine.Animation;
 using Corvane.Engine.Physics;
 using Corvane.Game.Combat.Blows;
+using Corvane.Game.Combat.ChainWeapon;
 using Corvane.Game.Combat.Feel;
 
 namespace Corvane.Game.Combat.Attacks;
@@ -110,7 +111,8 @@ public abstract partial class CharacterCombat
 
         var part = new BlowTouch(attack, hitbox.Identity);
         float reach = ReachOf(attack), nearest = float.MaxValue;
-        int count = Host.Physics.OverlapSphere(hitbox.Transform.Position, reach + WidestBody, HurtboxLayer, _hitBuffer);
+        float span = hitbox.Get<ChainHitboxSampler>()?.ChainReach ?? 0f;
+        int count = Host.Physics.OverlapSphere(hitbox.Transform.Position, reach + WidestBody + span, HurtboxLayer, _hitBuffer);
         Collider? chosen = null;
         for (int i = 0; i < count && _currentAttack != null; i++)
         {
@@ -144,6 +146,11 @@ public abstract partial class CharacterCombat
     private float GapTo(Collider struck, in BlowTouch part, Hitbox hitbox, out Vector3 surface)
     {
         FighterBody? body = struck.Object.GetAbove<FighterBody>();
+        if (hitbox.Get<ChainHitboxSampler>() is { } chain)
+        {
+            return GapTo(struck, body, chain, out surface);
+        }
+
         Vector3 place = part.Joint == null || _animationPlayer == null ? hitbox.Transform.Position : part.PlaceOn(_animationPlayer, body);
         if (Host.Blueprint.IsOn)
         {
@@ -157,6 +164,25 @@ public abstract partial class CharacterCombat
 
         surface = struck.NearestPoint(place);
         return Vector3.Distance(surface, place) - part.Radius;
+    }
+
+    /// <summary>From the nearest place that the chain sweeps over.</summary>
+    private float GapTo(Collider struck, FighterBody? body, ChainHitboxSampler chain, out Vector3 surface)
+    {
+        (float least, surface) = (float.MaxValue, struck.Transform.Position);
+        IReadOnlyList<Vector3> points = chain.GetSamplePoints();
+        for (int i = 0; i < points.Count; i++)
+        {
+            Vector3 touched = struck.NearestPoint(points[i]);
+            float gap = body?.GapTo(points[i], chain.SampleRadius, out _, out touched) ?? Vector3.Distance(touched, points[i]) - chain.SampleRadius;
+            (least, surface) = gap < least ? (gap, touched) : (least, surface);
+            if (Host.Blueprint.IsOn)
+            {
+                FeltFor.Add((points[i], chain.SampleRadius, Time.RealNow + 0.25));
+            }
+        }
+
+        return least;
     }
 
     private void Deliver(Attack attack, Hitbox hitbox, in BlowTouch part, Collider struck, IDamageable receiver)

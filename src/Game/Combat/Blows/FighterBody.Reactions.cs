@@ -49,6 +49,7 @@ public sealed partial class FighterBody
         _reeling = Run(Reeling(seconds, freeFrom));
         if (hit.KnockbackForce.LengthSquared() > 0.1f)
         {
+            _mayMeetWall = CanMeetWall(hit);
             _push = Run(Pushed((Reactions?.PushOf(hit, Transform) ?? hit.KnockbackForce) / PushResistance, hit.KnockbackDuration));
         }
     }
@@ -190,6 +191,11 @@ public sealed partial class FighterBody
         {
             float t = elapsed / duration;
             _body?.Move(velocity * ((1f - t * t) * Time.FrameTime));
+            if (MeetsWall(velocity))
+            {
+                yield break;
+            }
+
             yield return null;
         }
     }

@@ -19,6 +19,10 @@ public sealed class HitReactions : Asset
     /// <summary>How far that is, in metres.</summary>
     public float FarthestPush = 0.4f;
 
+    /// <summary>Back or face first into a wall that stood in the way of a push.</summary>
+    public ClipTransition? WallSplatBack;
+    public ClipTransition? WallSplatFront;
+
     /// <summary>Plays the answer to a blow over whatever the body does.</summary>
     public ClipState? Play(ClipPlayer clips, in HitData hit, Transform character)
     {

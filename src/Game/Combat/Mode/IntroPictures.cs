@@ -23,7 +23,7 @@ internal sealed class IntroPictures
         _host = owner.Host;
         _finder = new ShotFinder(_host);
         _camera = owner.World.Create("CombatIntroCamera", owner.Transform, active: false).Add<VirtualCamera>();
-        (_camera.Priority, _camera.BlendTime) = (InFront, 0f);
+        (_camera.Priority, _camera.BlendTime, _camera.CutsAway) = (InFront, 0f, true);
     }
 
     /// <summary>Level, from their line to the camera.</summary>

@@ -24,7 +24,7 @@ public sealed class AllyInteractable : Interactable
     [Inject] private DialogueObjectiveTracker _dialogueTracker = null!;
 
     private AllyAI? _ally;
-    private bool _hasTalked;
+    private bool _hasTalked, _follows;
 
     internal override bool ComesLast => _hasTalked;
 
@@ -41,6 +41,17 @@ public sealed class AllyInteractable : Interactable
     }
 
     protected override void OnDestroy() => Host.Texts.LanguageChanged -= SayWhat;
+
+    protected override void OnFrame()
+    {
+        base.OnFrame();
+        if (_ally != null && _ally.ShouldFollowPlayer != _follows)
+        {
+            _follows = !_follows;
+            SayWhat(0);
+            ShowPrompt();
+        }
+    }
 
     protected override bool IsOpen() => base.IsOpen() && (!_hasTalked || (_ally is { IsDead: false } && IsLookedAt()));
 
@@ -91,8 +102,6 @@ public sealed class AllyInteractable : Interactable
             _ally.WaitHere();
         }
 
-        SayWhat(0);
-        ShowPrompt();
     }
 
     /// <summary>Says what the key would do.</summary>

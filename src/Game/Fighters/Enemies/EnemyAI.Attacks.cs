@@ -27,6 +27,13 @@ public partial class EnemyAI
     private protected Attack? _pendingParryAttack;
     private Routine? _telegraph;
 
+    private bool _isSwingingChain;
+
+    public event Action? OnAttackStart;
+
+    /// <summary>Raised when a blow with a chain is over, however it ended.</summary>
+    public event Action? OnChainSwingFinished;
+
     /// <summary>Somebody whom the player has just chosen holds still for a moment, so that the first blow meets him.</summary>
     public bool IsInCourtesyPause => _courtesyPauseTimer > 0f && !PlayerSwingIsOver;
 
@@ -244,6 +251,8 @@ public partial class EnemyAI
             _audioRegistry.PlaySFXAtPosition(attackGruntSFX.Length > 0 ? attackGruntSFX : "EnemyGrunt", Transform.Position);
         }
 
+        _isSwingingChain = Array.IndexOf(attack.ActiveHitboxes, HitboxId.Chain) >= 0;
+        OnAttackStart?.Invoke();
         TryAttack(attack, _currentFoe, OnAttackFinished);
         BroadcastCombatAction(CombatActionType.Attack, _currentFoe);
         FightDirty();
@@ -256,6 +265,12 @@ public partial class EnemyAI
         _telegraph?.Stop();
         _telegraph = null;
         _chosenAttack = null;
+        if (_isSwingingChain)
+        {
+            _isSwingingChain = false;
+            OnChainSwingFinished?.Invoke();
+        }
+
         if (CurrentState is State.Attacking or State.Throwing)
         {
             _lastOwnAttackTime = Time.Now;

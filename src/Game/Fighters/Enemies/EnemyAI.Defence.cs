@@ -17,6 +17,10 @@ public partial class EnemyAI
     private int _knockdownHitCount;
     private protected State? _afterDefence;
 
+    public event Action? OnKnockdownInvoked;
+
+    public event Action? OnStandUpComplete;
+
     /// <summary>Whether he comes right after a blow that he has turned aside: then nobody announces anything.</summary>
     internal bool IsCountering { get; private set; }
 
@@ -187,6 +191,15 @@ public partial class EnemyAI
         else if (now is not (FighterState.Free or FighterState.Attacking))
         {
             EndTurn(wasBroken: true);
+        }
+
+        if (now is FighterState.Falling or FighterState.Dead)
+        {
+            OnKnockdownInvoked?.Invoke();
+        }
+        else if (before is FighterState.Lying or FighterState.Rising && now is not (FighterState.Lying or FighterState.Rising))
+        {
+            OnStandUpComplete?.Invoke();
         }
 
         switch (now)

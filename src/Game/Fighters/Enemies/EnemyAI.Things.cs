@@ -3,6 +3,7 @@ using Corvane.Engine;
 using Corvane.Engine.Animation;
 using Corvane.Engine.Graphics;
 using Corvane.Game.Combat.Attacks;
+using Corvane.Game.Combat.ChainWeapon;
 using Corvane.Game.Things;
 
 namespace Corvane.Game.Fighters.Enemies;
@@ -10,12 +11,13 @@ namespace Corvane.Game.Fighters.Enemies;
 /// <content>What he throws, swings, and hides behind.</content>
 public partial class EnemyAI
 {
-    private const float TipHeight = 1.15f, TipOverlap = 0.3f, LidSize = 2.1f;
+    private const float TipHeight = 1.15f, TipOverlap = 0.3f, LidSize = 2.1f, ChainThickness = 0.03f;
 
     [Inject] private HandThings _things = null!;
 
     private HeldThing? _held;
     private SceneObject? _worn;
+    private SwungChain? _chain;
     private bool _owesFetch;
 
     protected override void OnThrown(Attack attack)
@@ -30,7 +32,8 @@ public partial class EnemyAI
         TakeInHand();
         if (_archetype is { Swings.Length: > 0 } && _animationPlayer != null && _things.Has(_archetype.Swings))
         {
-            SwungChain.Give(_animationPlayer, _things.MeshOf(_archetype.Swings));
+            _chain = SwungChain.Give(_animationPlayer, _things.MeshOf(_archetype.Swings));
+            _chain.Object.Add<RopeLifecycleController>();
         }
 
         if (_archetype is { Wears.Length: > 0 } && _animationPlayer != null && _things.Has(_archetype.Wears))
@@ -68,8 +71,15 @@ public partial class EnemyAI
         }
 
         Hitbox tip = World.Create("Tip", Transform).Add<Hitbox>();
-        tip.Transform.LocalPosition = new Vector3(0f, TipHeight, MathF.Max(0.3f, reach - TipOverlap));
+        tip.Transform.LocalPosition = new Vector3(0f, TipHeight, id == HitboxId.Chain ? 0f : MathF.Max(0.3f, reach - TipOverlap));
         tip.Identity = id;
+        if (id == HitboxId.Chain)
+        {
+            ChainHitboxSampler chain = tip.Object.Add<ChainHitboxSampler>();
+            (chain.Rope, chain.SampleRadius) = (_chain, ChainThickness);
+            chain.Configure(reach, 4, 3);
+        }
+
         AllHitboxes.Add(tip);
     }
 }

@@ -1,3 +1,4 @@
+using System.Collections;
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Game.Characters;
@@ -41,6 +42,7 @@ public sealed partial class QuestObject : Component, IQuestThing
     /// <summary>Nobody of them can come, so nobody asks again.</summary>
     private bool _isSpent;
     private bool _isShown;
+    private Routine? _opening;
 
     /// <summary>Nobody runs away from a fight that is going on.</summary>
     public bool MayLeave => CountExistingSpawnedEnemies() == 0 || !_fights.IsCombatModeEnabled;
@@ -49,25 +51,24 @@ public sealed partial class QuestObject : Component, IQuestThing
 
     public void Bind(string questId, AdditionalQuestSpawn spawn) => (_questId, _spawn) = (questId, spawn);
 
-    /// <summary>Begins the fight. A leader is shown first: he has been there all the time.</summary>
+    /// <summary>Begins the fight, the first time face to face: with their leader, if he is there.</summary>
     public void StartQuest()
     {
-        if (!_isShown && _spawnedEnemies.Find(static enemy => enemy.rank == EnemyRank.Boss && IsStanding(enemy)) is { } boss && _player.PlayerTransform is { } player)
+        List<EnemyAI> standing = _spawnedEnemies.FindAll(IsStanding);
+        if (_opening is { IsRunning: true } || standing.Count == 0 || _player.PlayerManager is not { IsHeldByOthers: false } player)
+        {
+            return;
+        }
+
+        if (!_isShown)
         {
             _isShown = true;
-            Run(_fights.StartCombatIntro(player.Object, boss, null, repositionCharacters: true));
+            _opening = Run(Open(player.Object, standing));
             return;
         }
 
         Call("start");
-        foreach (EnemyAI enemy in _spawnedEnemies)
-        {
-            if (IsStanding(enemy))
-            {
-                enemy.EnterCombatModeFunction(false);
-            }
-        }
-
+        standing.ForEach(static enemy => enemy.EnterCombatModeFunction(false));
         _fights.EnterCombatImmediate();
     }
 
@@ -107,7 +108,7 @@ public sealed partial class QuestObject : Component, IQuestThing
         else if (standing > 0)
         {
             _lastSeen = Time.Now;
-            if (!_fights.IsCombatModeEnabled && !_fights.IsInCombatIntro && IsPlayerNear(BeginsWithin))
+            if (!IsOn && !_fights.IsInCombatIntro && IsPlayerNear(BeginsWithin))
             {
                 StartQuest();
             }
@@ -135,7 +136,17 @@ public sealed partial class QuestObject : Component, IQuestThing
         }
     }
 
+    private IEnumerator Open(SceneObject player, List<EnemyAI> standing)
+    {
+        EnemyAI first = standing.Find(static enemy => enemy.rank == EnemyRank.Boss) ?? standing[0];
+        yield return Run(_fights.StartCombatIntro(player, first, standing.FindAll(enemy => enemy != first), repositionCharacters: true));
+        Call("start");
+    }
+
     private static bool IsStanding(EnemyAI enemy) => enemy.IsAlive() && enemy.CurrentState != EnemyAI.State.Dead;
+
+    /// <summary>Whether they fight already. The player may have raised his fists long before.</summary>
+    private bool IsOn => _fights.IsCombatModeEnabled && _spawnedEnemies.Exists(static enemy => IsStanding(enemy) && enemy.CanPerformCombatActions());
 
     private int AtOnce => _spawn is { protectNpcEnemyAliveCount: > 0 } few ? few.protectNpcEnemyAliveCount : _spawn?.enemies.Count ?? 0;
 
