@@ -34,11 +34,25 @@ public sealed class CallsUI : Component
         }
 
         _talks.Said += Say;
+        _notices.Started += FallSilent;
     }
 
     protected override void OnDestroy()
     {
         _talks.Said -= Say;
+        _notices.Started -= FallSilent;
+    }
+
+    /// <summary>A conversation begins: nobody talks into it.</summary>
+    private void FallSilent()
+    {
+        _waiting.Clear();
+        _showing?.Stop();
+        panel?.KillTweens();
+        if (panel != null)
+        {
+            panel.Alpha = 0f;
+        }
     }
 
     /// <summary>Who comes third comes too late to be heard.</summary>

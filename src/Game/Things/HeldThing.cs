@@ -10,7 +10,7 @@ namespace Corvane.Game.Things;
 public sealed class HeldThing : Component
 {
     /// <summary>The middle of the fist, from the wrist: along the hand, and out of the palm.</summary>
-    private const float AlongHand = 0.080f, OutOfPalm = 0.028f;
+    private const float AlongHand = 0.080f, OutOfPalm = 0.028f, Deeper = 0.008f;
 
     private ClipPlayer _holder = null!;
     private IReadOnlyList<Hold> _holds = [];
@@ -113,7 +113,9 @@ public sealed class HeldThing : Component
             turn *= OwnTurn(hold);
         }
 
-        Transform.Place(fist - Vector3.Transform(hold.point with { Z = -hold.point.Z } * hold.size, turn), turn);
+        // From above the fist hides less of what it holds.
+        float deeper = IsLookedAt && hold.hand == HoldHand.Right && !hold.isStill && !hold.isDown ? Deeper : 0f;
+        Transform.Place(fist - Vector3.Transform(new Vector3(hold.point.X, hold.point.Y + deeper, -hold.point.Z) * hold.size, turn), turn);
         Transform.LocalScale = new Vector3(hold.size);
     }
 

@@ -1,5 +1,6 @@
 using System.Numerics;
 using Corvane.Engine;
+using Corvane.Engine.Animation;
 using Corvane.Engine.Cameras;
 using Corvane.Engine.Graphics;
 using Corvane.Game.Core;
@@ -11,7 +12,7 @@ internal sealed class ShotFinder(Host host)
 {
     private const float LeastLens = 12f, WidestLens = 68f;
     private const float Wall = 30f, Solid = 80f, Outside = 60f, TooNear = 40f, HeadInLine = 31f, ChestInLine = 14f, HandInLine = 8f, Post = 4f, AtWall = 4f;
-    private const float HeadWidth = 0.19f, ChestWidth = 0.24f, Nearest = 0.55f, LensRoom = 0.16f, WallRoom = 0.72f;
+    private const float HeadWidth = 0.19f, ChestWidth = 0.24f, Nearest = 0.55f, ArmNear = 0.42f, LensRoom = 0.16f, WallRoom = 0.72f;
     private const float Crowd = 9f;
 
     private static readonly float[] s_distances = [1f, 0.85f, 0.7f, 0.55f, 0.42f];
@@ -20,7 +21,7 @@ internal sealed class ShotFinder(Host host)
     private readonly List<PersonFigure> _all = [];
     private readonly List<(PersonFigure Figure, Vector3 Head, Vector3 Chest)> _near = [];
 
-    /// <summary>Hands and what they hold, with the half of its size.</summary>
+    /// <summary>Arms, hands and what they hold, with the half of its size.</summary>
     private readonly List<(Vector3 Middle, float Reach)> _inHands = [];
 
     /// <summary>How much is wrong with the last picture that was found; above 10 somebody is hidden.</summary>
@@ -105,6 +106,11 @@ internal sealed class ShotFinder(Host host)
             }
         }
 
+        foreach ((Vector3 arm, _) in _inHands)
+        {
+            cost += Vector3.DistanceSquared(arm, place) < ArmNear * ArmNear ? HandInLine : 0f;
+        }
+
         return cost;
     }
 
@@ -162,6 +168,15 @@ internal sealed class ShotFinder(Host host)
         return along <= 0f || along >= length - 0.1f ? float.PositiveInfinity : Vector3.Distance(point, from + way * along);
     }
 
+    /// <summary>A raised arm hides as much as a hand does.</summary>
+    private void AddArm(ClipPlayer player, Bone hand)
+    {
+        Vector3 wrist = player.SocketOf(hand).Transform.Position, elbow = player.SocketOf(hand - 1).Transform.Position;
+        _inHands.Add((wrist, StageActor.Fist));
+        _inHands.Add(((wrist + elbow) * 0.5f, StageActor.Fist));
+        _inHands.Add((elbow, StageActor.Fist));
+    }
+
     private void FindNear(Vector3 middle)
     {
         _all.Clear();
@@ -173,12 +188,13 @@ internal sealed class ShotFinder(Host host)
             Vector3 at = figure.Transform.Position;
             if (Vector3.DistanceSquared(at, middle) < Crowd * Crowd && figure.Player is { } player)
             {
-                Transform head = player.SocketOf(Engine.Animation.Bone.Head).Transform;
-                _near.Add((figure, head.PointToWorld(new Vector3(0f, 0.1f, 0f)), player.SocketOf(Engine.Animation.Bone.Chest).Transform.Position));
+                Transform head = player.SocketOf(Bone.Head).Transform;
+                _near.Add((figure, head.PointToWorld(new Vector3(0f, 0.1f, 0f)), player.SocketOf(Bone.Chest).Transform.Position));
                 if (figure.GetAbove<StageActor>(true) is { } actor)
                 {
                     _inHands.Add((actor.Hand, actor.HandReach));
-                    _inHands.Add((player.SocketOf(Engine.Animation.Bone.LeftHand).Transform.Position, StageActor.Fist));
+                    AddArm(player, Bone.LeftHand);
+                    AddArm(player, Bone.RightHand);
                 }
             }
         }

@@ -19,6 +19,9 @@ internal sealed class StageActor : Component
     internal const float Fist = 0.09f;
 
     private const float GestureIn = 0.15f, GestureOut = 0.3f;
+    /// <summary>How far down the head goes along, as a slope: below that only the eyes sink, or the fringe would hide the face.</summary>
+    private const float Deepest = 0.62f;
+
     private const float TrunkShare = 0.22f, HeadShare = 0.86f;
 
     private static readonly Vector3 s_eyes = new(0f, 0.112f, 0.09f);
@@ -149,6 +152,19 @@ internal sealed class StageActor : Component
         }
     }
 
+    /// <summary>Keeps his hands where they are, so that one can see what they hold.</summary>
+    public void HoldStill()
+    {
+        if (_once != null)
+        {
+            (_once, _onceIn) = (null, -1f);
+            if (_pose != null)
+            {
+                Play(_pose);
+            }
+        }
+    }
+
     public void Speak(char letter)
     {
         if (TalkFace.OfLetter(letter) is { } mouth)
@@ -251,7 +267,7 @@ internal sealed class StageActor : Component
 
         if (_hasSpot)
         {
-            goals.LookAt(_spot, TrunkShare, HeadShare, 1f);
+            goals.LookAt(_spot with { Y = MathF.Max(_spot.Y, Eyes.Y - Deepest * Maths.Level(_spot - Eyes).Length()) }, TrunkShare, HeadShare, 1f);
         }
     }
 }

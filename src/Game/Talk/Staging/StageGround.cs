@@ -16,14 +16,21 @@ internal sealed class StageGround(Host host)
     public const float Apart = 1.15f;
 
     private const int Directions = 16;
-    private const float Body = 0.26f, Knee = 0.55f, Breast = 1.35f, EyeHeight = 1.5f;
+    private const float Body = 0.26f, Knee = 0.55f, OverCounters = 1.15f, Breast = 1.35f, EyeHeight = 1.5f;
     private const float MostStep = 0.35f, FreeSide = 5f, Background = 25f;
-    private const float Impossible = 1000f;
+    private const float Impossible = 1000f, Good = 14f;
+
+    /// <summary>A wall between two who talk is worse than any crowd.</summary>
+    private const float WallBetween = 12f;
+
+    /// <summary>In a small room many stand closer, and more in a half circle: how long their line is, and how deep for its length.</summary>
+    private static readonly (float Length, float Depth)[] s_lines = [(1f, 0.45f), (0.8f, 0.8f), (0.62f, 1.1f)];
 
     private static readonly Vector2[] s_shifts = MakeShifts();
 
     private readonly List<Vector3> _marks = [];
     private readonly List<PersonFigure> _others = [];
+    private (float Length, float Depth) _line;
 
     /// <summary>The place for each of those who take part, in order, and the way to the free side; nothing where there is no room at all.</summary>
     /// <param name="line">How far along the line each stands, from left to right as the camera sees it.</param>
@@ -35,8 +42,20 @@ internal sealed class StageGround(Host host)
         host.World.FindAll(_others);
         _others.RemoveAll(somebody => Vector3.DistanceSquared(somebody.Transform.Position, around) > Background * Background
             || somebody.GetAbove<AmbientNPC>() is { IsPinned: false } || taking.Exists(one => somebody.Transform == one || somebody.Transform.Parent == one));
-        float best = Impossible;
         freeSide = Vector3.UnitZ;
+        float best = Impossible;
+        int lines = line.Count > 3 ? s_lines.Length : 1;
+        for (int i = 0; i < lines && best > Good; i++)
+        {
+            _line = s_lines[i];
+            FindForLine(around, line, fixedPlace, preferred, marks, ref freeSide, ref best);
+        }
+
+        return best < Impossible;
+    }
+
+    private void FindForLine(Vector3 around, IReadOnlyList<float> line, int fixedPlace, Vector3 preferred, List<Vector3> marks, ref Vector3 freeSide, ref float best)
+    {
         int shifts = fixedPlace < 0 ? s_shifts.Length : 1;
         for (int shift = 0; shift < shifts; shift++)
         {
@@ -60,8 +79,6 @@ internal sealed class StageGround(Host host)
                 }
             }
         }
-
-        return best < Impossible;
     }
 
     /// <summary>Behind a wall there may be room too, but whoever is put there doesn't come out again.</summary>
@@ -118,7 +135,7 @@ internal sealed class StageGround(Host host)
         Vector3 MarkAt(float along)
         {
             float aside = (along - center) / half;
-            return right * (along - center) - side * (line.Count > 2 ? (1f - aside * aside) * half * 0.45f : 0f);
+            return (right * (along - center) - side * (line.Count > 2 ? (1f - aside * aside) * half * _line.Depth : 0f)) * _line.Length;
         }
     }
 
@@ -134,6 +151,7 @@ internal sealed class StageGround(Host host)
             cost += host.Physics.Ray(one + aside * i + Vector3.UnitY * EyeHeight, way, length, Layers.Closed, out _) ? 1.5f : 0f;
         }
 
+        cost += host.Physics.Ray(one + Vector3.UnitY * OverCounters, way, length, Layers.Walls, out _) ? WallBetween : 0f;
         foreach (PersonFigure somebody in _others)
         {
             Vector3 to = Maths.Level(somebody.Transform.Position - one);

@@ -10,6 +10,9 @@ public sealed partial class TalkStage
 {
     private const float GroupReach = 1.6f;
 
+    /// <summary>Over somebody who sits the camera looks up only so far, or his head would fill the picture.</summary>
+    private const float OverSitting = 0.2f;
+
     private readonly List<StageActor> _shown = [];
     private StageActor? _speaker, _listener;
     private TalkRow? _row;
@@ -231,6 +234,11 @@ public sealed partial class TalkStage
 
         (Picture, _subject) = (name, who);
         PictureCount++;
+        if (name == "thing")
+        {
+            who.HoldStill();
+        }
+
         _shown.Clear();
         StageActor? partner = who == _speaker ? _listener : who == _listener ? _speaker : who.Partner != who ? who.Partner : null;
         partner ??= Nearest(who);
@@ -275,7 +283,8 @@ public sealed partial class TalkStage
         {
             case "over":
                 _shown.Add(who);
-                return Beside(name, partner!.Eyes + toPartner * 0.62f + aside * 0.40f + Vector3.UnitY * 0.08f, eyes, holds ? 1.25f : 0.95f, aside, 0.30f, 0.22f);
+                Vector3 shoulder = partner!.Eyes + toPartner * 0.62f + aside * 0.40f + Vector3.UnitY * 0.08f;
+                return Beside(name, shoulder with { Y = MathF.Max(shoulder.Y, eyes.Y - OverSitting) }, eyes, holds ? 1.25f : 0.95f, aside, 0.30f, 0.22f);
             case "answers":
                 _shown.Add(who);
                 return Beside(name, partner!.Eyes + toPartner * 0.80f + aside * 0.62f, eyes, 0.92f, aside, 0.40f, 0.22f);

@@ -64,8 +64,12 @@ public sealed partial class TownVoices
         bool leads = false;
         for (int i = 0; i < enemies.Count; i++)
         {
-            standing += enemies[i].IsDead ? 0 : 1;
-            leads |= enemies[i] is BossAI { CurrentState: EnemyAI.State.Attacking };
+            if (enemies[i] is { IsDead: false, CombatState: not EnemyAI.EnemyCombatState.Normal } enemy)
+            {
+                standing++;
+                leads |= enemy is BossAI { CurrentState: EnemyAI.State.Attacking };
+                Meet(enemy);
+            }
         }
 
         if (standing == 0)
@@ -74,7 +78,6 @@ public sealed partial class TownVoices
             return;
         }
 
-        Meet(enemies);
         float health = player.Stats?.CurrentHealth ?? 0f;
         int combo = _counter?.GetCurrentCombo() ?? 0;
         bool hasFallen = standing < _standing, isHit = health < _health, isOpen = player.Get<PlayerGuard>() is { Strength: <= 0f };
@@ -95,9 +98,9 @@ public sealed partial class TownVoices
     }
 
     /// <summary>Remembers whose fight it is.</summary>
-    private void Meet(IReadOnlyList<EnemyAI> enemies)
+    private void Meet(EnemyAI first)
     {
-        if (_gang.Length > 0 || enemies[0] is not { characterData: { } who } first)
+        if (_gang.Length > 0 || first.characterData is not { } who)
         {
             return;
         }
