@@ -7,6 +7,7 @@ using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Fighters.Bosses;
 using Corvane.Game.Fighters.Enemies;
+using Corvane.Game.Friends.Screens;
 using Corvane.Game.Minigames.Exam;
 using Corvane.Game.Player;
 using Corvane.Game.Quests;
@@ -98,9 +99,9 @@ public sealed class Wanderer(Host host)
             host.Devices.Set(Key.W, false);
             Press(host.World.Find<DialogueScreen>() != null ? Key.E : Key.Enter, Reads);
         }
-        else if (host.World.GetScene("Item Shop") != null)
+        else if (host.World.GetScene("Item Shop") != null || host.World.Find<SocialInteractUI>() != null)
         {
-            // He wanted to talk, not to look at the shelves.
+            // He wanted to get on, not to look at the shelves or to chat.
             host.Devices.Set(Key.W, false);
             Press(Key.Escape, Reads);
         }

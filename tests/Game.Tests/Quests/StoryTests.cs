@@ -6,6 +6,7 @@ using Corvane.Game.Fighters.Enemies;
 using Corvane.Game.Quests;
 using Corvane.Game.Quests.Daily;
 using Corvane.Game.Quests.World;
+using Corvane.Game.Save;
 using Corvane.Game.Talk;
 using Corvane.Game.Talk.Trees;
 using Corvane.Game.Tests.UI;
@@ -114,6 +115,40 @@ public sealed class StoryTests
             wanderer.Quests.RegisterDailyQuest(quest);
             wanderer.Quests.SetTrackedQuest(id);
             Assert.True(wanderer.Go(() => quest.status == QuestStatus.Completed, 400.0), $"{id} doesn't end; he stands at {wanderer.Player.Transform.Position}, the kite is at {wanderer.Kite.Next}");
+        }
+    }
+
+    /// <summary>They open with later chapters; whoever is sent into them finds his way already.</summary>
+    [Fact]
+    public void The_promises_of_the_page_can_be_kept_by_following_the_kite()
+    {
+        using var wanderer = new FollowedKite(tellsStory: true);
+        TimeManager clock = wanderer.Game.The<TimeManager>();
+        wanderer.Game.The<DailyQuestManager>().Enabled = false;
+        GameDebugConfig.OneHitKill = true;
+        for (int quest = 1; quest <= 5; quest++)
+        {
+            // Their people are free then.
+            wanderer.Quests.CompleteQuestById($"M0{quest}");
+            wanderer.Go(() => wanderer.Quests.IsQuestActive($"M0{quest + 1}"), 10.0);
+        }
+
+        wanderer.Game.Service<SaveRegistry>().SetGameFlag("horse", true);
+        foreach (string id in (string[])["S02", "S03", "S08", "S10"])
+        {
+            wanderer.Quests.StartQuest(id);
+            wanderer.Quests.SetTrackedQuest(id);
+            Assert.True(wanderer.Go(() =>
+            {
+                QuestObjective? step = wanderer.Quests.GetQuest(id)!.GetCurrentObjective(clock.CurrentTimeOfDay);
+                if (step is { type: ObjectiveType.PurchaseItem } && wanderer.Game.Registry.CurrentScene?.sceneName == step.locationName)
+                {
+                    wanderer.Quests.OnItemPurchased(step.targetType);
+                }
+
+                clock.SetTime(step is { timeRequirement: QuestSO.QuestTimeRequirement.Evening } ? 17.5f : 13f);
+                return wanderer.Quests.IsQuestCompleted(id);
+            }, 500.0), $"{id} doesn't end at {wanderer.Quests.GetQuest(id)!.GetCurrentObjective(clock.CurrentTimeOfDay)?.objectiveId}; he stands at {wanderer.Player.Transform.Position}, the kite is at {wanderer.Kite.Next}");
         }
     }
 
