@@ -161,6 +161,11 @@ internal sealed class GamePicture : IDisposable
             ?? (_scenery.Exists(scenery => IsTown(scenery.place)) ? Town : _scenery[0].place);
         Drawing.Scenery place = PlaceOf(name);
         HasArrived = place.Stream(eye) || _host.World.Active != _shown;
+        if (name == Town)
+        {
+            _textures.LeaveRooms();
+        }
+
         _shown = _host.World.Active;
         foreach (District district in place.Districts.Values)
         {

@@ -49,6 +49,7 @@ public sealed class GameWindow : IDisposable
             throw new PlatformNotSupportedException("There is no display to open a window on. Start a desktop session, or a virtual screen: xvfb-run -a COMMAND (package xvfb).");
         }
 
+        Leftovers.AvoidHoles();
         Raylib.SetTraceLogLevel(TraceLogLevel.Warning);
 
         // A minimised window would otherwise wait for its next event, and not even notice that it has to close.
@@ -125,6 +126,10 @@ public sealed class GameWindow : IDisposable
             if (_picture.HasArrived)
             {
                 _leftovers.Clear();
+            }
+            else
+            {
+                _leftovers.ClearBesideGame();
             }
         }
 

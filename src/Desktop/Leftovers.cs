@@ -5,17 +5,31 @@ namespace Corvane.Desktop;
 
 /// <summary>
 /// The hundreds of megabytes that loading leaves behind. They are given back where nobody minds a tenth of a second: with the
-/// first picture of a place, which takes long anyway, after many photographs, and while a menu hides the world.
+/// first picture of a place, which takes long anyway, after many photographs, and while a menu hides the world. What gathers
+/// while the player walks through the town is collected beside the game.
 /// </summary>
 internal sealed unsafe class Leftovers
 {
-    /// <summary>Linux keeps what libraries have freed, such as pictures on their way to the graphics card, until it is told to let go.</summary>
-    private static readonly delegate* unmanaged<nint, int> s_trim = (delegate* unmanaged<nint, int>)SystemLibrary.Find("libc.so.6", "malloc_trim");
-
     private const long Enough = 48L << 20;
     private const double RestSeconds = 3.0;
 
+    /// <summary>Linux keeps what libraries have freed until it is told to let go.</summary>
+    private static readonly delegate* unmanaged<nint, int> s_trim = (delegate* unmanaged<nint, int>)SystemLibrary.Find("libc.so.6", "malloc_trim");
+
     private long _allocated, _clearedAt = Stopwatch.GetTimestamp();
+
+    private bool IsDue => Stopwatch.GetElapsedTime(_clearedAt).TotalSeconds > RestSeconds && GC.GetTotalAllocatedBytes() - _allocated > Enough;
+
+    /// <summary>Keeps large pictures on their way to the graphics card from leaving holes that nothing else fills. Before the window opens.</summary>
+    public static void AvoidHoles()
+    {
+        const int SizeOfItsOwn = -3, Large = 1 << 20;
+        var set = (delegate* unmanaged<int, int, int>)SystemLibrary.Find("libc.so.6", "mallopt");
+        if (set != null)
+        {
+            _ = set(SizeOfItsOwn, Large);
+        }
+    }
 
     public void Clear()
     {
@@ -26,15 +40,27 @@ internal sealed unsafe class Leftovers
             _ = s_trim(0);
         }
 
-        (_allocated, _clearedAt) = (GC.GetTotalAllocatedBytes(), Stopwatch.GetTimestamp());
+        Note();
     }
 
     /// <summary>For every picture that shows nothing of the world.</summary>
     public void ClearBehindMenu()
     {
-        if (Stopwatch.GetElapsedTime(_clearedAt).TotalSeconds > RestSeconds && GC.GetTotalAllocatedBytes() - _allocated > Enough)
+        if (IsDue)
         {
             Clear();
         }
     }
+
+    /// <summary>For every picture of the world: holds up nobody, and gives back less.</summary>
+    public void ClearBesideGame()
+    {
+        if (IsDue)
+        {
+            GC.Collect(GC.MaxGeneration, GCCollectionMode.Forced, blocking: false, compacting: false);
+            Note();
+        }
+    }
+
+    private void Note() => (_allocated, _clearedAt) = (GC.GetTotalAllocatedBytes(), Stopwatch.GetTimestamp());
 }

@@ -5,9 +5,12 @@ using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Fighters.Bosses;
 using Corvane.Game.Fighters.Enemies;
+using Corvane.Game.Friends.Screens;
 using Corvane.Game.Minigames.Exam;
 using Corvane.Game.Player;
+using Corvane.Game.Quests;
 using Corvane.Game.Talk;
+using Corvane.Game.Things.Screens;
 using Corvane.Game.UI;
 using Corvane.Game.UI.Tutorial;
 
@@ -73,14 +76,21 @@ public sealed class Wanderer(Host host)
             host.Devices.Set(Key.W, false);
             Press(Key.Escape, Reads);
         }
+        else if (host.World.Find<BedUI>() != null)
+        {
+            // The sun decides; whoever waits for the afternoon sleeps until then.
+            host.Devices.Set(Key.W, false);
+            QuestRegistry quests = host.Services.Resolve<QuestRegistry>()!;
+            Press(quests.GetTimeRequirementGateText(quests.GetPriorityActiveQuest()) == null ? Key.Escape : _chance.Next(2) == 0 ? Key.Down : Key.Enter, Reads);
+        }
         else if (IsReading)
         {
             host.Devices.Set(Key.W, false);
             Press(host.World.Find<DialogueScreen>() != null ? Key.E : Key.Enter, Reads);
         }
-        else if (host.World.GetScene("Item Shop") != null)
+        else if (host.World.GetScene("Item Shop") != null || host.World.Find<SocialInteractUI>() != null)
         {
-            // He wanted to talk, not to look at the shelves.
+            // He wanted to get on, not to look at the shelves or to chat.
             host.Devices.Set(Key.W, false);
             Press(Key.Escape, Reads);
         }
@@ -145,12 +155,14 @@ public sealed class Wanderer(Host host)
         }
 
         host.Devices.Set(Key.W, Away(nearest) > 1.6f);
-        if (Skill != FightingSkill.Steady)
+        if (nearest is BossAI || Skill != FightingSkill.Steady)
         {
-            Answer(now, nearest);
+            // Guarding alone beats no leader.
+            FightingSkill skill = Skill == FightingSkill.Steady ? FightingSkill.Able : Skill;
+            Answer(now, nearest, skill);
             if (now - _struck > _pause && Away(nearest) < 2.6f)
             {
-                (_struck, _pause) = (now, Skill.StrikesEvery + _chance.NextDouble() * Skill.StrikesEvery);
+                (_struck, _pause) = (now, skill.StrikesEvery * (1.0 + _chance.NextDouble()));
                 host.Devices.Set(MouseButton.Left, true);
             }
         }
@@ -170,7 +182,7 @@ public sealed class Wanderer(Host host)
     }
 
     /// <summary>He sees a blow coming, and after a while he may know what to do about it.</summary>
-    private void Answer(double now, EnemyAI nearest)
+    private void Answer(double now, EnemyAI nearest, FightingSkill skill)
     {
         float contact = nearest is BossAI boss ? boss.SecondsToContact : 0f;
         bool isThreatened = contact > 0f || _enemies.Exists(enemy => enemy is not BossAI && enemy.CurrentState == EnemyAI.State.Attacking && Vector3.Distance(enemy.Transform.Position, Player!.Transform.Position) < GuardsWithin);
@@ -183,7 +195,8 @@ public sealed class Wanderer(Host host)
         if (double.IsNaN(_signAt))
         {
             _signAt = now;
-            _answersAfter = _chance.NextDouble() < Skill.Knows(++_signs) ? Skill.Reaction * (0.8 + 0.6 * _chance.NextDouble()) : double.PositiveInfinity;
+            _signs += contact > 0f ? 1 : 0;
+            _answersAfter = _chance.NextDouble() < skill.Knows(_signs) ? skill.Reaction * (0.8 + 0.6 * _chance.NextDouble()) : double.PositiveInfinity;
         }
         else if (now - _signAt >= _answersAfter)
         {

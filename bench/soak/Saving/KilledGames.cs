@@ -1,11 +1,15 @@
 using System.Diagnostics;
 using Corvane.Engine;
 using Corvane.Game.Core;
+using Corvane.Game.Quests;
 using Corvane.Game.Save;
 
 namespace Corvane.Soak.Saving;
 
-/// <summary>Ends the real game by force at random moments while it saves. Every time the slot must load, with the last or last but one state.</summary>
+/// <summary>
+/// Ends the real game by force at random moments while it saves. Every time the slot must load, with the last or last but one
+/// state, and the quest under way must be as far as everything else.
+/// </summary>
 internal static class KilledGames
 {
     private const string CountKey = "soak_count";
@@ -53,6 +57,7 @@ internal static class KilledGames
         {
             int count = saves.GetIntValue(CountKey) + 1;
             saves.SetIntValue(CountKey, count);
+            host.Services.Resolve<QuestRegistry>()!.GetActiveQuests()[0].objectives[0].Restore(count, false);
             Task<SaveResult> save = saves.SaveGameAsync(1);
             while (!save.IsCompleted)
             {
@@ -104,6 +109,8 @@ internal static class KilledGames
         using var host = new Host(new HostOptions { SavesFolder = folder, ContentFolder = folder });
         string file = SaveSystemManager.GetFileNameForSlot(1);
         host.Saves.Load<SaveModule_Profile>(file, "Profile");
-        return host.Saves.Load<SaveModule_GameState>(file, "GameState")!.gameIntValuesSerialized.ToDictionary()[CountKey];
+        int count = host.Saves.Load<SaveModule_GameState>(file, "GameState")!.gameIntValuesSerialized.ToDictionary()[CountKey];
+        int quest = host.Saves.Load<SaveModule_Quests>(file, "Quests")!.activeQuestsProgress[0].objectiveProgress[0].current;
+        return quest == count ? count : -1;
     }
 }

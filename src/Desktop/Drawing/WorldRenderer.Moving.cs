@@ -71,7 +71,8 @@ public sealed partial class WorldRenderer
         shader.Set("movingShadows", 2, _movingShadows!.Depth);
     }
 
-    private void DrawPeople(Crowd crowd)
+    /// <param name="street">Whose houses may hide them.</param>
+    private void DrawPeople(Crowd crowd, Scenery? street = null)
     {
         if (crowd.Members.Count == 0)
         {
@@ -101,7 +102,8 @@ public sealed partial class WorldRenderer
         float lineEnd = OutlineEnd / Settings.Coarseness;
         foreach (ref readonly Crowd.Member member in System.Runtime.InteropServices.CollectionsMarshal.AsSpan(crowd.Members))
         {
-            if (Frustum.Sees(_frame.ToCube, Box.Around(member.Place + Vector3.UnitY, new Vector3(2f, 2.4f, 2f))))
+            Box around = Box.Around(member.Place + Vector3.UnitY, new Vector3(2f, 2.4f, 2f));
+            if (street == null ? Frustum.Sees(_frame.ToCube, around) : SeesPart(street, around))
             {
                 _people.HasOutline = Vector3.DistanceSquared(member.Place, _frame.Camera.Position) < lineEnd * lineEnd;
                 _people.Draw(member.Shape, member.Level, crowd.BonesOf(member), member.Look);

@@ -141,10 +141,6 @@ public sealed partial class WorldRenderer : IDisposable
             DrawMirror(scene, _room);
         }
 
-        // What stands in front goes first, so that nothing behind it is painted for nothing.
-        DrawProps(scene.Props);
-        DrawPeople(scene.Crowd);
-        _early.Consider(_world);
         FindSeen(scene.Scenery);
         for (int kind = 0; kind < _surfaces.GetLength(0); kind++)
         {
@@ -168,6 +164,9 @@ public sealed partial class WorldRenderer : IDisposable
             Rlgl.EnableBackfaceCulling();
         }
 
+        // They cover little, but have half of all triangles: painting the street goes on while they are sorted.
+        DrawProps(scene.Props);
+        DrawPeople(scene.Crowd, _room == null ? scene.Scenery : null);
         if (_room == null)
         {
             DrawSky();

@@ -12,7 +12,7 @@ public sealed unsafe class WorldTextures(string content, Action<string> report) 
     private const string Surfaces = "town/textures/", Plain = "plain";
 
     /// <summary>Only seen indoors, and larger than all others together.</summary>
-    private const string Rooms = "rooms.png";
+    private const string Rooms = "rooms";
 
     private readonly ConcurrentDictionary<string, Lazy<PreparedTexture?>> _read = new();
     private readonly Dictionary<string, uint> _textures = [];
@@ -92,12 +92,22 @@ public sealed unsafe class WorldTextures(string content, Action<string> report) 
         Version++;
     }
 
+    /// <summary>Lets go of what is only seen indoors.</summary>
+    public void LeaveRooms()
+    {
+        if (_textures.Remove(Rooms, out uint texture))
+        {
+            Rlgl.UnloadTexture(texture);
+            Version++;
+        }
+    }
+
     /// <summary>Reads what the street needs, so that nobody waits for it later. On any thread, without a window.</summary>
     public void ReadStreet()
     {
         string folder = Path.Combine(content, Surfaces);
         IEnumerable<string> surfaces = Directory.Exists(folder) ? Directory.EnumerateFiles(folder, "*.png").Select(file => Path.GetFileName(file)) : [];
-        foreach (string file in surfaces.Where(static file => file != Rooms && !Texts.Languages.Any(language => file.EndsWith($"-{language}.png", StringComparison.Ordinal))).Select(file => Surfaces + file).Prepend(Clouds).Prepend(EffectShapes))
+        foreach (string file in surfaces.Where(static file => file != Rooms + ".png" && !Texts.Languages.Any(language => file.EndsWith($"-{language}.png", StringComparison.Ordinal))).Select(file => Surfaces + file).Prepend(Clouds).Prepend(EffectShapes))
         {
             _ = Read(file).Value;
         }

@@ -1,3 +1,4 @@
+using System.Diagnostics;
 using System.Numerics;
 using Corvane.Desktop.Drawing;
 using Corvane.Desktop.People;
@@ -25,7 +26,11 @@ internal sealed unsafe class StillPainter(string contentFolder, Action<string> t
     /// <summary>So many people leave much behind.</summary>
     private const int Many = 3;
 
-    private readonly Dictionary<StillPicture, uint> _taken = [];
+    /// <summary>Large ones that nobody has looked at for so many seconds are taken anew when they are wanted again.</summary>
+    private const double Kept = 60.0;
+    private const int Large = 1 << 18;
+
+    private readonly Dictionary<StillPicture, Photograph> _taken = [];
     private readonly Dictionary<string, PersonShape?> _people = [];
     private readonly Matrix4x4[] _bones = new Matrix4x4[PersonRenderer.MostBones];
     private readonly Pose _pose = new();
@@ -37,7 +42,7 @@ internal sealed unsafe class StillPainter(string contentFolder, Action<string> t
     public bool HasFinished { get; private set; }
 
     /// <summary>The photograph; 0 until it is taken.</summary>
-    public uint Find(StillPicture still) => _taken.GetValueOrDefault(still);
+    public uint Find(StillPicture still) => _taken.TryGetValue(still, out Photograph? taken) ? taken.Texture : 0;
 
     /// <summary>Takes some of the photographs that are wanted now, and lets the window be drawn on afterwards. Tells whether there was one to take.</summary>
     public bool Take(IReadOnlyList<Picture> wanted, int first, int most, int width, int height)
@@ -55,7 +60,16 @@ internal sealed unsafe class StillPainter(string contentFolder, Action<string> t
         HasFinished = false;
         for (int i = first; i < wanted.Count && count < most; i++)
         {
-            if (wanted[i] is StillPicture still && !_taken.ContainsKey(still))
+            if (wanted[i] is not StillPicture still)
+            {
+                continue;
+            }
+
+            if (_taken.TryGetValue(still, out Photograph? taken))
+            {
+                taken.SeenAt = Stopwatch.GetTimestamp();
+            }
+            else
             {
                 if (count++ == 0)
                 {
@@ -76,6 +90,7 @@ internal sealed unsafe class StillPainter(string contentFolder, Action<string> t
         {
             HasFinished = _people.Count >= Many;
             SendHome();
+            ForgetOld();
         }
 
         return count > 0;
@@ -101,15 +116,27 @@ internal sealed unsafe class StillPainter(string contentFolder, Action<string> t
 
     private void Forget()
     {
-        foreach (uint taken in _taken.Values)
+        foreach (Photograph taken in _taken.Values)
         {
-            Rlgl.UnloadTexture(taken);
+            Rlgl.UnloadTexture(taken.Texture);
         }
 
         _taken.Clear();
     }
 
-    private uint Take(StillPicture still)
+    private void ForgetOld()
+    {
+        foreach ((StillPicture still, Photograph taken) in _taken)
+        {
+            if (taken.Pixels >= Large && Stopwatch.GetElapsedTime(taken.SeenAt).TotalSeconds > Kept)
+            {
+                _taken.Remove(still);
+                Rlgl.UnloadTexture(taken.Texture);
+            }
+        }
+    }
+
+    private Photograph Take(StillPicture still)
     {
         int width = (int)(still.Width * _scale), height = (int)(still.Height * _scale);
         Target target = Target.OfColor(width, height, true);
@@ -128,7 +155,7 @@ internal sealed unsafe class StillPainter(string contentFolder, Action<string> t
         Rlgl.TextureParameters(taken, Rlgl.TEXTURE_MAG_FILTER, Rlgl.TEXTURE_FILTER_LINEAR);
         Rlgl.TextureParameters(taken, Rlgl.TEXTURE_WRAP_S, Rlgl.TEXTURE_WRAP_CLAMP);
         Rlgl.TextureParameters(taken, Rlgl.TEXTURE_WRAP_T, Rlgl.TEXTURE_WRAP_CLAMP);
-        return taken;
+        return new Photograph(taken, width * height) { SeenAt = Stopwatch.GetTimestamp() };
     }
 
     private void Draw(StillPicture still, PersonShape shape, int width, int height)
@@ -174,5 +201,10 @@ internal sealed unsafe class StillPainter(string contentFolder, Action<string> t
         }
 
         return shape;
+    }
+
+    private sealed record Photograph(uint Texture, int Pixels)
+    {
+        public long SeenAt { get; set; }
     }
 }

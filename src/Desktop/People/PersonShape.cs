@@ -74,6 +74,16 @@ public sealed unsafe class PersonShape : IDisposable
         IsFine = _refined >= size;
     }
 
+    /// <summary>Lets go of the whole picture where there is a smaller one.</summary>
+    public void Coarsen()
+    {
+        if (_fine != 0)
+        {
+            Rlgl.UnloadTexture(_fine);
+            (_fine, _refined, IsFine) = (0, 0, false);
+        }
+    }
+
     internal int CountOf(int level) => _counts[level];
 
     internal uint ArrayOf(int level) => _arrays[level];

@@ -10,12 +10,15 @@ namespace Corvane.Desktop.People;
 /// </summary>
 public sealed class PersonShelf(string contentFolder, bool isDeveloper, Log log) : IDisposable
 {
-    private const int Room = 64;
+    private const int Room = 48;
 
     /// <summary>So long without a picture means that something covered the world, and that it may be another one now.</summary>
     private const double SecondsCovered = 0.5;
 
     private const int FirstFrames = 3;
+
+    /// <summary>After so many frames nobody remembers somebody's finest lines, or who he was.</summary>
+    private const int LongFrames = 600;
 
     /// <summary>Nearer than this nobody may be missing, whatever it costs: it is the player, or whoever talks to him.</summary>
     private const float NearEnoughToMiss = 6f;
@@ -35,15 +38,21 @@ public sealed class PersonShelf(string contentFolder, bool isDeveloper, Log log)
         }
 
         _lastBegun = Stopwatch.GetTimestamp();
-        if (_places.Count <= Room)
-        {
-            return;
-        }
-
         string? oldest = null;
         foreach ((string id, Place place) in _places)
         {
-            if (place.Shape != null && _time - place.LastSeen > 600 && (oldest == null || place.LastSeen < _places[oldest].LastSeen))
+            if (place.LastClose < _time - 1)
+            {
+                // Who went away before his whole picture had reached the graphics card doesn't keep it here.
+                place.Finer = null;
+            }
+
+            if (place.LastClose < _time - LongFrames)
+            {
+                place.Shape?.Coarsen();
+            }
+
+            if (_places.Count > Room && place.Shape != null && _time - place.LastSeen > LongFrames && (oldest == null || place.LastSeen < _places[oldest].LastSeen))
             {
                 oldest = id;
             }
@@ -75,6 +84,7 @@ public sealed class PersonShelf(string contentFolder, bool isDeveloper, Log log)
 
     private void Refine(PersonShape shape, Place place)
     {
+        place.LastClose = _time;
         place.Finer ??= Task.Run(() => PersonModel.Load(place.File).Picture);
         bool isFirst = _time < _firstTime + FirstFrames;
         if (isFirst)
@@ -150,5 +160,6 @@ public sealed class PersonShelf(string contentFolder, bool isDeveloper, Log log)
         public PersonShape? Shape;
         public Task<byte[]>? Finer;
         public long LastSeen;
+        public long LastClose;
     }
 }

@@ -2,6 +2,7 @@ using Corvane.Engine;
 using Corvane.Engine.Animation;
 using Corvane.Engine.Content;
 using Corvane.Game.Quests;
+using Corvane.Game.UI.Tutorial;
 
 namespace Corvane.Game.Core;
 
@@ -47,7 +48,7 @@ public static class CorvaneGame
         if (!tellsStory)
         {
             host.Services.Resolve<QuestActionHandler>()!.PlaysOpenings = false;
-            GameDebugConfig.Active?.disableTutorial = true;
+            host.World.Find<UITutorialController>()?.IsSilent = true;
             if (host.World.Find<TimeManager>() is { } clock)
             {
                 clock.requiredQuestId = "";

@@ -142,19 +142,26 @@ public sealed partial class QuestManager : Component, IQuestService
 
     public void StartNextQuest(RuntimeQuest? current)
     {
-        if (string.IsNullOrEmpty(current?.nextQuestId))
+        // What is done already, in whatever order, isn't done again.
+        string? nextId = current?.nextQuestId;
+        for (int i = 0; i < questDatabase?.Count && !string.IsNullOrEmpty(nextId) && IsQuestCompleted(nextId); i++)
+        {
+            nextId = questDatabase.GetQuestById(nextId)?.nextQuestId;
+        }
+
+        if (string.IsNullOrEmpty(nextId) || IsQuestCompleted(nextId))
         {
             return;
         }
 
-        if (questDatabase?.GetQuestById(current.nextQuestId) is { } next)
+        if (questDatabase?.GetQuestById(nextId) is { } next)
         {
             Start(next);
             _saveRegistry.SaveGame();
         }
         else
         {
-            Log.Warning($"[QuestManager] Could not find next quest with ID '{current.nextQuestId}' in Database.");
+            Log.Warning($"[QuestManager] Could not find next quest with ID '{nextId}' in Database.");
         }
     }
 

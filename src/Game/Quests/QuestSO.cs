@@ -26,7 +26,7 @@ public sealed class QuestSO : Asset, IChecked
     /// <summary>The quest's home: where its object stands, where a fight or a character is forced.</summary>
     public SpawnArea questLocation;
 
-    /// <summary>What stands in the world for the quest as a whole, also while it is only offered.</summary>
+    /// <summary>Whoever or whatever offers a side quest.</summary>
     public AdditionalQuestSpawn? questObject;
 
     /// <summary>Who and what is there for single steps.</summary>
@@ -201,6 +201,9 @@ public sealed class AdditionalQuestSpawn
     /// <summary>Who stands there, and the talk that begins with him.</summary>
     public string person = "";
     public string talk = "";
+
+    /// <summary>What has to hold after the talk, as in talks: "flag_horse". Whoever has answered otherwise may come again.</summary>
+    public string needs = "";
 
     /// <summary>What he calls to whoever passes, "pelajar/30m"; for a fight the block that holds its calls, or "fourfight/bondan_hits" for those alone that go with blows.</summary>
     public string call = "";

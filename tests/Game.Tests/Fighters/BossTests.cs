@@ -53,15 +53,22 @@ public sealed class BossTests
         }
 
         Assert.True(seen.Count(blow => blow.Key.StartsWith(name + "/", StringComparison.Ordinal)) >= 2, string.Join(", ", seen.Keys));
+
+        // Only answers come without a sign, and whoever runs up is seen anyway.
+        foreach (BossAttackSO blow in boss.Pattern!.GetCombosForPhase(3).Where(combo => combo.selectionWeight > 0f).SelectMany(combo => combo.attacks))
+        {
+            float sign = blow.TellSeconds + blow.underlyingAttack!.hitEventTime / blow.underlyingAttack.Speed;
+            Assert.True(sign >= 0.4f || blow.underlyingAttack.IsLungeAttack, $"{blow.attackId} comes after {sign:0.00} s");
+        }
     }
 
     [Theory]
-    [InlineData(0.6f, 2)]
-    [InlineData(0.2f, 3)]
-    public void Wounds_change_a_leader_once_and_never_back(float health, int phase)
+    [InlineData("anton", 0.6f, 2), InlineData("yoga", 0.6f, 2)]
+    [InlineData("anton", 0.3f, 3), InlineData("rizky", 0.2f, 3)]
+    public void Wounds_change_a_leader_once_and_never_back(string name, float health, int phase)
     {
         using var field = new EnemyCourse();
-        var boss = (BossAI)field.Meet("rizky");
+        var boss = (BossAI)field.Meet(name);
         var phases = new List<int>();
         boss.Get<BossPatternController>()!.OnPhaseTransition += phases.Add;
         boss.TakeDamage(field.Blow(boss.CurrentHealth - boss.MaxEffectiveHealth * health, HitPower.Light));

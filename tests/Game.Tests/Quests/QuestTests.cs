@@ -1,6 +1,8 @@
+using Corvane.Engine.Localisation;
 using Corvane.Game.Core;
 using Corvane.Game.Quests;
 using Corvane.Game.Quests.Trackers;
+using Corvane.Game.Tests.Save;
 using Corvane.Game.Things;
 using static Corvane.Game.Quests.ObjectiveType;
 using static Corvane.Game.Tests.Quests.QuestCourse;
@@ -261,6 +263,72 @@ public sealed class QuestTests : IDisposable
         {
             ObjectiveType[] kinds = [.. types.OrderBy(_ => chance.Next()).Take(1 + chance.Next(4))];
             return Quest(id, type, [.. kinds.Select((kind, i) => Step(kind, "bimo", kind == KillEnemies ? 3 : 1, i > 0 ? [kinds[i - 1] + "bimo"] : []))]);
+        }
+    }
+
+    /// <summary>All that the game has, running at once for ten hours in which anything may happen.</summary>
+    [Fact]
+    public void Each_quest_of_the_game_ends_once_among_all_others()
+    {
+        using var content = new SavingGame(_folder);
+        QuestSO[] all = [.. content.Host.Assets.KeysOf<QuestSO>().Select(key => content.Host.Assets.Get<QuestSO>(key)!)];
+        Assert.True(all.Length > 40);
+        using var course = new QuestCourse(_folder, [all[0]], all[1..]);
+        foreach (QuestSO quest in all[1..])
+        {
+            course.Quests.StartQuest(quest.questId);
+        }
+
+        Texts texts = course.Game.Host.Texts;
+        var chance = new Random(11);
+        for (float hour = 12f; hour < 22f; hour += 0.001f)
+        {
+            course.Game.Clock.SetTime(hour);
+            if (course.Quests.GetActiveQuests() is { Count: > 0 } active)
+            {
+                RuntimeQuest quest = active[chance.Next(active.Count)];
+                Happen(course, quest, quest.objectives[chance.Next(quest.objectives.Count)]);
+            }
+
+            switch (chance.Next(400))
+            {
+                case 0:
+                    texts.SetLanguage(1 - texts.Language);
+                    Assert.All(course.Quests.GetActiveQuests(), quest => Assert.Equal(texts.Get(quest.questId + "_TITLE", "Quest"), quest.title));
+                    break;
+                case 1:
+                    course.Quests.ResetAllActiveQuestProgress();
+                    break;
+                case 2 when course.Quests.IsQuestActive("DRILL"):
+                    course.Escorts.OnEscortFailed("butini");
+                    course.Quests.StartQuest("DRILL");
+                    break;
+            }
+
+            Assert.DoesNotContain(course.Quests.GetActiveQuests(), quest => quest.CheckObjectives());
+        }
+
+        Assert.Equal(all.Select(quest => quest.questId).Order(), course.Ended.Order());
+        Assert.Equal(all.Sum(quest => quest.reward!.gold), course.Game.Money.Gold);
+    }
+
+    private static void Happen(QuestCourse course, RuntimeQuest quest, QuestObjective step)
+    {
+        if (step.type is ReachLocation or ReachWithTimeLimit or EquipCostume)
+        {
+            course.Quests.SetObjectiveCompleted(quest.questId, step.objectiveId);
+        }
+        else if (step.type == KillEnemies)
+        {
+            course.Kills.OnEnemyKilled(step.targetType, quest.questId);
+        }
+        else if (step.type == SurviveTime)
+        {
+            course.Survivals.OnSurvivalComplete(step.objectiveId, quest.questId);
+        }
+        else
+        {
+            s_events[step.type](course, step.type is GiftNPC ? step.npcId : step.type is WatchCutscene ? step.cutsceneId : step.targetType);
         }
     }
 

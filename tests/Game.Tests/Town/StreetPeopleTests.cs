@@ -84,6 +84,30 @@ public sealed class StreetPeopleTests
     }
 
     [Fact]
+    public void Low_graphics_thin_the_crowd_and_keep_the_keepers()
+    {
+        using var street = new LivingStreet();
+        street.GoTo(street.Host.Services.Resolve<TownScenes>()!.Places.spawns.Find(spawn => spawn.name == "BARBER_SHOP_OUTSIDE")!.position);
+        street.Play(60 * 5);
+        (int keepers, int others) = Count();
+        Assert.True(keepers >= 3 && others > 12, $"{keepers} keepers, {others} others");
+
+        street.Host.Picture.Settings.Graphic = 0;
+        street.Host.Services.Resolve<GameRegistry>()!.NotifySwitchScene();
+        street.Play(60 * 5);
+        (int kept, int left) = Count();
+        Assert.InRange(left, 6, 12);
+        Assert.True(kept >= keepers - 1, $"{keepers} keepers, then {kept}");
+
+        (int, int) Count()
+        {
+            List<AmbientNPC> all = [.. street.People.Where(person => person.Object.IsActive)];
+            int stalls = all.Count(person => person.PinnedAnchor is PoseAnchor { isStall: true });
+            return (stalls, all.Count - stalls);
+        }
+    }
+
+    [Fact]
     public void Nobody_is_left_behind_by_a_fast_ride()
     {
         using var street = new LivingStreet();

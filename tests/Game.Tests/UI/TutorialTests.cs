@@ -1,7 +1,6 @@
 using Corvane.Engine;
 using Corvane.Engine.Input;
 using Corvane.Engine.Interface;
-using Corvane.Game.Core;
 using Corvane.Game.Phone;
 using Corvane.Game.Phone.Screens;
 using Corvane.Game.Quests;
@@ -19,7 +18,7 @@ public sealed class TutorialTests : IDisposable
 
     private SaveRegistry Saves => _game.Service<SaveRegistry>();
 
-    public TutorialTests() => GameDebugConfig.Active!.disableTutorial = false;
+    public TutorialTests() => Spotlight.IsSilent = false;
 
     public void Dispose() => _game.Dispose();
 
@@ -84,8 +83,13 @@ public sealed class TutorialTests : IDisposable
         _game.Seconds(1.5);
         _game.Host.Devices.Set(Key.W, false);
         Assert.True(Saves.IsTutorialCompleted("walk"));
-        _game.Host.Devices.MoveMouse(new System.Numerics.Vector2(900f, 0f));
-        _game.Seconds(4.0);
+        for (int i = 0; i < 30; i++)
+        {
+            _game.Host.Devices.MoveMouse(new System.Numerics.Vector2(40f, 0f));
+            _game.Frames();
+        }
+
+        _game.Seconds(1.0);
         Assert.Equal((true, 0f), (Saves.IsTutorialCompleted("look"), lessons.panel.Alpha));
     }
 

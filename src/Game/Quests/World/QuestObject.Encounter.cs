@@ -15,17 +15,24 @@ public sealed partial class QuestObject
 
     private BrawlController? _timer;
     private bool _hasBegun;
+    private int _second;
 
     /// <summary>Nobody lowers his fists between two waves.</summary>
     private string ForceSource => "ProtectNpc:" + _questId;
 
     private void KeepUp(QuestObjective step, int standing)
     {
+        if (_timer is { IsSurvivalTimerActive: true } timer && (int)(step.timeLimitSeconds - timer.TimeRemaining) is var second && second != _second)
+        {
+            _second = second;
+            Call($"{second}s");
+        }
+
         bool isDown = _player.PlayerManager is not { Stats.CurrentHealth: > 0f };
         if (!_hasBegun)
         {
             float near = step is { type: ObjectiveType.SurviveTime, survivalRadius: > 0f } ? MathF.Min(BeginsWithin, step.survivalRadius * WellInside) : BeginsWithin;
-            if (!isDown && IsPlayerNear(near))
+            if (!isDown && _player.PlayerManager is { IsHeldByOthers: false } && IsPlayerNear(near))
             {
                 BeginEncounter(step);
             }
@@ -50,7 +57,8 @@ public sealed partial class QuestObject
 
     private void BeginEncounter(QuestObjective step)
     {
-        _hasBegun = true;
+        // Nobody poses while the time runs.
+        _hasBegun = _isShown = true;
         _lastSeen = Time.Now;
         _fights.SetForceCombatMode(true, ForceSource);
         StartQuest();
@@ -70,12 +78,27 @@ public sealed partial class QuestObject
         _player.GetComponent<PlayerStats>()?.Defeat();
     }
 
+    /// <summary>After a defeat nobody is worn out, and everybody stands where he stood: they may have followed the player far.</summary>
     private void BeginAgain()
     {
         if (_hasBegun)
         {
             EndEncounter(isOver: false);
             _fights.ExitCombat();
+        }
+
+        if (CountExistingSpawnedEnemies() > 0)
+        {
+            _spawnedEnemies.ForEach(static enemy =>
+            {
+                if (IsStanding(enemy))
+                {
+                    enemy.Object.Destroy();
+                }
+            });
+            _spawnedEnemies.Clear();
+            _next = 0;
+            SpawnEnemies(AtOnce);
         }
     }
 

@@ -108,7 +108,7 @@ public sealed partial class QuestObject : Component, IQuestThing
         else if (standing > 0)
         {
             _lastSeen = Time.Now;
-            if (!_fights.IsCombatModeEnabled && !_fights.IsInCombatIntro && IsPlayerNear(BeginsWithin))
+            if (!IsOn && !_fights.IsInCombatIntro && IsPlayerNear(BeginsWithin))
             {
                 StartQuest();
             }
@@ -144,6 +144,9 @@ public sealed partial class QuestObject : Component, IQuestThing
     }
 
     private static bool IsStanding(EnemyAI enemy) => enemy.IsAlive() && enemy.CurrentState != EnemyAI.State.Dead;
+
+    /// <summary>Whether they fight already. The player may have raised his fists long before.</summary>
+    private bool IsOn => _fights.IsCombatModeEnabled && _spawnedEnemies.Exists(static enemy => IsStanding(enemy) && enemy.CanPerformCombatActions());
 
     private int AtOnce => _spawn is { protectNpcEnemyAliveCount: > 0 } few ? few.protectNpcEnemyAliveCount : _spawn?.enemies.Count ?? 0;
 

@@ -5,6 +5,7 @@ using Corvane.Game.Interaction;
 using Corvane.Game.Quests.Trackers;
 using Corvane.Game.Talk;
 using Corvane.Game.Things;
+using Corvane.Game.UI;
 
 namespace Corvane.Game.Quests.World;
 
@@ -23,6 +24,7 @@ public partial class QuestThing : Interactable, IQuestThing
     [Inject] private MoneyRegistry _money = null!;
     [Inject] private FindHiddenObjectTracker _hiddenTracker = null!;
     [Inject] private QuestPlaces _places = null!;
+    [Inject] private UIRegistry _ui = null!;
 
     private string _questId = "";
 
@@ -60,6 +62,12 @@ public partial class QuestThing : Interactable, IQuestThing
 
         if (Spawn.talk.Length == 0)
         {
+            if (Spawn is { person.Length: 0, call.Length: > 0 })
+            {
+                string[] call = Spawn.call.Split('/');
+                _talks.Say(call[0], call[^1]);
+            }
+
             Finish();
             return true;
         }
@@ -69,7 +77,7 @@ public partial class QuestThing : Interactable, IQuestThing
         _talks.Start(Spawn.talk, success =>
         {
             IsTalking = false;
-            if (success && this.IsAlive())
+            if (success && this.IsAlive() && (Spawn.needs.Length == 0 || _talks.Holds(Spawn.needs)))
             {
                 Finish();
             }
@@ -87,6 +95,11 @@ public partial class QuestThing : Interactable, IQuestThing
             // Whoever has listened to the end has said yes, unless three others are waiting already.
             _quests.StartSideQuest(_questId);
             IsDone = _quests.IsQuestActive(_questId);
+            if (!IsDone)
+            {
+                _ui.ShowLeaderboardToast(Host.Texts.Get("QUESTS_FULL"));
+            }
+
             _dialogueTracker.OnNPCDialogue(Spawn!.person, _questId);
             return;
         }

@@ -95,7 +95,6 @@ public sealed class QuestWorldSpawner : IDisposable
         {
             if (quest.questType == QuestType.Main == story)
             {
-                Want(quest, quest.questObject);
                 foreach (AdditionalQuestSpawn spawn in quest.additionalSpawns)
                 {
                     Want(quest, spawn);
@@ -263,9 +262,13 @@ public sealed class QuestWorldSpawner : IDisposable
         }
     }
 
+    /// <summary>Who or what comes next: as long as the quest is only offered, whoever offers it.</summary>
+    private static AdditionalQuestSpawn? GoalOf(RuntimeQuest quest, QuestObjective? step) =>
+        quest.status == QuestStatus.Available ? quest.questObject : step == null ? null : quest.GetSpawnOf(step.objectiveId);
+
     private Transform? TargetOf(RuntimeQuest quest, QuestObjective? step)
     {
-        AdditionalQuestSpawn? spawn = (step == null ? null : quest.GetSpawnOf(step.objectiveId)) ?? quest.questObject;
+        AdditionalQuestSpawn? spawn = GoalOf(quest, step);
         foreach (Placed placed in _placed)
         {
             if (placed.Spawn == spawn && placed.QuestId == quest.questId && placed.Object.IsAlive() && _route.IsWalkable(placed.Object.Transform.Position))
@@ -279,7 +282,7 @@ public sealed class QuestWorldSpawner : IDisposable
 
     private bool TryLead(RuntimeQuest quest, QuestObjective? step, out Vector3 next)
     {
-        AdditionalQuestSpawn? spawn = (step == null ? null : quest.GetSpawnOf(step.objectiveId)) ?? quest.questObject;
+        AdditionalQuestSpawn? spawn = GoalOf(quest, step);
         if (spawn != null && _places.Find(spawn.near, spawn.at) is { } spot)
         {
             return _route.TryLead(spot, out next);

@@ -159,7 +159,7 @@ public sealed partial class FigurantPool
         }
 
         room -= isWanted ? MostKeepers - KeepersOut : 0;
-        if (room <= 0)
+        if (room <= 0 || !HasRoom)
         {
             return false;
         }

@@ -57,7 +57,7 @@ public sealed partial class FigurantPool
             || (!person.IsPinned && !IsWorthwhile(person.Transform.Position, from))
             || (!person.IsPinned && IsLeftBehind(person.Transform.Position))
             || person.IsLost
-            || Count > config.MostAt(Period)
+            || Count > (person.PinnedAnchor is PoseAnchor { isStall: true } ? config.MostAt(Period) : Most)
             || !config.figurantTemplateVariants[figurant.Variant].IsOutAt(Period)
             || person.PinnedAnchor is { IsGangOwned: true }
             || (person.PinnedAnchor is { } place && IsShut(place))

@@ -72,9 +72,12 @@ public sealed partial class FigurantPool : Component
 
     public int RestingCount { get; private set; }
 
-    public bool HasRoom => config != null && Count < config.MostAt(Period);
+    public bool HasRoom => config != null && Count < Most;
 
     private TimeOfDay Period => _time.CurrentTimeOfDay;
+
+    /// <summary>A slow computer draws fewer passers-by, but every shop keeps its keeper.</summary>
+    private int Most => Math.Min(config!.MostAt(Period), Host.Picture.Settings.Walkers + KeepersOut);
 
     public bool IsSomebodyAt(Vector3 place, float radius, AmbientNPC? but = null)
     {
@@ -314,7 +317,7 @@ public sealed partial class FigurantPool : Component
 
         for (int i = 0; i < (isCovered || _wasPut ? AttemptsInFrame : Attempts) && _attempts < Attempts && HasRoom; i++, _attempts++)
         {
-            _seeksView = _attempts < Attempts / 2 && Count < ShareInView * config!.MostAt(Period);
+            _seeksView = _attempts < Attempts / 2 && Count < ShareInView * Most;
             TryToFind(player);
         }
 

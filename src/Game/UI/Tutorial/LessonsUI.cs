@@ -86,7 +86,7 @@ public sealed class LessonsUI : Component
     protected override void OnFrame()
     {
         if (_players.PlayerManager is not { Stats: { } stats } player || _game.IsLoading || _game.IsInteractionLocked || _dialogue.Running != null || _interface.TopScreen != null
-            || _fights.IsInCombatIntro || GameDebugConfig.Active is { disableTutorial: true })
+            || _fights.IsInCombatIntro || GameDebugConfig.Active is { disableTutorial: true } || _screens.GetTutorialController() is not { IsSilent: false })
         {
             Show(-1);
             _waited = 0f;

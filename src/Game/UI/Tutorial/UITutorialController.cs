@@ -1,5 +1,6 @@
 using System.Numerics;
 using Corvane.Engine;
+using Corvane.Engine.Content;
 using Corvane.Engine.Interface;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
@@ -48,6 +49,9 @@ public sealed class UITutorialController : Component
 
     public bool IsActive { get; private set; }
 
+    /// <summary>Whoever tests something else is told nothing.</summary>
+    [NotAuthored] public bool IsSilent { get; set; }
+
     public int CurrentStepIndex { get; private set; }
 
     public string? CurrentTutorialId => _data?.tutorialId;
@@ -65,7 +69,7 @@ public sealed class UITutorialController : Component
             return;
         }
 
-        if (GameDebugConfig.Active is { disableTutorial: true } || (!forceStart && _saveRegistry.IsTutorialCompleted(data.tutorialId)))
+        if (IsSilent || GameDebugConfig.Active is { disableTutorial: true } || (!forceStart && _saveRegistry.IsTutorialCompleted(data.tutorialId)))
         {
             return;
         }

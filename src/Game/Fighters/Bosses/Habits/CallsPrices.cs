@@ -9,7 +9,7 @@ namespace Corvane.Game.Fighters.Bosses.Habits;
 /// <summary>Kevin names the price before he throws. It stands where the goods will land, and is what they will cost.</summary>
 public sealed class CallsPrices : LeaderHabit
 {
-    private const float Size = 1.3f, FarthestAround = 2.2f;
+    private const float Size = 1.1f, FarthestAround = 2.2f, BeforeHim = 0.75f, AboveGround = 0.35f;
 
     private static readonly Color s_price = new(1f, 0.83f, 0.25f, 1f);
 
@@ -25,7 +25,8 @@ public sealed class CallsPrices : LeaderHabit
         string price = MathF.Round(Boss.PriceOf(blow)).ToString(CultureInfo.InvariantCulture);
         if (blow.RadialProjectileCount < 2)
         {
-            _feel.Instance?.ShowText(price, customer.Position, s_price, Size);
+            Vector3 ahead = Maths.Normalize(Maths.Level(Boss.Transform.Position - customer.Position)) * BeforeHim;
+            _feel.Instance?.ShowText(price, customer.Position + ahead + Vector3.UnitY * AboveGround, s_price, Size);
             return;
         }
 
