@@ -24,6 +24,9 @@ public sealed class PlayerAnimator : Component
 
     public bool IsExternalAnimationActive { get; private set; }
 
+    /// <summary>Whether he has his fists up.</summary>
+    public bool IsReadyToFight => _combatIdleClip != null;
+
     private ClipTransition? Movement => _combatIdleClip != null && _config?.CombatMovement is { } inFight ? inFight : _config?.Movement;
 
     public void Initialize(ClipPlayer? playback, PlayerMovementConfig config, Transform? model, SoundSource? audioSource)

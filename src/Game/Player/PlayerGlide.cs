@@ -6,12 +6,12 @@ using Corvane.Game.Core;
 namespace Corvane.Game.Player;
 
 /// <summary>
-/// Leads the player past what stands alone in his way, a pole or a parked scooter, without his help; and knows when he
+/// Leads the player past what stands alone in his way, a pole, a parked scooter or a friend, without his help; and knows when he
 /// only runs against a wall.
 /// </summary>
-public sealed class PlayerGlide(PhysicsWorld physics, CharacterBody body, GameClock time)
+public sealed class PlayerGlide(PhysicsWorld physics, CharacterBody body, GameClock time, Func<bool> isReadyToFight)
 {
-    private const int Solid = Layers.Closed | (1 << Layers.Prop);
+    private const int Solid = Layers.Closed | (1 << Layers.Prop), Others = Layers.Fighters & ~(1 << Layers.Player);
 
     /// <summary>How high what stops him is looked for: above what he steps over.</summary>
     private const float Knee = 0.5f;
@@ -39,10 +39,12 @@ public sealed class PlayerGlide(PhysicsWorld physics, CharacterBody body, GameCl
     public Vector3 Lead(Vector3 way, float speed)
     {
         float moved = Vector3.Dot(Maths.Level(body.Velocity), way);
-        bool isHeld = body.TouchedSide && speed > 0.2f && moved < speed * 0.35f && IsSolidAhead(way);
+        bool isHeld = body.TouchedSide && speed > 0.2f && moved < speed * 0.35f && IsAhead(way, Solid | Others);
         _secondsHeld = isHeld ? _secondsHeld + time.FrameTime : 0f;
         _secondsLeft = MathF.Max(0f, _secondsLeft - time.FrameTime);
-        if (isHeld)
+
+        // Whoever runs into an opponent wants to.
+        if (isHeld && (!isReadyToFight() || IsAhead(way, Solid)))
         {
             float side = OpenSide(way);
             (_side, _secondsLeft) = side != 0f ? (side, SecondsOfGliding) : (_side, 0f);
@@ -51,9 +53,9 @@ public sealed class PlayerGlide(PhysicsWorld physics, CharacterBody body, GameCl
         return _secondsLeft > 0f ? Vector3.Transform(way, Maths.Turn(_side * Turn)) : way;
     }
 
-    /// <summary>People are no poles: whoever runs into an opponent wants to. And what is loose gives way.</summary>
-    private bool IsSolidAhead(Vector3 way) =>
-        physics.SweepSphere(body.Transform.Position + Vector3.UnitY * Knee, body.Radius * 0.7f, way, body.Radius, Solid, out Hit hit) && hit.Body == null;
+    /// <summary>What is loose gives way, and stops nobody.</summary>
+    private bool IsAhead(Vector3 way, int layers) =>
+        physics.SweepSphere(body.Transform.Position + Vector3.UnitY * Knee, body.Radius * 0.7f, way, body.Radius, layers, out Hit hit) && hit.Body is null or { IsKinematic: true };
 
     /// <summary>−1 for left, 1 for right, 0 where neither is open.</summary>
     private float OpenSide(Vector3 way)
@@ -84,5 +86,5 @@ public sealed class PlayerGlide(PhysicsWorld physics, CharacterBody body, GameCl
     }
 
     private bool IsOpen(Vector3 from, Vector3 aside, Vector3 way, float away) =>
-        !physics.Ray(from, aside, away + body.Radius * 0.5f, Solid, out _) && !physics.SweepSphere(from + aside * away, body.Radius * 0.7f, way, Ahead, Solid, out _);
+        !physics.Ray(from, aside, away + body.Radius * 0.5f, Solid | Others, out _) && !physics.SweepSphere(from + aside * away, body.Radius * 0.7f, way, Ahead, Solid | Others, out _);
 }

@@ -26,6 +26,8 @@ public sealed class AlongTheWallsTests(WalkingTown town) : IClassFixture<Walking
     [InlineData("alun", 1, 4f)]
     [InlineData("payung", 1, 1.3f)]
     [InlineData("kalis", -1, 1.4f)]
+    [InlineData("pelajar", 1, 5.8f)]
+    [InlineData("dermaga", 1, 2.8f)]
     public void Nobody_gets_caught_or_runs_on_the_spot(string name, int side, float away)
     {
         TownPlaces.Street street = town.Places.streets.Find(street => street.name == name)!;

@@ -17,7 +17,8 @@ public sealed class MiniMapObject : Component
     [Inject] private MiniMapRegistry _registry = null!;
 
     private IMiniMapService? _miniMapService;
-    private Rectangle? _smallIconRect, _largeIconRect;
+    private Rectangle? _smallIconRect, _largeIconRect, _title;
+    private bool _isTitleAbove;
 
     /// <summary>A sign or an icon by its name.</summary>
     public string Icon { get; set; } = "";
@@ -98,7 +99,7 @@ public sealed class MiniMapObject : Component
         (label.Size, label.Align) = (size * IconShare, Pin.Center);
         if (Title.Length > 0 && container == _miniMapService?.LargeMapIconContainer)
         {
-            Rectangle tag = icon.Add("Title").Put(Pin.Bottom, 0f, -TitleHeight - 4f, size, TitleHeight);
+            Rectangle tag = _title = icon.Add("Title").Put(Pin.Bottom, 0f, -TitleHeight - 4f, size, TitleHeight);
             tag.FitsWidth = true;
             tag.Object.Add<Surface>().Kind = SurfaceKind.Tag;
             Label title = tag.Object.Add<Label>();
@@ -144,5 +145,29 @@ public sealed class MiniMapObject : Component
 
         icon.Offset = place;
         icon.LocalRotation = Maths.Turn(0f, 0f, turn);
+        if (!staysInside && _title != null)
+        {
+            PlaceTitle(_title, icon, container);
+        }
+    }
+
+    /// <summary>Below its icon, or above it where another icon would lie on it.</summary>
+    private void PlaceTitle(Rectangle title, Rectangle icon, Rectangle container)
+    {
+        bool isCovered = false;
+        for (int i = 0; i < container.Children.Count; i++)
+        {
+            if (container.Children[i] != icon && container.Children[i] is Rectangle { Object.ActiveSelf: true } other)
+            {
+                Vector2 gap = other.Offset - icon.Offset;
+                isCovered |= MathF.Abs(gap.X) < (title.Width + IconSize) * 0.5f && gap.Y < 0f && gap.Y > -IconSize - TitleHeight;
+            }
+        }
+
+        if (isCovered != _isTitleAbove)
+        {
+            _isTitleAbove = isCovered;
+            title.Put(isCovered ? Pin.Top : Pin.Bottom, 0f, -TitleHeight - 4f, title.Width, TitleHeight);
+        }
     }
 }
