@@ -6,6 +6,7 @@ using Corvane.Engine.Cameras;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
 using Corvane.Game.Player;
+using Corvane.Game.Town.Crowd;
 
 namespace Corvane.Game.Friends;
 
@@ -60,8 +61,7 @@ public sealed partial class RelationshipSystemManager
             Vector3 facing = Maths.Normalize(Maths.Level(place - player.Transform.Position));
             facing = facing == Vector3.Zero ? Maths.Normalize(Maths.Level(player.Transform.Forward)) : facing;
             player.Teleport(player.Transform.Position, Maths.Turn(Maths.Yaw(facing)));
-            her.PlayHugClip(hers);
-            her.Body.Place((player.Transform.Position + facing * distance) with { Y = place.Y }, Maths.Turn(Maths.Yaw(-facing)));
+            her.PlayHugClip(hers, (player.Transform.Position + facing * distance) with { Y = place.Y }, Maths.Yaw(-facing));
             shot = Look(player.Transform.Position, her.Body.Position, facing);
 
             ClipPlayer? clips = player.Get<ClipPlayer>();
@@ -119,6 +119,7 @@ public sealed partial class RelationshipSystemManager
         Vector3 middle = (one + other) * 0.5f + Vector3.UnitY * hugLookHeight, side = Vector3.Cross(Vector3.UnitY, facing);
         float right = RoomTowards(middle, side), left = RoomTowards(middle, -side);
         Vector3 eye = middle + (right >= left ? side : -side) * MathF.Max(right, left) + Vector3.UnitY * hugCamOffset.Y + facing * hugCamOffset.Z;
+        World.Find<FigurantPool>()?.MakeRoom([one, other], Maths.Normalize(Maths.Level(eye - middle)));
         SceneObject shot = World.Create("HugCinematicCam", scene: World.Persistent);
         shot.Transform.Place(eye, Maths.Look(middle - eye));
         VirtualCamera camera = shot.Add<VirtualCamera>();

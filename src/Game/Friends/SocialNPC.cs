@@ -1,6 +1,8 @@
+using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Animation;
 using Corvane.Engine.Graphics;
+using Corvane.Engine.Interface;
 using Corvane.Engine.Navigation;
 using Corvane.Engine.Physics;
 using Corvane.Game.Friends.Screens;
@@ -20,6 +22,8 @@ public sealed partial class SocialNPC : Interactable
 {
     private const float DegreesPerSecond = 300f;
 
+    private static readonly Color s_love = Color.Parse("F28FB0");
+
     public NPCDataSO? npcData;
     public PersonFigure? figure;
     public ClipPlayer? clips;
@@ -29,6 +33,11 @@ public sealed partial class SocialNPC : Interactable
     public Collider? solid;
     public ClipTransition[] idleAnimations = [];
     public Mixer? walkAnimation;
+
+    /// <summary>The sign over him: a heart for one, a word for everybody else.</summary>
+    public SceneObject? information;
+    public Label? informationSign;
+    public Image? informationRing;
 
     /// <summary>Seconds until he shifts his weight.</summary>
     public float minAnimationChangeTime = 5f;
@@ -98,12 +107,15 @@ public sealed partial class SocialNPC : Interactable
     }
 
     /// <summary>What he does in somebody else's scene, until <see cref="ResumeIdleAnimation"/>. Meanwhile nobody takes him away.</summary>
-    public void PlayHugClip(ClipTransition clip)
+    public void PlayHugClip(ClipTransition clip, Vector3 place, float yaw)
     {
         Leave();
         IsInteracting = true;
-        _wantedYaw = Body.Yaw;
+
+        // So near they would push each other away.
         SetSolid(false);
+        Body.Place(place, Maths.Turn(yaw));
+        _wantedYaw = yaw;
         clips?.Play(clip);
     }
 
@@ -119,6 +131,17 @@ public sealed partial class SocialNPC : Interactable
     {
         idleAnimations = animations;
         (_nextAnimationChangeTime, _currentAnimationIndex) = (0.0, -1);
+    }
+
+    public void RefreshInteractIndicator()
+    {
+        bool isLoved = _bonds.IsCurrentGirlfriend(BondId);
+        (Color color, string sign) = isLoved ? (s_love, "heart") : (Palette.Yellow, "comment");
+        if (informationSign != null && informationRing != null)
+        {
+            informationRing.OutlineColor = informationSign.Color = color;
+            informationSign.Text = $"<sprite name=\"{sign}\">";
+        }
     }
 
     protected override bool IsOpen() => npcData != null && !IsWalking && !IsInteracting && base.IsOpen();
@@ -179,6 +202,7 @@ public sealed partial class SocialNPC : Interactable
         base.OnEnable();
         _restYaw = _wantedYaw = Body.Yaw;
         PlayRandomIdleAnimation();
+        RefreshInteractIndicator();
     }
 
     protected override void OnDisable()
@@ -191,6 +215,13 @@ public sealed partial class SocialNPC : Interactable
     protected override void OnFrame()
     {
         base.OnFrame();
+        bool isFree = !IsWalking && !IsInteracting;
+        if (information != null && information.ActiveSelf != isFree)
+        {
+            information.SetActive(isFree);
+            RefreshInteractIndicator();
+        }
+
         if (IsWalking)
         {
             Walk();

@@ -4,6 +4,7 @@ using Corvane.Engine.Content;
 using Corvane.Engine.Graphics;
 using Corvane.Engine.Input;
 using Corvane.Engine.Navigation;
+using Corvane.Game.Characters;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
@@ -131,6 +132,7 @@ public sealed class TownFriendsTests : IDisposable
             (act == "a present" ? Menu.giveGiftButton : act == "a question" ? Menu.breakupButton : null)?.Click();
             _game.Play(0.3);
             Assert.True(damar.IsInteracting || damar.IsWalking, act);
+            Assert.True(isOver || (Vector3.Distance(damar.Body.Position, Player.Transform.Position) < 0.6f && Vector3.Dot(damar.Body.Forward, Player.Transform.Forward) < -0.95f), "they don't hold each other");
 
             AdditionalQuestSpawn? needed = null;
             switch (trouble)
@@ -233,6 +235,26 @@ public sealed class TownFriendsTests : IDisposable
         _game.Play(1.0);
         Assert.Null(_game.Host.World.Find<AllyAI>());
         Assert.Empty(_game.Errors);
+    }
+
+    [Fact]
+    public void Nobody_says_hello_in_the_same_words_twice_in_a_day()
+    {
+        _game.InTheStreet();
+        Greetings greetings = Get<Greetings>();
+        NPCDataSO damar = Everybody.Find(friend => friend.npcId == "damar")!;
+        string? Hello() => greetings.Of(damar)?.When;
+        Get<TimeRegistry>().SetTimeAndDay(Afternoon, 1);
+        Assert.Equal(("afternoon", null), (Hello(), Hello()));
+
+        // He notices who is there, and after the third day that nobody was.
+        Get<Companions>().ComeAlong(_game.Host.Assets.Get<CharacterBaseStats>("joko")!, Player.Transform.Position + Vector3.UnitX, 0f);
+        Assert.Equal(("with_joko", null), (Hello(), Hello()));
+        Assert.Equal(("twice_today", null), (greetings.Refuse(damar)?.When, greetings.Refuse(damar)?.When));
+        Get<TalkDays>().MarkAsInteractedToday(damar);
+        Get<TimeRegistry>().SetTimeAndDay(Afternoon, 4);
+        _game.Play(1.0);
+        Assert.Equal(("long_absence", "afternoon", null), (Hello(), Hello(), Hello()));
     }
 
     [Fact]
