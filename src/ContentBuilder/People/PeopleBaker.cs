@@ -1,3 +1,4 @@
+using System.Collections.Concurrent;
 using System.Globalization;
 using System.Security.Cryptography;
 using System.Text;
@@ -91,7 +92,9 @@ internal sealed partial class PeopleBaker : Baker
         jobs.AddRange(PartsOf(wardrobe).Where(job => only == null ? worn.Contains(job.Id[(job.Id.IndexOf('-') + 1)..]) : Array.Exists(only, word => job.Id.StartsWith(word + "-", StringComparison.Ordinal))));
         int made = 0;
         Directory.CreateDirectory(Path.Combine(context.Output, "parts"));
-        Parallel.ForEach(jobs, job =>
+
+        // One at a time: whoever took several at once would still be at work when all others are done.
+        Parallel.ForEach(Partitioner.Create(jobs, EnumerablePartitionerOptions.NoBuffering), job =>
         {
             string file = FileOf(context, job);
             string stampFile = Path.Combine(stamps, job.Id + ".txt");

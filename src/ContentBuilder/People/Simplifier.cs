@@ -17,6 +17,10 @@ internal sealed class Simplifier
     private readonly int[] _version;
     private readonly double[] _quadrics;
     private readonly float[] _importance;
+
+    /// <summary>For which collapse a point was last seen as a neighbour.</summary>
+    private readonly int[] _seenFor;
+    private int _collapses;
     private readonly PriorityQueue<(int A, int B, int Versions, Vector3 Place), double> _queue = new();
     private int _left;
 
@@ -32,6 +36,7 @@ internal sealed class Simplifier
         _version = new int[_points.Length];
         _quadrics = new double[_points.Length * 10];
         _importance = new float[_points.Length];
+        _seenFor = new int[_points.Length];
         for (int i = 0; i < _points.Length; i++)
         {
             _around[i] = new List<int>(8);
@@ -293,14 +298,15 @@ internal sealed class Simplifier
         _around[b].Clear();
         _version[a]++;
         _version[b]++;
-        var neighbours = new HashSet<int>();
+        _collapses++;
         foreach (int t in _around[a])
         {
             for (int k = 0; k < 3; k++)
             {
                 int c = _triangles[t * 3 + k];
-                if (c != a && neighbours.Add(c))
+                if (c != a && _seenFor[c] != _collapses)
                 {
+                    _seenFor[c] = _collapses;
                     Offer(a, c);
                 }
             }
