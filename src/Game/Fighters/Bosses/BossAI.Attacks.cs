@@ -18,6 +18,10 @@ public sealed partial class BossAI
     private double _attackRecoveryEndTime;
     private bool _comesFromAfar;
     private bool _hasConnected;
+
+    /// <summary>What he only announces as yet, and until when.</summary>
+    private Attack? _told;
+    private double _tellEndsAt;
     private ComboStringSO? _ownWill;
     private string? _feintFollowup;
     private double _feintCooldownEndTime = double.NegativeInfinity;
@@ -33,7 +37,8 @@ public sealed partial class BossAI
 
     /// <summary>Until his present blow touches; 0 without one, and after it.</summary>
     public float SecondsToContact =>
-        IsInCombo && _currentAttack is { } blow && _animationPlayer?.Current is { } state && state.Clip == blow.Animation?.Clip ? MathF.Max(0f, blow.hitEventTime - state.Time) / blow.Speed : 0f;
+        _told is { } coming ? MathF.Max(0f, (float)(_tellEndsAt - Time.Now)) + coming.hitEventTime / coming.Speed
+        : IsInCombo && _currentAttack is { } blow && _animationPlayer?.Current is { } state && state.Clip == blow.Animation?.Clip ? MathF.Max(0f, blow.hitEventTime - state.Time) / blow.Speed : 0f;
 
     public override bool IsBusyAttacking => base.IsBusyAttacking || _string is { IsRunning: true };
 
@@ -186,12 +191,14 @@ public sealed partial class BossAI
         if (tell > 0f)
         {
             ShowAlert();
+            (_told, _tellEndsAt) = (blow, Time.Now + tell);
             for (float elapsed = 0f; elapsed < tell; elapsed += Time.FrameTime)
             {
                 Tint(attack.usesGrapplePipeline && elapsed % 0.2f >= 0.1f ? new Color(1f, 0f, 0f, 0.35f) : Color.Clear);
                 yield return null;
             }
 
+            _told = null;
             Tint(Color.Clear);
             if (Feints(attack))
             {
@@ -298,6 +305,7 @@ public sealed partial class BossAI
         _string = null;
         _isUnblockable = false;
         _feintFollowup = null;
+        _told = null;
         Tint(Color.Clear);
         _patternController?.AbortActiveCombo();
     }

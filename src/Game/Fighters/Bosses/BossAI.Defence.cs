@@ -10,7 +10,7 @@ namespace Corvane.Game.Fighters.Bosses;
 /// <content>What blows do to him: posture, a knockdown now and then, and an answer to whoever hammers on.</content>
 public sealed partial class BossAI
 {
-    private const float ComboResetTime = 2f, LongestReaction = 0.15f, RollWay = 3f, DodgePerPhase = 0.1f, BracedShare = 0.4f, TimeToTurn = 0.35f;
+    private const float ComboResetTime = 2f, LongestReaction = 0.15f, RollWay = 3f, DodgePerPhase = 0.1f, BracedShare = 0.4f, TimeToTurn = 0.35f, HalfUp = 0.35f;
 
     public float bossDodgeChance = 0.1f;
 
@@ -185,7 +185,7 @@ public sealed partial class BossAI
         if (now == FighterState.Rising)
         {
             _untouchableUntil = Time.Now + Rules.postKnockdownInvulnerabilityDuration;
-            ReleaseShockwave();
+            Host.Routines.After(this, HalfUp, ReleaseShockwave);
         }
 
         base.OnBodyStateChanged(before, now);
