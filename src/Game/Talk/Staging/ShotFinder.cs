@@ -11,7 +11,7 @@ namespace Corvane.Game.Talk.Staging;
 internal sealed class ShotFinder(Host host)
 {
     private const float LeastLens = 12f, WidestLens = 68f;
-    private const float Wall = 30f, Solid = 80f, Outside = 60f, TooNear = 40f, HeadInLine = 31f, ChestInLine = 14f, HandInLine = 8f, Post = 4f, AtWall = 4f;
+    private const float Wall = 30f, Solid = 80f, Outside = 60f, TooNear = 40f, HeadInLine = 31f, ChestInLine = 14f, HandInLine = 8f, ThingInLine = 11f, Post = 4f, AtWall = 4f;
     private const float HeadWidth = 0.19f, ChestWidth = 0.24f, Nearest = 0.55f, ArmNear = 0.42f, LensRoom = 0.16f, WallRoom = 0.72f;
     private const float Crowd = 9f;
 
@@ -106,12 +106,13 @@ internal sealed class ShotFinder(Host host)
             }
         }
 
+        float near = 0f;
         foreach ((Vector3 arm, _) in _inHands)
         {
-            cost += Vector3.DistanceSquared(arm, place) < ArmNear * ArmNear ? HandInLine : 0f;
+            near = Vector3.DistanceSquared(arm, place) < ArmNear * ArmNear ? HandInLine : near;
         }
 
-        return cost;
+        return cost + near;
     }
 
     private float CostOfFace(Vector3 place, StageActor face)
@@ -146,12 +147,14 @@ internal sealed class ShotFinder(Host host)
             cost += Off(chest, place, way, length) < ChestWidth ? ChestInLine : 0f;
         }
 
+        // An arm counts once, whatever part of it is in the way.
+        float hand = 0f;
         foreach ((Vector3 middle, float reach) in _inHands)
         {
-            cost += Off(middle, place, way, length) < reach ? HandInLine : 0f;
+            hand = Off(middle, place, way, length) < reach ? MathF.Max(hand, reach > StageActor.Fist ? ThingInLine : HandInLine) : hand;
         }
 
-        return cost;
+        return cost + hand;
     }
 
     private bool IsHidden(Vector3 from, Vector3 point)

@@ -79,7 +79,10 @@ internal sealed class StageActor : Component
     public Vector3 Hand => HoldsThing ? _held!.Get<MeshRenderer>()!.Bounds.Center : _clips.SocketOf(Bone.RightHand).Transform.Position;
 
     /// <summary>How much of a picture his right hand hides, from the middle of what it holds.</summary>
-    public float HandReach => HoldsThing && _held!.Get<MeshRenderer>()!.Bounds.Size is var size ? MathF.Max(Fist, 0.4f * MathF.Max(size.Y, MathF.Max(size.X, size.Z))) : Fist;
+    public float HandReach => HoldsThing && _held!.Get<MeshRenderer>()!.Bounds.Size is var size ? MathF.Max(Fist, 0.45f * Middle(size.X, size.Y, size.Z)) : Fist;
+
+    /// <summary>A pole hides no more than its thickness.</summary>
+    private static float Middle(float a, float b, float c) => MathF.Max(MathF.Min(a, b), MathF.Min(MathF.Max(a, b), c));
 
     public Vector3? Target => Partner is { IsDestroyed: false } other ? other.PlaceOf(Part) : Spot;
 

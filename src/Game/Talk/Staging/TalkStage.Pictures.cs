@@ -10,6 +10,9 @@ public sealed partial class TalkStage
 {
     private const float GroupReach = 1.6f;
 
+    /// <summary>From this fault on somebody can't be seen.</summary>
+    private const float Hidden = 10f;
+
     /// <summary>Over somebody who sits the camera looks up only so far, or his head would fill the picture.</summary>
     private const float OverSitting = 0.2f;
 
@@ -243,6 +246,23 @@ public sealed partial class TalkStage
         StageActor? partner = who == _speaker ? _listener : who == _listener ? _speaker : who.Partner != who ? who.Partner : null;
         partner ??= Nearest(who);
         _finder.Take(Frame(name, who, partner), _shown, _camera);
+        if (Fault > Hidden && name != "close")
+        {
+            // One face that can be seen is better than several that can't.
+            float fault = Fault;
+            _shown.Clear();
+            _finder.Take(Frame("close", who, partner), _shown, _camera);
+            if (Fault < fault)
+            {
+                Picture = "close";
+            }
+            else
+            {
+                _shown.Clear();
+                _finder.Take(Frame(name, who, partner), _shown, _camera);
+            }
+        }
+
         _camera.LookAt = who.Head;
         _camera.Object.SetActive(true);
         foreach (StageActor actor in _actors)
