@@ -8,6 +8,7 @@ public sealed class EffectEmitter : Component
 {
     private float _rate = 1f;
     private Effect? _effect;
+    private float _scale = 1f;
 
     /// <summary>The effect's name.</summary>
     public string Effect { get; set; } = "";
@@ -16,7 +17,19 @@ public sealed class EffectEmitter : Component
 
     public Vector3 Offset { get; set; }
 
-    public float Scale { get; set; } = 1f;
+    /// <summary>Its size, also while it plays.</summary>
+    public float Scale
+    {
+        get => _scale;
+        set
+        {
+            _scale = value;
+            if (_effect != null)
+            {
+                _effect.Scale = value;
+            }
+        }
+    }
 
     /// <summary>Stays where it was started instead of going along.</summary>
     public bool StaysBehind { get; set; }

@@ -1,3 +1,4 @@
+using Corvane.Engine;
 using Corvane.Engine.Cameras;
 using Corvane.Game.Combat.Attacks;
 using Corvane.Game.Combat.Blows;
@@ -46,8 +47,10 @@ public sealed class FinisherTests
         fight.Attack();
         fight.Wait(0.25f);
         Assert.Equal(FighterState.Paired, fight.Partner.Body.State);
+        fight.Partner.Body.Pair!.HasFallen = true;
         fight.Partner.Object.SetActive(false);
         fight.Wait(0.1f);
+        Assert.DoesNotContain(fight.Host.Log.Lines, line => line.Level == LogLevel.Error);
         Assert.Equal((FighterState.Free, PlayerState.Idle, true), (fight.Combat.Body.State, fight.Combat.CurrentState, fight.Course.Player.IsMovementEnabled));
     }
 }

@@ -2,6 +2,7 @@ using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Animation;
 using Corvane.Engine.Cameras;
+using Corvane.Engine.Effects;
 
 namespace Corvane.Game.Combat.Attacks;
 
@@ -11,7 +12,11 @@ public abstract partial class CharacterCombat
     /// <summary>Where it hangs for a blow from outside the picture: beside the player's head, on the side that it comes from.</summary>
     private const float BesideHead = 0.5f, UnderHead = 0.3f;
 
+    /// <summary>Nearer to the eye the star shrinks, or it would hide the fight.</summary>
+    private const float FullSizeFrom = 4.5f, LeastSize = 0.2f;
+
     private SceneObject? _sign;
+    private EffectEmitter? _star;
 
     /// <returns>False when it hangs there already.</returns>
     private protected bool ShowSign()
@@ -22,6 +27,7 @@ public abstract partial class CharacterCombat
         }
 
         _sign = _vfxEffectRegistry.Get("ApproachingAlert");
+        _star = _sign?.GetBelow<EffectEmitter>(true);
         PlaceSign();
         _sign?.SetActive(true);
         return true;
@@ -52,7 +58,12 @@ public abstract partial class CharacterCombat
         }
 
         _sign.Transform.Position = place;
+        _star?.Scale = SizeSeenFrom(Host.Cameras.Main, place);
     }
+
+    /// <summary>The share of its size that something over a fight keeps, so that it never fills the picture.</summary>
+    internal static float SizeSeenFrom(SceneCamera? eye, Vector3 place) =>
+        eye == null ? 1f : Math.Clamp(Vector3.Distance(eye.Transform.Position, place) / FullSizeFrom, LeastSize, 1f);
 
     private static Vector3 HeadOf(CharacterCombat fighter) =>
         fighter._animationPlayer?.SocketOf(Bone.Head).Transform.Position ?? fighter.Transform.Position + Vector3.UnitY * 1.5f;

@@ -88,6 +88,9 @@ public sealed partial class FighterBody : Component
         }
 
         Pair = null;
+
+        // Whoever is taken away with the town doesn't get up any more.
+        lies &= Object is { IsDestroyed: false, IsActive: true };
         if (State == FighterState.Paired)
         {
             Change(lies ? FighterState.Lying : FighterState.Free);

@@ -2,6 +2,7 @@ using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Content;
 using Corvane.Engine.Interface;
+using Corvane.Game.Combat.Attacks;
 
 namespace Corvane.Game.Combat.Feel;
 
@@ -47,7 +48,7 @@ public sealed class CombatText : Component
     {
         float rise = 1f - (1f - age) * (1f - age);
         Transform.Position = _place + Vector3.UnitY * (rise * Rise);
-        Transform.LocalScale = new Vector3(_size * (1f + 0.7f * MathF.Max(0f, 1f - age * 8f)));
+        Transform.LocalScale = new Vector3(_size * CharacterCombat.SizeSeenFrom(Host.Cameras.Main, Transform.Position) * (1f + 0.7f * MathF.Max(0f, 1f - age * 8f)));
         if (label != null)
         {
             label.Color = label.Color with { A = Maths.Clamp01((1f - age) * 2.5f) };

@@ -28,6 +28,7 @@ public partial class EnemyAI
     private Routine? _telegraph;
 
     private bool _isSwingingChain;
+    private bool _isImpatient;
 
     public event Action? OnAttackStart;
 
@@ -84,15 +85,20 @@ public partial class EnemyAI
         _attackRequestTimer = delay * (CommanderNear()?.AllyAttackIntervalMultiplier ?? 1f) * CrowdPacing();
     }
 
-    /// <summary>How long he waits until he wants to strike. A blow that he takes meanwhile doesn't make him wait anew, or one every two seconds would keep him busy for ever.</summary>
+    /// <summary>
+    /// How long he waits until he wants to strike. Until he has struck, blows that he takes don't make him wait anew: one
+    /// every two seconds would keep him busy for ever.
+    /// </summary>
     internal void DrawPatience()
     {
-        float left = _attackRequestTimer;
-        ResetAttackRequestTimer();
-        if (left > 0f && rank != EnemyRank.Boss)
+        if (_isImpatient && rank != EnemyRank.Boss)
         {
-            _attackRequestTimer = MathF.Min(_attackRequestTimer, left);
+            _attackRequestTimer = MathF.Max(_attackRequestTimer, RetryTime);
+            return;
         }
+
+        _isImpatient = true;
+        ResetAttackRequestTimer();
     }
 
     /// <summary>Chooses the next blow before he comes, so that he knows how near he has to be.</summary>
@@ -284,6 +290,7 @@ public partial class EnemyAI
 
         if (CurrentState is State.Attacking or State.Throwing)
         {
+            _isImpatient = false;
             _lastOwnAttackTime = Time.Now;
             _attackCooldownTimer = RestAfterAttack();
         }

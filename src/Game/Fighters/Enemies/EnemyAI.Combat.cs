@@ -120,6 +120,7 @@ public partial class EnemyAI
         CombatState = EnemyCombatState.Normal;
         _enemyAIRegistry.ReleaseCombatClaims(this);
         _currentFoe = null;
+        _isImpatient = false;
         EndAura();
         if (IsAtRest)
         {

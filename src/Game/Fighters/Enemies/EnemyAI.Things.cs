@@ -22,8 +22,8 @@ public partial class EnemyAI
 
     protected override void OnThrown(Attack attack)
     {
-        _held?.Object.Destroy();
-        _held = null;
+        // The next one that he takes looks the same.
+        _held?.Object.SetActive(false);
         _owesFetch = true;
     }
 
@@ -56,9 +56,10 @@ public partial class EnemyAI
 
     private void TakeInHand()
     {
-        if (_archetype is { Holds.Length: > 0 } && _animationPlayer != null && _held == null)
+        if (_archetype is { Holds.Length: > 0 } && _animationPlayer != null)
         {
-            _held = HeldThing.Give(_animationPlayer, _archetype.Holds);
+            _held ??= HeldThing.Give(_animationPlayer, _archetype.Holds);
+            _held?.Object.SetActive(true);
         }
     }
 
