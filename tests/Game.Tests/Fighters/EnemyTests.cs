@@ -89,6 +89,7 @@ public sealed class EnemyTests
     {
         using var field = new EnemyCourse();
         EnemyAI enemy = field.Meet("parjo");
+        enemy.poiseBreakChance = 0f;
         EnemyArchetype type = enemy.Archetype!;
         var taken = new List<int>();
         for (int i = 0; i <= type.ArmorHitsToBreak; i++)

@@ -251,8 +251,10 @@ public partial class EnemyAI
     {
         EnemyAI? patient = null;
         float least = 1f;
-        foreach (EnemyAI other in _enemyAIRegistry.GetActiveEnemies() ?? [])
+        IReadOnlyList<EnemyAI> others = _enemyAIRegistry.GetActiveEnemies() ?? [];
+        for (int i = 0; i < others.Count; i++)
         {
+            EnemyAI other = others[i];
             if (other != this && other is { CurrentHealth: > 0, CurrentState: State.Circling } && other.HealthShare < least && Vector3.Distance(other.Transform.Position, Transform.Position) <= radius)
             {
                 (patient, least) = (other, other.HealthShare);
