@@ -40,6 +40,9 @@ public partial class EnemyAI
             receiver?.TakeDamage(hit);
             _audioRegistry.PlaySFXAtPosition(isThrow ? "Drop" : "PunchStrong", victim.Transform.Position);
         });
-        receiver?.ApplyKnockdown(hit, true, LyingAfterThrow);
+        if (victim.Object is { IsDestroyed: false, IsActive: true })
+        {
+            receiver?.ApplyKnockdown(hit, true, LyingAfterThrow);
+        }
     }
 }
