@@ -44,7 +44,6 @@ public sealed partial class WorldRenderer
         _movingMiddle = new Vector2(middle.X, middle.Y);
         Matrix4x4 toCube = space.ToCube(_movingMiddle, MovingHalf);
         _shadowPeople.Begin(toCube, Vector3.Zero, 0f, default, 0f);
-        Rlgl.DisableBackfaceCulling();
         foreach (ref readonly Crowd.Member member in System.Runtime.InteropServices.CollectionsMarshal.AsSpan(scene.Crowd.Members))
         {
             if (Frustum.Sees(toCube, Box.Around(member.Place + Vector3.UnitY, new Vector3(2f, 2.4f, 2f))))
@@ -71,34 +70,14 @@ public sealed partial class WorldRenderer
         shader.Set("movingShadows", 2, _movingShadows!.Depth);
     }
 
+    /// <summary>Moves the skins of all who are in the picture. That is due before any painting: then all cores are free for it.</summary>
     /// <param name="street">Whose houses may hide them.</param>
-    private void DrawPeople(Crowd crowd, Scenery? street = null)
+    private void MovePeople(Crowd crowd, Scenery? street = null)
     {
-        if (crowd.Members.Count == 0)
-        {
-            return;
-        }
-
-        if (_room != null)
-        {
-            DrawPeopleInRoom(_room, crowd);
-            return;
-        }
-
         ref readonly SkyLight light = ref _frame.Light;
         float pixel = 2f * MathF.Tan(_frame.Camera.FieldOfView * Maths.DegreesToRadians * 0.5f) / _frame.Height;
         var key = new PersonLight(light.ToSun, ToColor(light.PersonKey), ToColor(light.PersonShade * AmbientTint.Rgb), ToColor(light.PersonRim));
         _people.Begin(_frame.ToCube, _frame.Camera.Position, pixel, key);
-        foreach (ShaderProgram shader in _people.Shaders)
-        {
-            shader.Use();
-            SetLight(shader);
-            SetShadows(shader);
-            shader.Set("cover", _frame.Cover);
-            shader.Set("seconds", Seconds);
-        }
-
-        Rlgl.ActiveTextureSlot(0);
         float lineEnd = OutlineEnd / Settings.Coarseness;
         foreach (ref readonly Crowd.Member member in System.Runtime.InteropServices.CollectionsMarshal.AsSpan(crowd.Members))
         {
@@ -108,6 +87,21 @@ public sealed partial class WorldRenderer
                 _people.HasOutline = Vector3.DistanceSquared(member.Place, _frame.Camera.Position) < lineEnd * lineEnd;
                 _people.Draw(member.Shape, member.Level, crowd.BonesOf(member), member.Look);
             }
+        }
+
+        _people.Move();
+    }
+
+    /// <summary>Draws those who have been moved.</summary>
+    private void DrawPeople()
+    {
+        foreach (ShaderProgram shader in _people.Shaders)
+        {
+            shader.Use();
+            SetLight(shader);
+            SetShadows(shader);
+            shader.Set("cover", _frame.Cover);
+            shader.Set("seconds", Seconds);
         }
 
         _people.End();

@@ -142,6 +142,11 @@ public sealed partial class WorldRenderer : IDisposable
         }
 
         FindSeen(scene.Scenery);
+        if (_room == null)
+        {
+            MovePeople(scene.Crowd, scene.Scenery);
+        }
+
         for (int kind = 0; kind < _surfaces.GetLength(0); kind++)
         {
             if ((_room == null && (SurfaceKind)kind is SurfaceKind.Ground or SurfaceKind.Wall or SurfaceKind.Painted or SurfaceKind.Mirror)
@@ -166,18 +171,22 @@ public sealed partial class WorldRenderer : IDisposable
 
         // They cover little, but have half of all triangles: painting the street goes on while they are sorted.
         DrawProps(scene.Props);
-        DrawPeople(scene.Crowd, _room == null ? scene.Scenery : null);
         if (_room == null)
         {
+            DrawPeople();
             DrawSky();
             if (Settings.Graphic > 0)
             {
                 _shafts.DrawInStreet(_world, _frame.Camera, _frame.Light, _frame.Aspect, _setShadows, _nothing);
             }
         }
-        else if (Settings.Graphic > 0)
+        else
         {
-            _shafts.DrawInRoom(_world, _room.Light, _frame.Camera, _frame.Light, _frame.Aspect, _nothing);
+            DrawPeopleInRoom(_room, scene.Crowd);
+            if (Settings.Graphic > 0)
+            {
+                _shafts.DrawInRoom(_world, _room.Light, _frame.Camera, _frame.Light, _frame.Aspect, _nothing);
+            }
         }
 
         DrawSpots(scene);
@@ -214,7 +223,8 @@ public sealed partial class WorldRenderer : IDisposable
         Rlgl.EnableBackfaceCulling();
         Rlgl.DisableColorBlend();
         DrawProps(scene.Props);
-        DrawPeople(scene.Crowd);
+        MovePeople(scene.Crowd);
+        DrawPeople();
         Rlgl.DisableFramebuffer();
         Rlgl.DisableVertexArray();
         Rlgl.DisableShader();
