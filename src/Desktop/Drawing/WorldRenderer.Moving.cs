@@ -19,8 +19,19 @@ public sealed partial class WorldRenderer
     private Vector2 _movingMiddle;
     private bool _hasMovingShadows;
 
+    /// <summary>Lays the map of moving shadows before the eye.</summary>
+    /// <returns>The way from the world into it.</returns>
+    private Matrix4x4 PlaceMovingShadows()
+    {
+        SunSpace space = _stillShadows!.Space;
+        Vector3 ahead = _frame.Camera.Position + Maths.Normalize(Maths.Level(_frame.Camera.Forward)) * MovingAhead;
+        Vector3 middle = Vector3.Transform(ahead, space.FromWorld);
+        _movingMiddle = new Vector2(middle.X, middle.Y);
+        return space.ToCube(_movingMiddle, MovingHalf);
+    }
+
     /// <summary>The shadows of people and things, in the sun's space of the still ones, drawn anew for every picture.</summary>
-    private void DrawMovingShadows(WorldScene scene)
+    private void DrawMovingShadows(WorldScene scene, in Matrix4x4 toCube)
     {
         _movingShadows ??= Target.OfDepth(MovingShadowSize, MovingShadowSize);
         bool isDue = Settings.MovingShadows && scene.Crowd.Members.Count + scene.Props.Count > 0;
@@ -38,11 +49,6 @@ public sealed partial class WorldRenderer
             return;
         }
 
-        SunSpace space = _stillShadows!.Space;
-        Vector3 ahead = _frame.Camera.Position + Maths.Normalize(Maths.Level(_frame.Camera.Forward)) * MovingAhead;
-        Vector3 middle = Vector3.Transform(ahead, space.FromWorld);
-        _movingMiddle = new Vector2(middle.X, middle.Y);
-        Matrix4x4 toCube = space.ToCube(_movingMiddle, MovingHalf);
         _shadowPeople.Begin(toCube, Vector3.Zero, 0f, default, 0f);
         foreach (ref readonly Crowd.Member member in System.Runtime.InteropServices.CollectionsMarshal.AsSpan(scene.Crowd.Members))
         {
@@ -59,7 +65,7 @@ public sealed partial class WorldRenderer
             Rlgl.DisableColorBlend();
             _shadowProps.Use();
             _shadowProps.Set("toCube", toCube);
-            scene.Props.ForEachMesh(_drawPropShadow);
+            scene.Props.ForEachMesh(true, _drawPropShadow);
         }
     }
 
@@ -113,7 +119,7 @@ public sealed partial class WorldRenderer
     {
         if (props.Count > 0)
         {
-            props.ForEachMesh(_drawProp);
+            props.ForEachMesh(false, _drawProp);
         }
     }
 

@@ -111,11 +111,12 @@ public sealed partial class WorldRenderer : IDisposable
         _followed = scene.Followed is { } person ? new Vector4(person, scene.Opened) : s_nobody;
         _veils = scene.Scenery.Veils;
         _room = scene.Scenery.Room;
-        scene.Props.Upload();
         if (_room == null)
         {
             UpdateStillShadows(scene.Scenery);
-            DrawMovingShadows(scene);
+            Matrix4x4 toShadows = PlaceMovingShadows();
+            scene.Props.Upload(_frame.ToCube, toShadows);
+            DrawMovingShadows(scene, toShadows);
         }
         else
         {
@@ -123,6 +124,7 @@ public sealed partial class WorldRenderer : IDisposable
             _stillShadows ??= new StillShadows(_shaders, Settings.StillShadowSize);
             _movingShadows ??= Target.OfDepth(MovingShadowSize, MovingShadowSize);
             _hasMovingShadows = false;
+            scene.Props.Upload(_frame.ToCube, null);
             FindBodies(scene.Crowd);
         }
 
@@ -213,7 +215,7 @@ public sealed partial class WorldRenderer : IDisposable
         float aspect = target.Width / (float)target.Height;
         _frame = new Frame(camera, light, camera.ToCamera * camera.ToCube(aspect), aspect, target.Height, 1f);
         _followed = s_nobody;
-        scene.Props.Upload();
+        scene.Props.Upload(_frame.ToCube, null);
         target.Use();
         Color ground = background * background.A;
         Rlgl.ClearColor((byte)(ground.R * 255f), (byte)(ground.G * 255f), (byte)(ground.B * 255f), (byte)(background.A * 255f));

@@ -4,17 +4,13 @@ namespace Corvane.Desktop.People;
 /// <param name="work">Does the piece with the given number.</param>
 internal sealed class ManyHands(Action<int> work) : IThreadPoolWorkItem
 {
-    /// <summary>No piece has so high a number: whoever comes after the end finds nothing to do.</summary>
-    private const int Over = int.MaxValue / 2;
-
-    private int _next = Over, _count, _done;
+    private int _left, _done;
 
     /// <summary>Returns when all pieces are done.</summary>
     public void Do(int count)
     {
-        _count = count;
         _done = 0;
-        Volatile.Write(ref _next, 0);
+        Volatile.Write(ref _left, count);
         for (int hands = Math.Min(count, Environment.ProcessorCount); hands > 1; hands--)
         {
             ThreadPool.UnsafeQueueUserWorkItem(this, false);
@@ -26,13 +22,12 @@ internal sealed class ManyHands(Action<int> work) : IThreadPoolWorkItem
         {
             wait.SpinOnce(-1);
         }
-
-        Volatile.Write(ref _next, Over);
     }
 
+    /// <summary>Whoever comes too late finds nothing left, or helps with the next work.</summary>
     public void Execute()
     {
-        for (int piece; (piece = Interlocked.Increment(ref _next) - 1) < Volatile.Read(ref _count);)
+        for (int piece; (piece = Interlocked.Decrement(ref _left)) >= 0;)
         {
             work(piece);
             Interlocked.Increment(ref _done);
