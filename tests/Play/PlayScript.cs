@@ -177,6 +177,10 @@ public sealed class PlayScript : IDisposable
             case "wander" when parts is ["until", ..]:
                 Wander(FightingSkill.Steady, rest);
                 break;
+            case "wander" when parts is ["curiously", "until", ..]:
+                _wanderer.IsCurious = true;
+                Wander(FightingSkill.Steady, rest["curiously".Length..].Trim());
+                break;
             case "wander" when parts is [var manner, "until", ..]:
                 Wander(FightingSkill.Named(manner), rest[manner.Length..].Trim());
                 break;
@@ -233,7 +237,7 @@ public sealed class PlayScript : IDisposable
         }
         finally
         {
-            _isWandering = false;
+            _isWandering = _wanderer.IsCurious = false;
             _wanderer.Rest();
         }
     }

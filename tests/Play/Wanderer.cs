@@ -1,6 +1,8 @@
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Input;
+using Corvane.Engine.Interface;
+using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Fighters.Bosses;
@@ -36,9 +38,17 @@ public sealed class Wanderer(Host host)
     private int _signs;
     private double _signAt = double.NaN, _answersAfter, _pause = Strikes;
     private bool _isLying;
+    private double _heard = -1.0;
+    private readonly HashSet<string> _asked = [];
 
     /// <summary>How well he fights.</summary>
     public FightingSkill Skill { get; set; } = FightingSkill.Steady;
+
+    /// <summary>Whether he talks to everybody who offers himself, once.</summary>
+    public bool IsCurious { get; set; }
+
+    /// <summary>The longest time in which nobody said anything, nothing was fought for and no step was done.</summary>
+    public double LongestQuiet { get; private set; }
 
     /// <summary>How often he was knocked out.</summary>
     public int Defeats { get; private set; }
@@ -64,6 +74,7 @@ public sealed class Wanderer(Host host)
         }
 
         host.Devices.Set(MouseButton.Left, false);
+        Listen(now);
         bool isLying = host.World.Find<GameOverUI>() != null;
         Defeats += isLying && !_isLying ? 1 : 0;
         _isLying = isLying;
@@ -94,7 +105,13 @@ public sealed class Wanderer(Host host)
             host.Devices.Set(Key.W, false);
             Press(Key.Escape, Reads);
         }
-        else if (!Fight(now))
+        else if (host.Services.Resolve<UserInterface>()!.TopScreen != null)
+        {
+            // Something that he has only looked at.
+            host.Devices.Set(Key.W, false);
+            Press(Key.Escape, 1.0);
+        }
+        else if (!Fight(now) && !Ask())
         {
             Walk(now);
         }
@@ -114,6 +131,32 @@ public sealed class Wanderer(Host host)
     private bool IsReading => host.Services.Resolve<DialogueNotices>()!.Running != null || host.World.Find<DialogueScreen>() != null
         || host.World.Find<VictoryScreenUI>() != null || host.World.Find<GameOverUI>() != null || host.World.Find<SchoolExamController>() != null
         || host.World.Find<UITutorialController>() is { IsActive: true };
+
+    private void Listen(double now)
+    {
+        if (_heard < 0.0)
+        {
+            host.Services.Resolve<Talks>()!.Said += _ => _heard = host.Time.RealNow;
+            host.Services.Resolve<QuestRegistry>()!.OnObjectiveUpdated += (_, _) => _heard = host.Time.RealNow;
+            _heard = now;
+        }
+
+        _heard = IsReading || host.Services.Resolve<GameRegistry>()!.IsLoading || host.Services.Resolve<ICombatModeService>()!.IsCombatModeEnabled ? now : _heard;
+        LongestQuiet = Math.Max(LongestQuiet, now - _heard);
+    }
+
+    /// <summary>Talks to whoever offers himself.</summary>
+    private bool Ask()
+    {
+        if (!IsCurious || host.World.Find<InteractableUI>() is not { IsActiveAndEnabled: true, interactText: { } prompt } || !prompt.Text.Contains("comment", StringComparison.Ordinal) || !_asked.Add(prompt.Text))
+        {
+            return false;
+        }
+
+        host.Devices.Set(Key.W, false);
+        Press(Key.E, 0.0);
+        return true;
+    }
 
     private void Press(Key key, double pause)
     {

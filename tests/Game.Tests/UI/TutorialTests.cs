@@ -42,6 +42,9 @@ public sealed class TutorialTests : IDisposable
 
         Spotlight.StartTutorial(Steps("three", 3), [map], false, true);
         Assert.False(Spotlight.IsActive);
+
+        Spotlight.StartTutorial(Steps("too early", 1), [gone], false, true);
+        Assert.Equal((false, false), (Spotlight.IsActive, Saves.IsTutorialCompleted("too early")));
     }
 
     /// <summary>Its own pause is its own: what lies beneath stays as it was, however it ends.</summary>

@@ -26,6 +26,9 @@ public sealed class LessonsUI : Component
 
     /// <summary>So long nothing is said: most find it by themselves. Whoever has read it so long has been told.</summary>
     private const float Patience = 2f, LongestHint = 14f;
+
+    /// <summary>Between two screens of a story is no time for explanations.</summary>
+    private const float Calm = 1f;
     private const double SecondsBetweenLooks = 0.25;
 
     private static readonly string[] s_ids = ["walk", "look", "hit", "guard", "parry", "dodge"];
@@ -56,7 +59,7 @@ public sealed class LessonsUI : Component
     private readonly float[] _shown = new float[s_ids.Length];
     private PlayerManager? _player;
     private Vector3 _at;
-    private float _walked, _turned, _waited, _health;
+    private float _walked, _turned, _waited, _calm, _health;
     private double _looked;
     private int _lesson = -1;
     private bool _isHurt, _isBossThere;
@@ -89,7 +92,7 @@ public sealed class LessonsUI : Component
             || _fights.IsInCombatIntro || GameDebugConfig.Active is { disableTutorial: true } || _screens.GetTutorialController() is not { IsSilent: false })
         {
             Show(-1);
-            _waited = 0f;
+            _waited = _calm = 0f;
             return;
         }
 
@@ -99,6 +102,7 @@ public sealed class LessonsUI : Component
             Remember();
         }
 
+        _calm += Time.FrameTime;
         Watch(player, stats);
         int next = Next();
         _waited = next < 0 ? 0f : _waited + Time.FrameTime;
@@ -112,7 +116,10 @@ public sealed class LessonsUI : Component
         {
             _looked = Time.Now;
             _isBossThere = _fights.IsCombatModeEnabled && IsBossFighting();
-            ShowMapAndPhone();
+            if (_calm > Calm)
+            {
+                ShowMapAndPhone();
+            }
         }
     }
 

@@ -74,6 +74,12 @@ public sealed class UITutorialController : Component
             return;
         }
 
+        if (!targets.Take(data.steps.Count).Any(IsThere))
+        {
+            // Nothing to see yet; it comes another time.
+            return;
+        }
+
         ReleaseGame();
         (_data, _targets, CurrentStepIndex, IsActive) = (data, targets, 0, true);
         if (pauseGame)
@@ -163,7 +169,9 @@ public sealed class UITutorialController : Component
         }
     }
 
-    private Rectangle? TargetOf(int step) => step < _targets.Count && _targets[step] is { Object: { IsDestroyed: false, IsActive: true } } target ? target : null;
+    private static bool IsThere(Rectangle? target) => target is { Object: { IsDestroyed: false, IsActive: true } };
+
+    private Rectangle? TargetOf(int step) => step < _targets.Count && IsThere(_targets[step]) ? _targets[step] : null;
 
     private void ShowStep(bool glides)
     {
