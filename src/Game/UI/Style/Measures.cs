@@ -1,4 +1,3 @@
-using Corvane.Engine;
 using Corvane.Engine.Interface;
 
 namespace Corvane.Game.UI.Style;
