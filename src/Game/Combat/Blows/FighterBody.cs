@@ -89,8 +89,9 @@ public sealed partial class FighterBody : Component
 
         Pair = null;
 
-        // Whoever is taken away with the town doesn't get up any more.
-        lies &= Object is { IsDestroyed: false, IsActive: true };
+        // Who is taken out of the game in the middle of a move neither lies nor dies any more.
+        bool isHere = IsActiveAndEnabled;
+        lies &= isHere;
         if (State == FighterState.Paired)
         {
             Change(lies ? FighterState.Lying : FighterState.Free);
@@ -100,7 +101,7 @@ public sealed partial class FighterBody : Component
             }
         }
 
-        if (_owedDeath is { } hit)
+        if (isHere && _owedDeath is { } hit)
         {
             _owedDeath = null;
             Fighter?.Die(hit);
