@@ -37,6 +37,7 @@ public sealed class GameInstaller(Host host)
         var characters = new CharacterRegistry();
         var fights = new CombatModeRegistry();
         var players = new PlayerRegistry(host.Log);
+        InterfaceStyle.Current = new GameStyle();
         container.Bind(new UserInterface(host));
         var town = new TownScenes(host);
         host.World.SceneSources.Add(town);
