@@ -326,7 +326,14 @@ internal sealed class GamePicture : IDisposable
             Dye = Color(renderer.Dye) - Vector3.One, Emission = Color(renderer.Value(Material.Emission)), Overlay = OverlayLook.Of(renderer.Overlay ?? ShellOf(person)),
             SkinDye = renderer is SkinnedRenderer part ? SkinDye(part, shape.Model) : Vector3.Zero,
         };
-        scene.Crowd.Add(shape, Crowd.LevelAt(distance, World.Settings.Coarseness), place, look, out Span<Matrix4x4> bones, renderer == person || person.IsFirst(renderer));
+        int level = Crowd.LevelAt(distance, World.Settings.Coarseness);
+        if (look.Dissolved > 0f)
+        {
+            // Whoever makes way for the view is nearest to the lens, and nobody looks at him.
+            level = Math.Max(level, PersonModel.Near);
+        }
+
+        scene.Crowd.Add(shape, level, place, look, out Span<Matrix4x4> bones, renderer == person || person.IsFirst(renderer));
         shape.Model.WriteBones(player.Pose, person.Transform.ToWorld, bones);
         Hanging hanging = (renderer as SkinnedRenderer)?.HangingOf(shape.Model) ?? person.HangingOf(shape.Model);
         hanging.Move(_sincePicture, bones);

@@ -103,7 +103,7 @@ public sealed partial class WorldRenderer
         foreach (ref readonly Crowd.Member member in System.Runtime.InteropServices.CollectionsMarshal.AsSpan(crowd.Members))
         {
             Box around = Box.Around(member.Place + Vector3.UnitY, new Vector3(2f, 2.4f, 2f));
-            if (street == null ? Frustum.Sees(_frame.ToCube, around) : SeesPart(street, around))
+            if (member.Look.Dissolved < 1f && (street == null ? Frustum.Sees(_frame.ToCube, around) : SeesPart(street, around)))
             {
                 _people.HasOutline = Vector3.DistanceSquared(member.Place, _frame.Camera.Position) < lineEnd * lineEnd;
                 _people.Draw(member.Shape, member.Level, crowd.BonesOf(member), member.Look);

@@ -236,8 +236,7 @@ public sealed partial class QuestManager : Component, IQuestService
         return null;
     }
 
-    public QuestSO? FindDefinition(string questId) => questDatabase?.GetQuestById(questId) ?? sideQuestDatabase?.GetQuestById(questId)
-        ?? GameDebugConfig.Active?.testQuests.Find(quest => quest?.questId == questId);
+    public QuestSO? FindDefinition(string questId) => questDatabase?.GetQuestById(questId) ?? sideQuestDatabase?.GetQuestById(questId) ?? FindTestQuest(questId);
 
     private RuntimeQuest Make(QuestSO definition, QuestStatus status)
     {
@@ -311,4 +310,7 @@ public sealed partial class QuestManager : Component, IQuestService
 
         OnActiveQuestsReset?.Invoke();
     }
+
+    /// <summary>On its own, since everybody who fights asks for definitions in every frame, and only this needs memory.</summary>
+    private static QuestSO? FindTestQuest(string questId) => GameDebugConfig.Active?.testQuests.Find(quest => quest?.questId == questId);
 }

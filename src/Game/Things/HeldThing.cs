@@ -70,11 +70,11 @@ public sealed class HeldThing : Component
     {
         get
         {
-            foreach (Hold way in _holds)
+            for (int i = 0; i < _holds.Count; i++)
             {
-                if (IsWielded ? way.hand == HoldHand.Along : way.hand == HoldHand.Both == InBothHands)
+                if (IsWielded ? _holds[i].hand == HoldHand.Along : _holds[i].hand == HoldHand.Both == InBothHands)
                 {
-                    return way;
+                    return _holds[i];
                 }
             }
 
