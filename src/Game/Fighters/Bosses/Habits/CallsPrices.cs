@@ -26,7 +26,10 @@ public sealed class CallsPrices : LeaderHabit
         if (blow.RadialProjectileCount < 2)
         {
             Vector3 ahead = Maths.Normalize(Maths.Level(Boss.Transform.Position - customer.Position)) * BeforeHim;
-            _feel.Instance?.ShowText(price, customer.Position + ahead + Vector3.UnitY * AboveGround, s_price, Size);
+
+            // Not behind the customer's back, as he sees himself.
+            Vector3 aside = Vector3.Cross(Vector3.UnitY, ahead);
+            _feel.Instance?.ShowText(price, customer.Position + ahead + aside + Vector3.UnitY * AboveGround, s_price, Size);
             return;
         }
 
