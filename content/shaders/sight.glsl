@@ -1,7 +1,7 @@
 // What lies between the eye and whom it follows opens up, grain by grain.
 #include "grain.glsl"
 uniform vec3 eye;
-uniform vec4 followed;           // the middle of that person; how far all before him has vanished, or below 0 without one
+uniform vec4 followed;           // the middle of that person; how far all before him has vanished, or below 0 where nothing opens
 
 #ifndef INDOORS
 uniform vec4 veils[48];          // of things that vanish as a whole: middle and how much has gone, turned axes, height and the ground

@@ -142,6 +142,7 @@ internal sealed class GamePicture : IDisposable
         CameraObstacleHandler? sight = shot?.Get<CameraObstacleHandler>();
         _scene.Followed = (sight?.camera?.Follow ?? shot?.LookAt) is { Object.IsDestroyed: false } pivot ? pivot.Position + Vector3.UnitY * ToMiddle : null;
         _scene.Opened = sight?.Opened ?? 0f;
+        _scene.IsComposed = sight == null;
     }
 
     private float GroundBelow(Vector3 place) => _host.Physics.Ray(place, -Vector3.UnitY, 20f, Layers.Ground, out Hit hit) ? hit.Point.Y : place.Y - 20f;

@@ -8,11 +8,12 @@ namespace Corvane.Soak.Fights;
 /// <summary>Watches a fight frame by frame and tells what a player would complain about.</summary>
 internal sealed class FightWatch(Host host)
 {
-    private const float LongestIdle = 10f, MovedBy = 0.3f, DeepestFall = 1.5f, Touching = 0.45f, Nearest = 3.6f, Farthest = 7.4f, ShortestGap = 2.45f;
+    private const float LongestIdle = 10f, MovedBy = 0.3f, DeepestFall = 1.5f, Touching = 0.45f, Nearest = 3.6f, Farthest = 7.4f, ShortestGap = 2.45f, LongestPeace = 15f;
 
     private readonly Dictionary<EnemyAI, Watched> _watched = [];
     private readonly List<float> _gaps = [];
     private double _lastSwing = double.NegativeInfinity;
+    private double _peaceSince = double.NaN;
     private double _turnedBy;
     private int _waiting, _seen, _walking, _placed, _overlaps, _frames;
     private int _most;
@@ -25,7 +26,7 @@ internal sealed class FightWatch(Host host)
     public bool IsFair => _most <= 1 && Complaints.Count == 0 && (_gaps.Count == 0 || _gaps.Min() >= ShortestGap);
 
     /// <summary>The next fight has nothing to do with this one.</summary>
-    public void Break() => _lastSwing = double.NegativeInfinity;
+    public void Break() => (_lastSwing, _peaceSince) = (double.NegativeInfinity, double.NaN);
 
     public void Look(IReadOnlyList<EnemyAI> enemies, PlayerManager player)
     {
@@ -33,6 +34,13 @@ internal sealed class FightWatch(Host host)
         float frame = host.Time.FrameTime;
         _frames++;
         int swinging = 0;
+        _peaceSince = double.IsNaN(_peaceSince) || enemies.Any(enemy => enemy.CurrentState is EnemyAI.State.Attacking or EnemyAI.State.Throwing) ? now : _peaceSince;
+        if (now - _peaceSince > LongestPeace)
+        {
+            _peaceSince = now;
+            Complaints.Add($"nobody has struck for {LongestPeace} s: {string.Join(", ", enemies.Select(enemy => $"{enemy.Name} {enemy.CurrentState} at {enemy.Transform.Position}"))}");
+        }
+
         for (int i = 0; i < enemies.Count; i++)
         {
             EnemyAI enemy = enemies[i];

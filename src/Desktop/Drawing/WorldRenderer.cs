@@ -19,7 +19,12 @@ public sealed partial class WorldRenderer : IDisposable
     /// <summary>The share of the whole ring that clouds travel in a second.</summary>
     private const float CloudDrift = 1f / 9000f;
 
-    private static readonly Vector4 s_nobody = new(0f, 0f, 0f, -1f);
+    private const float Nobody = -1f, OnlyVeils = -0.5f;
+
+    /// <summary>From the middle of a person: nothing opens below his chest then.</summary>
+    private const float AtFace = 0.8f;
+
+    private static readonly Vector4 s_nobody = new(0f, 0f, 0f, Nobody);
 
     private readonly string _shaders;
     private readonly ShaderProgram?[,] _surfaces = new ShaderProgram?[Enum.GetValues<SurfaceKind>().Length, Enum.GetValues<SurfaceVariant>().Length];
@@ -108,7 +113,9 @@ public sealed partial class WorldRenderer : IDisposable
 
         float aspect = wide / (float)high;
         _frame = new Frame(camera, light, camera.ToCamera * camera.ToCube(aspect), aspect, high, 0f);
-        _followed = scene.Followed is { } person ? new Vector4(person, scene.Opened) : s_nobody;
+        _followed = scene.Followed is not { } person ? s_nobody
+            : !scene.IsComposed ? new Vector4(person, scene.Opened)
+            : scene.Scenery.Room == null ? new Vector4(person, OnlyVeils) : new Vector4(person + Vector3.UnitY * AtFace, 0f);
         _veils = scene.Scenery.Veils;
         _room = scene.Scenery.Room;
         scene.Props.Upload();
@@ -329,7 +336,7 @@ public sealed partial class WorldRenderer : IDisposable
     {
         const float Around = 1f;
         Vector3 half = (_followed.AsVector3() - _frame.Camera.Position) * 0.5f, middle = _frame.Camera.Position + half;
-        return _followed.W >= 0f && Vector3.Distance(middle, box.ClosestPoint(middle)) < half.Length() + Around;
+        return _followed.W > Nobody && Vector3.Distance(middle, box.ClosestPoint(middle)) < half.Length() + Around;
     }
 
     private bool Sees(Scenery scenery, in Box box) => Frustum.Sees(_frame.ToCube, box) && !scenery.Cover.Hides(box);
@@ -407,7 +414,7 @@ public sealed partial class WorldRenderer : IDisposable
         shader.Set("toCube", _frame.ToCube);
         shader.Set("eye", _frame.Camera.Position);
         shader.Set("followed", _followed);
-        shader.Set("veilCount", _followed.W < 0f ? 0 : _veils.Count);
+        shader.Set("veilCount", _followed.W <= Nobody ? 0 : _veils.Count);
         shader.Set("veils", _veils.Boxes);
         shader.Set("bakeBlend", _frame.Light.BakeBlend);
         shader.Set("closing", Closing(_frame.Light));

@@ -20,4 +20,7 @@ public sealed class WorldScene
 
     /// <summary>How far everything before that person has vanished, since the camera stands inside something.</summary>
     public float Opened { get; set; }
+
+    /// <summary>Whether the eye was put where it sees what it should: then what is solid stays, but for the posts of a room before a face.</summary>
+    public bool IsComposed { get; set; }
 }

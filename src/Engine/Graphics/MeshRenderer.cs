@@ -1,4 +1,3 @@
-using System.Numerics;
 using Corvane.Engine.Content;
 
 namespace Corvane.Engine.Graphics;

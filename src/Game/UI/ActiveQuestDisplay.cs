@@ -1,36 +1,57 @@
 using System.Text;
 using Corvane.Engine;
 using Corvane.Engine.Interface;
+using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
 using Corvane.Game.Quests;
 
 namespace Corvane.Game.UI;
 
-/// <summary>The quest that the player follows: its name and at most three steps, or why it can't go on now.</summary>
+/// <summary>
+/// The quest that the player follows: its name and at most three steps, or why it can't go on now. Opponents stand where it
+/// hangs, so it goes while he fights; if the fight is the quest's own, its present step stays.
+/// </summary>
 public sealed class ActiveQuestDisplay : Component
 {
     private const int MostSteps = 3;
     private const string Done = "#5FBF7A", Count = "#F6C344", Waiting = "#F0B429";
 
+    /// <summary>Units that each step below the first takes.</summary>
+    private const float StepHeight = 38.5f;
+
     public Label? questTitleText;
     public Label? questObjectiveText;
     public SceneObject? activeQuestPanel;
 
+    /// <summary>What the steps are written on.</summary>
+    public Rectangle? questBoard;
+
     [Inject] private QuestRegistry _questRegistry = null!;
     [Inject] private TimeRegistry _timeRegistry = null!;
+    [Inject] private ICombatModeService _combatModeService = null!;
+
+    private float _boardHeight;
 
     public void RefreshDisplay()
     {
-        RuntimeQuest? quest = _questRegistry.GetPriorityActiveQuest();
+        bool isFighting = _combatModeService.IsCombatModeEnabled;
+        RuntimeQuest? quest = isFighting && !_combatModeService.IsCombatModeForced() ? null : _questRegistry.GetPriorityActiveQuest();
         activeQuestPanel?.SetActive(quest != null);
         if (quest == null || questTitleText == null || questObjectiveText == null)
         {
             return;
         }
 
+        int steps = isFighting ? 1 : MostSteps;
         questTitleText.Text = quest.title;
-        questObjectiveText.Text = Describe(quest);
+        questObjectiveText.Text = Describe(quest, steps);
+        if (questBoard != null)
+        {
+            questBoard.Height = _boardHeight - StepHeight * (MostSteps - steps);
+        }
     }
+
+    protected override void OnWake() => _boardHeight = questBoard?.Height ?? 0f;
 
     protected override void OnEnable()
     {
@@ -43,6 +64,8 @@ public sealed class ActiveQuestDisplay : Component
         _questRegistry.OnTrackedQuestChanged += RefreshDisplay;
 
         _timeRegistry.OnTimeOfDayChanged += Refresh;
+        _combatModeService.OnCombatEnabled += RefreshDisplay;
+        _combatModeService.OnCombatDisabled += RefreshDisplay;
 
         RefreshDisplay();
     }
@@ -58,6 +81,8 @@ public sealed class ActiveQuestDisplay : Component
         _questRegistry.OnTrackedQuestChanged -= RefreshDisplay;
 
         _timeRegistry.OnTimeOfDayChanged -= Refresh;
+        _combatModeService.OnCombatEnabled -= RefreshDisplay;
+        _combatModeService.OnCombatDisabled -= RefreshDisplay;
     }
 
     private void Refresh(TimeOfDay period) => RefreshDisplay();
@@ -72,7 +97,7 @@ public sealed class ActiveQuestDisplay : Component
         activeQuestPanel?.Transform.Punch(new System.Numerics.Vector3(10f, 0f, 0f), 0.5f, 10f);
     }
 
-    private string Describe(RuntimeQuest quest)
+    private string Describe(RuntimeQuest quest, int steps)
     {
         TimeOfDay now = _timeRegistry.CurrentTimeOfDay;
         if (_questRegistry.GetTimeRequirementGateText(quest) is { } gate)
@@ -82,9 +107,9 @@ public sealed class ActiveQuestDisplay : Component
 
         // The step before the next one stays, ticked, as long as there is room.
         int current = quest.objectives.ToList().FindIndex(step => step == quest.GetCurrentObjective(now));
-        int first = Math.Clamp(current - 1, 0, Math.Max(0, quest.objectives.Count - MostSteps));
+        int first = Math.Clamp(steps == 1 ? current : current - 1, 0, Math.Max(0, quest.objectives.Count - steps));
         var text = new StringBuilder();
-        for (int i = first; i < Math.Min(quest.objectives.Count, first + MostSteps); i++)
+        for (int i = first; i < Math.Min(quest.objectives.Count, first + steps); i++)
         {
             text.Append(text.Length > 0 ? "\n" : "").Append(StepText.Describe(quest, quest.objectives[i], Host.Texts, now, Done, Count));
         }

@@ -7,7 +7,7 @@ using Corvane.Game.Core.Audio;
 
 namespace Corvane.Game.UI;
 
-/// <summary>Sweeps the new weekday over the picture whenever a day begins.</summary>
+/// <summary>Sweeps the new weekday over the picture whenever a day begins. It never covers a talk: then it comes afterwards.</summary>
 public sealed class DayTransitionUI : Component
 {
     /// <summary>How long after the banner's appearance the time of day sets out.</summary>
@@ -31,9 +31,11 @@ public sealed class DayTransitionUI : Component
     [Inject] private TimeRegistry _timeRegistry = null!;
     [Inject] private AudioRegistry _audioRegistry = null!;
     [Inject] private GameRegistry _gameRegistry = null!;
+    [Inject] private DialogueNotices _talks = null!;
 
     private Sequence? _sequence;
     private Vector2 _dayRest, _todRest, _bannerRest;
+    private bool _isDue;
 
     public void Play(string day, string timeOfDay)
     {
@@ -82,6 +84,9 @@ public sealed class DayTransitionUI : Component
     protected override void OnStart()
     {
         _timeRegistry.OnDayChanged += HandleDayChanged;
+        _talks.Started += MakeWay;
+        _talks.Paused += Announce;
+        _talks.Finished += Announce;
     }
 
     protected override void OnDisable()
@@ -93,15 +98,39 @@ public sealed class DayTransitionUI : Component
     protected override void OnDestroy()
     {
         _timeRegistry.OnDayChanged -= HandleDayChanged;
+        _talks.Started -= MakeWay;
+        _talks.Paused -= Announce;
+        _talks.Finished -= Announce;
     }
 
     private void HandleDayChanged(int newDay)
     {
-        // The clock also runs behind the title, where no day begins for anybody.
-        if (_gameRegistry.CurrentScene is not { IsMainMenu: true })
+        _isDue = true;
+        if (_talks.Running == null)
         {
-            Play(Weekdays.GetDisplayLabel(Weekdays.FromDayNumber(newDay), Host.Texts)?.ToUpperInvariant() ?? "", TimeOfDayLabel());
+            Announce();
         }
+    }
+
+    private void MakeWay()
+    {
+        if (canvasGroup is { BlocksClicks: true })
+        {
+            _isDue = true;
+            _sequence?.Kill();
+            Show(0f, false);
+        }
+    }
+
+    private void Announce()
+    {
+        // The clock also runs behind the title, where no day begins for anybody.
+        if (_isDue && IsActiveAndEnabled && _gameRegistry.CurrentScene is not { IsMainMenu: true })
+        {
+            Play(Weekdays.GetDisplayLabel(Weekdays.FromDayNumber(_timeRegistry.CurrentDay), Host.Texts)?.ToUpperInvariant() ?? "", TimeOfDayLabel());
+        }
+
+        _isDue = false;
     }
 
     private string TimeOfDayLabel()

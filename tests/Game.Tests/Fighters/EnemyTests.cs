@@ -171,6 +171,20 @@ public sealed class EnemyTests
     }
 
     [Fact]
+    public void Light_blows_keep_a_heavy_one_from_nothing()
+    {
+        using var field = new EnemyCourse();
+        EnemyAI heavy = field.Meet("gembul", 4f);
+        for (int taps = 0; taps < 15 && heavy.CurrentState != EnemyAI.State.Attacking; taps++)
+        {
+            heavy.TakeDamage(field.Blow(1f, HitPower.Light));
+            field.Wait(0.8f);
+        }
+
+        Assert.Equal(EnemyAI.State.Attacking, heavy.CurrentState);
+    }
+
+    [Fact]
     public void Whom_a_heavy_blow_drives_into_a_wall_sticks_there_once()
     {
         using var field = new EnemyCourse();

@@ -67,9 +67,6 @@ public sealed class BrokenOffTests : IDisposable
         _game.Seconds(1.0);
         PersonFigure passenger = _game.The<StageSet>().World.Persistent.RootTransforms.Select(root => root.Object.GetBelow<PersonFigure>(true)).First(figure => figure?.Person == "arga" && figure.GetAbove<PlayerManager>(true) == null)!;
         Assert.True(passenger.IsInParts, "he has no jacket yet");
-        _game.The<StageSet>().Dress();
-        _game.Frames(1);
-        Assert.False(passenger.IsInParts);
         Assert.True(Vector3.Distance(before, player.Transform.Position) < 0.1f);
         _game.The<DialogueScreen>().Skip();
         _game.Until(() => !talk.IsRunning);

@@ -1,3 +1,4 @@
+using Corvane.Engine.Graphics;
 using Corvane.Engine.Input;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Player;
@@ -24,13 +25,28 @@ public sealed class TalkingTests : IDisposable
     public void Dispose() => _game.Dispose();
 
     [Fact]
+    public void Who_is_dressed_for_a_scene_leaves_it_in_his_own_clothes()
+    {
+        var parts = new List<SkinnedRenderer>();
+        Player.Object.GetAllBelow(parts);
+        SkinnedRenderer top = parts.Single(part => part.Mesh == "top-own");
+        DialogueTreeController talk = Talks.Start("cs_bus", _ends.Add);
+        _game.Seconds(0.5);
+        Assert.Equal("top-whitetee", top.Mesh);
+        Assert.True(_game.Host.Assets.Has<PersonModel>(top.Model));
+        talk.Stop(false);
+        _game.Frames(2);
+        Assert.True(top.IsOwn);
+    }
+
+    [Fact]
     public void An_answer_is_remembered_liked_and_replied_to()
     {
         var liked = new List<(string, int)>();
         Talks.Liked += (person, amount) => liked.Add((person, amount));
         Talks.Start("gate", _ends.Add);
         ReadToAnswers();
-        Screen.optionButtons[1].Click();
+        _game.Press(Key.Two);
         _game.Frames(2);
         Assert.Equal([("joko", 3)], liked);
         Assert.False(_game.Service<SaveRegistry>().GetGameFlag("receipt"));

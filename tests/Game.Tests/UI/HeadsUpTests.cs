@@ -2,6 +2,8 @@ using Corvane.Engine.Input;
 using Corvane.Engine.Interface;
 using Corvane.Game.Combat.Blows;
 using Corvane.Game.Core;
+using Corvane.Game.Talk;
+using Corvane.Game.Talk.Trees;
 using Corvane.Game.Things;
 using Corvane.Game.UI;
 using Corvane.Game.UI.Map;
@@ -91,6 +93,23 @@ public sealed class HeadsUpTests : IDisposable
         Assert.Equal(rest, banner.dayTextRect.Offset.X, 0.5f);
         _game.Seconds(1.2);
         Assert.Equal((0f, false), (banner.canvasGroup.Alpha, banner.canvasGroup.BlocksClicks));
+    }
+
+    [Fact]
+    public void A_day_that_begins_with_a_talk_waits_for_its_end()
+    {
+        DayTransitionUI banner = _game.The<DayTransitionUI>();
+        TimeRegistry time = _game.Service<TimeRegistry>();
+        time.SetTimeAndDay(23.999f, 3);
+        _game.Until(() => time.CurrentDay == 4);
+        _game.Seconds(0.3);
+        Assert.True(banner.canvasGroup!.Alpha > 0f);
+        DialogueTreeController talk = _game.Service<Talks>().Start("tini");
+        _game.Seconds(0.5);
+        Assert.Equal((0f, false), (banner.canvasGroup.Alpha, banner.canvasGroup.BlocksClicks));
+        talk.Stop(false);
+        _game.Seconds(0.7);
+        Assert.Equal(("THURSDAY", 1f), (banner.dayText!.Text, banner.canvasGroup.Alpha));
     }
 
     [Fact]

@@ -84,6 +84,17 @@ public partial class EnemyAI
         _attackRequestTimer = delay * (CommanderNear()?.AllyAttackIntervalMultiplier ?? 1f) * CrowdPacing();
     }
 
+    /// <summary>How long he waits until he wants to strike. A blow that he takes meanwhile doesn't make him wait anew, or one every two seconds would keep him busy for ever.</summary>
+    internal void DrawPatience()
+    {
+        float left = _attackRequestTimer;
+        ResetAttackRequestTimer();
+        if (left > 0f && rank != EnemyRank.Boss)
+        {
+            _attackRequestTimer = MathF.Min(_attackRequestTimer, left);
+        }
+    }
+
     /// <summary>Chooses the next blow before he comes, so that he knows how near he has to be.</summary>
     internal virtual void ChooseAttack()
     {

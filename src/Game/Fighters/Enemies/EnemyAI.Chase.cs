@@ -40,7 +40,8 @@ public partial class EnemyAI
 
         _agent.Speed = speed;
         _agent.IsStopped = false;
-        if (_replanTimer > 0f || Vector3.DistanceSquared(target, _plannedFor) <= SamePlace * SamePlace)
+        // Whoever stood still in between, for a gesture or a friend in his way, has no way any more.
+        if (_replanTimer > 0f || (_agent.HasPath && Vector3.DistanceSquared(target, _plannedFor) <= SamePlace * SamePlace))
         {
             return true;
         }

@@ -14,6 +14,7 @@ public partial class EnemyAI
     public float ParryStaggerDuration = 1.5f;
 
     private double _nextParryTime;
+    private double _shrugsUntil;
     private int _knockdownHitCount;
     private protected State? _afterDefence;
 
@@ -23,6 +24,9 @@ public partial class EnemyAI
 
     /// <summary>Whether he comes right after a blow that he has turned aside: then nobody announces anything.</summary>
     internal bool IsCountering { get; private set; }
+
+    /// <summary>Whether he shows that a blow didn't move him.</summary>
+    internal bool IsShruggingOff => IsPosing && Time.Now < _shrugsUntil;
 
     HitReactions? IFighter.Reactions => reactions;
 
@@ -98,7 +102,13 @@ public partial class EnemyAI
             return false;
         }
 
-        Gesture(clip);
+        // On his way to the player he doesn't even look up.
+        if (CurrentState != State.Approaching)
+        {
+            Gesture(clip);
+            _shrugsUntil = Time.Now + clip.Length;
+        }
+
         return true;
     }
 

@@ -1,7 +1,6 @@
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Game.Combat.Attacks;
-using Corvane.Game.Combat.Blows;
 using Corvane.Game.Fighters.Director;
 
 namespace Corvane.Game.Fighters.Enemies;

@@ -1,6 +1,5 @@
 using Corvane.Engine;
 using Corvane.Game.Characters;
-using Corvane.Game.Fighters;
 using Corvane.Game.Fighters.Allies;
 using Corvane.Game.Fighters.Director;
 using Corvane.Game.Friends;

@@ -13,7 +13,7 @@ internal sealed class StageActor : Component
     /// <summary>After those who place feet, before anybody else who looks.</summary>
     private const int HookOrder = 5;
 
-    private const string Gesture = "gesture_";
+    private const string Gesture = "gesture_", Top = "top-";
     private const float Blink = 0.13f, LeastOpen = 2.8f, MostOpen = 5.2f;
     /// <summary>Half of a hand.</summary>
     internal const float Fist = 0.09f;
@@ -39,6 +39,7 @@ internal sealed class StageActor : Component
     private MotionClip? _pose, _once;
     private float _onceIn = -1f;
     private HeldThing? _held;
+    private string? _ownTop;
 
     public string Person { get; set; } = "";
 
@@ -123,7 +124,7 @@ internal sealed class StageActor : Component
         _held?.Object.Destroy();
         Thing = thing == "-" ? "" : thing;
         _held = Thing.Length > 0 ? HeldThing.Give(_clips, Thing) : null;
-        if (_held != null && (_pose == null || NeedsBothHands) && Host.Animation.Clips.Find(Gesture + (NeedsBothHands ? "read" : "hold")) is { } hold)
+        if (_held != null && (_pose is null or { Name: Gesture + "hang" } || NeedsBothHands) && Host.Animation.Clips.Find(Gesture + (NeedsBothHands ? "read" : "hold")) is { } hold)
         {
             (_pose, _once, _onceIn) = (hold, null, -1f);
             Play(hold);
@@ -139,7 +140,7 @@ internal sealed class StageActor : Component
     /// <param name="secondsToWord">When the word is said on which the beat of a passing one falls.</param>
     public void Move(string gesture, float secondsToWord = 0f)
     {
-        if (gesture.Length == 0 || NeedsBothHands || Host.Animation.Clips.Find(Gesture + gesture) is not { } clip)
+        if (gesture.Length == 0 || NeedsBothHands || ClipOf(gesture) is not { } clip)
         {
             return;
         }
@@ -152,6 +153,22 @@ internal sealed class StageActor : Component
         else
         {
             (_once, _onceIn) = (clip, MathF.Max(0f, secondsToWord - (clip.TimeOf("beat") ?? 0f)));
+        }
+    }
+
+    /// <summary>What the right hand holds would go through his head: there the left one does it, where it can.</summary>
+    private MotionClip? ClipOf(string gesture) =>
+        (HoldsThing ? Host.Animation.Clips.Find(Gesture + gesture + "_left") : null) ?? Host.Animation.Clips.Find(Gesture + gesture);
+
+    /// <summary>Puts on another top until he puts on his own again, or goes.</summary>
+    public void Wear(string top)
+    {
+        List<SkinnedRenderer> parts = [];
+        Figure.Object.GetAllBelow(parts);
+        if (parts.Find(static part => part.Mesh.StartsWith(Top, StringComparison.Ordinal)) is { } worn)
+        {
+            _ownTop ??= worn.Mesh;
+            worn.Mesh = top.Length > 0 ? top : _ownTop;
         }
     }
 
@@ -203,6 +220,11 @@ internal sealed class StageActor : Component
     {
         _clips.RemoveHook(_look!);
         _held?.Object.Destroy();
+        if (_ownTop != null)
+        {
+            Wear("");
+        }
+
         _clips.Layers[ClipPlayer.StoryLayer].Parts = BodyParts.All;
         _clips.Layers[ClipPlayer.StoryLayer].FadeTo(0f, GestureOut);
         (Figure.Eyes, Figure.Mouth, Figure.StaysWhole, Figure.OwnLamp, Figure.Presence) = (default, default, false, default, 1f);

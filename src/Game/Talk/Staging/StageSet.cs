@@ -1,6 +1,5 @@
 using System.Numerics;
 using Corvane.Engine;
-using Corvane.Engine.Content;
 using Corvane.Engine.Graphics;
 
 namespace Corvane.Game.Talk.Staging;
@@ -11,11 +10,9 @@ public sealed class StageSet : Component
     /// <summary>Where each stands, from left to right as the cameras see it: metres to the right, up, and towards them.</summary>
     public List<Vector3> marks = [];
 
-    /// <summary>Who wears something else here, and the parts of it.</summary>
+    /// <summary>Who changes his clothes here, and what he wears otherwise, part by part.</summary>
     public string dressed = "";
     public List<string> clothes = [];
-
-    private readonly List<SceneObject> _worn = [];
 
     internal Vector3 MarkOf(int index) =>
         Transform.Position + Vector3.Cross(Vector3.UnitY, -Transform.Forward) * marks[index].X + Vector3.UnitY * marks[index].Y + Transform.Forward * marks[index].Z;
@@ -29,17 +26,7 @@ public sealed class StageSet : Component
 
         foreach (string part in clothes)
         {
-            SceneObject worn = World.Create(part, actor.Figure.Transform);
-            worn.Add<SkinnedRenderer>().Mesh = part;
-            _worn.Add(worn);
+            World.Create(part, actor.Figure.Transform).Add<SkinnedRenderer>().Mesh = part;
         }
-    }
-
-    /// <summary>He puts on what he wears everywhere else.</summary>
-    [Callable]
-    public void Dress()
-    {
-        _worn.ForEach(static worn => worn.Destroy());
-        _worn.Clear();
     }
 }

@@ -16,6 +16,8 @@ public sealed partial class TalkStage
     /// <summary>Over somebody who sits the camera looks up only so far, or his head would fill the picture.</summary>
     private const float OverSitting = 0.2f;
 
+    private const float BesideFace = 0.45f;
+
     private readonly List<StageActor> _shown = [];
     private StageActor? _speaker, _listener;
     private TalkRow? _row;
@@ -235,6 +237,12 @@ public sealed partial class TalkStage
             return;
         }
 
+        if (name == "thing" && who is { HoldsThing: true, SeesThing: false } && who.Eyes.Y - who.Hand.Y < BesideFace)
+        {
+            // What is held as high as that has half a face beside it: then rather the whole one.
+            name = "close";
+        }
+
         (Picture, _subject) = (name, who);
         PictureCount++;
         if (TakeView(name))
@@ -296,6 +304,12 @@ public sealed partial class TalkStage
         if (name == "thing" && !(who.HoldsThing && who.Partner == who))
         {
             // What isn't there to be seen is seen in the face of who looks at it.
+            name = "close";
+        }
+
+        if (name == "over" && Vector3.Dot(who.Look, toPartner) < 0f)
+        {
+            // He looks the other way: over this shoulder one would see the back of his head.
             name = "close";
         }
 

@@ -28,10 +28,12 @@ public sealed class BedUI : Component
 
     public void ClosePanel() => Object.SetActive(false);
 
+    private bool IsFallingAsleep => _sleep is { IsRunning: true };
+
     /// <summary>Whoever falls asleep already changes his mind no more.</summary>
     public void OnTimeSelected(float hour)
     {
-        if (_sleep is not { IsRunning: true })
+        if (!IsFallingAsleep)
         {
             _sleep = Run(TimeSkipRoutine(hour));
         }
@@ -43,7 +45,15 @@ public sealed class BedUI : Component
         afternoonBtn?.Clicked.Add(() => OnTimeSelected(13f));
         eveningBtn?.Clicked.Add(() => OnTimeSelected(17f));
         nightBtn?.Clicked.Add(() => OnTimeSelected(21f));
-        cancelBtn?.Clicked.Add(ClosePanel);
+        cancelBtn?.Clicked.Add(GetUp);
+    }
+
+    private void GetUp()
+    {
+        if (!IsFallingAsleep)
+        {
+            ClosePanel();
+        }
     }
 
     private IEnumerator TimeSkipRoutine(float hour)

@@ -10,7 +10,7 @@ internal sealed class EnemyCirclingState : IEnemyState
 
     public void Enter(EnemyAI enemy)
     {
-        enemy.ResetAttackRequestTimer();
+        enemy.DrawPatience();
         enemy.TakeSlot();
         if (enemy.Archetype is { SkipCircling: true })
         {
@@ -29,6 +29,13 @@ internal sealed class EnemyCirclingState : IEnemyState
         Vector3 way = target.Position - enemy.Transform.Position;
         bool isRunningUp = way.Length() > FacingDistance && enemy.PlanarVelocity.LengthSquared() > 1f;
         enemy.TurnTo(isRunningUp ? enemy.PlanarVelocity : way);
+        if (enemy.IsShruggingOff)
+        {
+            // Whoever only taps him doesn't keep him from striking.
+            RequestWhenDue(enemy, frame);
+            return;
+        }
+
         if (enemy.IsGesturing || enemy.ShowWhatIsDue())
         {
             enemy.CountAttackTimers(frame);
@@ -48,6 +55,11 @@ internal sealed class EnemyCirclingState : IEnemyState
         }
 
         enemy.KeepPlace();
+        RequestWhenDue(enemy, frame);
+    }
+
+    private static void RequestWhenDue(EnemyAI enemy, float frame)
+    {
         if (enemy.WantsToAttack(frame))
         {
             enemy.TransitionToEnemyState(enemy.IsThrower ? EnemyAI.State.Throwing : EnemyAI.State.RequestingAttack);
