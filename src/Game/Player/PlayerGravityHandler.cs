@@ -25,7 +25,6 @@ public sealed class PlayerGravityHandler(PlayerMovementConfig config, PlayerGrou
         if (ground.Grounded)
         {
             _fallTimeoutDelta = config.FallTimeout;
-            VerticalVelocity = VerticalVelocity < 0f ? GroundPress : VerticalVelocity;
             starts = jump && _jumpTimeoutDelta <= 0f;
             _jumpTimeoutDelta -= _jumpTimeoutDelta >= 0f ? time.FrameTime : 0f;
         }
@@ -41,6 +40,8 @@ public sealed class PlayerGravityHandler(PlayerMovementConfig config, PlayerGrou
 
     public void UpdateGravityOnly()
     {
+        // Whoever guards for long falls no faster over the next edge.
+        VerticalVelocity = ground.Grounded && VerticalVelocity < 0f ? GroundPress : VerticalVelocity;
         float before = VerticalVelocity;
         if (VerticalVelocity > -config.TerminalVelocity)
         {

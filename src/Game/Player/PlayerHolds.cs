@@ -17,6 +17,9 @@ public sealed class PlayerHolds
         _holds.Add(new Hold(name, taken));
     }
 
+    /// <summary>Who holds him now.</summary>
+    public override string ToString() => string.Join(", ", _holds.Select(hold => hold.Name));
+
     public void Release(string name)
     {
         for (int i = _holds.Count - 1; i >= 0; i--)

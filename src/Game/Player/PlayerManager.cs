@@ -83,6 +83,8 @@ public sealed class PlayerManager : Component
 
     public bool IsMovementEnabled => _holds.Allows(PlayerFreedom.Walk);
 
+    public string HeldBy => _holds.ToString();
+
     public bool IsRotationEnabled => _holds.Allows(PlayerFreedom.Turn);
 
     public bool Grounded => Ground?.Grounded ?? false;

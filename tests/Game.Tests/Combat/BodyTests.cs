@@ -115,9 +115,10 @@ public sealed class BodyTests
 
         int ended = 0;
         pair.Ended += () => ended++;
+        pair.HasFallen = true;
         fight.Partner.Object.SetActive(false);
         pair.End();
-        Assert.Equal((1, FighterState.Free, true), (ended, own.State, fight.Course.Player.IsMovementEnabled));
+        Assert.Equal((1, FighterState.Free, FighterState.Free, true), (ended, own.State, his.State, fight.Course.Player.IsMovementEnabled));
     }
 
     [Fact]

@@ -78,6 +78,7 @@ public sealed class HoldTests
                 }.Count(does => does);
                 Expect(bodies <= 1, "does two things at once");
                 Expect(bodies == 0 || fight.Combat.CurrentState is PlayerState.Attacking or PlayerState.Guarding || !fight.Course.Player.IsMovementEnabled, "walks while he does it");
+                Expect(!fight.Course.Player.Grounded || fight.Course.Player.VerticalVelocity > -5f, "falls while he stands");
             }
 
             void Expect(bool holds, string fault)

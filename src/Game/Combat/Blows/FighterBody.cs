@@ -88,6 +88,10 @@ public sealed partial class FighterBody : Component
         }
 
         Pair = null;
+
+        // Who is taken out of the game in the middle of a move neither lies nor dies any more.
+        bool isHere = IsActiveAndEnabled;
+        lies &= isHere;
         if (State == FighterState.Paired)
         {
             Change(lies ? FighterState.Lying : FighterState.Free);
@@ -97,7 +101,7 @@ public sealed partial class FighterBody : Component
             }
         }
 
-        if (_owedDeath is { } hit)
+        if (isHere && _owedDeath is { } hit)
         {
             _owedDeath = null;
             Fighter?.Die(hit);
