@@ -19,6 +19,7 @@ public class InterfaceBenchmark
     {
         _saves = Directory.CreateTempSubdirectory("corvane-bench-").FullName;
         _host = new Host(new HostOptions { SavesFolder = _saves, ContentFolder = ContentFolder.Find() });
+        InterfaceStyle.Current = new GameStyle();
         _interface = new UserInterface(_host);
         Rectangle canvas = _host.World.AddCanvas("Canvas", CanvasOrder.Screens);
         canvas.Object.Add<Screen>();

@@ -1,9 +1,7 @@
 #version 330
-// People: bones move the vertices. With the word INK it makes the outline, pushed out along the normals.
+// People, already moved by their bones. With the word INK it makes the outline, pushed out of the body.
 #ifdef WORLD
 #include "light.glsl"
-uniform vec4 overlayFade;        // from a place on the resting body to its share of the way, for both below
-uniform vec4 overlayFlow;
 out vec2 onBody;
 #ifdef ROOM
 uniform vec4 roomLight[6];       // on the bright side and on the dark one, each at the legs, the trunk and the head
@@ -16,20 +14,14 @@ out vec3 inSun;
 out vec4 veil;
 #endif
 #endif
-layout(location = 0) in vec3 position;
-layout(location = 1) in vec4 normalAndShade;   // w below 0: no outline
-layout(location = 2) in vec2 place;
-layout(location = 3) in vec4 bones;
-layout(location = 4) in vec4 weights;
+layout(location = 0) in vec3 body;
+layout(location = 1) in vec3 ink;
+layout(location = 2) in vec4 normalAndShade;
+layout(location = 3) in vec2 place;
+layout(location = 4) in vec2 along;             // the light that wanders over the body
 
-uniform vec4 rows[216];          // three rows a bone
 uniform mat4 viewProjection;
-uniform vec4 eye;                // w: metres that one pixel covers at a distance of one metre
-#ifdef INK
-uniform float outline;           // pixels
-uniform vec4 noseArea;           // its place in the picture
-uniform vec4 outlineColor;       // a coloured outline is wider than ink
-#endif
+uniform vec4 eye;
 
 out vec3 world;
 out vec3 normal;
@@ -38,18 +30,17 @@ out float shade;
 
 void main()
 {
-    ivec4 b = ivec4(bones + 0.5) * 3;
-    vec4 x = rows[b.x] * weights.x + rows[b.y] * weights.y + rows[b.z] * weights.z + rows[b.w] * weights.w;
-    vec4 y = rows[b.x + 1] * weights.x + rows[b.y + 1] * weights.y + rows[b.z + 1] * weights.z + rows[b.w + 1] * weights.w;
-    vec4 z = rows[b.x + 2] * weights.x + rows[b.y + 2] * weights.y + rows[b.z + 2] * weights.z + rows[b.w + 2] * weights.w;
-    vec4 p = vec4(position, 1.0);
-#ifdef WORLD
-    onBody = vec2(dot(overlayFade, p), dot(overlayFlow, p));
+#ifdef INK
+    world = ink;
+#else
+    world = body;
 #endif
-    world = vec3(dot(x, p), dot(y, p), dot(z, p));
-    normal = normalize(vec3(dot(x.xyz, normalAndShade.xyz), dot(y.xyz, normalAndShade.xyz), dot(z.xyz, normalAndShade.xyz)));
+#ifdef WORLD
+    onBody = along;
+#endif
+    normal = normalAndShade.xyz;
     texel = place;
-    shade = abs(normalAndShade.w);
+    shade = normalAndShade.w;
 #ifdef ROOM
     float low = smoothstep(0.2, 0.9, world.y - feet), high = smoothstep(0.9, 1.6, world.y - feet);
     brightSide = mix(mix(roomLight[0].rgb, roomLight[1].rgb, low), roomLight[2].rgb, high);
@@ -58,16 +49,5 @@ void main()
     inSun = (toSunSpace * vec4(world + normal * 0.07, 1.0)).xyz;
     veil = hazeBefore(world - eye.xyz, 1.0);
 #endif
-#ifdef INK
-    vec3 away = world - eye.xyz;
-    float distance = length(away);
-    float ink = clamp(outline * eye.w * distance, 0.0006, 0.006 + 0.0006 * distance);
-    bool isNose = all(greaterThan(place, noseArea.xy)) && all(lessThan(place, noseArea.zw));
-    world += normal * max(ink, 0.018 * outlineColor.a) + away / distance * (isNose ? 0.02 : 0.005);
-#endif
     gl_Position = viewProjection * vec4(world, 1.0);
-#ifdef INK
-    if (normalAndShade.w < 0.0)
-        gl_Position = vec4(2.0, 2.0, 2.0, 1.0);   // fine wires are lines themselves
-#endif
 }

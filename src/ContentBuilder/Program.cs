@@ -34,10 +34,8 @@ internal static class Program
         try
         {
             int only = Array.IndexOf(arguments, "--only");
-            IEnumerable<Baker> wanted = only < 0 ? Bakers : Bakers.Where(baker => arguments.AsSpan(only + 1).Contains(baker.Output));
-            var run = new BakeRun(repository, Console.Out);
-            run.Run([new TextFilesBaker()], arguments.Contains("--force"));
-            run.Run(wanted.Where(baker => baker is not TextFilesBaker), arguments.Contains("--force"));
+            IEnumerable<Baker> wanted = only < 0 ? Bakers : Bakers.Where(baker => baker is TextFilesBaker || arguments.AsSpan(only + 1).Contains(baker.Output));
+            new BakeRun(repository, Console.Out).Run(wanted, arguments.Contains("--force"));
             return 0;
         }
         catch (ContentCheckException failure)

@@ -20,14 +20,18 @@ internal sealed unsafe class Leftovers
 
     private bool IsDue => Stopwatch.GetElapsedTime(_clearedAt).TotalSeconds > RestSeconds && GC.GetTotalAllocatedBytes() - _allocated > Enough;
 
-    /// <summary>Keeps large pictures on their way to the graphics card from leaving holes that nothing else fills. Before the window opens.</summary>
+    /// <summary>
+    /// Keeps large pictures on their way to the graphics card from leaving holes that nothing else fills, and what every
+    /// picture needs for a moment from going back to the system each time. Before the window opens.
+    /// </summary>
     public static void AvoidHoles()
     {
-        const int SizeOfItsOwn = -3, Large = 1 << 20;
+        const int SizeOfItsOwn = -3, Large = 1 << 20, KeptAtEnd = -1, Picture = 32 << 20;
         var set = (delegate* unmanaged<int, int, int>)SystemLibrary.Find("libc.so.6", "mallopt");
         if (set != null)
         {
             _ = set(SizeOfItsOwn, Large);
+            _ = set(KeptAtEnd, Picture);
         }
     }
 

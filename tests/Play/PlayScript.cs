@@ -196,6 +196,13 @@ public sealed class PlayScript : IDisposable
                 break;
             case TellStory:
                 break;
+            case "visit":
+                var spot = Visitor.SetOut(_host, rest);
+                PlaySeconds(0.2f);
+                WaitUntil("not GameManager.IsLoading 60s");
+                Visitor.StandBefore(_host, spot);
+                PlaySeconds(1.5f);
+                break;
             case "leave":
                 _isLeaving = true;
                 break;

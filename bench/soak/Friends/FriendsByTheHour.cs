@@ -11,7 +11,6 @@ using Corvane.Game.Quests.World;
 using Corvane.Game.Talk;
 using Corvane.Game.Town;
 using Corvane.Game.Town.Crowd;
-using Corvane.Game.UI;
 
 namespace Corvane.Soak.Friends;
 

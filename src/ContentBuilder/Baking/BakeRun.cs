@@ -22,6 +22,7 @@ public sealed class BakeRun(string repository, TextWriter output)
         Directory.CreateDirectory(_built);
         Directory.CreateDirectory(_stamps);
         var tasks = new Dictionary<Type, Task<bool>>();
+        var first = new List<Task<bool>>();
         Task turn = Task.CompletedTask;
         foreach (Baker baker in InOrder(bakers.ToList()))
         {
@@ -34,8 +35,13 @@ public sealed class BakeRun(string repository, TextWriter output)
                 return BakeIfStale(baker, force || isOutdated, force);
             }, CancellationToken.None, TaskCreationOptions.LongRunning, TaskScheduler.Default);
             turn = baker.TakesAllCores ? task : turn;
+            if (baker.TellsFirst)
+            {
+                first.Add(task);
+            }
         }
 
+        Task.WhenAll(first).GetAwaiter().GetResult();
         int baked = Task.WhenAll(tasks.Values).GetAwaiter().GetResult().Count(isNew => isNew);
         if (baked > 0 || !File.Exists(Path.Combine(_built, "content.list")))
         {

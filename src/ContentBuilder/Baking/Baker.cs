@@ -21,6 +21,9 @@ public abstract class Baker
     /// <summary>Most keep all cores busy by themselves and take turns: side by side they would only hold each other up.</summary>
     public virtual bool TakesAllCores => true;
 
+    /// <summary>It tells all mistakes of the authors within seconds. The others may stumble over them meanwhile, but say it worse or later.</summary>
+    public virtual bool TellsFirst => false;
+
     /// <summary>It finds its earlier output again and sees itself to what is out of date, because making all of it takes long.</summary>
     public virtual bool KeepsOutput => false;
 

@@ -3,7 +3,7 @@ using Corvane.Engine.Content;
 
 namespace Corvane.ContentBuilder.Checking;
 
-/// <summary>Goes before all others, which bake for minutes: within seconds every mistake in the text files is told at once.</summary>
+/// <summary>Reads all text files while the others begin to bake, and ends the build at their first mistakes.</summary>
 internal sealed class TextFilesBaker : Baker
 {
     public override string Output => "check/texts";
@@ -11,6 +11,10 @@ internal sealed class TextFilesBaker : Baker
     public override IReadOnlyList<string> Inputs => [.. TextFilesCheck.Folders];
 
     public override IReadOnlyList<string> Sources => ["ContentBuilder", "Engine/Effects/EffectFile.cs"];
+
+    public override bool TakesAllCores => false;
+
+    public override bool TellsFirst => true;
 
     public override void Bake(BakeContext context)
     {

@@ -1,4 +1,3 @@
-using System.Collections.Concurrent;
 using System.Globalization;
 using System.Security.Cryptography;
 using System.Text;
@@ -30,6 +29,9 @@ internal sealed partial class PeopleBaker : Baker
 
     /// <summary>Names, or beginnings of names, parted by commas: only these people are made.</summary>
     public override string Excerpt => Environment.GetEnvironmentVariable("CORVANE_PEOPLE") ?? "";
+
+    /// <summary>Threads of its own take what the other bakers leave of the cores.</summary>
+    public override bool TakesAllCores => false;
 
     public override bool KeepsOutput => true;
 
@@ -93,8 +95,18 @@ internal sealed partial class PeopleBaker : Baker
         int made = 0;
         Directory.CreateDirectory(Path.Combine(context.Output, "parts"));
 
-        // One at a time: whoever took several at once would still be at work when all others are done.
-        Parallel.ForEach(Partitioner.Create(jobs, EnumerablePartitionerOptions.NoBuffering), job =>
+        int taken = -1;
+        Task.WhenAll(Enumerable.Range(0, Environment.ProcessorCount).Select(_ => Task.Factory.StartNew(
+            () =>
+            {
+                while (Interlocked.Increment(ref taken) is var next && next < jobs.Count)
+                {
+                    Make(jobs[next]);
+                }
+            },
+            CancellationToken.None, TaskCreationOptions.LongRunning, TaskScheduler.Default))).GetAwaiter().GetResult();
+
+        void Make(Job job)
         {
             string file = FileOf(context, job);
             string stampFile = Path.Combine(stamps, job.Id + ".txt");
@@ -112,7 +124,8 @@ internal sealed partial class PeopleBaker : Baker
 
             File.WriteAllText(stampFile, stamp);
             Interlocked.Increment(ref made);
-        });
+        }
+
         if (only == null)
         {
             var wanted = jobs.Select(job => FileOf(context, job)).ToHashSet();

@@ -171,7 +171,8 @@ internal sealed class PersonPicture(Tailor tailor, Atlas atlas, Piece[][] pieces
 
     private (Color Color, byte Kind) ColorAt(int at, in Expression look, Piece[] candidates)
     {
-        (Color color, byte kind, bool isBorder) = ColorAt(_places[at], (Chart)_charts[at], look, candidates);
+        Slopes slopes = default;
+        (Color color, byte kind, bool isBorder) = ColorAt(_places[at], (Chart)_charts[at], look, candidates, ref slopes);
         if (!isBorder || at < Size || at >= Size * (Size - 1))
         {
             _isFace[at] = kind is PersonModel.Skin or PersonModel.Eye && _charts[at] == (byte)Chart.Face;
@@ -183,7 +184,7 @@ internal sealed class PersonPicture(Tailor tailor, Atlas atlas, Piece[][] pieces
         Vector3 sum = Vector3.Zero;
         for (int i = 0; i < 4; i++)
         {
-            sum += ColorAt(_places[at] + ((i & 1) == 0 ? across : -across) + ((i & 2) == 0 ? down : -down), (Chart)_charts[at], look, candidates).Color.Rgb;
+            sum += ColorAt(_places[at] + ((i & 1) == 0 ? across : -across) + ((i & 2) == 0 ? down : -down), (Chart)_charts[at], look, candidates, ref slopes).Color.Rgb;
         }
 
         sum *= 0.25f;
@@ -199,7 +200,7 @@ internal sealed class PersonPicture(Tailor tailor, Atlas atlas, Piece[][] pieces
         return step.LengthSquared() > 100f ? Vector3.Zero : step;
     }
 
-    private (Color Color, byte Kind, bool IsBorder) ColorAt(Vector3 p, Chart chart, in Expression look, Piece[] candidates)
+    private (Color Color, byte Kind, bool IsBorder) ColorAt(Vector3 p, Chart chart, in Expression look, Piece[] candidates, ref Slopes slopes)
     {
         bool isBorder = false;
         float best = float.MaxValue, second = float.MaxValue;
@@ -239,7 +240,7 @@ internal sealed class PersonPicture(Tailor tailor, Atlas atlas, Piece[][] pieces
             isBorder = second - best < 4f;
 
             // From the flat triangle onto the round surface, or the border would follow the triangles.
-            p -= Slope(top, p) * (best + top.Rank * Lead);
+            p -= slopes.Of(top, p) * (best + top.Rank * Lead);
             best = top.Distance(p) - top.Rank * Lead;
             second = next.Distance(p) - next.Rank * Lead;
             if (second < best)
@@ -262,7 +263,7 @@ internal sealed class PersonPicture(Tailor tailor, Atlas atlas, Piece[][] pieces
         if (next != null && second - best < LineWidth + pixel && !next.Soft && !(top.Soft && top.Stuff == next.Stuff) && next.Rank >= top.Rank)
         {
             // Two surfaces may lie close without an edge nearby; their slopes against each other tell how far it is.
-            Vector3 apart = Slope(next, p) - Slope(top, p);
+            Vector3 apart = slopes.Of(next, p) - slopes.Of(top, p);
             float slant = apart.Length();
             float away = (second - best) / MathF.Max(0.05f, slant);
             float line = 1f - Math.Clamp((away - LineWidth + pixel * 0.5f) / pixel, 0f, 1f);
@@ -281,10 +282,29 @@ internal sealed class PersonPicture(Tailor tailor, Atlas atlas, Piece[][] pieces
         _ => (byte)(PersonModel.Hair + (int)(Math.Clamp(brush.Shine, 0f, 1f) * 55f)),
     };
 
-    private static Vector3 Slope(Piece piece, Vector3 p)
+    /// <summary>Which way the pieces at one pixel lead away from their surfaces: measured once for all spots of the pixel.</summary>
+    private struct Slopes
     {
-        float d = piece.Distance(p);
-        return new Vector3(piece.Distance(p + Vector3.UnitX) - d, piece.Distance(p + Vector3.UnitY) - d, piece.Distance(p + Vector3.UnitZ) - d);
+        private Piece? _first, _second;
+        private Vector3 _slope, _secondSlope;
+
+        public Vector3 Of(Piece piece, Vector3 p)
+        {
+            if (piece == _first)
+            {
+                return _slope;
+            }
+
+            if (piece == _second)
+            {
+                return _secondSlope;
+            }
+
+            float d = piece.Distance(p);
+            var slope = new Vector3(piece.Distance(p + Vector3.UnitX) - d, piece.Distance(p + Vector3.UnitY) - d, piece.Distance(p + Vector3.UnitZ) - d);
+            (_second, _secondSlope, _first, _slope) = (_first, _slope, piece, slope);
+            return slope;
+        }
     }
 
     private void PaintCells(byte[] pixels)

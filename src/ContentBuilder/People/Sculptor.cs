@@ -68,7 +68,7 @@ internal sealed class Sculptor
                 box = box.Grown(piece.Bounds);
             }
 
-            float cell = layer == (int)Layer.Head ? _isCrowd ? 5.6f : 4.1f : _isCrowd ? 9f : 6.2f;
+            float cell = layer == (int)Layer.Head ? _isCrowd ? 6.2f : 4.8f : _isCrowd ? 9f : 7.2f;
             Surface fine = Mesher.Mesh(distance, box.Grown(cell * 1.5f), cell);
             Func<Vector3, float> importance = layer == (int)Layer.Head ? p => p.Z > 30f && p.Y is > 1500f and < 1700f ? 2.2f : 1f : p => MathF.Abs(p.X) > 400f ? 1.6f : 1f;
             var simplifier = new Simplifier(fine, importance);

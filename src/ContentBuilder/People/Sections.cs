@@ -1,3 +1,6 @@
+using System.Numerics;
+using System.Runtime.CompilerServices;
+
 namespace Corvane.ContentBuilder.People;
 
 /// <summary>A solid along an axis, made of elliptic cross-sections with smooth transitions.</summary>
@@ -11,9 +14,7 @@ internal sealed class Sections
     private readonly float _stretchBefore;
     private readonly float _stretchAfter;
     private readonly bool _boxy;
-    private readonly float[] _widths;
-    private readonly float[] _depths;
-    private readonly float[] _offsets;
+    private readonly Vector3[] _rows = new Vector3[Samples];
 
     /// <param name="stretchBefore">How much steeper than a ball the solid closes before its first section.</param>
     /// <param name="boxy">Fuller corners than an ellipse has.</param>
@@ -29,25 +30,34 @@ internal sealed class Sections
             (at[i], widths[i], depths[i], offsets[i]) = (rows[i].At, rows[i].Width, rows[i].Depth, rows[i].Offset);
         }
 
-        _widths = Curve(at, widths);
-        _depths = Curve(at, depths);
-        _offsets = Curve(at, offsets);
+        (widths, depths, offsets) = (Curve(at, widths), Curve(at, depths), Curve(at, offsets));
+        for (int i = 0; i < Samples; i++)
+        {
+            _rows[i] = new Vector3(widths[i], depths[i], offsets[i]);
+        }
     }
 
     public (float Width, float Depth, float Offset) this[float at]
     {
         get
         {
-            float place = Math.Clamp((at - _start) * _perUnit, 0f, Samples - 1.001f);
-            int i = (int)place;
-            float f = place - i;
-            return (_widths[i] + (_widths[i + 1] - _widths[i]) * f, _depths[i] + (_depths[i + 1] - _depths[i]) * f, _offsets[i] + (_offsets[i + 1] - _offsets[i]) * f);
+            Vector3 row = At(at);
+            return (row.X, row.Y, row.Z);
         }
+    }
+
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
+    private Vector3 At(float along)
+    {
+        float place = MathF.Min(MathF.Max((along - _start) * _perUnit, 0f), Samples - 1.001f);
+        int i = (int)place;
+        return _rows[i] + (_rows[i + 1] - _rows[i]) * (place - i);
     }
 
     public float Distance(float across, float deep, float along)
     {
-        (float a, float b, float offset) = this[along];
+        Vector3 row = At(along);
+        (float a, float b, float offset) = (row.X, row.Y, row.Z);
         float m = MathF.Min(a, b);
         float beyond = along < _start ? (_start - along) * _stretchBefore : along > _end ? (along - _end) * _stretchAfter : 0f;
         float u = across / a;

@@ -21,7 +21,7 @@ internal sealed class Simplifier
     /// <summary>For which collapse a point was last seen as a neighbour.</summary>
     private readonly int[] _seenFor;
     private int _collapses;
-    private readonly PriorityQueue<(int A, int B, int Versions, Vector3 Place), double> _queue = new();
+    private readonly Candidates _queue = new();
     private int _left;
 
     /// <param name="importance">1 for ordinary places; larger where detail is worth more triangles.</param>
@@ -78,7 +78,7 @@ internal sealed class Simplifier
     {
         float longest = 3.6f * MeanEdge(triangles);
         var refused = new List<(int A, int B)>();
-        while (_left > triangles && _queue.TryDequeue(out (int A, int B, int Versions, Vector3 Place) edge, out _))
+        while (_left > triangles && _queue.TryTake(out Candidates.Edge edge))
         {
             (int a, int b) = (edge.A, edge.B);
             if (_around[a].Count == 0 || _around[b].Count == 0 || edge.Versions != _version[a] + _version[b])
@@ -195,7 +195,7 @@ internal sealed class Simplifier
         double x = place.X, y = place.Y, z = place.Z;
         double error = q[0] * x * x + 2 * q[1] * x * y + 2 * q[2] * x * z + 2 * q[3] * x + q[4] * y * y + 2 * q[5] * y * z + 2 * q[6] * y + q[7] * z * z + 2 * q[8] * z + q[9];
         double weight = Math.Max(_importance[a], _importance[b]);
-        _queue.Enqueue((a, b, _version[a] + _version[b], place), Math.Max(0, error) + LengthCost * weight * Math.Pow(length, 4));
+        _queue.Add(new Candidates.Edge(a, b, _version[a] + _version[b], place), Math.Max(0, error) + LengthCost * weight * Math.Pow(length, 4));
     }
 
     private bool Fits(int moved, int other, Vector3 place, float longest)

@@ -1,5 +1,6 @@
 using System.Numerics;
 using System.Runtime.InteropServices;
+using Corvane.Engine;
 using Raylib_cs;
 
 namespace Corvane.Desktop.Drawing;
@@ -9,35 +10,54 @@ public sealed unsafe class PropBatch : IDisposable
 {
     private const int Float = 0x1406, FirstAttribute = 6, Rows = 7;
 
-    private readonly List<(SceneryMesh Mesh, Instance Instance)> _props = [];
+    private readonly List<Prop> _props = [];
     private Instance[] _instances = new Instance[256];
     private uint _buffer;
-    private int _bufferSize;
+    private int _bufferSize, _shown;
+
+    /// <summary>What a thing is there for. In this order equal ones that are seen stand side by side, and so do those that throw shadows.</summary>
+    private enum Part
+    {
+        Shadow,
+        Both,
+        Body,
+        Nothing,
+    }
 
     public int Count => _props.Count;
 
     public void Clear() => _props.Clear();
 
-    public void Add(SceneryMesh mesh, in Matrix4x4 m, in PropLook look) => _props.Add((mesh, new Instance(
+    public void Add(SceneryMesh mesh, in Matrix4x4 m, in PropLook look) => _props.Add(new Prop(mesh, mesh.Bounds.Transformed(m), new Instance(
         new Vector4(MathF.Sqrt(look.Lamps.X / 4f), MathF.Sqrt(look.Lamps.Y / 4f), MathF.Sqrt(look.Lamps.Z / 4f), 0f),
         new Vector4(m.M11, m.M21, m.M31, m.M41), new Vector4(m.M12, m.M22, m.M32, m.M42), new Vector4(m.M13, m.M23, m.M33, m.M43),
-        look.Tint, look.Edge, new Vector4(look.Emission, 0f))));
+        look.Tint, look.Edge, new Vector4(look.Emission, 0f)), Part.Both));
 
-    /// <summary>Sorts equal meshes together and hands their places to the graphics card.</summary>
-    internal void Upload()
+    /// <summary>Sorts equal meshes together and hands the places of those that are seen, or throw a shadow, to the graphics card.</summary>
+    /// <param name="toPicture">From the world into the picture.</param>
+    /// <param name="toShadows">The same for the map of their shadows, if there is one.</param>
+    internal void Upload(in Matrix4x4 toPicture, in Matrix4x4? toShadows)
     {
-        if (_props.Count == 0)
+        _shown = 0;
+        foreach (ref Prop prop in CollectionsMarshal.AsSpan(_props))
+        {
+            bool isSeen = Frustum.Sees(toPicture, prop.Bounds), hasShadow = toShadows is { } map && Frustum.Sees(map, prop.Bounds);
+            prop.Part = isSeen ? hasShadow ? Part.Both : Part.Body : hasShadow ? Part.Shadow : Part.Nothing;
+            _shown += prop.Part == Part.Nothing ? 0 : 1;
+        }
+
+        if (_shown == 0)
         {
             return;
         }
 
-        _props.Sort(static (a, b) => a.Mesh.Number.CompareTo(b.Mesh.Number));
-        if (_instances.Length < _props.Count)
+        _props.Sort(static (a, b) => a.Order.CompareTo(b.Order));
+        if (_instances.Length < _shown)
         {
-            _instances = new Instance[_props.Count * 2];
+            _instances = new Instance[_shown * 2];
         }
 
-        for (int i = 0; i < _props.Count; i++)
+        for (int i = 0; i < _shown; i++)
         {
             _instances[i] = _props[i].Instance;
         }
@@ -55,17 +75,24 @@ public sealed unsafe class PropBatch : IDisposable
 
         fixed (Instance* data = _instances)
         {
-            Rlgl.UpdateVertexBuffer(_buffer, data, _props.Count * sizeof(Instance), 0);
+            Rlgl.UpdateVertexBuffer(_buffer, data, _shown * sizeof(Instance), 0);
         }
     }
 
-    /// <summary>Calls back for each group of equal meshes with its first place and their number.</summary>
-    internal void ForEachMesh(Action<SceneryMesh, int> draw)
+    /// <summary>Calls back for each group of equal meshes with their number.</summary>
+    /// <param name="isShadow">Whether their shadows are wanted.</param>
+    internal void ForEachMesh(bool isShadow, Action<SceneryMesh, int> draw)
     {
-        for (int first = 0; first < _props.Count;)
+        Part left = isShadow ? Part.Body : Part.Shadow;
+        for (int first = 0, next; first < _shown; first = next)
         {
-            int next = first + 1;
-            while (next < _props.Count && _props[next].Mesh == _props[first].Mesh)
+            if (_props[first].Part == left)
+            {
+                next = first + 1;
+                continue;
+            }
+
+            for (next = first + 1; next < _shown && _props[next].Mesh == _props[first].Mesh && _props[next].Part != left;)
             {
                 next++;
             }
@@ -82,7 +109,6 @@ public sealed unsafe class PropBatch : IDisposable
             }
 
             draw(mesh, next - first);
-            first = next;
         }
     }
 
@@ -92,6 +118,11 @@ public sealed unsafe class PropBatch : IDisposable
         {
             Rlgl.UnloadVertexBuffer(_buffer);
         }
+    }
+
+    private record struct Prop(SceneryMesh Mesh, Box Bounds, Instance Instance, Part Part)
+    {
+        public readonly int Order => Part == Part.Nothing ? int.MaxValue : Mesh.Number * (int)Part.Nothing + (int)Part;
     }
 
     /// <summary>The lamps' light in the place of the baked one (attribute 6), then everything else from 7 on.</summary>

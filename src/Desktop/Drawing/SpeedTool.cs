@@ -7,12 +7,12 @@ using Raylib_cs;
 
 namespace Corvane.Desktop.Drawing;
 
-/// <summary>The tool <c>--dev --speed</c>: how long it takes to draw a busy street corner, with each setting alone and with the lowest ones.</summary>
+/// <summary>The tool <c>--dev --speed</c>: how long it takes to draw a busy street corner, with each setting alone and with the lowest ones, and a fight there.</summary>
 internal static class SpeedTool
 {
     private const int Width = 1280, Height = 720, People = 20, FirstFrames = 5;
 
-    private const string Usage = "usage: --dev --speed [--frames COUNT] [--out FOLDER]";
+    private const string Fight = "fight", Usage = "usage: --dev --speed [--frames COUNT] [--only NAME] [--out FOLDER]";
 
     /// <summary>Where a new game begins.</summary>
     private static readonly CameraView s_corner = CameraView.Looking(new Vector3(-56.8f, 3.81f, 56.7f), new Vector3(-56.8f, 3.24f, 66.7f), 55f);
@@ -33,7 +33,7 @@ internal static class SpeedTool
     public static int Run(IReadOnlyList<string> arguments)
     {
         int frames = 60;
-        string? pictures = null;
+        string? pictures = null, only = null;
         for (int i = 0; i < arguments.Count; i += 2)
         {
             string value = i + 1 < arguments.Count ? arguments[i + 1] : throw new ArgumentException(Usage);
@@ -41,6 +41,9 @@ internal static class SpeedTool
             {
                 case "--frames":
                     frames = Math.Max(1, int.Parse(value, CultureInfo.InvariantCulture));
+                    break;
+                case "--only":
+                    only = value;
                     break;
                 case "--out":
                     pictures = value;
@@ -50,6 +53,26 @@ internal static class SpeedTool
             }
         }
 
+        if (only != null && only != Fight && !Array.Exists(s_choices, choice => choice.Name == only))
+        {
+            throw new ArgumentException($"There is no '{only}' to measure. There are: {string.Join(", ", s_choices.Select(static choice => choice.Name))}, {Fight}.");
+        }
+
+        if (only != Fight)
+        {
+            MeasureCorner(frames, only, pictures);
+        }
+
+        if (only is null or Fight)
+        {
+            MeasureFight(frames, pictures);
+        }
+
+        return 0;
+    }
+
+    private static void MeasureCorner(int frames, string? only, string? pictures)
+    {
         GameWindow.Open();
         try
         {
@@ -60,7 +83,7 @@ internal static class SpeedTool
             scene.Scenery.Stream(s_corner.Position);
             using var extras = new Extras(town, scene, light);
             extras.Place(s_corner, People, 1f);
-            foreach ((string name, PictureSettings settings) in s_choices)
+            foreach ((string name, PictureSettings settings) in s_choices.Where(choice => only == null || choice.Name == only))
             {
                 Console.Write($"{name,-22}");
                 Measure(settings, frames, scene, extras, light);
@@ -76,12 +99,26 @@ internal static class SpeedTool
         {
             Raylib.CloseWindow();
         }
+    }
 
-        return 0;
+    /// <summary>Here a picture is all that the player waits for: the game's own step, the world, and the display over it.</summary>
+    private static void MeasureFight(int frames, string? pictures)
+    {
+        using var fight = new MeasuredFight();
+        Console.Write($"{Fight,-22}");
+        Measure(frames, () => fight.Cost, () =>
+        {
+            fight.Step();
+            fight.Draw();
+        });
+        if (pictures != null)
+        {
+            fight.SavePicture(Path.Combine(pictures, Fight + ".png"));
+        }
     }
 
     /// <summary>Tells what a picture costs. Reading one pixel waits until everything is drawn.</summary>
-    public static void Measure(int frames, WorldRenderer renderer, Action draw, Action? between = null)
+    public static void Measure(int frames, Func<(int Calls, int Triangles)> world, Action draw, Action? between = null)
     {
         var times = new double[frames];
         long allocated = 0, calls = Card.Calls;
@@ -103,8 +140,9 @@ internal static class SpeedTool
         }
 
         Array.Sort(times);
+        (int worldCalls, int triangles) = world();
         Console.WriteLine($"{times[0]:0.0} ms at best, {times[frames / 2]:0.0} ms in the middle, {work.TotalMilliseconds / frames:0.0} ms of all cores; "
-            + $"{(Card.Calls - calls) / frames} draw calls, {renderer.DrawCalls} of them for the world with {renderer.Triangles} triangles; {allocated / frames} bytes allocated");
+            + $"{(Card.Calls - calls) / frames} draw calls, {worldCalls} of them for the world with {triangles} triangles; {allocated / frames} bytes allocated");
     }
 
     private static void Measure(PictureSettings settings, int frames, WorldScene scene, Extras extras, SkyLight light)
@@ -122,7 +160,7 @@ internal static class SpeedTool
         }
 
         float step = 0f;
-        Measure(frames, renderer, Draw, () => extras.Walk(step += 0.02f));
+        Measure(frames, () => (renderer.DrawCalls, renderer.Triangles), Draw, () => extras.Walk(step += 0.02f));
 
         // All pictures show the same moment.
         extras.Walk(0f);

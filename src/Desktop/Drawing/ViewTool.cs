@@ -103,7 +103,7 @@ internal static class ViewTool
         renderer.Draw(scene, camera, light, target.Id, width, height);
         if (frames > 0)
         {
-            SpeedTool.Measure(frames, renderer, () => renderer.Draw(scene, camera, light, target.Id, width, height));
+            SpeedTool.Measure(frames, () => (renderer.DrawCalls, renderer.Triangles), () => renderer.Draw(scene, camera, light, target.Id, width, height));
         }
 
         Rlgl.DisableFramebuffer();

@@ -19,8 +19,19 @@ public sealed partial class WorldRenderer
     private Vector2 _movingMiddle;
     private bool _hasMovingShadows;
 
+    /// <summary>Lays the map of moving shadows before the eye.</summary>
+    /// <returns>The way from the world into it.</returns>
+    private Matrix4x4 PlaceMovingShadows()
+    {
+        SunSpace space = _stillShadows!.Space;
+        Vector3 ahead = _frame.Camera.Position + Maths.Normalize(Maths.Level(_frame.Camera.Forward)) * MovingAhead;
+        Vector3 middle = Vector3.Transform(ahead, space.FromWorld);
+        _movingMiddle = new Vector2(middle.X, middle.Y);
+        return space.ToCube(_movingMiddle, MovingHalf);
+    }
+
     /// <summary>The shadows of people and things, in the sun's space of the still ones, drawn anew for every picture.</summary>
-    private void DrawMovingShadows(WorldScene scene)
+    private void DrawMovingShadows(WorldScene scene, in Matrix4x4 toCube)
     {
         _movingShadows ??= Target.OfDepth(MovingShadowSize, MovingShadowSize);
         bool isDue = Settings.MovingShadows && scene.Crowd.Members.Count + scene.Props.Count > 0;
@@ -38,13 +49,7 @@ public sealed partial class WorldRenderer
             return;
         }
 
-        SunSpace space = _stillShadows!.Space;
-        Vector3 ahead = _frame.Camera.Position + Maths.Normalize(Maths.Level(_frame.Camera.Forward)) * MovingAhead;
-        Vector3 middle = Vector3.Transform(ahead, space.FromWorld);
-        _movingMiddle = new Vector2(middle.X, middle.Y);
-        Matrix4x4 toCube = space.ToCube(_movingMiddle, MovingHalf);
         _shadowPeople.Begin(toCube, Vector3.Zero, 0f, default, 0f);
-        Rlgl.DisableBackfaceCulling();
         foreach (ref readonly Crowd.Member member in System.Runtime.InteropServices.CollectionsMarshal.AsSpan(scene.Crowd.Members))
         {
             if (Frustum.Sees(toCube, Box.Around(member.Place + Vector3.UnitY, new Vector3(2f, 2.4f, 2f))))
@@ -60,7 +65,7 @@ public sealed partial class WorldRenderer
             Rlgl.DisableColorBlend();
             _shadowProps.Use();
             _shadowProps.Set("toCube", toCube);
-            scene.Props.ForEachMesh(_drawPropShadow);
+            scene.Props.ForEachMesh(true, _drawPropShadow);
         }
     }
 
@@ -71,34 +76,14 @@ public sealed partial class WorldRenderer
         shader.Set("movingShadows", 2, _movingShadows!.Depth);
     }
 
+    /// <summary>Moves the skins of all who are in the picture. That is due before any painting: then all cores are free for it.</summary>
     /// <param name="street">Whose houses may hide them.</param>
-    private void DrawPeople(Crowd crowd, Scenery? street = null)
+    private void MovePeople(Crowd crowd, Scenery? street = null)
     {
-        if (crowd.Members.Count == 0)
-        {
-            return;
-        }
-
-        if (_room != null)
-        {
-            DrawPeopleInRoom(_room, crowd);
-            return;
-        }
-
         ref readonly SkyLight light = ref _frame.Light;
         float pixel = 2f * MathF.Tan(_frame.Camera.FieldOfView * Maths.DegreesToRadians * 0.5f) / _frame.Height;
         var key = new PersonLight(light.ToSun, ToColor(light.PersonKey), ToColor(light.PersonShade * AmbientTint.Rgb), ToColor(light.PersonRim));
         _people.Begin(_frame.ToCube, _frame.Camera.Position, pixel, key);
-        foreach (ShaderProgram shader in _people.Shaders)
-        {
-            shader.Use();
-            SetLight(shader);
-            SetShadows(shader);
-            shader.Set("cover", _frame.Cover);
-            shader.Set("seconds", Seconds);
-        }
-
-        Rlgl.ActiveTextureSlot(0);
         float lineEnd = OutlineEnd / Settings.Coarseness;
         foreach (ref readonly Crowd.Member member in System.Runtime.InteropServices.CollectionsMarshal.AsSpan(crowd.Members))
         {
@@ -110,6 +95,21 @@ public sealed partial class WorldRenderer
             }
         }
 
+        _people.Move();
+    }
+
+    /// <summary>Draws those who have been moved.</summary>
+    private void DrawPeople()
+    {
+        foreach (ShaderProgram shader in _people.Shaders)
+        {
+            shader.Use();
+            SetLight(shader);
+            SetShadows(shader);
+            shader.Set("cover", _frame.Cover);
+            shader.Set("seconds", Seconds);
+        }
+
         _people.End();
         Rlgl.EnableDepthTest();
         Rlgl.DisableColorBlend();
@@ -119,7 +119,7 @@ public sealed partial class WorldRenderer
     {
         if (props.Count > 0)
         {
-            props.ForEachMesh(_drawProp);
+            props.ForEachMesh(false, _drawProp);
         }
     }
 

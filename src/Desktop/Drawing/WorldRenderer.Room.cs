@@ -53,7 +53,7 @@ public sealed partial class WorldRenderer
             Rlgl.EnableScissorTest();
             Rlgl.Scissor((int)(share.X * _world!.Width), (int)(share.Y * _world.Height), (int)((share.Z - share.X) * _world.Width) + 2, (int)((share.W - share.Y) * _world.Height) + 2);
             _roomPeople.IsMirrored = true;
-            DrawPeople(scene.Crowd);
+            DrawPeopleInRoom(room, scene.Crowd);
             _roomPeople.IsMirrored = false;
             Rlgl.SetCullFace(FrontFaces);
             FindSeen(scene.Scenery);
@@ -133,7 +133,6 @@ public sealed partial class WorldRenderer
     {
         float pixel = 2f * MathF.Tan(_frame.Camera.FieldOfView * Engine.Maths.DegreesToRadians * 0.5f) / _frame.Height;
         _roomPeople.Begin(_frame.ToCube, _frame.Camera.Position, pixel, new PersonLight(Vector3.UnitY, Engine.Color.White, Engine.Color.White, Engine.Color.White));
-        Rlgl.ActiveTextureSlot(0);
         foreach (ref readonly Crowd.Member member in CollectionsMarshal.AsSpan(crowd.Members))
         {
             if (Frustum.Sees(_frame.ToCube, Engine.Box.Around(member.Place + Vector3.UnitY, new Vector3(2f, 2.4f, 2f))))
@@ -149,6 +148,7 @@ public sealed partial class WorldRenderer
                 }
 
                 _roomPeople.Draw(member.Shape, member.Level, crowd.BonesOf(member), member.Look);
+                _roomPeople.DrawWaiting();
             }
         }
 

@@ -118,11 +118,12 @@ public sealed partial class WorldRenderer : IDisposable
             : scene.Scenery.Room == null ? new Vector4(person, OnlyVeils) : new Vector4(person + Vector3.UnitY * AtFace, 0f);
         _veils = scene.Scenery.Veils;
         _room = scene.Scenery.Room;
-        scene.Props.Upload();
         if (_room == null)
         {
             UpdateStillShadows(scene.Scenery);
-            DrawMovingShadows(scene);
+            Matrix4x4 toShadows = PlaceMovingShadows();
+            scene.Props.Upload(_frame.ToCube, toShadows);
+            DrawMovingShadows(scene, toShadows);
         }
         else
         {
@@ -130,6 +131,7 @@ public sealed partial class WorldRenderer : IDisposable
             _stillShadows ??= new StillShadows(_shaders, Settings.StillShadowSize);
             _movingShadows ??= Target.OfDepth(MovingShadowSize, MovingShadowSize);
             _hasMovingShadows = false;
+            scene.Props.Upload(_frame.ToCube, null);
             FindBodies(scene.Crowd);
         }
 
@@ -149,6 +151,11 @@ public sealed partial class WorldRenderer : IDisposable
         }
 
         FindSeen(scene.Scenery);
+        if (_room == null)
+        {
+            MovePeople(scene.Crowd, scene.Scenery);
+        }
+
         for (int kind = 0; kind < _surfaces.GetLength(0); kind++)
         {
             if ((_room == null && (SurfaceKind)kind is SurfaceKind.Ground or SurfaceKind.Wall or SurfaceKind.Painted or SurfaceKind.Mirror)
@@ -173,18 +180,22 @@ public sealed partial class WorldRenderer : IDisposable
 
         // They cover little, but have half of all triangles: painting the street goes on while they are sorted.
         DrawProps(scene.Props);
-        DrawPeople(scene.Crowd, _room == null ? scene.Scenery : null);
         if (_room == null)
         {
+            DrawPeople();
             DrawSky();
             if (Settings.Graphic > 0)
             {
                 _shafts.DrawInStreet(_world, _frame.Camera, _frame.Light, _frame.Aspect, _setShadows, _nothing);
             }
         }
-        else if (Settings.Graphic > 0)
+        else
         {
-            _shafts.DrawInRoom(_world, _room.Light, _frame.Camera, _frame.Light, _frame.Aspect, _nothing);
+            DrawPeopleInRoom(_room, scene.Crowd);
+            if (Settings.Graphic > 0)
+            {
+                _shafts.DrawInRoom(_world, _room.Light, _frame.Camera, _frame.Light, _frame.Aspect, _nothing);
+            }
         }
 
         DrawSpots(scene);
@@ -211,7 +222,7 @@ public sealed partial class WorldRenderer : IDisposable
         float aspect = target.Width / (float)target.Height;
         _frame = new Frame(camera, light, camera.ToCamera * camera.ToCube(aspect), aspect, target.Height, 1f);
         _followed = s_nobody;
-        scene.Props.Upload();
+        scene.Props.Upload(_frame.ToCube, null);
         target.Use();
         Color ground = background * background.A;
         Rlgl.ClearColor((byte)(ground.R * 255f), (byte)(ground.G * 255f), (byte)(ground.B * 255f), (byte)(background.A * 255f));
@@ -221,7 +232,8 @@ public sealed partial class WorldRenderer : IDisposable
         Rlgl.EnableBackfaceCulling();
         Rlgl.DisableColorBlend();
         DrawProps(scene.Props);
-        DrawPeople(scene.Crowd);
+        MovePeople(scene.Crowd);
+        DrawPeople();
         Rlgl.DisableFramebuffer();
         Rlgl.DisableVertexArray();
         Rlgl.DisableShader();

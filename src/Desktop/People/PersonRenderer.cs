@@ -7,9 +7,9 @@ namespace Corvane.Desktop.People;
 
 /// <summary>
 /// Draws people. Between <see cref="Begin"/> and <see cref="End"/> any number of them, each with the matrices that carry
-/// his rest pose into the world.
+/// his rest pose into the world. They appear with the end.
 /// </summary>
-public sealed unsafe class PersonRenderer : IDisposable
+public sealed class PersonRenderer : IDisposable
 {
     public const int MostBones = 72;
 
@@ -18,14 +18,18 @@ public sealed unsafe class PersonRenderer : IDisposable
 
     private const int FrontFaces = 0, BackFaces = 1;
 
+    internal static readonly Vector4 NoseArea = Inside(FaceCells.Nose);
+
     private readonly PersonPass _pass;
     private readonly ShaderProgram[] _shaders;
-    private readonly Vector4[] _bones = new Vector4[MostBones * 3];
+    private readonly MovedPeople _people;
     private float _line;
+    private bool _hasMoved;
 
     public PersonRenderer(string shaders, PersonPass pass = PersonPass.Studio)
     {
         _pass = pass;
+        _people = new MovedPeople { IsShadow = pass == PersonPass.Shadow };
         string[] words = pass switch
         {
             PersonPass.World => ["WORLD"],
@@ -51,12 +55,10 @@ public sealed unsafe class PersonRenderer : IDisposable
     /// <param name="line">Pixels of outline; draw at double size with twice as many.</param>
     public void Begin(in Matrix4x4 viewProjection, Vector3 eye, float pixel, in PersonLight light, float line = LineWidth)
     {
-        _line = line;
+        _line = _pass == PersonPass.Shadow ? 0f : line;
+        _people.Clear();
+        _people.Eye = new Vector4(eye, pixel);
         Rlgl.DrawRenderBatchActive();
-        Rlgl.EnableDepthTest();
-        Rlgl.EnableDepthMask();
-        Rlgl.EnableBackfaceCulling();
-        Rlgl.DisableColorBlend();
         foreach (ShaderProgram shader in _shaders)
         {
             shader.Use();
@@ -67,41 +69,66 @@ public sealed unsafe class PersonRenderer : IDisposable
             shader.Set("shadeColor", light.Shade.Rgb);
             shader.Set("rimColor", light.Rim.Rgb);
             shader.Set("eyesArea", Inside(FaceCells.RestingEyes));
-            shader.Set("noseArea", Inside(FaceCells.Nose));
             shader.Set("mouthArea", Inside(FaceCells.RestingMouth));
-            shader.Set("outline", line);
             shader.Set("picture", 0);
         }
 
         Rlgl.ActiveTextureSlot(0);
     }
 
-    public void Draw(PersonShape shape, int level, ReadOnlySpan<Matrix4x4> bones, in PersonLook look)
+    public void Draw(PersonShape shape, int level, ReadOnlySpan<Matrix4x4> bones, in PersonLook look) =>
+        _people.Add(shape, level, bones[..Math.Min(bones.Length, MostBones)], look, HasOutline ? _line : 0f);
+
+    /// <summary>Moves everybody's skin ahead of the end, while nothing else keeps the cores busy.</summary>
+    public void Move()
     {
-        int count = Math.Min(bones.Length, MostBones);
-        for (int i = 0; i < count; i++)
+        _people.Move();
+        _hasMoved = true;
+    }
+
+    /// <summary>Draws all who wait. More may follow, with other values for the shaders.</summary>
+    public void DrawWaiting()
+    {
+        if (!_hasMoved)
         {
-            ref readonly Matrix4x4 m = ref bones[i];
-            _bones[i * 3] = new Vector4(m.M11, m.M21, m.M31, m.M41);
-            _bones[i * 3 + 1] = new Vector4(m.M12, m.M22, m.M32, m.M42);
-            _bones[i * 3 + 2] = new Vector4(m.M13, m.M23, m.M33, m.M43);
+            _people.Move();
         }
 
-        Rlgl.EnableVertexArray(shape.ArrayOf(level));
-        if (_pass != PersonPass.Shadow)
+        _hasMoved = false;
+        Rlgl.EnableDepthTest();
+        Rlgl.EnableDepthMask();
+        Rlgl.DisableColorBlend();
+        if (_pass == PersonPass.Shadow)
         {
-            Rlgl.EnableTexture(shape.Picture);
+            Rlgl.DisableBackfaceCulling();
+        }
+        else
+        {
+            Rlgl.EnableBackfaceCulling();
         }
 
-        Draw(_shaders[0], shape, level, count, look, IsMirrored ? FrontFaces : BackFaces);
-        if (_line > 0f && HasOutline)
+        Rlgl.ActiveTextureSlot(0);
+        for (int i = 0; i < _people.Count; i++)
         {
-            Draw(_shaders[1], shape, level, count, look, IsMirrored ? BackFaces : FrontFaces);
+            ref readonly MovedPeople.Body body = ref _people.Use(i);
+            if (_pass != PersonPass.Shadow)
+            {
+                Rlgl.EnableTexture(body.Shape.Picture);
+            }
+
+            Draw(_shaders[0], body.Look, body.FirstIndex, body.Seen, IsMirrored ? FrontFaces : BackFaces);
+            if (body.Line > 0f)
+            {
+                Draw(_shaders[1], body.Look, body.FirstIndex + body.Seen, body.SeenInk, IsMirrored ? BackFaces : FrontFaces);
+            }
         }
+
+        _people.Clear();
     }
 
     public void End()
     {
+        DrawWaiting();
         Rlgl.SetCullFace(BackFaces);
         Rlgl.DisableVertexArray();
         Rlgl.DisableTexture();
@@ -110,12 +137,15 @@ public sealed unsafe class PersonRenderer : IDisposable
         Rlgl.DisableDepthTest();
     }
 
-    public void Dispose() => Array.ForEach(_shaders, static shader => shader.Dispose());
+    public void Dispose()
+    {
+        Array.ForEach(_shaders, static shader => shader.Dispose());
+        _people.Dispose();
+    }
 
-    private void Draw(ShaderProgram shader, PersonShape shape, int level, int bones, in PersonLook look, int hidden)
+    private void Draw(ShaderProgram shader, in PersonLook look, int first, int count, int hidden)
     {
         shader.Use();
-        shader.Set("rows", _bones.AsSpan(0, bones * 3));
         Rlgl.SetCullFace(hidden);
         if (_pass != PersonPass.Shadow)
         {
@@ -135,12 +165,10 @@ public sealed unsafe class PersonRenderer : IDisposable
             shader.Set("edge", look.Edge);
             shader.Set("emission", look.Emission);
             shader.Set("overlay", look.Overlay.Light);
-            shader.Set("overlayFade", look.Overlay.Fade);
-            shader.Set("overlayFlow", look.Overlay.Flow);
             shader.Set("dissolved", look.Dissolved);
         }
 
-        Card.DrawIndexed(0, shape.CountOf(level));
+        Card.DrawIndexed(first, count);
     }
 
     /// <summary>The corners of a cell without its border, which the next cell shines into from afar.</summary>
@@ -149,6 +177,8 @@ public sealed unsafe class PersonRenderer : IDisposable
         const int Border = 4;
         return new Vector4(area.X + Border, area.Y + Border, area.X + area.Width - Border, area.Y + area.Height - Border) / FaceCells.PictureSize;
     }
+
+    internal static bool IsInside(in Vector4 area, float x, float y) => x > area.X && y > area.Y && x < area.Z && y < area.W;
 
     private static Vector2 Shift(PictureArea from, PictureArea to) => new Vector2(to.X - from.X, to.Y - from.Y) / FaceCells.PictureSize;
 }

@@ -3,16 +3,15 @@ using Raylib_cs;
 
 namespace Corvane.Desktop.People;
 
-/// <summary>A person's meshes and picture on the graphics card.</summary>
+/// <summary>A person's meshes, and his picture on the graphics card.</summary>
 public sealed unsafe class PersonShape : IDisposable
 {
     private const int MinFilter = 0x2801, MagFilter = 0x2800, Linear = 0x2601, LinearOfNearestSize = 0x2701;
 
     private const int Strips = 8;
 
-    private readonly uint[] _arrays;
-    private readonly uint[] _buffers;
-    private readonly int[] _counts;
+    private readonly PersonVertex[][] _vertices;
+    private readonly ushort[][] _indices;
     private readonly uint _picture;
     private uint _fine;
     private int _refined;
@@ -25,14 +24,7 @@ public sealed unsafe class PersonShape : IDisposable
     public PersonShape(PreparedPerson person)
     {
         Model = person.Model;
-        _arrays = new uint[person.Vertices.Length];
-        _buffers = new uint[person.Vertices.Length * 2];
-        _counts = new int[person.Vertices.Length];
-        for (int i = 0; i < person.Vertices.Length; i++)
-        {
-            Load(i, person.Vertices[i], person.Indices[i]);
-        }
-
+        (_vertices, _indices) = (person.Vertices, person.Indices);
         fixed (byte* pixels = person.Pixels)
         {
             _picture = Rlgl.LoadTexture(pixels, person.PictureSize, person.PictureSize, PixelFormat.UncompressedR8G8B8A8, person.Sizes);
@@ -84,56 +76,16 @@ public sealed unsafe class PersonShape : IDisposable
         }
     }
 
-    internal int CountOf(int level) => _counts[level];
+    internal PersonVertex[] VerticesOf(int level) => _vertices[level];
 
-    internal uint ArrayOf(int level) => _arrays[level];
+    internal ushort[] IndicesOf(int level) => _indices[level];
 
     public void Dispose()
     {
-        foreach (uint array in _arrays)
-        {
-            Rlgl.UnloadVertexArray(array);
-        }
-
-        foreach (uint buffer in _buffers)
-        {
-            Rlgl.UnloadVertexBuffer(buffer);
-        }
-
         Rlgl.UnloadTexture(_picture);
         if (_fine != 0)
         {
             Rlgl.UnloadTexture(_fine);
         }
-    }
-
-    private void Load(int level, PersonVertex[] vertices, ushort[] indices)
-    {
-        _arrays[level] = Rlgl.LoadVertexArray();
-        Rlgl.EnableVertexArray(_arrays[level]);
-        fixed (PersonVertex* data = vertices)
-        {
-            _buffers[level * 2] = Rlgl.LoadVertexBuffer(data, vertices.Length * sizeof(PersonVertex), false);
-        }
-
-        const int Float = 0x1406, Byte = 0x1400, UnsignedByte = 0x1401, UnsignedShort = 0x1403;
-        Attribute(0, 3, Float, false, 0);
-        Attribute(1, 4, Byte, true, 12);
-        Attribute(2, 2, UnsignedShort, true, 16);
-        Attribute(3, 4, UnsignedByte, false, 20);
-        Attribute(4, 4, UnsignedByte, true, 24);
-        fixed (ushort* data = indices)
-        {
-            _buffers[level * 2 + 1] = Rlgl.LoadVertexBufferElement(data, indices.Length * sizeof(ushort), false);
-        }
-
-        Rlgl.DisableVertexArray();
-        _counts[level] = indices.Length;
-    }
-
-    private static void Attribute(uint index, int size, int type, bool normalized, int offset)
-    {
-        Rlgl.SetVertexAttribute(index, size, type, normalized, sizeof(PersonVertex), offset);
-        Rlgl.EnableVertexAttribute(index);
     }
 }

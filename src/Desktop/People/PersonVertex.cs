@@ -3,7 +3,7 @@ using System.Runtime.InteropServices;
 
 namespace Corvane.Desktop.People;
 
-/// <summary>A corner of a person as the shader reads it; a shade below 0 has no outline.</summary>
+/// <summary>A corner of a resting person; a shade below 0 has no outline.</summary>
 [StructLayout(LayoutKind.Sequential, Pack = 1)]
 internal struct PersonVertex
 {

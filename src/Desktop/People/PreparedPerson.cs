@@ -34,7 +34,7 @@ public sealed class PreparedPerson
         PersonModel model = PersonModel.Load(file), measures = PersonModel.LoadMeasures(file);
         measures.PictureSize = model.PictureSize;
 
-        // The graphics card gets the meshes and the picture, so nobody keeps them here.
+        // The meshes are kept packed, and the picture by the graphics card.
         return new PreparedPerson(model, isFromAfar: true) { Model = measures };
     }
 

@@ -94,7 +94,7 @@ public sealed partial class UserInterface
 
         // What lies on a button goes down with it.
         Vector2 shiftBefore = _shift;
-        if (rectangle.Plate is { IsActiveAndEnabled: true } plate && plate.ContentShift is var shift and not 0f)
+        if (rectangle.Plate is { IsActiveAndEnabled: true } plate && plate.Painted.ContentShift is var shift and not 0f)
         {
             _shift += new Vector2(place.M21, place.M22) * shift;
         }
@@ -146,19 +146,19 @@ public sealed partial class UserInterface
         {
             if (at.Clip is { Enabled: true } clip)
             {
-                before = _painter.EnterClip(at.ScreenArea.Grow(Measures.FocusGap + Measures.FocusWidth), clip.Corner);
+                before = _painter.EnterClip(at.ScreenArea.Grow(InterfaceStyle.Current.FocusReach), clip.Corner);
                 break;
             }
         }
 
         Area area = rectangle.Area;
-        float corner = Measures.ButtonCorner;
+        float corner = InterfaceStyle.Current.Corner;
         if (rectangle.Plate is { } plate)
         {
-            (area, corner) = plate.FocusArea;
+            (area, corner) = plate.Painted.FocusArea;
         }
 
-        _painter.Kerb(area.Grow(Measures.FocusGap), corner + Measures.FocusGap, Measures.FocusWidth);
+        InterfaceStyle.Current.DrawFocus(_painter, area, corner);
         if (before != -2)
         {
             _painter.LeaveClip(before);

@@ -81,7 +81,7 @@ public sealed partial class UserInterface
         }
         else if (_host.Options.IsDeveloper)
         {
-            painter.Box(new Area(middle.X - inline.Size * 0.4f, middle.Y - inline.Size * 0.4f, inline.Size * 0.8f, inline.Size * 0.8f), Palette.Worse, 3f);
+            painter.Box(new Area(middle.X - inline.Size * 0.4f, middle.Y - inline.Size * 0.4f, inline.Size * 0.8f, inline.Size * 0.8f), InterfaceStyle.Current.ColorOf(Tone.Worse), 3f);
         }
     }
 

@@ -37,6 +37,7 @@ public sealed class GameInstaller(Host host)
         var characters = new CharacterRegistry();
         var fights = new CombatModeRegistry();
         var players = new PlayerRegistry(host.Log);
+        InterfaceStyle.Current = new GameStyle();
         container.Bind(new UserInterface(host));
         var town = new TownScenes(host);
         host.World.SceneSources.Add(town);
@@ -136,7 +137,8 @@ public sealed class GameInstaller(Host host)
         IPlayerService player = container.Resolve<IPlayerService>()!;
         ICombatModeService fights = container.Resolve<ICombatModeService>()!;
         Talks talks = container.Resolve<Talks>()!;
-        var companions = new Companions(host, game, time, saves, player, questPeople);
+        var gang = new GangManager(saves, container.Resolve<ICharacterService>()!);
+        var companions = new Companions(host, game, time, saves, gang, player, questPeople);
         var friendTalks = new FriendTalks(talks, saves);
         var days = new TalkDays(saves, time, container.Resolve<PhoneMessageRegistry>()!);
         var said = new SaidToday(time, saves);
@@ -145,7 +147,7 @@ public sealed class GameInstaller(Host host)
         container.Bind(friendTalks);
         container.Bind(days);
         container.Bind(remarks);
-        container.Bind(new GangManager(saves, container.Resolve<ICharacterService>()!));
+        container.Bind(gang);
         container.Bind(new Greetings(friendTalks, said, days, time, player, companions, remarks, container.Resolve<VFXEffectRegistry>()!));
         var people = new NPCSpawner(host, time, game, container.Resolve<QuestRegistry>()!, questPeople, companions, places, fights, container.Resolve<DialogueNotices>()!, container.Resolve<Sight>()!);
         questPeople.FindFriend = people.FindPlaceOf;

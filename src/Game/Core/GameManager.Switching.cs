@@ -14,6 +14,9 @@ public sealed partial class GameManager
     /// <summary>Answers whether everything that would be seen on arrival is there; asked while the loading screen is up.</summary>
     public Func<bool>? AreSurroundingsReady { get; set; }
 
+    /// <summary>Screens that belong to a place or a moment in it: whoever travels leaves them.</summary>
+    private static readonly string[] s_screensOfPlaces = ["Item Shop", "Exam", "Backpack"];
+
     /// <summary>One way from a place to another.</summary>
     private sealed record Journey(SceneSO Target, string PhysicalScene, bool SaveGame, bool IsStart, Action Arrive, Task? Preparing = null);
 
@@ -139,6 +142,11 @@ public sealed partial class GameManager
             double start = Time.RealNow;
             loadingCanvas?.Show(journey.Target.sceneName);
             yield return Wait.UnscaledSeconds(0.1f);
+
+            foreach (string screen in s_screensOfPlaces)
+            {
+                yield return Leave(screen);
+            }
 
             if (CurrentScene != null && CurrentScene.sceneName != journey.PhysicalScene)
             {

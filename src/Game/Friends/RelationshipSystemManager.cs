@@ -19,7 +19,7 @@ namespace Corvane.Game.Friends;
 public sealed partial class RelationshipSystemManager : Component
 {
     private const int FavoriteGift = 15, AnyGift = 5, DislikedGift = -5, LessForTheSameAgain = 5;
-    private const float WordsAbove = 1.9f, WordsSize = 1.4f;
+    private const float WordsAbove = 1.9f, NumberSize = 1.4f, WordsSize = 0.8f;
 
     private static readonly Color s_up = new(0.35f, 1f, 0.4f), s_down = new(1f, 0.35f, 0.35f);
 
@@ -192,7 +192,7 @@ public sealed partial class RelationshipSystemManager : Component
         World.FindAll(_people);
         if (_people.Find(person => person.npcData?.relationShipData?.characterId == id)?.Transform is { } person)
         {
-            _feedback.Instance?.ShowText(text, person.Position + System.Numerics.Vector3.UnitY * WordsAbove, positive ? s_up : s_down, WordsSize);
+            _feedback.Instance?.ShowText(text, person.Position + System.Numerics.Vector3.UnitY * WordsAbove, positive ? s_up : s_down, char.IsLetter(text[0]) ? WordsSize : NumberSize);
         }
     }
 

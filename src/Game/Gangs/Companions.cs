@@ -13,7 +13,7 @@ namespace Corvane.Game.Gangs;
 
 /// <summary>
 /// Those of the gang who walk with the player because he asked them to. They come along through doors; whom a quest needs,
-/// who was left behind somewhere, and everybody the next morning, goes his own way again.
+/// who was left behind somewhere, and everybody the next morning, goes his own way again. A saved game remembers them.
 /// </summary>
 public sealed class Companions : IDisposable
 {
@@ -28,19 +28,20 @@ public sealed class Companions : IDisposable
     private readonly GameRegistry _game;
     private readonly TimeRegistry _time;
     private readonly SaveRegistry _saves;
+    private readonly GangManager _gang;
     private readonly IPlayerService _player;
     private readonly QuestWorldSpawner _questPeople;
     private readonly List<(CharacterBaseStats Who, AllyAI? Body)> _people = [];
     private readonly Routine _watch;
     private int _day;
 
-    public Companions(Host host, GameRegistry game, TimeRegistry time, SaveRegistry saves, IPlayerService player, QuestWorldSpawner questPeople)
+    public Companions(Host host, GameRegistry game, TimeRegistry time, SaveRegistry saves, GangManager gang, IPlayerService player, QuestWorldSpawner questPeople)
     {
-        (_host, _game, _time, _saves, _player, _questPeople) = (host, game, time, saves, player, questPeople);
+        (_host, _game, _time, _saves, _gang, _player, _questPeople) = (host, game, time, saves, gang, player, questPeople);
         _watch = host.Routines.Run(null, Watch());
         game.OnSwitchScene += GoIn;
         game.OnLoadingComplete += ComeOut;
-        saves.OnReloadFromSave += SendAllHome;
+        saves.OnReloadFromSave += Recall;
     }
 
     public bool IsFull => _people.Count >= Most;
@@ -67,6 +68,7 @@ public sealed class Companions : IDisposable
         {
             _day = _time.CurrentDay;
             _people.Add((who, Put(who, place, yaw)));
+            Remember();
         }
     }
 
@@ -77,6 +79,7 @@ public sealed class Companions : IDisposable
         {
             Remove(_people[index].Body);
             _people.RemoveAt(index);
+            Remember();
         }
     }
 
@@ -85,7 +88,7 @@ public sealed class Companions : IDisposable
         _watch.Stop();
         _game.OnSwitchScene -= GoIn;
         _game.OnLoadingComplete -= ComeOut;
-        _saves.OnReloadFromSave -= SendAllHome;
+        _saves.OnReloadFromSave -= Recall;
     }
 
     private static void Remove(AllyAI? body)
@@ -100,6 +103,27 @@ public sealed class Companions : IDisposable
     {
         GoIn();
         _people.Clear();
+        Remember();
+    }
+
+    private void Remember()
+    {
+        if (_saves.GetSaveData() is { } record)
+        {
+            record.Inventory.partyMembers = [.. _people.Select(static one => one.Who.SaveKey)];
+        }
+    }
+
+    /// <summary>Another saved game is in force. Its companions come out with the player.</summary>
+    private void Recall()
+    {
+        _people.ForEach(static one => Remove(one.Body));
+        _people.Clear();
+        if (_saves.GetSaveData() is { } record)
+        {
+            _day = record.Profile.gameTimeDay;
+            _people.AddRange(_gang.GetAvailableAllies().Where(who => record.Inventory.partyMembers.Exists(who.MatchesSaveKey)).Take(Most).Select(static who => (who, (AllyAI?)null)));
+        }
     }
 
     /// <summary>Between two places nobody stands anywhere. Who was told to wait waits no longer.</summary>
@@ -114,6 +138,7 @@ public sealed class Companions : IDisposable
             if (!follows)
             {
                 _people.RemoveAt(i);
+                Remember();
             }
         }
     }
@@ -168,7 +193,7 @@ public sealed class Companions : IDisposable
             for (int i = _people.Count - 1; i >= 0; i--)
             {
                 (CharacterBaseStats who, AllyAI? body) = _people[i];
-                if (_questPeople.Holds(who.characterId) || !body.IsAlive() || IsLeftBehind(body))
+                if (_questPeople.Holds(who.characterId) || (body != null && (!body.IsAlive() || IsLeftBehind(body))))
                 {
                     SendHome(who.characterId);
                 }

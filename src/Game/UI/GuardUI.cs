@@ -1,5 +1,4 @@
 using Corvane.Engine;
-using Corvane.Engine.Interface;
 using Corvane.Game.Combat.Blows;
 using Corvane.Game.Player;
 

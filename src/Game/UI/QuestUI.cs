@@ -42,6 +42,7 @@ public sealed partial class QuestUI : Component
     private readonly List<(RuntimeQuest Quest, Button Button)> _rows = [];
     private DailyQuestManager? _dailies;
     private RuntimeQuest? _shown;
+    private Control? _lastFocus;
     private int _lastResetSecond = -1;
 
     private QuestType Kind => s_kinds[Math.Clamp(tabs?.Chosen ?? 0, 0, s_kinds.Length - 1)];
@@ -141,6 +142,16 @@ public sealed partial class QuestUI : Component
 
     protected override void OnFrame()
     {
+        if (_interface.IsFocusSeen && _interface.Focused != _lastFocus)
+        {
+            // With keys one reads what one stands on.
+            _lastFocus = _interface.Focused;
+            if (_rows.Find(row => row.Button == _lastFocus).Quest is { } quest && quest != _shown)
+            {
+                SelectQuest(quest);
+            }
+        }
+
         if (Kind == QuestType.Daily && !IsExchange && _dailies != null && _dailies.TimeUntilReset.Seconds != _lastResetSecond)
         {
             WriteNote();
@@ -280,6 +291,12 @@ public sealed partial class QuestUI : Component
 
         TimeSpan left = _dailies.TimeUntilReset;
         _lastResetSecond = left.Seconds;
+        if (_rows.Count == 0)
+        {
+            Write(noteText, Host.Texts.Get("QUESTS_DAY_NONE"));
+            return;
+        }
+
         Write(noteText, Host.Texts.Get("QUESTS_DAY", values:
             [_dailies.DailyCompletionCount, _dailies.ActiveDailyQuests.Count, _dailies.DailyTokens, $"{left.Hours:00}:{left.Minutes:00}:{left.Seconds:00}"]));
     }

@@ -11,6 +11,7 @@ public class TextTests
     {
         using var game = new ScreenGame();
         Label label = game.Canvas().AddText(TextStyle.Speech, Tone.Ink, "").Put(0f, 0f, 620f, 200f);
+        label.Size = 34f;
         label.Wraps = true;
         Tween typing = label.Type(Sentence, 1f);
         float[] places = Places(label);

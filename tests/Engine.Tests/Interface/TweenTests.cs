@@ -52,16 +52,15 @@ public class TweenTests
     }
 
     [Fact]
-    public void A_bar_struck_again_and_again_shakes_and_rests_where_it_was()
+    public void What_is_shaken_again_and_again_moves_and_rests_where_it_was()
     {
         using var game = new ScreenGame();
         Rectangle place = game.Canvas().Add("Bar").Put(100f, 100f, 200f, 20f);
-        Bar bar = place.Object.Add<Bar>();
         float rest = place.ScreenArea.Left;
         float most = 0f;
         for (int hit = 0; hit < 20; hit++)
         {
-            bar.Value -= 0.05f;
+            place.Shake(8f, 0.18f, 40f);
             for (int i = 0; i < 6; i++)
             {
                 game.Frames();

@@ -1,9 +1,7 @@
 using System.Numerics;
 using Corvane.Engine;
-using Corvane.Engine.Input;
 using Corvane.Game.Combat.Blows;
 using Corvane.Game.Fighters.Bosses;
-using Corvane.Game.Fighters.Enemies;
 
 namespace Corvane.Game.Tests.Fighters;
 

@@ -1,5 +1,4 @@
 using System.Numerics;
-using Corvane.Engine;
 using Corvane.Engine.Content;
 using Corvane.Engine.Graphics;
 using Corvane.Engine.Input;
@@ -189,7 +188,7 @@ public sealed class TownFriendsTests : IDisposable
     }
 
     [Fact]
-    public void Who_belongs_to_the_gang_comes_along_waits_and_goes_home()
+    public void Who_belongs_to_the_gang_comes_along_also_after_loading_and_goes_home()
     {
         _game.InTheStreet();
         Get<SaveRegistry>().SetGameFlag(Talks.SeenFlag + "damar_step1", true);
@@ -231,6 +230,16 @@ public sealed class TownFriendsTests : IDisposable
         _game.Play(1.0);
         ally = _game.Host.World.Find<AllyAI>()!;
         Assert.InRange(Vector3.Distance(ally.Transform.Position, Player.Transform.Position), 0.3f, 4f);
+
+        // A saved game remembers him.
+        _game.Manager.ReturnToMainMenu();
+        _game.PlayUntil(() => _game.IsInMenu);
+        Assert.Null(_game.Host.World.Find<AllyAI>());
+        _game.Manager.StartGame();
+        _game.Play(0.2);
+        _game.PlayUntil(() => _game.IsPlayable);
+        _game.Play(1.0);
+        Assert.Equal("damar", _game.Host.World.Find<AllyAI>()?.characterData?.characterId);
         Get<TimeRegistry>().SetTimeAndDay(8f, 2);
         _game.Play(1.0);
         Assert.Null(_game.Host.World.Find<AllyAI>());

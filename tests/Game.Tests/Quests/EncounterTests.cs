@@ -2,7 +2,6 @@ using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Content;
 using Corvane.Game.Characters;
-using Corvane.Game.Combat.Blows;
 using Corvane.Game.Fighters.Enemies;
 using Corvane.Game.Quests;
 using Corvane.Game.Quests.World;

@@ -1,6 +1,7 @@
 using System.Numerics;
 using Corvane.Engine.Input;
 using Corvane.Game.Combat.Blows;
+using Corvane.Game.Combat.Mode;
 using Corvane.Game.Economy;
 using Corvane.Game.Player;
 using Corvane.Game.Tests.Flow;
@@ -63,6 +64,29 @@ public sealed class ShopTests
         game.PlayUntil(() => game.Host.World.Find<ItemShopUI>() == null);
         game.Play(0.2);
         Assert.True(counter.IsPlayerInRange);
+        Assert.Equal("", string.Join("\n", game.Errors));
+    }
+
+    [Theory]
+    [InlineData("fight")]
+    [InlineData("journey")]
+    public void NobodyGoesOnShoppingInA(string interruption)
+    {
+        using WholeGame game = new WholeGame().InTheStreet();
+        game.Registry.OpenItemShop("Warung", [], []);
+        game.PlayUntil(() => game.Host.World.Find<ItemShopUI>() != null);
+        game.Play(0.5);
+        if (interruption == "fight")
+        {
+            game.Host.Services.Resolve<ICombatModeService>()!.EnterCombatImmediate();
+        }
+        else
+        {
+            game.Registry.SwitchScene(game.Place("House"), 0, true, false, null);
+            game.PlayUntil(() => game.IsPlayable && game.Manager.CurrentScene?.sceneName == "House");
+        }
+
+        game.PlayUntil(() => game.Host.World.Find<ItemShopUI>() == null);
         Assert.Equal("", string.Join("\n", game.Errors));
     }
 

@@ -65,7 +65,7 @@ public sealed class Slider : Control, IPointerDrag
     public float TextRoom { get; set; }
 
     /// <summary>The track, in the slider's own space.</summary>
-    internal Area Track
+    public Area Track
     {
         get
         {

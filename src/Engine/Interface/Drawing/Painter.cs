@@ -166,7 +166,7 @@ public sealed class Painter
 
     public void Move(float right, float up) => Place = Matrix3x2.CreateTranslation(right, up) * Place;
 
-    internal int EnterClip(Area onCanvas, float corner)
+    public int EnterClip(Area onCanvas, float corner)
     {
         int before = _clip;
         if (before >= 0)
@@ -181,7 +181,7 @@ public sealed class Painter
         return before;
     }
 
-    internal void LeaveClip(int before) => _clip = before;
+    public void LeaveClip(int before) => _clip = before;
 
     private ref Shape Add(ShapeKind kind, Area area, Color top, Color bottom)
     {

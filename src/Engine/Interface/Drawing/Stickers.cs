@@ -9,7 +9,7 @@ public sealed class Stickers(UserInterface user)
     private string? _new;
 
     /// <summary>The red one on what is new.</summary>
-    public void DrawNew(Painter painter, Vector2 middle) => Draw(painter, _new ??= user.Text("STICKER_NEW", "NEW"), middle, 18f, 8f, Palette.Worse, Palette.Paper);
+    public void DrawNew(Painter painter, Vector2 middle) => Draw(painter, _new ??= user.Text("STICKER_NEW", "NEW"), middle, 18f, 8f, Of(Tone.Worse), Of(Tone.Paper));
 
     internal void Forget() => _new = null;
 
@@ -24,12 +24,14 @@ public sealed class Stickers(UserInterface user)
         painter.Turn(degrees, middle);
         var area = new Area(middle.X - width * 0.5f, middle.Y - height * 0.5f, width, height);
         painter.Shadow(area with { Bottom = area.Bottom - 3f }, 5f, 8f, Color.Black.WithAlpha(0.4f));
-        painter.Box(area, Palette.Sticker, 6f);
+        painter.Box(area, Of(Tone.Sticker), 6f);
         painter.Box(area.Grow(-3f), face, 4f);
         painter.Place = Matrix3x2.CreateScale(scale) * Matrix3x2.CreateTranslation(middle.X - laid.NaturalWidth * scale * 0.5f, middle.Y + laid.Height * scale * 0.5f) * painter.Place;
         painter.Text(laid, Vector2.Zero, letters, letters);
         painter.Place = before;
     }
+
+    private static Color Of(Tone tone) => InterfaceStyle.Current.ColorOf(tone);
 
     private TextLayout Laid(string text)
     {

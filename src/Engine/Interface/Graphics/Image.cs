@@ -33,7 +33,7 @@ public sealed class Image : Graphic
 
     public float Outline { get; set; }
 
-    public Color OutlineColor { get; set; } = Palette.Ink;
+    public Color OutlineColor { get; set; } = InterfaceStyle.Current.ColorOf(Tone.Ink);
 
     /// <summary>Which part of the picture is shown: left, top, width, height in shares. Beyond the border its edge goes on.</summary>
     public Vector4 Part { get; set; } = new(0f, 0f, 1f, 1f);

@@ -12,7 +12,7 @@ public sealed class Label : Graphic, IMeasured
     private string _shown = "";
     private string _action = "";
     private float _padding;
-    private TextSettings _settings = Measures.Text(TextStyle.Body);
+    private TextSettings _settings = InterfaceStyle.Current.TextOf(TextStyle.Body);
     private TextStyle _style;
     private Tone _tone;
     private string _key = "";
@@ -22,7 +22,7 @@ public sealed class Label : Graphic, IMeasured
     private Plate? _plate;
     private TextLayout? _reason;
 
-    public Label() => Color = Palette.Paper;
+    public Label() => Color = InterfaceStyle.Current.ColorOf(Tone.Paper);
 
     /// <summary>The action whose key stands behind the text.</summary>
     public string Action
@@ -51,7 +51,7 @@ public sealed class Label : Graphic, IMeasured
         set
         {
             _style = value;
-            TextSettings look = Measures.Text(value);
+            TextSettings look = InterfaceStyle.Current.TextOf(value);
             Change(_settings with { Face = look.Face, Size = look.Size, LineHeight = look.LineHeight });
         }
     }
@@ -65,7 +65,7 @@ public sealed class Label : Graphic, IMeasured
             _tone = value;
             if (value is not (Tone.OnPlate or Tone.OnPlateSecond))
             {
-                Color = Palette.Of(value);
+                Color = InterfaceStyle.Current.ColorOf(value);
             }
         }
     }
@@ -142,12 +142,12 @@ public sealed class Label : Graphic, IMeasured
     /// <summary>Dark depth behind lettering, in units; 0 for none.</summary>
     public float Depth { get; set; }
 
-    public Color DepthColor { get; set; } = Palette.Ink;
+    public Color DepthColor { get; set; } = InterfaceStyle.Current.ColorOf(Tone.Ink);
 
     /// <summary>A rim around lettering.</summary>
     public float Rim { get; set; }
 
-    public Color RimColor { get; set; } = Palette.Sticker;
+    public Color RimColor { get; set; } = InterfaceStyle.Current.ColorOf(Tone.Sticker);
 
     /// <summary>The lower colour of a gradient in lettering.</summary>
     public Color? Lower { get; set; }
@@ -206,9 +206,9 @@ public sealed class Label : Graphic, IMeasured
     {
         TextLayout text = Layout;
         Color color = _tone is Tone.OnPlate or Tone.OnPlateSecond && (_plate ??= Object.GetAbove<Plate>(true)) is { } plate
-            ? plate.TextColor(_tone == Tone.OnPlateSecond).WithAlpha(Color.A)
+            ? plate.Painted.TextColor(_tone == Tone.OnPlateSecond).WithAlpha(Color.A)
             : Color;
-        string sign = _plate?.SignOf(_tone == Tone.OnPlateSecond) ?? "";
+        string sign = _plate?.Painted.SignOf(_tone == Tone.OnPlateSecond) ?? "";
         if ((text.LetterCount == 0 && sign.Length == 0) || color.A <= 0f || Interface is not { } user)
         {
             return;
@@ -246,7 +246,7 @@ public sealed class Label : Graphic, IMeasured
         ref Shape shape = ref painter.Text(text, at, color, Lower ?? color, VisibleLetters);
         shape.First = new Vector4(isLight && isLettering ? Glow : 0f, Rim, Depth, 0f);
         shape.Line = Rim > 0f ? painter.Pack(RimColor) : 0u;
-        shape.Behind = Depth > 0f ? painter.Pack(DepthColor) : isLight && Glow > 0f ? painter.Pack(Palette.Ink.WithAlpha(0.36f * Glow)) : 0u;
+        shape.Behind = Depth > 0f ? painter.Pack(DepthColor) : isLight && Glow > 0f ? painter.Pack(InterfaceStyle.Current.ColorOf(Tone.Ink).WithAlpha(0.36f * Glow)) : 0u;
         DrawStrikes(painter, text, at, color);
         foreach (ref readonly InlinePicture inline in text.Inlines)
         {
@@ -277,8 +277,8 @@ public sealed class Label : Graphic, IMeasured
         float size = _settings.Size;
         float start = (Rectangle.Width - 2f * _padding - text.Width) * _settings.Align.Share().X;
         var area = new Area(at.X + start, at.Y - text.Height, text.Width, text.Height);
-        painter.Shadow(area.Grow(size * 0.1f), size * 0.5f, size * 1.5f, Palette.Ink.WithAlpha(0.30f * Glow * Color.A));
-        Color shade = Palette.Ink.WithAlpha(0.62f * Glow * Color.A);
+        painter.Shadow(area.Grow(size * 0.1f), size * 0.5f, size * 1.5f, InterfaceStyle.Current.ColorOf(Tone.Ink).WithAlpha(0.30f * Glow * Color.A));
+        Color shade = InterfaceStyle.Current.ColorOf(Tone.Ink).WithAlpha(0.62f * Glow * Color.A);
         painter.Text(text, at - new Vector2(0f, 2.2f), shade, shade, VisibleLetters).Second.Y = 1f;
     }
 
@@ -290,8 +290,8 @@ public sealed class Label : Graphic, IMeasured
         float room = _settings.Size * 1.1f;
         _reason.Arrange(area.Width - room, area.Height);
         var middle = new Vector2(area.Left + room * 0.4f, area.Center.Y);
-        painter.Icon(Interface.Icon("lock"), middle, _settings.Size * 0.78f, Palette.Warning);
-        painter.Text(_reason, new Vector2(area.Left + room, area.Center.Y + _reason.Height * 0.5f), Palette.Warning, Palette.Warning);
+        painter.Icon(Interface.Icon("lock"), middle, _settings.Size * 0.78f, InterfaceStyle.Current.ColorOf(Tone.Warning));
+        painter.Text(_reason, new Vector2(area.Left + room, area.Center.Y + _reason.Height * 0.5f), InterfaceStyle.Current.ColorOf(Tone.Warning), InterfaceStyle.Current.ColorOf(Tone.Warning));
     }
 
     private static float StartOf(TextLayout text) => text.Letters.Length > 0 ? text.Letters[0].X : 0f;

@@ -17,6 +17,9 @@ public enum Tone
     BetterOnSheet,
     Worse,
     WorseOnSheet,
+    Sticker,
+    KeySide,
+    PadButton,
     /// <summary>What the control it stands on wants in its state.</summary>
     OnPlate,
     OnPlateSecond,

@@ -15,7 +15,7 @@ public sealed partial class SocialInteractUI
         if (recruitButton != null)
         {
             recruitButton.LockReason = _currentRelationship < friend.recruitRelationshipThreshold
-                ? Text("SOCIAL_RECRUIT_HINT", friend.recruitRelationshipThreshold, _currentRelationship) : null;
+                ? Text("SOCIAL_RECRUIT_HINT", friend.recruitRelationshipThreshold) : null;
         }
 
         // At work nobody can leave.

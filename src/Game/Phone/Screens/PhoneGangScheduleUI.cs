@@ -9,7 +9,7 @@ namespace Corvane.Game.Phone.Screens;
 /// <summary>Where the town's other gangs are at this hour, and where each is to be found at all.</summary>
 public sealed class PhoneGangScheduleUI : PhoneApp
 {
-    private const string Headquarters = "hq";
+    private const string Headquarters = "hq", Now = "#196B36", Later = "#6B5B4B";
 
     public List<GangProfileSO> profiles = [];
     public Emblem? detailEmblem;
@@ -53,13 +53,15 @@ public sealed class PhoneGangScheduleUI : PhoneApp
 
     private string Describe(TownPlaces.Ground ground)
     {
-        string hours = string.Join(", ", ground.when.Select(period => Host.Texts.Get("TIME_" + period.ToUpperInvariant())));
-        return $"{(IsActiveNow(ground) ? "● " : "")}{Kind(ground)}: {ground.title}\n   <color=#6B5B4B>{hours}</color>";
+        string hours = string.Join(", ", ground.when.Select(period => $"<color={(IsNow(period) ? Now : Later)}>{Host.Texts.Get("TIME_" + period.ToUpperInvariant())}</color>"));
+        return $"{Kind(ground)}: {ground.title}\n   {hours}";
     }
 
     private string Kind(TownPlaces.Ground ground) => Host.Texts.Get(ground.kind == Headquarters ? "PHONE_GANG_HQ" : "PHONE_GANG_HANGOUT");
 
-    private bool IsActiveNow(TownPlaces.Ground ground) => ground.when.Contains(_time.CurrentTimeOfDay.ToString(), StringComparer.OrdinalIgnoreCase);
+    private bool IsActiveNow(TownPlaces.Ground ground) => ground.when.Any(IsNow);
+
+    private bool IsNow(string period) => period.Equals(_time.CurrentTimeOfDay.ToString(), StringComparison.OrdinalIgnoreCase);
 
     private IEnumerable<TownPlaces.Ground> GroundsOf(GangProfileSO gang) => _town.Places.gangs.Where(ground => ground.gang == gang.gangId);
 }

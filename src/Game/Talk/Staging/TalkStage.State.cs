@@ -24,7 +24,7 @@ public sealed partial class TalkStage
     }
 
     /// <summary>Whether the player's own body takes part.</summary>
-    public bool ShowsPlayer => _actors.Exists(actor => actor.Transform == _players.PlayerTransform);
+    public bool ShowsPlayer => _actors.Exists(actor => !actor.IsDestroyed && actor.Transform == _players.PlayerTransform);
 
     /// <summary>Hurries through to where the scene would have ended, or to the next answer.</summary>
     public void Stop() => Screen?.Skip();

@@ -157,6 +157,12 @@ public sealed partial class TalkStage : Component
         Picture = "";
         _camera.Object.SetActive(false);
         World.Find<FigurantPool>()?.OpenAll();
+        if (ShowsPlayer)
+        {
+            // He stands elsewhere now, and sees whom he has talked to.
+            _players.PlayerManager?.LookAhead();
+        }
+
         foreach (StageActor actor in _actors)
         {
             if (actor.IsDestroyed)

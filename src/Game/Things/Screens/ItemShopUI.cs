@@ -1,6 +1,7 @@
 using Corvane.Engine;
 using Corvane.Engine.Content;
 using Corvane.Engine.Interface;
+using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Economy;
@@ -47,6 +48,7 @@ public sealed class ItemShopUI : Component
     [Inject] private QuestRegistry _questRegistry = null!;
     [Inject] private SaveRegistry _saveRegistry = null!;
     [Inject] private InventoryManager _inventory = null!;
+    [Inject] private ICombatModeService _combatMode = null!;
 
     private readonly List<(ItemSO Item, Button Button)> _cards = [];
     private readonly List<(string Name, IReadOnlyList<ItemSO> Items)> _categories = [];
@@ -95,7 +97,7 @@ public sealed class ItemShopUI : Component
 
     protected override void OnWake()
     {
-        backButton?.Clicked.Add(() => _gameRegistry.OpenItemShop());
+        backButton?.Clicked.Add(Leave);
         lessButton?.Clicked.Add(() => ChangeAmount(-1));
         moreButton?.Clicked.Add(() => ChangeAmount(1));
         if (buyButton != null)
@@ -111,6 +113,7 @@ public sealed class ItemShopUI : Component
     {
         _moneyRegistry.OnGoldUpdated += ShowBill;
         _moneyRegistry.OnDiamondUpdated += ShowBill;
+        _combatMode.OnCombatEnabled += Leave;
         Host.Texts.LanguageChanged += Translate;
         _openedAt = Time.RealNow;
         FillShelves();
@@ -121,6 +124,7 @@ public sealed class ItemShopUI : Component
     {
         _moneyRegistry.OnGoldUpdated -= ShowBill;
         _moneyRegistry.OnDiamondUpdated -= ShowBill;
+        _combatMode.OnCombatEnabled -= Leave;
         Host.Texts.LanguageChanged -= Translate;
     }
 
@@ -136,6 +140,9 @@ public sealed class ItemShopUI : Component
             }
         }
     }
+
+    /// <summary>By the player's wish, or because somebody is after him.</summary>
+    private void Leave() => _gameRegistry.OpenItemShop();
 
     private void Translate(int language)
     {

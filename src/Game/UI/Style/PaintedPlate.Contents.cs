@@ -1,9 +1,11 @@
 using System.Globalization;
 using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Interface;
 
-namespace Corvane.Engine.Interface;
+namespace Corvane.Game.UI.Style;
 
-public sealed partial class Plate
+internal sealed partial class PaintedPlate
 {
     private static readonly Vector4 s_whole = new(0f, 0f, 1f, 1f);
     private static readonly Color s_faded = Color.Parse("7A735F");
@@ -15,23 +17,20 @@ public sealed partial class Plate
     private Picture? _picture;
     private int _countWritten = -1;
 
-    internal string LockReason => Control?.LockReason ?? "";
-
-    /// <summary>The icon that stands before a text in some states.</summary>
-    internal string SignOf(bool isSecond)
+    public override string SignOf(bool isSecond)
     {
         ControlState state = State;
-        return state == ControlState.Locked && (isSecond ? LockReason.Length > 0 : Look is not (Look.Row or Look.Slot)) ? "lock"
+        return state == ControlState.Locked && (isSecond ? Plate.LockReason.Length > 0 : Look is not (Look.Row or Look.Slot)) ? "lock"
             : state == ControlState.Chosen && Look == Look.Main && !isSecond ? "check"
             : "";
     }
 
     private void DrawThing(Painter painter, Area area, ControlState state)
     {
-        if (_pictureName != Picture)
+        if (_pictureName != Plate.Picture)
         {
-            _pictureName = Picture;
-            _picture = Interface?.Picture(Picture);
+            _pictureName = Plate.Picture;
+            _picture = Interface?.Picture(_pictureName);
         }
 
         if (_picture == null)
@@ -41,8 +40,8 @@ public sealed partial class Plate
 
         bool isGrey = state is ControlState.Disabled or ControlState.Locked;
         float size = MathF.Min(area.Width, area.Height) * 0.80f;
-        size -= PictureRise;
-        var place = new Area(area.Center.X - size * 0.5f, area.Center.Y - size * 0.5f + PictureRise, size, size);
+        size -= Plate.PictureRise;
+        var place = new Area(area.Center.X - size * 0.5f, area.Center.Y - size * 0.5f + Plate.PictureRise, size, size);
         painter.Picture(_picture, place with { Bottom = place.Bottom - 5f }, Color.Black.WithAlpha(isGrey ? 0.12f : 0.3f), s_whole);
         painter.Picture(_picture, place, isGrey ? Color.White.WithAlpha(0.35f) : Color.White, s_whole, 0f, isGrey ? 1f : 0f);
         if (state == ControlState.Locked)
@@ -63,15 +62,15 @@ public sealed partial class Plate
 
     private void DrawCount(Painter painter, Area area)
     {
-        if (Count < 2)
+        if (Plate.Count < 2)
         {
             return;
         }
 
-        if (_countWritten != Count)
+        if (_countWritten != Plate.Count)
         {
-            _countWritten = Count;
-            _count.Set(Interface!.Fonts, null, string.Create(CultureInfo.InvariantCulture, $"×{Count}"), new TextSettings(TextFace.Bold, 21f, 30f, IsPlain: true));
+            _countWritten = Plate.Count;
+            _count.Set(Interface!.Fonts, null, string.Create(CultureInfo.InvariantCulture, $"×{_countWritten}"), new TextSettings(TextFace.Bold, 21f, 30f, IsPlain: true));
             _count.Arrange(_count.NaturalWidth, 30f);
         }
 
@@ -105,7 +104,7 @@ public sealed partial class Plate
         Color color = isGrey ? s_off : isEmpty ? s_faded : Palette.Ink;
         painter.Text(_written, at, color, color);
         painter.LeaveClip(before);
-        if (isWriting && (Shown != null || Time.UnscaledNow % 1.0 < 0.55))
+        if (isWriting && (Shown != null || Plate.Time.UnscaledNow % 1.0 < 0.55))
         {
             painter.Box(new Area(at.X + cursor + 2f, area.Center.Y - 16f, 2.5f, 32f), Palette.Crimson);
         }

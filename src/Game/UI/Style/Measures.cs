@@ -1,4 +1,6 @@
-namespace Corvane.Engine.Interface;
+using Corvane.Engine.Interface;
+
+namespace Corvane.Game.UI.Style;
 
 /// <summary>The sizes of texts and parts, in interface units, and the times of their movements in seconds.</summary>
 public static class Measures

@@ -1,7 +1,9 @@
 using System.Numerics;
+using Corvane.Engine;
 using Corvane.Engine.Content;
+using Corvane.Engine.Interface;
 
-namespace Corvane.Engine.Interface;
+namespace Corvane.Game.UI.Style;
 
 /// <summary>
 /// A leaning bar. A loss is seen: the bar falls at once, flashes and shakes, and what was lost stays pale for a moment.
@@ -58,7 +60,7 @@ public sealed class Bar : Graphic
         _fellAt = double.NegativeInfinity;
     }
 
-    protected internal override void Draw(Painter painter)
+    protected override void Draw(Painter painter)
     {
         Area area = Rectangle.Area;
         if (Kind != BarKind.Progress)

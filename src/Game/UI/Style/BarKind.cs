@@ -1,4 +1,4 @@
-namespace Corvane.Engine.Interface;
+namespace Corvane.Game.UI.Style;
 
 /// <summary>Whose bar it is; friends and rivals also keep to different places.</summary>
 public enum BarKind

@@ -1,4 +1,7 @@
-namespace Corvane.Engine.Interface;
+using Corvane.Engine;
+using Corvane.Engine.Interface;
+
+namespace Corvane.Game.UI.Style;
 
 /// <summary>The colours of every screen. No screen names a colour of its own.</summary>
 public static class Palette
@@ -45,6 +48,9 @@ public static class Palette
         Tone.BetterOnSheet => BetterOnSheet,
         Tone.Worse => Worse,
         Tone.WorseOnSheet => WorseOnSheet,
+        Tone.Sticker => Sticker,
+        Tone.KeySide => Color.Parse("BDB6A8"),
+        Tone.PadButton => Color.Parse("3A404C"),
         _ => Paper,
     };
 }

@@ -1,0 +1,36 @@
+namespace Corvane.Desktop.People;
+
+/// <summary>Does pieces of work on all cores at once, again and again, without using memory.</summary>
+/// <param name="work">Does the piece with the given number.</param>
+internal sealed class ManyHands(Action<int> work) : IThreadPoolWorkItem
+{
+    private int _left, _done;
+
+    /// <summary>Returns when all pieces are done.</summary>
+    public void Do(int count)
+    {
+        _done = 0;
+        Volatile.Write(ref _left, count);
+        for (int hands = Math.Min(count, Environment.ProcessorCount); hands > 1; hands--)
+        {
+            ThreadPool.UnsafeQueueUserWorkItem(this, false);
+        }
+
+        Execute();
+        var wait = new SpinWait();
+        while (Volatile.Read(ref _done) < count)
+        {
+            wait.SpinOnce(-1);
+        }
+    }
+
+    /// <summary>Whoever comes too late finds nothing left, or helps with the next work.</summary>
+    public void Execute()
+    {
+        for (int piece; (piece = Interlocked.Decrement(ref _left)) >= 0;)
+        {
+            work(piece);
+            Interlocked.Increment(ref _done);
+        }
+    }
+}

@@ -1,0 +1,250 @@
+using System.Numerics;
+using System.Runtime.CompilerServices;
+using System.Runtime.InteropServices;
+using Corvane.Desktop.Drawing;
+using Corvane.Engine.Graphics;
+using Raylib_cs;
+
+namespace Corvane.Desktop.People;
+
+/// <summary>
+/// Moves people's skins with their bones, on all cores, and leaves out what looks away from the eye. A driver that draws
+/// without a graphics card would do both on a single one.
+/// </summary>
+internal sealed unsafe class MovedPeople : IDisposable
+{
+    private const int Float = 0x1406, Short = 0x1402, UnsignedShort = 0x1403;
+
+    /// <summary>The next picture is prepared while a graphics card still reads those before it.</summary>
+    private const int Pictures = 3;
+
+    private readonly uint[] _vertexBuffers = new uint[Pictures], _indexBuffers = new uint[Pictures];
+    private readonly int[] _vertexRooms = new int[Pictures], _indexRooms = new int[Pictures];
+    private readonly List<Body> _bodies = [];
+    private readonly ManyHands _hands;
+    private readonly uint _array = Rlgl.LoadVertexArray();
+    private Matrix4x4[] _bones = new Matrix4x4[8 * PersonRenderer.MostBones];
+    private MovedVertex[] _vertices = new MovedVertex[16_384];
+    private ushort[] _indices = new ushort[131_072];
+    private int _boneCount, _vertexCount, _indexCount, _picture;
+
+    public MovedPeople() => _hands = new ManyHands(Move);
+
+    public int Count => _bodies.Count;
+
+    /// <summary>Where the people are looked at from, and how many metres one pixel covers at a distance of one metre.</summary>
+    public Vector4 Eye { get; set; }
+
+    /// <summary>Whether all sides of them are wanted, and nothing but their shape.</summary>
+    public bool IsShadow { get; init; }
+
+    /// <param name="line">Pixels of outline.</param>
+    public void Add(PersonShape shape, int level, ReadOnlySpan<Matrix4x4> bones, in PersonLook look, float line)
+    {
+        int vertices = shape.VerticesOf(level).Length, indices = shape.IndicesOf(level).Length * (line > 0f ? 2 : 1);
+        Reserve(ref _bones, _boneCount + bones.Length);
+        Reserve(ref _vertices, _vertexCount + vertices);
+        Reserve(ref _indices, _indexCount + indices);
+        bones.CopyTo(_bones.AsSpan(_boneCount));
+        _bodies.Add(new Body { Shape = shape, Level = level, Look = look, Line = line, FirstBone = _boneCount, FirstVertex = _vertexCount, FirstIndex = _indexCount });
+        _boneCount += bones.Length;
+        _vertexCount += vertices;
+        _indexCount += indices;
+    }
+
+    /// <summary>Moves everybody who was added, and hands them to the graphics card.</summary>
+    public void Move()
+    {
+        if (Count == 0)
+        {
+            return;
+        }
+
+        _hands.Do(Count);
+        _picture = (_picture + 1) % Pictures;
+        Rlgl.EnableVertexArray(_array);
+        ref uint vertices = ref _vertexBuffers[_picture], indices = ref _indexBuffers[_picture];
+        if (_vertexRooms[_picture] < _vertices.Length)
+        {
+            Free(vertices);
+            vertices = Rlgl.LoadVertexBuffer(null, (_vertexRooms[_picture] = _vertices.Length) * sizeof(MovedVertex), true);
+        }
+
+        if (_indexRooms[_picture] < _indices.Length)
+        {
+            Free(indices);
+            indices = Rlgl.LoadVertexBufferElement(null, (_indexRooms[_picture] = _indices.Length) * sizeof(ushort), true);
+        }
+
+        fixed (MovedVertex* data = _vertices)
+        {
+            Rlgl.UpdateVertexBuffer(vertices, data, _vertexCount * sizeof(MovedVertex), 0);
+        }
+
+        fixed (ushort* data = _indices)
+        {
+            foreach (ref readonly Body body in CollectionsMarshal.AsSpan(_bodies))
+            {
+                Rlgl.UpdateVertexBufferElements(indices, data + body.FirstIndex, (body.Seen + body.SeenInk) * sizeof(ushort), body.FirstIndex * sizeof(ushort));
+            }
+        }
+    }
+
+    /// <summary>Makes somebody the one who is drawn next.</summary>
+    public ref readonly Body Use(int number)
+    {
+        ref readonly Body body = ref CollectionsMarshal.AsSpan(_bodies)[number];
+        Rlgl.EnableVertexArray(_array);
+        Rlgl.EnableVertexBuffer(_vertexBuffers[_picture]);
+        Rlgl.EnableVertexBufferElement(_indexBuffers[_picture]);
+        int first = body.FirstVertex * sizeof(MovedVertex);
+        Attribute(0, 3, Float, false, first);
+        Attribute(1, 3, Float, false, first + 12);
+        Attribute(2, 4, Short, true, first + 24);
+        Attribute(3, 2, UnsignedShort, true, first + 32);
+        Attribute(4, 2, Float, false, first + 36);
+        return ref body;
+    }
+
+    public void Clear()
+    {
+        _bodies.Clear();
+        _boneCount = _vertexCount = _indexCount = 0;
+    }
+
+    public void Dispose()
+    {
+        Rlgl.UnloadVertexArray(_array);
+        Array.ForEach(_vertexBuffers, Free);
+        Array.ForEach(_indexBuffers, Free);
+    }
+
+    private static void Free(uint buffer)
+    {
+        if (buffer != 0)
+        {
+            Rlgl.UnloadVertexBuffer(buffer);
+        }
+    }
+
+    private static void Reserve<T>(ref T[] items, int count)
+    {
+        if (count > items.Length)
+        {
+            Array.Resize(ref items, Math.Max(count, items.Length * 2));
+        }
+    }
+
+    private static void Attribute(uint index, int size, int type, bool normalized, int offset)
+    {
+        Rlgl.SetVertexAttribute(index, size, type, normalized, sizeof(MovedVertex), offset);
+        Rlgl.EnableVertexAttribute(index);
+    }
+
+    private void Move(int number)
+    {
+        ref Body body = ref CollectionsMarshal.AsSpan(_bodies)[number];
+        ReadOnlySpan<ushort> indices = body.Shape.IndicesOf(body.Level);
+        ReadOnlySpan<PersonVertex> resting = body.Shape.VerticesOf(body.Level);
+        Span<MovedVertex> moved = _vertices.AsSpan(body.FirstVertex, resting.Length);
+        MoveSkin(resting, moved, MemoryMarshal.Cast<Matrix4x4, Vector4>(_bones.AsSpan(body.FirstBone)), body.Look.Overlay);
+        Span<ushort> seen = _indices.AsSpan(body.FirstIndex);
+        if (IsShadow)
+        {
+            indices.CopyTo(seen);
+            body.Seen = indices.Length;
+            return;
+        }
+
+        Vector3 eye = Eye.AsVector3();
+        for (int i = 0; i + 2 < indices.Length; i += 3)
+        {
+            Vector3 a = moved[indices[i]].World;
+            if (Vector3.Dot(Vector3.Cross(moved[indices[i + 1]].World - a, moved[indices[i + 2]].World - a), eye - a) <= 0f)
+            {
+                Keep(indices, i, seen, ref body.Seen);
+            }
+        }
+
+        if (body.Line > 0f)
+        {
+            MoveInk(moved, body.Line, body.Look.Outline.A);
+            seen = seen[body.Seen..];
+            for (int i = 0; i + 2 < indices.Length; i += 3)
+            {
+                // Fine wires are lines themselves.
+                Vector3 a = moved[indices[i]].Ink;
+                if (resting[indices[i]].Shade >= 0 && Vector3.Dot(Vector3.Cross(moved[indices[i + 1]].Ink - a, moved[indices[i + 2]].Ink - a), eye - a) >= 0f)
+                {
+                    Keep(indices, i, seen, ref body.SeenInk);
+                }
+            }
+        }
+
+        static void Keep(ReadOnlySpan<ushort> indices, int triangle, Span<ushort> seen, ref int count)
+        {
+            seen[count] = indices[triangle];
+            seen[count + 1] = indices[triangle + 1];
+            seen[count + 2] = indices[triangle + 2];
+            count += 3;
+        }
+    }
+
+    /// <param name="rows">Four for each bone.</param>
+    private static void MoveSkin(ReadOnlySpan<PersonVertex> resting, Span<MovedVertex> moved, ReadOnlySpan<Vector4> rows, in OverlayLook overlay)
+    {
+        for (int i = 0; i < resting.Length; i++)
+        {
+            ref readonly PersonVertex from = ref resting[i];
+            Vector4 x = Vector4.Zero, y = Vector4.Zero, z = Vector4.Zero, place = Vector4.Zero;
+            for (uint bones = from.Bones, weights = from.Weights; weights != 0; bones >>= 8, weights >>= 8)
+            {
+                float weight = (weights & 255) / 255f;
+                ReadOnlySpan<Vector4> bone = rows.Slice((int)(bones & 255) * 4, 4);
+                x += bone[0] * weight;
+                y += bone[1] * weight;
+                z += bone[2] * weight;
+                place += bone[3] * weight;
+            }
+
+            Vector3 normal = Vector3.Normalize((x * from.NormalX + y * from.NormalY + z * from.NormalZ).AsVector3()) * short.MaxValue;
+            ref MovedVertex to = ref moved[i];
+            to.World = (x * from.Position.X + y * from.Position.Y + z * from.Position.Z + place).AsVector3();
+            (to.NormalX, to.NormalY, to.NormalZ) = ((short)normal.X, (short)normal.Y, (short)normal.Z);
+            to.Shade = (short)(MathF.Min(MathF.Abs(from.Shade / 127f), 1f) * short.MaxValue);
+            to.Place = Unsafe.BitCast<(ushort, ushort), uint>((from.PlaceX, from.PlaceY));
+            if (overlay.Light.W > 0f)
+            {
+                var at = new Vector4(from.Position, 1f);
+                to.OnBody = new Vector2(Vector4.Dot(overlay.Fade, at), Vector4.Dot(overlay.Flow, at));
+            }
+        }
+    }
+
+    /// <summary>Pushes the outline out of the body.</summary>
+    /// <param name="coloured">How much of the ink a colour replaces; such a line is wider.</param>
+    private void MoveInk(Span<MovedVertex> moved, float line, float coloured)
+    {
+        const float Thinnest = 0.0006f, Widest = 0.006f, Behind = 0.005f, BehindNose = 0.02f;
+        Vector3 eye = Eye.AsVector3();
+        for (int i = 0; i < moved.Length; i++)
+        {
+            ref MovedVertex vertex = ref moved[i];
+            Vector3 away = vertex.World - eye, normal = new Vector3(vertex.NormalX, vertex.NormalY, vertex.NormalZ) / short.MaxValue;
+            float distance = away.Length();
+            float ink = Math.Clamp(line * Eye.W * distance, Thinnest, Widest + Thinnest * distance);
+            bool isNose = PersonRenderer.IsInside(PersonRenderer.NoseArea, (vertex.Place & 0xFFFF) / 65535f, (vertex.Place >> 16) / 65535f);
+            vertex.Ink = vertex.World + normal * MathF.Max(ink, 0.018f * coloured) + away / distance * (isNose ? BehindNose : Behind);
+        }
+    }
+
+    /// <summary>Somebody who is drawn, and which part of the indices shows him and his outline.</summary>
+    internal struct Body
+    {
+        public PersonShape Shape;
+        public int Level;
+        public PersonLook Look;
+        public float Line;
+        public int FirstBone, FirstVertex, FirstIndex, Seen, SeenInk;
+    }
+}

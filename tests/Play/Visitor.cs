@@ -1,0 +1,39 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Game.Core;
+using Corvane.Game.Friends;
+using Corvane.Game.Phone;
+using Corvane.Game.Player;
+using Corvane.Game.Quests.World;
+using Corvane.Game.Town;
+
+namespace Corvane.Play;
+
+/// <summary>Brings the player before a friend, wherever he is at this hour, and lets him know everybody.</summary>
+internal static class Visitor
+{
+    /// <summary>He looks a little past him, so that one sees both.</summary>
+    private const float Before = 1.4f, Past = 40f, GroundSearch = 2f;
+
+    /// <summary>Starts the journey; once it is over, <see cref="StandBefore"/> does the last step.</summary>
+    public static QuestPlaces.Spot SetOut(Host host, string who)
+    {
+        List<NPCDataSO> everybody = host.Assets.Get<PhoneContactsSO>("PhoneContacts")!.socialContacts;
+        everybody.ForEach(static one => one.unlockQuestId = "");
+        NPCDataSO friend = everybody.Find(one => one.npcId == who) ?? throw new FormatException($"there is no friend '{who}'");
+        NPCScheduleEntry entry = host.Services.Resolve<NPCSpawner>()!.WhereIs(friend) ?? throw new InvalidOperationException($"{who} is nowhere at this hour");
+        QuestPlaces.Spot spot = host.Services.Resolve<QuestPlaces>()!.Find(entry.near, entry.at, entry.yaw)!.Value;
+        string area = host.Assets.Has<SceneSO>(spot.Scene) ? spot.Scene : entry.location == SpawnArea.CITY ? "City" : "City_Central";
+        host.World.Find<GameManager>()!.SwitchScene(host.Assets.Get<SceneSO>(area)!, 0, true, false, null);
+        return spot;
+    }
+
+    public static void StandBefore(Host host, in QuestPlaces.Spot spot)
+    {
+        PlayerManager player = host.World.Find<PlayerManager>()!;
+        Vector3 before = spot.Position + Vector3.Transform(Vector3.UnitZ, Maths.Turn(spot.Yaw)) * Before;
+        Vector3 ground = host.Navigation.Nearest(before, GroundSearch, out Vector3 found) ? found : before;
+        player.Teleport(ground + Vector3.UnitY * 0.1f, Maths.Turn(Maths.Yaw(spot.Position - ground) + Past));
+        player.LookAhead();
+    }
+}
