@@ -37,8 +37,10 @@ public sealed class FinisherTests
         }
     }
 
-    [Fact]
-    public void A_finisher_that_is_broken_off_frees_both()
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void A_finisher_that_is_broken_off_frees_both(bool isVictimGone)
     {
         using var fight = new FightCourse(1.3f);
         fight.Partner.TakeDamage(fight.Blow(fight.Partner.maxHealth * 0.95f));
@@ -46,8 +48,19 @@ public sealed class FinisherTests
         fight.Attack();
         fight.Wait(0.25f);
         Assert.Equal(FighterState.Paired, fight.Partner.Body.State);
-        fight.Partner.Object.SetActive(false);
+        if (isVictimGone)
+        {
+            fight.Partner.Object.SetActive(false);
+        }
+        else
+        {
+            // Somebody begins to talk to the player.
+            fight.Course.Player.DisableAllPlayerInput();
+            fight.Course.Player.EnableAllPlayerInput();
+        }
+
         fight.Wait(0.1f);
         Assert.Equal((FighterState.Free, PlayerState.Idle, true), (fight.Combat.Body.State, fight.Combat.CurrentState, fight.Course.Player.IsMovementEnabled));
+        Assert.Null(fight.Partner.Body.Pair);
     }
 }

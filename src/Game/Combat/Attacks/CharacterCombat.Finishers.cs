@@ -54,10 +54,8 @@ public abstract partial class CharacterCombat
         camera?.ApplyFinisherSideView(Transform, victim.Transform, attack.FinisherCameraDistance, TurnIn);
         try
         {
-            for (IEnumerator move = PairedMove.Play(this, victim, clip, "hit", () => StrikeHeld(attack, victim, --left == 0, isLethal)); move.MoveNext();)
-            {
-                yield return move.Current;
-            }
+            // Handed over, not stepped through: a routine that is stopped ends what it waits for, and so lets both go.
+            yield return PairedMove.Play(this, victim, clip, "hit", () => StrikeHeld(attack, victim, --left == 0, isLethal));
         }
         finally
         {

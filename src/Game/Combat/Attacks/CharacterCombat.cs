@@ -348,11 +348,7 @@ public abstract partial class CharacterCombat : Component
         target = _currentTarget = ValidateAndGetTarget(target);
         if (attack.IsFinisherAttack)
         {
-            for (IEnumerator move = PlayFinisher(attack, target ?? Transform); move.MoveNext();)
-            {
-                yield return move.Current;
-            }
-
+            yield return PlayFinisher(attack, target ?? Transform);
             FinishAttackState();
             yield break;
         }
