@@ -39,6 +39,9 @@ public sealed partial class DialogueScreen
         nextDialogue();
     }
 
+    /// <summary>How long the picture that is shown now stays without words, if not as long as any.</summary>
+    internal float? SilentTime { get; set; }
+
     /// <summary>Told of each letter that is reached, for whoever moves faces and pictures with the words.</summary>
     internal Action<int>? Spoken { get; set; }
 
@@ -95,7 +98,7 @@ public sealed partial class DialogueScreen
         {
             // Without a stage there is nothing to see.
             subtitlesGroup?.Object.SetActive(false);
-            for (float seen = 0f; IsStaged && seen < SilentPicture && !_wantsAll; seen += Time.FrameTime)
+            for (float seen = 0f; IsStaged && seen < (SilentTime ?? SilentPicture) && !_wantsAll; seen += Time.FrameTime)
             {
                 yield return null;
             }

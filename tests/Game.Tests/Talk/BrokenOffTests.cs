@@ -1,4 +1,6 @@
+using System.Numerics;
 using Corvane.Engine.Cameras;
+using Corvane.Engine.Graphics;
 using Corvane.Game.Combat.Blows;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
@@ -27,13 +29,15 @@ public sealed class BrokenOffTests : IDisposable
     [InlineData("fight")]
     [InlineData("death")]
     [InlineData("title")]
-    public void Whenever_a_scene_is_broken_off_everything_is_right_afterwards(string by)
+    [InlineData("skip", "cs_bus")]
+    [InlineData("journey", "cs_bus")]
+    public void Whenever_a_scene_is_broken_off_everything_is_right_afterwards(string by, string scene = "tini")
     {
         Talks talks = _game.Service<Talks>();
         for (int line = 0; line < Lines; line++)
         {
             int ends = 0;
-            DialogueTreeController talk = talks.Start("tini", _ => ends++);
+            DialogueTreeController talk = talks.Start(scene, _ => ends++);
             GoTo(line);
             if (talk.IsRunning)
             {
@@ -52,6 +56,21 @@ public sealed class BrokenOffTests : IDisposable
             AssertNothingLeft();
             AssertPlayable($"{by} at line {line}");
         }
+    }
+
+    [Fact]
+    public void A_scene_that_brings_its_own_place_leaves_the_player_where_he_is()
+    {
+        PlayerManager player = _game.The<PlayerManager>();
+        Vector3 before = player.Transform.Position;
+        DialogueTreeController talk = _game.Service<Talks>().Start("cs_bus", _ => { });
+        _game.Seconds(1.0);
+        PersonFigure passenger = _game.The<StageSet>().World.Persistent.RootTransforms.Select(root => root.Object.GetBelow<PersonFigure>(true)).First(figure => figure?.Person == "arga" && figure.GetAbove<PlayerManager>(true) == null)!;
+        Assert.True(passenger.IsInParts, "he has no jacket yet");
+        Assert.True(Vector3.Distance(before, player.Transform.Position) < 0.1f);
+        _game.The<DialogueScreen>().Skip();
+        _game.Until(() => !talk.IsRunning);
+        AssertNothingLeft();
     }
 
     private void GoTo(int line)
@@ -122,6 +141,7 @@ public sealed class BrokenOffTests : IDisposable
     {
         Assert.Null(_game.Service<DialogueNotices>().Running);
         Assert.False(_game.The<TalkStage>().IsOn);
+        Assert.Null(_game.Host.World.Find<StageSet>());
         Assert.False(_game.The<DialogueScreen>().HoldsGame);
         Assert.DoesNotContain(_game.Host.World.Persistent.RootTransforms, root => root.Object.Get<StageActor>() != null || root.Object.Name.StartsWith("Talk ", StringComparison.Ordinal));
     }

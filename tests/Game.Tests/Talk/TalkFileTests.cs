@@ -18,6 +18,8 @@ public sealed class TalkFileTests
     [InlineData(2, "needs a *stressed* word", "arga ^point: Hi.\n= Hai.")]
     [InlineData(2, "'point' passes and can't stay", "arga ^^point: *Hi*.\n= *Hai*.")]
     [InlineData(2, "there is no shot 'far'", "arga #far: Hi.\n= Hai.")]
+    [InlineData(2, "a view is", "view far 1,2 3,4,5 40")]
+    [InlineData(2, "a set is", "set stages/bus 1,2,3")]
     [InlineData(3, "only one of the languages has a *stressed* word", "arga: *Hi*.\n= Hai.")]
     [InlineData(2, "a * has no partner", "arga: *Hi.\n= *Hai*.")]
     [InlineData(2, "'jack +3' is no effect", ">1 jack +3: Hi.\n= Hai.")]
@@ -39,14 +41,16 @@ public sealed class TalkFileTests
             # flag !late
             # a remark for people
             scene a M01 "here, at the gate" morning
+            view far 1,2,3 4,5.5,6 40 7,8,9 2
             people joko~:worry@box _ arga:calm
-            2 joko stern ^point @letter >arga.chest arga:surprise^fold ! + #close: No. | You *again?* || Well.
+            2 joko stern ^point @letter >arga.chest arga:surprise^fold ! + #far: No. | You *again?* || Well.
             = Nggak. | Lo *lagi?* || Ya udah.
             """, "a.txt"));
         Assert.Equal([new TalkCondition(TalkConditionKind.After, "M04"), new TalkCondition(TalkConditionKind.Flag, "late", true)], talk.Conditions);
         Assert.Equal([new PersonMark("joko", true, "worry", "", "box"), null, new PersonMark("arga", Face: "calm")], talk.People);
+        Assert.Equal(new TalkView(new(1f, 2f, 3f), new(4f, 5.5f, 6f), 40f, new(7f, 8f, 9f), 2f), talk.Views["far"]);
         TalkRow row = Assert.Single(talk.Rows);
-        Assert.Equal((2, true, true, "close"), (row.Only, row.IsTurn, row.KeepsShot, row.Shot));
+        Assert.Equal((2, true, true, "far"), (row.Only, row.IsTurn, row.KeepsShot, row.Shot));
         Assert.Equal(new PersonMark("joko", false, "stern", "point", "letter", "arga.chest"), row.Speaker);
         Assert.Equal(new PersonMark("arga", false, "surprise", "fold"), Assert.Single(row.Others));
         Assert.Equal("No. You again? Well.", row.Texts[0].Text);

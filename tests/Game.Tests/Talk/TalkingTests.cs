@@ -28,15 +28,17 @@ public sealed class TalkingTests : IDisposable
     public void Who_is_dressed_for_a_scene_leaves_it_in_his_own_clothes()
     {
         var parts = new List<SkinnedRenderer>();
-        Player.Object.GetAllBelow(parts);
-        SkinnedRenderer top = parts.Single(part => part.Mesh == "top-own");
         DialogueTreeController talk = Talks.Start("cs_bus", _ends.Add);
         _game.Seconds(0.5);
-        Assert.Equal("top-whitetee", top.Mesh);
+        _game.Host.World.FindAll(parts);
+        SkinnedRenderer top = parts.Single(part => part.Mesh == "top-whitetee");
         Assert.True(_game.Host.Assets.Has<PersonModel>(top.Model));
         talk.Stop(false);
         _game.Frames(2);
-        Assert.True(top.IsOwn);
+        parts.Clear();
+        _game.Host.World.FindAll(parts);
+        Assert.Contains(parts, part => part.Mesh == "top-own");
+        Assert.DoesNotContain(parts, part => part.Mesh == "top-whitetee");
     }
 
     [Fact]

@@ -14,6 +14,11 @@ internal sealed class TalkCheck(Host host, TalkLibrary library)
             host.Assets.Tell(new ContentProblem(talk.File, talk.Line, $"nobody is there in '{talk.Id}': a line with 'people' is missing"));
         }
 
+        if (talk.Set is { } set && !host.Assets.Has<Template>(set.Template))
+        {
+            host.Assets.Tell(new ContentProblem(talk.File, talk.Line, $"there is no template '{set.Template}' to play '{talk.Id}' in"));
+        }
+
         int? ask = null;
         HashSet<int> answers = [];
         for (int i = 0; i < talk.Rows.Count; i++)

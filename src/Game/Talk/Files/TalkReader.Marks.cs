@@ -26,7 +26,7 @@ internal sealed partial class TalkReader
             }
             else if (mark[0] == '#')
             {
-                shot = Known(mark[1..], TalkWords.Shots, "shot");
+                shot = _talk!.Views.ContainsKey(mark[1..]) ? mark[1..] : Known(mark[1..], TalkWords.Shots, "shot");
             }
             else if (mark[0] == '^')
             {

@@ -1,4 +1,5 @@
 using System.Globalization;
+using System.Numerics;
 using Corvane.Engine.Content;
 using Corvane.Game.Talk.Trees;
 
@@ -82,6 +83,12 @@ internal sealed partial class TalkReader(TalkWords words, Action<ContentProblem>
             case "wide":
                 _talk.Wide = line[5..];
                 break;
+            case "view":
+                ReadView(parts);
+                break;
+            case "set":
+                ReadSet(parts);
+                break;
             case "people":
                 _talk.People.AddRange(parts.Skip(1).Select(part => part == "_" ? null : ReadPerson(part)));
                 break;
@@ -126,6 +133,41 @@ internal sealed partial class TalkReader(TalkWords words, Action<ContentProblem>
         _talk.Conditions.AddRange(_conditions);
         _conditions.Clear();
         _talks.Add(_talk);
+    }
+
+    /// <summary>view NAME x,y,z x,y,z lens: from where, on what; then, if it glides, to where and for how many seconds.</summary>
+    private void ReadView(string[] parts)
+    {
+        if (parts.Length is 5 or 7 && TryReadPlace(parts[2], out Vector3 from) && TryReadPlace(parts[3], out Vector3 on) && TryReadNumber(parts[4], out float lens) && lens is > 1f and < 120f
+            && TryReadPlace(parts.Length > 5 ? parts[5] : parts[2], out Vector3 to) && TryReadNumber(parts.Length > 5 ? parts[6] : "0", out float seconds))
+        {
+            _talk!.Views[parts[1]] = new TalkView(from, on, lens, to, seconds);
+        }
+        else
+        {
+            Mistake("a view is: view NAME x,y,z x,y,z lens, and if it glides: x,y,z seconds");
+        }
+    }
+
+    private void ReadSet(string[] parts)
+    {
+        if (parts.Length == 4 && TryReadPlace(parts[2], out Vector3 at) && TryReadNumber(parts[3], out float yaw))
+        {
+            _talk!.Set = new TalkSet(parts[1], at, yaw);
+        }
+        else
+        {
+            Mistake("a set is: set TEMPLATE x,y,z yaw");
+        }
+    }
+
+    private static bool TryReadNumber(string text, out float number) => float.TryParse(text, NumberStyles.Float, CultureInfo.InvariantCulture, out number);
+
+    private static bool TryReadPlace(string text, out Vector3 place)
+    {
+        string[] parts = text.Split(',');
+        place = default;
+        return parts.Length == 3 && TryReadNumber(parts[0], out place.X) && TryReadNumber(parts[1], out place.Y) && TryReadNumber(parts[2], out place.Z);
     }
 
     /// <summary>Most lines behind a # are for people; these few count.</summary>

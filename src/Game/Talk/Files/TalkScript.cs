@@ -1,3 +1,5 @@
+using System.Numerics;
+
 namespace Corvane.Game.Talk.Files;
 
 /// <summary>One block of a talk file: a scene, lines over the play, or how a fight or a boss begins.</summary>
@@ -19,6 +21,12 @@ public sealed class TalkScript
     /// <summary>What its widest picture has to show.</summary>
     public string Wide { get; internal set; } = "";
 
+    /// <summary>Pictures whose place was chosen by hand, by name.</summary>
+    public Dictionary<string, TalkView> Views { get; } = [];
+
+    /// <summary>What is built for this talk alone, and nothing where it plays in the world.</summary>
+    public TalkSet? Set { get; internal set; }
+
     /// <summary>Who is found there, from left to right; nobody is a gap.</summary>
     public List<PersonMark?> People { get; } = [];
 
@@ -31,6 +39,19 @@ public sealed class TalkScript
 
     public int Line { get; init; }
 }
+
+/// <summary>A picture from a chosen place. Heights are measured from the feet of those who talk.</summary>
+/// <param name="From">Where the camera stands.</param>
+/// <param name="On">What is in the middle.</param>
+/// <param name="Lens">Degrees from top to bottom.</param>
+/// <param name="To">Where it glides while the picture is shown.</param>
+/// <param name="Seconds">How long it is shown if nobody speaks.</param>
+public sealed record TalkView(Vector3 From, Vector3 On, float Lens, Vector3 To, float Seconds);
+
+/// <param name="Template">It has a <see cref="Staging.StageSet"/>.</param>
+/// <param name="At">Its height is measured from the player's feet.</param>
+/// <param name="Yaw">The way to the cameras.</param>
+public sealed record TalkSet(string Template, Vector3 At, float Yaw);
 
 public enum TalkKind
 {

@@ -17,6 +17,9 @@ internal sealed class StageGround(Host host)
 
     private const int Directions = 16;
     private const float Body = 0.26f, Knee = 0.55f, OverCounters = 1.15f, Breast = 1.35f, EyeHeight = 1.5f;
+    /// <summary>Within half a step of the directions that are tried.</summary>
+    private const float AlmostSame = 0.96f;
+
     private const float MostStep = 0.35f, FreeSide = 5f, Background = 25f;
     private const float Impossible = 1000f, Good = 14f;
 
@@ -34,9 +37,10 @@ internal sealed class StageGround(Host host)
 
     /// <summary>The place for each of those who take part, in order, and the way to the free side; nothing where there is no room at all.</summary>
     /// <param name="line">How far along the line each stands, from left to right as the camera sees it.</param>
+    /// <param name="isChosen">Whether the free side has to be the preferred one.</param>
     /// <param name="taking">Who takes part and is there already.</param>
     /// <param name="fixedPlace">Who stays where he is, by his number, or -1.</param>
-    public bool Find(Vector3 around, IReadOnlyList<float> line, int fixedPlace, Vector3 preferred, List<Transform> taking, List<Vector3> marks, out Vector3 freeSide)
+    public bool Find(Vector3 around, IReadOnlyList<float> line, int fixedPlace, Vector3 preferred, bool isChosen, List<Transform> taking, List<Vector3> marks, out Vector3 freeSide)
     {
         // Whoever only walks past can be asked to wait; all others stay where they are.
         host.World.FindAll(_others);
@@ -48,13 +52,13 @@ internal sealed class StageGround(Host host)
         for (int i = 0; i < lines && best > Good; i++)
         {
             _line = s_lines[i];
-            FindForLine(around, line, fixedPlace, preferred, marks, ref freeSide, ref best);
+            FindForLine(around, line, fixedPlace, preferred, isChosen, marks, ref freeSide, ref best);
         }
 
         return best < Impossible;
     }
 
-    private void FindForLine(Vector3 around, IReadOnlyList<float> line, int fixedPlace, Vector3 preferred, List<Vector3> marks, ref Vector3 freeSide, ref float best)
+    private void FindForLine(Vector3 around, IReadOnlyList<float> line, int fixedPlace, Vector3 preferred, bool isChosen, List<Vector3> marks, ref Vector3 freeSide, ref float best)
     {
         int shifts = fixedPlace < 0 ? s_shifts.Length : 1;
         for (int shift = 0; shift < shifts; shift++)
@@ -64,7 +68,7 @@ internal sealed class StageGround(Host host)
             {
                 Vector3 side = Vector3.Transform(Vector3.UnitZ, Maths.Turn(direction * 360f / Directions));
                 float cost = s_shifts[shift].Length() * 0.5f + (1f - Vector3.Dot(side, preferred)) * 0.35f;
-                if (cost >= best || !Place(middle, side, line, fixedPlace, ref cost) || cost >= best)
+                if (cost >= best || (isChosen && Vector3.Dot(side, preferred) < AlmostSame) || !Place(middle, side, line, fixedPlace, ref cost) || cost >= best)
                 {
                     continue;
                 }

@@ -14,6 +14,7 @@ public sealed partial class TalkStage
 
     protected override void OnFrame()
     {
+        Glide();
         if (IsOn && _untilOpponent > 0f && (_untilOpponent -= Time.FrameTime) <= 0f && _opponent is { IsDestroyed: false } opponent)
         {
             Take("low", opponent);

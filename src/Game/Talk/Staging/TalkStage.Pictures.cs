@@ -245,6 +245,11 @@ public sealed partial class TalkStage
 
         (Picture, _subject) = (name, who);
         PictureCount++;
+        if (TakeView(name))
+        {
+            return;
+        }
+
         if (name == "thing")
         {
             who.HoldStill();

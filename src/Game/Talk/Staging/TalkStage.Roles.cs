@@ -27,6 +27,11 @@ public sealed partial class TalkStage
     private bool FindGround(DialogueTree tree, TalkScript talk, PlayerManager player, out List<Role> roles)
     {
         roles = RolesOf(tree, talk);
+        if (talk.Set is { } place)
+        {
+            return Build(place, player, roles);
+        }
+
         string played = player.character?.characterId ?? "";
         int own = roles.FindIndex(role => role.Person == played);
         own = own >= 0 ? own : roles.FindIndex(role => role.Person == "arga");
@@ -43,9 +48,15 @@ public sealed partial class TalkStage
         // Somebody of the town stays where he is; the player comes to him.
         int host = roles.FindIndex(role => role.Known != null && role.Known != player.Transform);
         Vector3 around = host >= 0 ? roles[host].Known!.Position : player.Transform.Position;
+        if (talk.Views.TryGetValue(Widest, out TalkView? view))
+        {
+            // The place of the widest picture was chosen: everybody stands so that it shows them.
+            return _ground.Find(around, [.. roles.Select(role => role.Along)], host, Maths.Normalize(Maths.Level(view.From - view.On)), true, [.. roles.Where(role => role.Known != null).Select(role => role.Known!)], _marks, out _freeSide);
+        }
+
         Vector3 before = Host.Cameras.Main is { } camera ? Maths.Normalize(Maths.Level(camera.Transform.Position - around)) : -player.Transform.Forward;
         float[] line = [.. roles.Select(role => role.Along)];
-        return _ground.Find(around, line, host, before, [.. roles.Where(role => role.Known != null).Select(role => role.Known!)], _marks, out _freeSide);
+        return _ground.Find(around, line, host, before, false, [.. roles.Where(role => role.Known != null).Select(role => role.Known!)], _marks, out _freeSide);
     }
 
     /// <summary>Those found there from left to right; whoever comes later takes a gap, or the end of the line.</summary>
@@ -118,7 +129,7 @@ public sealed partial class TalkStage
             }
         }
 
-        if (role.Sits && role.Known == null)
+        if (role.Sits && role.Known == null && _set == null)
         {
             SceneObject stool = World.Create("Stool", body.Transform);
             stool.Layer = Layers.Crowd;

@@ -88,7 +88,7 @@ public sealed partial class TalkStage : Component
             return;
         }
 
-        (_tree, _rules) = (tree, new ShotRules());
+        (_tree, _talk, _rules) = (tree, talk, new ShotRules());
         (_speaker, _listener, _subject, _row, _spoken) = (null, null, null, null, null);
         World.Find<FigurantPool>()?.MakeRoom(_marks, _freeSide);
         for (int i = 0; i < roles.Count; i++)
@@ -117,6 +117,7 @@ public sealed partial class TalkStage : Component
             screen.IsTimed = talk.Kind is TalkKind.Fight or TalkKind.Boss;
         }
 
+        _set?.Prepare(_actors);
         PlanOpening(talk);
         TellHooks(talk.Id);
         State = CutsceneState.Playing;
@@ -198,6 +199,9 @@ public sealed partial class TalkStage : Component
         }
 
         _auras.Clear();
+        _set?.Object.Destroy();
+        _set = null;
+        (_talk, _view) = (null, null);
         if (Screen is { } screen)
         {
             screen.IsStaged = screen.IsTimed = false;

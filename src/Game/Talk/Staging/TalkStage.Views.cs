@@ -1,0 +1,86 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Content;
+using Corvane.Game.Player;
+using Corvane.Game.Talk.Files;
+
+namespace Corvane.Game.Talk.Staging;
+
+/// <content>Places that were chosen by hand: of single pictures, and of what is built for one talk.</content>
+public sealed partial class TalkStage
+{
+    /// <summary>A view of this name takes the place of the widest picture.</summary>
+    private const string Widest = "wide";
+
+    private TalkScript? _talk;
+    private TalkView? _view;
+    private StageSet? _set;
+    private float _viewFoot, _viewed;
+
+    private bool TakeView(string name)
+    {
+        _view = _talk?.Views.GetValueOrDefault(name);
+        if (Screen is { } screen)
+        {
+            screen.SilentTime = _view is { Seconds: > 0f } timed ? timed.Seconds : null;
+        }
+
+        if (_view == null)
+        {
+            return false;
+        }
+
+        // In a set one looks out of the town's own height, not from the floor of the set.
+        _viewFoot = _set != null ? _players.PlayerTransform?.Position.Y ?? 0f : Middle().Y;
+        (_viewed, _camera.FieldOfView, _camera.LookAt) = (0f, _view.Lens, null);
+        _camera.Object.SetActive(true);
+        Glide();
+        foreach (StageActor actor in _actors)
+        {
+            actor.SettleLook();
+        }
+
+        return true;
+    }
+
+    private void Glide()
+    {
+        if (!IsOn || _view is not { } view)
+        {
+            return;
+        }
+
+        _viewed += Time.FrameTime;
+        Vector3 foot = Vector3.UnitY * _viewFoot, from = Vector3.Lerp(view.From, view.To, view.Seconds > 0f ? Maths.SmoothStep(0f, 1f, Math.Clamp(_viewed / view.Seconds, 0f, 1f)) : 0f);
+        _camera.Transform.Place(from + foot, Maths.Look(view.On - from));
+    }
+
+    /// <summary>Everybody comes for the scene, even the player: his own body waits outside.</summary>
+    private bool Build(TalkSet place, PlayerManager player, List<Role> roles)
+    {
+        if (Host.Assets.Get<Template>(place.Template) is not { } template)
+        {
+            return false;
+        }
+
+        SceneObject built = World.Copy(template, null, place.At + Vector3.UnitY * player.Transform.Position.Y, Maths.Turn(place.Yaw), true);
+        _set = built.GetBelow<StageSet>(true);
+        if (_set == null || _set.marks.Count < roles.Count)
+        {
+            Log.Error($"[TalkStage] '{place.Template}' has no marks for {roles.Count}.");
+            built.Destroy();
+            _set = null;
+            return false;
+        }
+
+        _marks.Clear();
+        for (int i = 0; i < roles.Count; i++)
+        {
+            roles[i] = roles[i] with { Known = null };
+            _marks.Add(_set.MarkOf(i));
+        }
+
+        _freeSide = built.Transform.Forward;
+        return true;
+    }
+}
