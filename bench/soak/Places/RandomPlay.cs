@@ -23,7 +23,8 @@ internal static class RandomPlay
         string saves = Directory.CreateTempSubdirectory("corvane-soak-").FullName;
         var chance = new Random(seed);
         var tally = new Tally();
-        double left = hours * 3600.0, first = 0.0, last = 0.0;
+        double left = hours * 3600.0;
+        var held = new List<double>();
         while (left > 0.0)
         {
             tally.Runs++;
@@ -37,15 +38,17 @@ internal static class RandomPlay
             left -= Math.Max(60.0, seconds);
             if (megabytes > 0.0)
             {
-                last = megabytes;
-                first = first == 0.0 ? last : first;
-                Console.WriteLine($"{hours - left / 3600.0:0.0} hours: {last:0} MB, {tally.Errors} errors, {tally.Stuck} times stuck; {tally.Reached.Sum()}");
+                held.Add(megabytes);
+                Console.WriteLine($"{hours - left / 3600.0:0.0} hours: {megabytes:0} MB, {tally.Errors} errors, {tally.Stuck} times stuck; {tally.Reached.Sum()}");
             }
         }
 
         Directory.Delete(saves, true);
         tally.Reached.Tell();
-        Console.WriteLine($"{hours} hours in {tally.Runs} runs with seed {seed}: {tally.Errors} errors, {tally.Stuck} times stuck, {first:0} MB at first, {last:0} MB at last");
+
+        // What is kept ready differs from game to game; only the least shows what is never given back.
+        double first = held.Take((held.Count + 1) / 2).DefaultIfEmpty().Min(), last = held.Skip(held.Count / 2).DefaultIfEmpty().Min();
+        Console.WriteLine($"{hours} hours in {tally.Runs} runs with seed {seed}: {tally.Errors} errors, {tally.Stuck} times stuck, at least {first:0} MB in the first half, {last:0} MB in the second");
         return tally.Errors + tally.Stuck == 0 && last - first < MostGrowth ? 0 : 1;
     }
 
