@@ -5,7 +5,6 @@ using Corvane.Game.Friends;
 using Corvane.Game.Phone;
 using Corvane.Game.Player;
 using Corvane.Game.Quests.World;
-using Corvane.Game.Town;
 
 namespace Corvane.Play;
 

@@ -1,8 +1,6 @@
 using System.Numerics;
 using System.Runtime.CompilerServices;
 using System.Runtime.InteropServices;
-using Corvane.Desktop.Drawing;
-using Corvane.Engine.Graphics;
 using Raylib_cs;
 
 namespace Corvane.Desktop.People;
