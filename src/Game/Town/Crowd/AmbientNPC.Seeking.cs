@@ -46,8 +46,8 @@ public sealed partial class AmbientNPC
 
         _claimed = anchor;
         if (ClaimedPlace is { } place
-            && NPCPathNavigation.TryCalculateCorners(Host.Navigation, Transform.Position, place.Position, _config.navMeshSampleRadius, _config.navMeshFloorTolerance, 0f, s_corners)
-            && Maths.Level(s_corners.Corners[^1] - place.Position).Length() < Reach * 2f && _agent!.SetPath(s_corners))
+            && NPCPathNavigation.TryCalculateCorners(Host.Navigation, Transform.Position, place.Position, _config.navMeshSampleRadius, _config.navMeshFloorTolerance, 0f, _corners)
+            && Maths.Level(_corners.Corners[^1] - place.Position).Length() < Reach * 2f && _agent!.SetPath(_corners))
         {
             _next = -1;
             _leavesAt = Time.Now + SecondsToGetThere;

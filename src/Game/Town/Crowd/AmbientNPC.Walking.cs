@@ -27,7 +27,7 @@ public sealed partial class AmbientNPC
     /// <summary>His share of speed while somebody is right before him.</summary>
     private const float Behind = 0.45f;
 
-    private static readonly NavigationPath s_corners = new();
+    private readonly NavigationPath _corners = new();
 
     private Transform?[] _path = [];
     private bool _isForward;
@@ -169,8 +169,8 @@ public sealed partial class AmbientNPC
             return;
         }
 
-        if (NPCPathNavigation.TryCalculateCorners(Host.Navigation, Transform.Position, waypoint.Position, _config!.navMeshSampleRadius, _config.navMeshFloorTolerance, _lane, s_corners)
-            && _agent!.SetPath(s_corners))
+        if (NPCPathNavigation.TryCalculateCorners(Host.Navigation, Transform.Position, waypoint.Position, _config!.navMeshSampleRadius, _config.navMeshFloorTolerance, _lane, _corners)
+            && _agent!.SetPath(_corners))
         {
             _next = next;
             _failures = 0;
