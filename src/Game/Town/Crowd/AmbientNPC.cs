@@ -99,7 +99,7 @@ public sealed partial class AmbientNPC : Component
         _path = [];
     }
 
-    /// <summary>Stops and cowers until <see cref="Resume"/>.</summary>
+    /// <summary>Minds a fight, and nothing else, until <see cref="Resume"/>.</summary>
     public void SetScared()
     {
         if (CurrentState == AmbientNPCState.Scared)
@@ -114,10 +114,14 @@ public sealed partial class AmbientNPC : Component
         }
 
         StopWalking();
-        _isFleeing = false;
+        _isFleeing = _isCowering = _isReturning = false;
+        _ground = null;
         CurrentState = AmbientNPCState.Scared;
         SetTalking(false);
-        Play(_config?.scaredAnimationName ?? "");
+        if (!IsAtPlace && _satAs == null && _config != null)
+        {
+            Cower(false);
+        }
     }
 
     public void Resume()
@@ -127,9 +131,17 @@ public sealed partial class AmbientNPC : Component
             return;
         }
 
+        _ground = null;
         if (PinnedAnchor is { } anchor)
         {
-            EnterAnchor(anchor);
+            if (IsAtPlace || ClaimedPlace is not { } place || _agent == null || _clips == null)
+            {
+                EnterAnchor(anchor);
+            }
+            else
+            {
+                ReturnTo(place);
+            }
         }
         else if (_satAs is { } state && Maths.Level(Transform.Position - _cameFrom).Length() < StepToSeat)
         {
@@ -191,6 +203,7 @@ public sealed partial class AmbientNPC : Component
         MayGoAt = double.PositiveInfinity;
         _config = config;
         _claimed = PinnedAnchor = anchor;
+        _isReturning = false;
         SetTalking(false);
     }
 
