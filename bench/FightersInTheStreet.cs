@@ -17,7 +17,7 @@ public class FightersInTheStreet : BusyStreet
     public void BeginFight()
     {
         GoOut();
-        GameDebugConfig.Active!.unlimitedHealth = true;
+        Host.Services.Resolve<TestSwitches>()!.Config!.unlimitedHealth = true;
         if (WithFighters)
         {
             Host.Services.Resolve<EnemySpawner>()!.Challenge($"{Everybody}, {Everybody}");

@@ -170,7 +170,7 @@ public sealed class SoundChannel
     /// <summary>Ends the clip and all short sounds over it.</summary>
     public void Stop()
     {
-        _voice = null;
+        _voice = _voice is { IsFree: true } ? _voice : null;
         _isPaused = false;
         _place = 0.0;
         _mixer.Send(new MixerCommand(MixerOrder.Stop, this));
