@@ -43,6 +43,9 @@ public sealed unsafe class PersonShape : IDisposable
     /// <summary>Whether the whole picture is there.</summary>
     public bool IsFine { get; private set; }
 
+    /// <summary>Whether more than the small picture, or a part of it, lies on the graphics card.</summary>
+    public bool HasWhole => _fine != 0;
+
     internal uint Picture => IsClose && IsFine && _fine != 0 ? _fine : _picture;
 
     /// <summary>Brings a strip of the whole picture to the graphics card; all at once would hold up a frame.</summary>

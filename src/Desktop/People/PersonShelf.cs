@@ -1,3 +1,4 @@
+using System.Buffers;
 using System.Diagnostics;
 using Corvane.Engine;
 using Corvane.Engine.Graphics;
@@ -10,15 +11,18 @@ namespace Corvane.Desktop.People;
 /// </summary>
 public sealed class PersonShelf(string contentFolder, bool isDeveloper, Log log) : IDisposable
 {
-    private const int Room = 48;
+    private const int Room = 40;
+
+    /// <summary>So many whole pictures are kept, besides those of everybody who is close now: they are large.</summary>
+    private const int FineRoom = 4;
 
     /// <summary>So long without a picture means that something covered the world, and that it may be another one now.</summary>
     private const double SecondsCovered = 0.5;
 
     private const int FirstFrames = 3;
 
-    /// <summary>After so many frames nobody remembers somebody's finest lines, or who he was.</summary>
-    private const int LongFrames = 600;
+    /// <summary>After so many frames nobody remembers who somebody was.</summary>
+    private const int LongFrames = 300;
 
     /// <summary>Nearer than this nobody may be missing, whatever it costs: it is the player, or whoever talks to him.</summary>
     private const float NearEnoughToMiss = 6f;
@@ -39,23 +43,30 @@ public sealed class PersonShelf(string contentFolder, bool isDeveloper, Log log)
 
         _lastBegun = Stopwatch.GetTimestamp();
         string? oldest = null;
+        Place? fine = null;
+        int fineCount = 0;
         foreach ((string id, Place place) in _places)
         {
             if (place.LastClose < _time - 1)
             {
                 // Who went away before his whole picture had reached the graphics card doesn't keep it here.
                 place.Finer = null;
-            }
-
-            if (place.LastClose < _time - LongFrames)
-            {
-                place.Shape?.Coarsen();
+                if (place.Shape is { HasWhole: true })
+                {
+                    fineCount++;
+                    fine = fine == null || place.LastClose < fine.LastClose ? place : fine;
+                }
             }
 
             if (_places.Count > Room && place.Shape != null && _time - place.LastSeen > LongFrames && (oldest == null || place.LastSeen < _places[oldest].LastSeen))
             {
                 oldest = id;
             }
+        }
+
+        if (fineCount > FineRoom)
+        {
+            fine!.Shape!.Coarsen();
         }
 
         if (oldest != null)
@@ -85,7 +96,13 @@ public sealed class PersonShelf(string contentFolder, bool isDeveloper, Log log)
     private void Refine(PersonShape shape, Place place)
     {
         place.LastClose = _time;
-        place.Finer ??= Task.Run(() => PersonModel.Load(place.File).Picture);
+        int length = shape.Model.PictureSize * shape.Model.PictureSize * 4;
+        place.Finer ??= Task.Run(() =>
+        {
+            byte[] pixels = ArrayPool<byte>.Shared.Rent(length);
+            PersonModel.LoadPicture(place.File, pixels);
+            return pixels;
+        });
         bool isFirst = _time < _firstTime + FirstFrames;
         if (isFirst)
         {
@@ -98,6 +115,7 @@ public sealed class PersonShelf(string contentFolder, bool isDeveloper, Log log)
             shape.Refine(pixels.Result);
             if (shape.IsFine)
             {
+                ArrayPool<byte>.Shared.Return(pixels.Result);
                 place.Finer = null;
             }
         }

@@ -14,18 +14,9 @@ public sealed class PreparedPerson
         Model = model;
         Vertices = [.. model.Levels.Select(Pack)];
         Indices = [.. model.Levels.Select(level => level.Indices)];
-        byte[] picture = model.Picture;
-        PictureSize = model.PictureSize;
-        if (isFromAfar && PictureSize == FaceCells.PictureSize)
-        {
-            PictureSize /= 2;
-            byte[] small = new byte[PictureSize * PictureSize * 4];
-            Halve(picture, small, PictureSize);
-            FarEyes.Enlarge(small, PictureSize);
-            picture = small;
-        }
-
-        (Pixels, Sizes) = WithSmallerSizes(picture, PictureSize);
+        bool isSmall = isFromAfar && model.PictureSize == FaceCells.PictureSize;
+        PictureSize = isSmall ? model.PictureSize / 2 : model.PictureSize;
+        (Pixels, Sizes) = WithSmallerSizes(isSmall ? SmallPicture(model) : model.Picture, PictureSize);
     }
 
     /// <summary>Somebody from his file, with half his picture for now.</summary>
@@ -50,6 +41,27 @@ public sealed class PreparedPerson
     internal int Sizes { get; }
 
     internal int PictureSize { get; }
+
+    private static unsafe byte[] SmallPicture(PersonModel model)
+    {
+        int size = model.PictureSize / 2, length = model.PictureSize * model.PictureSize * 4;
+        byte[] small = new byte[size * size * 4];
+
+        // Dozens of people arrive at once, and their whole pictures would fill the memory until the next collection.
+        byte* whole = (byte*)NativeMemory.Alloc((nuint)length);
+        try
+        {
+            model.UnpackPicture(new Span<byte>(whole, length));
+            Halve(new ReadOnlySpan<byte>(whole, length), small, size);
+        }
+        finally
+        {
+            NativeMemory.Free(whole);
+        }
+
+        FarEyes.Enlarge(small, size);
+        return small;
+    }
 
     private static PersonVertex[] Pack(MeshData mesh)
     {
