@@ -30,7 +30,7 @@ public class FightersInTheStreet
         PlayUntil(() => _host.World.Find<PlayerManager>() != null && _host.World.Find<GameManager>() is { IsLoading: false });
         FigurantPool pool = _host.World.Find<FigurantPool>()!;
         PlayUntil(() => pool.Count >= pool.config!.maxActiveFigurants);
-        GameDebugConfig.Active!.unlimitedHealth = true;
+        _host.Services.Resolve<TestSwitches>()!.Config!.unlimitedHealth = true;
         if (WithFighters)
         {
             _host.Services.Resolve<EnemySpawner>()!.Challenge($"{Everybody}, {Everybody}");

@@ -16,7 +16,7 @@ public sealed record FightingSkill(double Reaction, double StrikesEvery, double 
     {
         "clumsily" => Clumsy,
         "ably" => Able,
-        _ => throw new FormatException($"nobody fights '{name}'; there are clumsily, ably and, for talks, curiously"),
+        _ => throw new FormatException($"nobody fights '{name}'; there are clumsily, ably and, for talks, curiously and slowly"),
     };
 
     /// <summary>How likely he does the right thing at the sign with this number.</summary>

@@ -31,6 +31,7 @@ public sealed class PlayScript : IDisposable
     private readonly Stopwatch _clock = Stopwatch.StartNew();
     private readonly List<double> _milliseconds = new(4096);
     private readonly Wanderer _wanderer;
+    private Diary? _diary;
     private bool _isWandering;
     private string _film = "";
     private float _filmSeconds;
@@ -181,8 +182,19 @@ public sealed class PlayScript : IDisposable
                 _wanderer.IsCurious = true;
                 Wander(FightingSkill.Steady, rest["curiously".Length..].Trim());
                 break;
+            case "wander" when parts is ["slowly", ..]:
+                _wanderer.HasTime = true;
+                Do("wander " + rest["slowly".Length..].Trim());
+                break;
             case "wander" when parts is [var manner, "until", ..]:
                 Wander(FightingSkill.Named(manner), rest[manner.Length..].Trim());
+                break;
+            case "diary":
+                _host.Services.Bind(_diary = new Diary(_host));
+                break;
+            case "meet":
+                _wanderer.Friend = parts[0];
+                Do($"wander slowly until TalkDays.HasInteractedToday(\"{parts[0]}\") and not DialogueScreen {parts[1]}");
                 break;
             case "film":
                 (_film, _filmSeconds) = (parts[0], parts.Length > 1 ? Seconds(parts[1]) : 0f);
@@ -244,7 +256,8 @@ public sealed class PlayScript : IDisposable
         }
         finally
         {
-            _isWandering = _wanderer.IsCurious = false;
+            _isWandering = _wanderer.IsCurious = _wanderer.HasTime = false;
+            _wanderer.Friend = null;
             _wanderer.Rest();
         }
     }
@@ -346,6 +359,7 @@ public sealed class PlayScript : IDisposable
         // What other threads do beside the frames of a player's game doesn't count.
         double milliseconds = Stopwatch.GetElapsedTime(start).TotalMilliseconds - (_host.WaitedMilliseconds - waited);
         bytes = GC.GetAllocatedBytesForCurrentThread() - bytes;
+        _diary?.Write();
         _bytes += bytes;
         _framesWithoutBytes += bytes == 0 ? 1 : 0;
         _milliseconds.Add(milliseconds);

@@ -2,17 +2,21 @@ using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Input;
 using Corvane.Engine.Interface;
+using Corvane.Engine.Navigation;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Fighters.Bosses;
 using Corvane.Game.Fighters.Enemies;
+using Corvane.Game.Friends;
 using Corvane.Game.Friends.Screens;
 using Corvane.Game.Minigames.Exam;
 using Corvane.Game.Player;
 using Corvane.Game.Quests;
+using Corvane.Game.Quests.World;
 using Corvane.Game.Talk;
 using Corvane.Game.Things.Screens;
+using Corvane.Game.Town;
 using Corvane.Game.UI;
 using Corvane.Game.UI.Tutorial;
 
@@ -27,9 +31,13 @@ public sealed class Wanderer(Host host)
     private const float DegreesForCount = 0.1f, StuckWithin = 0.5f, GuardsWithin = 3f, LooksFrom = 2.4f;
     private const double PressSeconds = 0.06, Reads = 0.45, Strikes = 0.3;
 
+    /// <summary>Whoever has time stops so often on his way, and looks about.</summary>
+    private const double StopsEvery = 25.0, StopsFor = 3.0;
+
     private readonly Dictionary<Key, double> _releases = [];
     private readonly List<EnemyAI> _enemies = [];
     private readonly Random _chance = new(3);
+    private readonly Reader _reader = new(host);
     private Vector3 _wasAt;
     private double _looked, _pressed, _struck, _since;
     private float _shortest = float.PositiveInfinity;
@@ -40,12 +48,22 @@ public sealed class Wanderer(Host host)
     private bool _isLying;
     private double _heard = -1.0;
     private readonly HashSet<string> _asked = [];
+    private readonly NavigationPath _path = new();
+    private readonly QuestRoute _route = new(host, host.Services.Resolve<GameRegistry>()!, host.Services.Resolve<IPlayerService>()!, host.Services.Resolve<SceneGraphSO>()!, host.Services.Resolve<TownScenes>()!);
+    private double _stopsAt;
+    private SceneSO? _seen;
 
     /// <summary>How well he fights.</summary>
     public FightingSkill Skill { get; set; } = FightingSkill.Steady;
 
     /// <summary>Whether he talks to everybody who offers himself, once.</summary>
     public bool IsCurious { get; set; }
+
+    /// <summary>Whom he goes to see, by id; nobody while he follows the kite.</summary>
+    public string? Friend { get; set; }
+
+    /// <summary>Whether he reads every line, and looks around in new places.</summary>
+    public bool HasTime { get; set; }
 
     /// <summary>The longest time in which nobody said anything, nothing was fought for and no step was done.</summary>
     public double LongestQuiet { get; private set; }
@@ -97,7 +115,10 @@ public sealed class Wanderer(Host host)
         else if (IsReading)
         {
             host.Devices.Set(Key.W, false);
-            Press(host.World.Find<DialogueScreen>() != null ? Key.E : Key.Enter, Reads);
+            if (!HasTime || Screen is not { } screen || _reader.HasRead(screen))
+            {
+                Press(host.World.Find<DialogueScreen>() != null ? Key.E : Key.Enter, Reads);
+            }
         }
         else if (host.World.GetScene("Item Shop") != null || host.World.Find<SocialInteractUI>() != null)
         {
@@ -111,7 +132,7 @@ public sealed class Wanderer(Host host)
             host.Devices.Set(Key.W, false);
             Press(Key.Escape, 1.0);
         }
-        else if (!Fight(now) && !Ask())
+        else if (!Fight(now) && !Ask() && !LookAbout(now))
         {
             Walk(now);
         }
@@ -128,9 +149,11 @@ public sealed class Wanderer(Host host)
         _releases.Clear();
     }
 
-    private bool IsReading => host.Services.Resolve<DialogueNotices>()!.Running != null || host.World.Find<DialogueScreen>() != null
-        || host.World.Find<VictoryScreenUI>() != null || host.World.Find<GameOverUI>() != null || host.World.Find<SchoolExamController>() != null
-        || host.World.Find<UITutorialController>() is { IsActive: true };
+    private bool IsReading => host.Services.Resolve<DialogueNotices>()!.Running != null || Screen != null;
+
+    /// <summary>What there is to read.</summary>
+    private Component? Screen => host.World.Find<DialogueScreen>() ?? host.World.Find<VictoryScreenUI>() ?? host.World.Find<GameOverUI>()
+        ?? host.World.Find<SchoolExamController>() ?? (Component?)(host.World.Find<UITutorialController>() is { IsActive: true } lesson ? lesson : null);
 
     private void Listen(double now)
     {
@@ -155,6 +178,27 @@ public sealed class Wanderer(Host host)
 
         host.Devices.Set(Key.W, false);
         Press(Key.E, 0.0);
+        return true;
+    }
+
+    /// <summary>Stops in a new place, and now and then on the way.</summary>
+    private bool LookAbout(double now)
+    {
+        SceneSO? here = host.Services.Resolve<GameRegistry>()!.CurrentScene;
+        if (!HasTime || (now < _stopsAt && here == _seen))
+        {
+            return false;
+        }
+
+        _stopsAt = here == _seen ? _stopsAt : now;
+        _seen = here;
+        if (now >= _stopsAt + StopsFor)
+        {
+            _stopsAt = now + StopsEvery * (0.7 + 0.6 * _chance.NextDouble());
+        }
+
+        host.Devices.Set(Key.W, false);
+        host.Devices.MoveMouse(new Vector2((now - _stopsAt) % StopsFor < StopsFor * 0.5 ? 6f : -6f, 0f));
         return true;
     }
 
@@ -191,6 +235,8 @@ public sealed class Wanderer(Host host)
             return false;
         }
 
+        // Whoever stands and strikes isn't stuck.
+        _looked = now;
         if (Away(nearest) > LooksFrom)
         {
             // Nearer the camera finds the better side by itself.
@@ -251,25 +297,57 @@ public sealed class Wanderer(Host host)
         _struck = _answersAfter < double.PositiveInfinity ? now : _struck;
     }
 
+    /// <summary>Where to walk now, and how far it still is.</summary>
+    private bool FindWay(out Vector3 next, out float distance)
+    {
+        (next, distance) = (default, float.PositiveInfinity);
+        if (Friend == null)
+        {
+            (next, distance) = (Kite?.Next ?? default, Kite?.Distance ?? 0f);
+            return Kite is { IsFlying: true };
+        }
+
+        // He knows his way about; somebody has told him where they meet.
+        NPCSpawner friends = host.Services.Resolve<NPCSpawner>()!;
+        Vector3 from = Player!.Transform.Position;
+        if (friends.GetSpawnedNPC(Friend) is { } there)
+        {
+            next = there.Transform.Position;
+        }
+        else if (friends.FindPlaceOf(Friend) is not { } spot || !_route.TryLead(spot, out next))
+        {
+            return false;
+        }
+
+        distance = Vector3.Distance(from, next);
+        if (host.Navigation.Nearest(from, 4f, out Vector3 start) && host.Navigation.Nearest(next, 4f, out Vector3 end) && host.Navigation.FindPath(start, end, _path))
+        {
+            distance = _path.Length;
+            next = _path.Corners.Skip(1).SkipLast(1).Where(corner => Maths.Level(corner - from).Length() > 1.6f).Append(next).First();
+        }
+
+        return true;
+    }
+
     private void Walk(double now)
     {
-        if (Kite is not { IsFlying: true } kite)
+        if (!FindWay(out Vector3 next, out float distance))
         {
             host.Devices.Set(Key.W, false);
             return;
         }
 
-        if (host.World.Find<InteractableUI>() is { IsActiveAndEnabled: true } && kite.Distance < 4f)
+        if (host.World.Find<InteractableUI>() is { IsActiveAndEnabled: true } && distance < 4f)
         {
             Press(Key.E, Reads);
         }
 
-        Turn(kite.Next);
+        Turn(next);
         host.Devices.Set(Key.W, !_releases.ContainsKey(Key.S));
-        if (Vector3.Distance(_goal, kite.Next) > 60f || kite.Distance < _shortest - 0.5f)
+        if (Vector3.Distance(_goal, next) > 60f || distance < _shortest - 0.5f)
         {
             LongestStandstill = Math.Max(LongestStandstill, _shortest < float.PositiveInfinity ? now - _since : 0.0);
-            (_shortest, _since, _goal) = (kite.Distance, now, kite.Next);
+            (_shortest, _since, _goal) = (distance, now, next);
         }
 
         if (now - _looked > 0.7)

@@ -47,6 +47,7 @@ public sealed class GameInstaller(Host host)
         container.Bind(rooms);
         container.Bind(new SceneGraphSO());
         container.Bind(new TownLamps());
+        container.Bind(new TestSwitches());
         container.Bind(new GameRegistry(host.Time));
         container.Bind(new UIRegistry());
         container.Bind(new PlacesInReach(container.Resolve<UIRegistry>()!, container.Resolve<GameRegistry>()!, container.Resolve<UserInterface>()!));

@@ -39,6 +39,7 @@ public sealed class QuestActionHandler : IDisposable
         quests.QuestStarted += OnQuestStarted;
         quests.QuestCompleted += OnQuestCompleted;
         quests.QuestFailed += OnQuestFailed;
+        quests.OnObjectiveUpdated += OnObjectiveUpdated;
         quests.OnQuestsLoadedFromSave += OnSceneLoaded;
         quests.OnActiveQuestsReset += HoldFights;
         game.OnLoadingComplete += OnSceneLoaded;
@@ -54,6 +55,7 @@ public sealed class QuestActionHandler : IDisposable
         _quests.QuestStarted -= OnQuestStarted;
         _quests.QuestCompleted -= OnQuestCompleted;
         _quests.QuestFailed -= OnQuestFailed;
+        _quests.OnObjectiveUpdated -= OnObjectiveUpdated;
         _quests.OnQuestsLoadedFromSave -= OnSceneLoaded;
         _quests.OnActiveQuestsReset -= HoldFights;
         _game.OnLoadingComplete -= OnSceneLoaded;
@@ -112,18 +114,22 @@ public sealed class QuestActionHandler : IDisposable
             }
         }
 
-        // The title of a chapter comes after its first scene.
-        if (_opening.Count == 0)
-        {
-            ShowChapter();
-        }
+        ShowChapter();
     }
 
+    private void OnObjectiveUpdated(string questId, string objectiveId) => ShowChapter();
+
+    /// <summary>The title of a chapter comes after its first scene.</summary>
     private void ShowChapter()
     {
+        if (_opening.Count > 0)
+        {
+            return;
+        }
+
         foreach (RuntimeQuest quest in _quests.GetActiveQuests())
         {
-            if (quest is { isNewChapter: true, chapterStartShown: false })
+            if (quest.IsChapterTitleDue)
             {
                 quest.chapterStartShown = true;
                 _ui.ShowChapterStart(quest.chapNumber, _host.Texts.Get(quest.chapTitle, "Quest", fallback: quest.chapTitle));

@@ -20,6 +20,9 @@ public sealed class QuestSO : Asset, IChecked
     public bool isNewChapter;
     public string chapNumber = "";
     [TextKey("Quest")] public string chapTitle = "";
+
+    /// <summary>The step after which the chapter's title comes; without one it comes as soon as the quest runs.</summary>
+    public string chapTitleAfterObjectiveId = "";
     [MustBeSet] public List<ObjectiveConfig> objectiveConfigs = [];
     public QuestReward? reward;
 
@@ -159,7 +162,7 @@ public sealed class QuestSO : Asset, IChecked
         }
 
         var steps = objectiveConfigs.Select(config => config?.GetEffectiveObjectiveId()).ToHashSet();
-        foreach (string tied in additionalSpawns.Select(spawn => spawn.tiedToObjectiveId))
+        foreach (string tied in additionalSpawns.Select(spawn => spawn.tiedToObjectiveId).Append(chapTitleAfterObjectiveId))
         {
             if (tied.Length > 0 && !steps.Contains(tied))
             {

@@ -38,6 +38,10 @@ public sealed class RuntimeQuest
 
     public string chapTitle => _definition.chapTitle;
 
+    /// <summary>Whether the story has come to the chapter's title.</summary>
+    public bool IsChapterTitleDue => isNewChapter && !chapterStartShown
+        && (_definition.chapTitleAfterObjectiveId.Length == 0 || GetObjective(_definition.chapTitleAfterObjectiveId) is { isCompleted: true });
+
     public bool chapterStartShown { get; set; }
 
     public bool openingCutscene => _definition.openingCutscene;

@@ -7,7 +7,7 @@ using Corvane.Game.Core.Audio;
 
 namespace Corvane.Game.UI;
 
-/// <summary>Sweeps the new weekday over the picture whenever a day begins. It never covers a talk: then it comes afterwards.</summary>
+/// <summary>Sweeps a new weekday or a chapter's title over the picture. It never covers a talk: then it comes afterwards.</summary>
 public sealed class DayTransitionUI : Component
 {
     /// <summary>How long after the banner's appearance the time of day sets out.</summary>
@@ -35,10 +35,15 @@ public sealed class DayTransitionUI : Component
 
     private Sequence? _sequence;
     private Vector2 _dayRest, _todRest, _bannerRest;
-    private bool _isDue;
+    private Func<(string Day, string Time)>? _due, _shown;
 
-    public void Play(string day, string timeOfDay)
+    /// <summary>Shows two lines as soon as nobody talks.</summary>
+    public void Play(string day, string timeOfDay) => Announce(() => (day, timeOfDay));
+
+    private void Show(Func<(string Day, string Time)> lines)
     {
+        _shown = lines;
+        (string day, string timeOfDay) = lines();
         Write(dayText, day);
         Write(todText, timeOfDay);
         _sequence?.Kill();
@@ -85,8 +90,8 @@ public sealed class DayTransitionUI : Component
     {
         _timeRegistry.OnDayChanged += HandleDayChanged;
         _talks.Started += MakeWay;
-        _talks.Paused += Announce;
-        _talks.Finished += Announce;
+        _talks.Paused += ShowDue;
+        _talks.Finished += ShowDue;
     }
 
     protected override void OnDisable()
@@ -99,16 +104,19 @@ public sealed class DayTransitionUI : Component
     {
         _timeRegistry.OnDayChanged -= HandleDayChanged;
         _talks.Started -= MakeWay;
-        _talks.Paused -= Announce;
-        _talks.Finished -= Announce;
+        _talks.Paused -= ShowDue;
+        _talks.Finished -= ShowDue;
     }
 
-    private void HandleDayChanged(int newDay)
+    private void HandleDayChanged(int newDay) =>
+        Announce(() => (Weekdays.GetDisplayLabel(Weekdays.FromDayNumber(_timeRegistry.CurrentDay), Host.Texts)?.ToUpperInvariant() ?? "", TimeOfDayLabel()));
+
+    private void Announce(Func<(string Day, string Time)> lines)
     {
-        _isDue = true;
+        _due = lines;
         if (_talks.Running == null)
         {
-            Announce();
+            ShowDue();
         }
     }
 
@@ -116,21 +124,21 @@ public sealed class DayTransitionUI : Component
     {
         if (canvasGroup is { BlocksClicks: true })
         {
-            _isDue = true;
+            _due = _shown;
             _sequence?.Kill();
             Show(0f, false);
         }
     }
 
-    private void Announce()
+    private void ShowDue()
     {
         // The clock also runs behind the title, where no day begins for anybody.
-        if (_isDue && IsActiveAndEnabled && _gameRegistry.CurrentScene is not { IsMainMenu: true })
+        if (_due != null && IsActiveAndEnabled && _gameRegistry.CurrentScene is not { IsMainMenu: true })
         {
-            Play(Weekdays.GetDisplayLabel(Weekdays.FromDayNumber(_timeRegistry.CurrentDay), Host.Texts)?.ToUpperInvariant() ?? "", TimeOfDayLabel());
+            Show(_due);
         }
 
-        _isDue = false;
+        _due = null;
     }
 
     private string TimeOfDayLabel()

@@ -110,6 +110,16 @@ public sealed class HeadsUpTests : IDisposable
         talk.Stop(false);
         _game.Seconds(0.7);
         Assert.Equal(("THURSDAY", 1f), (banner.dayText!.Text, banner.canvasGroup.Alpha));
+
+        // So does a chapter's title, which is still a title afterwards.
+        _game.Screens.ShowChapterStart("1", "New Kid");
+        _game.Seconds(0.3);
+        talk = _game.Service<Talks>().Start("tini");
+        _game.Seconds(0.5);
+        Assert.Equal(0f, banner.canvasGroup.Alpha);
+        talk.Stop(false);
+        _game.Seconds(0.7);
+        Assert.Equal(("CHAPTER 1", "New Kid", 1f), (banner.dayText.Text, banner.todText!.Text, banner.canvasGroup.Alpha));
     }
 
     [Fact]

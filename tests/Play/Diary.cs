@@ -1,0 +1,115 @@
+using System.Globalization;
+using System.Text;
+using Corvane.Engine;
+using Corvane.Game.Combat.Mode;
+using Corvane.Game.Core;
+using Corvane.Game.Core.Audio;
+using Corvane.Game.Quests;
+using Corvane.Game.Talk;
+
+namespace Corvane.Play;
+
+/// <summary>Writes down minute by minute what there was to decide, win, find or hear, and how long the hands were idle.</summary>
+public sealed class Diary
+{
+    private readonly Host _host;
+    private readonly GameRegistry _game;
+    private readonly DialogueNotices _notices;
+    private readonly ICombatModeService _fights;
+    private readonly SortedDictionary<int, Page> _pages = [];
+    private readonly double _begun;
+    private double _idleSince, _last;
+
+    public Diary(Host host)
+    {
+        _host = host;
+        _game = host.Services.Resolve<GameRegistry>()!;
+        _notices = host.Services.Resolve<DialogueNotices>()!;
+        _fights = host.Services.Resolve<ICombatModeService>()!;
+        _begun = _last = _idleSince = host.Time.RealNow;
+        Talks talks = host.Services.Resolve<Talks>()!;
+        talks.Said += row => Note($"\"{row.Texts.FirstOrDefault()?.Text}\" ({row.Who})");
+        talks.Liked += (who, amount) => Note($"{who} {amount:+0;-0}");
+        _notices.Started += () => Note($"talk {_notices.Running?.Name}");
+        _notices.ChoiceRequested += request => Note($"answer 1 of {request.Options.Count}");
+        QuestRegistry quests = host.Services.Resolve<QuestRegistry>()!;
+        quests.OnObjectiveUpdated += (quest, step) => Note($"step {quest}/{step}");
+        quests.QuestCompleted += quest => Note($"DONE {quest.questId}");
+        _fights.OnCombatEnabled += () => Note("fight");
+        _fights.OnCombatDisabled += () => Note("fight over");
+        _game.OnCurrentSceneChanged += scene => Note($"in {scene.sceneName}");
+    }
+
+    /// <summary>The longest time in a talk without an answer to give.</summary>
+    public double LongestTalk { get; private set; }
+
+    /// <summary>The talk in which that was.</summary>
+    public string LongestTalkName { get; private set; } = "";
+
+    public double Minutes => (_host.Time.RealNow - _begun) / 60.0;
+
+    /// <summary>Everything so far, a minute a line.</summary>
+    public string Pages => string.Join(Environment.NewLine, _pages.Select(static page => $"{page.Key,3}  {page.Value}"));
+
+    /// <summary>Called after each frame.</summary>
+    public void Write()
+    {
+        double now = _host.Time.RealNow, passed = now - _last;
+        _last = now;
+        if (_notices.Running == null || _host.World.Find<DialogueScreen>() is { IsWaitingChoice: true })
+        {
+            _idleSince = now;
+        }
+        else if (now - _idleSince > LongestTalk)
+        {
+            (LongestTalk, LongestTalkName) = (now - _idleSince, _notices.Running.Name);
+        }
+
+        Page page = Today;
+        if (_game.IsLoading)
+        {
+            page.Loading += passed;
+        }
+        else if (_notices.Running != null)
+        {
+            page.Talking += passed;
+        }
+        else if (_fights.IsCombatModeEnabled)
+        {
+            page.Fighting += passed;
+        }
+        else
+        {
+            page.Walking += passed;
+        }
+    }
+
+    private Page Today
+    {
+        get
+        {
+            int minute = (int)Minutes;
+            return _pages.TryGetValue(minute, out Page? page) ? page : _pages[minute] = new Page();
+        }
+    }
+
+    private void Note(string what) => Today.Notes.Add(what);
+
+    private sealed class Page
+    {
+        public double Talking, Fighting, Walking, Loading;
+
+        public readonly List<string> Notes = [];
+
+        public override string ToString()
+        {
+            var text = new StringBuilder();
+            foreach ((string name, double seconds) in (ReadOnlySpan<(string, double)>)[("talk", Talking), ("fight", Fighting), ("free", Walking), ("load", Loading)])
+            {
+                text.Append(CultureInfo.InvariantCulture, $"{name} {seconds,2:0}  ");
+            }
+
+            return text.Append("| ").AppendJoin(" · ", Notes).ToString();
+        }
+    }
+}
