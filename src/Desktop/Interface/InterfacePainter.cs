@@ -59,8 +59,6 @@ public sealed unsafe partial class InterfacePainter : IDisposable
             _distances = Rlgl.LoadTexture(data, _letters.Width, _letters.Height, PixelFormat.UncompressedR16, 1);
         }
 
-        _letters.DropDistances();
-
         Rlgl.TextureParameters(_distances, Rlgl.TEXTURE_MIN_FILTER, Rlgl.TEXTURE_FILTER_LINEAR);
         Rlgl.TextureParameters(_distances, Rlgl.TEXTURE_MAG_FILTER, Rlgl.TEXTURE_FILTER_LINEAR);
         for (int i = 0; i < Buffers; i++)

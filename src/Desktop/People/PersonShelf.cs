@@ -1,4 +1,3 @@
-using System.Buffers;
 using System.Diagnostics;
 using Corvane.Engine;
 using Corvane.Engine.Graphics;
@@ -7,7 +6,7 @@ namespace Corvane.Desktop.People;
 
 /// <summary>
 /// The people on the graphics card, by name. They are read in the background and appear a few frames after they are first
-/// asked for; who comes close gets a finer picture, and who wasn't seen for long makes room.
+/// asked for; who comes near gets a finer picture, and a whole one close by. Who wasn't seen for long makes room.
 /// </summary>
 public sealed class PersonShelf(string contentFolder, bool isDeveloper, Log log) : IDisposable
 {
@@ -23,6 +22,9 @@ public sealed class PersonShelf(string contentFolder, bool isDeveloper, Log log)
 
     /// <summary>After so many frames nobody remembers who somebody was.</summary>
     private const int LongFrames = 300;
+
+    /// <summary>Twice as far away a pixel covers twice as much; the metres give time to read his better picture.</summary>
+    private const float NearTimes = 2f, NearAhead = 3f;
 
     /// <summary>Nearer than this nobody may be missing, whatever it costs: it is the player, or whoever talks to him.</summary>
     private const float NearEnoughToMiss = 6f;
@@ -47,6 +49,7 @@ public sealed class PersonShelf(string contentFolder, bool isDeveloper, Log log)
         int fineCount = 0;
         foreach ((string id, Place place) in _places)
         {
+            Exchange(place);
             if (place.LastClose < _time - 1)
             {
                 // Who went away before his whole picture had reached the graphics card doesn't keep it here.
@@ -77,36 +80,57 @@ public sealed class PersonShelf(string contentFolder, bool isDeveloper, Log log)
     }
 
     /// <summary>Somebody by his name; null while he is on his way, or where nobody has that name.</summary>
-    /// <param name="isClose">Whether the eye can see the finest lines of his picture.</param>
-    public PersonShape? Find(string id, float distance, bool isClose = false)
+    /// <param name="closeWithin">How near the eye can see the finest lines of his picture.</param>
+    public PersonShape? Find(string id, float distance, float closeWithin = 0f)
     {
-        PersonShape? shape = Find(id, distance, out Place place);
-        if (shape != null)
+        bool isNear = distance < closeWithin * NearTimes + NearAhead;
+        PersonShape? shape = Find(id, distance, isNear, out Place place);
+        if (shape == null)
         {
-            shape.IsClose = isClose;
-            if (isClose && !shape.IsFine)
+            return null;
+        }
+
+        shape.IsClose = distance < closeWithin;
+        place.LastNear = isNear ? _time : place.LastNear;
+        place.LastClose = shape.IsClose ? _time : place.LastClose;
+        if (shape.IsRough ? isNear : place.LastNear < _time - LongFrames && place.CanBeRough)
+        {
+            bool isDistant = !shape.IsRough;
+            place.Other ??= Task.Run(() => PreparedPerson.Load(place.File, isDistant));
+            if (!isDistant && _time < _firstTime + FirstFrames)
             {
-                Refine(shape, place);
+                ((IAsyncResult)place.Other).AsyncWaitHandle.WaitOne();
             }
+        }
+        else if (shape is { IsClose: true, IsFine: false })
+        {
+            Refine(shape, place);
         }
 
         return shape;
     }
 
+    /// <summary>Puts the better or the rougher version of somebody in his place, before anybody is drawn.</summary>
+    private void Exchange(Place place)
+    {
+        if (_hasLoaded || place is not { Other.IsCompletedSuccessfully: true, Shape: { } shape })
+        {
+            return;
+        }
+
+        _hasLoaded = true;
+        place.Shape = new PersonShape(place.Other.Result, shape.Model);
+        place.Other = null;
+        shape.Dispose();
+    }
+
     private void Refine(PersonShape shape, Place place)
     {
-        place.LastClose = _time;
-        int length = shape.Model.PictureSize * shape.Model.PictureSize * 4;
-        place.Finer ??= Task.Run(() =>
-        {
-            byte[] pixels = ArrayPool<byte>.Shared.Rent(length);
-            PersonModel.LoadPicture(place.File, pixels);
-            return pixels;
-        });
+        place.Finer ??= Task.Run(() => PersonModel.Load(place.File).Picture);
         bool isFirst = _time < _firstTime + FirstFrames;
         if (isFirst)
         {
-            place.Finer.Wait();
+            ((IAsyncResult)place.Finer).AsyncWaitHandle.WaitOne();
         }
 
         while (place.Finer is { IsCompletedSuccessfully: true } pixels && (isFirst || !_hasLoaded))
@@ -115,18 +139,17 @@ public sealed class PersonShelf(string contentFolder, bool isDeveloper, Log log)
             shape.Refine(pixels.Result);
             if (shape.IsFine)
             {
-                ArrayPool<byte>.Shared.Return(pixels.Result);
                 place.Finer = null;
             }
         }
     }
 
-    private PersonShape? Find(string id, float distance, out Place found)
+    private PersonShape? Find(string id, float distance, bool isNear, out Place found)
     {
         if (!_places.TryGetValue(id, out Place? place))
         {
             string file = Path.Combine(contentFolder, "people", id + ".person");
-            _places.Add(id, place = new Place { File = file, Coming = Task.Run(() => PreparedPerson.Load(file)) });
+            _places.Add(id, place = new Place { File = file, Coming = Task.Run(() => PreparedPerson.Load(file, !isNear)) });
         }
 
         found = place;
@@ -152,6 +175,7 @@ public sealed class PersonShelf(string contentFolder, bool isDeveloper, Log log)
         if (place.Coming.IsCompletedSuccessfully)
         {
             place.Shape = new PersonShape(place.Coming.Result);
+            place.CanBeRough = place.Shape is { IsFine: false };
         }
         else
         {
@@ -177,7 +201,12 @@ public sealed class PersonShelf(string contentFolder, bool isDeveloper, Log log)
         public Task<PreparedPerson>? Coming;
         public PersonShape? Shape;
         public Task<byte[]>? Finer;
+
+        /// <summary>The same person for another distance.</summary>
+        public Task<PreparedPerson>? Other;
+        public bool CanBeRough;
         public long LastSeen;
+        public long LastNear;
         public long LastClose;
     }
 }

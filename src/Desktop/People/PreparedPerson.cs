@@ -20,13 +20,23 @@ public sealed class PreparedPerson
     }
 
     /// <summary>Somebody from his file, with half his picture for now.</summary>
-    public static PreparedPerson Load(string file)
+    /// <param name="isDistant">Whether a quarter is enough, and the body that is drawn from some steps away.</param>
+    public static PreparedPerson Load(string file, bool isDistant = false)
     {
         PersonModel model = PersonModel.Load(file), measures = PersonModel.LoadMeasures(file);
         measures.PictureSize = model.PictureSize;
 
         // The meshes are kept packed, and the picture by the graphics card.
-        return new PreparedPerson(model, isFromAfar: true) { Model = measures };
+        var person = new PreparedPerson(model, isFromAfar: true) { Model = measures };
+        if (isDistant && person.PictureSize < model.PictureSize)
+        {
+            person.Pixels = person.Pixels[(person.PictureSize * person.PictureSize * 4)..];
+            person.PictureSize /= 2;
+            person.Sizes--;
+            (person.Vertices[PersonModel.Portrait], person.Indices[PersonModel.Portrait]) = (person.Vertices[PersonModel.Near], person.Indices[PersonModel.Near]);
+        }
+
+        return person;
     }
 
     public PersonModel Model { get; private init; }
@@ -36,29 +46,17 @@ public sealed class PreparedPerson
     internal ushort[][] Indices { get; }
 
     /// <summary>The picture and behind it each of its halved sizes, down to one pixel.</summary>
-    internal byte[] Pixels { get; }
+    internal byte[] Pixels { get; private set; }
 
-    internal int Sizes { get; }
+    internal int Sizes { get; private set; }
 
-    internal int PictureSize { get; }
+    internal int PictureSize { get; private set; }
 
-    private static unsafe byte[] SmallPicture(PersonModel model)
+    private static byte[] SmallPicture(PersonModel model)
     {
-        int size = model.PictureSize / 2, length = model.PictureSize * model.PictureSize * 4;
+        int size = model.PictureSize / 2;
         byte[] small = new byte[size * size * 4];
-
-        // Dozens of people arrive at once, and their whole pictures would fill the memory until the next collection.
-        byte* whole = (byte*)NativeMemory.Alloc((nuint)length);
-        try
-        {
-            model.UnpackPicture(new Span<byte>(whole, length));
-            Halve(new ReadOnlySpan<byte>(whole, length), small, size);
-        }
-        finally
-        {
-            NativeMemory.Free(whole);
-        }
-
+        Halve(model.Picture, small, size);
         FarEyes.Enlarge(small, size);
         return small;
     }

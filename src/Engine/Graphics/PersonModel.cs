@@ -136,15 +136,6 @@ public sealed class PersonModel
         return ReadMeasures(reader);
     }
 
-    /// <summary>His whole picture alone, for which the given bytes have to have room.</summary>
-    public static void LoadPicture(string file, Span<byte> picture)
-    {
-        using BinaryReader reader = Open(file);
-        PersonModel model = ReadMeasures(reader);
-        model.ReadPicture(reader);
-        model.UnpackPicture(picture);
-    }
-
     private static BinaryReader Open(string file) => new(new BufferedStream(File.OpenRead(file), 1 << 16));
 
     private static PersonModel ReadMeasures(BinaryReader from)
@@ -223,14 +214,6 @@ public sealed class PersonModel
     private byte[] Unpack()
     {
         byte[] picture = new byte[PictureSize * PictureSize * 4];
-        UnpackPicture(picture);
-        return picture;
-    }
-
-    /// <summary>Writes his picture into the first of the given bytes, for whoever needs it only for a moment.</summary>
-    public void UnpackPicture(Span<byte> into)
-    {
-        Span<byte> picture = into[..(PictureSize * PictureSize * 4)];
         using var inflate = new DeflateStream(new MemoryStream(_packed), CompressionMode.Decompress);
         inflate.ReadExactly(picture);
         int row = PictureSize * 4;
@@ -238,5 +221,7 @@ public sealed class PersonModel
         {
             picture[i] += picture[i - row];
         }
+
+        return picture;
     }
 }

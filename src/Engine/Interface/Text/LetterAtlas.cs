@@ -28,16 +28,13 @@ public sealed class LetterAtlas
     public int Height { get; }
 
     /// <summary>In texels, above 0 inside; the upper row first.</summary>
-    public Half[] Distances { get; private set; }
+    public Half[] Distances { get; }
 
     public int Count => _letters.Count;
 
     public void Add(TextFace face, int glyph, AtlasLetter letter) => _letters[(face, glyph)] = letter;
 
     public bool Find(TextFace face, int glyph, out AtlasLetter letter) => _letters.TryGetValue((face, glyph), out letter);
-
-    /// <summary>Lets go of the distances, once a graphics card has them.</summary>
-    public void DropDistances() => Distances = [];
 
     public void Save(string file)
     {
