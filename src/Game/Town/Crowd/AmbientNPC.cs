@@ -30,7 +30,18 @@ public sealed partial class AmbientNPC : Component
     /// <summary>What he was resting at when a fight scared him.</summary>
     private AmbientNPCState? _satAs;
 
-    public AmbientNPCState CurrentState { get; private set; }
+    public AmbientNPCState CurrentState
+    {
+        get;
+        private set
+        {
+            field = value;
+            if (Figure is { } figure)
+            {
+                figure.GivesWay = value == AmbientNPCState.Scared;
+            }
+        }
+    }
 
     /// <summary>Where he stays until he is hidden; nothing for walkers.</summary>
     public AmbientAnchorBase? PinnedAnchor { get; private set; }
