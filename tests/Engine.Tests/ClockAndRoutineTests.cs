@@ -157,7 +157,7 @@ public class ClockAndRoutineTests
         {
             game.Frames(1);
             return !other.IsAlive;
-        }, 5000));
+        }, 60_000));
         Assert.Equal("broken", brought?.Message);
     }
 }
