@@ -57,7 +57,7 @@ public abstract partial class BaseCharacterAI
     /// <summary>Each clip at its own speed, so that no foot slides.</summary>
     private protected Mixer GaitsOf(params ReadOnlySpan<string> clips)
     {
-        var mixer = new Mixer();
+        var mixer = new Mixer { KeepsUp = true };
         foreach (string name in clips)
         {
             MotionClip clip = Host.Animation.ClipOf(name);
