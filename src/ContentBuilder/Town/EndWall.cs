@@ -45,6 +45,20 @@ public static class EndWall
         mesh.Pose = before;
     }
 
+    /// <summary>Kitchens and bathrooms: windows with little tin roofs, washing, pipes.</summary>
+    public static void BuildBack(MeshBuilder mesh, House house)
+    {
+        Pose before = mesh.Pose;
+        mesh.Pose = before.Then(new Vector3(house.Width, 0f, house.Depth), 180f);
+        Storeys(mesh, house, house.Width, house.Luck(90));
+        if (mesh.Near)
+        {
+            Pipes(mesh, house, house.Width, house.Luck(91));
+        }
+
+        mesh.Pose = before;
+    }
+
     private static void Storeys(MeshBuilder mesh, House house, float length, Random random)
     {
         // Every third wall was rented out long ago; the paint has outlived the shop. Offices rent out more, and higher.

@@ -16,6 +16,9 @@ public sealed class House
     /// <summary>No neighbour stands against this end.</summary>
     public bool LeftFree, RightFree;
 
+    /// <summary>People see its back, over a park, a yard or the next street.</summary>
+    public bool BackFree;
+
     /// <summary>How far the walls reach below the floor, for streets that climb.</summary>
     public float Foot = 0.6f;
 
