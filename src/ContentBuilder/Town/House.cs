@@ -37,6 +37,9 @@ public sealed class House
     /// <summary>How much higher than the floor the pavement lies before the left and the right end.</summary>
     public float LeftRise, RightRise;
 
+    /// <summary>The same for the ground beside the middle of its end walls.</summary>
+    public float LeftGround, RightGround;
+
     /// <summary>One looks into its shop from the street.</summary>
     public bool IsOpenShop => Trade is { IsShut: false } && !Shut;
 

@@ -85,7 +85,7 @@ public sealed partial class TownLayout
 
     private bool IsSeenFromBehind(PlacedHouse placed)
     {
-        const float Farthest = 16f, Step = 2f;
+        const float Farthest = 28f, Step = 2f;
         for (float behind = Step; behind <= Farthest; behind += Step)
         {
             Vector3 at = placed.Pose.Point(new Vector3(placed.House.Width / 2f, 0f, placed.House.Depth + behind));
