@@ -57,7 +57,7 @@ public partial class EnemyAI
 
         if (IsInCombat && isMeant && !IsBusyAttacking)
         {
-            Run(AnswerBlow(action.Attacker, _archetype?.BlockChance ?? Difficulty?.BlockChance ?? 0.5f, DodgeChance));
+            AnswerBlow(action.Attacker, _archetype?.BlockChance ?? Difficulty?.BlockChance ?? 0.5f, DodgeChance);
         }
     }
 

@@ -83,18 +83,19 @@ public sealed class QuestWorldSpawner : IDisposable
         _wanted.Clear();
         WantActive(true);
         WantActive(false);
-        foreach (RuntimeQuest quest in _quests.GetAvailableQuests())
+        IReadOnlyList<RuntimeQuest> available = _quests.GetAvailableQuests(), completed = _quests.GetCompletedQuests();
+        for (int i = 0; i < available.Count; i++)
         {
-            Want(quest, quest.questObject);
+            Want(available[i], available[i].questObject);
         }
 
-        foreach (RuntimeQuest quest in _quests.GetCompletedQuests())
+        for (int i = 0; i < completed.Count; i++)
         {
-            foreach (AdditionalQuestSpawn spawn in quest.leavesBehind)
+            foreach (AdditionalQuestSpawn spawn in completed[i].leavesBehind)
             {
-                if (!IsTaken(quest.questId, spawn.person))
+                if (!IsTaken(completed[i].questId, spawn.person))
                 {
-                    _wanted.Add((quest.questId, spawn));
+                    _wanted.Add((completed[i].questId, spawn));
                 }
             }
         }
@@ -102,13 +103,14 @@ public sealed class QuestWorldSpawner : IDisposable
 
     private void WantActive(bool story)
     {
-        foreach (RuntimeQuest quest in _quests.GetActiveQuests())
+        IReadOnlyList<RuntimeQuest> active = _quests.GetActiveQuests();
+        for (int i = 0; i < active.Count; i++)
         {
-            if (quest.questType == QuestType.Main == story)
+            if (active[i].questType == QuestType.Main == story)
             {
-                foreach (AdditionalQuestSpawn spawn in quest.additionalSpawns)
+                foreach (AdditionalQuestSpawn spawn in active[i].additionalSpawns)
                 {
-                    Want(quest, spawn);
+                    Want(active[i], spawn);
                 }
             }
         }
