@@ -335,9 +335,11 @@ public sealed class Wanderer(Host host)
             return;
         }
 
-        if (host.World.Find<InteractableUI>() is { IsActiveAndEnabled: true } && distance < 4f)
+        bool isSeated = Player!.Get<PlayerSittingHandler>() is { IsSitting: true };
+        if (host.World.Find<InteractableUI>() is { IsActiveAndEnabled: true, interactText.Text: { } prompt }
+            && (isSeated || (distance < 4f && (Friend == null || !prompt.Contains("hand-pointer", StringComparison.Ordinal)))))
         {
-            Press(Key.E, Reads);
+            Press(Key.E, isSeated ? 1.0 : Reads);
         }
 
         Turn(next);

@@ -143,6 +143,7 @@ public sealed class GameInstaller(Host host)
         var days = new TalkDays(saves, time, container.Resolve<PhoneMessageRegistry>()!);
         var said = new SaidToday(time, saves);
         var remarks = new FightRemarks(host, talks, said, time, saves, container.Resolve<EnemyAIRegistry>()!, fights, player);
+        container.Bind(said);
         container.Bind(companions);
         container.Bind(friendTalks);
         container.Bind(days);

@@ -125,7 +125,7 @@ public sealed class QuestWorldSpawner : IDisposable
         }
 
         QuestObjective? step = quest.GetObjective(spawn.tiedToObjectiveId);
-        if (step == null ? QuestSO.IsTimeIn(quest.timeRequirement, _time.CurrentTimeOfDay) : !step.isCompleted && (spawn.comesEarly || quest.IsObjectiveActionable(step, _time.CurrentTimeOfDay))
+        if (step == null ? spawn.comesEarly || QuestSO.IsTimeIn(quest.timeRequirement, _time.CurrentTimeOfDay) : !step.isCompleted && (spawn.comesEarly || quest.IsObjectiveActionable(step, _time.CurrentTimeOfDay))
                 && (step.type != ObjectiveType.CollectItems || !spawn.IsGoal || spawn == quest.GetSpawnOf(step.objectiveId)))
         {
             _wanted.Add((quest.questId, spawn));
