@@ -4,7 +4,7 @@ uniform vec3 eye;
 uniform vec4 followed;           // the middle of that person; how far all before him has vanished, or below 0 where nothing opens
 
 #ifndef INDOORS
-uniform vec4 veils[48];          // of things that vanish as a whole: middle and how much has gone, turned axes, height and the ground
+uniform vec4 veils[48];          // of things that vanish as a whole: middle and how much has gone, turned axes, height, the ground and where a tree has only leaves
 uniform int veilCount;
 
 bool isVeil(vec3 place, vec3 normal)
@@ -21,6 +21,10 @@ bool isVeil(vec3 place, vec3 normal)
         vec2 metre = vec2(length(turned.xy), length(turned.zw)), edge = 1.0 - 0.035 * metre;
         vec2 outward = vec2(dot(normal.xz, turned.xy), dot(normal.xz, turned.zw)) * sign(inside.xz) / metre;
         bool isWall = (abs(inside.x) > edge.x && outward.x < -0.7) || (abs(inside.z) > edge.y && outward.y < -0.7);
+#ifndef LEAF
+        // A crown may reach into a house: the house stays.
+        isWall = isWall || dot(off.xz, off.xz) > veils[i * 3 + 2].z * veils[i * 3 + 2].z;
+#endif
         if (all(lessThan(abs(inside), vec3(1.0))) && !isGround && !isWall && grain() < veils[i * 3].w)
             return true;
     }

@@ -33,7 +33,7 @@ internal sealed class GamePicture : IDisposable
     private const float FineDetail = 0.0045f;
 
     /// <summary>How narrow the glowing edge of a flash is.</summary>
-    private const float FlashWidth = 1.5f;
+    private const float FlashWidth = 4.5f;
 
     private readonly Host _host;
     private readonly WorldTextures _textures;
@@ -142,6 +142,7 @@ internal sealed class GamePicture : IDisposable
         CameraObstacleHandler? sight = shot?.Get<CameraObstacleHandler>();
         _scene.Followed = (sight?.camera?.Follow ?? shot?.LookAt) is { Object.IsDestroyed: false } pivot ? pivot.Position + Vector3.UnitY * ToMiddle : null;
         _scene.Opened = sight?.Opened ?? 0f;
+        _scene.Opponent = sight?.rig?.Opponent;
         _scene.IsComposed = sight == null;
     }
 
@@ -167,6 +168,8 @@ internal sealed class GamePicture : IDisposable
             _textures.LeaveRooms();
         }
 
+        CloseRooms();
+
         _shown = _host.World.Active;
         foreach (District district in place.Districts.Values)
         {
@@ -176,6 +179,33 @@ internal sealed class GamePicture : IDisposable
         _scene.Scenery = place;
         _scene.Lamps = _lamps[name];
         World.LitCircle = _scene.Lamps.LitCircle = name == Town ? _townLamps.LitCircle : TownLamps.Everywhere;
+    }
+
+    /// <summary>Lets go of rooms whose scenes are gone.</summary>
+    private void CloseRooms()
+    {
+        foreach ((string name, Drawing.Scenery place) in _places)
+        {
+            if (name != Town && !IsLoaded(name))
+            {
+                _places.Remove(name);
+                _lamps.Remove(name);
+                place.Dispose();
+            }
+        }
+    }
+
+    private bool IsLoaded(string name)
+    {
+        foreach (Game.Town.Scenery scenery in _scenery)
+        {
+            if (scenery.place == name)
+            {
+                return true;
+            }
+        }
+
+        return false;
     }
 
     private static bool IsTown(string place) => place.StartsWith(Town, StringComparison.Ordinal);
@@ -308,7 +338,7 @@ internal sealed class GamePicture : IDisposable
     {
         Vector3 place = person.Transform.Position;
         float distance = DistanceTo(place, eye);
-        if (person.Player is not { } player || distance >= SeenPeople || _people.Find(model, distance, distance < _fineWithin) is not { } shape)
+        if (person.Player is not { } player || distance >= SeenPeople || _people.Find(model, distance, _fineWithin) is not { } shape)
         {
             return;
         }
@@ -323,7 +353,7 @@ internal sealed class GamePicture : IDisposable
         var look = new PersonLook(person.EyesAt(now), person.MouthAt(now))
         {
             Lamps = light, ToLamps = toLamps, Flash = renderer.Veil, Edge = EdgeOf(renderer), Outline = OutlineOf(person.Transform),
-            Dissolved = MathF.Max(1f - person.Presence, person.StaysWhole ? 0f : MathF.Max(Maths.Clamp01((DissolveFrom - distance) / DissolveOver), Hides(scene, place, eye))), Gaze = distance < SeenGaze ? FaceCells.IrisAt(person.GazeAt(now)) : Vector2.Zero,
+            Dissolved = MathF.Max(1f - person.Presence, person.StaysWhole ? 0f : MathF.Max(Maths.Clamp01((DissolveFrom - distance) / DissolveOver), Hides(scene, place, eye, person.GivesWay))), Gaze = distance < SeenGaze ? FaceCells.IrisAt(person.GazeAt(now)) : Vector2.Zero,
             Dye = Color(renderer.Dye) - Vector3.One, Emission = Color(renderer.Value(Material.Emission)), Overlay = OverlayLook.Of(renderer.Overlay ?? ShellOf(person)),
             SkinDye = renderer is SkinnedRenderer part ? SkinDye(part, shape.Model) : Vector3.Zero,
         };
@@ -370,23 +400,33 @@ internal sealed class GamePicture : IDisposable
         return Engine.Color.Clear;
     }
 
-    /// <summary>How much somebody has to dissolve because he stands between the eye and the followed person.</summary>
-    private static float Hides(WorldScene scene, Vector3 feet, Vector3 eye)
+    /// <summary>How much somebody has to dissolve because he stands between the eye and the followed person, or looks on where they fight.</summary>
+    private static float Hides(WorldScene scene, Vector3 feet, Vector3 eye, bool givesWay)
     {
-        const float Far = 0.62f, Near = 0.5f, NotHimself = 0.85f;
+        const float Far = 0.62f, Near = 0.5f, NotHimself = 0.85f, FarFromFight = 0.95f, BesideFight = 1.1f;
         if (scene.Followed is not { } followed)
         {
             return 0f;
         }
 
-        Vector3 sight = Maths.Level(followed - eye), way = Maths.Level(feet - eye);
-        float along = Vector3.Dot(way, sight) / MathF.Max(sight.LengthSquared(), 1e-4f);
-        if (along is <= 0f or > NotHimself)
+        (float along, float aside) = OnTheWay(feet, eye, followed);
+        float gone = along is <= 0f or > NotHimself ? 0f : MathF.Max(scene.Scenery.Veils.GoneAround(feet), Maths.Clamp01((Far - aside) / (Far - Near)));
+        if (givesWay && scene.Opponent is { } opponent)
         {
-            return 0f;
+            (float toOpponent, float asideOfHim) = OnTheWay(feet, eye, opponent);
+            aside = MathF.Min(along is > 0f and < BesideFight ? aside : FarFromFight, toOpponent is > 0f and < BesideFight ? asideOfHim : FarFromFight);
+            gone = MathF.Max(gone, Maths.Clamp01((FarFromFight - aside) / (FarFromFight - Far)));
         }
 
-        return MathF.Max(scene.Scenery.Veils.GoneAround(feet), Maths.Clamp01((Far - Vector3.Distance(way, sight * along)) / (Far - Near)));
+        return gone;
+    }
+
+    /// <summary>Which share of the way from the eye to a place somebody's feet are at, and how many metres beside it.</summary>
+    private static (float Along, float Aside) OnTheWay(Vector3 feet, Vector3 eye, Vector3 place)
+    {
+        Vector3 sight = Maths.Level(place - eye), way = Maths.Level(feet - eye);
+        float along = Vector3.Dot(way, sight) / MathF.Max(sight.LengthSquared(), 1e-4f);
+        return (along, Vector3.Distance(way, sight * along));
     }
 
     /// <summary>To the nearest point of the line from somebody's feet to his head.</summary>

@@ -115,8 +115,13 @@ public sealed class GameWindow : IDisposable
     {
         long calls = Card.Calls;
         Raylib.BeginDrawing();
-        Raylib.ClearBackground(Raylib_cs.Color.Black);
-        if (_interface.HidesWorld(Raylib.GetRenderWidth(), Raylib.GetRenderHeight()))
+        bool isHidden = _interface.HidesWorld(Raylib.GetRenderWidth(), Raylib.GetRenderHeight());
+        if (isHidden || _host.Cameras.Main == null)
+        {
+            Raylib.ClearBackground(Raylib_cs.Color.Black);
+        }
+
+        if (isHidden)
         {
             _leftovers.ClearBehindMenu();
         }

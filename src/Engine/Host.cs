@@ -1,6 +1,5 @@
 using System.Diagnostics;
 using System.Globalization;
-using System.Reflection;
 using Corvane.Engine.Animation;
 using Corvane.Engine.Cameras;
 using Corvane.Engine.Blueprints;
@@ -33,6 +32,11 @@ public sealed class Host : IDisposable
         CultureInfo.CurrentCulture = CultureInfo.InvariantCulture;
         CultureInfo.DefaultThreadCurrentCulture = CultureInfo.InvariantCulture;
         Options = options;
+        if (options.IsDeterministic)
+        {
+            Calendar.Source = () => Calendar.SomeMorning.AddSeconds(Time.RealNow);
+        }
+
         MainThread = new MainThread(Log);
         SynchronizationContext.SetSynchronizationContext(MainThread);
         for (int i = 0; i < _rooms.Length; i++)
@@ -63,7 +67,6 @@ public sealed class Host : IDisposable
         Cameras = new CameraRoom(this);
         Picture = new PictureRoom(this);
         Effects = new EffectRoom(this);
-        ResetStatics(options.Assemblies);
     }
 
     public HostOptions Options { get; }
@@ -275,18 +278,6 @@ public sealed class Host : IDisposable
             catch (Exception failure)
             {
                 Log.Error($"[Host] {listener.Method.DeclaringType?.Name}.{listener.Method.Name} failed: {failure}");
-            }
-        }
-    }
-
-    private static void ResetStatics(IReadOnlyList<Assembly> assemblies)
-    {
-        const BindingFlags statics = BindingFlags.Static | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly;
-        foreach (MethodInfo reset in assemblies.SelectMany(a => a.GetTypes()).SelectMany(t => t.GetMethods(statics)))
-        {
-            if (reset.IsDefined(typeof(ResetAtStartAttribute)))
-            {
-                reset.Invoke(null, null);
             }
         }
     }

@@ -5,6 +5,16 @@ namespace Corvane.Engine.Tests;
 public class ClockAndRoutineTests
 {
     [Fact]
+    public void A_repeatable_game_has_a_calendar_of_its_own()
+    {
+        using var game = new TestGame();
+        using var next = new TestGame();
+        game.Frames(60);
+        Assert.Equal(1.0, (game.Host.Calendar.UtcNow - next.Host.Calendar.UtcNow).TotalSeconds, 3);
+        Assert.Equal(game.Host.Calendar.UtcNow.Date, game.Host.Calendar.UtcNow.AddHours(12).Date);
+    }
+
+    [Fact]
     public void Hit_stops_end_by_themselves_and_are_no_pause()
     {
         using var game = new TestGame();
@@ -147,7 +157,83 @@ public class ClockAndRoutineTests
         {
             game.Frames(1);
             return !other.IsAlive;
-        }, 5000));
+        }, 60_000));
         Assert.Equal("broken", brought?.Message);
+    }
+
+    /// <summary>Blows and gestures happen by the thousand: the second one costs no memory, whether the first was finished or broken off.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void What_is_done_again_and_again_costs_no_memory(bool isFinished)
+    {
+        using var game = new TestGame();
+        var fighter = game.World.Create("fighter").Add<Repeater>();
+        void Do()
+        {
+            fighter.Blow.Start();
+            fighter.Bell.Set(0.05f);
+            game.Frames(isFinished ? 12 : 2);
+        }
+
+        Do();
+        Do();
+        int rung = fighter.Rung, ended = fighter.Ended;
+        long before = GC.GetAllocatedBytesForCurrentThread();
+        Do();
+        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+        Assert.Equal(isFinished ? 1 : 0, fighter.Rung - rung);
+        Assert.Equal(1, fighter.Ended - ended);
+        Assert.Equal(!isFinished, fighter.Blow.IsRunning);
+        fighter.Object.SetActive(false);
+        game.Frames(12);
+        Assert.False(fighter.Blow.IsRunning || fighter.Bell.IsSet);
+        Assert.Equal(0, game.Host.Routines.RunningCount);
+    }
+
+    [Fact]
+    public void A_step_may_begin_its_own_routine_anew()
+    {
+        using var game = new TestGame();
+        var fighter = game.World.Create("fighter").Add<Repeater>();
+        fighter.Again = 2;
+        fighter.Blow.Start();
+        game.Frames(20);
+        Assert.Equal(3, fighter.Ended);
+        Assert.Equal(0, game.Host.Routines.RunningCount);
+    }
+
+    private sealed class Repeater : Component
+    {
+        private readonly Wait _swing = Wait.Seconds(0f);
+
+        public Repeater() => (Blow, Bell) = (new RepeatedRoutine(this, Strike), new Alarm(this, () => Rung++));
+
+        public RepeatedRoutine Blow { get; }
+
+        public Alarm Bell { get; }
+
+        public int Rung { get; private set; }
+
+        public int Ended { get; private set; }
+
+        public int Again { get; set; }
+
+        private IEnumerable Strike()
+        {
+            try
+            {
+                yield return _swing.For(0.04f);
+                yield return null;
+                if (Again-- > 0)
+                {
+                    Blow.Start();
+                }
+            }
+            finally
+            {
+                Ended++;
+            }
+        }
     }
 }

@@ -235,6 +235,8 @@ public sealed class Wanderer(Host host)
             return false;
         }
 
+        // Whoever stands and strikes isn't stuck.
+        _looked = now;
         if (Away(nearest) > LooksFrom)
         {
             // Nearer the camera finds the better side by itself.

@@ -105,7 +105,7 @@ internal static class StreetFights
         Until(host, () => host.World.Find<GameManager>() is { IsLoading: false, CurrentScene: not null }, 60.0);
         host.Services.Resolve<GameRegistry>()!.StartGame();
         Until(host, () => host.World.Find<PlayerManager>() != null && host.World.Find<GameManager>() is { IsLoading: false }, 60.0);
-        GameDebugConfig.Active!.unlimitedHealth = true;
+        host.Services.Resolve<TestSwitches>()!.Config!.unlimitedHealth = true;
         return host;
     }
 

@@ -10,7 +10,7 @@ public static class Awning
     private static readonly Paint White = Paint.Plain("F6F1E6");
 
     public static void Build(MeshBuilder mesh, Color color, float left, float right, float hinge, float front, float depth = 1.35f, float fall = 0.5f, bool struts = true) =>
-        mesh.Veil(() => Sew(mesh, color, left, right, hinge, front, depth, fall, struts));
+        mesh.Veil(() => Sew(mesh, color, left, right, hinge, front, depth, fall, struts), before: 0.08f);
 
     private static void Sew(MeshBuilder mesh, Color color, float left, float right, float hinge, float front, float depth, float fall, bool struts)
     {

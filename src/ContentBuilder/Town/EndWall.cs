@@ -161,8 +161,8 @@ public static class EndWall
         if (luck < 3)
         {
             // Concerts, ice cream, lost cats: pasted one over the other.
-            float wide = 1.6f + random.NextSingle() * 1.1f, left = length * (0.25f + 0.25f * random.NextSingle()), low = 0.62f + 0.2f * random.NextSingle(), from = random.Next(3) * 0.15f;
-            mesh.Picture(new Paint(Paint.Surface, Neutral), Sheet.Posters, new(left, low, -0.07f), new(left + wide, low, -0.07f), new(left + wide, low + 0.7f, -0.07f), new(left, low + 0.7f, -0.07f), 9f, from, from + wide / 4f);
+            float wide = 0.56f * (2 + random.Next(3)), left = length * (0.25f + 0.25f * random.NextSingle()), low = 0.62f + 0.2f * random.NextSingle(), from = random.Next(4) * 0.143f + 0.004f;
+            mesh.Picture(new Paint(Paint.Surface, Neutral), Sheet.Posters, new(left, low, -0.07f), new(left + wide, low, -0.07f), new(left + wide, low + 0.7f, -0.07f), new(left, low + 0.7f, -0.07f), 9f, from, from + wide / 0.56f * 0.1415f);
         }
         else if (luck == 3 && house.Sign >= 0 && house.Mark < 0)
         {

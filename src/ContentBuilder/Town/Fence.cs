@@ -64,20 +64,26 @@ public static class Fence
         Slanted(mesh, wall, 0f, length, -0.7f, WallHeight, 0f, 0.16f, slope, length);
         Slanted(mesh, cap, 0f, length, WallHeight, WallHeight + 0.09f, -0.05f, 0.21f, slope, length);
         Slanted(mesh, Paint.Plaster(Feet[seed / 9 % Feet.Length]), 0f, length, -0.7f, 0.5f, -0.015f, 0f, slope, length);
-        if (MathF.Abs(slope) < 0.12f && length > 1.5f && seed % 4 == 1)
+        if (MathF.Abs(slope) < 0.12f && length > 1.5f && seed % 6 == 1)
         {
             // Long walls are where the town tells its news.
-            float from = seed % 3 * 0.2f;
-            mesh.Picture(new Paint(Paint.Surface, new Color(0.75f, 0.75f, 0.75f)), Sheet.Posters, new(0.25f, 0.72f, -0.02f), new(length - 0.25f, 0.72f, -0.02f), new(length - 0.25f, 1.3f, -0.02f), new(0.25f, 1.3f, -0.02f), 9f, from, from + 0.38f);
+            float from = seed / 6 % 5 * 0.143f + 0.004f;
+            mesh.Picture(new Paint(Paint.Surface, new Color(0.75f, 0.75f, 0.75f)), Sheet.Posters, new(0.25f, 0.72f, -0.02f), new(length - 0.25f, 0.72f, -0.02f), new(length - 0.25f, 1.3f, -0.02f), new(0.25f, 1.3f, -0.02f), 9f, from, from + 0.424f);
         }
-        else if (mesh.Near && length > 1.5f && seed % 7 == 2)
+        else if (mesh.Near && length > 1.5f && seed % 5 == 2)
         {
-            Mural.Build(mesh, seed / 7 % Mural.Names.Count, length / 2f, 1.12f + slope / 2f, 1.1f, -0.02f);
+            Mural.Build(mesh, seed / 5 % Mural.Names.Count, length / 2f, 1.12f + slope / 2f, 1.1f, -0.02f);
         }
 
         if (mesh.Near && seed % 3 == 0)
         {
-            Foliage.Clump(mesh, new(length * 0.5f, WallHeight + 0.1f + slope * 0.5f, 0.2f), new Vector3(length * 0.5f, 0.35f, 0.35f), new(length * 0.5f, WallHeight - 0.6f, 0.4f), 44, 0.36f, Color.Parse(seed % 2 == 0 ? "6F9C48" : "D0608A"), new Random(seed));
+            Vector3 top = new(length * 0.5f, WallHeight + 0.1f + slope * 0.5f, 0.2f), radii = new(length * 0.5f, 0.35f, 0.35f), root = new(length * 0.5f, WallHeight - 0.6f, 0.4f);
+            var random = new Random(seed);
+            Foliage.Clump(mesh, top, radii, root, seed % 2 == 0 ? 46 : 26, 0.38f, Color.Parse("6F9C48"), random);
+            if (seed % 2 != 0)
+            {
+                Foliage.Clump(mesh, top, radii * 1.06f, root, 40, 0.24f, Color.Parse(seed % 5 == 0 ? "F0A23C" : "E0608F"), random, false);
+            }
         }
     }
 
@@ -85,15 +91,25 @@ public static class Fence
     {
         Color green = Color.Lerp(Color.Parse("5C8F42"), Color.Parse("7FAA4E"), Noise.At(seed, 4));
         const float High = 1.05f;
-        Slanted(mesh, Paint.Leaf(green * 0.8f), 0f, length, -0.3f, High, 0.02f, 0.5f, slope, length);
-        if (mesh.Near)
+        const float Front = 0.05f, Back = 0.47f;
+        Slanted(mesh, Paint.Leaf(green * (mesh.Near ? 0.66f : 0.82f)), 0f, length, -0.3f, High, Front, Back, slope, length);
+        if (!mesh.Near)
         {
-            var random = new Random(seed);
-            for (float at = 0.5f; at < length; at += 1f)
-            {
-                float low = slope * at / length;
-                Foliage.Clump(mesh, new(at, low + High * 0.62f, 0.24f), new Vector3(0.62f, High * 0.48f, 0.34f), new(at, low - 0.2f, 0.3f), 40, 0.3f, green, random, false);
-            }
+            return;
+        }
+
+        var random = new Random(seed);
+        Paint leaf = Paint.Leaf(green);
+        int leaves = (int)(length * 46f);
+        for (int i = 0; i < leaves; i++)
+        {
+            float at = random.NextSingle() * length, low = slope * at / length, luck = random.NextSingle();
+
+            // Half of them on the side that people see, the rest on top and behind.
+            (Vector3 place, Vector3 away) = luck < 0.5f ? (new Vector3(at, low + 0.08f + (High - 0.08f) * random.NextSingle(), Front), -Vector3.UnitZ)
+                : luck < 0.78f ? (new Vector3(at, low + High, Front + (Back - Front) * random.NextSingle()), Vector3.UnitY)
+                : (new Vector3(at, low + 0.2f + (High - 0.2f) * random.NextSingle(), Back), Vector3.UnitZ);
+            Foliage.Twig(mesh, leaf, place + away * 0.04f, away, 0.34f, 0.78f + 0.3f * (place.Y - low) / High, random);
         }
     }
 

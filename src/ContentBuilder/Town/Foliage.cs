@@ -42,6 +42,16 @@ public static class Foliage
         }
     }
 
+    /// <summary>A twig that grows out of a flat side of something clipped.</summary>
+    public static void Twig(MeshBuilder mesh, Paint paint, Vector3 at, Vector3 away, float size, float shade, Random random)
+    {
+        Vector3 facing = Maths.Normalize(away + Direction(random) * 0.6f), along = Maths.Normalize(Vector3.Cross(facing, Direction(random)));
+        if (along != Vector3.Zero)
+        {
+            Add(mesh, paint, at, along, Vector3.Cross(along, facing), size * (0.8f + 0.4f * random.NextSingle()), Maths.Normalize(away + Vector3.UnitY * 0.4f), shade, true);
+        }
+    }
+
     private static void Add(MeshBuilder mesh, Paint paint, Vector3 at, Vector3 along, Vector3 side, float length, Vector3 shading, float shade, bool isTwig)
     {
         along *= length / 2f;

@@ -9,11 +9,12 @@ namespace Corvane.ContentBuilder.Town;
 public sealed class GroundMarks(TownLayout layout, Action<Vector2, Action<MeshBuilder>> add)
 {
     private const float Lift = 0.014f, Piece = 2f;
-    private static readonly Paint White = Paint.Plain("F2EDE0"), Stone = Paint.Paving(Color.Parse("A89478")), Rim = Paint.Paving(Color.Parse("8C7F70")), Track = Paint.Asphalt(Color.Parse("9C8264")), Red = Paint.Asphalt(Color.Parse("C0684A")), Green = Paint.Asphalt(Color.Parse("4F8F6B")), Tar = Paint.Asphalt(Color.Parse("6C6A72"));
+    private static readonly Paint White = Paint.Plain("F2EDE0"), Stone = Paint.Paving(Color.Parse("A89478")), Rim = Paint.Paving(Color.Parse("8C7F70")), Apron = Paint.Paving(Color.Parse("A89A86")), Track = Paint.Asphalt(Color.Parse("9C8264")), Red = Paint.Asphalt(Color.Parse("C0684A")), Green = Paint.Asphalt(Color.Parse("4F8F6B")), Tar = Paint.Asphalt(Color.Parse("6C6A72"));
 
     public void Place()
     {
         Borders();
+        Aprons();
         foreach (OpenGround ground in layout.Plan.Grounds.Where(g => g.Marks != null))
         {
             Vector2 min = new(ground.Outline.Min(p => p.X), ground.Outline.Min(p => p.Y)), max = new(ground.Outline.Max(p => p.X), ground.Outline.Max(p => p.Y)), middle = (min + max) / 2f, half = (max - min) / 2f;
@@ -110,6 +111,43 @@ public sealed class GroundMarks(TownLayout layout, Action<Vector2, Action<MeshBu
                     }
                 });
             }
+        }
+    }
+
+    /// <summary>Beside the last house of a row runs a strip of paving, or its wall would stand in grass right behind the pavement.</summary>
+    private void Aprons()
+    {
+        const float Wide = 0.9f, Step = 1f;
+        foreach (PlacedHouse placed in layout.Houses.Where(h => h.House.Style is "shop" or "old" or "neon" or "warung" or "office" or "kos"))
+        {
+            foreach (bool isRight in (ReadOnlySpan<bool>)[false, true])
+            {
+                float wall = isRight ? placed.House.Width : 0f, edge = isRight ? wall + Wide : -Wide;
+                for (float at = -Wide; at < placed.House.Depth; at += Step)
+                {
+                    Vector2 a = Of(placed, wall, at), b = Of(placed, edge, at), c = Of(placed, edge, at + Step), d = Of(placed, wall, at + Step), middle = (b + c) / 2f, within = (a + b + c + d) / 4f, foot = Vector2.Lerp(middle, within, 1.8f);
+                    if (layout.Occupied[middle] == Occupied.Building || !Array.Exists([foot, within, middle], p => layout.Land.Mesher.At(p).Name == "garden"))
+                    {
+                        continue;
+                    }
+
+                    (Vector3 p, Vector3 q, Vector3 r, Vector3 s) = isRight ? (On(a), On(b), On(c), On(d)) : (On(b), On(a), On(d), On(c));
+                    add(within, mesh =>
+                    {
+                        if (!mesh.Far)
+                        {
+                            mesh.Pose = Pose.None;
+                            mesh.Quad(Apron, p, q, r, s, 9f);
+                        }
+                    });
+                }
+            }
+        }
+
+        static Vector2 Of(PlacedHouse placed, float across, float deep)
+        {
+            Vector3 p = placed.Pose.Point(new Vector3(across, 0f, deep));
+            return new Vector2(p.X, p.Z);
         }
     }
 

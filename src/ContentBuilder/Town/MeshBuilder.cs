@@ -83,7 +83,9 @@ public sealed class MeshBuilder(Detail detail = Detail.Near)
 
     /// <summary>Builds something that may come between the camera and the player.</summary>
     /// <param name="slim">What is nearer than this to the middle counts as a post of its own: one sees past it, under a crown or a parasol.</param>
-    public void Veil(Action build, float slim = 0f)
+    /// <param name="before">Free space that belongs to it before its front: whatever ends there is its own, and no wall that has to stay.</param>
+    /// <param name="ground">Grass for what grows: a crown may reach into a house, which stays whole.</param>
+    public void Veil(Action build, float slim = 0f, float before = 0f, GroundKind ground = GroundKind.Tiles)
     {
         if (!Near || _isInVeil)
         {
@@ -93,13 +95,13 @@ public sealed class MeshBuilder(Detail detail = Detail.Near)
 
         _isInVeil = true;
         Pose pose = Pose;
-        Dictionary<string, int> before = _batches.ToDictionary(b => b.Key, b => b.Value.Vertices.Count);
+        Dictionary<string, int> counts = _batches.ToDictionary(b => b.Key, b => b.Value.Vertices.Count);
         build();
         _isInVeil = false;
         Bounds whole = Bounds.Empty, wide = Bounds.Empty, post = Bounds.Empty;
         foreach ((string material, Batch batch) in _batches)
         {
-            for (int i = before.GetValueOrDefault(material); i < batch.Vertices.Count; i++)
+            for (int i = counts.GetValueOrDefault(material); i < batch.Vertices.Count; i++)
             {
                 Vector3 at = pose.Local(batch.Vertices[i].Position);
                 whole = whole.Grown(at);
@@ -121,12 +123,12 @@ public sealed class MeshBuilder(Detail detail = Detail.Near)
         }
 
         // What stands in the ground leaves the ground where it is.
-        whole = whole with { Min = whole.Min with { Y = MathF.Max(whole.Min.Y, 0f) } };
+        whole = whole with { Min = whole.Min with { Y = MathF.Max(whole.Min.Y, 0f), Z = whole.Min.Z - before } };
         foreach (Bounds hiding in (ReadOnlySpan<Bounds>)[wide, post])
         {
             if (!hiding.IsEmpty)
             {
-                Veils.Add(new CollisionBox(pose.Point(whole.Center), whole.Size / 2f, pose.Yaw, GroundKind.Tiles));
+                Veils.Add(new CollisionBox(pose.Point(whole.Center), whole.Size / 2f, pose.Yaw, ground));
                 Veils.Add(new CollisionBox(pose.Point(hiding.Center), hiding.Size / 2f, pose.Yaw, GroundKind.Tiles));
             }
         }

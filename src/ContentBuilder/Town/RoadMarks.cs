@@ -57,7 +57,8 @@ public sealed class RoadMarks(TownLayout layout, Action<Vector2, Action<MeshBuil
             for (float at = 5f; at < street.Line.Length; at += 9f + 14f * random.NextSingle())
             {
                 float side = (random.NextSingle() - 0.5f) * street.HalfLanes * 1.3f, length = 1.2f + 2.6f * random.NextSingle(), wide = 0.5f + 0.8f * random.NextSingle();
-                if (Meets(street, at, 2f) || Meets(street, at + length, 2f))
+                bool isOnCrossing = Meets(street, at, -1f) && Meets(street, at + length, -1f);
+                if (!isOnCrossing && (Meets(street, at, 2f) || Meets(street, at + length, 2f)))
                 {
                     continue;
                 }

@@ -10,6 +10,9 @@ namespace Corvane.Desktop.Drawing;
 /// </summary>
 public sealed class Cover
 {
+    /// <summary>What stands in a house's own niches isn't hidden by it.</summary>
+    public const float DeepestNiche = 3f;
+
     private const int Width = 160, Height = 90, MostHouses = 64;
     private const float Reach = 120f, LeastHalf = 1.4f, Near = 0.2f;
 

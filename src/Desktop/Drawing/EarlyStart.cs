@@ -4,9 +4,9 @@ namespace Corvane.Desktop.Drawing;
 
 /// <summary>
 /// A computer without a graphics card first sorts everything that is drawn into a picture and then paints it, with most of
-/// its cores idle until then. Leaving the picture for a moment lets them begin. A graphics card has nothing to gain.
+/// its cores idle until then. Asking for what is drawn so far lets them begin. A graphics card has nothing to gain.
 /// </summary>
-internal sealed class EarlyStart : IDisposable
+internal sealed unsafe class EarlyStart
 {
     /// <summary>So many new triangles are worth the interruption.</summary>
     private const int Enough = 6_000;
@@ -15,7 +15,8 @@ internal sealed class EarlyStart : IDisposable
     private const int Pictures = 10;
     private const double Painting = 30.0;
 
-    private readonly Target _elsewhere = Target.OfColor(1, 1, false);
+    private static readonly delegate* unmanaged<void> s_begin = (delegate* unmanaged<void>)SystemLibrary.Find(SystemLibrary.Graphics, "glFlush");
+
     private TimeSpan _before, _least = TimeSpan.MaxValue;
     private int _measured;
     private long _triangles;
@@ -30,21 +31,18 @@ internal sealed class EarlyStart : IDisposable
     }
 
     /// <summary>Lets the painting begin if enough has been drawn since it last did.</summary>
-    public void Consider(Target picture)
+    public void Consider()
     {
-        if (_measured < Pictures || _least.TotalMilliseconds < Painting || Card.Triangles - _triangles < Enough)
+        if (s_begin == null || _measured < Pictures || _least.TotalMilliseconds < Painting || Card.Triangles - _triangles < Enough)
         {
             return;
         }
 
-        // Without anything to do elsewhere it would not count as having left.
         _triangles = Card.Triangles;
-        _elsewhere.Use();
-        Rlgl.ClearScreenBuffers();
-        picture.Use();
+        s_begin();
     }
 
-    public unsafe void EndPicture()
+    public void EndPicture()
     {
         if (_measured < Pictures)
         {
@@ -55,6 +53,4 @@ internal sealed class EarlyStart : IDisposable
             _measured++;
         }
     }
-
-    public void Dispose() => _elsewhere.Dispose();
 }

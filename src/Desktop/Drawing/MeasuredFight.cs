@@ -28,7 +28,7 @@ internal sealed class MeasuredFight : IDisposable
         Until(() => _host.World.Find<MainMenuUI>() != null && !game.IsLoading);
         game.StartGame();
         Until(() => game.GetPlayer() != null && !game.IsLoading);
-        GameDebugConfig.Active!.unlimitedHealth = true;
+        _host.Services.Resolve<TestSwitches>()!.Config!.unlimitedHealth = true;
         _host.Services.Resolve<EnemySpawner>()!.Challenge(Opponents);
         for (double end = _host.Time.RealNow + Approach; _host.Time.RealNow < end;)
         {

@@ -10,6 +10,9 @@ public sealed unsafe class PropBatch : IDisposable
 {
     private const int Float = 0x1406, FirstAttribute = 6, Rows = 7;
 
+    /// <summary>Whatever is smaller than so many pixels isn't drawn: a bottle at the other end of the town.</summary>
+    private const float LeastPixels = 2f;
+
     private readonly List<Prop> _props = [];
     private Instance[] _instances = new Instance[256];
     private uint _buffer;
@@ -36,12 +39,15 @@ public sealed unsafe class PropBatch : IDisposable
     /// <summary>Sorts equal meshes together and hands the places of those that are seen, or throw a shadow, to the graphics card.</summary>
     /// <param name="toPicture">From the world into the picture.</param>
     /// <param name="toShadows">The same for the map of their shadows, if there is one.</param>
-    internal void Upload(in Matrix4x4 toPicture, in Matrix4x4? toShadows)
+    /// <param name="pixel">How many metres one pixel covers at a distance of one metre.</param>
+    /// <param name="houses">What may hide them.</param>
+    internal void Upload(in Matrix4x4 toPicture, in Matrix4x4? toShadows, Vector3 eye, float pixel, Cover? houses = null)
     {
         _shown = 0;
         foreach (ref Prop prop in CollectionsMarshal.AsSpan(_props))
         {
-            bool isSeen = Frustum.Sees(toPicture, prop.Bounds), hasShadow = toShadows is { } map && Frustum.Sees(map, prop.Bounds);
+            bool isLarge = Vector3.Distance(prop.Bounds.Min, prop.Bounds.Max) > LeastPixels * pixel * Vector3.Distance(prop.Bounds.Center, eye);
+            bool isSeen = isLarge && Frustum.Sees(toPicture, prop.Bounds) && houses?.Hides(prop.Bounds, Cover.DeepestNiche) != true, hasShadow = toShadows is { } map && Frustum.Sees(map, prop.Bounds);
             prop.Part = isSeen ? hasShadow ? Part.Both : Part.Body : hasShadow ? Part.Shadow : Part.Nothing;
             _shown += prop.Part == Part.Nothing ? 0 : 1;
         }

@@ -11,8 +11,7 @@ internal static unsafe class SmallDepth
     private const int Texture2D = 0x0DE1, DepthOfSixteen = 0x81A5, Depth = 0x1902, UnsignedShort = 0x1403;
 
     private static readonly delegate* unmanaged<int, int, int, int, int, int, int, int, void*, void> s_define =
-        (delegate* unmanaged<int, int, int, int, int, int, int, int, void*, void>)SystemLibrary.Find(
-            OperatingSystem.IsWindows() ? "opengl32.dll" : OperatingSystem.IsMacOS() ? "/System/Library/Frameworks/OpenGL.framework/OpenGL" : "libGL.so.1", "glTexImage2D");
+        (delegate* unmanaged<int, int, int, int, int, int, int, int, void*, void>)SystemLibrary.Find(SystemLibrary.Graphics, "glTexImage2D");
 
     public static uint Load(int width, int height)
     {

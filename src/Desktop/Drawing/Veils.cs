@@ -38,7 +38,7 @@ public sealed class Veils
 
     public int Count { get; private set; }
 
-    /// <summary>For each thing that is leaving: its middle and how much of it has gone, its turned axes, its height and where the ground begins.</summary>
+    /// <summary>For each thing that is leaving: its middle and how much of it has gone, its turned axes, its height, where the ground begins and how far from the middle anything but leaves belongs to it.</summary>
     public ReadOnlySpan<Vector4> Boxes => _boxes;
 
     /// <summary>Takes boxes in pairs: all of a thing, and a part of it that hides.</summary>
@@ -80,14 +80,14 @@ public sealed class Veils
         Count = _vanishing.Count;
         for (int i = 0; i < Count; i++)
         {
-            const float Rim = 0.03f, Ground = 0.25f;
+            const float Rim = 0.03f, Ground = 0.25f, Boughs = 1.5f;
             (int veil, float gone) = _vanishing[i];
             CollisionBox box = _all[veil].Whole;
             Vector3 half = box.HalfSize + new Vector3(Rim);
             (float sin, float cos) = MathF.SinCos(box.Yaw * Maths.DegreesToRadians);
             _boxes[i * 3] = new Vector4(box.Center, gone);
             _boxes[i * 3 + 1] = new Vector4(cos / half.X, -sin / half.X, sin / half.Z, cos / half.Z);
-            _boxes[i * 3 + 2] = new Vector4(1f / half.Y, Ground - box.HalfSize.Y, 0f, 0f);
+            _boxes[i * 3 + 2] = new Vector4(1f / half.Y, Ground - box.HalfSize.Y, box.Ground == GroundKind.Grass ? Boughs : half.X + half.Z, 0f);
         }
     }
 

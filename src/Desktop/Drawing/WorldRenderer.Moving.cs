@@ -49,10 +49,13 @@ public sealed partial class WorldRenderer
             return;
         }
 
-        _shadowPeople.Begin(toCube, Vector3.Zero, 0f, default, 0f);
+        Vector3 toSun = _stillShadows!.Space.ToSun;
+        _shadowPeople.Size = (MovingShadowSize, MovingShadowSize);
+        _shadowPeople.Begin(toCube, toSun, 0f, default, 0f);
         foreach (ref readonly Crowd.Member member in System.Runtime.InteropServices.CollectionsMarshal.AsSpan(scene.Crowd.Members))
         {
-            if (Frustum.Sees(toCube, Box.Around(member.Place + Vector3.UnitY, new Vector3(2f, 2.4f, 2f))))
+            Box around = RoomOf(member);
+            if (Frustum.Sees(toCube, around) && SeesPart(scene.Scenery, WithShadow(around, toSun)))
             {
                 _shadowPeople.Draw(member.Shape, PersonModel.Far, scene.Crowd.BonesOf(member), default);
             }
@@ -69,6 +72,16 @@ public sealed partial class WorldRenderer
         }
     }
 
+    private static Box RoomOf(in Crowd.Member member) => Box.Around(member.Place + Vector3.UnitY, new Vector3(2f, 2.4f, 2f));
+
+    /// <summary>Everything between something and the ground that its shadow can fall on.</summary>
+    private static Box WithShadow(in Box box, Vector3 toSun)
+    {
+        const float Deepest = 2f, LowestSun = 0.05f;
+        Vector3 fall = toSun * ((box.Max.Y - box.Min.Y + Deepest) / MathF.Max(toSun.Y, LowestSun));
+        return box.Grown(new Box(box.Min - fall, box.Max - fall));
+    }
+
     private void SetMovingShadows(ShaderProgram shader)
     {
         shader.Set("movingSquare", SunSpace.ToTexels(_movingMiddle, MovingHalf, MovingShadowSize, 0, 0));
@@ -81,13 +94,13 @@ public sealed partial class WorldRenderer
     private void MovePeople(Crowd crowd, Scenery? street = null)
     {
         ref readonly SkyLight light = ref _frame.Light;
-        float pixel = 2f * MathF.Tan(_frame.Camera.FieldOfView * Maths.DegreesToRadians * 0.5f) / _frame.Height;
         var key = new PersonLight(light.ToSun, ToColor(light.PersonKey), ToColor(light.PersonShade * AmbientTint.Rgb), ToColor(light.PersonRim));
-        _people.Begin(_frame.ToCube, _frame.Camera.Position, pixel, key);
+        _people.Size = (_frame.Width, _frame.Height);
+        _people.Begin(_frame.ToCube, _frame.Camera.Position, _frame.Pixel, key);
         float lineEnd = OutlineEnd / Settings.Coarseness;
         foreach (ref readonly Crowd.Member member in System.Runtime.InteropServices.CollectionsMarshal.AsSpan(crowd.Members))
         {
-            Box around = Box.Around(member.Place + Vector3.UnitY, new Vector3(2f, 2.4f, 2f));
+            Box around = RoomOf(member);
             if (member.Look.Dissolved < 1f && (street == null ? Frustum.Sees(_frame.ToCube, around) : SeesPart(street, around)))
             {
                 _people.HasOutline = Vector3.DistanceSquared(member.Place, _frame.Camera.Position) < lineEnd * lineEnd;

@@ -49,13 +49,14 @@ public sealed partial class WorldRenderer
             Frame own = _frame;
             Matrix4x4 turned = Matrix4x4.CreateReflection(new Plane(glass.Outward, -Vector3.Dot(glass.Outward, glass.Middle)));
             Vector3 eye = Vector3.Transform(own.Camera.Position, turned), ahead = Vector3.TransformNormal(own.Camera.Forward, turned);
-            _frame = new Frame(CameraView.Looking(eye, eye + ahead, own.Camera.FieldOfView), own.Light, turned * own.ToCube, own.Aspect, own.Height, 0f);
+            _frame = new Frame(CameraView.Looking(eye, eye + ahead, own.Camera.FieldOfView), own.Light, turned * own.ToCube, own.Aspect, own.Width, own.Height, 0f);
             Rlgl.EnableScissorTest();
             Rlgl.Scissor((int)(share.X * _world!.Width), (int)(share.Y * _world.Height), (int)((share.Z - share.X) * _world.Width) + 2, (int)((share.W - share.Y) * _world.Height) + 2);
             _roomPeople.IsMirrored = true;
             DrawPeopleInRoom(room, scene.Crowd);
             _roomPeople.IsMirrored = false;
             Rlgl.SetCullFace(FrontFaces);
+            scene.Scenery.Cover.Update(eye, _frame.ToCube);
             FindSeen(scene.Scenery);
             for (SurfaceKind kind = 0; kind <= SurfaceKind.Far; kind++)
             {
@@ -68,6 +69,7 @@ public sealed partial class WorldRenderer
             Rlgl.SetCullFace(BackFaces);
             Rlgl.DisableScissorTest();
             _frame = own;
+            scene.Scenery.Cover.Update(own.Camera.Position, own.ToCube);
             FindSeen(scene.Scenery);
             Rlgl.ColorMask(false, false, false, false);
             DrawKind(scene.Scenery, SurfaceKind.Mirror);
@@ -131,11 +133,11 @@ public sealed partial class WorldRenderer
 
     private void DrawPeopleInRoom(LitRoom room, Crowd crowd)
     {
-        float pixel = 2f * MathF.Tan(_frame.Camera.FieldOfView * Engine.Maths.DegreesToRadians * 0.5f) / _frame.Height;
-        _roomPeople.Begin(_frame.ToCube, _frame.Camera.Position, pixel, new PersonLight(Vector3.UnitY, Engine.Color.White, Engine.Color.White, Engine.Color.White));
+        _roomPeople.Size = (_frame.Width, _frame.Height);
+        _roomPeople.Begin(_frame.ToCube, _frame.Camera.Position, _frame.Pixel, new PersonLight(Vector3.UnitY, Engine.Color.White, Engine.Color.White, Engine.Color.White));
         foreach (ref readonly Crowd.Member member in CollectionsMarshal.AsSpan(crowd.Members))
         {
-            if (Frustum.Sees(_frame.ToCube, Engine.Box.Around(member.Place + Vector3.UnitY, new Vector3(2f, 2.4f, 2f))))
+            if (Frustum.Sees(_frame.ToCube, RoomOf(member)))
             {
                 Vector3 toSun = room.LightOn(member.Place, _frame.Light, AmbientTint.Rgb, _personLight);
                 foreach (ShaderProgram shader in _roomPeople.Shaders)

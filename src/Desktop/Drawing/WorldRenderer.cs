@@ -112,26 +112,28 @@ public sealed partial class WorldRenderer : IDisposable
         }
 
         float aspect = wide / (float)high;
-        _frame = new Frame(camera, light, camera.ToCamera * camera.ToCube(aspect), aspect, high, 0f);
+        _frame = new Frame(camera, light, camera.ToCamera * camera.ToCube(aspect), aspect, wide, high, 0f);
         _followed = scene.Followed is not { } person ? s_nobody
             : !scene.IsComposed ? new Vector4(person, scene.Opened)
             : scene.Scenery.Room == null ? new Vector4(person, OnlyVeils) : new Vector4(person + Vector3.UnitY * AtFace, 0f);
         _veils = scene.Scenery.Veils;
         _room = scene.Scenery.Room;
+        scene.Scenery.Cover.Update(camera.Position, _frame.ToCube);
         if (_room == null)
         {
             UpdateStillShadows(scene.Scenery);
             Matrix4x4 toShadows = PlaceMovingShadows();
-            scene.Props.Upload(_frame.ToCube, toShadows);
+            scene.Props.Upload(_frame.ToCube, toShadows, _frame.Camera.Position, _frame.Pixel, scene.Scenery.Cover);
             DrawMovingShadows(scene, toShadows);
         }
         else
         {
             // Rooms have their shadows in their light; only the maps must be there.
             _stillShadows ??= new StillShadows(_shaders, Settings.StillShadowSize);
+            _stillShadows.Rest();
             _movingShadows ??= Target.OfDepth(MovingShadowSize, MovingShadowSize);
             _hasMovingShadows = false;
-            scene.Props.Upload(_frame.ToCube, null);
+            scene.Props.Upload(_frame.ToCube, null, _frame.Camera.Position, _frame.Pixel);
             FindBodies(scene.Crowd);
         }
 
@@ -220,9 +222,9 @@ public sealed partial class WorldRenderer : IDisposable
         _movingShadows ??= Target.OfDepth(MovingShadowSize, MovingShadowSize);
         _room = null;
         float aspect = target.Width / (float)target.Height;
-        _frame = new Frame(camera, light, camera.ToCamera * camera.ToCube(aspect), aspect, target.Height, 1f);
+        _frame = new Frame(camera, light, camera.ToCamera * camera.ToCube(aspect), aspect, target.Width, target.Height, 1f);
         _followed = s_nobody;
-        scene.Props.Upload(_frame.ToCube, null);
+        scene.Props.Upload(_frame.ToCube, null, _frame.Camera.Position, _frame.Pixel);
         target.Use();
         Color ground = background * background.A;
         Rlgl.ClearColor((byte)(ground.R * 255f), (byte)(ground.G * 255f), (byte)(ground.B * 255f), (byte)(background.A * 255f));
@@ -256,7 +258,6 @@ public sealed partial class WorldRenderer : IDisposable
         _spots.Dispose();
         _effects.Dispose();
         _shafts.Dispose();
-        _early.Dispose();
         _people.Dispose();
         _roomPeople.Dispose();
         _shadowPeople.Dispose();
@@ -287,7 +288,6 @@ public sealed partial class WorldRenderer : IDisposable
     {
         _seen.Clear();
         Vector3 eye = _frame.Camera.Position;
-        scenery.Cover.Update(eye, _frame.ToCube);
         foreach (SceneryBlock area in scenery.Areas)
         {
             if (!Sees(scenery, area.Bounds) || AddWhole(area, eye))
@@ -353,11 +353,7 @@ public sealed partial class WorldRenderer : IDisposable
 
     private bool Sees(Scenery scenery, in Box box) => Frustum.Sees(_frame.ToCube, box) && !scenery.Cover.Hides(box);
 
-    private bool SeesPart(Scenery scenery, in Box box)
-    {
-        const float DeepestNiche = 3f;
-        return Frustum.Sees(_frame.ToCube, box) && !scenery.Cover.Hides(box, DeepestNiche);
-    }
+    private bool SeesPart(Scenery scenery, in Box box) => Frustum.Sees(_frame.ToCube, box) && !scenery.Cover.Hides(box, Cover.DeepestNiche);
 
     private void DrawKind(Scenery scenery, SurfaceKind kind)
     {
@@ -410,7 +406,7 @@ public sealed partial class WorldRenderer : IDisposable
                 MeshPart drawn = kind == SurfaceKind.Leaf && !Settings.HasAllLeaves ? part with { IndexCount = mesh.FewSeenLeaves } : part;
                 shader.Set("picture", 0, material.Texture);
                 mesh.Draw(drawn);
-                _early.Consider(_world!);
+                _early.Consider();
             }
         }
     }
@@ -531,13 +527,16 @@ public sealed partial class WorldRenderer : IDisposable
     }
 
     /// <summary>What stays the same while one picture is drawn.</summary>
-    private readonly struct Frame(in CameraView camera, in SkyLight light, in Matrix4x4 toCube, float aspect, int height, float cover)
+    private readonly struct Frame(in CameraView camera, in SkyLight light, in Matrix4x4 toCube, float aspect, int width, int height, float cover)
     {
         public readonly CameraView Camera = camera;
         public readonly SkyLight Light = light;
         public readonly Matrix4x4 ToCube = toCube;
         public readonly float Aspect = aspect;
-        public readonly int Height = height;
+        public readonly int Width = width, Height = height;
+
+        /// <summary>How many metres one pixel covers at a distance of one metre.</summary>
+        public readonly float Pixel = 2f * MathF.Tan(camera.FieldOfView * Maths.DegreesToRadians * 0.5f) / height;
 
         /// <summary>1 where the picture's alpha says what is covered, 0 where it says what glows.</summary>
         public readonly float Cover = cover;

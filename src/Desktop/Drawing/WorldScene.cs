@@ -18,6 +18,9 @@ public sealed class WorldScene
     /// <summary>The middle of the person whom nothing may hide.</summary>
     public Vector3? Followed { get; set; }
 
+    /// <summary>Where somebody stands whom that person fights.</summary>
+    public Vector3? Opponent { get; set; }
+
     /// <summary>How far everything before that person has vanished, since the camera stands inside something.</summary>
     public float Opened { get; set; }
 

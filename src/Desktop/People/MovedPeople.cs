@@ -1,13 +1,14 @@
 using System.Numerics;
 using System.Runtime.CompilerServices;
 using System.Runtime.InteropServices;
+using Corvane.Desktop.Drawing;
 using Raylib_cs;
 
 namespace Corvane.Desktop.People;
 
 /// <summary>
-/// Moves people's skins with their bones, on all cores, and leaves out what looks away from the eye. A driver that draws
-/// without a graphics card would do both on a single one.
+/// Moves people's skins with their bones, on all cores, and leaves out what looks away from the eye or falls between two
+/// pixels. A driver that draws without a graphics card would do all that on a single one.
 /// </summary>
 internal sealed unsafe class MovedPeople : IDisposable
 {
@@ -23,6 +24,7 @@ internal sealed unsafe class MovedPeople : IDisposable
     private readonly uint _array = Rlgl.LoadVertexArray();
     private Matrix4x4[] _bones = new Matrix4x4[8 * PersonRenderer.MostBones];
     private MovedVertex[] _vertices = new MovedVertex[16_384];
+    private Vector2[] _places = new Vector2[16_384];
     private ushort[] _indices = new ushort[131_072];
     private int _boneCount, _vertexCount, _indexCount, _picture;
 
@@ -33,7 +35,10 @@ internal sealed unsafe class MovedPeople : IDisposable
     /// <summary>Where the people are looked at from, and how many metres one pixel covers at a distance of one metre.</summary>
     public Vector4 Eye { get; set; }
 
-    /// <summary>Whether all sides of them are wanted, and nothing but their shape.</summary>
+    /// <summary>The picture they are drawn into; where it isn't known, small triangles stay.</summary>
+    public PixelGrid? Pixels { get; set; }
+
+    /// <summary>Whether only their shape is wanted, as the sun sees it: the eye then says where the sun is.</summary>
     public bool IsShadow { get; init; }
 
     /// <param name="line">Pixels of outline.</param>
@@ -42,6 +47,7 @@ internal sealed unsafe class MovedPeople : IDisposable
         int vertices = shape.VerticesOf(level).Length, indices = shape.IndicesOf(level).Length * (line > 0f ? 2 : 1);
         Reserve(ref _bones, _boneCount + bones.Length);
         Reserve(ref _vertices, _vertexCount + vertices);
+        Reserve(ref _places, _vertexCount + vertices);
         Reserve(ref _indices, _indexCount + indices);
         bones.CopyTo(_bones.AsSpan(_boneCount));
         _bodies.Add(new Body { Shape = shape, Level = level, Look = look, Line = line, FirstBone = _boneCount, FirstVertex = _vertexCount, FirstIndex = _indexCount });
@@ -146,19 +152,23 @@ internal sealed unsafe class MovedPeople : IDisposable
         ReadOnlySpan<PersonVertex> resting = body.Shape.VerticesOf(body.Level);
         Span<MovedVertex> moved = _vertices.AsSpan(body.FirstVertex, resting.Length);
         MoveSkin(resting, moved, MemoryMarshal.Cast<Matrix4x4, Vector4>(_bones.AsSpan(body.FirstBone)), body.Look.Overlay);
-        Span<ushort> seen = _indices.AsSpan(body.FirstIndex);
-        if (IsShadow)
+        Span<Vector2> places = _places.AsSpan(body.FirstVertex, resting.Length);
+        bool isCounted = Pixels != null;
+        if (Pixels is { } pixels)
         {
-            indices.CopyTo(seen);
-            body.Seen = indices.Length;
-            return;
+            for (int i = 0; i < moved.Length; i++)
+            {
+                places[i] = pixels.Find(moved[i].World);
+            }
         }
 
+        Span<ushort> seen = _indices.AsSpan(body.FirstIndex);
         Vector3 eye = Eye.AsVector3();
         for (int i = 0; i + 2 < indices.Length; i += 3)
         {
             Vector3 a = moved[indices[i]].World;
-            if (Vector3.Dot(Vector3.Cross(moved[indices[i + 1]].World - a, moved[indices[i + 2]].World - a), eye - a) <= 0f)
+            if (Vector3.Dot(Vector3.Cross(moved[indices[i + 1]].World - a, moved[indices[i + 2]].World - a), IsShadow ? eye : eye - a) <= 0f
+                && !(isCounted && PixelGrid.Misses(places[indices[i]], places[indices[i + 1]], places[indices[i + 2]])))
             {
                 Keep(indices, i, seen, ref body.Seen);
             }
@@ -166,13 +176,14 @@ internal sealed unsafe class MovedPeople : IDisposable
 
         if (body.Line > 0f)
         {
-            MoveInk(moved, body.Line, body.Look.Outline.A);
+            MoveInk(moved, places, body.Line, body.Look.Outline.A);
             seen = seen[body.Seen..];
             for (int i = 0; i + 2 < indices.Length; i += 3)
             {
                 // Fine wires are lines themselves.
                 Vector3 a = moved[indices[i]].Ink;
-                if (resting[indices[i]].Shade >= 0 && Vector3.Dot(Vector3.Cross(moved[indices[i + 1]].Ink - a, moved[indices[i + 2]].Ink - a), eye - a) >= 0f)
+                if (resting[indices[i]].Shade >= 0 && Vector3.Dot(Vector3.Cross(moved[indices[i + 1]].Ink - a, moved[indices[i + 2]].Ink - a), eye - a) >= 0f
+                    && !(isCounted && PixelGrid.Misses(places[indices[i]], places[indices[i + 1]], places[indices[i + 2]])))
                 {
                     Keep(indices, i, seen, ref body.SeenInk);
                 }
@@ -221,7 +232,7 @@ internal sealed unsafe class MovedPeople : IDisposable
 
     /// <summary>Pushes the outline out of the body.</summary>
     /// <param name="coloured">How much of the ink a colour replaces; such a line is wider.</param>
-    private void MoveInk(Span<MovedVertex> moved, float line, float coloured)
+    private void MoveInk(Span<MovedVertex> moved, Span<Vector2> places, float line, float coloured)
     {
         const float Thinnest = 0.0006f, Widest = 0.006f, Behind = 0.005f, BehindNose = 0.02f;
         Vector3 eye = Eye.AsVector3();
@@ -233,6 +244,7 @@ internal sealed unsafe class MovedPeople : IDisposable
             float ink = Math.Clamp(line * Eye.W * distance, Thinnest, Widest + Thinnest * distance);
             bool isNose = PersonRenderer.IsInside(PersonRenderer.NoseArea, (vertex.Place & 0xFFFF) / 65535f, (vertex.Place >> 16) / 65535f);
             vertex.Ink = vertex.World + normal * MathF.Max(ink, 0.018f * coloured) + away / distance * (isNose ? BehindNose : Behind);
+            places[i] = Pixels?.Find(vertex.Ink) ?? default;
         }
     }
 

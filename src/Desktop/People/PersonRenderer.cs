@@ -47,10 +47,14 @@ public sealed class PersonRenderer : IDisposable
     /// <summary>Whether they are drawn as a mirror shows them, which turns all faces round.</summary>
     public bool IsMirrored { get; set; }
 
+    /// <summary>Pixels of the picture that is drawn into, where somebody knows them: then nothing is drawn that would fall between them.</summary>
+    public (int Width, int Height) Size { get; set; }
+
     /// <summary>For values that only the world knows: the shader of the bodies, then that of their outlines.</summary>
     internal ShaderProgram[] Shaders => _shaders;
 
     /// <param name="viewProjection">From the left-handed world to the screen, with depth as OpenGL has it.</param>
+    /// <param name="eye">Where they are looked at from; for shadows the way to the sun.</param>
     /// <param name="pixel">How many metres one pixel covers at a distance of one metre.</param>
     /// <param name="line">Pixels of outline; draw at double size with twice as many.</param>
     public void Begin(in Matrix4x4 viewProjection, Vector3 eye, float pixel, in PersonLight light, float line = LineWidth)
@@ -58,6 +62,7 @@ public sealed class PersonRenderer : IDisposable
         _line = _pass == PersonPass.Shadow ? 0f : line;
         _people.Clear();
         _people.Eye = new Vector4(eye, pixel);
+        _people.Pixels = Size.Width > 0 ? new PixelGrid(viewProjection, Size.Width, Size.Height) : null;
         Rlgl.DrawRenderBatchActive();
         foreach (ShaderProgram shader in _shaders)
         {

@@ -59,19 +59,20 @@ public sealed class GameClock
     /// <remarks>Asked for again, it ends at the latest of the times.</remarks>
     public void Freeze(string name, float realSeconds, float value = 0f)
     {
-        Hold running = _holds.Find(hold => hold.Name == name && hold.IsHitStop);
-        Take(new Hold(name, value, null, Math.Max(running.Until, RealNow + realSeconds), true));
+        double until = IndexOf(name) is >= 0 and var at && _holds[at].IsHitStop ? _holds[at].Until : 0.0;
+        Take(new Hold(name, value, null, Math.Max(until, RealNow + realSeconds), true));
     }
 
     public void ReleaseHold(string name)
     {
-        if (_holds.RemoveAll(hold => hold.Name == name) > 0)
+        if (IndexOf(name) is >= 0 and var at)
         {
+            _holds.RemoveAt(at);
             Refresh();
         }
     }
 
-    public bool HasHold(string name) => _holds.Exists(hold => hold.Name == name);
+    public bool HasHold(string name) => IndexOf(name) >= 0;
 
     /// <summary>Lets time run again, whoever held it: scene switches start clean.</summary>
     public void ClearHolds()
@@ -131,9 +132,23 @@ public sealed class GameClock
         _ => false,
     };
 
+    /// <summary>There is never more than one hold of a name.</summary>
+    private int IndexOf(string name)
+    {
+        for (int i = 0; i < _holds.Count; i++)
+        {
+            if (_holds[i].Name == name)
+            {
+                return i;
+            }
+        }
+
+        return -1;
+    }
+
     private void Take(Hold taken)
     {
-        int at = _holds.FindIndex(hold => hold.Name == taken.Name);
+        int at = IndexOf(taken.Name);
         if (at >= 0)
         {
             _holds[at] = taken;

@@ -7,11 +7,9 @@ public sealed class Effect
 {
     internal const int MostBlades = 24;
 
-    internal Effect(EffectRecipe recipe, Vector3 place, Vector3 direction)
+    internal Effect(EffectRecipe recipe)
     {
         Recipe = recipe;
-        Place = OtherPlace = place;
-        Direction = direction;
         Done = new bool[recipe.Lines.Count];
         Debt = new float[recipe.Lines.Count];
     }
@@ -70,6 +68,22 @@ public sealed class Effect
 
     /// <summary>Where grip and tip of a weapon were, the newest first.</summary>
     internal List<(Vector3 Grip, Vector3 Tip, float Age)> Blades { get; } = [];
+
+    /// <summary>Real seconds since everything of it was over. Its last pieces may still fly for some of them.</summary>
+    internal double OverSince { get; set; }
+
+    /// <summary>From its beginning, as if it had never played.</summary>
+    internal void Begin(Vector3 place, Vector3 direction)
+    {
+        Place = OtherPlace = place;
+        Direction = direction;
+        (Carrier, CarrierOffset, Scale, Rate) = (null, default, 1f, 1f);
+        (Age, RealAge, StoppedFor) = (0f, 0f, 0f);
+        (IsEmitting, IsOver, IsCleared, HasMoved) = (true, false, false, false);
+        Array.Clear(Done);
+        Array.Clear(Debt);
+        Blades.Clear();
+    }
 
     /// <summary>Lets what is there finish; with <paramref name="clear"/> it is gone at once.</summary>
     public void Stop(bool clear = false)

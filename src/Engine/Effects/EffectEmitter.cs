@@ -57,8 +57,8 @@ public sealed class EffectEmitter : Component
         if (_effect is not { IsOver: false, IsEmitting: true })
         {
             _effect = StaysBehind
-                ? Host.Effects.Play(Effect, Transform.PointToWorld(Offset), Transform.Forward)
-                : Host.Effects.PlayOn(Effect, Transform, Offset);
+                ? Host.Effects.Play(Effect, Transform.PointToWorld(Offset), Transform.Forward, _effect)
+                : Host.Effects.PlayOn(Effect, Transform, Offset, _effect);
             if (_effect != null)
             {
                 (_effect.Scale, _effect.Rate) = (Scale, Rate);
@@ -71,7 +71,6 @@ public sealed class EffectEmitter : Component
     public void Restart(bool withChildren = true)
     {
         Stop(true, withChildren);
-        _effect = null;
         Play(withChildren);
     }
 

@@ -8,6 +8,9 @@ public sealed class EffectRoom
     private const int Most = 128;
     private const float StopTime = 3f;
 
+    /// <summary>So long after its end no piece of an effect is left; of one that was cleared much sooner.</summary>
+    private const double LastPiece = 12.0, LastCleared = 0.5;
+
     private readonly Host _host;
     private readonly List<Effect> _playing = [];
     private readonly List<Ribbon> _ribbons = [];
@@ -29,7 +32,8 @@ public sealed class EffectRoom
     public bool Has(string name) => _recipes.Value.ContainsKey(name);
 
     /// <summary>Plays an effect at a place. An unknown one is told once, and shows as a sign to makers.</summary>
-    public Effect? Play(string name, Vector3 place, Vector3 direction)
+    /// <param name="last">What its owner has played before; once all of that is gone it serves again.</param>
+    public Effect? Play(string name, Vector3 place, Vector3 direction, Effect? last = null)
     {
         if (!_recipes.Value.TryGetValue(name, out EffectRecipe? recipe))
         {
@@ -52,19 +56,26 @@ public sealed class EffectRoom
                 return null;
             }
 
-            _playing[oldest].IsOver = true;
-            _playing.RemoveAt(oldest);
+            End(oldest);
         }
 
-        var started = new Effect(recipe, place, direction);
+        bool isGone = last is { IsOver: true } && last.Recipe == recipe && _host.Time.RealNow - last.OverSince > (last.IsCleared ? LastCleared : LastPiece);
+        Effect started = isGone ? last! : new Effect(recipe);
+        started.Begin(place, direction);
         _playing.Add(started);
         return started;
     }
 
-    /// <summary>Plays an effect that hangs on an object until it is over, stopped, or the object is gone.</summary>
-    public Effect? PlayOn(string name, Transform carrier, Vector3 offset = default)
+    private void End(int at)
     {
-        Effect? started = Play(name, carrier.PointToWorld(offset), carrier.Forward);
+        (_playing[at].IsOver, _playing[at].OverSince) = (true, _host.Time.RealNow);
+        _playing.RemoveAt(at);
+    }
+
+    /// <summary>Plays an effect that hangs on an object until it is over, stopped, or the object is gone.</summary>
+    public Effect? PlayOn(string name, Transform carrier, Vector3 offset = default, Effect? last = null)
+    {
+        Effect? started = Play(name, carrier.PointToWorld(offset), carrier.Forward, last);
         if (started != null)
         {
             (started.Carrier, started.CarrierOffset) = (carrier, offset);
@@ -106,8 +117,7 @@ public sealed class EffectRoom
 
             if (effect.IsCleared || effect.Age > effect.Recipe.Length || (effect.Recipe.IsLoop && effect.StoppedFor > StopTime))
             {
-                effect.IsOver = true;
-                _playing.RemoveAt(i);
+                End(i);
             }
         }
     }

@@ -41,6 +41,10 @@ public sealed class PersonFigure : Renderer
     [NotAuthored]
     public bool StaysWhole { get; set; }
 
+    /// <summary>Whether he dissolves wherever he stands before a fight: he only watches it.</summary>
+    [NotAuthored]
+    public bool GivesWay { get; set; }
+
     /// <summary>A lamp for him alone, as bright as it falls on him; it burns while all lamps burn.</summary>
     [NotAuthored]
     public (Vector3 Light, Vector3 Way) OwnLamp { get; set; }

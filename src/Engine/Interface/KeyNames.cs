@@ -5,7 +5,7 @@ namespace Corvane.Engine.Interface;
 /// <summary>What stands on keys and buttons.</summary>
 public static class KeyNames
 {
-    private static readonly Dictionary<object, string> s_names = MakeNames();
+    private static readonly IReadOnlyDictionary<object, string> s_names = MakeNames();
 
     public static string Of(object button) => s_names.GetValueOrDefault(button, "?");
 

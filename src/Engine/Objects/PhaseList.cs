@@ -1,14 +1,21 @@
 namespace Corvane.Engine;
 
 /// <summary>The components that take one kind of step, in their order. Who joins during a phase steps from the next one on.</summary>
-internal sealed class PhaseList(int phase)
+internal sealed class PhaseList
 {
+    private readonly Comparison<Component> _compare;
     private readonly List<Component> _joining = [];
     private Component[] _members = new Component[256];
     private int _count;
     private bool _hasGaps;
 
-    public int Phase { get; } = phase;
+    public PhaseList(int phase)
+    {
+        Phase = phase;
+        _compare = Compare;
+    }
+
+    public int Phase { get; }
 
     public void Add(Component component)
     {
@@ -69,7 +76,7 @@ internal sealed class PhaseList(int phase)
 
     private void Merge()
     {
-        _joining.Sort(Compare);
+        _joining.Sort(_compare);
         int total = _count + _joining.Count;
         if (total > _members.Length)
         {

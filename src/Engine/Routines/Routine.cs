@@ -16,12 +16,11 @@ public sealed class Routine : IOperation
     internal Routine(RoutineRunner runner, int id, object? owner, IEnumerator steps)
     {
         Runner = runner;
-        Id = id;
         Owner = owner;
-        Steps.Push(steps);
+        Begin(id, steps);
     }
 
-    public int Id { get; }
+    public int Id { get; private set; }
 
     public bool IsDone { get; internal set; }
 
@@ -47,6 +46,14 @@ public sealed class Routine : IOperation
     internal long LastFrame { get; set; }
 
     internal bool IsStepping { get; set; }
+
+    internal void Begin(int id, IEnumerator steps)
+    {
+        Id = id;
+        IsDone = false;
+        Waiting = WaitKind.Frame;
+        Steps.Push(steps);
+    }
 
     public void Stop()
     {

@@ -17,25 +17,31 @@ public sealed class RoutineRunner
     public int RunningCount => _routines.Count - _ended;
 
     /// <summary>Starts a routine that ends when its owner (a component, an object, or a plain service that stops it itself) goes.</summary>
-    public Routine Run(object? owner, IEnumerator steps)
+    public Routine Run(object? owner, IEnumerator steps) => MayRun(owner, steps) ? Start(new Routine(this, _host.NextId(), owner, steps)) : Routine.Ended;
+
+    /// <summary>Takes an owner's steps once more, with the handle of the last time if that one is through.</summary>
+    internal Routine RunAgain(Routine? last, Component owner, IEnumerable steps)
     {
-        SceneObject? home = HomeOf(owner);
-        if (owner is IMortal { IsDestroyed: true } || home is { IsActive: false } or { IsDestroyed: true })
+        IEnumerator anew = steps.GetEnumerator();
+        if (!MayRun(owner, anew))
         {
-            _host.Log.Error($"[Routines] {owner} is destroyed or inactive and can't start a routine.");
-            (steps as IDisposable)?.Dispose();
             return Routine.Ended;
         }
 
-        var routine = new Routine(this, _host.NextId(), owner, steps);
-        if (home != null)
+        if (last is not { IsStepping: false } || last == Routine.Ended)
         {
-            home.RoutineCount++;
+            return Start(new Routine(this, _host.NextId(), owner, anew));
         }
 
-        _routines.Add(routine);
-        Step(routine);
-        return routine;
+        // It stands in the list until the end of the frame; its new turn comes after all others.
+        int listed = _ended > 0 ? _routines.IndexOf(last) : -1;
+        if (listed >= 0)
+        {
+            _routines[listed] = Routine.Ended;
+        }
+
+        last.Begin(_host.NextId(), anew);
+        return Start(last);
     }
 
     /// <summary>Calls once after some seconds of game time.</summary>
@@ -121,6 +127,30 @@ public sealed class RoutineRunner
                 Step(routine);
             }
         }
+    }
+
+    private bool MayRun(object? owner, IEnumerator steps)
+    {
+        if (owner is not IMortal { IsDestroyed: true } && HomeOf(owner) is null or { IsActive: true, IsDestroyed: false })
+        {
+            return true;
+        }
+
+        _host.Log.Error($"[Routines] {owner} is destroyed or inactive and can't start a routine.");
+        (steps as IDisposable)?.Dispose();
+        return false;
+    }
+
+    private Routine Start(Routine routine)
+    {
+        if (HomeOf(routine.Owner) is { } home)
+        {
+            home.RoutineCount++;
+        }
+
+        _routines.Add(routine);
+        Step(routine);
+        return routine;
     }
 
     private static SceneObject? HomeOf(object? owner) => owner switch

@@ -21,12 +21,19 @@ public sealed class Wait
 
     internal WaitKind Kind { get; }
 
-    internal double Length { get; }
+    internal double Length { get; private set; }
 
     internal Func<bool>? Condition { get; }
 
     /// <summary>Game time; like every wait at least one frame.</summary>
     public static Wait Seconds(float seconds) => new(WaitKind.Seconds, seconds);
+
+    /// <summary>The same wait with another length, for a routine that keeps one of its own.</summary>
+    public Wait For(float seconds)
+    {
+        Length = seconds;
+        return this;
+    }
 
     /// <summary>Time that goes on while the game is paused.</summary>
     public static Wait UnscaledSeconds(float seconds) => new(WaitKind.UnscaledSeconds, seconds);

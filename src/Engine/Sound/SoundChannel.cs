@@ -151,7 +151,7 @@ public sealed class SoundChannel
     {
         if (clip is { Frames: > 0 } && volume > 0f)
         {
-            _mixer.Start(new Voice(this, clip, clip.Open(0, false), 0.0, -1, true, volume) { OwnPitch = _pitch });
+            _mixer.Start(new Voice(this, true, volume) { OwnPitch = _pitch }.Prepare(clip, clip.Open(0, false), 0.0, -1));
         }
     }
 
@@ -170,7 +170,7 @@ public sealed class SoundChannel
     /// <summary>Ends the clip and all short sounds over it.</summary>
     public void Stop()
     {
-        _voice = null;
+        _voice = _voice is { IsFree: true } ? _voice : null;
         _isPaused = false;
         _place = 0.0;
         _mixer.Send(new MixerCommand(MixerOrder.Stop, this));
@@ -209,14 +209,15 @@ public sealed class SoundChannel
         _isPaused = false;
         if (_clip is { Frames: > 0 } clip)
         {
-            _voice = new Voice(this, clip, clip.Open((long)place, _isLooping), place, at, false, 1f);
+            _voice = (_voice ?? new Voice(this, false, 1f)).Prepare(clip, clip.Open((long)place, _isLooping), place, at);
             _mixer.Start(_voice);
         }
     }
 
+    /// <summary>What has sounded to its end stays, to sound again.</summary>
     private void End()
     {
-        if (_voice != null)
+        if (_voice is { IsFree: false })
         {
             _mixer.Send(new MixerCommand(MixerOrder.End, this) { Voice = _voice });
             _voice = null;

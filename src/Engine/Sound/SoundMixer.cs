@@ -220,6 +220,10 @@ public sealed class SoundMixer : IDisposable
             {
                 _voices[kept++] = voice;
             }
+            else
+            {
+                voice.Release();
+            }
         }
 
         _voices.AsSpan(kept, _voiceCount - kept).Clear();

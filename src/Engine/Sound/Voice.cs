@@ -1,23 +1,25 @@
 namespace Corvane.Engine.Sound;
 
 /// <summary>One clip that sounds once on a channel. After it was sent, only the mixing thread changes it.</summary>
-internal sealed class Voice(SoundChannel channel, SoundClip clip, IClipReader reader, double place, long start, bool isOneShot, float volume)
+internal sealed class Voice(SoundChannel channel, bool isOneShot, float volume)
 {
     // The highest pitch, of a clip at twice the mixer's rate, and the neighbours for the curve between samples.
     private const int LargestRead = (int)(SoundFormat.Block * SoundChannel.HighestPitch * 2) + 8;
 
     private Glide _left;
     private Glide _right;
-    private double _place = place;
+    private double _place;
+    private long _start;
     private float _shaded;
     private bool _hasStarted;
     private volatile bool _hasEnded;
+    private volatile bool _isFree = true;
 
     public SoundChannel Channel { get; } = channel;
 
-    public SoundClip Clip { get; } = clip;
+    public SoundClip Clip { get; private set; } = null!;
 
-    public IClipReader Reader { get; } = reader;
+    public IClipReader Reader { get; private set; } = null!;
 
     public bool IsOneShot { get; } = isOneShot;
 
@@ -31,10 +33,25 @@ internal sealed class Voice(SoundChannel channel, SoundClip clip, IClipReader re
 
     public bool HasEnded => _hasEnded;
 
+    /// <summary>Whether the mixing thread has let go of it, so that it may sound once more.</summary>
+    public bool IsFree => _isFree;
+
     /// <summary>Where it is in the clip's own samples; any thread may look.</summary>
     public double Place => Volatile.Read(ref _place);
 
     public static float[] MakeScratch() => new float[LargestRead * 2];
+
+    /// <summary>Gives it something to play, before it is sent.</summary>
+    public Voice Prepare(SoundClip clip, IClipReader reader, double place, long start)
+    {
+        (Clip, Reader, _place, _start) = (clip, reader, place, start);
+        (_shaded, _hasStarted, _hasEnded, _isFree) = (0f, false, false, false);
+        IsLeaving = IsPaused = false;
+        return this;
+    }
+
+    /// <summary>The last that the mixing thread has to do with it.</summary>
+    public void Release() => _isFree = true;
 
     public void Begin(float left, float right)
     {
@@ -104,9 +121,9 @@ internal sealed class Voice(SoundChannel channel, SoundClip clip, IClipReader re
         int from = 0;
         if (!_hasStarted)
         {
-            if (start >= 0)
+            if (_start >= 0)
             {
-                long wait = start - clock;
+                long wait = _start - clock;
                 if (wait >= frames)
                 {
                     return;

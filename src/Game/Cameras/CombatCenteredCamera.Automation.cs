@@ -64,6 +64,9 @@ public sealed partial class CombatCenteredCamera
 
     public float CombatDistance => combatDistance;
 
+    /// <summary>Where the opponent stands whom the player has before him.</summary>
+    public Vector3? Opponent { get; private set; }
+
     private bool IsAttacking => _combat is { CurrentState: PlayerState.Attacking, ComboTarget: not null };
 
     /// <summary>The share of the player's look input that counts in a fight.</summary>
@@ -81,6 +84,7 @@ public sealed partial class CombatCenteredCamera
         {
             HoldPitch(_look);
             Transform? opponent = OpponentOf(player);
+            Opponent = opponent?.Position;
             if (!EscapeWalls(_look))
             {
                 TurnToTarget(_look, player, opponent);

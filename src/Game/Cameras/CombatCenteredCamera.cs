@@ -230,6 +230,7 @@ public sealed partial class CombatCenteredCamera : Component
 
     private void SetUp(CameraMode mode)
     {
+        Opponent = null;
         if (mode == CameraMode.CombatCentric)
         {
             StopAutoYaw();

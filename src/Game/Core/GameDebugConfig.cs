@@ -1,10 +1,9 @@
-using Corvane.Engine;
 using Corvane.Engine.Content;
 using Corvane.Game.Quests;
 
 namespace Corvane.Game.Core;
 
-/// <summary>Switches for testers. The first one loaded is in force.</summary>
+/// <summary>Switches for testers, read through <see cref="TestSwitches"/>.</summary>
 public sealed class GameDebugConfig : Asset
 {
     public bool forceMobileUI = true;
@@ -25,25 +24,5 @@ public sealed class GameDebugConfig : Asset
     public bool debugTime;
     public TimeOfDay debugTimeOfDay;
 
-    public static GameDebugConfig? Active { get; set; }
-
-    /// <summary>Every hit on an enemy takes all its health.</summary>
-    public static bool OneHitKill { get; set; }
-
-    public static bool OneHitKillActive => OneHitKill || Active is { debugTesting: true, oneHitKill: true };
-
-    public static bool UnlimitedHealth => Active is { unlimitedHealth: true };
-
-    public static bool EncountersDisabled => Active is { disableEncounter: true };
-
     protected override bool KeepsChanges => true;
-
-    protected override void OnLoaded() => Active ??= this;
-
-    [ResetAtStart]
-    private static void Reset()
-    {
-        Active = null;
-        OneHitKill = false;
-    }
 }

@@ -6,6 +6,7 @@ using Corvane.Game.Combat.Feel;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Economy;
+using Corvane.Game.Fighters;
 using Corvane.Game.Fighters.Allies;
 using Corvane.Game.Fighters.Director;
 using Corvane.Game.Fighters.Enemies;
@@ -47,6 +48,7 @@ public sealed class GameInstaller(Host host)
         container.Bind(rooms);
         container.Bind(new SceneGraphSO());
         container.Bind(new TownLamps());
+        container.Bind(new TestSwitches());
         container.Bind(new GameRegistry(host.Time));
         container.Bind(new UIRegistry());
         container.Bind(new PlacesInReach(container.Resolve<UIRegistry>()!, container.Resolve<GameRegistry>()!, container.Resolve<UserInterface>()!));
@@ -126,7 +128,7 @@ public sealed class GameInstaller(Host host)
         InstallFriends(container, people, places);
 
         // The player still stands, so there is nothing to heal, only a fight to leave.
-        void Lose() => ui.ShowGameOver(container.Resolve<ICombatModeService>()!.ExitCombat);
+        void Lose(RuntimeQuest quest) => ui.ShowGameOver(container.Resolve<ICombatModeService>()!.ExitCombat, quest);
     }
 
     private void InstallFriends(Container container, QuestWorldSpawner questPeople, QuestPlaces places)
@@ -142,11 +144,13 @@ public sealed class GameInstaller(Host host)
         var friendTalks = new FriendTalks(talks, saves);
         var days = new TalkDays(saves, time, container.Resolve<PhoneMessageRegistry>()!);
         var said = new SaidToday(time, saves);
-        var remarks = new FightRemarks(host, talks, said, time, saves, container.Resolve<EnemyAIRegistry>()!, fights, player);
+        var news = new FightNews(host, saves, container.Resolve<EnemyAIRegistry>()!, fights, player);
+        var remarks = new FightRemarks(host, talks, said, time, saves, news, player);
         container.Bind(said);
         container.Bind(companions);
         container.Bind(friendTalks);
         container.Bind(days);
+        container.Bind(news);
         container.Bind(remarks);
         container.Bind(gang);
         container.Bind(new Greetings(friendTalks, said, days, time, player, companions, remarks, container.Resolve<VFXEffectRegistry>()!));

@@ -44,6 +44,7 @@ public sealed partial class GameManager : Component, IGameService
     [Inject] private PlayerRegistry _playerRegistry = null!;
     [Inject] private ICharacterService _characterService = null!;
     [Inject] private CombatModeRegistry _combatModeRegistry = null!;
+    [Inject] private TestSwitches _switches = null!;
 
     /// <summary>What plays where the player is, so that a border between areas with the same music is not heard.</summary>
     private SoundClip? _areaMusic;
@@ -116,7 +117,7 @@ public sealed partial class GameManager : Component, IGameService
 
     public void ActivateOneShot()
     {
-        GameDebugConfig.OneHitKill = true;
+        _switches.OneHitKill = true;
         if (gameDebugConfig != null)
         {
             gameDebugConfig.oneHitKill = true;
@@ -136,6 +137,7 @@ public sealed partial class GameManager : Component, IGameService
     protected override void OnWake()
     {
         _gameRegistry.RegisterImplementation(this);
+        _switches.Config ??= gameDebugConfig;
         _gameRegistry.OnRequestPlayerCharacterRefresh += RefreshPlayerCharacterInPlace;
         _gameRegistry.OnCurrentSceneChanged += RefreshAfterStreaming;
 

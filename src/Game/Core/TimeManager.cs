@@ -24,6 +24,7 @@ public sealed class TimeManager : Component, ITimeService
 
     [Inject] private TimeRegistry _timeRegistry = null!;
     [Inject] private QuestRegistry _questRegistry = null!;
+    [Inject] private TestSwitches _switches = null!;
 
     /// <summary>Single precision would lose a tenth of each small frame late in the evening.</summary>
     private double _hour = 8.0;
@@ -133,7 +134,7 @@ public sealed class TimeManager : Component, ITimeService
 
     private void InitializeTimeEnabledState()
     {
-        GameDebugConfig? debug = debugConfig ?? GameDebugConfig.Active;
+        GameDebugConfig? debug = debugConfig ?? _switches.Config;
         if (debug is { debugTesting: true, debugTime: true } && !_debugTimeApplied)
         {
             _debugTimeApplied = true;

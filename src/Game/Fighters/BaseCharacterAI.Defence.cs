@@ -35,8 +35,16 @@ public abstract partial class BaseCharacterAI
     public float poiseBreakChance = 0.5f;
     public float escapeDodgeDistance = 2.5f;
 
-    private Routine? _defence;
-    private Routine? _flash;
+    private readonly Wait _reaction = Wait.Seconds(0f);
+    private RepeatedRoutine? _answering;
+    private RepeatedRoutine? _stepping;
+    private Alarm? _guarding;
+    private Alarm? _passing;
+    private Alarm? _flash;
+    private (Transform Attacker, float BlockChance, float DodgeChance) _question;
+    private (Vector3 Way, float Seconds, Transform? CounterTarget) _sidestep;
+    private Transform? _blocked;
+    private SceneObject? _passed;
     private PersonFigure? _figure;
     private double _lastPoiseHitTime = -999.0;
     private double _lastPoiseBreakTime = -999.0;
@@ -52,10 +60,21 @@ public abstract partial class BaseCharacterAI
     private protected abstract void OnDefended(FighterState by, Transform? attacker);
 
     /// <summary>A blow is coming: after a moment he may guard or step aside, if he is still free to.</summary>
-    private protected IEnumerator AnswerBlow(Transform attacker, float blockChance, float dodgeChance)
+    private protected void AnswerBlow(Transform attacker, float blockChance, float dodgeChance)
+    {
+        // Whoever is still making up his mind answers the newest blow.
+        _question = (attacker, blockChance, dodgeChance);
+        if (_answering is not { IsRunning: true })
+        {
+            (_answering ??= new RepeatedRoutine(this, Answer)).Start();
+        }
+    }
+
+    private IEnumerable Answer()
     {
         Vector2 time = Difficulty?.reactionTime ?? new Vector2(0.1f, 0.3f);
-        yield return Wait.Seconds(Host.Chance.Between(time.X, time.Y));
+        yield return _reaction.For(Host.Chance.Between(time.X, time.Y));
+        (Transform attacker, float blockChance, float dodgeChance) = _question;
         if (!attacker.IsHere() || !Body.IsFree)
         {
             yield break;
@@ -85,7 +104,8 @@ public abstract partial class BaseCharacterAI
             FaceTarget(attacker);
             Body.GuardHalfAngle = GuardAngle;
             _animationPlayer?.Play(clip, 0.06f, fromStart: true);
-            _defence = Host.Routines.After(this, blockAnimation.Length, () => EndDefence(FighterState.Guarding, attacker));
+            _blocked = attacker;
+            (_guarding ??= new Alarm(this, () => EndDefence(FighterState.Guarding, _blocked))).Set(blockAnimation.Length);
         }
     }
 
@@ -96,7 +116,8 @@ public abstract partial class BaseCharacterAI
         if (DodgeClipFor(way)?.Clip is { } clip && Body.Begin(FighterState.Dodging))
         {
             _animationPlayer?.Play(clip, 0.05f, fromStart: true);
-            _defence = Run(StepAside(way * distance, clip.Length, counterTarget));
+            _sidestep = (way * distance, clip.Length, counterTarget);
+            (_stepping ??= new RepeatedRoutine(this, StepAside)).Start();
         }
     }
 
@@ -104,14 +125,25 @@ public abstract partial class BaseCharacterAI
     private protected void DodgePast(Transform other, Vector3 way)
     {
         Vector3 aside = Vector3.Cross(Vector3.UnitY, Maths.Normalize(way)) * (Host.Chance.Happens(0.5f) ? 0.4f : -0.4f);
-        SceneObject passed = other.Root.Object;
         if (_characterController != null)
         {
-            Host.Physics.Ignore(_characterController, passed);
-            Host.Routines.After(this, PassingTime, () => Host.Physics.Ignore(_characterController, passed, false));
+            TouchPassed();
+            _passed = other.Root.Object;
+            Host.Physics.Ignore(_characterController, _passed);
+            (_passing ??= new Alarm(this, TouchPassed)).Set(PassingTime);
         }
 
         Dodge(Maths.Normalize(way) + aside, way.Length() + PastWay, null);
+    }
+
+    /// <summary>Whom he has slipped by is in his way again like everybody.</summary>
+    private void TouchPassed()
+    {
+        if (_passed != null)
+        {
+            Host.Physics.Ignore(_characterController!, _passed, false);
+            _passed = null;
+        }
     }
 
     /// <summary>Somebody with his back to the wall and his opponent before him gets out past him.</summary>
@@ -191,8 +223,13 @@ public abstract partial class BaseCharacterAI
     private protected void FlashWhite()
     {
         Tint(new Color(1f, 1f, 1f, 0.7f));
-        _flash?.Stop();
-        _flash = Host.Routines.After(this, FlashTime, () => Tint(Color.Clear));
+        (_flash ??= new Alarm(this, () => Tint(Color.Clear))).Set(FlashTime);
+    }
+
+    private void BreakDefence()
+    {
+        _guarding?.Clear();
+        _stepping?.Stop();
     }
 
     private void EndDefence(FighterState deed, Transform? attacker)
@@ -201,8 +238,9 @@ public abstract partial class BaseCharacterAI
         Body.End(deed);
     }
 
-    private IEnumerator StepAside(Vector3 way, float seconds, Transform? counterTarget)
+    private IEnumerable StepAside()
     {
+        (Vector3 way, float seconds, Transform? counterTarget) = _sidestep;
         for (float elapsed = 0f; elapsed < seconds; elapsed += Time.FrameTime)
         {
             ApplyMovement(way * (Time.FrameTime / seconds));

@@ -13,13 +13,13 @@ public abstract partial class BaseCharacterAI
     /// <summary>Legs for every direction, to be joined by his own idle and his own way to come.</summary>
     private protected static readonly string[] FightingGaits = ["run_fight", "walk_back", "run_back", "walk_left", "run_left", "walk_right", "run_right"];
 
-    private Routine? _pose;
+    private Alarm? _pose;
 
     /// <summary>Shows one gesture and is himself again. Blows end it.</summary>
     private protected IEnumerator Pose(string clip)
     {
         Gesture(Host.Animation.ClipOf(clip));
-        while (IsPosing && _pose is { IsRunning: true })
+        while (IsPosing && _pose is { IsSet: true })
         {
             yield return null;
         }
@@ -40,7 +40,7 @@ public abstract partial class BaseCharacterAI
         if (!clip.IsLooping)
         {
             CarryBy(state);
-            _pose = Host.Routines.After(this, clip.Length, EndPose);
+            (_pose ??= new Alarm(this, EndPose)).Set(clip.Length);
         }
     }
 
@@ -49,7 +49,7 @@ public abstract partial class BaseCharacterAI
         if (IsPosing)
         {
             IsPosing = false;
-            _pose?.Stop();
+            _pose?.Clear();
             CarryBy(null);
         }
     }
@@ -57,7 +57,7 @@ public abstract partial class BaseCharacterAI
     /// <summary>Each clip at its own speed, so that no foot slides.</summary>
     private protected Mixer GaitsOf(params ReadOnlySpan<string> clips)
     {
-        var mixer = new Mixer();
+        var mixer = new Mixer { KeepsUp = true };
         foreach (string name in clips)
         {
             MotionClip clip = Host.Animation.ClipOf(name);

@@ -19,7 +19,7 @@ public abstract partial class BaseCharacterAI
     private const int MostStuckChecks = 2;
 
     /// <summary>How fast the legs follow a change of way, and below which speed the arms keep their own bearing.</summary>
-    private const float LegRate = 9f, OwnBearingSpeed = 1.9f, LeastSpeed = 0.06f;
+    private const float LegRate = 20f, OwnBearingSpeed = 1.9f, LeastSpeed = 0.06f;
 
     private Vector2 _legs;
     private Vector3 _walkedFrom;

@@ -103,7 +103,7 @@ public abstract partial class BaseCharacterAI : CharacterCombat, ICombatStatePro
     {
         if (before is FighterState.Guarding or FighterState.Dodging)
         {
-            _defence?.Stop();
+            BreakDefence();
         }
 
         if (now is not (FighterState.Free or FighterState.Attacking))

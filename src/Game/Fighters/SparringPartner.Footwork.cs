@@ -9,6 +9,9 @@ public sealed partial class SparringPartner
 {
     private const float FarthestFromHome = 6f, RightDistance = 1.4f, TooClose = 1.05f, AtHome = 0.25f, BlockedSeconds = 0.4f, RestSeconds = 2f;
 
+    /// <summary>Metres that he leaves to a fight in earnest, and from how far he watches it.</summary>
+    private const float FightRoom = 3.5f, EnoughRoom = 4.5f, Watches = 9f;
+
     /// <summary>While nobody fights.</summary>
     public ClipTransition? rest;
     public ClipTransition? walk;
@@ -24,6 +27,7 @@ public sealed partial class SparringPartner
     private float _blockedFor;
     private bool _isAdvancing;
     private bool _isRetreating;
+    private bool _isMakingRoom;
 
     private void TurnTo(float yaw) => Transform.Rotation = Maths.Turn(Maths.MoveTowardAngle(Transform.Yaw, yaw, TurnRate * Time.FrameTime));
 
@@ -34,6 +38,25 @@ public sealed partial class SparringPartner
         _isRetreating = isMoving && distance < (_isRetreating ? RightDistance : TooClose);
         _isAdvancing = isMoving && role != SparringRole.Guard && distance > (_isAdvancing ? RightDistance : Reach);
         return (_isRetreating && Walk(retreat)) || (_isAdvancing && Walk(advance));
+    }
+
+    /// <summary>It isn't his fight: he backs off, and watches; false where it is too far away for that.</summary>
+    private bool StandsAside(Vector3 toFight)
+    {
+        float distance = toFight.Length();
+        if (distance > Watches)
+        {
+            return false;
+        }
+
+        TurnTo(Maths.Yaw(toFight));
+        _isMakingRoom = distance < (_isMakingRoom ? EnoughRoom : FightRoom);
+        if (!(_isMakingRoom && Walk(retreat)) && rest?.Motion is { } calm)
+        {
+            _animationPlayer?.Play(calm, 0.3f);
+        }
+
+        return true;
     }
 
     /// <summary>Goes back to his place, and is fresh again when he gets there.</summary>

@@ -66,8 +66,8 @@ public sealed partial class SparringPartner : CharacterCombat, IFighter, ICombat
 
     bool IFighter.IsUntouchable => IsDead || Body.State == FighterState.Rising;
 
-    /// <summary>Whoever has real enemies doesn't want to train.</summary>
-    private bool IsPlayerFighting => _combatModeService.IsCombatModeEnabled && !_enemies.IsFightOn;
+    /// <summary>Whoever has real enemies, or is about to meet them, doesn't want to train.</summary>
+    private bool IsPlayerFighting => _combatModeService is { IsCombatModeEnabled: true, IsInCombatIntro: false } && !_enemies.IsFightOn;
 
     public bool TakeDamage(HitData hit) => Body.Take(hit);
 
@@ -175,7 +175,11 @@ public sealed partial class SparringPartner : CharacterCombat, IFighter, ICombat
                 Say("end");
             }
 
-            Rest();
+            if (player == null || !_enemies.IsFightOn || !StandsAside(way))
+            {
+                Rest();
+            }
+
             return;
         }
 

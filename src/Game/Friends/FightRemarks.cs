@@ -1,14 +1,8 @@
-using System.Collections;
 using System.Numerics;
 using Corvane.Engine;
-using Corvane.Game.Combat.Blows;
-using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
 using Corvane.Game.Fighters;
 using Corvane.Game.Fighters.Allies;
-using Corvane.Game.Fighters.Bosses;
-using Corvane.Game.Fighters.Director;
-using Corvane.Game.Fighters.Enemies;
 using Corvane.Game.Player;
 using Corvane.Game.Save;
 using Corvane.Game.Talk;
@@ -23,29 +17,23 @@ public sealed class FightRemarks : IDisposable
     /// <summary>Blows hail faster than anybody can remark on them.</summary>
     private const double SecondsBetween = 7.0;
 
-    private static readonly Wait s_pause = Wait.UnscaledSeconds(0.2f);
-
     private readonly Host _host;
     private readonly Talks _talks;
     private readonly SaidToday _said;
     private readonly TimeRegistry _time;
     private readonly SaveRegistry _saves;
-    private readonly EnemyAIRegistry _fighters;
-    private readonly ICombatModeService _fights;
+    private readonly FightNews _news;
     private readonly IPlayerService _player;
-    private readonly Dictionary<AllyAI, Seen> _seen = [];
-    private readonly Routine _watch;
-    private bool _isOn, _wasLying;
-    private int _beaten, _day;
+    private int _day;
     private double _saidAt = double.NegativeInfinity;
     private FightOutcome? _outcome;
 
-    private readonly record struct Seen(int Health, bool IsDown, EnemyAI? Foe, bool HasStruck);
-
-    public FightRemarks(Host host, Talks talks, SaidToday said, TimeRegistry time, SaveRegistry saves, EnemyAIRegistry fighters, ICombatModeService fights, IPlayerService player)
+    public FightRemarks(Host host, Talks talks, SaidToday said, TimeRegistry time, SaveRegistry saves, FightNews news, IPlayerService player)
     {
-        (_host, _talks, _said, _time, _saves, _fighters, _fights, _player) = (host, talks, said, time, saves, fighters, fights, player);
-        _watch = host.Routines.Run(null, Watch());
+        (_host, _talks, _said, _time, _saves, _news, _player) = (host, talks, said, time, saves, news, player);
+        news.Begun += Begin;
+        news.Looked += RemarkOnBlows;
+        news.Ended += End;
         saves.OnReloadFromSave += Forget;
     }
 
@@ -54,107 +42,57 @@ public sealed class FightRemarks : IDisposable
 
     public void Dispose()
     {
-        _watch.Stop();
+        _news.Begun -= Begin;
+        _news.Looked -= RemarkOnBlows;
+        _news.Ended -= End;
         _saves.OnReloadFromSave -= Forget;
     }
 
-    private void Forget() => (_outcome, _isOn) = (null, false);
+    private void Forget() => _outcome = null;
 
-    private IEnumerator Watch()
+    private void Begin() => SayAny(_news.HasBoss ? "boss" : "start");
+
+    private void End(FightOutcome? outcome)
     {
-        while (true)
+        if (outcome != null)
         {
-            yield return s_pause;
-            if (_fights.IsInCombatIntro || _fighters.Instance is not { } field || _player.PlayerManager is not { } player)
-            {
-                continue;
-            }
-
-            IReadOnlyList<BaseCharacterAI> friends = field.GetActiveAllies();
-            Begin(field, friends);
-            if (_isOn)
-            {
-                RemarkOnBlows(friends, player);
-                End(field, friends, player);
-            }
-        }
-    }
-
-    private void Begin(EnemyAIManager field, IReadOnlyList<BaseCharacterAI> friends)
-    {
-        if (_isOn || !_fights.IsCombatModeEnabled || !field.IsFightOn)
-        {
-            return;
-        }
-
-        (_isOn, _beaten) = (true, field.DefeatedCount);
-        _seen.Clear();
-        bool isBoss = false;
-        IReadOnlyList<EnemyAI> enemies = field.GetActiveEnemies();
-        for (int i = 0; i < enemies.Count; i++)
-        {
-            isBoss |= enemies[i] is BossAI { IsDead: false };
-        }
-
-        SayAny(friends, isBoss ? "boss" : "start");
-    }
-
-    private void End(EnemyAIManager field, IReadOnlyList<BaseCharacterAI> friends, PlayerManager player)
-    {
-        bool hasLost = player.Stats is { CurrentHealth: <= 0f };
-        if (!hasLost && (field.IsFightOn || _fights.IsCombatModeEnabled))
-        {
-            return;
-        }
-
-        _isOn = false;
-        if (hasLost || field.DefeatedCount > _beaten)
-        {
-            (_outcome, _day) = (hasLost ? FightOutcome.Lost : FightOutcome.Won, _time.CurrentDay);
+            (_outcome, _day) = (outcome, _time.CurrentDay);
             _saidAt = double.NegativeInfinity;
-            SayAny(friends, hasLost ? "lost" : "won");
+            SayAny(outcome == FightOutcome.Lost ? "lost" : "won");
         }
     }
 
-    private void RemarkOnBlows(IReadOnlyList<BaseCharacterAI> friends, PlayerManager player)
+    private void RemarkOnBlows()
     {
-        bool isLying = player.Stats is { IsKnockedDown: true };
         int standing = 0;
-        for (int i = 0; i < friends.Count; i++)
+        for (int i = 0; i < _news.Friends.Count; i++)
         {
-            standing += friends[i].IsDead ? 0 : 1;
+            standing += _news.Friends[i].IsDown ? 0 : 1;
         }
 
-        for (int i = 0; i < friends.Count; i++)
+        for (int i = 0; i < _news.Friends.Count; i++)
         {
-            if (friends[i] is not AllyAI friend)
-            {
-                continue;
-            }
-
-            Seen before = _seen.GetValueOrDefault(friend, new Seen(friend.CurrentHealth, friend.IsDead, null, false));
-            bool hasStruck = friend.TargetEnemy?.Object.Get<FighterBody>() is { State: FighterState.Hit or FighterState.Falling } && friend.Doing == AllyAI.Task.Strike;
-            bool isNear = Vector3.Distance(friend.Transform.Position, player.Transform.Position) < Helping;
-            string moment = friend.IsDead != before.IsDown ? friend.IsDead ? "down" : isNear ? "helped_up" : ""
-                : friend.IsDead ? ""
-                : _wasLying && !isLying && isNear ? "helping_up"
-                : isLying && standing == 1 ? "last_one"
-                : hasStruck && !before.HasStruck ? "hit_well"
-                : friend.CurrentHealth < before.Health ? "hit" : "";
-            _seen[friend] = new Seen(friend.CurrentHealth, friend.IsDead, friend.TargetEnemy, hasStruck);
-            Say(friend, moment);
+            FriendNews news = _news.Friends[i];
+            bool isNear = _player.PlayerTransform is { } player && Vector3.Distance(news.Friend.Transform.Position, player.Position) < Helping;
+            string moment = news.HasFallen ? "down"
+                : news.HasRisen ? isNear ? "helped_up" : ""
+                : news.IsDown ? ""
+                : _news.HasPlayerRisen && isNear ? "helping_up"
+                : _news.IsPlayerLying && standing == 1 ? "last_one"
+                : news.HasStruck ? "hit_well"
+                : news.IsHit ? "hit" : "";
+            Say(news.Friend, moment);
         }
-
-        _wasLying = isLying;
     }
 
     /// <summary>One speaks for all, and not always the same.</summary>
-    private void SayAny(IReadOnlyList<BaseCharacterAI> friends, string moment)
+    private void SayAny(string moment)
     {
+        IReadOnlyList<FriendNews> friends = _news.Friends;
         int first = friends.Count > 0 ? _host.ShowChance.Whole(0, friends.Count) : 0;
         for (int i = 0; i < friends.Count; i++)
         {
-            if (friends[(first + i) % friends.Count] is AllyAI friend && Say(friend, moment))
+            if (Say(friends[(first + i) % friends.Count].Friend, moment))
             {
                 return;
             }
@@ -177,10 +115,4 @@ public sealed class FightRemarks : IDisposable
         _saidAt = _host.Time.Now;
         return true;
     }
-}
-
-public enum FightOutcome
-{
-    Won,
-    Lost,
 }

@@ -2,6 +2,7 @@ using Corvane.Game.Combat.Blows;
 using Corvane.Game.Combat.Feel;
 using Corvane.Game.Core;
 using Corvane.Game.Gangs;
+using Corvane.Game.Fighters;
 using Corvane.Game.Player;
 using Corvane.Game.Talk.Files;
 

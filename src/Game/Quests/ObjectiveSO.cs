@@ -9,7 +9,7 @@ namespace Corvane.Game.Quests;
 public sealed class ObjectiveSO : Asset, IChecked
 {
     /// <summary>The texts of each kind: what to do, and how one does it. Kinds without the first say it in their own description.</summary>
-    private static readonly Dictionary<ObjectiveType, (string Description, string Hint)> s_texts = new()
+    private static readonly IReadOnlyDictionary<ObjectiveType, (string Description, string Hint)> s_texts = new Dictionary<ObjectiveType, (string, string)>
     {
         [KillEnemies] = ("QUEST_DESC_KILL", "QUEST_HINT_KILL"),
         [TalkToNPC] = ("QUEST_DESC_TALK", "QUEST_HINT_TALK"),

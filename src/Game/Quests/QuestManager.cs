@@ -29,6 +29,7 @@ public sealed partial class QuestManager : Component, IQuestService
     [Inject] private TimeRegistry _timeRegistry = null!;
     [Inject] private GameRegistry _gameRegistry = null!;
     [Inject] private ICharacterService _characterService = null!;
+    [Inject] private TestSwitches _switches = null!;
 
     public event Action<RuntimeQuest>? QuestStarted;
 
@@ -62,7 +63,7 @@ public sealed partial class QuestManager : Component, IQuestService
     {
         ClearAllQuests();
         QuestSO? first = firstQuest;
-        if (GameDebugConfig.Active is { debugTesting: true, testQuest: { } test })
+        if (_switches.Config is { debugTesting: true, testQuest: { } test })
         {
             first = test;
             for (QuestSO? before = firstQuest; before != null && before != test && GetQuest(before.questId) == null; before = questDatabase?.GetQuestById(before.nextQuestId))
@@ -312,5 +313,5 @@ public sealed partial class QuestManager : Component, IQuestService
     }
 
     /// <summary>On its own, since everybody who fights asks for definitions in every frame, and only this needs memory.</summary>
-    private static QuestSO? FindTestQuest(string questId) => GameDebugConfig.Active?.testQuests.Find(quest => quest?.questId == questId);
+    private QuestSO? FindTestQuest(string questId) => _switches.Config?.testQuests.Find(quest => quest?.questId == questId);
 }

@@ -1,4 +1,3 @@
-using System.Collections;
 using Corvane.Engine;
 using Corvane.Engine.Interface;
 using Corvane.Game.Core.Audio;
@@ -21,7 +20,7 @@ public sealed class CallsUI : Component
     [Inject] private SettingsRegistry _settingsRegistry = null!;
 
     private readonly Queue<TalkRow> _waiting = [];
-    private Routine? _showing;
+    private double _until, _nextAt;
 
     /// <summary>How long a line stays.</summary>
     public static float SecondsFor(string line) => Least + ForLetter * line.Length;
@@ -47,8 +46,7 @@ public sealed class CallsUI : Component
     private void FallSilent()
     {
         _waiting.Clear();
-        _showing?.Stop();
-        panel?.KillTweens();
+        _until = _nextAt = 0.0;
         if (panel != null)
         {
             panel.Alpha = 0f;
@@ -62,34 +60,36 @@ public sealed class CallsUI : Component
         {
             _waiting.Enqueue(row);
         }
+    }
 
-        if (_showing is not { IsRunning: true })
+    protected override void OnFrame()
+    {
+        while (Time.Now >= _nextAt && _waiting.TryDequeue(out TalkRow? row))
         {
-            _showing = Run(Show());
+            // A conversation has the word.
+            if (_notices is { Running: null } && row.Texts.Length > 0)
+            {
+                Show(row);
+            }
+        }
+
+        float goal = Time.Now < _until ? 1f : 0f;
+        if (panel != null && panel.Alpha != goal)
+        {
+            panel.Alpha = Maths.MoveToward(panel.Alpha, goal, Time.FrameTime / FadeTime);
         }
     }
 
-    private IEnumerator Show()
+    private void Show(TalkRow row)
     {
-        while (_waiting.TryDequeue(out TalkRow? row))
+        string line = row.Texts[Math.Min(Host.Texts.Language, row.Texts.Length - 1)].Text;
+        line = _settingsRegistry.CensorDialogue ? CensorshipSystem.CensorText(line) : line;
+        if (text != null)
         {
-            // A conversation has the word.
-            if (_notices is { Running: not null } || row.Texts.Length == 0)
-            {
-                continue;
-            }
-
-            string line = row.Texts[Math.Min(Host.Texts.Language, row.Texts.Length - 1)].Text;
-            line = _settingsRegistry.CensorDialogue ? CensorshipSystem.CensorText(line) : line;
-            if (text != null)
-            {
-                text.Text = $"<color=#F6C344><b>{_talks.NameOf(row.Who)}</b></color>  {line}";
-            }
-
-            panel?.FadeTo(1f, FadeTime);
-            yield return Wait.Seconds(SecondsFor(line));
-            panel?.FadeTo(0f, FadeTime);
-            yield return Wait.Seconds(FadeTime);
+            text.Text = $"<color=#F6C344><b>{_talks.NameOf(row.Who)}</b></color>  {line}";
         }
+
+        _until = Time.Now + SecondsFor(line);
+        _nextAt = _until + FadeTime;
     }
 }

@@ -19,6 +19,8 @@ public sealed class Talks(Host host)
     /// <summary>How often each moment was spoken of.</summary>
     private readonly Dictionary<(string Talk, string When), int> _said = [];
 
+    private Predicate<TalkCondition>? _holds;
+
     private readonly Lazy<TalkLibrary> _library = new(() => Read(host));
 
     /// <summary>Raised when an answer makes somebody like the player more, or less.</summary>
@@ -44,7 +46,7 @@ public sealed class Talks(Host host)
     public bool WasHeard(string id) => host.Services.Resolve<SaveRegistry>()?.GetGameFlag(SeenFlag + id) == true;
 
     /// <summary>Whether all that stands above the talk's head holds.</summary>
-    public bool MayPlay(string id) => Find(id) is { } talk && talk.Conditions.TrueForAll(Holds);
+    public bool MayPlay(string id) => Find(id) is { } talk && talk.Conditions.TrueForAll(_holds ??= Holds);
 
     /// <summary>
     /// Starts a talk wherever the player is. The answer comes once, when it is over: true unless something broke it off.

@@ -33,6 +33,12 @@ public class ClipPlayerTests
         0 use stand
         clip side .5 loop travel 0 2
         0 use stand
+        clip sprint .5 loop travel 3
+        0 use stand
+        clip back 1 loop travel -1
+        0 use stand
+        clip runback .5 loop travel -1
+        0 use stand
         clip turnabout 1
         0 use stand | root 0 0 0
         1 root 0 2 90
@@ -250,6 +256,26 @@ public class ClipPlayerTests
         steps.Clear();
         player.Advance(0.1f);
         Assert.Equal([("stride", 0.5f), ("dash", 0.5f)], steps);
+    }
+
+    [Fact]
+    public void Whoever_has_two_fast_ways_ahead_still_steps_backwards_as_fast_as_he_goes()
+    {
+        var mixer = new Mixer { KeepsUp = true };
+        foreach (string name in (string[])["rest", "dash", "sprint", "back", "runback"])
+        {
+            mixer.Clips.Add(new MixerClip { Clip = Clip(name), At = new Vector2(0f, Clip(name).Travel.Z / Clip(name).Length) });
+        }
+
+        var player = new ClipPlayer { MovesBody = true };
+        ClipState state = player.Play(mixer);
+        foreach (float speed in (float[])[-0.5f, -1f, -1.5f, -2f, -3f, 2f, 5f, 7f])
+        {
+            state.Parameter = speed;
+            player.Step(0.1f);
+            Assert.Equal(speed * 0.1f, player.PendingMove.Move.Z, 0.002f);
+            player.MoveBody();
+        }
     }
 
     [Fact]

@@ -59,16 +59,37 @@ public sealed class KiteTests : IDisposable
             _wanderer.Game.Until(() => !_wanderer.Game.Registry.IsLoading);
         }
 
+        SendTo(to);
+        Assert.True(_wanderer.Go(() => _wanderer.Quests.IsQuestCompleted("errand"), 400.0),
+            $"He stands at {_wanderer.Player.Transform.Position} in {_wanderer.Game.Registry.CurrentScene?.sceneName}; the kite is at {_wanderer.Kite.Next}, {_wanderer.Kite.Distance} m.");
+        Assert.True(_wanderer.LongestStandstill < 12.0, $"For {_wanderer.LongestStandstill:0} s the way got no shorter.");
+    }
+
+    /// <summary>The way that led through a door would lead whoever has come in straight out again.</summary>
+    [Fact]
+    public void Behind_a_door_the_kite_leads_on_at_once()
+    {
+        SendTo("Classroom");
+        foreach (string place in (string[])["House", "City_Central", "Gym"])
+        {
+            _wanderer.Game.Until(() => _wanderer.Kite.IsFlying);
+            _wanderer.Game.Registry.LoadScene(place);
+            _wanderer.Game.Until(() => _wanderer.Game.Registry.IsLoading);
+            _wanderer.Game.Until(() => !_wanderer.Game.Registry.IsLoading);
+            _wanderer.Game.Frames();
+            Assert.True(_wanderer.Kite.Distance < 1000f, $"In {place} the kite is {_wanderer.Kite.Distance} m away, behind the door.");
+        }
+    }
+
+    private void SendTo(string place)
+    {
         var quest = RuntimeQuest.FromDefinition(new QuestSO
         {
             questId = "errand",
             questType = QuestType.Side,
-            objectiveConfigs = [new ObjectiveConfig { template = new ObjectiveSO { objectiveId = "go", objectiveType = ObjectiveType.ReachLocation, locationName = to } }],
+            objectiveConfigs = [new ObjectiveConfig { template = new ObjectiveSO { objectiveId = "go", objectiveType = ObjectiveType.ReachLocation, locationName = place } }],
         }, _wanderer.Host.Texts);
         _wanderer.Quests.RegisterQuestFromSave(quest, QuestStatus.Active);
         _wanderer.Quests.SetTrackedQuest("errand");
-        Assert.True(_wanderer.Go(() => _wanderer.Quests.IsQuestCompleted("errand"), 400.0),
-            $"He stands at {_wanderer.Player.Transform.Position} in {_wanderer.Game.Registry.CurrentScene?.sceneName}; the kite is at {_wanderer.Kite.Next}, {_wanderer.Kite.Distance} m.");
-        Assert.True(_wanderer.LongestStandstill < 12.0, $"For {_wanderer.LongestStandstill:0} s the way got no shorter.");
     }
 }

@@ -125,7 +125,7 @@ public sealed class StoryTests
         using var wanderer = new FollowedKite(tellsStory: true);
         TimeManager clock = wanderer.Game.The<TimeManager>();
         wanderer.Game.The<DailyQuestManager>().Enabled = false;
-        GameDebugConfig.OneHitKill = true;
+        wanderer.Game.Service<TestSwitches>().OneHitKill = true;
         for (int quest = 1; quest <= 5; quest++)
         {
             // Their people are free then.
@@ -134,7 +134,7 @@ public sealed class StoryTests
         }
 
         wanderer.Game.Service<SaveRegistry>().SetGameFlag("horse", true);
-        foreach (string id in (string[])["S02", "S03", "S08"])
+        foreach (string id in (string[])["S02", "S03", "S08", "S10"])
         {
             wanderer.Quests.StartQuest(id);
             wanderer.Quests.SetTrackedQuest(id);

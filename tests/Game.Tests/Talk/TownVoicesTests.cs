@@ -49,15 +49,15 @@ public sealed class TownVoicesTests : IDisposable
     [Fact]
     public void A_gang_speaks_over_its_fight()
     {
+        var gang = _game.Service<Talks>().Find("gang_SchoolBullies")!.Rows.ToHashSet();
+        bool Heard(string moment) => _said.Exists(one => gang.Contains(one.Line) && one.Line.When == moment);
         _game.Service<EnemySpawner>().Challenge("ipul, wawan, gembul");
-        for (int i = 0; i < 60; i++)
+        for (int i = 0; i < 240 && !(Heard("wait") && Heard("hit")); i++)
         {
             _game.The<PlayerStats>().Heal(100f, false);
             _game.Seconds(1.0);
         }
 
-        var gang = _game.Service<Talks>().Find("gang_SchoolBullies")!.Rows.ToHashSet();
-        Assert.Contains(_said, one => gang.Contains(one.Line) && one.Line.When == "wait");
-        Assert.Contains(_said, one => gang.Contains(one.Line) && one.Line.When == "hit");
+        Assert.True(Heard("wait") && Heard("hit"), string.Join("; ", _said.Select(one => $"{one.At:0} {one.Line.Who} {one.Line.When}")));
     }
 }

@@ -162,6 +162,39 @@ public sealed class StreetPeopleTests
             Assert.True(Maths.Level(person.Transform.Position - street.Player.Transform.Position).Length() > 2.4f, $"{person.Name} stands amid the fight"));
     }
 
+    /// <summary>Whoever sits there or sells from a cart; behind a counter nobody reaches him.</summary>
+    [Fact]
+    public void Whoever_has_his_place_where_people_fight_leaves_it_and_comes_back()
+    {
+        using var street = new LivingStreet();
+        var fight = new StagedFight();
+        street.Host.Services.Resolve<CombatModeRegistry>()!.RegisterImplementation(fight);
+        int left = 0;
+        foreach (AmbientNPC person in street.People.Where(person => person is { Object.IsActive: true, IsPinned: true }).Take(8).ToList())
+        {
+            Vector3 place = person.Transform.Position;
+            AmbientNPCState before = person.CurrentState;
+            AmbientAnchorBase? anchor = person.PinnedAnchor;
+            if (anchor == null || !person.Object.IsActive || !street.Host.Navigation.Nearest(place + person.Transform.Forward * 0.9f, 0.8f, out Vector3 ground))
+            {
+                continue;
+            }
+
+            street.GoTo(ground);
+            fight.State = CombatModeState.InCombat;
+            street.Play(300);
+            float way = Maths.Level(person.Transform.Position - place).Length();
+            Assert.True(way < 0.1f || Maths.Level(person.Transform.Position - street.Player.Transform.Position).Length() > 2.4f, $"{person.Name} stands amid the fight, {way} m from his place");
+            left += way > 1f ? 1 : 0;
+            fight.State = CombatModeState.Normal;
+            street.GoTo(ground + person.Transform.Forward * 6f);
+            street.Play(60 * 20);
+            Assert.True(!person.Object.IsActive || person.PinnedAnchor != anchor || (person.CurrentState == before && Maths.Level(person.Transform.Position - place).Length() < 0.1f), $"{person.Name} hasn't come back to {place} but is {person.CurrentState} at {person.Transform.Position}");
+        }
+
+        Assert.InRange(left, 1, 8);
+    }
+
     /// <summary>Metres between the waypoints of a path, and whether anybody walks it.</summary>
     [Theory]
     [InlineData(new float[] { }, false)]

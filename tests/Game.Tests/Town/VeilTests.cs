@@ -40,6 +40,22 @@ public sealed class VeilTests
         }
     }
 
+    /// <summary>A crown is wider than its boughs: what isn't a leaf out there is somebody's house.</summary>
+    [Theory]
+    [InlineData(GroundKind.Grass, false)]
+    [InlineData(GroundKind.Wood, true)]
+    public void A_vanishing_tree_takes_only_leaves_with_it_away_from_its_trunk(GroundKind kind, bool takesAll)
+    {
+        var veils = new Veils();
+        var shapes = new CollisionData();
+        var box = new CollisionBox(new Vector3(0f, 2f, -2.5f), new Vector3(3f, 2f, 3f), 0f, kind);
+        shapes.Boxes.AddRange([box, box with { HalfSize = new Vector3(0.3f, 2f, 0.3f) }]);
+        veils.Add(shapes);
+        veils.Update(s_eye, s_person, 0f);
+        Assert.Equal(1, veils.Count);
+        Assert.Equal(takesAll, veils.Boxes[2].Z >= new Vector2(3f).Length());
+    }
+
     [Fact]
     public void A_thing_at_the_border_does_not_flicker()
     {

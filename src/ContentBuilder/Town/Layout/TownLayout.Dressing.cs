@@ -87,9 +87,10 @@ public sealed partial class TownLayout
         // The wind sweeps them into the gutters.
         foreach (Street street in Plan.Streets.Values.Where(s => s.Kind.Drive && s.Kind.Walk > 0f))
         {
-            for (float at = 3f; at < street.Line.Length; at += 5f + 8f * random.NextSingle())
+            for (float at = 3f; at < street.Line.Length; at += 4f + 6f * random.NextSingle())
             {
-                Vector2 gutter = street.Line.At(at) + street.Line.Right(at) * ((random.Next(2) == 0 ? -1f : 1f) * (street.HalfLanes - 1.1f * random.NextSingle()));
+                float far = random.NextSingle();
+                Vector2 gutter = street.Line.At(at) + street.Line.Right(at) * ((random.Next(2) == 0 ? -1f : 1f) * (street.HalfLanes - 3f * far * far));
                 Things.Add(new PlacedThing("leaves", new Pose(Land.On(gutter), 0f), random.Next(1 << 20)));
             }
         }

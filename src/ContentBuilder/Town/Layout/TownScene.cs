@@ -278,7 +278,7 @@ public sealed class TownScene
                 Vector2 foot = Thing.Footprint(thing.Kind) / 2f;
                 if (foot.X * foot.Y is > 0f and < LargestVeil)
                 {
-                    mesh.Veil(Build, PostWidth);
+                    mesh.Veil(Build, PostWidth, ground: Thing.Grows(thing.Kind) ? GroundKind.Grass : GroundKind.Tiles);
                 }
                 else
                 {

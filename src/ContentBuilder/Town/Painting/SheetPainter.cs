@@ -169,24 +169,92 @@ public sealed class SheetPainter(TrueTypeFont bold, TrueTypeFont plain)
             return new Vector3(shade);
         });
 
+    /// <summary>Seven notices side by side, each by another hand: what is on, what is for sale, who is missed.</summary>
     private void Posters(Canvas canvas, SheetCell cell)
     {
+        const float Wide = 64f;
         var random = new Random(12);
-        canvas.Rectangle(cell.X, cell.Y, cell.Width, cell.Height, Color.Parse("35596B"));
-        ReadOnlySpan<string> words = ["PROMO", "ES KRIM", "DISKON", "KONSER", "BARU!", "LOMBA", "HEMAT"];
-        float x = cell.X + 8f;
-        for (int i = 0; x < cell.X + cell.Width - 60f; i++)
+        canvas.Rectangle(cell.X, cell.Y, cell.Width, cell.Height, Color.Parse("8C7256"));
+        canvas.Rectangle(cell.X, cell.Y, cell.Width, 5f, Color.Parse("6E563E"));
+        canvas.Rectangle(cell.X, cell.Y + cell.Height - 5f, cell.Width, 5f, Color.Parse("6E563E"));
+        ReadOnlySpan<string> grounds = ["5A3A8C", "F4EFE2", "D8F0F0", "D03A3A", "23232B", "F2C53A", "DDEBCB"];
+        for (int i = 0; i < grounds.Length; i++)
         {
-            float width = 54f + random.Next(26), height = 88f + random.Next(20), top = cell.Y + 10f + random.Next(10);
-            Color ground = Color.Parse(Packets[(i * 5 + 1) % Packets.Length]);
-            canvas.Rectangle(x + 2f, top + 3f, width, height, Color.Black.WithAlpha(0.3f));
-            canvas.Rectangle(x, top, width, height, Color.Parse("F4EFE2"));
-            canvas.Rectangle(x + 4f, top + 4f, width - 8f, height * 0.5f, ground);
-            canvas.Disc(x + width / 2f, top + height * 0.3f, height * 0.15f, Color.Parse("F8E9B0"));
-            canvas.Text(bold, words[i % words.Length], x + width / 2f, top + height * 0.74f, 19f, ground * 0.8f, 0.5f, 0.6f, width - 8f);
-            canvas.Rectangle(x + 8f, top + height * 0.82f, width - 16f, 3f, Color.Parse("8A8478"));
-            canvas.Rectangle(x + 8f, top + height * 0.89f, width - 24f, 3f, Color.Parse("8A8478"));
-            x += width + 7f;
+            float x = cell.X + 6f + i * (Wide + 8f), top = cell.Y + 8f + random.Next(9), high = 96f + random.Next(12), middle = x + Wide / 2f;
+            canvas.Rectangle(x + 2f, top + 3f, Wide, high, Color.Black.WithAlpha(0.3f));
+            canvas.Rectangle(x, top, Wide, high, Color.Parse(grounds[i]));
+            Color light = Color.Parse("F8F2E4"), dark = Color.Parse("2B2A30");
+            switch (i)
+            {
+                case 0:
+                    canvas.Disc(middle, top + 44f, 25f, Color.Parse("F2B92E"));
+                    canvas.Disc(middle - 5f, top + 52f, 11f, Color.Parse("D0508A"));
+                    canvas.Line(new(middle - 3f, top + 50f), new(middle + 16f, top + 24f), 4f, light);
+                    Word("KONSER", 88f, 17f, light);
+                    Lines(light, 93f, 1);
+                    break;
+                case 1:
+                    Word("HILANG", 19f, 17f, Color.Parse("C8323C"));
+                    canvas.Ellipse(middle, top + 58f, 14f, 17f, dark);
+                    canvas.Disc(middle, top + 40f, 11f, dark);
+                    canvas.Fill([[new(middle - 11f, top + 40f), new(middle - 9f, top + 24f), new(middle - 1f, top + 32f)]], dark);
+                    canvas.Fill([[new(middle + 11f, top + 40f), new(middle + 9f, top + 24f), new(middle + 1f, top + 32f)]], dark);
+                    canvas.Disc(middle - 4f, top + 39f, 2f, Color.Parse("F2C53A"));
+                    canvas.Disc(middle + 4f, top + 39f, 2f, Color.Parse("F2C53A"));
+                    Lines(Color.Parse("8A8478"), 82f, 2);
+                    break;
+                case 2:
+                    canvas.Fill([[new(middle - 11f, top + 38f), new(middle + 11f, top + 38f), new(middle, top + 72f)]], Color.Parse("D89A50"));
+                    canvas.Disc(middle - 6f, top + 32f, 10f, Color.Parse("F08AA8"));
+                    canvas.Disc(middle + 6f, top + 32f, 10f, light);
+                    canvas.Disc(middle, top + 22f, 10f, Color.Parse("8C5A3A"));
+                    Word("ES KRIM", 88f, 16f, Color.Parse("2F7F86"));
+                    break;
+                case 3:
+                    canvas.Rectangle(x, top + high * 0.5f, Wide, high * 0.5f, light);
+                    Word("LOMBA", 24f, 18f, light);
+                    Word("17-AN", 44f, 18f, light);
+                    Word("KARUNG", 72f, 14f, Color.Parse("D03A3A"));
+                    Lines(Color.Parse("D03A3A"), 80f, 1);
+                    break;
+                case 4:
+                    canvas.Disc(middle + 8f, top + 30f, 17f, Color.Parse("C8323C"));
+                    canvas.Fill([[new(x, top + 64f), new(x + 18f, top + 40f), new(x + 34f, top + 58f), new(x + 48f, top + 44f), new(x + Wide, top + 64f)]], Color.Parse("101014"));
+                    Word("MALAM", 76f, 16f, Color.Parse("F2C53A"));
+                    Word("JUMAT", 92f, 16f, light);
+                    break;
+                case 5:
+                    Word("LES", 28f, 26f, dark);
+                    Word("x + y", 52f, 18f, Color.Parse("C8443A"));
+                    Lines(dark, 62f, 2);
+                    for (int strip = 0; strip < 6; strip++)
+                    {
+                        // Strips with the number on them; some have been torn off.
+                        if (strip is not (1 or 4))
+                        {
+                            canvas.Rectangle(x + 2f + strip * 10f, top + 80f, 8f, high - 80f, light);
+                        }
+                    }
+
+                    break;
+                default:
+                    canvas.Fill([[new(middle - 22f, top + 36f), new(middle, top + 16f), new(middle + 22f, top + 36f)]], Color.Parse("C8573A"));
+                    canvas.Rectangle(middle - 16f, top + 36f, 32f, 22f, light);
+                    canvas.Rectangle(middle - 4f, top + 42f, 9f, 16f, Color.Parse("3F6B4E"));
+                    Word("KOS", 82f, 22f, Color.Parse("3F6B4E"));
+                    Lines(Color.Parse("3F6B4E"), 88f, 1);
+                    break;
+            }
+
+            void Word(string text, float baseline, float size, Color color) => canvas.Text(bold, text, middle, top + baseline, size, color, 0.5f, 0.6f, Wide - 8f);
+
+            void Lines(Color color, float from, int count)
+            {
+                for (int line = 0; line < count; line++)
+                {
+                    canvas.Rectangle(x + 8f, top + from + line * 7f, Wide - 16f - line * 9f, 2.6f, color);
+                }
+            }
         }
     }
 

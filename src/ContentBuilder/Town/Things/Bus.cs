@@ -1,3 +1,4 @@
+using System.Numerics;
 using Corvane.Engine;
 
 namespace Corvane.ContentBuilder.Town.Things;
@@ -27,9 +28,32 @@ public static class Bus
         bus.Stripe(mesh, Color.Parse("F0B429"), 1.04f, 1.1f);
         mesh.Box(Paint.Plain("1F2A38", 0.6f), new(-0.8f, Roof - 0.02f, -Half + 0.72f), new(0.8f, Roof + 0.22f, -Half + 0.82f), Sides.All);
         mesh.Picture(new Paint(Paint.Surface, new Color(0.75f, 0.75f, 0.75f), 0f, 0.8f), Sheet.Banner(0), new(-0.76f, Roof, -Half + 0.71f), new(0.76f, Roof, -Half + 0.71f), new(0.76f, Roof + 0.2f, -Half + 0.71f), new(-0.76f, Roof + 0.2f, -Half + 0.71f), 9f);
+        Face(mesh, blue);
         foreach (float from in (ReadOnlySpan<float>)[-Half + 1.15f, Half - 1.55f])
         {
             Door(mesh, from, from + 0.85f);
+        }
+    }
+
+    /// <summary>A blue chin with a grille, round lamps in dark rims, wipers.</summary>
+    private static void Face(MeshBuilder mesh, Color blue)
+    {
+        const float Z = -Half - 0.012f;
+        Paint dark = Paint.Plain("2C2C32"), steel = Paint.Plain("C9C9C4");
+        mesh.Box(Paint.Gloss(blue), new(-Wide + 0.07f, 0.46f, Z), new(Wide - 0.07f, 1.0f, -Half), Sides.OnWall);
+        mesh.Box(Paint.Plain("F0B429"), new(-Wide + 0.07f, 1.04f, Z), new(Wide - 0.07f, 1.1f, -Half), Sides.OnWall);
+        mesh.Box(dark, new(-0.4f, 0.58f, Z - 0.02f), new(0.4f, 0.92f, Z), Sides.OnWall);
+        for (int i = 0; i < 4; i++)
+        {
+            mesh.Box(steel, new(-0.37f, 0.615f + 0.075f * i, Z - 0.035f), new(0.37f, 0.64f + 0.075f * i, Z - 0.02f), Sides.OnWall);
+        }
+
+        foreach (int side in (ReadOnlySpan<int>)[-1, 1])
+        {
+            Vector3 lamp = new(side * 0.76f, 0.75f, Z - 0.02f);
+            mesh.Disc(dark, lamp, -Vector3.UnitZ, 0.19f, 14);
+            mesh.Disc(Paint.Plain("FFF3D0", 0.8f), lamp - Vector3.UnitZ * 0.006f, -Vector3.UnitZ, 0.145f, 14);
+            mesh.Tube(dark, new(side * 0.12f, 1.33f, -Half + 0.02f), new(side * 0.66f, 1.72f, -Half + 0.17f), 0.012f, 0.008f, 4);
         }
     }
 

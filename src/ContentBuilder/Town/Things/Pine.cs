@@ -3,25 +3,48 @@ using Corvane.Engine;
 
 namespace Corvane.ContentBuilder.Town.Things;
 
-/// <summary>A narrow tree that leaves the view along a street free.</summary>
+/// <summary>A narrow tree that leaves the view along a street free: long leaves hang down its sides like tiles on a roof.</summary>
 public static class Pine
 {
+    private const float Lowest = 0.95f;
+
     public static void Build(MeshBuilder mesh, Random random, float size)
     {
-        Color green = Color.Lerp(Color.Parse("3F7A4A"), Color.Parse("5F9048"), random.NextSingle());
-        float height = 5.2f * size, radius = 0.62f * size;
-        Vector3 middle = new(0f, 0.9f + height / 2f, 0f);
+        Color green = Color.Lerp(Color.Parse("3F7A4A"), Color.Parse("6F9C48"), random.NextSingle());
+        float height = 5.4f * size, radius = 0.74f * size;
+        Vector3 middle = new(0f, Lowest + height / 2f, 0f);
         if (mesh.Far)
         {
-            mesh.Ball(new Paint(Paint.Distant, green), middle, new Vector3(radius, height / 2f, radius), 5);
+            mesh.Ball(new Paint(Paint.Distant, green), middle, new Vector3(radius * 0.9f, height / 2f, radius * 0.9f), 5);
             return;
         }
 
-        mesh.Tube(Paint.Plain("6E5340"), new(0f, -0.1f, 0f), new(0f, 1.4f, 0f), 0.11f, 0.08f, 6);
-        for (int i = 0; i < 3; i++)
+        mesh.Tube(Paint.Plain("6E5340"), new(0f, -0.1f, 0f), new(0f, 1.6f, 0f), 0.11f, 0.08f, 6);
+        Paint inside = Paint.Leaf(green * 0.5f);
+        float[] steps = [0.04f, 0.2f, 0.6f, 0.98f];
+        for (int i = 1; i < steps.Length; i++)
         {
-            float at = 1.5f + i * height * 0.27f, wide = radius * (1f - 0.2f * i);
-            Foliage.Clump(mesh, new(0f, at + height * 0.14f, 0f), new Vector3(wide, height * 0.24f, wide), middle - Vector3.UnitY * height * 0.4f, mesh.Near ? 90 : 14, mesh.Near ? 0.36f : 0.8f, green * (0.94f + 0.06f * i), random);
+            mesh.Tube(inside, At(steps[i - 1]), At(steps[i]), Wide(steps[i - 1]) * 0.62f, Wide(steps[i]) * 0.62f, mesh.Near ? 7 : 5, i == 1);
         }
+
+        // From below upwards, each row over the one before it.
+        int leaves = mesh.Near ? 250 : 34;
+        float length = (mesh.Near ? 0.52f : 1.3f) * size;
+        Paint leaf = Paint.Leaf(green);
+        for (int i = 0; i < leaves; i++)
+        {
+            float up = MathF.Pow((i + random.NextSingle()) / leaves, 1.15f);
+            (float sin, float cos) = MathF.SinCos(i * 2.4f + random.NextSingle() * 0.8f);
+            Vector3 away = new(sin, 0f, cos), across = new(cos, 0f, -sin);
+            Vector3 along = Maths.Normalize(away * (0.3f + 0.35f * random.NextSingle()) - Vector3.UnitY + across * (random.NextSingle() - 0.5f) * 0.7f);
+            Vector3 at = At(up) + away * (Wide(up) * (0.72f + 0.2f * random.NextSingle()) + 0.04f), reach = along * length * (0.8f + 0.4f * random.NextSingle()) / 2f;
+            Vector3 side = Maths.Normalize(Vector3.Cross(along, away)) * reach.Length() * 0.72f;
+            mesh.Leaf(leaf, at - reach - side, at - reach + side, at + reach + side, at + reach - side, Maths.Normalize(away + Vector3.UnitY * 0.35f), 0.74f + 0.2f * up + 0.16f * random.NextSingle(), true);
+        }
+
+        Vector3 At(float up) => new(0f, Lowest + height * up, 0f);
+
+        // Widest a fifth of the way up, and pointed.
+        float Wide(float up) => radius * MathF.Min(0.55f + 2.25f * up, 1.06f * MathF.Pow(1f - up, 0.7f) + 0.06f);
     }
 }

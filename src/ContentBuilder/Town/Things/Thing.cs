@@ -68,6 +68,9 @@ public static class Thing
     /// <summary>How high it stops people.</summary>
     public static float Height(string kind) => Kinds[kind].Height;
 
+    /// <summary>Whether it has a crown, which may reach into a house.</summary>
+    public static bool Grows(string kind) => kind is "tree" or "shade" or "forest" or "pine" or "palm";
+
     public static void Build(MeshBuilder mesh, string kind, int seed, float size) => Kinds[kind].Build(mesh, new Random(seed), size);
 
     private sealed record Kind(Vector2 Foot, float Height, Action<MeshBuilder, Random, float> Build);

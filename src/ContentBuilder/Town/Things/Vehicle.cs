@@ -12,7 +12,7 @@ public sealed record Vehicle(Color Color, float Half, float Wide, float Belt, fl
 {
     private const float Sill = 0.28f, Out = 0.012f, WheelRadius = 0.31f;
 
-    private static readonly Paint Dark = Paint.Plain("202024"), Glass = new(Paint.Shiny, Color.Parse("5F7F8C")), Steel = Paint.Plain("C9C9C4"), Black = Paint.Plain("2C2C32");
+    private static readonly Paint Dark = Paint.Plain("202024"), Glass = new(Paint.Shiny, Color.Parse("5F7F8C")), Steel = Paint.Plain("C9C9C4"), Black = Paint.Plain("2C2C32"), Inside = Paint.Plain("6A5F58");
 
     private Paint Body => Paint.Gloss(Color);
 
@@ -44,9 +44,12 @@ public sealed record Vehicle(Color Color, float Half, float Wide, float Belt, fl
     public void OpenDoor(MeshBuilder mesh, int side, float from, float to, Color seat)
     {
         float x = side * (Wide + Out), top = Belt + (Roof - Belt) * 0.82f, inner = side * (Wide - 0.1f);
-        Side(mesh, Black, side, x, from, to, Sill + 0.08f, Belt);
-        mesh.Quad(Black, At(side > 0 ? from : to, Belt, 0f), At(side > 0 ? to : from, Belt, 0f), At(side > 0 ? to - 0.06f : from + 0.06f, top, 0.075f), At(side > 0 ? from + 0.06f : to - 0.06f, top, 0.075f), 9f);
-        Side(mesh, Paint.Plain(seat), side, x + side * 0.004f, from + (to - from) * 0.35f, to - 0.06f, Sill + 0.2f, Belt - 0.08f);
+        Side(mesh, Inside, side, x, from, to, Sill + 0.08f, Belt);
+        mesh.Quad(Inside, At(side > 0 ? from : to, Belt, 0f), At(side > 0 ? to : from, Belt, 0f), At(side > 0 ? to - 0.06f : from + 0.06f, top, 0.075f), At(side > 0 ? from + 0.06f : to - 0.06f, top, 0.075f), 9f);
+        float lap = Sill + 0.34f, shown = x + side * 0.004f;
+        Side(mesh, Paint.Plain(seat), side, shown, from + (to - from) * 0.3f, to - 0.05f, Sill + 0.16f, lap);
+        Side(mesh, Paint.Plain(seat).Shaded(0.86f), side, shown, to - 0.24f, to - 0.05f, lap, Belt);
+        mesh.Quad(Paint.Plain(seat).Shaded(0.94f), At(side > 0 ? to - 0.22f : to - 0.07f, Belt, -0.004f), At(side > 0 ? to - 0.07f : to - 0.22f, Belt, -0.004f), At(side > 0 ? to - 0.07f : to - 0.2f, Belt + 0.26f, 0.05f), At(side > 0 ? to - 0.2f : to - 0.07f, Belt + 0.26f, 0.05f), 9f);
 
         // Hinged at its front edge.
         Pose before = mesh.Pose;
@@ -63,8 +66,8 @@ public sealed record Vehicle(Color Color, float Half, float Wide, float Belt, fl
     public void OpenSlidingDoor(MeshBuilder mesh, float from, float to, Color seat)
     {
         float x = Wide + Out, top = Roof - 0.16f;
-        Side(mesh, Black, 1, x, from, to, Sill + 0.08f, Belt);
-        mesh.Quad(Black, new(x, Belt, from), new(x, Belt, to), new(x - 0.085f, top, to), new(x - 0.085f, top, from), 9f);
+        Side(mesh, Inside, 1, x, from, to, Sill + 0.08f, Belt);
+        mesh.Quad(Inside, new(x, Belt, from), new(x, Belt, to), new(x - 0.085f, top, to), new(x - 0.085f, top, from), 9f);
         Side(mesh, Paint.Plain(seat), 1, x + 0.004f, from + 0.12f, to - 0.12f, Sill + 0.32f, Belt - 0.14f);
         mesh.Box(Body.Shaded(0.94f), new(x, Sill + 0.06f, to), new(x + 0.06f, Belt, to + (to - from)), Sides.All);
         mesh.Box(Glass, new(x - 0.02f, Belt, to + 0.08f), new(x + 0.04f, Belt + 0.42f, to + (to - from) - 0.08f), Sides.All);

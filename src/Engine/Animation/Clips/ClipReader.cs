@@ -11,14 +11,14 @@ public sealed class ClipReader
     /// <summary>What every clip has to say, in some line or other.</summary>
     private static readonly Channel[] s_always = [.. Enum.GetValues<Channel>().Where(channel => channel is not (Channel.Root or Channel.Tumble))];
 
-    private static readonly Dictionary<string, Channel> s_channels = new()
+    private static readonly IReadOnlyDictionary<string, Channel> s_channels = new Dictionary<string, Channel>
     {
         ["root"] = Channel.Root, ["hips"] = Channel.Hips, ["turn"] = Channel.Turn, ["chest"] = Channel.Chest, ["head"] = Channel.Head,
         ["tumble"] = Channel.Tumble, ["grip"] = Channel.Grip,
         ["rhand"] = Channel.RightHand, ["lhand"] = Channel.LeftHand, ["rfoot"] = Channel.RightFoot, ["lfoot"] = Channel.LeftFoot,
     };
 
-    private static readonly Dictionary<string, KeySpace> s_spaces = new()
+    private static readonly IReadOnlyDictionary<string, KeySpace> s_spaces = new Dictionary<string, KeySpace>
     {
         ["floor"] = KeySpace.Floor, ["root"] = KeySpace.Root, ["hips"] = KeySpace.Hips,
         ["fhead"] = KeySpace.PartnerHead, ["fchest"] = KeySpace.PartnerChest, ["fhips"] = KeySpace.PartnerHips,

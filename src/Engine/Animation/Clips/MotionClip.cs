@@ -54,11 +54,11 @@ public sealed class MotionClip : IMotion
     /// <summary>The first mark of a name in seconds, or nothing.</summary>
     public float? TimeOf(string mark)
     {
-        foreach (ClipMark known in Marks)
+        for (int i = 0; i < Marks.Count; i++)
         {
-            if (known.Name == mark)
+            if (Marks[i].Name == mark)
             {
-                return known.Time;
+                return Marks[i].Time;
             }
         }
 

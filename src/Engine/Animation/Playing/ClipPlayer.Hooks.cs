@@ -17,11 +17,24 @@ public sealed partial class ClipPlayer
     /// <param name="order">Lower numbers ask first; the last word counts.</param>
     public void AddHook(Action<BodyGoals> hook, int order)
     {
-        int at = _hooks.FindIndex(known => known.Order > order);
-        _hooks.Insert(at < 0 ? _hooks.Count : at, new Hook(hook, order));
+        int at = 0;
+        for (; at < _hooks.Count && _hooks[at].Order <= order; at++)
+        {
+        }
+
+        _hooks.Insert(at, new Hook(hook, order));
     }
 
-    public void RemoveHook(Action<BodyGoals> hook) => _hooks.RemoveAll(known => known.Ask == hook);
+    public void RemoveHook(Action<BodyGoals> hook)
+    {
+        for (int i = _hooks.Count - 1; i >= 0; i--)
+        {
+            if (_hooks[i].Ask == hook)
+            {
+                _hooks.RemoveAt(i);
+            }
+        }
+    }
 
     private void RunHooks()
     {

@@ -20,6 +20,9 @@ public sealed class Mixer : Asset, IMotion
 
     public List<MixerClip> Clips = [];
 
+    /// <summary>Whether the clips play faster for a body that goes faster than any of them: its feet keep to the ground.</summary>
+    public bool KeepsUp;
+
     public bool IsLooping => true;
 
     /// <summary>A mixer of clips in a row: idle at 0, and each moving clip at its own ground speed / full speed.</summary>
@@ -80,14 +83,14 @@ public sealed class Mixer : Asset, IMotion
         }
 
         bool isTooSlow = !outer.IsThere && inner.Speed > 0f && length > inner.Speed;
-        return isTooSlow && asked > 0f ? length / MathF.Max(asked, inner.Speed) : 1f;
+        return isTooSlow && asked > 0f ? length / (KeepsUp ? inner.Speed : MathF.Max(asked, inner.Speed)) : 1f;
     }
 
     private static float YawOf(Vector2 direction) => MathF.Atan2(direction.X, direction.Y) * Maths.RadiansToDegrees;
 
     /// <summary>
     /// A ring is one gait in all directions: nobody walks sideways as fast as ahead. The direction with the most clips says
-    /// how many rings there are, the others join the nearest one.
+    /// how many rings there are. Another one with as many has one on each, however slow; with fewer they join the nearest.
     /// </summary>
     private void FindRings()
     {
@@ -95,8 +98,7 @@ public sealed class Mixer : Asset, IMotion
         List<float> gaits = [];
         foreach (MixerClip candidate in Clips)
         {
-            List<float> same = [.. Clips.Where(clip => clip.At.Length() > RestWidth && candidate.At.Length() > RestWidth
-                && MathF.Abs(Maths.DeltaAngle(YawOf(clip.At), YawOf(candidate.At))) < SameDirection).Select(clip => clip.At.Length()).Order()];
+            List<float> same = SpeedsAlong(candidate);
             gaits = same.Count > gaits.Count ? same : gaits;
         }
 
@@ -104,9 +106,13 @@ public sealed class Mixer : Asset, IMotion
         for (int i = 0; i < _rings.Length; i++)
         {
             float speed = Clips[i].At.Length();
-            _rings[i] = speed <= RestWidth ? 0 : 1 + gaits.IndexOf(gaits.MinBy(gait => MathF.Abs(MathF.Log(gait / speed))));
+            List<float> same = SpeedsAlong(Clips[i]);
+            _rings[i] = speed <= RestWidth ? 0 : 1 + (same.Count == gaits.Count ? same.IndexOf(speed) : gaits.IndexOf(gaits.MinBy(gait => MathF.Abs(MathF.Log(gait / speed)))));
         }
     }
+
+    private List<float> SpeedsAlong(MixerClip way) => [.. Clips.Where(clip => clip.At.Length() > RestWidth && way.At.Length() > RestWidth
+        && MathF.Abs(Maths.DeltaAngle(YawOf(clip.At), YawOf(way.At))) < SameDirection).Select(static clip => clip.At.Length()).Order()];
 
     private Between On(int ring, float yaw)
     {

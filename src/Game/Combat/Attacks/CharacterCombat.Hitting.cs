@@ -22,7 +22,7 @@ public abstract partial class CharacterCombat
     private readonly Collider[] _hitBuffer = new Collider[32];
     private readonly HashSet<IDamageable> _hitEnemiesThisAttack = [];
     private readonly List<HitboxId> _cachedActiveHitboxIds = [];
-    private Routine? _hitLingerCoroutine;
+    private RepeatedRoutine? _lingering;
     private ClipState? _hitState;
     private bool _isLingering;
 
@@ -84,8 +84,7 @@ public abstract partial class CharacterCombat
 
         if (!_isLingering && _currentAttack != null && attack is { HitLingerDuration: > 0f, HasSeveralHits: false })
         {
-            _hitLingerCoroutine?.Stop();
-            _hitLingerCoroutine = Run(HitLingerCoroutine(attack, [.. _cachedActiveHitboxIds], attack.HitLingerDuration));
+            (_lingering ??= new RepeatedRoutine(this, Linger)).Start();
         }
     }
 
@@ -289,10 +288,11 @@ public abstract partial class CharacterCombat
         _audioRegistry.PlaySFXAtPosition(_cameraShakeRegistry.Instance?.FeelOf(power)?.Sound ?? PunchSfxForPower(power), place);
     }
 
-    private IEnumerator HitLingerCoroutine(Attack attack, HitboxId[] hitboxes, float duration)
+    private IEnumerable Linger()
     {
+        Attack attack = _currentAttack!;
         _isLingering = true;
-        for (float elapsed = 0f; elapsed < duration;)
+        for (float elapsed = 0f; elapsed < attack.HitLingerDuration;)
         {
             yield return null;
             elapsed += Time.FrameTime;
@@ -301,7 +301,7 @@ public abstract partial class CharacterCombat
                 break;
             }
 
-            Hit(hitboxes);
+            Hit();
         }
 
         _isLingering = false;

@@ -39,8 +39,12 @@ public abstract partial class CharacterCombat
     /// <summary>A blow that lands later than this is seen anyway.</summary>
     private const float QuickBlow = 0.45f;
 
-    private Routine? _forceCoroutine;
-    private Routine? _homingCoroutine;
+    private RepeatedRoutine? _homing, _lunging, _pushing;
+    private Alarm? _hopping;
+    private Attack? _hop;
+    private (Attack Attack, ClipState State, Transform Target) _reach;
+    private (Attack Attack, Transform? Target) _lunge;
+    private (Vector3 Direction, float Force, float Seconds, Transform? Target) _push;
     private int _blockedSteps;
 
     /// <summary>By how much the present blow comes later because the target stands too far off for it.</summary>
@@ -71,22 +75,32 @@ public abstract partial class CharacterCombat
 
     private void StopMoving()
     {
-        _forceCoroutine?.Stop();
-        _homingCoroutine?.Stop();
+        _pushing?.Stop();
+        _lunging?.Stop();
+        _homing?.Stop();
     }
 
     private void ExecuteAttackMovement(Attack attack, ClipState state, Transform? target, float overrideForce)
     {
-        _homingCoroutine?.Stop();
+        _homing?.Stop();
         StepInTime = 0f;
         if (attack.HopHeight > 0f)
         {
-            Run(PerformAttackHop(attack));
+            _hop = attack;
+            if (attack.HopDelay > 0f)
+            {
+                (_hopping ??= new Alarm(this, Hop)).Set(attack.HopDelay);
+            }
+            else
+            {
+                Hop();
+            }
         }
 
         if (attack is { IsLungeAttack: true, ContactDistance: <= 0f } && target != null)
         {
-            _forceCoroutine = Run(PerformLungeMovement(attack, target));
+            _lunge = (attack, target);
+            (_lunging ??= new RepeatedRoutine(this, PerformLungeMovement)).Start();
             return;
         }
 
@@ -95,7 +109,8 @@ public abstract partial class CharacterCombat
             FaceTarget(target);
             if (attack.ContactDistance > 0f)
             {
-                _homingCoroutine = Run(ReachTarget(attack, state, target));
+                _reach = (attack, state, target);
+                (_homing ??= new RepeatedRoutine(this, ReachTarget)).Start();
                 return;
             }
         }
@@ -104,7 +119,8 @@ public abstract partial class CharacterCombat
         if (force > 0f && attack.ForceDuration > 0f)
         {
             Vector3 way = target != null ? Maths.Level(GetTargetPosition(target) - Transform.Position) : Transform.Forward;
-            _forceCoroutine = Run(ApplyAttackForce(Maths.Normalize(way), force, attack.ForceDuration, target));
+            _push = (Maths.Normalize(way), force, attack.ForceDuration, target);
+            (_pushing ??= new RepeatedRoutine(this, ApplyAttackForce)).Start();
         }
     }
 
@@ -112,14 +128,14 @@ public abstract partial class CharacterCombat
     /// The clip carries the body; this adds only what is missing for the blow to touch, counted from where the target will be then.
     /// The way is made while a foot is on its step: what is too far for that holds the blow back until he has stepped in.
     /// </summary>
-    private IEnumerator ReachTarget(Attack attack, ClipState state, Transform target)
+    private IEnumerable ReachTarget()
     {
+        (Attack attack, ClipState state, Transform target) = _reach;
         float contact = LastHitTime(attack);
         float landing = state.Clip?.LandingBefore(contact) ?? contact - CalmTime * attack.Speed;
         float load = MathF.Max(CalmTime, MathF.Min(landing, contact - StrokeTime));
-        float WayOf() => state.Clip?.Move(state.NormalizedTime, contact / MathF.Max(contact, state.Length), false).Move.Z ?? 0f;
         float apart = ContactDistanceTo(target, attack);
-        float first = GapTo(target, contact / attack.Speed, out _) - apart - WayOf();
+        float first = GapTo(target, contact / attack.Speed, out _) - apart - WayOf(state, contact);
         if (!attack.IsLungeAttack && first > FreeStretch)
         {
             StepInTime = MathF.Max(0f, (MathF.Min(first, LongestStretch) - FreeStretch) / StepInSpeed + ShortestStep - landing / attack.Speed);
@@ -127,19 +143,18 @@ public abstract partial class CharacterCombat
 
         StepInTime += contact / attack.Speed < QuickBlow && !_hasJustLanded ? Warning : 0f;
         float slow = load / (load + StepInTime * attack.Speed) * attack.Speed;
-        float Left() => MathF.Max(0f, load - state.Time) / slow + (contact - MathF.Max(load, state.Time)) / attack.Speed;
-        float whole = Left(), landed = whole - (contact - MathF.Max(load, landing)) / attack.Speed;
+        float whole = SecondsTo(contact, load, state, slow, attack), landed = whole - (contact - MathF.Max(load, landing)) / attack.Speed;
         landed = attack.IsLungeAttack ? whole - CalmTime : MathF.Min(landed, whole - CalmTime);
         float moved = 0f;
         _blockedSteps = 0;
-        for (float left = whole; left > CalmTime && IsInCombo && state.IsCurrent && target.IsHere(); left = Left())
+        for (float left = whole; left > CalmTime && IsInCombo && state.IsCurrent && target.IsHere(); left = SecondsTo(contact, load, state, slow, attack))
         {
             float frame = Time.FrameTime;
             state.Speed = state.Time < load ? slow : attack.Speed;
             if (frame > 0f)
             {
                 FaceTarget(target);
-                float gap = GapTo(target, left, out Vector3 way) - apart - WayOf();
+                float gap = GapTo(target, left, out Vector3 way) - apart - WayOf(state, contact);
                 gap = Math.Clamp(gap, -LongestStepBack - moved, LongestStretch - moved);
                 float before = Maths.SmoothStep(CalmTime, landed, whole - left), after = Maths.SmoothStep(CalmTime, landed, whole - left + frame);
                 float step = gap * (before < 1f ? (after - before) / (1f - before) : 1f);
@@ -163,28 +178,38 @@ public abstract partial class CharacterCombat
         state.Speed = attack.Speed;
     }
 
-    private IEnumerator RunUp(Attack attack, Transform target)
+    /// <summary>How far the clip still carries him until the blow touches.</summary>
+    private static float WayOf(ClipState state, float contact) => state.Clip?.Move(state.NormalizedTime, contact / MathF.Max(contact, state.Length), false).Move.Z ?? 0f;
+
+    /// <summary>How long until the blow touches, when the part before the stroke goes slower.</summary>
+    private static float SecondsTo(float contact, float load, ClipState state, float slow, Attack attack) =>
+        MathF.Max(0f, load - state.Time) / slow + (contact - MathF.Max(load, state.Time)) / attack.Speed;
+
+    /// <summary>Begins to run when the target is too far for one leap.</summary>
+    private ClipState? RunUp(Attack attack, Transform target, out float leap)
     {
         float way = attack.Animation?.Clip is { Length: > 0f } clip ? clip.Move(0.0, LastHitTime(attack) / clip.Length, false).Move.Z : 0f;
-        float leap = MathF.Min(LongestLeap, attack.ContactDistance + way + (FastestLeap * LastHitTime(attack) / attack.Speed * EasedShare));
+        leap = MathF.Min(LongestLeap, attack.ContactDistance + way + (FastestLeap * LastHitTime(attack) / attack.Speed * EasedShare));
         if (_animationPlayer == null || Maths.Level(GetTargetPosition(target) - Transform.Position).Length() <= leap)
         {
-            yield break;
+            return null;
         }
 
         ClipState run = _animationPlayer.Play(Host.Animation.ClipOf("run_fight"), 0.1f);
         run.Speed = RunUpHaste;
         CarryBy(run);
-        for (float elapsed = 0f; elapsed < LongestRunUp && run.IsCurrent && target.IsHere() && _characterController is not { TouchedSide: true }; elapsed += Time.FrameTime)
-        {
-            if (Maths.Level(GetTargetPosition(target) - Transform.Position).Length() <= leap)
-            {
-                yield break;
-            }
+        return run;
+    }
 
-            FaceTarget(target);
-            yield return null;
+    private bool StillRunsUp(ClipState run, Transform target, float leap)
+    {
+        if (!run.IsCurrent || !target.IsHere() || _characterController is { TouchedSide: true } || Maths.Level(GetTargetPosition(target) - Transform.Position).Length() <= leap)
+        {
+            return false;
         }
+
+        FaceTarget(target);
+        return true;
     }
 
     /// <summary>An arm that reaches up reaches less far ahead.</summary>
@@ -205,8 +230,9 @@ public abstract partial class CharacterCombat
         return distance;
     }
 
-    private IEnumerator ApplyAttackForce(Vector3 direction, float force, float duration, Transform? target)
+    private IEnumerable ApplyAttackForce()
     {
+        (Vector3 direction, float force, float duration, Transform? target) = _push;
         force = Time.FrameTime > 0f ? MathF.Min(force, LargestStep / Time.FrameTime) : force;
         _blockedSteps = 0;
         for (float elapsed = 0f; elapsed < duration && _blockedSteps < MostBlockedSteps && IsInCombo; elapsed += Time.FrameTime)
@@ -221,8 +247,9 @@ public abstract partial class CharacterCombat
         }
     }
 
-    private IEnumerator PerformLungeMovement(Attack attack, Transform? target)
+    private IEnumerable PerformLungeMovement()
     {
+        (Attack attack, Transform? target) = _lunge;
         if (_characterController == null)
         {
             Log.Error($"[{Name}] CharacterController not found! Lunge cannot execute.");
@@ -262,18 +289,12 @@ public abstract partial class CharacterCombat
         }
     }
 
-    private IEnumerator PerformAttackHop(Attack attack)
+    private void Hop()
     {
-        if (attack.HopDelay > 0f)
+        if (IsInCombo && _currentAttack == _hop)
         {
-            yield return Wait.Seconds(attack.HopDelay);
-            if (!IsInCombo || _currentAttack != attack)
-            {
-                yield break;
-            }
+            ApplyAttackHop(_hop!.HopHeight);
         }
-
-        ApplyAttackHop(attack.HopHeight);
     }
 
     /// <summary>Counts how often in a row something was in the way.</summary>

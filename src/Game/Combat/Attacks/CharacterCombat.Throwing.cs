@@ -7,6 +7,8 @@ namespace Corvane.Game.Combat.Attacks;
 
 public abstract partial class CharacterCombat
 {
+    private readonly List<ThrowProjectile> _thrown = [];
+
     /// <summary>One of a ring of directions, clockwise from where somebody looks.</summary>
     public static bool TryGetRadialProjectileDirection(Vector3 forward, int projectileCount, int projectileIndex, out Vector3 direction)
     {
@@ -50,6 +52,44 @@ public abstract partial class CharacterCombat
         }
     }
 
+    /// <summary>What he has thrown before serves again once it has landed.</summary>
+    private ThrowProjectile? TakeThing(ThrowProjectileConfig config, Vector3 start)
+    {
+        _thrown.RemoveAll(static thing => thing.IsDestroyed);
+        foreach (ThrowProjectile landed in _thrown)
+        {
+            if (landed.Config == config && !landed.Object.IsActive)
+            {
+                landed.Transform.Place(start, Quaternion.Identity);
+                landed.Object.SetActive(true);
+                return landed;
+            }
+        }
+
+        SceneObject made = World.Copy(config.ProjectilePrefab!, null, start, Quaternion.Identity);
+        if (made.Get<ThrowProjectile>() is { } thing)
+        {
+            _thrown.Add(thing);
+            return thing;
+        }
+
+        Log.Error("[CharacterCombat] ProjectilePrefab missing ThrowProjectile component!");
+        made.Destroy();
+        return null;
+    }
+
+    /// <summary>Takes along what he would have thrown again; what still flies goes by itself.</summary>
+    private void DropThings()
+    {
+        foreach (ThrowProjectile thing in _thrown)
+        {
+            if (thing is { IsDestroyed: false, Object.IsActive: false })
+            {
+                thing.Object.Destroy();
+            }
+        }
+    }
+
     private void Launch(Attack attack, ThrowProjectileConfig config, Vector3 start, Vector3 goal, Vector3 way)
     {
         if (config.ThrowSFX.Length > 0)
@@ -57,11 +97,8 @@ public abstract partial class CharacterCombat
             _audioRegistry.PlaySFXAtPosition(config.ThrowSFX, start);
         }
 
-        SceneObject thrown = World.Copy(config.ProjectilePrefab!, null, start, Quaternion.Identity);
-        if (thrown.Get<ThrowProjectile>() is not { } flight)
+        if (TakeThing(config, start) is not { } flight)
         {
-            Log.Error("[CharacterCombat] ProjectilePrefab missing ThrowProjectile component!");
-            thrown.Destroy();
             return;
         }
 

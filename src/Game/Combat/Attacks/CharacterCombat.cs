@@ -49,7 +49,11 @@ public abstract partial class CharacterCombat : Component
     private readonly List<SceneObject> _currentWeaponInstances = [];
     private readonly List<Hitbox> _currentWeaponHitboxes = [];
     private Action? _onSequenceComplete;
-    private Routine? _attackCoroutine;
+    private readonly Dictionary<MultipleHitEvent, Action> _calls = [];
+    private Action? _hit;
+    private readonly Wait _restOfAttack = Wait.Seconds(0f);
+    private RepeatedRoutine? _attacking;
+    private (Attack Attack, Transform? Target, float Fade, float Force) _opening;
     private ClipState? _carried;
     private PlayerStats? _cachedPlayerStats;
     private IHitEffectProvider? _cachedHitEffectProvider;
@@ -239,6 +243,8 @@ public abstract partial class CharacterCombat : Component
         InterruptAttack();
     }
 
+    protected override void OnDestroy() => DropThings();
+
     protected virtual void QueueNextAttack()
     {
         if (_currentAttack != null && (_currentTarget == null || !IsTargetDeadOrKnockedDown(_currentTarget)))
@@ -316,8 +322,8 @@ public abstract partial class CharacterCombat : Component
         }
 
         _currentAttack = attack;
-        _attackCoroutine?.Stop();
-        _attackCoroutine = Run(AttackCoroutine(attack, target, fade, force));
+        _opening = (attack, target, fade, force);
+        (_attacking ??= new RepeatedRoutine(this, TakeAttacks)).Start();
     }
 
     private void EndAttack()
@@ -328,91 +334,94 @@ public abstract partial class CharacterCombat : Component
         _currentAttack = _nextAttack = null;
         _onSequenceComplete = null;
         StopMoving();
-        _hitLingerCoroutine?.Stop();
+        _lingering?.Stop();
         _isLingering = false;
-        Routine? attack = _attackCoroutine;
-        _attackCoroutine = null;
-        attack?.Stop();
+        _attacking?.Stop();
         Body.End(FighterState.Attacking);
     }
 
-    private IEnumerator AttackCoroutine(Attack attack, Transform? target, float fade, float force)
+    /// <summary>One attack after the other, as long as each asks for a next one.</summary>
+    private IEnumerable TakeAttacks()
     {
-        AttackSequence++;
-        _currentTarget = target;
-        IsInCombo = true;
-        _hitLingerCoroutine?.Stop();
-        _isLingering = false;
-        _hitEnemiesThisAttack.Clear();
-        StopMoving();
-        target = _currentTarget = ValidateAndGetTarget(target);
-        if (attack.IsFinisherAttack)
+        for ((Attack attack, Transform? target, float fade, float force) = _opening; ;)
         {
-            yield return PlayFinisher(attack, target ?? Transform);
-            FinishAttackState();
-            yield break;
-        }
-
-        BeginCinematicAttack(attack, target);
-        if (attack.IsLungeAttack && target != null)
-        {
-            for (IEnumerator way = RunUp(attack, target); way.MoveNext();)
+            AttackSequence++;
+            _currentTarget = target;
+            IsInCombo = true;
+            _lingering?.Stop();
+            _isLingering = false;
+            _hitEnemiesThisAttack.Clear();
+            StopMoving();
+            target = _currentTarget = ValidateAndGetTarget(target);
+            if (attack.IsFinisherAttack)
             {
+                yield return PlayFinisher(attack, target ?? Transform);
+                FinishAttackState();
+                yield break;
+            }
+
+            BeginCinematicAttack(attack, target);
+            if (attack.IsLungeAttack && target != null && RunUp(attack, target, out float leap) is { } run)
+            {
+                for (float elapsed = 0f; elapsed < LongestRunUp && StillRunsUp(run, target, leap); elapsed += Time.FrameTime)
+                {
+                    yield return null;
+                }
+            }
+
+            if (PlayAttack(attack, fade) is not { } state)
+            {
+                FinishAttackState();
+                yield break;
+            }
+
+            ExecuteAttackMovement(attack, state, target, force);
+            if (!_isPlayer && !_hasJustLanded && target?.Object.Get<PlayerCombat>() != null)
+            {
+                ShowSign();
+            }
+
+            _hasJustLanded = false;
+            double start = Time.Now + StepInTime;
+            if (!attack.HasSeveralHits)
+            {
+                OnAttackSwing(attack);
+            }
+
+            // A follow-up begins where the clip lets go, at the latest where the attack would end.
+            float end = attack.MinAnimationDuration > 0f ? attack.MinAnimationDuration : _isPlayer ? PlayerInputWait : OthersInputWait;
+            float earliest = MathF.Min(end, (state.Clip?.TimeOf("cancel") ?? end) / attack.Speed);
+            while (Time.Now - start < end && (_nextAttack == null || Time.Now - start < earliest))
+            {
+                if (_isPlayer)
+                {
+                    _currentTarget = ValidateAndGetTarget(_currentTarget);
+                }
+
                 yield return null;
             }
-        }
 
-        if (PlayAttack(attack, fade) is not { } state)
-        {
+            if (_nextAttack is { } next && next != attack)
+            {
+                _nextAttack = null;
+                _currentAttack = next;
+                (attack, target, fade, force) = (next, _currentTarget, ComboFade, -1f);
+                continue;
+            }
+
+            if (_nextAttack == null)
+            {
+                float length = (attack.MinAnimationDuration > 0f ? attack.MinAnimationDuration : state.Clip?.Length ?? 0f) / attack.Speed;
+                float rest = MathF.Max(LastHitTime(attack) / attack.Speed, length) - (float)(Time.Now - start);
+                if (rest > 0f)
+                {
+                    yield return _restOfAttack.For(rest);
+                }
+            }
+
             FinishAttackState();
             yield break;
         }
-
-        ExecuteAttackMovement(attack, state, target, force);
-        if (!_isPlayer && !_hasJustLanded && target?.Object.Get<PlayerCombat>() != null)
-        {
-            ShowSign();
-        }
-
-        _hasJustLanded = false;
-        double start = Time.Now + StepInTime;
-        if (!attack.HasSeveralHits)
-        {
-            OnAttackSwing(attack);
-        }
-
-        // A follow-up begins where the clip lets go, at the latest where the attack would end.
-        float end = attack.MinAnimationDuration > 0f ? attack.MinAnimationDuration : _isPlayer ? PlayerInputWait : OthersInputWait;
-        float earliest = MathF.Min(end, (state.Clip?.TimeOf("cancel") ?? end) / attack.Speed);
-        while (Time.Now - start < end && (_nextAttack == null || Time.Now - start < earliest))
-        {
-            if (_isPlayer)
-            {
-                _currentTarget = ValidateAndGetTarget(_currentTarget);
-            }
-
-            yield return null;
-        }
-
-        if (_nextAttack is { } next && next != attack)
-        {
-            _nextAttack = null;
-            _currentAttack = next;
-            _attackCoroutine = Run(AttackCoroutine(next, _currentTarget, ComboFade, -1f));
-            yield break;
-        }
-
-        if (_nextAttack == null)
-        {
-            float length = (attack.MinAnimationDuration > 0f ? attack.MinAnimationDuration : state.Clip?.Length ?? 0f) / attack.Speed;
-            float rest = MathF.Max(LastHitTime(attack) / attack.Speed, length) - (float)(Time.Now - start);
-            if (rest > 0f)
-            {
-                yield return Wait.Seconds(rest);
-            }
-        }
-
-        FinishAttackState();
     }
 
     private static float LastHitTime(Attack attack)
@@ -429,6 +438,21 @@ public abstract partial class CharacterCombat : Component
         }
 
         return last;
+    }
+
+    /// <summary>What a blow of several does when its moment comes; made once for each.</summary>
+    private Action CallOf(Attack attack, MultipleHitEvent hit)
+    {
+        if (!_calls.TryGetValue(hit, out Action? call))
+        {
+            _calls.Add(hit, call = () =>
+            {
+                OnAttackSwing(attack);
+                Hit(hit.ActiveHitboxes);
+            });
+        }
+
+        return call;
     }
 
     private ClipState? PlayAttack(Attack attack, float fade)
@@ -448,12 +472,7 @@ public abstract partial class CharacterCombat : Component
         {
             foreach (MultipleHitEvent hit in attack.MultipleHits)
             {
-                HitboxId[] hitboxes = hit.ActiveHitboxes;
-                state.Events.Add(ShareOf(hit.HitTime, clip.Length), () =>
-                {
-                    OnAttackSwing(attack);
-                    Hit(hitboxes);
-                });
+                state.Events.Add(ShareOf(hit.HitTime, clip.Length), CallOf(attack, hit));
             }
         }
         else if (attack.hitEventTime <= 0f)
@@ -462,7 +481,7 @@ public abstract partial class CharacterCombat : Component
         }
         else
         {
-            state.Events.Add(clip.Length > 0f ? attack.hitEventTime / clip.Length : 0.5f, Hit);
+            state.Events.Add(clip.Length > 0f ? attack.hitEventTime / clip.Length : 0.5f, _hit ??= Hit);
         }
 
         return state;

@@ -1,5 +1,6 @@
 using System.Numerics;
 using Corvane.Engine;
+using Corvane.Engine.Content;
 using Corvane.Engine.Physics;
 using Corvane.Game.Combat.Blows;
 using Corvane.Game.Combat.Feel;
@@ -20,7 +21,7 @@ public sealed class ThrowProjectile : Component
     [Inject] private CameraShakeRegistry _shakes = null!;
 
     private readonly Hit[] _met = new Hit[8];
-    private ThrowProjectileConfig? _config;
+    private bool _isFlying;
     private HitData _hit;
     private Vector3 _velocity;
     private float _gravity;
@@ -42,9 +43,14 @@ public sealed class ThrowProjectile : Component
         return (Maths.Normalize(way) * config.ProjectileHorizontalSpeed + Vector3.UnitY * rise, gravity, time);
     }
 
+    /// <summary>What it was thrown as the last time.</summary>
+    [NotAuthored]
+    public ThrowProjectileConfig? Config { get; private set; }
+
     public void Initialize(ThrowProjectileConfig config, HitData hit, int hurtboxMask, int obstacleMask, Vector3 start, Vector3 target, float knockdownDuration, bool appliesKnockdown)
     {
-        (_config, _hit, _hurtboxMask, _obstacleMask) = (config, hit, hurtboxMask, obstacleMask | config.ExtraImpactMask);
+        (Config, _hit, _hurtboxMask, _obstacleMask) = (config, hit, hurtboxMask, obstacleMask | config.ExtraImpactMask);
+        (_isFlying, _elapsed) = (true, 0f);
         (_velocity, _gravity, float time) = Launch(config, start, target);
         _lifetime = time * config.MaxFlightTimeMultiplier;
         _knockdown = (appliesKnockdown, knockdownDuration);
@@ -53,7 +59,7 @@ public sealed class ThrowProjectile : Component
 
     protected override void OnFrame()
     {
-        if (_config == null)
+        if (!_isFlying)
         {
             return;
         }
@@ -101,7 +107,7 @@ public sealed class ThrowProjectile : Component
         }
 
         _hit.HitPoint = met.Point;
-        Play(_config!.ImpactSFX, met.Point);
+        Play(Config!.ImpactSFX, met.Point);
         if (receiver.TakeDamage(_hit))
         {
             _effects.Spawn(_hit.OverrideHitVFX.Length > 0 ? _hit.OverrideHitVFX : "HitEffect", met.Point, Quaternion.Identity, _audio);
@@ -118,11 +124,11 @@ public sealed class ThrowProjectile : Component
 
     private void Break(Vector3 place)
     {
-        Play(_config!.ImpactSFX, place);
-        Play(_config.EnvironmentImpactSFX, place);
-        if (_config.ImpactPrefab == null)
+        Play(Config!.ImpactSFX, place);
+        Play(Config.EnvironmentImpactSFX, place);
+        if (Config.ImpactPrefab == null)
         {
-            _effects.Spawn(_config.ExplosionVFXKey.Length > 0 ? _config.ExplosionVFXKey : "HitEffect", place, Quaternion.Identity, _audio);
+            _effects.Spawn(Config.ExplosionVFXKey.Length > 0 ? Config.ExplosionVFXKey : "HitEffect", place, Quaternion.Identity, _audio);
         }
 
         Leave(place);
@@ -130,13 +136,21 @@ public sealed class ThrowProjectile : Component
 
     private void Leave(Vector3 place)
     {
-        if (_config!.ImpactPrefab is { } rest)
+        if (Config!.ImpactPrefab is { } rest)
         {
             World.Copy(rest, null, place, Quaternion.Identity).Get<IProjectileImpact>()?.OnProjectileImpact(_hit);
         }
 
-        _config = null;
-        Object.Destroy();
+        _isFlying = false;
+        if (_hit.Attacker is { Object.IsDestroyed: false })
+        {
+            // Whoever threw it may throw it again.
+            Object.SetActive(false);
+        }
+        else
+        {
+            Object.Destroy();
+        }
     }
 
     private void Play(string sound, Vector3 place)

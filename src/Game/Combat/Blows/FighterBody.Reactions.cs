@@ -11,7 +11,11 @@ public sealed partial class FighterBody
 {
     private const float FastestPush = 50f, RecoveryFade = 0.2f, CutFade = 0.05f, FallFade = 0.08f, RiseFade = 0.12f;
 
-    private Routine? _reeling, _push, _stun, _fall;
+    private readonly Wait _pause = Wait.Seconds(0f);
+    private readonly RepeatedRoutine _reeling, _push, _stun, _fall;
+    private (float Seconds, float FreeFrom) _reel;
+    private (Vector3 Velocity, float Seconds) _shove;
+    private (float Fall, float Lying, ClipTransition? Rise) _rest;
     private double _stunnedUntil;
 
     /// <summary>What is seen of a stun; without it he stands still.</summary>
@@ -37,20 +41,21 @@ public sealed partial class FighterBody
             return;
         }
 
-        _stun?.Stop();
-        _reeling?.Stop();
-        _push?.Stop();
+        _stun.Stop();
+        _reeling.Stop();
+        _push.Stop();
         CanBreakFree = false;
         Change(FighterState.Hit);
         ClipState? answer = _clips != null && Reactions != null ? Reactions.Play(_clips, hit, Transform) : null;
         _combat?.CarryBy(answer);
         float left = answer == null ? 0f : answer.Length - answer.Time;
-        (float seconds, float freeFrom) = Fighter?.HeldBy(hit, left) ?? (left, 1f);
-        _reeling = Run(Reeling(seconds, freeFrom));
+        _reel = Fighter?.HeldBy(hit, left) ?? (left, 1f);
+        _reeling.Start();
         if (hit.KnockbackForce.LengthSquared() > 0.1f)
         {
             _mayMeetWall = CanMeetWall(hit);
-            _push = Run(Pushed((Reactions?.PushOf(hit, Transform) ?? hit.KnockbackForce) / PushResistance, hit.KnockbackDuration));
+            _shove = ((Reactions?.PushOf(hit, Transform) ?? hit.KnockbackForce) / PushResistance, hit.KnockbackDuration);
+            _push.Start();
         }
     }
 
@@ -69,7 +74,7 @@ public sealed partial class FighterBody
     public void EndStun()
     {
         _stunnedUntil = 0.0;
-        _stun?.Stop();
+        _stun.Stop();
         End(FighterState.Stunned);
     }
 
@@ -89,7 +94,7 @@ public sealed partial class FighterBody
             return Fall(FighterState.Dead, Reactions?.Knockdown.GetKnockdownClip(Maths.Level(hitDirection), Transform) ?? otherwise);
         }
 
-        _fall?.Stop();
+        _fall.Stop();
         Change(FighterState.Dead);
         return _clips?.Current is { HasEnded: false } lying ? MathF.Max(0f, lying.Length - lying.Time) : 0f;
     }
@@ -99,15 +104,15 @@ public sealed partial class FighterBody
     /// <param name="rise">The clip for it, if it isn't the one that suits the direction.</param>
     public void GetUpAfter(float fall, float lying, Vector3 hitDirection, ClipTransition? rise = null)
     {
-        _fall?.Stop();
-        _fall = Run(LieAndRise(fall, lying, rise ?? Reactions?.Knockdown.GetStandUpClip(Maths.Level(hitDirection), Transform)));
+        _rest = (fall, lying, rise ?? Reactions?.Knockdown.GetStandUpClip(Maths.Level(hitDirection), Transform));
+        _fall.Start();
     }
 
     /// <summary>Whatever a blow did to him is over at once.</summary>
     public void Recover()
     {
-        _stun?.Stop();
-        _fall?.Stop();
+        _stun.Stop();
+        _fall.Stop();
         _stunnedUntil = 0.0;
         Pair?.End();
         Change(FighterState.Free);
@@ -115,9 +120,9 @@ public sealed partial class FighterBody
 
     private float Fall(FighterState state, ClipTransition? clip)
     {
-        _stun?.Stop();
-        _push?.Stop();
-        _fall?.Stop();
+        _stun.Stop();
+        _push.Stop();
+        _fall.Stop();
         _stunnedUntil = 0.0;
         Pair?.End();
         Change(state);
@@ -134,8 +139,8 @@ public sealed partial class FighterBody
 
     private void EndReeling()
     {
-        _reeling?.Stop();
-        _push?.Stop();
+        _reeling.Stop();
+        _push.Stop();
         CanBreakFree = false;
         _clips?.Layers[ClipPlayer.HitLayer].FadeTo(0f, State == FighterState.Free ? RecoveryFade : CutFade);
     }
@@ -148,11 +153,10 @@ public sealed partial class FighterBody
             _clips?.Play(Dizzy, 0.1f);
         }
 
-        _stun?.Stop();
-        _stun = Run(Stunned());
+        _stun.Start();
     }
 
-    private IEnumerator Stunned()
+    private IEnumerable Stunned()
     {
         while (Time.Now < _stunnedUntil)
         {
@@ -162,8 +166,9 @@ public sealed partial class FighterBody
         End(FighterState.Stunned);
     }
 
-    private IEnumerator Reeling(float seconds, float freeFrom)
+    private IEnumerable Reeling()
     {
+        (float seconds, float freeFrom) = _reel;
         for (float elapsed = 0f; elapsed < seconds; elapsed += Time.FrameTime)
         {
             CanBreakFree |= elapsed >= seconds * freeFrom;
@@ -180,8 +185,9 @@ public sealed partial class FighterBody
         }
     }
 
-    private IEnumerator Pushed(Vector3 velocity, float duration)
+    private IEnumerable Pushed()
     {
+        (Vector3 velocity, float duration) = _shove;
         if (velocity.Length() > FastestPush)
         {
             velocity = Vector3.Normalize(velocity) * FastestPush;
@@ -200,17 +206,18 @@ public sealed partial class FighterBody
         }
     }
 
-    private IEnumerator LieAndRise(float fall, float lying, ClipTransition? rise)
+    private IEnumerable LieAndRise()
     {
-        yield return Wait.Seconds(fall);
+        (float fall, float lying, ClipTransition? rise) = _rest;
+        yield return _pause.For(fall);
         Change(FighterState.Lying);
-        yield return Wait.Seconds(lying);
+        yield return _pause.For(lying);
         Change(FighterState.Rising);
         if (_clips != null && rise?.Motion is { } clip)
         {
             ClipState state = _clips.Play(clip, RiseFade, fromStart: true);
             _combat?.CarryBy(state);
-            yield return Wait.Seconds(state.Clip?.TimeOf("up") ?? state.Length);
+            yield return _pause.For(state.Clip?.TimeOf("up") ?? state.Length);
         }
 
         // The rest of the clip is only for somebody who has nothing better to do.

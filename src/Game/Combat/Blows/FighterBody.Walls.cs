@@ -41,8 +41,8 @@ public sealed partial class FighterBody
             _clips.Layers[ClipPlayer.HitLayer].FadeTo(1f, CutFade);
         }
 
-        _reeling?.Stop();
-        _reeling = Run(Reeling(AtWallSeconds, 1f));
+        _reel = (AtWallSeconds, 1f);
+        _reeling.Start();
         MetWall?.Invoke(wall.Point);
         return true;
     }

@@ -19,6 +19,12 @@ public sealed partial class FighterBody : Component
     private CharacterBody? _body;
     private ClipPlayer? _clips;
 
+    public FighterBody()
+    {
+        (_reeling, _push) = (new RepeatedRoutine(this, Reeling), new RepeatedRoutine(this, Pushed));
+        (_stun, _fall) = (new RepeatedRoutine(this, Stunned), new RepeatedRoutine(this, LieAndRise));
+    }
+
     /// <summary>Raised with the state before and the new one.</summary>
     public event Action<FighterState, FighterState>? StateChanged;
 
@@ -74,7 +80,7 @@ public sealed partial class FighterBody : Component
 
     internal void Enter(FighterPair pair)
     {
-        _stun?.Stop();
+        _stun.Stop();
         _stunnedUntil = 0.0;
         Pair = pair;
         Change(FighterState.Paired);

@@ -78,7 +78,7 @@ public sealed partial class PlayerStats
     private void Apply(float damage)
     {
         _damageTakenCount++;
-        _currentHealth -= GameDebugConfig.UnlimitedHealth ? 0f : damage;
+        _currentHealth -= _switches.IsHealthUnlimited ? 0f : damage;
     }
 
     private bool TryMercySurvive(float healthBefore)

@@ -6,6 +6,7 @@ using Corvane.Game.Characters;
 using Corvane.Game.Combat.Attacks;
 using Corvane.Game.Combat.Feel;
 using Corvane.Game.Combat.Mode;
+using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Player;
 using Corvane.Game.Save;
@@ -33,6 +34,7 @@ public sealed partial class PlayerStats : Component, IPlayerStats, IFighter, ICo
     [Inject] private VFXEffectRegistry _vfxEffectRegistry = null!;
     [Inject] private CameraShakeRegistry _cameraShakeRegistry = null!;
     [Inject] private ICombatModeService _combatModeService = null!;
+    [Inject] private TestSwitches _switches = null!;
 
     private readonly float[] _bonuses = new float[6];
     private readonly float[] _buffs = new float[6];

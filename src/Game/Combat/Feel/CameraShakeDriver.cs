@@ -34,10 +34,13 @@ public sealed class CameraShakeDriver : Component
 
     private readonly List<Struck> _struck = [];
     private readonly Queue<CombatText> _texts = [];
+    private readonly Action<CombatText> _takeBack;
     private HitFeel? _narrowed;
     private double _narrowedAt;
 
     private readonly record struct Struck(Renderer Body, HitFeel Feel, Vector3 Side, double Start);
+
+    public CameraShakeDriver() => _takeBack = _texts.Enqueue;
 
     public CombatCenteredCamera? CombatCamera => combatCamera;
 
@@ -111,7 +114,7 @@ public sealed class CameraShakeDriver : Component
             TextCount++;
         }
 
-        shown?.Show(text, place, color, size, _texts.Enqueue);
+        shown?.Show(text, place, color, size, _takeBack);
     }
 
     /// <summary>Behind the victim as the picture shows him, where neither of the two hides it.</summary>

@@ -55,7 +55,7 @@ public sealed partial class AllyAI
             (float block, float dodge) = IsMaster
                 ? (CanBlockAgain ? _bossBlockChance : 0f, _bossDodgeChance)
                 : ((Difficulty?.BlockChance ?? 0.5f) * CarefulBy, (Difficulty?.DodgeChance ?? 0.3f) * CarefulBy);
-            Run(AnswerBlow(attacker, block, dodge));
+            AnswerBlow(attacker, block, dodge);
         }
     }
 

@@ -60,7 +60,7 @@ public sealed partial class BossAI
         {
             _patternController.ClearLungePunish();
             _answersForSure = true;
-            Run(AnswerBlow(attacker, dodgeForward == null ? 1f : 0f, 1f));
+            AnswerBlow(attacker, dodgeForward == null ? 1f : 0f, 1f);
             return;
         }
 
@@ -74,7 +74,7 @@ public sealed partial class BossAI
         {
             _blockCooldown.SetDuration(GuardSpacingFor(CurrentPhaseConfig?.blockCooldown ?? 2f, EngagedAttackerCount, Rules.globalMinBlockCooldown));
             _blockCooldown.Reset();
-            Run(AnswerBlow(attacker, roll < block ? 1f : 0f, 1f));
+            AnswerBlow(attacker, roll < block ? 1f : 0f, 1f);
         }
     }
 

@@ -58,14 +58,23 @@ public sealed class WaitingPlaces(Host host)
             EnemyAI enemy = enemies[i];
             if (enemy.CurrentState != EnemyAI.State.Circling || enemy.Target == null)
             {
-                _posts.Remove(enemy);
+                if (_posts.TryGetValue(enemy, out Post? left))
+                {
+                    left.IsTaken = left.IsGoing = false;
+                }
+
                 continue;
             }
 
             _waiting.Add(enemy);
             if (!_posts.TryGetValue(enemy, out Post? post))
             {
-                _posts.Add(enemy, post = new Post { RestUntil = now + host.Chance.Between(0f, LongestRest) });
+                _posts.Add(enemy, post = new Post());
+            }
+
+            if (!post.IsTaken)
+            {
+                (post.IsTaken, post.RestUntil) = (true, now + host.Chance.Between(0f, LongestRest));
             }
 
             if (post.IsGoing && (Maths.Level(post.Goal - enemy.Transform.Position).Length() < Arrived || now > post.GiveUpAt))
@@ -225,6 +234,9 @@ public sealed class WaitingPlaces(Host host)
         public Vector3 Goal;
         public float Speed;
         public bool IsGoing;
+
+        /// <summary>Whether he is among those who wait.</summary>
+        public bool IsTaken;
         public double RestUntil;
         public double GiveUpAt;
 

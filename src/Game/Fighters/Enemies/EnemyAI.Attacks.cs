@@ -25,7 +25,8 @@ public partial class EnemyAI
     private bool _isGrabAttack;
     private protected Attack? _chosenAttack;
     private protected Attack? _pendingParryAttack;
-    private Routine? _telegraph;
+    private RepeatedRoutine? _telegraph;
+    private (Attack Attack, float Seconds) _warning;
 
     private bool _isSwingingChain;
     private bool _isImpatient;
@@ -135,7 +136,8 @@ public partial class EnemyAI
 
         if (warning > 0f)
         {
-            _telegraph = Run(WarnThenStrike(attack, warning));
+            _warning = (attack, warning);
+            (_telegraph ??= new RepeatedRoutine(this, WarnThenStrike)).Start();
         }
         else
         {
@@ -233,8 +235,9 @@ public partial class EnemyAI
         return CrowdPacingMultiplier(_enemyAIRegistry.HasManager ? _enemyAIRegistry.CountAttackCandidates(_currentFoe, null) : 1, Difficulty?.lowCountPacingFactor ?? 0.45f);
     }
 
-    private IEnumerator WarnThenStrike(Attack attack, float seconds)
+    private IEnumerable WarnThenStrike()
     {
+        (Attack attack, float seconds) = _warning;
         Color color = _isGrabAttack ? s_grabColor : _archetype!.AttackTelegraphColor;
         try
         {
@@ -250,7 +253,8 @@ public partial class EnemyAI
             Tint(Color.Clear);
         }
 
-        _telegraph = null;
+        // The warning is over; from here on the blow itself keeps him busy.
+        _telegraph!.Stop();
         if (CurrentState is State.Attacking or State.Throwing && _currentFoe != null)
         {
             Strike(attack);
@@ -280,7 +284,6 @@ public partial class EnemyAI
     {
         RemoveAlert();
         _telegraph?.Stop();
-        _telegraph = null;
         _chosenAttack = null;
         if (_isSwingingChain)
         {

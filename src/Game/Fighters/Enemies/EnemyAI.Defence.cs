@@ -13,6 +13,8 @@ public partial class EnemyAI
     public float ParryCooldown;
     public float ParryStaggerDuration = 1.5f;
 
+    [Inject] private TestSwitches _switches = null!;
+
     private double _nextParryTime;
     private double _shrugsUntil;
     private int _knockdownHitCount;
@@ -55,7 +57,7 @@ public partial class EnemyAI
 
         if (IsInCombat && isMeant && !IsBusyAttacking)
         {
-            Run(AnswerBlow(action.Attacker, _archetype?.BlockChance ?? Difficulty?.BlockChance ?? 0.5f, DodgeChance));
+            AnswerBlow(action.Attacker, _archetype?.BlockChance ?? Difficulty?.BlockChance ?? 0.5f, DodgeChance);
         }
     }
 
@@ -133,7 +135,7 @@ public partial class EnemyAI
 
     bool IFighter.Suffer(float damage)
     {
-        CurrentHealth = GameDebugConfig.OneHitKillActive ? 0 : Math.Max(0, CurrentHealth - (int)damage);
+        CurrentHealth = _switches.IsOneHitKillOn ? 0 : Math.Max(0, CurrentHealth - (int)damage);
         healthBar?.UpdateHealth(CurrentHealth);
         GrowWilder();
         if (Body.State == FighterState.Lying && CurrentHealth > 0 && ++_knockdownHitCount == maxKnockdownHits)

@@ -27,6 +27,8 @@ public partial class EnemyAI
     private EnemyAI? _patient;
     private bool _owesRoar;
     private bool _owesLook;
+    private Alarm? _fetching;
+    private Alarm? _dropping;
 
     /// <summary>How fast his own way of coming is; faster, he runs like everybody.</summary>
     public float OwnGaitSpeed { get; private set; } = 1.1f;
@@ -37,13 +39,13 @@ public partial class EnemyAI
         string? clip = _owesRoar ? "rage_roar" : _owesLook ? "shield_drop" : _owesFetch ? "bottle_fetch" : null;
         if (_owesFetch)
         {
-            Host.Routines.After(this, Host.Animation.ClipOf("bottle_fetch").TimeOf("take") ?? 0f, TakeInHand);
+            (_fetching ??= new Alarm(this, TakeInHand)).Set(Host.Animation.ClipOf("bottle_fetch").TimeOf("take") ?? 0f);
         }
 
         if (_owesLook)
         {
             // The dented lid lies on the ground until he has another one.
-            Host.Routines.After(this, Host.Animation.ClipOf("shield_drop").TimeOf("drop") ?? 0f, () => _worn?.SetActive(!IsArmorBroken));
+            (_dropping ??= new Alarm(this, () => _worn?.SetActive(!IsArmorBroken))).Set(Host.Animation.ClipOf("shield_drop").TimeOf("drop") ?? 0f);
         }
 
         _owesRoar = _owesLook = _owesFetch = false;

@@ -183,12 +183,13 @@ public partial class EnemyAI
 
     private IEnumerator MedicHealLoop(EnemyArchetype type)
     {
+        Wait pause = Wait.Seconds(0f);
         while (CurrentHealth > 0)
         {
-            yield return Wait.Seconds(type.HealCooldown);
+            yield return pause.For(type.HealCooldown);
             for (bool hasHealed = false; !hasHealed && CurrentHealth > 0;)
             {
-                yield return Wait.Seconds(BetweenTries);
+                yield return pause.For(BetweenTries);
                 if (!Body.IsFree || CurrentState != State.Circling || FindPatient(type.HealRadius) is not { } patient)
                 {
                     continue;
@@ -205,7 +206,7 @@ public partial class EnemyAI
                 if (Body.IsFree && CurrentState == State.Circling && DistanceTo(patient) <= NextTo)
                 {
                     Gesture(work);
-                    yield return Wait.Seconds(work.TimeOf("heal") ?? work.Length);
+                    yield return pause.For(work.TimeOf("heal") ?? work.Length);
                     hasHealed = IsPosing && patient.CurrentHealth > 0 && DistanceTo(patient) <= NextTo + 1f;
                 }
 
@@ -218,7 +219,7 @@ public partial class EnemyAI
                 else
                 {
                     // Nobody waits for him for ever.
-                    yield return Wait.Seconds(AfterFailure);
+                    yield return pause.For(AfterFailure);
                 }
             }
         }

@@ -75,7 +75,7 @@ public partial class EnemyAI : BaseCharacterAI, IFighter
 
     public EnemyArchetype? Archetype => _archetype;
 
-    public EnemyPathfindingConfig PathfindingConfig => _pathfindingConfig ?? EnemyPathfindingConfig.Default;
+    public EnemyPathfindingConfig PathfindingConfig => _pathfindingConfig ??= new EnemyPathfindingConfig();
 
     private State RestState => patrolEnabled ? State.Patrol : State.Idle;
 

@@ -7,8 +7,6 @@ public sealed class EnemyPathfindingConfig : Asset, IChecked
 {
     private const int Rings = 3, LeastGoals = 6;
 
-    public static readonly EnemyPathfindingConfig Default = new();
-
     /// <summary>Seconds between two plans.</summary>
     public float ReplanInterval = 0.4f;
 

@@ -75,7 +75,12 @@ public sealed class QuestDirectionIndicatorService(QuestRegistry quests, TimeReg
 
     private void Set(object owner, string questId, string? objectiveId, Transform? target, Vector3 position, int priority)
     {
-        Claimed? claim = _claims.Find(other => other.Owner == owner);
+        Claimed? claim = null;
+        foreach (Claimed other in _claims)
+        {
+            claim = other.Owner == owner ? other : claim;
+        }
+
         if (claim == null)
         {
             _claims.Add(claim = new Claimed(owner));

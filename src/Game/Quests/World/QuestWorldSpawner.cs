@@ -35,6 +35,7 @@ public sealed class QuestWorldSpawner : IDisposable
     {
         (_host, _quests, _game, _time, _places, _route, _waypoint) = (host, quests, game, time, places, route, waypoint);
         _watch = host.Routines.Run(null, Watch());
+        game.OnLoadingComplete += Look;
     }
 
     /// <summary>Knows where friends are at this hour, for steps that are done with one of them.</summary>
@@ -49,7 +50,11 @@ public sealed class QuestWorldSpawner : IDisposable
     /// <summary>Whether a quest has somebody at its own place, so that he can't be anywhere else.</summary>
     public bool Holds(string person) => _placed.Exists(placed => placed.Spawn.person == person && placed.Object.IsAlive());
 
-    public void Dispose() => _watch.Stop();
+    public void Dispose()
+    {
+        _watch.Stop();
+        _game.OnLoadingComplete -= Look;
+    }
 
     private IEnumerator Watch()
     {
@@ -57,13 +62,19 @@ public sealed class QuestWorldSpawner : IDisposable
         while (true)
         {
             yield return pause;
-            if (_game.CurrentScene is { IsMainMenu: false } && !_game.IsLoading)
-            {
-                FindWanted();
-                Remove();
-                Place();
-                Lead();
-            }
+            Look();
+        }
+    }
+
+    /// <summary>Also at the moment of an arrival: the way that led through the door would lead whoever came in straight out again.</summary>
+    private void Look()
+    {
+        if (_game.CurrentScene is { IsMainMenu: false } && !_game.IsLoading)
+        {
+            FindWanted();
+            Remove();
+            Place();
+            Lead();
         }
     }
 
@@ -72,18 +83,19 @@ public sealed class QuestWorldSpawner : IDisposable
         _wanted.Clear();
         WantActive(true);
         WantActive(false);
-        foreach (RuntimeQuest quest in _quests.GetAvailableQuests())
+        IReadOnlyList<RuntimeQuest> available = _quests.GetAvailableQuests(), completed = _quests.GetCompletedQuests();
+        for (int i = 0; i < available.Count; i++)
         {
-            Want(quest, quest.questObject);
+            Want(available[i], available[i].questObject);
         }
 
-        foreach (RuntimeQuest quest in _quests.GetCompletedQuests())
+        for (int i = 0; i < completed.Count; i++)
         {
-            foreach (AdditionalQuestSpawn spawn in quest.leavesBehind)
+            foreach (AdditionalQuestSpawn spawn in completed[i].leavesBehind)
             {
-                if (!IsTaken(quest.questId, spawn.person))
+                if (!IsTaken(completed[i].questId, spawn.person))
                 {
-                    _wanted.Add((quest.questId, spawn));
+                    _wanted.Add((completed[i].questId, spawn));
                 }
             }
         }
@@ -91,13 +103,14 @@ public sealed class QuestWorldSpawner : IDisposable
 
     private void WantActive(bool story)
     {
-        foreach (RuntimeQuest quest in _quests.GetActiveQuests())
+        IReadOnlyList<RuntimeQuest> active = _quests.GetActiveQuests();
+        for (int i = 0; i < active.Count; i++)
         {
-            if (quest.questType == QuestType.Main == story)
+            if (active[i].questType == QuestType.Main == story)
             {
-                foreach (AdditionalQuestSpawn spawn in quest.additionalSpawns)
+                foreach (AdditionalQuestSpawn spawn in active[i].additionalSpawns)
                 {
-                    Want(quest, spawn);
+                    Want(active[i], spawn);
                 }
             }
         }

@@ -25,6 +25,7 @@ public sealed partial class TalkStage
             screen.SilentTime = _view is { Seconds: > 0f } timed ? timed.Seconds : null;
         }
 
+        ShowSet(_view == null);
         if (_view == null)
         {
             return false;
@@ -41,6 +42,20 @@ public sealed partial class TalkStage
         }
 
         return true;
+    }
+
+    /// <summary>Whoever looks out over the town doesn't see that the set has no ground below it.</summary>
+    private void ShowSet(bool shows)
+    {
+        if (_set == null)
+        {
+            return;
+        }
+
+        _parts.Clear();
+        _set.Object.GetAllBelow(_parts);
+        _parts.ForEach(part => part.Enabled = shows);
+        _actors.ForEach(actor => actor.Hide(!shows));
     }
 
     private void Glide()

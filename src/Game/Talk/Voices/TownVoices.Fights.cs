@@ -4,8 +4,6 @@ using Corvane.Game.Combat.Blows;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
 using Corvane.Game.Fighters;
-using Corvane.Game.Fighters.Allies;
-using Corvane.Game.Fighters.Bosses;
 using Corvane.Game.Fighters.Enemies;
 using Corvane.Game.Player;
 using Corvane.Game.Talk.Files;
@@ -30,15 +28,14 @@ public sealed partial class TownVoices
     private string _gang = "", _onlookers = "";
     private string _player = "";
     private CombatModeManager? _counter;
-    private int _standing, _fallenFriends, _combo;
-    private float _health;
+    private int _combo;
     private double _begunAt, _remarkedAt;
     private bool _wasGuarding, _isWatched;
 
     private void BeginFight()
     {
         (_questCalls, _gang) = ("", "");
-        (_standing, _fallenFriends, _combo, _health) = (0, 0, 0, _players.PlayerManager?.Stats?.CurrentHealth ?? 0f);
+        _combo = 0;
         (_begunAt, _remarkedAt, _wasGuarding) = (Time.Now, Time.Now, false);
         _onlookers = Host.ShowChance.Happens(ShareReported) ? "reporter" : "street_fight";
         _player = _players.PlayerManager?.character?.characterId ?? "";
@@ -47,53 +44,37 @@ public sealed partial class TownVoices
         Remark("start", "begins");
     }
 
-    private void EndFight()
+    private void EndFight(FightOutcome? outcome)
     {
-        if (_standing > 0 || _gang.Length > 0)
+        if (outcome is { } how)
         {
-            bool isLost = _players.PlayerManager?.Stats is { CurrentHealth: <= 0f };
-            _ = (isLost && Say(_gang, "win")) || Remark(isLost ? "lost" : "won", "ends");
+            _ = (how == FightOutcome.Lost && Say(_gang, "win")) || Remark(how == FightOutcome.Lost ? "lost" : "won", "ends");
         }
     }
 
     /// <summary>What has happened since the last look; the rarest is spoken of first.</summary>
-    private void WatchFight(PlayerManager player)
+    private void WatchFight()
     {
-        IReadOnlyList<EnemyAI> enemies = _fighters.GetActiveEnemies() ?? [];
-        int standing = 0;
-        bool leads = false;
-        for (int i = 0; i < enemies.Count; i++)
+        if (IsBusy || _players.PlayerManager is not { } player || _news.Foremost is not { } foe)
         {
-            if (enemies[i] is { IsDead: false, CombatState: not EnemyAI.EnemyCombatState.Normal } enemy)
-            {
-                standing++;
-                leads |= enemy is BossAI { CurrentState: EnemyAI.State.Attacking };
-                Meet(enemy);
-            }
-        }
-
-        if (standing == 0)
-        {
-            _standing = 0;
             return;
         }
 
-        float health = player.Stats?.CurrentHealth ?? 0f;
+        Meet(foe);
         int combo = _counter?.GetCurrentCombo() ?? 0;
-        bool hasFallen = standing < _standing, isHit = health < _health, isOpen = player.Get<PlayerGuard>() is { Strength: <= 0f };
-        (string friend, int fallen) = FallenFriend();
-        bool isHeard = (fallen > _fallenFriends && (CallOfQuest(friend + "_down") || Remark(friend + "_falls")))
-            || (leads && CallOfQuest("first_whistle"))
+        bool isOpen = player.Get<PlayerGuard>() is { Strength: <= 0f };
+        bool isHeard = (FallenFriend() is { Length: > 0 } friend && (CallOfQuest(friend + "_down") || Remark(friend + "_falls")))
+            || (_news.IsBossStriking && CallOfQuest("first_whistle"))
             || (Host.Physics.TouchesSphere(player.Transform.Position + Vector3.UnitY, WallWithin, Layers.Closed) && CallOfQuest("near_wall"))
             || (isOpen && !_wasGuarding && Remark("guard_broken"))
-            || (hasFallen && ((standing == 1 && Remark("last_one")) || Say(_gang, "fall") || Remark("one_down")))
-            || (isHit && (Say(_gang, "hit") || Remark(_player + "_hit")))
+            || (_news.HasOneFallen && ((_news.Standing == 1 && Remark("last_one")) || Say(_gang, "fall") || Remark("one_down")))
+            || (_news.IsPlayerHit && (Say(_gang, "hit") || Remark(_player + "_hit")))
             || (combo > 0 && _combo == 0 && Remark("first_hit"))
             || (combo >= Chain && _combo < Chain && Remark(_player + "_hits"))
             || (player.Get<PlayerDodge>() is { IsDodging: true } && Remark("dodge"))
             || (Time.Now - _begunAt > Long && Remark("long_fight"))
             || (Time.Now - _remarkedAt > BetweenRemarks && (Host.ShowChance.Happens(0.5f) ? Say(_gang, "wait") : Remark("", "lasts")));
-        (_standing, _health, _combo, _fallenFriends, _wasGuarding) = (standing, health, combo, fallen, isOpen);
+        (_combo, _wasGuarding) = (combo, isOpen);
         _remarkedAt = isHeard ? Time.Now : _remarkedAt;
     }
 
@@ -115,19 +96,17 @@ public sealed partial class TownVoices
         }
     }
 
-    private (string Who, int Count) FallenFriend()
+    private string? FallenFriend()
     {
-        IReadOnlyList<BaseCharacterAI> friends = _fighters.Instance?.GetActiveAllies() ?? [];
-        (string who, int count) = ("", 0);
-        for (int i = 0; i < friends.Count; i++)
+        for (int i = 0; i < _news.Friends.Count; i++)
         {
-            if (friends[i] is AllyAI { IsDead: true } friend)
+            if (_news.Friends[i].HasFallen)
             {
-                (who, count) = (friend.characterData?.characterId ?? "", count + 1);
+                return _news.Friends[i].Friend.characterData?.characterId;
             }
         }
 
-        return (who, count);
+        return null;
     }
 
     private bool CallOfQuest(string moment) => _questCalls.Length > 0 && Say(_questCalls, moment);

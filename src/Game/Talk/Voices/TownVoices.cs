@@ -3,7 +3,7 @@ using Corvane.Engine;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
-using Corvane.Game.Fighters.Director;
+using Corvane.Game.Fighters;
 using Corvane.Game.Player;
 using Corvane.Game.Talk.Files;
 using Corvane.Game.Town;
@@ -24,12 +24,15 @@ public sealed partial class TownVoices : Component
     [Inject] private GameRegistry _game = null!;
     [Inject] private IPlayerService _players = null!;
     [Inject] private ICombatModeService _fights = null!;
-    [Inject] private EnemyAIRegistry _fighters = null!;
+    [Inject] private FightNews _news = null!;
     [Inject] private TimeRegistry _time = null!;
     [Inject] private TownScenes _town = null!;
 
     private readonly Dictionary<TalkRow, double> _saidAt = [];
     private double _nextAt, _lookAt;
+
+    /// <summary>Whether nobody would listen just now.</summary>
+    private bool IsBusy => _game.IsLoading || _notices.Running != null;
 
     /// <summary>Some of the town's people for whom the talks have a word.</summary>
     public sealed class Speaker
@@ -41,32 +44,28 @@ public sealed partial class TownVoices : Component
     protected override void OnWake()
     {
         _talks.Said += KeepQuiet;
-        _fights.OnCombatEnabled += BeginFight;
-        _fights.OnCombatDisabled += EndFight;
+        _news.Begun += BeginFight;
+        _news.Looked += WatchFight;
+        _news.Ended += EndFight;
     }
 
     protected override void OnDestroy()
     {
         _talks.Said -= KeepQuiet;
-        _fights.OnCombatEnabled -= BeginFight;
-        _fights.OnCombatDisabled -= EndFight;
+        _news.Begun -= BeginFight;
+        _news.Looked -= WatchFight;
+        _news.Ended -= EndFight;
     }
 
     protected override void OnFrame()
     {
-        if (Time.Now < _lookAt || _game.IsLoading || _notices.Running != null || _players.PlayerManager is not { } player)
+        if (Time.Now >= _lookAt && !IsBusy && _players.PlayerTransform is { } player)
         {
-            return;
-        }
-
-        _lookAt = Time.Now + BetweenLooks;
-        if (_fights.IsCombatModeEnabled)
-        {
-            WatchFight(player);
-        }
-        else if (Time.Now >= _nextAt)
-        {
-            ListenInStreet(player.Transform.Position);
+            _lookAt = Time.Now + BetweenLooks;
+            if (!_fights.IsCombatModeEnabled && Time.Now >= _nextAt)
+            {
+                ListenInStreet(player.Position);
+            }
         }
     }
 

@@ -1,52 +1,176 @@
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Animation;
+using Corvane.Game.Core;
 
 namespace Corvane.Game.Town.Crowd;
 
-/// <content>While people fight: out of their way first, then he cowers, or films it.</content>
+/// <content>While people fight: he looks on from afar, cowers when it comes nearer, gets out of its way, and goes back to his place afterwards.</content>
 public sealed partial class AmbientNPC
 {
     /// <summary>Nobody stays nearer to a fight than this; he runs a little farther than he must.</summary>
     private const float FightRoom = 2.5f, SafeWay = 4f;
 
+    /// <summary>Nearer than the first a fight frightens; from beyond the second it is something to look at.</summary>
+    private const float Frightening = 6f, Calming = 7.5f;
+
     private const float FleeingSpeed = 3.4f, FleeingSeconds = 2.5f;
+
+    /// <summary>How far a chair may stand from ground to walk on, how fast he gets there, and at which height nothing may be in between.</summary>
+    private const float FromSeat = 1.3f, GettingUpSpeed = 1.6f, TableHeight = 0.6f;
+
+    /// <summary>Somebody this near to his place has never left it.</summary>
+    private const float AtPlace = 0.3f;
+
+    /// <summary>Degrees by which he may look past the fight before he turns.</summary>
+    private const float Sideways = 40f;
 
     /// <summary>Every so manieth one films.</summary>
     private const int Bold = 3;
 
     private bool _isFleeing;
+    private bool _isCowering;
     private double _fleesUntil;
+
+    /// <summary>The ground beside his chair, while he gets up from it.</summary>
+    private Vector3? _ground;
+
+    /// <summary>On his way back to where he always is.</summary>
+    private bool _isReturning;
+
+    private bool IsAtPlace => PinnedAnchor != null && ClaimedPlace is { } place && Maths.Level(place.Position - Transform.Position).Length() < AtPlace;
 
     /// <summary>Told in every frame of a fight where it is.</summary>
     internal void Beware(Vector3 fight)
     {
-        if (CurrentState != AmbientNPCState.Scared || IsPinned || _agent == null || _clips == null)
+        if (CurrentState != AmbientNPCState.Scared || _agent == null || _clips == null)
         {
             return;
         }
 
         Vector3 away = Maths.Level(Transform.Position - fight);
-        if (_isFleeing)
+        float distance = away.Length();
+        if (_ground is { } ground)
         {
-            if (away.Length() > SafeWay || Time.Now > _fleesUntil || _agent.RemainingDistance < NearestStop)
+            GetUp(ground);
+        }
+        else if (_isFleeing)
+        {
+            if (distance > SafeWay || Time.Now > _fleesUntil || _agent.RemainingDistance < NearestStop)
             {
                 _isFleeing = false;
                 _agent.ResetPath();
                 Transform.Rotation = Maths.Turn(Maths.Yaw(-away));
-                Play(Object.Id % Bold == 0 ? _config!.filmingAnimationName : _config!.scaredAnimationName);
+                Cower(Object.Id % Bold != 0);
             }
         }
-        else if (away.Length() < FightRoom && FindWayOut(fight, away, out Vector3 place) && _agent.SetDestination(place))
+        else if (distance < FightRoom && CanLeave() && FindWayOut(fight, away, out Vector3 place) && _agent.SetDestination(place))
         {
-            _isFleeing = true;
-            _fleesUntil = Time.Now + FleeingSeconds;
-            _agent.MovesObject = true;
-            _agent.IsStopped = false;
-            _agent.Speed = FleeingSpeed;
-            MotionClip run = Host.Animation.ClipOf("run");
-            _clips.Play(run, 0.15f).Speed = FleeingSpeed / MathF.Max(0.1f, run.GroundSpeed);
+            Flee();
         }
+        else if (_ground == null)
+        {
+            Watch(away, distance);
+        }
+    }
+
+    private void Flee()
+    {
+        _isFleeing = true;
+        _fleesUntil = Time.Now + FleeingSeconds;
+        _agent!.MovesObject = true;
+        _agent.IsStopped = false;
+        _agent.Speed = FleeingSpeed;
+        MotionClip run = Host.Animation.ClipOf("run");
+        _clips!.Play(run, 0.15f).Speed = FleeingSpeed / MathF.Max(0.1f, run.GroundSpeed);
+    }
+
+    /// <summary>Whoever sits or stands at his work goes on with it until the fight comes near; the others turn to it.</summary>
+    private void Watch(Vector3 away, float distance)
+    {
+        if (_isCowering ? distance > Calming : distance < Frightening)
+        {
+            Cower(!_isCowering);
+        }
+
+        float yaw = Maths.Yaw(-away);
+        bool isSitting = _satAs != null && !_isCowering;
+        if (!IsAtPlace && !isSitting && MathF.Abs(Maths.DeltaAngle(Transform.Yaw, yaw)) > Sideways)
+        {
+            Transform.Yaw = Maths.MoveTowardAngle(Transform.Yaw, yaw, _config!.rotationSpeed * Time.FrameTime);
+        }
+    }
+
+    private void Cower(bool isAfraid)
+    {
+        _isCowering = isAfraid;
+        Play(isAfraid ? _config!.scaredAnimationName : Object.Id % Bold == 0 ? _config!.filmingAnimationName : _config!.idleAnimationName);
+    }
+
+    /// <summary>Whether he stands on ground to walk on. From a chair he gets up first; behind a counter he is as safe as anywhere.</summary>
+    private bool CanLeave()
+    {
+        Vector3 place = Transform.Position;
+        if (_agent!.Warp(place))
+        {
+            return true;
+        }
+
+        if (Host.Navigation.Nearest(place, FromSeat, out Vector3 ground) && Maths.Level(ground - place) is var way
+            && !Host.Physics.Ray(place + Vector3.UnitY * TableHeight, Maths.Normalize(way), way.Length(), Layers.Closed, out _))
+        {
+            _ground = ground;
+            Cower(true);
+        }
+
+        return false;
+    }
+
+    private void GetUp(Vector3 ground)
+    {
+        Transform.Position = Maths.MoveToward(Transform.Position, ground, GettingUpSpeed * Time.FrameTime);
+        if (Transform.Position == ground)
+        {
+            _ground = null;
+            _agent!.Warp(ground);
+        }
+    }
+
+    /// <summary>The fight is over: back to his stall or his chair, on foot.</summary>
+    private void ReturnTo(Transform place)
+    {
+        StopWalking();
+        _isReturning = true;
+        Vector3 goal = Host.Navigation.Nearest(place.Position, FromSeat, out Vector3 ground) ? ground : place.Position;
+        if (!_agent!.Warp(Transform.Position) || !_agent.SetDestination(goal))
+        {
+            EnterAnchor(PinnedAnchor!);
+            return;
+        }
+
+        _leavesAt = Time.Now + SecondsToGetThere;
+        CurrentState = AmbientNPCState.Walking;
+        (_agent.MovesObject, _agent.IsStopped) = (true, false);
+        _agent.Speed = _config!.minWalkSpeed;
+        if (_config.walk is { } walk)
+        {
+            _clips!.Play(walk);
+        }
+    }
+
+    private void GoBack()
+    {
+        if (_agent!.HasPath && _agent.RemainingDistance > Reach && Time.Now < _leavesAt)
+        {
+            if (_config!.walk is { } walk)
+            {
+                _clips!.StateOf(walk).Parameter = _agent.Velocity.Length() / _config.walkFullSpeed;
+            }
+
+            return;
+        }
+
+        EnterAnchor(PinnedAnchor!);
     }
 
     /// <summary>Straight away from the fight, else past it to one side.</summary>
@@ -56,7 +180,7 @@ public sealed partial class AmbientNPC
         foreach (float turn in (ReadOnlySpan<float>)[0f, 50f, -50f, 100f, -100f])
         {
             Vector3 wanted = fight + Vector3.Transform(away, Maths.Turn(turn)) * (SafeWay + 0.3f);
-            if (Host.Navigation.Nearest(wanted, 0.8f, out place) && Maths.Level(place - fight).Length() > FightRoom)
+            if (Host.Navigation.Nearest(wanted, 0.8f, out place) && Maths.Level(place - fight).Length() > FightRoom && Host.Navigation.CanReach(Transform.Position, place))
             {
                 return true;
             }

@@ -1,3 +1,4 @@
+using Corvane.Engine;
 using Corvane.Game.Social;
 
 namespace Corvane.Game.Town.Crowd;
@@ -6,13 +7,20 @@ public sealed partial class AmbientNPC
 {
     private Attention? _attention;
 
-    /// <summary>Two who chat look at each other, and whoever cowers looks at nobody.</summary>
+    /// <summary>Degrees from straight ahead to which a head turns for a fight.</summary>
+    private const float LookingAside = 80f;
+
+    /// <summary>Two who chat look at each other, all who stand far enough off look at a fight, and whoever cowers looks at nobody.</summary>
     private void LookAround()
     {
         if (_attention != null)
         {
-            _attention.IsElsewhere = CurrentState == AmbientNPCState.Scared;
-            _attention.Partner = CurrentState == _claimed?.Activity ? _claimed.PartnerOf(this)?.Transform : null;
+            bool isWatching = CurrentState == AmbientNPCState.Scared;
+            _attention.IsElsewhere = isWatching && (_isCowering || _isFleeing);
+            _attention.Partner = isWatching ? FighterInSight() : CurrentState == _claimed?.Activity ? _claimed.PartnerOf(this)?.Transform : null;
         }
     }
+
+    private Transform? FighterInSight() =>
+        _players.PlayerTransform is { } player && Maths.Angle(Maths.Level(player.Position - Transform.Position), Transform.Forward) < LookingAside ? player : null;
 }

@@ -21,13 +21,14 @@ public sealed partial class AmbientNPC
 
         // A seat is no ground to walk on, but others go round it.
         _agent?.MovesObject = false;
-        if (IsPinned && _seat != null)
+        if (IsPinned && !_isReturning && _seat != null)
         {
             Place(_seat.Position, FacingAt(_seat));
             Transform.Position = _seat.Position;
             _seat = null;
         }
 
+        _isReturning = false;
         CurrentState = anchor.Activity;
         GoOnResting();
     }

@@ -85,6 +85,12 @@ public sealed partial class AmbientNPC
 
     private void Walk()
     {
+        if (_isReturning)
+        {
+            GoBack();
+            return;
+        }
+
         if (_agent == null || _path.Length == 0)
         {
             return;

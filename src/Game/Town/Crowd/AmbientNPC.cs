@@ -30,7 +30,18 @@ public sealed partial class AmbientNPC : Component
     /// <summary>What he was resting at when a fight scared him.</summary>
     private AmbientNPCState? _satAs;
 
-    public AmbientNPCState CurrentState { get; private set; }
+    public AmbientNPCState CurrentState
+    {
+        get;
+        private set
+        {
+            field = value;
+            if (Figure is { } figure)
+            {
+                figure.GivesWay = value == AmbientNPCState.Scared;
+            }
+        }
+    }
 
     /// <summary>Where he stays until he is hidden; nothing for walkers.</summary>
     public AmbientAnchorBase? PinnedAnchor { get; private set; }
@@ -99,7 +110,7 @@ public sealed partial class AmbientNPC : Component
         _path = [];
     }
 
-    /// <summary>Stops and cowers until <see cref="Resume"/>.</summary>
+    /// <summary>Minds a fight, and nothing else, until <see cref="Resume"/>.</summary>
     public void SetScared()
     {
         if (CurrentState == AmbientNPCState.Scared)
@@ -114,10 +125,14 @@ public sealed partial class AmbientNPC : Component
         }
 
         StopWalking();
-        _isFleeing = false;
+        _isFleeing = _isCowering = _isReturning = false;
+        _ground = null;
         CurrentState = AmbientNPCState.Scared;
         SetTalking(false);
-        Play(_config?.scaredAnimationName ?? "");
+        if (!IsAtPlace && _satAs == null && _config != null)
+        {
+            Cower(false);
+        }
     }
 
     public void Resume()
@@ -127,9 +142,17 @@ public sealed partial class AmbientNPC : Component
             return;
         }
 
+        _ground = null;
         if (PinnedAnchor is { } anchor)
         {
-            EnterAnchor(anchor);
+            if (IsAtPlace || ClaimedPlace is not { } place || _agent == null || _clips == null)
+            {
+                EnterAnchor(anchor);
+            }
+            else
+            {
+                ReturnTo(place);
+            }
         }
         else if (_satAs is { } state && Maths.Level(Transform.Position - _cameFrom).Length() < StepToSeat)
         {
@@ -191,6 +214,7 @@ public sealed partial class AmbientNPC : Component
         MayGoAt = double.PositiveInfinity;
         _config = config;
         _claimed = PinnedAnchor = anchor;
+        _isReturning = false;
         SetTalking(false);
     }
 

@@ -14,13 +14,7 @@ public sealed class MobileButton : Component, IPointerDown, IPointerUp
 
     private bool _isPressed;
 
-    /// <summary>While set, every button counts as free, whoever holds it.</summary>
-    public static bool BlockAllInput { get; set; }
-
-    public bool IsPressed => _isPressed && !BlockAllInput;
-
-    /// <summary>Whether a finger holds it, blocked or not.</summary>
-    public bool IsRawPressed => _isPressed;
+    public bool IsPressed => _isPressed;
 
     public void SetPressed(bool pressed)
     {
@@ -55,7 +49,4 @@ public sealed class MobileButton : Component, IPointerDown, IPointerUp
             buttonImage.Color = _isPressed ? pressedColor : normalColor;
         }
     }
-
-    [ResetAtStart]
-    private static void Reset() => BlockAllInput = false;
 }

@@ -50,7 +50,6 @@ public sealed class MobileCanvasController : Component
 
     protected override void OnDisable()
     {
-        MobileButton.BlockAllInput = false;
         if (_inputs.IsAlive())
         {
             Rest(_inputs);
@@ -86,7 +85,6 @@ public sealed class MobileCanvasController : Component
 
         Vector2 push = mobileAnalogStick?.InputVector ?? Vector2.Zero;
         _inputs.move = push.LengthSquared() > LeastPush * LeastPush ? push : Vector2.Zero;
-        MobileButton.BlockAllInput = !_hasTriggeredMovementTutorial;
         if (_hasTriggeredMovementTutorial)
         {
             Ask(_inputs);
@@ -147,8 +145,8 @@ public sealed class MobileCanvasController : Component
         guardButton?.Object.SetActive(isFighting);
     }
 
-    private bool IsAnyTouched() => jumpButton is { IsRawPressed: true } || fireButton is { IsRawPressed: true } || dodgeButton is { IsRawPressed: true }
-        || pauseButton is { IsRawPressed: true } || inventoryButton is { IsRawPressed: true };
+    private bool IsAnyTouched() => jumpButton is { IsPressed: true } || fireButton is { IsPressed: true } || dodgeButton is { IsPressed: true }
+        || pauseButton is { IsPressed: true } || inventoryButton is { IsPressed: true };
 
     private static void Rest(PlayerInputs inputs)
     {

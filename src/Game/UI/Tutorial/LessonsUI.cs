@@ -54,6 +54,7 @@ public sealed class LessonsUI : Component
     [Inject] private DialogueNotices _dialogue = null!;
     [Inject] private EnemyAIRegistry _enemies = null!;
     [Inject] private QuestRegistry _quests = null!;
+    [Inject] private TestSwitches _switches = null!;
 
     private readonly bool[] _isKnown = new bool[s_ids.Length];
     private readonly float[] _shown = new float[s_ids.Length];
@@ -90,7 +91,7 @@ public sealed class LessonsUI : Component
     protected override void OnFrame()
     {
         if (_players.PlayerManager is not { Stats: { } stats } player || _game.IsLoading || _game.IsInteractionLocked || _dialogue.Running != null || _interface.TopScreen != null
-            || _fights.IsInCombatIntro || GameDebugConfig.Active is { disableTutorial: true } || _screens.GetTutorialController() is not { IsSilent: false })
+            || _fights.IsInCombatIntro || _switches.AreTutorialsOff || _screens.GetTutorialController() is not { IsSilent: false })
         {
             Show(-1);
             _waited = _calm = 0f;

@@ -40,6 +40,7 @@ public sealed class UITutorialController : Component
     [Inject] private AudioRegistry _audioRegistry = null!;
     [Inject] private SaveRegistry _saveRegistry = null!;
     [Inject] private GameRegistry _gameRegistry = null!;
+    [Inject] private TestSwitches _switches = null!;
 
     private UITutorialDataSO? _data;
     private IReadOnlyList<Rectangle?> _targets = [];
@@ -69,7 +70,7 @@ public sealed class UITutorialController : Component
             return;
         }
 
-        if (IsSilent || GameDebugConfig.Active is { disableTutorial: true } || (!forceStart && _saveRegistry.IsTutorialCompleted(data.tutorialId)))
+        if (IsSilent || _switches.AreTutorialsOff || (!forceStart && _saveRegistry.IsTutorialCompleted(data.tutorialId)))
         {
             return;
         }
