@@ -79,10 +79,12 @@ public sealed class PreparedMesh
 
     internal int LightLayers { get; }
 
-    public static PreparedMesh Load(string file)
+    public static PreparedMesh Load(string file) => new(Read(file));
+
+    internal static MeshData Read(string file)
     {
-        using var reader = new BinaryReader(new MemoryStream(File.ReadAllBytes(file)));
-        return new PreparedMesh(MeshData.Read(reader));
+        using var reader = new BinaryReader(new BufferedStream(File.OpenRead(file), 1 << 14));
+        return MeshData.Read(reader);
     }
 
     /// <summary>Brings what fills a crown to the front, then every other leaf, so that the first so many make a whole tree.</summary>

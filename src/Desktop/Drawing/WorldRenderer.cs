@@ -133,6 +133,7 @@ public sealed partial class WorldRenderer : IDisposable
         {
             // Rooms have their shadows in their light; only the maps must be there.
             _stillShadows ??= new StillShadows(_shaders, Settings.StillShadowSize);
+            _stillShadows.Rest();
             _movingShadows ??= Target.OfDepth(MovingShadowSize, MovingShadowSize);
             _hasMovingShadows = false;
             scene.Props.Upload(_frame.ToCube, null, _frame.Camera.Position, _frame.Pixel);
