@@ -32,6 +32,11 @@ public sealed class Host : IDisposable
         CultureInfo.CurrentCulture = CultureInfo.InvariantCulture;
         CultureInfo.DefaultThreadCurrentCulture = CultureInfo.InvariantCulture;
         Options = options;
+        if (options.IsDeterministic)
+        {
+            Calendar.Source = () => Calendar.SomeMorning.AddSeconds(Time.RealNow);
+        }
+
         MainThread = new MainThread(Log);
         SynchronizationContext.SetSynchronizationContext(MainThread);
         for (int i = 0; i < _rooms.Length; i++)

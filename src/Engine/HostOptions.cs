@@ -8,7 +8,7 @@ public sealed class HostOptions
     /// <summary>Turns on what only makers need.</summary>
     public bool IsDeveloper { get; init; }
 
-    /// <summary>Waits for background work each frame, so that the same steps give the same game. Set without a window.</summary>
+    /// <summary>Waits for background work each frame and has a calendar of its own, so that the same steps give the same game. Set without a window.</summary>
     public bool IsDeterministic { get; init; }
 
     public ulong Seed { get; init; } = (ulong)Environment.TickCount64;

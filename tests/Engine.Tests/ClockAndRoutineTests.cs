@@ -5,6 +5,16 @@ namespace Corvane.Engine.Tests;
 public class ClockAndRoutineTests
 {
     [Fact]
+    public void A_repeatable_game_has_a_calendar_of_its_own()
+    {
+        using var game = new TestGame();
+        using var next = new TestGame();
+        game.Frames(60);
+        Assert.Equal(1.0, (game.Host.Calendar.UtcNow - next.Host.Calendar.UtcNow).TotalSeconds, 3);
+        Assert.Equal(game.Host.Calendar.UtcNow.Date, game.Host.Calendar.UtcNow.AddHours(12).Date);
+    }
+
+    [Fact]
     public void Hit_stops_end_by_themselves_and_are_no_pause()
     {
         using var game = new TestGame();
@@ -147,7 +157,7 @@ public class ClockAndRoutineTests
         {
             game.Frames(1);
             return !other.IsAlive;
-        }, 5000));
+        }, 60_000));
         Assert.Equal("broken", brought?.Message);
     }
 

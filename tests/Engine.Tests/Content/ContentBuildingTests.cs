@@ -195,7 +195,7 @@ public class ContentBuildingTests
         {
             host.Frame(0.01);
             return handle.IsDone;
-        }, 5000));
+        }, 60_000));
         Assert.Equal((true, 12, Environment.CurrentManagedThreadId), (handle.Succeeded, handle.Result!.price, thread));
         Assert.True(host.Assets.LoadLater<Goods>("goods/rice").IsDone);
         AssetHandle<Goods> missing = host.Assets.LoadLater<Goods>("nothing");

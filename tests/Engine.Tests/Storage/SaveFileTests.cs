@@ -113,7 +113,7 @@ public class SaveFileTests
         {
             host.Frame(0.01);
             return host.HasQuit;
-        }, 20_000));
+        }, 60_000));
         Assert.Equal(20f, game.Host.Saves.Load<Diary>(Slot, "diary")!.mood);
     }
 

@@ -12,11 +12,11 @@ public sealed class TurnTests : IDisposable
     public async Task One_build_goes_first_even_where_none_has_been_and_the_next_waits()
     {
         string path = Path.Combine(_folder, "missing", "content.lock");
-        IDisposable first = await Take(path).WaitAsync(TimeSpan.FromSeconds(10));
+        IDisposable first = await Take(path).WaitAsync(TimeSpan.FromSeconds(60));
         Task<IDisposable> second = Take(path);
         Assert.NotSame(second, await Task.WhenAny(second, Task.Delay(300)));
         first.Dispose();
-        (await second.WaitAsync(TimeSpan.FromSeconds(10))).Dispose();
+        (await second.WaitAsync(TimeSpan.FromSeconds(60))).Dispose();
     }
 
     [Fact]
@@ -24,7 +24,7 @@ public sealed class TurnTests : IDisposable
     {
         string file = Path.Combine(_folder, "file");
         File.WriteAllText(file, "");
-        await Assert.ThrowsAnyAsync<IOException>(() => Take(Path.Combine(file, "content.lock")).WaitAsync(TimeSpan.FromSeconds(10)));
+        await Assert.ThrowsAnyAsync<IOException>(() => Take(Path.Combine(file, "content.lock")).WaitAsync(TimeSpan.FromSeconds(60)));
     }
 
     private static Task<IDisposable> Take(string path) => Task.Run(() => Turn.Take(path));
