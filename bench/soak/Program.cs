@@ -1,6 +1,7 @@
 using System.Globalization;
 using Corvane.Soak.Fights;
 using Corvane.Soak.Friends;
+using Corvane.Soak.Memory;
 using Corvane.Soak.Pace;
 using Corvane.Soak.Places;
 using Corvane.Soak.Saving;
@@ -32,6 +33,9 @@ internal static class Program
         ["random"] => RandomPlay.Run(1.0, 1),
         ["random", var hours] => RandomPlay.Run(double.Parse(hours, CultureInfo.InvariantCulture), 1),
         ["random", var hours, var seed] => RandomPlay.Run(double.Parse(hours, CultureInfo.InvariantCulture), int.Parse(seed)),
+        ["memory"] => PlayInWindow.Run(60, 1),
+        ["memory", var minutes] => PlayInWindow.Run(int.Parse(minutes), 1),
+        ["memory", var minutes, var seed] => PlayInWindow.Run(int.Parse(minutes), int.Parse(seed)),
         ["pace"] => Paces.Run(5),
         ["pace", var times] => Paces.Run(int.Parse(times)),
         ["pace-menu"] => Paces.TellMenu(),
@@ -50,6 +54,7 @@ internal static class Program
         Console.Error.WriteLine("friends [DAYS]        visits a friend at every change of the hour, and tells who appears out of nothing");
         Console.Error.WriteLine("replay [MINUTES]      plays the same minutes twice and compares every frame");
         Console.Error.WriteLine("random [HOURS] [SEED] presses random keys everywhere, faster than life");
+        Console.Error.WriteLine("memory [MINUTES] [SEED] does everything everywhere in a window, and tells how much memory that takes");
         Console.Error.WriteLine("pace [TIMES]          tells how soon the menu is there and how long frames take");
         return 2;
     }

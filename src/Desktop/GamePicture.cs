@@ -168,6 +168,8 @@ internal sealed class GamePicture : IDisposable
             _textures.LeaveRooms();
         }
 
+        CloseRooms();
+
         _shown = _host.World.Active;
         foreach (District district in place.Districts.Values)
         {
@@ -177,6 +179,33 @@ internal sealed class GamePicture : IDisposable
         _scene.Scenery = place;
         _scene.Lamps = _lamps[name];
         World.LitCircle = _scene.Lamps.LitCircle = name == Town ? _townLamps.LitCircle : TownLamps.Everywhere;
+    }
+
+    /// <summary>Lets go of rooms whose scenes are gone.</summary>
+    private void CloseRooms()
+    {
+        foreach ((string name, Drawing.Scenery place) in _places)
+        {
+            if (name != Town && !IsLoaded(name))
+            {
+                _places.Remove(name);
+                _lamps.Remove(name);
+                place.Dispose();
+            }
+        }
+    }
+
+    private bool IsLoaded(string name)
+    {
+        foreach (Game.Town.Scenery scenery in _scenery)
+        {
+            if (scenery.place == name)
+            {
+                return true;
+            }
+        }
+
+        return false;
     }
 
     private static bool IsTown(string place) => place.StartsWith(Town, StringComparison.Ordinal);
@@ -309,7 +338,7 @@ internal sealed class GamePicture : IDisposable
     {
         Vector3 place = person.Transform.Position;
         float distance = DistanceTo(place, eye);
-        if (person.Player is not { } player || distance >= SeenPeople || _people.Find(model, distance, distance < _fineWithin) is not { } shape)
+        if (person.Player is not { } player || distance >= SeenPeople || _people.Find(model, distance, _fineWithin) is not { } shape)
         {
             return;
         }

@@ -83,12 +83,22 @@ public sealed class Cover
             nearest = MathF.Max(nearest, 1f / (p.W - ahead));
         }
 
+        return HidesArea(new Vector2(left, low) * 0.5f + new Vector2(0.5f), new Vector2(right, high) * 0.5f + new Vector2(0.5f), nearest);
+    }
+
+    /// <summary>Whether they stand before a part of the picture.</summary>
+    /// <param name="from">Its lower left corner, from 0 to 1.</param>
+    /// <param name="distance">Of the nearest thing that would be seen there.</param>
+    public bool Hides(Vector2 from, Vector2 to, float distance, float ahead) => distance >= Near + ahead && HidesArea(from, to, 1f / (distance - ahead));
+
+    private bool HidesArea(Vector2 from, Vector2 to, float nearest)
+    {
         // One pixel more on each side, because a house covers only pixels whose middle it holds.
-        int x0 = Math.Max(0, (int)((left * 0.5f + 0.5f) * Width) - 1), x1 = Math.Min(Width - 1, (int)((right * 0.5f + 0.5f) * Width) + 1);
-        int y0 = Math.Max(0, (int)((low * 0.5f + 0.5f) * Height) - 1), y1 = Math.Min(Height - 1, (int)((high * 0.5f + 0.5f) * Height) + 1);
-        for (int y = y1; y >= y0; y--)
+        int x0 = Math.Max(0, (int)(from.X * Width) - 1), x1 = Math.Min(Width - 1, (int)(to.X * Width) + 1);
+        int y0 = Math.Max(0, (int)(from.Y * Height) - 1), y1 = Math.Min(Height - 1, (int)(to.Y * Height) + 1);
+        for (int y = y1; y >= y0 && x0 <= x1; y--)
         {
-            foreach (float depth in _depths.AsSpan(y * Width + x0, Math.Max(0, x1 - x0 + 1)))
+            foreach (float depth in _depths.AsSpan(y * Width + x0, x1 - x0 + 1))
             {
                 if (depth <= nearest)
                 {

@@ -14,22 +14,28 @@ internal readonly struct PixelGrid(in Matrix4x4 toCube, int width, int height)
     /// <summary>Larger triangles nearly always paint something.</summary>
     private const int MostMiddles = 6;
 
+    /// <summary>Nearer than any lens shows.</summary>
+    private const float Nearest = 0.05f;
+
     private readonly Matrix4x4 _toCube = toCube;
-    private readonly Vector2 _half = new(width * 0.5f, height * 0.5f);
+    private readonly Vector2 _size = new(width, height);
+
+    /// <summary>Mirrors turn all triangles round.</summary>
+    private readonly float _front = toCube.GetDeterminant() < 0f ? -1f : 1f;
 
     /// <summary>Where a place appears, in pixels; nowhere, which no triangle with this corner misses, if it isn't before the lens.</summary>
     public Vector2 Find(Vector3 place)
     {
-        const float Nearest = 0.05f;
         Vector4 p = Vector4.Transform(place, _toCube);
-        return p.W > Nearest ? new Vector2(p.X, p.Y) / p.W * _half + _half : new Vector2(float.NaN);
+        return p.W > Nearest ? ToPixels(p) : new Vector2(float.NaN);
     }
 
     /// <summary>Whether a triangle covers the middle of no pixel.</summary>
-    public static bool Misses(Vector2 a, Vector2 b, Vector2 c)
+    public bool Misses(Vector2 a, Vector2 b, Vector2 c)
     {
         Vector2 from = Vector2.Min(a, Vector2.Min(b, c)) - new Vector2(0.5f + Blur), to = Vector2.Max(a, Vector2.Max(b, c)) - new Vector2(0.5f - Blur);
-        float left = MathF.Ceiling(from.X), right = MathF.Floor(to.X), low = MathF.Ceiling(from.Y), high = MathF.Floor(to.Y);
+        float left = MathF.Max(0f, MathF.Ceiling(from.X)), right = MathF.Min(_size.X - 1f, MathF.Floor(to.X));
+        float low = MathF.Max(0f, MathF.Ceiling(from.Y)), high = MathF.Min(_size.Y - 1f, MathF.Floor(to.Y));
         if (left > right || low > high)
         {
             return true;
@@ -55,6 +61,49 @@ internal readonly struct PixelGrid(in Matrix4x4 toCube, int width, int height)
 
         return true;
     }
+
+    /// <summary>Copies the indices of all triangles that may paint a pixel.</summary>
+    /// <param name="houses">What may hide them.</param>
+    /// <param name="seen">Room for all indices.</param>
+    /// <returns>How many there are.</returns>
+    public int FindSeen(ReadOnlySpan<Vector3> corners, ReadOnlySpan<ushort> indices, TriangleKind kind, Cover? houses, Span<ushort> seen)
+    {
+        int count = 0;
+        for (int i = 0; i + 2 < indices.Length; i += 3)
+        {
+            ushort first = indices[i], second = indices[i + 1], third = indices[i + 2];
+            if (MaySee(Vector4.Transform(corners[first], _toCube), Vector4.Transform(corners[second], _toCube), Vector4.Transform(corners[third], _toCube), kind, houses))
+            {
+                (seen[count], seen[count + 1], seen[count + 2]) = (first, second, third);
+                count += 3;
+            }
+        }
+
+        return count;
+    }
+
+    private bool MaySee(Vector4 a, Vector4 b, Vector4 c, TriangleKind kind, Cover? houses)
+    {
+        float nearest = MathF.Min(a.W, MathF.Min(b.W, c.W));
+        if (nearest <= Nearest)
+        {
+            // It reaches behind the lens, so that it has no place in the picture; only its sides can be told.
+            return MathF.Max(a.W, MathF.Max(b.W, c.W)) > Nearest
+                && !(a.X > a.W && b.X > b.W && c.X > c.W) && !(a.X < -a.W && b.X < -b.W && c.X < -c.W)
+                && !(a.Y > a.W && b.Y > b.W && c.Y > c.W) && !(a.Y < -a.W && b.Y < -b.W && c.Y < -c.W);
+        }
+
+        Vector2 p = ToPixels(a), q = ToPixels(b), r = ToPixels(c), ab = q - p, ac = r - p;
+        if (kind == TriangleKind.OneSided && Cross(ab, ac) * _front < -Blur * (MathF.Abs(ab.X) + MathF.Abs(ab.Y) + MathF.Abs(ac.X) + MathF.Abs(ac.Y)))
+        {
+            return false;
+        }
+
+        return (kind == TriangleKind.Wire || !Misses(p, q, r))
+            && houses?.Hides(Vector2.Min(p, Vector2.Min(q, r)) / _size, Vector2.Max(p, Vector2.Max(q, r)) / _size, nearest, Cover.DeepestNiche) != true;
+    }
+
+    private Vector2 ToPixels(Vector4 p) => (new Vector2(p.X, p.Y) / p.W + Vector2.One) * 0.5f * _size;
 
     private static bool IsOutside(Vector2 from, Vector2 to, Vector2 place, float turn)
     {

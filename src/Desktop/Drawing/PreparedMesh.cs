@@ -46,9 +46,9 @@ public sealed class PreparedMesh
             }
         }
 
-        if (LightLayers is > 0 and not MeshData.RoomLayers)
+        if (LightLayers > 0)
         {
-            Facing = new FacingGroups(Parts, Indices, Vertices, Bounds, FewLeaves);
+            Corners = mesh.Positions;
         }
 
         Light = new uint[LightLayers * Vertices.Length];
@@ -67,8 +67,8 @@ public sealed class PreparedMesh
     /// <summary>The indices of the leaves' part that make a thinner tree.</summary>
     internal int FewLeaves { get; }
 
-    /// <summary>Only for what stands in the town's streets.</summary>
-    internal FacingGroups? Facing { get; }
+    /// <summary>Where its vertices are; only for scenery, which has baked light.</summary>
+    internal Vector3[]? Corners { get; }
 
     internal SceneryVertex[] Vertices { get; }
 
@@ -79,10 +79,12 @@ public sealed class PreparedMesh
 
     internal int LightLayers { get; }
 
-    public static PreparedMesh Load(string file)
+    public static PreparedMesh Load(string file) => new(Read(file));
+
+    internal static MeshData Read(string file)
     {
-        using var reader = new BinaryReader(new MemoryStream(File.ReadAllBytes(file)));
-        return new PreparedMesh(MeshData.Read(reader));
+        using var reader = new BinaryReader(new BufferedStream(File.OpenRead(file), 1 << 14));
+        return MeshData.Read(reader);
     }
 
     /// <summary>Brings what fills a crown to the front, then every other leaf, so that the first so many make a whole tree.</summary>

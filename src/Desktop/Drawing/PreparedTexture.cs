@@ -1,16 +1,21 @@
+using System.Runtime.InteropServices;
 using Raylib_cs;
 using Image = Raylib_cs.Image;
 
 namespace Corvane.Desktop.Drawing;
 
-/// <summary>A picture file with all its smaller sizes, in the form that the graphics card takes. It can be made on any thread.</summary>
+/// <summary>
+/// A picture file with all its smaller sizes, in the form that the graphics card takes. It can be made on any thread. The
+/// largest have 80 MB, so they go as soon as the card has them instead of with the next collection.
+/// </summary>
 internal sealed unsafe class PreparedTexture
 {
     private const int MinFilter = 0x2801, MagFilter = 0x2800, Linear = 0x2601, LinearOfNearestSize = 0x2701;
 
-    private readonly byte[] _pixels;
+    private readonly int _length;
     private readonly int _width, _height, _parts, _sizes;
     private readonly PixelFormat _format;
+    private byte* _pixels;
 
     /// <param name="withSizes">Smaller sizes keep distant surfaces calm.</param>
     /// <param name="isMultiplied">Multiplies colours by their cover, so that soft edges mix without fringes; for pictures of four parts.</param>
@@ -26,8 +31,9 @@ internal sealed unsafe class PreparedTexture
             _ => throw new InvalidDataException($"A picture has to have eight bits a colour, not {format}."),
         };
         _sizes = withSizes ? 1 + (int)Math.Log2(Math.Max(_width, _height)) : 1;
-        _pixels = GC.AllocateUninitializedArray<byte>(StartOf(_sizes));
-        pixels[..StartOf(1)].CopyTo(_pixels);
+        _length = StartOf(_sizes);
+        _pixels = (byte*)NativeMemory.Alloc((nuint)_length);
+        pixels[..StartOf(1)].CopyTo(Pixels);
         if (isMultiplied)
         {
             Multiply();
@@ -38,6 +44,10 @@ internal sealed unsafe class PreparedTexture
             Halve(size);
         }
     }
+
+    ~PreparedTexture() => NativeMemory.Free(_pixels);
+
+    private Span<byte> Pixels => new(_pixels, _length);
 
     /// <summary>Nothing where the file is missing or no picture.</summary>
     public static PreparedTexture? Read(string file, bool withSizes, bool isMultiplied = false)
@@ -72,16 +82,14 @@ internal sealed unsafe class PreparedTexture
         return texture;
     }
 
-    /// <summary>Hands it to the graphics card, without the largest sizes where less detail is wanted.</summary>
+    /// <summary>Hands it over to the graphics card, without the largest sizes where less detail is wanted.</summary>
     public uint Upload(int drop = 0)
     {
         drop = Math.Min(drop, _sizes - 1);
-        uint texture;
-        fixed (byte* data = &_pixels[StartOf(drop)])
-        {
-            texture = Rlgl.LoadTexture(data, WidthOf(drop), HeightOf(drop), _format, _sizes - drop);
-        }
-
+        uint texture = Rlgl.LoadTexture(_pixels + StartOf(drop), WidthOf(drop), HeightOf(drop), _format, _sizes - drop);
+        NativeMemory.Free(_pixels);
+        _pixels = null;
+        GC.SuppressFinalize(this);
         Rlgl.TextureParameters(texture, MagFilter, Linear);
         Rlgl.TextureParameters(texture, MinFilter, _sizes - drop > 1 ? LinearOfNearestSize : Linear);
         return texture;
@@ -121,8 +129,8 @@ internal sealed unsafe class PreparedTexture
     {
         int width = WidthOf(size), height = HeightOf(size), wide = WidthOf(size - 1), high = HeightOf(size - 1);
         int right = wide > 1 ? _parts : 0, below = high > 1 ? wide * _parts : 0;
-        ReadOnlySpan<byte> from = _pixels.AsSpan(StartOf(size - 1));
-        Span<byte> to = _pixels.AsSpan(StartOf(size));
+        ReadOnlySpan<byte> from = Pixels[StartOf(size - 1)..];
+        Span<byte> to = Pixels[StartOf(size)..];
         for (int y = 0; y < height; y++)
         {
             ReadOnlySpan<byte> line = from[(2 * y * wide * _parts * (high > 1 ? 1 : 0))..];

@@ -39,8 +39,7 @@ public sealed class SceneryBlock
         List<MeshData> meshes = [];
         foreach (string file in files)
         {
-            using var reader = new BinaryReader(new MemoryStream(File.ReadAllBytes(file)));
-            meshes.Add(MeshData.Read(reader));
+            meshes.Add(PreparedMesh.Read(file));
         }
 
         int count = meshes.Sum(mesh => mesh.Positions.Length);

@@ -11,25 +11,27 @@ public sealed unsafe class SceneryMesh : IDisposable
     private const int Float = 0x1406, Byte = 0x1400, UnsignedByte = 0x1401, UnsignedShort = 0x1403;
 
     private static int s_lastNumber;
-    private static ushort[] s_found = [];
 
     private readonly uint _array, _vertices, _light, _indices;
     private readonly int _count;
-    private readonly FacingGroups? _facing;
+    private readonly Vector3[]? _corners;
     private readonly ushort[] _allIndices;
-    private uint _seenIndices, _boundIndices;
-    private ViewSides _seen;
+    private readonly TriangleKind[] _kinds;
+    private uint _boundIndices;
     private (int From, int To) _bound = (-1, -1);
 
     public SceneryMesh(PreparedMesh mesh)
     {
-        Parts = SeenParts = mesh.Parts;
+        Parts = mesh.Parts;
+        SeenParts = [.. Parts];
+        _kinds = Array.ConvertAll(Parts, static part => part.Material.StartsWith("leaf/", StringComparison.Ordinal) ? TriangleKind.TwoSided
+            : part.Material.StartsWith("wire/", StringComparison.Ordinal) ? TriangleKind.Wire : TriangleKind.OneSided);
         Bounds = mesh.Bounds;
         PartBounds = mesh.PartBounds;
-        FewLeaves = FewSeenLeaves = mesh.FewLeaves;
+        FewLeaves = mesh.FewLeaves;
         IsInRoom = mesh.LightLayers == MeshData.RoomLayers;
         _count = mesh.Vertices.Length;
-        (_facing, _allIndices) = (mesh.Facing, mesh.Indices);
+        (_corners, _allIndices) = (mesh.Corners, mesh.Indices);
         _array = Rlgl.LoadVertexArray();
         Rlgl.EnableVertexArray(_array);
         fixed (SceneryVertex* data = mesh.Vertices)
@@ -69,8 +71,13 @@ public sealed unsafe class SceneryMesh : IDisposable
 
     public MeshPart[] Parts { get; }
 
-    /// <summary>The same without triangles that look away from the eye, for <see cref="Use"/>.</summary>
-    public MeshPart[] SeenParts { get; private set; }
+    /// <summary>What of them may be seen, for <see cref="Use"/>.</summary>
+    internal MeshPart[] SeenParts { get; }
+
+    /// <summary>The buffer in which those triangles lie.</summary>
+    internal uint SeenIndices { get; set; }
+
+    public int IndexCount => _allIndices.Length;
 
     /// <summary>Its light lies in the room's picture.</summary>
     public bool IsInRoom { get; }
@@ -88,51 +95,25 @@ public sealed unsafe class SceneryMesh : IDisposable
     /// <summary>How many indices of its leaves make a thinner tree.</summary>
     public int FewLeaves { get; }
 
-    /// <summary>The same for <see cref="SeenParts"/>.</summary>
-    public int FewSeenLeaves { get; private set; }
-
-    /// <summary>Finds what may be seen; anew only after a step or a turn.</summary>
-    /// <param name="distance">How near the eye is to it.</param>
-    internal void Look(in ViewSides view, float distance)
+    /// <summary>Copies the indices of all triangles of a part that may paint a pixel. On any thread.</summary>
+    internal int FindSeen(int part, in PixelGrid pixels, Cover? houses, bool hasAllLeaves, Span<ushort> seen)
     {
-        const float Step = 0.4f, StepFarAway = 0.02f;
-        float around = MathF.Max(Step, distance * StepFarAway);
-        if (_facing == null || (_seenIndices != 0 && Vector3.Distance(view.Eye, _seen.Eye) < around && _seen.Covers(view)))
+        int count = _kinds[part] == TriangleKind.TwoSided && !hasAllLeaves ? FewLeaves : Parts[part].IndexCount;
+        ReadOnlySpan<ushort> indices = _allIndices.AsSpan(Parts[part].FirstIndex, count);
+        if (_corners != null)
         {
-            return;
+            return pixels.FindSeen(_corners, indices, _kinds[part], houses, seen);
         }
 
-        if (_seenIndices == 0)
-        {
-            SeenParts = [.. Parts];
-        }
-
-        if (s_found.Length < _allIndices.Length)
-        {
-            s_found = new ushort[_allIndices.Length * 2];
-        }
-
-        _seen = view;
-        int count = _facing.Find(view, around, _allIndices, Parts, s_found, SeenParts, out int fewLeaves);
-        FewSeenLeaves = fewLeaves;
-        Rlgl.EnableVertexArray(_array);
-        if (_seenIndices == 0)
-        {
-            _seenIndices = _boundIndices = Rlgl.LoadVertexBufferElement(null, _allIndices.Length * sizeof(ushort), true);
-        }
-
-        Bind(_seenIndices);
-        fixed (ushort* found = s_found)
-        {
-            Rlgl.UpdateVertexBufferElements(_seenIndices, found, count * sizeof(ushort), 0);
-        }
+        indices.CopyTo(seen);
+        return count;
     }
 
     /// <summary>Makes the mesh the one that is drawn next, lit by the layers of two periods.</summary>
     public void Use(int lightFrom, int lightTo)
     {
         Rlgl.EnableVertexArray(_array);
-        Bind(_seenIndices != 0 ? _seenIndices : _indices);
+        Bind(SeenIndices);
         if (_light == 0)
         {
             var open = new Vector4(0f, 0f, 0f, 1f);
@@ -169,11 +150,6 @@ public sealed unsafe class SceneryMesh : IDisposable
         if (_light != 0)
         {
             Rlgl.UnloadVertexBuffer(_light);
-        }
-
-        if (_seenIndices != 0)
-        {
-            Rlgl.UnloadVertexBuffer(_seenIndices);
         }
     }
 

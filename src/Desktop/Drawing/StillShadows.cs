@@ -24,6 +24,7 @@ public sealed class StillShadows : IDisposable
     private readonly SunSpace[] _spaces = new SunSpace[2];
     private readonly List<(SceneryMesh Mesh, bool IsCoarse)> _waiting = [];
     private Scenery? _scenery;
+    private Target? _none;
     private int _shown = -1, _next, _step;
 
     public StillShadows(string shaders, int size)
@@ -34,7 +35,8 @@ public sealed class StillShadows : IDisposable
 
     public int Size { get; }
 
-    public uint Map => MapAt(Math.Max(0, _shown)).Depth;
+    /// <summary>Where the sun throws no shadows a single point will do.</summary>
+    public uint Map => (_shown < 0 ? _none ??= Target.OfDepth(1, 1) : MapAt(_shown)).Depth;
 
     public SunSpace Space => _spaces[Math.Max(0, _shown)];
 
@@ -63,12 +65,22 @@ public sealed class StillShadows : IDisposable
         }
     }
 
+    /// <summary>Lets go of the maps until they are needed again: they are the largest pictures of all.</summary>
+    public void Rest()
+    {
+        _waiting.Clear();
+        _shown = -1;
+        Array.ForEach(_maps, static map => map?.Dispose());
+        Array.Clear(_maps);
+    }
+
     private int Version { get; set; } = -1;
 
     public void Dispose()
     {
+        Rest();
+        _none?.Dispose();
         _shader.Dispose();
-        Array.ForEach(_maps, static map => map?.Dispose());
     }
 
     private Target Hidden => MapAt(_shown == 0 ? 1 : 0);

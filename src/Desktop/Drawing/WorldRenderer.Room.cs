@@ -62,7 +62,7 @@ public sealed partial class WorldRenderer
             {
                 if (kind != SurfaceKind.Mirror)
                 {
-                    DrawKind(scene.Scenery, kind);
+                    DrawKind(kind);
                 }
             }
 
@@ -72,7 +72,7 @@ public sealed partial class WorldRenderer
             scene.Scenery.Cover.Update(own.Camera.Position, own.ToCube);
             FindSeen(scene.Scenery);
             Rlgl.ColorMask(false, false, false, false);
-            DrawKind(scene.Scenery, SurfaceKind.Mirror);
+            DrawKind(SurfaceKind.Mirror);
             Rlgl.ColorMask(true, true, true, true);
             return true;
         }

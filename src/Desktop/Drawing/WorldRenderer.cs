@@ -35,6 +35,7 @@ public sealed partial class WorldRenderer : IDisposable
     private readonly EffectPainter _effects;
     private readonly ShaftPainter _shafts;
     private readonly EarlyStart _early = new();
+    private readonly SeenTriangles _triangles = new();
     private readonly List<(float Distance, SceneryMesh Mesh)> _seen = [];
     private readonly Dictionary<string, (SurfaceKind Kind, uint Texture)> _materials = [];
     private readonly Action<string> _report;
@@ -130,6 +131,7 @@ public sealed partial class WorldRenderer : IDisposable
         {
             // Rooms have their shadows in their light; only the maps must be there.
             _stillShadows ??= new StillShadows(_shaders, Settings.StillShadowSize);
+            _stillShadows.Rest();
             _movingShadows ??= Target.OfDepth(MovingShadowSize, MovingShadowSize);
             _hasMovingShadows = false;
             scene.Props.Upload(_frame.ToCube, null, _frame.Camera.Position, _frame.Pixel);
@@ -173,7 +175,7 @@ public sealed partial class WorldRenderer : IDisposable
 
             if ((SurfaceKind)kind != SurfaceKind.Mirror || !_hasMirror)
             {
-                DrawKind(scene.Scenery, (SurfaceKind)kind);
+                DrawKind((SurfaceKind)kind);
             }
 
             Rlgl.EnableBackfaceCulling();
@@ -257,6 +259,7 @@ public sealed partial class WorldRenderer : IDisposable
         _spots.Dispose();
         _effects.Dispose();
         _shafts.Dispose();
+        _triangles.Dispose();
         _people.Dispose();
         _roomPeople.Dispose();
         _shadowPeople.Dispose();
@@ -303,13 +306,8 @@ public sealed partial class WorldRenderer : IDisposable
             }
         }
 
-        var view = new ViewSides(_frame.Camera, _frame.Aspect);
-        foreach ((float distance, SceneryMesh mesh) in _seen)
-        {
-            mesh.Look(view, distance);
-        }
-
         _seen.Sort(static (a, b) => a.Distance.CompareTo(b.Distance));
+        _triangles.Find(_seen, _frame.ToCube, _frame.Width, _frame.Height, scenery.Cover, Settings.HasAllLeaves);
     }
 
     /// <summary>Adds a block as one mesh where it is far enough away for that.</summary>
@@ -354,7 +352,7 @@ public sealed partial class WorldRenderer : IDisposable
 
     private bool SeesPart(Scenery scenery, in Box box) => Frustum.Sees(_frame.ToCube, box) && !scenery.Cover.Hides(box, Cover.DeepestNiche);
 
-    private void DrawKind(Scenery scenery, SurfaceKind kind)
+    private void DrawKind(SurfaceKind kind)
     {
         ShaderProgram? shader = null;
         float burning = 1f;
@@ -370,7 +368,7 @@ public sealed partial class WorldRenderer : IDisposable
             {
                 MeshPart part = mesh.SeenParts[i];
                 (SurfaceKind Kind, uint Texture) material = MaterialOf(part.Material);
-                if (material.Kind != kind || part.IndexCount == 0 || (mesh.SeenParts.Length > 1 && !SeesPart(scenery, mesh.PartBounds[i])))
+                if (material.Kind != kind || part.IndexCount == 0)
                 {
                     continue;
                 }
@@ -402,9 +400,8 @@ public sealed partial class WorldRenderer : IDisposable
                     used = true;
                 }
 
-                MeshPart drawn = kind == SurfaceKind.Leaf && !Settings.HasAllLeaves ? part with { IndexCount = mesh.FewSeenLeaves } : part;
                 shader.Set("picture", 0, material.Texture);
-                mesh.Draw(drawn);
+                mesh.Draw(part);
                 _early.Consider();
             }
         }

@@ -153,13 +153,11 @@ internal sealed unsafe class MovedPeople : IDisposable
         Span<MovedVertex> moved = _vertices.AsSpan(body.FirstVertex, resting.Length);
         MoveSkin(resting, moved, MemoryMarshal.Cast<Matrix4x4, Vector4>(_bones.AsSpan(body.FirstBone)), body.Look.Overlay);
         Span<Vector2> places = _places.AsSpan(body.FirstVertex, resting.Length);
+        PixelGrid pixels = Pixels.GetValueOrDefault();
         bool isCounted = Pixels != null;
-        if (Pixels is { } pixels)
+        for (int i = 0; isCounted && i < moved.Length; i++)
         {
-            for (int i = 0; i < moved.Length; i++)
-            {
-                places[i] = pixels.Find(moved[i].World);
-            }
+            places[i] = pixels.Find(moved[i].World);
         }
 
         Span<ushort> seen = _indices.AsSpan(body.FirstIndex);
@@ -168,7 +166,7 @@ internal sealed unsafe class MovedPeople : IDisposable
         {
             Vector3 a = moved[indices[i]].World;
             if (Vector3.Dot(Vector3.Cross(moved[indices[i + 1]].World - a, moved[indices[i + 2]].World - a), IsShadow ? eye : eye - a) <= 0f
-                && !(isCounted && PixelGrid.Misses(places[indices[i]], places[indices[i + 1]], places[indices[i + 2]])))
+                && !(isCounted && pixels.Misses(places[indices[i]], places[indices[i + 1]], places[indices[i + 2]])))
             {
                 Keep(indices, i, seen, ref body.Seen);
             }
@@ -183,7 +181,7 @@ internal sealed unsafe class MovedPeople : IDisposable
                 // Fine wires are lines themselves.
                 Vector3 a = moved[indices[i]].Ink;
                 if (resting[indices[i]].Shade >= 0 && Vector3.Dot(Vector3.Cross(moved[indices[i + 1]].Ink - a, moved[indices[i + 2]].Ink - a), eye - a) >= 0f
-                    && !(isCounted && PixelGrid.Misses(places[indices[i]], places[indices[i + 1]], places[indices[i + 2]])))
+                    && !(isCounted && pixels.Misses(places[indices[i]], places[indices[i + 1]], places[indices[i + 2]])))
                 {
                     Keep(indices, i, seen, ref body.SeenInk);
                 }

@@ -21,9 +21,10 @@ public sealed unsafe class PersonShape : IDisposable
     {
     }
 
-    public PersonShape(PreparedPerson person)
+    /// <param name="known">His measures, where somebody already follows them.</param>
+    public PersonShape(PreparedPerson person, PersonModel? known = null)
     {
-        Model = person.Model;
+        Model = known ?? person.Model;
         (_vertices, _indices) = (person.Vertices, person.Indices);
         fixed (byte* pixels = person.Pixels)
         {
@@ -33,6 +34,7 @@ public sealed unsafe class PersonShape : IDisposable
         Rlgl.TextureParameters(_picture, MinFilter, LinearOfNearestSize);
         Rlgl.TextureParameters(_picture, MagFilter, Linear);
         IsFine = person.PictureSize == Model.PictureSize;
+        IsRough = person.PictureSize < Model.PictureSize / 2;
     }
 
     public PersonModel Model { get; }
@@ -40,8 +42,14 @@ public sealed unsafe class PersonShape : IDisposable
     /// <summary>Whether he is so close that the next pictures need his whole one.</summary>
     public bool IsClose { get; set; }
 
+    /// <summary>Whether he is only good enough for some steps away.</summary>
+    public bool IsRough { get; }
+
     /// <summary>Whether the whole picture is there.</summary>
     public bool IsFine { get; private set; }
+
+    /// <summary>Whether more than the small picture, or a part of it, lies on the graphics card.</summary>
+    public bool HasWhole => _fine != 0;
 
     internal uint Picture => IsClose && IsFine && _fine != 0 ? _fine : _picture;
 

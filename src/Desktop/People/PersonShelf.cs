@@ -6,19 +6,25 @@ namespace Corvane.Desktop.People;
 
 /// <summary>
 /// The people on the graphics card, by name. They are read in the background and appear a few frames after they are first
-/// asked for; who comes close gets a finer picture, and who wasn't seen for long makes room.
+/// asked for; who comes near gets a finer picture, and a whole one close by. Who wasn't seen for long makes room.
 /// </summary>
 public sealed class PersonShelf(string contentFolder, bool isDeveloper, Log log) : IDisposable
 {
-    private const int Room = 48;
+    private const int Room = 40;
+
+    /// <summary>So many whole pictures are kept, besides those of everybody who is close now: they are large.</summary>
+    private const int FineRoom = 4;
 
     /// <summary>So long without a picture means that something covered the world, and that it may be another one now.</summary>
     private const double SecondsCovered = 0.5;
 
     private const int FirstFrames = 3;
 
-    /// <summary>After so many frames nobody remembers somebody's finest lines, or who he was.</summary>
-    private const int LongFrames = 600;
+    /// <summary>After so many frames nobody remembers who somebody was.</summary>
+    private const int LongFrames = 300;
+
+    /// <summary>Twice as far away a pixel covers twice as much; the metres give time to read his better picture.</summary>
+    private const float NearTimes = 2f, NearAhead = 3f;
 
     /// <summary>Nearer than this nobody may be missing, whatever it costs: it is the player, or whoever talks to him.</summary>
     private const float NearEnoughToMiss = 6f;
@@ -39,23 +45,31 @@ public sealed class PersonShelf(string contentFolder, bool isDeveloper, Log log)
 
         _lastBegun = Stopwatch.GetTimestamp();
         string? oldest = null;
+        Place? fine = null;
+        int fineCount = 0;
         foreach ((string id, Place place) in _places)
         {
+            Exchange(place);
             if (place.LastClose < _time - 1)
             {
                 // Who went away before his whole picture had reached the graphics card doesn't keep it here.
                 place.Finer = null;
-            }
-
-            if (place.LastClose < _time - LongFrames)
-            {
-                place.Shape?.Coarsen();
+                if (place.Shape is { HasWhole: true })
+                {
+                    fineCount++;
+                    fine = fine == null || place.LastClose < fine.LastClose ? place : fine;
+                }
             }
 
             if (_places.Count > Room && place.Shape != null && _time - place.LastSeen > LongFrames && (oldest == null || place.LastSeen < _places[oldest].LastSeen))
             {
                 oldest = id;
             }
+        }
+
+        if (fineCount > FineRoom)
+        {
+            fine!.Shape!.Coarsen();
         }
 
         if (oldest != null)
@@ -66,30 +80,57 @@ public sealed class PersonShelf(string contentFolder, bool isDeveloper, Log log)
     }
 
     /// <summary>Somebody by his name; null while he is on his way, or where nobody has that name.</summary>
-    /// <param name="isClose">Whether the eye can see the finest lines of his picture.</param>
-    public PersonShape? Find(string id, float distance, bool isClose = false)
+    /// <param name="closeWithin">How near the eye can see the finest lines of his picture.</param>
+    public PersonShape? Find(string id, float distance, float closeWithin = 0f)
     {
-        PersonShape? shape = Find(id, distance, out Place place);
-        if (shape != null)
+        bool isNear = distance < closeWithin * NearTimes + NearAhead;
+        PersonShape? shape = Find(id, distance, isNear, out Place place);
+        if (shape == null)
         {
-            shape.IsClose = isClose;
-            if (isClose && !shape.IsFine)
+            return null;
+        }
+
+        shape.IsClose = distance < closeWithin;
+        place.LastNear = isNear ? _time : place.LastNear;
+        place.LastClose = shape.IsClose ? _time : place.LastClose;
+        if (shape.IsRough ? isNear : place.LastNear < _time - LongFrames && place.CanBeRough)
+        {
+            bool isDistant = !shape.IsRough;
+            place.Other ??= Task.Run(() => PreparedPerson.Load(place.File, isDistant));
+            if (!isDistant && _time < _firstTime + FirstFrames)
             {
-                Refine(shape, place);
+                ((IAsyncResult)place.Other).AsyncWaitHandle.WaitOne();
             }
+        }
+        else if (shape is { IsClose: true, IsFine: false })
+        {
+            Refine(shape, place);
         }
 
         return shape;
     }
 
+    /// <summary>Puts the better or the rougher version of somebody in his place, before anybody is drawn.</summary>
+    private void Exchange(Place place)
+    {
+        if (_hasLoaded || place is not { Other.IsCompletedSuccessfully: true, Shape: { } shape })
+        {
+            return;
+        }
+
+        _hasLoaded = true;
+        place.Shape = new PersonShape(place.Other.Result, shape.Model);
+        place.Other = null;
+        shape.Dispose();
+    }
+
     private void Refine(PersonShape shape, Place place)
     {
-        place.LastClose = _time;
         place.Finer ??= Task.Run(() => PersonModel.Load(place.File).Picture);
         bool isFirst = _time < _firstTime + FirstFrames;
         if (isFirst)
         {
-            place.Finer.Wait();
+            ((IAsyncResult)place.Finer).AsyncWaitHandle.WaitOne();
         }
 
         while (place.Finer is { IsCompletedSuccessfully: true } pixels && (isFirst || !_hasLoaded))
@@ -103,12 +144,12 @@ public sealed class PersonShelf(string contentFolder, bool isDeveloper, Log log)
         }
     }
 
-    private PersonShape? Find(string id, float distance, out Place found)
+    private PersonShape? Find(string id, float distance, bool isNear, out Place found)
     {
         if (!_places.TryGetValue(id, out Place? place))
         {
             string file = Path.Combine(contentFolder, "people", id + ".person");
-            _places.Add(id, place = new Place { File = file, Coming = Task.Run(() => PreparedPerson.Load(file)) });
+            _places.Add(id, place = new Place { File = file, Coming = Task.Run(() => PreparedPerson.Load(file, !isNear)) });
         }
 
         found = place;
@@ -134,6 +175,7 @@ public sealed class PersonShelf(string contentFolder, bool isDeveloper, Log log)
         if (place.Coming.IsCompletedSuccessfully)
         {
             place.Shape = new PersonShape(place.Coming.Result);
+            place.CanBeRough = place.Shape is { IsFine: false };
         }
         else
         {
@@ -159,7 +201,12 @@ public sealed class PersonShelf(string contentFolder, bool isDeveloper, Log log)
         public Task<PreparedPerson>? Coming;
         public PersonShape? Shape;
         public Task<byte[]>? Finer;
+
+        /// <summary>The same person for another distance.</summary>
+        public Task<PreparedPerson>? Other;
+        public bool CanBeRough;
         public long LastSeen;
+        public long LastNear;
         public long LastClose;
     }
 }

@@ -14,28 +14,29 @@ public sealed class PreparedPerson
         Model = model;
         Vertices = [.. model.Levels.Select(Pack)];
         Indices = [.. model.Levels.Select(level => level.Indices)];
-        byte[] picture = model.Picture;
-        PictureSize = model.PictureSize;
-        if (isFromAfar && PictureSize == FaceCells.PictureSize)
-        {
-            PictureSize /= 2;
-            byte[] small = new byte[PictureSize * PictureSize * 4];
-            Halve(picture, small, PictureSize);
-            FarEyes.Enlarge(small, PictureSize);
-            picture = small;
-        }
-
-        (Pixels, Sizes) = WithSmallerSizes(picture, PictureSize);
+        bool isSmall = isFromAfar && model.PictureSize == FaceCells.PictureSize;
+        PictureSize = isSmall ? model.PictureSize / 2 : model.PictureSize;
+        (Pixels, Sizes) = WithSmallerSizes(isSmall ? SmallPicture(model) : model.Picture, PictureSize);
     }
 
     /// <summary>Somebody from his file, with half his picture for now.</summary>
-    public static PreparedPerson Load(string file)
+    /// <param name="isDistant">Whether a quarter is enough, and the body that is drawn from some steps away.</param>
+    public static PreparedPerson Load(string file, bool isDistant = false)
     {
         PersonModel model = PersonModel.Load(file), measures = PersonModel.LoadMeasures(file);
         measures.PictureSize = model.PictureSize;
 
         // The meshes are kept packed, and the picture by the graphics card.
-        return new PreparedPerson(model, isFromAfar: true) { Model = measures };
+        var person = new PreparedPerson(model, isFromAfar: true) { Model = measures };
+        if (isDistant && person.PictureSize < model.PictureSize)
+        {
+            person.Pixels = person.Pixels[(person.PictureSize * person.PictureSize * 4)..];
+            person.PictureSize /= 2;
+            person.Sizes--;
+            (person.Vertices[PersonModel.Portrait], person.Indices[PersonModel.Portrait]) = (person.Vertices[PersonModel.Near], person.Indices[PersonModel.Near]);
+        }
+
+        return person;
     }
 
     public PersonModel Model { get; private init; }
@@ -45,11 +46,20 @@ public sealed class PreparedPerson
     internal ushort[][] Indices { get; }
 
     /// <summary>The picture and behind it each of its halved sizes, down to one pixel.</summary>
-    internal byte[] Pixels { get; }
+    internal byte[] Pixels { get; private set; }
 
-    internal int Sizes { get; }
+    internal int Sizes { get; private set; }
 
-    internal int PictureSize { get; }
+    internal int PictureSize { get; private set; }
+
+    private static byte[] SmallPicture(PersonModel model)
+    {
+        int size = model.PictureSize / 2;
+        byte[] small = new byte[size * size * 4];
+        Halve(model.Picture, small, size);
+        FarEyes.Enlarge(small, size);
+        return small;
+    }
 
     private static PersonVertex[] Pack(MeshData mesh)
     {

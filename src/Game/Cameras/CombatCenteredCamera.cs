@@ -46,6 +46,9 @@ public sealed partial class CombatCenteredCamera : Component
     public float transitionDuration = 0.15f;
     public float exitRestoreDuration = 0.25f;
 
+    /// <summary>Seconds for which it still looks at who has fallen, unless the player goes on.</summary>
+    public float lingersAfterFight;
+
     /// <summary>Where the view goes after a fight that began without one.</summary>
     public float exitRestoreFallbackPitch;
 
@@ -69,6 +72,7 @@ public sealed partial class CombatCenteredCamera : Component
     private float _fieldOfView;
     private float _aimHeight;
     private long _lastFrameWithPlayer = -1;
+    private float _lingersFor;
 
     public bool IsInCombatMode => _currentMode == CameraMode.CombatCentric;
 
@@ -84,6 +88,9 @@ public sealed partial class CombatCenteredCamera : Component
 
     private bool IsLastHitShown => _lastHit.IsPendingOrActive;
 
+    /// <summary>A fight that is over stays in the picture for a moment.</summary>
+    private bool Lingers => _lingersFor > 0f && IsInCombatMode && !IsFight && _player.IsAlive() && !PlayerLocomotion.HasInput(_player.Input.move);
+
     private bool IsFight => _combatMode.GetCurrentCombatState() is CombatModeState.EnteringCombat or CombatModeState.InCombat;
 
     public CameraMode GetCurrentMode() => _currentMode;
@@ -91,7 +98,7 @@ public sealed partial class CombatCenteredCamera : Component
     /// <summary>Goes over to a mode. While the last hit is shown nothing happens.</summary>
     public void SwitchToCameraMode(CameraMode mode)
     {
-        if (!IsLastHitShown && mode != _currentMode)
+        if (!IsLastHitShown && mode != _currentMode && !Lingers)
         {
             StartTransition(mode);
         }
@@ -137,7 +144,8 @@ public sealed partial class CombatCenteredCamera : Component
             return;
         }
 
-        CameraMode desired = IsFight ? CameraMode.CombatCentric : CameraMode.ThirdPerson;
+        CameraMode desired = IsFight || Lingers ? CameraMode.CombatCentric : CameraMode.ThirdPerson;
+        _lingersFor = IsFight ? lingersAfterFight : Lingers ? _lingersFor - Time.FrameTime : 0f;
         if (desired != _currentMode && (!IsTransitioning || _transitionTargetMode != desired))
         {
             StartTransition(desired);
@@ -213,6 +221,7 @@ public sealed partial class CombatCenteredCamera : Component
         float pitch = _hasSavedExplorationCamera ? _savedExplorationPitch : exitRestoreFallbackPitch;
         float turn = Maths.DeltaAngle(startYaw, _hasSavedExplorationCamera ? _savedExplorationYaw : startYaw);
         float duration = MathF.Max(exitRestoreDuration, 1e-4f);
+        bool isTurning = true;
         for (float elapsed = 0f; elapsed < duration;)
         {
             elapsed += Time.FrameTime;
@@ -221,8 +230,14 @@ public sealed partial class CombatCenteredCamera : Component
                 yield break;
             }
 
+            // Whoever walks on already has his way, and it stays where it is.
+            isTurning &= !PlayerLocomotion.HasInput(_player!.Input.move);
             float share = Maths.SmoothStep(0f, duration, elapsed);
-            look.SetYaw(startYaw + share * turn);
+            if (isTurning)
+            {
+                look.SetYaw(startYaw + share * turn);
+            }
+
             look.SetPitch(startPitch + share * (pitch - startPitch));
             yield return null;
         }

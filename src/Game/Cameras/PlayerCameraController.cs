@@ -110,6 +110,10 @@ public sealed class PlayerCameraController : Component
         {
             fight.NotifyManualCameraInput();
         }
+        else if (fight == null)
+        {
+            _combatCamera?.LeaveView();
+        }
 
         float yaw = _yaw + weight * degrees.X;
         if (fight == null || !fight.WouldYawBeObstructed(yaw))

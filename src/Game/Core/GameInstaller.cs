@@ -128,7 +128,7 @@ public sealed class GameInstaller(Host host)
         InstallFriends(container, people, places);
 
         // The player still stands, so there is nothing to heal, only a fight to leave.
-        void Lose() => ui.ShowGameOver(container.Resolve<ICombatModeService>()!.ExitCombat);
+        void Lose(RuntimeQuest quest) => ui.ShowGameOver(container.Resolve<ICombatModeService>()!.ExitCombat, quest);
     }
 
     private void InstallFriends(Container container, QuestWorldSpawner questPeople, QuestPlaces places)

@@ -16,6 +16,9 @@ public sealed class GameOverUI : Component
 
     public Label? titleText;
     public Label? reasonText;
+
+    /// <summary>Which quest begins anew, or is lost until somebody asks for it again.</summary>
+    public Label? questText;
     public Button? restartButton;
     public Group? canvasGroup;
     public Rectangle? contentPanel;
@@ -38,13 +41,18 @@ public sealed class GameOverUI : Component
     private Action? _revive;
 
     /// <param name="revive">Gets the player up again; called once, before the journey. Two defeats at once are both made good.</param>
-    public void Show(Action revive)
+    /// <param name="lost">The quest whose end this is.</param>
+    public void Show(Action revive, RuntimeQuest? lost)
     {
         _revive += revive;
         Object.SetActive(true);
         bool isKnockedOut = _playerService.PlayerManager?.Stats is not { CurrentHealth: > 0f };
         titleText?.Bind(isKnockedOut ? "GAMEOVER_TITLE" : "GAMEOVER_LOST_TITLE");
         reasonText?.Bind(isKnockedOut ? "GAMEOVER_TEXT" : "GAMEOVER_LOST_TEXT");
+        RuntimeQuest? quest = lost ?? _questRegistry.GetPriorityActiveQuest();
+        bool isGone = lost is { status: QuestStatus.Failed, questType: not QuestType.Main };
+        questText?.Object.SetActive(quest != null);
+        questText?.Bind(isGone ? "GAMEOVER_QUEST_LOST" : "GAMEOVER_QUEST_AGAIN", values: quest?.title);
     }
 
     protected override void OnWake() => restartButton?.Clicked.Add(Restart);

@@ -31,7 +31,7 @@ public interface IUIService
     void InitializePlayerStatsUI(PlayerStats stats);
 
     /// <summary>Tells that the player was knocked out; his answer gets him up again.</summary>
-    void ShowGameOver(Action revive);
+    void ShowGameOver(Action revive, RuntimeQuest? lost = null);
 
     /// <summary>Runs a talk on the dialogue screen; the answer comes once, when it is over.</summary>
     void StartDialogue(DialogueTreeController dialogue, Action<bool>? onComplete);

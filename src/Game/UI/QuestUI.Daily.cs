@@ -71,10 +71,21 @@ public sealed partial class QuestUI
         {
             SceneObject row = World.Copy(template, rows, active: true);
             row.Transform.Find("Picture")!.Object.Get<Image>()!.PictureName = item.Picture;
-            Write(row, "Text", item.GetDisplayName(Host.Texts));
+            Write(row, "Text", NameOf(item));
             Write(row, "Second", Host.Texts.Get("TOKENS_COST", values: [item.tokenCost]));
             Button button = row.Get<Button>()!;
-            button.Clicked.Add(() => ShowOffer(item));
+            button.Clicked.Add(() =>
+            {
+                // With keys one stands on it already and has read what it costs; a click only looks.
+                if (_interface.IsFocusSeen && item == _offer)
+                {
+                    Exchange();
+                }
+                else
+                {
+                    ShowOffer(item);
+                }
+            });
             _offers.Add((item, button));
         }
 
@@ -85,6 +96,8 @@ public sealed partial class QuestUI
         }
     }
 
+    private string NameOf(DailyTokenShopItem item) => item.GetDisplayName(Host.Texts, _interface.Number(item.currencyAmount));
+
     private void ShowOffer(DailyTokenShopItem item)
     {
         _offer = item;
@@ -93,7 +106,7 @@ public sealed partial class QuestUI
             button.IsChosen = other == item;
         }
 
-        Write(nameText, item.GetDisplayName(Host.Texts));
+        Write(nameText, NameOf(item));
         Write(fromText, Host.Texts.Get("TOKENS_COST", values: [item.tokenCost]));
         Write(descriptionText, item.GetDescription(Host.Texts));
         Write(stepsText, "");

@@ -150,6 +150,10 @@ public sealed partial class QuestUI : Component
             {
                 SelectQuest(quest);
             }
+            else if (_offers.Find(offer => offer.Button == _lastFocus).Item is { } item && item != _offer)
+            {
+                ShowOffer(item);
+            }
         }
 
         if (Kind == QuestType.Daily && !IsExchange && _dailies != null && _dailies.TimeUntilReset.Seconds != _lastResetSecond)

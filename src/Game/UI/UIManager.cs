@@ -136,7 +136,7 @@ public sealed class UIManager : Component, IUIService
 
     public void InitializePlayerStatsUI(PlayerStats stats) => playerStatsUI?.ConnectToPlayerStats(stats);
 
-    public void ShowGameOver(Action revive)
+    public void ShowGameOver(Action revive, RuntimeQuest? lost = null)
     {
         if (gameOverUI == null)
         {
@@ -146,7 +146,7 @@ public sealed class UIManager : Component, IUIService
             return;
         }
 
-        gameOverUI.Show(revive);
+        gameOverUI.Show(revive, lost);
     }
 
     public void StartDialogue(DialogueTreeController dialogue, Action<bool>? onComplete) => dialogue.StartDialogue(this, onComplete);

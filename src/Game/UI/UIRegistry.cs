@@ -52,7 +52,7 @@ public sealed class UIRegistry : Registry<IUIService>, IUIService
 
     public void InitializePlayerStatsUI(PlayerStats stats) => Service?.InitializePlayerStatsUI(stats);
 
-    public void ShowGameOver(Action revive) => Service?.ShowGameOver(revive);
+    public void ShowGameOver(Action revive, RuntimeQuest? lost = null) => Service?.ShowGameOver(revive, lost);
 
     /// <summary>Without screens a talk is over before it has begun, and whoever waits for its end hears so.</summary>
     public void StartDialogue(DialogueTreeController dialogue, Action<bool>? onComplete)

@@ -177,6 +177,8 @@ public sealed class CameraTests : IDisposable
         Assert.Equal(Rig.combatFieldOfView, Eye.FieldOfView, 3);
         fight.State = CombatModeState.Normal;
         _course.Wait(1f);
+        Assert.True(Rig.IsInCombatMode, "who has fallen is no longer in the picture");
+        _course.Wait(2f);
         Assert.Equal((false, 12f, field), (Rig.IsInCombatMode, MathF.Round(Look.GetPitch(), 3), MathF.Round(Eye.FieldOfView, 3)));
     }
 

@@ -22,7 +22,7 @@ internal sealed class QuestCourse : IDisposable
         Hidden = new FindHiddenObjectTracker(Quests, time);
         Survivals = new SurviveTimeObjectiveTracker(Quests, time);
         Exams = new ExamObjectiveTracker(Quests, time);
-        Escorts = new EscortObjectiveTracker(Quests, time, () => Defeats++);
+        Escorts = new EscortObjectiveTracker(Quests, time, _ => Defeats++);
         Quests.QuestCompleted += quest => Ended.Add(quest.questId);
         Quests.QuestCompleted += Quests.StartNextQuest;
         SceneObject home = Game.Host.World.Create("Quests", scene: Game.Host.World.Persistent, active: false);

@@ -52,7 +52,7 @@ internal sealed class HeardDialogs(Texts texts) : IUIService
 
     public void InitializePlayerStatsUI(PlayerStats stats) { }
 
-    public void ShowGameOver(Action revive) { }
+    public void ShowGameOver(Action revive, RuntimeQuest? lost = null) { }
 
     public void StartDialogue(DialogueTreeController dialogue, Action<bool>? onComplete) { }
 

@@ -2,6 +2,7 @@ using Corvane.Engine.Input;
 using Corvane.Engine.Interface;
 using Corvane.Game.Combat.Blows;
 using Corvane.Game.Core;
+using Corvane.Game.Quests;
 using Corvane.Game.Talk;
 using Corvane.Game.Talk.Trees;
 using Corvane.Game.Things;
@@ -181,6 +182,26 @@ public sealed class HeadsUpTests : IDisposable
         }
     }
 
+    /// <summary>One blow can end two: each is read, and each lets its story go on.</summary>
+    [Fact]
+    public void Quests_that_end_together_are_told_one_after_the_other()
+    {
+        QuestRegistry quests = _game.Service<QuestRegistry>();
+        quests.StartQuest("S08");
+        string[] titles = [quests.GetQuest("M01")!.title, quests.GetQuest("S08")!.title];
+        quests.CompleteQuestById("M01");
+        quests.CompleteQuestById("S08");
+        foreach (string title in titles)
+        {
+            _game.Seconds(1.0);
+            Assert.Equal(title, _game.The<VictoryScreenUI>().questTitleText!.Text);
+            Assert.Equal(title != titles[0], quests.IsQuestActive("M02"));
+            _game.Press(Key.Enter);
+        }
+
+        _game.Until(() => !_game.The<VictoryScreenUI>().IsActiveAndEnabled);
+    }
+
     [Fact]
     public void A_defeat_stops_the_game_and_ends_at_home()
     {
@@ -192,6 +213,7 @@ public sealed class HeadsUpTests : IDisposable
         _game.Until(() => _game.The<GameOverUI>().IsActiveAndEnabled);
         _game.Seconds(0.6);
         Assert.Equal((0f, true), (_game.Host.Time.Scale, _game.User.IsCursorFree));
+        Assert.Contains(_game.Service<QuestRegistry>().GetPriorityActiveQuest()!.title, _game.The<GameOverUI>().questText!.Text);
         _game.Press(Key.Enter);
         _game.Until(() => _game.Registry.CurrentScene!.sceneName == "House" && !_game.Registry.IsLoading);
         _game.Seconds(0.5);

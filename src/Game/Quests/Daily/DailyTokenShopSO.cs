@@ -42,7 +42,8 @@ public sealed class DailyTokenShopItem
 
     public string Picture => itemReward?.itemIcon?.Name ?? (currencyType == CurrencyType.Diamond ? "gem" : "coin");
 
-    public string GetDisplayName(Texts texts) => itemReward?.GetDisplayName(texts) ?? texts.Get(NameKey, values: [currencyAmount]);
+    /// <param name="amount">How much money it is, as one writes it in this language.</param>
+    public string GetDisplayName(Texts texts, string amount) => itemReward?.GetDisplayName(texts) ?? texts.Get(NameKey, values: [amount]);
 
     public string GetDescription(Texts texts) => itemReward?.GetDescription(texts) ?? texts.Get(DescriptionKey);
 }

@@ -12,12 +12,12 @@ public sealed class TimedLocationObjectiveTracker : ObjectiveTracker, IDisposabl
 {
     private readonly GameRegistry _game;
     private readonly Func<BrawlController?> _findTimer;
-    private readonly Action _showGameOver;
+    private readonly Action<RuntimeQuest> _showGameOver;
     private readonly HashSet<(string QuestId, string ObjectiveId)> _expiredTimers = [];
     private (RuntimeQuest Quest, QuestObjective Objective)? _running;
     private BrawlController? _timerUI;
 
-    public TimedLocationObjectiveTracker(IQuestService quests, TimeRegistry time, GameRegistry game, Func<BrawlController?> findTimer, Action showGameOver) : base(quests, time)
+    public TimedLocationObjectiveTracker(IQuestService quests, TimeRegistry time, GameRegistry game, Func<BrawlController?> findTimer, Action<RuntimeQuest> showGameOver) : base(quests, time)
     {
         (_game, _findTimer, _showGameOver) = (game, findTimer, showGameOver);
         quests.QuestStarted += Look;
@@ -74,7 +74,7 @@ public sealed class TimedLocationObjectiveTracker : ObjectiveTracker, IDisposabl
         {
             _running = null;
             _expiredTimers.Add((late.Quest.questId, late.Objective.objectiveId));
-            _showGameOver();
+            _showGameOver(late.Quest);
         }
     }
 

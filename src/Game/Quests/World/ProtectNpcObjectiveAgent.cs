@@ -22,9 +22,6 @@ public sealed class ProtectNpcObjectiveAgent : BaseCharacterAI, IFighter, IQuest
 {
     private const float SetsOutWithin = 6f, Arrived = 0.7f, GroundSearch = 2f;
 
-    /// <summary>One sees him fall before the quest is lost.</summary>
-    private const float SecondsToGameOver = 1.6f;
-
     public float walkSpeed = 1.6f;
     public float hitSlowMultiplier = 0.5f;
     public float hitSlowDuration = 1f;
@@ -135,8 +132,9 @@ public sealed class ProtectNpcObjectiveAgent : BaseCharacterAI, IFighter, IQuest
     {
         End();
         _audioRegistry.PlaySFXAtPosition("Hurt", Transform.Position);
-        Body.Die(hit.HitDirection);
-        Host.Routines.After(this, SecondsToGameOver, () => _objectiveTracker.OnEscortFailed(NpcId));
+
+        // One sees him fall; once he lies there the quest is lost.
+        Host.Routines.After(this, Body.Die(hit.HitDirection), () => _objectiveTracker.OnEscortFailed(NpcId));
     }
 
     protected override void OnEnable()

@@ -1,0 +1,68 @@
+using Corvane.Desktop;
+using Corvane.Engine;
+using Corvane.Game.Core;
+using Corvane.Soak.Places;
+
+namespace Corvane.Soak.Memory;
+
+/// <summary>
+/// Somebody does everything everywhere, in a window, and every five minutes of his game a line tells how much memory it takes.
+/// Only every so many frames are drawn, so that an hour passes in some minutes.
+/// </summary>
+internal static class PlayInWindow
+{
+    private const double FrameSeconds = 1.0 / 24.0, BetweenLines = 300.0, Most = 900.0;
+    private const int FramesForEachPicture = 8;
+
+    public static int Run(int minutes, int seed)
+    {
+        string saves = Directory.CreateTempSubdirectory("corvane-soak-").FullName;
+        int errors = 0;
+        var most = new List<double>();
+        using (Host host = CorvaneGame.Create(saves, false, isDeterministic: true, seed: (ulong)seed))
+        {
+            host.Log.Written += line =>
+            {
+                if (line.Level == LogLevel.Error)
+                {
+                    errors++;
+                    Console.WriteLine(line.Text);
+                }
+            };
+            CorvaneGame.Prepare(host);
+            using var window = new GameWindow(host, null);
+            CorvaneGame.Start(host);
+            // Nobody listens, and mixing would take most of the time.
+            host.Sound.Mixer.IsPaused = true;
+            var player = new RandomPlayer(host, new Random(seed), new Reached(), FrameSeconds);
+            GameManager game = host.World.Find<GameManager>()!;
+            Console.WriteLine("minute     most   middle      now    files  objects     heap libraries  freed  at the most");
+            var all = new List<double>();
+            string when = "";
+            for (double next = BetweenLines; host.Time.RealNow < minutes * 60.0 && !host.HasQuit;)
+            {
+                for (int i = 0; i < FramesForEachPicture; i++)
+                {
+                    player.Play();
+                }
+
+                window.Draw();
+                double now = HeldMemory.AllNow();
+                when = all.Count == 0 || now > all.Max() ? $"{game.CurrentScene?.sceneName}: {player.Lately.Split(", ").LastOrDefault()}" : when;
+                all.Add(now);
+                if (host.Time.RealNow >= next)
+                {
+                    next += BetweenLines;
+                    HeldMemory held = HeldMemory.Now();
+                    all.Sort();
+                    most.Add(all[^1]);
+                    Console.WriteLine(FormattableString.Invariant($"{host.Time.RealNow / 60.0,6:0} {all[^1],8:0} {all[all.Count / 2],8:0} {held.All,8:0} {held.Files,8:0} {held.Objects,8:0} {held.Heap,8:0} {held.Libraries,9:0} {held.Freed,6:0}  {when}"));
+                    all.Clear();
+                }
+            }
+        }
+
+        Directory.Delete(saves, true);
+        return errors == 0 && most.TrueForAll(static megabytes => megabytes <= Most) ? 0 : 1;
+    }
+}
