@@ -69,6 +69,9 @@ internal sealed class GamePicture : IDisposable
         _scene.Effects = new DrawnEffects(host.Effects, GroundBelow);
     }
 
+    /// <summary>Called before a place is painted for the first time, when everything for it has been read.</summary>
+    public Action? HasRead { get; set; }
+
     /// <summary>Draws last into the world, with its depth still there.</summary>
     public Action<Matrix4x4, int, int>? DrawLast { get; set; }
 
@@ -103,6 +106,11 @@ internal sealed class GamePicture : IDisposable
         (_drawnAt, _drawnAtUnscaled) = (_host.Time.Now, _host.Time.UnscaledNow);
         _scene.Scenery.Veils.Update(view.Position, _scene.Followed, _scene.Effects.RealTime);
         FindMoving(_scene, view.Position, light.LampLight, camera.Layers & ~camera.HiddenLayers);
+        if (HasArrived)
+        {
+            HasRead?.Invoke();
+        }
+
         _textures.Language = _host.Texts.Language;
         World.AmbientTint = _host.Picture.AmbientTint;
         World.Seconds = (float)(_host.Time.Now % 9000.0);

@@ -39,6 +39,7 @@ public sealed class GameWindow : IDisposable
         host.Platform.DisplayRate = Math.Max(30, Raylib.GetMonitorRefreshRate(Raylib.GetCurrentMonitor()));
         host.Platform.PageOpener = static page => Process.Start(new ProcessStartInfo(page.AbsoluteUri) { UseShellExecute = true })?.Dispose();
         _picture.DrawLast = _interface.DrawInWorld;
+        _picture.HasRead = _leftovers.Collect;
         _cursor = devices == null ? null : new WindowCursor(user);
     }
 

@@ -10,7 +10,7 @@ namespace Corvane.Desktop;
 /// </summary>
 internal sealed unsafe class Leftovers
 {
-    private const long Enough = 48L << 20;
+    private const long Enough = 48L << 20, Few = 12L << 20;
     private const double RestSeconds = 3.0;
 
     /// <summary>Linux keeps what libraries have freed until it is told to let go.</summary>
@@ -37,13 +37,23 @@ internal sealed unsafe class Leftovers
 
     public void Clear()
     {
-        GCSettings.LargeObjectHeapCompactionMode = GCLargeObjectHeapCompactionMode.CompactOnce;
-        GC.Collect(GC.MaxGeneration, GCCollectionMode.Aggressive, blocking: true, compacting: true);
+        Collect();
         if (s_trim != null)
         {
             _ = s_trim(0);
         }
+    }
 
+    /// <summary>Gives back what the game itself no longer needs, unless that is hardly anything.</summary>
+    public void Collect()
+    {
+        if (GC.GetTotalAllocatedBytes() - _allocated < Few)
+        {
+            return;
+        }
+
+        GCSettings.LargeObjectHeapCompactionMode = GCLargeObjectHeapCompactionMode.CompactOnce;
+        GC.Collect(GC.MaxGeneration, GCCollectionMode.Aggressive, blocking: true, compacting: true);
         Note();
     }
 
