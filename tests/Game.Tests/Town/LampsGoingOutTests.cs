@@ -33,10 +33,10 @@ public sealed class LampsGoingOutTests
         Assert.Equal(near, At(60f).Z);
 
         // The last one is left for the man on the ladder; after him only the light of home is left.
-        float last = At(12f).Z;
+        float last = At(20f).Z;
         Assert.InRange(last, 12f, 20f);
         street.Find<LampsGoingOut>()!.PutOutLast();
-        Assert.InRange(At(12f).Z, 1f, last - 1f);
+        Assert.InRange(At(20f).Z, 1f, last - 1f);
 
         clock.SetTimeAndDay(6f, clock.CurrentDay + 1);
         street.Play(2);
