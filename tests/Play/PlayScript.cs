@@ -194,7 +194,7 @@ public sealed class PlayScript : IDisposable
                 break;
             case "meet":
                 _wanderer.Friend = parts[0];
-                Do($"wander slowly until TalkDays.HasInteractedToday(\"{parts[0]}\") and not DialogueScreen {parts[1]}");
+                Do($"wander {(parts.Length > 2 ? parts[1] : "")} until TalkDays.HasInteractedToday(\"{parts[0]}\") and not DialogueScreen {parts[^1]}");
                 break;
             case "film":
                 (_film, _filmSeconds) = (parts[0], parts.Length > 1 ? Seconds(parts[1]) : 0f);
@@ -213,6 +213,13 @@ public sealed class PlayScript : IDisposable
                 PlaySeconds(0.2f);
                 WaitUntil("not GameManager.IsLoading 60s");
                 Visitor.StandBefore(_host, spot);
+                PlaySeconds(1.5f);
+                break;
+            case "stand":
+                var place = Visitor.SetOut(_host, parts[0], new Vector3(Number(parts[1]), 0f, Number(parts[2])), Number(parts[3]));
+                PlaySeconds(0.2f);
+                WaitUntil("not GameManager.IsLoading 60s");
+                Visitor.Stand(_host, place);
                 PlaySeconds(1.5f);
                 break;
             case "leave":

@@ -21,8 +21,25 @@ internal static class Visitor
         everybody.ForEach(static one => one.unlockQuestId = "");
         NPCDataSO friend = everybody.Find(one => one.npcId == who) ?? throw new FormatException($"there is no friend '{who}'");
         NPCScheduleEntry entry = host.Services.Resolve<NPCSpawner>()!.WhereIs(friend) ?? throw new InvalidOperationException($"{who} is nowhere at this hour");
-        QuestPlaces.Spot spot = host.Services.Resolve<QuestPlaces>()!.Find(entry.near, entry.at, entry.yaw)!.Value;
-        string area = host.Assets.Has<SceneSO>(spot.Scene) ? spot.Scene : entry.location == SpawnArea.CITY ? "City" : "City_Central";
+        return Travel(host, host.Services.Resolve<QuestPlaces>()!.Find(entry.near, entry.at, entry.yaw)!.Value);
+    }
+
+    /// <summary>Starts the journey to a place that the town's plan names, and so many metres beside it.</summary>
+    public static QuestPlaces.Spot SetOut(Host host, string near, Vector3 at, float yaw) =>
+        Travel(host, host.Services.Resolve<QuestPlaces>()!.Find(near, at, yaw) ?? throw new FormatException($"there is no place '{near}'"));
+
+    /// <summary>Puts him exactly there.</summary>
+    public static void Stand(Host host, in QuestPlaces.Spot spot)
+    {
+        PlayerManager player = host.World.Find<PlayerManager>()!;
+        Vector3 ground = host.Navigation.Nearest(spot.Position, GroundSearch, out Vector3 found) ? found : spot.Position;
+        player.Teleport(ground + Vector3.UnitY * 0.1f, Maths.Turn(spot.Yaw));
+        player.LookAhead();
+    }
+
+    private static QuestPlaces.Spot Travel(Host host, in QuestPlaces.Spot spot)
+    {
+        string area = host.Assets.Has<SceneSO>(spot.Scene) ? spot.Scene : spot.Scene is "City" or "City_West" ? "City" : "City_Central";
         host.World.Find<GameManager>()!.SwitchScene(host.Assets.Get<SceneSO>(area)!, 0, true, false, null);
         return spot;
     }

@@ -28,7 +28,7 @@ namespace Corvane.Play;
 /// </summary>
 public sealed class Wanderer(Host host)
 {
-    private const float DegreesForCount = 0.1f, StuckWithin = 0.5f, GuardsWithin = 3f, LooksFrom = 2.4f;
+    private const float DegreesForCount = 0.1f, StuckWithin = 0.5f, GuardsWithin = 3f, LooksFrom = 2.4f, Ahead = 80f;
     private const double PressSeconds = 0.06, Reads = 0.45, Strikes = 0.3;
 
     /// <summary>Whoever has time stops so often on his way, and looks about.</summary>
@@ -243,7 +243,8 @@ public sealed class Wanderer(Host host)
             Turn(nearest.Transform.Position);
         }
 
-        host.Devices.Set(Key.W, Away(nearest) > 1.6f);
+        // Near a wall the camera keeps its own side; straight on might lead away, or over a border.
+        host.Devices.Set(Key.W, Away(nearest) > 1.6f && MathF.Abs(Aside(nearest.Transform.Position)) < Ahead);
         if (nearest is BossAI || Skill != FightingSkill.Steady)
         {
             // Guarding alone beats no leader.
@@ -337,9 +338,11 @@ public sealed class Wanderer(Host host)
             return;
         }
 
-        if (host.World.Find<InteractableUI>() is { IsActiveAndEnabled: true } && distance < 4f)
+        bool isSeated = Player!.Get<PlayerSittingHandler>() is { IsSitting: true };
+        if (host.World.Find<InteractableUI>() is { IsActiveAndEnabled: true, interactText.Text: { } prompt }
+            && (isSeated || (distance < 4f && (Friend == null || !prompt.Contains("hand-pointer", StringComparison.Ordinal)))))
         {
-            Press(Key.E, Reads);
+            Press(Key.E, isSeated ? 1.0 : Reads);
         }
 
         Turn(next);
@@ -362,9 +365,9 @@ public sealed class Wanderer(Host host)
         }
     }
 
-    private void Turn(Vector3 to)
-    {
-        float wish = Maths.Yaw(Maths.Level(to - Player!.Transform.Position)), view = Maths.Yaw(Maths.Level(host.Cameras.Main!.View.Forward));
-        host.Devices.MoveMouse(new Vector2(Math.Clamp(Maths.DeltaAngle(view, wish), -12f, 12f) / DegreesForCount, 0f));
-    }
+    private void Turn(Vector3 to) => host.Devices.MoveMouse(new Vector2(Math.Clamp(Aside(to), -12f, 12f) / DegreesForCount, 0f));
+
+    /// <summary>By how much he would have to turn to look there.</summary>
+    private float Aside(Vector3 to) =>
+        Maths.DeltaAngle(Maths.Yaw(Maths.Level(host.Cameras.Main!.View.Forward)), Maths.Yaw(Maths.Level(to - Player!.Transform.Position)));
 }

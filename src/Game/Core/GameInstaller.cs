@@ -146,6 +146,7 @@ public sealed class GameInstaller(Host host)
         var said = new SaidToday(time, saves);
         var news = new FightNews(host, saves, container.Resolve<EnemyAIRegistry>()!, fights, player);
         var remarks = new FightRemarks(host, talks, said, time, saves, news, player);
+        container.Bind(said);
         container.Bind(companions);
         container.Bind(friendTalks);
         container.Bind(days);

@@ -1,5 +1,6 @@
 using System.Collections;
 using Corvane.Engine;
+using Corvane.Game.Quests;
 
 namespace Corvane.Game.Core;
 
@@ -9,7 +10,7 @@ public sealed partial class GameManager
     /// <summary>The loading screen stays at least this long, so that it never flashes.</summary>
     private const double ShortestLoading = 2.0;
 
-    private const double LongestWaitForSurroundings = 10.0;
+    private const double LongestWaitForSurroundings = 10.0, LongestWaitForStory = 1.0;
 
     /// <summary>Answers whether everything that would be seen on arrival is there; asked while the loading screen is up.</summary>
     public Func<bool>? AreSurroundingsReady { get; set; }
@@ -203,7 +204,6 @@ public sealed partial class GameManager
             }
 
             yield return null;
-            loadingCanvas?.Hide();
             EndLoading();
             if (!journey.IsStart)
             {
@@ -212,6 +212,18 @@ public sealed partial class GameManager
 
             hasArrived = true;
             Guard(() => _gameRegistry.NotifyLoadingComplete(), "[GameManager] Error during OnLoadingComplete: {0}");
+
+            // A quest that begins with a scene of its own: nobody should see the street before it.
+            QuestActionHandler? story = Host.Services.Resolve<QuestActionHandler>();
+            for (double arrived = Time.RealNow; !IsLoading && story is { IsOpeningDue: true } && Time.RealNow - arrived < LongestWaitForStory;)
+            {
+                yield return null;
+            }
+
+            if (!IsLoading)
+            {
+                loadingCanvas?.Hide();
+            }
         }
         finally
         {

@@ -3,7 +3,7 @@ using Corvane.Game.Save;
 
 namespace Corvane.Game.Friends;
 
-/// <summary>What friends have said since the morning: nobody is heard saying the same thing twice in a day.</summary>
+/// <summary>What has been said since the morning: nobody is heard saying the same thing twice in a day.</summary>
 public sealed class SaidToday
 {
     private readonly TimeRegistry _time;

@@ -11,6 +11,7 @@ using Corvane.Game.Social;
 using Corvane.Game.Talk;
 using Corvane.Game.Talk.Staging;
 using Corvane.Game.UI;
+using Corvane.Game.UI.Map;
 
 namespace Corvane.Game.Friends;
 
@@ -194,7 +195,14 @@ public sealed partial class SocialNPC : Interactable
         return true;
     }
 
-    protected override void OnWake() => _attention = Body.Object.Get<Attention>();
+    protected override void OnWake()
+    {
+        _attention = Body.Object.Get<Attention>();
+
+        // Before there is a phone, the map tells who has time.
+        MiniMapObject icon = Object.Add<MiniMapObject>();
+        (icon.Icon, icon.IconColor, icon.IconSize) = ("comment", Palette.Yellow, 34f);
+    }
 
     protected override void OnEnable()
     {

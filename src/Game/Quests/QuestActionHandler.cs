@@ -49,6 +49,9 @@ public sealed class QuestActionHandler : IDisposable
     /// <summary>Whoever tests something else can do without the scenes that quests begin with.</summary>
     public bool PlaysOpenings { get; set; } = true;
 
+    /// <summary>Whether a quest's first scene is about to begin.</summary>
+    public bool IsOpeningDue => _opening.Count > 0 && _host.Services.Resolve<DialogueNotices>() is not { Running: not null };
+
     public void Dispose()
     {
         _worker?.Stop();

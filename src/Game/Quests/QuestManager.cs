@@ -313,5 +313,20 @@ public sealed partial class QuestManager : Component, IQuestService
     }
 
     /// <summary>On its own, since everybody who fights asks for definitions in every frame, and only this needs memory.</summary>
-    private QuestSO? FindTestQuest(string questId) => _switches.Config?.testQuests.Find(quest => quest?.questId == questId);
+    /// <summary>Asked every frame of a fight, like the lists above.</summary>
+    private QuestSO? FindTestQuest(string questId)
+    {
+        if (_switches.Config is { } config)
+        {
+            foreach (QuestSO? quest in config.testQuests)
+            {
+                if (quest?.questId == questId)
+                {
+                    return quest;
+                }
+            }
+        }
+
+        return null;
+    }
 }

@@ -1,21 +1,27 @@
 using System.Numerics;
 using Corvane.Engine;
+using Corvane.Engine.Content;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Player;
 using Corvane.Game.Quests;
 using Corvane.Game.Quests.World;
 using Corvane.Game.Save;
+using Corvane.Game.Talk;
 
 namespace Corvane.Game.Town;
 
 /// <summary>
-/// On one way home the street lamps go out behind the player, one every few steps, and stay out until the morning.
+/// On one way home the street lamps go out before the player's eyes, one every few steps, the music with the first. The
+/// last one burns until a story has put it out; then there is only the light of home, until the morning.
 /// </summary>
 public sealed class LampsGoingOut : Component
 {
-    /// <summary>Metres between two lamps, and how far behind him the last one still burns.</summary>
-    private const float Step = 9f, Behind = 8f, SecondsBetweenLooks = 0.2f;
+    /// <summary>Metres between two lamps, and how far before him the next one goes out: behind his back nobody would see it.</summary>
+    private const float Step = 9f, Ahead = 9f, SecondsBetweenLooks = 0.2f;
+
+    /// <summary>How far from home the last lamp stands, and how far the light of its own windows reaches.</summary>
+    private const float LastLamp = 15f, Home = 7f;
 
     public string questId = "";
 
@@ -24,6 +30,9 @@ public sealed class LampsGoingOut : Component
 
     /// <summary>Where he lives, as the town's plan names it.</summary>
     public string home = "";
+
+    /// <summary>The talk in which the last lamp goes out.</summary>
+    public string lastTalk = "";
 
     private double _next;
 
@@ -34,7 +43,19 @@ public sealed class LampsGoingOut : Component
     [Inject] private GameRegistry _game = null!;
     [Inject] private TimeRegistry _time = null!;
     [Inject] private SaveRegistry _saves = null!;
+    [Inject] private Talks _talks = null!;
     [Inject] private IAudioService _audio = null!;
+
+    /// <summary>Puts out the last lamp of the street.</summary>
+    [Callable]
+    public void PutOutLast()
+    {
+        if (_places.Find(home) is { } house)
+        {
+            _lamps.LitCircle = new Vector3(house.Position.X, house.Position.Z, Home);
+            _audio.PlaySFXAtPosition("BulbFlare", _player.PlayerTransform?.Position ?? house.Position);
+        }
+    }
 
     protected override void OnWake()
     {
@@ -64,15 +85,16 @@ public sealed class LampsGoingOut : Component
 
         // Rooms lie far outside the town.
         float away = Vector2.Distance(new Vector2(player.Position.X, player.Position.Z), new Vector2(house.Position.X, house.Position.Z));
-        float reach = MathF.Ceiling((away + Behind) / Step) * Step;
+        float reach = MathF.Max(MathF.Ceiling((away - Ahead) / Step) * Step, _talks.WasHeard(lastTalk) ? Home : LastLamp);
         if (away > 600f || reach >= _lamps.LitCircle.Z)
         {
             return;
         }
 
         _lamps.LitCircle = new Vector3(house.Position.X, house.Position.Z, reach);
-        Vector3 back = Maths.Normalize(Maths.Level(player.Position - house.Position));
-        _audio.PlaySFXAtPosition("BulbFlare", player.Position + back * Behind + Vector3.UnitY * 5f);
+        _audio.StopMusic();
+        Vector3 way = Maths.Normalize(Maths.Level(house.Position - player.Position));
+        _audio.PlaySFXAtPosition("BulbFlare", player.Position + way * Ahead + Vector3.UnitY * 5f);
     }
 
     private void OnPeriod(TimeOfDay period)

@@ -1,5 +1,6 @@
 using System.Numerics;
 using Corvane.Engine;
+using Corvane.Engine.Content;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Player;
@@ -8,14 +9,29 @@ using Corvane.Game.Quests.World;
 
 namespace Corvane.Game.Town;
 
-/// <summary>Since somebody has found its tongue, the school's bell rings at every change of the day, for the whole town.</summary>
+/// <summary>
+/// The bell in the school yard. The caretaker pulls its rope in vain until somebody has found its tongue; since then it
+/// rings at every change of the day, for the whole town.
+/// </summary>
 public sealed class SchoolBell : Component
 {
     /// <summary>So near it is heard however far away one is, and so far lie only rooms.</summary>
     private const float Heard = 22f, Town = 600f;
 
+    /// <summary>While he stands at the rope; and how near somebody must be for him to care.</summary>
+    private const float SecondsBetweenPulls = 11f, Watched = 60f;
+    private const double SecondsBetweenLooks = 0.5;
+
+    /// <summary>The quest that finds the tongue, and the step after it in which the caretaker can't stop.</summary>
     public string questId = "";
+    public string proudQuestId = "";
+    public string proudObjectiveId = "";
+
+    /// <summary>Where it hangs.</summary>
     public string near = "";
+    public Vector3 at;
+    public float yaw;
+    public AssetKey<Template> template;
     public string sound = "SchoolBell";
 
     [Inject] private TimeRegistry _time = null!;
@@ -24,13 +40,64 @@ public sealed class SchoolBell : Component
     [Inject] private IPlayerService _player = null!;
     [Inject] private IAudioService _audio = null!;
 
+    private HangingBell? _bell;
+    private double _looked, _pulls;
+
     protected override void OnWake() => _time.OnTimeOfDayChanged += Ring;
 
     protected override void OnDestroy() => _time.OnTimeOfDayChanged -= Ring;
 
+    protected override void OnFrame()
+    {
+        if (Time.Now - _looked < SecondsBetweenLooks)
+        {
+            return;
+        }
+
+        _looked = Time.Now;
+        if (!_bell.IsAlive())
+        {
+            Hang();
+            return;
+        }
+
+        _bell.HasTongue = _quests.IsQuestCompleted(questId);
+        if (Time.Now >= _pulls && IsCaretakerThere && _player.PlayerTransform is { } player && Vector3.Distance(player.Position, _bell.Transform.Position) < Watched)
+        {
+            _pulls = Time.Now + SecondsBetweenPulls;
+            Pull(player);
+        }
+    }
+
+    private bool IsCaretakerThere => _quests.IsQuestActive(questId)
+        || (_quests.IsQuestActive(proudQuestId) && _quests.GetQuest(proudQuestId)?.GetObjective(proudObjectiveId) is { isCompleted: false });
+
+    /// <summary>The yard comes and goes with the player.</summary>
+    private void Hang()
+    {
+        if (_places.Find(near, at, yaw) is { } place && World.GetScene(place.Scene) is { } yard && Host.Assets.Get(template) is { } model)
+        {
+            Vector3 ground = Host.Navigation.Nearest(place.Position, 2f, out Vector3 found) ? place.Position with { Y = found.Y } : place.Position;
+            _bell = World.Copy(model, World.Create("Bell", scene: yard).Transform, ground, Maths.Turn(place.Yaw)).GetBelow<HangingBell>();
+        }
+    }
+
     private void Ring(TimeOfDay period)
     {
-        if (!_quests.IsQuestCompleted(questId) || _player.PlayerTransform is not { } player || _places.Find(near) is not { } school)
+        if (_quests.IsQuestCompleted(questId) && _player.PlayerTransform is { } player)
+        {
+            Pull(player);
+        }
+    }
+
+    private void Pull(Transform player)
+    {
+        if (_bell.IsAlive())
+        {
+            _bell.Pull();
+        }
+
+        if (!_quests.IsQuestCompleted(questId) || _places.Find(near, at, yaw) is not { } school)
         {
             return;
         }

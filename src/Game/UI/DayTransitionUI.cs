@@ -37,6 +37,9 @@ public sealed class DayTransitionUI : Component
     private Vector2 _dayRest, _todRest, _bannerRest;
     private Func<(string Day, string Time)>? _due, _shown;
 
+    /// <summary>Whether it covers the picture.</summary>
+    public bool IsShown => canvasGroup is { BlocksClicks: true };
+
     /// <summary>Shows two lines as soon as nobody talks.</summary>
     public void Play(string day, string timeOfDay) => Announce(() => (day, timeOfDay));
 
@@ -122,7 +125,7 @@ public sealed class DayTransitionUI : Component
 
     private void MakeWay()
     {
-        if (canvasGroup is { BlocksClicks: true })
+        if (IsShown)
         {
             _due = _shown;
             _sequence?.Kill();

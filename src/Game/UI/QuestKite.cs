@@ -107,9 +107,7 @@ public sealed class QuestKite : Component
 
         for (int i = 1; i < _path.Corners.Count - 1; i++)
         {
-            // Round a narrow corner one has to go to its very tip: from before it the next one lies behind what stands there.
-            float away = Maths.Level(_path.Corners[i] - from).Length();
-            if (away > Reached || (away > LeastStep && !Host.Navigation.IsStraight(start, _path.Corners[i + 1], out _)))
+            if (Maths.Level(_path.Corners[i] - from).Length() > Reached)
             {
                 _next = _path.Corners[i];
                 return;

@@ -56,6 +56,7 @@ public sealed partial class QuestUI : Component
         }
 
         ShowQuestDetails(quest);
+        MarkFollowed();
     }
 
     /// <summary>Builds the list again and keeps the chosen quest, where it still is in it.</summary>
@@ -282,6 +283,17 @@ public sealed partial class QuestUI : Component
         {
             _questRegistry.SetTrackedQuest(quest.questId);
             ShowQuestDetails(quest);
+            MarkFollowed();
+        }
+    }
+
+    /// <summary>The kite flies to it, and it flies in the list too.</summary>
+    private void MarkFollowed()
+    {
+        RuntimeQuest? followed = _questRegistry.GetPriorityActiveQuest();
+        foreach ((RuntimeQuest quest, Button button) in _rows)
+        {
+            button.Transform.Find("Kite")?.Object.SetActive(quest == followed);
         }
     }
 

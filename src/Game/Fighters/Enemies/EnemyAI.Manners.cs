@@ -2,6 +2,7 @@ using Corvane.Engine;
 using Corvane.Engine.Animation;
 using Corvane.Engine.Graphics;
 using Corvane.Game.Core;
+using Corvane.Game.Friends;
 using Corvane.Game.Talk;
 
 namespace Corvane.Game.Fighters.Enemies;
@@ -12,10 +13,11 @@ public partial class EnemyAI
     /// <summary>How many of his taunts are a false start instead of his gang's.</summary>
     private const float BooShare = 0.3f;
 
-    /// <summary>Everybody has a line of his own for the first time he steps in.</summary>
+    /// <summary>Everybody has a line of his own for the first time he steps in on a day.</summary>
     private const string SaysStart = "SAYS_";
 
     [Inject] private Talks _talks = null!;
+    [Inject] private SaidToday _said = null!;
 
     private GangManner? _manner;
     private MotionClip? _ownBearing;
@@ -67,7 +69,7 @@ public partial class EnemyAI
     private void SayOwnLine()
     {
         string line = SaysStart + characterData?.characterId.ToUpperInvariant();
-        if (!_hasSpoken && Host.Texts.Has(line))
+        if (!_hasSpoken && Host.Texts.Has(line) && _said.IsNew(line, ""))
         {
             _talks.CallOut(characterData!.characterName, line);
         }

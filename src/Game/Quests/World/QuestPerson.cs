@@ -4,6 +4,7 @@ using Corvane.Engine.Animation;
 using Corvane.Engine.Graphics;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core.Audio;
+using Corvane.Game.Friends;
 using Corvane.Game.Talk;
 using Corvane.Game.UI;
 
@@ -25,6 +26,7 @@ public sealed class QuestPerson : QuestThing
     public string whistle = "";
 
     [Inject] private Talks _talks = null!;
+    [Inject] private SaidToday _said = null!;
     [Inject] private ICombatModeService _fights = null!;
     [Inject] private AudioRegistry _audio = null!;
 
@@ -105,8 +107,12 @@ public sealed class QuestPerson : QuestThing
                 _audio.PlaySFXAtPosition(whistle, Transform.Position, Transform);
             }
 
+            // A long fight outlasts what he has to say.
             string[] call = Spawn!.call.Split('/');
-            _talks.Say(call[0], call[^1]);
+            if (_talks.LinesOf(call[0], call[^1]).Index().FirstOrDefault(line => _said.IsNew(Spawn.call, $"{line.Index}")).Item is { } next)
+            {
+                _talks.Say(next);
+            }
         }
     }
 

@@ -48,7 +48,7 @@ public sealed class QuestWorldSpawner : IDisposable
     public IEnumerable<SceneObject> ObjectsOf(string questId) => _placed.Where(placed => placed.QuestId == questId && placed.Object.IsAlive()).Select(placed => placed.Object);
 
     /// <summary>Whether a quest has somebody at its own place, so that he can't be anywhere else.</summary>
-    public bool Holds(string person) => _placed.Exists(placed => placed.Spawn.person == person && placed.Object.IsAlive());
+    public bool Holds(string person) => IndexOf(person) >= 0;
 
     public void Dispose()
     {
@@ -138,7 +138,7 @@ public sealed class QuestWorldSpawner : IDisposable
         }
 
         QuestObjective? step = quest.GetObjective(spawn.tiedToObjectiveId);
-        if (step == null ? QuestSO.IsTimeIn(quest.timeRequirement, _time.CurrentTimeOfDay) : !step.isCompleted && (spawn.comesEarly || quest.IsObjectiveActionable(step, _time.CurrentTimeOfDay))
+        if (step == null ? spawn.comesEarly || QuestSO.IsTimeIn(quest.timeRequirement, _time.CurrentTimeOfDay) : !step.isCompleted && (spawn.comesEarly || quest.IsObjectiveActionable(step, _time.CurrentTimeOfDay))
                 && (step.type != ObjectiveType.CollectItems || !spawn.IsGoal || spawn == quest.GetSpawnOf(step.objectiveId)))
         {
             _wanted.Add((quest.questId, spawn));
@@ -210,7 +210,7 @@ public sealed class QuestWorldSpawner : IDisposable
     /// <summary>Nobody is in two places. Who stands near enough takes the new part right there; who is somewhere else has to leave first.</summary>
     private bool IsElsewhere(string questId, AdditionalQuestSpawn spawn, ref QuestPlaces.Spot spot)
     {
-        int index = spawn.person.Length == 0 ? -1 : _placed.FindIndex(placed => placed.Spawn.person == spawn.person && placed.Object.IsAlive());
+        int index = spawn.person.Length == 0 ? -1 : IndexOf(spawn.person);
         if (index < 0)
         {
             return false;
@@ -236,6 +236,19 @@ public sealed class QuestWorldSpawner : IDisposable
         there.Object.Destroy();
         _placed.RemoveAt(index);
         return false;
+    }
+
+    private int IndexOf(string person)
+    {
+        for (int i = 0; i < _placed.Count; i++)
+        {
+            if (_placed[i].Spawn.person == person && _placed[i].Object.IsAlive())
+            {
+                return i;
+            }
+        }
+
+        return -1;
     }
 
     private bool IsPlaced(string questId, AdditionalQuestSpawn spawn)

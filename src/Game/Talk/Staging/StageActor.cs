@@ -114,7 +114,7 @@ internal sealed class StageActor : Component
         }
     }
 
-    public void SetThing(string thing)
+    public void SetThing(string thing, bool reads = false)
     {
         if (thing.Length == 0 || thing == Thing)
         {
@@ -123,7 +123,7 @@ internal sealed class StageActor : Component
 
         _held?.Object.Destroy();
         Thing = thing == "-" ? "" : thing;
-        _held = Thing.Length > 0 ? HeldThing.Give(_clips, Thing) : null;
+        _held = Thing.Length == 0 ? null : (reads ? HeldThing.Give(_clips, Thing + "_open") : null) ?? HeldThing.Give(_clips, Thing);
         if (_held != null && (_pose is null or { Name: Gesture + "hang" } || NeedsBothHands) && Host.Animation.Clips.Find(Gesture + (NeedsBothHands ? "read" : "hold")) is { } hold)
         {
             (_pose, _once, _onceIn) = (hold, null, -1f);

@@ -158,7 +158,7 @@ public sealed partial class TalkStage
         }
 
         actor.SetFace(mark.Face);
-        actor.SetThing(mark.Thing);
+        actor.SetThing(mark.Thing, mark.Gesture == "read");
         actor.Move(mark.Gesture, secondsToWord);
         if (mark.Look.Length > 0)
         {

@@ -59,6 +59,7 @@ public sealed class LessonsUI : Component
     private readonly bool[] _isKnown = new bool[s_ids.Length];
     private readonly float[] _shown = new float[s_ids.Length];
     private PlayerManager? _player;
+    private DayTransitionUI? _banner;
     private Vector3 _at;
     private float _walked, _turned, _waited, _calm, _health;
     private double _looked;
@@ -117,7 +118,13 @@ public sealed class LessonsUI : Component
         {
             _looked = Time.Now;
             _isBossThere = _fights.IsCombatModeEnabled && IsBossFighting();
-            if (_calm > Calm)
+            _banner ??= World.Find<DayTransitionUI>();
+            if (_banner is { IsShown: true })
+            {
+                // First the title, then the explanation.
+                _calm = 0f;
+            }
+            else if (_calm > Calm)
             {
                 ShowMapAndPhone();
             }

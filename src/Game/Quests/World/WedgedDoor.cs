@@ -1,0 +1,11 @@
+using Corvane.Engine;
+using Corvane.Engine.Content;
+
+namespace Corvane.Game.Quests.World;
+
+/// <summary>A door that something holds open. Without it, it falls shut: behind it the wall has the same door, closed.</summary>
+public sealed class WedgedDoor : Component
+{
+    [Callable]
+    public void Shut() => Object.SetActive(false);
+}
