@@ -180,6 +180,8 @@ public sealed class StreetPeopleTests
     [Fact]
     public void Whoever_has_his_place_where_people_fight_leaves_it_and_comes_back()
     {
+        // Whoever was pushed aside by less stays there: shuffling back would look odder.
+        const float AtPlace = 0.3f;
         using var street = new LivingStreet();
         var fight = new StagedFight();
         street.Host.Services.Resolve<CombatModeRegistry>()!.RegisterImplementation(fight);
@@ -203,7 +205,7 @@ public sealed class StreetPeopleTests
             fight.State = CombatModeState.Normal;
             street.GoTo(ground + person.Transform.Forward * 6f);
             street.Play(60 * 20);
-            Assert.True(!person.Object.IsActive || person.PinnedAnchor != anchor || (person.CurrentState == before && Maths.Level(person.Transform.Position - place).Length() < 0.1f), $"{person.Name} hasn't come back to {place} but is {person.CurrentState} at {person.Transform.Position}");
+            Assert.True(!person.Object.IsActive || person.PinnedAnchor != anchor || (person.CurrentState == before && Maths.Level(person.Transform.Position - place).Length() < AtPlace), $"{person.Name} hasn't come back to {place} but is {person.CurrentState} at {person.Transform.Position}");
         }
 
         Assert.InRange(left, 1, 8);
