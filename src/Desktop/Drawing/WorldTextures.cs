@@ -92,6 +92,26 @@ public sealed unsafe class WorldTextures(string content, Action<string> report) 
         Version++;
     }
 
+    /// <summary>Gets ready what is only seen indoors, for somebody who is about to enter. To be asked until he is there.</summary>
+    public void ExpectRoom()
+    {
+        string file = FileOf(Rooms, _language);
+        if (_textures.ContainsKey(Rooms))
+        {
+            return;
+        }
+
+        if (!_read.TryGetValue(file, out Lazy<PreparedTexture?>? room))
+        {
+            room = Read(file);
+            Task.Run(() => room.Value);
+        }
+        else if (room.IsValueCreated)
+        {
+            _ = this[Rooms];
+        }
+    }
+
     /// <summary>Lets go of what is only seen indoors.</summary>
     public void LeaveRooms()
     {
