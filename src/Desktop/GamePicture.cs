@@ -150,9 +150,9 @@ internal sealed class GamePicture : IDisposable
             return;
         }
 
-        if (_host.World.Active != _shown && IsRoomNext())
+        if (_host.World.Active != _shown && NextRoom() is { } room && PlaceOf(room).Pictures is { } pictures)
         {
-            _textures.ExpectRoom();
+            _textures.Expect(pictures);
         }
 
         // One thing or person with each picture, so that the loading screen goes on moving.
@@ -173,11 +173,12 @@ internal sealed class GamePicture : IDisposable
         }
     }
 
-    private bool IsRoomNext()
+    /// <summary>The room that has been loaded but not yet shown.</summary>
+    private string? NextRoom()
     {
         _scenery.Clear();
         _host.World.FindAll(_scenery);
-        return _scenery.Exists(scenery => scenery.Object.Scene == _host.World.Active && !IsTown(scenery.place));
+        return _scenery.Find(scenery => scenery.Object.Scene == _host.World.Active && !IsTown(scenery.place))?.place;
     }
 
     /// <summary>Nothing may hide the person behind whom the camera stands.</summary>
@@ -209,11 +210,7 @@ internal sealed class GamePicture : IDisposable
             ?? (_scenery.Exists(scenery => IsTown(scenery.place)) ? Town : _scenery[0].place);
         Drawing.Scenery place = PlaceOf(name);
         HasArrived = place.Stream(eye) || _host.World.Active != _shown;
-        if (name == Town)
-        {
-            _textures.LeaveRooms();
-        }
-
+        _textures.Room = place.Pictures;
         CloseRooms();
 
         _shown = _host.World.Active;
