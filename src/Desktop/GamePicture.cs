@@ -171,11 +171,7 @@ internal sealed class GamePicture : IDisposable
             ?? (_scenery.Exists(scenery => IsTown(scenery.place)) ? Town : _scenery[0].place);
         Drawing.Scenery place = PlaceOf(name);
         HasArrived = place.Stream(eye) || _host.World.Active != _shown;
-        if (name == Town)
-        {
-            _textures.LeaveRooms();
-        }
-
+        _textures.Room = place.Pictures;
         CloseRooms();
 
         _shown = _host.World.Active;

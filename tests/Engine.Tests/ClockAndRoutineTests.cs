@@ -205,7 +205,7 @@ public class ClockAndRoutineTests
 
     private sealed class Repeater : Component
     {
-        private readonly Wait _swing = Wait.Seconds(0f);
+        private readonly ChangingWait _swing = new();
 
         public Repeater() => (Blow, Bell) = (new RepeatedRoutine(this, Strike), new Alarm(this, () => Rung++));
 

@@ -36,10 +36,24 @@ public static class EndWall
             Pipes(mesh, house, length, house.Luck(60 + (int)at.Yaw));
         }
 
-        AtEyeLevel(mesh, house, length, random);
+        AtEyeLevel(mesh, house, length, MathF.Max(0f, at.Yaw > 0f ? house.LeftGround : house.RightGround), random);
         if (house.Mark < 0)
         {
             Plant(mesh, house, length, random);
+        }
+
+        mesh.Pose = before;
+    }
+
+    /// <summary>Kitchens and bathrooms: windows with little tin roofs, washing, pipes.</summary>
+    public static void BuildBack(MeshBuilder mesh, House house)
+    {
+        Pose before = mesh.Pose;
+        mesh.Pose = before.Then(new Vector3(house.Width, 0f, house.Depth), 180f);
+        Storeys(mesh, house, house.Width, house.Luck(90));
+        if (mesh.Near)
+        {
+            Pipes(mesh, house, house.Width, house.Luck(91));
         }
 
         mesh.Pose = before;
@@ -155,13 +169,13 @@ public static class EndWall
         mesh.Disc(Paint.Plain("E9EEE8"), new(meter, 1.7f, -0.165f), -Vector3.UnitZ, 0.1f, 10);
     }
 
-    private static void AtEyeLevel(MeshBuilder mesh, House house, float length, Random random)
+    private static void AtEyeLevel(MeshBuilder mesh, House house, float length, float ground, Random random)
     {
         int luck = random.Next(5);
         if (luck < 3)
         {
             // Concerts, ice cream, lost cats: pasted one over the other.
-            float wide = 0.56f * (2 + random.Next(3)), left = length * (0.25f + 0.25f * random.NextSingle()), low = 0.62f + 0.2f * random.NextSingle(), from = random.Next(4) * 0.143f + 0.004f;
+            float wide = 0.56f * (2 + random.Next(3)), left = length * (0.25f + 0.25f * random.NextSingle()), low = ground + 0.62f + 0.2f * random.NextSingle(), from = random.Next(4) * 0.143f + 0.004f;
             mesh.Picture(new Paint(Paint.Surface, Neutral), Sheet.Posters, new(left, low, -0.07f), new(left + wide, low, -0.07f), new(left + wide, low + 0.7f, -0.07f), new(left, low + 0.7f, -0.07f), 9f, from, from + wide / 0.56f * 0.1415f);
         }
         else if (luck == 3 && house.Sign >= 0 && house.Mark < 0)

@@ -67,7 +67,7 @@ public static class Fence
         if (MathF.Abs(slope) < 0.12f && length > 1.5f && seed % 6 == 1)
         {
             // Long walls are where the town tells its news.
-            float from = seed / 6 % 5 * 0.143f + 0.004f;
+            float from = (int)(Noise.At(seed, 11) * 5f) * 0.143f + 0.004f;
             mesh.Picture(new Paint(Paint.Surface, new Color(0.75f, 0.75f, 0.75f)), Sheet.Posters, new(0.25f, 0.72f, -0.02f), new(length - 0.25f, 0.72f, -0.02f), new(length - 0.25f, 1.3f, -0.02f), new(0.25f, 1.3f, -0.02f), 9f, from, from + 0.424f);
         }
         else if (mesh.Near && length > 1.5f && seed % 5 == 2)
@@ -82,7 +82,7 @@ public static class Fence
             Foliage.Clump(mesh, top, radii, root, seed % 2 == 0 ? 46 : 26, 0.38f, Color.Parse("6F9C48"), random);
             if (seed % 2 != 0)
             {
-                Foliage.Clump(mesh, top, radii * 1.06f, root, 40, 0.24f, Color.Parse(seed % 5 == 0 ? "F0A23C" : "E0608F"), random, false);
+                Foliage.Clump(mesh, top, radii * 1.08f, root, 56, 0.15f, Color.Parse(seed % 5 == 0 ? "F0A23C" : "E0608F"), random, false);
             }
         }
     }

@@ -16,6 +16,9 @@ public sealed class House
     /// <summary>No neighbour stands against this end.</summary>
     public bool LeftFree, RightFree;
 
+    /// <summary>People see its back, over a park, a yard or the next street.</summary>
+    public bool BackFree;
+
     /// <summary>How far the walls reach below the floor, for streets that climb.</summary>
     public float Foot = 0.6f;
 
@@ -33,6 +36,9 @@ public sealed class House
 
     /// <summary>How much higher than the floor the pavement lies before the left and the right end.</summary>
     public float LeftRise, RightRise;
+
+    /// <summary>The same for the ground beside the middle of its end walls.</summary>
+    public float LeftGround, RightGround;
 
     /// <summary>One looks into its shop from the street.</summary>
     public bool IsOpenShop => Trade is { IsShut: false } && !Shut;

@@ -44,6 +44,11 @@ public static class OfficeHouse
         mesh.Quad(wall, new(width, low, depth), new(0f, low, depth), new(0f, high, depth), new(width, high, depth), 2.4f);
         mesh.Quad(wall, new(0f, low, depth), new(0f, low, 0f), new(0f, high, 0f), new(0f, high, depth), 1.8f);
         mesh.Quad(wall, new(width, low, 0f), new(width, low, depth), new(width, high, depth), new(width, high, 0f), 1.8f);
+        if (house.BackFree)
+        {
+            EndWall.BuildBack(mesh, house);
+        }
+
         if (house.LeftFree)
         {
             EndWall.Build(mesh, house, new Pose(new(0f, 0f, depth), 90f), depth);

@@ -248,6 +248,11 @@ public static class ShopHouse
         mesh.Quad(wall.Shaded(0.94f), new(width, low, depth), new(0f, low, depth), new(0f, high, depth), new(width, high, depth), mesh.Near ? 2.2f : 0f);
         mesh.Quad(wall, new(0f, low, depth), new(0f, low, 0f), new(0f, high, 0f), new(0f, high, depth), house.LeftFree ? 0f : 4f);
         mesh.Quad(wall, new(width, low, 0f), new(width, low, depth), new(width, high, depth), new(width, high, 0f), house.RightFree ? 0f : 4f);
+        if (house.BackFree)
+        {
+            EndWall.BuildBack(mesh, house);
+        }
+
         if (house.LeftFree)
         {
             EndWall.Build(mesh, house, new Pose(new(0f, 0f, depth), 90f), depth);

@@ -9,7 +9,7 @@ namespace Corvane.Desktop.Drawing;
 internal sealed unsafe class EarlyStart
 {
     /// <summary>So many new triangles are worth the interruption.</summary>
-    private const int Enough = 6_000;
+    private const int Enough = 3_000;
 
     /// <summary>The first pictures tell who paints: no card leaves so much work to the processor, in milliseconds of all cores.</summary>
     private const int Pictures = 10;

@@ -20,9 +20,6 @@ internal readonly struct PixelGrid(in Matrix4x4 toCube, int width, int height)
     private readonly Matrix4x4 _toCube = toCube;
     private readonly Vector2 _size = new(width, height);
 
-    /// <summary>Mirrors turn all triangles round.</summary>
-    private readonly float _front = toCube.GetDeterminant() < 0f ? -1f : 1f;
-
     /// <summary>Where a place appears, in pixels; nowhere, which no triangle with this corner misses, if it isn't before the lens.</summary>
     public Vector2 Find(Vector3 place)
     {
@@ -66,13 +63,15 @@ internal readonly struct PixelGrid(in Matrix4x4 toCube, int width, int height)
     /// <param name="houses">What may hide them.</param>
     /// <param name="seen">Room for all indices.</param>
     /// <returns>How many there are.</returns>
-    public int FindSeen(ReadOnlySpan<Vector3> corners, ReadOnlySpan<ushort> indices, TriangleKind kind, Cover? houses, Span<ushort> seen)
+    public int FindSeen(Vector3 eye, ReadOnlySpan<Vector3> corners, ReadOnlySpan<ushort> indices, TriangleKind kind, Cover? houses, Span<ushort> seen)
     {
         int count = 0;
         for (int i = 0; i + 2 < indices.Length; i += 3)
         {
             ushort first = indices[i], second = indices[i + 1], third = indices[i + 2];
-            if (MaySee(Vector4.Transform(corners[first], _toCube), Vector4.Transform(corners[second], _toCube), Vector4.Transform(corners[third], _toCube), kind, houses))
+            Vector3 a = corners[first], b = corners[second], c = corners[third];
+            if ((kind != TriangleKind.OneSided || Vector3.Dot(Vector3.Cross(c - a, b - a), eye - a) > 0f)
+                && MaySee(Vector4.Transform(a, _toCube), Vector4.Transform(b, _toCube), Vector4.Transform(c, _toCube), kind != TriangleKind.Wire, houses))
             {
                 (seen[count], seen[count + 1], seen[count + 2]) = (first, second, third);
                 count += 3;
@@ -82,7 +81,7 @@ internal readonly struct PixelGrid(in Matrix4x4 toCube, int width, int height)
         return count;
     }
 
-    private bool MaySee(Vector4 a, Vector4 b, Vector4 c, TriangleKind kind, Cover? houses)
+    private bool MaySee(Vector4 a, Vector4 b, Vector4 c, bool isSolid, Cover? houses)
     {
         float nearest = MathF.Min(a.W, MathF.Min(b.W, c.W));
         if (nearest <= Nearest)
@@ -93,13 +92,8 @@ internal readonly struct PixelGrid(in Matrix4x4 toCube, int width, int height)
                 && !(a.Y > a.W && b.Y > b.W && c.Y > c.W) && !(a.Y < -a.W && b.Y < -b.W && c.Y < -c.W);
         }
 
-        Vector2 p = ToPixels(a), q = ToPixels(b), r = ToPixels(c), ab = q - p, ac = r - p;
-        if (kind == TriangleKind.OneSided && Cross(ab, ac) * _front < -Blur * (MathF.Abs(ab.X) + MathF.Abs(ab.Y) + MathF.Abs(ac.X) + MathF.Abs(ac.Y)))
-        {
-            return false;
-        }
-
-        return (kind == TriangleKind.Wire || !Misses(p, q, r))
+        Vector2 p = ToPixels(a), q = ToPixels(b), r = ToPixels(c);
+        return !(isSolid && Misses(p, q, r))
             && houses?.Hides(Vector2.Min(p, Vector2.Min(q, r)) / _size, Vector2.Max(p, Vector2.Max(q, r)) / _size, nearest, Cover.DeepestNiche) != true;
     }
 

@@ -73,6 +73,35 @@ internal sealed unsafe class PreparedTexture
         }
     }
 
+    /// <summary>What a room shows of the sheet with the pictures of all rooms; nothing where that is missing or of another size.</summary>
+    public static PreparedTexture? Read(string file, RoomPictures pictures)
+    {
+        Image image = File.Exists(file) ? Raylib.LoadImage(file) : default;
+        if (image.Data == null)
+        {
+            return null;
+        }
+
+        Image own = default;
+        try
+        {
+            if (image.Width != RoomPictures.SheetSize || image.Height != RoomPictures.SheetSize)
+            {
+                return null;
+            }
+
+            own = Raylib.GenImageColor(pictures.Width, pictures.Height, Raylib_cs.Color.Gray);
+            Raylib.ImageFormat(ref own, image.Format);
+            pictures.Copy(PixelsOf(image), PixelsOf(own), Raylib.GetPixelDataSize(1, 1, image.Format));
+            return Of(own, true);
+        }
+        finally
+        {
+            Raylib.UnloadImage(image);
+            Raylib.UnloadImage(own);
+        }
+    }
+
     /// <summary>Loud enough that nobody overlooks what is missing.</summary>
     public static PreparedTexture Missing()
     {
@@ -96,7 +125,9 @@ internal sealed unsafe class PreparedTexture
     }
 
     private static PreparedTexture Of(in Image image, bool withSizes, bool isMultiplied = false) =>
-        new(new ReadOnlySpan<byte>(image.Data, Raylib.GetPixelDataSize(image.Width, image.Height, image.Format)), image.Width, image.Height, image.Format, withSizes, isMultiplied);
+        new(PixelsOf(image), image.Width, image.Height, image.Format, withSizes, isMultiplied);
+
+    private static Span<byte> PixelsOf(in Image image) => new(image.Data, Raylib.GetPixelDataSize(image.Width, image.Height, image.Format));
 
     private int WidthOf(int size) => Math.Max(1, _width >> size);
 

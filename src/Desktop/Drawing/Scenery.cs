@@ -51,6 +51,9 @@ public sealed class Scenery : IDisposable
     /// <summary>Only rooms have a light of their own.</summary>
     public LitRoom? Room { get; private set; }
 
+    /// <summary>What hangs and lies in a room.</summary>
+    internal RoomPictures? Pictures { get; private set; }
+
     /// <summary>Its houses, which hide what lies behind them.</summary>
     public Cover Cover { get; } = new();
 
@@ -139,6 +142,12 @@ public sealed class Scenery : IDisposable
             cell.MarkAsked(SceneryCell.Far);
             Read(cell, SceneryCell.Far);
         });
+        if (Room != null)
+        {
+            List<PreparedMesh> meshes = [.. _ready.Select(static ready => ready.Mesh).OfType<PreparedMesh>()];
+            Pictures = new RoomPictures(meshes);
+            meshes.ForEach(Pictures.Lead);
+        }
     }
 
     /// <summary>Brings the levels of detail up to date with where the eye is. Where it has just arrived, everything needed is loaded at once.</summary>

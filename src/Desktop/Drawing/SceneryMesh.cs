@@ -96,13 +96,13 @@ public sealed unsafe class SceneryMesh : IDisposable
     public int FewLeaves { get; }
 
     /// <summary>Copies the indices of all triangles of a part that may paint a pixel. On any thread.</summary>
-    internal int FindSeen(int part, in PixelGrid pixels, Cover? houses, bool hasAllLeaves, Span<ushort> seen)
+    internal int FindSeen(int part, Vector3 eye, in PixelGrid pixels, Cover? houses, bool hasAllLeaves, Span<ushort> seen)
     {
         int count = _kinds[part] == TriangleKind.TwoSided && !hasAllLeaves ? FewLeaves : Parts[part].IndexCount;
         ReadOnlySpan<ushort> indices = _allIndices.AsSpan(Parts[part].FirstIndex, count);
         if (_corners != null)
         {
-            return pixels.FindSeen(_corners, indices, _kinds[part], houses, seen);
+            return pixels.FindSeen(eye, _corners, indices, _kinds[part], houses, seen);
         }
 
         indices.CopyTo(seen);

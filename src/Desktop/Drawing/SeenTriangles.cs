@@ -23,15 +23,17 @@ internal sealed unsafe class SeenTriangles : IDisposable
     private ushort[] _found = new ushort[1 << 18];
     private int _next;
     private PixelGrid _pixels;
+    private Vector3 _eye;
     private Cover? _houses;
     private Matrix4x4 _toCube;
     private bool _hasAllLeaves;
 
     public SeenTriangles() => _hands = new ManyHands(Find);
 
-    public void Find(List<(float Distance, SceneryMesh Mesh)> meshes, in Matrix4x4 toCube, int width, int height, Cover houses, bool hasAllLeaves)
+    /// <summary>Lets the other cores begin to search.</summary>
+    public void Begin(List<(float Distance, SceneryMesh Mesh)> meshes, Vector3 eye, in Matrix4x4 toCube, int width, int height, Cover houses, bool hasAllLeaves)
     {
-        (_toCube, _pixels, _houses, _hasAllLeaves) = (toCube, new PixelGrid(toCube, width, height), houses, hasAllLeaves);
+        (_eye, _toCube, _pixels, _houses, _hasAllLeaves) = (eye, toCube, new PixelGrid(toCube, width, height), houses, hasAllLeaves);
         _meshes.Clear();
         int room = 0;
         foreach ((float _, SceneryMesh mesh) in meshes)
@@ -40,17 +42,23 @@ internal sealed unsafe class SeenTriangles : IDisposable
             room += mesh.IndexCount;
         }
 
-        if (room == 0)
-        {
-            return;
-        }
-
         if (room > _found.Length)
         {
             _found = new ushort[room * 3 / 2];
         }
 
-        _hands.Do(_meshes.Count);
+        _hands.Begin(_meshes.Count);
+    }
+
+    /// <summary>Waits for them, and hands what they found to the graphics card.</summary>
+    public void Finish()
+    {
+        if (_meshes.Count == 0)
+        {
+            return;
+        }
+
+        _hands.Finish();
         _next = (_next + 1) % Pictures;
         Rlgl.EnableVertexArray(_array);
         ref uint buffer = ref _buffers[_next];
@@ -96,7 +104,7 @@ internal sealed unsafe class SeenTriangles : IDisposable
             int start = first + count;
             if (mesh.Parts.Length == 1 || (Frustum.Sees(_toCube, mesh.PartBounds[i]) && !_houses!.Hides(mesh.PartBounds[i], Cover.DeepestNiche)))
             {
-                count += mesh.FindSeen(i, _pixels, _houses, _hasAllLeaves, _found.AsSpan(start));
+                count += mesh.FindSeen(i, _eye, _pixels, _houses, _hasAllLeaves, _found.AsSpan(start));
             }
 
             mesh.SeenParts[i] = part with { FirstIndex = start, IndexCount = first + count - start };

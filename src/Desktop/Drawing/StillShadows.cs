@@ -62,6 +62,13 @@ public sealed class StillShadows : IDisposable
         {
             _waiting.Clear();
             _shown = _shown == 0 ? 1 : 0;
+            if (hasNone)
+            {
+                // Memory of this size takes a tenth of a second to get, which would hold up the player after his first steps.
+                Hidden.Use();
+                Rlgl.EnableDepthMask();
+                Rlgl.ClearScreenBuffers();
+            }
         }
     }
 
@@ -85,7 +92,7 @@ public sealed class StillShadows : IDisposable
 
     private Target Hidden => MapAt(_shown == 0 ? 1 : 0);
 
-    /// <summary>They are so large that the second one is only made when the first has to be replaced.</summary>
+    /// <summary>Made when it is first needed.</summary>
     private Target MapAt(int place) => _maps[place] ??= Target.OfDepth(Size, Size + Size / 2);
 
     private void Begin(Scenery scenery, Vector3 middle, Vector3 toSun)

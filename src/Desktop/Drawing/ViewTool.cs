@@ -85,6 +85,7 @@ internal static class ViewTool
         var scene = new WorldScene();
         long opening = Stopwatch.GetTimestamp();
         scene.Scenery.Open(folder);
+        renderer.Textures.Room = scene.Scenery.Pictures;
         double found = Stopwatch.GetElapsedTime(opening).TotalSeconds;
         scene.Scenery.Stream(camera.Position);
         if (frames > 0)

@@ -89,7 +89,7 @@ public sealed partial class WorldRenderer
         shader.Set("movingShadows", 2, _movingShadows!.Depth);
     }
 
-    /// <summary>Moves the skins of all who are in the picture. That is due before any painting: then all cores are free for it.</summary>
+    /// <summary>Lets the other cores move the skins of all who are in the picture, before any painting keeps them busy.</summary>
     /// <param name="street">Whose houses may hide them.</param>
     private void MovePeople(Crowd crowd, Scenery? street = null)
     {
@@ -108,7 +108,7 @@ public sealed partial class WorldRenderer
             }
         }
 
-        _people.Move();
+        _people.BeginMove();
     }
 
     /// <summary>Draws those who have been moved.</summary>

@@ -58,6 +58,7 @@ public sealed partial class WorldRenderer
             Rlgl.SetCullFace(FrontFaces);
             scene.Scenery.Cover.Update(eye, _frame.ToCube);
             FindSeen(scene.Scenery);
+            _triangles.Finish();
             for (SurfaceKind kind = 0; kind <= SurfaceKind.Far; kind++)
             {
                 if (kind != SurfaceKind.Mirror)
@@ -71,6 +72,7 @@ public sealed partial class WorldRenderer
             _frame = own;
             scene.Scenery.Cover.Update(own.Camera.Position, own.ToCube);
             FindSeen(scene.Scenery);
+            _triangles.Finish();
             Rlgl.ColorMask(false, false, false, false);
             DrawKind(SurfaceKind.Mirror);
             Rlgl.ColorMask(true, true, true, true);

@@ -122,6 +122,8 @@ public sealed partial class WorldRenderer : IDisposable
         scene.Scenery.Cover.Update(camera.Position, _frame.ToCube);
         if (_room == null)
         {
+            FindSeen(scene.Scenery);
+            MovePeople(scene.Crowd, scene.Scenery);
             UpdateStillShadows(scene.Scenery);
             Matrix4x4 toShadows = PlaceMovingShadows();
             scene.Props.Upload(_frame.ToCube, toShadows, _frame.Camera.Position, _frame.Pixel, scene.Scenery.Cover);
@@ -151,13 +153,10 @@ public sealed partial class WorldRenderer : IDisposable
         if (_room != null)
         {
             DrawMirror(scene, _room);
+            FindSeen(scene.Scenery);
         }
 
-        FindSeen(scene.Scenery);
-        if (_room == null)
-        {
-            MovePeople(scene.Crowd, scene.Scenery);
-        }
+        _triangles.Finish();
 
         for (int kind = 0; kind < _surfaces.GetLength(0); kind++)
         {
@@ -307,7 +306,7 @@ public sealed partial class WorldRenderer : IDisposable
         }
 
         _seen.Sort(static (a, b) => a.Distance.CompareTo(b.Distance));
-        _triangles.Find(_seen, _frame.ToCube, _frame.Width, _frame.Height, scenery.Cover, Settings.HasAllLeaves);
+        _triangles.Begin(_seen, eye, _frame.ToCube, _frame.Width, _frame.Height, scenery.Cover, Settings.HasAllLeaves);
     }
 
     /// <summary>Adds a block as one mesh where it is far enough away for that.</summary>

@@ -9,13 +9,14 @@ public sealed unsafe class WorldTextures(string content, Action<string> report) 
 {
     public const string Clouds = "sky/clouds.png", EffectShapes = "effects/shapes.png";
 
-    private const string Surfaces = "town/textures/", Plain = "plain";
+    /// <summary>The pictures of all rooms, larger than all others together.</summary>
+    internal const string Rooms = "rooms";
 
-    /// <summary>Only seen indoors, and larger than all others together.</summary>
-    private const string Rooms = "rooms";
+    private const string Surfaces = "town/textures/", Plain = "plain";
 
     private readonly ConcurrentDictionary<string, Lazy<PreparedTexture?>> _read = new();
     private readonly Dictionary<string, uint> _textures = [];
+    private RoomPictures? _room;
     private int _drop, _language;
 
     /// <summary>Changes when textures that were handed out are gone.</summary>
@@ -67,6 +68,22 @@ public sealed unsafe class WorldTextures(string content, Action<string> report) 
         }
     }
 
+    /// <summary>The pictures of the room that is shown; nothing outdoors.</summary>
+    internal RoomPictures? Room
+    {
+        get => _room;
+        set
+        {
+            if (_room != value && _textures.Remove(Rooms, out uint texture))
+            {
+                Rlgl.UnloadTexture(texture);
+                Version++;
+            }
+
+            _room = value;
+        }
+    }
+
     /// <summary>The surface of a name; "plain" has none, which is neutral grey.</summary>
     public uint this[string name]
     {
@@ -90,16 +107,6 @@ public sealed unsafe class WorldTextures(string content, Action<string> report) 
 
         _textures.Clear();
         Version++;
-    }
-
-    /// <summary>Lets go of what is only seen indoors.</summary>
-    public void LeaveRooms()
-    {
-        if (_textures.Remove(Rooms, out uint texture))
-        {
-            Rlgl.UnloadTexture(texture);
-            Version++;
-        }
     }
 
     /// <summary>Reads what the street needs, so that nobody waits for it later. On any thread, without a window.</summary>
@@ -129,7 +136,7 @@ public sealed unsafe class WorldTextures(string content, Action<string> report) 
 
     /// <summary>Smaller sizes keep distant surfaces calm.</summary>
     private Lazy<PreparedTexture?> Read(string file) => _read.GetOrAdd(file, name => new Lazy<PreparedTexture?>(() =>
-        PreparedTexture.Read(Path.Combine(content, name), withSizes: name.StartsWith(Surfaces, StringComparison.Ordinal))));
+        _room != null && name == Surfaces + Rooms + ".png" ? PreparedTexture.Read(Path.Combine(content, name), _room) : PreparedTexture.Read(Path.Combine(content, name), withSizes: name.StartsWith(Surfaces, StringComparison.Ordinal))));
 
     private string FileOf(string name, int language)
     {

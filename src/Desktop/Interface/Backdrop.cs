@@ -1,3 +1,4 @@
+using System.Runtime.CompilerServices;
 using Raylib_cs;
 
 namespace Corvane.Desktop.Interface;
@@ -34,27 +35,7 @@ internal sealed unsafe class Backdrop : IDisposable
         int smallWidth = Math.Max(1, width / Smaller);
         int smallHeight = Math.Max(1, height / Smaller);
         var small = new byte[smallWidth * smallHeight * 4];
-        for (int y = 0; y < smallHeight; y++)
-        {
-            for (int x = 0; x < smallWidth; x++)
-            {
-                for (int part = 0; part < 3; part++)
-                {
-                    int sum = 0;
-                    for (int i = 0; i < Smaller * Smaller; i++)
-                    {
-                        int fromX = Math.Min(width - 1, x * Smaller + i % Smaller);
-                        int fromY = Math.Min(height - 1, y * Smaller + i / Smaller);
-                        sum += screen[(fromY * width + fromX) * 4 + part];
-                    }
-
-                    small[(y * smallWidth + x) * 4 + part] = (byte)(sum / (Smaller * Smaller));
-                }
-
-                small[(y * smallWidth + x) * 4 + 3] = 255;
-            }
-        }
-
+        Parallel.For(0, smallHeight, y => Shrink(screen, width, height, y, small.AsSpan(y * smallWidth * 4, smallWidth * 4)));
         Raylib.MemFree(screen);
         var other = new byte[small.Length];
         for (int round = 0; round < Rounds; round++)
@@ -85,25 +66,51 @@ internal sealed unsafe class Backdrop : IDisposable
 
     public void Dispose() => Drop();
 
-    /// <summary>Gives each pixel the mean of its neighbours along one direction.</summary>
-    private static void Blur(byte[] from, byte[] to, int lines, int length, int lineStep, int step)
+    /// <summary>Makes one line of the smaller picture. The first menu shouldn't wait until the compiler finds out that this is busy.</summary>
+    [MethodImpl(MethodImplOptions.AggressiveOptimization)]
+    private static void Shrink(byte* screen, int width, int height, int line, Span<byte> to)
     {
-        for (int line = 0; line < lines; line++)
+        for (int at = 0; at < to.Length; at += 4)
         {
-            for (int part = 0; part < 4; part++)
+            int red = 0, green = 0, blue = 0;
+            for (int y = line * Smaller; y < (line + 1) * Smaller; y++)
             {
-                int start = line * lineStep + part;
-                int sum = 0;
-                for (int i = -Reach; i <= Reach; i++)
+                byte* row = screen + Math.Min(height - 1, y) * width * 4;
+                for (int x = at / 4 * Smaller; x < (at / 4 + 1) * Smaller; x++)
                 {
-                    sum += from[start + Math.Clamp(i, 0, length - 1) * step];
+                    byte* pixel = row + Math.Min(width - 1, x) * 4;
+                    red += pixel[0];
+                    green += pixel[1];
+                    blue += pixel[2];
                 }
+            }
 
-                for (int i = 0; i < length; i++)
-                {
-                    to[start + i * step] = (byte)(sum / (2 * Reach + 1));
-                    sum += from[start + Math.Min(length - 1, i + Reach + 1) * step] - from[start + Math.Max(0, i - Reach) * step];
-                }
+            to[at] = (byte)(red / (Smaller * Smaller));
+            to[at + 1] = (byte)(green / (Smaller * Smaller));
+            to[at + 2] = (byte)(blue / (Smaller * Smaller));
+            to[at + 3] = 255;
+        }
+    }
+
+    /// <summary>Gives each pixel the mean of its neighbours along one direction.</summary>
+    private static void Blur(byte[] from, byte[] to, int lines, int length, int lineStep, int step) =>
+        Parallel.For(0, lines, line => BlurLine(from, to, length, line * lineStep, step));
+
+    [MethodImpl(MethodImplOptions.AggressiveOptimization)]
+    private static void BlurLine(byte[] from, byte[] to, int length, int first, int step)
+    {
+        for (int start = first; start < first + 4; start++)
+        {
+            int sum = 0;
+            for (int i = -Reach; i <= Reach; i++)
+            {
+                sum += from[start + Math.Clamp(i, 0, length - 1) * step];
+            }
+
+            for (int i = 0; i < length; i++)
+            {
+                to[start + i * step] = (byte)(sum / (2 * Reach + 1));
+                sum += from[start + Math.Min(length - 1, i + Reach + 1) * step] - from[start + Math.Max(0, i - Reach) * step];
             }
         }
     }

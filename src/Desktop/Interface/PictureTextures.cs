@@ -7,13 +7,19 @@ namespace Corvane.Desktop.Interface;
 /// <summary>The pictures of the interface on the graphics card.</summary>
 internal sealed class PictureTextures(string folder) : IDisposable
 {
+    /// <summary>A picture that the game painted itself, such as the map of a room, goes once it hasn't been seen for so long and another one comes.</summary>
+    private const long LongMilliseconds = 10_000;
+
     private readonly Dictionary<Picture, Entry> _entries = [];
 
     /// <summary>The few pages are read as soon as the game starts.</summary>
     private readonly Dictionary<string, Task<PreparedTexture?>> _reading = !Directory.Exists(folder) ? []
         : Directory.EnumerateFiles(folder, "*.png").ToDictionary(file => Path.GetFileName(file), file => Task.Run(() => Read(file)));
 
-    private sealed record Entry(uint Texture, int Version);
+    private sealed record Entry(uint Texture, int Version)
+    {
+        public long LastSeen { get; set; } = Environment.TickCount64;
+    }
 
     /// <summary>Answers for pictures that somebody else paints, such as photographs and live views; 0 while there is nothing to see yet.</summary>
     public Func<Picture, uint?>? Others { get; set; }
@@ -43,6 +49,7 @@ internal sealed class PictureTextures(string folder) : IDisposable
         Picture page = picture.Page;
         if (_entries.TryGetValue(page, out Entry? entry) && entry.Version == page.Version)
         {
+            entry.LastSeen = Environment.TickCount64;
             return entry.Texture;
         }
 
@@ -58,6 +65,11 @@ internal sealed class PictureTextures(string folder) : IDisposable
 
         entry = new Entry(Load(page), page.Version);
         _entries[page] = entry;
+        if (page.Pixels != null)
+        {
+            LetGo();
+        }
+
         return entry.Texture;
     }
 
@@ -66,6 +78,19 @@ internal sealed class PictureTextures(string folder) : IDisposable
         foreach (Entry entry in _entries.Values)
         {
             Rlgl.UnloadTexture(entry.Texture);
+        }
+    }
+
+    private void LetGo()
+    {
+        long longAgo = Environment.TickCount64 - LongMilliseconds;
+        foreach ((Picture page, Entry entry) in _entries)
+        {
+            if (page.Pixels != null && entry.LastSeen < longAgo)
+            {
+                Rlgl.UnloadTexture(entry.Texture);
+                _entries.Remove(page);
+            }
         }
     }
 

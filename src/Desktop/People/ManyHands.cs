@@ -4,21 +4,25 @@ namespace Corvane.Desktop.People;
 /// <param name="work">Does the piece with the given number.</param>
 internal sealed class ManyHands(Action<int> work) : IThreadPoolWorkItem
 {
-    private int _left, _done;
+    private int _count, _left, _done;
 
-    /// <summary>Returns when all pieces are done.</summary>
-    public void Do(int count)
+    /// <summary>Lets the other cores begin.</summary>
+    public void Begin(int count)
     {
-        _done = 0;
+        (_count, _done) = (count, 0);
         Volatile.Write(ref _left, count);
         for (int hands = Math.Min(count, Environment.ProcessorCount); hands > 1; hands--)
         {
             ThreadPool.UnsafeQueueUserWorkItem(this, false);
         }
+    }
 
+    /// <summary>Helps them, and returns when all pieces are done.</summary>
+    public void Finish()
+    {
         Execute();
         var wait = new SpinWait();
-        while (Volatile.Read(ref _done) < count)
+        while (Volatile.Read(ref _done) < _count)
         {
             wait.SpinOnce(-1);
         }

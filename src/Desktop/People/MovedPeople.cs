@@ -56,15 +56,18 @@ internal sealed unsafe class MovedPeople : IDisposable
         _indexCount += indices;
     }
 
-    /// <summary>Moves everybody who was added, and hands them to the graphics card.</summary>
-    public void Move()
+    /// <summary>Lets the other cores move everybody who was added.</summary>
+    public void BeginMove() => _hands.Begin(Count);
+
+    /// <summary>Waits for them, and hands everybody to the graphics card.</summary>
+    public void FinishMove()
     {
         if (Count == 0)
         {
             return;
         }
 
-        _hands.Do(Count);
+        _hands.Finish();
         _picture = (_picture + 1) % Pictures;
         Rlgl.EnableVertexArray(_array);
         ref uint vertices = ref _vertexBuffers[_picture], indices = ref _indexBuffers[_picture];

@@ -24,7 +24,7 @@ public sealed class PersonRenderer : IDisposable
     private readonly ShaderProgram[] _shaders;
     private readonly MovedPeople _people;
     private float _line;
-    private bool _hasMoved;
+    private bool _isMoving;
 
     public PersonRenderer(string shaders, PersonPass pass = PersonPass.Studio)
     {
@@ -84,22 +84,23 @@ public sealed class PersonRenderer : IDisposable
     public void Draw(PersonShape shape, int level, ReadOnlySpan<Matrix4x4> bones, in PersonLook look) =>
         _people.Add(shape, level, bones[..Math.Min(bones.Length, MostBones)], look, HasOutline ? _line : 0f);
 
-    /// <summary>Moves everybody's skin ahead of the end, while nothing else keeps the cores busy.</summary>
-    public void Move()
+    /// <summary>Lets the other cores move everybody's skin ahead of the end.</summary>
+    public void BeginMove()
     {
-        _people.Move();
-        _hasMoved = true;
+        _people.BeginMove();
+        _isMoving = true;
     }
 
     /// <summary>Draws all who wait. More may follow, with other values for the shaders.</summary>
     public void DrawWaiting()
     {
-        if (!_hasMoved)
+        if (!_isMoving)
         {
-            _people.Move();
+            _people.BeginMove();
         }
 
-        _hasMoved = false;
+        _isMoving = false;
+        _people.FinishMove();
         Rlgl.EnableDepthTest();
         Rlgl.EnableDepthMask();
         Rlgl.DisableColorBlend();

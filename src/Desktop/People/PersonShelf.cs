@@ -20,8 +20,8 @@ public sealed class PersonShelf(string contentFolder, bool isDeveloper, Log log)
 
     private const int FirstFrames = 3;
 
-    /// <summary>After so many frames nobody remembers who somebody was.</summary>
-    private const int LongFrames = 300;
+    /// <summary>After so many seconds nobody remembers who somebody was, and how he looked from near by. Slow computers draw few pictures in that time.</summary>
+    private const double LongSeconds = 8.0;
 
     /// <summary>Twice as far away a pixel covers twice as much; the metres give time to read his better picture.</summary>
     private const float NearTimes = 2f, NearAhead = 3f;
@@ -30,7 +30,7 @@ public sealed class PersonShelf(string contentFolder, bool isDeveloper, Log log)
     private const float NearEnoughToMiss = 6f;
 
     private readonly Dictionary<string, Place> _places = [];
-    private long _time, _firstTime, _lastBegun;
+    private long _time, _firstTime, _lastBegun, _longAgo;
     private bool _hasLoaded;
 
     /// <summary>Begins a frame: one person may move in, and people unseen for long move out.</summary>
@@ -44,6 +44,7 @@ public sealed class PersonShelf(string contentFolder, bool isDeveloper, Log log)
         }
 
         _lastBegun = Stopwatch.GetTimestamp();
+        _longAgo = _lastBegun - (long)(LongSeconds * Stopwatch.Frequency);
         string? oldest = null;
         Place? fine = null;
         int fineCount = 0;
@@ -61,7 +62,7 @@ public sealed class PersonShelf(string contentFolder, bool isDeveloper, Log log)
                 }
             }
 
-            if (_places.Count > Room && place.Shape != null && _time - place.LastSeen > LongFrames && (oldest == null || place.LastSeen < _places[oldest].LastSeen))
+            if (_time > _firstTime && _places.Count > Room && place.Shape != null && place.LastSeen < _longAgo && (oldest == null || place.LastSeen < _places[oldest].LastSeen))
             {
                 oldest = id;
             }
@@ -91,9 +92,9 @@ public sealed class PersonShelf(string contentFolder, bool isDeveloper, Log log)
         }
 
         shape.IsClose = distance < closeWithin;
-        place.LastNear = isNear ? _time : place.LastNear;
+        place.LastNear = isNear ? _lastBegun : place.LastNear;
         place.LastClose = shape.IsClose ? _time : place.LastClose;
-        if (shape.IsRough ? isNear : place.LastNear < _time - LongFrames && place.CanBeRough)
+        if (shape.IsRough ? isNear : place.LastNear < _longAgo && place.CanBeRough)
         {
             bool isDistant = !shape.IsRough;
             place.Other ??= Task.Run(() => PreparedPerson.Load(place.File, isDistant));
@@ -153,7 +154,7 @@ public sealed class PersonShelf(string contentFolder, bool isDeveloper, Log log)
         }
 
         found = place;
-        place.LastSeen = _time;
+        place.LastSeen = _lastBegun;
         if (place.Coming == null)
         {
             return place.Shape;
@@ -205,8 +206,11 @@ public sealed class PersonShelf(string contentFolder, bool isDeveloper, Log log)
         /// <summary>The same person for another distance.</summary>
         public Task<PreparedPerson>? Other;
         public bool CanBeRough;
-        public long LastSeen;
-        public long LastNear;
+
+        /// <summary>The moments of those pictures.</summary>
+        public long LastSeen, LastNear;
+
+        /// <summary>The number of that picture.</summary>
         public long LastClose;
     }
 }

@@ -140,6 +140,23 @@ public sealed class Body : Component
         }
     }
 
+    /// <summary>Makes it loose and leaves it lying as it stands until something touches it: hundreds at once would be dear to settle.</summary>
+    public void Loosen()
+    {
+        if (!_isKinematic)
+        {
+            return;
+        }
+
+        _isKinematic = false;
+        if (_rigid != null)
+        {
+            TakePose();
+            _rigid.MotionType = MotionType.Dynamic;
+            _rigid.SetActivationState(false);
+        }
+    }
+
     internal bool Ignores(Collider other)
     {
         foreach (Collider own in _colliders)
@@ -175,6 +192,10 @@ public sealed class Body : Component
         TakePose();
         _rigid.Velocity = _velocity;
         _rigid.AngularVelocity = _spin;
+        if (_isKinematic)
+        {
+            _rigid.SetActivationState(false);
+        }
     }
 
     protected internal override void OnDisable()

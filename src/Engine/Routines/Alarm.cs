@@ -5,7 +5,7 @@ namespace Corvane.Engine;
 /// <summary>One call that an owner sets for later again and again. Set anew, it forgets the time before.</summary>
 public sealed class Alarm
 {
-    private readonly Wait _wait = Wait.Seconds(0f);
+    private readonly ChangingWait _wait = new();
     private readonly RepeatedRoutine _routine;
     private readonly Action _call;
     private float _seconds;

@@ -4,7 +4,7 @@ namespace Corvane.Engine;
 /// What a routine yields to come back later. Nothing at all waits for the next frame; another iterator runs within the
 /// same step; a routine, an operation or a task is waited for. A wait can be kept and yielded again, which costs no memory.
 /// </summary>
-public sealed class Wait
+public class Wait
 {
     /// <summary>Until all late steps of this frame are through, with or without a picture.</summary>
     public static readonly Wait EndOfFrame = new(WaitKind.EndOfFrame);
@@ -12,7 +12,7 @@ public sealed class Wait
     /// <summary>Until after the next fixed step.</summary>
     public static readonly Wait FixedStep = new(WaitKind.FixedStep);
 
-    private Wait(WaitKind kind, double seconds = 0.0, Func<bool>? condition = null)
+    private protected Wait(WaitKind kind, double seconds = 0.0, Func<bool>? condition = null)
     {
         Kind = kind;
         Length = seconds;
@@ -21,19 +21,12 @@ public sealed class Wait
 
     internal WaitKind Kind { get; }
 
-    internal double Length { get; private set; }
+    internal virtual double Length { get; }
 
     internal Func<bool>? Condition { get; }
 
     /// <summary>Game time; like every wait at least one frame.</summary>
     public static Wait Seconds(float seconds) => new(WaitKind.Seconds, seconds);
-
-    /// <summary>The same wait with another length, for a routine that keeps one of its own.</summary>
-    public Wait For(float seconds)
-    {
-        Length = seconds;
-        return this;
-    }
 
     /// <summary>Time that goes on while the game is paused.</summary>
     public static Wait UnscaledSeconds(float seconds) => new(WaitKind.UnscaledSeconds, seconds);

@@ -40,7 +40,11 @@ public sealed class SwayTween : Tween
             return;
         }
 
-        _directions = new Vector3[Math.Max(2, (int)MathF.Ceiling(_vibrato * _duration) + 1)];
+        if (_directions.Length == 0)
+        {
+            _directions = new Vector3[Math.Max(2, (int)MathF.Ceiling(_vibrato * _duration) + 1)];
+        }
+
         for (int i = 1; i < _directions.Length; i++)
         {
             Vector3 direction = _strength.Z == 0f ? new Vector3(Room.Chance.InDisc(), 0f) : Room.Chance.OnSphere();

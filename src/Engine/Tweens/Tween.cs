@@ -80,6 +80,15 @@ public abstract class Tween
     /// <summary>Stops it where it stands.</summary>
     public void Kill() => End(false);
 
+    /// <summary>Makes the same movement once more, from where things are now, without a new tween. What still runs of it stops first.</summary>
+    public void Again()
+    {
+        Kill();
+        Rewind();
+        IsKilled = HasBegun = false;
+        Room.StartAgain(this);
+    }
+
     /// <summary>Jumps to the end and completes it. One without end just stops.</summary>
     public void Finish()
     {

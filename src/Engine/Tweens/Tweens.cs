@@ -7,6 +7,7 @@ public sealed class Tweens
     private readonly List<Tween> _running = [];
     private readonly List<SwayTween> _sways = [];
     private readonly List<Tween> _found = [];
+    private List<Tween>? _older = [];
 
     internal Tweens(Host host)
     {
@@ -43,6 +44,16 @@ public sealed class Tweens
         || (tween.Target is Component component && (ReferenceEquals(component.Object, target) || ReferenceEquals(component.Transform, target)))
         || (tween.Target is Transform transform && ReferenceEquals(transform.Object, target));
 
+    /// <summary>One that has only just ended still stands in the list.</summary>
+    internal void StartAgain(Tween tween)
+    {
+        tween.CreatedInFrame = _host.Time.FrameNumber;
+        if (!_running.Contains(tween))
+        {
+            _running.Add(tween);
+        }
+    }
+
     internal T Start<T>(T tween) where T : Tween
     {
         tween.Room = this;
@@ -66,7 +77,9 @@ public sealed class Tweens
             return;
         }
 
-        var older = new List<Tween>();
+        // Whoever hears of an end may begin something that takes over in turn.
+        List<Tween> older = _older ?? [];
+        _older = null;
         foreach (Tween tween in _running)
         {
             if (tween is Sequence sequence)
@@ -86,6 +99,9 @@ public sealed class Tweens
                 tween.Kill();
             }
         }
+
+        older.Clear();
+        _older = older;
     }
 
     internal void Add(SwayTween sway)

@@ -35,7 +35,7 @@ public abstract partial class BaseCharacterAI
     public float poiseBreakChance = 0.5f;
     public float escapeDodgeDistance = 2.5f;
 
-    private readonly Wait _reaction = Wait.Seconds(0f);
+    private readonly ChangingWait _reaction = new();
     private RepeatedRoutine? _answering;
     private RepeatedRoutine? _stepping;
     private Alarm? _guarding;

@@ -58,5 +58,14 @@ public sealed class ComboUI : Component
         }
     }
 
-    private string WordFor(int combo) => praises.FindLast(praise => combo >= praise.hits)?.key ?? "";
+    private string WordFor(int combo)
+    {
+        string key = "";
+        foreach (Praise praise in praises)
+        {
+            key = combo >= praise.hits ? praise.key : key;
+        }
+
+        return key;
+    }
 }

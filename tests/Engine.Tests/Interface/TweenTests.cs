@@ -23,6 +23,30 @@ public class TweenTests
             .Then(end);
     }
 
+    /// <summary>What trembles at every blow trembles by the same tween, and sets out from where things are by then.</summary>
+    [Theory]
+    [InlineData(2)]
+    [InlineData(40)]
+    public void A_movement_plays_again_without_a_new_one(int framesBetween)
+    {
+        using var game = new ScreenGame();
+        Group group = game.Canvas().Object.Add<Group>();
+        group.Alpha = 0f;
+        Tween fade = group.FadeTo(1f, 0.2f), shake = group.Transform.Shake(3f, 0.2f);
+        game.Frames(framesBetween);
+        group.Alpha = 0.5f;
+        (bool wasOver, int count) = (!fade.IsRunning, game.Host.Tweens.Count);
+        fade.Again();
+        shake.Again();
+        Assert.Equal(wasOver ? 2 : count, game.Host.Tweens.Count);
+        game.Frames(2);
+        Assert.InRange(group.Alpha, 0.5f, 0.99f);
+        game.Frames(30);
+        Assert.Equal(1f, group.Alpha);
+        Assert.Equal(0, game.Host.Tweens.Count);
+        Assert.True(group.Transform.Sway is null or { Move: { X: 0f, Y: 0f } });
+    }
+
     [Fact]
     public void A_banner_takes_its_time_at_any_frame_rate_and_in_a_pause()
     {

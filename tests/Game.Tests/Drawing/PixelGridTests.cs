@@ -31,7 +31,7 @@ public sealed class PixelGridTests
             Vector3 eye = Somewhere(random) * 2f - new Vector3(Size / 2f);
             CameraView camera = CameraView.Looking(eye, Somewhere(random));
             Matrix4x4 toCube = (isMirrored ? Matrix4x4.CreateReflection(new Plane(Vector3.UnitX, 0f)) : Matrix4x4.Identity) * camera.ToCamera * camera.ToCube(Width / (float)Height);
-            int count = new PixelGrid(toCube, Width, Height).FindSeen(corners, indices, TriangleKind.OneSided, null, seen);
+            int count = new PixelGrid(toCube, Width, Height).FindSeen(isMirrored ? eye * new Vector3(-1f, 1f, 1f) : eye, corners, indices, TriangleKind.OneSided, null, seen);
             HashSet<int> kept = [.. Enumerable.Range(0, count / 3).Select(i => (int)seen[i * 3])];
             for (int i = 0; i < corners.Length; i += 3)
             {

@@ -13,7 +13,8 @@ public sealed class ManyHandsTests
         {
             int count = round % (done.Length + 1);
             Array.Clear(done);
-            hands.Do(count);
+            hands.Begin(count);
+            hands.Finish();
             Assert.True(done.AsSpan(0, count).IndexOfAnyExcept(1) < 0 && done.AsSpan(count).IndexOfAnyExcept(0) < 0, $"round {round}: {string.Join(' ', done)}");
         }
     }

@@ -6,7 +6,7 @@ namespace Corvane.ContentBuilder.Town.Layout;
 
 public sealed partial class TownLayout
 {
-    private const float WalkStep = 0.25f, WidthChange = 0.14f, LeastPart = 0.7f, BeforeFront = 0.4f;
+    private const float WalkStep = 0.25f, WidthChange = 0.14f, LeastPart = 0.7f, BeforeFront = 0.4f, BesideWall = 0.3f;
 
     private static readonly Dictionary<string, string> GangMarks = new()
     {
@@ -194,6 +194,8 @@ public sealed partial class TownLayout
             };
             house.LeftRise = Land.At(left - inward * BeforeFront) - floor;
             house.RightRise = Land.At(left + along * width - inward * BeforeFront) - floor;
+            house.LeftGround = Land.At(left - along * BesideWall + inward * (style.Depth / 2f)) - floor;
+            house.RightGround = Land.At(left + along * (width + BesideWall) + inward * (style.Depth / 2f)) - floor;
             house.Mark = MarkAt(middle, house);
             Houses.Add(new PlacedHouse(house, new Pose(new Vector3(left.X, floor, left.Y), yaw)));
             Occupied.Mark(middle + inward * (style.Depth / 2f), new Vector2(width, style.Depth), yaw, Occupied.Building);

@@ -25,6 +25,7 @@ public sealed partial class TownLayout
         PlaceRows();
         PlaceDoors();
         PlaceTrades();
+        Houses.ForEach(placed => placed.House.BackFree = IsSeenFromBehind(placed));
         PlaceMurals();
         PlaceThings();
         Houses.ForEach(placed => Land.Dig(placed.Pose, placed.House.Width, placed.House.Depth));
@@ -80,6 +81,27 @@ public sealed partial class TownLayout
                 Occupied.Mark(place, ground, face, Occupied.Thing);
             }
         }
+    }
+
+    private bool IsSeenFromBehind(PlacedHouse placed)
+    {
+        const float Farthest = 28f, Step = 2f;
+        for (float behind = Step; behind <= Farthest; behind += Step)
+        {
+            Vector3 at = placed.Pose.Point(new Vector3(placed.House.Width / 2f, 0f, placed.House.Depth + behind));
+            var place = new Vector2(at.X, at.Z);
+            if (Occupied[place] == Occupied.Building)
+            {
+                return false;
+            }
+
+            if (Land.Open.Sample(place) < -0.5f)
+            {
+                return true;
+            }
+        }
+
+        return false;
     }
 
     public string SignName(int sign) => sign >= 0 ? _signs[sign].Name : "";

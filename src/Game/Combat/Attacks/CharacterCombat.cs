@@ -51,7 +51,7 @@ public abstract partial class CharacterCombat : Component
     private Action? _onSequenceComplete;
     private readonly Dictionary<MultipleHitEvent, Action> _calls = [];
     private Action? _hit;
-    private readonly Wait _restOfAttack = Wait.Seconds(0f);
+    private readonly ChangingWait _restOfAttack = new();
     private RepeatedRoutine? _attacking;
     private (Attack Attack, Transform? Target, float Fade, float Force) _opening;
     private ClipState? _carried;

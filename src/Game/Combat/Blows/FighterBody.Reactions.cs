@@ -11,7 +11,7 @@ public sealed partial class FighterBody
 {
     private const float FastestPush = 50f, RecoveryFade = 0.2f, CutFade = 0.05f, FallFade = 0.08f, RiseFade = 0.12f;
 
-    private readonly Wait _pause = Wait.Seconds(0f);
+    private readonly ChangingWait _pause = new();
     private readonly RepeatedRoutine _reeling, _push, _stun, _fall;
     private (float Seconds, float FreeFrom) _reel;
     private (Vector3 Velocity, float Seconds) _shove;

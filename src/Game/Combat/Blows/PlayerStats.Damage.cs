@@ -1,6 +1,5 @@
 using System.Numerics;
 using Corvane.Engine;
-using Corvane.Game.Core;
 
 namespace Corvane.Game.Combat.Blows;
 

@@ -19,8 +19,9 @@ public sealed class EnemyHealthBar : Component
     public float healFlashDuration = 0.6f;
 
     private float _health;
-    private Routine? _autoHide;
-    private Routine? _flash;
+    private Alarm? _autoHide;
+    private Alarm? _flash;
+    private Tween? _showing, _hiding, _shaking;
     private Color? _barColor;
 
     public bool IsVisible => group == null ? Object.IsActive : group.Alpha > 0f;
@@ -43,16 +44,29 @@ public sealed class EnemyHealthBar : Component
 
         if (_health < before)
         {
-            Transform.Shake(shakeStrength, shakeDuration, 10f);
+            Play(ref _shaking, static bar => bar.Transform.Shake(bar.shakeStrength, bar.shakeDuration, 10f));
         }
 
-        _autoHide?.Stop();
-        _autoHide = Host.Routines.After(this, hideAfterSeconds, HideHealthBar);
+        (_autoHide ??= new Alarm(this, HideHealthBar)).Set(hideAfterSeconds);
     }
 
-    public void ShowHealthBar() => FadeTo(1f);
+    public void ShowHealthBar()
+    {
+        if (group is { Alpha: < 1f } && _showing is not { IsRunning: true })
+        {
+            _hiding?.Kill();
+            Play(ref _showing, static bar => bar.group!.FadeTo(1f, bar.fadeDuration));
+        }
+    }
 
-    public void HideHealthBar() => FadeTo(0f);
+    public void HideHealthBar()
+    {
+        if (group != null)
+        {
+            _showing?.Kill();
+            Play(ref _hiding, static bar => bar.group!.FadeTo(0f, bar.fadeDuration));
+        }
+    }
 
     public void SetHealthBarVisibility(bool visible)
     {
@@ -66,16 +80,15 @@ public sealed class EnemyHealthBar : Component
     public void FlashHeal()
     {
         ShowHealthBar();
-        _flash?.Stop();
         Paint(healFlashColor);
-        _flash = Host.Routines.After(this, healFlashDuration, () => Paint(_barColor));
+        (_flash ??= new Alarm(this, () => Paint(_barColor))).Set(healFlashDuration);
     }
 
     /// <summary>Gives the bar a colour of its own, or takes it away.</summary>
     public void SetBarColor(Color? color)
     {
         _barColor = color;
-        if (_flash is not { IsRunning: true })
+        if (_flash is not { IsSet: true })
         {
             Paint(color);
         }
@@ -100,12 +113,16 @@ public sealed class EnemyHealthBar : Component
         }
     }
 
-    private void FadeTo(float alpha)
+    /// <summary>Blows hail: each movement is made once and played again.</summary>
+    private void Play(ref Tween? movement, Func<EnemyHealthBar, Tween> make)
     {
-        if (group != null)
+        if (movement == null)
         {
-            Host.Tweens.Kill(group);
-            group.FadeTo(alpha, fadeDuration);
+            movement = make(this);
+        }
+        else
+        {
+            movement.Again();
         }
     }
 }

@@ -27,7 +27,8 @@ public sealed partial class CombatModeManager
 
     private int _combo;
     private bool _isComboShown;
-    private Routine? _comboReset;
+    private Alarm? _comboReset;
+    private Tween? _punch, _showing, _hiding;
     private Routine? _banner;
 
     public int GetCurrentCombo() => _combo;
@@ -38,15 +39,27 @@ public sealed partial class CombatModeManager
         ShowCombo();
         if (comboText != null)
         {
-            comboText.Transform.PunchScale(0.5f, 0.2f, 1f, 0.5f);
+            Play(ref _punch, comboText, static text => text.Transform.PunchScale(0.5f, 0.2f, 1f, 0.5f));
             if (_combo % 10 == 0)
             {
                 comboText.Transform.Shake(8f, 0.5f);
             }
         }
 
-        _comboReset?.Stop();
-        _comboReset = Host.Routines.After(this, ComboSeconds, ResetCombo);
+        (_comboReset ??= new Alarm(this, ResetCombo)).Set(ComboSeconds);
+    }
+
+    /// <summary>Each movement of the counter is made once and played again.</summary>
+    private static void Play<T>(ref Tween? movement, T moved, Func<T, Tween> make)
+    {
+        if (movement == null)
+        {
+            movement = make(moved);
+        }
+        else
+        {
+            movement.Again();
+        }
     }
 
     private void ResetCombo()
@@ -67,7 +80,14 @@ public sealed partial class CombatModeManager
         {
             _isComboShown = _combo > 0;
             Host.Tweens.Kill(comboPanel);
-            comboPanel.FadeTo(_isComboShown ? 1f : 0f, _isComboShown ? 0.2f : 0.3f);
+            if (_isComboShown)
+            {
+                Play(ref _showing, comboPanel, static panel => panel.FadeTo(1f, 0.2f));
+            }
+            else
+            {
+                Play(ref _hiding, comboPanel, static panel => panel.FadeTo(0f, 0.3f));
+            }
         }
     }
 
@@ -122,7 +142,7 @@ public sealed partial class CombatModeManager
 
     private void HideCombatUI()
     {
-        _comboReset?.Stop();
+        _comboReset?.Clear();
         ResetCombo();
         combatCanvas?.SetActive(false);
     }

@@ -90,13 +90,7 @@ public sealed class BattleObject : Component, IDamageable
         _combatModeService.OnCombatDisabled -= BackToOriginalPosition;
     }
 
-    private void EnterBattleState()
-    {
-        if (_body != null)
-        {
-            _body.IsKinematic = false;
-        }
-    }
+    private void EnterBattleState() => _body?.Loosen();
 
     private void BackToOriginalPosition()
     {

@@ -1,6 +1,7 @@
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Navigation;
+using Corvane.Game.Core;
 
 namespace Corvane.Game.Fighters.Enemies;
 
@@ -62,6 +63,28 @@ public partial class EnemyAI
         }
 
         return ++_failedPlans < _mostFailedPlans;
+    }
+
+    /// <summary>Where nothing stands between the two, if something does now: a pole or a table that he has to go round.</summary>
+    internal Vector3 SpotWithClearLine(Transform target)
+    {
+        if (_replanTimer > 0f && _agent is { HasPath: true })
+        {
+            return _plannedFor;
+        }
+
+        Vector3 from = Maths.Level(Transform.Position - target.Position);
+        foreach (float turn in (ReadOnlySpan<float>)[40f, -40f, 80f, -80f, 130f, -130f])
+        {
+            Vector3 wanted = target.Position + Vector3.Transform(from, Maths.Turn(turn));
+            if (Host.Navigation.Nearest(wanted, 0.3f, out Vector3 spot) && Leads(spot, out _)
+                && !Host.Physics.Ray(spot + Vector3.UnitY, Maths.Normalize(target.Position - spot), Vector3.Distance(target.Position, spot), Layers.Closed, out _))
+            {
+                return spot;
+            }
+        }
+
+        return target.Position;
     }
 
     /// <summary>Whether the way he is on ends at his target, and not only near it.</summary>

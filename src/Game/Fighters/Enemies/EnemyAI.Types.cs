@@ -183,7 +183,7 @@ public partial class EnemyAI
 
     private IEnumerator MedicHealLoop(EnemyArchetype type)
     {
-        Wait pause = Wait.Seconds(0f);
+        var pause = new ChangingWait();
         while (CurrentHealth > 0)
         {
             yield return pause.For(type.HealCooldown);

@@ -7,12 +7,16 @@ namespace Corvane.Game.Quests.World;
 /// <summary>A spot to walk into: it plays its talk, where it has one, and the step is done.</summary>
 public sealed class QuestSpot : Component, IVisited, IQuestThing
 {
+    /// <summary>Whoever stays after he was interrupted hears it again.</summary>
+    private const double SecondsToNext = 4.0;
+
     [Inject] private QuestRegistry _quests = null!;
     [Inject] private Talks _talks = null!;
 
     private string _questId = "";
     private AdditionalQuestSpawn? _spawn;
-    private bool _isReached;
+    private bool _isReached, _isInside;
+    private double _next = double.PositiveInfinity;
 
     public bool MayLeave => !_isReached || _quests.GetQuest(_questId)?.GetObjective(_spawn!.tiedToObjectiveId)?.isCompleted != false;
 
@@ -20,12 +24,31 @@ public sealed class QuestSpot : Component, IVisited, IQuestThing
 
     public void OnVisitorEntered(Collider visitor)
     {
-        if (visitor.Object.Tag != "Player" || _isReached || _spawn == null || (_spawn.isOnTheWay && _talks.WasHeard(_spawn.talk)))
+        if (visitor.Object.Tag == "Player")
+        {
+            _isInside = true;
+            Reach();
+        }
+    }
+
+    public void OnVisitorLeft(Collider visitor) => _isInside &= visitor.Object.Tag != "Player";
+
+    protected override void OnFrame()
+    {
+        if (_isInside && Time.Now >= _next)
+        {
+            Reach();
+        }
+    }
+
+    private void Reach()
+    {
+        if (_isReached || _spawn == null || (_spawn.isOnTheWay && _talks.WasHeard(_spawn.talk)))
         {
             return;
         }
 
-        _isReached = true;
+        (_isReached, _next) = (true, double.PositiveInfinity);
         if (_spawn.talk.Length == 0)
         {
             Finish(true);
@@ -36,14 +59,10 @@ public sealed class QuestSpot : Component, IVisited, IQuestThing
         }
     }
 
-    public void OnVisitorLeft(Collider visitor)
-    {
-    }
-
-    /// <summary>Whoever was interrupted comes again, and so does he for whom it was too early or too late.</summary>
+    /// <summary>He for whom it was too early or too late comes again.</summary>
     private void Finish(bool success)
     {
-        _isReached = success;
+        (_isReached, _next) = (success, success ? double.PositiveInfinity : Time.Now + SecondsToNext);
         if (success && _spawn is { IsGoal: true, tiedToObjectiveId.Length: > 0 })
         {
             _quests.SetObjectiveCompleted(_questId, _spawn.tiedToObjectiveId);

@@ -5,7 +5,6 @@ using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
 using Corvane.Game.Fighters;
 using Corvane.Game.Fighters.Enemies;
-using Corvane.Game.Player;
 using Corvane.Game.Talk.Files;
 
 namespace Corvane.Game.Talk.Voices;

@@ -58,7 +58,7 @@ internal sealed class EnemyApproachingState : IEnemyState
 
         float speed = distance > RunDistance ? MathF.Min(FastestRun, enemy.MoveSpeed * (enemy.Archetype?.RunSpeedMultiplier ?? 2f))
             : distance > start + OwnGaitMetres ? enemy.MoveSpeed * Haste : MathF.Max(enemy.OwnGaitSpeed, enemy.MoveSpeed * 0.4f);
-        if (!enemy.Chase(target.Position, speed))
+        if (!enemy.Chase(isNear ? enemy.SpotWithClearLine(target) : target.Position, speed))
         {
             enemy.TransitionToEnemyState(EnemyAI.State.Searching);
             return;
