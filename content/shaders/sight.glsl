@@ -41,7 +41,7 @@ bool hidesFollowed(vec3 place, vec3 normal)
 #endif
     vec3 sight = followed.xyz - eye, way = place - eye;
     float along = dot(way, sight) / dot(sight, sight);
-    if (followed.w < 0.0 || along <= 0.0 || place.y < followed.y - 0.85)
+    if (followed.w < 0.0 || along <= 0.0 || place.y < followed.y - 0.5)
         return false;
 
     vec3 off = way / along - sight;

@@ -203,6 +203,16 @@ public abstract partial class BaseCharacterAI
         }
     }
 
+    /// <param name="presence">1 for all of him, 0 when nothing is left.</param>
+    private protected void Glow(Color edge, float presence)
+    {
+        _figure ??= GetBelow<PersonFigure>(true);
+        if (_figure != null)
+        {
+            (_figure.Flash, _figure.Presence) = (edge, presence);
+        }
+    }
+
     /// <summary>Whoever gets up can't be hurt, and glows as long as that lasts.</summary>
     private void GlowWhileRising()
     {

@@ -20,7 +20,10 @@ public sealed class PlayerAnimator : Component
 
     public ClipPlayer? Playback { get; private set; }
 
+    /// <summary>After a jump or a run he finds his stand again.</summary>
     public bool IsLanding { get; private set; }
+
+    public bool IsBraking { get; private set; }
 
     public bool IsExternalAnimationActive { get; private set; }
 
@@ -77,11 +80,36 @@ public sealed class PlayerAnimator : Component
         }
     }
 
+    /// <summary>Catches himself on the foot that is just on its way ahead. In a fight he stops as ever.</summary>
+    public void PlayBrake()
+    {
+        if (IsExternalAnimationActive || IsLanding || IsReadyToFight || Playback == null)
+        {
+            return;
+        }
+
+        bool isOnRight = Playback.SocketOf(Bone.RightFoot).Transform.Position.Y > Playback.SocketOf(Bone.LeftFoot).Transform.Position.Y;
+        if ((isOnRight ? _config?.BrakeOnRight : _config?.BrakeOnLeft) is { HasClip: true } brake)
+        {
+            _landState = Playback.Play(brake);
+            IsLanding = IsBraking = _landState != null;
+        }
+    }
+
+    /// <summary>Whoever wants to go on doesn't finish stopping.</summary>
+    public void EndBrake()
+    {
+        if (IsBraking)
+        {
+            IsLanding = IsBraking = false;
+        }
+    }
+
     public void UpdateLandingState()
     {
         if (IsLanding && (_landState is not { IsCurrent: true } || _landState.NormalizedTime >= 1f))
         {
-            IsLanding = false;
+            IsLanding = IsBraking = false;
         }
     }
 
@@ -117,7 +145,7 @@ public sealed class PlayerAnimator : Component
 
     public void SetExternalAnimationActive(bool active) => IsExternalAnimationActive = active;
 
-    public void ClearLanding() => IsLanding = false;
+    public void ClearLanding() => IsLanding = IsBraking = false;
 
     public void PlaySit() => Playback?.Play(_config?.SitAnimation);
 

@@ -69,6 +69,11 @@ public sealed class PlayerMovementConfig : Asset
     public ClipTransition? Jump;
     public ClipTransition? Fall;
     public ClipTransition? Land;
+
+    /// <summary>How he catches himself after a run, on the right foot and on the left, and from which speed on.</summary>
+    public ClipTransition? BrakeOnRight;
+    public ClipTransition? BrakeOnLeft;
+    public float BrakesFrom = 4f;
     public ClipTransition? SitAnimation;
     public ClipTransition? StandUpAnimation;
 

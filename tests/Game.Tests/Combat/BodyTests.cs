@@ -113,6 +113,12 @@ public sealed class BodyTests
         fight.Wait(0.2f);
         Assert.Equal(0, fight.Combat.AttackSequence);
 
+        pair.LetGo();
+        Assert.Equal((FighterState.Paired, FighterState.Free), (own.State, his.State));
+        pair.End();
+        Assert.Equal(FighterState.Free, own.State);
+        pair = FighterPair.Join(own, his)!;
+
         int ended = 0;
         pair.Ended += () => ended++;
         pair.HasFallen = true;

@@ -32,7 +32,9 @@ public sealed class FinisherTests
             fight.Wait(3f);
             Assert.Equal((true, FighterState.Free, true), (fight.Partner.IsDead, fight.Combat.Body.State, fight.Course.Player.IsMovementEnabled));
             Assert.True(fight.Partner.IsKnockedDown);
-            fight.Wait(5f);
+            fight.Wait(0.6f);
+            Assert.True(fight.Partner.Body.WayOff(fight.Course.Body.Position).Length() > 0.4f, "he stands in the one who lies there");
+            fight.Wait(4.4f);
             Assert.Equal(fight.Partner.maxHealth, fight.Partner.CurrentHealth);
             Assert.Equal(view, eye.FieldOfView, 0.1f);
         }

@@ -22,6 +22,26 @@ public sealed class MovingTests
         });
     }
 
+    [Fact]
+    public void Who_stops_a_run_catches_himself_but_not_between_two_keys()
+    {
+        using var course = new PlayerCourse();
+        bool IsBraking() => course.Player.Animator!.IsBraking;
+        course.Hold(Key.W, 1f);
+        course.Frame();
+        course.Hold(Key.D, 0.5f);
+        Assert.False(IsBraking());
+        course.Wait(0.1f);
+        Assert.True(IsBraking());
+        course.Hold(Key.W);
+        course.Wait(0.05f);
+        Assert.False(IsBraking());
+        course.Wait(0.5f);
+        course.Release(Key.W);
+        course.Wait(1f);
+        Assert.Equal((false, 0f), (IsBraking(), course.Player.Speed));
+    }
+
     private static Run Play(int framesPerSecond)
     {
         using var course = new PlayerCourse(framesPerSecond);

@@ -16,7 +16,15 @@ public abstract partial class CharacterCombat
 
     private const float FinisherZoom = -10f, ZoomIn = 0.25f, TurnIn = 0.3f, ZoomOut = 0.2f, Deadly = 99999f, HeldFor = 999f;
 
-    private static readonly Bone[] s_striking = [Bone.RightFingers, Bone.LeftFingers, Bone.RightLowerLeg, Bone.LeftLowerLeg, Bone.RightFoot, Bone.LeftFoot];
+    /// <summary>A leg whose foot is lower than this stands on it, and strikes nobody.</summary>
+    private const float LiftedFoot = 0.3f;
+
+    /// <summary>What may strike, and for legs the foot they stand on.</summary>
+    private static readonly (Bone Part, Bone? Foot)[] s_striking =
+    [
+        (Bone.RightFingers, null), (Bone.LeftFingers, null),
+        (Bone.RightLowerLeg, Bone.RightFoot), (Bone.LeftLowerLeg, Bone.LeftFoot), (Bone.RightFoot, Bone.RightFoot), (Bone.LeftFoot, Bone.LeftFoot),
+    ];
 
     private IDamageable? _cinematicVictim;
 
@@ -78,6 +86,7 @@ public abstract partial class CharacterCombat
             IsUnblockable = true, HitPoint = place, OverrideHitSound = attack.OverrideHitSound, OverrideHitVFX = attack.OverrideHitVFX,
         };
         victim.Get<IDamageable>()?.TakeDamage(hit);
+        LastStruck = victim;
         ShowHit(hit, place);
         _cameraShakeRegistry.Shake(victim.Transform, 0f, place, false, power, Transform);
         OnHitConfirmed?.Invoke();
@@ -92,9 +101,14 @@ public abstract partial class CharacterCombat
     {
         Vector3 place = victim.Transform.Position + Vector3.UnitY;
         float least = float.MaxValue;
-        foreach (Bone bone in _animationPlayer == null ? [] : s_striking)
+        foreach ((Bone part, Bone? foot) in _animationPlayer == null ? [] : s_striking)
         {
-            float gap = victim.GapTo(_animationPlayer!.SocketOf(bone).Transform.Position, 0f, out _, out Vector3 surface);
+            if (foot is { } sole && _animationPlayer!.SocketOf(sole).Transform.Position.Y - Transform.Position.Y < LiftedFoot)
+            {
+                continue;
+            }
+
+            float gap = victim.GapTo(_animationPlayer!.SocketOf(part).Transform.Position, 0f, out _, out Vector3 surface);
             (place, least) = gap < least ? (surface, gap) : (place, least);
         }
 

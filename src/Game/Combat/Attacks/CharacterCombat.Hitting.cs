@@ -29,6 +29,9 @@ public abstract partial class CharacterCombat
     /// <summary>Raised for each blow that landed.</summary>
     public event Action<HitContactData>? OnHitContactConfirmed;
 
+    /// <summary>Whom the last blow that landed has met.</summary>
+    private protected FighterBody? LastStruck { get; private set; }
+
     /// <summary>Where the last blows were felt for, and how far; makers see it.</summary>
     internal List<(Vector3 Center, float Radius, double Until)> FeltFor { get; } = [];
 
@@ -217,6 +220,7 @@ public abstract partial class CharacterCombat
         if (landed)
         {
             _hasJustLanded = true;
+            LastStruck = struck.Object.GetAbove<FighterBody>() ?? LastStruck;
             OnHitConfirmed?.Invoke();
             OnAttackLanded(attack);
             OnHitContactConfirmed?.Invoke(new HitContactData(hitbox.Identity, hitbox.Transform.Position, surface, attack.Power, struck.Transform));

@@ -16,6 +16,8 @@ public sealed partial class PlayerCombat : CharacterCombat, IPlayerCombat
     /// <summary>Degrees a second, and how far off he may look.</summary>
     private const float WaitingTurnRate = 400f, StillAngle = 4f;
 
+    private const float RoomBesideFallen = 0.42f, StepOffSpeed = 0.75f;
+
     /// <summary>How long a press waits for the player to become free.</summary>
     public float inputBufferTime = 0.2f;
     public float AttackRecoveryTime = 0.1f;
@@ -173,6 +175,7 @@ public sealed partial class PlayerCombat : CharacterCombat, IPlayerCombat
         }
 
         FaceOpponent(mayAct);
+        StepOffTheFallen();
         ShowCircle(mayAct);
     }
 
@@ -271,6 +274,24 @@ public sealed partial class PlayerCombat : CharacterCombat, IPlayerCombat
         {
             Transform.Rotation = Maths.Turn(Maths.MoveTowardAngle(Transform.Yaw, Maths.Yaw(way), WaitingTurnRate * Time.FrameTime));
             player.Locomotion.ResetRotation(Transform.Yaw);
+        }
+    }
+
+    /// <summary>His last step has often carried him over the one he has just thrown down. He makes room, so slowly that his feet can follow.</summary>
+    private void StepOffTheFallen()
+    {
+        if (!Body.IsFree || PlayerLocomotion.HasInput(_input!.move) || _player is not { IsMovementEnabled: true, Grounded: true }
+            || LastStruck is not { IsDestroyed: false, IsDown: true } fallen)
+        {
+            return;
+        }
+
+        Vector3 way = fallen.WayOff(Transform.Position);
+        float missing = RoomBesideFallen - way.Length();
+        if (missing > 0f)
+        {
+            way = way.LengthSquared() < 1e-4f ? -Transform.Forward : Maths.Normalize(way);
+            ApplyMovement(way * MathF.Min(missing, StepOffSpeed * Time.FrameTime));
         }
     }
 

@@ -60,6 +60,20 @@ public sealed partial class FighterBody
         return Outside(Vector3.DistanceSquared(right, from) < Vector3.DistanceSquared(left, from) ? right : left, from, LegRadius * size, out distance);
     }
 
+    /// <summary>The level way from the middle line of this body, from head to feet, to a place.</summary>
+    public Vector3 WayOff(Vector3 place)
+    {
+        if (_clips == null)
+        {
+            return Maths.Level(place - Transform.Position);
+        }
+
+        Vector3 hips = Maths.Level(JointOf(Bone.Hips)), at = Maths.Level(place);
+        Vector3 fromTrunk = at - Nearest(hips, Maths.Level(JointOf(Bone.Head)), at);
+        Vector3 fromLegs = at - Nearest(hips, Maths.Level(JointOf(Bone.RightFoot) + JointOf(Bone.LeftFoot)) * 0.5f, at);
+        return fromTrunk.LengthSquared() < fromLegs.LengthSquared() ? fromTrunk : fromLegs;
+    }
+
     private Vector3 JointOf(Bone bone) => _clips!.SocketOf(bone).Transform.Position;
 
     /// <summary>The place between two joints that is nearest to something.</summary>

@@ -38,6 +38,9 @@ public sealed class FighterPair
         return pair;
     }
 
+    /// <summary>The victim is free; the leader still plays his part to its end.</summary>
+    public void LetGo() => _victim.Leave(this, false);
+
     public void End()
     {
         if (_leader.Pair == this)

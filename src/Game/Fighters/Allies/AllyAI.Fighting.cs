@@ -12,6 +12,9 @@ public sealed partial class AllyAI
     private const double SearchInterval = 0.5;
     private const float FarthestFoe = 22f, Margin = 0.6f, WalkSpeed = 2.4f, RunSpeed = 4.6f, StepInDistance = 2.2f, StepInSpeedNear = 3.4f, LongestTurn = 6f, CooldownAfterAttack = 1f;
 
+    /// <summary>Nearer to the player than this his man is in the middle of the picture. There a friend keeps so many degrees off the side of the lens.</summary>
+    private const float InPicture = 3.5f, OffLens = 75f, WellOffLens = 95f;
+
     private Attack? _chosenAttack;
     private double _nextSearchAt;
     private double _turnBeganAt;
@@ -103,10 +106,14 @@ public sealed partial class AllyAI
         }
     }
 
-    /// <summary>At arm's length and a half, not between the player and his man.</summary>
+    /// <summary>At arm's length and a half, not between the lens and the player's blows.</summary>
     private void KeepPlace(EnemyAI enemy, Vector3 back, float distance)
     {
-        if (distance > circlingDistance + Margin)
+        if (HidesFight(enemy, ref back))
+        {
+            GoTo(enemy.Transform.Position + back * circlingDistance, WalkSpeed);
+        }
+        else if (distance > circlingDistance + Margin)
         {
             GoTo(enemy.Transform.Position + back * circlingDistance, distance > circlingDistance * 2f ? RunSpeed : WalkSpeed);
         }
@@ -118,6 +125,25 @@ public sealed partial class AllyAI
         {
             StandStill();
         }
+    }
+
+    /// <param name="side">On which side of his man he stands; if he hides him there, the nearest one where he doesn't.</param>
+    private bool HidesFight(EnemyAI enemy, ref Vector3 side)
+    {
+        Vector3 place = enemy.Transform.Position;
+        if (Host.Cameras.Main is not { } lens || Player is not { } player || Vector3.Distance(place, player.Position) > InPicture)
+        {
+            return false;
+        }
+
+        float toLens = Maths.Yaw(lens.Transform.Position - place), off = Maths.DeltaAngle(toLens, Maths.Yaw(side));
+        if (MathF.Abs(off) >= OffLens)
+        {
+            return false;
+        }
+
+        side = Vector3.Transform(Vector3.UnitZ, Maths.Turn(toLens + (off < 0f ? -WellOffLens : WellOffLens)));
+        return true;
     }
 
     private void Approach(EnemyAI enemy, float distance)

@@ -1,3 +1,4 @@
+using System.Collections;
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Game.Characters;
@@ -8,7 +9,9 @@ namespace Corvane.Game.Fighters.Enemies;
 /// <content>The end: once, whoever deals it.</content>
 public partial class EnemyAI
 {
-    private const float LyingTime = 2f, FlashingTime = 2f, FlashRhythm = 0.1f;
+    private const float LyingTime = 2f, FlashingTime = 2f, FlashRhythm = 0.1f, DissolvingTime = 0.8f;
+
+    private static readonly Color s_flash = new(1f, 1f, 1f, 1f);
 
     private bool _hasDied;
 
@@ -48,7 +51,7 @@ public partial class EnemyAI
     /// <summary>What becomes of him on the ground.</summary>
     private protected virtual void StayBehind(float fall)
     {
-        Host.Routines.Repeat(this, fall + LyingTime, FlashRhythm, Flicker);
+        Run(Vanish(fall + LyingTime));
         Object.DestroyAfter(fall + LyingTime + FlashingTime);
     }
 
@@ -91,11 +94,14 @@ public partial class EnemyAI
         }
     }
 
-    private bool _isFlickering;
-
-    private void Flicker()
+    /// <summary>His outline flashes, and then he dissolves where he lies.</summary>
+    private IEnumerator Vanish(float after)
     {
-        _isFlickering = !_isFlickering;
-        Tint(_isFlickering ? new Color(1f, 1f, 1f, 0.8f) : Color.Clear);
+        yield return Wait.Seconds(after);
+        for (float elapsed = 0f; elapsed < FlashingTime; elapsed += Time.FrameTime)
+        {
+            Glow(elapsed % (2f * FlashRhythm) < FlashRhythm ? s_flash : Color.Clear, Maths.Clamp01((FlashingTime - elapsed) / DissolvingTime));
+            yield return null;
+        }
     }
 }

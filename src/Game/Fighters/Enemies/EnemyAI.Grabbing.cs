@@ -39,8 +39,14 @@ public partial class EnemyAI
         {
             receiver?.TakeDamage(hit);
             _audioRegistry.PlaySFXAtPosition(isThrow ? "Drop" : "PunchStrong", victim.Transform.Position);
+            if (!isThrow)
+            {
+                // The shove itself throws him down.
+                Body.Pair?.LetGo();
+                receiver?.ApplyKnockdown(hit, true, LyingAfterThrow);
+            }
         });
-        if (victim.Object is { IsDestroyed: false, IsActive: true })
+        if (isThrow && victim.Object is { IsDestroyed: false, IsActive: true })
         {
             receiver?.ApplyKnockdown(hit, true, LyingAfterThrow);
         }

@@ -4,7 +4,13 @@ namespace Corvane.Game.Player.States;
 
 public sealed class PlayerLocomotionState : IPlayerState
 {
-    public void Enter(PlayerManager player) { }
+    /// <summary>Whoever only changes from one key to another lets go for a moment, and doesn't stop.</summary>
+    private const float LeastPause = 0.04f;
+
+    private float _letGoFor;
+    private float _speedBefore;
+
+    public void Enter(PlayerManager player) => _letGoFor = _speedBefore = 0f;
 
     public void Update(PlayerManager player)
     {
@@ -28,6 +34,7 @@ public sealed class PlayerLocomotionState : IPlayerState
             return;
         }
 
+        Brake(player);
         Vector3 direction = locomotion.CalculateMovement(player.Input.move, player.Input.analogMovement, player.IsRotationEnabled, player.Transform);
         locomotion.UpdateLean();
         player.Animator?.PlayLocomotion(locomotion.AnimationBlend);
@@ -37,4 +44,21 @@ public sealed class PlayerLocomotionState : IPlayerState
     }
 
     public void Exit(PlayerManager player) { }
+
+    private void Brake(PlayerManager player)
+    {
+        if (PlayerLocomotion.HasInput(player.Input.move))
+        {
+            (_letGoFor, _speedBefore) = (0f, player.Locomotion.Speed);
+            player.Animator?.EndBrake();
+            return;
+        }
+
+        _letGoFor += player.Time.FrameTime;
+        if (_letGoFor >= LeastPause && _speedBefore >= player.Config.BrakesFrom)
+        {
+            _speedBefore = 0f;
+            player.Animator?.PlayBrake();
+        }
+    }
 }
