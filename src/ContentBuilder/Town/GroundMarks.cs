@@ -182,8 +182,8 @@ public sealed class GroundMarks(TownLayout layout, Action<Vector2, Action<MeshBu
         {
             Vector2 a = Vector2.Lerp(from, to, i / (float)pieces), b = Vector2.Lerp(from, to, (i + 1f) / pieces), middle = (a + b) / 2f;
 
-            // Streets and buildings cut through the pattern.
-            if (ground.Distance(middle) > -0.3f || layout.Land.Pavement.Sample(middle) < 0.4f || layout.Land.Water.Sample(middle) < 0.4f || layout.Occupied[middle] == Occupied.Building)
+            // Streets, buildings and grounds that the plan names earlier cut through the pattern.
+            if (ground.Distance(middle) > -0.3f || layout.Plan.Grounds.TakeWhile(other => other != ground).Any(other => other.Marks != null && other.Distance(middle) < Piece / 2f) || layout.Land.Pavement.Sample(middle) < 0.4f || layout.Land.Water.Sample(middle) < 0.4f || layout.Occupied[middle] == Occupied.Building)
             {
                 continue;
             }

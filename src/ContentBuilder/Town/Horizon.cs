@@ -91,7 +91,7 @@ public sealed class Horizon(Land land)
 
                 float radius = 5f + 4f * Noise.At(x, z, 4);
                 Color green = Color.Lerp(Color.Parse("5A8C42"), Color.Parse("7FA850"), Noise.At(x, z, 5));
-                mesh.Ball(new Paint(Paint.Distant, green), new Vector3(px, high + radius * 0.4f, pz), new Vector3(radius, radius * 0.7f, radius), 7, -50f);
+                mesh.Ball(new Paint(Paint.Distant, green), new Vector3(px, high + radius * 0.4f, pz), new Vector3(radius, radius * 0.7f, radius), Things.Tree.DistantSides, -50f);
             }
         }
     }

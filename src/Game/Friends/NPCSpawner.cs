@@ -75,8 +75,10 @@ public sealed class NPCSpawner : IDisposable
         }
     }
 
-    /// <summary>Where somebody is now; nothing while he is nowhere, or not known yet.</summary>
-    public NPCScheduleEntry? WhereIs(NPCDataSO friend) => friend.IsUnlockedByQuest(_quests) ? friend.GetScheduleEntry(_time.CurrentTimeOfDay, _time.CurrentDay, _quests) : null;
+    /// <summary>Where somebody is now; nothing while he is nowhere, behind a shut door, or not known yet.</summary>
+    public NPCScheduleEntry? WhereIs(NPCDataSO friend) =>
+        friend.IsUnlockedByQuest(_quests) && friend.GetScheduleEntry(_time.CurrentTimeOfDay, _time.CurrentDay, _quests) is { } entry
+            && !(SpotOf(entry) is { } spot && _places.IsShut(spot.Scene, _time.CurrentTime)) ? entry : null;
 
     public QuestPlaces.Spot? FindPlaceOf(string npcId) => Friends.Find(friend => friend.npcId == npcId) is { } friend && WhereIs(friend) is { } entry ? SpotOf(entry) : null;
 

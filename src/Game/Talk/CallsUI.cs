@@ -3,6 +3,7 @@ using Corvane.Engine.Interface;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Save;
 using Corvane.Game.Talk.Files;
+using Corvane.Game.UI;
 
 namespace Corvane.Game.Talk;
 
@@ -18,6 +19,7 @@ public sealed class CallsUI : Component
     [Inject] private Talks _talks = null!;
     [Inject] private DialogueNotices _notices = null!;
     [Inject] private SettingsRegistry _settingsRegistry = null!;
+    [Inject] private UIRegistry _screens = null!;
 
     private readonly Queue<TalkRow> _waiting = [];
     private double _until, _nextAt;
@@ -73,10 +75,12 @@ public sealed class CallsUI : Component
             }
         }
 
-        float goal = Time.Now < _until ? 1f : 0f;
+        // One text at a time: while something is explained time stands still, and whoever calls is read afterwards.
+        bool isCovered = _screens.GetTutorialController() is { IsActive: true };
+        float goal = Time.Now < _until && !isCovered ? 1f : 0f;
         if (panel != null && panel.Alpha != goal)
         {
-            panel.Alpha = Maths.MoveToward(panel.Alpha, goal, Time.FrameTime / FadeTime);
+            panel.Alpha = isCovered ? goal : Maths.MoveToward(panel.Alpha, goal, Time.FrameTime / FadeTime);
         }
     }
 

@@ -2,7 +2,6 @@ using Corvane.Play;
 
 namespace Corvane.Game.Tests.Flow;
 
-[Collection(nameof(WholeGame))]
 public sealed class PlayScriptTests : IDisposable
 {
     /// <summary>A script of this ending goes on from the saves of the one before.</summary>

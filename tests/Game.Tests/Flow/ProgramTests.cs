@@ -4,7 +4,6 @@ using Corvane.Desktop;
 namespace Corvane.Game.Tests.Flow;
 
 /// <summary>The program as players start it.</summary>
-[Collection(nameof(WholeGame))]
 public sealed class ProgramTests : IDisposable
 {
     private readonly string _folder = Directory.CreateTempSubdirectory("corvane-program-").FullName;

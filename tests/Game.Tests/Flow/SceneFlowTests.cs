@@ -2,7 +2,6 @@ using Corvane.Game.Core;
 
 namespace Corvane.Game.Tests.Flow;
 
-[Collection(nameof(WholeGame))]
 public sealed class SceneFlowTests
 {
     [Theory]

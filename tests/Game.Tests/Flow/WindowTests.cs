@@ -4,7 +4,6 @@ using Raylib_cs;
 
 namespace Corvane.Game.Tests.Flow;
 
-[Collection(nameof(WholeGame))]
 public sealed class WindowTests : IDisposable
 {
     private const int Columns = 64, Rows = 36;

@@ -83,6 +83,20 @@ public sealed class StreetPeopleTests
         Assert.InRange(street.People.Count(person => person.Object.IsActive && Vector3.Distance(person.Transform.Position, street.Player.Transform.Position) < 60f), 15, 30);
     }
 
+    [Theory]
+    [InlineData(7.2f, 8, 10)]
+    [InlineData(20f, 0, 0)]
+    public void The_school_yard_belongs_to_the_pupils_by_day(float hour, int least, int most)
+    {
+        using var street = new LivingStreet();
+        street.Host.Services.Resolve<TimeRegistry>()!.SetTime(hour);
+        GameManager game = street.Find<GameManager>()!;
+        game.SwitchScene(street.Host.Assets.Get<SceneSO>("Front_School")!, 0, true, false, null);
+        street.PlayUntil(() => !game.IsLoading, "the school yard");
+        street.Play(60 * 5);
+        Assert.InRange(street.People.Count(person => person.Object.IsActive && person.Figure!.Person.StartsWith("pupil", StringComparison.Ordinal)), least, most);
+    }
+
     [Fact]
     public void Low_graphics_thin_the_crowd_and_keep_the_keepers()
     {

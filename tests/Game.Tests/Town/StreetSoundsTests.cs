@@ -3,12 +3,10 @@ using Corvane.Engine.Input;
 using Corvane.Engine.Sound;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
-using Corvane.Game.Tests.Flow;
 using Corvane.Game.Town;
 
 namespace Corvane.Game.Tests.Town;
 
-[Collection(nameof(WholeGame))]
 public sealed class StreetSoundsTests
 {
     private const int Fade = 5 * 60;

@@ -20,11 +20,14 @@ public static class BoxingGym
             return;
         }
 
-        Entrance.Portal(mesh, Paint.Plain("7A2A2A"), -1f, 1f, 0f, 2.5f, -z - 0.09f);
+        // The door has a frame of its own, deep enough for the window behind it, and a step, since the yard slopes.
+        mesh.Box(Paint.Plain("F6F1E6"), new(-1.12f, 0f, -z - 0.17f), new(1.12f, 2.68f, -z), Sides.Front | Sides.Left | Sides.Right);
+        mesh.Box(Paint.Plain("B9AE9C"), new(-1.3f, -0.8f, -z - 0.3f), new(1.3f, 0f, -z), Sides.Front | Sides.Left | Sides.Right | Sides.Top);
+        Entrance.Portal(mesh, Paint.Plain("7A2A2A"), -1f, 1f, 0f, 2.5f, -z - 0.18f);
         Building.Name(mesh, building, Color.Parse("7A2A2A"), 4.4f, 2.7f, -z, 0.14f);
 
-        // Two painted gloves.
-        foreach (float px in (ReadOnlySpan<float>)[-x * 0.62f, x * 0.62f])
+        // Two painted gloves, between the name and the windows.
+        foreach (float px in (ReadOnlySpan<float>)[-3.05f, 2.9f])
         {
             mesh.Ball(Paint.Gloss(Color.Parse("C8323C")), new(px, 3.2f, -z - 0.16f), new Vector3(0.42f, 0.36f, 0.2f), 9);
             mesh.Ball(Paint.Gloss(Color.Parse("C8323C")), new(px + 0.3f, 3.1f, -z - 0.26f), new Vector3(0.16f, 0.2f, 0.14f), 7);

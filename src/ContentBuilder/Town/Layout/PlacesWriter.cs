@@ -172,7 +172,7 @@ public sealed class PlacesWriter(TownLayout layout)
         for (float at = 2f; kinds.Length > 0 && at < rim.Length; at += 4f)
         {
             Vector2 place = rim.At(at);
-            bool byDoor = layout.Doors.Exists(door => new Vector2(door.Place.X - place.X, door.Place.Z - place.Y).Length() < 4f);
+            bool byDoor = layout.Doors.Exists(door => IsBeforeDoor(door, place));
             string kind = kinds[things.Count % kinds.Length];
             Vector2 foot = Town.Things.Thing.Exists(kind) ? Town.Things.Thing.Footprint(kind) : throw line.Fault($"nobody can build '{kind}'.");
             float yaw = Compass.Yaw(middle - place);
@@ -184,6 +184,14 @@ public sealed class PlacesWriter(TownLayout layout)
         }
 
         return new TownPlaces.Arena { name = line.Words[1], title = line.Words[2], chunk = Chunk(layout.On(middle)), middle = layout.On(middle), width = width, depth = depth, things = [.. things] };
+    }
+
+    /// <summary>Whoever makes for a door from some way off finds nothing before it.</summary>
+    private static bool IsBeforeDoor(PlacedDoor door, Vector2 place)
+    {
+        const float Beside = 4f, Steps = 6f;
+        Vector2 at = new(door.Place.X, door.Place.Z), arrival = new(door.Arrival.X, door.Arrival.Z);
+        return new Route([at, at + (arrival - at) * Steps], false).Nearest(place).Distance < Beside;
     }
 
     private Vector2[] Way(PlanLine line)

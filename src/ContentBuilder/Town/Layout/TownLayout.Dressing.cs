@@ -16,6 +16,8 @@ public sealed partial class TownLayout
         ["office"] = ["pots", "pots", "bin", "sign"],
     };
 
+    private const float WidestPavement = 8f;
+
     private static readonly string[] KerbThings = ["scooter", "scooter", "scooter", "bin", "bench", "pots", "sign"];
 
     /// <summary>Shops put out what they sell, neighbours their plants; between them and the kerb people can still pass.</summary>
@@ -49,6 +51,12 @@ public sealed partial class TownLayout
             string kind = KerbThings[random.Next(KerbThings.Length)];
             Vector3 front = placed.Pose.Point(new Vector3(house.Width, 0f, -0.05f));
             float kerb = Land.Road.Sample(new Vector2(front.X, front.Z));
+            if (kerb > WidestPavement)
+            {
+                // It looks on a square: what stood by the road would stand lost in the middle.
+                continue;
+            }
+
             if (kind == "scooter")
             {
                 int count = 1 + random.Next(2);

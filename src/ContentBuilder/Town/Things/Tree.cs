@@ -6,6 +6,9 @@ namespace Corvane.ContentBuilder.Town.Things;
 /// <summary>Broad-leaved trees: in streets and gardens, and, with fewer leaves, on the hills.</summary>
 public static class Tree
 {
+    /// <summary>With fewer, a crown looks like a cube on its corner.</summary>
+    public const int DistantSides = 10;
+
     private static readonly Color Leaves = Color.Parse("6F9C48"), Deep = Color.Parse("4F8444"), Bright = Color.Parse("93B44C"), Bark = Color.Parse("7A5A42");
 
     public static void Build(MeshBuilder mesh, Random random, float size) => Build(mesh, random, size, 4, mesh.Near ? 145 : 20);
@@ -17,7 +20,8 @@ public static class Tree
         Vector3 crown = new(0f, 4.9f * size, 0f);
         if (mesh.Far)
         {
-            mesh.Ball(new Paint(Paint.Distant, color * 0.92f), crown, new Vector3(2.7f, 1.3f, 2.7f) * size, 8);
+            mesh.Tube(new Paint(Paint.Distant, Bark), new(0f, -0.2f, 0f), crown, 0.22f * size, 0.14f * size, 6);
+            mesh.Ball(new Paint(Paint.Distant, color * 0.92f), crown, new Vector3(2.7f, 1.3f, 2.7f) * size, DistantSides);
             return;
         }
 
@@ -49,7 +53,7 @@ public static class Tree
         Vector3 crown = new(0f, trunk + 0.9f * size, 0f);
         if (mesh.Far)
         {
-            mesh.Ball(new Paint(Paint.Distant, color * 0.92f), crown, new Vector3(2f, 1.6f, 2f) * size, 7);
+            BuildDistant(mesh, random, crown, size, color * 0.92f);
             return;
         }
 
@@ -71,6 +75,15 @@ public static class Tree
             // Leaves have luck of their own: however many there are, the branches stay where they grew.
             Foliage.Clump(mesh, at, new Vector3(radius, radius * 0.74f, radius), crown - Vector3.UnitY * 0.5f, leaves, (mesh.Near ? 0.6f : 1.35f) * MathF.Sqrt(size), color * (0.95f + 0.1f * random.NextSingle()), new Random(random.Next()));
         }
+    }
+
+    /// <summary>Beyond a fence it is seen from thirty metres: a trunk and two heaps of leaves.</summary>
+    private static void BuildDistant(MeshBuilder mesh, Random random, Vector3 crown, float size, Color color)
+    {
+        (float sin, float cos) = MathF.SinCos(random.NextSingle() * MathF.Tau);
+        mesh.Tube(new Paint(Paint.Distant, Bark), new(0f, -0.2f, 0f), crown, 0.2f * size, 0.11f * size, 6);
+        mesh.Ball(new Paint(Paint.Distant, color * 0.94f), crown - new Vector3(sin * 0.45f, 0.1f, cos * 0.45f) * size, new Vector3(1.9f, 1.3f, 1.9f) * size, DistantSides);
+        mesh.Ball(new Paint(Paint.Distant, color * 1.06f), crown + new Vector3(sin * 0.75f, 0.7f, cos * 0.75f) * size, new Vector3(1.35f, 1.05f, 1.35f) * size, DistantSides);
     }
 
     /// <summary>The old banyan of the square: many clumps, ribs at its foot, hanging roots.</summary>

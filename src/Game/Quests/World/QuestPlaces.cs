@@ -16,6 +16,20 @@ public sealed class QuestPlaces(TownScenes town, RoomScenes rooms)
         (FindInTown(name) ?? FindInRoom(name)) is not { } spot ? null
             : new Spot(spot.Scene, spot.Position + Vector3.Transform(at, Maths.Turn(spot.Yaw)), spot.Yaw + yaw);
 
+    /// <summary>Whether a room's door is closed at that hour, so that nobody is sent there.</summary>
+    public bool IsShut(string room, float hour)
+    {
+        foreach (TownPlaces.Door door in town.Places.doors)
+        {
+            if (door.scene == room)
+            {
+                return !new OpeningHours(door.opens, door.closes).IsOpenAt(hour);
+            }
+        }
+
+        return false;
+    }
+
     private Spot? FindInTown(string name) =>
         town.Places.questPlaces.Find(place => place.name == name) is { } named ? new Spot(named.chunk, named.position, 0f)
         : town.Places.spawns.Find(spawn => spawn.name == name) is { } spawn ? new Spot(spawn.chunk, spawn.position, spawn.yaw)

@@ -25,7 +25,7 @@ public sealed partial class TalkStage
             screen.SilentTime = _view is { Seconds: > 0f } timed ? timed.Seconds : null;
         }
 
-        ShowSet(_view == null);
+        ShowSet(_view == null || name == Widest);
         if (_view == null)
         {
             return false;
@@ -44,7 +44,7 @@ public sealed partial class TalkStage
         return true;
     }
 
-    /// <summary>Whoever looks out over the town doesn't see that the set has no ground below it.</summary>
+    /// <summary>Whoever looks out over the town doesn't see that the set has no ground below it. The widest picture shows the set itself.</summary>
     private void ShowSet(bool shows)
     {
         if (_set == null)

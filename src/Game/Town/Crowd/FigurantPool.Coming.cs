@@ -241,8 +241,11 @@ public sealed partial class FigurantPool
     private bool IsWorthwhile(Vector3 place, Vector3 eye) =>
         Vector3.Distance(place, eye) <= config!.nearbyDistance || _sight.IsOpen(place);
 
+    /// <summary>Somebody who belongs to this part of the town before all others: a school yard is full of pupils.</summary>
+    private AmbientNPC? TakeSomebody(Scene scene, PoseAnchor? spot = null) => TakeSomebody(scene, spot, true) ?? TakeSomebody(scene, spot, false);
+
     /// <summary>Dresses one who is at home as the person who has been at home longest, of those who go out at this hour and in this part of the town.</summary>
-    private AmbientNPC? TakeSomebody(Scene scene, PoseAnchor? spot = null)
+    private AmbientNPC? TakeSomebody(Scene scene, PoseAnchor? spot, bool isLocal)
     {
         if (_inactive.Count == 0)
         {
@@ -253,7 +256,7 @@ public sealed partial class FigurantPool
         {
             int variant = _queue[i];
             FigurantVariant who = config!.figurantTemplateVariants[variant];
-            if (spot is { person.Length: > 0 } ? who.person != spot.person : !(spot is { isStall: true } ? who.sells || who.keepsShop : !who.sells) || !who.IsOut(Period, scene.Name))
+            if (spot is { person.Length: > 0 } ? who.person != spot.person : !(spot is { isStall: true } ? who.sells || who.keepsShop : !who.sells) || !who.IsOut(Period, scene.Name) || (isLocal && who.places.Length == 0))
             {
                 continue;
             }
