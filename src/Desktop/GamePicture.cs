@@ -142,6 +142,45 @@ internal sealed class GamePicture : IDisposable
         _world?.Dispose();
     }
 
+    /// <summary>While something covers the world: sends for everybody and everything that will be seen once it is gone.</summary>
+    public void Expect()
+    {
+        if (_host.Cameras.Main is not { } camera || _world == null)
+        {
+            return;
+        }
+
+        if (_host.World.Active != _shown && NextRoom() is { } room && PlaceOf(room).Pictures is { } pictures)
+        {
+            _textures.Expect(pictures);
+        }
+
+        // One thing or person with each picture, so that the loading screen goes on moving.
+        bool hasPrepared = false;
+        Vector3 eye = camera.View.Position;
+        IReadOnlyList<Renderer> renderers = _host.Picture.Renderers;
+        for (int i = 0; i < renderers.Count; i++)
+        {
+            if (renderers[i] is PersonFigure { IsInParts: false, IsShell: false, Person.Length: > 0 } person && DistanceTo(person.Transform.Position, eye) is < SeenPeople and var distance)
+            {
+                hasPrepared |= _people.Expect(person.Person, distance, _fineWithin, !hasPrepared);
+            }
+            else if (!hasPrepared && renderers[i] is MeshRenderer { Mesh.Length: > 0 } thing && !_meshes.ContainsKey(thing.Mesh) && MeshOf(thing.Mesh) is { } mesh)
+            {
+                _world.Prepare(mesh);
+                hasPrepared = true;
+            }
+        }
+    }
+
+    /// <summary>The room that has been loaded but not yet shown.</summary>
+    private string? NextRoom()
+    {
+        _scenery.Clear();
+        _host.World.FindAll(_scenery);
+        return _scenery.Find(scenery => scenery.Object.Scene == _host.World.Active && !IsTown(scenery.place))?.place;
+    }
+
     /// <summary>Nothing may hide the person behind whom the camera stands.</summary>
     private void FindFollowed(SceneCamera camera)
     {

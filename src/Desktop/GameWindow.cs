@@ -124,6 +124,7 @@ public sealed class GameWindow : IDisposable
 
         if (isHidden)
         {
+            _picture.Expect();
             _leftovers.ClearBehindMenu();
         }
         else
@@ -174,7 +175,9 @@ public sealed class GameWindow : IDisposable
     /// <summary>Writes what the window shows into a PNG file.</summary>
     public void SavePicture(string path)
     {
+        _interface.TakesAllStills = true;
         Draw();
+        _interface.TakesAllStills = false;
         SaveScreen(path);
     }
 

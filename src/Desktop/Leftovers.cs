@@ -13,10 +13,14 @@ internal sealed unsafe class Leftovers
     private const long Enough = 48L << 20, Few = 12L << 20;
     private const double RestSeconds = 3.0;
 
+    /// <summary>A menu has opened and stands still after so many pictures.</summary>
+    private const int Opening = 12;
+
     /// <summary>Linux keeps what libraries have freed until it is told to let go.</summary>
     private static readonly delegate* unmanaged<nint, int> s_trim = (delegate* unmanaged<nint, int>)SystemLibrary.Find("libc.so.6", "malloc_trim");
 
     private long _allocated, _clearedAt = Stopwatch.GetTimestamp();
+    private int _covered;
 
     private bool IsDue => Stopwatch.GetElapsedTime(_clearedAt).TotalSeconds > RestSeconds && GC.GetTotalAllocatedBytes() - _allocated > Enough;
 
@@ -60,7 +64,7 @@ internal sealed unsafe class Leftovers
     /// <summary>For every picture that shows nothing of the world.</summary>
     public void ClearBehindMenu()
     {
-        if (IsDue)
+        if (++_covered > Opening && IsDue)
         {
             Clear();
         }
@@ -69,6 +73,7 @@ internal sealed unsafe class Leftovers
     /// <summary>For every picture of the world: holds up nobody, and gives back less.</summary>
     public void ClearBesideGame()
     {
+        _covered = 0;
         if (IsDue)
         {
             GC.Collect(GC.MaxGeneration, GCCollectionMode.Forced, blocking: false, compacting: false);

@@ -1,4 +1,5 @@
 using System.Runtime.InteropServices;
+using Corvane.Engine.Graphics;
 using Raylib_cs;
 using Image = Raylib_cs.Image;
 
@@ -73,32 +74,32 @@ internal sealed unsafe class PreparedTexture
         }
     }
 
-    /// <summary>What a room shows of the sheet with the pictures of all rooms; nothing where that is missing or of another size.</summary>
+    /// <summary>What a room shows of the sheet with the pictures of all rooms; nothing where that is missing or damaged.</summary>
     public static PreparedTexture? Read(string file, RoomPictures pictures)
     {
-        Image image = File.Exists(file) ? Raylib.LoadImage(file) : default;
-        if (image.Data == null)
-        {
-            return null;
-        }
-
-        Image own = default;
+        byte* pixels = null;
         try
         {
-            if (image.Width != RoomPictures.SheetSize || image.Height != RoomPictures.SheetSize)
+            using FileStream stream = File.OpenRead(file);
+            using var sheet = new PngRows(stream);
+            if (sheet.Width != RoomPictures.SheetSize || sheet.Height != RoomPictures.SheetSize || sheet.Channels != 3)
             {
                 return null;
             }
 
-            own = Raylib.GenImageColor(pictures.Width, pictures.Height, Raylib_cs.Color.Gray);
-            Raylib.ImageFormat(ref own, image.Format);
-            pictures.Copy(PixelsOf(image), PixelsOf(own), Raylib.GetPixelDataSize(1, 1, image.Format));
-            return Of(own, true);
+            int length = pictures.Width * pictures.Height * sheet.Channels;
+            pixels = (byte*)NativeMemory.AllocZeroed((nuint)length);
+            var all = new Span<byte>(pixels, length);
+            pictures.Copy(sheet, all);
+            return new PreparedTexture(all, pictures.Width, pictures.Height, PixelFormat.UncompressedR8G8B8, true);
+        }
+        catch (Exception problem) when (problem is IOException or InvalidDataException or UnauthorizedAccessException)
+        {
+            return null;
         }
         finally
         {
-            Raylib.UnloadImage(image);
-            Raylib.UnloadImage(own);
+            NativeMemory.Free(pixels);
         }
     }
 
@@ -125,9 +126,7 @@ internal sealed unsafe class PreparedTexture
     }
 
     private static PreparedTexture Of(in Image image, bool withSizes, bool isMultiplied = false) =>
-        new(PixelsOf(image), image.Width, image.Height, image.Format, withSizes, isMultiplied);
-
-    private static Span<byte> PixelsOf(in Image image) => new(image.Data, Raylib.GetPixelDataSize(image.Width, image.Height, image.Format));
+        new(new ReadOnlySpan<byte>(image.Data, Raylib.GetPixelDataSize(image.Width, image.Height, image.Format)), image.Width, image.Height, image.Format, withSizes, isMultiplied);
 
     private int WidthOf(int size) => Math.Max(1, _width >> size);
 

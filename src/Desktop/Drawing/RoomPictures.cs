@@ -57,15 +57,19 @@ internal sealed class RoomPictures
     }
 
     /// <summary>Copies the pieces from the sheet of all rooms.</summary>
-    /// <param name="parts">Bytes a pixel.</param>
-    public void Copy(ReadOnlySpan<byte> sheet, Span<byte> to, int parts)
+    public void Copy(PngRows sheet, Span<byte> to)
     {
-        foreach (Piece piece in _pieces)
+        int parts = sheet.Channels, end = _pieces.Select(static piece => piece.Copied.Bottom).DefaultIfEmpty().Max();
+        for (int y = 0; y < end; y++)
         {
-            Area from = piece.Copied;
-            for (int y = 0; y < from.Height; y++)
+            ReadOnlySpan<byte> row = sheet.Next();
+            foreach (Piece piece in _pieces)
             {
-                sheet.Slice(((from.Top + y) * SheetSize + from.Left) * parts, from.Width * parts).CopyTo(to[(((piece.Top + y) * Width + piece.Left) * parts)..]);
+                Area from = piece.Copied;
+                if (y >= from.Top && y < from.Bottom)
+                {
+                    row.Slice(from.Left * parts, from.Width * parts).CopyTo(to[(((piece.Top + y - from.Top) * Width + piece.Left) * parts)..]);
+                }
             }
         }
     }

@@ -17,7 +17,7 @@ public sealed class StillShadows : IDisposable
     public const float Range = 600f;
 
     private const float MostAway = 12f, MostTurn = 1f;
-    private const int Frames = 8;
+    private const int Frames = 24;
 
     private readonly ShaderProgram _shader;
     private readonly Target?[] _maps = new Target?[2];

@@ -136,6 +136,15 @@ public sealed partial class WorldRenderer
         }
     }
 
+    /// <summary>Gets textures and shaders ready for a thing that will be seen soon.</summary>
+    public void Prepare(SceneryMesh mesh)
+    {
+        foreach (MeshPart part in mesh.Parts)
+        {
+            _ = SurfaceOf(MaterialOf(part.Material).Kind, SurfaceVariant.Moved);
+        }
+    }
+
     private void DrawProp(SceneryMesh mesh, int count)
     {
         foreach (MeshPart part in mesh.Parts)

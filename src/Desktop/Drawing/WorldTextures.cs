@@ -80,6 +80,12 @@ public sealed unsafe class WorldTextures(string content, Action<string> report) 
                 Version++;
             }
 
+            if (_room != value)
+            {
+                // Read for a room that nobody entered.
+                _read.TryRemove(FileOf(Rooms, _language), out _);
+            }
+
             _room = value;
         }
     }
@@ -107,6 +113,27 @@ public sealed unsafe class WorldTextures(string content, Action<string> report) 
 
         _textures.Clear();
         Version++;
+    }
+
+    /// <summary>Gets the pictures of a room ready for somebody who is about to enter. To be asked until he is there.</summary>
+    internal void Expect(RoomPictures room)
+    {
+        Room = room;
+        string file = FileOf(Rooms, _language);
+        if (_textures.ContainsKey(Rooms))
+        {
+            return;
+        }
+
+        if (!_read.TryGetValue(file, out Lazy<PreparedTexture?>? pictures))
+        {
+            pictures = Read(file);
+            Task.Run(() => pictures.Value);
+        }
+        else if (pictures.IsValueCreated)
+        {
+            _ = this[Rooms];
+        }
     }
 
     /// <summary>Reads what the street needs, so that nobody waits for it later. On any thread, without a window.</summary>

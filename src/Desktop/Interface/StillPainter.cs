@@ -26,12 +26,16 @@ internal sealed unsafe class StillPainter(string contentFolder, Action<string> t
     /// <summary>So many people leave much behind.</summary>
     private const int Many = 3;
 
+    /// <summary>So many are read beside the game at once.</summary>
+    private const int Readers = 3;
+
     /// <summary>Large ones that nobody has looked at for so many seconds are taken anew when they are wanted again.</summary>
     private const double Kept = 60.0;
     private const int Large = 1 << 18;
 
     private readonly Dictionary<StillPicture, Photograph> _taken = [];
     private readonly Dictionary<string, PersonShape?> _people = [];
+    private readonly Dictionary<string, Task<PreparedPerson?>> _coming = [];
     private readonly Matrix4x4[] _bones = new Matrix4x4[PersonRenderer.MostBones];
     private readonly Pose _pose = new();
     private PersonRenderer? _renderer;
@@ -44,7 +48,10 @@ internal sealed unsafe class StillPainter(string contentFolder, Action<string> t
     /// <summary>The photograph; 0 until it is taken.</summary>
     public uint Find(StillPicture still) => _taken.TryGetValue(still, out Photograph? taken) ? taken.Texture : 0;
 
-    /// <summary>Takes some of the photographs that are wanted now, and lets the window be drawn on afterwards. Tells whether there was one to take.</summary>
+    /// <summary>
+    /// Takes some of the photographs that are wanted now, and lets the window be drawn on afterwards. Waits for people who are
+    /// still being read only where all are wanted. Tells whether there was one to take.
+    /// </summary>
     public bool Take(IReadOnlyList<Picture> wanted, int first, int most, int width, int height)
     {
         float scale = MathF.Min(Largest, UserInterface.PixelsForUnit(width, height) * Larger);
@@ -57,6 +64,7 @@ internal sealed unsafe class StillPainter(string contentFolder, Action<string> t
 
         uint screen = 0;
         int count = 0;
+        bool isWaiting = false;
         HasFinished = false;
         for (int i = first; i < wanted.Count && count < most; i++)
         {
@@ -68,6 +76,10 @@ internal sealed unsafe class StillPainter(string contentFolder, Action<string> t
             if (_taken.TryGetValue(still, out Photograph? taken))
             {
                 taken.SeenAt = Stopwatch.GetTimestamp();
+            }
+            else if (most < int.MaxValue && !HasCome(still.Person, !isWaiting))
+            {
+                isWaiting = true;
             }
             else
             {
@@ -86,14 +98,14 @@ internal sealed unsafe class StillPainter(string contentFolder, Action<string> t
             Rlgl.EnableFramebuffer(screen);
             Rlgl.Viewport(0, 0, width, height);
         }
-        else if (first == 0)
+        else if (first == 0 && !isWaiting)
         {
             HasFinished = _people.Count >= Many;
             SendHome();
             ForgetOld();
         }
 
-        return count > 0;
+        return count > 0 || isWaiting;
     }
 
     public void Dispose()
@@ -112,6 +124,7 @@ internal sealed unsafe class StillPainter(string contentFolder, Action<string> t
         }
 
         _people.Clear();
+        _coming.Clear();
     }
 
     private void Forget()
@@ -183,14 +196,41 @@ internal sealed unsafe class StillPainter(string contentFolder, Action<string> t
         _renderer.End();
     }
 
+    /// <summary>Whether somebody can be photographed at once. The first question sends for him, a later one gives him to the graphics card.</summary>
+    /// <param name="mayMoveIn">Whether nobody else has moved in for this picture.</param>
+    private bool HasCome(string id, bool mayMoveIn)
+    {
+        if (_people.ContainsKey(id))
+        {
+            return true;
+        }
+
+        if (!_coming.TryGetValue(id, out Task<PreparedPerson?>? coming))
+        {
+            if (_coming.Values.Count(static one => !one.IsCompleted) >= Readers)
+            {
+                return false;
+            }
+
+            _coming.Add(id, coming = Task.Run(() => Read(id)));
+        }
+
+        if (mayMoveIn && coming.IsCompleted)
+        {
+            _ = Person(id);
+        }
+
+        return false;
+    }
+
     private PersonShape? Person(string id)
     {
         if (!_people.TryGetValue(id, out PersonShape? shape))
         {
-            string file = Path.Combine(contentFolder, "people", id + ".person");
-            if (File.Exists(file))
+            PreparedPerson? person = _coming.Remove(id, out Task<PreparedPerson?>? coming) ? coming.GetAwaiter().GetResult() : Read(id);
+            if (person != null)
             {
-                shape = new PersonShape(PersonModel.Load(file));
+                shape = new PersonShape(person);
             }
             else
             {
@@ -201,6 +241,12 @@ internal sealed unsafe class StillPainter(string contentFolder, Action<string> t
         }
 
         return shape;
+    }
+
+    private PreparedPerson? Read(string id)
+    {
+        string file = Path.Combine(contentFolder, "people", id + ".person");
+        return File.Exists(file) ? new PreparedPerson(PersonModel.Load(file)) : null;
     }
 
     private sealed record Photograph(uint Texture, int Pixels)

@@ -55,12 +55,14 @@ public sealed unsafe class PersonShape : IDisposable
 
     /// <summary>Brings a strip of the whole picture to the graphics card; all at once would hold up a frame.</summary>
     /// <param name="pixels">The model's picture.</param>
-    public void Refine(byte[] pixels)
+    /// <param name="spare">A texture of this size that somebody else no longer needs, or 0: making one takes a third of a picture's time.</param>
+    public void Refine(byte[] pixels, ref uint spare)
     {
         int size = Model.PictureSize, height = Math.Max(1, size / Strips);
         if (_refined == 0)
         {
-            _fine = Rlgl.LoadTexture(null, size, size, PixelFormat.UncompressedR8G8B8A8, 1);
+            _fine = spare != 0 ? spare : Rlgl.LoadTexture(null, size, size, PixelFormat.UncompressedR8G8B8A8, 1);
+            spare = 0;
             Rlgl.TextureParameters(_fine, MinFilter, Linear);
             Rlgl.TextureParameters(_fine, MagFilter, Linear);
         }
@@ -74,14 +76,12 @@ public sealed unsafe class PersonShape : IDisposable
         IsFine = _refined >= size;
     }
 
-    /// <summary>Lets go of the whole picture where there is a smaller one.</summary>
-    public void Coarsen()
+    /// <summary>Lets go of the whole picture where there is a smaller one, and gives back its texture.</summary>
+    public uint Coarsen()
     {
-        if (_fine != 0)
-        {
-            Rlgl.UnloadTexture(_fine);
-            (_fine, _refined, IsFine) = (0, 0, false);
-        }
+        uint fine = _fine;
+        (_fine, _refined, IsFine) = (0, 0, IsFine && fine == 0);
+        return fine;
     }
 
     internal PersonVertex[] VerticesOf(int level) => _vertices[level];

@@ -1,6 +1,7 @@
 using System.Diagnostics;
 using Corvane.Engine;
 using Corvane.Engine.Graphics;
+using Raylib_cs;
 
 namespace Corvane.Desktop.People;
 
@@ -31,6 +32,7 @@ public sealed class PersonShelf(string contentFolder, bool isDeveloper, Log log)
 
     private readonly Dictionary<string, Place> _places = [];
     private long _time, _firstTime, _lastBegun, _longAgo;
+    private uint _spare;
     private bool _hasLoaded;
 
     /// <summary>Begins a frame: one person may move in, and people unseen for long move out.</summary>
@@ -70,7 +72,12 @@ public sealed class PersonShelf(string contentFolder, bool isDeveloper, Log log)
 
         if (fineCount > FineRoom)
         {
-            fine!.Shape!.Coarsen();
+            if (_spare != 0)
+            {
+                Rlgl.UnloadTexture(_spare);
+            }
+
+            _spare = fine!.Shape!.Coarsen();
         }
 
         if (oldest != null)
@@ -78,6 +85,27 @@ public sealed class PersonShelf(string contentFolder, bool isDeveloper, Log log)
             _places.Remove(oldest, out Place? place);
             place!.Shape!.Dispose();
         }
+    }
+
+    /// <summary>Sends for somebody who will be seen soon, and holds up nobody for it.</summary>
+    /// <param name="closeWithin">How near the eye can see the finest lines of his picture.</param>
+    /// <param name="mayMoveIn">Whether there is time to give him to the graphics card.</param>
+    /// <returns>Whether that was done.</returns>
+    public bool Expect(string id, float distance, float closeWithin, bool mayMoveIn)
+    {
+        if (!_places.TryGetValue(id, out Place? place))
+        {
+            _places.Add(id, Send(id, distance >= closeWithin * NearTimes + NearAhead));
+            return false;
+        }
+
+        if (!mayMoveIn || place.Coming is not { IsCompletedSuccessfully: true })
+        {
+            return false;
+        }
+
+        MoveIn(place);
+        return true;
     }
 
     /// <summary>Somebody by his name; null while he is on his way, or where nobody has that name.</summary>
@@ -137,7 +165,7 @@ public sealed class PersonShelf(string contentFolder, bool isDeveloper, Log log)
         while (place.Finer is { IsCompletedSuccessfully: true } pixels && (isFirst || !_hasLoaded))
         {
             _hasLoaded = true;
-            shape.Refine(pixels.Result);
+            shape.Refine(pixels.Result, ref _spare);
             if (shape.IsFine)
             {
                 place.Finer = null;
@@ -149,8 +177,7 @@ public sealed class PersonShelf(string contentFolder, bool isDeveloper, Log log)
     {
         if (!_places.TryGetValue(id, out Place? place))
         {
-            string file = Path.Combine(contentFolder, "people", id + ".person");
-            _places.Add(id, place = new Place { File = file, Coming = Task.Run(() => PreparedPerson.Load(file, !isNear)) });
+            _places.Add(id, place = Send(id, !isNear));
         }
 
         found = place;
@@ -175,17 +202,29 @@ public sealed class PersonShelf(string contentFolder, bool isDeveloper, Log log)
         _hasLoaded = true;
         if (place.Coming.IsCompletedSuccessfully)
         {
-            place.Shape = new PersonShape(place.Coming.Result);
-            place.CanBeRough = place.Shape is { IsFine: false };
+            MoveIn(place);
         }
         else
         {
             log.Error($"[PersonShelf] There is no person '{id}' to draw: {place.Coming.Exception!.InnerException!.Message}");
             place.Shape = isDeveloper ? new PersonShape(StandInPerson.Make(id)) : null;
+            place.Coming = null;
         }
 
-        place.Coming = null;
         return place.Shape;
+    }
+
+    private static void MoveIn(Place place)
+    {
+        place.Shape = new PersonShape(place.Coming!.Result);
+        place.CanBeRough = place.Shape is { IsFine: false };
+        place.Coming = null;
+    }
+
+    private Place Send(string id, bool isDistant)
+    {
+        string file = Path.Combine(contentFolder, "people", id + ".person");
+        return new Place { File = file, Coming = Task.Run(() => PreparedPerson.Load(file, isDistant)), LastSeen = Stopwatch.GetTimestamp() };
     }
 
     public void Dispose()
@@ -193,6 +232,11 @@ public sealed class PersonShelf(string contentFolder, bool isDeveloper, Log log)
         foreach (Place place in _places.Values)
         {
             place.Shape?.Dispose();
+        }
+
+        if (_spare != 0)
+        {
+            Rlgl.UnloadTexture(_spare);
         }
     }
 

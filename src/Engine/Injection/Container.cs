@@ -82,7 +82,7 @@ public sealed class Container(Container? above = null)
             Inject(component);
         }
 
-        foreach (Transform child in root.Transform.Children)
+        foreach (Transform child in root.Transform.ChildList)
         {
             InjectTree(child.Object);
         }

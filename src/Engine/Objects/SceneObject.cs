@@ -78,7 +78,7 @@ public sealed class SceneObject : IMortal
     public void SetLayerOfTree(int layer)
     {
         Layer = layer;
-        foreach (Transform child in Transform.Children)
+        foreach (Transform child in Transform.ChildList)
         {
             child.Object.SetLayerOfTree(layer);
         }
@@ -138,7 +138,7 @@ public sealed class SceneObject : IMortal
         }
 
         GetAll(into);
-        foreach (Transform child in Transform.Children)
+        foreach (Transform child in Transform.ChildList)
         {
             child.Object.GetAllBelow(into, includeInactive);
         }

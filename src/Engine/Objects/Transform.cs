@@ -20,6 +20,9 @@ public class Transform
 
     public IReadOnlyList<Transform> Children => _children;
 
+    /// <summary>The same, for loops that run often: going through it makes nothing new.</summary>
+    internal List<Transform> ChildList => _children;
+
     public int ChildCount => _children.Count;
 
     /// <summary>Grows with every change of the pose, also through a parent; for those who keep something that depends on it.</summary>

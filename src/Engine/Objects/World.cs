@@ -407,7 +407,7 @@ public sealed partial class World
     {
         thing.IsActive = true;
         batch.AddRange(thing.ComponentList);
-        foreach (Transform child in thing.Transform.Children)
+        foreach (Transform child in thing.Transform.ChildList)
         {
             if (child.Object.ActiveSelf)
             {
@@ -420,7 +420,7 @@ public sealed partial class World
     {
         thing.IsActive = false;
         batch.AddRange(thing.ComponentList);
-        foreach (Transform child in thing.Transform.Children)
+        foreach (Transform child in thing.Transform.ChildList)
         {
             if (child.Object.IsActive)
             {
@@ -432,7 +432,7 @@ public sealed partial class World
     private static void Collect(SceneObject thing, List<Component> batch)
     {
         batch.AddRange(thing.ComponentList);
-        foreach (Transform child in thing.Transform.Children)
+        foreach (Transform child in thing.Transform.ChildList)
         {
             Collect(child.Object, batch);
         }
@@ -459,7 +459,7 @@ public sealed partial class World
         thing.IsDestroyed = true;
         thing.IsActive = false;
         Retag(thing, thing.Tag, "");
-        foreach (Transform child in thing.Transform.Children)
+        foreach (Transform child in thing.Transform.ChildList)
         {
             MarkDestroyed(child.Object);
         }
@@ -468,7 +468,7 @@ public sealed partial class World
     private static void SetScene(Transform moved, Scene scene)
     {
         moved.Object.Scene = scene;
-        foreach (Transform child in moved.Children)
+        foreach (Transform child in moved.ChildList)
         {
             SetScene(child, scene);
         }

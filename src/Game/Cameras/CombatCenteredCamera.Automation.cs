@@ -83,6 +83,7 @@ public sealed partial class CombatCenteredCamera
     private void UpdateCombat(PlayerManager player)
     {
         ChooseAim();
+        _manualInputAutoRotateCooldownTimer = MathF.Max(0f, _manualInputAutoRotateCooldownTimer - Time.FrameTime);
         if (_look != null)
         {
             HoldPitch(_look);
@@ -110,11 +111,11 @@ public sealed partial class CombatCenteredCamera
         }
     }
 
-    /// <summary>Turns to where the camera has room; true while it has to.</summary>
+    /// <summary>Turns to where the camera has room, unless the player looks about; true while it has to.</summary>
     private bool EscapeWalls(PlayerCameraController look)
     {
         float yaw = look.GetYaw();
-        if (_obstacles == null || _obstacles.ComputeYawObstructionDistance(yaw) >= combatDistance - 0.1f)
+        if (_obstacles == null || _manualInputAutoRotateCooldownTimer > 0f || _obstacles.ComputeYawObstructionDistance(yaw) >= combatDistance - 0.1f)
         {
             return false;
         }
@@ -170,7 +171,6 @@ public sealed partial class CombatCenteredCamera
 
         if (_manualInputAutoRotateCooldownTimer > 0f)
         {
-            _manualInputAutoRotateCooldownTimer -= Time.FrameTime;
             StopAutoYaw();
             return;
         }

@@ -115,11 +115,8 @@ public sealed class PlayerCameraController : Component
             _combatCamera?.LeaveView();
         }
 
-        float yaw = _yaw + weight * degrees.X;
-        if (fight == null || !fight.WouldYawBeObstructed(yaw))
-        {
-            _yaw = yaw;
-        }
+        // Where a wall is behind it the camera comes nearer: the hand is never held.
+        _yaw += weight * degrees.X;
 
         // In a fight the camera holds the pitch: the hand may nudge it, but neither take it away nor bring it there in one jump.
         float held = fight?.CombatPitchTarget ?? 0f;

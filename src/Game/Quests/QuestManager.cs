@@ -312,7 +312,6 @@ public sealed partial class QuestManager : Component, IQuestService
         OnActiveQuestsReset?.Invoke();
     }
 
-    /// <summary>On its own, since everybody who fights asks for definitions in every frame, and only this needs memory.</summary>
     /// <summary>Asked every frame of a fight, like the lists above.</summary>
     private QuestSO? FindTestQuest(string questId)
     {

@@ -21,6 +21,10 @@ public sealed class TownScenes : ISceneSource
     public const string Ground = "World_Collision";
 
     private const string GroundPlace = "town/world", GroundCollision = "town.collision", FencesCollision = "fences.collision", StepsCollision = "steps.collision", FurnitureCollision = "furniture.collision", FrontsCollision = "fronts.collision";
+
+    /// <summary>From the middle of a thing to a corner that one walks round.</summary>
+    private const float LeastWay = 1.3f;
+
     private const float DoorWidth = 2.2f;
     private const float DoorHeight = 2.6f;
 
@@ -141,11 +145,25 @@ public sealed class TownScenes : ISceneSource
         foreach (TownPlaces.Thing thing in Places.arenas.Where(arena => arena.chunk == scene.Name).SelectMany(arena => arena.things))
         {
             string key = "breakables/" + thing.kind;
-            if (_host.Assets.Has<Template>(key))
+            if (_host.Assets.Has<Template>(key) && !BlocksCorner(thing.position))
             {
                 scene.World.MoveToScene(scene.World.Copy(_host.Assets.Get<Template>(key)!, null, thing.position, Maths.Turn(thing.yaw)), scene);
             }
         }
+    }
+
+    /// <summary>Whether something here would stand at a corner that everybody cuts. Along a wall it is in nobody's way.</summary>
+    private bool BlocksCorner(Vector3 place)
+    {
+        if (!_host.Navigation.NearestEdge(place, LeastWay, out _, out Vector3 edge, out _))
+        {
+            return false;
+        }
+
+        Vector3 outward = Maths.Normalize(Maths.Level(edge - place)), behind = edge + outward * LeastWay / 3f, along = Vector3.Cross(Vector3.UnitY, outward) * LeastWay;
+        return IsGround(behind + along) || IsGround(behind - along);
+
+        bool IsGround(Vector3 at) => _host.Navigation.Nearest(at, 0.1f, out _);
     }
 
     private void AddDoor(Scene scene, TownPlaces.Door door)

@@ -39,6 +39,7 @@ public sealed class GameOverUI : Component
     [Inject] private IPlayerService _playerService = null!;
 
     private Action? _revive;
+    private RuntimeQuest? _quest;
 
     /// <param name="revive">Gets the player up again; called once, before the journey. Two defeats at once are both made good.</param>
     /// <param name="lost">The quest whose end this is.</param>
@@ -49,16 +50,16 @@ public sealed class GameOverUI : Component
         bool isKnockedOut = _playerService.PlayerManager?.Stats is not { CurrentHealth: > 0f };
         titleText?.Bind(isKnockedOut ? "GAMEOVER_TITLE" : "GAMEOVER_LOST_TITLE");
         reasonText?.Bind(isKnockedOut ? "GAMEOVER_TEXT" : "GAMEOVER_LOST_TEXT");
-        RuntimeQuest? quest = lost ?? _questRegistry.GetPriorityActiveQuest();
-        bool isGone = lost is { status: QuestStatus.Failed, questType: not QuestType.Main };
-        questText?.Object.SetActive(quest != null);
-        questText?.Bind(isGone ? "GAMEOVER_QUEST_LOST" : "GAMEOVER_QUEST_AGAIN", values: quest?.title);
+        _quest = lost ?? _questRegistry.GetPriorityActiveQuest();
+        questText?.Object.SetActive(_quest != null);
+        NameQuest(Host.Texts.Language);
     }
 
     protected override void OnWake() => restartButton?.Clicked.Add(Restart);
 
     protected override void OnEnable()
     {
+        Host.Texts.LanguageChanged += NameQuest;
         _uiRegistry.SetCursorLock(false);
         Time.TakeHold(Hold);
         canvasGroup?.FadeTo(1f, fadeDuration).From(0f);
@@ -67,9 +68,16 @@ public sealed class GameOverUI : Component
 
     protected override void OnDisable()
     {
+        Host.Texts.LanguageChanged -= NameQuest;
         Time.ReleaseHold(Hold);
         canvasGroup?.KillTweens();
         contentPanel?.KillTweens();
+    }
+
+    private void NameQuest(int language)
+    {
+        bool isGone = _quest is { status: QuestStatus.Failed, questType: not QuestType.Main };
+        questText?.Bind(isGone ? "GAMEOVER_QUEST_LOST" : "GAMEOVER_QUEST_AGAIN", values: _quest?.title);
     }
 
     private void Restart()

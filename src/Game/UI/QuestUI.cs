@@ -53,6 +53,7 @@ public sealed partial class QuestUI : Component
         foreach ((RuntimeQuest other, Button button) in _rows)
         {
             button.IsChosen = other == quest;
+            Write(button.Object, "Second", SecondLine(other, other == quest));
         }
 
         ShowQuestDetails(quest);
@@ -187,7 +188,6 @@ public sealed partial class QuestUI : Component
         }
 
         Write(row, "Text", quest.title);
-        Write(row, "Second", SecondLine(quest));
         Button button = row.Get<Button>()!;
         button.Clicked.Add(() =>
         {
@@ -207,12 +207,13 @@ public sealed partial class QuestUI : Component
         .Concat(quest.additionalSpawns.SelectMany(static spawn => spawn.enemies).Select(static enemy => enemy.characterStats?.characterId ?? ""))
         .FirstOrDefault(static who => who.Length > 0) ?? "";
 
-    private string SecondLine(RuntimeQuest quest) => quest.status switch
+    /// <param name="isChosen">Then it stands on yellow, where a warning's colour can't be read.</param>
+    private string SecondLine(RuntimeQuest quest, bool isChosen) => quest.status switch
     {
         QuestStatus.Completed => Host.Texts.Get("COMPLETED"),
         QuestStatus.Failed => Host.Texts.Get("QUESTS_FAILED"),
         _ => _questRegistry.GetTimeRequirementGateText(quest) is { } gate
-            ? $"<color=#F0B429><sprite name=\"clock\">  {gate}</color>"
+            ? isChosen ? $"<sprite name=\"clock\">  {gate}" : $"<color=#F0B429><sprite name=\"clock\">  {gate}</color>"
             : PlaceOf(quest),
     };
 

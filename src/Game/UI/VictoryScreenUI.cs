@@ -57,12 +57,14 @@ public sealed class VictoryScreenUI : Component
         _gameRegistry.PushInteractionLock(Hold);
         Time.TakeHold(Hold);
         _audioRegistry.StopMusic();
+        Host.Texts.LanguageChanged += Translate;
         Get<Group>()?.FadeTo(1f, fadeDuration).From(0f);
     }
 
     /// <summary>A screen that is taken away keeps no story from going on.</summary>
     protected override void OnDisable()
     {
+        Host.Texts.LanguageChanged -= Translate;
         Time.ReleaseHold(Hold);
         _gameRegistry.PopInteractionLock(Hold);
         _uiRegistry.ShowPlayerHUD(true);
@@ -72,6 +74,14 @@ public sealed class VictoryScreenUI : Component
             (RuntimeQuest Quest, Action? OnClose) ended = _shown ?? _waiting.Dequeue();
             _shown = null;
             End(ended.Quest, ended.OnClose);
+        }
+    }
+
+    private void Translate(int language)
+    {
+        if (_shown is { } shown)
+        {
+            Fill(shown.Quest);
         }
     }
 

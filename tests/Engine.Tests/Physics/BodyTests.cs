@@ -103,6 +103,25 @@ public class BodyTests
     }
 
     [Fact]
+    public void What_is_loosened_lies_until_it_is_pushed_or_struck()
+    {
+        using var course = new Course();
+        course.Floor();
+        Body[] crates = [Crate(course, new(0f, 0.4f, 0f)), Crate(course, new(0f, 0.4f, 2f)), Crate(course, new(5f, 0.4f, 0f))];
+        Array.ForEach(crates, static crate => crate.IsKinematic = true);
+        course.Game.Frames(90);
+        Array.ForEach(crates, static crate => crate.Loosen());
+        course.Game.Frames(3);
+        Assert.All(crates, static crate => Assert.True(crate.IsAsleep && !crate.IsKinematic));
+
+        crates[0].Push(new Vector3(0f, 0f, crates[0].Mass * 8f));
+        course.Game.Frames(60);
+        Assert.True(crates[0].Transform.Position.Z > 0.5f);
+        Assert.True(crates[1].Transform.Position.Z > 2.05f);
+        Assert.True((crates[2].Transform.Position - new Vector3(5f, 0.4f, 0f)).Length() < 0.001f);
+    }
+
+    [Fact]
     public void Ignored_pairs_pass_through_each_other_until_taken_back()
     {
         using var course = new Course();

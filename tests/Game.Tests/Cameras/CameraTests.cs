@@ -182,6 +182,34 @@ public sealed class CameraTests : IDisposable
         Assert.Equal((false, 12f, field), (Rig.IsInCombatMode, MathF.Round(Look.GetPitch(), 3), MathF.Round(Eye.FieldOfView, 3)));
     }
 
+    /// <summary>Behind the player stands a wall; along it the camera has room.</summary>
+    [Fact]
+    public void AWallTurnsTheViewOfAFightOnlyWhileThePlayersHandRests()
+    {
+        _course.Box(new Vector3(0f, 2f, -1.5f), new Vector3(40f, 4f, 0.4f), layer: Layers.Obstacle);
+        _course.Host.Services.Resolve<CombatModeRegistry>()!.RegisterImplementation(new StagedFight { State = CombatModeState.InCombat });
+        Look.SetYaw(90f);
+        _course.Wait(1.5f);
+
+        // The first movement after the mouse is caught doesn't count.
+        _course.Host.Devices.MoveMouse(new Vector2(-10f, 0f));
+        _course.Frame();
+        float seen = Look.GetYaw();
+        for (int i = 0; i < 90; i++)
+        {
+            _course.Host.Devices.MoveMouse(new Vector2(-10f, 0f));
+            _course.Frame();
+            Assert.True(Look.GetYaw() < seen, $"after {i} frames the mouse turns nothing at {seen}°");
+            seen = Look.GetYaw();
+        }
+
+        Assert.InRange(seen, -10f, 10f);
+        _course.Wait(0.4f);
+        Assert.Equal(seen, Look.GetYaw(), 3);
+        _course.Wait(2f);
+        Assert.True(MathF.Abs(Look.GetYaw()) > 30f, $"the camera stays at the wall, at {Look.GetYaw()}°");
+    }
+
     [Fact]
     public void TheLastHitSlowsTimeForAMomentOnceInThreeSeconds()
     {

@@ -25,11 +25,15 @@ public sealed class RoomPicturesTests
         });
         byte[] sheet = new byte[Side * Side];
         new Random(1).NextBytes(sheet);
+        var file = new MemoryStream();
+        PngWriter.Write(file, Side, Side, 1, sheet);
+        file.Position = 0;
 
         var room = new RoomPictures([mesh]);
         room.Lead(mesh);
         byte[] own = new byte[room.Width * room.Height];
-        room.Copy(sheet, own, 1);
+        using var rows = new PngRows(file);
+        room.Copy(rows, own);
 
         Assert.True(own.Length < sheet.Length / 4, $"{room.Width} × {room.Height}");
         for (int i = 0; i < s_shown.Length; i++)

@@ -46,6 +46,22 @@ public sealed class DailyQuestTests : IDisposable
         Assert.Equal(Ids(again), later.Quests.GetActiveQuests().Where(quest => quest.questType == QuestType.Daily).Select(quest => quest.questId));
     }
 
+    /// <summary>In the middle of the game the town knows only four.</summary>
+    [Fact]
+    public void A_day_that_others_do_not_fill_brings_some_of_yesterdays_again()
+    {
+        using QuestCourse course = Open(out DailyQuestManager dailies);
+        string[] yesterday = Ids(dailies);
+        string other = dailies.dailyQuestPool!.entries.Select(entry => entry.quest!.questId).Except(yesterday).First();
+        dailies.dailyQuestPool.entries.RemoveAll(entry => !yesterday.Append(other).Contains(entry.quest!.questId));
+        _now = _now.AddHours(2.5);
+        course.Game.Frame();
+        Assert.Contains(other, Ids(dailies));
+        Assert.Equal(3, Ids(dailies).Distinct().Count());
+        DoAll(course, dailies);
+        Assert.Equal((3, 1), (dailies.DailyCompletionCount, dailies.DailyTokens));
+    }
+
     [Fact]
     public void The_first_other_quest_is_free_and_nothing_is_paid_when_none_is_left()
     {

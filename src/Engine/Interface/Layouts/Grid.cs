@@ -41,7 +41,7 @@ public sealed class Grid : Layout
         int columns = ColumnsIn(own.Width);
         float rest = own.Width - Padding.Across - Length(Math.Min(columns, Count()), _cell.X, _spacing.X);
         int i = 0;
-        foreach (Transform child in own.Children)
+        foreach (Transform child in own.ChildList)
         {
             if (Arranged(child) is { } rectangle)
             {
@@ -56,7 +56,7 @@ public sealed class Grid : Layout
         float rest = own.Height - Padding.Upright - Length((Count() + columns - 1) / columns, _cell.Y, _spacing.Y);
         float top = own.Height - Padding.Top - rest * (1f - Align.Share().Y);
         int i = 0;
-        foreach (Transform child in own.Children)
+        foreach (Transform child in own.ChildList)
         {
             if (Arranged(child) is { } rectangle)
             {
@@ -71,7 +71,7 @@ public sealed class Grid : Layout
     private int Count()
     {
         int count = 0;
-        foreach (Transform child in Own.Children)
+        foreach (Transform child in Own.ChildList)
         {
             count += Arranged(child) == null ? 0 : 1;
         }

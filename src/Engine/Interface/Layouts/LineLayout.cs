@@ -24,7 +24,7 @@ public abstract class LineLayout : Layout
     {
         float sum = 0f;
         int count = 0;
-        foreach (Transform child in Own.Children)
+        foreach (Transform child in Own.ChildList)
         {
             if (Arranged(child) is { } rectangle)
             {
@@ -39,7 +39,7 @@ public abstract class LineLayout : Layout
     private protected float Widest(bool isAcross)
     {
         float most = 0f;
-        foreach (Transform child in Own.Children)
+        foreach (Transform child in Own.ChildList)
         {
             if (Arranged(child) is { } rectangle)
             {
@@ -55,14 +55,14 @@ public abstract class LineLayout : Layout
     {
         float wanted = Along(isAcross);
         float growing = 0f;
-        foreach (Transform child in Own.Children)
+        foreach (Transform child in Own.ChildList)
         {
             growing += Arranged(child)?.Grow ?? 0f;
         }
 
         float rest = room - wanted;
         float at = from + (growing > 0f ? 0f : rest * share);
-        foreach (Transform child in Own.Children)
+        foreach (Transform child in Own.ChildList)
         {
             if (Arranged(child) is not { } rectangle)
             {
@@ -92,7 +92,7 @@ public abstract class LineLayout : Layout
     /// <summary>Places each part of the content for itself, across the line.</summary>
     private protected void LayBeside(bool isAcross, float from, float room, float share)
     {
-        foreach (Transform child in Own.Children)
+        foreach (Transform child in Own.ChildList)
         {
             if (Arranged(child) is not { } rectangle)
             {

@@ -205,16 +205,15 @@ public sealed class DailyQuestManager : Component
 
     private void Select()
     {
+        // Yesterday's come again only where others don't fill the day: a shorter one could never earn its bonus.
         List<DailyQuestEntry> candidates = Candidates();
-        if (config!.antiRepeatBufferDays > 0 && candidates.Exists(entry => !_previousDayQuestIds.Contains(entry.quest!.questId)))
-        {
-            candidates.RemoveAll(entry => _previousDayQuestIds.Contains(entry.quest!.questId));
-        }
-
+        List<DailyQuestEntry> yesterdays = config!.antiRepeatBufferDays > 0 ? candidates.FindAll(entry => _previousDayQuestIds.Contains(entry.quest!.questId)) : [];
+        candidates.RemoveAll(yesterdays.Contains);
         var tags = new HashSet<string>();
-        while (_activeDailyQuests.Count < config.activeDailiesCount && Draw(candidates, tags) is { } entry)
+        while (_activeDailyQuests.Count < config.activeDailiesCount && (Draw(candidates, tags) ?? Draw(yesterdays, tags)) is { } entry)
         {
             candidates.RemoveAll(other => other.quest == entry.quest);
+            yesterdays.RemoveAll(other => other.quest == entry.quest);
             tags.Add(entry.poolTag);
             RuntimeQuest quest = Make(entry.quest!);
             _activeDailyQuests.Add(quest);
