@@ -205,9 +205,7 @@ internal sealed class GamePicture : IDisposable
             return;
         }
 
-        // The town is always there; a room counts while the eye is in it.
-        string name = _scenery.Find(scenery => !IsTown(scenery.place) && PlaceOf(scenery.place).IsAround(eye))?.place
-            ?? (_scenery.Exists(scenery => IsTown(scenery.place)) ? Town : _scenery[0].place);
+        string name = PlaceAround(eye);
         Drawing.Scenery place = PlaceOf(name);
         HasArrived = place.Stream(eye) || _host.World.Active != _shown;
         _textures.Room = place.Pictures;
@@ -222,6 +220,25 @@ internal sealed class GamePicture : IDisposable
         _scene.Scenery = place;
         _scene.Lamps = _lamps[name];
         World.LitCircle = _scene.Lamps.LitCircle = name == Town ? _townLamps.LitCircle : TownLamps.Everywhere;
+    }
+
+    /// <summary>The town is always there; a room counts while the eye is in it.</summary>
+    private string PlaceAround(Vector3 eye)
+    {
+        bool hasTown = false;
+        foreach (Game.Town.Scenery scenery in _scenery)
+        {
+            if (IsTown(scenery.place))
+            {
+                hasTown = true;
+            }
+            else if (PlaceOf(scenery.place).IsAround(eye))
+            {
+                return scenery.place;
+            }
+        }
+
+        return hasTown ? Town : _scenery[0].place;
     }
 
     /// <summary>Lets go of rooms whose scenes are gone.</summary>

@@ -15,7 +15,7 @@ public sealed class PictureTests : IDisposable
         block x4 life .2..0.4 from ring .5 out 1 speed 2 fall 9 paint gold size 0>.2@.5>.1
         effect Aura loop outline gold .8
         ring life 0 flat size .5
-        block 20/s life .5 paint gold or FFFFFF
+        block 20/s life .5 paint gold or FFFFFF size .1>.2
         """;
 
     private readonly TestGame _game = new();

@@ -125,7 +125,7 @@ public sealed class PersonShelf(string contentFolder, bool isDeveloper, Log log)
         if (shape.IsRough ? isNear : place.LastNear < _longAgo && place.CanBeRough)
         {
             bool isDistant = !shape.IsRough;
-            place.Other ??= Task.Run(() => PreparedPerson.Load(place.File, isDistant));
+            place.Other ??= Read(place.File, isDistant);
             if (!isDistant && _time < _firstTime + FirstFrames)
             {
                 ((IAsyncResult)place.Other).AsyncWaitHandle.WaitOne();
@@ -155,7 +155,7 @@ public sealed class PersonShelf(string contentFolder, bool isDeveloper, Log log)
 
     private void Refine(PersonShape shape, Place place)
     {
-        place.Finer ??= Task.Run(() => PersonModel.Load(place.File).Picture);
+        place.Finer ??= ReadPicture(place.File);
         bool isFirst = _time < _firstTime + FirstFrames;
         if (isFirst)
         {
@@ -224,8 +224,13 @@ public sealed class PersonShelf(string contentFolder, bool isDeveloper, Log log)
     private Place Send(string id, bool isDistant)
     {
         string file = Path.Combine(contentFolder, "people", id + ".person");
-        return new Place { File = file, Coming = Task.Run(() => PreparedPerson.Load(file, isDistant)), LastSeen = Stopwatch.GetTimestamp() };
+        return new Place { File = file, Coming = Read(file, isDistant), LastSeen = Stopwatch.GetTimestamp() };
     }
+
+    // Methods of their own: what a task captures takes memory at the start of the method, even where no task begins.
+    private static Task<PreparedPerson> Read(string file, bool isDistant) => Task.Run(() => PreparedPerson.Load(file, isDistant));
+
+    private static Task<byte[]> ReadPicture(string file) => Task.Run(() => PersonModel.Load(file).Picture);
 
     public void Dispose()
     {

@@ -8,13 +8,14 @@ public readonly struct Course
     private readonly (float At, float Value)[]? _keys;
     private readonly float _low, _high;
 
-    public Course(float value) => _low = _high = value;
+    public Course(float value) => _low = _high = Largest = value;
 
-    private Course(float low, float high) => (_low, _high) = (low, high);
+    private Course(float low, float high) => (_low, _high, Largest) = (low, high, MathF.Max(low, high));
 
-    private Course((float, float)[] keys) => _keys = keys;
+    private Course((float At, float Value)[] keys) => (_keys, Largest) = (keys, keys.Max(static key => key.Value));
 
-    public float Largest => _keys == null ? MathF.Max(_low, _high) : _keys.Max(key => key.Value);
+    /// <summary>Found once: every piece of an effect asks for it with every picture.</summary>
+    public float Largest { get; }
 
     public static bool TryParse(string text, out Course course)
     {

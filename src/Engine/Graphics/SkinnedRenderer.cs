@@ -16,6 +16,7 @@ public sealed class SkinnedRenderer : Renderer
 
     private PersonFigure? _wearer;
     private Hanging? _hanging;
+    private (string Person, string Mesh, string Name) _model = ("", "", "");
 
     /// <summary>Part and name, like "top-hoodie": everybody gets it in his own size. Without a mesh nothing is drawn.</summary>
     public string Mesh { get; set; } = "";
@@ -26,7 +27,24 @@ public sealed class SkinnedRenderer : Renderer
     public bool IsOwn => Mesh.EndsWith(Own, StringComparison.Ordinal);
 
     /// <summary>The model that is drawn: this part, cut for this wearer.</summary>
-    public string Model => Mesh.Length > 0 && Wearer is { } wearer ? $"parts/{wearer.Person}-{Mesh}" : "";
+    public string Model
+    {
+        get
+        {
+            if (Mesh.Length == 0 || Wearer is not { } wearer)
+            {
+                return "";
+            }
+
+            // Asked for with every picture, so the name is only put together when one of its halves has changed.
+            if (_model.Person != wearer.Person || _model.Mesh != Mesh)
+            {
+                _model = (wearer.Person, Mesh, $"parts/{wearer.Person}-{Mesh}");
+            }
+
+            return _model.Name;
+        }
+    }
 
     public override Box LocalBounds => new(new Vector3(-1.2f, -0.2f, -1.2f), new Vector3(1.2f, 2.4f, 1.2f));
 

@@ -46,5 +46,10 @@ public sealed class ActionBinding
     /// <summary>Keys that have to be down with the key, or must not be: "Shift", "!Shift".</summary>
     public string With { get; init; } = "";
 
+    /// <summary>The first key or mouse button, and the first of the gamepad. Texts ask for them with every picture, so each is wrapped only once.</summary>
+    internal object? FirstButton => field ??= Keys.Length > 0 ? Keys[0] : MouseButtons.Length > 0 ? MouseButtons[0] : null;
+
+    internal object? FirstPadButton => field ??= PadButtons.Length > 0 ? PadButtons[0] : Triggers.Length > 0 ? Triggers[0] : null;
+
     public bool IsDirection => Directions.Length > 0 || IsRightStick != null || HasPadDirections;
 }

@@ -98,9 +98,7 @@ public sealed class Actions
     public void DropNextMovement() => _dropsMovement = true;
 
     /// <summary>The key or button of an action on the device in use, for pictures of it; nothing when it has none.</summary>
-    public object? ButtonOf(InputAction action) => Scheme == InputScheme.Gamepad
-        ? action.Binding.PadButtons.Length > 0 ? action.Binding.PadButtons[0] : action.Binding.Triggers.Length > 0 ? action.Binding.Triggers[0] : null
-        : action.Binding.Keys.Length > 0 ? action.Binding.Keys[0] : action.Binding.MouseButtons.Length > 0 ? action.Binding.MouseButtons[0] : null;
+    public object? ButtonOf(InputAction action) => Scheme == InputScheme.Gamepad ? action.Binding.FirstPadButton : action.Binding.FirstButton;
 
     /// <summary>Finds an action by its name alone, the maps in use first.</summary>
     public InputAction? Find(string name)

@@ -99,6 +99,8 @@ public sealed class PersonFigureTests : IDisposable
         top.Mesh = "top-hoodie";
         Assert.True(figure.IsInParts);
         Assert.Equal(("parts/budi-top-hoodie", "parts/budi-shoes-own"), (top.Model, shoes.Model));
+        (top.Mesh, figure.Person) = ("top-jacket", "sari");
+        Assert.Equal(("parts/sari-top-jacket", "parts/sari-shoes-own"), (top.Model, shoes.Model));
         shoes.Mesh = "";
         Assert.Equal("", shoes.Model);
 

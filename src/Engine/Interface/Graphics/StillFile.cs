@@ -6,7 +6,12 @@ namespace Corvane.Engine.Interface;
 /// <summary>Reads which photographs there are; a star in a name stands for everybody.</summary>
 internal sealed class StillFile
 {
+    private const string Everybody = "-*";
+
     private readonly Dictionary<string, string[]> _lines = [];
+
+    /// <summary>Those for everybody, by what stands before the dash.</summary>
+    private readonly Dictionary<string, string[]> _shared = [];
 
     public StillFile(string file)
     {
@@ -16,6 +21,10 @@ internal sealed class StillFile
             if (words.Length > 0 && words[0][0] != '#')
             {
                 _lines[words[0]] = words.Length >= 9 ? words : throw new InvalidDataException($"interface/stills.txt: '{words[0]}' needs a person, a clip, a moment, a turn, two heights, width and height.");
+                if (words[0].EndsWith(Everybody, StringComparison.Ordinal))
+                {
+                    _shared[words[0][..^Everybody.Length]] = words;
+                }
             }
         }
     }
@@ -28,7 +37,7 @@ internal sealed class StillFile
         }
 
         int dash = name.IndexOf('-');
-        return dash > 0 && _lines.TryGetValue(name[..(dash + 1)] + "*", out words) ? Make(name, words, name[(dash + 1)..]) : null;
+        return dash > 0 && _shared.GetAlternateLookup<ReadOnlySpan<char>>().TryGetValue(name.AsSpan(0, dash), out words) ? Make(name, words, name[(dash + 1)..]) : null;
     }
 
     private static StillPicture Make(string name, string[] words, string person)
