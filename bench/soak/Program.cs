@@ -34,6 +34,7 @@ internal static class Program
         ["random", var hours] => RandomPlay.Run(double.Parse(hours, CultureInfo.InvariantCulture), 1),
         ["random", var hours, var seed] => RandomPlay.Run(double.Parse(hours, CultureInfo.InvariantCulture), int.Parse(seed)),
         ["memory"] => PlayInWindow.Run(60, 1),
+        ["memory", "menu"] => MenuInWindow.Run(15.0),
         ["memory", var minutes] => PlayInWindow.Run(int.Parse(minutes), 1),
         ["memory", var minutes, var seed] => PlayInWindow.Run(int.Parse(minutes), int.Parse(seed)),
         ["pace"] => Paces.Run(5),
@@ -55,6 +56,7 @@ internal static class Program
         Console.Error.WriteLine("replay [MINUTES]      plays the same minutes twice and compares every frame");
         Console.Error.WriteLine("random [HOURS] [SEED] presses random keys everywhere, faster than life");
         Console.Error.WriteLine("memory [MINUTES] [SEED] does everything everywhere in a window, and tells how much memory that takes");
+        Console.Error.WriteLine("memory menu           tells how much memory the main menu takes");
         Console.Error.WriteLine("pace [TIMES]          tells how soon the menu is there and how long frames take");
         return 2;
     }

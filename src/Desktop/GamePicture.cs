@@ -48,6 +48,7 @@ internal sealed class GamePicture : IDisposable
     private readonly List<Renderer> _shells = [];
     private readonly Drawing.Scenery _nothing = new();
     private readonly TownLamps _townLamps;
+    private readonly GameRegistry _game;
     private WorldRenderer? _world;
     private double _drawnAt, _drawnAtUnscaled;
     private float _sincePicture;
@@ -65,6 +66,7 @@ internal sealed class GamePicture : IDisposable
             return Open(Town);
         }, CancellationToken.None, TaskCreationOptions.LongRunning, TaskScheduler.Default);
         _townLamps = host.Services.Resolve<TownLamps>()!;
+        _game = host.Services.Resolve<GameRegistry>()!;
         _people = new PersonShelf(host.Options.ContentFolder, host.Options.IsDeveloper, host.Log);
         _scene.Effects = new DrawnEffects(host.Effects, GroundBelow);
     }
@@ -76,6 +78,8 @@ internal sealed class GamePicture : IDisposable
     public Action<Matrix4x4, int, int>? DrawLast { get; set; }
 
     private WorldRenderer World => _world ??= new WorldRenderer(_host.Options.ContentFolder, _host.Log.Warning, _textures) { Settings = _host.Picture.Settings, DrawLast = DrawLast };
+
+    private bool IsMenu => _game.CurrentScene is { IsMainMenu: true };
 
     /// <summary>Draw calls and triangles that painted the last world, without its shadows.</summary>
     public int DrawCalls => _world?.DrawCalls ?? 0;
@@ -96,6 +100,7 @@ internal sealed class GamePicture : IDisposable
         _host.Cameras.WindowSize = new Vector2(width, height);
         FindPlace(view.Position);
         FindFollowed(camera);
+        _scene.IsBehindMenu = IsMenu;
         SkyLight light = _host.Picture.Sky ?? SkyLight.Studio;
         _people.BeginFrame();
         _fineWithin = FineDetail * height / (2f * MathF.Tan(view.FieldOfView * Maths.DegreesToRadians / 2f));
@@ -143,16 +148,23 @@ internal sealed class GamePicture : IDisposable
     }
 
     /// <summary>While something covers the world: sends for everybody and everything that will be seen once it is gone.</summary>
-    public void Expect()
+    public void Expect(int width, int height)
     {
         if (_host.Cameras.Main is not { } camera || _world == null)
         {
             return;
         }
 
-        if (_host.World.Active != _shown && NextRoom() is { } room && PlaceOf(room).Pictures is { } pictures)
+        if (_host.World.Active != _shown && NextRoom() is { } room)
         {
-            _textures.Expect(pictures);
+            if (PlaceOf(room).Pictures is { } pictures)
+            {
+                _textures.Expect(pictures);
+            }
+        }
+        else if (_host.World.Active != _shown && !IsMenu)
+        {
+            _world.PrepareStreet(width, height);
         }
 
         // One thing or person with each picture, so that the loading screen goes on moving.

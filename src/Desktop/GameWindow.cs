@@ -124,7 +124,7 @@ public sealed class GameWindow : IDisposable
 
         if (isHidden)
         {
-            _picture.Expect();
+            _picture.Expect(Raylib.GetRenderWidth(), Raylib.GetRenderHeight());
             _leftovers.ClearBehindMenu();
         }
         else

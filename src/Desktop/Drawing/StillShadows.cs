@@ -62,13 +62,29 @@ public sealed class StillShadows : IDisposable
         {
             _waiting.Clear();
             _shown = _shown == 0 ? 1 : 0;
-            if (hasNone)
-            {
-                // Memory of this size takes a tenth of a second to get, which would hold up the player after his first steps.
-                Hidden.Use();
-                Rlgl.EnableDepthMask();
-                Rlgl.ClearScreenBuffers();
-            }
+        }
+    }
+
+    /// <summary>
+    /// Gets the second map before somebody needs it: memory of this size takes a tenth of a second to get, which would hold up
+    /// the player after his first steps. Where nobody walks, it goes.
+    /// </summary>
+    public void Reserve(bool isWalkedIn)
+    {
+        if (_shown < 0)
+        {
+            return;
+        }
+
+        int hidden = 1 - _shown;
+        if (isWalkedIn && _maps[hidden] == null)
+        {
+            Clear(Hidden);
+        }
+        else if (!isWalkedIn && _waiting.Count == 0)
+        {
+            _maps[hidden]?.Dispose();
+            _maps[hidden] = null;
         }
     }
 
@@ -102,7 +118,12 @@ public sealed class StillShadows : IDisposable
         _next = _step = 0;
         _waiting.Clear();
         FindCasters(scenery, middle);
-        Hidden.Use();
+        Clear(Hidden);
+    }
+
+    private static void Clear(Target map)
+    {
+        map.Use();
         Rlgl.EnableDepthMask();
         Rlgl.ClearScreenBuffers();
     }

@@ -136,6 +136,14 @@ public sealed partial class WorldRenderer
         }
     }
 
+    /// <summary>Gets ready for a street in which somebody will walk after the menu, and lets the window be drawn on afterwards.</summary>
+    public void PrepareStreet(int width, int height)
+    {
+        _stillShadows?.Reserve(true);
+        Rlgl.DisableFramebuffer();
+        Rlgl.Viewport(0, 0, width, height);
+    }
+
     /// <summary>Gets textures and shaders ready for a thing that will be seen soon.</summary>
     public void Prepare(SceneryMesh mesh)
     {

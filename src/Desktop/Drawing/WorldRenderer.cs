@@ -125,6 +125,7 @@ public sealed partial class WorldRenderer : IDisposable
             FindSeen(scene.Scenery);
             MovePeople(scene.Crowd, scene.Scenery);
             UpdateStillShadows(scene.Scenery);
+            _stillShadows!.Reserve(!scene.IsBehindMenu);
             Matrix4x4 toShadows = PlaceMovingShadows();
             scene.Props.Upload(_frame.ToCube, toShadows, _frame.Camera.Position, _frame.Pixel, scene.Scenery.Cover);
             DrawMovingShadows(scene, toShadows);

@@ -26,4 +26,7 @@ public sealed class WorldScene
 
     /// <summary>Whether the eye was put where it sees what it should: then what is solid stays, but for the posts of a room before a face.</summary>
     public bool IsComposed { get; set; }
+
+    /// <summary>Whether it is only the background of the main menu, in which nobody walks.</summary>
+    public bool IsBehindMenu { get; set; }
 }

@@ -1,0 +1,29 @@
+using Corvane.Desktop;
+using Corvane.Engine;
+using Corvane.Game.Core;
+
+namespace Corvane.Soak.Memory;
+
+/// <summary>Leaves the main menu open in a window, and tells how much memory it takes once everything has been read.</summary>
+internal static class MenuInWindow
+{
+    private const double Most = 650.0;
+
+    public static int Run(double seconds)
+    {
+        string saves = Directory.CreateTempSubdirectory("corvane-soak-").FullName;
+        HeldMemory held;
+        using (Host host = CorvaneGame.Create(saves, false))
+        {
+            CorvaneGame.Prepare(host);
+            using var window = new GameWindow(host, host.Devices);
+            CorvaneGame.Start(host);
+            window.Run(seconds);
+            held = HeldMemory.Now();
+        }
+
+        Directory.Delete(saves, true);
+        Console.WriteLine(FormattableString.Invariant($"menu: {held.All:0} MB, of them files {held.Files:0}, objects {held.Objects:0}, heap {held.Heap:0}, libraries {held.Libraries:0}, freed {held.Freed:0}"));
+        return held.All <= Most ? 0 : 1;
+    }
+}
