@@ -9,7 +9,8 @@ namespace Corvane.Game.UI;
 
 /// <summary>
 /// The quest that the player follows: its name and at most three steps, or why it can't go on now. Opponents stand where it
-/// hangs, so it goes while he fights; if the fight is the quest's own, its present step stays.
+/// hangs, so it goes while he fights; if the fight is the quest's own, its present step stays. A title that sweeps over the
+/// picture has the place to itself.
 /// </summary>
 public sealed class ActiveQuestDisplay : Component
 {
@@ -26,6 +27,8 @@ public sealed class ActiveQuestDisplay : Component
     /// <summary>What the steps are written on.</summary>
     public Rectangle? questBoard;
 
+    public DayTransitionUI? banner;
+
     [Inject] private QuestRegistry _questRegistry = null!;
     [Inject] private TimeRegistry _timeRegistry = null!;
     [Inject] private ICombatModeService _combatModeService = null!;
@@ -36,7 +39,7 @@ public sealed class ActiveQuestDisplay : Component
     {
         bool isFighting = _combatModeService.IsCombatModeEnabled;
         RuntimeQuest? quest = isFighting && !_combatModeService.IsCombatModeForced() ? null : _questRegistry.GetPriorityActiveQuest();
-        activeQuestPanel?.SetActive(quest != null);
+        activeQuestPanel?.SetActive(quest != null && banner is not { IsShown: true });
         if (quest == null || questTitleText == null || questObjectiveText == null)
         {
             return;
@@ -66,6 +69,10 @@ public sealed class ActiveQuestDisplay : Component
         _timeRegistry.OnTimeOfDayChanged += Refresh;
         _combatModeService.OnCombatEnabled += RefreshDisplay;
         _combatModeService.OnCombatDisabled += RefreshDisplay;
+        if (banner != null)
+        {
+            banner.ShownChanged += RefreshDisplay;
+        }
 
         RefreshDisplay();
     }
@@ -83,6 +90,10 @@ public sealed class ActiveQuestDisplay : Component
         _timeRegistry.OnTimeOfDayChanged -= Refresh;
         _combatModeService.OnCombatEnabled -= RefreshDisplay;
         _combatModeService.OnCombatDisabled -= RefreshDisplay;
+        if (banner != null)
+        {
+            banner.ShownChanged -= RefreshDisplay;
+        }
     }
 
     private void Refresh(TimeOfDay period) => RefreshDisplay();

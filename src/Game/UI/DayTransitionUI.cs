@@ -40,6 +40,9 @@ public sealed class DayTransitionUI : Component
     /// <summary>Whether it covers the picture.</summary>
     public bool IsShown => canvasGroup is { BlocksClicks: true };
 
+    /// <summary>Happens when it appears and when it has gone.</summary>
+    public event Action? ShownChanged;
+
     /// <summary>Shows two lines as soon as nobody talks.</summary>
     public void Play(string day, string timeOfDay) => Announce(() => (day, timeOfDay));
 
@@ -163,8 +166,13 @@ public sealed class DayTransitionUI : Component
     {
         if (canvasGroup != null)
         {
+            bool changes = canvasGroup.BlocksClicks != blocks;
             canvasGroup.Alpha = alpha;
             canvasGroup.BlocksClicks = blocks;
+            if (changes)
+            {
+                ShownChanged?.Invoke();
+            }
         }
     }
 
