@@ -8,6 +8,28 @@ namespace Corvane.Game.Tests.Town;
 
 public sealed class LightTests
 {
+    /// <summary>Equal meshes in equal places share a name.</summary>
+    [Fact]
+    public void Light_of_equal_meshes_can_be_kept_by_many_cores_at_once()
+    {
+        string folder = Directory.CreateTempSubdirectory().FullName;
+        try
+        {
+            var cache = new LightCache(folder, "1");
+            var lit = new MeshData { Positions = new Vector3[20_000], Light = [.. Enumerable.Range(0, MeshData.LightLayers).Select(layer => Enumerable.Repeat((uint)layer, 20_000).ToArray())] };
+            Parallel.For(0, 64, _ => cache.Write("same", lit));
+
+            var dark = new MeshData { Positions = lit.Positions };
+            Assert.True(cache.TryRead("same", dark));
+            Assert.Equal(lit.Light, dark.Light);
+            Assert.Single(Directory.GetFiles(folder));
+        }
+        finally
+        {
+            Directory.Delete(folder, true);
+        }
+    }
+
     [Fact]
     public void The_tree_finds_the_same_triangle_as_a_search_through_all()
     {

@@ -62,7 +62,9 @@ public sealed class LightCache(string folder, string version)
     public void Write(string name, MeshData mesh)
     {
         Directory.CreateDirectory(folder);
-        string file = Path.Combine(folder, name), draft = file + ".part";
+
+        // Meshes that are alike and stand alike share a name, and two cores may write them at the same moment.
+        string file = Path.Combine(folder, name), draft = $"{file}.{Path.GetRandomFileName()}";
         using (FileStream stream = File.Create(draft))
         {
             foreach (uint[] layer in mesh.Light)
