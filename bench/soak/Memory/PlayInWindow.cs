@@ -60,6 +60,12 @@ internal static class PlayInWindow
                     all.Clear();
                 }
             }
+
+            if (host.HasQuit)
+            {
+                Console.WriteLine(FormattableString.Invariant($"He has found the button that ends the program, after {host.Time.RealNow / 60.0:0.0} minutes: take another seed."));
+                errors++;
+            }
         }
 
         Directory.Delete(saves, true);
