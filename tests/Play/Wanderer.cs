@@ -36,6 +36,7 @@ public sealed class Wanderer(Host host)
 
     private readonly Dictionary<Key, double> _releases = [];
     private readonly List<EnemyAI> _enemies = [];
+    private readonly List<Scrubbing> _scrubbings = [];
     private readonly Random _chance = new(3);
     private readonly Reader _reader = new(host);
     private Vector3 _wasAt;
@@ -132,7 +133,7 @@ public sealed class Wanderer(Host host)
             host.Devices.Set(Key.W, false);
             Press(Key.Escape, 1.0);
         }
-        else if (!Fight(now) && !Ask() && !LookAbout(now))
+        else if (!Fight(now) && !Scrub(now) && !Ask() && !LookAbout(now))
         {
             Walk(now);
         }
@@ -166,6 +167,25 @@ public sealed class Wanderer(Host host)
 
         _heard = IsReading || host.Services.Resolve<GameRegistry>()!.IsLoading || host.Services.Resolve<ICombatModeService>()!.IsCombatModeEnabled ? now : _heard;
         LongestQuiet = Math.Max(LongestQuiet, now - _heard);
+    }
+
+    /// <summary>Leads a brush up and down wherever something is left.</summary>
+    private bool Scrub(double now)
+    {
+        const float MetresForCount = 0.0035f, Pace = 1.7f, Stroke = 0.3f;
+        _scrubbings.Clear();
+        host.World.FindAll(_scrubbings);
+        if (_scrubbings.Find(static work => work.IsWorking) is not { } work)
+        {
+            return false;
+        }
+
+        host.Devices.Set(Key.W, false);
+        _looked = _heard = now;
+        Vector2 way = work.Next + (work.IsDry ? Vector2.Zero : new Vector2(0f, Stroke * MathF.Sin((float)(now % 1000.0) * 6f))) - work.Place;
+        way *= MathF.Min(1f, Pace * host.Time.UnscaledFrameTime / MathF.Max(way.Length(), 0.001f));
+        host.Devices.MoveMouse(way / MetresForCount);
+        return true;
     }
 
     /// <summary>Talks to whoever offers himself.</summary>

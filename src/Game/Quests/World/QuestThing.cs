@@ -112,7 +112,7 @@ public partial class QuestThing : Interactable, IQuestThing
         switch (step.type)
         {
             case ObjectiveType.TalkToNPC:
-                _dialogueTracker.OnNPCDialogue(Spawn.person, _questId);
+                _dialogueTracker.OnNPCDialogue(Spawn.person.Length > 0 ? Spawn.person : step.npcId, _questId);
                 break;
             case ObjectiveType.CollectItems:
                 _things.AddItem(_things.Find(step.targetType));

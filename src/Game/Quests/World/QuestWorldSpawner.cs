@@ -274,6 +274,10 @@ public sealed class QuestWorldSpawner : IDisposable
             // Whoever comes at the wrong hour is shown how the right one comes.
             _waypoint.ClaimPosition(this, quest.questId, null, home, QuestDirectionIndicatorService.WorldProxy);
         }
+        else if (_placed.Exists(static placed => placed.Object.IsAlive() && placed.Object.GetBelow<IQuestThing>(true) is { IsInHand: true }))
+        {
+            _waypoint.Release(this);
+        }
         else if (quest != null && TargetOf(quest, step) is { } target)
         {
             _waypoint.Claim(this, quest.questId, step?.objectiveId, target, QuestDirectionIndicatorService.Local);
