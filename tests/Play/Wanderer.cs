@@ -10,6 +10,7 @@ using Corvane.Game.Fighters.Bosses;
 using Corvane.Game.Fighters.Enemies;
 using Corvane.Game.Friends;
 using Corvane.Game.Friends.Screens;
+using Corvane.Game.Interaction;
 using Corvane.Game.Minigames.Exam;
 using Corvane.Game.Player;
 using Corvane.Game.Quests;
@@ -34,6 +35,9 @@ public sealed class Wanderer(Host host)
     /// <summary>Whoever has time stops so often on his way, and looks about.</summary>
     private const double StopsEvery = 25.0, StopsFor = 3.0;
 
+    /// <summary>So long he looks around where no kite flies, before he understands.</summary>
+    private const double Thinks = 12.0;
+
     private readonly Dictionary<Key, double> _releases = [];
     private readonly List<EnemyAI> _enemies = [];
     private readonly Random _chance = new(3);
@@ -50,7 +54,7 @@ public sealed class Wanderer(Host host)
     private readonly HashSet<string> _asked = [];
     private readonly NavigationPath _path = new();
     private readonly QuestRoute _route = new(host, host.Services.Resolve<GameRegistry>()!, host.Services.Resolve<IPlayerService>()!, host.Services.Resolve<SceneGraphSO>()!, host.Services.Resolve<TownScenes>()!);
-    private double _stopsAt;
+    private double _stopsAt, _thinksSince = double.NaN;
     private SceneSO? _seen;
 
     /// <summary>How well he fights.</summary>
@@ -305,7 +309,15 @@ public sealed class Wanderer(Host host)
         if (Friend == null)
         {
             (next, distance) = (Kite?.Next ?? default, Kite?.Distance ?? 0f);
-            return Kite is { IsFlying: true };
+            if (Kite is { IsFlying: true } || host.World.Find<WedgedDoor>() is not { } door)
+            {
+                _thinksSince = double.NaN;
+                return Kite is { IsFlying: true };
+            }
+
+            // Everybody has told him what he knows: something heavy, at a door that won't stay open, where somebody needs light.
+            _thinksSince = double.IsNaN(_thinksSince) ? host.Time.RealNow : _thinksSince;
+            return host.Time.RealNow - _thinksSince > Thinks && Lead(door.Transform.Position, out next, out distance);
         }
 
         // He knows his way about; somebody has told him where they meet.
@@ -320,7 +332,14 @@ public sealed class Wanderer(Host host)
             return false;
         }
 
-        distance = Vector3.Distance(from, next);
+        return Lead(next, out next, out distance);
+    }
+
+    /// <summary>The next corner on the way to a place of this scene.</summary>
+    private bool Lead(Vector3 goal, out Vector3 next, out float distance)
+    {
+        Vector3 from = Player!.Transform.Position;
+        (next, distance) = (goal, Vector3.Distance(from, goal));
         if (host.Navigation.Nearest(from, 4f, out Vector3 start) && host.Navigation.Nearest(next, 4f, out Vector3 end) && host.Navigation.FindPath(start, end, _path))
         {
             distance = _path.Length;
@@ -342,7 +361,11 @@ public sealed class Wanderer(Host host)
         if (host.World.Find<InteractableUI>() is { IsActiveAndEnabled: true, interactText.Text: { } prompt }
             && (isSeated || (distance < 4f && (Friend == null || !prompt.Contains("hand-pointer", StringComparison.Ordinal)))))
         {
-            Press(Key.E, isSeated ? 1.0 : Reads);
+            // A rope is pulled when the bell comes back.
+            if (host.Services.Resolve<PlacesInReach>()!.Offered is not BellRope || host.World.Find<HangingBell>() is { IsComing: true })
+            {
+                Press(Key.E, isSeated ? 1.0 : Reads);
+            }
         }
 
         Turn(next);
