@@ -249,7 +249,11 @@ public sealed class Wanderer(Host host)
 
         // Near a wall the camera keeps its own side; straight on might lead away, or over a border.
         host.Devices.Set(Key.W, Away(nearest) > 1.6f && MathF.Abs(Aside(nearest.Transform.Position)) < Ahead);
-        if (nearest is BossAI || Skill != FightingSkill.Steady)
+        if (nearest is not BossAI && host.World.Find<LessonsUI>()?.Shown is "dodge" or "parry" or "guard")
+        {
+            Practise(now, nearest);
+        }
+        else if (nearest is BossAI || Skill != FightingSkill.Steady)
         {
             // Guarding alone beats no leader.
             FightingSkill skill = Skill == FightingSkill.Steady ? FightingSkill.Able : Skill;
@@ -273,6 +277,28 @@ public sealed class Wanderer(Host host)
         return true;
 
         float Away(EnemyAI enemy) => Vector3.Distance(enemy.Transform.Position, Player!.Transform.Position);
+    }
+
+    /// <summary>Does what the hint says, as soon and as well as he can: the blow is seen long before it comes.</summary>
+    private void Practise(double now, EnemyAI teacher)
+    {
+        bool isRolling = host.World.Find<LessonsUI>()!.Shown == "dodge", isLate = host.World.Find<LessonsUI>()!.Shown == "parry";
+        if (teacher.CurrentState != EnemyAI.State.Attacking || teacher.ChosenAttack is not { } blow)
+        {
+            _signAt = double.NaN;
+        }
+        else if (double.IsNaN(_signAt))
+        {
+            _signAt = now;
+            _signs++;
+            double error = (_chance.NextDouble() - 0.5) * (Skill == FightingSkill.Clumsy ? 0.9 : 0.3);
+            _answersAfter = isLate ? blow.hitEventTime - 0.1 + error : isRolling ? blow.hitEventTime - 0.3 + error : Skill.Reaction;
+        }
+        else if (now - _signAt >= _answersAfter)
+        {
+            _answersAfter = double.PositiveInfinity;
+            Hold(isRolling ? Key.LeftShift : Key.Q, isRolling || isLate ? PressSeconds : 0.8);
+        }
     }
 
     /// <summary>He sees a blow coming, and after a while he may know what to do about it.</summary>

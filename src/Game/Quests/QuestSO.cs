@@ -4,6 +4,7 @@ using Corvane.Engine.Content;
 using Corvane.Game.Characters;
 using Corvane.Game.Core;
 using Corvane.Game.Fighters.Director;
+using Corvane.Game.Fighters.Enemies;
 
 namespace Corvane.Game.Quests;
 
@@ -258,4 +259,7 @@ public sealed class QuestEnemySpawnEntry
     /// <summary>Health of his own, and how much harder he hits; 0 for what the table of opponents says.</summary>
     public int hpOverride;
     public float damageMultiplier;
+
+    /// <summary>What he shows the player before all fight together. Each lesson is given alone, in the order of their kinds.</summary>
+    public List<FightLesson> teaches = [];
 }
