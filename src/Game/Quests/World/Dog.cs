@@ -28,6 +28,9 @@ public sealed class Dog : Component, IQuestThing
     /// <summary>Behind whom he walks he keeps so much room.</summary>
     public float heel = 1.5f;
 
+    /// <summary>Whether he only sits there, as in a talk.</summary>
+    public bool stays;
+
     /// <summary>So many metres from where he lives he sits down and looks after whoever goes on.</summary>
     public float territory = 90f;
 
@@ -63,7 +66,7 @@ public sealed class Dog : Component, IQuestThing
         }
 
         float away = Vector3.Distance(player.Position, Transform.Position);
-        if (!Follows && away < Notices && Vector3.Distance(_home, Transform.Position) < territory)
+        if (!stays && !Follows && away < Notices && Vector3.Distance(_home, Transform.Position) < territory)
         {
             Follows = true;
             _last = player.Position;

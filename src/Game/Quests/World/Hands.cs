@@ -31,7 +31,7 @@ public sealed class Hands : IDisposable
     private readonly DialogueNotices _talks;
     private readonly GameRegistry _game;
     private readonly Routine _watch;
-    private readonly HashSet<string> _refused = [];
+    private readonly HashSet<string> _refused = [], _heard = [];
     private readonly Action<BodyGoals> _bringHands;
 
     private string _questId = "", _thing = "";
@@ -77,11 +77,14 @@ public sealed class Hands : IDisposable
         }
     }
 
-    /// <summary>Where a step of carrying goes on: to whoever may want what he holds, else to what he can take.</summary>
+    /// <summary>Somebody has said what he wants.</summary>
+    public void Hear(string person) => _heard.Add(person);
+
+    /// <summary>Where a step of carrying goes on: to whoever may want what he holds, else to whoever hasn't said yet what he wants, else to what he can take.</summary>
     public AdditionalQuestSpawn? GoalOf(RuntimeQuest quest, QuestObjective step)
     {
         bool isCarrying = false;
-        AdditionalQuestSpawn? taker = null, thing = null;
+        AdditionalQuestSpawn? taker = null, thing = null, silent = null;
         foreach (AdditionalQuestSpawn spawn in quest.additionalSpawns)
         {
             if (spawn.tiedToObjectiveId != step.objectiveId || !spawn.IsGoal)
@@ -97,10 +100,11 @@ public sealed class Hands : IDisposable
             else if (spawn.wants.Length > 0 && !WasGiven(quest.questId, spawn.wants) && !_refused.Contains(spawn.person))
             {
                 taker ??= spawn;
+                silent ??= _heard.Contains(spawn.person) ? null : spawn;
             }
         }
 
-        return isCarrying ? taker : thing;
+        return isCarrying ? taker : thing == null ? null : silent ?? thing;
     }
 
     public void Dispose()

@@ -95,6 +95,7 @@ public sealed class QuestPerson : QuestThing
         {
             string[] call = Spawn.call.Split('/');
             _hasCalled = _talks.Say(call[0], call[^1]);
+            NotifyHeard();
         }
     }
 

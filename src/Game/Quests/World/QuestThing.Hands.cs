@@ -84,6 +84,8 @@ public partial class QuestThing
         Leave();
     }
 
+    protected void NotifyHeard() => _hands.Hear(Spawn!.person);
+
     /// <summary>What changes hands in a talk.</summary>
     private void Exchange()
     {

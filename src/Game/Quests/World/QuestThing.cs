@@ -49,7 +49,7 @@ public partial class QuestThing : Interactable, IQuestThing
     protected virtual IReadOnlyDictionary<string, Transform>? TakesPart => null;
 
     public virtual void Bind(string questId, AdditionalQuestSpawn spawn) =>
-        (_questId, Spawn, IsDone) = (questId, spawn, (spawn.isOnTheWay && Host.Services.Resolve<Talks>()?.WasHeard(spawn.talk) == true)
+        (_questId, Spawn, IsDone) = (questId, spawn, (spawn.IsBeside && Host.Services.Resolve<Talks>()?.WasHeard(spawn.talk) == true)
             || (spawn.wants.Length > 0 && Host.Services.Resolve<Hands>()?.WasGiven(questId, spawn.wants) == true));
 
     protected override bool IsOpen() => !IsDone && !IsTalking && IsThere && IsItsTurn && IsMeant() && base.IsOpen();
@@ -125,7 +125,7 @@ public partial class QuestThing : Interactable, IQuestThing
         switch (step.type)
         {
             case ObjectiveType.TalkToNPC:
-                _dialogueTracker.OnNPCDialogue(Spawn.person, _questId);
+                _dialogueTracker.OnNPCDialogue(Spawn.person.Length > 0 ? Spawn.person : step.npcId, _questId);
                 break;
             case ObjectiveType.CollectItems when _things.Find(step.targetType) == null:
                 // What nobody keeps is only counted.
