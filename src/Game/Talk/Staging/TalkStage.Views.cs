@@ -12,6 +12,9 @@ public sealed partial class TalkStage
     /// <summary>A view of this name takes the place of the widest picture.</summary>
     private const string Widest = "wide";
 
+    /// <summary>A picture of something so near shows the set.</summary>
+    private const float OfSet = 3f;
+
     private TalkScript? _talk;
     private TalkView? _view;
     private StageSet? _set;
@@ -25,7 +28,7 @@ public sealed partial class TalkStage
             screen.SilentTime = _view is { Seconds: > 0f } timed ? timed.Seconds : null;
         }
 
-        ShowSet(_view == null || name == Widest);
+        ShowSet(_view == null || name == Widest || (_set != null && Maths.Level(_view.On - _set.Transform.Position).Length() < OfSet));
         if (_view == null)
         {
             return false;
@@ -44,7 +47,7 @@ public sealed partial class TalkStage
         return true;
     }
 
-    /// <summary>Whoever looks out over the town doesn't see that the set has no ground below it. The widest picture shows the set itself.</summary>
+    /// <summary>Whoever looks out over the town doesn't see that the set has no ground below it. The widest picture and those of its things show the set itself.</summary>
     private void ShowSet(bool shows)
     {
         if (_set == null)
