@@ -4,6 +4,7 @@ using Corvane.Engine.Content;
 using Corvane.Engine.Navigation;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Player;
+using Corvane.Game.Talk;
 
 namespace Corvane.Game.Quests.World;
 
@@ -18,6 +19,10 @@ public sealed class Dog : Component, IQuestThing
 
     /// <summary>So near nobody gets to him before his last stop.</summary>
     private const float Startles = 5.5f, GroundSearch = 4f;
+
+    /// <summary>At the last one he keeps out of reach until somebody tells how he is won over: by sitting down.</summary>
+    private const float Reach = 2.3f, Sidestep = 3.2f;
+    private const int StepsAside = 2;
 
     /// <summary>How a trot looks: strides a metre, and how far legs and tail swing, in degrees.</summary>
     private const float Strides = 1.35f, LegSwing = 34f, TailSwing = 32f, TailBeats = 3.2f;
@@ -49,11 +54,13 @@ public sealed class Dog : Component, IQuestThing
     [Inject] private IPlayerService _player = null!;
     [Inject] private AudioRegistry _audio = null!;
     [Inject] private QuestRegistry _quests = null!;
+    [Inject] private Talks _talks = null!;
 
     private readonly Queue<Vector3> _trail = [];
     private readonly NavigationPath _path = new();
     private string _questId = "", _step = "";
-    private int _stop;
+    private string[] _call = [];
+    private int _stop, _aside;
     private Vector3 _home, _last, _bodyAt;
     private float _stride, _speed, _sitting = 1f, _still;
 
@@ -66,7 +73,7 @@ public sealed class Dog : Component, IQuestThing
 
     private bool HasBooty => booty is { ActiveSelf: true };
 
-    public void Bind(string questId, AdditionalQuestSpawn spawn) => (_questId, _step) = (questId, spawn.tiedToObjectiveId);
+    public void Bind(string questId, AdditionalQuestSpawn spawn) => (_questId, _step, _call) = (questId, spawn.tiedToObjectiveId, spawn.call.Split('/'));
 
     /// <summary>Very politely.</summary>
     [Callable]
@@ -142,19 +149,33 @@ public sealed class Dog : Component, IQuestThing
         Vector3 last = _home + stops[^1];
         if (_trail.Count == 0 && _stop < stops.Count && (away < Startles || Vector3.Distance(player, last) < Vector3.Distance(Transform.Position, last)))
         {
-            Vector3 goal = _home + stops[_stop++];
-            if (Host.Navigation.Nearest(Transform.Position, GroundSearch, out Vector3 from) && FindGround(goal, out Vector3 to) && Host.Navigation.FindPath(from, to, _path))
+            SetOut(_home + stops[_stop++]);
+        }
+        else if (_trail.Count == 0 && away < Reach)
+        {
+            // Round his last stop, to the far side of whoever reaches for him.
+            Vector3 middle = last with { Y = Transform.Position.Y }, aside = Maths.Normalize(Maths.Level(middle - player));
+            SetOut(middle + Vector3.Transform(aside, Maths.Turn(_aside % 2 == 0 ? 50f : -50f)) * Sidestep);
+            if (++_aside == StepsAside)
             {
-                foreach (Vector3 corner in _path.Corners.Skip(1))
-                {
-                    _trail.Enqueue(corner);
-                }
-
-                _audio.PlaySFXAtPosition("Bark", Transform.Position, Transform);
+                _talks.Say(_call[0], _call[^1]);
             }
         }
 
         return _trail.TryPeek(out Vector3 next) ? Go(next, Flees) : 0f;
+    }
+
+    private void SetOut(Vector3 goal)
+    {
+        if (Host.Navigation.Nearest(Transform.Position, GroundSearch, out Vector3 from) && FindGround(goal, out Vector3 to) && Host.Navigation.FindPath(from, to, _path))
+        {
+            foreach (Vector3 corner in _path.Corners.Skip(1))
+            {
+                _trail.Enqueue(corner);
+            }
+
+            _audio.PlaySFXAtPosition("Bark", Transform.Position, Transform);
+        }
     }
 
     /// <summary>The street climbs.</summary>
