@@ -366,7 +366,7 @@ public sealed class Wanderer(Host host)
 
         bool isSeated = Player!.Get<PlayerSittingHandler>() is { IsSitting: true };
         if (host.World.Find<InteractableUI>() is { IsActiveAndEnabled: true, interactText.Text: { } prompt }
-            && (isSeated || (distance < 4f && (Friend == null || !prompt.Contains("hand-pointer", StringComparison.Ordinal)))))
+            && (isSeated || (distance < (host.World.Find<TicketCheck>() is { Target: not null } ? 1.7f : 4f) && (Friend == null || !prompt.Contains("hand-pointer", StringComparison.Ordinal)))))
         {
             Press(Key.E, isSeated ? 1.0 : Reads);
         }

@@ -3,6 +3,7 @@ using System.Numerics;
 using Corvane.Engine;
 using Corvane.Game.Core;
 using Corvane.Game.Quests.Waypoint;
+using Corvane.Game.Talk;
 
 namespace Corvane.Game.Quests.World;
 
@@ -93,7 +94,7 @@ public sealed class QuestWorldSpawner : IDisposable
         {
             foreach (AdditionalQuestSpawn spawn in completed[i].leavesBehind)
             {
-                if (!IsTaken(completed[i].questId, spawn.person))
+                if (!IsTaken(completed[i].questId, spawn.person) && (spawn.needs.Length == 0 || _host.Services.Resolve<Talks>()?.Holds(spawn.needs) != false))
                 {
                     _wanted.Add((completed[i].questId, spawn));
                 }
