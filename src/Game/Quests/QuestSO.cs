@@ -237,11 +237,19 @@ public sealed class AdditionalQuestSpawn
     /// <summary>Something that happens beside the step, while it is open: nothing is done with it, and the kite leads past it.</summary>
     public bool isOnTheWay;
 
+    /// <summary>
+    /// Something on the way that brings the player nearer to finding the step's goal himself: the kite leads to all that he
+    /// hasn't heard yet, and leaves him alone with the rest for a while.
+    /// </summary>
+    public bool isClue;
+
     /// <summary>Whether he only calls something out.</summary>
     public bool IsPasserBy => person.Length > 0 && call.Length > 0 && talk.Length == 0;
 
     /// <summary>Whether the step is done with it.</summary>
-    public bool IsGoal => !isOnTheWay && !IsPasserBy;
+    public bool IsGoal => !IsBeside && !IsPasserBy;
+
+    public bool IsBeside => isOnTheWay || isClue;
 }
 
 /// <summary>One enemy of a quest's fight.</summary>
