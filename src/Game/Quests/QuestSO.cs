@@ -4,6 +4,7 @@ using Corvane.Engine.Content;
 using Corvane.Game.Characters;
 using Corvane.Game.Core;
 using Corvane.Game.Fighters.Director;
+using Corvane.Game.Fighters.Enemies;
 
 namespace Corvane.Game.Quests;
 
@@ -233,11 +234,19 @@ public sealed class AdditionalQuestSpawn
     /// <summary>Something that happens beside the step, while it is open: nothing is done with it, and the kite leads past it.</summary>
     public bool isOnTheWay;
 
+    /// <summary>
+    /// Something on the way that brings the player nearer to finding the step's goal himself: the kite leads to all that he
+    /// hasn't heard yet, and leaves him alone with the rest for a while.
+    /// </summary>
+    public bool isClue;
+
     /// <summary>Whether he only calls something out.</summary>
     public bool IsPasserBy => person.Length > 0 && call.Length > 0 && talk.Length == 0;
 
     /// <summary>Whether the step is done with it.</summary>
-    public bool IsGoal => !isOnTheWay && !IsPasserBy;
+    public bool IsGoal => !IsBeside && !IsPasserBy;
+
+    public bool IsBeside => isOnTheWay || isClue;
 }
 
 /// <summary>One enemy of a quest's fight.</summary>
@@ -250,4 +259,7 @@ public sealed class QuestEnemySpawnEntry
     /// <summary>Health of his own, and how much harder he hits; 0 for what the table of opponents says.</summary>
     public int hpOverride;
     public float damageMultiplier;
+
+    /// <summary>What he shows the player before all fight together. Each lesson is given alone, in the order of their kinds.</summary>
+    public List<FightLesson> teaches = [];
 }

@@ -49,7 +49,7 @@ public partial class QuestThing : Interactable, IQuestThing
     protected virtual IReadOnlyDictionary<string, Transform>? TakesPart => null;
 
     public virtual void Bind(string questId, AdditionalQuestSpawn spawn) =>
-        (_questId, Spawn, IsDone) = (questId, spawn, spawn.isOnTheWay && Host.Services.Resolve<Talks>()?.WasHeard(spawn.talk) == true);
+        (_questId, Spawn, IsDone) = (questId, spawn, spawn.IsBeside && Host.Services.Resolve<Talks>()?.WasHeard(spawn.talk) == true);
 
     protected override bool IsOpen() => !IsDone && !IsTalking && IsItsTurn && base.IsOpen();
 
@@ -112,7 +112,7 @@ public partial class QuestThing : Interactable, IQuestThing
         switch (step.type)
         {
             case ObjectiveType.TalkToNPC:
-                _dialogueTracker.OnNPCDialogue(Spawn.person, _questId);
+                _dialogueTracker.OnNPCDialogue(Spawn.person.Length > 0 ? Spawn.person : step.npcId, _questId);
                 break;
             case ObjectiveType.CollectItems:
                 _things.AddItem(_things.Find(step.targetType));

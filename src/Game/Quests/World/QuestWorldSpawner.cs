@@ -3,6 +3,7 @@ using System.Numerics;
 using Corvane.Engine;
 using Corvane.Game.Core;
 using Corvane.Game.Quests.Waypoint;
+using Corvane.Game.Talk;
 
 namespace Corvane.Game.Quests.World;
 
@@ -18,6 +19,9 @@ public sealed class QuestWorldSpawner : IDisposable
     private const float SamePlace = 12f, GroundSearch = 2f, HighestStreet = 20f;
     private const string Bed = "House/bed";
 
+    /// <summary>So long the kite leaves somebody alone who has heard everything that helps him to find a thing himself.</summary>
+    private const double Thinks = 90.0;
+
     private readonly Host _host;
     private readonly QuestRegistry _quests;
     private readonly GameRegistry _game;
@@ -28,6 +32,8 @@ public sealed class QuestWorldSpawner : IDisposable
     private readonly List<Placed> _placed = [];
     private readonly List<(string QuestId, AdditionalQuestSpawn Spawn)> _wanted = [];
     private readonly Routine _watch;
+    private QuestObjective? _thinksAbout;
+    private double _thinksSince;
 
     private sealed record Placed(string QuestId, AdditionalQuestSpawn Spawn, SceneObject Object);
 
@@ -133,6 +139,12 @@ public sealed class QuestWorldSpawner : IDisposable
     private void Want(RuntimeQuest quest, AdditionalQuestSpawn? spawn)
     {
         if (spawn == null || IsTaken(quest.questId, spawn.person) || !Weekdays.Matches(quest.dayRequirement, Weekdays.FromDayNumber(_time.CurrentDay)))
+        {
+            return;
+        }
+
+        // Whoever has told what he knows stays; a thing has done its part.
+        if (spawn.isClue && Talks is { } talks && (!talks.MayPlay(spawn.talk) || (spawn.person.Length == 0 && talks.WasHeard(spawn.talk))))
         {
             return;
         }
@@ -269,10 +281,18 @@ public sealed class QuestWorldSpawner : IDisposable
     {
         RuntimeQuest? quest = _quests.GetPriorityActiveQuest();
         QuestObjective? step = quest?.GetCurrentObjective(_time.CurrentTimeOfDay);
-        if (quest != null && _quests.GetTimeRequirementGateText(quest) != null && _places.Find(Bed) is { } bed && _route.TryLead(bed, out Vector3 home))
+        if (quest != null && Thinking(quest, step))
+        {
+            _waypoint.Release(this);
+        }
+        else if (quest != null && _quests.GetTimeRequirementGateText(quest) != null && _places.Find(Bed) is { } bed && _route.TryLead(bed, out Vector3 home))
         {
             // Whoever comes at the wrong hour is shown how the right one comes.
             _waypoint.ClaimPosition(this, quest.questId, null, home, QuestDirectionIndicatorService.WorldProxy);
+        }
+        else if (_placed.Exists(static placed => placed.Object.IsAlive() && placed.Object.GetBelow<IQuestThing>(true) is { IsInHand: true }))
+        {
+            _waypoint.Release(this);
         }
         else if (quest != null && TargetOf(quest, step) is { } target)
         {
@@ -288,9 +308,31 @@ public sealed class QuestWorldSpawner : IDisposable
         }
     }
 
+    private Talks? Talks => _host.Services.Resolve<Talks>();
+
+    /// <summary>Whether somebody has heard every clue to a step, and may find its goal himself for a while.</summary>
+    private bool Thinking(RuntimeQuest quest, QuestObjective? step)
+    {
+        if (step == null || !quest.additionalSpawns.Exists(spawn => spawn.isClue && spawn.tiedToObjectiveId == step.objectiveId))
+        {
+            return false;
+        }
+
+        if (_thinksAbout != step || ClueOf(quest, step) != null)
+        {
+            (_thinksAbout, _thinksSince) = (step, _host.Time.Now);
+        }
+
+        return ClueOf(quest, step) == null && _host.Time.Now - _thinksSince < Thinks;
+    }
+
+    /// <summary>The first thing that helps with a step and hasn't been heard yet.</summary>
+    private AdditionalQuestSpawn? ClueOf(RuntimeQuest quest, QuestObjective step) =>
+        quest.additionalSpawns.Find(spawn => spawn.isClue && spawn.tiedToObjectiveId == step.objectiveId && Talks is { } talks && talks.MayPlay(spawn.talk) && !talks.WasHeard(spawn.talk));
+
     /// <summary>Who or what comes next: as long as the quest is only offered, whoever offers it.</summary>
-    private static AdditionalQuestSpawn? GoalOf(RuntimeQuest quest, QuestObjective? step) =>
-        quest.status == QuestStatus.Available ? quest.questObject : step == null ? null : quest.GetSpawnOf(step.objectiveId);
+    private AdditionalQuestSpawn? GoalOf(RuntimeQuest quest, QuestObjective? step) =>
+        quest.status == QuestStatus.Available ? quest.questObject : step == null ? null : ClueOf(quest, step) ?? quest.GetSpawnOf(step.objectiveId);
 
     private Transform? TargetOf(RuntimeQuest quest, QuestObjective? step)
     {
