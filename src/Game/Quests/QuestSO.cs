@@ -211,7 +211,10 @@ public sealed class AdditionalQuestSpawn
     public string person = "";
     public string talk = "";
 
-    /// <summary>What has to hold after the talk, as in talks: "flag_horse". Whoever has answered otherwise may come again.</summary>
+    /// <summary>
+    /// What has to hold after the talk, as in talks: "flag_horse". Whoever has answered otherwise may come again. What stays in
+    /// the town stays only where it holds.
+    /// </summary>
     public string needs = "";
 
     /// <summary>
