@@ -34,7 +34,7 @@ public partial class EnemyAI
 
     float IFighter.HealthShare => HealthShare;
 
-    bool IFighter.IsUntouchable => Body.State == FighterState.Rising;
+    bool IFighter.IsUntouchable => IsLookingOn || Body.State == FighterState.Rising;
 
     public override void OnCombatAction(CombatAction action)
     {
@@ -55,7 +55,7 @@ public partial class EnemyAI
             _punishWindowUntil = isMeant ? _punishWindowUntil : Time.Now + PunishTime;
         }
 
-        if (IsInCombat && isMeant && !IsBusyAttacking)
+        if (IsInCombat && isMeant && !IsBusyAttacking && Lesson == FightLesson.None)
         {
             AnswerBlow(action.Attacker, _archetype?.BlockChance ?? Difficulty?.BlockChance ?? 0.5f, DodgeChance);
         }
@@ -63,6 +63,11 @@ public partial class EnemyAI
 
     public override bool TakeDamage(HitData hit)
     {
+        if (Lesson > FightLesson.Hit && hit.Attacker != null && Body.IsFree)
+        {
+            Block(hit.Attacker);
+        }
+
         bool isRising = Body.State == FighterState.Rising;
         bool landed = Body.Take(hit);
         if (isRising)
@@ -75,15 +80,16 @@ public partial class EnemyAI
 
     public override void TakeHit(HitData hit)
     {
+        LessonHits++;
         RetargetToAttacker(hit.Attacker);
         EnterCombatModeFunction(false);
-        if (BreaksOut(hit.Attacker, 1f))
+        if (Lesson == FightLesson.None && BreaksOut(hit.Attacker, 1f))
         {
             return;
         }
 
         FlashWhite();
-        if (ShrugsOff(hit))
+        if (Lesson == FightLesson.None && ShrugsOff(hit))
         {
             return;
         }
@@ -135,7 +141,7 @@ public partial class EnemyAI
 
     bool IFighter.Suffer(float damage)
     {
-        CurrentHealth = _switches.IsOneHitKillOn ? 0 : Math.Max(0, CurrentHealth - (int)damage);
+        CurrentHealth = _switches.IsOneHitKillOn ? 0 : Math.Max(LeastHealth, CurrentHealth - (int)damage);
         healthBar?.UpdateHealth(CurrentHealth);
         GrowWilder();
         if (Body.State == FighterState.Lying && CurrentHealth > 0 && ++_knockdownHitCount == maxKnockdownHits)
