@@ -29,7 +29,7 @@ namespace Corvane.Play;
 /// </summary>
 public sealed class Wanderer(Host host)
 {
-    private const float DegreesForCount = 0.1f, StuckWithin = 0.5f, GuardsWithin = 3f, LooksFrom = 2.4f, Ahead = 80f;
+    private const float DegreesForCount = 0.1f, StuckWithin = 0.5f, GuardsWithin = 3f, LooksFrom = 2.4f, Ahead = 80f, PlaysWithin = 6f;
     private const double PressSeconds = 0.06, Reads = 0.45, Strikes = 0.3;
 
     /// <summary>Whoever has time stops so often on his way, and looks about.</summary>
@@ -48,7 +48,7 @@ public sealed class Wanderer(Host host)
     private float _shortest = float.PositiveInfinity;
     private Vector3 _goal;
 
-    private int _signs;
+    private int _signs, _whistles;
     private double _signAt = double.NaN, _answersAfter, _pause = Strikes;
     private bool _isLying;
     private double _heard = -1.0;
@@ -120,7 +120,11 @@ public sealed class Wanderer(Host host)
         else if (IsReading)
         {
             host.Devices.Set(Key.W, false);
-            if (!HasTime || Screen is not { } screen || _reader.HasRead(screen))
+            if (Screen is DialogueScreen { IsInGame: true } game)
+            {
+                PlayAlong(now, game);
+            }
+            else if (!HasTime || Screen is not { } screen || _reader.HasRead(screen))
             {
                 Press(host.World.Find<DialogueScreen>() != null ? Key.E : Key.Enter, Reads);
             }
@@ -137,7 +141,7 @@ public sealed class Wanderer(Host host)
             host.Devices.Set(Key.W, false);
             Press(Key.Escape, 1.0);
         }
-        else if (!Fight(now) && !Scrub(now) && !Ask() && !LookAbout(now))
+        else if (!Play(now) && !Fight(now) && !Scrub(now) && !Ask() && !LookAbout(now))
         {
             Walk(now);
         }
@@ -239,6 +243,46 @@ public sealed class Wanderer(Host host)
     {
         host.Devices.Set(key, true);
         _releases[key] = host.Time.RealNow + seconds;
+    }
+
+    /// <summary>Presses the key of a game within a talk when it is his turn, and sometimes when it isn't.</summary>
+    private void PlayAlong(double now, DialogueScreen game)
+    {
+        if (!game.WantsPress)
+        {
+            _signAt = double.NaN;
+        }
+        else if (double.IsNaN(_signAt))
+        {
+            (_signAt, _answersAfter) = (now, Math.Max(0.12, Skill.Reaction) + 0.15 * _chance.NextDouble());
+        }
+        else if (now - _signAt > _answersAfter)
+        {
+            Press(Key.E, 0.2);
+        }
+    }
+
+    /// <summary>Rolls when somebody whistles, if he has understood why.</summary>
+    private bool Play(double now)
+    {
+        if (host.World.Find<Practice>() is not { IsPlaying: true } game || (!game.IsCalling && Vector3.Distance(game.Transform.Position, Player!.Transform.Position) > PlaysWithin))
+        {
+            return false;
+        }
+
+        host.Devices.Set(Key.W, false);
+        if (game.Signs != _whistles)
+        {
+            (_whistles, _signAt) = (game.Signs, now);
+            _answersAfter = _chance.NextDouble() < Math.Max(0.5, Skill.Knows(++_signs)) ? Skill.Reaction + 0.2 + 0.3 * _chance.NextDouble() : double.PositiveInfinity;
+        }
+        else if (now - _signAt >= _answersAfter)
+        {
+            _answersAfter = double.PositiveInfinity;
+            Hold(Key.LeftShift, PressSeconds);
+        }
+
+        return true;
     }
 
     private bool Fight(double now)
