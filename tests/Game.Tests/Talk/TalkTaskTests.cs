@@ -29,13 +29,13 @@ public sealed class TalkTaskTests : IDisposable
             do WaitForObjectiveNode "questId": "M02", "objectiveId": "bondan", "autoResume": true
             do WaitForObjectiveNode "questId": "M02", "objectiveId": "joko", "autoResume": true
             do SetGameFlagNode "flagKey": "gone_on"
-            do CompleteObjectiveNode "objectiveId": "cashbox"
+            do CompleteObjectiveNode "objectiveId": "share"
             """);
         Assert.True(talk.IsPaused);
         Assert.False(_game.Registry.IsInteractionLocked);
         quests.SetObjectiveCompleted("M02", "bondan");
         Assert.True(talk.IsPaused);
-        Array.ForEach(["proofs", "total", "guards", "joko"], step => quests.SetObjectiveCompleted("M02", step));
+        Array.ForEach(["proofs", "total", "guards", "cashbox", "joko"], step => quests.SetObjectiveCompleted("M02", step));
         _game.Frames(2);
         Assert.True(_end);
         Assert.True(_game.Service<SaveRegistry>().GetGameFlag("gone_on"));

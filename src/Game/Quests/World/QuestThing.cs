@@ -1,9 +1,11 @@
+using System.Numerics;
 using Corvane.Engine;
 using Corvane.Game.Core;
 using Corvane.Game.Economy;
 using Corvane.Game.Interaction;
 using Corvane.Game.Quests.Trackers;
 using Corvane.Game.Talk;
+using Corvane.Game.Talk.Files;
 using Corvane.Game.Things;
 using Corvane.Game.UI;
 
@@ -25,6 +27,8 @@ public partial class QuestThing : Interactable, IQuestThing
     [Inject] private FindHiddenObjectTracker _hiddenTracker = null!;
     [Inject] private QuestPlaces _places = null!;
     [Inject] private UIRegistry _ui = null!;
+
+    private const float ComesWithin = 25f;
 
     private string _questId = "";
 
@@ -94,8 +98,23 @@ public partial class QuestThing : Interactable, IQuestThing
                 Exchange();
                 Finish();
             }
-        }, TakesPart);
+        }, TakesPart ?? FindPartakers(Spawn.talk));
         return true;
+    }
+
+    /// <summary>Whoever stands near for the quest and has something to say about the thing comes himself.</summary>
+    private Dictionary<string, Transform>? FindPartakers(string talk)
+    {
+        if (_talks.Find(talk) is not { } script)
+        {
+            return null;
+        }
+
+        var near = new List<QuestPerson>();
+        World.FindAll(near);
+        IReadOnlyList<string> team = TalkTeam.Of(script);
+        return near.Where(person => team.Contains(person.Who) && Vector3.Distance(person.Transform.Position, Transform.Position) < ComesWithin)
+            .DistinctBy(static person => person.Who).ToDictionary(static person => person.Who, static person => person.Transform.Parent ?? person.Transform);
     }
 
     private void Finish()
