@@ -208,6 +208,12 @@ public sealed class AdditionalQuestSpawn
     /// <summary>What has to hold after the talk, as in talks: "flag_horse". Whoever has answered otherwise may come again.</summary>
     public string needs = "";
 
+    /// <summary>
+    /// Whether the friend who stands there fights a friendly match after his talk. A win does the step; whoever loses may try
+    /// again. What he says afterwards is called like his talk, with "_won" and "_lost", or as always where there is no such talk.
+    /// </summary>
+    public bool spars;
+
     /// <summary>What he calls to whoever passes, "pelajar/30m"; for a fight the block that holds its calls, or "fourfight/bondan_hits" for those alone that go with blows.</summary>
     public string call = "";
 
