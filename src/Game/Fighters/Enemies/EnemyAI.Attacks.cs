@@ -50,7 +50,7 @@ public partial class EnemyAI
     /// <summary>Whether he is at it: striking, or standing there coloured because he is about to.</summary>
     public virtual bool IsBusyAttacking => IsInCombo || IsHolding || _hold is { IsRunning: true } || _telegraph is { IsRunning: true };
 
-    protected override bool IsCurrentAttackUnblockable => _isGrabAttack;
+    protected override bool IsCurrentAttackUnblockable => _isGrabAttack || Lesson == FightLesson.Dodge;
 
     private bool PlayerSwingIsOver => Player is { IsInAttackRecovery: true };
 
@@ -106,6 +106,12 @@ public partial class EnemyAI
     /// <summary>Chooses the next blow before he comes, so that he knows how near he has to be.</summary>
     internal virtual void ChooseAttack()
     {
+        if (LessonAttack is { } shown)
+        {
+            _chosenAttack = shown;
+            return;
+        }
+
         _isGrabAttack = _archetype is { GrabEnabled: true } && _grabCooldownTimer <= 0f;
         Attack? weighted = _archetype is { WeightedAttackSelectionEnabled: true } ? PickWeightedAttack(_archetype.WeightedAttackPool, HealthPercent < _archetype.LowHPThreshold) : null;
         _chosenAttack = (_isGrabAttack ? _archetype!.GrabAttack : weighted) ?? CurrentStance?.GetRandomEnemyAttack(Host.Chance);
@@ -186,7 +192,7 @@ public partial class EnemyAI
     protected override float CalculateBaseDamage()
     {
         float damage = characterData?.DamageAt(characterData.initialStrength) ?? RankFactors.Damage(rank) * 10f;
-        damage *= (Difficulty?.damageMultiplier ?? 1f) * _damageMultiplier * (CommanderNear()?.AllyDamageMultiplier ?? 1f);
+        damage *= (Difficulty?.damageMultiplier ?? 1f) * _damageMultiplier * LessonDamageFactor * (CommanderNear()?.AllyDamageMultiplier ?? 1f);
         if (_archetype is not { } type)
         {
             return damage;
@@ -278,7 +284,10 @@ public partial class EnemyAI
         OnAttackStart?.Invoke();
         TryAttack(attack, _currentFoe, OnAttackFinished);
         BroadcastCombatAction(CombatActionType.Attack, _currentFoe);
-        FightDirty();
+        if (Lesson == FightLesson.None)
+        {
+            FightDirty();
+        }
     }
 
     /// <summary>Whatever ends a turn: the next one may have it, and he needs a rest.</summary>

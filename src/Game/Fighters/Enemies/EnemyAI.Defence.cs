@@ -35,7 +35,7 @@ public partial class EnemyAI
     /// <summary>Friends don't finish each other off.</summary>
     float IFighter.HealthShare => IsInDuel ? 1f : HealthShare;
 
-    bool IFighter.IsUntouchable => Body.State == FighterState.Rising;
+    bool IFighter.IsUntouchable => IsLookingOn || Body.State == FighterState.Rising;
 
     public override void OnCombatAction(CombatAction action)
     {
@@ -56,7 +56,7 @@ public partial class EnemyAI
             _punishWindowUntil = isMeant ? _punishWindowUntil : Time.Now + PunishTime;
         }
 
-        if (IsInCombat && isMeant && !IsBusyAttacking)
+        if (IsInCombat && isMeant && !IsBusyAttacking && Lesson == FightLesson.None)
         {
             AnswerBlow(action.Attacker, BlockChance, DodgeChance);
         }
@@ -64,6 +64,11 @@ public partial class EnemyAI
 
     public override bool TakeDamage(HitData hit)
     {
+        if (Lesson > FightLesson.Hit && hit.Attacker != null && Body.IsFree)
+        {
+            Block(hit.Attacker);
+        }
+
         bool isRising = Body.State == FighterState.Rising;
         bool landed = Body.Take(hit);
         if (isRising)
@@ -76,15 +81,16 @@ public partial class EnemyAI
 
     public override void TakeHit(HitData hit)
     {
+        LessonHits++;
         RetargetToAttacker(hit.Attacker);
         EnterCombatModeFunction(false);
-        if (BreaksOut(hit.Attacker, 1f))
+        if (Lesson == FightLesson.None && BreaksOut(hit.Attacker, 1f))
         {
             return;
         }
 
         FlashWhite();
-        if (ShrugsOff(hit))
+        if (Lesson == FightLesson.None && ShrugsOff(hit))
         {
             return;
         }
@@ -136,7 +142,7 @@ public partial class EnemyAI
 
     bool IFighter.Suffer(float damage)
     {
-        CurrentHealth = Math.Max(IsInDuel ? 1 : 0, _switches.IsOneHitKillOn ? 0 : CurrentHealth - (int)damage);
+        CurrentHealth = Math.Max(IsInDuel ? 1 : 0, _switches.IsOneHitKillOn ? 0 : Math.Max(LeastHealth, CurrentHealth - (int)damage));
         healthBar?.UpdateHealth(CurrentHealth);
         GrowWilder();
         if (Body.State == FighterState.Lying && CurrentHealth > 0 && ++_knockdownHitCount == maxKnockdownHits)

@@ -68,7 +68,10 @@ public partial class EnemyAI
 
         Gesture(_manner?.greets ?? Host.Animation.ClipOf("say_mine"));
         _enemyAIRegistry.Instance?.TellTurn(this);
-        SayOwnLine();
+        if (Lesson == FightLesson.None)
+        {
+            SayOwnLine();
+        }
     }
 
     private void SayOwnLine()

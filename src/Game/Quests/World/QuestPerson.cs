@@ -6,6 +6,7 @@ using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Friends;
 using Corvane.Game.Talk;
+using Corvane.Game.Things;
 using Corvane.Game.UI;
 
 namespace Corvane.Game.Quests.World;
@@ -15,6 +16,10 @@ public sealed class QuestPerson : QuestThing
 {
     /// <summary>So far away, or so near behind the camera, nobody is missed.</summary>
     private const float OutOfSight = 45f, Behind = 6f, CallsWithin = 10f;
+
+    /// <summary>Whoever waits for something doesn't shout across the square.</summary>
+    private const float AsksWithin = 4f;
+    private const string Holds = "gesture_hold";
 
     /// <summary>The body, where the interact key's volume lies on a part of its own.</summary>
     public PersonFigure? figure;
@@ -58,6 +63,7 @@ public sealed class QuestPerson : QuestThing
     {
         base.Bind(questId, spawn);
         interactionType = InteractionType.DIALOGUE;
+        _hasCalled = false;
         Transform body = Transform.Parent ?? Transform;
         _takesPart = new Dictionary<string, Transform> { [spawn.person] = body };
         if (figure != null && Host.Services.Resolve<Talks>()?.People.GetValueOrDefault(spawn.person) is { Body.Length: > 0 } person)
@@ -85,10 +91,11 @@ public sealed class QuestPerson : QuestThing
         {
             _hasCalled = false;
         }
-        else if (!_hasCalled && away < CallsWithin)
+        else if (!_hasCalled && !IsDone && away < (Spawn is { wants.Length: > 0, isOnTheWay: false } ? AsksWithin : CallsWithin))
         {
             string[] call = Spawn.call.Split('/');
             _hasCalled = _talks.Say(call[0], call[^1]);
+            NotifyHeard();
         }
     }
 
@@ -121,5 +128,18 @@ public sealed class QuestPerson : QuestThing
         objName = NameOf(Spawn?.person ?? "");
         base.OnEnable();
         clips?.Play(rest);
+        if (IsDone && Spawn is { talk.Length: 0, wants.Length: > 0 })
+        {
+            Receive(Spawn.wants);
+        }
+    }
+
+    protected override void Receive(string thing)
+    {
+        if (clips != null && HeldThing.Give(clips, thing) is { IsLow: false } && Host.Animation.Clips.Find(Holds) is { } hold)
+        {
+            clips.Layers[ClipPlayer.BearingLayer].Parts = BodyParts.RightArm;
+            clips.Play(hold, layer: ClipPlayer.BearingLayer);
+        }
     }
 }

@@ -52,9 +52,10 @@ public partial class QuestThing : Interactable, IQuestThing
     protected virtual IReadOnlyDictionary<string, Transform>? TakesPart => null;
 
     public virtual void Bind(string questId, AdditionalQuestSpawn spawn) =>
-        (_questId, Spawn, IsDone) = (questId, spawn, spawn.isOnTheWay && Host.Services.Resolve<Talks>()?.WasHeard(spawn.talk) == true);
+        (_questId, Spawn, IsDone) = (questId, spawn, (spawn.IsBeside && Host.Services.Resolve<Talks>()?.WasHeard(spawn.talk) == true)
+            || (spawn.wants.Length > 0 && Host.Services.Resolve<Hands>()?.WasGiven(questId, spawn.wants) == true));
 
-    protected override bool IsOpen() => !IsDone && !IsTalking && IsItsTurn && base.IsOpen();
+    protected override bool IsOpen() => !IsDone && !IsTalking && IsThere && IsItsTurn && IsMeant() && base.IsOpen();
 
     protected override bool Act()
     {
@@ -63,12 +64,23 @@ public partial class QuestThing : Interactable, IQuestThing
             return false;
         }
 
+        if (Spawn.IsToTake)
+        {
+            PickUp();
+            return true;
+        }
+
+        if (Spawn.wants.Length > 0 && (Spawn.talk.Length == 0 || (Spawn.isOnTheWay && !_hands.Has(_questId, Spawn.wants))))
+        {
+            TakeOver();
+            return true;
+        }
+
         if (Spawn.talk.Length == 0)
         {
-            if (Spawn is { person.Length: 0, call.Length: > 0 })
+            if (Spawn.person.Length == 0)
             {
-                string[] call = Spawn.call.Split('/');
-                _talks.Say(call[0], call[^1]);
+                Say();
             }
 
             Finish();
@@ -82,6 +94,7 @@ public partial class QuestThing : Interactable, IQuestThing
             IsTalking = false;
             if (success && this.IsAlive() && (Spawn.needs.Length == 0 || _talks.Holds(Spawn.needs)) && !Spars())
             {
+                Exchange();
                 Finish();
             }
         }, TakesPart);
@@ -135,7 +148,11 @@ public partial class QuestThing : Interactable, IQuestThing
         switch (step.type)
         {
             case ObjectiveType.TalkToNPC:
-                _dialogueTracker.OnNPCDialogue(Spawn.person, _questId);
+                _dialogueTracker.OnNPCDialogue(Spawn.person.Length > 0 ? Spawn.person : step.npcId, _questId);
+                break;
+            case ObjectiveType.CollectItems when _things.Find(step.targetType) == null:
+                // What nobody keeps is only counted.
+                _quests.UpdateObjectiveProgress(_questId, step.objectiveId, 1);
                 break;
             case ObjectiveType.CollectItems:
                 _things.AddItem(_things.Find(step.targetType));
