@@ -43,7 +43,7 @@ public partial class QuestThing : Interactable, IQuestThing
     protected bool IsDone { get; private set; }
 
     /// <summary>Who has come early waits for his step.</summary>
-    private bool IsItsTurn => _quests.GetQuest(_questId) is not { status: QuestStatus.Active } quest
+    protected bool IsItsTurn => _quests.GetQuest(_questId) is not { status: QuestStatus.Active } quest
         || quest.GetObjective(Spawn?.tiedToObjectiveId ?? "") is not { } step || quest.IsObjectiveActionable(step, _time.CurrentTimeOfDay);
 
     protected string NameOf(string person) => _talks.NameOf(person) ?? person;
