@@ -315,7 +315,7 @@ public sealed class PlayScript : IDisposable
         }
     }
 
-    private string Explain(Expression expression) => expression is Expression.Operation { Right: { } right } operation
+    private string Explain(Expression expression) => expression is Expression.Operation { Right: { } right, Sign: not ("and" or "or") } operation
         ? $"{Expression.Text(operation.Left.Value(_game))} {operation.Sign} {Expression.Text(right.Value(_game))}"
         : $"it is {Expression.Text(expression.Value(_game))}";
 

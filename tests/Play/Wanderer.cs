@@ -10,6 +10,7 @@ using Corvane.Game.Fighters.Bosses;
 using Corvane.Game.Fighters.Enemies;
 using Corvane.Game.Friends;
 using Corvane.Game.Friends.Screens;
+using Corvane.Game.Interaction;
 using Corvane.Game.Minigames.Exam;
 using Corvane.Game.Player;
 using Corvane.Game.Quests;
@@ -28,14 +29,18 @@ namespace Corvane.Play;
 /// </summary>
 public sealed class Wanderer(Host host)
 {
-    private const float DegreesForCount = 0.1f, StuckWithin = 0.5f, GuardsWithin = 3f, LooksFrom = 2.4f, Ahead = 80f;
+    private const float DegreesForCount = 0.1f, StuckWithin = 0.5f, GuardsWithin = 3f, LooksFrom = 2.4f, Ahead = 80f, PlaysWithin = 6f;
     private const double PressSeconds = 0.06, Reads = 0.45, Strikes = 0.3;
 
     /// <summary>Whoever has time stops so often on his way, and looks about.</summary>
     private const double StopsEvery = 25.0, StopsFor = 3.0;
 
+    /// <summary>So long he looks around where no kite flies, before he understands.</summary>
+    private const double Thinks = 12.0;
+
     private readonly Dictionary<Key, double> _releases = [];
     private readonly List<EnemyAI> _enemies = [];
+    private readonly List<Scrubbing> _scrubbings = [];
     private readonly Random _chance = new(3);
     private readonly Reader _reader = new(host);
     private Vector3 _wasAt;
@@ -43,14 +48,14 @@ public sealed class Wanderer(Host host)
     private float _shortest = float.PositiveInfinity;
     private Vector3 _goal;
 
-    private int _signs;
+    private int _signs, _whistles;
     private double _signAt = double.NaN, _answersAfter, _pause = Strikes;
     private bool _isLying;
     private double _heard = -1.0;
     private readonly HashSet<string> _asked = [];
     private readonly NavigationPath _path = new();
     private readonly QuestRoute _route = new(host, host.Services.Resolve<GameRegistry>()!, host.Services.Resolve<IPlayerService>()!, host.Services.Resolve<SceneGraphSO>()!, host.Services.Resolve<TownScenes>()!);
-    private double _stopsAt;
+    private double _looksBackAt, _stopsAt, _thinksSince = double.NaN;
     private SceneSO? _seen;
 
     /// <summary>How well he fights.</summary>
@@ -115,7 +120,11 @@ public sealed class Wanderer(Host host)
         else if (IsReading)
         {
             host.Devices.Set(Key.W, false);
-            if (!HasTime || Screen is not { } screen || _reader.HasRead(screen))
+            if (Screen is DialogueScreen { IsInGame: true } game)
+            {
+                PlayAlong(now, game);
+            }
+            else if (!HasTime || Screen is not { } screen || _reader.HasRead(screen))
             {
                 Press(host.World.Find<DialogueScreen>() != null ? Key.E : Key.Enter, Reads);
             }
@@ -132,7 +141,7 @@ public sealed class Wanderer(Host host)
             host.Devices.Set(Key.W, false);
             Press(Key.Escape, 1.0);
         }
-        else if (!Fight(now) && !Ask() && !LookAbout(now))
+        else if (!Play(now) && !Fight(now) && !Scrub(now) && !LookBack(now) && !Ask() && !LookAbout(now))
         {
             Walk(now);
         }
@@ -141,7 +150,7 @@ public sealed class Wanderer(Host host)
     /// <summary>Lets go of everything.</summary>
     public void Rest()
     {
-        foreach (Key key in _releases.Keys.Append(Key.W).Append(Key.Q))
+        foreach (Key key in _releases.Keys.Append(Key.W).Append(Key.Q).Append(Key.LeftControl))
         {
             host.Devices.Set(key, false);
         }
@@ -166,6 +175,45 @@ public sealed class Wanderer(Host host)
 
         _heard = IsReading || host.Services.Resolve<GameRegistry>()!.IsLoading || host.Services.Resolve<ICombatModeService>()!.IsCombatModeEnabled ? now : _heard;
         LongestQuiet = Math.Max(LongestQuiet, now - _heard);
+    }
+
+    /// <summary>Leads a brush up and down wherever something is left.</summary>
+    private bool Scrub(double now)
+    {
+        const float MetresForCount = 0.0035f, Pace = 1.7f, Stroke = 0.3f;
+        _scrubbings.Clear();
+        host.World.FindAll(_scrubbings);
+        if (_scrubbings.Find(static work => work.IsWorking) is not { } work)
+        {
+            return false;
+        }
+
+        host.Devices.Set(Key.W, false);
+        _looked = _heard = now;
+        Vector2 way = work.Next + (work.IsDry ? Vector2.Zero : new Vector2(0f, Stroke * MathF.Sin((float)(now % 1000.0) * 6f))) - work.Place;
+        way *= MathF.Min(1f, Pace * host.Time.UnscaledFrameTime / MathF.Max(way.Length(), 0.001f));
+        host.Devices.MoveMouse(way / MetresForCount);
+        return true;
+    }
+
+    /// <summary>Whoever has time and hears steps behind him in the dark turns round, now and then.</summary>
+    private bool LookBack(double now)
+    {
+        const double Listens = 7.0, Looks = 2.5, TurnsBack = 1.2;
+        if (!HasTime || host.World.Find<SilentFollowers>() is not { AreThere: true } followers || now < _looksBackAt)
+        {
+            return false;
+        }
+
+        if (now > _looksBackAt + Looks + TurnsBack)
+        {
+            _looksBackAt = now + Listens;
+            return false;
+        }
+
+        host.Devices.Set(Key.W, false);
+        Turn(now > _looksBackAt + Looks && FindWay(out Vector3 next, out _) ? next : followers.Place);
+        return true;
     }
 
     /// <summary>Talks to whoever offers himself.</summary>
@@ -217,6 +265,46 @@ public sealed class Wanderer(Host host)
         _releases[key] = host.Time.RealNow + seconds;
     }
 
+    /// <summary>Presses the key of a game within a talk when it is his turn, and sometimes when it isn't.</summary>
+    private void PlayAlong(double now, DialogueScreen game)
+    {
+        if (!game.WantsPress)
+        {
+            _signAt = double.NaN;
+        }
+        else if (double.IsNaN(_signAt))
+        {
+            (_signAt, _answersAfter) = (now, Math.Max(0.12, Skill.Reaction) + 0.15 * _chance.NextDouble());
+        }
+        else if (now - _signAt > _answersAfter)
+        {
+            Press(Key.E, 0.2);
+        }
+    }
+
+    /// <summary>Rolls when somebody whistles, if he has understood why.</summary>
+    private bool Play(double now)
+    {
+        if (host.World.Find<Practice>() is not { IsPlaying: true } game || (!game.IsCalling && Vector3.Distance(game.Transform.Position, Player!.Transform.Position) > PlaysWithin))
+        {
+            return false;
+        }
+
+        host.Devices.Set(Key.W, false);
+        if (game.Signs != _whistles)
+        {
+            (_whistles, _signAt) = (game.Signs, now);
+            _answersAfter = _chance.NextDouble() < Math.Max(0.5, Skill.Knows(++_signs)) ? Skill.Reaction + 0.2 + 0.3 * _chance.NextDouble() : double.PositiveInfinity;
+        }
+        else if (now - _signAt >= _answersAfter)
+        {
+            _answersAfter = double.PositiveInfinity;
+            Hold(Key.LeftShift, PressSeconds);
+        }
+
+        return true;
+    }
+
     private bool Fight(double now)
     {
         EnemyAI? nearest = null;
@@ -245,7 +333,11 @@ public sealed class Wanderer(Host host)
 
         // Near a wall the camera keeps its own side; straight on might lead away, or over a border.
         host.Devices.Set(Key.W, Away(nearest) > 1.6f && MathF.Abs(Aside(nearest.Transform.Position)) < Ahead);
-        if (nearest is BossAI || Skill != FightingSkill.Steady)
+        if (nearest is not BossAI && host.World.Find<LessonsUI>()?.Shown is "dodge" or "parry" or "guard")
+        {
+            Practise(now, nearest);
+        }
+        else if (nearest is BossAI || Skill != FightingSkill.Steady)
         {
             // Guarding alone beats no leader.
             FightingSkill skill = Skill == FightingSkill.Steady ? FightingSkill.Able : Skill;
@@ -269,6 +361,28 @@ public sealed class Wanderer(Host host)
         return true;
 
         float Away(EnemyAI enemy) => Vector3.Distance(enemy.Transform.Position, Player!.Transform.Position);
+    }
+
+    /// <summary>Does what the hint says, as soon and as well as he can: the blow is seen long before it comes.</summary>
+    private void Practise(double now, EnemyAI teacher)
+    {
+        bool isRolling = host.World.Find<LessonsUI>()!.Shown == "dodge", isLate = host.World.Find<LessonsUI>()!.Shown == "parry";
+        if (teacher.CurrentState != EnemyAI.State.Attacking || teacher.ChosenAttack is not { } blow)
+        {
+            _signAt = double.NaN;
+        }
+        else if (double.IsNaN(_signAt))
+        {
+            _signAt = now;
+            _signs++;
+            double error = (_chance.NextDouble() - 0.5) * (Skill == FightingSkill.Clumsy ? 0.9 : 0.3);
+            _answersAfter = isLate ? blow.hitEventTime - 0.1 + error : isRolling ? blow.hitEventTime - 0.3 + error : Skill.Reaction;
+        }
+        else if (now - _signAt >= _answersAfter)
+        {
+            _answersAfter = double.PositiveInfinity;
+            Hold(isRolling ? Key.LeftShift : Key.Q, isRolling || isLate ? PressSeconds : 0.8);
+        }
     }
 
     /// <summary>He sees a blow coming, and after a while he may know what to do about it.</summary>
@@ -305,7 +419,15 @@ public sealed class Wanderer(Host host)
         if (Friend == null)
         {
             (next, distance) = (Kite?.Next ?? default, Kite?.Distance ?? 0f);
-            return Kite is { IsFlying: true };
+            if (Kite is { IsFlying: true } || host.World.Find<WedgedDoor>() is not { } door)
+            {
+                _thinksSince = double.NaN;
+                return Kite is { IsFlying: true };
+            }
+
+            // Everybody has told him what he knows: something heavy, at a door that won't stay open, where somebody needs light.
+            _thinksSince = double.IsNaN(_thinksSince) ? host.Time.RealNow : _thinksSince;
+            return host.Time.RealNow - _thinksSince > Thinks && Lead(door.Transform.Position, out next, out distance);
         }
 
         // He knows his way about; somebody has told him where they meet.
@@ -320,7 +442,14 @@ public sealed class Wanderer(Host host)
             return false;
         }
 
-        distance = Vector3.Distance(from, next);
+        return Lead(next, out next, out distance);
+    }
+
+    /// <summary>The next corner on the way to a place of this scene.</summary>
+    private bool Lead(Vector3 goal, out Vector3 next, out float distance)
+    {
+        Vector3 from = Player!.Transform.Position;
+        (next, distance) = (goal, Vector3.Distance(from, goal));
         if (host.Navigation.Nearest(from, 4f, out Vector3 start) && host.Navigation.Nearest(next, 4f, out Vector3 end) && host.Navigation.FindPath(start, end, _path))
         {
             distance = _path.Length;
@@ -340,12 +469,19 @@ public sealed class Wanderer(Host host)
 
         bool isSeated = Player!.Get<PlayerSittingHandler>() is { IsSitting: true };
         if (host.World.Find<InteractableUI>() is { IsActiveAndEnabled: true, interactText.Text: { } prompt }
-            && (isSeated || (distance < 4f && (Friend == null || !prompt.Contains("hand-pointer", StringComparison.Ordinal)))))
+            && (isSeated || (distance < (host.World.Find<TicketCheck>() is { Target: not null } ? 1.7f : 4f) && (Friend == null || !prompt.Contains("hand-pointer", StringComparison.Ordinal)))))
         {
-            Press(Key.E, isSeated ? 1.0 : Reads);
+            // A rope is pulled when the bell comes back.
+            if (host.Services.Resolve<PlacesInReach>()!.Offered is not BellRope || host.World.Find<HangingBell>() is { IsComing: true })
+            {
+                Press(Key.E, isSeated ? 1.0 : Reads);
+            }
         }
 
         Turn(next);
+
+        // He has been told that water spills.
+        host.Devices.Set(Key.LeftControl, host.World.Find<FullBucket>() is { IsCarried: true });
         host.Devices.Set(Key.W, !_releases.ContainsKey(Key.S));
         if (Vector3.Distance(_goal, next) > 60f || distance < _shortest - 0.5f)
         {

@@ -4,6 +4,7 @@ using Corvane.Engine.Content;
 using Corvane.Game.Characters;
 using Corvane.Game.Core;
 using Corvane.Game.Fighters.Director;
+using Corvane.Game.Fighters.Enemies;
 
 namespace Corvane.Game.Quests;
 
@@ -156,6 +157,11 @@ public sealed class QuestSO : Asset, IChecked
     {
         check.NeedText(questId + "_TITLE", "Quest");
         check.NeedText(questId + "_DESC", "Quest");
+        foreach (AdditionalQuestSpawn spawn in additionalSpawns.Where(static spawn => spawn.IsToTake))
+        {
+            check.NeedText(World.QuestThing.PromptOf(spawn.gives));
+        }
+
         foreach (string message in ValidateObjectiveGraph(objectiveConfigs))
         {
             check.Mistake(message);
@@ -205,8 +211,29 @@ public sealed class AdditionalQuestSpawn
     public string person = "";
     public string talk = "";
 
-    /// <summary>What has to hold after the talk, as in talks: "flag_horse". Whoever has answered otherwise may come again.</summary>
+    /// <summary>
+    /// What has to hold after the talk, as in talks: "flag_horse". Whoever has answered otherwise may come again. What stays in
+    /// the town stays only where it holds.
+    /// </summary>
     public string needs = "";
+
+    /// <summary>
+    /// Whether the friend who stands there fights a friendly match after his talk. A win does the step; whoever loses may try
+    /// again. What he says afterwards is called like his talk, with "_won" and "_lost", or as always where there is no such talk.
+    /// </summary>
+    public bool spars;
+
+    /// <summary>
+    /// A thing for hands that the player takes here, and carries until he gives it to whoever wants it. Without a person it
+    /// stands exactly where it is written, and the prompt names it: "TAKE_COFFEE".
+    /// </summary>
+    public string gives = "";
+
+    /// <summary>
+    /// The thing for hands that somebody here wants. What he says with "call" ends in _wrong for something else and in _right
+    /// for that. Beside the step (isOnTheWay) his talk waits for it as well.
+    /// </summary>
+    public string wants = "";
 
     /// <summary>What he calls to whoever passes, "pelajar/30m"; for a fight the block that holds its calls, or "fourfight/bondan_hits" for those alone that go with blows.</summary>
     public string call = "";
@@ -233,11 +260,22 @@ public sealed class AdditionalQuestSpawn
     /// <summary>Something that happens beside the step, while it is open: nothing is done with it, and the kite leads past it.</summary>
     public bool isOnTheWay;
 
+    /// <summary>
+    /// Something on the way that brings the player nearer to finding the step's goal himself: the kite leads to all that he
+    /// hasn't heard yet, and leaves him alone with the rest for a while.
+    /// </summary>
+    public bool isClue;
+
     /// <summary>Whether he only calls something out.</summary>
-    public bool IsPasserBy => person.Length > 0 && call.Length > 0 && talk.Length == 0;
+    public bool IsPasserBy => person.Length > 0 && call.Length > 0 && talk.Length == 0 && wants.Length == 0;
+
+    /// <summary>Whether it is a thing that is taken into the hands.</summary>
+    public bool IsToTake => person.Length == 0 && gives.Length > 0;
 
     /// <summary>Whether the step is done with it.</summary>
-    public bool IsGoal => !isOnTheWay && !IsPasserBy;
+    public bool IsGoal => !IsBeside && !IsPasserBy;
+
+    public bool IsBeside => isOnTheWay || isClue;
 }
 
 /// <summary>One enemy of a quest's fight.</summary>
@@ -250,4 +288,7 @@ public sealed class QuestEnemySpawnEntry
     /// <summary>Health of his own, and how much harder he hits; 0 for what the table of opponents says.</summary>
     public int hpOverride;
     public float damageMultiplier;
+
+    /// <summary>What he shows the player before all fight together. Each lesson is given alone, in the order of their kinds.</summary>
+    public List<FightLesson> teaches = [];
 }

@@ -1,42 +1,60 @@
 using Corvane.Engine;
+using Corvane.Engine.Graphics;
+using Corvane.Game.Things;
 
 namespace Corvane.Game.Town;
 
-/// <summary>Swings to and fro for a while after somebody has pulled the rope.</summary>
+/// <summary>Swings to and fro for a while after somebody has pulled the rope, and higher if he pulls again at the right moment.</summary>
 public sealed class HangingBell : Component
 {
-    /// <summary>How far it swings at first, how often in a second, and how soon half of it is gone.</summary>
-    private const float Degrees = 42f, Swings = 0.75f, HalfLife = 1.6f, Rests = 0.4f;
+    /// <summary>How far one strong pull swings it, how often in a second, and how soon half of it is gone.</summary>
+    private const float Degrees = 42f, Swings = 0.75f, HalfLife = 1.6f, Rests = 0.4f, Pace = Swings * MathF.Tau, LongestStep = 0.1f;
 
     /// <summary>Without it a bell says nothing.</summary>
     public SceneObject? tongue;
 
-    private float _since = float.PositiveInfinity;
+    private float _speed;
 
-    public bool HasTongue
-    {
-        get => tongue is { ActiveSelf: true };
-        set => tongue?.SetActive(value);
-    }
+    public bool HasTongue => tongue is { ActiveSelf: true };
 
     /// <summary>How far out of its rest it hangs now, in degrees.</summary>
     public float Lean { get; private set; }
 
-    public void Pull() => _since = 0f;
+    /// <summary>How far it swings out now.</summary>
+    public float Reach => MathF.Sqrt(Lean * Lean + _speed * _speed / (Pace * Pace));
+
+    /// <summary>Whether it swings the way that the rope pulls, so that a pull helps.</summary>
+    public bool IsComing => _speed >= 0f;
+
+    /// <param name="thing">What strikes from now on: a thing for hands, or nothing.</param>
+    public void Hang(string thing)
+    {
+        if (thing.Length > 0 && tongue?.Get<MeshRenderer>() is { } shape && Host.Services.Resolve<HandThings>() is { } things)
+        {
+            shape.Meshes = [things.MeshOf(thing)];
+        }
+
+        tongue?.SetActive(thing.Length > 0);
+    }
+
+    public void Pull() => Pull(Degrees);
+
+    /// <param name="degrees">How far that would swing it from its rest.</param>
+    public void Pull(float degrees) => _speed += degrees * Pace;
 
     protected override void OnFrame()
     {
-        if (_since == float.PositiveInfinity)
+        if (_speed == 0f && Lean == 0f)
         {
             return;
         }
 
-        _since += Time.FrameTime;
-        float reach = Degrees * MathF.Pow(0.5f, _since / HalfLife);
-        Lean = reach * MathF.Sin(_since * Swings * MathF.Tau);
-        if (reach < Rests)
+        float time = MathF.Min(Time.FrameTime, LongestStep);
+        _speed -= (Lean * Pace * Pace + _speed * 2f * MathF.Log(2f) / HalfLife) * time;
+        Lean += _speed * time;
+        if (Reach < Rests)
         {
-            (Lean, _since) = (0f, float.PositiveInfinity);
+            (Lean, _speed) = (0f, 0f);
         }
 
         Transform.LocalRotation = Maths.Turn(0f, Lean);

@@ -20,10 +20,14 @@ public sealed class SchoolBell : Component
 
     /// <summary>While he stands at the rope; and how near somebody must be for him to care.</summary>
     private const float SecondsBetweenPulls = 11f, Watched = 60f;
+
+    /// <summary>He leaves the rope to whoever stands so near.</summary>
+    private const float AtRope = 4f;
     private const double SecondsBetweenLooks = 0.5;
 
-    /// <summary>The quest that finds the tongue, and the step after it in which the caretaker can't stop.</summary>
+    /// <summary>The quest that finds the tongue and the step that hangs it up, and the step after it in which the caretaker can't stop.</summary>
     public string questId = "";
+    public string objectiveId = "";
     public string proudQuestId = "";
     public string proudObjectiveId = "";
 
@@ -32,6 +36,7 @@ public sealed class SchoolBell : Component
     public Vector3 at;
     public float yaw;
     public AssetKey<Template> template;
+    public string tongue = "clapper";
     public string sound = "SchoolBell";
 
     [Inject] private TimeRegistry _time = null!;
@@ -61,13 +66,19 @@ public sealed class SchoolBell : Component
             return;
         }
 
-        _bell.HasTongue = _quests.IsQuestCompleted(questId);
-        if (Time.Now >= _pulls && IsCaretakerThere && _player.PlayerTransform is { } player && Vector3.Distance(player.Position, _bell.Transform.Position) < Watched)
+        if (HasTongue && !_bell.HasTongue)
+        {
+            _bell.Hang(tongue);
+        }
+
+        if (Time.Now >= _pulls && IsCaretakerThere && _player.PlayerTransform is { } player && Vector3.Distance(player.Position, _bell.Transform.Position) is > AtRope and < Watched)
         {
             _pulls = Time.Now + SecondsBetweenPulls;
             Pull(player);
         }
     }
+
+    private bool HasTongue => _quests.IsQuestCompleted(questId) || _quests.GetQuest(questId)?.GetObjective(objectiveId) is { isCompleted: true };
 
     private bool IsCaretakerThere => _quests.IsQuestActive(questId)
         || (_quests.IsQuestActive(proudQuestId) && _quests.GetQuest(proudQuestId)?.GetObjective(proudObjectiveId) is { isCompleted: false });
@@ -84,7 +95,7 @@ public sealed class SchoolBell : Component
 
     private void Ring(TimeOfDay period)
     {
-        if (_quests.IsQuestCompleted(questId) && _player.PlayerTransform is { } player)
+        if (HasTongue && _player.PlayerTransform is { } player)
         {
             Pull(player);
         }
@@ -97,7 +108,7 @@ public sealed class SchoolBell : Component
             _bell.Pull();
         }
 
-        if (!_quests.IsQuestCompleted(questId) || _places.Find(near, at, yaw) is not { } school)
+        if (!HasTongue || _places.Find(near, at, yaw) is not { } school)
         {
             return;
         }

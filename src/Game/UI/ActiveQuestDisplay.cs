@@ -20,6 +20,9 @@ public sealed class ActiveQuestDisplay : Component
     /// <summary>Units that each step below the first takes.</summary>
     private const float StepHeight = 38.5f;
 
+    /// <summary>How long the board stays as it was in the fight: the last man is still falling where it hangs.</summary>
+    private const float LastFall = 2.5f;
+
     public Label? questTitleText;
     public Label? questObjectiveText;
     public SceneObject? activeQuestPanel;
@@ -34,11 +37,19 @@ public sealed class ActiveQuestDisplay : Component
     [Inject] private ICombatModeService _combatModeService = null!;
 
     private float _boardHeight;
+    private bool _isLastManFalling;
+    private bool _isOwnFight;
 
     public void RefreshDisplay()
     {
-        bool isFighting = _combatModeService.IsCombatModeEnabled;
-        RuntimeQuest? quest = isFighting && !_combatModeService.IsCombatModeForced() ? null : _questRegistry.GetPriorityActiveQuest();
+        _isLastManFalling &= !_combatModeService.IsCombatModeEnabled;
+        bool isFighting = _combatModeService.IsCombatModeEnabled || _isLastManFalling;
+        if (!_isLastManFalling)
+        {
+            _isOwnFight = _combatModeService.IsCombatModeForced();
+        }
+
+        RuntimeQuest? quest = isFighting && !_isOwnFight ? null : _questRegistry.GetPriorityActiveQuest();
         activeQuestPanel?.SetActive(quest != null && banner is not { IsShown: true });
         if (quest == null || questTitleText == null || questObjectiveText == null)
         {
@@ -68,7 +79,7 @@ public sealed class ActiveQuestDisplay : Component
 
         _timeRegistry.OnTimeOfDayChanged += Refresh;
         _combatModeService.OnCombatEnabled += RefreshDisplay;
-        _combatModeService.OnCombatDisabled += RefreshDisplay;
+        _combatModeService.OnCombatDisabled += LetTheLastOneFall;
         if (banner != null)
         {
             banner.ShownChanged += RefreshDisplay;
@@ -79,6 +90,7 @@ public sealed class ActiveQuestDisplay : Component
 
     protected override void OnDisable()
     {
+        _isLastManFalling = false;
         _questRegistry.QuestStarted -= Tell;
         _questRegistry.QuestCompleted -= Tell;
         _questRegistry.QuestFailed -= Tell;
@@ -89,11 +101,23 @@ public sealed class ActiveQuestDisplay : Component
 
         _timeRegistry.OnTimeOfDayChanged -= Refresh;
         _combatModeService.OnCombatEnabled -= RefreshDisplay;
-        _combatModeService.OnCombatDisabled -= RefreshDisplay;
+        _combatModeService.OnCombatDisabled -= LetTheLastOneFall;
         if (banner != null)
         {
             banner.ShownChanged -= RefreshDisplay;
         }
+    }
+
+    private void LetTheLastOneFall()
+    {
+        _isLastManFalling = true;
+        Host.Routines.After(this, LastFall, StandAgain);
+    }
+
+    private void StandAgain()
+    {
+        _isLastManFalling = false;
+        RefreshDisplay();
     }
 
     private void Refresh(TimeOfDay period) => RefreshDisplay();

@@ -1,6 +1,7 @@
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Content;
+using Corvane.Engine.Input;
 using Corvane.Game.Characters;
 using Corvane.Game.Fighters.Enemies;
 using Corvane.Game.Quests;
@@ -90,6 +91,40 @@ public sealed class EncounterTests : IDisposable
         Assert.Equal(QuestStatus.Completed, Quest.status);
         Assert.Empty(Standing());
         Assert.False(_field.Mode.IsCombatModeForced());
+    }
+
+    /// <summary>Whoever only hammers gets nowhere, the others wait for their turn, and then all come.</summary>
+    [Fact]
+    public void Who_teaches_to_guard_stands_alone_until_the_player_has_guarded()
+    {
+        Begin(Step(ObjectiveType.KillEnemies, "SchoolBullies", 2));
+        Place("quests/world/fight", new AdditionalQuestSpawn
+        {
+            tiedToObjectiveId = "KillEnemiesSchoolBullies",
+            enemies = [new() { characterStats = _field.Host.Assets.Get<CharacterBaseStats>("wawan"), at = new Vector3(-4f, 0f, 9f) },
+                new() { characterStats = _field.Host.Assets.Get<CharacterBaseStats>("ipul"), at = new Vector3(0f, 0f, 6f), teaches = [FightLesson.Guard] }],
+        });
+        _field.Wait(8f);
+        EnemyAI teacher = Standing().Single(enemy => enemy.Lesson == FightLesson.Guard), other = Standing().Single(enemy => enemy != teacher);
+        Assert.False(other.CanPerformCombatActions());
+        Assert.False(other.TakeDamage(_field.Blow(9999f)));
+        Assert.False(teacher.TakeDamage(_field.Blow(9999f)));
+        _field.Host.Devices.Set(Key.Q, true);
+        for (double end = _field.Host.Time.Now + 25.0; _field.Host.Time.Now < end && !other.CanPerformCombatActions();)
+        {
+            _field.Frame();
+        }
+
+        _field.Host.Devices.Set(Key.Q, false);
+        Assert.True(other.CanPerformCombatActions() && teacher.CanPerformCombatActions());
+        Assert.InRange(_field.Stats.CurrentHealth, _field.Stats.MaxHealth * 0.8f, _field.Stats.MaxHealth);
+        foreach (EnemyAI enemy in (EnemyAI[])[teacher, other])
+        {
+            enemy.TakeDamage(_field.Blow(9999f) with { IsUnblockable = true });
+        }
+
+        _field.Wait(3f);
+        Assert.Equal(QuestStatus.Completed, Quest.status);
     }
 
     /// <summary>The border asks for no strength, and who falls has not held out, however late.</summary>

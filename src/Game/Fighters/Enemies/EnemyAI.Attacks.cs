@@ -29,6 +29,7 @@ public partial class EnemyAI
     private (Attack Attack, float Seconds) _warning;
 
     private bool _isSwingingChain;
+    private int _blowsInChain;
     private bool _isImpatient;
 
     public event Action? OnAttackStart;
@@ -37,10 +38,10 @@ public partial class EnemyAI
     public event Action? OnChainSwingFinished;
 
     /// <summary>Somebody whom the player has just chosen holds still for a moment, so that the first blow meets him.</summary>
-    public bool IsInCourtesyPause => _courtesyPauseTimer > 0f && !PlayerSwingIsOver;
+    public bool IsInCourtesyPause => _courtesyPauseTimer > 0f && !PlayerSwingIsOver && !IsInDuel;
 
     /// <summary>The player's blow is coming his way: no time to begin one.</summary>
-    public bool IsThreatenedNow => Time.Now < _threatenedUntil && !PlayerSwingIsOver;
+    public bool IsThreatenedNow => Time.Now < _threatenedUntil && !PlayerSwingIsOver && !IsInDuel;
 
     /// <summary>The player has his hands full with somebody else.</summary>
     public virtual bool HasPunishWindow => Time.Now < _punishWindowUntil || Player is { IsInAttackRecovery: true }
@@ -49,7 +50,7 @@ public partial class EnemyAI
     /// <summary>Whether he is at it: striking, or standing there coloured because he is about to.</summary>
     public virtual bool IsBusyAttacking => IsInCombo || IsHolding || _hold is { IsRunning: true } || _telegraph is { IsRunning: true };
 
-    protected override bool IsCurrentAttackUnblockable => _isGrabAttack;
+    protected override bool IsCurrentAttackUnblockable => _isGrabAttack || Lesson == FightLesson.Dodge;
 
     private bool PlayerSwingIsOver => Player is { IsInAttackRecovery: true };
 
@@ -58,7 +59,7 @@ public partial class EnemyAI
         lowFactor >= 1f ? 1f : lowFactor + (1f - lowFactor) * Maths.Clamp01((Math.Max(candidates, 1) - 1f) / (CrowdPacingReference - 1f));
 
     /// <summary>The least time between two turns against his target; a leader asks for less.</summary>
-    public virtual float CooldownBefore(float globalCooldown) => globalCooldown;
+    public virtual float CooldownBefore(float globalCooldown) => IsInDuel ? 0f : globalCooldown;
 
     public virtual bool CanSelfAttackAgain() =>
         rank == EnemyRank.Boss || Time.Now - _lastOwnAttackTime >= (Difficulty?.sameEnemyAttackRecovery ?? 2f) * CrowdPacing();
@@ -105,6 +106,12 @@ public partial class EnemyAI
     /// <summary>Chooses the next blow before he comes, so that he knows how near he has to be.</summary>
     internal virtual void ChooseAttack()
     {
+        if (LessonAttack is { } shown)
+        {
+            _chosenAttack = shown;
+            return;
+        }
+
         _isGrabAttack = _archetype is { GrabEnabled: true } && _grabCooldownTimer <= 0f;
         Attack? weighted = _archetype is { WeightedAttackSelectionEnabled: true } ? PickWeightedAttack(_archetype.WeightedAttackPool, HealthPercent < _archetype.LowHPThreshold) : null;
         _chosenAttack = (_isGrabAttack ? _archetype!.GrabAttack : weighted) ?? CurrentStance?.GetRandomEnemyAttack(Host.Chance);
@@ -185,7 +192,7 @@ public partial class EnemyAI
     protected override float CalculateBaseDamage()
     {
         float damage = characterData?.DamageAt(characterData.initialStrength) ?? RankFactors.Damage(rank) * 10f;
-        damage *= (Difficulty?.damageMultiplier ?? 1f) * _damageMultiplier * (CommanderNear()?.AllyDamageMultiplier ?? 1f);
+        damage *= (Difficulty?.damageMultiplier ?? 1f) * _damageMultiplier * LessonDamageFactor * (CommanderNear()?.AllyDamageMultiplier ?? 1f);
         if (_archetype is not { } type)
         {
             return damage;
@@ -272,11 +279,15 @@ public partial class EnemyAI
             _audioRegistry.PlaySFXAtPosition(attackGruntSFX.Length > 0 ? attackGruntSFX : "EnemyGrunt", Transform.Position);
         }
 
+        _blowsInChain = 1;
         _isSwingingChain = Array.IndexOf(attack.ActiveHitboxes, HitboxId.Chain) >= 0;
         OnAttackStart?.Invoke();
         TryAttack(attack, _currentFoe, OnAttackFinished);
         BroadcastCombatAction(CombatActionType.Attack, _currentFoe);
-        FightDirty();
+        if (Lesson == FightLesson.None)
+        {
+            FightDirty();
+        }
     }
 
     /// <summary>Whatever ends a turn: the next one may have it, and he needs a rest.</summary>

@@ -32,9 +32,10 @@ public partial class EnemyAI
 
     HitReactions? IFighter.Reactions => reactions;
 
-    float IFighter.HealthShare => HealthShare;
+    /// <summary>Friends don't finish each other off.</summary>
+    float IFighter.HealthShare => IsInDuel ? 1f : HealthShare;
 
-    bool IFighter.IsUntouchable => Body.State == FighterState.Rising;
+    bool IFighter.IsUntouchable => IsLookingOn || Body.State == FighterState.Rising;
 
     public override void OnCombatAction(CombatAction action)
     {
@@ -55,14 +56,19 @@ public partial class EnemyAI
             _punishWindowUntil = isMeant ? _punishWindowUntil : Time.Now + PunishTime;
         }
 
-        if (IsInCombat && isMeant && !IsBusyAttacking)
+        if (IsInCombat && isMeant && !IsBusyAttacking && Lesson == FightLesson.None)
         {
-            AnswerBlow(action.Attacker, _archetype?.BlockChance ?? Difficulty?.BlockChance ?? 0.5f, DodgeChance);
+            AnswerBlow(action.Attacker, BlockChance, DodgeChance);
         }
     }
 
     public override bool TakeDamage(HitData hit)
     {
+        if (Lesson > FightLesson.Hit && hit.Attacker != null && Body.IsFree)
+        {
+            Block(hit.Attacker);
+        }
+
         bool isRising = Body.State == FighterState.Rising;
         bool landed = Body.Take(hit);
         if (isRising)
@@ -75,20 +81,21 @@ public partial class EnemyAI
 
     public override void TakeHit(HitData hit)
     {
+        LessonHits++;
         RetargetToAttacker(hit.Attacker);
         EnterCombatModeFunction(false);
-        if (BreaksOut(hit.Attacker, 1f))
+        if (Lesson == FightLesson.None && BreaksOut(hit.Attacker, 1f))
         {
             return;
         }
 
         FlashWhite();
-        if (ShrugsOff(hit))
+        if (Lesson == FightLesson.None && ShrugsOff(hit))
         {
             return;
         }
 
-        bool isArmored = CurrentState is State.Attacking or State.Throwing && IsInCombo && hit.Power < (Difficulty?.enemyAttackArmorBreakPower ?? HitPower.Strong);
+        bool isArmored = IsResolved || CurrentState is State.Attacking or State.Throwing && IsInCombo && hit.Power < (Difficulty?.enemyAttackArmorBreakPower ?? HitPower.Strong);
         if (!isArmored)
         {
             Body.Reel(hit);
@@ -135,7 +142,7 @@ public partial class EnemyAI
 
     bool IFighter.Suffer(float damage)
     {
-        CurrentHealth = _switches.IsOneHitKillOn ? 0 : Math.Max(0, CurrentHealth - (int)damage);
+        CurrentHealth = Math.Max(IsInDuel ? 1 : 0, _switches.IsOneHitKillOn ? 0 : Math.Max(LeastHealth, CurrentHealth - (int)damage));
         healthBar?.UpdateHealth(CurrentHealth);
         GrowWilder();
         if (Body.State == FighterState.Lying && CurrentHealth > 0 && ++_knockdownHitCount == maxKnockdownHits)
@@ -178,11 +185,12 @@ public partial class EnemyAI
 
     private protected override void OnDefended(FighterState by, Transform? attacker)
     {
-        float chance = (by == FighterState.Guarding ? _archetype?.CounterAfterBlockChance : _archetype?.CounterAfterDodgeChance) ?? 0f;
+        float chance = IsInDuel ? _duelCounterChance : (by == FighterState.Guarding ? _archetype?.CounterAfterBlockChance : _archetype?.CounterAfterDodgeChance) ?? 0f;
         if (attacker != null && chance > 0f && Host.Chance.Happens(chance) && _enemyAIRegistry.Instance?.RequestCounter(this) != false)
         {
             ChooseAttack();
             _afterDefence = State.Approaching;
+            _resolvedUntil = Time.Now + DuelResolve;
         }
     }
 

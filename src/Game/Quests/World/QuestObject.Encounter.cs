@@ -87,8 +87,10 @@ public sealed partial class QuestObject
             _fights.ExitCombat();
         }
 
+        StopLesson();
         if (CountExistingSpawnedEnemies() > 0)
         {
+            _lessons.Clear();
             _spawnedEnemies.ForEach(static enemy =>
             {
                 if (IsStanding(enemy))

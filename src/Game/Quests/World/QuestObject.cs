@@ -60,6 +60,8 @@ public sealed partial class QuestObject : Component, IQuestThing
             return;
         }
 
+        StopLesson();
+        standing = ChooseFighters(standing);
         if (!_isShown)
         {
             _isShown = true;
@@ -70,12 +72,14 @@ public sealed partial class QuestObject : Component, IQuestThing
         Call("start");
         standing.ForEach(static enemy => enemy.EnterCombatModeFunction(false));
         _fights.EnterCombatImmediate();
+        BeginLesson();
     }
 
     protected override void OnStart() => SpawnEnemies(AtOnce);
 
     protected override void OnFrame()
     {
+        WatchLesson();
         if (Time.Now - _looked < SecondsBetween || _game.IsLoading || _dialogue.Running != null)
         {
             return;
@@ -126,6 +130,7 @@ public sealed partial class QuestObject : Component, IQuestThing
 
     protected override void OnDestroy()
     {
+        StopLesson();
         EndEncounter(isOver: false);
         foreach (EnemyAI enemy in _spawnedEnemies)
         {
@@ -141,6 +146,7 @@ public sealed partial class QuestObject : Component, IQuestThing
         EnemyAI first = standing.Find(static enemy => enemy.rank == EnemyRank.Boss) ?? standing[0];
         yield return Run(_fights.StartCombatIntro(player, first, standing.FindAll(enemy => enemy != first), repositionCharacters: true));
         Call("start");
+        BeginLesson();
     }
 
     private static bool IsStanding(EnemyAI enemy) => enemy.IsAlive() && enemy.CurrentState != EnemyAI.State.Dead;
@@ -227,5 +233,6 @@ public sealed partial class QuestObject : Component, IQuestThing
         }
 
         _spawnedEnemies.Add(enemy);
+        entry.teaches.ForEach(lesson => _lessons.Add((lesson, enemy)));
     }
 }

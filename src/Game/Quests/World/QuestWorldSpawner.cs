@@ -3,6 +3,7 @@ using System.Numerics;
 using Corvane.Engine;
 using Corvane.Game.Core;
 using Corvane.Game.Quests.Waypoint;
+using Corvane.Game.Talk;
 
 namespace Corvane.Game.Quests.World;
 
@@ -18,6 +19,9 @@ public sealed class QuestWorldSpawner : IDisposable
     private const float SamePlace = 12f, GroundSearch = 2f, HighestStreet = 20f;
     private const string Bed = "House/bed";
 
+    /// <summary>So long the kite leaves somebody alone who has heard everything that helps him to find a thing himself.</summary>
+    private const double Thinks = 90.0;
+
     private readonly Host _host;
     private readonly QuestRegistry _quests;
     private readonly GameRegistry _game;
@@ -25,17 +29,21 @@ public sealed class QuestWorldSpawner : IDisposable
     private readonly QuestPlaces _places;
     private readonly QuestRoute _route;
     private readonly QuestDirectionIndicatorService _waypoint;
+    private readonly Hands _hands;
     private readonly List<Placed> _placed = [];
     private readonly List<(string QuestId, AdditionalQuestSpawn Spawn)> _wanted = [];
     private readonly Routine _watch;
+    private QuestObjective? _thinksAbout;
+    private double _thinksSince;
 
     private sealed record Placed(string QuestId, AdditionalQuestSpawn Spawn, SceneObject Object);
 
-    public QuestWorldSpawner(Host host, QuestRegistry quests, GameRegistry game, TimeRegistry time, QuestPlaces places, QuestRoute route, QuestDirectionIndicatorService waypoint)
+    public QuestWorldSpawner(Host host, QuestRegistry quests, GameRegistry game, TimeRegistry time, QuestPlaces places, QuestRoute route, QuestDirectionIndicatorService waypoint, Hands hands)
     {
-        (_host, _quests, _game, _time, _places, _route, _waypoint) = (host, quests, game, time, places, route, waypoint);
+        (_host, _quests, _game, _time, _places, _route, _waypoint, _hands) = (host, quests, game, time, places, route, waypoint, hands);
         _watch = host.Routines.Run(null, Watch());
         game.OnLoadingComplete += Look;
+        quests.OnProgressReset += Renew;
     }
 
     /// <summary>Knows where friends are at this hour, for steps that are done with one of them.</summary>
@@ -54,6 +62,19 @@ public sealed class QuestWorldSpawner : IDisposable
     {
         _watch.Stop();
         _game.OnLoadingComplete -= Look;
+        _quests.OnProgressReset -= Renew;
+    }
+
+    /// <summary>What somebody has taken or got stands there again when the steps begin anew.</summary>
+    private void Renew()
+    {
+        foreach (Placed placed in _placed)
+        {
+            if (placed.Spawn.IsToTake || placed.Spawn.wants.Length > 0)
+            {
+                placed.Object.Destroy();
+            }
+        }
     }
 
     private IEnumerator Watch()
@@ -93,7 +114,7 @@ public sealed class QuestWorldSpawner : IDisposable
         {
             foreach (AdditionalQuestSpawn spawn in completed[i].leavesBehind)
             {
-                if (!IsTaken(completed[i].questId, spawn.person))
+                if (!IsTaken(completed[i].questId, spawn.person) && (spawn.needs.Length == 0 || _host.Services.Resolve<Talks>()?.Holds(spawn.needs) != false))
                 {
                     _wanted.Add((completed[i].questId, spawn));
                 }
@@ -137,9 +158,15 @@ public sealed class QuestWorldSpawner : IDisposable
             return;
         }
 
+        // Whoever has told what he knows stays; a thing has done its part.
+        if (spawn.isClue && Talks is { } talks && (!talks.MayPlay(spawn.talk) || (spawn.person.Length == 0 && talks.WasHeard(spawn.talk))))
+        {
+            return;
+        }
+
         QuestObjective? step = quest.GetObjective(spawn.tiedToObjectiveId);
         if (step == null ? spawn.comesEarly || QuestSO.IsTimeIn(quest.timeRequirement, _time.CurrentTimeOfDay) : !step.isCompleted && (spawn.comesEarly || quest.IsObjectiveActionable(step, _time.CurrentTimeOfDay))
-                && (step.type != ObjectiveType.CollectItems || !spawn.IsGoal || spawn == quest.GetSpawnOf(step.objectiveId)))
+                && (step.type != ObjectiveType.CollectItems || !spawn.IsGoal || spawn.IsToTake || spawn.wants.Length > 0 || spawn == quest.GetSpawnOf(step.objectiveId)))
         {
             _wanted.Add((quest.questId, spawn));
         }
@@ -181,6 +208,10 @@ public sealed class QuestWorldSpawner : IDisposable
             if (thing.GetBelow<IQuestThing>(true) is { } part)
             {
                 part.Bind(questId, spawn);
+                if (spawn.IsToTake)
+                {
+                    (part as QuestThing)?.Stand(spot.Position with { Y = foot.Y + spawn.at.Y });
+                }
             }
             else
             {
@@ -269,10 +300,18 @@ public sealed class QuestWorldSpawner : IDisposable
     {
         RuntimeQuest? quest = _quests.GetPriorityActiveQuest();
         QuestObjective? step = quest?.GetCurrentObjective(_time.CurrentTimeOfDay);
-        if (quest != null && _quests.GetTimeRequirementGateText(quest) != null && _places.Find(Bed) is { } bed && _route.TryLead(bed, out Vector3 home))
+        if (quest != null && Thinking(quest, step))
+        {
+            _waypoint.Release(this);
+        }
+        else if (quest != null && _quests.GetTimeRequirementGateText(quest) != null && _places.Find(Bed) is { } bed && _route.TryLead(bed, out Vector3 home))
         {
             // Whoever comes at the wrong hour is shown how the right one comes.
             _waypoint.ClaimPosition(this, quest.questId, null, home, QuestDirectionIndicatorService.WorldProxy);
+        }
+        else if (_placed.Exists(static placed => placed.Object.IsAlive() && placed.Object.GetBelow<IQuestThing>(true) is { IsInHand: true }))
+        {
+            _waypoint.Release(this);
         }
         else if (quest != null && TargetOf(quest, step) is { } target)
         {
@@ -288,9 +327,31 @@ public sealed class QuestWorldSpawner : IDisposable
         }
     }
 
+    private Talks? Talks => _host.Services.Resolve<Talks>();
+
+    /// <summary>Whether somebody has heard every clue to a step, and may find its goal himself for a while.</summary>
+    private bool Thinking(RuntimeQuest quest, QuestObjective? step)
+    {
+        if (step == null || !quest.additionalSpawns.Exists(spawn => spawn.isClue && spawn.tiedToObjectiveId == step.objectiveId))
+        {
+            return false;
+        }
+
+        if (_thinksAbout != step || ClueOf(quest, step) != null)
+        {
+            (_thinksAbout, _thinksSince) = (step, _host.Time.Now);
+        }
+
+        return ClueOf(quest, step) == null && _host.Time.Now - _thinksSince < Thinks;
+    }
+
+    /// <summary>The first thing that helps with a step and hasn't been heard yet.</summary>
+    private AdditionalQuestSpawn? ClueOf(RuntimeQuest quest, QuestObjective step) =>
+        quest.additionalSpawns.Find(spawn => spawn.isClue && spawn.tiedToObjectiveId == step.objectiveId && Talks is { } talks && talks.MayPlay(spawn.talk) && !talks.WasHeard(spawn.talk));
+
     /// <summary>Who or what comes next: as long as the quest is only offered, whoever offers it.</summary>
-    private static AdditionalQuestSpawn? GoalOf(RuntimeQuest quest, QuestObjective? step) =>
-        quest.status == QuestStatus.Available ? quest.questObject : step == null ? null : quest.GetSpawnOf(step.objectiveId);
+    private AdditionalQuestSpawn? GoalOf(RuntimeQuest quest, QuestObjective? step) =>
+        quest.status == QuestStatus.Available ? quest.questObject : step == null ? null : ClueOf(quest, step) ?? _hands.GoalOf(quest, step) ?? quest.GetSpawnOf(step.objectiveId);
 
     private Transform? TargetOf(RuntimeQuest quest, QuestObjective? step)
     {

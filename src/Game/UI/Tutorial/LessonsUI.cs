@@ -31,7 +31,7 @@ public sealed class LessonsUI : Component
     private const float Calm = 1f;
     private const double SecondsBetweenLooks = 0.25;
 
-    private static readonly string[] s_ids = ["walk", "look", "hit", "guard", "parry", "dodge"];
+    private static readonly string[] s_ids = ["walk", "look", "hit", "guard", "parry", "dodge", "jump", "slow", "scrub"];
     private static readonly string[] s_keys = [.. s_ids.Select(static id => "LESSON_" + id.ToUpperInvariant())];
 
     public Group? panel;
@@ -63,7 +63,7 @@ public sealed class LessonsUI : Component
     private Vector3 _at;
     private float _walked, _turned, _waited, _calm, _health;
     private double _looked;
-    private int _lesson = -1;
+    private int _lesson = -1, _insists = -1;
     private bool _isHurt, _isBossThere;
 
     private enum Lesson
@@ -74,7 +74,17 @@ public sealed class LessonsUI : Component
         Guard,
         Parry,
         Dodge,
+
+        /// <summary>Only where somebody asks for it.</summary>
+        Jump,
     }
+
+    /// <summary>What is explained at the moment: "guard", or nothing.</summary>
+    public string Shown => _lesson < 0 ? "" : s_ids[_lesson];
+
+    /// <summary>Shows one of the keys until it is taken back, whoever knows it already.</summary>
+    /// <param name="lesson">"guard", or nothing.</param>
+    public void Insist(string lesson) => _insists = Array.IndexOf(s_ids, lesson);
 
     protected override void OnWake()
     {
@@ -106,6 +116,12 @@ public sealed class LessonsUI : Component
 
         _calm += Time.FrameTime;
         Watch(player, stats);
+        if (_insists >= 0)
+        {
+            Show(_insists);
+            return;
+        }
+
         int next = Next();
         _waited = next < 0 ? 0f : _waited + Time.FrameTime;
         Show(_waited > Patience || (next == (int)Lesson.Dodge && next >= 0) ? next : -1);
@@ -209,7 +225,8 @@ public sealed class LessonsUI : Component
         if (lesson >= 0)
         {
             bool hasMouse = lesson == (int)Lesson.Look && _interface.Actions.Scheme == InputScheme.KeyboardMouse;
-            text.Text = Host.Texts.Get(hasMouse ? "LESSON_LOOK_MOUSE" : s_keys[lesson], "Tutorial");
+            bool isAnyBlow = lesson == (int)Lesson.Dodge && !_isBossThere;
+            text.Text = Host.Texts.Get(hasMouse ? "LESSON_LOOK_MOUSE" : isAnyBlow ? "LESSON_DODGE_ANY" : s_keys[lesson], "Tutorial");
         }
 
         panel.FadeTo(lesson >= 0 ? 1f : 0f, FadeSeconds);

@@ -1,0 +1,76 @@
+using Corvane.Engine;
+using Corvane.Engine.Content;
+using Corvane.Game.Combat.Attacks;
+using Corvane.Game.Core;
+
+namespace Corvane.Game.Fighters.Enemies;
+
+/// <content>Who teaches wants one thing of the player, and nothing else helps against him. Meanwhile the others look on.</content>
+public partial class EnemyAI
+{
+    /// <summary>Nobody is beaten by practising, and nobody hits hard.</summary>
+    private const float LeftAfterLesson = 0.6f, LessonDamage = 0.5f;
+    private const double BetweenLessonBlows = 1.5, SecondsToListen = 2.0;
+
+    private int _layer = -1;
+
+    /// <summary>What he teaches at the moment.</summary>
+    [NotAuthored]
+    public FightLesson Lesson { get; private set; }
+
+    /// <summary>How many blows he has taken since the lesson began.</summary>
+    [NotAuthored]
+    public int LessonHits { get; private set; }
+
+    /// <summary>Whether he looks on: nobody means him, and no blow meets him.</summary>
+    public bool IsLookingOn => _layer >= 0;
+
+    /// <summary>Steps forward, or is himself again.</summary>
+    internal void Teach(FightLesson lesson)
+    {
+        (Lesson, LessonHits) = (lesson, 0);
+
+        // First one hears what it is about.
+        _lastOwnAttackTime = Time.Now + SecondsToListen;
+    }
+
+    /// <summary>Stands by until it is his turn.</summary>
+    internal void LookOn(bool looksOn)
+    {
+        if (looksOn == IsLookingOn || CurrentState == State.Dead)
+        {
+            return;
+        }
+
+        if (looksOn)
+        {
+            (_layer, Object.Layer) = (Object.Layer, Layers.Prop);
+            ExitCombatMode();
+        }
+        else
+        {
+            (_layer, Object.Layer) = (-1, _layer);
+        }
+    }
+
+    /// <summary>The blow for which he has made up his mind.</summary>
+    public Attack? ChosenAttack => _chosenAttack;
+
+    /// <summary>Whoever has looked on meanwhile is fresh again.</summary>
+    internal void GetBreath()
+    {
+        if (CurrentState != State.Dead)
+        {
+            Fill(MaxEffectiveHealth);
+        }
+    }
+
+    private float LessonDamageFactor => Lesson == FightLesson.None ? 1f : LessonDamage;
+
+    private int LeastHealth => Lesson == FightLesson.None ? 0 : Math.Min(CurrentHealth, (int)(MaxEffectiveHealth * LeftAfterLesson));
+
+    /// <summary>Whoever teaches to hit waits for it; the others strike again and again, always in the same way.</summary>
+    private bool WantsToShow => Lesson != FightLesson.Hit && Time.Now - _lastOwnAttackTime > BetweenLessonBlows;
+
+    private Attack? LessonAttack => Lesson == FightLesson.None ? null : CurrentStance?.NormalStartingAttack;
+}

@@ -1,0 +1,133 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Game.Core.Audio;
+using Corvane.Game.Player;
+using Corvane.Game.Things;
+using Corvane.Game.Town;
+
+namespace Corvane.Game.Quests.World;
+
+/// <summary>
+/// The rope of the school's bell. Whoever pulls while the bell comes towards him swings it higher, until what hangs in it
+/// strikes; then the yard has something to say.
+/// </summary>
+public sealed class BellRope : QuestThing
+{
+    private const string Pull = "BELL_PULL", Wait = "BELL_WAIT";
+
+    /// <summary>What one pull adds, and how much more each further one: nobody pulls in vain for ever.</summary>
+    private const float Degrees = 14f, More = 1.5f;
+
+    /// <summary>The arms have to come up again; and what has struck is listened to.</summary>
+    private const double SecondsBetween = 0.45, Listens = 1.8;
+    private const float Near = 4f;
+
+    /// <summary>What can hang in the bell, by the talk that follows.</summary>
+    public List<BellStriker> strikers = [];
+    public string ropeSound = "BellRope";
+
+    [Inject] private AudioRegistry _audio = null!;
+    [Inject] private IPlayerService _players = null!;
+
+    private readonly Dictionary<string, Transform> _near = [];
+    private readonly List<QuestPerson> _people = [];
+    private HangingBell? _bell;
+    private double _pulled, _struck = double.NaN;
+    private int _pulls;
+    private bool _hasBegun;
+
+    protected override IReadOnlyDictionary<string, Transform> TakesPart
+    {
+        get
+        {
+            _near.Clear();
+            _people.Clear();
+            World.FindAll(_people);
+            foreach (QuestPerson person in _people)
+            {
+                if (Vector3.Distance(person.Transform.Position, Transform.Position) < Near)
+                {
+                    _near[person.Who] = person.Transform.Parent ?? person.Transform;
+                }
+            }
+
+            return _near;
+        }
+    }
+
+    private BellStriker? Striker => strikers.Find(one => one.talk == Spawn?.talk);
+
+    protected override bool Act()
+    {
+        if (Striker is not { } striker || _bell == null || Time.Now - _struck > Listens)
+        {
+            return base.Act();
+        }
+
+        if (!double.IsNaN(_struck) || Time.Now - _pulled < SecondsBetween)
+        {
+            return false;
+        }
+
+        if (_pulls == 0)
+        {
+            _bell.Hang(striker.thing);
+            CarriedThing.Give(_players.PlayerManager!.Object, "");
+        }
+
+        _pulled = Time.Now;
+        _bell.Pull(Degrees + More * _pulls++);
+        _audio.PlaySFXAtPosition(ropeSound, _bell.Transform.Position);
+        return true;
+    }
+
+    protected override void OnDisable()
+    {
+        base.OnDisable();
+        if (_pulls > 0 && Spawn is { IsGoal: false } && _bell.IsAlive())
+        {
+            // What didn't sound right is taken out again.
+            _bell.Hang("");
+        }
+    }
+
+    protected override void OnFrame()
+    {
+        base.OnFrame();
+        _bell = _bell.IsAlive() ? _bell : World.Find<HangingBell>();
+        if (_bell == null || IsDone || IsTalking)
+        {
+            return;
+        }
+
+        string prompt = _bell.IsComing ? Pull : Wait;
+        if (prompt != objName)
+        {
+            objName = prompt;
+            ShowPrompt();
+        }
+
+        if (_pulls > 0 && double.IsNaN(_struck) && Striker is { } striker && _bell.Reach >= striker.degrees)
+        {
+            _struck = Time.Now;
+            _audio.PlaySFXAtPosition(striker.sound, _bell.Transform.Position);
+        }
+        else if (!_hasBegun && Time.Now - _struck > Listens && IsPlayerInRange)
+        {
+            _hasBegun = true;
+            Act();
+        }
+    }
+}
+
+/// <summary>Something that somebody hangs into a bell.</summary>
+public sealed class BellStriker
+{
+    /// <summary>What the yard says to it.</summary>
+    public string talk = "";
+    public string thing = "";
+    public string sound = "";
+
+    /// <summary>How high the bell has to swing for it.</summary>
+    public float degrees = 26f;
+}
