@@ -29,7 +29,7 @@ namespace Corvane.Play;
 /// </summary>
 public sealed class Wanderer(Host host)
 {
-    private const float DegreesForCount = 0.1f, StuckWithin = 0.5f, GuardsWithin = 3f, LooksFrom = 2.4f, Ahead = 80f;
+    private const float DegreesForCount = 0.1f, StuckWithin = 0.5f, GuardsWithin = 3f, LooksFrom = 2.4f, Ahead = 80f, PlaysWithin = 6f;
     private const double PressSeconds = 0.06, Reads = 0.45, Strikes = 0.3;
 
     /// <summary>Whoever has time stops so often on his way, and looks about.</summary>
@@ -48,14 +48,14 @@ public sealed class Wanderer(Host host)
     private float _shortest = float.PositiveInfinity;
     private Vector3 _goal;
 
-    private int _signs;
+    private int _signs, _whistles;
     private double _signAt = double.NaN, _answersAfter, _pause = Strikes;
     private bool _isLying;
     private double _heard = -1.0;
     private readonly HashSet<string> _asked = [];
     private readonly NavigationPath _path = new();
     private readonly QuestRoute _route = new(host, host.Services.Resolve<GameRegistry>()!, host.Services.Resolve<IPlayerService>()!, host.Services.Resolve<SceneGraphSO>()!, host.Services.Resolve<TownScenes>()!);
-    private double _stopsAt, _thinksSince = double.NaN;
+    private double _looksBackAt, _stopsAt, _thinksSince = double.NaN;
     private SceneSO? _seen;
 
     /// <summary>How well he fights.</summary>
@@ -120,7 +120,11 @@ public sealed class Wanderer(Host host)
         else if (IsReading)
         {
             host.Devices.Set(Key.W, false);
-            if (!HasTime || Screen is not { } screen || _reader.HasRead(screen))
+            if (Screen is DialogueScreen { IsInGame: true } game)
+            {
+                PlayAlong(now, game);
+            }
+            else if (!HasTime || Screen is not { } screen || _reader.HasRead(screen))
             {
                 Press(host.World.Find<DialogueScreen>() != null ? Key.E : Key.Enter, Reads);
             }
@@ -137,7 +141,7 @@ public sealed class Wanderer(Host host)
             host.Devices.Set(Key.W, false);
             Press(Key.Escape, 1.0);
         }
-        else if (!Fight(now) && !Scrub(now) && !Ask() && !LookAbout(now))
+        else if (!Play(now) && !Fight(now) && !Scrub(now) && !LookBack(now) && !Ask() && !LookAbout(now))
         {
             Walk(now);
         }
@@ -146,7 +150,7 @@ public sealed class Wanderer(Host host)
     /// <summary>Lets go of everything.</summary>
     public void Rest()
     {
-        foreach (Key key in _releases.Keys.Append(Key.W).Append(Key.Q))
+        foreach (Key key in _releases.Keys.Append(Key.W).Append(Key.Q).Append(Key.LeftControl))
         {
             host.Devices.Set(key, false);
         }
@@ -189,6 +193,26 @@ public sealed class Wanderer(Host host)
         Vector2 way = work.Next + (work.IsDry ? Vector2.Zero : new Vector2(0f, Stroke * MathF.Sin((float)(now % 1000.0) * 6f))) - work.Place;
         way *= MathF.Min(1f, Pace * host.Time.UnscaledFrameTime / MathF.Max(way.Length(), 0.001f));
         host.Devices.MoveMouse(way / MetresForCount);
+        return true;
+    }
+
+    /// <summary>Whoever has time and hears steps behind him in the dark turns round, now and then.</summary>
+    private bool LookBack(double now)
+    {
+        const double Listens = 7.0, Looks = 2.5, TurnsBack = 1.2;
+        if (!HasTime || host.World.Find<SilentFollowers>() is not { AreThere: true } followers || now < _looksBackAt)
+        {
+            return false;
+        }
+
+        if (now > _looksBackAt + Looks + TurnsBack)
+        {
+            _looksBackAt = now + Listens;
+            return false;
+        }
+
+        host.Devices.Set(Key.W, false);
+        Turn(now > _looksBackAt + Looks && FindWay(out Vector3 next, out _) ? next : followers.Place);
         return true;
     }
 
@@ -241,6 +265,57 @@ public sealed class Wanderer(Host host)
     {
         host.Devices.Set(key, true);
         _releases[key] = host.Time.RealNow + seconds;
+    }
+
+    /// <summary>Presses the key of a game within a talk when it is his turn, and sometimes when it isn't.</summary>
+    private void PlayAlong(double now, DialogueScreen game)
+    {
+        if (!game.WantsPress)
+        {
+            _signAt = double.NaN;
+        }
+        else if (double.IsNaN(_signAt))
+        {
+            (_signAt, _answersAfter) = (now, Math.Max(0.12, Skill.Reaction) + 0.15 * _chance.NextDouble());
+        }
+        else if (now - _signAt > _answersAfter)
+        {
+            Press(Key.E, 0.2);
+        }
+    }
+
+    /// <summary>Hits what flies to him, and rolls when somebody whistles, if he has understood why.</summary>
+    private bool Play(double now)
+    {
+        if (host.World.Find<Rally>() is { IsPlaying: true } rally)
+        {
+            host.Devices.Set(Key.W, false);
+            if (rally.IsDue)
+            {
+                Press(Key.E, 0.2);
+            }
+
+            return true;
+        }
+
+        if (host.World.Find<Practice>() is not { IsPlaying: true } game || (!game.IsCalling && Vector3.Distance(game.Transform.Position, Player!.Transform.Position) > PlaysWithin))
+        {
+            return false;
+        }
+
+        host.Devices.Set(Key.W, false);
+        if (game.Signs != _whistles)
+        {
+            (_whistles, _signAt) = (game.Signs, now);
+            _answersAfter = _chance.NextDouble() < Math.Max(0.5, Skill.Knows(++_signs)) ? Skill.Reaction + 0.2 + 0.3 * _chance.NextDouble() : double.PositiveInfinity;
+        }
+        else if (now - _signAt >= _answersAfter)
+        {
+            _answersAfter = double.PositiveInfinity;
+            Hold(Key.LeftShift, PressSeconds);
+        }
+
+        return true;
     }
 
     private bool Fight(double now)
@@ -407,7 +482,7 @@ public sealed class Wanderer(Host host)
 
         bool isSeated = Player!.Get<PlayerSittingHandler>() is { IsSitting: true };
         if (host.World.Find<InteractableUI>() is { IsActiveAndEnabled: true, interactText.Text: { } prompt }
-            && (isSeated || (distance < 4f && host.Services.Resolve<PlacesInReach>()!.Offered is not Seat && (Friend == null || !prompt.Contains("hand-pointer", StringComparison.Ordinal)))))
+            && (isSeated || (distance < (host.World.Find<TicketSpot>() != null ? 1.7f : 4f) && host.Services.Resolve<PlacesInReach>()!.Offered is not Seat && (Friend == null || !prompt.Contains("hand-pointer", StringComparison.Ordinal)))))
         {
             // A rope is pulled when the bell comes back.
             if (host.Services.Resolve<PlacesInReach>()!.Offered is not BellRope || host.World.Find<HangingBell>() is { IsComing: true })
@@ -417,6 +492,9 @@ public sealed class Wanderer(Host host)
         }
 
         Turn(next);
+
+        // He has been told that water spills.
+        host.Devices.Set(Key.LeftControl, host.World.Find<FullBucket>() is { IsCarried: true });
         host.Devices.Set(Key.W, !_releases.ContainsKey(Key.S));
         if (Vector3.Distance(_goal, next) > 60f || distance < _shortest - 0.5f)
         {

@@ -211,8 +211,17 @@ public sealed class AdditionalQuestSpawn
     public string person = "";
     public string talk = "";
 
-    /// <summary>What has to hold after the talk, as in talks: "flag_horse". Whoever has answered otherwise may come again.</summary>
+    /// <summary>
+    /// What has to hold after the talk, as in talks: "flag_horse". Whoever has answered otherwise may come again. What stays in
+    /// the town stays only where it holds.
+    /// </summary>
     public string needs = "";
+
+    /// <summary>
+    /// Whether the friend who stands there fights a friendly match after his talk. A win does the step; whoever loses may try
+    /// again. What he says afterwards is called like his talk, with "_won" and "_lost", or as always where there is no such talk.
+    /// </summary>
+    public bool spars;
 
     /// <summary>
     /// A thing for hands that the player takes here, and carries until he gives it to whoever wants it. Without a person it

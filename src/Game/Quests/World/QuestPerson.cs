@@ -12,7 +12,7 @@ using Corvane.Game.UI;
 namespace Corvane.Game.Quests.World;
 
 /// <summary>Somebody who stands in the world for a quest. He leaves when nobody looks.</summary>
-public sealed class QuestPerson : QuestThing
+public class QuestPerson : QuestThing
 {
     /// <summary>So far away, or so near behind the camera, nobody is missed.</summary>
     private const float OutOfSight = 45f, Behind = 6f, CallsWithin = 10f;
@@ -37,7 +37,7 @@ public sealed class QuestPerson : QuestThing
 
     private Dictionary<string, Transform>? _takesPart;
     private bool _hasCalled;
-    private double _callsAt;
+    private double _callsAt, _restsAt = double.PositiveInfinity;
 
     public string Who => Spawn?.person ?? "";
 
@@ -74,9 +74,25 @@ public sealed class QuestPerson : QuestThing
 
     protected override bool IsOpen() => Spawn is { IsPasserBy: false } && base.IsOpen();
 
+    /// <summary>Does something once, and is himself again.</summary>
+    internal void Show(ClipTransition? once)
+    {
+        if (once?.Clip is { } clip)
+        {
+            clips?.Play(once);
+            _restsAt = Time.Now + clip.Length;
+        }
+    }
+
     protected override void OnFrame()
     {
         base.OnFrame();
+        if (Time.Now >= _restsAt)
+        {
+            _restsAt = double.PositiveInfinity;
+            clips?.Play(rest);
+        }
+
         if (Spawn is not { call.Length: > 0 } || Player is not { } player)
         {
             return;
@@ -100,7 +116,7 @@ public sealed class QuestPerson : QuestThing
     }
 
     /// <summary>He lets the first blows speak for themselves.</summary>
-    private void Remark(float away)
+    protected virtual void Remark(float away)
     {
         if (!_fights.IsCombatModeEnabled || away > OutOfSight)
         {

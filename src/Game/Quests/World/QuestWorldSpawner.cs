@@ -114,7 +114,7 @@ public sealed class QuestWorldSpawner : IDisposable
         {
             foreach (AdditionalQuestSpawn spawn in completed[i].leavesBehind)
             {
-                if (!IsTaken(completed[i].questId, spawn.person))
+                if (!IsTaken(completed[i].questId, spawn.person) && (spawn.needs.Length == 0 || _host.Services.Resolve<Talks>()?.Holds(spawn.needs) != false))
                 {
                     _wanted.Add((completed[i].questId, spawn));
                 }
