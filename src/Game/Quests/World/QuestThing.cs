@@ -21,6 +21,8 @@ public partial class QuestThing : Interactable, IQuestThing
 {
     private const float ComesWithin = 25f;
 
+    private const float Beside = 2.5f;
+
     [Inject] private QuestRegistry _quests = null!;
     [Inject] private Talks _talks = null!;
     [Inject] private TimeRegistry _time = null!;
@@ -52,8 +54,17 @@ public partial class QuestThing : Interactable, IQuestThing
 
     protected string NameOf(string person) => _talks.NameOf(person) ?? person;
 
-    /// <summary>What goes into the talk, for whoever takes part in it himself.</summary>
-    protected virtual IReadOnlyDictionary<string, Transform>? TakesPart => null;
+    /// <summary>Who takes part in the talk himself: here, whoever of the quest is beside it.</summary>
+    protected virtual IReadOnlyDictionary<string, Transform>? TakesPart
+    {
+        get
+        {
+            List<QuestPerson> people = [];
+            World.FindAll(people);
+            return people.Where(person => person.Who.Length > 0 && Vector3.Distance(person.Transform.Position, Transform.Position) < Beside)
+                .DistinctBy(static person => person.Who).ToDictionary(static person => person.Who, static person => person.Transform.Parent ?? person.Transform);
+        }
+    }
 
     public virtual void Bind(string questId, AdditionalQuestSpawn spawn) =>
         (_questId, Spawn, IsDone) = (questId, spawn, (spawn.IsBeside && Host.Services.Resolve<Talks>()?.WasHeard(spawn.talk) == true)
