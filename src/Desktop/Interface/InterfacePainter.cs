@@ -54,11 +54,12 @@ public sealed unsafe partial class InterfacePainter : IDisposable
             LivePicture live => LiveViews?.Invoke(live) ?? 0,
             _ => null,
         };
-        fixed (Half* data = _letters.Distances)
+        fixed (Half* data = _letters.TakeDistances())
         {
             _distances = Rlgl.LoadTexture(data, _letters.Width, _letters.Height, PixelFormat.UncompressedR16, 1);
         }
 
+        CardContents.Name(_distances, "letters");
         Rlgl.TextureParameters(_distances, Rlgl.TEXTURE_MIN_FILTER, Rlgl.TEXTURE_FILTER_LINEAR);
         Rlgl.TextureParameters(_distances, Rlgl.TEXTURE_MAG_FILTER, Rlgl.TEXTURE_FILTER_LINEAR);
         for (int i = 0; i < Buffers; i++)

@@ -104,7 +104,7 @@ internal sealed class PictureTextures(string folder) : IDisposable
             throw new FileNotFoundException($"The picture '{Path.Combine(folder, page.Name)}' can't be read.");
         }
 
-        uint loaded = texture.Upload();
+        uint loaded = texture.Upload(page.Name);
         Rlgl.TextureParameters(loaded, Rlgl.TEXTURE_MIN_FILTER, page.IsHard ? Rlgl.TEXTURE_FILTER_NEAREST : Rlgl.TEXTURE_FILTER_MIP_LINEAR);
         Rlgl.TextureParameters(loaded, Rlgl.TEXTURE_MAG_FILTER, page.IsHard ? Rlgl.TEXTURE_FILTER_NEAREST : Rlgl.TEXTURE_FILTER_LINEAR);
         Rlgl.TextureParameters(loaded, Rlgl.TEXTURE_WRAP_S, Rlgl.TEXTURE_WRAP_CLAMP);

@@ -1,3 +1,4 @@
+using System.Buffers;
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Graphics;
@@ -14,21 +15,24 @@ internal static class FarEyes
 
     /// <summary>Changes all states of the eyes.</summary>
     /// <param name="pixels">A square picture of a person, of any size.</param>
-    public static void Enlarge(byte[] pixels, int size)
+    public static void Enlarge(Span<byte> pixels, int size)
     {
         PictureArea rest = Scaled(FaceCells.RestingEyes, size);
         int half = rest.Width / 2;
         Vector2 right = FindEye(pixels, size, rest with { Width = half }), left = FindEye(pixels, size, rest with { X = rest.X + half, Width = half });
-        byte[] before = (byte[])pixels.Clone();
+        byte[] before = ArrayPool<byte>.Shared.Rent(pixels.Length);
+        pixels.CopyTo(before);
         foreach (Eyes state in Enum.GetValues<Eyes>())
         {
             PictureArea cell = Scaled(FaceCells.Of(state), size);
             Enlarge(before, pixels, size, cell with { Width = half }, right);
             Enlarge(before, pixels, size, cell with { X = cell.X + half, Width = half }, left);
         }
+
+        ArrayPool<byte>.Shared.Return(before);
     }
 
-    private static void Enlarge(byte[] from, byte[] to, int size, PictureArea area, Vector2 eye)
+    private static void Enlarge(byte[] from, Span<byte> to, int size, PictureArea area, Vector2 eye)
     {
         for (int y = 0; y < area.Height; y++)
         {
@@ -38,7 +42,7 @@ internal static class FarEyes
                 float across = MathF.Abs(off.X) / (off.X < 0f ? eye.X : area.Width - 1 - eye.X), up = MathF.Abs(off.Y) / (off.Y < 0f ? eye.Y : area.Height - 1 - eye.Y);
                 float grown = 1f - Maths.SmoothStep(Whole, 1f, MathF.Max(across, up));
                 Vector2 source = eye + off * Maths.Lerp(1f, 1f / Larger, grown);
-                Read(from, size, area, source, to.AsSpan(((area.Y + y) * size + area.X + x) * 4, 4));
+                Read(from, size, area, source, to.Slice(((area.Y + y) * size + area.X + x) * 4, 4));
             }
         }
     }
@@ -57,7 +61,7 @@ internal static class FarEyes
     }
 
     /// <summary>The middle of the eyeball in its half of the resting cell; that half's own middle where a hand or a cloth lies over it.</summary>
-    private static Vector2 FindEye(byte[] pixels, int size, PictureArea area)
+    private static Vector2 FindEye(ReadOnlySpan<byte> pixels, int size, PictureArea area)
     {
         const int Spread = 14;
         Vector2 sum = Vector2.Zero;

@@ -1,6 +1,8 @@
 using Corvane.Engine;
 using Corvane.Game.Core;
 using Corvane.Game.Economy;
+using Corvane.Game.Friends;
+using Corvane.Game.Friends.Sparring;
 using Corvane.Game.Interaction;
 using Corvane.Game.Quests.Trackers;
 using Corvane.Game.Talk;
@@ -25,6 +27,7 @@ public partial class QuestThing : Interactable, IQuestThing
     [Inject] private FindHiddenObjectTracker _hiddenTracker = null!;
     [Inject] private QuestPlaces _places = null!;
     [Inject] private UIRegistry _ui = null!;
+    [Inject] private SparringController _sparring = null!;
 
     private string _questId = "";
 
@@ -89,12 +92,32 @@ public partial class QuestThing : Interactable, IQuestThing
         _talks.Start(Spawn.talk, success =>
         {
             IsTalking = false;
-            if (success && this.IsAlive() && (Spawn.needs.Length == 0 || _talks.Holds(Spawn.needs)))
+            if (success && this.IsAlive() && (Spawn.needs.Length == 0 || _talks.Holds(Spawn.needs)) && !Spars())
             {
                 Exchange();
                 Finish();
             }
         }, TakesPart);
+        return true;
+    }
+
+    /// <summary>Nobody vanishes in the middle of a match either.</summary>
+    private bool Spars()
+    {
+        if (Spawn is not { spars: true } || Host.Assets.Get<NPCDataSO>("friends/" + Spawn.person) is not { } friend)
+        {
+            return false;
+        }
+
+        string words = _talks.Find(Spawn.talk + "_won") != null ? Spawn.talk : "";
+        IsTalking = _sparring.StartMatch(friend, Transform.Parent ?? Transform, outcome =>
+        {
+            IsTalking = false;
+            if (outcome == SparringOutcome.Win && this.IsAlive())
+            {
+                Finish();
+            }
+        }, words);
         return true;
     }
 

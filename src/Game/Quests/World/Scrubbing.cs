@@ -10,6 +10,7 @@ using Corvane.Game.Player;
 using Corvane.Game.Talk;
 using Corvane.Game.Talk.Files;
 using Corvane.Game.Things;
+using Corvane.Game.UI.Tutorial;
 
 namespace Corvane.Game.Quests.World;
 
@@ -267,6 +268,7 @@ public sealed partial class Scrubbing : QuestThing, IQuestThing
         {
             _quests.UpdateObjectiveProgress(_questId, Spawn!.tiedToObjectiveId, part - _part);
             _part = part;
+            World.Find<LessonsUI>()?.Insist("");
             foreach (TalkRow line in _talks.LinesOf(remarks, $"{part}"))
             {
                 _talks.Say(line);
