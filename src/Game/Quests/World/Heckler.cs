@@ -19,7 +19,7 @@ public sealed class Heckler : QuestPerson
     private const float Hears = 18f;
 
     /// <summary>How long after a cry, and after the fight's beginning, before the next.</summary>
-    public float secondsBetweenCries = 14f;
+    public float secondsBetweenCries = 24f;
 
     /// <summary>Before what he cries, the flag of his question and the leader's clip.</summary>
     public string flagPrefix = "ask_", clipPrefix = "distracted_";
