@@ -98,7 +98,7 @@ public sealed class Coat : Component
     public void TakeOff(float share)
     {
         // Those that lie low come first: whoever has worked there could reach them.
-        foreach (Flake flake in _flakes.OrderBy(static flake => flake.Place.Y).Take((int)(share * _flakes.Count)))
+        foreach (Flake flake in _flakes.OrderBy(static flake => flake.Place.Y).Take((int)MathF.Ceiling(share * _flakes.Count)))
         {
             if (flake.Left > 0f)
             {
