@@ -10,7 +10,7 @@ namespace Corvane.Desktop;
 /// </summary>
 internal sealed unsafe class Leftovers
 {
-    private const long Enough = 48L << 20, Few = 12L << 20;
+    private const long Enough = 32L << 20, Few = 12L << 20;
     private const double RestSeconds = 3.0;
 
     /// <summary>A menu has opened and stands still after so many pictures.</summary>

@@ -289,9 +289,20 @@ public sealed class Wanderer(Host host)
         }
     }
 
-    /// <summary>Rolls when somebody whistles, if he has understood why.</summary>
+    /// <summary>Hits what flies to him, and rolls when somebody whistles, if he has understood why.</summary>
     private bool Play(double now)
     {
+        if (host.World.Find<Rally>() is { IsPlaying: true } rally)
+        {
+            host.Devices.Set(Key.W, false);
+            if (rally.IsDue)
+            {
+                Press(Key.E, 0.2);
+            }
+
+            return true;
+        }
+
         if (host.World.Find<Practice>() is not { IsPlaying: true } game || (!game.IsCalling && Vector3.Distance(game.Transform.Position, Player!.Transform.Position) > PlaysWithin))
         {
             return false;
