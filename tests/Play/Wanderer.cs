@@ -197,9 +197,10 @@ public sealed class Wanderer(Host host)
 
         host.Devices.Set(Key.W, false);
         _looked = _heard = now;
-        Vector2 way = work.Next + (work.IsDry ? Vector2.Zero : new Vector2(0f, Stroke * MathF.Sin((float)(now % 1000.0) * 6f))) - work.Place;
+        Vector2 way = work.Next + (work.IsDry || work.Throws ? Vector2.Zero : new Vector2(0f, Stroke * MathF.Sin((float)(now % 1000.0) * 6f))) - work.Place;
         way *= MathF.Min(1f, Pace * host.Time.UnscaledFrameTime / MathF.Max(way.Length(), 0.001f));
         host.Devices.MoveMouse(way / MetresForCount);
+        host.Devices.Set(MouseButton.Left, work.Throws && work.CanThrow && Vector2.Distance(work.Next, work.Place) < Stroke * 1.5f);
         return true;
     }
 
