@@ -43,8 +43,11 @@ public sealed class Wanderer(Host host)
     private readonly List<Scrubbing> _scrubbings = [];
     private readonly Random _chance = new(3);
     private readonly Reader _reader = new(host);
+    /// <summary>So long it takes to look at a ticket and hear what its owner says.</summary>
+    private const double Listens = 2.6;
+
     private Vector3 _wasAt;
-    private double _looked, _pressed, _struck, _since;
+    private double _looked, _pressed, _struck, _since, _listensUntil;
     private float _shortest = float.PositiveInfinity;
     private Vector3 _goal;
 
@@ -140,6 +143,10 @@ public sealed class Wanderer(Host host)
             // Something that he has only looked at.
             host.Devices.Set(Key.W, false);
             Press(Key.Escape, 1.0);
+        }
+        else if (now < _listensUntil)
+        {
+            host.Devices.Set(Key.W, false);
         }
         else if (!Play(now) && !Fight(now) && !Scrub(now) && !LookBack(now) && !Ask() && !LookAbout(now))
         {
@@ -489,6 +496,7 @@ public sealed class Wanderer(Host host)
             if (host.Services.Resolve<PlacesInReach>()!.Offered is not BellRope || host.World.Find<HangingBell>() is { IsComing: true })
             {
                 Press(Key.E, isSeated ? 1.0 : Reads);
+                _listensUntil = HasTime && host.Services.Resolve<PlacesInReach>()!.Offered is TicketSpot ? now + Listens : 0.0;
             }
         }
 

@@ -36,6 +36,10 @@ public sealed class TicketCheck : Component, IQuestThing
     /// <summary>The queue's own ground, to both sides and along it, and how long the key for hopping is shown there.</summary>
     private const float QueueWidth = 4f, QueueLength = 7f;
     private const double HintSeconds = 7.0;
+
+    /// <summary>Whoever just walks in is whistled at so often, every few metres, until nobody knows what comes next.</summary>
+    private const int WalkRemarks = 3;
+    private const float WalkBetween = 3f;
     private const float Awkward = 3f;
 
     /// <summary>What everybody says.</summary>
@@ -46,6 +50,11 @@ public sealed class TicketCheck : Component, IQuestThing
     public List<string> hoppers = [];
     public List<string> guards = [];
     public string boss = "";
+
+    /// <summary>Between these two steps feet are counted.</summary>
+    public string greeting = "";
+    public string firstStep = "";
+    public string whistle = "";
 
     /// <summary>The step that nobody needs any more once somebody else holds the vest.</summary>
     public string skippedStep = "";
@@ -58,6 +67,7 @@ public sealed class TicketCheck : Component, IQuestThing
     [Inject] private IPlayerService _player = null!;
     [Inject] private EnemyAIRegistry _enemies = null!;
     [Inject] private ICombatModeService _fights = null!;
+    [Inject] private AudioRegistry _audio = null!;
 
     private readonly Dictionary<string, TicketSpot> _spots = [];
     private readonly HashSet<string> _seen = [], _heard = [];
@@ -69,7 +79,7 @@ public sealed class TicketCheck : Component, IQuestThing
     private double _looked;
     private int _mistakes, _refusals;
     private bool _isEnding, _wasInAir;
-    private int _hops;
+    private int _hops, _walked;
     private double _hintUntil = double.NaN;
 
     /// <summary>Whose ticket the player holds; nothing before he has looked at one.</summary>
@@ -104,7 +114,7 @@ public sealed class TicketCheck : Component, IQuestThing
         {
             queue.ForEach(who => Offer(who, () => Look(who), who == _inHand ? "" : "TICKET_LOOK"));
             guards.ForEach(guard => Offer(guard, () => Ask(guard), IsConvinced(guard) ? "" : _inHand.Length > 0 && _heard.Contains(guard) ? "TICKET_SHOW" : "TICKET_ASK"));
-            Offer(boss, HoldVest, "TICKET_VEST");
+            Offer(boss, HoldVest, _inHand.Length > 0 ? "" : "TICKET_VEST");
             if (guards.TrueForAll(IsConvinced))
             {
                 End();
@@ -120,6 +130,7 @@ public sealed class TicketCheck : Component, IQuestThing
     protected override void OnDestroy()
     {
         _card?.Show(null, "");
+        HideHint();
         foreach (TicketSpot spot in _spots.Values)
         {
             if (spot.IsAlive())
@@ -128,6 +139,8 @@ public sealed class TicketCheck : Component, IQuestThing
             }
         }
     }
+
+    private bool IsPassed(string step) => _quests.GetQuest(_questId)?.GetObjective(step) is { isCompleted: true };
 
     private bool IsConvinced(string guard) => _saves.GetGameFlag(ProofFlag + guard);
 
@@ -255,7 +268,14 @@ public sealed class TicketCheck : Component, IQuestThing
         Vector3 place = Transform.PointToLocal(player.Transform.Position);
         bool isInAir = !player.Grounded, hasLanded = _wasInAir && !isInAir, isInQueue = MathF.Abs(place.X) < QueueWidth && MathF.Abs(place.Z) < QueueLength;
         _wasInAir = isInAir;
-        if (isInQueue && double.IsNaN(_hintUntil) && !_saves.IsTutorialCompleted(HoppedFlag))
+        bool isCounted = IsPassed(greeting) && !IsPassed(firstStep);
+        if (_hops == 0 && isInQueue && _walked < WalkRemarks && isCounted && place.Z > -QueueLength * 0.5f + _walked * WalkBetween)
+        {
+            _audio.PlaySFXAtPosition(whistle, Transform.Position);
+            _talks.Say(calls, $"walk{++_walked}");
+        }
+
+        if (isCounted && isInQueue && double.IsNaN(_hintUntil) && !_saves.IsTutorialCompleted(HoppedFlag))
         {
             _hintUntil = Time.Now + HintSeconds;
             World.Find<LessonsUI>()?.Insist("jump");
@@ -267,7 +287,15 @@ public sealed class TicketCheck : Component, IQuestThing
             _talks.Say(calls, $"hop{++_hops}");
         }
 
-        if (_hintUntil < double.PositiveInfinity && (Time.Now > _hintUntil || _hops > 0))
+        if (Time.Now > _hintUntil || _hops > 0 || !isCounted)
+        {
+            HideHint();
+        }
+    }
+
+    private void HideHint()
+    {
+        if (_hintUntil < double.PositiveInfinity)
         {
             _hintUntil = double.PositiveInfinity;
             _saves.SetTutorialCompleted(HoppedFlag);
