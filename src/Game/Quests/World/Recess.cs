@@ -4,29 +4,27 @@ using Corvane.Engine;
 using Corvane.Engine.Animation;
 using Corvane.Engine.Content;
 using Corvane.Engine.Graphics;
-using Corvane.Engine.Navigation;
 using Corvane.Engine.Physics;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
+using Corvane.Game.Player;
 using Corvane.Game.Talk;
+using Corvane.Game.Town;
 
 namespace Corvane.Game.Quests.World;
 
 /// <summary>
-/// A whole school runs out into the sun: every door opens, and whoever was behind it finds himself a place in the yard. It
+/// A whole school runs out into the sun, and the player is it: he catches some of them before everybody has to go in again. It
 /// stands at the front of the house and looks into the yard.
 /// </summary>
-public sealed class Recess : Component
+public sealed partial class Recess : Component, IQuestThing
 {
-    /// <summary>How deep the gallery before the doors is, and how high; how far the yard goes to the sides, and from where to where.</summary>
-    private const float Gallery = 3.9f, Step = 0.3f, Beside = 34f, First = 9f, Last = 30f;
-
-    private const float Slowest = 4.2f, Fastest = 6.2f, Near = 0.3f, Apart = 1.3f, TurnsIn = 720f;
-    private const double BetweenTwo = 0.09, LongestRest = 9.0;
-    private const int Tries = 12, PlaysTag = 3, FromEntrance = 4;
-
     /// <summary>A break needs more people than a street: so many come on top of what a street of this computer holds.</summary>
-    private const int AtLeast = 16;
+    private const int AtLeast = 16, FromEntrance = 4;
+    private const double BetweenTwo = 0.09;
+
+    /// <summary>So long the break lasts for those who would rather stand.</summary>
+    private const double Longest = 75.0;
 
     /// <summary>Where the doors are along the front, and what stands there as soon as they are open.</summary>
     public List<float> doors = [];
@@ -43,26 +41,37 @@ public sealed class Recess : Component
 
     /// <summary>The talk in which it begins: whoever comes later finds everybody outside.</summary>
     public string talk = "";
-    public string sound = "Cheer";
+
+    /// <summary>The block with what is called when somebody is caught, and when it is over.</summary>
+    public string calls = "";
+    public string sound = "Cheer", caught = "Correct", bell = "SchoolBell";
 
     [Inject] private Talks _talks = null!;
     [Inject] private AudioRegistry _audio = null!;
-    [Inject] private TimeRegistry _time = null!;
+    [Inject] private QuestRegistry _quests = null!;
+    [Inject] private GameRegistry _game = null!;
+    [Inject] private DialogueNotices _dialogue = null!;
+    [Inject] private IPlayerService _player = null!;
 
     private readonly List<Runner> _out = [];
-    private readonly NavigationPath _path = new();
-    private bool _hasBegun;
+    private readonly List<SceneObject> _doors = [];
+    private string _questId = "", _stepId = "";
+    private Runner? _next;
+    private bool _hasBegun, _isOver;
+    private double _played;
 
-    private sealed class Runner
-    {
-        public readonly List<Vector3> Way = [];
-        public required SceneObject Body;
-        public required float Speed;
-        public double RestsUntil;
-        public bool IsResting;
-    }
+    /// <summary>Whoever is nearest, until he is caught.</summary>
+    public Transform? Target => _next?.Body.Transform;
+
+    public bool MayLeave => !_hasBegun || _out.Count == 0;
 
     private int Count => AtLeast + Host.Picture.Settings.Walkers;
+
+    private QuestObjective? Step => _quests.GetQuest(_questId)?.GetObjective(_stepId);
+
+    private bool IsPlaying => _hasBegun && !_isOver && _dialogue.Running == null && _talks.WasHeard(talk);
+
+    public void Bind(string questId, AdditionalQuestSpawn spawn) => (_questId, _stepId) = (questId, spawn.tiedToObjectiveId);
 
     [Callable]
     public void Begin()
@@ -78,7 +87,7 @@ public sealed class Recess : Component
 
     protected override void OnStart()
     {
-        if (_talks.WasHeard(talk))
+        if (_talks.WasHeard(talk) && Step is { isCompleted: false })
         {
             _hasBegun = true;
             Open();
@@ -91,111 +100,115 @@ public sealed class Recess : Component
         }
     }
 
+    protected override void OnDisable()
+    {
+        // Whoever leaves the yard has had his break.
+        if (IsPlaying && _game.IsLoading)
+        {
+            _isOver = true;
+            _quests.SetObjectiveCompleted(_questId, _stepId);
+        }
+    }
+
     protected override void OnFrame()
     {
-        if (_hasBegun && _time.CurrentTimeOfDay != TimeOfDay.Morning)
+        for (int i = _out.Count - 1; i >= 0; i--)
         {
-            Object.SetActive(false);
-            return;
+            Move(_out[i], i);
         }
 
+        if (IsPlaying && _player.PlayerTransform is { } player)
+        {
+            _played += Time.FrameTime;
+            Play(player.Position);
+            if (_played > Longest)
+            {
+                _quests.SetObjectiveCompleted(_questId, _stepId);
+            }
+
+            if (Step is not { isCompleted: false })
+            {
+                End();
+            }
+        }
+    }
+
+    /// <summary>Those near him run away, and whom he touches is caught.</summary>
+    private void Play(Vector3 player)
+    {
+        float nearest = float.PositiveInfinity;
+        Runner? next = null;
+        foreach (Runner runner in _out)
+        {
+            float away = Maths.Level(runner.Body.Transform.Position - player).Length();
+            if (runner.IsCaught)
+            {
+                continue;
+            }
+
+            if (away < Touch)
+            {
+                Catch(runner);
+                continue;
+            }
+
+            if (away < Scares)
+            {
+                Flee(runner, player);
+            }
+
+            if (away < nearest)
+            {
+                (nearest, next) = (away, runner);
+            }
+        }
+
+        // He stays with the one he is after.
+        _next = _next is { IsCaught: false } && Maths.Level(_next.Body.Transform.Position - player).Length() < nearest + Scares ? _next : next;
+    }
+
+    private void Catch(Runner runner)
+    {
+        runner.IsCaught = true;
+        runner.Way.Clear();
+        Rest(runner, "stand_cheer");
+        _audio.PlaySFXAtPosition(caught, runner.Body.Transform.Position);
+        _talks.Say(calls, "caught");
+        _quests.UpdateObjectiveProgress(_questId, _stepId, 1);
+    }
+
+    /// <summary>The bell rings again, and everybody goes in.</summary>
+    private void End()
+    {
+        _isOver = true;
+        _next = null;
+        if (World.Find<HangingBell>() is { } hanging)
+        {
+            hanging.Pull();
+            _audio.PlaySFXAtPosition(bell, hanging.Transform.Position);
+        }
+
+        _talks.Say(calls, "over");
         for (int i = 0; i < _out.Count; i++)
         {
-            Runner runner = _out[i];
-            if (runner.Way.Count > 0)
-            {
-                Go(runner);
-            }
-            else if (!runner.IsResting)
-            {
-                runner.IsResting = true;
-                runner.RestsUntil = i % PlaysTag == 0 ? Time.Now + Host.ShowChance.Between(0.2f, (float)LongestRest) : double.PositiveInfinity;
-                runner.Body.Get<ClipPlayer>()!.Play(Host.Animation.ClipOf(games[i % games.Count])!);
-                runner.Body.Get<Collider>()!.Enabled = true;
-            }
-            else if (Time.Now > runner.RestsUntil)
-            {
-                FindWay(runner, runner.Body.Transform.Position);
-                Start(runner);
-            }
+            GoIn(_out[i], i);
         }
     }
 
     private void Open()
     {
         Quaternion outwards = Transform.Rotation * Maths.Turn(180f);
-        doors.ForEach(at => World.Copy(Host.Assets.Get(door)!, Transform, Transform.PointToWorld(new Vector3(at, 0f, 0f)), outwards));
-        World.Copy(Host.Assets.Get(entrance)!, Transform, Transform.PointToWorld(new Vector3(0f, 0f, entranceDepth)), outwards);
+        doors.ForEach(at => _doors.Add(World.Copy(Host.Assets.Get(door)!, Transform, Transform.PointToWorld(new Vector3(at, 0f, 0f)), outwards)));
+        _doors.Add(World.Copy(Host.Assets.Get(entrance)!, Transform, Transform.PointToWorld(new Vector3(0f, 0f, entranceDepth)), outwards));
     }
 
     private IEnumerator ComeOut()
     {
         var pause = Wait.Seconds((float)BetweenTwo);
-        for (int i = 0; i < Count; i++)
+        for (int i = 0; i < Count && !_isOver; i++)
         {
             Send(i);
             yield return pause;
         }
-    }
-
-    private Runner Send(int number)
-    {
-        bool isEntrance = number % FromEntrance == 0;
-        float at = isEntrance ? Host.ShowChance.Between(-1f, 1f) - Apart : doors[number * 5 % doors.Count];
-        Vector3 from = Transform.PointToWorld(isEntrance ? new Vector3(at + Apart, Step, entranceDepth) : new Vector3(at, Step, 0.4f));
-        SceneObject body = World.Copy(Host.Assets.Get(pupil)!, Transform, from, Transform.Rotation, false);
-        body.Get<PersonFigure>()!.Person = people[number % people.Count];
-        var runner = new Runner { Body = body, Speed = Host.ShowChance.Between(Slowest, Fastest) };
-        if (!isEntrance)
-        {
-            // The pillars stand right before the doors.
-            runner.Way.Add(Transform.PointToWorld(new Vector3(at + Apart, Step, Gallery * 0.5f)));
-        }
-
-        runner.Way.Add(Transform.PointToWorld(new Vector3(at + Apart, Step, Gallery)));
-        FindWay(runner, Transform.PointToWorld(new Vector3(at + Apart, 0f, Gallery + 0.5f)));
-        body.SetActive(true);
-        Start(runner);
-        _out.Add(runner);
-        return runner;
-    }
-
-    private void Start(Runner runner)
-    {
-        runner.IsResting = false;
-        runner.Body.Get<Collider>()!.Enabled = false;
-        runner.Body.Get<ClipPlayer>()!.Play(Host.Animation.ClipOf("sprint")!);
-    }
-
-    /// <summary>To a place in the yard where nobody else is going.</summary>
-    private void FindWay(Runner runner, Vector3 from)
-    {
-        for (int i = 0; i < Tries; i++)
-        {
-            Vector3 goal = Transform.PointToWorld(new Vector3(Host.ShowChance.Between(-Beside, Beside), 0f, Host.ShowChance.Between(First, Last)));
-            if (Host.Navigation.Nearest(from, 2f, out Vector3 start) && Host.Navigation.Nearest(goal, 2f, out Vector3 end) && !IsTaken(end)
-                && Host.Navigation.FindPath(start, end, _path) && _path.Status == PathStatus.Complete)
-            {
-                runner.Way.AddRange(_path.Corners);
-                return;
-            }
-        }
-    }
-
-    private bool IsTaken(Vector3 place) => _out.Exists(other => Vector3.Distance(other.Way.Count > 0 ? other.Way[^1] : other.Body.Transform.Position, place) < Apart);
-
-    private void Go(Runner runner)
-    {
-        Transform body = runner.Body.Transform;
-        Vector3 way = runner.Way[0] - body.Position;
-        float step = runner.Speed * Time.FrameTime;
-        if (way.Length() <= MathF.Max(step, Near))
-        {
-            runner.Way.RemoveAt(0);
-            return;
-        }
-
-        float yaw = Maths.Yaw(Maths.Level(way));
-        body.Place(body.Position + Vector3.Normalize(way) * step, Maths.Turn(body.Yaw + Math.Clamp(Maths.DeltaAngle(body.Yaw, yaw), -TurnsIn * Time.FrameTime, TurnsIn * Time.FrameTime)));
     }
 }
