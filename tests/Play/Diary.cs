@@ -56,13 +56,14 @@ public sealed class Diary
     {
         double now = _host.Time.RealNow, passed = now - _last;
         _last = now;
-        if (_notices.Running == null || _host.World.Find<DialogueScreen>() is { IsWaitingChoice: true })
+        bool isPlaying = _notices.Running == null || _host.World.Find<DialogueScreen>() is { IsInGame: true };
+        if (isPlaying || _host.World.Find<DialogueScreen>() is { IsWaitingChoice: true })
         {
             _idleSince = now;
         }
         else if (now - _idleSince > LongestTalk)
         {
-            (LongestTalk, LongestTalkName) = (now - _idleSince, _notices.Running.Name);
+            (LongestTalk, LongestTalkName) = (now - _idleSince, _notices.Running!.Name);
         }
 
         Page page = Today;
@@ -70,7 +71,7 @@ public sealed class Diary
         {
             page.Loading += passed;
         }
-        else if (_notices.Running != null)
+        else if (!isPlaying)
         {
             page.Talking += passed;
         }

@@ -29,7 +29,7 @@ namespace Corvane.Play;
 /// </summary>
 public sealed class Wanderer(Host host)
 {
-    private const float DegreesForCount = 0.1f, StuckWithin = 0.5f, GuardsWithin = 3f, LooksFrom = 2.4f, Ahead = 80f;
+    private const float DegreesForCount = 0.1f, StuckWithin = 0.5f, GuardsWithin = 3f, LooksFrom = 2.4f, Ahead = 80f, PlaysWithin = 6f;
     private const double PressSeconds = 0.06, Reads = 0.45, Strikes = 0.3;
 
     /// <summary>Whoever has time stops so often on his way, and looks about.</summary>
@@ -40,6 +40,7 @@ public sealed class Wanderer(Host host)
 
     private readonly Dictionary<Key, double> _releases = [];
     private readonly List<EnemyAI> _enemies = [];
+    private readonly List<Scrubbing> _scrubbings = [];
     private readonly Random _chance = new(3);
     private readonly Reader _reader = new(host);
     private Vector3 _wasAt;
@@ -47,7 +48,7 @@ public sealed class Wanderer(Host host)
     private float _shortest = float.PositiveInfinity;
     private Vector3 _goal;
 
-    private int _signs;
+    private int _signs, _whistles;
     private double _signAt = double.NaN, _answersAfter, _pause = Strikes;
     private bool _isLying;
     private double _heard = -1.0;
@@ -119,7 +120,11 @@ public sealed class Wanderer(Host host)
         else if (IsReading)
         {
             host.Devices.Set(Key.W, false);
-            if (!HasTime || Screen is not { } screen || _reader.HasRead(screen))
+            if (Screen is DialogueScreen { IsInGame: true } game)
+            {
+                PlayAlong(now, game);
+            }
+            else if (!HasTime || Screen is not { } screen || _reader.HasRead(screen))
             {
                 Press(host.World.Find<DialogueScreen>() != null ? Key.E : Key.Enter, Reads);
             }
@@ -136,7 +141,7 @@ public sealed class Wanderer(Host host)
             host.Devices.Set(Key.W, false);
             Press(Key.Escape, 1.0);
         }
-        else if (!Fight(now) && !Ask() && !LookAbout(now))
+        else if (!Play(now) && !Fight(now) && !Scrub(now) && !Ask() && !LookAbout(now))
         {
             Walk(now);
         }
@@ -170,6 +175,25 @@ public sealed class Wanderer(Host host)
 
         _heard = IsReading || host.Services.Resolve<GameRegistry>()!.IsLoading || host.Services.Resolve<ICombatModeService>()!.IsCombatModeEnabled ? now : _heard;
         LongestQuiet = Math.Max(LongestQuiet, now - _heard);
+    }
+
+    /// <summary>Leads a brush up and down wherever something is left.</summary>
+    private bool Scrub(double now)
+    {
+        const float MetresForCount = 0.0035f, Pace = 1.7f, Stroke = 0.3f;
+        _scrubbings.Clear();
+        host.World.FindAll(_scrubbings);
+        if (_scrubbings.Find(static work => work.IsWorking) is not { } work)
+        {
+            return false;
+        }
+
+        host.Devices.Set(Key.W, false);
+        _looked = _heard = now;
+        Vector2 way = work.Next + (work.IsDry ? Vector2.Zero : new Vector2(0f, Stroke * MathF.Sin((float)(now % 1000.0) * 6f))) - work.Place;
+        way *= MathF.Min(1f, Pace * host.Time.UnscaledFrameTime / MathF.Max(way.Length(), 0.001f));
+        host.Devices.MoveMouse(way / MetresForCount);
+        return true;
     }
 
     /// <summary>Talks to whoever offers himself.</summary>
@@ -219,6 +243,46 @@ public sealed class Wanderer(Host host)
     {
         host.Devices.Set(key, true);
         _releases[key] = host.Time.RealNow + seconds;
+    }
+
+    /// <summary>Presses the key of a game within a talk when it is his turn, and sometimes when it isn't.</summary>
+    private void PlayAlong(double now, DialogueScreen game)
+    {
+        if (!game.WantsPress)
+        {
+            _signAt = double.NaN;
+        }
+        else if (double.IsNaN(_signAt))
+        {
+            (_signAt, _answersAfter) = (now, Math.Max(0.12, Skill.Reaction) + 0.15 * _chance.NextDouble());
+        }
+        else if (now - _signAt > _answersAfter)
+        {
+            Press(Key.E, 0.2);
+        }
+    }
+
+    /// <summary>Rolls when somebody whistles, if he has understood why.</summary>
+    private bool Play(double now)
+    {
+        if (host.World.Find<Practice>() is not { IsPlaying: true } game || (!game.IsCalling && Vector3.Distance(game.Transform.Position, Player!.Transform.Position) > PlaysWithin))
+        {
+            return false;
+        }
+
+        host.Devices.Set(Key.W, false);
+        if (game.Signs != _whistles)
+        {
+            (_whistles, _signAt) = (game.Signs, now);
+            _answersAfter = _chance.NextDouble() < Math.Max(0.5, Skill.Knows(++_signs)) ? Skill.Reaction + 0.2 + 0.3 * _chance.NextDouble() : double.PositiveInfinity;
+        }
+        else if (now - _signAt >= _answersAfter)
+        {
+            _answersAfter = double.PositiveInfinity;
+            Hold(Key.LeftShift, PressSeconds);
+        }
+
+        return true;
     }
 
     private bool Fight(double now)
@@ -385,7 +449,7 @@ public sealed class Wanderer(Host host)
 
         bool isSeated = Player!.Get<PlayerSittingHandler>() is { IsSitting: true };
         if (host.World.Find<InteractableUI>() is { IsActiveAndEnabled: true, interactText.Text: { } prompt }
-            && (isSeated || (distance < 4f && (Friend == null || !prompt.Contains("hand-pointer", StringComparison.Ordinal)))))
+            && (isSeated || (distance < (host.World.Find<TicketCheck>() is { Target: not null } ? 1.7f : 4f) && (Friend == null || !prompt.Contains("hand-pointer", StringComparison.Ordinal)))))
         {
             // A rope is pulled when the bell comes back.
             if (host.Services.Resolve<PlacesInReach>()!.Offered is not BellRope || host.World.Find<HangingBell>() is { IsComing: true })

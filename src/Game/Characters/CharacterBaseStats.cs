@@ -41,6 +41,9 @@ public sealed class CharacterBaseStats : Asset
     /// <summary>Not to be picked until the story opens it.</summary>
     public bool isLocked;
 
+    /// <summary>Who is a friend already may be played only after this quest.</summary>
+    public string playableAfterQuestId = "";
+
     public string SaveKey => characterId.Length > 0 ? characterId : characterName;
 
     public bool IsEnemy => characterType.HasFlag(CharacterType.Enemy);

@@ -123,7 +123,9 @@ public sealed class GameInstaller(Host host)
         var waypoint = new QuestDirectionIndicatorService(quests, time);
         container.Bind(places);
         container.Bind(waypoint);
-        var people = new QuestWorldSpawner(host, quests, game, time, places, route, waypoint);
+        var hands = new Hands(host, saves, quests, container.Resolve<IPlayerService>()!, container.Resolve<ICombatModeService>()!, container.Resolve<DialogueNotices>()!, game);
+        container.Bind(hands);
+        var people = new QuestWorldSpawner(host, quests, game, time, places, route, waypoint, hands);
         container.Bind(people);
         InstallFriends(container, people, places);
 

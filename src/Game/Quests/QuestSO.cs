@@ -157,6 +157,11 @@ public sealed class QuestSO : Asset, IChecked
     {
         check.NeedText(questId + "_TITLE", "Quest");
         check.NeedText(questId + "_DESC", "Quest");
+        foreach (AdditionalQuestSpawn spawn in additionalSpawns.Where(static spawn => spawn.IsToTake))
+        {
+            check.NeedText(World.QuestThing.PromptOf(spawn.gives));
+        }
+
         foreach (string message in ValidateObjectiveGraph(objectiveConfigs))
         {
             check.Mistake(message);
@@ -206,8 +211,23 @@ public sealed class AdditionalQuestSpawn
     public string person = "";
     public string talk = "";
 
-    /// <summary>What has to hold after the talk, as in talks: "flag_horse". Whoever has answered otherwise may come again.</summary>
+    /// <summary>
+    /// What has to hold after the talk, as in talks: "flag_horse". Whoever has answered otherwise may come again. What stays in
+    /// the town stays only where it holds.
+    /// </summary>
     public string needs = "";
+
+    /// <summary>
+    /// A thing for hands that the player takes here, and carries until he gives it to whoever wants it. Without a person it
+    /// stands exactly where it is written, and the prompt names it: "TAKE_COFFEE".
+    /// </summary>
+    public string gives = "";
+
+    /// <summary>
+    /// The thing for hands that somebody here wants. What he says with "call" ends in _wrong for something else and in _right
+    /// for that. Beside the step (isOnTheWay) his talk waits for it as well.
+    /// </summary>
+    public string wants = "";
 
     /// <summary>What he calls to whoever passes, "pelajar/30m"; for a fight the block that holds its calls, or "fourfight/bondan_hits" for those alone that go with blows.</summary>
     public string call = "";
@@ -241,7 +261,10 @@ public sealed class AdditionalQuestSpawn
     public bool isClue;
 
     /// <summary>Whether he only calls something out.</summary>
-    public bool IsPasserBy => person.Length > 0 && call.Length > 0 && talk.Length == 0;
+    public bool IsPasserBy => person.Length > 0 && call.Length > 0 && talk.Length == 0 && wants.Length == 0;
+
+    /// <summary>Whether it is a thing that is taken into the hands.</summary>
+    public bool IsToTake => person.Length == 0 && talk.Length == 0 && gives.Length > 0;
 
     /// <summary>Whether the step is done with it.</summary>
     public bool IsGoal => !IsBeside && !IsPasserBy;

@@ -246,5 +246,20 @@ public sealed class RuntimeQuest
         }
     }
 
+    /// <summary>Whoever had come further before a quest got a new step in between isn't sent back for it.</summary>
+    public void PassNewSteps()
+    {
+        for (int i = objectives.Count - 1; i >= 0; i--)
+        {
+            foreach (string before in objectives[i].isCompleted ? objectives[i].unlockAfterObjectiveIds : [])
+            {
+                if (GetObjective(before) is { isCompleted: false } passed)
+                {
+                    passed.Complete();
+                }
+            }
+        }
+    }
+
     public ActiveQuestSaveData ToSave() => new() { questId = questId, objectiveProgress = [.. objectives.Select(objective => objective.ToSave())] };
 }

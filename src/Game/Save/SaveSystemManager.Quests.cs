@@ -69,6 +69,7 @@ public sealed partial class SaveSystemManager
             quest.GetObjective(step.objectiveId)?.Restore(step.current, step.isCompleted);
         }
 
+        quest.PassNewSteps();
         _questRegistry.RegisterQuestFromSave(quest, status);
     }
 

@@ -45,6 +45,35 @@ public sealed partial class DialogueScreen
     /// <summary>Told of each letter that is reached, for whoever moves faces and pictures with the words.</summary>
     internal Action<int>? Spoken { get; set; }
 
+    internal bool IsSkipping => _isSkipping;
+
+    /// <summary>Whether the people of the talk play something, and whether it is the player's turn to press the key.</summary>
+    public bool IsInGame { get; private set; }
+
+    public bool WantsPress { get; internal set; }
+
+    /// <summary>The people of the talk play something: the key that goes on is theirs.</summary>
+    internal void BeginGame()
+    {
+        (IsInGame, _wantsAll) = (true, false);
+        subtitlesGroup?.Object.SetActive(false);
+        lineKeys?.SetActive(false);
+    }
+
+    internal void EndGame()
+    {
+        IsInGame = WantsPress = false;
+        lineKeys?.SetActive(true);
+    }
+
+    /// <summary>Whether the key that goes on has been pressed since the last time somebody asked.</summary>
+    internal bool TakePress()
+    {
+        bool isPressed = _wantsAll;
+        _wantsAll = false;
+        return isPressed;
+    }
+
     /// <summary>The next button: completes a line that is still being said, else goes on.</summary>
     [Callable]
     public void nextDialogue()

@@ -127,7 +127,7 @@ public sealed class Talks(Host host)
 
         return (split < 0 ? "" : when[..split]) switch
         {
-            "flag" => Holds(new TalkCondition(TalkConditionKind.Flag, value)),
+            "flag" => Holds(new TalkCondition(TalkConditionKind.Flag, value.TrimStart('!'), value.StartsWith('!'))),
             "after" or "done" => Holds(new TalkCondition(TalkConditionKind.After, value)),
             "until" or "open" => Holds(new TalkCondition(TalkConditionKind.Before, value)),
             _ => true,

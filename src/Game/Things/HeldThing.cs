@@ -15,6 +15,10 @@ public sealed class HeldThing : Component
     private ClipPlayer _holder = null!;
     private IReadOnlyList<Hold> _holds = [];
 
+    /// <summary>What the other hand holds.</summary>
+    private HeldThing? _other;
+    private Bone _hand = Bone.RightHand;
+
     /// <summary>Whether he has it in both hands, where that is one of its ways.</summary>
     public bool InBothHands { get; set; }
 
@@ -23,6 +27,9 @@ public sealed class HeldThing : Component
 
     /// <summary>Whether one hand can't carry it.</summary>
     public bool NeedsBothHands => _holds.All(static way => way.hand == HoldHand.Both);
+
+    /// <summary>Whether it hangs from his hand while he walks.</summary>
+    public bool IsLow => _holds[0].isDown;
 
     /// <summary>Whether it stays as it is when he looks at it.</summary>
     public bool IsStill => _holds[0].isStill;
@@ -43,6 +50,12 @@ public sealed class HeldThing : Component
         item.Add<MeshRenderer>().Meshes = [things.MeshOf(thing)];
         HeldThing held = item.Add<HeldThing>();
         (held._holder, held._holds) = (holder, things.HoldsOf(thing));
+        if (held._holds[0].left is { Length: > 0 } left && Give(holder, left) is { } other)
+        {
+            held._other = other;
+            other._hand = Bone.LeftHand;
+        }
+
         item.SetActive(true);
         held.Place();
         return held;
@@ -66,6 +79,8 @@ public sealed class HeldThing : Component
 
     protected override void OnLateFrame() => Place();
 
+    protected override void OnDestroy() => _other?.Object.Destroy();
+
     private Hold Way
     {
         get
@@ -85,7 +100,7 @@ public sealed class HeldThing : Component
     private void Place()
     {
         Hold hold = Way;
-        Vector3 fist = FistOf(Bone.RightHand, out Quaternion turn);
+        Vector3 fist = FistOf(_hand, out Quaternion turn);
         Vector3 eyes = _holder.SocketOf(Bone.Head).Transform.PointToWorld(new Vector3(0f, 0.11f, 0.09f));
         Transform chest = _holder.SocketOf(Bone.Chest).Transform;
         if (hold.hand == HoldHand.Along)

@@ -25,6 +25,9 @@ public sealed class Hold
     /// <summary>Carried with a hanging arm.</summary>
     public bool isDown;
 
+    /// <summary>What the other hand holds meanwhile; nothing for nothing.</summary>
+    public string left = "";
+
     /// <summary>How much larger than life it is drawn.</summary>
     public float size = 1f;
 

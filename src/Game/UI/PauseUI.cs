@@ -3,10 +3,12 @@ using Corvane.Engine;
 using Corvane.Engine.Content;
 using Corvane.Engine.Interface;
 using Corvane.Game.Characters;
+using Corvane.Game.Combat.Blows;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Quests;
+using Corvane.Game.Player;
 using Corvane.Game.Save;
 using Corvane.Game.UI.Tutorial;
 
@@ -51,6 +53,7 @@ public sealed class PauseUI : Component
     [Inject] private SaveRegistry _saveRegistry = null!;
     [Inject] private CombatModeRegistry _combatModeRegistry = null!;
     [Inject] private AudioRegistry _audioRegistry = null!;
+    [Inject] private PlayerRegistry _playerRegistry = null!;
     [Inject] private ICharacterService _characterService = null!;
     [Inject] private QuestRegistry _questRegistry = null!;
 
@@ -95,13 +98,8 @@ public sealed class PauseUI : Component
         Wire(shopButton, () => Open("Shop", registry => registry.OpenShop()));
         Wire(partyButton, () => Open("Party", registry => registry.OpenParty()));
         Wire(questButton, () => Open("Quest", registry => registry.OpenQuest()));
-        Wire(settingsBtn, () =>
-        {
-            Open("Settings", registry => registry.OpenSettings());
-            _return?.Stop();
-            _return = Host.Routines.Run(Host, ComeBackFrom("Settings"));
-        });
-        Wire(charSelectionButton, () => Open("CharacterSelection", registry => registry.OpenCharSelection()));
+        Wire(settingsBtn, () => Visit("Settings", registry => registry.OpenSettings()));
+        Wire(charSelectionButton, () => Visit("CharacterSelection", registry => registry.OpenCharSelection()));
         Wire(resumeButton, () => CloseUI(false));
         Wire(returnToTitleButton, () => Ask("PAUSE_ASK_TITLE", registry => registry.ReturnToMainMenu()));
         Wire(returnToFrontSchoolButton, () => Ask("PAUSE_ASK_SCHOOL", ReturnToFrontSchool));
@@ -128,6 +126,11 @@ public sealed class PauseUI : Component
 
         Show(returnToFrontSchoolButton, frontSchoolScene != null && World.CanLoad(frontSchoolScene.sceneName)
             && (requiredQuestId.Length == 0 || _questRegistry.IsQuestCompleted(requiredQuestId)));
+        if (charSelectionButton != null)
+        {
+            charSelectionButton.IsNew = _playerRegistry.GetComponent<PlayerStats>() is { AvailableStatPoints: > 0 };
+        }
+
         _enableTime = Time.RealNow;
         _isClosing = false;
         _gameRegistry.SetPaused(true);
@@ -178,6 +181,13 @@ public sealed class PauseUI : Component
             CloseUI(true);
             open(_gameRegistry);
         }
+    }
+
+    private void Visit(string screen, Action<GameRegistry> open)
+    {
+        Open(screen, open);
+        _return?.Stop();
+        _return = Host.Routines.Run(Host, ComeBackFrom(screen));
     }
 
     /// <summary>Whoever leaves a screen that he opened from here is here again.</summary>

@@ -2,6 +2,8 @@ using System.Globalization;
 using Corvane.Engine;
 using Corvane.Engine.Interface;
 using Corvane.Game.Combat.Blows;
+using Corvane.Game.Combat.Mode;
+using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
 
 namespace Corvane.Game.UI;
@@ -26,11 +28,16 @@ public sealed class PlayerStatsUI : Component
     public string lowHealthSfxName = "";
 
     [Inject] private AudioRegistry _audioRegistry = null!;
+    [Inject] private GameRegistry _gameRegistry = null!;
+    [Inject] private CombatModeRegistry _fights = null!;
+    [Inject] private UIRegistry _uiRegistry = null!;
 
     private PlayerStats? _playerStats;
     private float _maxHealth = 100f;
     private float _currentHealth = 100f;
     private float _lowHealthSeverity;
+    private int _level;
+    private bool _hasNewLevel;
     private double _nextHeartbeatTime;
 
     public bool IsVisible => Get<Group>() is { } group ? group.Alpha > 0f : Object.IsActive;
@@ -104,6 +111,8 @@ public sealed class PlayerStatsUI : Component
 
     public void UpdateLevelText(int value)
     {
+        _hasNewLevel |= value == _level + 1 && _playerStats is { AvailableStatPoints: > 0 } && !_gameRegistry.IsLoading;
+        _level = value;
         if (level != null)
         {
             level.Text = value.ToString(CultureInfo.InvariantCulture);
@@ -121,6 +130,7 @@ public sealed class PlayerStatsUI : Component
 
     protected override void OnFrame()
     {
+        TellNewLevel();
         if (lowHealthVignette == null)
         {
             return;
@@ -180,6 +190,16 @@ public sealed class PlayerStatsUI : Component
         }
 
         UpdateHealth(current);
+    }
+
+    /// <summary>Says that there is a point to spend, once somebody has time to read it.</summary>
+    private void TellNewLevel()
+    {
+        if (_hasNewLevel && IsVisible && Time.Scale > 0f && !_fights.IsCombatModeEnabled && !_gameRegistry.IsInteractionLocked)
+        {
+            _hasNewLevel = false;
+            _uiRegistry.ShowLeaderboardToast(Host.Texts.Get("LEVEL_NEWS", values: [_level]));
+        }
     }
 
     private void WriteHealth()

@@ -151,6 +151,7 @@ public sealed partial class PlayerStats : Component, IPlayerStats, IFighter, ICo
         Store();
     }
 
+    [Callable]
     public void UpgradeStat(StatType stat)
     {
         if (AvailableStatPoints <= 0 || (uint)stat >= 6)

@@ -1,3 +1,4 @@
+using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Animation;
 using Corvane.Engine.Content;
@@ -29,6 +30,21 @@ public sealed partial class BossAI
         {
             Gesture(clip);
         }
+    }
+
+    /// <summary>Something takes his mind off the fight, unless he is striking. He looks there, and everybody may hit him.</summary>
+    internal bool Distract(MotionClip look, Vector3 from)
+    {
+        if (CurrentState != State.Circling || IsInCombo || !Body.IsFree)
+        {
+            return false;
+        }
+
+        _attackRecoveryEndTime = Time.Now + look.Length;
+        _attackCooldownTimer = look.Length;
+        Transform.Yaw = Maths.Yaw(Maths.Level(from - Transform.Position));
+        Gesture(look);
+        return true;
     }
 
     internal override void FaceTarget(Transform? target)

@@ -56,6 +56,15 @@ public partial class EnemyAI
     /// <summary>The blow for which he has made up his mind.</summary>
     public Attack? ChosenAttack => _chosenAttack;
 
+    /// <summary>Whoever has looked on meanwhile is fresh again.</summary>
+    internal void GetBreath()
+    {
+        if (CurrentState != State.Dead)
+        {
+            Fill(MaxEffectiveHealth);
+        }
+    }
+
     private float LessonDamageFactor => Lesson == FightLesson.None ? 1f : LessonDamage;
 
     private int LeastHealth => Lesson == FightLesson.None ? 0 : Math.Min(CurrentHealth, (int)(MaxEffectiveHealth * LeftAfterLesson));

@@ -1,9 +1,11 @@
 using Corvane.Engine;
 using Corvane.Engine.Input;
 using Corvane.Engine.Interface;
+using Corvane.Game.Combat.Blows;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
+using Corvane.Game.Player;
 using Corvane.Game.Save;
 using Corvane.Game.Talk;
 using Corvane.Game.UI;
@@ -29,6 +31,7 @@ public sealed class PhoneController : Component
     public Button? albumAppButton;
     public Button? questsAppButton;
     public Button? settingsAppButton;
+    public Button? characterAppButton;
     public Button? saveAppButton;
 
     /// <summary>Where a book for the save is chosen; without it the running game's own is taken.</summary>
@@ -46,6 +49,7 @@ public sealed class PhoneController : Component
     [Inject] private SaveRegistry _saveRegistry = null!;
     [Inject] private UIRegistry _uiRegistry = null!;
     [Inject] private AudioRegistry _audioRegistry = null!;
+    [Inject] private PlayerRegistry _playerRegistry = null!;
     [Inject] private CombatModeRegistry _fights = null!;
     [Inject] private PhoneMessageRegistry _messages = null!;
     [Inject] private Talks _talks = null!;
@@ -76,6 +80,7 @@ public sealed class PhoneController : Component
         lastMessage?.Clicked.Add(() => Show(messagesUI));
         questsAppButton?.Clicked.Add(() => Leave(_gameRegistry.OpenQuest));
         settingsAppButton?.Clicked.Add(() => Leave(_gameRegistry.OpenSettings));
+        characterAppButton?.Clicked.Add(() => Leave(_gameRegistry.OpenCharSelection));
         saveAppButton?.Clicked.Add(Save);
     }
 
@@ -91,6 +96,11 @@ public sealed class PhoneController : Component
         }
 
         _minute = -1;
+        if (characterAppButton != null)
+        {
+            characterAppButton.IsNew = _playerRegistry.GetComponent<PlayerStats>() is { AvailableStatPoints: > 0 };
+        }
+
         Show(null);
     }
 

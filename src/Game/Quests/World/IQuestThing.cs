@@ -11,6 +11,9 @@ public interface IQuestThing
     /// <summary>Whether it can go now: nobody vanishes while he talks, or while one looks at him.</summary>
     bool MayLeave => true;
 
+    /// <summary>Whether the player is busy with it: then nothing has to lead there.</summary>
+    bool IsInHand => false;
+
     /// <summary>What the kite leads to, where that isn't the thing itself.</summary>
     Transform? Target => null;
 }

@@ -175,6 +175,7 @@ public sealed partial class QuestObject
         BeginLesson();
         if (_teacher == null && next.Count > 0)
         {
+            next.ForEach(static enemy => enemy.GetBreath());
             Call("together");
         }
     }

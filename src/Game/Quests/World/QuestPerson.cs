@@ -6,15 +6,20 @@ using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Friends;
 using Corvane.Game.Talk;
+using Corvane.Game.Things;
 using Corvane.Game.UI;
 
 namespace Corvane.Game.Quests.World;
 
 /// <summary>Somebody who stands in the world for a quest. He leaves when nobody looks.</summary>
-public sealed class QuestPerson : QuestThing
+public class QuestPerson : QuestThing
 {
     /// <summary>So far away, or so near behind the camera, nobody is missed.</summary>
     private const float OutOfSight = 45f, Behind = 6f, CallsWithin = 10f;
+
+    /// <summary>Whoever waits for something doesn't shout across the square.</summary>
+    private const float AsksWithin = 4f;
+    private const string Holds = "gesture_hold";
 
     /// <summary>The body, where the interact key's volume lies on a part of its own.</summary>
     public PersonFigure? figure;
@@ -32,7 +37,7 @@ public sealed class QuestPerson : QuestThing
 
     private Dictionary<string, Transform>? _takesPart;
     private bool _hasCalled;
-    private double _callsAt;
+    private double _callsAt, _restsAt = double.PositiveInfinity;
 
     public string Who => Spawn?.person ?? "";
 
@@ -58,6 +63,7 @@ public sealed class QuestPerson : QuestThing
     {
         base.Bind(questId, spawn);
         interactionType = InteractionType.DIALOGUE;
+        _hasCalled = false;
         Transform body = Transform.Parent ?? Transform;
         _takesPart = new Dictionary<string, Transform> { [spawn.person] = body };
         if (figure != null && Host.Services.Resolve<Talks>()?.People.GetValueOrDefault(spawn.person) is { Body.Length: > 0 } person)
@@ -68,9 +74,25 @@ public sealed class QuestPerson : QuestThing
 
     protected override bool IsOpen() => Spawn is { IsPasserBy: false } && base.IsOpen();
 
+    /// <summary>Does something once, and is himself again.</summary>
+    internal void Show(ClipTransition? once)
+    {
+        if (once?.Clip is { } clip)
+        {
+            clips?.Play(once);
+            _restsAt = Time.Now + clip.Length;
+        }
+    }
+
     protected override void OnFrame()
     {
         base.OnFrame();
+        if (Time.Now >= _restsAt)
+        {
+            _restsAt = double.PositiveInfinity;
+            clips?.Play(rest);
+        }
+
         if (Spawn is not { call.Length: > 0 } || Player is not { } player)
         {
             return;
@@ -85,15 +107,16 @@ public sealed class QuestPerson : QuestThing
         {
             _hasCalled = false;
         }
-        else if (!_hasCalled && away < CallsWithin)
+        else if (!_hasCalled && !IsDone && away < (Spawn is { wants.Length: > 0, isOnTheWay: false } ? AsksWithin : CallsWithin))
         {
             string[] call = Spawn.call.Split('/');
             _hasCalled = _talks.Say(call[0], call[^1]);
+            NotifyHeard();
         }
     }
 
     /// <summary>He lets the first blows speak for themselves.</summary>
-    private void Remark(float away)
+    protected virtual void Remark(float away)
     {
         if (!_fights.IsCombatModeEnabled || away > OutOfSight)
         {
@@ -121,5 +144,18 @@ public sealed class QuestPerson : QuestThing
         objName = NameOf(Spawn?.person ?? "");
         base.OnEnable();
         clips?.Play(rest);
+        if (IsDone && Spawn is { talk.Length: 0, wants.Length: > 0 })
+        {
+            Receive(Spawn.wants);
+        }
+    }
+
+    protected override void Receive(string thing)
+    {
+        if (clips != null && HeldThing.Give(clips, thing) is { IsLow: false } && Host.Animation.Clips.Find(Holds) is { } hold)
+        {
+            clips.Layers[ClipPlayer.BearingLayer].Parts = BodyParts.RightArm;
+            clips.Play(hold, layer: ClipPlayer.BearingLayer);
+        }
     }
 }

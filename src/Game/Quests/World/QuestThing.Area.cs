@@ -14,12 +14,14 @@ public partial class QuestThing
     protected override void OnDisable()
     {
         base.OnDisable();
+        _hands.Offered.Remove(this);
         StopHiddenObjectArea();
     }
 
     protected override void OnFrame()
     {
         base.OnFrame();
+        ShowWhatStands();
         if (_border == null && !IsDone && Time.Now - _triedAt > SecondsBetweenTries && IsItsTurn && _quests.GetQuest(_questId)?.GetObjective(Spawn?.tiedToObjectiveId ?? "") is { type: ObjectiveType.FindHiddenObject, survivalRadius: > 0f } step)
         {
             StartHiddenObjectArea(step);

@@ -40,7 +40,7 @@ public partial class QuestThing : Interactable, IQuestThing
     protected bool IsDone { get; private set; }
 
     /// <summary>Who has come early waits for his step.</summary>
-    private bool IsItsTurn => _quests.GetQuest(_questId) is not { status: QuestStatus.Active } quest
+    protected bool IsItsTurn => _quests.GetQuest(_questId) is not { status: QuestStatus.Active } quest
         || quest.GetObjective(Spawn?.tiedToObjectiveId ?? "") is not { } step || quest.IsObjectiveActionable(step, _time.CurrentTimeOfDay);
 
     protected string NameOf(string person) => _talks.NameOf(person) ?? person;
@@ -49,9 +49,10 @@ public partial class QuestThing : Interactable, IQuestThing
     protected virtual IReadOnlyDictionary<string, Transform>? TakesPart => null;
 
     public virtual void Bind(string questId, AdditionalQuestSpawn spawn) =>
-        (_questId, Spawn, IsDone) = (questId, spawn, spawn.IsBeside && Host.Services.Resolve<Talks>()?.WasHeard(spawn.talk) == true);
+        (_questId, Spawn, IsDone) = (questId, spawn, (spawn.IsBeside && Host.Services.Resolve<Talks>()?.WasHeard(spawn.talk) == true)
+            || (spawn.wants.Length > 0 && Host.Services.Resolve<Hands>()?.WasGiven(questId, spawn.wants) == true));
 
-    protected override bool IsOpen() => !IsDone && !IsTalking && IsItsTurn && base.IsOpen();
+    protected override bool IsOpen() => !IsDone && !IsTalking && IsThere && IsItsTurn && IsMeant() && base.IsOpen();
 
     protected override bool Act()
     {
@@ -60,12 +61,23 @@ public partial class QuestThing : Interactable, IQuestThing
             return false;
         }
 
+        if (Spawn.IsToTake)
+        {
+            PickUp();
+            return true;
+        }
+
+        if (Spawn.wants.Length > 0 && (Spawn.talk.Length == 0 || (Spawn.isOnTheWay && !_hands.Has(_questId, Spawn.wants))))
+        {
+            TakeOver();
+            return true;
+        }
+
         if (Spawn.talk.Length == 0)
         {
-            if (Spawn is { person.Length: 0, call.Length: > 0 })
+            if (Spawn.person.Length == 0)
             {
-                string[] call = Spawn.call.Split('/');
-                _talks.Say(call[0], call[^1]);
+                Say();
             }
 
             Finish();
@@ -79,6 +91,7 @@ public partial class QuestThing : Interactable, IQuestThing
             IsTalking = false;
             if (success && this.IsAlive() && (Spawn.needs.Length == 0 || _talks.Holds(Spawn.needs)))
             {
+                Exchange();
                 Finish();
             }
         }, TakesPart);
@@ -112,7 +125,11 @@ public partial class QuestThing : Interactable, IQuestThing
         switch (step.type)
         {
             case ObjectiveType.TalkToNPC:
-                _dialogueTracker.OnNPCDialogue(Spawn.person, _questId);
+                _dialogueTracker.OnNPCDialogue(Spawn.person.Length > 0 ? Spawn.person : step.npcId, _questId);
+                break;
+            case ObjectiveType.CollectItems when _things.Find(step.targetType) == null:
+                // What nobody keeps is only counted.
+                _quests.UpdateObjectiveProgress(_questId, step.objectiveId, 1);
                 break;
             case ObjectiveType.CollectItems:
                 _things.AddItem(_things.Find(step.targetType));

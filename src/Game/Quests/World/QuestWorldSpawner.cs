@@ -29,6 +29,7 @@ public sealed class QuestWorldSpawner : IDisposable
     private readonly QuestPlaces _places;
     private readonly QuestRoute _route;
     private readonly QuestDirectionIndicatorService _waypoint;
+    private readonly Hands _hands;
     private readonly List<Placed> _placed = [];
     private readonly List<(string QuestId, AdditionalQuestSpawn Spawn)> _wanted = [];
     private readonly Routine _watch;
@@ -37,11 +38,12 @@ public sealed class QuestWorldSpawner : IDisposable
 
     private sealed record Placed(string QuestId, AdditionalQuestSpawn Spawn, SceneObject Object);
 
-    public QuestWorldSpawner(Host host, QuestRegistry quests, GameRegistry game, TimeRegistry time, QuestPlaces places, QuestRoute route, QuestDirectionIndicatorService waypoint)
+    public QuestWorldSpawner(Host host, QuestRegistry quests, GameRegistry game, TimeRegistry time, QuestPlaces places, QuestRoute route, QuestDirectionIndicatorService waypoint, Hands hands)
     {
-        (_host, _quests, _game, _time, _places, _route, _waypoint) = (host, quests, game, time, places, route, waypoint);
+        (_host, _quests, _game, _time, _places, _route, _waypoint, _hands) = (host, quests, game, time, places, route, waypoint, hands);
         _watch = host.Routines.Run(null, Watch());
         game.OnLoadingComplete += Look;
+        quests.OnProgressReset += Renew;
     }
 
     /// <summary>Knows where friends are at this hour, for steps that are done with one of them.</summary>
@@ -60,6 +62,19 @@ public sealed class QuestWorldSpawner : IDisposable
     {
         _watch.Stop();
         _game.OnLoadingComplete -= Look;
+        _quests.OnProgressReset -= Renew;
+    }
+
+    /// <summary>What somebody has taken or got stands there again when the steps begin anew.</summary>
+    private void Renew()
+    {
+        foreach (Placed placed in _placed)
+        {
+            if (placed.Spawn.IsToTake || placed.Spawn.wants.Length > 0)
+            {
+                placed.Object.Destroy();
+            }
+        }
     }
 
     private IEnumerator Watch()
@@ -99,7 +114,7 @@ public sealed class QuestWorldSpawner : IDisposable
         {
             foreach (AdditionalQuestSpawn spawn in completed[i].leavesBehind)
             {
-                if (!IsTaken(completed[i].questId, spawn.person))
+                if (!IsTaken(completed[i].questId, spawn.person) && (spawn.needs.Length == 0 || _host.Services.Resolve<Talks>()?.Holds(spawn.needs) != false))
                 {
                     _wanted.Add((completed[i].questId, spawn));
                 }
@@ -151,7 +166,7 @@ public sealed class QuestWorldSpawner : IDisposable
 
         QuestObjective? step = quest.GetObjective(spawn.tiedToObjectiveId);
         if (step == null ? spawn.comesEarly || QuestSO.IsTimeIn(quest.timeRequirement, _time.CurrentTimeOfDay) : !step.isCompleted && (spawn.comesEarly || quest.IsObjectiveActionable(step, _time.CurrentTimeOfDay))
-                && (step.type != ObjectiveType.CollectItems || !spawn.IsGoal || spawn == quest.GetSpawnOf(step.objectiveId)))
+                && (step.type != ObjectiveType.CollectItems || !spawn.IsGoal || spawn.IsToTake || spawn.wants.Length > 0 || spawn == quest.GetSpawnOf(step.objectiveId)))
         {
             _wanted.Add((quest.questId, spawn));
         }
@@ -193,6 +208,10 @@ public sealed class QuestWorldSpawner : IDisposable
             if (thing.GetBelow<IQuestThing>(true) is { } part)
             {
                 part.Bind(questId, spawn);
+                if (spawn.IsToTake)
+                {
+                    (part as QuestThing)?.Stand(spot.Position with { Y = foot.Y + spawn.at.Y });
+                }
             }
             else
             {
@@ -290,6 +309,10 @@ public sealed class QuestWorldSpawner : IDisposable
             // Whoever comes at the wrong hour is shown how the right one comes.
             _waypoint.ClaimPosition(this, quest.questId, null, home, QuestDirectionIndicatorService.WorldProxy);
         }
+        else if (_placed.Exists(static placed => placed.Object.IsAlive() && placed.Object.GetBelow<IQuestThing>(true) is { IsInHand: true }))
+        {
+            _waypoint.Release(this);
+        }
         else if (quest != null && TargetOf(quest, step) is { } target)
         {
             _waypoint.Claim(this, quest.questId, step?.objectiveId, target, QuestDirectionIndicatorService.Local);
@@ -328,7 +351,7 @@ public sealed class QuestWorldSpawner : IDisposable
 
     /// <summary>Who or what comes next: as long as the quest is only offered, whoever offers it.</summary>
     private AdditionalQuestSpawn? GoalOf(RuntimeQuest quest, QuestObjective? step) =>
-        quest.status == QuestStatus.Available ? quest.questObject : step == null ? null : ClueOf(quest, step) ?? quest.GetSpawnOf(step.objectiveId);
+        quest.status == QuestStatus.Available ? quest.questObject : step == null ? null : ClueOf(quest, step) ?? _hands.GoalOf(quest, step) ?? quest.GetSpawnOf(step.objectiveId);
 
     private Transform? TargetOf(RuntimeQuest quest, QuestObjective? step)
     {

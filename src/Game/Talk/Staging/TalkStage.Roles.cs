@@ -21,6 +21,9 @@ public sealed partial class TalkStage
     /// <summary>Degrees that people who talk stand open towards the camera's side.</summary>
     private const float Open = 13f;
 
+    /// <summary>What the player sits on for the talk.</summary>
+    private SceneObject? _stool;
+
     /// <param name="Along">How far along the line he stands.</param>
     private readonly record struct Role(string Person, string Body, bool Sits, float Along, Transform? Known);
 
@@ -129,17 +132,32 @@ public sealed partial class TalkStage
             }
         }
 
-        if (role.Sits && role.Known == null && _set == null)
+        if (role.Sits && _set == null && (role.Known == null || body == player.Object))
         {
             SceneObject stool = World.Create("Stool", body.Transform);
             stool.Layer = Layers.Crowd;
             stool.Transform.LocalPosition = new Vector3(0f, 0f, SeatBehind);
             stool.Add<MeshRenderer>().Meshes = [$"{HoldList.Folder}/stool"];
+            if (body == player.Object)
+            {
+                player.SitOnChairImmediate(body.Transform);
+                _stool = stool;
+            }
         }
 
         StageActor actor = body.Add<StageActor>();
         (actor.Person, actor.IsGuest, actor.IsSitting) = (role.Person, role.Known == null, role.Sits);
         return actor;
+    }
+
+    /// <summary>The player gets up by himself after the talk, and leaves nothing behind.</summary>
+    private void RisePlayer()
+    {
+        if (_stool is { } stool)
+        {
+            _stool = null;
+            _players.PlayerManager?.StandUp(stool.Destroy);
+        }
     }
 
     /// <summary>Turns somebody towards the others, a little open to the camera.</summary>

@@ -9,7 +9,7 @@ namespace Corvane.Game.Talk.Staging;
 /// <content>Places that were chosen by hand: of single pictures, and of what is built for one talk.</content>
 public sealed partial class TalkStage
 {
-    /// <summary>A view of this name takes the place of the widest picture.</summary>
+    /// <summary>A view of this name takes the place of the widest picture. Those whose names begin with it show the set too.</summary>
     private const string Widest = "wide";
 
     private TalkScript? _talk;
@@ -25,7 +25,7 @@ public sealed partial class TalkStage
             screen.SilentTime = _view is { Seconds: > 0f } timed ? timed.Seconds : null;
         }
 
-        ShowSet(_view == null || name == Widest);
+        ShowSet(_view == null || name.StartsWith(Widest, StringComparison.Ordinal));
         if (_view == null)
         {
             return false;

@@ -156,6 +156,7 @@ public sealed partial class TalkStage : Component
         _tree = null;
         Picture = "";
         _camera.Object.SetActive(false);
+        RisePlayer();
         World.Find<FigurantPool>()?.OpenAll();
         if (ShowsPlayer)
         {

@@ -31,7 +31,7 @@ public sealed class LessonsUI : Component
     private const float Calm = 1f;
     private const double SecondsBetweenLooks = 0.25;
 
-    private static readonly string[] s_ids = ["walk", "look", "hit", "guard", "parry", "dodge"];
+    private static readonly string[] s_ids = ["walk", "look", "hit", "guard", "parry", "dodge", "jump"];
     private static readonly string[] s_keys = [.. s_ids.Select(static id => "LESSON_" + id.ToUpperInvariant())];
 
     public Group? panel;
@@ -74,6 +74,9 @@ public sealed class LessonsUI : Component
         Guard,
         Parry,
         Dodge,
+
+        /// <summary>Only where somebody asks for it.</summary>
+        Jump,
     }
 
     /// <summary>What is explained at the moment: "guard", or nothing.</summary>

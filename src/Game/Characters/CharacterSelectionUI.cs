@@ -1,0 +1,340 @@
+using System.Globalization;
+using System.Text;
+using Corvane.Engine;
+using Corvane.Engine.Content;
+using Corvane.Engine.Interface;
+using Corvane.Game.Combat.Blows;
+using Corvane.Game.Core;
+using Corvane.Game.Economy;
+using Corvane.Game.Friends;
+using Corvane.Game.Player;
+using Corvane.Game.Quests;
+using Corvane.Game.UI;
+
+namespace Corvane.Game.Characters;
+
+/// <summary>Who can be played, what he is like, and where the points go that a level brings. The game stands still meanwhile.</summary>
+public sealed class CharacterSelectionUI : Component
+{
+    private const int LeastCells = 6;
+
+    private const float Fading = 0.5f, PortraitFading = 0.6f;
+
+    public Graphic? bgImage;
+    public Image? characterImage;
+    public Label? characterNameText;
+    public Label? levelText;
+    public Label? availableStatPointsText;
+    public Label? characterDescriptionText;
+    public Label? resetStatsLabel;
+    public Rectangle? characterGridContainer;
+    public AssetKey<Template> cellTemplate;
+    public Button? closeButton;
+    public Button? resetStatsButton;
+    public Button? confirmButton;
+    public Label? confirmText;
+
+    /// <summary>One for each stat, in the order of <see cref="StatType"/>: the button that spends a point, with the stat's name and numbers on it.</summary>
+    public List<Button> upgradeButtons = [];
+
+    public Rectangle? statTooltipPanel;
+    public Label? statTooltipTitleText;
+    public Label? statTooltipBodyText;
+    public float statTooltipHoldSeconds = 0.35f;
+    public float statTooltipRise = 14f;
+    public string statBonusColor = "#5BF56A";
+    public int resetStatsDiamondCost = 10;
+
+    /// <summary>The quest that brings the first style; until then mastery has nothing to master.</summary>
+    public string masteryQuestId = "";
+
+    [Inject] private GameRegistry _gameRegistry = null!;
+    [Inject] private UIRegistry _uiRegistry = null!;
+    [Inject] private MoneyRegistry _moneyRegistry = null!;
+    [Inject] private PlayerRegistry _playerRegistry = null!;
+    [Inject] private QuestRegistry _questRegistry = null!;
+    [Inject] private ICharacterService _characterService = null!;
+
+    private readonly List<CharacterButton> _cells = [];
+    private CharacterBaseStats? _selected;
+
+    /// <summary>The stat that is being explained. The click that ends this spends nothing.</summary>
+    private int _told = -1;
+
+    private PlayerStats? Stats => _playerRegistry.GetComponent<PlayerStats>();
+
+    /// <summary>Leaves the screen.</summary>
+    public void Close() => _gameRegistry.OpenCharSelection();
+
+    /// <summary>Asks, then spends a point on whoever is played.</summary>
+    public void UpgradeStat(StatType stat)
+    {
+        if (_told >= 0 || Stats is not { } player)
+        {
+            return;
+        }
+
+        if (player.AvailableStatPoints <= 0)
+        {
+            _uiRegistry.ShowMessageDialog(Host.Texts.Get("STAT_UPGRADE_NO_POINTS"), null);
+            return;
+        }
+
+        _uiRegistry.ShowConfirmation(Host.Texts.Get("STAT_UPGRADE_CONFIRM", values: [Host.Texts.Get("STAT_NAME_" + KeyOf(stat))]), () =>
+        {
+            player.UpgradeStat(stat);
+            Refresh();
+        }, null);
+    }
+
+    /// <summary>Takes all spent points back, for diamonds.</summary>
+    public void ResetStats()
+    {
+        if (SpentPoints <= 0 || Stats is not { } player)
+        {
+            _uiRegistry.ShowMessageDialog(Host.Texts.Get("STAT_RESET_NOTHING"), null);
+        }
+        else if (!_moneyRegistry.CanAfford(CurrencyType.Diamond, resetStatsDiamondCost))
+        {
+            _uiRegistry.ShowMessageDialog(Host.Texts.Get("STAT_RESET_NO_GOLD", values: [resetStatsDiamondCost]), null);
+        }
+        else
+        {
+            _uiRegistry.ShowConfirmation(Host.Texts.Get("STAT_RESET_CONFIRM", values: [SpentPoints, resetStatsDiamondCost]), () =>
+            {
+                if (_moneyRegistry.SpendCurrency(CurrencyType.Diamond, resetStatsDiamondCost))
+                {
+                    int points = player.ResetStatPoints();
+                    Refresh();
+                    _uiRegistry.ShowMessageDialog(Host.Texts.Get("STAT_RESET_DONE", values: [points]), null);
+                }
+            }, null);
+        }
+    }
+
+    /// <summary>Goes on as the chosen one, right where the player stands.</summary>
+    public void ConfirmCharacterSelection()
+    {
+        if (_selected is { } character && !IsLocked(character))
+        {
+            _characterService.SetCurrentCharacter(character);
+            _characterService.SetPlayerSelectedCharacter(character);
+            _gameRegistry.RequestPlayerCharacterRefresh();
+            Close();
+        }
+    }
+
+    protected override void OnWake()
+    {
+        closeButton?.Clicked.Add(Close);
+        resetStatsButton?.Clicked.Add(ResetStats);
+        confirmButton?.Clicked.Add(ConfirmCharacterSelection);
+        for (int i = 0; i < upgradeButtons.Count; i++)
+        {
+            var stat = (StatType)i;
+            upgradeButtons[i].Clicked.Add(() => UpgradeStat(stat));
+        }
+    }
+
+    protected override void OnEnable()
+    {
+        _gameRegistry.SetPaused(true);
+        Host.Texts.LanguageChanged += Translate;
+        statTooltipPanel?.Object.SetActive(false);
+        List<CharacterBaseStats> available = _characterService.GetAvailableCharacters() ?? [];
+        _selected = Stats?.characterData ?? available.FirstOrDefault();
+        PopulateCharacterGrid(available);
+        Refresh();
+    }
+
+    protected override void OnDisable()
+    {
+        _gameRegistry.SetPaused(false);
+        Host.Texts.LanguageChanged -= Translate;
+    }
+
+    protected override void OnFrame()
+    {
+        int held = upgradeButtons.FindIndex(button => button.IsPressed && button.SincePress >= statTooltipHoldSeconds);
+        if (held == _told)
+        {
+            return;
+        }
+
+        _told = held;
+        statTooltipPanel?.Object.SetActive(held >= 0);
+        if (held >= 0 && statTooltipPanel != null)
+        {
+            string key = KeyOf((StatType)held);
+            Write(statTooltipTitleText, Host.Texts.Get("STAT_NAME_" + key));
+            Write(statTooltipBodyText, Host.Texts.Get("STAT_DESC_" + key));
+            Area line = upgradeButtons[held].Rectangle.Area;
+            statTooltipPanel.Offset = statTooltipPanel.Offset with { Y = upgradeButtons[held].Rectangle.Offset.Y + line.Height + statTooltipRise };
+        }
+    }
+
+    /// <summary>Points that were spent on whoever is played.</summary>
+    private int SpentPoints => Stats is { characterData: { } who } player
+        ? Maths.Round(Enum.GetValues<StatType>().Sum(stat => player.GetPermanentStat(stat) - InitialOf(who, stat)))
+        : 0;
+
+    private static string KeyOf(StatType stat) => stat.ToString().ToUpperInvariant();
+
+    private static float InitialOf(CharacterBaseStats who, StatType stat) => stat switch
+    {
+        StatType.Vitality => who.initialVitality,
+        StatType.Strength => who.initialStrength,
+        StatType.Defense => who.initialDefense,
+        StatType.Dexterity => who.initialDexterity,
+        StatType.Charm => who.initialCharm,
+        _ => who.initialCombatMastery,
+    };
+
+    private bool IsLocked(CharacterBaseStats? character) => character is null or { isLocked: true }
+        || (character.playableAfterQuestId.Length > 0 && !_questRegistry.IsQuestCompleted(character.playableAfterQuestId));
+
+    private bool IsPlayed(CharacterBaseStats? character) => character != null && CharacterBaseStats.IsSame(character, Stats?.characterData);
+
+    private void Translate(int language) => Refresh();
+
+    private void PopulateCharacterGrid(List<CharacterBaseStats> available)
+    {
+        if (characterGridContainer == null || Host.Assets.Get(cellTemplate) is not { } template)
+        {
+            return;
+        }
+
+        foreach (CharacterButton cell in _cells)
+        {
+            cell.Object.Destroy();
+        }
+
+        _cells.Clear();
+
+        for (int i = 0; i < Math.Max(LeastCells, available.Count); i++)
+        {
+            CharacterBaseStats? character = i < available.Count ? available[i] : null;
+            CharacterButton cell = World.Copy(template, characterGridContainer, active: true).Get<CharacterButton>()!;
+            cell.Initialize(character, Select, IsLocked(character), IsPlayed(character) ? Stats!.CurrentLevel : 1);
+            _cells.Add(cell);
+        }
+    }
+
+    private void Select(CharacterBaseStats character)
+    {
+        _selected = character;
+        Refresh();
+    }
+
+    private void Refresh()
+    {
+        if (_selected is not { } who)
+        {
+            return;
+        }
+
+        PlayerStats? player = IsPlayed(who) ? Stats : null;
+        foreach (CharacterButton cell in _cells)
+        {
+            cell.IsChosen = cell.Character == who;
+        }
+
+        if (bgImage != null && bgImage.Color != who.backgroundColor)
+        {
+            bgImage.ColorTo(who.backgroundColor, Fading).By(TweenClock.Unscaled);
+        }
+
+        string picture = "bust-" + who.characterSprite;
+        if (characterImage != null && characterImage.PictureName != picture)
+        {
+            characterImage.PictureName = picture;
+            characterImage.FadeTo(1f, PortraitFading).From(0f).By(TweenClock.Unscaled);
+        }
+
+        Write(characterNameText, who.characterName);
+        Write(levelText, Host.Texts.Get("CHAR_LEVEL", values: [player?.CurrentLevel ?? 1]));
+        Write(characterDescriptionText, Describe(who, player));
+        int points = Stats?.AvailableStatPoints ?? 0;
+        Write(availableStatPointsText, Host.Texts.Get("STAT_POINTS_AVAILABLE", values: [points]));
+        for (int i = 0; i < upgradeButtons.Count; i++)
+        {
+            ShowStat((StatType)i, upgradeButtons[i], who, player, points > 0);
+        }
+
+        Write(resetStatsLabel, Host.Texts.Get("STAT_RESET_BUTTON", values: [resetStatsDiamondCost]));
+        if (resetStatsButton != null)
+        {
+            resetStatsButton.Interactable = SpentPoints > 0;
+        }
+
+        confirmButton?.Object.SetActive(player == null && !IsLocked(who));
+        Write(confirmText, Host.Texts.Get("CHAR_PLAY_AS", values: [who.characterName]));
+    }
+
+    /// <summary>A stat with its number, and what a point more would make of it.</summary>
+    private void ShowStat(StatType stat, Button line, CharacterBaseStats who, PlayerStats? player, bool hasPoints)
+    {
+        float now = player?.GetTotalStatLevel(stat) ?? InitialOf(who, stat);
+        float permanent = player?.GetPermanentStat(stat) ?? now;
+        line.LockReason = stat == StatType.CombatMastery && masteryQuestId.Length > 0 && !_questRegistry.IsQuestCompleted(masteryQuestId)
+            ? Host.Texts.Get("STAT_MASTERY_LATER") : null;
+        Write(LabelOf("Number"), now.ToString("F0", CultureInfo.InvariantCulture));
+        Write(LabelOf("Gain"), line.LockReason ?? (player != null && hasPoints
+            ? $"{Host.Texts.Get(InfoOf(stat))} {Derived(who, stat, permanent)} → <color=#5FBF7A>{Derived(who, stat, permanent + 1f)}</color>"
+            : $"{Host.Texts.Get(InfoOf(stat))} {Derived(who, stat, permanent)}"));
+
+        Label? LabelOf(string name) => line.Transform.Find(name)?.Object.Get<Label>();
+    }
+
+    private static string InfoOf(StatType stat) => stat switch
+    {
+        StatType.Vitality => "CHAR_INFO_HP",
+        StatType.Strength => "CHAR_INFO_DMG",
+        StatType.Defense => "CHAR_INFO_DEF",
+        StatType.Dexterity => "CHAR_INFO_CRIT",
+        StatType.Charm => "CHAR_INFO_CHARM",
+        _ => "CHAR_INFO_MASTERY",
+    };
+
+    private float ValueOf(CharacterBaseStats who, StatType stat, float points) => stat switch
+    {
+        StatType.Vitality => who.HealthAt(points),
+        StatType.Strength => who.DamageAt(points),
+        StatType.Defense => CharacterBaseStats.DamageReductionAt(points) * 100f,
+        StatType.Dexterity => who.CritAt(points) * 100f,
+        StatType.Charm => points * (World.Find<RelationshipSystemManager>()?.charmRelationshipBonusPerPoint ?? 1f),
+        _ => points,
+    };
+
+    private static string SuffixOf(StatType stat) => stat is StatType.Defense or StatType.Dexterity ? "%" : "";
+
+    private string Derived(CharacterBaseStats who, StatType stat, float points) =>
+        ValueOf(who, stat, points).ToString("0.#", CultureInfo.InvariantCulture) + SuffixOf(stat);
+
+    /// <summary>The first sentence about him, and what his stats make of him; in colour what he has gained.</summary>
+    private string Describe(CharacterBaseStats who, PlayerStats? player)
+    {
+        string about = Host.Texts.Get(who.description).Trim();
+        int end = about.IndexOf('.', Math.Min(1, about.Length));
+        var text = new StringBuilder(end > 0 ? about[..(end + 1)] : about).Append('\n');
+        foreach (StatType stat in Enum.GetValues<StatType>())
+        {
+            float value = ValueOf(who, stat, player?.GetPermanentStat(stat) ?? InitialOf(who, stat)), gain = value - ValueOf(who, stat, InitialOf(who, stat));
+            text.Append(CultureInfo.InvariantCulture, $"\n{Host.Texts.Get(InfoOf(stat))} {value:F0}{SuffixOf(stat)}");
+            if (gain >= 0.5f)
+            {
+                text.Append(CultureInfo.InvariantCulture, $" <color={statBonusColor}>+{gain:F0}{SuffixOf(stat)}</color>");
+            }
+        }
+
+        return text.ToString();
+    }
+
+    private static void Write(Label? label, string text)
+    {
+        if (label != null)
+        {
+            label.Text = text;
+        }
+    }
+}

@@ -1,0 +1,208 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Content;
+using Corvane.Engine.Graphics;
+
+namespace Corvane.Game.Quests.World;
+
+/// <summary>
+/// What lies over a wall: whitewash, or paint that has gone pale. It is made of small flakes, and where a brush passes they
+/// grow wet, then thin, and fall. Places are metres from the foot of the wall's middle, x to the right of whoever looks at it.
+/// </summary>
+public sealed class Coat : Component
+{
+    /// <summary>What is left of a flake when it looks wet, and when it begins to shrink.</summary>
+    private const float Wet = 0.75f, Thin = 0.45f, Smallest = 0.3f;
+
+    /// <summary>Flakes overlap so far that nothing shows between them, and each lies a hair above the one before.</summary>
+    private const float Overlap = 1.5f, Layer = 0.0006f;
+
+    private const int LayerCount = 7, PiecesOfStroke = 8;
+
+    /// <summary>How large a flake of its mesh is: one metre across.</summary>
+    public string mesh = "";
+
+    /// <summary>The field that it covers, and how far apart its flakes lie.</summary>
+    public Vector2 size;
+    public float spacing = 0.2f;
+
+    /// <summary>Instead of a whole field: only where somebody has painted.</summary>
+    public List<CoatStroke> strokes = [];
+
+    public Color dry = Color.White, wet = Color.White;
+
+    /// <summary>Where it lies thicker than elsewhere: how many patches, and how much longer they take.</summary>
+    public int thickPatches;
+    public float thickness = 2f;
+
+    /// <summary>Seen until the first flake falls.</summary>
+    public SceneObject? whole;
+
+    private readonly List<Flake> _flakes = [];
+    private readonly MaterialValues _dry = new(), _wet = new();
+    private float _fallen;
+
+    private sealed class Flake(Vector2 place, float thickness, MeshRenderer look, Vector3 size)
+    {
+        public readonly Vector2 Place = place;
+        public readonly float Thickness = thickness;
+        public readonly MeshRenderer Look = look;
+        public readonly Vector3 Size = size;
+        public float Left = 1f;
+    }
+
+    /// <summary>How much of it is gone, from 0 to 1.</summary>
+    public float Gone => _flakes.Count == 0 ? 0f : _fallen / _flakes.Count;
+
+    public int Count => _flakes.Count;
+
+    /// <summary>Takes off what lies on a brush's way.</summary>
+    /// <param name="strength">How much of a thin flake one metre of brushing takes.</param>
+    /// <returns>How many flakes have fallen.</returns>
+    public int Rub(Vector2 from, Vector2 to, float radius, float strength)
+    {
+        float way = Vector2.Distance(from, to);
+        int fallen = 0;
+        for (int i = 0; i < _flakes.Count && way > 0f; i++)
+        {
+            Flake flake = _flakes[i];
+            if (flake.Left > 0f && DistanceTo(flake.Place, from, to) < radius && Wear(flake, strength * way / flake.Thickness))
+            {
+                fallen++;
+            }
+        }
+
+        return fallen;
+    }
+
+    /// <summary>The nearest place where some of it is left.</summary>
+    public Vector2? FindLeft(Vector2 from, float leftmost = float.NegativeInfinity, float rightmost = float.PositiveInfinity)
+    {
+        Flake? nearest = null;
+        foreach (Flake flake in _flakes)
+        {
+            if (flake.Left > 0f && flake.Place.X >= leftmost && flake.Place.X <= rightmost
+                && (nearest == null || Vector2.DistanceSquared(flake.Place, from) < Vector2.DistanceSquared(nearest.Place, from)))
+            {
+                nearest = flake;
+            }
+        }
+
+        return nearest?.Place;
+    }
+
+    /// <summary>Takes off as much as was gone when the game was left.</summary>
+    public void TakeOff(float share)
+    {
+        // Those that lie low come first: whoever has worked there could reach them.
+        foreach (Flake flake in _flakes.OrderBy(static flake => flake.Place.Y).Take((int)(share * _flakes.Count)))
+        {
+            if (flake.Left > 0f)
+            {
+                Wear(flake, 1f);
+            }
+        }
+    }
+
+    protected override void OnWake()
+    {
+        _dry.SetColor(Material.BaseColor, dry);
+        _wet.SetColor(Material.BaseColor, wet);
+        if (strokes.Count > 0)
+        {
+            strokes.ForEach(LayStroke);
+        }
+        else
+        {
+            LayField();
+        }
+
+        Show(whole == null);
+    }
+
+    private void LayField()
+    {
+        var chance = new Random(5);
+        var thick = new Vector2[thickPatches];
+        for (int i = 0; i < thickPatches; i++)
+        {
+            thick[i] = new Vector2((chance.NextSingle() - 0.5f) * size.X, chance.NextSingle() * size.Y);
+        }
+
+        float row = spacing * 0.866f;
+        int rows = (int)(size.Y / row) + 1, columns = (int)(size.X / spacing) + 1;
+        for (int y = 0; y < rows; y++)
+        {
+            for (int x = 0; x < columns; x++)
+            {
+                Vector2 place = new((x - (columns - 1) * 0.5f + (y % 2 == 0 ? 0.25f : -0.25f)) * spacing, y * row);
+                float across = spacing * Overlap * (0.92f + 0.16f * chance.NextSingle());
+                bool isThick = Array.Exists(thick, patch => Vector2.Distance(patch, place) < spacing * 2.2f);
+                Lay(place, isThick ? thickness : 1f, new Vector3(across, across, 1f), chance.NextSingle() * 360f);
+            }
+        }
+    }
+
+    private void LayStroke(CoatStroke stroke)
+    {
+        for (int i = 0; i < PiecesOfStroke; i++)
+        {
+            float share = (i + 0.5f) / PiecesOfStroke;
+            Vector2 way = stroke.WayAt(share);
+            float length = Vector2.Distance(stroke.At((float)i / PiecesOfStroke), stroke.At((i + 1f) / PiecesOfStroke));
+            Lay(stroke.At(share), 1f, new Vector3(length * 1.3f, stroke.WidthAt(share) * 1.08f, 1f), MathF.Atan2(way.Y, way.X) * Maths.RadiansToDegrees);
+        }
+    }
+
+    private void Lay(Vector2 place, float thick, Vector3 across, float roll)
+    {
+        SceneObject flake = World.Create("Flake", Transform, active: false);
+        flake.Transform.LocalPosition = ToWall(place) + Vector3.UnitZ * (_flakes.Count % LayerCount * Layer);
+        flake.Transform.LocalRotation = Maths.Turn(0f, 0f, -roll);
+        flake.Transform.LocalScale = across;
+        MeshRenderer look = flake.Add<MeshRenderer>();
+        (look.Meshes, look.Override) = ([mesh], _dry);
+        _flakes.Add(new Flake(place, thick, look, across));
+    }
+
+    /// <summary>The wall's own axes see it from behind.</summary>
+    public static Vector3 ToWall(Vector2 place) => new(-place.X, place.Y, 0f);
+
+    private bool Wear(Flake flake, float amount)
+    {
+        if (_fallen == 0f && whole is { IsActive: true })
+        {
+            Show(true);
+        }
+
+        float before = flake.Left;
+        flake.Left = MathF.Max(0f, before - amount);
+        flake.Look.Override = flake.Left > Wet ? _dry : _wet;
+        if (flake.Left > 0f)
+        {
+            float share = Smallest + (1f - Smallest) * Maths.Clamp01(flake.Left / Thin);
+            flake.Look.Transform.LocalScale = flake.Size * new Vector3(share, share, 1f);
+            return false;
+        }
+
+        flake.Look.Object.SetActive(false);
+        _fallen++;
+        return true;
+    }
+
+    private void Show(bool inFlakes)
+    {
+        whole?.SetActive(!inFlakes);
+        foreach (Flake flake in _flakes)
+        {
+            flake.Look.Object.SetActive(inFlakes && flake.Left > 0f);
+        }
+    }
+
+    private static float DistanceTo(Vector2 place, Vector2 from, Vector2 to)
+    {
+        Vector2 way = to - from;
+        float share = Maths.Clamp01(Vector2.Dot(place - from, way) / MathF.Max(way.LengthSquared(), 1e-6f));
+        return Vector2.Distance(place, from + way * share);
+    }
+}

@@ -1,0 +1,191 @@
+using System.Collections;
+using Corvane.Engine;
+using Corvane.Engine.Animation;
+using Corvane.Game.Combat.Mode;
+using Corvane.Game.Core;
+using Corvane.Game.Core.Audio;
+using Corvane.Game.Player;
+using Corvane.Game.Save;
+using Corvane.Game.Things;
+
+namespace Corvane.Game.Quests.World;
+
+/// <summary>
+/// What the player carries for a quest: taken from where it stands, seen while he walks, given to whoever wants it. Saved
+/// with the game, so no door and no break takes it out of his hands.
+/// </summary>
+public sealed class Hands : IDisposable
+{
+    private const string SaveKey = "in_hands", GivenFlag = "given_", HoldsOne = "gesture_hold", HoldsWithBoth = "gesture_read";
+    private const char Between = '/';
+    private const float FadeSeconds = 0.25f;
+
+    /// <summary>As those who hold things in talks do.</summary>
+    private const int HookOrder = 5;
+
+    private readonly Host _host;
+    private readonly SaveRegistry _saves;
+    private readonly QuestRegistry _quests;
+    private readonly IPlayerService _players;
+    private readonly ICombatModeService _fights;
+    private readonly DialogueNotices _talks;
+    private readonly GameRegistry _game;
+    private readonly Routine _watch;
+    private readonly HashSet<string> _refused = [], _heard = [];
+    private readonly Action<BodyGoals> _bringHands;
+
+    private string _questId = "", _thing = "";
+    private HeldThing? _held;
+    private ClipPlayer? _holder;
+    private string _shown = "";
+
+    public Hands(Host host, SaveRegistry saves, QuestRegistry quests, IPlayerService players, ICombatModeService fights, DialogueNotices talks, GameRegistry game)
+    {
+        (_host, _saves, _quests, _players, _fights, _talks, _game) = (host, saves, quests, players, fights, talks, game);
+        _bringHands = goals => _held?.BringHands(goals);
+        _watch = host.Routines.Run(null, Watch());
+        saves.OnReloadFromSave += Remember;
+        quests.OnProgressReset += BeginAgain;
+    }
+
+    /// <summary>What stands there to be taken. Of several within reach the nearest is meant.</summary>
+    internal List<QuestThing> Offered { get; } = [];
+
+    /// <summary>What he has in his hands; nothing for nothing.</summary>
+    public string Thing => _thing;
+
+    public bool Has(string questId, string thing) => thing.Length > 0 && _thing == thing && _questId == questId;
+
+    /// <summary>Whether somebody has got it from him already.</summary>
+    public bool WasGiven(string questId, string thing) => _saves.GetGameFlag(FlagOf(questId, thing));
+
+    /// <summary>What he held before stands where it stood.</summary>
+    public void Take(string questId, string thing) => Hold(questId, thing);
+
+    public void Give()
+    {
+        _saves.SetGameFlag(FlagOf(_questId, _thing), true);
+        Hold("", "");
+    }
+
+    /// <summary>Somebody doesn't want what he is offered: the kite leads to the next one.</summary>
+    public void RefuseBy(string person)
+    {
+        if (_thing.Length > 0)
+        {
+            _refused.Add(person);
+        }
+    }
+
+    /// <summary>Somebody has said what he wants.</summary>
+    public void Hear(string person) => _heard.Add(person);
+
+    /// <summary>Where a step of carrying goes on: to whoever may want what he holds, else to whoever hasn't said yet what he wants, else to what he can take.</summary>
+    public AdditionalQuestSpawn? GoalOf(RuntimeQuest quest, QuestObjective step)
+    {
+        bool isCarrying = false;
+        AdditionalQuestSpawn? taker = null, thing = null, silent = null;
+        foreach (AdditionalQuestSpawn spawn in quest.additionalSpawns)
+        {
+            if (spawn.tiedToObjectiveId != step.objectiveId || !spawn.IsGoal)
+            {
+                continue;
+            }
+
+            if (spawn.IsToTake)
+            {
+                isCarrying |= Has(quest.questId, spawn.gives);
+                thing ??= WasGiven(quest.questId, spawn.gives) ? null : spawn;
+            }
+            else if (spawn.wants.Length > 0 && !WasGiven(quest.questId, spawn.wants) && !_refused.Contains(spawn.person))
+            {
+                taker ??= spawn;
+                silent ??= _heard.Contains(spawn.person) ? null : spawn;
+            }
+        }
+
+        return isCarrying ? taker : thing == null ? null : silent ?? thing;
+    }
+
+    public void Dispose()
+    {
+        _watch.Stop();
+        _saves.OnReloadFromSave -= Remember;
+        _quests.OnProgressReset -= BeginAgain;
+    }
+
+    private static string FlagOf(string questId, string thing) => $"{GivenFlag}{questId}_{thing}";
+
+    private void Hold(string questId, string thing)
+    {
+        (_questId, _thing) = (questId, thing);
+        _refused.Clear();
+        _saves.SetStringValue(SaveKey, thing.Length > 0 ? questId + Between + thing : "");
+    }
+
+    private void Remember()
+    {
+        string[] parts = _saves.GetStringValue(SaveKey).Split(Between);
+        (_questId, _thing) = parts.Length == 2 ? (parts[0], parts[1]) : ("", "");
+        _refused.Clear();
+    }
+
+    /// <summary>Whoever has to do the steps of a quest again needs its things again.</summary>
+    private void BeginAgain()
+    {
+        foreach (RuntimeQuest quest in _quests.GetActiveQuests())
+        {
+            foreach (AdditionalQuestSpawn spawn in quest.additionalSpawns)
+            {
+                if (spawn.wants.Length > 0)
+                {
+                    _saves.SetGameFlag(FlagOf(quest.questId, spawn.wants), false);
+                }
+            }
+        }
+
+        Hold("", "");
+    }
+
+    private IEnumerator Watch()
+    {
+        while (true)
+        {
+            yield return null;
+            if (_thing.Length > 0 && !_game.IsLoading && _quests.GetQuest(_questId) is { status: QuestStatus.Completed })
+            {
+                Hold("", "");
+            }
+
+            Show();
+        }
+    }
+
+    /// <summary>In a fight he needs his fists, and in a talk the story says what he holds.</summary>
+    private void Show()
+    {
+        ClipPlayer? body = _players.PlayerManager?.Animator?.Playback;
+        string thing = _fights.IsCombatModeEnabled || _talks.Running != null ? "" : _thing;
+        if (thing == _shown && body == _holder && (thing.Length == 0 || _held is { IsDestroyed: false }))
+        {
+            return;
+        }
+
+        if (_holder is { IsDestroyed: false } last)
+        {
+            _held?.Object.Destroy();
+            last.RemoveHook(_bringHands);
+            last.Layers[ClipPlayer.BearingLayer].FadeTo(0f, FadeSeconds);
+        }
+
+        (_shown, _holder) = (thing, body);
+        _held = thing.Length == 0 || body == null ? null : HeldThing.Give(body, thing);
+        if (_held is { IsLow: false } held && _host.Animation.Clips.Find(held.NeedsBothHands ? HoldsWithBoth : HoldsOne) is { } pose)
+        {
+            held.InBothHands = held.NeedsBothHands;
+            body!.Layers[ClipPlayer.BearingLayer].Parts = held.NeedsBothHands ? BodyParts.Arms : BodyParts.RightArm;
+            body.Play(pose, FadeSeconds, ClipPlayer.BearingLayer);
+            body.AddHook(_bringHands, HookOrder);
+        }
+    }
+}

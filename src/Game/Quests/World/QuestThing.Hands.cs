@@ -1,0 +1,122 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Graphics;
+using Corvane.Game.Things;
+
+namespace Corvane.Game.Quests.World;
+
+/// <content>What the player takes into his hands, and brings to whoever wants it.</content>
+public partial class QuestThing
+{
+    [Inject] private Hands _hands = null!;
+
+    private SceneObject? _stands;
+
+    /// <summary>The text that offers a thing.</summary>
+    internal static string PromptOf(string thing) => "TAKE_" + thing.ToUpperInvariant();
+
+    /// <summary>Puts the thing itself there, until somebody takes it.</summary>
+    internal void Stand(Vector3 place)
+    {
+        if (Host.Services.Resolve<HandThings>() is { } things && things.Has(Spawn!.gives))
+        {
+            objName = PromptOf(Spawn.gives);
+            _stands = World.Create(Spawn.gives, Transform);
+            _stands.Transform.Position = place;
+            _stands.Add<MeshRenderer>().Meshes = [things.MeshOf(Spawn.gives)];
+        }
+    }
+
+    /// <summary>Somebody has got what he wanted.</summary>
+    protected virtual void Receive(string thing)
+    {
+    }
+
+    protected bool Say(string how = "")
+    {
+        string[] call = Spawn!.call.Split('/');
+        return _talks.Say(call[0], call[^1] + how);
+    }
+
+    private bool IsThere => _stands == null || !(_hands.Has(_questId, Spawn!.gives) || _hands.WasGiven(_questId, Spawn.gives));
+
+    private bool IsMeant()
+    {
+        if (_stands == null || Player is not { } player)
+        {
+            return true;
+        }
+
+        foreach (QuestThing other in _hands.Offered)
+        {
+            if (other != this && other.IsThere && Away(other) < Away(this))
+            {
+                return false;
+            }
+        }
+
+        return true;
+
+        float Away(QuestThing thing) => Maths.Level(thing._stands!.Transform.Position - player.Transform.Position).LengthSquared();
+    }
+
+    protected override void OnEnable()
+    {
+        base.OnEnable();
+        if (_stands != null)
+        {
+            _hands.Offered.Add(this);
+        }
+    }
+
+    private void ShowWhatStands()
+    {
+        if (_stands.IsAlive() && _stands.ActiveSelf != IsThere)
+        {
+            _stands.SetActive(IsThere);
+        }
+    }
+
+    private void PickUp()
+    {
+        _hands.Take(_questId, Spawn!.gives);
+        Say();
+        Leave();
+    }
+
+    protected void NotifyHeard() => _hands.Hear(Spawn!.person);
+
+    /// <summary>What changes hands in a talk.</summary>
+    private void Exchange()
+    {
+        if (_hands.Has(_questId, Spawn!.wants))
+        {
+            _hands.Give();
+        }
+
+        if (Spawn.gives.Length > 0)
+        {
+            _hands.Take(_questId, Spawn.gives);
+        }
+    }
+
+    /// <summary>Whoever gets something else than he wants says so, and whoever gets nothing says what he wants.</summary>
+    private void TakeOver()
+    {
+        if (!_hands.Has(_questId, Spawn!.wants))
+        {
+            if (_hands.Thing.Length == 0 || !Say("_wrong"))
+            {
+                Say();
+            }
+
+            _hands.RefuseBy(Spawn.person);
+            return;
+        }
+
+        _hands.Give();
+        Receive(Spawn.wants);
+        Say("_right");
+        Finish();
+    }
+}

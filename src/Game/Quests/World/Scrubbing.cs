@@ -1,0 +1,306 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Animation;
+using Corvane.Engine.Cameras;
+using Corvane.Engine.Content;
+using Corvane.Engine.Graphics;
+using Corvane.Game.Core;
+using Corvane.Game.Core.Audio;
+using Corvane.Game.Player;
+using Corvane.Game.Talk;
+using Corvane.Game.Talk.Files;
+using Corvane.Game.Things;
+
+namespace Corvane.Game.Quests.World;
+
+/// <summary>
+/// Work that the player does with his own hand: he leads a long brush over a wall with mouse, stick or keys, dips it when it
+/// is dry, and what covers the wall comes off stroke by stroke. Friends who stand there work beside him and have opinions.
+/// The interact key begins it, and lets him have a break. What the step is done with, a talk or nothing, comes afterwards.
+/// </summary>
+public sealed partial class Scrubbing : QuestThing, IQuestThing
+{
+    private const string HoldName = nameof(Scrubbing);
+
+    /// <summary>Metres of brush for a degree of the mouse, and in a second for a full stick.</summary>
+    private const float ForDegree = 0.035f, ForStick = 2.6f, DegreesOfStick = 120f;
+
+    /// <summary>How quickly the brush comes after the hand.</summary>
+    private const float Follow = 14f;
+
+    /// <summary>What a dry brush still takes off, and when and how near the bucket it is dipped. How quickly it leaves the wall for that.</summary>
+    private const float WhenDry = 0.2f, Thirst = 0.6f, DipsWithin = 0.4f, LeavesWall = 4f;
+
+    /// <summary>From here on the rest falls by itself, so quickly.</summary>
+    private const float GoodEnough = 0.94f, FallingFor = 1.2f;
+
+    /// <summary>What is done is remembered in so many parts.</summary>
+    private const int Parts = 10;
+
+    private const float SecondsBetweenSounds = 0.34f, SecondsBetweenSuds = 0.1f, LeastPace = 0.5f;
+
+    [MustBeSet] public Coat? coat;
+
+    /// <summary>What the prompt says: to begin, and to have a break.</summary>
+    public string begin = "WORK_SCRUB", pause = "WORK_BREAK";
+
+    /// <summary>Half the width and the height that he can reach.</summary>
+    public Vector2 field = new(1.85f, 3.9f);
+
+    /// <summary>Half the brush's width, how much of a flake a metre of it takes off, and after how many metres it is dry.</summary>
+    public float radius = 0.28f;
+    public float strength = 1.05f;
+    public float dryAfter = 24f;
+
+    /// <summary>Who holds the bucket, what it is, and where it stands when nobody does: on the wall, and before it.</summary>
+    public string bucketHolder = "";
+    public string bucket = "bucket";
+    public Vector3 bucketPlace = new(1.3f, 0.4f, 0.8f);
+
+    public string pole = "";
+    public string brush = "";
+    public string suds = "";
+    public string sound = "";
+    public List<HelpingHand> helpers = [];
+
+    /// <summary>A block of calls: with when=1 to when=9 for every part that is done, and when=dry.</summary>
+    public string remarks = "";
+
+    /// <summary>The talk with somebody who comes when so much is done.</summary>
+    public string visit = "";
+    public float visitAfter = 0.5f;
+
+    /// <summary>The picture meanwhile, seen from the foot of the wall's middle: x to the right, z out of the wall.</summary>
+    public Vector3 eye = new(0.7f, 2.2f, 6f);
+    public Vector3 target = new(0.1f, 1.8f, 0f);
+    public float fieldOfView = 42f;
+
+    public ClipTransition? stand;
+    public ClipTransition? toLeft;
+    public ClipTransition? toRight;
+
+    [Inject] private QuestRegistry _quests = null!;
+    [Inject] private Talks _talks = null!;
+    [Inject] private IAudioService _audio = null!;
+
+    private string _questId = "";
+    private PlayerManager? _worker;
+    private VirtualCamera? _shot;
+    private LongBrush? _brush;
+    private HeldThing? _held;
+    private Vector2 _goal = new(0f, 1.4f), _at = new(0f, 1.4f);
+    private float _water = 1f, _away;
+    private int _part;
+    private double _soundAt, _sudsAt;
+    private bool _isFalling;
+
+    /// <summary>Whether he has the brush in his hands.</summary>
+    public bool IsWorking => _brush.IsAlive();
+
+    public bool IsDry => _water <= 0f;
+
+    /// <summary>Where the brush is on the wall, and where it is worth going.</summary>
+    public Vector2 Place => _at;
+
+    public Vector2 Next => IsDry ? Flat(Bucket) : coat!.FindLeft(_at) ?? _at;
+
+    /// <summary>How much is done, from 0 to 1.</summary>
+    public float Share => coat!.Gone;
+
+    public override bool MayLeave => base.MayLeave && !IsWorking;
+
+    public bool IsInHand => _worker != null;
+
+    /// <summary>Where the brush is dipped, as places on the wall are named, and how far before it.</summary>
+    private Vector3 Bucket
+    {
+        get
+        {
+            if (!_held.IsAlive())
+            {
+                return bucketPlace;
+            }
+
+            Vector3 place = coat!.Transform.PointToLocal(_held.Get<MeshRenderer>()!.Bounds.Center);
+            return place with { X = -place.X };
+        }
+    }
+
+    public override void Bind(string questId, AdditionalQuestSpawn spawn)
+    {
+        base.Bind(questId, spawn);
+        _questId = questId;
+
+        // He stands where one can stand; the wall is where it is.
+        if (Host.Services.Resolve<QuestPlaces>()?.Find(spawn.near, spawn.at, spawn.yaw) is { } spot)
+        {
+            coat!.Transform.Place(spot.Position with { Y = Transform.Position.Y + spawn.at.Y }, Maths.Turn(spot.Yaw));
+        }
+    }
+
+    protected override bool IsOpen() => !_isFalling && base.IsOpen();
+
+    protected override bool Act()
+    {
+        if (Player is not { IsMovingToPosition: false } player)
+        {
+            return false;
+        }
+
+        if (IsWorking)
+        {
+            PutDown();
+        }
+        else if (Share < GoodEnough)
+        {
+            TakeUp(player);
+        }
+        else
+        {
+            return base.Act();
+        }
+
+        return true;
+    }
+
+    protected override void OnStart()
+    {
+        base.OnStart();
+        objName = begin;
+        _part = Math.Min(Parts - 1, _quests.GetQuest(_questId)?.GetObjective(Spawn?.tiedToObjectiveId ?? "")?.current ?? 0);
+        coat!.TakeOff((float)_part / Parts);
+    }
+
+    protected override void OnDisable()
+    {
+        PutDown();
+        base.OnDisable();
+    }
+
+    protected override void OnFrame()
+    {
+        base.OnFrame();
+        if (!IsWorking || _worker is not { } player || Time.FrameTime <= 0f)
+        {
+            return;
+        }
+
+        Lead(player);
+        Rub();
+        StepAside(player);
+        Help();
+        Remark();
+    }
+
+    /// <summary>The hand leads, the brush comes after it.</summary>
+    private void Lead(PlayerManager player)
+    {
+        PlayerInputs input = player.Input;
+        Vector2 look = input.look * (input.IsMouse ? ForDegree : ForStick * Time.FrameTime / DegreesOfStick);
+        _goal += input.move * (ForStick * Time.FrameTime) + look with { Y = -look.Y };
+        _goal = Vector2.Clamp(_goal, new Vector2(MathF.Min(-field.X, Bucket.X), 0.05f), new Vector2(MathF.Max(field.X, Bucket.X), field.Y));
+    }
+
+    private void Rub()
+    {
+        Vector2 before = _at;
+        _at = Vector2.Lerp(_at, _goal, 1f - MathF.Exp(-Follow * Time.FrameTime));
+        float way = Vector2.Distance(before, _at);
+        Vector3 dip = Bucket;
+        float near = Vector2.Distance(_at, Flat(dip));
+        bool isThirsty = _water < Thirst && near < DipsWithin * 1.6f;
+        if (isThirsty && near < DipsWithin)
+        {
+            _audio.PlaySFXAtPosition("Splash", _brush!.Place);
+            Host.Effects.Play(suds, _brush.Place, Vector3.UnitY);
+            _water = 1f;
+        }
+        else
+        {
+            bool wasDry = IsDry;
+            _water = MathF.Max(0f, _water - way / dryAfter);
+            coat!.Rub(before, _at, radius, strength * (IsDry ? WhenDry : 1f));
+            if (IsDry && !wasDry)
+            {
+                _talks.Say(remarks, "dry");
+            }
+        }
+
+        // On its way into the bucket it leaves the wall.
+        _away = Maths.MoveToward(_away, isThirsty ? dip.Z : 0f, LeavesWall * Time.FrameTime);
+        _brush!.Place = OnWall(_at, _away);
+        Sound(way);
+    }
+
+    private void Sound(float way)
+    {
+        if (way < LeastPace * Time.FrameTime)
+        {
+            return;
+        }
+
+        if (Time.Now >= _soundAt)
+        {
+            _soundAt = Time.Now + SecondsBetweenSounds;
+            _audio.PlaySFXAtPosition(sound, _brush!.Place);
+        }
+
+        if (Time.Now >= _sudsAt && !IsDry)
+        {
+            _sudsAt = Time.Now + SecondsBetweenSuds;
+            Host.Effects.Play(suds, _brush!.Place, coat!.Transform.Forward);
+        }
+    }
+
+    /// <summary>What his friends say about it, and who comes by.</summary>
+    private void Remark()
+    {
+        if (Share >= GoodEnough)
+        {
+            _isFalling = true;
+            Run(Fall());
+            return;
+        }
+
+        int part = (int)(Share * Parts);
+        if (part > _part)
+        {
+            _quests.UpdateObjectiveProgress(_questId, Spawn!.tiedToObjectiveId, part - _part);
+            _part = part;
+            foreach (TalkRow line in _talks.LinesOf(remarks, $"{part}"))
+            {
+                _talks.Say(line);
+            }
+        }
+
+        if (visit.Length > 0 && Share >= visitAfter && !_talks.WasHeard(visit) && _worker is { } player)
+        {
+            PutDown();
+            _talks.Start(visit, _ =>
+            {
+                if (this.IsAlive() && IsOpen() && player.IsAlive())
+                {
+                    TakeUp(player);
+                }
+            });
+        }
+    }
+
+    private System.Collections.IEnumerator Fall()
+    {
+        for (float time = 0f; time < FallingFor; time += Time.FrameTime)
+        {
+            coat!.TakeOff(time / FallingFor);
+            yield return null;
+        }
+
+        coat!.TakeOff(1f);
+        PutDown();
+        _isFalling = false;
+        base.Act();
+    }
+
+    private static Vector2 Flat(Vector3 place) => new(place.X, place.Y);
+
+    private Vector3 OnWall(Vector2 place, float away) => coat!.Transform.PointToWorld(Coat.ToWall(place) + Vector3.UnitZ * away);
+}

@@ -1,0 +1,299 @@
+using System.Collections;
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Game.Combat.Mode;
+using Corvane.Game.Core;
+using Corvane.Game.Core.Audio;
+using Corvane.Game.Fighters.Director;
+using Corvane.Game.Fighters.Enemies;
+using Corvane.Game.Player;
+using Corvane.Game.Save;
+using Corvane.Game.Talk;
+using Corvane.Game.Talk.Files;
+using Corvane.Game.UI;
+using Corvane.Game.UI.Tutorial;
+
+namespace Corvane.Game.Quests.World;
+
+/// <summary>
+/// The queue at the gate, whose tickets don't add up. Each guard is sure of one thing; the player looks at tickets, and shows
+/// the one that proves him wrong. Whoever is convinced looks at his boss.
+/// </summary>
+public sealed class TicketCheck : Component, IQuestThing
+{
+    private const float Near = 30f, BeforeGuard = 0.9f, TurnSpeed = 200f;
+    private const double SecondsBetween = 0.25;
+
+    /// <summary>Whoever has just answered is left in peace for a moment.</summary>
+    private const double Breath = 2.5;
+
+    /// <summary>After so many wrong tickets somebody in the queue waves the right one.</summary>
+    private const int Patience = 2, VestRefusals = 2;
+    private const string ProofFlag = "ticket_", VestFlag = "held_vest", HoppedFlag = "hopped";
+
+    /// <summary>The queue's own ground, to both sides and along it, and how long the key for hopping is shown there.</summary>
+    private const float QueueWidth = 4f, QueueLength = 7f;
+    private const double HintSeconds = 7.0;
+    private const float Awkward = 3f;
+
+    /// <summary>What everybody says.</summary>
+    public string calls = "gatecheck";
+
+    /// <summary>Who stands in the queue, from its front on; the last one has bought the player's own number. Then who of them hops.</summary>
+    public List<string> queue = [];
+    public List<string> hoppers = [];
+    public List<string> guards = [];
+    public string boss = "";
+
+    /// <summary>The step that nobody needs any more once somebody else holds the vest.</summary>
+    public string skippedStep = "";
+
+    [Inject] private QuestRegistry _quests = null!;
+    [Inject] private SaveRegistry _saves = null!;
+    [Inject] private Talks _talks = null!;
+    [Inject] private TimeRegistry _time = null!;
+    [Inject] private DialogueNotices _dialogue = null!;
+    [Inject] private IPlayerService _player = null!;
+    [Inject] private EnemyAIRegistry _enemies = null!;
+    [Inject] private ICombatModeService _fights = null!;
+
+    private readonly Dictionary<string, TicketSpot> _spots = [];
+    private readonly HashSet<string> _seen = [], _heard = [];
+    private readonly List<QuestPerson> _people = [];
+    private ParkingTicket[] _tickets = [];
+    private string _questId = "", _inHand = "";
+    private AdditionalQuestSpawn? _spawn;
+    private TicketUI? _card;
+    private double _looked;
+    private int _mistakes, _refusals;
+    private bool _isEnding, _wasInAir;
+    private int _hops;
+    private double _hintUntil = double.NaN;
+
+    /// <summary>Whose ticket the player holds; nothing before he has looked at one.</summary>
+    public string InHand => _inHand;
+
+    public Transform? Target => (Wanted() is { Length: > 0 } who ? _spots.GetValueOrDefault(who) : null)?.Transform;
+
+    public void Bind(string questId, AdditionalQuestSpawn spawn) => (_questId, _spawn) = (questId, spawn);
+
+    /// <summary>Which ticket somebody in the queue holds.</summary>
+    public ParkingTicket TicketOf(string who) => _tickets[queue.IndexOf(who)];
+
+    /// <summary>Who holds what that guard says can't be.</summary>
+    public string HolderAgainst(string guard) => queue.Find(who => TicketOf(who).Refutes(guards.IndexOf(guard), hoppers.Contains(who)))!;
+
+    protected override void OnWake() =>
+        _tickets = [.. ParkingTicket.Deal([.. queue.SkipLast(1).Select(hoppers.Contains)], Host.Chance), new ParkingTicket(ParkingTicket.Last, 2)];
+
+    protected override void OnFrame()
+    {
+        TurnToBoss();
+        CountHops();
+        if (Time.Now - _looked < SecondsBetween)
+        {
+            return;
+        }
+
+        _looked = Time.Now;
+        bool isOpen = !_isEnding && _dialogue.Running == null && _quests.GetQuest(_questId) is { status: QuestStatus.Active } quest
+            && quest.GetObjective(_spawn!.tiedToObjectiveId) is { isCompleted: false } step && quest.IsObjectiveActionable(step, _time.CurrentTimeOfDay);
+        if (isOpen)
+        {
+            queue.ForEach(who => Offer(who, () => Look(who), who == _inHand ? "" : "TICKET_LOOK"));
+            guards.ForEach(guard => Offer(guard, () => Ask(guard), IsConvinced(guard) ? "" : _inHand.Length > 0 && _heard.Contains(guard) ? "TICKET_SHOW" : "TICKET_ASK"));
+            Offer(boss, HoldVest, "TICKET_VEST");
+            if (guards.TrueForAll(IsConvinced))
+            {
+                End();
+            }
+        }
+
+        _card ??= World.Find<TicketUI>();
+        string sure = guards.Find(guard => !IsConvinced(guard) && _heard.Contains(guard)) ?? "";
+        bool isShown = isOpen && IsNear(Transform);
+        _card?.Show(isShown && _inHand.Length > 0 ? TicketOf(_inHand) : null, isShown && sure.Length > 0 ? _talks.LinesOf(calls, sure + "_sure").First() : null);
+    }
+
+    protected override void OnDestroy()
+    {
+        _card?.Show(null, null);
+        foreach (TicketSpot spot in _spots.Values)
+        {
+            if (spot.IsAlive())
+            {
+                spot.Object.Destroy();
+            }
+        }
+    }
+
+    private bool IsConvinced(string guard) => _saves.GetGameFlag(ProofFlag + guard);
+
+    private bool IsNear(Transform place) => _player.PlayerTransform is { } player && Vector3.Distance(player.Position, place.Position) < Near;
+
+    /// <summary>Where to go: to hear what somebody is sure of, then along the queue, then back to him.</summary>
+    private string Wanted()
+    {
+        string guard = guards.Find(guard => !IsConvinced(guard)) ?? "";
+        string helpful = guard.Length > 0 && _mistakes >= Patience ? HolderAgainst(guard) : "";
+        return !_heard.Contains(guard) || (helpful.Length > 0 && _inHand == helpful) ? guard : helpful.Length > 0 ? helpful : queue.FindLast(who => !_seen.Contains(who)) ?? (_inHand.Length == 0 ? queue[^1] : guard);
+    }
+
+    private void Offer(string who, Action asked, string prompt)
+    {
+        if (!_spots.TryGetValue(who, out TicketSpot? spot))
+        {
+            if (BodyOf(who) is not { } body)
+            {
+                return;
+            }
+
+            Vector3 before = guards.Contains(who) ? body.Forward * BeforeGuard : Vector3.Zero;
+            _spots[who] = spot = Interaction.Interactable.Place<TicketSpot>(Object.Scene!, "Ticket " + who, body.Position + before, body.Yaw, place =>
+            {
+                place.interactionType = guards.Contains(who) || who == boss ? InteractionType.DIALOGUE : InteractionType.INTERACT;
+                place.IsUrgent = who != boss;
+                place.Asked = () =>
+                {
+                    place.OpensAt = Time.Now + Breath;
+                    asked();
+                };
+            });
+        }
+
+        spot.Offer(prompt.Length == 0 || Time.Now < spot.OpensAt ? "" : Host.Texts.Get(prompt, values: [_talks.NameOf(who)]));
+    }
+
+    private Transform? BodyOf(string who)
+    {
+        foreach (EnemyAI enemy in _enemies.GetActiveEnemies() ?? [])
+        {
+            if (enemy.characterData?.characterId == who && enemy.questSourceId == _questId)
+            {
+                return enemy.Transform;
+            }
+        }
+
+        _people.Clear();
+        World.FindAll(_people);
+        return _people.Find(person => person.Who == who && Vector3.Distance(person.Transform.Position, Transform.Position) < Near)?.Transform;
+    }
+
+    private void Look(string who)
+    {
+        _inHand = who;
+        _seen.Add(who);
+        ParkingTicket ticket = TicketOf(who);
+        bool hops = hoppers.Contains(who);
+        Say(who, ticket.Number > ParkingTicket.Last ? "turned" : ticket.Number == ParkingTicket.Last ? "same" : !hops ? "both" : ticket.Feet > 1 ? "generous" : "one");
+    }
+
+    private void Ask(string guard)
+    {
+        if (_heard.Add(guard) || _inHand.Length == 0)
+        {
+            Say(guard, guard + "_sure");
+        }
+        else if (TicketOf(_inHand).Refutes(guards.IndexOf(guard), hoppers.Contains(_inHand)))
+        {
+            _saves.SetGameFlag(ProofFlag + guard, true);
+            (_inHand, _mistakes) = ("", 0);
+            Say(guard, guard + "_proof");
+            Say(boss, "boss_" + guard);
+        }
+        else
+        {
+            _mistakes++;
+            Say(guard, guard + "_wrong");
+        }
+    }
+
+    /// <summary>Whoever has no head for numbers holds the vest himself: then there is nothing left to wait for.</summary>
+    private void HoldVest()
+    {
+        Say(boss, _refusals < VestRefusals ? "vest" : "vest_held");
+        if (_refusals++ >= VestRefusals)
+        {
+            _saves.SetGameFlag(VestFlag, true);
+            End();
+        }
+    }
+
+    private void End()
+    {
+        _isEnding = true;
+        foreach (TicketSpot spot in _spots.Values)
+        {
+            spot.Offer("");
+        }
+
+        Run(Finish());
+    }
+
+    private IEnumerator Finish()
+    {
+        // Everybody looks at him. Then it can't be helped.
+        yield return Wait.Seconds(Awkward);
+        _quests.SetObjectiveCompleted(_questId, _spawn!.tiedToObjectiveId);
+        if (skippedStep.Length > 0 && _saves.GetGameFlag(VestFlag))
+        {
+            _quests.SetObjectiveCompleted(_questId, skippedStep);
+        }
+    }
+
+    /// <summary>Nobody has to hop. But half the school does, and so may the player.</summary>
+    private void CountHops()
+    {
+        if (_player.PlayerManager is not { } player || _dialogue.Running != null || _fights.IsCombatModeEnabled)
+        {
+            return;
+        }
+
+        Vector3 place = Transform.PointToLocal(player.Transform.Position);
+        bool isInAir = !player.Grounded, hasLanded = _wasInAir && !isInAir, isInQueue = MathF.Abs(place.X) < QueueWidth && MathF.Abs(place.Z) < QueueLength;
+        _wasInAir = isInAir;
+        if (isInQueue && double.IsNaN(_hintUntil) && !_saves.IsTutorialCompleted(HoppedFlag))
+        {
+            _hintUntil = Time.Now + HintSeconds;
+            World.Find<LessonsUI>()?.Insist("jump");
+        }
+
+        if (isInQueue && hasLanded)
+        {
+            _saves.SetGameFlag(HoppedFlag, true);
+            _talks.Say(calls, $"hop{++_hops}");
+        }
+
+        if (_hintUntil < double.PositiveInfinity && (Time.Now > _hintUntil || _hops > 0))
+        {
+            _hintUntil = double.PositiveInfinity;
+            _saves.SetTutorialCompleted(HoppedFlag);
+            World.Find<LessonsUI>()?.Insist("");
+        }
+    }
+
+    private void Say(string who, string when)
+    {
+        TalkRow[] lines = [.. _talks.LinesOf(calls, when)];
+        if (lines.Length > 0)
+        {
+            _talks.Say(new TalkRow { Who = who, Texts = lines[Host.ShowChance.Whole(0, lines.Length)].Texts });
+        }
+    }
+
+    private void TurnToBoss()
+    {
+        if (!_spots.TryGetValue(boss, out TicketSpot? there))
+        {
+            return;
+        }
+
+        foreach (EnemyAI enemy in _enemies.GetActiveEnemies() ?? [])
+        {
+            if (enemy is { CombatState: EnemyAI.EnemyCombatState.Normal, characterData.characterId: { } who } && guards.Contains(who) && (_isEnding || IsConvinced(who)))
+            {
+                enemy.TurnTo(there.Transform.Position - enemy.Transform.Position, TurnSpeed);
+            }
+        }
+    }
+}
