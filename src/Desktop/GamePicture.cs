@@ -67,7 +67,7 @@ internal sealed class GamePicture : IDisposable
         }, CancellationToken.None, TaskCreationOptions.LongRunning, TaskScheduler.Default);
         _townLamps = host.Services.Resolve<TownLamps>()!;
         _game = host.Services.Resolve<GameRegistry>()!;
-        _people = new PersonShelf(host.Options.ContentFolder, host.Options.IsDeveloper, host.Log);
+        _people = new PersonShelf(host.Options.ContentFolder, host.Options.IsDeveloper, host.Log, host.Time);
         _scene.Effects = new DrawnEffects(host.Effects, GroundBelow);
     }
 

@@ -181,6 +181,9 @@ public sealed class GameWindow : IDisposable
         SaveScreen(path);
     }
 
+    /// <summary>Names and sizes of everything on the graphics card, the largest first.</summary>
+    public static IReadOnlyList<string> TellCardContents() => CardContents.Tell();
+
     internal static void SaveScreen(string path)
     {
         Directory.CreateDirectory(Path.GetDirectoryName(Path.GetFullPath(path))!);

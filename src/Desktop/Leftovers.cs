@@ -10,7 +10,7 @@ namespace Corvane.Desktop;
 /// </summary>
 internal sealed unsafe class Leftovers
 {
-    private const long Enough = 48L << 20, Few = 12L << 20;
+    private const long Enough = 32L << 20, Few = 12L << 20;
     private const double RestSeconds = 3.0;
 
     /// <summary>A menu has opened and stands still after so many pictures.</summary>
@@ -26,16 +26,18 @@ internal sealed unsafe class Leftovers
 
     /// <summary>
     /// Keeps large pictures on their way to the graphics card from leaving holes that nothing else fills, and what every
-    /// picture needs for a moment from going back to the system each time. Before the window opens.
+    /// picture needs for a moment from going back to the system each time. Each core would also get a store of its own, where
+    /// what one has freed helps no other. Before the window opens.
     /// </summary>
     public static void AvoidHoles()
     {
-        const int SizeOfItsOwn = -3, Large = 1 << 20, KeptAtEnd = -1, Picture = 32 << 20;
+        const int SizeOfItsOwn = -3, Large = 1 << 20, KeptAtEnd = -1, Picture = 32 << 20, MostStores = -8, Stores = 2;
         var set = (delegate* unmanaged<int, int, int>)SystemLibrary.Find("libc.so.6", "mallopt");
         if (set != null)
         {
             _ = set(SizeOfItsOwn, Large);
             _ = set(KeptAtEnd, Picture);
+            _ = set(MostStores, Stores);
         }
     }
 

@@ -55,7 +55,7 @@ public sealed class Wanderer(Host host)
     private readonly HashSet<string> _asked = [];
     private readonly NavigationPath _path = new();
     private readonly QuestRoute _route = new(host, host.Services.Resolve<GameRegistry>()!, host.Services.Resolve<IPlayerService>()!, host.Services.Resolve<SceneGraphSO>()!, host.Services.Resolve<TownScenes>()!);
-    private double _stopsAt, _thinksSince = double.NaN;
+    private double _looksBackAt, _stopsAt, _thinksSince = double.NaN;
     private SceneSO? _seen;
 
     /// <summary>How well he fights.</summary>
@@ -141,7 +141,7 @@ public sealed class Wanderer(Host host)
             host.Devices.Set(Key.W, false);
             Press(Key.Escape, 1.0);
         }
-        else if (!Play(now) && !Fight(now) && !Scrub(now) && !Ask() && !LookAbout(now))
+        else if (!Play(now) && !Fight(now) && !Scrub(now) && !LookBack(now) && !Ask() && !LookAbout(now))
         {
             Walk(now);
         }
@@ -150,7 +150,7 @@ public sealed class Wanderer(Host host)
     /// <summary>Lets go of everything.</summary>
     public void Rest()
     {
-        foreach (Key key in _releases.Keys.Append(Key.W).Append(Key.Q))
+        foreach (Key key in _releases.Keys.Append(Key.W).Append(Key.Q).Append(Key.LeftControl))
         {
             host.Devices.Set(key, false);
         }
@@ -193,6 +193,26 @@ public sealed class Wanderer(Host host)
         Vector2 way = work.Next + (work.IsDry ? Vector2.Zero : new Vector2(0f, Stroke * MathF.Sin((float)(now % 1000.0) * 6f))) - work.Place;
         way *= MathF.Min(1f, Pace * host.Time.UnscaledFrameTime / MathF.Max(way.Length(), 0.001f));
         host.Devices.MoveMouse(way / MetresForCount);
+        return true;
+    }
+
+    /// <summary>Whoever has time and hears steps behind him in the dark turns round, now and then.</summary>
+    private bool LookBack(double now)
+    {
+        const double Listens = 7.0, Looks = 2.5, TurnsBack = 1.2;
+        if (!HasTime || host.World.Find<SilentFollowers>() is not { AreThere: true } followers || now < _looksBackAt)
+        {
+            return false;
+        }
+
+        if (now > _looksBackAt + Looks + TurnsBack)
+        {
+            _looksBackAt = now + Listens;
+            return false;
+        }
+
+        host.Devices.Set(Key.W, false);
+        Turn(now > _looksBackAt + Looks && FindWay(out Vector3 next, out _) ? next : followers.Place);
         return true;
     }
 
@@ -262,9 +282,20 @@ public sealed class Wanderer(Host host)
         }
     }
 
-    /// <summary>Rolls when somebody whistles, if he has understood why.</summary>
+    /// <summary>Hits what flies to him, and rolls when somebody whistles, if he has understood why.</summary>
     private bool Play(double now)
     {
+        if (host.World.Find<Rally>() is { IsPlaying: true } rally)
+        {
+            host.Devices.Set(Key.W, false);
+            if (rally.IsDue)
+            {
+                Press(Key.E, 0.2);
+            }
+
+            return true;
+        }
+
         if (host.World.Find<Practice>() is not { IsPlaying: true } game || (!game.IsCalling && Vector3.Distance(game.Transform.Position, Player!.Transform.Position) > PlaysWithin))
         {
             return false;
@@ -449,7 +480,7 @@ public sealed class Wanderer(Host host)
 
         bool isSeated = Player!.Get<PlayerSittingHandler>() is { IsSitting: true };
         if (host.World.Find<InteractableUI>() is { IsActiveAndEnabled: true, interactText.Text: { } prompt }
-            && (isSeated || (distance < (host.World.Find<TicketCheck>() is { Target: not null } ? 1.7f : 4f) && (Friend == null || !prompt.Contains("hand-pointer", StringComparison.Ordinal)))))
+            && (isSeated || (distance < (host.World.Find<TicketSpot>() != null ? 1.7f : 4f) && (Friend == null || !prompt.Contains("hand-pointer", StringComparison.Ordinal)))))
         {
             // A rope is pulled when the bell comes back.
             if (host.Services.Resolve<PlacesInReach>()!.Offered is not BellRope || host.World.Find<HangingBell>() is { IsComing: true })
@@ -459,6 +490,9 @@ public sealed class Wanderer(Host host)
         }
 
         Turn(next);
+
+        // He has been told that water spills.
+        host.Devices.Set(Key.LeftControl, host.World.Find<FullBucket>() is { IsCarried: true });
         host.Devices.Set(Key.W, !_releases.ContainsKey(Key.S));
         if (Vector3.Distance(_goal, next) > 60f || distance < _shortest - 0.5f)
         {

@@ -32,13 +32,12 @@ internal static class PlayInWindow
             CorvaneGame.Prepare(host);
             using var window = new GameWindow(host, null);
             CorvaneGame.Start(host);
-            // Nobody listens, and mixing would take most of the time.
-            host.Sound.Mixer.IsPaused = true;
             var player = new RandomPlayer(host, new Random(seed), new Reached(), FrameSeconds);
             GameManager game = host.World.Find<GameManager>()!;
-            Console.WriteLine("minute     most   middle      now    files  objects     heap libraries  freed  at the most");
+            Console.WriteLine("minute   middle      now     most: files  objects     heap libraries  freed  when");
             var all = new List<double>();
             string when = "";
+            HeldMemory held = default;
             for (double next = BetweenLines; host.Time.RealNow < minutes * 60.0 && !host.HasQuit;)
             {
                 for (int i = 0; i < FramesForEachPicture; i++)
@@ -48,19 +47,24 @@ internal static class PlayInWindow
 
                 window.Draw();
                 double now = HeldMemory.AllNow();
-                when = all.Count == 0 || now > all.Max() ? $"{game.CurrentScene?.sceneName}: {player.Lately.Split(", ").LastOrDefault()}" : when;
+                if (all.Count == 0 || now > held.All)
+                {
+                    held = HeldMemory.Now();
+                    when = $"{game.CurrentScene?.sceneName}: {player.Lately.Split(", ").LastOrDefault()}";
+                }
+
                 all.Add(now);
                 if (host.Time.RealNow >= next)
                 {
                     next += BetweenLines;
-                    HeldMemory held = HeldMemory.Now();
                     all.Sort();
                     most.Add(all[^1]);
-                    Console.WriteLine(FormattableString.Invariant($"{host.Time.RealNow / 60.0,6:0} {all[^1],8:0} {all[all.Count / 2],8:0} {held.All,8:0} {held.Files,8:0} {held.Objects,8:0} {held.Heap,8:0} {held.Libraries,9:0} {held.Freed,6:0}  {when}"));
+                    Console.WriteLine(FormattableString.Invariant($"{host.Time.RealNow / 60.0,6:0} {all[all.Count / 2],8:0} {now,8:0} {all[^1],8:0} {held.Files,6:0} {held.Objects,8:0} {held.Heap,8:0} {held.Libraries,9:0} {held.Freed,6:0}  {when}"));
                     all.Clear();
                 }
             }
 
+            Console.WriteLine(string.Join('\n', GameWindow.TellCardContents().Take(30)));
             if (host.HasQuit)
             {
                 Console.WriteLine(FormattableString.Invariant($"He has found the button that ends the program, after {host.Time.RealNow / 60.0:0.0} minutes: take another seed."));

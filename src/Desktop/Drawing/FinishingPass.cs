@@ -8,11 +8,9 @@ namespace Corvane.Desktop.Drawing;
 internal sealed class FinishingPass(string shaders) : IDisposable
 {
     private readonly ShaderProgram _glow = new(shaders, "screen.vs", "glow.fs"), _blur = new(shaders, "screen.vs", "blur.fs");
-    private readonly ShaderProgram[] _finish =
-    [
-        new(shaders, "screen.vs", "finish.fs"), new(shaders, "screen.vs", "finish.fs", "SMOOTH"),
-        new(shaders, "screen.vs", "finish.fs", "GRADED"), new(shaders, "screen.vs", "finish.fs", "SMOOTH", "GRADED"),
-    ];
+
+    /// <summary>Settings seldom change, so that hardly anybody needs more than one.</summary>
+    private readonly Dictionary<(bool IsSmooth, bool IsGraded), ShaderProgram> _finish = [];
 
     private readonly uint _nothing = Rlgl.LoadVertexArray();
     private Target? _bright, _blurred;
@@ -53,7 +51,7 @@ internal sealed class FinishingPass(string shaders) : IDisposable
 
         Rlgl.EnableFramebuffer(frame);
         Rlgl.Viewport(0, 0, width, height);
-        ShaderProgram finish = _finish[(settings.AntiAliasing > 0 ? 1 : 0) + (settings.PostProcessing ? 2 : 0)];
+        ShaderProgram finish = FinishFor(settings.AntiAliasing > 0, settings.PostProcessing);
         finish.Use();
         finish.Set("one", one);
         finish.Set("grading", new Vector4(light.Saturation, light.Contrast, light.Bloom, 0f));
@@ -66,9 +64,24 @@ internal sealed class FinishingPass(string shaders) : IDisposable
     {
         _glow.Dispose();
         _blur.Dispose();
-        Array.ForEach(_finish, shader => shader.Dispose());
+        foreach (ShaderProgram finish in _finish.Values)
+        {
+            finish.Dispose();
+        }
+
         _bright?.Dispose();
         _blurred?.Dispose();
         Rlgl.UnloadVertexArray(_nothing);
+    }
+
+    private ShaderProgram FinishFor(bool isSmooth, bool isGraded)
+    {
+        if (!_finish.TryGetValue((isSmooth, isGraded), out ShaderProgram? finish))
+        {
+            string[] words = [.. isSmooth ? ["SMOOTH"] : Array.Empty<string>(), .. isGraded ? ["GRADED"] : Array.Empty<string>()];
+            _finish[(isSmooth, isGraded)] = finish = new ShaderProgram(shaders, "screen.vs", "finish.fs", words);
+        }
+
+        return finish;
     }
 }

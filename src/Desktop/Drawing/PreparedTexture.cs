@@ -9,7 +9,7 @@ namespace Corvane.Desktop.Drawing;
 /// A picture file with all its smaller sizes, in the form that the graphics card takes. It can be made on any thread. The
 /// largest have 80 MB, so they go as soon as the card has them instead of with the next collection.
 /// </summary>
-internal sealed unsafe class PreparedTexture
+internal sealed unsafe class PreparedTexture : IDisposable
 {
     private const int MinFilter = 0x2801, MagFilter = 0x2800, Linear = 0x2601, LinearOfNearestSize = 0x2701;
 
@@ -21,6 +21,18 @@ internal sealed unsafe class PreparedTexture
     /// <param name="withSizes">Smaller sizes keep distant surfaces calm.</param>
     /// <param name="isMultiplied">Multiplies colours by their cover, so that soft edges mix without fringes; for pictures of four parts.</param>
     public PreparedTexture(ReadOnlySpan<byte> pixels, int width, int height, PixelFormat format, bool withSizes, bool isMultiplied = false)
+        : this(width, height, format, withSizes)
+    {
+        pixels[..StartOf(1)].CopyTo(Pixels);
+        if (isMultiplied)
+        {
+            Multiply();
+        }
+
+        AddSizes();
+    }
+
+    private PreparedTexture(int width, int height, PixelFormat format, bool withSizes)
     {
         (_width, _height, _format) = (width, height, format);
         _parts = format switch
@@ -34,21 +46,20 @@ internal sealed unsafe class PreparedTexture
         _sizes = withSizes ? 1 + (int)Math.Log2(Math.Max(_width, _height)) : 1;
         _length = StartOf(_sizes);
         _pixels = (byte*)NativeMemory.Alloc((nuint)_length);
-        pixels[..StartOf(1)].CopyTo(Pixels);
-        if (isMultiplied)
-        {
-            Multiply();
-        }
-
-        for (int size = 1; size < _sizes; size++)
-        {
-            Halve(size);
-        }
     }
 
     ~PreparedTexture() => NativeMemory.Free(_pixels);
 
     private Span<byte> Pixels => new(_pixels, _length);
+
+    /// <summary>A picture of four parts that somebody paints right where it is needed.</summary>
+    public static PreparedTexture Paint(int width, int height, bool withSizes, Action<Span<byte>> paint)
+    {
+        var texture = new PreparedTexture(width, height, PixelFormat.UncompressedR8G8B8A8, withSizes);
+        paint(texture.Pixels[..texture.StartOf(1)]);
+        texture.AddSizes();
+        return texture;
+    }
 
     /// <summary>Nothing where the file is missing or no picture.</summary>
     public static PreparedTexture? Read(string file, bool withSizes, bool isMultiplied = false)
@@ -113,16 +124,25 @@ internal sealed unsafe class PreparedTexture
     }
 
     /// <summary>Hands it over to the graphics card, without the largest sizes where less detail is wanted.</summary>
-    public uint Upload(int drop = 0)
+    public uint Upload(string name, int drop = 0)
     {
         drop = Math.Min(drop, _sizes - 1);
         uint texture = Rlgl.LoadTexture(_pixels + StartOf(drop), WidthOf(drop), HeightOf(drop), _format, _sizes - drop);
-        NativeMemory.Free(_pixels);
-        _pixels = null;
-        GC.SuppressFinalize(this);
+        CardContents.Name(texture, name);
+        Dispose();
         Rlgl.TextureParameters(texture, MagFilter, Linear);
         Rlgl.TextureParameters(texture, MinFilter, _sizes - drop > 1 ? LinearOfNearestSize : Linear);
         return texture;
+    }
+
+    /// <summary>Hands some rows over to a texture of the same size that is already there.</summary>
+    public void Copy(uint texture, int first, int rows) => Rlgl.UpdateTexture(texture, 0, first, _width, rows, _format, _pixels + first * _width * _parts);
+
+    public void Dispose()
+    {
+        NativeMemory.Free(_pixels);
+        _pixels = null;
+        GC.SuppressFinalize(this);
     }
 
     private static PreparedTexture Of(in Image image, bool withSizes, bool isMultiplied = false) =>
@@ -141,6 +161,14 @@ internal sealed unsafe class PreparedTexture
         }
 
         return start;
+    }
+
+    private void AddSizes()
+    {
+        for (int size = 1; size < _sizes; size++)
+        {
+            Halve(size);
+        }
     }
 
     private void Multiply()

@@ -136,8 +136,8 @@ public sealed class Scenery : IDisposable
             Try(veils, () => Veils.Add(ReadShapes(veils)));
         }
 
-        // Whatever is seen from afar is needed at once.
-        Parallel.ForEach(_all.Where(static cell => cell.Files[SceneryCell.Far].Count > 0), cell =>
+        // Whatever is seen from afar is needed at once; of most cells that is their block.
+        Parallel.ForEach(_all.Where(static cell => cell.Files[SceneryCell.Far].Count > 0 && !(cell.IsFine && cell.Block != null)), cell =>
         {
             cell.MarkAsked(SceneryCell.Far);
             Read(cell, SceneryCell.Far);
@@ -156,6 +156,12 @@ public sealed class Scenery : IDisposable
     {
         bool isFirst = !float.IsFinite(_eye.X), hasArrived = isFirst || Vector3.Distance(eye, _eye) > Jump;
         _eye = eye;
+        if (isFirst)
+        {
+            // Only then is it known which cells their blocks stand for.
+            Take(double.PositiveInfinity);
+        }
+
         _due.Clear();
         foreach (SceneryCell cell in _all)
         {

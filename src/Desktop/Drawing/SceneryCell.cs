@@ -11,11 +11,14 @@ public sealed class SceneryCell
     public const int Near = 0, Middle = 1, Far = 2, LevelCount = 3;
 
     /// <summary>From where on a level is no longer kept.</summary>
-    private static readonly float[] s_keptUntil = [NearEnd + 35f, MiddleEnd + 45f, float.PositiveInfinity];
+    private static readonly float[] s_keptUntil = [NearEnd + 27f, MiddleEnd + 40f, float.PositiveInfinity];
     private static readonly float[] s_neededFrom = [NearEnd + 20f, MiddleEnd + 30f, float.PositiveInfinity];
 
     /// <summary>Where the cells of a block may still be drawn one by one in the middle level.</summary>
     private const float AloneEnd = NearEnd + 60f;
+
+    /// <summary>Farther away nobody sees a cell without those around it, so that its own coarsest level isn't needed.</summary>
+    private const float FarAloneEnd = 110f, KeptMetres = 20f;
 
     private readonly List<SceneryMesh>[] _levels = [[], [], []];
     private readonly int[] _asked = new int[LevelCount];
@@ -33,6 +36,9 @@ public sealed class SceneryCell
     public List<string>[] Files { get; } = [[], [], []];
 
     public Box Bounds { get; private set; } = Box.Empty;
+
+    /// <summary>Whether it has levels for near by; what has only one is always there.</summary>
+    internal bool IsFine => Files[Near].Count + Files[Middle].Count > 0;
 
     public void Grow(Box bounds) => Bounds = Bounds.Grown(bounds);
 
@@ -66,7 +72,7 @@ public sealed class SceneryCell
 
     /// <summary>Whether the files of a level are due to be loaded and nobody has asked for them yet.</summary>
     internal bool IsDue(int level, float distance) => _asked[level] == 0 && Files[level].Count > 0
-        && distance < (level == Middle && Block is { _isRefused: false } ? AloneEnd : s_neededFrom[level]);
+        && distance < (level == Middle && Block is { _isRefused: false } ? AloneEnd : level == Far && IsFarInBlock ? FarAloneEnd : s_neededFrom[level]);
 
     internal void MarkAsked(int level) => _asked[level] = IsJoined ? 1 : Files[level].Count;
 
@@ -80,7 +86,7 @@ public sealed class SceneryCell
     {
         for (int level = 0; level < LevelCount; level++)
         {
-            if (distance > s_keptUntil[level] && IsWhole(level))
+            if (distance > (level == Far && IsFarInBlock ? FarAloneEnd + KeptMetres : s_keptUntil[level]) && IsWhole(level))
             {
                 Clear(level);
             }
@@ -101,6 +107,9 @@ public sealed class SceneryCell
         _levels[level].Clear();
         _asked[level] = 0;
     }
+
+    /// <summary>Whether it has finer levels for near by, and its block shows it from afar.</summary>
+    private bool IsFarInBlock => IsFine && Block?.WholeAt(Far) != null;
 
     private bool IsWhole(int level) => _levels[level].Count > 0 && _levels[level].Count == _asked[level];
 }

@@ -26,6 +26,7 @@ public sealed unsafe class Target : IDisposable
     public static Target OfColor(int width, int height, bool withDepth)
     {
         var target = new Target(width, height) { Color = Rlgl.LoadTexture(null, width, height, PixelFormat.UncompressedR8G8B8A8, 1) };
+        CardContents.Name(target.Color, "drawn picture");
         Rlgl.TextureParameters(target.Color, MinFilter, Linear);
         Rlgl.TextureParameters(target.Color, MagFilter, Linear);
         Rlgl.TextureParameters(target.Color, WrapX, ClampToEdge);
@@ -74,6 +75,7 @@ public sealed unsafe class Target : IDisposable
     private void AddDepth(uint depth)
     {
         Depth = depth;
+        CardContents.Name(depth, "depth");
         Rlgl.FramebufferAttach(_frame, Depth, FramebufferAttachType.Depth, FramebufferAttachTextureType.Texture2D, 0);
     }
 }

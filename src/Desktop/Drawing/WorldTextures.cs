@@ -154,11 +154,11 @@ public sealed unsafe class WorldTextures(string content, Action<string> report) 
         _read.TryRemove(file, out _);
         if (texture != null)
         {
-            return texture.Upload(drop);
+            return texture.Upload(file, drop);
         }
 
         report($"There is no texture '{Path.GetFileName(file)}'.");
-        return PreparedTexture.Missing().Upload();
+        return PreparedTexture.Missing().Upload(file);
     }
 
     /// <summary>Smaller sizes keep distant surfaces calm.</summary>

@@ -1,4 +1,5 @@
 using System.Numerics;
+using Corvane.Desktop.Drawing;
 using Corvane.Engine.Interface;
 using Corvane.Engine.Text;
 using Raylib_cs;
@@ -32,6 +33,7 @@ internal sealed unsafe class GlyphPage : IDisposable
             Texture = Rlgl.LoadTexture(data, Width, Height, PixelFormat.UncompressedGrayscale, 1);
         }
 
+        CardContents.Name(Texture, "letters");
         Rlgl.TextureParameters(Texture, Rlgl.TEXTURE_MIN_FILTER, Rlgl.TEXTURE_FILTER_LINEAR);
         Rlgl.TextureParameters(Texture, Rlgl.TEXTURE_MAG_FILTER, Rlgl.TEXTURE_FILTER_LINEAR);
     }

@@ -31,7 +31,7 @@ internal sealed unsafe class StillPainter(string contentFolder, Action<string> t
 
     /// <summary>Large ones that nobody has looked at for so many seconds are taken anew when they are wanted again.</summary>
     private const double Kept = 60.0;
-    private const int Large = 1 << 18;
+    private const int Large = 1 << 17;
 
     private readonly Dictionary<StillPicture, Photograph> _taken = [];
     private readonly Dictionary<string, PersonShape?> _people = [];
@@ -39,8 +39,11 @@ internal sealed unsafe class StillPainter(string contentFolder, Action<string> t
     private readonly Matrix4x4[] _bones = new Matrix4x4[PersonRenderer.MostBones];
     private readonly Pose _pose = new();
     private PersonRenderer? _renderer;
+    private ShaderProgram? _same;
+    private uint _nothing;
     private ClipLibrary? _clips;
     private float _scale;
+    private bool _isShownSmall;
 
     /// <summary>Whether the last of many people has just been photographed.</summary>
     public bool HasFinished { get; private set; }
@@ -54,11 +57,12 @@ internal sealed unsafe class StillPainter(string contentFolder, Action<string> t
     /// </summary>
     public bool Take(IReadOnlyList<Picture> wanted, int first, int most, int width, int height)
     {
-        float scale = MathF.Min(Largest, UserInterface.PixelsForUnit(width, height) * Larger);
+        float pixels = UserInterface.PixelsForUnit(width, height), scale = MathF.Min(Largest, pixels * Larger);
         if (scale > _scale * Growth)
         {
             most = _taken.Count > 0 ? int.MaxValue : most;
             _scale = scale;
+            _isShownSmall = scale >= pixels * 2f;
             Forget();
         }
 
@@ -113,6 +117,8 @@ internal sealed unsafe class StillPainter(string contentFolder, Action<string> t
         Forget();
         SendHome();
         _renderer?.Dispose();
+        _same?.Dispose();
+        Rlgl.UnloadVertexArray(_nothing);
     }
 
     /// <summary>Their photographs are taken, so nobody needs the people any more.</summary>
@@ -151,7 +157,7 @@ internal sealed unsafe class StillPainter(string contentFolder, Action<string> t
 
     private Photograph Take(StillPicture still)
     {
-        int width = (int)(still.Width * _scale), height = (int)(still.Height * _scale);
+        int width = (int)(still.Width * _scale) / 2 * 2, height = (int)(still.Height * _scale) / 2 * 2;
         Target target = Target.OfColor(width, height, true);
         target.Use();
         Rlgl.ClearColor(0, 0, 0, 0);
@@ -161,14 +167,43 @@ internal sealed unsafe class StillPainter(string contentFolder, Action<string> t
             Draw(still, shape, width, height);
         }
 
+        if (_isShownSmall)
+        {
+            Target full = target;
+            (width, height) = (width / 2, height / 2);
+            target = Halve(full, width, height);
+            full.Dispose();
+        }
+
         int levels = 1;
         uint taken = target.TakeColor();
+        CardContents.Name(taken, "photograph");
         Rlgl.GenTextureMipmaps(taken, width, height, PixelFormat.UncompressedR8G8B8A8, &levels);
         Rlgl.TextureParameters(taken, Rlgl.TEXTURE_MIN_FILTER, Rlgl.TEXTURE_FILTER_MIP_LINEAR);
         Rlgl.TextureParameters(taken, Rlgl.TEXTURE_MAG_FILTER, Rlgl.TEXTURE_FILTER_LINEAR);
         Rlgl.TextureParameters(taken, Rlgl.TEXTURE_WRAP_S, Rlgl.TEXTURE_WRAP_CLAMP);
         Rlgl.TextureParameters(taken, Rlgl.TEXTURE_WRAP_T, Rlgl.TEXTURE_WRAP_CLAMP);
         return new Photograph(taken, width * height) { SeenAt = Stopwatch.GetTimestamp() };
+    }
+
+    /// <summary>Keeps no more than is ever seen of a photograph that is always shown at half its size or smaller.</summary>
+    private Target Halve(Target full, int width, int height)
+    {
+        _same ??= new ShaderProgram(Path.Combine(contentFolder, "data", "shaders"), "screen.vs", "same.fs");
+        _nothing = _nothing != 0 ? _nothing : Rlgl.LoadVertexArray();
+        Target half = Target.OfColor(width, height, false);
+        half.Use();
+        Rlgl.DisableDepthTest();
+        Rlgl.DisableColorBlend();
+        Rlgl.EnableVertexArray(_nothing);
+        _same.Use();
+        _same.Set("picture", 0, full.Color);
+        Card.Draw(3);
+        Rlgl.DisableTexture();
+        Rlgl.DisableVertexArray();
+        Rlgl.DisableShader();
+        Rlgl.EnableColorBlend();
+        return half;
     }
 
     private void Draw(StillPicture still, PersonShape shape, int width, int height)

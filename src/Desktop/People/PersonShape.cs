@@ -1,3 +1,4 @@
+using Corvane.Desktop.Drawing;
 using Corvane.Engine.Graphics;
 using Raylib_cs;
 
@@ -6,7 +7,7 @@ namespace Corvane.Desktop.People;
 /// <summary>A person's meshes, and his picture on the graphics card.</summary>
 public sealed unsafe class PersonShape : IDisposable
 {
-    private const int MinFilter = 0x2801, MagFilter = 0x2800, Linear = 0x2601, LinearOfNearestSize = 0x2701;
+    private const int MinFilter = 0x2801, MagFilter = 0x2800, Linear = 0x2601;
 
     private const int Strips = 8;
 
@@ -26,13 +27,7 @@ public sealed unsafe class PersonShape : IDisposable
     {
         Model = known ?? person.Model;
         (_vertices, _indices) = (person.Vertices, person.Indices);
-        fixed (byte* pixels = person.Pixels)
-        {
-            _picture = Rlgl.LoadTexture(pixels, person.PictureSize, person.PictureSize, PixelFormat.UncompressedR8G8B8A8, person.Sizes);
-        }
-
-        Rlgl.TextureParameters(_picture, MinFilter, LinearOfNearestSize);
-        Rlgl.TextureParameters(_picture, MagFilter, Linear);
+        _picture = person.Picture.Upload("person", person.Drop);
         IsFine = person.PictureSize == Model.PictureSize;
         IsRough = person.PictureSize < Model.PictureSize / 2;
     }
@@ -56,22 +51,19 @@ public sealed unsafe class PersonShape : IDisposable
     /// <summary>Brings a strip of the whole picture to the graphics card; all at once would hold up a frame.</summary>
     /// <param name="pixels">The model's picture.</param>
     /// <param name="spare">A texture of this size that somebody else no longer needs, or 0: making one takes a third of a picture's time.</param>
-    public void Refine(byte[] pixels, ref uint spare)
+    internal void Refine(PreparedTexture pixels, ref uint spare)
     {
         int size = Model.PictureSize, height = Math.Max(1, size / Strips);
         if (_refined == 0)
         {
             _fine = spare != 0 ? spare : Rlgl.LoadTexture(null, size, size, PixelFormat.UncompressedR8G8B8A8, 1);
             spare = 0;
+            CardContents.Name(_fine, "person near by");
             Rlgl.TextureParameters(_fine, MinFilter, Linear);
             Rlgl.TextureParameters(_fine, MagFilter, Linear);
         }
 
-        fixed (byte* strip = &pixels[_refined * size * 4])
-        {
-            Rlgl.UpdateTexture(_fine, 0, _refined, size, height, PixelFormat.UncompressedR8G8B8A8, strip);
-        }
-
+        pixels.Copy(_fine, _refined, height);
         _refined += height;
         IsFine = _refined >= size;
     }

@@ -1,4 +1,4 @@
-using System.Diagnostics;
+using Corvane.Desktop.Drawing;
 using Corvane.Engine;
 using Corvane.Engine.Graphics;
 using Raylib_cs;
@@ -9,7 +9,7 @@ namespace Corvane.Desktop.People;
 /// The people on the graphics card, by name. They are read in the background and appear a few frames after they are first
 /// asked for; who comes near gets a finer picture, and a whole one close by. Who wasn't seen for long makes room.
 /// </summary>
-public sealed class PersonShelf(string contentFolder, bool isDeveloper, Log log) : IDisposable
+public sealed class PersonShelf(string contentFolder, bool isDeveloper, Log log, GameClock clock) : IDisposable
 {
     private const int Room = 40;
 
@@ -31,7 +31,8 @@ public sealed class PersonShelf(string contentFolder, bool isDeveloper, Log log)
     private const float NearEnoughToMiss = 6f;
 
     private readonly Dictionary<string, Place> _places = [];
-    private long _time, _firstTime, _lastBegun, _longAgo;
+    private long _time, _firstTime;
+    private double _lastBegun = double.NegativeInfinity, _longAgo;
     private uint _spare;
     private bool _hasLoaded;
 
@@ -40,13 +41,13 @@ public sealed class PersonShelf(string contentFolder, bool isDeveloper, Log log)
     {
         _time++;
         _hasLoaded = false;
-        if (Stopwatch.GetElapsedTime(_lastBegun).TotalSeconds > SecondsCovered)
+        if (clock.RealNow - _lastBegun > SecondsCovered)
         {
             _firstTime = _time;
         }
 
-        _lastBegun = Stopwatch.GetTimestamp();
-        _longAgo = _lastBegun - (long)(LongSeconds * Stopwatch.Frequency);
+        _lastBegun = clock.RealNow;
+        _longAgo = _lastBegun - LongSeconds;
         string? oldest = null;
         Place? fine = null;
         int fineCount = 0;
@@ -168,6 +169,7 @@ public sealed class PersonShelf(string contentFolder, bool isDeveloper, Log log)
             shape.Refine(pixels.Result, ref _spare);
             if (shape.IsFine)
             {
+                pixels.Result.Dispose();
                 place.Finer = null;
             }
         }
@@ -224,13 +226,17 @@ public sealed class PersonShelf(string contentFolder, bool isDeveloper, Log log)
     private Place Send(string id, bool isDistant)
     {
         string file = Path.Combine(contentFolder, "people", id + ".person");
-        return new Place { File = file, Coming = Read(file, isDistant), LastSeen = Stopwatch.GetTimestamp() };
+        return new Place { File = file, Coming = Read(file, isDistant), LastSeen = clock.RealNow };
     }
 
     // Methods of their own: what a task captures takes memory at the start of the method, even where no task begins.
     private static Task<PreparedPerson> Read(string file, bool isDistant) => Task.Run(() => PreparedPerson.Load(file, isDistant));
 
-    private static Task<byte[]> ReadPicture(string file) => Task.Run(() => PersonModel.Load(file).Picture);
+    private static Task<PreparedTexture> ReadPicture(string file) => Task.Run(() =>
+    {
+        PersonModel model = PersonModel.LoadPicture(file);
+        return PreparedTexture.Paint(model.PictureSize, model.PictureSize, false, pixels => model.CopyPicture(pixels));
+    });
 
     public void Dispose()
     {
@@ -250,14 +256,14 @@ public sealed class PersonShelf(string contentFolder, bool isDeveloper, Log log)
         public required string File;
         public Task<PreparedPerson>? Coming;
         public PersonShape? Shape;
-        public Task<byte[]>? Finer;
+        public Task<PreparedTexture>? Finer;
 
         /// <summary>The same person for another distance.</summary>
         public Task<PreparedPerson>? Other;
         public bool CanBeRough;
 
         /// <summary>The moments of those pictures.</summary>
-        public long LastSeen, LastNear;
+        public double LastSeen, LastNear = double.NegativeInfinity;
 
         /// <summary>The number of that picture.</summary>
         public long LastClose;

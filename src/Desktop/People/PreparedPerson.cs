@@ -1,5 +1,6 @@
 using System.Numerics;
 using System.Runtime.InteropServices;
+using Corvane.Desktop.Drawing;
 using Corvane.Engine;
 using Corvane.Engine.Graphics;
 
@@ -16,7 +17,14 @@ public sealed class PreparedPerson
         Indices = [.. model.Levels.Select(level => level.Indices)];
         bool isSmall = isFromAfar && model.PictureSize == FaceCells.PictureSize;
         PictureSize = isSmall ? model.PictureSize / 2 : model.PictureSize;
-        (Pixels, Sizes) = WithSmallerSizes(isSmall ? SmallPicture(model) : model.Picture, PictureSize);
+        Picture = PreparedTexture.Paint(PictureSize, PictureSize, true, pixels =>
+        {
+            model.CopyPicture(pixels, isSmall);
+            if (isSmall)
+            {
+                FarEyes.Enlarge(pixels, PictureSize);
+            }
+        });
     }
 
     /// <summary>Somebody from his file, with half his picture for now.</summary>
@@ -30,9 +38,8 @@ public sealed class PreparedPerson
         var person = new PreparedPerson(model, isFromAfar: true) { Model = measures };
         if (isDistant && person.PictureSize < model.PictureSize)
         {
-            person.Pixels = person.Pixels[(person.PictureSize * person.PictureSize * 4)..];
             person.PictureSize /= 2;
-            person.Sizes--;
+            person.Drop = 1;
             (person.Vertices[PersonModel.Portrait], person.Indices[PersonModel.Portrait]) = (person.Vertices[PersonModel.Near], person.Indices[PersonModel.Near]);
         }
 
@@ -45,21 +52,12 @@ public sealed class PreparedPerson
 
     internal ushort[][] Indices { get; }
 
-    /// <summary>The picture and behind it each of its halved sizes, down to one pixel.</summary>
-    internal byte[] Pixels { get; private set; }
+    internal PreparedTexture Picture { get; }
 
-    internal int Sizes { get; private set; }
+    /// <summary>How many of its larger sizes stay away from the graphics card.</summary>
+    internal int Drop { get; private set; }
 
     internal int PictureSize { get; private set; }
-
-    private static byte[] SmallPicture(PersonModel model)
-    {
-        int size = model.PictureSize / 2;
-        byte[] small = new byte[size * size * 4];
-        Halve(model.Picture, small, size);
-        FarEyes.Enlarge(small, size);
-        return small;
-    }
 
     private static PersonVertex[] Pack(MeshData mesh)
     {
@@ -81,44 +79,5 @@ public sealed class PreparedPerson
         }
 
         return vertices;
-    }
-
-    private static (byte[] Pixels, int Sizes) WithSmallerSizes(byte[] picture, int size)
-    {
-        int length = 0, sizes = 0;
-        for (int s = size; s > 0; s /= 2)
-        {
-            length += s * s * 4;
-            sizes++;
-        }
-
-        byte[] all = new byte[length];
-        picture.CopyTo(all, 0);
-        int from = 0;
-        for (int s = size; s > 1; s /= 2)
-        {
-            int to = from + s * s * 4;
-            Halve(all.AsSpan(from, s * s * 4), all.AsSpan(to), s / 2);
-            from = to;
-        }
-
-        return (all, sizes);
-    }
-
-    /// <summary>Makes one pixel of each four.</summary>
-    private static void Halve(ReadOnlySpan<byte> picture, Span<byte> half, int size)
-    {
-        int line = size * 2 * 4;
-        for (int y = 0; y < size; y++)
-        {
-            for (int x = 0; x < size; x++)
-            {
-                int at = y * 2 * line + x * 8, target = (y * size + x) * 4;
-                for (int part = 0; part < 4; part++)
-                {
-                    half[target + part] = (byte)((picture[at + part] + picture[at + part + 4] + picture[at + part + line] + picture[at + part + line + 4] + 2) / 4);
-                }
-            }
-        }
     }
 }

@@ -136,6 +136,15 @@ public sealed class PersonModel
         return ReadMeasures(reader);
     }
 
+    /// <summary>How he is built, and his picture, without meshes.</summary>
+    public static PersonModel LoadPicture(string file)
+    {
+        using BinaryReader reader = Open(file);
+        PersonModel model = ReadMeasures(reader);
+        model.ReadPicture(reader);
+        return model;
+    }
+
     private static BinaryReader Open(string file) => new(new BufferedStream(File.OpenRead(file), 1 << 16));
 
     private static PersonModel ReadMeasures(BinaryReader from)
@@ -210,18 +219,56 @@ public sealed class PersonModel
         }
     }
 
+    /// <summary>Writes the picture, or one of half its width and height, row by row: nobody has to hold all of it for that.</summary>
+    public void CopyPicture(Span<byte> into, bool isHalf = false)
+    {
+        byte[] row = new byte[PictureSize * 4], above = new byte[row.Length], change = new byte[row.Length];
+        using DeflateStream? unpacked = _picture == null ? new DeflateStream(new MemoryStream(_packed), CompressionMode.Decompress) : null;
+        for (int y = 0; y < PictureSize; y++)
+        {
+            if (unpacked == null)
+            {
+                _picture.AsSpan(y * row.Length, row.Length).CopyTo(row);
+            }
+            else
+            {
+                unpacked.ReadExactly(change);
+                for (int i = 0; i < row.Length; i++)
+                {
+                    row[i] += change[i];
+                }
+            }
+
+            if (!isHalf)
+            {
+                row.CopyTo(into[(y * row.Length)..]);
+            }
+            else if (y % 2 == 0)
+            {
+                row.CopyTo(above, 0);
+            }
+            else
+            {
+                Halve(above, row, into.Slice(y / 2 * (row.Length / 2), row.Length / 2));
+            }
+        }
+    }
+
+    /// <summary>Makes one pixel of each four.</summary>
+    private static void Halve(ReadOnlySpan<byte> upper, ReadOnlySpan<byte> lower, Span<byte> into)
+    {
+        for (int i = 0; i < into.Length; i++)
+        {
+            int at = i / 4 * 8 + i % 4;
+            into[i] = (byte)((upper[at] + upper[at + 4] + lower[at] + lower[at + 4] + 2) / 4);
+        }
+    }
+
     /// <summary>Most who ask for a person want his measures, so the picture stays packed until somebody draws it.</summary>
     private byte[] Unpack()
     {
         byte[] picture = new byte[PictureSize * PictureSize * 4];
-        using var inflate = new DeflateStream(new MemoryStream(_packed), CompressionMode.Decompress);
-        inflate.ReadExactly(picture);
-        int row = PictureSize * 4;
-        for (int i = row; i < picture.Length; i++)
-        {
-            picture[i] += picture[i - row];
-        }
-
+        CopyPicture(picture);
         return picture;
     }
 }

@@ -91,6 +91,8 @@ public sealed partial class UserInterface
         _ when Actions.IsTouchForced && (action is "UpDown" or "LeftRight" || Actions.Find(action) != null) => KeyCaps.Finger,
         "UpDown" => Actions.Scheme == InputScheme.Gamepad ? "Pad ↑↓" : "↑↓",
         "LeftRight" => Actions.Scheme == InputScheme.Gamepad ? "Pad ←→" : "←→",
+        "Slow" when Actions.Scheme == InputScheme.KeyboardMouse && Actions.Find("Move")?.Binding.Slow is { } slow and not Key.None => KeyNames.Of(slow),
+        "Slow" => KeyOf("Move"),
         _ => KeyOf(action),
     };
 

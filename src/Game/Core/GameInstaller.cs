@@ -11,6 +11,7 @@ using Corvane.Game.Fighters.Allies;
 using Corvane.Game.Fighters.Director;
 using Corvane.Game.Fighters.Enemies;
 using Corvane.Game.Friends;
+using Corvane.Game.Friends.Sparring;
 using Corvane.Game.Gangs;
 using Corvane.Game.Interaction;
 using Corvane.Game.Phone;
@@ -155,6 +156,8 @@ public sealed class GameInstaller(Host host)
         container.Bind(news);
         container.Bind(remarks);
         container.Bind(gang);
+        container.Bind(new SparringServiceImpl(saves, host.Calendar));
+        container.Bind(new SparringController(host, container.Resolve<EnemySpawner>()!, fights, player, container.Resolve<LastHitCameraRegistry>()!, container.Resolve<EnemyAIRegistry>()!, container.Resolve<QuestRegistry>()!, saves, game));
         container.Bind(new Greetings(friendTalks, said, days, time, player, companions, remarks, container.Resolve<VFXEffectRegistry>()!));
         var people = new NPCSpawner(host, time, game, container.Resolve<QuestRegistry>()!, questPeople, companions, places, fights, container.Resolve<DialogueNotices>()!, container.Resolve<Sight>()!);
         questPeople.FindFriend = people.FindPlaceOf;

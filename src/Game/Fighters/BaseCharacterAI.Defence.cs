@@ -16,7 +16,7 @@ public abstract partial class BaseCharacterAI
 
     private static readonly Color s_glow = new(0.3f, 0.8f, 1.2f, 1f);
 
-    private const float PoiseWindow = 1.2f, PoiseCooldown = 8f;
+    private const float PoiseWindow = 1.2f;
 
     /// <summary>How near the opponent has to be for a corner to be one, how far a way out must be free, and how often he looks.</summary>
     private const float CornerReach = 2.6f, CornerProbe = 2.5f;
@@ -33,6 +33,9 @@ public abstract partial class BaseCharacterAI
     /// <summary>So many blows in a row from one attacker, and he may break out.</summary>
     public int poiseThreshold = 4;
     public float poiseBreakChance = 0.5f;
+
+    /// <summary>Least seconds between two times that he breaks out.</summary>
+    public float poiseBreakCooldown = 8f;
     public float escapeDodgeDistance = 2.5f;
 
     private readonly ChangingWait _reaction = new();
@@ -58,6 +61,9 @@ public abstract partial class BaseCharacterAI
 
     /// <summary>The guard has held, or the step is done: the last moment to say what comes next.</summary>
     private protected abstract void OnDefended(FighterState by, Transform? attacker);
+
+    /// <summary>Whether he steps past his attacker instead of away from him.</summary>
+    private protected virtual bool SlipsPast => false;
 
     /// <summary>A blow is coming: after a moment he may guard or step aside, if he is still free to.</summary>
     private protected void AnswerBlow(Transform attacker, float blockChance, float dodgeChance)
@@ -93,7 +99,7 @@ public abstract partial class BaseCharacterAI
         }
         else if (roll < blockChance + dodgeChance)
         {
-            Dodge(way, DodgeWay, attacker);
+            Evade(attacker, way, DodgeWay, attacker);
         }
     }
 
@@ -121,8 +127,21 @@ public abstract partial class BaseCharacterAI
         }
     }
 
+    private void Evade(Transform attacker, Vector3 way, float distance, Transform? counterTarget)
+    {
+        Vector3 past = Maths.Level(attacker.Position - Transform.Position);
+        if (SlipsPast && IsWayClear(Maths.Normalize(past), past.Length() + PastWay))
+        {
+            DodgePast(attacker, past, attacker);
+        }
+        else
+        {
+            Dodge(way, distance, counterTarget);
+        }
+    }
+
     /// <summary>Slips by somebody who bars the only way.</summary>
-    private protected void DodgePast(Transform other, Vector3 way)
+    private protected void DodgePast(Transform other, Vector3 way, Transform? counterTarget = null)
     {
         Vector3 aside = Vector3.Cross(Vector3.UnitY, Maths.Normalize(way)) * (Host.Chance.Happens(0.5f) ? 0.4f : -0.4f);
         if (_characterController != null)
@@ -133,7 +152,7 @@ public abstract partial class BaseCharacterAI
             (_passing ??= new Alarm(this, TouchPassed)).Set(PassingTime);
         }
 
-        Dodge(Maths.Normalize(way) + aside, way.Length() + PastWay, null);
+        Dodge(Maths.Normalize(way) + aside, way.Length() + PastWay, counterTarget);
     }
 
     /// <summary>Whom he has slipped by is in his way again like everybody.</summary>
@@ -180,7 +199,7 @@ public abstract partial class BaseCharacterAI
         }
 
         Body.End(FighterState.Hit);
-        Dodge(PickClearEscapeDir(Transform.Position - attacker.Position, escapeDodgeDistance), escapeDodgeDistance, null);
+        Evade(attacker, PickClearEscapeDir(Transform.Position - attacker.Position, escapeDodgeDistance), escapeDodgeDistance, null);
         return Body.State == FighterState.Dodging;
     }
 
@@ -276,7 +295,7 @@ public abstract partial class BaseCharacterAI
 
         (_poiseAttacker, _lastPoiseHitTime) = (attacker, Time.Now);
         _poiseHits++;
-        if (!DecidePoiseBreak(_poiseHits, poiseThreshold, (float)(Time.Now - _lastPoiseBreakTime), PoiseCooldown, chance, Host.Chance.Value))
+        if (!DecidePoiseBreak(_poiseHits, poiseThreshold, (float)(Time.Now - _lastPoiseBreakTime), poiseBreakCooldown, chance, Host.Chance.Value))
         {
             return false;
         }

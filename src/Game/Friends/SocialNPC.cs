@@ -217,7 +217,7 @@ public sealed partial class SocialNPC : Interactable
     {
         base.OnDisable();
         StopWalking();
-        IsInteracting = false;
+        IsInteracting = IsSparring;
     }
 
     protected override void OnFrame()

@@ -218,6 +218,12 @@ public sealed class AdditionalQuestSpawn
     public string needs = "";
 
     /// <summary>
+    /// Whether the friend who stands there fights a friendly match after his talk. A win does the step; whoever loses may try
+    /// again. What he says afterwards is called like his talk, with "_won" and "_lost", or as always where there is no such talk.
+    /// </summary>
+    public bool spars;
+
+    /// <summary>
     /// A thing for hands that the player takes here, and carries until he gives it to whoever wants it. Without a person it
     /// stands exactly where it is written, and the prompt names it: "TAKE_COFFEE".
     /// </summary>

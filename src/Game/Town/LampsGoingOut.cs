@@ -34,7 +34,11 @@ public sealed class LampsGoingOut : Component
     /// <summary>The talk in which the last lamp goes out.</summary>
     public string lastTalk = "";
 
+    /// <summary>A block of calls: when=1 for the first lamp, and so on.</summary>
+    public string remarks = "";
+
     private double _next;
+    private int _count;
 
     [Inject] private TownLamps _lamps = null!;
     [Inject] private QuestRegistry _quests = null!;
@@ -92,6 +96,7 @@ public sealed class LampsGoingOut : Component
         }
 
         _lamps.LitCircle = new Vector3(house.Position.X, house.Position.Z, reach);
+        _talks.Say(remarks, $"{++_count}");
         _audio.StopMusic();
         Vector3 way = Maths.Normalize(Maths.Level(house.Position - player.Position));
         _audio.PlaySFXAtPosition("BulbFlare", player.Position + way * Ahead + Vector3.UnitY * 5f);
@@ -105,5 +110,5 @@ public sealed class LampsGoingOut : Component
         }
     }
 
-    private void LightAll() => _lamps.LitCircle = TownLamps.Everywhere;
+    private void LightAll() => (_lamps.LitCircle, _count) = (TownLamps.Everywhere, 0);
 }

@@ -27,10 +27,18 @@ public sealed class LetterAtlas
 
     public int Height { get; }
 
-    /// <summary>In texels, above 0 inside; the upper row first.</summary>
-    public Half[] Distances { get; }
+    /// <summary>In texels, above 0 inside; the upper row first. Nothing once they have been taken.</summary>
+    public Half[] Distances { get; private set; }
 
     public int Count => _letters.Count;
+
+    /// <summary>Hands over the distances: they are large, and needed only until the graphics card has them.</summary>
+    public Half[] TakeDistances()
+    {
+        Half[] taken = Distances;
+        Distances = [];
+        return taken;
+    }
 
     public void Add(TextFace face, int glyph, AtlasLetter letter) => _letters[(face, glyph)] = letter;
 

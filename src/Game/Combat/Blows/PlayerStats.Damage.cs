@@ -1,5 +1,6 @@
 using System.Numerics;
 using Corvane.Engine;
+using Corvane.Engine.Content;
 
 namespace Corvane.Game.Combat.Blows;
 
@@ -10,6 +11,10 @@ public sealed partial class PlayerStats
 
     private int _damageTakenCount;
     private bool _mercyUsed;
+
+    /// <summary>Among friends nobody loses more than this leaves him; 0 in every other fight.</summary>
+    [NotAuthored]
+    public float SparedHealth { get; set; }
 
     HitReactions? IFighter.Reactions => Reactions;
 
@@ -35,6 +40,7 @@ public sealed partial class PlayerStats
     {
         float before = _currentHealth;
         Apply(damage);
+        _currentHealth = MathF.Max(_currentHealth, MathF.Min(before, SparedHealth));
         if (_currentHealth <= 0f && !TryMercySurvive(before))
         {
             _currentHealth = 0f;

@@ -62,7 +62,7 @@ public sealed partial class AllyAI
         }
     }
 
-    private static bool IsOpponent(EnemyAI enemy) => enemy.IsAlive() && !enemy.IsDead && enemy.CanPerformCombatActions();
+    private static bool IsOpponent(EnemyAI enemy) => enemy is { IsDead: false, IsInDuel: false } && enemy.IsAlive() && enemy.CanPerformCombatActions();
 
     private bool IsPlayersOwn(EnemyAI enemy) => _playerService.PlayerManager?.Combat?.Opponent == enemy.Transform;
 

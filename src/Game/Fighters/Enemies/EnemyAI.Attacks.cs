@@ -29,6 +29,7 @@ public partial class EnemyAI
     private (Attack Attack, float Seconds) _warning;
 
     private bool _isSwingingChain;
+    private int _blowsInChain;
     private bool _isImpatient;
 
     public event Action? OnAttackStart;
@@ -37,10 +38,10 @@ public partial class EnemyAI
     public event Action? OnChainSwingFinished;
 
     /// <summary>Somebody whom the player has just chosen holds still for a moment, so that the first blow meets him.</summary>
-    public bool IsInCourtesyPause => _courtesyPauseTimer > 0f && !PlayerSwingIsOver;
+    public bool IsInCourtesyPause => _courtesyPauseTimer > 0f && !PlayerSwingIsOver && !IsInDuel;
 
     /// <summary>The player's blow is coming his way: no time to begin one.</summary>
-    public bool IsThreatenedNow => Time.Now < _threatenedUntil && !PlayerSwingIsOver;
+    public bool IsThreatenedNow => Time.Now < _threatenedUntil && !PlayerSwingIsOver && !IsInDuel;
 
     /// <summary>The player has his hands full with somebody else.</summary>
     public virtual bool HasPunishWindow => Time.Now < _punishWindowUntil || Player is { IsInAttackRecovery: true }
@@ -58,7 +59,7 @@ public partial class EnemyAI
         lowFactor >= 1f ? 1f : lowFactor + (1f - lowFactor) * Maths.Clamp01((Math.Max(candidates, 1) - 1f) / (CrowdPacingReference - 1f));
 
     /// <summary>The least time between two turns against his target; a leader asks for less.</summary>
-    public virtual float CooldownBefore(float globalCooldown) => globalCooldown;
+    public virtual float CooldownBefore(float globalCooldown) => IsInDuel ? 0f : globalCooldown;
 
     public virtual bool CanSelfAttackAgain() =>
         rank == EnemyRank.Boss || Time.Now - _lastOwnAttackTime >= (Difficulty?.sameEnemyAttackRecovery ?? 2f) * CrowdPacing();
@@ -278,6 +279,7 @@ public partial class EnemyAI
             _audioRegistry.PlaySFXAtPosition(attackGruntSFX.Length > 0 ? attackGruntSFX : "EnemyGrunt", Transform.Position);
         }
 
+        _blowsInChain = 1;
         _isSwingingChain = Array.IndexOf(attack.ActiveHitboxes, HitboxId.Chain) >= 0;
         OnAttackStart?.Invoke();
         TryAttack(attack, _currentFoe, OnAttackFinished);

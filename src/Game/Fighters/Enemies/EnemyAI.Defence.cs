@@ -32,7 +32,8 @@ public partial class EnemyAI
 
     HitReactions? IFighter.Reactions => reactions;
 
-    float IFighter.HealthShare => HealthShare;
+    /// <summary>Friends don't finish each other off.</summary>
+    float IFighter.HealthShare => IsInDuel ? 1f : HealthShare;
 
     bool IFighter.IsUntouchable => IsLookingOn || Body.State == FighterState.Rising;
 
@@ -57,7 +58,7 @@ public partial class EnemyAI
 
         if (IsInCombat && isMeant && !IsBusyAttacking && Lesson == FightLesson.None)
         {
-            AnswerBlow(action.Attacker, _archetype?.BlockChance ?? Difficulty?.BlockChance ?? 0.5f, DodgeChance);
+            AnswerBlow(action.Attacker, BlockChance, DodgeChance);
         }
     }
 
@@ -94,7 +95,7 @@ public partial class EnemyAI
             return;
         }
 
-        bool isArmored = CurrentState is State.Attacking or State.Throwing && IsInCombo && hit.Power < (Difficulty?.enemyAttackArmorBreakPower ?? HitPower.Strong);
+        bool isArmored = IsResolved || CurrentState is State.Attacking or State.Throwing && IsInCombo && hit.Power < (Difficulty?.enemyAttackArmorBreakPower ?? HitPower.Strong);
         if (!isArmored)
         {
             Body.Reel(hit);
@@ -129,7 +130,7 @@ public partial class EnemyAI
 
         _knockdownHitCount = 0;
         _audioRegistry.PlaySFXAtPosition("HurtGrunt", Transform.Position);
-        float fall = Body.Fall(hit.HitDirection);
+        float fall = Body.Fall(hit);
         Body.GetUpAfter(fall, MathF.Max(0f, knockdownDuration), hit.HitDirection);
     }
 
@@ -141,7 +142,7 @@ public partial class EnemyAI
 
     bool IFighter.Suffer(float damage)
     {
-        CurrentHealth = _switches.IsOneHitKillOn ? 0 : Math.Max(LeastHealth, CurrentHealth - (int)damage);
+        CurrentHealth = Math.Max(IsInDuel ? 1 : 0, _switches.IsOneHitKillOn ? 0 : Math.Max(LeastHealth, CurrentHealth - (int)damage));
         healthBar?.UpdateHealth(CurrentHealth);
         GrowWilder();
         if (Body.State == FighterState.Lying && CurrentHealth > 0 && ++_knockdownHitCount == maxKnockdownHits)
@@ -184,11 +185,12 @@ public partial class EnemyAI
 
     private protected override void OnDefended(FighterState by, Transform? attacker)
     {
-        float chance = (by == FighterState.Guarding ? _archetype?.CounterAfterBlockChance : _archetype?.CounterAfterDodgeChance) ?? 0f;
+        float chance = IsInDuel ? _duelCounterChance : (by == FighterState.Guarding ? _archetype?.CounterAfterBlockChance : _archetype?.CounterAfterDodgeChance) ?? 0f;
         if (attacker != null && chance > 0f && Host.Chance.Happens(chance) && _enemyAIRegistry.Instance?.RequestCounter(this) != false)
         {
             ChooseAttack();
             _afterDefence = State.Approaching;
+            _resolvedUntil = Time.Now + DuelResolve;
         }
     }
 

@@ -21,6 +21,11 @@ public partial class EnemyAI
         {
             _hold = Run(Hold(victim));
         }
+        else if (_blowsInChain < (_archetype?.LongestChain ?? 1) && CanQueueComboInput())
+        {
+            _blowsInChain++;
+            QueueNextAttack();
+        }
     }
 
     private IEnumerator Hold(FighterBody victim)

@@ -61,6 +61,11 @@ public partial class EnemyAI
     /// <summary>He says that it is his turn: the first of three warnings.</summary>
     internal virtual void AnnounceTurn()
     {
+        if (IsInDuel)
+        {
+            return;
+        }
+
         Gesture(_manner?.greets ?? Host.Animation.ClipOf("say_mine"));
         _enemyAIRegistry.Instance?.TellTurn(this);
         if (Lesson == FightLesson.None)

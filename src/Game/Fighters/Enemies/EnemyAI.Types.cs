@@ -39,8 +39,6 @@ public partial class EnemyAI
 
     internal bool IsCommander => _archetype is { IsSupport: true, Type: ArchetypeType.FieldCommander };
 
-    private float DodgeChance => _archetype?.DodgeChance ?? Difficulty?.DodgeChance ?? 0.3f;
-
     /// <summary>Whether somebody else is left to do the fighting.</summary>
     public bool HasAliveNonSupportAllies()
     {

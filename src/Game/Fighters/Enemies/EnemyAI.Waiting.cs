@@ -79,6 +79,12 @@ public partial class EnemyAI
     /// <summary>Goes where the director wants him, or stays where he stands well.</summary>
     internal virtual void KeepPlace()
     {
+        if (IsInDuel && _currentFoe != null)
+        {
+            KeepDuelDistance(_currentFoe.Position);
+            return;
+        }
+
         // A band of its own keeps him from changing his mind at the border.
         float distance = _currentFoe == null ? 0f : Vector3.Distance(_currentFoe.Position, Transform.Position);
         _isInSecondRow = distance > (_isInSecondRow ? SecondRow - 0.4f : SecondRow) && !IsThrower && _archetype is not { IsSupport: true };

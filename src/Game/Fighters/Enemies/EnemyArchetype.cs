@@ -17,6 +17,9 @@ public sealed class EnemyArchetype : Asset
     public float DodgeChance = 0.1f;
     public float MoveSpeed = 3.5f;
 
+    /// <summary>How many blows he strings together while they land.</summary>
+    public int LongestChain = 1;
+
     /// <summary>His own way of coming; he shows it on the last metres.</summary>
     public MotionClip? Gait;
 

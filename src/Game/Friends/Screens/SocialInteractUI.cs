@@ -127,6 +127,7 @@ public sealed partial class SocialInteractUI : Component
         dateButton?.Clicked.Add(Date);
         recruitButton?.Clicked.Add(() => Ask(Text("SOCIAL_RECRUIT_CONFIRM", FriendName, _currentNPCData!.GetRecruitAcceptChance(_currentRelationship)), Recruit));
         companyButton?.Clicked.Add(AskAlong);
+        sparringButton?.Clicked.Add(() => Ask(Text("SOCIAL_SPARRING_CONFIRM", FriendName), Spar));
         confessButton?.Clicked.Add(Confess);
         breakupButton?.Clicked.Add(() => Ask(Text("SOCIAL_BREAKUP_CONFIRM", FriendName), BreakUp));
         confirmGiftButton?.Clicked.Add(ConfirmGift);
@@ -218,6 +219,7 @@ public sealed partial class SocialInteractUI : Component
         Show(dateButton, hasTime && friend.canDate && _currentRelationship >= DateFrom && _dateTalk != null);
         Show(confessButton, hasTime && friend.canDate && _currentRelationship >= ConfessFrom && !isGirlfriend);
         Show(breakupButton, hasTime && isGirlfriend);
+        ShowSparring(friend, hasTime);
         ShowGang(friend, hasTime);
     }
 

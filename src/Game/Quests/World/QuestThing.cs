@@ -1,9 +1,13 @@
+using System.Numerics;
 using Corvane.Engine;
 using Corvane.Game.Core;
 using Corvane.Game.Economy;
+using Corvane.Game.Friends;
+using Corvane.Game.Friends.Sparring;
 using Corvane.Game.Interaction;
 using Corvane.Game.Quests.Trackers;
 using Corvane.Game.Talk;
+using Corvane.Game.Talk.Files;
 using Corvane.Game.Things;
 using Corvane.Game.UI;
 
@@ -15,6 +19,8 @@ namespace Corvane.Game.Quests.World;
 /// </summary>
 public partial class QuestThing : Interactable, IQuestThing
 {
+    private const float ComesWithin = 25f;
+
     [Inject] private QuestRegistry _quests = null!;
     [Inject] private Talks _talks = null!;
     [Inject] private TimeRegistry _time = null!;
@@ -25,6 +31,7 @@ public partial class QuestThing : Interactable, IQuestThing
     [Inject] private FindHiddenObjectTracker _hiddenTracker = null!;
     [Inject] private QuestPlaces _places = null!;
     [Inject] private UIRegistry _ui = null!;
+    [Inject] private SparringController _sparring = null!;
 
     private string _questId = "";
 
@@ -89,12 +96,47 @@ public partial class QuestThing : Interactable, IQuestThing
         _talks.Start(Spawn.talk, success =>
         {
             IsTalking = false;
-            if (success && this.IsAlive() && (Spawn.needs.Length == 0 || _talks.Holds(Spawn.needs)))
+            if (success && this.IsAlive() && (Spawn.needs.Length == 0 || _talks.Holds(Spawn.needs)) && !Spars())
             {
                 Exchange();
                 Finish();
             }
-        }, TakesPart);
+        }, TakesPart ?? FindPartakers(Spawn.talk));
+        return true;
+    }
+
+    /// <summary>Whoever stands near for the quest and has something to say about the thing comes himself.</summary>
+    private Dictionary<string, Transform>? FindPartakers(string talk)
+    {
+        if (_talks.Find(talk) is not { } script)
+        {
+            return null;
+        }
+
+        var near = new List<QuestPerson>();
+        World.FindAll(near);
+        IReadOnlyList<string> team = TalkTeam.Of(script);
+        return near.Where(person => team.Contains(person.Who) && Vector3.Distance(person.Transform.Position, Transform.Position) < ComesWithin)
+            .DistinctBy(static person => person.Who).ToDictionary(static person => person.Who, static person => person.Transform.Parent ?? person.Transform);
+    }
+
+    /// <summary>Nobody vanishes in the middle of a match either.</summary>
+    private bool Spars()
+    {
+        if (Spawn is not { spars: true } || Host.Assets.Get<NPCDataSO>("friends/" + Spawn.person) is not { } friend)
+        {
+            return false;
+        }
+
+        string words = _talks.Find(Spawn.talk + "_won") != null ? Spawn.talk : "";
+        IsTalking = _sparring.StartMatch(friend, Transform.Parent ?? Transform, outcome =>
+        {
+            IsTalking = false;
+            if (outcome == SparringOutcome.Win && this.IsAlive())
+            {
+                Finish();
+            }
+        }, words);
         return true;
     }
 

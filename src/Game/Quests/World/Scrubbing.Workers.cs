@@ -5,6 +5,7 @@ using Corvane.Engine.Cameras;
 using Corvane.Engine.Physics;
 using Corvane.Game.Player;
 using Corvane.Game.Things;
+using Corvane.Game.UI.Tutorial;
 
 namespace Corvane.Game.Quests.World;
 
@@ -19,6 +20,9 @@ public sealed partial class Scrubbing
 
     /// <summary>What friends take off, how quickly their brushes move, and how high they reach.</summary>
     private const float FriendlyStrength = 0.22f, FriendlyPace = 0.8f, FriendlyHeight = 2.9f;
+
+    /// <summary>Whoever has done so much knows how.</summary>
+    private const float Learnt = 0.04f;
 
     private readonly List<QuestPerson> _people = [];
     private readonly List<Helper> _helpers = [];
@@ -52,6 +56,7 @@ public sealed partial class Scrubbing
             body.Play(stand);
             _brush = LongBrush.Give(body, pole, brush);
             (_brush.Place, _brush.Out) = (OnWall(_at, 0f), coat.Transform.Forward);
+            World.Find<LessonsUI>()?.Insist(Share < Learnt ? "scrub" : "");
             objName = pause;
             ShowPrompt();
             CallFriends();
@@ -66,6 +71,7 @@ public sealed partial class Scrubbing
         }
 
         _worker = null;
+        World.Find<LessonsUI>()?.Insist("");
         if (_brush.IsAlive())
         {
             _brush.Object.Destroy();

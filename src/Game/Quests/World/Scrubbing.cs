@@ -10,6 +10,7 @@ using Corvane.Game.Player;
 using Corvane.Game.Talk;
 using Corvane.Game.Talk.Files;
 using Corvane.Game.Things;
+using Corvane.Game.UI.Tutorial;
 
 namespace Corvane.Game.Quests.World;
 
@@ -49,7 +50,7 @@ public sealed partial class Scrubbing : QuestThing, IQuestThing
 
     /// <summary>Half the brush's width, how much of a flake a metre of it takes off, and after how many metres it is dry.</summary>
     public float radius = 0.28f;
-    public float strength = 1.05f;
+    public float strength = 0.9f;
     public float dryAfter = 24f;
 
     /// <summary>Who holds the bucket, what it is, and where it stands when nobody does: on the wall, and before it.</summary>
@@ -66,9 +67,8 @@ public sealed partial class Scrubbing : QuestThing, IQuestThing
     /// <summary>A block of calls: with when=1 to when=9 for every part that is done, and when=dry.</summary>
     public string remarks = "";
 
-    /// <summary>The talk with somebody who comes when so much is done.</summary>
-    public string visit = "";
-    public float visitAfter = 0.5f;
+    /// <summary>Who comes by meanwhile.</summary>
+    public List<WorkVisit> visits = [];
 
     /// <summary>The picture meanwhile, seen from the foot of the wall's middle: x to the right, z out of the wall.</summary>
     public Vector3 eye = new(0.7f, 2.2f, 6f);
@@ -174,6 +174,7 @@ public sealed partial class Scrubbing : QuestThing, IQuestThing
     protected override void OnDisable()
     {
         PutDown();
+        DryUp();
         base.OnDisable();
     }
 
@@ -267,22 +268,16 @@ public sealed partial class Scrubbing : QuestThing, IQuestThing
         {
             _quests.UpdateObjectiveProgress(_questId, Spawn!.tiedToObjectiveId, part - _part);
             _part = part;
+            World.Find<LessonsUI>()?.Insist("");
             foreach (TalkRow line in _talks.LinesOf(remarks, $"{part}"))
             {
                 _talks.Say(line);
             }
         }
 
-        if (visit.Length > 0 && Share >= visitAfter && !_talks.WasHeard(visit) && _worker is { } player)
+        if (visits.Find(visit => Share >= visit.after && !_talks.WasHeard(visit.talk)) is { } next && _worker is { } player)
         {
-            PutDown();
-            _talks.Start(visit, _ =>
-            {
-                if (this.IsAlive() && IsOpen() && player.IsAlive())
-                {
-                    TakeUp(player);
-                }
-            });
+            Receive(next, player);
         }
     }
 

@@ -18,6 +18,9 @@ public sealed partial class TalkStage
 
     private const float BesideFace = 0.45f;
 
+    /// <summary>How wide a picture is that shows two faces one above the other, in multiples of that height.</summary>
+    private const float FromTheGround = 4.2f;
+
     private readonly List<StageActor> _shown = [];
     private StageActor? _speaker, _listener;
     private TalkRow? _row;
@@ -390,11 +393,15 @@ public sealed partial class TalkStage
     private Shot Wide(string name, float width, float distance)
     {
         Vector3 middle = Vector3.Zero;
+        float lowest = float.MaxValue, highest = float.MinValue;
         foreach (StageActor actor in _shown)
         {
             middle += actor.Eyes / _shown.Count;
+            (lowest, highest) = (MathF.Min(lowest, actor.Eyes.Y), MathF.Max(highest, actor.Eyes.Y));
         }
 
+        // Who sits on the ground must not vanish behind his own words.
+        width = MathF.Max(width, (highest - lowest) * FromTheGround);
         return new Shot(name, middle + _freeSide * (width * distance), middle, width * 9f / 16f, new Vector2(0f, 0.24f));
     }
 

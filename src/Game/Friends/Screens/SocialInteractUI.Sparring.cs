@@ -1,0 +1,41 @@
+using Corvane.Engine;
+using Corvane.Engine.Interface;
+using Corvane.Game.Core;
+using Corvane.Game.Friends.Sparring;
+
+namespace Corvane.Game.Friends.Screens;
+
+/// <content>Who knows the player a little, or trains anyway, fights a round with him.</content>
+public sealed partial class SocialInteractUI
+{
+    private const int SparFrom = 20;
+
+    public Button? sparringButton;
+
+    [Inject] private SparringServiceImpl _sparring = null!;
+
+    private void ShowSparring(NPCDataSO friend, bool hasTime)
+    {
+        bool isTraining = _gameRegistry.CurrentScene is { sceneArea: SpawnArea.GYM };
+        Show(sparringButton, hasTime && friend.canSpar && (isTraining || _currentRelationship >= SparFrom));
+        Caption(sparringButton, "hand-fist", Text("SOCIAL_SPARRING", FriendName));
+        if (sparringButton != null)
+        {
+            sparringButton.LockReason = _sparring.CanAcceptChallenge ? null : Text("SOCIAL_SPARRING_DONE");
+        }
+    }
+
+    private void Spar()
+    {
+        if (_currentNPCData is not { } friend || _currentSocialNPC is not { } person)
+        {
+            return;
+        }
+
+        _days.MarkAsInteractedToday(friend);
+        _sparring.ConsumeSlot();
+        _relationships.IncreaseRelationshipLevel(BondId, friend.sparringRelationshipBonus, true);
+        Hide();
+        person.StartSparring();
+    }
+}

@@ -1,0 +1,63 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Game.Friends.Sparring;
+
+namespace Corvane.Game.Friends;
+
+/// <content>A friendly match. He says a word first.</content>
+public sealed partial class SocialNPC
+{
+    [Inject] private SparringController _sparring = null!;
+
+    /// <summary>A fighter stands in for him meanwhile.</summary>
+    public bool IsSparring { get; private set; }
+
+    public void StartSparring()
+    {
+        (Vector3 place, float yaw) = (Body.Position, _restYaw);
+        IsInteracting = true;
+        if (_friendTalks.GetAnswer(NPCId, "spar_yes") is not { } word)
+        {
+            Spar(place, yaw);
+            return;
+        }
+
+        _talks.Start(word, success =>
+        {
+            if (success && this.IsAlive())
+            {
+                Spar(place, yaw);
+            }
+            else
+            {
+                EndInteraction();
+            }
+        }, _takesPart);
+    }
+
+    private void Spar(Vector3 place, float yaw)
+    {
+        IsSparring = true;
+        if (npcData == null || !_sparring.StartMatch(npcData, Body, _ => GoBack(place, yaw)))
+        {
+            IsSparring = false;
+            EndInteraction();
+        }
+    }
+
+    private void GoBack(Vector3 place, float yaw)
+    {
+        if (!this.IsAlive())
+        {
+            return;
+        }
+
+        IsSparring = false;
+        EndInteraction();
+        if (!WalkInTo(place, yaw))
+        {
+            Body.Place(place, Maths.Turn(yaw));
+            _restYaw = _wantedYaw = yaw;
+        }
+    }
+}
