@@ -50,7 +50,7 @@ public sealed partial class Scrubbing : QuestThing, IQuestThing
 
     /// <summary>Half the brush's width, how much of a flake a metre of it takes off, and after how many metres it is dry.</summary>
     public float radius = 0.28f;
-    public float strength = 0.9f;
+    public float strength = 0.75f;
     public float dryAfter = 24f;
 
     /// <summary>Who holds the bucket, what it is, and where it stands when nobody does: on the wall, and before it.</summary>
@@ -95,9 +95,9 @@ public sealed partial class Scrubbing : QuestThing, IQuestThing
     private bool _isFalling;
 
     /// <summary>Whether he has the brush in his hands.</summary>
-    public bool IsWorking => _brush.IsAlive();
+    public bool IsWorking => _brush.IsAlive() || _pail.IsAlive();
 
-    public bool IsDry => _water <= 0f;
+    public bool IsDry => !Throws && _water <= 0f;
 
     /// <summary>Where the brush is on the wall, and where it is worth going.</summary>
     public Vector2 Place => _at;
@@ -187,9 +187,17 @@ public sealed partial class Scrubbing : QuestThing, IQuestThing
         }
 
         Lead(player);
-        Rub();
+        if (Throws)
+        {
+            Aim(player);
+        }
+        else
+        {
+            Rub();
+            Help();
+        }
+
         StepAside(player);
-        Help();
         Remark();
     }
 
