@@ -12,8 +12,9 @@ public sealed class TimeManager : Component, ITimeService
 
     private static readonly float[] s_representativeHours = [8f, 13f, 18f, 22f];
 
-    /// <summary>The quest whose end starts the clock; empty lets it run from the start.</summary>
+    /// <summary>The quest that starts the clock, with this step or with its end; empty lets it run from the start.</summary>
     public string requiredQuestId = "";
+    public string requiredObjectiveId = "";
 
     public GameDebugConfig? debugConfig;
 
@@ -104,6 +105,7 @@ public sealed class TimeManager : Component, ITimeService
         _questRegistry.QuestStarted += WatchRequiredQuest;
         _questRegistry.QuestCompleted += WatchRequiredQuest;
         _questRegistry.OnQuestsLoadedFromSave += WatchRequiredQuest;
+        _questRegistry.OnObjectiveUpdated += WatchRequiredQuest;
     }
 
     protected override void OnDestroy()
@@ -111,6 +113,7 @@ public sealed class TimeManager : Component, ITimeService
         _questRegistry.QuestStarted -= WatchRequiredQuest;
         _questRegistry.QuestCompleted -= WatchRequiredQuest;
         _questRegistry.OnQuestsLoadedFromSave -= WatchRequiredQuest;
+        _questRegistry.OnObjectiveUpdated -= WatchRequiredQuest;
     }
 
     protected override void OnFrame()
@@ -147,9 +150,12 @@ public sealed class TimeManager : Component, ITimeService
 
     private void WatchRequiredQuest(RuntimeQuest quest) => WatchRequiredQuest();
 
+    private void WatchRequiredQuest(string questId, string objectiveId) => WatchRequiredQuest();
+
     /// <summary>Each game has its own story: in a new one the clock waits again.</summary>
     private void WatchRequiredQuest() =>
-        IsTimeEnabled = _debugTimeApplied || requiredQuestId.Length == 0 || _questRegistry.IsQuestCompleted(requiredQuestId);
+        IsTimeEnabled = _debugTimeApplied || requiredQuestId.Length == 0 || _questRegistry.IsQuestCompleted(requiredQuestId)
+            || _questRegistry.GetQuest(requiredQuestId)?.GetObjective(requiredObjectiveId) is { isCompleted: true };
 
     private void UpdateTimeOfDay()
     {

@@ -86,7 +86,7 @@ public sealed class QuestObjective
     public IReadOnlyList<string> unlockAfterObjectiveIds => _config.unlockAfterObjectiveIds;
 
     /// <summary>Kinds that count are done when they have counted enough, all others when what they wait for has happened.</summary>
-    private bool IsCounted => type is KillEnemies or CollectItems or RaiseRelationship;
+    private bool IsCounted => type is KillEnemies or CollectItems or RaiseRelationship || (type == FindHiddenObject && required > 1);
 
     public void UpdateLocalization(Texts texts) => description = _config.descriptionOverride.Length > 0
         ? texts.Get(_config.descriptionOverride, "Quest", fallback: _config.descriptionOverride)
@@ -114,7 +114,7 @@ public sealed class QuestObjective
     /// <summary>How far it is, in a word or a number; nothing for places to go to.</summary>
     public string GetProgressText(Texts texts) => type switch
     {
-        KillEnemies or CollectItems or RaiseRelationship => $"{Math.Min(current, required)}/{required}",
+        _ when IsCounted => $"{Math.Min(current, required)}/{required}",
         ReachLocation or ReachWithTimeLimit => "",
         WatchCutscene => texts.Get(cutsceneName, "Quest", fallback: cutsceneName),
         ComingSoon => texts.Get("NOT_AVAILABLE"),

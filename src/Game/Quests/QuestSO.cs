@@ -270,7 +270,7 @@ public sealed class AdditionalQuestSpawn
     public bool IsPasserBy => person.Length > 0 && call.Length > 0 && talk.Length == 0 && wants.Length == 0;
 
     /// <summary>Whether it is a thing that is taken into the hands.</summary>
-    public bool IsToTake => person.Length == 0 && gives.Length > 0;
+    public bool IsToTake => person.Length == 0 && talk.Length == 0 && gives.Length > 0;
 
     /// <summary>Whether the step is done with it.</summary>
     public bool IsGoal => !IsBeside && !IsPasserBy;

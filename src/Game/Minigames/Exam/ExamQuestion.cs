@@ -4,23 +4,26 @@ using Corvane.Game.Talk.Files;
 namespace Corvane.Game.Minigames.Exam;
 
 /// <summary>One question with three answers, as the talk files hold them: "calls exam_IPA".</summary>
-/// <param name="Right">The place of the right answer.</param>
-public sealed record ExamQuestion(ExamType Subject, TalkRow Question, TalkRow[] Answers, int Right)
+/// <param name="Subject">What it is about, or the quest whose own paper it stands on.</param>
+/// <param name="Right">The place of the first right answer.</param>
+public sealed record ExamQuestion(string Subject, TalkRow Question, TalkRow[] Answers, int Right)
 {
     private const string Prefix = "exam_";
 
-    public static IEnumerable<ExamQuestion> ReadAll(Talks talks)
+    /// <summary>Whether it asks what one thinks: every answer is right.</summary>
+    public bool IsOpen => Array.TrueForAll(Answers, static answer => answer.IsRight);
+
+    public static IEnumerable<ExamQuestion> ReadAll(Talks talks) => Enum.GetNames<ExamType>().SelectMany(subject => Read(talks, subject));
+
+    public static IEnumerable<ExamQuestion> Read(Talks talks, string subject)
     {
-        foreach (ExamType subject in Enum.GetValues<ExamType>())
+        List<TalkRow> rows = talks.Find(Prefix + subject)?.Rows ?? [];
+        for (int i = 0; i < rows.Count; i++)
         {
-            List<TalkRow> rows = talks.Find(Prefix + subject)?.Rows ?? [];
-            for (int i = 0; i < rows.Count; i++)
+            TalkRow[] answers = [.. rows.Skip(i + 1).TakeWhile(row => row.Kind == TalkRowKind.Answer)];
+            if (rows[i].Kind == TalkRowKind.Say && Array.FindIndex(answers, row => row.IsRight) is >= 0 and var right)
             {
-                TalkRow[] answers = [.. rows.Skip(i + 1).TakeWhile(row => row.Kind == TalkRowKind.Answer)];
-                if (rows[i].Kind == TalkRowKind.Say && Array.FindIndex(answers, row => row.IsRight) is >= 0 and var right)
-                {
-                    yield return new ExamQuestion(subject, rows[i], answers, right);
-                }
+                yield return new ExamQuestion(subject, rows[i], answers, right);
             }
         }
     }

@@ -6,6 +6,7 @@ using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Economy;
 using Corvane.Game.Player;
+using Corvane.Game.Quests;
 using Corvane.Game.Quests.Trackers;
 using Corvane.Game.Save;
 using Corvane.Game.Talk;
@@ -14,7 +15,10 @@ using Corvane.Game.UI.Decor;
 
 namespace Corvane.Game.Minigames.Exam;
 
-/// <summary>One question against the clock: the quicker the right answer, the better the mark. Then the bell rings, and half the day is over.</summary>
+/// <summary>
+/// One question against the clock: the quicker the right answer, the better the mark. Then the bell rings, and half the day is
+/// over. A quest may have a whole paper of its own.
+/// </summary>
 public sealed class SchoolExamController : Component
 {
     /// <summary>The buttons sleep until the question could be read.</summary>
@@ -55,14 +59,18 @@ public sealed class SchoolExamController : Component
     [Inject] private ExamObjectiveTracker _examObjectiveTracker = null!;
     [Inject] private SaveRegistry _saveRegistry = null!;
     [Inject] private UserInterface _interface = null!;
+    [Inject] private QuestRegistry _quests = null!;
 
-    private ExamQuestion? _question;
-    private double _started;
+    private ExamQuestion[] _paper = [];
+    private int _number, _rights;
+    private double _started, _thought;
     private bool _isTimerRunning;
     private bool _isResultOpen;
     private float _experience;
 
-    /// <summary>The mark of the last answer, and the seconds that it took.</summary>
+    private ExamQuestion? Question => _number < _paper.Length ? _paper[_number] : null;
+
+    /// <summary>The mark of the paper, and the seconds that an answer took.</summary>
     public ExamGrade FinalGrade { get; private set; }
 
     public double AnswerTime { get; private set; }
@@ -80,12 +88,21 @@ public sealed class SchoolExamController : Component
         return isCorrect ? ExamGrade.C : ExamGrade.F;
     }
 
-    public void StartExam(ExamQuestion question)
+    /// <summary>On a paper each wrong answer costs a mark; without any right one it is the worst.</summary>
+    public static ExamGrade CalculateGrade(int rights, int questions, double seconds) =>
+        rights == 0 ? ExamGrade.F : (ExamGrade)Math.Min((int)CalculateGrade(true, seconds) + questions - rights, (int)ExamGrade.C);
+
+    public void StartExam(params ExamQuestion[] paper)
     {
-        _question = question;
-        _isTimerRunning = false;
+        (_paper, _number, _rights, _thought) = (paper, 0, 0, 0.0);
         examPanel?.SetActive(true);
         resultPanel?.SetActive(false);
+        Ask();
+    }
+
+    private void Ask()
+    {
+        _isTimerRunning = false;
         WriteQuestion();
         SetUsable(false);
         Host.Routines.Run(this, Begin());
@@ -93,24 +110,24 @@ public sealed class SchoolExamController : Component
 
     public void Answer(int index)
     {
-        if (!_isTimerRunning || _question == null)
+        if (!_isTimerRunning || Question is not { } question)
         {
             return;
         }
 
         _isTimerRunning = false;
-        AnswerTime = Time.RealNow - _started;
-        bool isCorrect = index == _question.Right;
-        FinalGrade = CalculateGrade(isCorrect, AnswerTime);
+        _thought += Time.RealNow - _started;
+        bool isCorrect = question.Answers[index].IsRight;
+        _rights += isCorrect ? 1 : 0;
         _audioRegistry.PlaySFX(isCorrect ? correctAnswerSfx : wrongAnswerSfx);
         SetUsable(false);
         for (int i = 0; i < answerTexts.Count; i++)
         {
-            string sign = i == _question.Right ? "<color=#5FBF7A><sprite name=\"tick\"></color>  " : i == index ? "<color=#E8473F><sprite name=\"xmark\"></color>  " : "";
-            answerTexts[i].Text = sign + Read(_question.Answers[i]);
+            string sign = question.Answers[i].IsRight && (i == index || !question.IsOpen) ? "<color=#5FBF7A><sprite name=\"tick\"></color>  " : i == index ? "<color=#E8473F><sprite name=\"xmark\"></color>  " : "";
+            answerTexts[i].Text = sign + Read(question.Answers[i]);
         }
 
-        Host.Routines.Run(this, ShowResult());
+        Host.Routines.Run(this, GoOn());
     }
 
     protected override void OnWake()
@@ -136,7 +153,8 @@ public sealed class SchoolExamController : Component
             return;
         }
 
-        StartExam(Host.Chance.Pick(all));
+        ExamQuestion[] own = [.. _quests.OpenObjectives(ObjectiveType.CompleteExam, _timeRegistry.CurrentTimeOfDay).Select(step => ExamQuestion.Read(_talks, step.Quest.questId)).FirstOrDefault(static paper => paper.Any()) ?? []];
+        StartExam(own.Length > 0 ? own : [Host.Chance.Pick(all)]);
     }
 
     protected override void OnDisable()
@@ -162,9 +180,18 @@ public sealed class SchoolExamController : Component
         SetUsable(true);
     }
 
-    private System.Collections.IEnumerator ShowResult()
+    private System.Collections.IEnumerator GoOn()
     {
         yield return Wait.UnscaledSeconds(feedbackDelay);
+        if (_number + 1 < _paper.Length)
+        {
+            _number++;
+            Ask();
+            yield break;
+        }
+
+        AnswerTime = _thought / _paper.Length;
+        FinalGrade = CalculateGrade(_rights, _paper.Length, AnswerTime);
         examPanel?.SetActive(false);
         resultPanel?.SetActive(true);
         _isResultOpen = true;
@@ -245,30 +272,31 @@ public sealed class SchoolExamController : Component
 
     private void WriteQuestion()
     {
-        if (_question == null)
+        if (Question is not { } question)
         {
             return;
         }
 
-        examTypeText?.Bind("EXAM_TYPE_" + _question.Subject.ToString().ToUpperInvariant());
-        Write(questionGiverNameText, _talks.NameOf(_question.Question.Who));
-        Write(questionText, Read(_question.Question));
+        examTypeText?.Bind("EXAM_TYPE_" + question.Subject.ToUpperInvariant());
+        Write(questionGiverNameText, _talks.NameOf(question.Question.Who));
+        Write(questionText, Read(question.Question));
         Write(timerText, "00.0");
         if (questionGiverIconImage != null)
         {
-            questionGiverIconImage.Person = _talks.People.GetValueOrDefault(_question.Question.Who)?.Body ?? "";
+            questionGiverIconImage.Person = _talks.People.GetValueOrDefault(question.Question.Who)?.Body ?? "";
         }
 
-        for (int i = 0; i < answerTexts.Count && i < _question.Answers.Length; i++)
+        for (int i = 0; i < answerTexts.Count && i < question.Answers.Length; i++)
         {
-            answerTexts[i].Text = Read(_question.Answers[i]);
+            answerTexts[i].Text = Read(question.Answers[i]);
         }
     }
 
     private void WriteResult()
     {
         string time = AnswerTime.ToString("0.0", CultureInfo.InvariantCulture);
-        Write(resultMessageText, Host.Texts.Get("EXAM_RESULT_" + FinalGrade, values: [time, Read(_question!.Answers[_question.Right])]));
+        Write(resultMessageText, _paper.Length > 1 ? Host.Texts.Get("EXAM_RESULT_PAPER", values: [_rights, _paper.Length, time])
+            : Host.Texts.Get("EXAM_RESULT_" + FinalGrade, values: [time, Read(Question!.Answers[Question.Right])]));
         Write(rewardText, $"<sprite name=\"coin\"> {_interface.Number(Reward.gold)}     <sprite name=\"star\"> {_interface.Number((int)MathF.Round(_experience))}");
     }
 

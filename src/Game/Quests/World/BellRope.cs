@@ -1,8 +1,6 @@
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Game.Core.Audio;
-using Corvane.Game.Player;
-using Corvane.Game.Things;
 using Corvane.Game.Town;
 
 namespace Corvane.Game.Quests.World;
@@ -27,7 +25,7 @@ public sealed class BellRope : QuestThing
     public string ropeSound = "BellRope";
 
     [Inject] private AudioRegistry _audio = null!;
-    [Inject] private IPlayerService _players = null!;
+    [Inject] private Hands _carried = null!;
 
     private readonly Dictionary<string, Transform> _near = [];
     private readonly List<QuestPerson> _people = [];
@@ -72,7 +70,10 @@ public sealed class BellRope : QuestThing
         if (_pulls == 0)
         {
             _bell.Hang(striker.thing);
-            CarriedThing.Give(_players.PlayerManager!.Object, "");
+            if (_carried.Thing == striker.thing)
+            {
+                _carried.Give();
+            }
         }
 
         _pulled = Time.Now;

@@ -202,7 +202,7 @@ public sealed class QuestWorldSpawner : IDisposable
                 continue;
             }
 
-            Vector3 foot = FindGround(spot.Position);
+            Vector3 foot = FindGround(spot.Position - Vector3.UnitY * spawn.at.Y);
             SceneObject thing = _host.World.Copy(template, null, foot, Maths.Turn(spot.Yaw), false);
             _host.World.MoveToScene(thing, scene);
             if (thing.GetBelow<IQuestThing>(true) is { } part)

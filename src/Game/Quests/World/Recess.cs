@@ -1,0 +1,214 @@
+using System.Collections;
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Animation;
+using Corvane.Engine.Content;
+using Corvane.Engine.Graphics;
+using Corvane.Engine.Physics;
+using Corvane.Game.Core;
+using Corvane.Game.Core.Audio;
+using Corvane.Game.Player;
+using Corvane.Game.Talk;
+using Corvane.Game.Town;
+
+namespace Corvane.Game.Quests.World;
+
+/// <summary>
+/// A whole school runs out into the sun, and the player is it: he catches some of them before everybody has to go in again. It
+/// stands at the front of the house and looks into the yard.
+/// </summary>
+public sealed partial class Recess : Component, IQuestThing
+{
+    /// <summary>A break needs more people than a street: so many come on top of what a street of this computer holds.</summary>
+    private const int AtLeast = 16, FromEntrance = 4;
+    private const double BetweenTwo = 0.09;
+
+    /// <summary>So long the break lasts for those who would rather stand.</summary>
+    private const double Longest = 75.0;
+
+    /// <summary>Where the doors are along the front, and what stands there as soon as they are open.</summary>
+    public List<float> doors = [];
+    public AssetKey<Template> door;
+
+    /// <summary>The entrance stands in the middle, so far before the others.</summary>
+    public AssetKey<Template> entrance;
+    public float entranceDepth;
+    public AssetKey<Template> pupil;
+
+    /// <summary>Who goes to school here, and what they do with their freedom.</summary>
+    public List<string> people = [];
+    public List<string> games = [];
+
+    /// <summary>The talk in which it begins: whoever comes later finds everybody outside.</summary>
+    public string talk = "";
+
+    /// <summary>The block with what is called when somebody is caught, and when it is over.</summary>
+    public string calls = "";
+    public string sound = "Cheer", caught = "Correct", bell = "SchoolBell";
+
+    [Inject] private Talks _talks = null!;
+    [Inject] private AudioRegistry _audio = null!;
+    [Inject] private QuestRegistry _quests = null!;
+    [Inject] private GameRegistry _game = null!;
+    [Inject] private DialogueNotices _dialogue = null!;
+    [Inject] private IPlayerService _player = null!;
+
+    private readonly List<Runner> _out = [];
+    private readonly List<SceneObject> _doors = [];
+    private string _questId = "", _stepId = "";
+    private Runner? _next;
+    private bool _hasBegun, _isOver;
+    private double _played;
+
+    /// <summary>Whoever is nearest, until he is caught.</summary>
+    public Transform? Target => _next?.Body.Transform;
+
+    public bool MayLeave => !_hasBegun || _out.Count == 0;
+
+    private int Count => AtLeast + Host.Picture.Settings.Walkers;
+
+    private QuestObjective? Step => _quests.GetQuest(_questId)?.GetObjective(_stepId);
+
+    private bool IsPlaying => _hasBegun && !_isOver && _dialogue.Running == null && _talks.WasHeard(talk);
+
+    public void Bind(string questId, AdditionalQuestSpawn spawn) => (_questId, _stepId) = (questId, spawn.tiedToObjectiveId);
+
+    [Callable]
+    public void Begin()
+    {
+        if (!_hasBegun)
+        {
+            _hasBegun = true;
+            _audio.PlaySFXAtPosition(sound, Transform.Position);
+            Open();
+            Run(ComeOut());
+        }
+    }
+
+    protected override void OnStart()
+    {
+        if (_talks.WasHeard(talk) && Step is { isCompleted: false })
+        {
+            _hasBegun = true;
+            Open();
+            for (int i = 0; i < Count; i++)
+            {
+                Runner runner = Send(i);
+                runner.Body.Transform.Position = runner.Way[^1];
+                runner.Way.Clear();
+            }
+        }
+    }
+
+    protected override void OnDisable()
+    {
+        // Whoever leaves the yard has had his break.
+        if (IsPlaying && _game.IsLoading)
+        {
+            _isOver = true;
+            _quests.SetObjectiveCompleted(_questId, _stepId);
+        }
+    }
+
+    protected override void OnFrame()
+    {
+        for (int i = _out.Count - 1; i >= 0; i--)
+        {
+            Move(_out[i], i);
+        }
+
+        if (IsPlaying && _player.PlayerTransform is { } player)
+        {
+            _played += Time.FrameTime;
+            Play(player.Position);
+            if (_played > Longest)
+            {
+                _quests.SetObjectiveCompleted(_questId, _stepId);
+            }
+
+            if (Step is not { isCompleted: false })
+            {
+                End();
+            }
+        }
+    }
+
+    /// <summary>Those near him run away, and whom he touches is caught.</summary>
+    private void Play(Vector3 player)
+    {
+        float nearest = float.PositiveInfinity;
+        Runner? next = null;
+        foreach (Runner runner in _out)
+        {
+            float away = Maths.Level(runner.Body.Transform.Position - player).Length();
+            if (runner.IsCaught)
+            {
+                continue;
+            }
+
+            if (away < Touch)
+            {
+                Catch(runner);
+                continue;
+            }
+
+            if (away < Scares)
+            {
+                Flee(runner, player);
+            }
+
+            if (away < nearest)
+            {
+                (nearest, next) = (away, runner);
+            }
+        }
+
+        // He stays with the one he is after.
+        _next = _next is { IsCaught: false } && Maths.Level(_next.Body.Transform.Position - player).Length() < nearest + Scares ? _next : next;
+    }
+
+    private void Catch(Runner runner)
+    {
+        runner.IsCaught = true;
+        runner.Way.Clear();
+        Rest(runner, "stand_cheer");
+        _audio.PlaySFXAtPosition(caught, runner.Body.Transform.Position);
+        _talks.Say(calls, "caught");
+        _quests.UpdateObjectiveProgress(_questId, _stepId, 1);
+    }
+
+    /// <summary>The bell rings again, and everybody goes in.</summary>
+    private void End()
+    {
+        _isOver = true;
+        _next = null;
+        if (World.Find<HangingBell>() is { } hanging)
+        {
+            hanging.Pull();
+            _audio.PlaySFXAtPosition(bell, hanging.Transform.Position);
+        }
+
+        _talks.Say(calls, "over");
+        for (int i = 0; i < _out.Count; i++)
+        {
+            GoIn(_out[i], i);
+        }
+    }
+
+    private void Open()
+    {
+        Quaternion outwards = Transform.Rotation * Maths.Turn(180f);
+        doors.ForEach(at => _doors.Add(World.Copy(Host.Assets.Get(door)!, Transform, Transform.PointToWorld(new Vector3(at, 0f, 0f)), outwards)));
+        _doors.Add(World.Copy(Host.Assets.Get(entrance)!, Transform, Transform.PointToWorld(new Vector3(0f, 0f, entranceDepth)), outwards));
+    }
+
+    private IEnumerator ComeOut()
+    {
+        var pause = Wait.Seconds((float)BetweenTwo);
+        for (int i = 0; i < Count && !_isOver; i++)
+        {
+            Send(i);
+            yield return pause;
+        }
+    }
+}

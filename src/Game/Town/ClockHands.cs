@@ -1,0 +1,49 @@
+using Corvane.Engine;
+using Corvane.Engine.Content;
+using Corvane.Game.Core;
+
+namespace Corvane.Game.Town;
+
+/// <summary>The hands of a clock. They stand where they stopped until time runs again; then they catch up with it.</summary>
+public sealed class ClockHands : Component
+{
+    /// <summary>The fastest that they turn, in hours a second.</summary>
+    private const float Pace = 2.4f;
+
+    /// <summary>When they stopped.</summary>
+    public float stoppedAt = 10f + 10f / 60f;
+    public SceneObject? hour;
+    public SceneObject? minute;
+
+    [Inject] private TimeRegistry _time = null!;
+
+    private bool _runs;
+    private float _shown;
+
+    [Callable]
+    public void Run() => _runs = true;
+
+    protected override void OnStart()
+    {
+        _runs |= _time.IsTimeEnabled;
+        _shown = _runs ? _time.CurrentTime : stoppedAt;
+        Turn();
+    }
+
+    protected override void OnFrame()
+    {
+        if (_runs && _shown != _time.CurrentTime)
+        {
+            // Hands know no evening, and no way back.
+            float behind = (_time.CurrentTime - _shown + 24f) % 12f;
+            _shown = behind > Pace * Time.FrameTime ? _shown + Pace * Time.FrameTime : _time.CurrentTime;
+            Turn();
+        }
+    }
+
+    private void Turn()
+    {
+        hour!.Transform.LocalRotation = Maths.Turn(0f, 0f, _shown * 30f);
+        minute!.Transform.LocalRotation = Maths.Turn(0f, 0f, _shown * 360f % 360f);
+    }
+}

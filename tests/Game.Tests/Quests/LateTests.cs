@@ -1,0 +1,108 @@
+using System.Numerics;
+using Corvane.Game.Core;
+using Corvane.Game.Interaction;
+using Corvane.Game.Minigames.Exam;
+using Corvane.Game.Quests;
+using Corvane.Game.Quests.Trackers;
+using Corvane.Game.Quests.World;
+using Corvane.Game.Save;
+using Corvane.Game.Talk;
+using Corvane.Game.Town;
+
+namespace Corvane.Game.Tests.Quests;
+
+/// <summary>The search for the bell's tongue, and what happens when it is found.</summary>
+public sealed class LateTests
+{
+    /// <summary>Nobody has to ask three pupils who sees the door himself; and whoever leaves the yard has had his break.</summary>
+    [Fact]
+    public void Whoever_finds_the_door_first_rings_the_bell_and_time_runs()
+    {
+        using FollowedKite wanderer = InTheYard();
+        WedgedDoor door = wanderer.Game.The<WedgedDoor>();
+        wanderer.Player.Teleport(door.Transform.Position - Vector3.UnitZ * 1.5f, Quaternion.Identity);
+        wanderer.Game.Seconds(1);
+        Assert.True(wanderer.Game.Service<PlacesInReach>().Offered!.Interact(null));
+        Assert.True(wanderer.Go(() => IsDone(wanderer, "clapper"), 30.0));
+        Assert.False(wanderer.Game.Service<Talks>().WasHeard("three"));
+
+        TimeManager clock = wanderer.Game.The<TimeManager>();
+        Assert.False(clock.IsTimeEnabled);
+        Assert.True(wanderer.Go(() => IsDone(wanderer, "ring"), 90.0));
+        Assert.True(clock.IsTimeEnabled);
+
+        wanderer.Game.Seconds(2);
+        Assert.False(IsDone(wanderer, "tag"));
+        Enter(wanderer, "School");
+        Assert.True(IsDone(wanderer, "tag"));
+        Assert.True(wanderer.Go(() => wanderer.Quests.IsQuestCompleted("M03"), 200.0));
+    }
+
+    /// <summary>The kite leads to everybody who knows something, and then leaves the player alone with it, but not for ever.</summary>
+    [Fact]
+    public void Whoever_has_heard_everything_may_think_before_he_is_helped()
+    {
+        using FollowedKite wanderer = InTheYard();
+        Assert.True(wanderer.Kite.IsFlying);
+        foreach (AdditionalQuestSpawn clue in wanderer.Quests.GetQuest("M03")!.additionalSpawns.Where(static spawn => spawn.isClue))
+        {
+            wanderer.Game.Service<SaveRegistry>().SetGameFlag(Talks.SeenFlag + clue.talk, true);
+        }
+
+        wanderer.Game.Seconds(2);
+        Assert.False(wanderer.Kite.IsFlying);
+        wanderer.Game.Seconds(95);
+        Assert.True(wanderer.Kite.IsFlying);
+        Assert.True(Vector3.Distance(wanderer.Game.The<WedgedDoor>().Transform.Position, wanderer.Kite.Next) < 60f);
+    }
+
+    /// <summary>A bell swings higher for those who pull when it comes, and is braked by those who pull when it goes.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void A_bell_is_rung_by_pulling_when_it_comes_back(bool listens)
+    {
+        using FollowedKite wanderer = InTheYard();
+        wanderer.Game.Until(() => wanderer.Host.World.Find<HangingBell>() != null);
+        HangingBell bell = wanderer.Game.The<HangingBell>();
+        bell.Pull(14f);
+        float before = bell.Reach;
+        wanderer.Game.Until(() => bell.IsComing != listens);
+        wanderer.Game.Until(() => bell.IsComing == listens && MathF.Abs(bell.Lean) < 3f);
+        float swing = bell.Reach;
+        bell.Pull(14f);
+        Assert.True(before > swing);
+        Assert.Equal(listens, bell.Reach > swing + 5f);
+    }
+
+    [Theory]
+    [InlineData(1, 1, 5.0, ExamGrade.SS)]
+    [InlineData(0, 1, 5.0, ExamGrade.F)]
+    [InlineData(5, 5, 12.0, ExamGrade.S)]
+    [InlineData(3, 5, 5.0, ExamGrade.A)]
+    [InlineData(1, 5, 70.0, ExamGrade.C)]
+    [InlineData(0, 5, 1.0, ExamGrade.F)]
+    public void Each_wrong_answer_on_a_paper_costs_a_mark(int rights, int questions, double seconds, ExamGrade grade) =>
+        Assert.Equal(grade, SchoolExamController.CalculateGrade(rights, questions, seconds));
+
+    private static FollowedKite InTheYard()
+    {
+        var wanderer = new FollowedKite();
+        wanderer.Quests.ClearAllQuests();
+        wanderer.Game.The<TimeManager>().requiredQuestId = "M03";
+        wanderer.Quests.StartQuest("M03");
+        wanderer.Quests.SetObjectiveCompleted("M03", "busari");
+        Enter(wanderer, "Front_School");
+        return wanderer;
+    }
+
+    private static void Enter(FollowedKite wanderer, string scene)
+    {
+        GameManager game = wanderer.Game.The<GameManager>();
+        game.SwitchScene(wanderer.Host.Assets.Get<SceneSO>(scene)!, 0, true, false, null);
+        wanderer.Game.Until(() => !game.IsLoading && game.CurrentScene?.sceneName == scene);
+        wanderer.Game.Seconds(2);
+    }
+
+    private static bool IsDone(FollowedKite wanderer, string step) => wanderer.Quests.GetQuest("M03")!.GetObjective(step)!.isCompleted;
+}
