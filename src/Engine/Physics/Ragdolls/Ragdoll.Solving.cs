@@ -63,6 +63,8 @@ public sealed partial class Ragdoll
             HoldTouches(step);
             TakeSpeeds(step);
         }
+
+        PushLooseThings(step);
     }
 
     private void FollowLead(float step)
@@ -84,7 +86,7 @@ public sealed partial class Ragdoll
         for (int i = 0; i < _parts.Length; i++)
         {
             ref RagdollPart part = ref _parts[i];
-            part.Velocity.Y -= Weight * step;
+            part.Velocity.Y -= _weight * step;
             part.Velocity = Shorter(part.Velocity * drag, FastestPart);
             part.Spin = Shorter(part.Spin * drag, FastestSpin);
             (part.PlaceBefore, part.TurnBefore) = (part.Place, part.Turn);

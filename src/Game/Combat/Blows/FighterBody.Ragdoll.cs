@@ -13,6 +13,9 @@ public sealed partial class FighterBody
     /// <summary>The impulse of a blow, by the strength of its push, and how much of it goes up.</summary>
     private const float ImpulsePerStrength = 4f, LeastStrength = 0.1f, UsualImpulse = 20f, UpwardShare = 0.4f, MostForward = 28f, MostUpward = 12f;
 
+    /// <summary>How hard somebody falls for good whom nothing has pushed.</summary>
+    private const float DyingStrength = 3f;
+
     /// <summary>What the whole body feels of the impulse that one part of it takes.</summary>
     private const float Heft = 0.045f;
 
@@ -30,7 +33,14 @@ public sealed partial class FighterBody
     /// <summary>How far the hips may lie from where he can stand.</summary>
     private const float FarthestAside = 0.5f, StandingReach = 2f;
 
+    /// <summary>How much of a flinch is seen over the clips, how long, and what a blow gives to the part that it meets, in metres a second.</summary>
+    private const float FlinchShare = 0.35f, FlinchTime = 0.1f, FlinchFade = 0.15f, FlinchSpeed = 5f;
+
+    /// <summary>What is left of a blow for somebody who lies, how much goes up, and how he starts at it.</summary>
+    private const float GroundShare = 0.3f, GroundLift = 0.6f, WholeBodyShare = 0.4f, FlexMuscles = 0.5f, FlexTime = 0.08f;
+
     private Ragdoll? _ragdoll;
+    private Alarm? _flexed;
 
     /// <summary>Whether he dies as the clip has it, whatever stands in the way: somebody has plans with him.</summary>
     public bool DiesByClip { get; set; }
@@ -61,7 +71,9 @@ public sealed partial class FighterBody
         Vector3 from = Maths.Normalize(Maths.Level(hit.HitDirection));
         from = from == Vector3.Zero ? Transform.Forward : from;
         Vector3 push = Maths.Level(hit.KnockbackForce).LengthSquared() > 1e-4f ? hit.KnockbackForce : -from;
-        Vector3 impulse = ImpulseOf(push, hit.KnockbackForce.Length(), hit.KnockdownForwardForce, hit.KnockdownUpwardForce);
+        float strength = hit.KnockbackForce.Length();
+        strength = State == FighterState.Dead && strength < LeastStrength ? DyingStrength : strength;
+        Vector3 impulse = ImpulseOf(push, strength, hit.KnockdownForwardForce, hit.KnockdownUpwardForce);
         float yaw = Maths.Yaw(from) - (HitSides.Of(from, Transform) switch { HitSide.Right => 90f, HitSide.Back => 180f, HitSide.Left => -90f, _ => 0f });
         ragdoll.Begin(Maths.Level(_body?.Velocity ?? Vector3.Zero), 1f);
         ragdoll.Follow(fall, yaw, (fall.TimeOf("fall") ?? fall.Length * 0.4f) * LandingShare, impulse * Heft);
@@ -70,6 +82,30 @@ public sealed partial class FighterBody
         {
             ragdoll.Push(impulse * 0.1f, hit.HitPoint);
         }
+    }
+
+    /// <summary>The part of the body that is struck gives way a little further than the clips know.</summary>
+    private void ApplyHitRagdollReaction(in HitData hit)
+    {
+        if (_ragdoll != null && hit.HitPoint != default)
+        {
+            _ragdoll.Flinch(Maths.Normalize(Maths.Level(hit.HitDirection)) * -FlinchSpeed, hit.HitPoint, FlinchShare, FlinchTime, FlinchFade);
+        }
+    }
+
+    /// <summary>Somebody who lies is moved by a blow, and starts.</summary>
+    private void ApplyGroundHitImpulse(in HitData hit)
+    {
+        if (_ragdoll is not { HasBody: true } ragdoll || State != FighterState.Lying)
+        {
+            return;
+        }
+
+        Vector3 push = Maths.Normalize(Maths.Level(hit.HitDirection)) * (-GroundShare * hit.KnockbackForce.Length()) + Vector3.UnitY * GroundLift;
+        ragdoll.Push(push * WholeBodyShare);
+        ragdoll.Push(push, hit.HitPoint == default ? ragdoll.Hips : hit.HitPoint);
+        ragdoll.FadeMuscles(FlexMuscles, FlexTime * 0.5f);
+        (_flexed ??= new Alarm(this, () => ragdoll.FadeMuscles(LyingMuscles, FlexTime))).Set(FlexTime);
     }
 
     /// <summary>The object goes where the hips go, as far as somebody could walk there.</summary>
@@ -93,6 +129,7 @@ public sealed partial class FighterBody
     private ClipTransition? GatherRagdoll(ClipTransition? usual)
     {
         Ragdoll ragdoll = _ragdoll!;
+        _flexed?.Clear();
         float up = ragdoll.Facing.Y;
         HitSide side = up > 0.5f ? HitSide.Front : up < -0.35f ? HitSide.Back : Vector3.Cross(ragdoll.Along, ragdoll.Facing).Y < 0f ? HitSide.Left : HitSide.Right;
         ClipTransition? rise = Reactions?.Knockdown.StandUpFrom(side) ?? usual;

@@ -48,6 +48,7 @@ public sealed partial class FighterBody
         Change(FighterState.Hit);
         ClipState? answer = _clips != null && Reactions != null ? Reactions.Play(_clips, hit, Transform) : null;
         _combat?.CarryBy(answer);
+        ApplyHitRagdollReaction(hit);
         float left = answer == null ? 0f : answer.Length - answer.Time;
         _reel = Fighter?.HeldBy(hit, left) ?? (left, 1f);
         _reeling.Start();
