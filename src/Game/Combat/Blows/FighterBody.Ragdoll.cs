@@ -40,6 +40,7 @@ public sealed partial class FighterBody
     private const float GroundShare = 0.3f, GroundLift = 0.6f, WholeBodyShare = 0.4f, FlexMuscles = 0.5f, FlexTime = 0.08f;
 
     private Ragdoll? _ragdoll;
+    private Vector3 _fellFrom;
     private Alarm? _flexed;
 
     /// <summary>Whether he dies as the clip has it, whatever stands in the way: somebody has plans with him.</summary>
@@ -68,6 +69,7 @@ public sealed partial class FighterBody
     private void ActivateRagdoll(in HitData hit, MotionClip fall)
     {
         Ragdoll ragdoll = _ragdoll!;
+        _fellFrom = Transform.Position;
         Vector3 from = Maths.Normalize(Maths.Level(hit.HitDirection));
         from = from == Vector3.Zero ? Transform.Forward : from;
         Vector3 push = Maths.Level(hit.KnockbackForce).LengthSquared() > 1e-4f ? hit.KnockbackForce : -from;
@@ -159,12 +161,20 @@ public sealed partial class FighterBody
     private void StandAt(Vector3 place)
     {
         Vector3 way = Maths.Level(place - Transform.Position);
-        if (way.Length() > FarthestAside && Host.Navigation.Nearest(place, StandingReach, out Vector3 ground) && Host.Navigation.CanReach(Transform.Position, ground))
+        if (way.Length() <= FarthestAside)
+        {
+            _body?.Move(way);
+        }
+        else if (Host.Navigation.Nearest(place, StandingReach, out Vector3 ground) && Host.Navigation.CanReach(Transform.Position, ground))
         {
             Transform.Position = ground;
-            return;
         }
 
-        _body?.Move(way.Length() > FarthestAside ? Vector3.Zero : way);
+        // Whoever fell to where no way leads back stands again where he fell.
+        if (Host.Navigation.Nearest(Transform.Position, StandingReach, out Vector3 end) && Host.Navigation.Nearest(_fellFrom, StandingReach, out Vector3 start)
+            && !Host.Navigation.CanReach(end, start))
+        {
+            Transform.Position = _fellFrom;
+        }
     }
 }

@@ -221,7 +221,7 @@ public sealed partial class FighterBody
     private IEnumerable LieAndRise()
     {
         (float fall, float lying, ClipTransition? rise) = _rest;
-        yield return _pause.For(fall);
+        yield return _pause.For(_ragdoll is { HasBody: true } ? fall + MathF.Min(0f, lying - GatheringTime) : fall);
         Change(FighterState.Lying);
         if (_ragdoll is { HasBody: true })
         {
