@@ -28,7 +28,7 @@ public sealed partial class FighterBody
     private const float GatheringTime = 0.4f, GatheringMuscles = 0.8f, LongestLying = 8f, HandBackTime = 0.32f;
 
     /// <summary>Faster than this, or so far above the ground, somebody still falls.</summary>
-    private const float FlyingSpeed = 1.5f, AirborneRay = 0.35f;
+    private const float FlyingSpeed = 1.5f, AirborneRay = 0.35f, RestTime = 0.6f;
 
     /// <summary>How far the hips may lie from where he can stand.</summary>
     private const float FarthestAside = 0.5f, StandingReach = 2f;
@@ -54,8 +54,8 @@ public sealed partial class FighterBody
         return Maths.Normalize(Maths.Level(direction)) * MathF.Min(forward, MostForward) + new Vector3(0f, MathF.Min(upward, MostUpward), 0f);
     }
 
-    /// <summary>Whether the ragdoll flies or has no ground under it.</summary>
-    public bool IsRagdollAirborne() => _ragdoll is { HasBody: true } ragdoll
+    /// <summary>Whether the ragdoll flies or has no ground under it. Whoever lies still hangs over something, and doesn't fly.</summary>
+    public bool IsRagdollAirborne() => _ragdoll is { HasBody: true, IsAsleep: false } ragdoll && ragdoll.SettledFor < RestTime
         && (ragdoll.Velocity.Length() > FlyingSpeed || !Host.Physics.Ray(ragdoll.Hips, -Vector3.UnitY, ragdoll.Hips.Y - ragdoll.Bottom.Y + AirborneRay, Layers.Ground, out _));
 
     protected override void OnFrame()
