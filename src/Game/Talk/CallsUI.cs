@@ -22,6 +22,7 @@ public sealed class CallsUI : Component
     [Inject] private UIRegistry _screens = null!;
 
     private readonly Queue<TalkRow> _waiting = [];
+    private TalkRow? _shown;
     private double _until, _nextAt;
 
     /// <summary>How long a line stays.</summary>
@@ -55,10 +56,10 @@ public sealed class CallsUI : Component
         }
     }
 
-    /// <summary>Who comes third comes too late to be heard.</summary>
+    /// <summary>Who comes third comes too late to be heard, and nobody says in one breath what he is just saying.</summary>
     private void Say(TalkRow row)
     {
-        if (_waiting.Count < MostWaiting)
+        if (_waiting.Count < MostWaiting && !_waiting.Contains(row) && (row != _shown || Time.Now >= _until))
         {
             _waiting.Enqueue(row);
         }
@@ -93,6 +94,7 @@ public sealed class CallsUI : Component
             text.Text = $"<color=#F6C344><b>{_talks.NameOf(row.Who)}</b></color>  {line}";
         }
 
+        _shown = row;
         _until = Time.Now + SecondsFor(line);
         _nextAt = _until + FadeTime;
     }
