@@ -157,13 +157,16 @@ internal sealed class GamePicture : IDisposable
 
         if (_host.World.Active != _shown && NextRoom() is { } room)
         {
-            if (PlaceOf(room).Pictures is { } pictures)
+            Drawing.Scenery place = PlaceOf(room);
+            place.Expect(camera.View.Position);
+            if (place.Pictures is { } pictures)
             {
                 _textures.Expect(pictures);
             }
         }
         else if (_host.World.Active != _shown && !IsMenu)
         {
+            PlaceOf(Town).Expect(camera.View.Position);
             _world.PrepareStreet(width, height);
         }
 

@@ -10,8 +10,11 @@ namespace Corvane.Desktop;
 /// </summary>
 internal sealed unsafe class Leftovers
 {
-    private const long Enough = 48L << 20, Few = 12L << 20;
-    private const double RestSeconds = 3.0;
+    private const long Enough = 16L << 20, Few = 12L << 20;
+    private const double RestSeconds = 2.0;
+
+    /// <summary>What libraries have freed takes a third of a picture's time to give back, so that it happens seldom while the player walks.</summary>
+    private const double TrimSeconds = 20.0;
 
     /// <summary>A menu has opened and stands still after so many pictures.</summary>
     private const int Opening = 12;
@@ -19,7 +22,7 @@ internal sealed unsafe class Leftovers
     /// <summary>Linux keeps what libraries have freed until it is told to let go.</summary>
     private static readonly delegate* unmanaged<nint, int> s_trim = (delegate* unmanaged<nint, int>)SystemLibrary.Find("libc.so.6", "malloc_trim");
 
-    private long _allocated, _clearedAt = Stopwatch.GetTimestamp();
+    private long _allocated, _clearedAt = Stopwatch.GetTimestamp(), _trimmedAt = Stopwatch.GetTimestamp();
     private int _covered;
 
     private bool IsDue => Stopwatch.GetElapsedTime(_clearedAt).TotalSeconds > RestSeconds && GC.GetTotalAllocatedBytes() - _allocated > Enough;
@@ -44,10 +47,7 @@ internal sealed unsafe class Leftovers
     public void Clear()
     {
         Collect();
-        if (s_trim != null)
-        {
-            _ = s_trim(0);
-        }
+        Trim();
     }
 
     /// <summary>Gives back what the game itself no longer needs, unless that is hardly anything.</summary>
@@ -80,6 +80,19 @@ internal sealed unsafe class Leftovers
         {
             GC.Collect(GC.MaxGeneration, GCCollectionMode.Forced, blocking: false, compacting: false);
             Note();
+            if (Stopwatch.GetElapsedTime(_trimmedAt).TotalSeconds > TrimSeconds)
+            {
+                Trim();
+            }
+        }
+    }
+
+    private void Trim()
+    {
+        _trimmedAt = Stopwatch.GetTimestamp();
+        if (s_trim != null)
+        {
+            _ = s_trim(0);
         }
     }
 

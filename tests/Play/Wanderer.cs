@@ -190,9 +190,10 @@ public sealed class Wanderer(Host host)
 
         host.Devices.Set(Key.W, false);
         _looked = _heard = now;
-        Vector2 way = work.Next + (work.IsDry ? Vector2.Zero : new Vector2(0f, Stroke * MathF.Sin((float)(now % 1000.0) * 6f))) - work.Place;
+        Vector2 way = work.Next + (work.IsDry || work.Throws ? Vector2.Zero : new Vector2(0f, Stroke * MathF.Sin((float)(now % 1000.0) * 6f))) - work.Place;
         way *= MathF.Min(1f, Pace * host.Time.UnscaledFrameTime / MathF.Max(way.Length(), 0.001f));
         host.Devices.MoveMouse(way / MetresForCount);
+        host.Devices.Set(MouseButton.Left, work.Throws && work.CanThrow && Vector2.Distance(work.Next, work.Place) < Stroke * 1.5f);
         return true;
     }
 
@@ -216,10 +217,12 @@ public sealed class Wanderer(Host host)
         return true;
     }
 
-    /// <summary>Talks to whoever offers himself.</summary>
+    /// <summary>Talks to whoever offers himself, again when he has something in his hands, and takes what lies about.</summary>
     private bool Ask()
     {
-        if (!IsCurious || host.World.Find<InteractableUI>() is not { IsActiveAndEnabled: true, interactText: { } prompt } || !prompt.Text.Contains("comment", StringComparison.Ordinal) || !_asked.Add(prompt.Text))
+        if (!IsCurious || host.World.Find<InteractableUI>() is not { IsActiveAndEnabled: true, interactText: { } prompt }
+            || !(prompt.Text.Contains("comment", StringComparison.Ordinal) || host.Services.Resolve<PlacesInReach>()!.Offered is QuestThing)
+            || !_asked.Add(prompt.Text + host.Services.Resolve<Hands>()!.Thing))
         {
             return false;
         }
@@ -282,9 +285,20 @@ public sealed class Wanderer(Host host)
         }
     }
 
-    /// <summary>Rolls when somebody whistles, if he has understood why.</summary>
+    /// <summary>Hits what flies to him, and rolls when somebody whistles, if he has understood why.</summary>
     private bool Play(double now)
     {
+        if (host.World.Find<Rally>() is { IsPlaying: true } rally)
+        {
+            host.Devices.Set(Key.W, false);
+            if (rally.IsDue)
+            {
+                Press(Key.E, 0.2);
+            }
+
+            return true;
+        }
+
         if (host.World.Find<Practice>() is not { IsPlaying: true } game || (!game.IsCalling && Vector3.Distance(game.Transform.Position, Player!.Transform.Position) > PlaysWithin))
         {
             return false;
@@ -469,7 +483,7 @@ public sealed class Wanderer(Host host)
 
         bool isSeated = Player!.Get<PlayerSittingHandler>() is { IsSitting: true };
         if (host.World.Find<InteractableUI>() is { IsActiveAndEnabled: true, interactText.Text: { } prompt }
-            && (isSeated || (distance < (host.World.Find<TicketCheck>() is { Target: not null } ? 1.7f : 4f) && (Friend == null || !prompt.Contains("hand-pointer", StringComparison.Ordinal)))))
+            && (isSeated || (distance < (host.World.Find<TicketSpot>() != null ? 1.7f : 4f) && host.Services.Resolve<PlacesInReach>()!.Offered is not Seat && (Friend == null || !prompt.Contains("hand-pointer", StringComparison.Ordinal)))))
         {
             // A rope is pulled when the bell comes back.
             if (host.Services.Resolve<PlacesInReach>()!.Offered is not BellRope || host.World.Find<HangingBell>() is { IsComing: true })

@@ -5,6 +5,16 @@ namespace Corvane.Desktop.Drawing;
 /// <summary>The graphics card's drawing orders. They all go through here, so none is left out when they are counted.</summary>
 internal static unsafe class Card
 {
+    private const int Renderer = 0x1F01, PicturesOfCard = 3;
+
+    private static int s_pictures;
+
+    /// <summary>
+    /// How many pictures need buffers of their own: while one is prepared, a graphics card still reads those before it. The
+    /// driver that does a card's work has read everything when an order returns.
+    /// </summary>
+    public static int Pictures => s_pictures != 0 ? s_pictures : s_pictures = IsProcessor() ? 1 : PicturesOfCard;
+
     /// <summary>Orders since the program started.</summary>
     public static long Calls { get; private set; }
 
@@ -33,6 +43,12 @@ internal static unsafe class Card
     {
         Count(indices, copies);
         Rlgl.DrawVertexArrayElementsInstanced(first, indices, null, copies);
+    }
+
+    private static bool IsProcessor()
+    {
+        var tell = (delegate* unmanaged<int, sbyte*>)SystemLibrary.Find(SystemLibrary.Graphics, "glGetString");
+        return tell != null && new string(tell(Renderer)).StartsWith("llvmpipe", StringComparison.Ordinal);
     }
 
     private static void Count(int corners, int copies)

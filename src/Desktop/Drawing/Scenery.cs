@@ -162,6 +162,39 @@ public sealed class Scenery : IDisposable
             Take(double.PositiveInfinity);
         }
 
+        FindDue(eye);
+        if (hasArrived)
+        {
+            _due.ForEach(static due => due.Cell.MarkAsked(due.Level));
+            Parallel.ForEach(_due, due => Read(due.Cell, due.Level));
+            SpinWait.SpinUntil(() => Volatile.Read(ref _reading) == 0);
+            Take(double.PositiveInfinity);
+            Version += isFirst ? 1 : 0;
+            return true;
+        }
+
+        ReadDue();
+        Take(SliceMilliseconds);
+        return false;
+    }
+
+    /// <summary>
+    /// While something covers the place: reads in the background what will be seen from where the eye is now, so that hardly
+    /// anything is left to do when it arrives.
+    /// </summary>
+    public void Expect(Vector3 eye)
+    {
+        if (Vector3.Distance(eye, _eye) > Jump && float.IsFinite(_eye.X))
+        {
+            FindDue(eye);
+            ReadDue();
+        }
+
+        Take(SliceMilliseconds);
+    }
+
+    private void FindDue(Vector3 eye)
+    {
         _due.Clear();
         foreach (SceneryCell cell in _all)
         {
@@ -175,16 +208,11 @@ public sealed class Scenery : IDisposable
                 }
             }
         }
+    }
 
-        if (hasArrived)
-        {
-            _due.ForEach(static due => due.Cell.MarkAsked(due.Level));
-            Parallel.ForEach(_due, due => Read(due.Cell, due.Level));
-            Take(double.PositiveInfinity);
-            Version += isFirst ? 1 : 0;
-            return true;
-        }
-
+    /// <summary>Sends for the nearest of what is due.</summary>
+    private void ReadDue()
+    {
         if (_due.Count > 0 && _reading < MostReaders)
         {
             _due.Sort(static (a, b) => a.Distance.CompareTo(b.Distance));
@@ -199,9 +227,6 @@ public sealed class Scenery : IDisposable
                 }, (this, cell, level), false);
             }
         }
-
-        Take(SliceMilliseconds);
-        return false;
     }
 
     /// <summary>Whether a place lies in it, or a few steps outside.</summary>

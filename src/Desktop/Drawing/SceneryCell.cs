@@ -11,8 +11,8 @@ public sealed class SceneryCell
     public const int Near = 0, Middle = 1, Far = 2, LevelCount = 3;
 
     /// <summary>From where on a level is no longer kept.</summary>
-    private static readonly float[] s_keptUntil = [NearEnd + 27f, MiddleEnd + 40f, float.PositiveInfinity];
-    private static readonly float[] s_neededFrom = [NearEnd + 20f, MiddleEnd + 30f, float.PositiveInfinity];
+    private static readonly float[] s_keptUntil = [NearEnd + 21f, MiddleEnd + 34f, float.PositiveInfinity];
+    private static readonly float[] s_neededFrom = [NearEnd + 15f, MiddleEnd + 25f, float.PositiveInfinity];
 
     /// <summary>Where the cells of a block may still be drawn one by one in the middle level.</summary>
     private const float AloneEnd = NearEnd + 60f;

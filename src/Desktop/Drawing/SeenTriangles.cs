@@ -12,11 +12,8 @@ namespace Corvane.Desktop.Drawing;
 /// </summary>
 internal sealed unsafe class SeenTriangles : IDisposable
 {
-    /// <summary>The next picture is prepared while a graphics card still reads those before it.</summary>
-    private const int Pictures = 3;
-
-    private readonly uint[] _buffers = new uint[Pictures];
-    private readonly int[] _rooms = new int[Pictures];
+    private readonly uint[] _buffers = new uint[Card.Pictures];
+    private readonly int[] _rooms = new int[Card.Pictures];
     private readonly uint _array = Rlgl.LoadVertexArray();
     private readonly List<(SceneryMesh Mesh, int First, int Count)> _meshes = [];
     private readonly ManyHands _hands;
@@ -59,7 +56,7 @@ internal sealed unsafe class SeenTriangles : IDisposable
         }
 
         _hands.Finish();
-        _next = (_next + 1) % Pictures;
+        _next = (_next + 1) % Card.Pictures;
         Rlgl.EnableVertexArray(_array);
         ref uint buffer = ref _buffers[_next];
         if (_rooms[_next] < _found.Length)

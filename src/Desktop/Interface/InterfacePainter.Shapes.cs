@@ -203,7 +203,7 @@ public sealed unsafe partial class InterfacePainter
         Placed at = PlaceOf(shape);
         ref Quad quad = ref Add(QuadShaderKind.Picture, clip, at, shape, Whole(at), _backdrop.Texture);
         quad.Top = quad.Bottom = Color.White.Packed;
-        quad.Second = new Vector4(at.Origin.X / _width, at.Origin.Y / _height, at.Size.X / _width, at.Size.Y / _height);
+        quad.Second = new Vector4(at.Origin.X / _width, 1f - at.Origin.Y / _height, at.Size.X / _width, -at.Size.Y / _height);
         Add(QuadShaderKind.Flat, clip, at, shape, Whole(at));
     }
 

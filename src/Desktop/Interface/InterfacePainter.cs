@@ -21,7 +21,7 @@ public sealed unsafe partial class InterfacePainter : IDisposable
     private readonly LetterAtlas _letters;
     private readonly PictureTextures _pictures;
     private readonly StillPainter _stills;
-    private readonly Backdrop _backdrop = new();
+    private readonly Backdrop _backdrop;
     private readonly uint _distances;
     private readonly List<QuadBatch> _batches = [];
     private readonly List<Vector4> _clips = [];
@@ -48,6 +48,7 @@ public sealed unsafe partial class InterfacePainter : IDisposable
         _letters = LetterAtlas.Load(Path.Combine(contentFolder, "letters", "letters.bin"));
         _pictures = new PictureTextures(Path.Combine(contentFolder, "pictures"));
         _stills = new StillPainter(contentFolder, user.TellMissing);
+        _backdrop = new Backdrop(Path.Combine(contentFolder, "data", "shaders"));
         _pictures.Others = picture => picture switch
         {
             StillPicture still => _stills.Find(still),
@@ -87,6 +88,7 @@ public sealed unsafe partial class InterfacePainter : IDisposable
         _interface.Resize(width, height);
         DrawList list = _interface.Draw();
         TakeBackdrop(list, width, height);
+        _pictures.Fit(UserInterface.PixelsForUnit(width, height));
         int covered = FindCovered(list, out int coveredPictures);
         TakePictures(list.Pictures, coveredPictures, width, height);
         Begin(width, height);

@@ -10,19 +10,28 @@ internal sealed class PictureTextures(string folder) : IDisposable
     /// <summary>A picture that the game painted itself, such as the map of a room, goes once it hasn't been seen for so long and another one comes.</summary>
     private const long LongMilliseconds = 10_000;
 
+    /// <summary>Pages are painted for windows with so many pixels a unit. In one of half the size nobody sees their finest detail.</summary>
+    private const float PaintedFor = 1.4f;
+
     private readonly Dictionary<Picture, Entry> _entries = [];
 
     /// <summary>The few pages are read as soon as the game starts.</summary>
     private readonly Dictionary<string, Task<PreparedTexture?>> _reading = !Directory.Exists(folder) ? []
         : Directory.EnumerateFiles(folder, "*.png").ToDictionary(file => Path.GetFileName(file), file => Task.Run(() => Read(file)));
 
-    private sealed record Entry(uint Texture, int Version)
+    private int _drop;
+
+    private sealed record Entry(uint Texture, int Version, int Drop)
     {
         public long LastSeen { get; set; } = Environment.TickCount64;
     }
 
     /// <summary>Answers for pictures that somebody else paints, such as photographs and live views; 0 while there is nothing to see yet.</summary>
     public Func<Picture, uint?>? Others { get; set; }
+
+    /// <summary>Tells how large things are shown. In a window that has grown the pages are read anew.</summary>
+    /// <param name="unit">Pixels for each unit of the interface.</param>
+    public void Fit(float unit) => _drop = Math.Max(0, (int)MathF.Log2(PaintedFor / unit));
 
     /// <summary>Gets a picture ready that is wanted soon, without waiting for its file.</summary>
     public void Prepare(Picture picture)
@@ -47,7 +56,7 @@ internal sealed class PictureTextures(string folder) : IDisposable
     public uint Find(Picture picture)
     {
         Picture page = picture.Page;
-        if (_entries.TryGetValue(page, out Entry? entry) && entry.Version == page.Version)
+        if (_entries.TryGetValue(page, out Entry? entry) && entry.Version == page.Version && entry.Drop <= _drop)
         {
             entry.LastSeen = Environment.TickCount64;
             return entry.Texture;
@@ -63,7 +72,8 @@ internal sealed class PictureTextures(string folder) : IDisposable
             Rlgl.UnloadTexture(entry.Texture);
         }
 
-        entry = new Entry(Load(page), page.Version);
+        int drop = page.Pixels == null ? _drop : 0;
+        entry = new Entry(Load(page, drop), page.Version, drop);
         _entries[page] = entry;
         if (page.Pixels != null)
         {
@@ -94,7 +104,7 @@ internal sealed class PictureTextures(string folder) : IDisposable
         }
     }
 
-    private uint Load(Picture page)
+    private uint Load(Picture page, int drop)
     {
         PreparedTexture? texture = page.Pixels is { } pixels ? new PreparedTexture(pixels, page.Width, page.Height, PixelFormat.UncompressedR8G8B8A8, withSizes: !page.IsHard, isMultiplied: true)
             : _reading.Remove(page.Name, out Task<PreparedTexture?>? reading) ? reading.GetAwaiter().GetResult()
@@ -104,7 +114,7 @@ internal sealed class PictureTextures(string folder) : IDisposable
             throw new FileNotFoundException($"The picture '{Path.Combine(folder, page.Name)}' can't be read.");
         }
 
-        uint loaded = texture.Upload(page.Name);
+        uint loaded = texture.Upload(page.Name, drop);
         Rlgl.TextureParameters(loaded, Rlgl.TEXTURE_MIN_FILTER, page.IsHard ? Rlgl.TEXTURE_FILTER_NEAREST : Rlgl.TEXTURE_FILTER_MIP_LINEAR);
         Rlgl.TextureParameters(loaded, Rlgl.TEXTURE_MAG_FILTER, page.IsHard ? Rlgl.TEXTURE_FILTER_NEAREST : Rlgl.TEXTURE_FILTER_LINEAR);
         Rlgl.TextureParameters(loaded, Rlgl.TEXTURE_WRAP_S, Rlgl.TEXTURE_WRAP_CLAMP);

@@ -20,20 +20,22 @@ internal static class FarEyes
         PictureArea rest = Scaled(FaceCells.RestingEyes, size);
         int half = rest.Width / 2;
         Vector2 right = FindEye(pixels, size, rest with { Width = half }), left = FindEye(pixels, size, rest with { X = rest.X + half, Width = half });
-        byte[] before = ArrayPool<byte>.Shared.Rent(pixels.Length);
-        pixels.CopyTo(before);
         foreach (Eyes state in Enum.GetValues<Eyes>())
         {
             PictureArea cell = Scaled(FaceCells.Of(state), size);
-            Enlarge(before, pixels, size, cell with { Width = half }, right);
-            Enlarge(before, pixels, size, cell with { X = cell.X + half, Width = half }, left);
+            Enlarge(pixels, size, cell with { Width = half }, right);
+            Enlarge(pixels, size, cell with { X = cell.X + half, Width = half }, left);
         }
-
-        ArrayPool<byte>.Shared.Return(before);
     }
 
-    private static void Enlarge(byte[] from, Span<byte> to, int size, PictureArea area, Vector2 eye)
+    private static void Enlarge(Span<byte> pixels, int size, PictureArea area, Vector2 eye)
     {
+        byte[] before = ArrayPool<byte>.Shared.Rent(area.Width * area.Height * 4);
+        for (int y = 0; y < area.Height; y++)
+        {
+            pixels.Slice(((area.Y + y) * size + area.X) * 4, area.Width * 4).CopyTo(before.AsSpan(y * area.Width * 4));
+        }
+
         for (int y = 0; y < area.Height; y++)
         {
             for (int x = 0; x < area.Width; x++)
@@ -42,20 +44,22 @@ internal static class FarEyes
                 float across = MathF.Abs(off.X) / (off.X < 0f ? eye.X : area.Width - 1 - eye.X), up = MathF.Abs(off.Y) / (off.Y < 0f ? eye.Y : area.Height - 1 - eye.Y);
                 float grown = 1f - Maths.SmoothStep(Whole, 1f, MathF.Max(across, up));
                 Vector2 source = eye + off * Maths.Lerp(1f, 1f / Larger, grown);
-                Read(from, size, area, source, to.Slice(((area.Y + y) * size + area.X + x) * 4, 4));
+                Read(before, area, source, pixels.Slice(((area.Y + y) * size + area.X + x) * 4, 4));
             }
         }
+
+        ArrayPool<byte>.Shared.Return(before);
     }
 
-    /// <summary>Mixes the four pixels around a place in an area.</summary>
-    private static void Read(byte[] pixels, int size, PictureArea area, Vector2 place, Span<byte> result)
+    /// <summary>Mixes the four pixels around a place in an area, whose pixels are given.</summary>
+    private static void Read(byte[] pixels, PictureArea area, Vector2 place, Span<byte> result)
     {
         int x = Math.Clamp((int)place.X, 0, area.Width - 2), y = Math.Clamp((int)place.Y, 0, area.Height - 2);
         float right = place.X - x, down = place.Y - y;
-        int at = ((area.Y + y) * size + area.X + x) * 4;
+        int below = area.Width * 4, at = y * below + x * 4;
         for (int part = 0; part < 4; part++)
         {
-            float upper = Maths.Lerp(pixels[at + part], pixels[at + 4 + part], right), lower = Maths.Lerp(pixels[at + size * 4 + part], pixels[at + size * 4 + 4 + part], right);
+            float upper = Maths.Lerp(pixels[at + part], pixels[at + 4 + part], right), lower = Maths.Lerp(pixels[at + below + part], pixels[at + below + 4 + part], right);
             result[part] = (byte)(Maths.Lerp(upper, lower, down) + 0.5f);
         }
     }

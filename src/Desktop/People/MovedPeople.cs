@@ -14,11 +14,8 @@ internal sealed unsafe class MovedPeople : IDisposable
 {
     private const int Float = 0x1406, Short = 0x1402, UnsignedShort = 0x1403;
 
-    /// <summary>The next picture is prepared while a graphics card still reads those before it.</summary>
-    private const int Pictures = 3;
-
-    private readonly uint[] _vertexBuffers = new uint[Pictures], _indexBuffers = new uint[Pictures];
-    private readonly int[] _vertexRooms = new int[Pictures], _indexRooms = new int[Pictures];
+    private readonly uint[] _vertexBuffers = new uint[Card.Pictures], _indexBuffers = new uint[Card.Pictures];
+    private readonly int[] _vertexRooms = new int[Card.Pictures], _indexRooms = new int[Card.Pictures];
     private readonly List<Body> _bodies = [];
     private readonly ManyHands _hands;
     private readonly uint _array = Rlgl.LoadVertexArray();
@@ -68,7 +65,7 @@ internal sealed unsafe class MovedPeople : IDisposable
         }
 
         _hands.Finish();
-        _picture = (_picture + 1) % Pictures;
+        _picture = (_picture + 1) % Card.Pictures;
         Rlgl.EnableVertexArray(_array);
         ref uint vertices = ref _vertexBuffers[_picture], indices = ref _indexBuffers[_picture];
         if (_vertexRooms[_picture] < _vertices.Length)

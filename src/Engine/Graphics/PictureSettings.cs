@@ -32,7 +32,7 @@ public sealed record PictureSettings
     public int TextureDrop => 2 - Math.Clamp(Graphic, 0, 2);
 
     /// <summary>Texels along a side of the finest shadows of houses and trees.</summary>
-    public int StillShadowSize => Graphic >= 2 ? 3584 : 1792;
+    public int StillShadowSize => Graphic >= 2 ? 3072 : 1792;
 
     /// <summary>Whether people and things throw shadows.</summary>
     public bool MovingShadows => Graphic >= 1;

@@ -24,6 +24,7 @@ public sealed partial class PhysicsWorld : IDisposable
     private void Step()
     {
         StepBodies();
+        StepRagdolls();
         JudgeVolumes();
     }
 

@@ -103,7 +103,7 @@ public sealed partial class SparringPartner : CharacterCombat, IFighter, ICombat
         World.Find<CombatModeManager>()?.Announce("FIGHT_WON");
         if (!IsKnockedDown)
         {
-            Body.GetUpAfter(Body.Fall(hit.HitDirection, knockedOut), LyingTime, hit.HitDirection, reactions?.Knockdown.StandUpFront);
+            Body.GetUpAfter(Body.Fall(hit, knockedOut), LyingTime, hit.HitDirection, reactions?.Knockdown.StandUpFront);
         }
     }
 
@@ -125,7 +125,7 @@ public sealed partial class SparringPartner : CharacterCombat, IFighter, ICombat
     {
         if (isKnockdownAttack && !IsKnockedDown)
         {
-            Body.GetUpAfter(Body.Fall(hit.HitDirection), knockdownDuration, hit.HitDirection);
+            Body.GetUpAfter(Body.Fall(hit), knockdownDuration, hit.HitDirection);
         }
     }
 

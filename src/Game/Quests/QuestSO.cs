@@ -289,6 +289,12 @@ public sealed class QuestEnemySpawnEntry
     public int hpOverride;
     public float damageMultiplier;
 
+    /// <summary>Until all before him have fallen he looks on.</summary>
+    public int round;
+
+    /// <summary>The flag with which he has lost his place: he lies down when it is his turn.</summary>
+    public string sitsOutAfter = "";
+
     /// <summary>What he shows the player before all fight together. Each lesson is given alone, in the order of their kinds.</summary>
     public List<FightLesson> teaches = [];
 }

@@ -23,6 +23,7 @@ public sealed class CallsUI : Component
 
     private readonly Queue<TalkRow> _waiting = [];
     private readonly Dictionary<(string Who, string Line), string> _written = [];
+    private TalkRow? _shown;
     private double _until, _nextAt;
 
     /// <summary>How long a line stays.</summary>
@@ -56,10 +57,10 @@ public sealed class CallsUI : Component
         }
     }
 
-    /// <summary>Who comes third comes too late to be heard.</summary>
+    /// <summary>Who comes third comes too late to be heard, and nobody says in one breath what he is just saying.</summary>
     private void Say(TalkRow row)
     {
-        if (_waiting.Count < MostWaiting)
+        if (_waiting.Count < MostWaiting && !_waiting.Contains(row) && (row != _shown || Time.Now >= _until))
         {
             _waiting.Enqueue(row);
         }
@@ -100,6 +101,7 @@ public sealed class CallsUI : Component
             text.Text = whole;
         }
 
+        _shown = row;
         _until = Time.Now + SecondsFor(line);
         _nextAt = _until + FadeTime;
     }

@@ -14,7 +14,7 @@ public sealed class Talks(Host host)
     /// <summary>Before a talk's id: the flag that it was heard to its end.</summary>
     public const string SeenFlag = "seen_";
 
-    private const string Folder = "talks", PeopleFile = "people.txt", PlacesFile = "places.txt";
+    private const string Remembers = "_if_", Folder = "talks", PeopleFile = "people.txt", PlacesFile = "places.txt";
 
     /// <summary>How often each moment was spoken of.</summary>
     private readonly Dictionary<(string Talk, string When), int> _said = [];
@@ -91,8 +91,18 @@ public sealed class Talks(Host host)
         return tree;
     }
 
-    /// <summary>The lines of a block that belong to a moment, in their order: greetings, messages, calls over a fight.</summary>
-    public IEnumerable<TalkRow> LinesOf(string id, string when) => Find(id)?.Rows.Where(row => row.When == when) ?? [];
+    /// <summary>
+    /// The lines of a block that belong to a moment, in their order: greetings, messages, calls over a fight. What somebody
+    /// remembers he says instead: when=tea_if_tea_tomorrow.
+    /// </summary>
+    public IEnumerable<TalkRow> LinesOf(string id, string when)
+    {
+        List<TalkRow> rows = Find(id)?.Rows ?? [];
+        string remembered = when + Remembers;
+        return rows.Exists(IsRemembered) ? rows.Where(IsRemembered) : rows.Where(row => row.When == when);
+
+        bool IsRemembered(TalkRow row) => row.When.StartsWith(remembered, StringComparison.Ordinal) && Holds(new TalkCondition(TalkConditionKind.Flag, row.When[remembered.Length..]));
+    }
 
     /// <summary>Lets somebody call out the next line of a moment that he hasn't said yet; after the last one they begin again.</summary>
     /// <returns>Whether there was anything to say.</returns>

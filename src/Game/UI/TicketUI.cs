@@ -6,41 +6,41 @@ using Corvane.Game.Talk.Files;
 
 namespace Corvane.Game.UI;
 
-/// <summary>The parking ticket in the player's hand beside his own, and over them what somebody says about tickets.</summary>
+/// <summary>The parking ticket in the player's hand beside his own, and over them what there is to know.</summary>
 public sealed class TicketUI : Component
 {
     private const float FadeTime = 0.2f;
 
     public Group? panel;
-    public Label? claim;
-    public SceneObject? held;
+    public Label? words;
+
+    /// <summary>Both tickets.</summary>
+    public SceneObject? tickets;
     public Label? number;
     public Label? price;
 
-    [Inject] private Talks _talks = null!;
+    private (ParkingTicket? Ticket, string Words) _shown = (null, "");
 
-    private (ParkingTicket? Ticket, TalkRow? Claim) _shown;
+    /// <summary>What somebody has said, with his name before it.</summary>
+    public static string Quote(Talks talks, int language, TalkRow said) =>
+        $"<color=#F6C344><b>{talks.NameOf(said.Who)}</b></color>  {said.Texts[Math.Min(language, said.Texts.Length - 1)].Text}";
 
-    /// <summary>Holds them up; without either, both are put away.</summary>
-    public void Show(ParkingTicket? ticket, TalkRow? said)
+    /// <summary>Without either, everything is put away.</summary>
+    public void Show(ParkingTicket? ticket, string text)
     {
-        if ((ticket, said) == _shown || panel == null)
+        if ((ticket, text) == _shown || panel == null || words == null || number == null || price == null)
         {
             return;
         }
 
-        _shown = (ticket, said);
-        panel.FadeTo(ticket == null && said == null ? 0f : 1f, FadeTime);
-        held?.SetActive(ticket != null);
-        if (claim != null)
+        _shown = (ticket, text);
+        panel.FadeTo(ticket == null && text.Length == 0 ? 0f : 1f, FadeTime);
+        words.Text = text;
+        tickets?.SetActive(ticket != null);
+        if (ticket is { } held)
         {
-            claim.Text = said == null ? "" : $"<color=#F6C344><b>{_talks.NameOf(said.Who)}</b></color>  {said.Texts[Math.Min(Host.Texts.Language, said.Texts.Length - 1)].Text}";
-        }
-
-        if (ticket is { } shown && number != null && price != null)
-        {
-            number.Text = shown.Number.ToString(System.Globalization.CultureInfo.InvariantCulture);
-            price.Text = Host.Texts.Get(shown.Feet > 1 ? "TICKET_TWO" : "TICKET_ONE", values: [shown.Price]);
+            number.Text = held.Number.ToString(System.Globalization.CultureInfo.InvariantCulture);
+            price.Text = Host.Texts.Get(held.Feet > 1 ? "TICKET_TWO" : "TICKET_ONE", values: [held.Price]);
         }
     }
 

@@ -14,11 +14,16 @@ namespace Corvane.Game.UI;
 /// </summary>
 public sealed class VictoryScreenUI : Component
 {
+    private const int MostInColumn = 5;
+
     private const string Hold = "VictoryScreen";
     private const string TickColor = "#196B36", CountColor = "#B3242F";
 
     public Label? questTitleText;
     public Label? objectiveText;
+
+    /// <summary>The second column, for quests with many steps.</summary>
+    public Label? moreText;
     public Image? characterImage;
     public Button? continueButton;
     public Rectangle? rewardList;
@@ -108,7 +113,13 @@ public sealed class VictoryScreenUI : Component
         if (objectiveText != null)
         {
             TimeOfDay now = _timeRegistry.CurrentTimeOfDay;
-            objectiveText.Text = string.Join("\n", quest.objectives.Select(step => StepText.Describe(quest, step, Host.Texts, now, TickColor, CountColor)));
+            string[] steps = [.. quest.objectives.Select(step => StepText.Describe(quest, step, Host.Texts, now, TickColor, CountColor))];
+            int first = steps.Length > MostInColumn ? (steps.Length + 1) / 2 : steps.Length;
+            objectiveText.Text = string.Join("\n", steps[..first]);
+            if (moreText != null)
+            {
+                moreText.Text = string.Join("\n", steps[first..]);
+            }
         }
 
         if (characterImage != null && _characterService.GetCurrentCharacter() is { } character)

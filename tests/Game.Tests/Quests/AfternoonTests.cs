@@ -1,6 +1,11 @@
 using Corvane.Game.Core;
+using Corvane.Game.Fighters.Bosses;
+using Corvane.Game.Fighters.Director;
 using Corvane.Game.Minigames.Clapping;
+using Corvane.Game.Quests;
 using Corvane.Game.Quests.World;
+using Corvane.Game.Save;
+using Corvane.Game.Talk;
 
 namespace Corvane.Game.Tests.Quests;
 
@@ -40,11 +45,7 @@ public sealed class AfternoonTests
     [InlineData(false)]
     public void No_parking_ends_for_those_who_listen_and_for_those_who_pay(bool listens)
     {
-        using var wanderer = new FollowedKite();
-        wanderer.Quests.ClearAllQuests();
-        wanderer.Quests.StartQuest("M04");
-        wanderer.Game.The<TimeManager>().SetTimeAndDay(12f, 1);
-        wanderer.Quests.SetObjectiveCompleted("M04", "joko");
+        using FollowedKite wanderer = AtStep("parking");
         Assert.True(wanderer.Go(() => wanderer.Host.World.Find<Practice>() is { IsPlaying: true }, 120.0));
         Practice game = wanderer.Host.World.Find<Practice>()!;
         if (listens)
@@ -58,5 +59,66 @@ public sealed class AfternoonTests
 
         Assert.Equal((false, 5), (game.IsPlaying, game.Signs));
         Assert.True(wanderer.Go(() => wanderer.Quests.GetQuest("M04")!.GetObjective("parking")!.isCompleted, 60.0));
+    }
+
+    /// <summary>Who was fed, and who has lost at clapping, lies down when it is his turn; the others fight one round after the other.</summary>
+    [Theory]
+    [InlineData(false, 4)]
+    [InlineData(true, 2)]
+    public void The_brawl_comes_in_rounds_and_kindness_shortens_it(bool isKind, int fought)
+    {
+        using FollowedKite wanderer = AtStep("guards");
+        wanderer.Game.Service<SaveRegistry>().SetGameFlag("gembul_fed", isKind);
+        wanderer.Game.Service<SaveRegistry>().SetGameFlag("clap_won", isKind);
+        wanderer.Game.Service<TestSwitches>().OneHitKill = true;
+        int most = 0;
+        EnemyAIManager field = wanderer.Game.The<EnemyAIManager>();
+        Assert.True(wanderer.Go(() =>
+        {
+            most = Math.Max(most, field.GetActiveEnemies().Count(static enemy => enemy.CanPerformCombatActions()));
+            return wanderer.Quests.GetQuest("M04")!.GetObjective("guards")!.isCompleted;
+        }, 240.0));
+        Assert.Equal((2, fought), (most, field.DefeatedCount));
+    }
+
+    /// <summary>A defeat is followed by something new to know, and what somebody knows stops the leader for a moment.</summary>
+    [Fact]
+    public void After_each_defeat_one_more_cries_what_the_leader_can_not_ignore()
+    {
+        using FollowedKite wanderer = AtStep("bondan");
+        wanderer.Game.Service<SaveRegistry>().SetGameFlag("ask_count", true);
+        var row = new List<Heckler>();
+        Assert.True(wanderer.Go(() => Knowing() == 1 && row.Count == 3, 60.0));
+        bool hasCried = false;
+        wanderer.Game.Service<Talks>().Said += line => hasCried |= line.Who == "pupil1";
+        Assert.True(wanderer.Go(() => hasCried, 90.0));
+        Assert.True(wanderer.Host.World.Find<BossAI>()!.IsInAttackRecovery);
+        for (int known = 2; known <= 3; known++)
+        {
+            wanderer.Quests.ResetAllActiveQuestProgress();
+            wanderer.Game.Frames(2);
+            Assert.Equal(known, Knowing());
+        }
+
+        int Knowing()
+        {
+            row.Clear();
+            wanderer.Host.World.FindAll(row);
+            return row.Count(static person => person.Knows);
+        }
+    }
+
+    private static FollowedKite AtStep(string step)
+    {
+        var wanderer = new FollowedKite();
+        wanderer.Quests.ClearAllQuests();
+        wanderer.Quests.StartQuest("M04");
+        wanderer.Game.The<TimeManager>().SetTimeAndDay(16f, 1);
+        foreach (QuestObjective before in wanderer.Quests.GetQuest("M04")!.objectives.TakeWhile(objective => objective.objectiveId != step))
+        {
+            wanderer.Quests.SetObjectiveCompleted("M04", before.objectiveId);
+        }
+
+        return wanderer;
     }
 }

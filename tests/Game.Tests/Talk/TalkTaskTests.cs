@@ -27,15 +27,15 @@ public sealed class TalkTaskTests : IDisposable
         DialogueTreeController talk = Run(
             """
             do WaitForObjectiveNode "questId": "M02", "objectiveId": "bondan", "autoResume": true
-            do WaitForObjectiveNode "questId": "M02", "objectiveId": "joko", "autoResume": true
+            do WaitForObjectiveNode "questId": "M02", "objectiveId": "cashbox", "autoResume": true
             do SetGameFlagNode "flagKey": "gone_on"
-            do CompleteObjectiveNode "objectiveId": "cashbox"
+            do CompleteObjectiveNode "objectiveId": "share"
             """);
         Assert.True(talk.IsPaused);
         Assert.False(_game.Registry.IsInteractionLocked);
-        quests.SetObjectiveCompleted("M02", "bondan");
+        Array.ForEach(["girl", "bondan"], step => quests.SetObjectiveCompleted("M02", step));
         Assert.True(talk.IsPaused);
-        Array.ForEach(["proofs", "total", "guards", "joko"], step => quests.SetObjectiveCompleted("M02", step));
+        Array.ForEach(["proofs", "total", "guards", "joko", "cashbox"], step => quests.SetObjectiveCompleted("M02", step));
         _game.Frames(2);
         Assert.True(_end);
         Assert.True(_game.Service<SaveRegistry>().GetGameFlag("gone_on"));

@@ -22,7 +22,7 @@ public sealed class LampsGoingOutTests
         clock.SetTime(20.5f);
         Assert.Equal(TownLamps.Everywhere, At(60f));
 
-        foreach (string step in (string[])["joko", "soap", "buckets", "water", "wash", "bimo"])
+        foreach (string step in (string[])["joko", "soap", "buckets", "water", "wash", "rinse", "bimo"])
         {
             quests.SetObjectiveCompleted("M05", step);
         }

@@ -1,4 +1,5 @@
 using System.Numerics;
+using Corvane.Engine.Physics;
 
 namespace Corvane.Engine.Animation;
 
@@ -35,6 +36,9 @@ public sealed partial class ClipPlayer
     /// <summary>Whom the hands hold on to, in clips for two.</summary>
     public ClipPlayer? Partner { get; set; }
 
+    /// <summary>What has taken the body out of the clips' hands, or is giving it back.</summary>
+    internal Ragdoll? Holder { get; set; }
+
     /// <summary>How far the clips have carried the body since it was last moved.</summary>
     public RootStep PendingMove => _rootStep;
 
@@ -45,8 +49,7 @@ public sealed partial class ClipPlayer
     protected internal override void OnDisable()
     {
         Host.Animation.Remove(this);
-        _footing.Forget();
-        _balance.Forget();
+        ForgetFeet();
     }
 
     /// <summary>The last word on this frame's pose, after the body has moved.</summary>
@@ -103,7 +106,7 @@ public sealed partial class ClipPlayer
         _isSampled = false;
     }
 
-    private Matrix4x4 BodyToWorld =>
+    internal Matrix4x4 BodyToWorld =>
         IsOnObject ? Matrix4x4.CreateScale(Height / Skeleton.Height) * Transform.ToWorld : Matrix4x4.CreateScale(Height / Skeleton.Height);
 
     private void MoveSockets()
@@ -112,6 +115,13 @@ public sealed partial class ClipPlayer
         {
             socket.MarkStale();
         }
+    }
+
+    /// <summary>The feet owe nothing for where the body was before.</summary>
+    internal void ForgetFeet()
+    {
+        _footing.Forget();
+        _balance.Forget();
     }
 
     internal void MoveBody()

@@ -11,7 +11,7 @@ public sealed partial class ClipPlayer
     private readonly record struct Hook(Action<BodyGoals> Ask, int Order);
 
     /// <summary>Where the eyes look, against the head: degrees to his right and up.</summary>
-    public Vector2 Gaze => _isHooked ? _goals.Gaze : Vector2.Zero;
+    public Vector2 Gaze => _isHooked && Holder == null ? _goals.Gaze : Vector2.Zero;
 
     /// <summary>Lets somebody ask for hands, feet, hips or gaze each frame, after the clips and before the late steps.</summary>
     /// <param name="order">Lower numbers ask first; the last word counts.</param>
@@ -38,7 +38,7 @@ public sealed partial class ClipPlayer
 
     private void RunHooks()
     {
-        if (_hooks.Count == 0)
+        if (_hooks.Count == 0 || Holder is { IsWhole: true })
         {
             return;
         }
@@ -58,6 +58,7 @@ public sealed partial class ClipPlayer
         }
 
         _goals.Apply();
+        Holder?.Show(_shown, BodyToWorld);
         _isHooked = true;
         MoveSockets();
     }

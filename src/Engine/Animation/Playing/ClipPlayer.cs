@@ -165,8 +165,12 @@ public sealed partial class ClipPlayer : Component
         _rootStep = _rootStep.Then(step);
         _unsolvedTime += seconds;
         _unsolvedMove += step.Move;
+        Holder?.Fade(seconds);
         MarkStale();
-        Sample();
+        if (Holder is not { IsWhole: true })
+        {
+            Sample();
+        }
     }
 
     internal void FireEvents()
@@ -234,6 +238,13 @@ public sealed partial class ClipPlayer : Component
             return;
         }
 
+        if (Holder is { IsWhole: true } holder)
+        {
+            _isSolved = _isHooked = true;
+            holder.Show(_shown, BodyToWorld);
+            return;
+        }
+
         HoldPartner();
         Sample();
         _isSolved = true;
@@ -250,6 +261,12 @@ public sealed partial class ClipPlayer : Component
         _unsolvedTime = 0f;
         _unsolvedMove = Vector3.Zero;
         PoseSolver.Solve(stance, _pose);
+        if (Holder != null)
+        {
+            _shown.CopyFrom(_pose);
+            Holder.Show(_shown, BodyToWorld);
+            _isHooked = true;
+        }
     }
 
     /// <summary>Nobody else lifts the feet of a body that stands; a clip does it in its own time.</summary>

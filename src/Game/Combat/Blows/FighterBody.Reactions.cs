@@ -81,21 +81,22 @@ public sealed partial class FighterBody
     /// <summary>Falls, away from where the blow came, and lies until <see cref="GetUpAfter"/>.</summary>
     /// <param name="clip">The fall, if it isn't the one that suits the direction.</param>
     /// <returns>How long the fall takes.</returns>
-    public float Fall(Vector3 hitDirection, ClipTransition? clip = null) =>
-        Fall(FighterState.Falling, clip ?? Reactions?.Knockdown.GetKnockdownClip(Maths.Level(hitDirection), Transform));
+    public float Fall(in HitData hit, ClipTransition? clip = null) =>
+        Fall(FighterState.Falling, hit, clip ?? Reactions?.Knockdown.GetKnockdownClip(Maths.Level(hit.HitDirection), Transform));
 
     /// <summary>Falls for good. Somebody who lies already stays as he lies.</summary>
     /// <param name="otherwise">The fall of a body that has none of its own.</param>
     /// <returns>How long it takes.</returns>
-    public float Die(Vector3 hitDirection, ClipTransition? otherwise = null)
+    public float Die(in HitData hit, ClipTransition? otherwise = null)
     {
         if (!IsDown)
         {
-            return Fall(FighterState.Dead, Reactions?.Knockdown.GetKnockdownClip(Maths.Level(hitDirection), Transform) ?? otherwise);
+            return Fall(FighterState.Dead, hit, Reactions?.Knockdown.GetKnockdownClip(Maths.Level(hit.HitDirection), Transform) ?? otherwise);
         }
 
         _fall.Stop();
         Change(FighterState.Dead);
+        _ragdoll?.FadeMuscles(0f, LimpAfter);
         return _clips?.Current is { HasEnded: false } lying ? MathF.Max(0f, lying.Length - lying.Time) : 0f;
     }
 
@@ -115,10 +116,11 @@ public sealed partial class FighterBody
         _fall.Stop();
         _stunnedUntil = 0.0;
         Pair?.End();
+        _ragdoll?.End(HandBackTime);
         Change(FighterState.Free);
     }
 
-    private float Fall(FighterState state, ClipTransition? clip)
+    private float Fall(FighterState state, in HitData hit, ClipTransition? clip)
     {
         _stun.Stop();
         _push.Stop();
@@ -133,7 +135,16 @@ public sealed partial class FighterBody
 
         _clips.Layers[ClipPlayer.HitLayer].FadeTo(0f, FallFade);
         ClipState playing = _clips.Play(fall, FallFade, fromStart: true);
-        _combat?.CarryBy(playing);
+        if (_ragdoll != null && clip.Clip != null && !(DiesByClip && state == FighterState.Dead))
+        {
+            _combat?.CarryBy(null);
+            ActivateRagdoll(hit, clip.Clip);
+        }
+        else
+        {
+            _combat?.CarryBy(playing);
+        }
+
         return playing.Length;
     }
 
@@ -211,11 +222,27 @@ public sealed partial class FighterBody
         (float fall, float lying, ClipTransition? rise) = _rest;
         yield return _pause.For(fall);
         Change(FighterState.Lying);
-        yield return _pause.For(lying);
+        if (_ragdoll is { HasBody: true })
+        {
+            yield return _pause.For(lying - GatheringTime);
+            for (float waited = 0f; IsRagdollAirborne() && waited < LongestLying; waited += Time.FrameTime)
+            {
+                yield return null;
+            }
+
+            rise = GatherRagdoll(rise);
+            yield return _pause.For(GatheringTime);
+            HandBack(rise?.Clip);
+        }
+        else
+        {
+            yield return _pause.For(lying);
+        }
+
         Change(FighterState.Rising);
         if (_clips != null && rise?.Motion is { } clip)
         {
-            ClipState state = _clips.Play(clip, RiseFade, fromStart: true);
+            ClipState state = _clips.Play(clip, _ragdoll is { Blend: > 0f } ? 0f : RiseFade, fromStart: true);
             _combat?.CarryBy(state);
             yield return _pause.For(state.Clip?.TimeOf("up") ?? state.Length);
         }

@@ -119,6 +119,7 @@ public sealed partial class FighterBody : Component
         _combat = Get<CharacterCombat>();
         _body = Get<CharacterBody>();
         _clips = Get<ClipPlayer>();
+        _ragdoll = Get<Ragdoll>();
     }
 
     protected override void OnDisable() => Pair?.End();

@@ -125,7 +125,10 @@ public sealed class KnockdownAnimationSet
         _ => Front,
     };
 
-    public ClipTransition? GetStandUpClip(Vector3 knockdownDirection, Transform character) => HitSides.Of(knockdownDirection, character) switch
+    public ClipTransition? GetStandUpClip(Vector3 knockdownDirection, Transform character) => StandUpFrom(HitSides.Of(knockdownDirection, character));
+
+    /// <param name="side">From where the blow came after which somebody lies so: from the front on his back.</param>
+    public ClipTransition? StandUpFrom(HitSide side) => side switch
     {
         HitSide.Right => StandUpRight,
         HitSide.Back => StandUpBack,

@@ -84,7 +84,7 @@ public sealed partial class PlayerStats
         }
 
         _cameraShakeRegistry.Shake(Transform, -PlayerHitShakeIntensity, Transform.Position, hit.IsCritical, HitPower.Light);
-        float fall = _fighter.Fall(hit.HitDirection);
+        float fall = _fighter.Fall(hit);
         _fighter.GetUpAfter(fall, MathF.Max(0f, knockdownDuration - fall), hit.HitDirection);
     }
 
@@ -185,7 +185,7 @@ public sealed partial class PlayerStats
 
     private IEnumerator Death(Vector3 hitDirection)
     {
-        float rest = _fighter.Die(hitDirection, DeathAnimation);
+        float rest = _fighter.Die(new HitData { HitDirection = hitDirection }, DeathAnimation);
         if (_player != null)
         {
             _player.Enabled = false;

@@ -87,7 +87,7 @@ public sealed class SwungChain : Component
         }
 
         Vector3 fist = Fist;
-        if (Vector3.DistanceSquared(fist, _joints[0]) > FarthestJump * FarthestJump)
+        if (IsHeld && Vector3.DistanceSquared(fist, _joints[0]) > FarthestJump * FarthestJump)
         {
             // He was put somewhere else.
             HangFrom(fist);

@@ -40,7 +40,7 @@ public sealed partial class AllyAI
         {
             _knockdownHitCount = 0;
             _audioRegistry.PlaySFXAtPosition("Hurt", Transform.Position);
-            Body.GetUpAfter(Body.Fall(hit.HitDirection), MathF.Max(0f, knockdownDuration), hit.HitDirection);
+            Body.GetUpAfter(Body.Fall(hit), MathF.Max(0f, knockdownDuration), hit.HitDirection);
         }
     }
 
@@ -89,7 +89,7 @@ public sealed partial class AllyAI
         GiveBackTurn();
         (_helped, _restedFor, TargetEnemy) = (0f, 0f, null);
         _audioRegistry.PlaySFXAtPosition("Hurt", Transform.Position);
-        Body.Die(hit.HitDirection);
+        Body.Die(hit);
     }
 
     private protected override void OnBodyStateChanged(FighterState before, FighterState now)

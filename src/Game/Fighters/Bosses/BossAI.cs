@@ -136,6 +136,7 @@ public sealed partial class BossAI : EnemyAI, IFighter
     protected override void OnWake()
     {
         base.OnWake();
+        Body.DiesByClip = true;
         _postureMeter = Get<PostureMeter>() ?? Object.Add<PostureMeter>();
         _patternController = Get<BossPatternController>();
         _recognizer = Get<BossPatternRecognizer>();

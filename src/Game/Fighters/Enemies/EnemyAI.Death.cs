@@ -28,7 +28,7 @@ public partial class EnemyAI
         _enemyAIRegistry.ReleaseCombatClaims(this);
         _enemyAIRegistry.Instance?.ReportDeath(this, RankFactors.Experience(rank) * xpReward);
         _vfxEffectRegistry.Spawn("CoinDrop", Transform.Position + Vector3.UnitY * 0.5f, Quaternion.Identity, _audioRegistry);
-        Lie(Body.Die(LastFall(hit)));
+        Lie(Body.Die(hit with { HitDirection = LastFall(hit) }));
     }
 
     /// <summary>Has had enough without being beaten: nobody is paid for him.</summary>
@@ -42,7 +42,7 @@ public partial class EnemyAI
         _hasDied = true;
         InterruptAttack();
         _enemyAIRegistry.ReleaseCombatClaims(this);
-        Lie(Body.Die(Transform.Forward));
+        Lie(Body.Die(new HitData { HitDirection = Transform.Forward }));
     }
 
     /// <summary>Where the last blow came from, as the fall shall show it.</summary>

@@ -130,7 +130,7 @@ public partial class EnemyAI
 
         _knockdownHitCount = 0;
         _audioRegistry.PlaySFXAtPosition("HurtGrunt", Transform.Position);
-        float fall = Body.Fall(hit.HitDirection);
+        float fall = Body.Fall(hit);
         Body.GetUpAfter(fall, MathF.Max(0f, knockdownDuration), hit.HitDirection);
     }
 

@@ -31,6 +31,9 @@ public sealed class Coat : Component
 
     public Color dry = Color.White, wet = Color.White;
 
+    /// <summary>How much of the field it covers, in patches.</summary>
+    public float cover = 1f;
+
     /// <summary>Where it lies thicker than elsewhere: how many patches, and how much longer they take.</summary>
     public int thickPatches;
     public float thickness = 2f;
@@ -95,7 +98,7 @@ public sealed class Coat : Component
     public void TakeOff(float share)
     {
         // Those that lie low come first: whoever has worked there could reach them.
-        foreach (Flake flake in _flakes.OrderBy(static flake => flake.Place.Y).Take((int)(share * _flakes.Count)))
+        foreach (Flake flake in _flakes.OrderBy(static flake => flake.Place.Y).Take((int)MathF.Ceiling(share * _flakes.Count)))
         {
             if (flake.Left > 0f)
             {
@@ -137,6 +140,11 @@ public sealed class Coat : Component
             {
                 Vector2 place = new((x - (columns - 1) * 0.5f + (y % 2 == 0 ? 0.25f : -0.25f)) * spacing, y * row);
                 float across = spacing * Overlap * (0.92f + 0.16f * chance.NextSingle());
+                if (cover < 1f && 0.5f + 0.5f * MathF.Sin(place.X * 3.1f + 1f) * MathF.Sin(place.Y * 2.7f) + 0.3f * (chance.NextSingle() - 0.5f) > cover)
+                {
+                    continue;
+                }
+
                 bool isThick = Array.Exists(thick, patch => Vector2.Distance(patch, place) < spacing * 2.2f);
                 Lay(place, isThick ? thickness : 1f, new Vector3(across, across, 1f), chance.NextSingle() * 360f);
             }

@@ -1,17 +1,28 @@
 using System.Numerics;
 using Corvane.Engine;
+using Corvane.Engine.Content;
+using Corvane.Engine.Navigation;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Player;
+using Corvane.Game.Talk;
 
 namespace Corvane.Game.Quests.World;
 
 /// <summary>
 /// A dog who has decided to come along. He walks where the player has walked, so nothing stands in his way, sits down when the
-/// player stops, and goes no farther from home than he likes.
+/// player stops, and goes no farther from home than he likes. With something in his mouth he runs ahead instead, from stop to
+/// stop, and comes along once the matter is settled.
 /// </summary>
 public sealed class Dog : Component, IQuestThing
 {
-    private const float Notices = 5f, StepLength = 0.35f, Walks = 2.2f, Runs = 6.5f, TurnSpeed = 420f;
+    private const float Notices = 5f, StepLength = 0.35f, Walks = 2.2f, Runs = 6.5f, Flees = 7.5f, TurnSpeed = 420f;
+
+    /// <summary>So near nobody gets to him before his last stop.</summary>
+    private const float Startles = 5.5f, GroundSearch = 4f;
+
+    /// <summary>At the last one he keeps out of reach until somebody tells how he is won over: by sitting down.</summary>
+    private const float Reach = 2.3f, Sidestep = 3.2f;
+    private const int StepsAside = 2;
 
     /// <summary>How a trot looks: strides a metre, and how far legs and tail swing, in degrees.</summary>
     private const float Strides = 1.35f, LegSwing = 34f, TailSwing = 32f, TailBeats = 3.2f;
@@ -28,6 +39,12 @@ public sealed class Dog : Component, IQuestThing
     /// <summary>Behind whom he walks he keeps so much room.</summary>
     public float heel = 1.5f;
 
+    /// <summary>What he has in his mouth when he has taken something.</summary>
+    public SceneObject? booty;
+
+    /// <summary>Where he waits for whoever wants it back, from his first place.</summary>
+    public List<Vector3> stops = [];
+
     /// <summary>Whether he only sits there, as in a talk.</summary>
     public bool stays;
 
@@ -36,8 +53,14 @@ public sealed class Dog : Component, IQuestThing
 
     [Inject] private IPlayerService _player = null!;
     [Inject] private AudioRegistry _audio = null!;
+    [Inject] private QuestRegistry _quests = null!;
+    [Inject] private Talks _talks = null!;
 
     private readonly Queue<Vector3> _trail = [];
+    private readonly NavigationPath _path = new();
+    private string _questId = "", _step = "";
+    private string[] _call = [];
+    private int _stop, _aside;
     private Vector3 _home, _last, _bodyAt;
     private float _stride, _speed, _sitting = 1f, _still;
 
@@ -48,14 +71,19 @@ public sealed class Dog : Component, IQuestThing
 
     public bool MayLeave => _player.PlayerTransform is not { } player || Vector3.Distance(player.Position, Transform.Position) > 45f;
 
-    public void Bind(string questId, AdditionalQuestSpawn spawn)
-    {
-    }
+    private bool HasBooty => booty is { ActiveSelf: true };
+
+    public void Bind(string questId, AdditionalQuestSpawn spawn) => (_questId, _step, _call) = (questId, spawn.tiedToObjectiveId, spawn.call.Split('/'));
+
+    /// <summary>Very politely.</summary>
+    [Callable]
+    public void Snatch() => booty?.SetActive(true);
 
     protected override void OnWake()
     {
         _home = Transform.Position;
         _bodyAt = body?.LocalPosition ?? default;
+        booty?.SetActive(stops.Count > 0);
     }
 
     protected override void OnFrame()
@@ -66,14 +94,23 @@ public sealed class Dog : Component, IQuestThing
         }
 
         float away = Vector3.Distance(player.Position, Transform.Position);
-        if (!stays && !Follows && away < Notices && Vector3.Distance(_home, Transform.Position) < territory)
+        if (!stays && stops.Count == 0 && !Follows && away < Notices && Vector3.Distance(_home, Transform.Position) < territory)
         {
             Follows = true;
             _last = player.Position;
             _audio.PlaySFXAtPosition("Bark", Transform.Position, Transform);
         }
 
-        float speed = Follows ? Follow(player.Position, away) : 0f;
+        if (stops.Count > 0 && _quests.GetQuest(_questId)?.GetObjective(_step) is { isCompleted: true })
+        {
+            // It was never about the money.
+            booty?.SetActive(false);
+            stops.Clear();
+            _trail.Clear();
+            _home = Transform.Position;
+        }
+
+        float speed = stops.Count > 0 ? Flee(player.Position, away) : Follows ? Follow(player.Position, away) : 0f;
         _speed = Maths.MoveToward(_speed, speed, 12f * Time.FrameTime);
         _still = speed > 0f ? 0f : _still + Time.FrameTime;
         _sitting = Maths.MoveToward(_sitting, _still > SitsAfter || !Follows ? 1f : 0f, SitSpeed * Time.FrameTime);
@@ -103,7 +140,62 @@ public sealed class Dog : Component, IQuestThing
         }
 
         // Who has fallen behind catches up.
-        float speed = Math.Clamp(away / heel * Walks, Walks, Runs), step = speed * Time.FrameTime;
+        return Go(next, Math.Clamp(away / heel * Walks, Walks, Runs));
+    }
+
+    /// <summary>Waits until somebody nearly has him, or has overtaken him.</summary>
+    private float Flee(Vector3 player, float away)
+    {
+        Vector3 last = _home + stops[^1];
+        if (_trail.Count == 0 && _stop < stops.Count && (away < Startles || Vector3.Distance(player, last) < Vector3.Distance(Transform.Position, last)))
+        {
+            SetOut(_home + stops[_stop++]);
+        }
+        else if (_trail.Count == 0 && away < Reach)
+        {
+            // Round his last stop, to the far side of whoever reaches for him.
+            Vector3 middle = last with { Y = Transform.Position.Y }, aside = Maths.Normalize(Maths.Level(middle - player));
+            SetOut(middle + Vector3.Transform(aside, Maths.Turn(_aside % 2 == 0 ? 50f : -50f)) * Sidestep);
+            if (++_aside == StepsAside)
+            {
+                _talks.Say(_call[0], _call[^1]);
+            }
+        }
+
+        return _trail.TryPeek(out Vector3 next) ? Go(next, Flees) : 0f;
+    }
+
+    private void SetOut(Vector3 goal)
+    {
+        if (Host.Navigation.Nearest(Transform.Position, GroundSearch, out Vector3 from) && FindGround(goal, out Vector3 to) && Host.Navigation.FindPath(from, to, _path))
+        {
+            foreach (Vector3 corner in _path.Corners.Skip(1))
+            {
+                _trail.Enqueue(corner);
+            }
+
+            _audio.PlaySFXAtPosition("Bark", Transform.Position, Transform);
+        }
+    }
+
+    /// <summary>The street climbs.</summary>
+    private bool FindGround(Vector3 place, out Vector3 ground)
+    {
+        for (float up = 0f; up < 20f; up += GroundSearch)
+        {
+            if (Host.Navigation.Nearest(place + Vector3.UnitY * up, GroundSearch, out ground))
+            {
+                return true;
+            }
+        }
+
+        ground = default;
+        return false;
+    }
+
+    private float Go(Vector3 next, float speed)
+    {
+        float step = speed * Time.FrameTime;
         Vector3 way = next - Transform.Position;
         if (way.Length() <= step + 0.05f)
         {

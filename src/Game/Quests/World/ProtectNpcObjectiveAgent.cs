@@ -134,7 +134,7 @@ public sealed class ProtectNpcObjectiveAgent : BaseCharacterAI, IFighter, IQuest
         _audioRegistry.PlaySFXAtPosition("Hurt", Transform.Position);
 
         // One sees him fall; once he lies there the quest is lost.
-        Host.Routines.After(this, Body.Die(hit.HitDirection), () => _objectiveTracker.OnEscortFailed(NpcId));
+        Host.Routines.After(this, Body.Die(hit), () => _objectiveTracker.OnEscortFailed(NpcId));
     }
 
     protected override void OnEnable()

@@ -99,7 +99,7 @@ public sealed partial class QuestObject
                 }
             });
             _spawnedEnemies.Clear();
-            _next = 0;
+            (_next, _round) = (0, 0);
             SpawnEnemies(AtOnce);
         }
     }

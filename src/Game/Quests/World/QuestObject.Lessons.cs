@@ -61,12 +61,17 @@ public sealed partial class QuestObject
     private List<EnemyAI> ChooseFighters(List<EnemyAI> standing)
     {
         EnemyAI? teacher = FindLesson().Teacher;
-        foreach (EnemyAI enemy in standing)
+        if (teacher == null)
         {
-            enemy.LookOn(teacher != null && enemy != teacher);
+            return ChooseRound(standing);
         }
 
-        return teacher == null ? standing : [teacher];
+        foreach (EnemyAI enemy in standing)
+        {
+            enemy.LookOn(enemy != teacher);
+        }
+
+        return [teacher];
     }
 
     private void BeginLesson()

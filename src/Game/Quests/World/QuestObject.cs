@@ -62,6 +62,11 @@ public sealed partial class QuestObject : Component, IQuestThing
 
         StopLesson();
         standing = ChooseFighters(standing);
+        if (standing.Count == 0)
+        {
+            return;
+        }
+
         if (!_isShown)
         {
             _isShown = true;
@@ -69,7 +74,11 @@ public sealed partial class QuestObject : Component, IQuestThing
             return;
         }
 
-        Call("start");
+        if (_round == 0)
+        {
+            Call("start");
+        }
+
         standing.ForEach(static enemy => enemy.EnterCombatModeFunction(false));
         _fights.EnterCombatImmediate();
         BeginLesson();
@@ -102,6 +111,7 @@ public sealed partial class QuestObject : Component, IQuestThing
             }
 
             _standing = standing;
+            WatchRounds();
             RemarkOnBlows();
         }
 
@@ -112,7 +122,7 @@ public sealed partial class QuestObject : Component, IQuestThing
         else if (standing > 0)
         {
             _lastSeen = Time.Now;
-            if (!IsOn && !_fights.IsInCombatIntro && IsPlayerNear(BeginsWithin))
+            if (!IsOn && !IsBetweenRounds && !_fights.IsInCombatIntro && IsPlayerNear(BeginsWithin))
             {
                 StartQuest();
             }
@@ -233,6 +243,7 @@ public sealed partial class QuestObject : Component, IQuestThing
         }
 
         _spawnedEnemies.Add(enemy);
+        _entries[enemy] = entry;
         entry.teaches.ForEach(lesson => _lessons.Add((lesson, enemy)));
     }
 }

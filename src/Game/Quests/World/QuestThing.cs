@@ -1,3 +1,4 @@
+using System.Numerics;
 using Corvane.Engine;
 using Corvane.Game.Core;
 using Corvane.Game.Economy;
@@ -6,6 +7,7 @@ using Corvane.Game.Friends.Sparring;
 using Corvane.Game.Interaction;
 using Corvane.Game.Quests.Trackers;
 using Corvane.Game.Talk;
+using Corvane.Game.Talk.Files;
 using Corvane.Game.Things;
 using Corvane.Game.UI;
 
@@ -17,6 +19,10 @@ namespace Corvane.Game.Quests.World;
 /// </summary>
 public partial class QuestThing : Interactable, IQuestThing
 {
+    private const float ComesWithin = 25f;
+
+    private const float Beside = 2.5f;
+
     [Inject] private QuestRegistry _quests = null!;
     [Inject] private Talks _talks = null!;
     [Inject] private TimeRegistry _time = null!;
@@ -48,8 +54,17 @@ public partial class QuestThing : Interactable, IQuestThing
 
     protected string NameOf(string person) => _talks.NameOf(person) ?? person;
 
-    /// <summary>What goes into the talk, for whoever takes part in it himself.</summary>
-    protected virtual IReadOnlyDictionary<string, Transform>? TakesPart => null;
+    /// <summary>Who takes part in the talk himself: here, whoever of the quest is beside it.</summary>
+    protected virtual IReadOnlyDictionary<string, Transform>? TakesPart
+    {
+        get
+        {
+            List<QuestPerson> people = [];
+            World.FindAll(people);
+            return people.Where(person => person.Who.Length > 0 && Vector3.Distance(person.Transform.Position, Transform.Position) < Beside)
+                .DistinctBy(static person => person.Who).ToDictionary(static person => person.Who, static person => person.Transform.Parent ?? person.Transform);
+        }
+    }
 
     public virtual void Bind(string questId, AdditionalQuestSpawn spawn) =>
         (_questId, Spawn, IsDone) = (questId, spawn, (spawn.IsBeside && Host.Services.Resolve<Talks>()?.WasHeard(spawn.talk) == true)
@@ -97,8 +112,23 @@ public partial class QuestThing : Interactable, IQuestThing
                 Exchange();
                 Finish();
             }
-        }, TakesPart);
+        }, TakesPart ?? FindPartakers(Spawn.talk));
         return true;
+    }
+
+    /// <summary>Whoever stands near for the quest and has something to say about the thing comes himself.</summary>
+    private Dictionary<string, Transform>? FindPartakers(string talk)
+    {
+        if (_talks.Find(talk) is not { } script)
+        {
+            return null;
+        }
+
+        var near = new List<QuestPerson>();
+        World.FindAll(near);
+        IReadOnlyList<string> team = TalkTeam.Of(script);
+        return near.Where(person => team.Contains(person.Who) && Vector3.Distance(person.Transform.Position, Transform.Position) < ComesWithin)
+            .DistinctBy(static person => person.Who).ToDictionary(static person => person.Who, static person => person.Transform.Parent ?? person.Transform);
     }
 
     /// <summary>Nobody vanishes in the middle of a match either.</summary>

@@ -28,6 +28,8 @@ public sealed partial class Scrubbing
     private readonly List<Helper> _helpers = [];
     private int _stepping;
 
+    private float Distance => Throws ? ThrowingDistance : Away;
+
     private sealed class Helper(HelpingHand hand, QuestPerson person, LongBrush brush, Vector2 at)
     {
         public readonly HelpingHand Hand = hand;
@@ -40,7 +42,7 @@ public sealed partial class Scrubbing
     {
         _worker = player;
         player.Hold(HoldName);
-        Vector3 place = OnWall(new Vector2(Math.Clamp(_at.X, -Elbows, Elbows), 0f), Away);
+        Vector3 place = OnWall(new Vector2(Math.Clamp(_at.X, -Elbows, Elbows), 0f), Distance);
         ShowWall();
         player.MoveToPosition(place, () =>
         {
@@ -54,12 +56,23 @@ public sealed partial class Scrubbing
             animator.SetExternalAnimationActive(true);
             _stepping = 0;
             body.Play(stand);
-            _brush = LongBrush.Give(body, pole, brush);
-            (_brush.Place, _brush.Out) = (OnWall(_at, 0f), coat.Transform.Forward);
-            World.Find<LessonsUI>()?.Insist(Share < Learnt ? "scrub" : "");
+            if (Throws)
+            {
+                TakeBucket(body);
+            }
+            else
+            {
+                _brush = LongBrush.Give(body, pole, brush);
+                (_brush.Place, _brush.Out) = (OnWall(_at, 0f), coat.Transform.Forward);
+            }
+
+            World.Find<LessonsUI>()?.Insist(Share >= Learnt ? "" : Throws ? "throw" : "scrub");
             objName = pause;
             ShowPrompt();
-            CallFriends();
+            if (!Throws)
+            {
+                CallFriends();
+            }
         });
     }
 
@@ -78,6 +91,7 @@ public sealed partial class Scrubbing
         }
 
         _brush = null;
+        PutBucketDown();
         if (_held.IsAlive())
         {
             _held.Object.Destroy();
@@ -184,7 +198,7 @@ public sealed partial class Scrubbing
             player.Animator?.Playback?.Play(_stepping == 0 ? stand : _stepping > 0 ? toRight : toLeft);
         }
 
-        Vector3 way = new(-step * StepSpeed, 0f, Away - place.Z);
+        Vector3 way = new(-step * StepSpeed, 0f, Distance - place.Z);
         player.Get<CharacterBody>()?.Move(coat.Transform.DirectionToWorld(way) * Time.FrameTime);
     }
 }

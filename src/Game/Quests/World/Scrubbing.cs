@@ -50,7 +50,7 @@ public sealed partial class Scrubbing : QuestThing, IQuestThing
 
     /// <summary>Half the brush's width, how much of a flake a metre of it takes off, and after how many metres it is dry.</summary>
     public float radius = 0.28f;
-    public float strength = 1.05f;
+    public float strength = 0.75f;
     public float dryAfter = 24f;
 
     /// <summary>Who holds the bucket, what it is, and where it stands when nobody does: on the wall, and before it.</summary>
@@ -67,9 +67,8 @@ public sealed partial class Scrubbing : QuestThing, IQuestThing
     /// <summary>A block of calls: with when=1 to when=9 for every part that is done, and when=dry.</summary>
     public string remarks = "";
 
-    /// <summary>The talk with somebody who comes when so much is done.</summary>
-    public string visit = "";
-    public float visitAfter = 0.5f;
+    /// <summary>Who comes by meanwhile.</summary>
+    public List<WorkVisit> visits = [];
 
     /// <summary>The picture meanwhile, seen from the foot of the wall's middle: x to the right, z out of the wall.</summary>
     public Vector3 eye = new(0.7f, 2.2f, 6f);
@@ -96,9 +95,9 @@ public sealed partial class Scrubbing : QuestThing, IQuestThing
     private bool _isFalling;
 
     /// <summary>Whether he has the brush in his hands.</summary>
-    public bool IsWorking => _brush.IsAlive();
+    public bool IsWorking => _brush.IsAlive() || _pail.IsAlive();
 
-    public bool IsDry => _water <= 0f;
+    public bool IsDry => !Throws && _water <= 0f;
 
     /// <summary>Where the brush is on the wall, and where it is worth going.</summary>
     public Vector2 Place => _at;
@@ -175,6 +174,7 @@ public sealed partial class Scrubbing : QuestThing, IQuestThing
     protected override void OnDisable()
     {
         PutDown();
+        DryUp();
         base.OnDisable();
     }
 
@@ -187,9 +187,17 @@ public sealed partial class Scrubbing : QuestThing, IQuestThing
         }
 
         Lead(player);
-        Rub();
+        if (Throws)
+        {
+            Aim(player);
+        }
+        else
+        {
+            Rub();
+            Help();
+        }
+
         StepAside(player);
-        Help();
         Remark();
     }
 
@@ -275,16 +283,9 @@ public sealed partial class Scrubbing : QuestThing, IQuestThing
             }
         }
 
-        if (visit.Length > 0 && Share >= visitAfter && !_talks.WasHeard(visit) && _worker is { } player)
+        if (visits.Find(visit => Share >= visit.after && !_talks.WasHeard(visit.talk)) is { } next && _worker is { } player)
         {
-            PutDown();
-            _talks.Start(visit, _ =>
-            {
-                if (this.IsAlive() && IsOpen() && player.IsAlive())
-                {
-                    TakeUp(player);
-                }
-            });
+            Receive(next, player);
         }
     }
 

@@ -29,6 +29,8 @@ public sealed class TicketCheck : Component, IQuestThing
 
     /// <summary>After so many wrong tickets somebody in the queue waves the right one.</summary>
     private const int Patience = 2, VestRefusals = 2;
+    /// <summary>Before who has paid for both feet and stands on one.</summary>
+    internal const string PaidFlag = "paid_both_";
     private const string ProofFlag = "ticket_", VestFlag = "held_vest", HoppedFlag = "hopped";
 
     /// <summary>The queue's own ground, to both sides and along it, and how long the key for hopping is shown there.</summary>
@@ -112,12 +114,12 @@ public sealed class TicketCheck : Component, IQuestThing
         _card ??= World.Find<TicketUI>();
         string sure = guards.Find(guard => !IsConvinced(guard) && _heard.Contains(guard)) ?? "";
         bool isShown = isOpen && IsNear(Transform);
-        _card?.Show(isShown && _inHand.Length > 0 ? TicketOf(_inHand) : null, isShown && sure.Length > 0 ? _talks.LinesOf(calls, sure + "_sure").First() : null);
+        _card?.Show(isShown && _inHand.Length > 0 ? TicketOf(_inHand) : null, isShown && sure.Length > 0 ? TicketUI.Quote(_talks, Host.Texts.Language, _talks.LinesOf(calls, sure + "_sure").First()) : "");
     }
 
     protected override void OnDestroy()
     {
-        _card?.Show(null, null);
+        _card?.Show(null, "");
         foreach (TicketSpot spot in _spots.Values)
         {
             if (spot.IsAlive())
@@ -197,6 +199,7 @@ public sealed class TicketCheck : Component, IQuestThing
         else if (TicketOf(_inHand).Refutes(guards.IndexOf(guard), hoppers.Contains(_inHand)))
         {
             _saves.SetGameFlag(ProofFlag + guard, true);
+            _saves.SetGameFlag(PaidFlag + _inHand, TicketOf(_inHand).Feet > 1);
             (_inHand, _mistakes) = ("", 0);
             Say(guard, guard + "_proof");
             Say(boss, "boss_" + guard);

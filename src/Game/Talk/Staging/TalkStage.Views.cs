@@ -44,7 +44,7 @@ public sealed partial class TalkStage
         return true;
     }
 
-    /// <summary>Whoever looks out over the town doesn't see that the set has no ground below it. The widest picture shows the set itself.</summary>
+    /// <summary>Whoever looks out over the town doesn't see that the set has no ground below it. The widest picture and those of its things show the set itself.</summary>
     private void ShowSet(bool shows)
     {
         if (_set == null)

@@ -1,0 +1,63 @@
+namespace Corvane.Engine.Physics;
+
+public sealed partial class PhysicsWorld
+{
+    private readonly List<Ragdoll> _ragdolls = [];
+
+    internal void Add(Ragdoll ragdoll)
+    {
+        if (!_ragdolls.Contains(ragdoll))
+        {
+            _ragdolls.Add(ragdoll);
+        }
+    }
+
+    internal void Remove(Ragdoll ragdoll) => _ragdolls.Remove(ragdoll);
+
+    private void StepRagdolls()
+    {
+        for (int i = 0; i < _ragdolls.Count; i++)
+        {
+            _ragdolls[i].Step(_host.Time.FixedStepTime);
+        }
+    }
+
+    /// <summary>Finds what a falling body can meet in a room. People are no obstacles for it.</summary>
+    internal void Gather(Ragdoll ragdoll, Box room, System.Numerics.Vector3 origin)
+    {
+        Settle();
+        Surroundings.Clear();
+        var way = new Way(room);
+        var search = new Falling { Root = ragdoll.Object.Root, Origin = origin, Mask = ragdoll.GroundMask, Into = Surroundings };
+        _tree.Visit(ref way, ref search);
+    }
+
+    private struct Falling : IColliderVisitor, ISolidVisitor
+    {
+        public SceneObject Root;
+        public System.Numerics.Vector3 Origin;
+        public int Mask;
+        public Surroundings Into;
+        private Collider _current;
+
+        public void Visit(Collider collider, ref Way way)
+        {
+            if (!Counts(collider, Mask, false) || collider is CharacterBody || !way.Meets(collider.PlacedBounds) || collider.Object.Root == Root)
+            {
+                return;
+            }
+
+            _current = collider;
+            if (collider.PlacedMesh is { } mesh)
+            {
+                mesh.Visit(ref way, ref this);
+            }
+            else
+            {
+                Visit(collider.Solid, 0, ref way);
+            }
+        }
+
+        public readonly void Visit(in Solid solid, int index, ref Way way) => Into.Add(solid.SeenFrom(Origin), _current);
+    }
+}

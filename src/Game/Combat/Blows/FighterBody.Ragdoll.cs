@@ -1,0 +1,133 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Animation;
+using Corvane.Engine.Content;
+using Corvane.Engine.Physics;
+using Corvane.Game.Core;
+
+namespace Corvane.Game.Combat.Blows;
+
+/// <content>Whoever has a ragdoll falls by his weight and over whatever stands there; the clips only say how he would like to.</content>
+public sealed partial class FighterBody
+{
+    /// <summary>The impulse of a blow, by the strength of its push, and how much of it goes up.</summary>
+    private const float ImpulsePerStrength = 4f, LeastStrength = 0.1f, UsualImpulse = 20f, UpwardShare = 0.4f, MostForward = 28f, MostUpward = 12f;
+
+    /// <summary>What the whole body feels of the impulse that one part of it takes.</summary>
+    private const float Heft = 0.045f;
+
+    private const float LyingMuscles = 0.15f, LimpAfter = 0.4f;
+
+    /// <summary>The clip has its say until half as long again as it takes to touch the ground.</summary>
+    private const float LandingShare = 1.5f;
+
+    /// <summary>Before he gets up he gathers his limbs for so long; and nobody lies longer than this because he can't come to rest.</summary>
+    private const float GatheringTime = 0.4f, GatheringMuscles = 0.8f, LongestLying = 8f, HandBackTime = 0.32f;
+
+    /// <summary>Faster than this, or so far above the ground, somebody still falls.</summary>
+    private const float FlyingSpeed = 1.5f, AirborneRay = 0.35f;
+
+    /// <summary>How far the hips may lie from where he can stand.</summary>
+    private const float FarthestAside = 0.5f, StandingReach = 2f;
+
+    private Ragdoll? _ragdoll;
+
+    /// <summary>Whether he dies as the clip has it, whatever stands in the way: somebody has plans with him.</summary>
+    public bool DiesByClip { get; set; }
+
+    /// <summary>How a blow throws a body, along the ground and up.</summary>
+    public static Vector3 ImpulseOf(Vector3 direction, float strength, float forwardForce, float upwardForce)
+    {
+        float forward = forwardForce > 0f ? forwardForce : strength < LeastStrength ? UsualImpulse : ImpulsePerStrength * strength;
+        float upward = upwardForce > 0f ? upwardForce : UpwardShare * forward;
+        return Maths.Normalize(Maths.Level(direction)) * MathF.Min(forward, MostForward) + new Vector3(0f, MathF.Min(upward, MostUpward), 0f);
+    }
+
+    /// <summary>Whether the ragdoll flies or has no ground under it.</summary>
+    public bool IsRagdollAirborne() => _ragdoll is { HasBody: true } ragdoll
+        && (ragdoll.Velocity.Length() > FlyingSpeed || !Host.Physics.Ray(ragdoll.Hips, -Vector3.UnitY, ragdoll.Hips.Y - ragdoll.Bottom.Y + AirborneRay, Layers.Ground, out _));
+
+    protected override void OnFrame()
+    {
+        if (_ragdoll is { HasBody: true, IsAsleep: false })
+        {
+            FollowRagdoll();
+        }
+    }
+
+    private void ActivateRagdoll(in HitData hit, MotionClip fall)
+    {
+        Ragdoll ragdoll = _ragdoll!;
+        Vector3 from = Maths.Normalize(Maths.Level(hit.HitDirection));
+        from = from == Vector3.Zero ? Transform.Forward : from;
+        Vector3 push = Maths.Level(hit.KnockbackForce).LengthSquared() > 1e-4f ? hit.KnockbackForce : -from;
+        Vector3 impulse = ImpulseOf(push, hit.KnockbackForce.Length(), hit.KnockdownForwardForce, hit.KnockdownUpwardForce);
+        float yaw = Maths.Yaw(from) - (HitSides.Of(from, Transform) switch { HitSide.Right => 90f, HitSide.Back => 180f, HitSide.Left => -90f, _ => 0f });
+        ragdoll.Begin(Maths.Level(_body?.Velocity ?? Vector3.Zero), 1f);
+        ragdoll.Follow(fall, yaw, (fall.TimeOf("fall") ?? fall.Length * 0.4f) * LandingShare, impulse * Heft);
+        ragdoll.FadeMuscles(State == FighterState.Dead ? 0f : LyingMuscles, LimpAfter);
+        if (hit.HitPoint != default)
+        {
+            ragdoll.Push(impulse * 0.1f, hit.HitPoint);
+        }
+    }
+
+    /// <summary>The object goes where the hips go, as far as somebody could walk there.</summary>
+    private void FollowRagdoll()
+    {
+        Vector3 hips = _ragdoll!.Hips, way = Maths.Level(hips - Transform.Position);
+        if (_body is { Enabled: true })
+        {
+            if (way.LengthSquared() > 4e-4f)
+            {
+                _body.Move(way);
+            }
+        }
+        else
+        {
+            Transform.Position = _ragdoll.Bottom;
+        }
+    }
+
+    /// <summary>Pulls his limbs together for the way up that fits how he lies.</summary>
+    private ClipTransition? GatherRagdoll(ClipTransition? usual)
+    {
+        Ragdoll ragdoll = _ragdoll!;
+        float up = ragdoll.Facing.Y;
+        HitSide side = up > 0.5f ? HitSide.Front : up < -0.35f ? HitSide.Back : Vector3.Cross(ragdoll.Along, ragdoll.Facing).Y < 0f ? HitSide.Left : HitSide.Right;
+        ClipTransition? rise = Reactions?.Knockdown.StandUpFrom(side) ?? usual;
+        if (rise?.Clip is { } clip)
+        {
+            ragdoll.Gather(clip);
+            ragdoll.FadeMuscles(GatheringMuscles, GatheringTime * 0.5f);
+        }
+
+        return rise;
+    }
+
+    /// <summary>Gives the body back to the clips, at a place where he can stand.</summary>
+    private void HandBack(MotionClip? rise)
+    {
+        Ragdoll ragdoll = _ragdoll!;
+        if (rise != null)
+        {
+            Vector3 start = ragdoll.StartOf(rise, out float yaw);
+            StandAt(start);
+            Transform.Rotation = Maths.Turn(yaw);
+        }
+
+        ragdoll.End(HandBackTime);
+    }
+
+    private void StandAt(Vector3 place)
+    {
+        Vector3 way = Maths.Level(place - Transform.Position);
+        if (way.Length() > FarthestAside && Host.Navigation.Nearest(place, StandingReach, out Vector3 ground) && Host.Navigation.CanReach(Transform.Position, ground))
+        {
+            Transform.Position = ground;
+            return;
+        }
+
+        _body?.Move(way.Length() > FarthestAside ? Vector3.Zero : way);
+    }
+}

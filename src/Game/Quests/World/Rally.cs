@@ -1,0 +1,198 @@
+using System.Collections;
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Animation;
+using Corvane.Engine.Cameras;
+using Corvane.Engine.Graphics;
+using Corvane.Game.Core.Audio;
+using Corvane.Game.Player;
+using Corvane.Game.Talk;
+using Corvane.Game.Things;
+using Corvane.Game.UI;
+
+namespace Corvane.Game.Quests.World;
+
+/// <summary>
+/// Somebody who only talks to whoever plays with him: a shuttlecock flies to and fro, and the interact key sends it back when
+/// it is near. After some returns, or enough misses, he has had his game, and says what he has to say.
+/// </summary>
+public sealed class Rally : QuestPerson
+{
+    private const string HoldName = nameof(Rally);
+
+    /// <summary>How far apart they play, and from where to where it flies.</summary>
+    private const float Apart = 3.8f, Highest = 1.5f, Wrist = 1.55f, Before = 0.45f;
+
+    /// <summary>How long it flies at first, and how much quicker each time; how near it has to be.</summary>
+    private const float Flight = 1.35f, Quicker = 0.07f, Shortest = 0.95f, Near = 0.42f;
+
+    /// <summary>A swing at nothing takes so long.</summary>
+    private const float Swing = 0.55f, Pause = 1.1f, First = 1.6f;
+
+    public int needed = 5;
+    public int misses = 4;
+    public string racket = "racket";
+    public string shuttle = "props/shuttle";
+
+    /// <summary>A block of calls: when=serve, miss, won, and a number for what he says to that return.</summary>
+    public string remarks = "";
+    public ClipTransition? swing;
+
+    [Inject] private Talks _talks = null!;
+    [Inject] private AudioRegistry _audio = null!;
+
+    private Routine? _game;
+    private float _left;
+    private double _readyAt;
+    private bool _isHit, _isOver;
+
+    public bool IsPlaying => _game is { IsRunning: true };
+
+    /// <summary>Whether now is the moment.</summary>
+    public bool IsDue => _left is > 0f and < Near && Time.Now >= _readyAt;
+
+    public override bool MayLeave => base.MayLeave && !IsPlaying;
+
+    protected override bool Act()
+    {
+        if (_isOver)
+        {
+            return base.Act();
+        }
+
+        if (!IsPlaying)
+        {
+            _game = Player is { IsMovingToPosition: false } player ? Run(Play(player)) : null;
+            return _game != null;
+        }
+
+        if (Time.Now < _readyAt || Player is not { Animator.Playback: { } body })
+        {
+            return false;
+        }
+
+        _isHit = IsDue;
+        _readyAt = Time.Now + Swing;
+        Strike(body);
+        return true;
+    }
+
+    protected override void OnDisable()
+    {
+        _game?.Stop();
+        Player?.Release(HoldName);
+        base.OnDisable();
+    }
+
+    private IEnumerator Play(PlayerManager player)
+    {
+        Transform own = clips!.Transform;
+        player.Hold(HoldName);
+        bool isThere = false;
+        player.MoveToPosition(own.Position + own.Forward * Apart, () => isThere = true);
+        yield return Wait.Until(() => isThere);
+        player.Transform.Rotation = Maths.Look(Maths.Level(own.Position - player.Transform.Position));
+        player.LookAhead();
+        VirtualCamera shot = Watch(player.Transform, own);
+        HeldThing? his = HeldThing.Give(clips, racket), mine = player.Animator?.Playback is { } body ? HeldThing.Give(body, racket) : null;
+        SceneObject ball = World.Create("Shuttle", scene: Object.Scene);
+        ball.Add<MeshRenderer>().Meshes = [shuttle];
+        ball.SetActive(false);
+        try
+        {
+            (objName, interactionType) = ("WORK_HIT", InteractionType.INTERACT);
+            ShowPrompt();
+            _talks.Say(remarks, "serve");
+            yield return Wait.Seconds(First);
+            for (int hits = 0, missed = 0; hits < needed && missed < misses;)
+            {
+                Strike(clips);
+                yield return Run(Fly(ball.Transform, own, player.Transform, MathF.Max(Shortest, Flight - Quicker * hits), true));
+                if (!_isHit)
+                {
+                    missed++;
+                    _talks.Say(remarks, "miss");
+                    ball.SetActive(false);
+                    yield return Wait.Seconds(Pause);
+                    continue;
+                }
+
+                _talks.Say(remarks, $"{++hits}");
+                yield return Run(Fly(ball.Transform, player.Transform, own, MathF.Max(Shortest, Flight - Quicker * hits), false));
+            }
+
+            ball.SetActive(false);
+            _talks.Say(remarks, "won");
+            yield return Wait.Seconds(Pause);
+        }
+        finally
+        {
+            ball.Destroy();
+            shot.Object.Destroy();
+            foreach (HeldThing? held in (ReadOnlySpan<HeldThing?>)[his, mine])
+            {
+                if (held.IsAlive())
+                {
+                    held.Object.Destroy();
+                }
+            }
+
+            player.Release(HoldName);
+            (objName, interactionType) = (NameOf(Who), InteractionType.DIALOGUE);
+        }
+
+        _isOver = true;
+        _game = null;
+        base.Act();
+    }
+
+    /// <summary>From beside him, so that one sees both, and what flies between them.</summary>
+    private VirtualCamera Watch(Transform player, Transform other)
+    {
+        VirtualCamera shot = World.Create("Shot", scene: Object.Scene).Add<VirtualCamera>();
+        (shot.FieldOfView, shot.BlendTime, shot.Priority) = (46f, 0.7f, 60);
+        Vector3 from = player.Position - player.Forward * 2.9f + player.Right * 1.7f + Vector3.UnitY * 2f;
+        shot.Transform.Place(from, Maths.Look(Vector3.Lerp(player.Position, other.Position, 0.6f) + Vector3.UnitY * 1.75f - from));
+        return shot;
+    }
+
+    /// <summary>High first, then nearly straight down, as they do.</summary>
+    private IEnumerator Fly(Transform ball, Transform from, Transform to, float seconds, bool isToPlayer)
+    {
+        _isHit = false;
+        ball.Object.SetActive(true);
+        Vector3 start = from.Position + from.Forward * Before + Vector3.UnitY * Wrist, end = to.Position + to.Forward * Before + Vector3.UnitY * Wrist, before = start;
+        for (float time = 0f; time < seconds && !_isHit; time += Time.FrameTime)
+        {
+            float share = time / seconds, along = 1f - (1f - share) * (1f - share);
+            Vector3 place = Vector3.Lerp(start, end, along) + Vector3.UnitY * (Highest * 4f * share * (1f - share));
+            ball.Place(place, Maths.FromTo(-Vector3.UnitY, Maths.Normalize(place == before ? end - start : place - before)));
+            before = place;
+            _left = isToPlayer ? seconds - time : 0f;
+            yield return null;
+        }
+
+        _left = 0f;
+    }
+
+    private void Strike(ClipPlayer body)
+    {
+        if (swing is { Clip: { } clip })
+        {
+            body.Layers[ClipPlayer.StoryLayer].Parts = BodyParts.UpperBody;
+            body.Play(clip, 0.08f, ClipPlayer.StoryLayer, true);
+            Run(EndSwing(body));
+        }
+
+        _audio.PlaySFXAtPosition("Woosh", body.Transform.Position);
+    }
+
+    private static IEnumerator EndSwing(ClipPlayer body)
+    {
+        yield return Wait.Seconds(Swing);
+        if (body.IsAlive())
+        {
+            body.Layers[ClipPlayer.StoryLayer].FadeTo(0f, 0.25f);
+        }
+    }
+}

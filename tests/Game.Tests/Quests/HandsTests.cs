@@ -1,0 +1,41 @@
+using Corvane.Game.Quests;
+using Corvane.Game.Quests.World;
+using Corvane.Game.UI;
+
+namespace Corvane.Game.Tests.Quests;
+
+public sealed class HandsTests
+{
+    /// <summary>Three glasses for three guests. Another evening leaves the glass in his hands, a defeat puts all of them back on the table.</summary>
+    [Fact]
+    public void What_is_carried_reaches_whoever_wants_it_whatever_comes_between()
+    {
+        using var wanderer = new FollowedKite();
+        Hands hands = wanderer.Game.Service<Hands>();
+        ComeToTheGlasses();
+        Assert.True(wanderer.Go(() => hands.Thing.Length > 0, 120.0), "he takes no glass");
+        string glass = hands.Thing;
+        wanderer.Game.Registry.ReturnToMainMenu();
+        wanderer.Game.Until(() => wanderer.Host.World.Find<MainMenuUI>() != null && !wanderer.Game.Registry.IsLoading);
+        wanderer.Game.InTheStreet();
+        Assert.Equal(glass, hands.Thing);
+        Assert.True(wanderer.Go(() => Serving().current == 1, 120.0), $"nobody takes the {glass}");
+        Assert.Equal("", hands.Thing);
+        Assert.True(hands.WasGiven("M01", glass));
+
+        wanderer.Quests.ResetAllActiveQuestProgress();
+        Assert.False(hands.WasGiven("M01", glass));
+        ComeToTheGlasses();
+        Assert.True(wanderer.Go(() => Serving().isCompleted, 240.0), $"{Serving().current} glasses found their guests; in his hands: '{hands.Thing}'; he stands at {wanderer.Player.Transform.Position}, the kite is at {wanderer.Kite.Next}, {wanderer.Kite.Distance} m");
+
+        QuestObjective Serving() => wanderer.Quests.GetQuest("M01")!.GetObjective("serve")!;
+
+        void ComeToTheGlasses()
+        {
+            foreach (string step in (string[])["bus", "butini", "orange", "intan"])
+            {
+                wanderer.Quests.SetObjectiveCompleted("M01", step);
+            }
+        }
+    }
+}
