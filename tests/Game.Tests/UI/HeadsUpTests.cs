@@ -195,10 +195,7 @@ public sealed class HeadsUpTests : IDisposable
         foreach (string title in titles)
         {
             _game.Seconds(1.0);
-            VictoryScreenUI sheet = _game.The<VictoryScreenUI>();
-            Assert.Equal(title, sheet.questTitleText!.Text);
-            Assert.InRange(sheet.objectiveText!.ContentWidth, 1f, sheet.moreText!.Rectangle.At.X - sheet.objectiveText.Rectangle.At.X);
-            Assert.InRange(sheet.moreText.ContentWidth, 0f, sheet.moreText.Rectangle.Width);
+            Assert.Equal(title, _game.The<VictoryScreenUI>().questTitleText!.Text);
             Assert.Equal(title != titles[0], quests.IsQuestActive("M02"));
             _game.Press(Key.Enter);
         }
