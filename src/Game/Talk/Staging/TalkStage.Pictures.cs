@@ -262,9 +262,9 @@ public sealed partial class TalkStage
         StageActor? partner = who == _speaker ? _listener : who == _listener ? _speaker : who.Partner != who ? who.Partner : null;
         partner ??= Nearest(who);
         _finder.Take(Frame(name, who, partner), _shown, _camera);
-        if (Fault > Hidden && name != "close")
+        if (Fault > Hidden && name is not ("close" or "answers"))
         {
-            // One face that can be seen is better than several that can't.
+            // One face that can be seen is better than several that can't. Answers need the room beside it.
             float fault = Fault;
             _shown.Clear();
             _finder.Take(Frame("close", who, partner), _shown, _camera);
