@@ -12,6 +12,7 @@ public sealed partial class SparringController
     private const float InTheWay = 3f, ViewedInFight = 52f;
 
     private readonly List<(Transform Person, Vector3 Place, float Yaw)> _watching = [];
+    private (Vector3 Player, Vector3 Friend)? _ground;
 
     /// <returns>Where the two begin.</returns>
     private (Vector3 Player, Vector3 Friend)? FindGround(string friend)
@@ -77,6 +78,17 @@ public sealed partial class SparringController
                 _watching.Add((person, person.Position, person.Yaw));
                 person.Place(corner, Maths.Turn(Maths.Yaw(middle - corner)));
             }
+        }
+    }
+
+    /// <summary>A talk begins with another picture: whoever ended among bags and chairs is back in the middle then.</summary>
+    private void MeetOnTheGround(Transform friend)
+    {
+        if (_ground is { } ground && !_game.IsLoading && Player is { } player)
+        {
+            float yaw = Maths.Yaw(ground.Friend - ground.Player);
+            player.Teleport(ground.Player, Maths.Turn(yaw));
+            friend.Place(ground.Friend, Maths.Turn(yaw + 180f));
         }
     }
 

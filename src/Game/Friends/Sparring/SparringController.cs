@@ -158,7 +158,8 @@ public sealed partial class SparringController : IDisposable
         _people.Fighting = _friend!.npcId;
         _body.Object.SetActive(false);
         Vector3 place;
-        if (FindGround(_friend.npcId) is { } ground)
+        _ground = FindGround(_friend.npcId);
+        if (_ground is { } ground)
         {
             (feet, place) = ground;
         }
