@@ -105,6 +105,12 @@ public sealed class QuestActionHandler : IDisposable
     private IEnumerator EndQuietly(RuntimeQuest quest)
     {
         yield return _host.Routines.Run(null, PlayCutscene(quest.cutsceneEndingName));
+        if (_game.IsLoading || _game.CurrentScene is not { IsMainMenu: false })
+        {
+            // He left in the middle of it.
+            yield break;
+        }
+
         bool isRead = false;
         _ui.ShowVictoryScreen(quest, () => isRead = true);
         yield return Wait.Until(() => isRead);
