@@ -10,8 +10,8 @@ namespace Corvane.Desktop;
 /// </summary>
 internal sealed unsafe class Leftovers
 {
-    private const long Enough = 32L << 20, Few = 12L << 20;
-    private const double RestSeconds = 3.0;
+    private const long Enough = 16L << 20, Few = 12L << 20;
+    private const double RestSeconds = 2.0;
 
     /// <summary>What libraries have freed takes a third of a picture's time to give back, so that it happens seldom while the player walks.</summary>
     private const double TrimSeconds = 20.0;

@@ -135,6 +135,15 @@ internal sealed unsafe class PreparedTexture : IDisposable
         return texture;
     }
 
+    /// <summary>The same without its largest size, whose memory goes at once.</summary>
+    public PreparedTexture Smaller()
+    {
+        var smaller = new PreparedTexture(WidthOf(1), HeightOf(1), _format, withSizes: true);
+        Pixels[StartOf(1)..].CopyTo(smaller.Pixels);
+        Dispose();
+        return smaller;
+    }
+
     /// <summary>Hands some rows over to a texture of the same size that is already there.</summary>
     public void Copy(uint texture, int first, int rows) => Rlgl.UpdateTexture(texture, 0, first, _width, rows, _format, _pixels + first * _width * _parts);
 

@@ -27,7 +27,7 @@ public sealed unsafe class PersonShape : IDisposable
     {
         Model = known ?? person.Model;
         (_vertices, _indices) = (person.Vertices, person.Indices);
-        _picture = person.Picture.Upload("person", person.Drop);
+        _picture = person.Picture.Upload("person");
         IsFine = person.PictureSize == Model.PictureSize;
         IsRough = person.PictureSize < Model.PictureSize / 2;
     }

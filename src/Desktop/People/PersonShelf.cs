@@ -11,7 +11,8 @@ namespace Corvane.Desktop.People;
 /// </summary>
 public sealed class PersonShelf(string contentFolder, bool isDeveloper, Log log, GameClock clock) : IDisposable
 {
-    private const int Room = 40;
+    /// <summary>So many who are seen from afar are kept. Who came near has a picture that takes the place of three.</summary>
+    private const int Room = 60, RoomOfNear = 3;
 
     /// <summary>So many whole pictures are kept, besides those of everybody who is close now: they are large.</summary>
     private const int FineRoom = 4;
@@ -34,6 +35,7 @@ public sealed class PersonShelf(string contentFolder, bool isDeveloper, Log log,
     private long _time, _firstTime;
     private double _lastBegun = double.NegativeInfinity, _longAgo;
     private uint _spare;
+    private int _room;
     private bool _hasLoaded;
 
     /// <summary>Begins a frame: one person may move in, and people unseen for long move out.</summary>
@@ -50,10 +52,11 @@ public sealed class PersonShelf(string contentFolder, bool isDeveloper, Log log,
         _longAgo = _lastBegun - LongSeconds;
         string? oldest = null;
         Place? fine = null;
-        int fineCount = 0;
+        int fineCount = 0, room = 0;
         foreach ((string id, Place place) in _places)
         {
             Exchange(place);
+            room += place.Shape is { IsRough: false } ? RoomOfNear : 1;
             if (place.LastClose < _time - 1)
             {
                 // Who went away before his whole picture had reached the graphics card doesn't keep it here.
@@ -65,12 +68,13 @@ public sealed class PersonShelf(string contentFolder, bool isDeveloper, Log log,
                 }
             }
 
-            if (_time > _firstTime && _places.Count > Room && place.Shape != null && place.LastSeen < _longAgo && (oldest == null || place.LastSeen < _places[oldest].LastSeen))
+            if (_time > _firstTime && _room > Room && place.Shape != null && place.LastSeen < _longAgo && (oldest == null || place.LastSeen < _places[oldest].LastSeen))
             {
                 oldest = id;
             }
         }
 
+        _room = room;
         if (fineCount > FineRoom)
         {
             if (_spare != 0)

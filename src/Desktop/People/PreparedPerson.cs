@@ -39,7 +39,7 @@ public sealed class PreparedPerson
         if (isDistant && person.PictureSize < model.PictureSize)
         {
             person.PictureSize /= 2;
-            person.Drop = 1;
+            person.Picture = person.Picture.Smaller();
             (person.Vertices[PersonModel.Portrait], person.Indices[PersonModel.Portrait]) = (person.Vertices[PersonModel.Near], person.Indices[PersonModel.Near]);
         }
 
@@ -52,10 +52,7 @@ public sealed class PreparedPerson
 
     internal ushort[][] Indices { get; }
 
-    internal PreparedTexture Picture { get; }
-
-    /// <summary>How many of its larger sizes stay away from the graphics card.</summary>
-    internal int Drop { get; private set; }
+    internal PreparedTexture Picture { get; private set; }
 
     internal int PictureSize { get; private set; }
 

@@ -6,6 +6,9 @@ namespace Corvane.Engine.Effects;
 /// <summary>Plays an effect on its object. With the ones on objects below it, it can be started and stopped as one.</summary>
 public sealed class EffectEmitter : Component
 {
+    private const int MostSpent = 6;
+
+    private readonly Queue<Effect> _spent = new();
     private float _rate = 1f;
     private Effect? _effect;
     private float _scale = 1f;
@@ -56,9 +59,21 @@ public sealed class EffectEmitter : Component
     {
         if (_effect is not { IsOver: false, IsEmitting: true })
         {
+            // Its last pieces may still be in the air: an older one serves again.
+            if (_effect != null)
+            {
+                _spent.Enqueue(_effect);
+            }
+
+            _spent.TryPeek(out Effect? oldest);
             _effect = StaysBehind
-                ? Host.Effects.Play(Effect, Transform.PointToWorld(Offset), Transform.Forward, _effect)
-                : Host.Effects.PlayOn(Effect, Transform, Offset, _effect);
+                ? Host.Effects.Play(Effect, Transform.PointToWorld(Offset), Transform.Forward, oldest)
+                : Host.Effects.PlayOn(Effect, Transform, Offset, oldest);
+            if (oldest != null && (_effect == oldest || _spent.Count > MostSpent))
+            {
+                _spent.Dequeue();
+            }
+
             if (_effect != null)
             {
                 (_effect.Scale, _effect.Rate) = (Scale, Rate);

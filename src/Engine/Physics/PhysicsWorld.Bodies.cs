@@ -47,6 +47,11 @@ public sealed partial class PhysicsWorld : IBroadPhaseFilter
     /// <summary>Bodies beside something that comes, goes or moves may have lost or gained what they lie on.</summary>
     private void Disturb(Collider collider)
     {
+        if (_ragdolls.Count > 0 && !collider.IsVolume && collider is not CharacterBody)
+        {
+            WakeRagdolls(collider.PlacedBounds);
+        }
+
         if (_bodies.Count > 0 && !collider.IsVolume && collider is not CharacterBody && collider.Body == null)
         {
             Wake(collider.PlacedBounds);

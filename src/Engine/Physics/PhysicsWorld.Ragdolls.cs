@@ -1,3 +1,5 @@
+using System.Numerics;
+
 namespace Corvane.Engine.Physics;
 
 public sealed partial class PhysicsWorld
@@ -12,7 +14,23 @@ public sealed partial class PhysicsWorld
         }
     }
 
-    internal void Remove(Ragdoll ragdoll) => _ragdolls.Remove(ragdoll);
+    internal void Remove(Ragdoll ragdoll)
+    {
+        _ragdolls.Remove(ragdoll);
+        WakeRagdolls(ragdoll.Bounds);
+    }
+
+    /// <summary>Whoever lies on something that goes away falls on.</summary>
+    private void WakeRagdolls(Box room)
+    {
+        for (int i = 0; i < _ragdolls.Count; i++)
+        {
+            if (_ragdolls[i].IsAsleep && _ragdolls[i].Bounds.Overlaps(room))
+            {
+                _ragdolls[i].Wake();
+            }
+        }
+    }
 
     private void StepRagdolls()
     {
@@ -23,19 +41,26 @@ public sealed partial class PhysicsWorld
     }
 
     /// <summary>Finds what a falling body can meet in a room. People are no obstacles for it.</summary>
-    internal void Gather(Ragdoll ragdoll, Box room, System.Numerics.Vector3 origin)
+    internal void Gather(Ragdoll ragdoll, Box room, Vector3 origin)
     {
         Settle();
         Surroundings.Clear();
         var way = new Way(room);
         var search = new Falling { Root = ragdoll.Object.Root, Origin = origin, Mask = ragdoll.GroundMask, Into = Surroundings };
         _tree.Visit(ref way, ref search);
+        for (int i = 0; i < _ragdolls.Count; i++)
+        {
+            if (_ragdolls[i] != ragdoll && _ragdolls[i].Bounds.Overlaps(room))
+            {
+                _ragdolls[i].AddTo(Surroundings, origin);
+            }
+        }
     }
 
     private struct Falling : IColliderVisitor, ISolidVisitor
     {
         public SceneObject Root;
-        public System.Numerics.Vector3 Origin;
+        public Vector3 Origin;
         public int Mask;
         public Surroundings Into;
         private Collider _current;

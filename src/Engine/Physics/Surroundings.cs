@@ -9,6 +9,8 @@ internal sealed class Surroundings
     {
         public Solid Solid;
         public Box Bounds;
+
+        /// <summary>What it is a piece of. Other falling bodies are pieces of nothing, and only falling bodies meet them.</summary>
         public Collider Collider;
     }
 
@@ -22,13 +24,13 @@ internal sealed class Surroundings
         Count = 0;
     }
 
-    public void Add(in Solid seen, Collider collider)
+    public void Add(in Solid seen, Collider? collider)
     {
         if (Count == _near.Length)
         {
             Array.Resize(ref _near, Count * 2);
         }
 
-        _near[Count++] = new Near { Solid = seen, Bounds = seen.Bounds, Collider = collider };
+        _near[Count++] = new Near { Solid = seen, Bounds = seen.Bounds, Collider = collider! };
     }
 }

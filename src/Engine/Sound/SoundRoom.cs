@@ -13,7 +13,7 @@ public sealed class SoundRoom : IDisposable
     private const float ClearMetres = 40000f;
 
     // Longer sounds are read while they play, except songs, whose samples are looked at as a whole.
-    private const int LongestInMemory = 3;
+    private const int LongestInMemory = 8;
     private const string SongsFolder = "songs/";
 
     private readonly Host _host;
@@ -115,7 +115,7 @@ public sealed class SoundRoom : IDisposable
             }
 
             using var sound = new SoundFile(file);
-            bool isStreamed = sound.Channels == 2 && sound.Frames > LongestInMemory * sound.Rate && !key.StartsWith(SongsFolder, StringComparison.Ordinal);
+            bool isStreamed = sound.Frames > LongestInMemory * sound.Rate && !key.StartsWith(SongsFolder, StringComparison.Ordinal);
             return isStreamed ? MusicClip.Open(key, file) : new MemoryClip(key, sound.Rate, sound.Channels, sound.Frames, () => Fetch(key, file));
         }
         catch (Exception problem) when (problem is IOException or InvalidDataException or UnauthorizedAccessException)

@@ -22,6 +22,10 @@ public sealed class PhoneMessageService : Component
     [Authored] private int _replyDeltaCool = 1;
     [Authored] private int _replyDeltaWarm = 2;
 
+    /// <summary>Who writes as soon as there is a phone to write to, and the quest that brings it.</summary>
+    [Authored] private List<FirstMessage> _firstMessages = [];
+    [Authored] private string _phoneQuestId = "";
+
     private readonly List<InboxMessage> _messages = [];
     private readonly Dictionary<string, int> _lastTalkedDay = [];
     private readonly Dictionary<string, int> _lastInviteRollDay = [];
@@ -37,6 +41,12 @@ public sealed class PhoneMessageService : Component
     [Inject] private SaveRegistry _saveRegistry = null!;
     [Inject] private RelationshipRegistry _relationships = null!;
 
+    public sealed class FirstMessage
+    {
+        public NPCDataSO? friend;
+        public string locKey = "";
+    }
+
     public event Action<InboxMessage>? OnMessageReceived;
 
     public event Action? OnInboxChanged;
@@ -47,6 +57,7 @@ public sealed class PhoneMessageService : Component
     {
         Load();
         _timeRegistry.OnTimeOfDayChanged += OnPeriod;
+        _questRegistry.QuestCompleted += Welcome;
 
         // One slot's messages never get into another.
         _saveRegistry.OnReloadFromSave += Reload;
@@ -149,10 +160,29 @@ public sealed class PhoneMessageService : Component
     protected override void OnDestroy()
     {
         _timeRegistry.OnTimeOfDayChanged -= OnPeriod;
+        _questRegistry.QuestCompleted -= Welcome;
         _saveRegistry.OnReloadFromSave -= Reload;
     }
 
     private static bool IsUnread(InboxMessage message) => !message.fromPlayer && message.state == MessageState.Unread;
+
+    private void Welcome(RuntimeQuest quest)
+    {
+        if (quest.questId != _phoneQuestId)
+        {
+            return;
+        }
+
+        foreach (FirstMessage first in _firstMessages)
+        {
+            if (first.friend is { relationShipData: { } data } friend && !_messages.Exists(message => message.locKey == first.locKey))
+            {
+                Send(friend, data.characterId, MessageType.Idle, [first.locKey]);
+            }
+        }
+
+        Store();
+    }
 
     private void OnPeriod(TimeOfDay period)
     {

@@ -232,6 +232,12 @@ public sealed class QuestActionHandler : IDisposable
         if (_host.Services.Resolve<Talks>() is { } talks && talks.Find(sceneName) != null)
         {
             yield return Wait.Until(() => _host.Services.Resolve<DialogueNotices>() is not { Running: not null });
+            if (!_fights.IsCombatModeForced())
+            {
+                // Nobody listens to a story with his fists up.
+                _fights.ExitCombat();
+            }
+
             bool isOver = false;
             talks.Start(sceneName, _ => isOver = true);
             yield return Wait.Until(() => isOver);

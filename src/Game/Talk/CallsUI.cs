@@ -22,6 +22,7 @@ public sealed class CallsUI : Component
     [Inject] private UIRegistry _screens = null!;
 
     private readonly Queue<TalkRow> _waiting = [];
+    private readonly Dictionary<(string Who, string Line), string> _written = [];
     private TalkRow? _shown;
     private double _until, _nextAt;
 
@@ -91,7 +92,13 @@ public sealed class CallsUI : Component
         line = _settingsRegistry.CensorDialogue ? CensorshipSystem.CensorText(line) : line;
         if (text != null)
         {
-            text.Text = $"<color=#F6C344><b>{_talks.NameOf(row.Who)}</b></color>  {line}";
+            // Who calls it again calls it in the same words.
+            if (!_written.TryGetValue((row.Who, line), out string? whole))
+            {
+                _written.Add((row.Who, line), whole = $"<color=#F6C344><b>{_talks.NameOf(row.Who)}</b></color>  {line}");
+            }
+
+            text.Text = whole;
         }
 
         _shown = row;

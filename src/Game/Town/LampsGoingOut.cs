@@ -23,6 +23,12 @@ public sealed class LampsGoingOut : Component
     /// <summary>How far from home the last lamp stands, and how far the light of its own windows reaches.</summary>
     private const float LastLamp = 15f, Home = 7f;
 
+    /// <summary>Each lamp takes some of the evening's noise with it; after the last there is none for a moment, and then only some crickets.</summary>
+    private const float HushOfALamp = 0.09f, DeepestHush = 0.8f, HushASecond = 0.12f, SecondsOfSilence = 7f;
+
+    /// <summary>How long after the last lamp a phone rings, and how high a lamp hangs.</summary>
+    private const float SecondsToRing = 1.3f, LampHeight = 5f;
+
     public string questId = "";
 
     /// <summary>The step after which he walks home.</summary>
@@ -37,7 +43,7 @@ public sealed class LampsGoingOut : Component
     /// <summary>A block of calls: when=1 for the first lamp, and so on.</summary>
     public string remarks = "";
 
-    private double _next;
+    private double _next, _silentUntil, _ringsAt = double.PositiveInfinity;
     private int _count;
 
     [Inject] private TownLamps _lamps = null!;
@@ -49,6 +55,7 @@ public sealed class LampsGoingOut : Component
     [Inject] private SaveRegistry _saves = null!;
     [Inject] private Talks _talks = null!;
     [Inject] private IAudioService _audio = null!;
+    [Inject] private TownScenes _town = null!;
 
     /// <summary>Puts out the last lamp of the street.</summary>
     [Callable]
@@ -57,7 +64,10 @@ public sealed class LampsGoingOut : Component
         if (_places.Find(home) is { } house)
         {
             _lamps.LitCircle = new Vector3(house.Position.X, house.Position.Z, Home);
-            _audio.PlaySFXAtPosition("BulbFlare", _player.PlayerTransform?.Position ?? house.Position);
+            _audio.PlaySFX("LampOut");
+            _lamps.Hush = 1f;
+            _silentUntil = Time.Now + SecondsOfSilence;
+            _ringsAt = Time.Now + SecondsToRing;
         }
     }
 
@@ -75,6 +85,21 @@ public sealed class LampsGoingOut : Component
 
     protected override void OnFrame()
     {
+        if (Time.Now >= _ringsAt)
+        {
+            _ringsAt = double.PositiveInfinity;
+            _audio.PlaySFX("PhoneDangdut");
+        }
+
+        if (!_quests.IsQuestActive(questId) || _game.CurrentScene is not { } place || !_town.Has(place.sceneName))
+        {
+            _lamps.Hush = 0f;
+        }
+        else if (Time.Now >= _silentUntil)
+        {
+            _lamps.Hush = Maths.MoveToward(_lamps.Hush, MathF.Min(_count * HushOfALamp, DeepestHush), Time.FrameTime * HushASecond);
+        }
+
         if (Time.Now < _next)
         {
             return;
@@ -99,7 +124,7 @@ public sealed class LampsGoingOut : Component
         _talks.Say(remarks, $"{++_count}");
         _audio.StopMusic();
         Vector3 way = Maths.Normalize(Maths.Level(house.Position - player.Position));
-        _audio.PlaySFXAtPosition("BulbFlare", player.Position + way * Ahead + Vector3.UnitY * 5f);
+        _audio.PlaySFXAtPosition("LampOut", player.Position + way * Ahead + Vector3.UnitY * LampHeight);
     }
 
     private void OnPeriod(TimeOfDay period)

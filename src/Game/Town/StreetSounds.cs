@@ -15,6 +15,7 @@ public sealed class StreetSounds : Component
     [Inject] private GameRegistry _game = null!;
     [Inject] private TimeRegistry _time = null!;
     [Inject] private TownScenes _town = null!;
+    [Inject] private TownLamps _lamps = null!;
 
     private readonly List<Voice> _voices = [];
     private SceneSO? _place;
@@ -98,7 +99,7 @@ public sealed class StreetSounds : Component
         }
 
         voice.Source.Transform.Position = from;
-        voice.Source.Volume = voice.Place.volume * voice.Share;
+        voice.Source.Volume = voice.Place.volume * voice.Share * (1f - _lamps.Hush);
         if (!voice.Source.IsPlaying)
         {
             Play(voice, voice.Share);
@@ -108,7 +109,7 @@ public sealed class StreetSounds : Component
     private void Play(Voice voice, float share)
     {
         voice.Source.Clip = Host.ShowChance.Pick(voice.Clips);
-        voice.Source.Volume = voice.Place.volume * share;
+        voice.Source.Volume = voice.Place.volume * share * (1f - _lamps.Hush);
         voice.Source.Play();
     }
 }

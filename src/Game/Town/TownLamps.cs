@@ -15,6 +15,9 @@ public sealed class TownLamps
     /// <summary>Outside this circle all is dark at night: x, z, and how far it reaches.</summary>
     public Vector3 LitCircle { get; set; } = Everywhere;
 
+    /// <summary>How much of the evening's noise has gone with the lamps: 0 none, 1 even the crickets.</summary>
+    public float Hush { get; set; }
+
     /// <param name="chunk">The part's name in the town's plan.</param>
     public float this[string chunk]
     {

@@ -35,6 +35,7 @@ public sealed class PlayerStatsUI : Component
     private PlayerStats? _playerStats;
     private float _maxHealth = 100f;
     private float _currentHealth = 100f;
+    private (int Now, int Most) _written = (-1, -1);
     private float _lowHealthSeverity;
     private int _level;
     private bool _hasNewLevel;
@@ -204,9 +205,11 @@ public sealed class PlayerStatsUI : Component
 
     private void WriteHealth()
     {
-        if (healthText != null)
+        (int, int) now = ((int)MathF.Ceiling(_currentHealth), (int)MathF.Round(_maxHealth));
+        if (healthText != null && _written != now)
         {
-            healthText.Text = string.Create(CultureInfo.InvariantCulture, $"<b>{MathF.Ceiling(_currentHealth)}</b> / {MathF.Round(_maxHealth)}");
+            _written = now;
+            healthText.Text = string.Create(CultureInfo.InvariantCulture, $"<b>{now.Item1}</b> / {now.Item2}");
         }
     }
 

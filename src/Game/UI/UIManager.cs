@@ -216,6 +216,13 @@ public sealed class UIManager : Component, IUIService
     private IEnumerator ShowToast(SceneObject toast)
     {
         Group? group = toast.GetBelow<Group>();
+        if (IsHudHidden && group != null)
+        {
+            // In the middle of a scene nobody wants to read it.
+            group.Alpha = 0f;
+            yield return Wait.Until(() => !IsHudHidden);
+        }
+
         group?.FadeTo(1f, _leaderboardToastFade).From(0f);
         yield return Wait.UnscaledSeconds(_leaderboardToastFade + _leaderboardToastHold);
         group?.FadeTo(0f, _leaderboardToastFade);

@@ -16,6 +16,9 @@ public sealed class VictoryScreenUI : Component
 {
     private const int MostInColumn = 5;
 
+    /// <summary>Between two columns of steps, and how far both may reach from where the first begins.</summary>
+    private const float Gap = 36f, Room = 826f;
+
     private const string Hold = "VictoryScreen";
     private const string TickColor = "#196B36", CountColor = "#B3242F";
 
@@ -44,6 +47,7 @@ public sealed class VictoryScreenUI : Component
     private readonly Queue<(RuntimeQuest Quest, Action? OnClose)> _waiting = new();
     private (RuntimeQuest Quest, Action? OnClose)? _shown;
     private double _opened;
+    private float _letterSize;
     private bool _isLeaving;
 
     public void Show(RuntimeQuest quest, Action? onClose)
@@ -119,6 +123,7 @@ public sealed class VictoryScreenUI : Component
             if (moreText != null)
             {
                 moreText.Text = string.Join("\n", steps[first..]);
+                FitColumns(objectiveText, moreText);
             }
         }
 
@@ -144,6 +149,24 @@ public sealed class VictoryScreenUI : Component
             card.Transform.Find("Amount")!.Object.Get<Label>()!.Text = line.Amount > 0 ? "+" + _interface.Number(line.Amount) : "";
             card.Transform.Find("Name")!.Object.Get<Label>()!.Text = line.Name;
         }
+    }
+
+    /// <summary>The second column begins where the first ends; where both are too long, their letters are smaller.</summary>
+    private void FitColumns(Label left, Label right)
+    {
+        _letterSize = _letterSize > 0f ? _letterSize : left.Size;
+        float line = left.LineHeight;
+        left.Size = right.Size = _letterSize;
+        float both = left.ContentWidth + right.ContentWidth;
+        if (both > Room - Gap)
+        {
+            left.Size = right.Size = _letterSize * (Room - Gap) / both;
+        }
+
+        // The lines stay on those of the paper.
+        left.LineHeight = right.LineHeight = line;
+        float start = MathF.Max(left.ContentWidth + Gap, MathF.Min(Room * 0.5f, Room - right.ContentWidth));
+        right.Rectangle.Offset = right.Rectangle.Offset with { X = left.Rectangle.Offset.X + start };
     }
 
     private void Continue()

@@ -15,6 +15,7 @@ public class RagdollTests
         { "fall_back", "open ground", 0f }, { "fall_front", "open ground", 0f }, { "fall_left", "open ground", 0f }, { "fall_right", "open ground", 0f }, { "ko", "open ground", 0f },
         { "fall_back", "wall behind", 0f }, { "fall_front", "wall ahead", 0f }, { "fall_back", "car behind", 0f }, { "fall_back", "bench behind", 0f }, { "fall_front", "bench ahead", 0f },
         { "fall_back", "chairs", 0f }, { "fall_right", "chairs", 0f }, { "fall_back", "stairs up", 0f }, { "fall_back", "stairs down", 1.02f }, { "fall_front", "crate", 0.9f },
+        { "fall_back", "thin wall behind", 0f }, { "fall_back", "hands in the wall", 0f }, { "fall_right", "hands in the wall", 0f }, { "fall_back", "somebody behind", 0f },
     };
 
     /// <summary>Somebody who can fall, in a fighting stance.</summary>
@@ -30,6 +31,8 @@ public class RagdollTests
             {
                 case "wall behind": Add(new(0f, 1f, -1.1f), new(4f, 2f, 0.2f)); break;
                 case "wall ahead": Add(new(0f, 1f, 1.1f), new(4f, 2f, 0.2f)); break;
+                case "thin wall behind": Add(new(0f, 1f, -0.5f), new(4f, 2f, 0.02f)); break;
+                case "hands in the wall": Add(new(0f, 1f, 0.34f), new(4f, 2f, 0.06f)); break;
                 case "car behind": Add(new(0f, 0.7f, -1.9f), new(4f, 1.4f, 1.8f)); break;
                 case "bench behind": Add(new(0f, 0.22f, -1f), new(1.6f, 0.44f, 0.4f)); break;
                 case "bench ahead": Add(new(0f, 0.22f, 1f), new(1.6f, 0.44f, 0.4f)); break;
@@ -55,14 +58,18 @@ public class RagdollTests
                     break;
             }
 
-            SceneObject man = _game.World.Create("Man", active: false);
-            man.Transform.Position = new Vector3(0f, height, 0f);
-            Player = man.Add<ClipPlayer>();
-            Ragdoll = man.Add<Ragdoll>();
-            man.SetActive(true);
-            Player.Play(_game.Host.Animation.ClipOf("street_idle"), 0f);
-            _game.Frames(5);
+            if (things == "somebody behind")
+            {
+                Other = Stand(new(0.2f, 0f, -0.5f));
+                Fall(Other, "fall_right");
+                _game.Frames(150);
+            }
+
+            Ragdoll = Stand(new(0f, height, 0f));
+            Player = Ragdoll.Get<ClipPlayer>()!;
         }
+
+        public Ragdoll? Other { get; }
 
         public ClipPlayer Player { get; }
 
@@ -72,11 +79,34 @@ public class RagdollTests
 
         public MotionClip Clip(string name) => _game.Host.Animation.ClipOf(name);
 
-        public void Fall(string clip)
+        public void Fall(string clip) => Fall(Ragdoll, clip);
+
+        /// <summary>Lets something loose lie where he will fall.</summary>
+        public Body Loosen(Vector3 center, Vector3 size)
         {
-            Ragdoll.Begin(Vector3.Zero, 1f);
-            Ragdoll.Follow(Clip(clip), 0f, Landing, new Vector3(0f, 0.15f, clip == "fall_front" ? 0.4f : -0.4f));
-            Ragdoll.FadeMuscles(0.15f, 0.4f);
+            Add(center, size);
+            Body body = _things[^1].Object.Add<Body>();
+            body.Mass = 8f;
+            return body;
+        }
+
+        private void Fall(Ragdoll ragdoll, string clip)
+        {
+            ragdoll.Begin(Vector3.Zero, 1f);
+            ragdoll.Follow(Clip(clip), 0f, Landing, new Vector3(0f, 0.15f, clip == "fall_front" ? 0.4f : -0.4f));
+            ragdoll.FadeMuscles(0.15f, 0.4f);
+        }
+
+        private Ragdoll Stand(Vector3 place)
+        {
+            SceneObject man = _game.World.Create("Man", active: false);
+            man.Transform.Position = place;
+            ClipPlayer player = man.Add<ClipPlayer>();
+            Ragdoll ragdoll = man.Add<Ragdoll>();
+            man.SetActive(true);
+            player.Play(_game.Host.Animation.ClipOf("street_idle"), 0f);
+            _game.Frames(5);
+            return ragdoll;
         }
 
         /// <summary>How deep a part of the body is in anything, in metres.</summary>
@@ -131,6 +161,33 @@ public class RagdollTests
         Assert.True(depth < 0.025f, $"{where} by {depth} m");
         Assert.InRange(man.Ragdoll.Hips.Y, 0.08f, height + 0.75f);
         Assert.InRange(Maths.Level(man.Ragdoll.Hips).Length(), 0.1f, 2.6f);
+    }
+
+    [Fact]
+    public void Loose_things_are_knocked_away()
+    {
+        using var man = new Man();
+        Body stool = man.Loosen(new(0.1f, 0.45f, -0.55f), new(0.3f, 0.9f, 0.3f));
+        man.Frames(30);
+        Vector3 place = stool.Transform.Position;
+        man.Fall("fall_back");
+        man.Frames(300);
+        Assert.True(Vector3.Distance(place, stool.Transform.Position) > 0.1f, $"the stool only went from {place} to {stool.Transform.Position}");
+        Assert.True(man.Ragdoll.IsAsleep);
+    }
+
+    [Fact]
+    public void Whoever_lies_on_something_falls_when_it_goes()
+    {
+        using var man = new Man();
+        Body table = man.Loosen(new(0f, 0.3f, -1.1f), new(2f, 0.6f, 1.2f));
+        table.IsKinematic = true;
+        man.Fall("fall_back");
+        man.Frames(300);
+        Assert.True(man.Ragdoll.IsAsleep && man.Ragdoll.Hips.Y > 0.5f, $"he lies at {man.Ragdoll.Hips}");
+        table.Object.Destroy();
+        man.Frames(180);
+        Assert.True(man.Ragdoll.IsAsleep && man.Ragdoll.Hips.Y < 0.3f, $"he still lies at {man.Ragdoll.Hips}");
     }
 
     [Fact]

@@ -26,7 +26,7 @@ public sealed class HazardTests : IDisposable
         SceneObject cloud = Drop("combat/chilli", new Vector3(0f, 1.3f, 0.7f));
         cloud.Get<IProjectileImpact>()!.OnProjectileImpact(_course.Blow(1f) with { Attacker = isThrownByEnemy ? enemy.Transform : _course.Player });
         _course.Wait(6f);
-        Assert.True(cloud.IsDestroyed);
+        Assert.False(cloud.IsActive);
         Assert.InRange(player - _course.Stats.CurrentHealth, toPlayer - 3f, toPlayer);
         Assert.True(other - enemy.CurrentHealth >= leastToEnemy && (leastToEnemy > 0 || other == enemy.CurrentHealth), $"{other} {enemy.CurrentHealth}");
     }
@@ -40,9 +40,14 @@ public sealed class HazardTests : IDisposable
         float health = _course.Stats.CurrentHealth;
         _course.Player.Object.Get<PlayerManager>()!.Teleport(new Vector3(0f, 0f, 3f), Quaternion.Identity);
         _course.Wait(1f);
-        Assert.Equal((true, health - 10f), (trap.IsDestroyed, _course.Stats.CurrentHealth));
+        Assert.Equal((false, health - 10f), (trap.IsActive, _course.Stats.CurrentHealth));
         _course.Wait(15f);
-        Assert.True(other.IsDestroyed);
+        Assert.False(other.IsActive);
+
+        // Whoever laid them lays the same ones again.
+        trap.SetActive(true);
+        _course.Wait(0.2f);
+        Assert.Equal((false, health - 20f), (trap.IsActive, _course.Stats.CurrentHealth));
     }
 
     private SceneObject Drop(string what, Vector3 place)

@@ -1,4 +1,5 @@
 using System.Numerics;
+using Corvane.Engine;
 using Corvane.Game.Fighters.Director;
 using Corvane.Game.Fighters.Enemies;
 
@@ -6,6 +7,29 @@ namespace Corvane.Game.Tests.Fighters;
 
 public sealed class DirectorTests
 {
+    /// <summary>In a corner the only one who fights may stand behind the lens, and his helpers before it.</summary>
+    [Fact]
+    public void Helpers_in_the_picture_keep_nobody_from_striking()
+    {
+        using var field = new EnemyCourse();
+        EnemyAI commander = field.Meet("tarno", 5f), fighter = field.Meet("gembul", -5f);
+        int turns = 0;
+        for (int i = 0; i < 60 * 20; i++)
+        {
+            // He stays where the player doesn't see him until it is his turn.
+            if (!fighter.HasAttackToken && fighter.IsVisibleToCamera(field.Host.Cameras.Main))
+            {
+                fighter.PutAt(field.Player.Position - Maths.Level(field.Host.Cameras.Main!.View.Forward) * 9f, 0f);
+            }
+
+            bool had = fighter.HasAttackToken;
+            field.Frame();
+            turns += !had && fighter.HasAttackToken ? 1 : 0;
+        }
+
+        Assert.True(turns > 0 && commander.IsVisibleToCamera(field.Host.Cameras.Main));
+    }
+
     [Fact]
     public void One_turn_at_a_time_with_a_breath_between_and_never_from_behind_the_lens()
     {

@@ -1,6 +1,7 @@
 using Corvane.Game.Core;
 using Corvane.Game.Friends;
 using Corvane.Game.Phone;
+using Corvane.Game.Quests;
 using Corvane.Game.Save;
 using Corvane.Game.Tests.Flow;
 using Corvane.Game.Things;
@@ -81,6 +82,20 @@ public sealed class FriendshipTests : IDisposable
         saves.SetStringValue("PhoneMessagesData", "{ \"messages\": [ {");
         saves.NotifyReloadFromSave();
         Assert.Equal((0, "{ \"messages\": [ {"), (Phone.GetInbox().Count, saves.GetStringValue("PhoneMessagesData_damaged")));
+    }
+
+    [Fact]
+    public void Whoever_gets_the_phone_has_two_messages_on_it_once()
+    {
+        QuestRegistry quests = _game.Host.Services.Resolve<QuestRegistry>()!;
+        for (int i = 0; i < 2; i++)
+        {
+            quests.StartQuest("M05");
+            quests.CompleteQuestById("M05");
+            Assert.Equal(["bimo", "joko"], Phone.GetInbox().Select(message => message.characterId));
+        }
+
+        Assert.All(Phone.GetInbox(), message => Assert.True(Phone.CanReply(message.characterId)));
     }
 
     [Fact]

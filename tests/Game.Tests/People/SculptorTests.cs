@@ -116,6 +116,20 @@ public sealed class SculptorTests
     }
 
     [Fact]
+    public void Half_a_picture_has_the_mean_of_each_four_pixels()
+    {
+        PersonModel model = s_model.Value;
+        byte[] half = Halved(model);
+        int row = model.PictureSize * 4;
+        Assert.Equal(model.Picture.Length / 4, half.Length);
+        for (int i = 0; i < half.Length; i += 97)
+        {
+            int at = i / (row / 2) * 2 * row + i % (row / 2) / 4 * 8 + i % 4;
+            Assert.Equal((model.Picture[at] + model.Picture[at + 4] + model.Picture[at + row] + model.Picture[at + row + 4] + 2) / 4, half[i]);
+        }
+    }
+
+    [Fact]
     public void A_file_gives_back_the_person_and_half_a_file_is_refused()
     {
         PersonModel model = s_model.Value;
@@ -126,6 +140,7 @@ public sealed class SculptorTests
         Assert.Equal((model.Id, model.Height, model.Standing), (read.Id, read.Height, read.Standing));
         Assert.Equal(model.Joints, read.Joints);
         Assert.Equal(model.Picture, read.Picture);
+        Assert.Equal(Halved(model), Halved(read));
         Assert.Equal(model.Levels[1].Positions, read.Levels[1].Positions);
         Assert.Equal(model.Columns[^1].Points, read.Columns[^1].Points);
 
@@ -147,5 +162,12 @@ public sealed class SculptorTests
                 Assert.True(a.X >= b.X + b.Width || b.X >= a.X + a.Width || a.Y >= b.Y + b.Height || b.Y >= a.Y + a.Height, $"{a} lies on {b}");
             }
         }
+    }
+
+    private static byte[] Halved(PersonModel model)
+    {
+        byte[] half = new byte[model.PictureSize * model.PictureSize];
+        model.CopyPicture(half, isHalf: true);
+        return half;
     }
 }

@@ -127,6 +127,24 @@ public sealed class EncounterTests : IDisposable
         Assert.Equal(QuestStatus.Completed, Quest.status);
     }
 
+    [Fact]
+    public void Whoever_stands_about_steps_back_from_a_fight_and_returns()
+    {
+        Begin(Step(ObjectiveType.KillEnemies, "SchoolBullies", 2));
+        Transform pupil = Place("quests/world/bystander", new AdditionalQuestSpawn { person = "pupil", tiedToObjectiveId = "KillEnemiesSchoolBullies" }).Transform;
+        pupil.Position = _field.Player.Position + new Vector3(1f, 0f, 0f);
+        Vector3 place = pupil.Position;
+        _field.Mode.ExitCombat();
+        _field.Wait(1f);
+        Assert.Equal(place, pupil.Position);
+        _field.Mode.SetForceCombatMode(true);
+        _field.Wait(2f);
+        Assert.InRange(Vector3.Distance(pupil.Position, _field.Player.Position), 2.5f, 3.5f);
+        _field.Mode.ResetCombat();
+        _field.Wait(4f);
+        Assert.InRange(Vector3.Distance(pupil.Position, place), 0f, 0.1f);
+    }
+
     /// <summary>The border asks for no strength, and who falls has not held out, however late.</summary>
     [Theory]
     [InlineData(false, 0f, "")]

@@ -179,7 +179,10 @@ public sealed class StoryTests
             foreach (QuestObjective step in RuntimeQuest.FromDefinition(quest, game.Host.Texts).objectives)
             {
                 Need(step.locationName, name => game.Registry.GetSceneData(name) != null);
-                Need(step.type is ObjectiveType.CollectItems or ObjectiveType.PurchaseItem ? step.targetType : "", id => game.Service<InventoryManager>().Find(id) != null);
+
+                // What lies in the town for a step needs no place in the backpack.
+                Need(step.type is ObjectiveType.CollectItems or ObjectiveType.PurchaseItem ? step.targetType : "",
+                    id => game.Service<InventoryManager>().Find(id) != null || quest.additionalSpawns.Exists(spawn => spawn.tiedToObjectiveId == step.objectiveId));
             }
 
             void Need(string name, Predicate<string> exists)

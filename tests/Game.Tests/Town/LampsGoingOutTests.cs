@@ -1,4 +1,5 @@
 using System.Numerics;
+using Corvane.Engine.Sound;
 using Corvane.Game.Core;
 using Corvane.Game.Quests;
 using Corvane.Game.Tests.Flow;
@@ -32,15 +33,26 @@ public sealed class LampsGoingOutTests
         Assert.InRange(near, 20f, 32f);
         Assert.Equal(near, At(60f).Z);
 
+        // Each takes some noise with it, and is heard from where the player stands.
+        Assert.InRange(lamps.Hush, 0.05f, 0.9f);
+        var sounds = new List<SoundSource>();
+        street.Host.World.FindAll(sounds, true);
+        Assert.Contains(sounds, sound => sound.Object.Name == "LampOut"
+            && Vector3.Distance(sound.Transform.Position, street.Player.Transform.Position) < sound.MaxDistance * 0.5f);
+
         // The last one is left for the man on the ladder; after him only the light of home is left.
         float last = At(20f).Z;
         Assert.InRange(last, 12f, 20f);
         street.Find<LampsGoingOut>()!.PutOutLast();
+        Assert.Equal(1f, lamps.Hush);
         Assert.InRange(At(20f).Z, 1f, last - 1f);
 
         clock.SetTimeAndDay(6f, clock.CurrentDay + 1);
         street.Play(2);
         Assert.Equal(TownLamps.Everywhere, lamps.LitCircle);
+        quests.CompleteQuestById("M05");
+        street.Play(2);
+        Assert.Equal(0f, lamps.Hush);
 
         Vector3 At(float metresFromHome)
         {

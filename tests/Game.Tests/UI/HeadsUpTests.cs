@@ -6,6 +6,7 @@ using Corvane.Game.Quests;
 using Corvane.Game.Talk;
 using Corvane.Game.Talk.Trees;
 using Corvane.Game.Things;
+using Corvane.Game.Town;
 using Corvane.Game.UI;
 using Corvane.Game.UI.Map;
 
@@ -200,6 +201,45 @@ public sealed class HeadsUpTests : IDisposable
         }
 
         _game.Until(() => !_game.The<VictoryScreenUI>().IsActiveAndEnabled);
+    }
+
+    /// <summary>Some have steps that are longer than half the paper.</summary>
+    [Theory]
+    [InlineData("M01", 0)]
+    [InlineData("M04", 0)]
+    [InlineData("M04", 1)]
+    public void All_steps_of_a_finished_quest_fit_on_the_paper_beside_each_other(string quest, int language)
+    {
+        _game.Host.Texts.SetLanguage(language);
+        QuestRegistry quests = _game.Service<QuestRegistry>();
+        quests.StartQuest(quest);
+        quests.CompleteQuestById(quest);
+        _game.Seconds(1.0);
+        VictoryScreenUI screen = _game.The<VictoryScreenUI>();
+        Label left = screen.objectiveText!, right = screen.moreText!;
+        Assert.NotEmpty(right.Text);
+        Assert.True(left.Rectangle.Offset.X + left.ContentWidth < right.Rectangle.Offset.X);
+        Assert.InRange(right.Rectangle.Offset.X + right.ContentWidth, 0f, right.Rectangle.Above!.Width);
+    }
+
+    [Fact]
+    public void The_display_goes_out_with_the_lamps_and_comes_back_for_whoever_fights()
+    {
+        TownLamps lamps = _game.Service<TownLamps>();
+        Group map = _game.The<QuietDisplay>().panels[^2], kite = _game.The<QuestKite>().Get<Group>()!;
+        Assert.Equal((0f, 1f), Shown(1f));
+        _game.Screens.ShowPlayerHUD(false);
+        Assert.Equal((0f, 0f), Shown(0f));
+        _game.Screens.ShowPlayerHUD(true);
+        Assert.Equal((1f, 1f), Shown(0f));
+
+        (float Map, float Kite) Shown(float hush)
+        {
+            lamps.Hush = hush;
+            _game.Host.World.Find<LampsGoingOut>()!.Enabled = false;
+            _game.Frames(2);
+            return (map.Alpha, kite.Alpha);
+        }
     }
 
     [Fact]

@@ -1,9 +1,13 @@
+using Corvane.Engine.Physics;
+
 namespace Corvane.ContentBuilder.Town.Things;
 
 public static class Bench
 {
     public static void Build(MeshBuilder mesh, Random random, float size)
     {
+        // The back, for whoever falls over it.
+        mesh.Solid(new(-0.8f, 0.5f, 0.22f), new(0.8f, 0.9f, 0.32f), GroundKind.Wood);
         if (mesh.Far)
         {
             return;

@@ -22,6 +22,7 @@ public sealed partial class Ragdoll
     private readonly Pose _last = new();
     private Quaternion _leftCollarbone, _rightCollarbone;
     private Vector3 _lastHips;
+    private float _flinch, _flinchHold;
 
     /// <summary>Whether nothing of the clips is seen, so that nobody has to work out their pose.</summary>
     internal bool IsWhole => HasBody;
@@ -65,20 +66,28 @@ public sealed partial class Ragdoll
 
     internal void Fade(float seconds)
     {
-        if (!HasBody && Blend > 0f)
+        if (HasBody || Blend <= 0f)
         {
-            _fadeTime += seconds;
-            Blend = 1f - Maths.SmoothStep(0f, _fade, _fadeTime);
-            if (Blend <= 0f)
-            {
-                LetGo();
-            }
+            return;
+        }
+
+        _fadeTime += seconds;
+        Blend = IsFlinching ? _flinch * (1f - Maths.Clamp01((_fadeTime - _flinchHold) / _fade)) : 1f - Maths.SmoothStep(0f, _fade, _fadeTime);
+        if (Blend <= 0f)
+        {
+            LetGo();
         }
     }
 
     private void LetGo()
     {
         Blend = 0f;
+        if (IsFlinching)
+        {
+            IsFlinching = false;
+            Host.Physics.Remove(this);
+        }
+
         if (_player?.Holder == this)
         {
             _player.Holder = null;
@@ -96,11 +105,16 @@ public sealed partial class Ragdoll
             return;
         }
 
+        if (IsFlinching)
+        {
+            Write(_last, Matrix4x4.Identity, Quaternion.Identity);
+        }
+
         ReadOnlySpan<int> parents = Skeleton.Parents;
         Span<Quaternion> turns = pose.Turns;
         Span<Quaternion> clip = stackalloc Quaternion[Skeleton.BoneCount];
         turns.CopyTo(clip);
-        Vector3 hips = Vector3.Lerp(pose.Joints[0], Vector3.Transform(_lastHips, toBody), Blend);
+        Vector3 hips = IsFlinching ? pose.Joints[0] : Vector3.Lerp(pose.Joints[0], Vector3.Transform(_lastHips, toBody), Blend);
         turns[0] = Quaternion.Slerp(clip[0], back * _last.Turns[0], Blend);
         for (int i = 1; i < turns.Length; i++)
         {

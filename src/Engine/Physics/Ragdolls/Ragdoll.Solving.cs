@@ -13,6 +13,9 @@ public sealed partial class Ragdoll
     /// <summary>How much of their difference in spin two joined parts lose in a second, and what air and clothes take.</summary>
     private const float JointDrag = 13f, AirDrag = 0.25f, TiredDrag = 4f;
 
+    /// <summary>How fast a joint that begins beyond its range comes back, in radians a second.</summary>
+    private const float MostSetRight = 6f;
+
     /// <summary>How soon the body is to be where the clip has it, in seconds, and how hard it may be pulled there.</summary>
     private const float LeadTime = 0.07f, LeadGrip = 0.025f, StrongestLead = 75f, StrongestLeadTurn = 420f;
 
@@ -63,6 +66,8 @@ public sealed partial class Ragdoll
             HoldTouches(step);
             TakeSpeeds(step);
         }
+
+        PushLooseThings(step);
     }
 
     private void FollowLead(float step)
@@ -84,7 +89,7 @@ public sealed partial class Ragdoll
         for (int i = 0; i < _parts.Length; i++)
         {
             ref RagdollPart part = ref _parts[i];
-            part.Velocity.Y -= Weight * step;
+            part.Velocity.Y -= _weight * step;
             part.Velocity = Shorter(part.Velocity * drag, FastestPart);
             part.Spin = Shorter(part.Spin * drag, FastestSpin);
             (part.PlaceBefore, part.TurnBefore) = (part.Place, part.Turn);
@@ -132,8 +137,6 @@ public sealed partial class Ragdoll
             }
         }
     }
-
-    private const float MostSetRight = 6f;
 
     private static void Bend(ref RagdollPart above, ref RagdollPart part, Vector3 impulse)
     {

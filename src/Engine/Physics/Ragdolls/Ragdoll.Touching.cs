@@ -13,7 +13,13 @@ public sealed partial class Ragdoll
     /// <summary>A corner this near the plane of a face that is touched anyway belongs to the same floor.</summary>
     private const float SameFloor = 0.006f;
 
+    /// <summary>Nothing is knocked away faster, in metres a second.</summary>
+    private const float FastestKnock = 0.6f;
+
     private readonly Touch[] _touches = new Touch[128];
+
+    /// <summary>What the part at hand is behind of, or -1.</summary>
+    private int _barrier;
     private int _touchCount;
 
     private struct Touch
@@ -28,6 +34,10 @@ public sealed partial class Ragdoll
         public float Height;
         public float Sunk;
         public bool IsFace;
+
+        /// <summary>Something loose, and how hard it was pressed, in newton seconds.</summary>
+        public Body? Loose;
+        public float Pressed;
     }
 
     /// <summary>Two parts of the body near each other: where on the line of each, and the way from the second to the first.</summary>
@@ -51,7 +61,8 @@ public sealed partial class Ragdoll
         }
 
         Surroundings near = Host.Physics.Surroundings;
-        Host.Physics.Gather(this, new Box(room.Min + _origin, room.Max + _origin), _origin);
+        Bounds = new Box(room.Min + _origin, room.Max + _origin);
+        Host.Physics.Gather(this, Bounds, _origin);
         for (int i = 0; i < _parts.Length; i++)
         {
             ref readonly RagdollPart part = ref _parts[i];
@@ -59,16 +70,72 @@ public sealed partial class Ragdoll
             Vector3 from = part.PointOf(part.From), to = part.PointOf(part.To);
             float margin = Margin + part.Velocity.Length() * time;
             int first = _touchCount;
+            StayThisSide(i, near, reach);
             for (int pass = 0; pass < 2; pass++)
             {
                 for (int at = 0; at < near.Count; at++)
                 {
                     ref readonly Surroundings.Near thing = ref near[at];
-                    if (thing.Bounds.Overlaps(reach))
+                    if (at != _barrier && thing.Bounds.Overlaps(reach))
                     {
-                        Look(i, part, thing.Solid, from, to, margin, first, pass == 0);
+                        Look(i, part, thing, from, to, margin, first, pass == 0);
                     }
                 }
+            }
+        }
+    }
+
+    /// <summary>
+    /// A limb that is behind something, seen from the part on which it hangs, comes back to this side of it: somebody who stands
+    /// at a wall may have his hands in it, and thin things could be passed within one step.
+    /// </summary>
+    private void StayThisSide(int index, Surroundings near, Box reach)
+    {
+        _barrier = -1;
+        int parent = RagdollBuild.Parts[index].Parent;
+        if (parent < 0)
+        {
+            return;
+        }
+
+        ref readonly RagdollPart part = ref _parts[index], above = ref _parts[parent];
+        Vector3 way = part.Place - above.Place;
+        float length = way.Length();
+        var between = new Box(Vector3.Min(part.Place, above.Place), Vector3.Max(part.Place, above.Place));
+        Vector3 side = default;
+        for (int i = 0; i < near.Count && length > 1e-3f; i++)
+        {
+            ref readonly Surroundings.Near thing = ref near[i];
+            if (thing.Solid.Kind != SolidKind.Capsule && thing.Bounds.Overlaps(between)
+                && thing.Solid.SeenFrom(above.Place).Ray(way / length, length, out float distance, out Vector3 normal))
+            {
+                (_barrier, length, side) = (i, distance, normal);
+            }
+        }
+
+        if (_barrier >= 0 && _touchCount + 2 <= _touches.Length)
+        {
+            float height = Vector3.Dot(side, above.Place + Vector3.Normalize(way) * length);
+            AddBarrier(index, part, part.From, side, height);
+            AddBarrier(index, part, part.To, side, height);
+        }
+    }
+
+    private void AddBarrier(int index, in RagdollPart part, Vector3 local, Vector3 side, float height) =>
+        _touches[_touchCount++] = new Touch
+        {
+            Part = index, Point = local, Normal = side, Height = height, Sunk = MathF.Max(0f, height + part.Radius - Vector3.Dot(side, part.PointOf(local))), IsFace = true,
+        };
+
+    /// <summary>Loose things are knocked about.</summary>
+    private void PushLooseThings(float step)
+    {
+        for (int i = 0; i < _touchCount; i++)
+        {
+            ref readonly Touch touch = ref _touches[i];
+            if (touch is { Loose: { } body, Pressed: > 0f })
+            {
+                body.Push(touch.Normal * -MathF.Min(touch.Pressed / step, body.Mass * FastestKnock));
             }
         }
     }
@@ -113,6 +180,17 @@ public sealed partial class Ragdoll
         }
     }
 
+    /// <summary>As something that another falling body meets.</summary>
+    internal void AddTo(Surroundings near, Vector3 origin)
+    {
+        Vector3 away = _origin - origin;
+        for (int i = 0; i < _parts.Length && !IsFlinching; i++)
+        {
+            ref readonly RagdollPart part = ref _parts[i];
+            near.Add(Solid.Capsule(part.PointOf(part.From) + away, part.PointOf(part.To) + away, part.Radius, default), null);
+        }
+    }
+
     private static Box RoomOf(in RagdollPart part, float time)
     {
         Vector3 from = part.PointOf(part.From), to = part.PointOf(part.To);
@@ -120,8 +198,9 @@ public sealed partial class Ragdoll
     }
 
     /// <summary>Both ends of a part touch by themselves, so that it lies still, and its middle where something pointed meets it.</summary>
-    private void Look(int index, in RagdollPart part, in Solid solid, Vector3 from, Vector3 to, float margin, int first, bool faces)
+    private void Look(int index, in RagdollPart part, in Surroundings.Near thing, Vector3 from, Vector3 to, float margin, int first, bool faces)
     {
+        ref readonly Solid solid = ref thing.Solid;
         float reach = part.Radius + margin;
         float nearest = solid.Gap(from, to, out Vector3 point, out Vector3 normal);
         if (nearest > reach)
@@ -131,19 +210,19 @@ public sealed partial class Ragdoll
 
         float atFrom = solid.Gap(from, from, out Vector3 fromPoint, out Vector3 fromNormal);
         float atTo = solid.Gap(to, to, out Vector3 toPoint, out Vector3 toNormal);
-        Add(index, part, solid, part.From, fromPoint, fromNormal, atFrom, reach, first, faces);
-        Add(index, part, solid, part.To, toPoint, toNormal, atTo, reach, first, faces);
+        Add(index, part, thing, part.From, fromPoint, fromNormal, atFrom, reach, first, faces);
+        Add(index, part, thing, part.To, toPoint, toNormal, atTo, reach, first, faces);
         if (nearest < MathF.Min(atFrom, atTo) - 0.01f)
         {
             Vector3 along = to - from;
             float share = Maths.Clamp01(Vector3.Dot(point - from, along) / MathF.Max(along.LengthSquared(), 1e-8f));
-            Add(index, part, solid, Vector3.Lerp(part.From, part.To, share), point, normal, nearest, reach, first, faces);
+            Add(index, part, thing, Vector3.Lerp(part.From, part.To, share), point, normal, nearest, reach, first, faces);
         }
     }
 
-    private void Add(int index, in RagdollPart part, in Solid solid, Vector3 local, Vector3 point, Vector3 normal, float gap, float reach, int first, bool faces)
+    private void Add(int index, in RagdollPart part, in Surroundings.Near thing, Vector3 local, Vector3 point, Vector3 normal, float gap, float reach, int first, bool faces)
     {
-        bool isFace = solid.Kind != SolidKind.Triangle || MathF.Abs(Vector3.Dot(normal, solid.Face)) > 0.999f;
+        bool isFace = thing.Solid.Kind != SolidKind.Triangle || MathF.Abs(Vector3.Dot(normal, thing.Solid.Face)) > 0.999f;
         if (gap > reach || isFace != faces || _touchCount == _touches.Length || normal == Vector3.Zero)
         {
             return;
@@ -160,6 +239,7 @@ public sealed partial class Ragdoll
         _touches[_touchCount++] = new Touch
         {
             Part = index, Point = local, Normal = normal, Height = Vector3.Dot(normal, point), Sunk = MathF.Max(0f, part.Radius - gap), IsFace = isFace,
+            Loose = thing.Collider?.Body is { IsKinematic: false } body ? body : null,
         };
     }
 
@@ -179,6 +259,7 @@ public sealed partial class Ragdoll
 
             float impulse = depth / part.Yield(arm, touch.Normal);
             part.Shift(touch.Normal * impulse, arm);
+            touch.Pressed += impulse;
 
             // What lies on something doesn't slide until it is pushed harder than it is pressed down.
             Vector3 armBefore = Vector3.Transform(touch.Point, part.TurnBefore) - touch.Normal * part.Radius;

@@ -36,6 +36,7 @@ public sealed partial class Ragdoll : Component
     private float _muscles;
     private float _musclesWanted;
     private float _muscleRate;
+    private float _weight = Weight;
 
     /// <summary>The layers that it falls on.</summary>
     [LayerMask]
@@ -52,6 +53,10 @@ public sealed partial class Ragdoll : Component
     /// <summary>How much of the pose is physics: 1 all of it, 0 the clips alone.</summary>
     [NotAuthored]
     public float Blend { get; private set; }
+
+    /// <summary>Whether a body that stands only feels a blow.</summary>
+    [NotAuthored]
+    public bool IsFlinching { get; private set; }
 
     /// <summary>For how many seconds the trunk has lain still.</summary>
     [NotAuthored]
@@ -89,7 +94,7 @@ public sealed partial class Ragdoll : Component
     public void Begin(Vector3 velocity, float muscles)
     {
         TakePose(velocity);
-        (HasBody, IsAsleep, Blend, _fade) = (true, false, 1f, 0f);
+        (HasBody, IsFlinching, IsAsleep, Blend, _fade, _weight) = (true, false, false, 1f, 0f, Weight);
         (_age, SettledFor, _guide, _guideUntil) = (0f, 0f, null, 0f);
         (_muscles, _musclesWanted) = (muscles, muscles);
         Player.Holder = this;
@@ -137,14 +142,8 @@ public sealed partial class Ragdoll : Component
             return;
         }
 
-        int nearest = 0;
-        for (int i = 1; i < _parts.Length; i++)
-        {
-            nearest = Vector3.DistanceSquared(_parts[i].Place, at - _origin) < Vector3.DistanceSquared(_parts[nearest].Place, at - _origin) ? i : nearest;
-        }
-
-        _parts[nearest].Velocity += velocity;
         Wake();
+        _parts[NearestTo(at)].Velocity += velocity;
     }
 
     /// <summary>Adds to the speed of the whole body.</summary>
@@ -180,7 +179,39 @@ public sealed partial class Ragdoll : Component
         }
     }
 
+    /// <summary>Lets a body that stands feel a blow for a moment: what it meets gives way, the rest follows late, and the clips go on.</summary>
+    /// <param name="share">How much of it is seen.</param>
+    public void Flinch(Vector3 velocity, Vector3 at, float share, float hold, float fade)
+    {
+        if (HasBody || Blend > 0f && !IsFlinching || !Maths.IsFinite(velocity))
+        {
+            return;
+        }
+
+        TakePose(Vector3.Zero);
+        (IsFlinching, IsAsleep, Blend, _weight) = (true, false, share, 0f);
+        (_age, _guide, _guideUntil, _muscles, _musclesWanted) = (0f, null, 0f, 1f, 1f);
+        (_flinch, _flinchHold, _fade, _fadeTime) = (share, hold, fade, 0f);
+        _parts[NearestTo(at)].Velocity += velocity;
+        Player.Holder = this;
+        Host.Physics.Add(this);
+    }
+
     protected internal override void OnDisable() => End(0f);
+
+    /// <summary>The room that it takes up.</summary>
+    internal Box Bounds { get; private set; }
+
+    private int NearestTo(Vector3 place)
+    {
+        int nearest = 0;
+        for (int i = 1; i < _parts.Length; i++)
+        {
+            nearest = Vector3.DistanceSquared(_parts[i].Place, place - _origin) < Vector3.DistanceSquared(_parts[nearest].Place, place - _origin) ? i : nearest;
+        }
+
+        return nearest;
+    }
 
     internal void Wake()
     {
@@ -204,6 +235,13 @@ public sealed partial class Ragdoll : Component
         _age += time;
         _muscles = _age < _guideUntil ? _muscles : Maths.MoveToward(_muscles, _musclesWanted, _muscleRate * time);
         TakeGoal();
+        if (IsFlinching)
+        {
+            _touchCount = _meetingCount = 0;
+            Solve(time);
+            return;
+        }
+
         Look(time);
         LookAtSelf(time);
         Solve(time);

@@ -4,6 +4,7 @@ using Corvane.Engine.Content;
 using Corvane.Engine.Physics;
 using Corvane.Game.Combat.Blows;
 using Corvane.Game.Combat.Feel;
+using Corvane.Game.Combat.Hazards;
 using Corvane.Game.Core.Audio;
 
 namespace Corvane.Game.Combat.Attacks;
@@ -21,6 +22,7 @@ public sealed class ThrowProjectile : Component
     [Inject] private CameraShakeRegistry _shakes = null!;
 
     private readonly Hit[] _met = new Hit[8];
+    private Remains? _remains;
     private bool _isFlying;
     private HitData _hit;
     private Vector3 _velocity;
@@ -56,6 +58,8 @@ public sealed class ThrowProjectile : Component
         _knockdown = (appliesKnockdown, knockdownDuration);
         Transform.Position = start;
     }
+
+    protected override void OnDestroy() => _remains?.Clear();
 
     protected override void OnFrame()
     {
@@ -138,7 +142,7 @@ public sealed class ThrowProjectile : Component
     {
         if (Config!.ImpactPrefab is { } rest)
         {
-            World.Copy(rest, null, place, Quaternion.Identity).Get<IProjectileImpact>()?.OnProjectileImpact(_hit);
+            (_remains ??= new Remains(this)).Leave(rest, place).Get<IProjectileImpact>()?.OnProjectileImpact(_hit);
         }
 
         _isFlying = false;

@@ -13,6 +13,9 @@ public sealed partial class FighterBody
     /// <summary>The impulse of a blow, by the strength of its push, and how much of it goes up.</summary>
     private const float ImpulsePerStrength = 4f, LeastStrength = 0.1f, UsualImpulse = 20f, UpwardShare = 0.4f, MostForward = 28f, MostUpward = 12f;
 
+    /// <summary>How hard somebody falls for good whom nothing has pushed.</summary>
+    private const float DyingStrength = 3f;
+
     /// <summary>What the whole body feels of the impulse that one part of it takes.</summary>
     private const float Heft = 0.045f;
 
@@ -25,12 +28,20 @@ public sealed partial class FighterBody
     private const float GatheringTime = 0.4f, GatheringMuscles = 0.8f, LongestLying = 8f, HandBackTime = 0.32f;
 
     /// <summary>Faster than this, or so far above the ground, somebody still falls.</summary>
-    private const float FlyingSpeed = 1.5f, AirborneRay = 0.35f;
+    private const float FlyingSpeed = 1.5f, AirborneRay = 0.35f, RestTime = 0.6f;
 
     /// <summary>How far the hips may lie from where he can stand.</summary>
     private const float FarthestAside = 0.5f, StandingReach = 2f;
 
+    /// <summary>How much of a flinch is seen over the clips, how long, and what a blow gives to the part that it meets, in metres a second.</summary>
+    private const float FlinchShare = 0.35f, FlinchTime = 0.1f, FlinchFade = 0.15f, FlinchSpeed = 5f;
+
+    /// <summary>What is left of a blow for somebody who lies, how much goes up, and how he starts at it.</summary>
+    private const float GroundShare = 0.3f, GroundLift = 0.6f, WholeBodyShare = 0.4f, FlexMuscles = 0.5f, FlexTime = 0.08f;
+
     private Ragdoll? _ragdoll;
+    private Vector3 _fellFrom;
+    private Alarm? _flexed;
 
     /// <summary>Whether he dies as the clip has it, whatever stands in the way: somebody has plans with him.</summary>
     public bool DiesByClip { get; set; }
@@ -43,8 +54,8 @@ public sealed partial class FighterBody
         return Maths.Normalize(Maths.Level(direction)) * MathF.Min(forward, MostForward) + new Vector3(0f, MathF.Min(upward, MostUpward), 0f);
     }
 
-    /// <summary>Whether the ragdoll flies or has no ground under it.</summary>
-    public bool IsRagdollAirborne() => _ragdoll is { HasBody: true } ragdoll
+    /// <summary>Whether the ragdoll flies or has no ground under it. Whoever lies still hangs over something, and doesn't fly.</summary>
+    public bool IsRagdollAirborne() => _ragdoll is { HasBody: true, IsAsleep: false } ragdoll && ragdoll.SettledFor < RestTime
         && (ragdoll.Velocity.Length() > FlyingSpeed || !Host.Physics.Ray(ragdoll.Hips, -Vector3.UnitY, ragdoll.Hips.Y - ragdoll.Bottom.Y + AirborneRay, Layers.Ground, out _));
 
     protected override void OnFrame()
@@ -58,10 +69,13 @@ public sealed partial class FighterBody
     private void ActivateRagdoll(in HitData hit, MotionClip fall)
     {
         Ragdoll ragdoll = _ragdoll!;
+        _fellFrom = Transform.Position;
         Vector3 from = Maths.Normalize(Maths.Level(hit.HitDirection));
         from = from == Vector3.Zero ? Transform.Forward : from;
         Vector3 push = Maths.Level(hit.KnockbackForce).LengthSquared() > 1e-4f ? hit.KnockbackForce : -from;
-        Vector3 impulse = ImpulseOf(push, hit.KnockbackForce.Length(), hit.KnockdownForwardForce, hit.KnockdownUpwardForce);
+        float strength = hit.KnockbackForce.Length();
+        strength = State == FighterState.Dead && strength < LeastStrength ? DyingStrength : strength;
+        Vector3 impulse = ImpulseOf(push, strength, hit.KnockdownForwardForce, hit.KnockdownUpwardForce);
         float yaw = Maths.Yaw(from) - (HitSides.Of(from, Transform) switch { HitSide.Right => 90f, HitSide.Back => 180f, HitSide.Left => -90f, _ => 0f });
         ragdoll.Begin(Maths.Level(_body?.Velocity ?? Vector3.Zero), 1f);
         ragdoll.Follow(fall, yaw, (fall.TimeOf("fall") ?? fall.Length * 0.4f) * LandingShare, impulse * Heft);
@@ -70,6 +84,30 @@ public sealed partial class FighterBody
         {
             ragdoll.Push(impulse * 0.1f, hit.HitPoint);
         }
+    }
+
+    /// <summary>The part of the body that is struck gives way a little further than the clips know.</summary>
+    private void ApplyHitRagdollReaction(in HitData hit)
+    {
+        if (_ragdoll != null && hit.HitPoint != default)
+        {
+            _ragdoll.Flinch(Maths.Normalize(Maths.Level(hit.HitDirection)) * -FlinchSpeed, hit.HitPoint, FlinchShare, FlinchTime, FlinchFade);
+        }
+    }
+
+    /// <summary>Somebody who lies is moved by a blow, and starts.</summary>
+    private void ApplyGroundHitImpulse(in HitData hit)
+    {
+        if (_ragdoll is not { HasBody: true } ragdoll || State != FighterState.Lying)
+        {
+            return;
+        }
+
+        Vector3 push = Maths.Normalize(Maths.Level(hit.HitDirection)) * (-GroundShare * hit.KnockbackForce.Length()) + Vector3.UnitY * GroundLift;
+        ragdoll.Push(push * WholeBodyShare);
+        ragdoll.Push(push, hit.HitPoint == default ? ragdoll.Hips : hit.HitPoint);
+        ragdoll.FadeMuscles(FlexMuscles, FlexTime * 0.5f);
+        (_flexed ??= new Alarm(this, () => ragdoll.FadeMuscles(LyingMuscles, FlexTime))).Set(FlexTime);
     }
 
     /// <summary>The object goes where the hips go, as far as somebody could walk there.</summary>
@@ -93,6 +131,7 @@ public sealed partial class FighterBody
     private ClipTransition? GatherRagdoll(ClipTransition? usual)
     {
         Ragdoll ragdoll = _ragdoll!;
+        _flexed?.Clear();
         float up = ragdoll.Facing.Y;
         HitSide side = up > 0.5f ? HitSide.Front : up < -0.35f ? HitSide.Back : Vector3.Cross(ragdoll.Along, ragdoll.Facing).Y < 0f ? HitSide.Left : HitSide.Right;
         ClipTransition? rise = Reactions?.Knockdown.StandUpFrom(side) ?? usual;
@@ -122,12 +161,20 @@ public sealed partial class FighterBody
     private void StandAt(Vector3 place)
     {
         Vector3 way = Maths.Level(place - Transform.Position);
-        if (way.Length() > FarthestAside && Host.Navigation.Nearest(place, StandingReach, out Vector3 ground) && Host.Navigation.CanReach(Transform.Position, ground))
+        if (way.Length() <= FarthestAside)
+        {
+            _body?.Move(way);
+        }
+        else if (Host.Navigation.Nearest(place, StandingReach, out Vector3 ground) && Host.Navigation.CanReach(Transform.Position, ground))
         {
             Transform.Position = ground;
-            return;
         }
 
-        _body?.Move(way.Length() > FarthestAside ? Vector3.Zero : way);
+        // Whoever fell to where no way leads back stands again where he fell.
+        if (Host.Navigation.Nearest(Transform.Position, StandingReach, out Vector3 end) && Host.Navigation.Nearest(_fellFrom, StandingReach, out Vector3 start)
+            && !Host.Navigation.CanReach(end, start))
+        {
+            Transform.Position = _fellFrom;
+        }
     }
 }

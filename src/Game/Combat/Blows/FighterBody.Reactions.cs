@@ -48,6 +48,7 @@ public sealed partial class FighterBody
         Change(FighterState.Hit);
         ClipState? answer = _clips != null && Reactions != null ? Reactions.Play(_clips, hit, Transform) : null;
         _combat?.CarryBy(answer);
+        ApplyHitRagdollReaction(hit);
         float left = answer == null ? 0f : answer.Length - answer.Time;
         _reel = Fighter?.HeldBy(hit, left) ?? (left, 1f);
         _reeling.Start();
@@ -220,7 +221,7 @@ public sealed partial class FighterBody
     private IEnumerable LieAndRise()
     {
         (float fall, float lying, ClipTransition? rise) = _rest;
-        yield return _pause.For(fall);
+        yield return _pause.For(_ragdoll is { HasBody: true } ? fall + MathF.Min(0f, lying - GatheringTime) : fall);
         Change(FighterState.Lying);
         if (_ragdoll is { HasBody: true })
         {

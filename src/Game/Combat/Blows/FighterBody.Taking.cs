@@ -70,6 +70,7 @@ public sealed partial class FighterBody
 
         _blows[_oldestBlow] = Time.Now;
         _oldestBlow = (_oldestBlow + 1) % RainOfBlows;
+        ApplyGroundHitImpulse(hit);
         if (Hurt(fighter, hit, hit.DamageAmount) && !IsDown)
         {
             fighter.TakeHit(hit);

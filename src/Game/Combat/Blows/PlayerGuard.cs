@@ -1,6 +1,7 @@
 using System.Collections;
 using System.Numerics;
 using Corvane.Engine;
+using Corvane.Engine.Content;
 using Corvane.Engine.Animation;
 using Corvane.Game.Combat.Attacks;
 using Corvane.Game.Combat.Feel;
@@ -66,7 +67,11 @@ public sealed class PlayerGuard : Component
     /// <summary>What is left of it: 1 while it is whole, 0 once it is broken.</summary>
     public float Strength => _breakTimer > 0f || MaxGuardHits <= 0 ? 0f : 1f - (float)_absorbed / MaxGuardHits;
 
-    public bool IsInParryWindow => IsGuarding && _isParryArmed && Time.Now - _raisedAt <= ParryWindow;
+    /// <summary>How many times as long the moment for a parry is while somebody still learns it.</summary>
+    [NotAuthored]
+    public float ParryPatience { get; set; } = 1f;
+
+    public bool IsInParryWindow => IsGuarding && _isParryArmed && Time.Now - _raisedAt <= ParryWindow * ParryPatience;
 
     public static bool ShouldRegenGuardHit(int absorbed, float sinceLastHit, float interval) => interval > 0f && absorbed > 0 && sinceLastHit >= interval;
 

@@ -27,7 +27,7 @@ public sealed partial class PlayerStats
     public float PlayerHitShakeIntensity = 12f;
     public ClipTransition? DeathAnimation;
 
-    private Routine? _blindness;
+    private Alarm? _blindness;
     private FighterBody _fighter = null!;
     private bool _isDying;
 
@@ -109,8 +109,8 @@ public sealed partial class PlayerStats
 
     public void ApplyBlind(float duration)
     {
-        _blindness?.Stop();
-        _blindness = Run(Blindness(duration));
+        Blind(true);
+        (_blindness ??= new Alarm(this, () => Blind(false))).Set(duration);
     }
 
     /// <summary>Ends the answer to a blow because something else comes.</summary>
@@ -177,13 +177,10 @@ public sealed partial class PlayerStats
         }
     }
 
-    private IEnumerator Blindness(float duration)
+    private void Blind(bool isBlind)
     {
-        IsBlinded = true;
-        OnBlindChanged?.Invoke(true);
-        yield return Wait.Seconds(duration);
-        IsBlinded = false;
-        OnBlindChanged?.Invoke(false);
+        IsBlinded = isBlind;
+        OnBlindChanged?.Invoke(isBlind);
     }
 
     private IEnumerator Death(Vector3 hitDirection)

@@ -12,6 +12,7 @@ public sealed class CaltropTrap : Component, IVisited
     public bool destroyOnTrigger = true;
 
     private bool _triggered;
+    private Alarm? _end;
 
     public void OnVisitorEntered(Collider visitor)
     {
@@ -24,15 +25,16 @@ public sealed class CaltropTrap : Component, IVisited
         player.TakeDamage(damage, ignoreInvincibility: false);
         if (destroyOnTrigger)
         {
-            Object.Destroy();
+            Object.SetActive(false);
         }
     }
 
     public void OnVisitorLeft(Collider visitor) { }
 
-    protected override void OnStart()
+    protected override void OnEnable()
     {
+        _triggered = false;
         Landing.Settle(this);
-        Host.Routines.After(this, lifetime, Object.Destroy);
+        (_end ??= new Alarm(this, () => Object.SetActive(false))).Set(lifetime);
     }
 }

@@ -17,14 +17,21 @@ public sealed class FlickerEffect : Component
     /// <summary>What blinks.</summary>
     public SceneObject[] GFX = [];
 
+    private readonly ChangingWait _pause = new();
+    private RepeatedRoutine? _flickering;
+
     /// <summary>From one value to another, slowly at first.</summary>
     public static float Coserp(float start, float end, float value) => start + (end - start) * Maths.Clamp01(1f - MathF.Cos(value * MathF.PI * 0.5f));
 
-    protected override void OnStart() => Run(Flicker());
-
-    private IEnumerator Flicker()
+    protected override void OnEnable()
     {
-        yield return Wait.Seconds(pauzeBeforeStart);
+        Show(true);
+        (_flickering ??= new RepeatedRoutine(this, Flicker)).Start();
+    }
+
+    private IEnumerable Flicker()
+    {
+        yield return _pause.For(pauzeBeforeStart);
         for (float share = 0f; share < 1f; share += Time.FrameTime / MathF.Max(Duration, 1e-3f))
         {
             Show(MathF.Sin((float)Time.Now * Coserp(flickerSpeedStart, flickerSpeedEnd, share)) > 0f);

@@ -42,8 +42,9 @@ public sealed class PoisonCloud : Component, IProjectileImpact
         _attackerIsEnemyTeam = _attacker?.Object.GetAbove<EnemyAI>() != null;
     }
 
-    protected override void OnStart()
+    protected override void OnEnable()
     {
+        _life = _tickTimer = 0f;
         Landing.Settle(this);
         if (spawnSfx.Length > 0)
         {
@@ -63,7 +64,7 @@ public sealed class PoisonCloud : Component, IProjectileImpact
 
         if (_life >= duration)
         {
-            Object.Destroy();
+            Object.SetActive(false);
         }
         else if (_life >= duration - Fading)
         {

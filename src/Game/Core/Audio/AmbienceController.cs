@@ -19,8 +19,10 @@ public sealed class AmbienceController : Component
     [Inject] private SettingsRegistry _settingsRegistry = null!;
     [Inject] private GameRegistry _gameRegistry = null!;
     [Inject] private TownScenes _townScenes = null!;
+    [Inject] private TownLamps _lamps = null!;
 
     private SoundSource? _source;
+    private float _loudness;
 
     protected override void OnWake()
     {
@@ -38,6 +40,15 @@ public sealed class AmbienceController : Component
 
     protected override void OnStart() => Choose(_timeRegistry.CurrentTimeOfDay);
 
+    protected override void OnFrame()
+    {
+        float loudness = _loudness * (1f - _lamps.Hush);
+        if (_source!.Volume != loudness)
+        {
+            _source.Volume = loudness;
+        }
+    }
+
     protected override void OnDisable()
     {
         _timeRegistry.OnTimeOfDayChanged -= Choose;
@@ -51,7 +62,8 @@ public sealed class AmbienceController : Component
     {
         bool isIndoors = _gameRegistry.CurrentScene is { IsMainMenu: false } place && !_townScenes.Has(place.sceneName);
         SoundClip? clip = period is TimeOfDay.Morning or TimeOfDay.Afternoon ? daytimeAmbience : nightAmbience;
-        _source!.Volume = volume * (isIndoors ? indoorShare : 1f) * _settingsRegistry.MusicVolume;
+        _loudness = volume * (isIndoors ? indoorShare : 1f) * _settingsRegistry.MusicVolume;
+        _source!.Volume = _loudness * (1f - _lamps.Hush);
         if (clip != null && clip != _source.Clip)
         {
             _source.Clip = clip;

@@ -14,6 +14,9 @@ public sealed class AudioItem
     /// <summary>Positioned sounds of this name closer together than this, in game seconds, are dropped.</summary>
     public float MinTimeBetweenCall;
 
+    /// <summary>Metres from which on it isn't heard any more, where it has a place.</summary>
+    public float reach = 10f;
+
     /// <summary>Positioned and exclusive sounds go on until they are stopped.</summary>
     public bool loop;
 

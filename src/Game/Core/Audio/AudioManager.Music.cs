@@ -93,7 +93,8 @@ public sealed partial class AudioManager
 
     private void StartDialogueMusic()
     {
-        if (!MusicSource.IsAlive() || dialogueMusic == null)
+        // In a street that has fallen silent, people talk without music.
+        if (!MusicSource.IsAlive() || dialogueMusic == null || _lamps.Hush > 0f)
         {
             return;
         }

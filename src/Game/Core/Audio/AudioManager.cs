@@ -2,6 +2,7 @@ using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Sound;
 using Corvane.Game.Save;
+using Corvane.Game.Town;
 
 namespace Corvane.Game.Core.Audio;
 
@@ -13,7 +14,6 @@ public sealed partial class AudioManager : Component, IAudioService
 {
     private const int MusicType = 0;
     private const float PoolMinDistance = 0.5f;
-    private const float PoolMaxDistance = 10f;
 
     public SoundLibrary? soundLibrary;
 
@@ -30,6 +30,7 @@ public sealed partial class AudioManager : Component, IAudioService
     [Inject] private SettingsRegistry _settingsRegistry = null!;
     [Inject] private AudioRegistry _audioRegistry = null!;
     [Inject] private DialogueNotices _dialogueNotices = null!;
+    [Inject] private TownLamps _lamps = null!;
 
     private float SfxSetting => _settingsRegistry.SfxVolume;
 
@@ -189,6 +190,7 @@ public sealed partial class AudioManager : Component, IAudioService
         source.Clip = clip;
         source.Volume = item.volume * SfxSetting;
         source.Loop = item.loop;
+        source.MaxDistance = item.reach;
         return source;
     }
 
@@ -222,7 +224,6 @@ public sealed partial class AudioManager : Component, IAudioService
         SoundSource source = World.Create($"SfxPool_{index}", Transform).Add<SoundSource>();
         source.IsPlaced = true;
         source.MinDistance = PoolMinDistance;
-        source.MaxDistance = PoolMaxDistance;
         source.Bus = SfxSource.IsAlive() ? SfxSource.Bus : SoundBus.Sfx;
         return source;
     }

@@ -20,8 +20,8 @@ public sealed partial class EnemyAIManager
 
     private const double LongestPeace = 8.0;
 
-    /// <summary>When the player last had any of them before his eyes.</summary>
-    private double _lastSeenAt;
+    /// <summary>Since when it has been nobody's turn.</summary>
+    private double _peaceSince;
 
     private static readonly LastAttack s_never = new(-999.0, null, -999.0, Vector3.Zero);
 
@@ -149,8 +149,11 @@ public sealed partial class EnemyAIManager
         return rules.allowNonPriorityAttack && !(GetClosestEnemyToPlayer() is { } closest && closest != requester && Distance(closest, target) <= rules.priorityDistanceThreshold);
     }
 
-    /// <summary>Nobody comes from behind the lens, unless the player has looked away from all of them for long.</summary>
-    private bool IsSeen(EnemyAI requester) => Time.Now - _lastSeenAt > LongestPeace || requester.IsVisibleToCamera(Host.Cameras.Main);
+    /// <summary>
+    /// Nobody comes from behind the lens, unless it has been quiet for long: those whom the player sees may all be helpers, or
+    /// have no way to him. The camera turns to whoever comes.
+    /// </summary>
+    private bool IsSeen(EnemyAI requester) => Time.Now - _peaceSince > LongestPeace || requester.IsVisibleToCamera(Host.Cameras.Main);
 
     /// <summary>At first those are asked who stand where the last one came from: the picture needn't swing.</summary>
     private static bool IsNearLastFight(EnemyAI requester, Transform target, in LastAttack last) =>

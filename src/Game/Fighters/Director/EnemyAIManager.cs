@@ -31,7 +31,6 @@ public sealed partial class EnemyAIManager : Component
     private readonly List<EnemyAI> _activeEnemies = [];
     private WaitingPlaces? _places;
     private Gestures? _gestures;
-    private Predicate<EnemyAI> _isSeen = static _ => true;
     private readonly List<BaseCharacterAI> _activeAllies = [];
 
     /// <summary>Grows whenever somebody comes or goes.</summary>
@@ -139,7 +138,6 @@ public sealed partial class EnemyAIManager : Component
 
     protected override void OnWake()
     {
-        _isSeen = enemy => enemy.IsVisibleToCamera(Host.Cameras.Main);
         _places = new WaitingPlaces(Host);
         _gestures = new Gestures(Host);
         _enemyAIRegistry.Register(this);
@@ -153,9 +151,9 @@ public sealed partial class EnemyAIManager : Component
             _gestures!.Step(_activeEnemies);
         }
 
-        if (_activeEnemies.Count == 0 || _activeEnemies.Exists(_isSeen))
+        if (_tokens.Count > 0 || !IsFightOn)
         {
-            _lastSeenAt = Time.Now;
+            _peaceSince = Time.Now;
         }
     }
 

@@ -31,6 +31,7 @@ public partial class EnemyAI
     private bool _isSwingingChain;
     private int _blowsInChain;
     private bool _isImpatient;
+    private Action? _goBack;
 
     public event Action? OnAttackStart;
 
@@ -282,7 +283,7 @@ public partial class EnemyAI
         _blowsInChain = 1;
         _isSwingingChain = Array.IndexOf(attack.ActiveHitboxes, HitboxId.Chain) >= 0;
         OnAttackStart?.Invoke();
-        TryAttack(attack, _currentFoe, OnAttackFinished);
+        TryAttack(attack, _currentFoe, _goBack ??= OnAttackFinished);
         BroadcastCombatAction(CombatActionType.Attack, _currentFoe);
         if (Lesson == FightLesson.None)
         {

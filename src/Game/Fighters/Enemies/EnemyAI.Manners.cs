@@ -76,13 +76,17 @@ public partial class EnemyAI
 
     private void SayOwnLine()
     {
-        string line = SaysStart + characterData?.characterId.ToUpperInvariant();
-        if (!_hasSpoken && Host.Texts.Has(line) && _said.IsNew(line, ""))
+        if (_hasSpoken)
         {
-            _talks.CallOut(characterData!.characterName, line);
+            return;
         }
 
         _hasSpoken = true;
+        string line = SaysStart + characterData?.characterId.ToUpperInvariant();
+        if (Host.Texts.Has(line) && _said.IsNew(line, ""))
+        {
+            _talks.CallOut(characterData!.characterName, line);
+        }
     }
 
     /// <summary>Whether he stands there with nothing to do.</summary>

@@ -3,6 +3,7 @@ using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Animation;
 using Corvane.Game.Combat.Blows;
+using Corvane.Game.Combat.Hazards;
 
 namespace Corvane.Game.Fighters.Enemies;
 
@@ -14,7 +15,9 @@ public partial class EnemyAI
     /// <summary>A medic's seconds between two tries, after one that failed and for the way, and how near he has to be.</summary>
     private const float BetweenTries = 1f, AfterFailure = 6f, LongestWay = 5f, NextTo = 1.4f;
 
-    private const float BlindShare = 0.5f, PoisonShare = 0.8f, DirtyDelay = 0.5f;
+    private const float BlindShare = 0.5f, PoisonShare = 0.8f;
+
+    private static readonly Wait s_untilTrick = Wait.Seconds(0.5f), s_second = Wait.Seconds(1f);
 
     private float _berserkerSpeed = 1f;
     private BerserkerStage _berserkerStage;
@@ -30,6 +33,10 @@ public partial class EnemyAI
     /// <summary>Who is on his way to patch him up, or at it.</summary>
     private EnemyAI? _helper;
     private SceneObject? _aura;
+    private EnemyArchetype? _dirtyType;
+    private PlayerStats? _dirtyVictim;
+    private RepeatedRoutine? _dirtyTrick;
+    private Remains? _traps;
 
     public event Action<BerserkerStage>? OnBerserkerStageChanged;
 
@@ -268,40 +275,31 @@ public partial class EnemyAI
         if (_archetype is { DebuffsEnabled: true } type && _debuffCooldownTimer <= 0f && _currentFoe?.Object.Get<PlayerStats>() is { } victim)
         {
             _debuffCooldownTimer = type.DebuffCooldown;
-            Run(ApplyDirtyFighterDebuff(type, victim));
+            (_dirtyVictim, _dirtyType) = (victim, type);
+            (_dirtyTrick ??= new RepeatedRoutine(this, ApplyDirtyFighterDebuff)).Start();
         }
     }
 
-    private IEnumerator ApplyDirtyFighterDebuff(EnemyArchetype type, PlayerStats victim)
+    private IEnumerable ApplyDirtyFighterDebuff()
     {
-        yield return Wait.Seconds(DirtyDelay);
+        yield return s_untilTrick;
+        EnemyArchetype type = _dirtyType!;
         float roll = Host.Chance.Value;
         if (roll < BlindShare && type.BlindDuration > 0f)
         {
-            Tell($"<color=yellow>[DirtyFighter] {Name} applied BLIND for {type.BlindDuration}s!</color>");
-            victim.ApplyBlind(type.BlindDuration);
+            _dirtyVictim!.ApplyBlind(type.BlindDuration);
         }
         else if (roll < PoisonShare && type.DOTDuration > 0f)
         {
-            Tell($"<color=yellow>[DirtyFighter] {Name} applied POISON DOT for {type.DOTDuration}s!</color>");
-            for (float elapsed = 0f; elapsed < type.DOTDuration && victim.IsAlive(); elapsed++)
+            for (float elapsed = 0f; elapsed < type.DOTDuration && _dirtyVictim.IsAlive(); elapsed++)
             {
-                yield return Wait.Seconds(1f);
-                victim.TakeDamage((int)type.DOTDamagePerSecond, false);
+                yield return s_second;
+                _dirtyVictim.TakeDamage((int)type.DOTDamagePerSecond, false);
             }
         }
         else if (type is { CaltropsEnabled: true, CaltropTrapPrefab: { } trap })
         {
-            Tell($"<color=yellow>[DirtyFighter] {Name} placed CALTROPS!</color>");
-            World.Copy(trap, null, Transform.Position, Quaternion.Identity);
-        }
-    }
-
-    private void Tell(string what)
-    {
-        if (debugCombat)
-        {
-            Log.Info(what);
+            (_traps ??= new Remains(this)).Leave(trap, Transform.Position);
         }
     }
 }

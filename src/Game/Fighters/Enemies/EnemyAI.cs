@@ -122,6 +122,12 @@ public partial class EnemyAI : BaseCharacterAI, IFighter
         RemoveFromCombatStateCache(Transform);
     }
 
+    protected override void OnDestroy()
+    {
+        base.OnDestroy();
+        _traps?.Clear();
+    }
+
     protected override void OnStart()
     {
         base.OnStart();

@@ -21,6 +21,9 @@ public sealed partial class QuestObject
     private const int MostBlows = 6;
     private const double LongestLesson = 40.0;
     private const float BackToPlace = 2.2f;
+
+    /// <summary>The moment for a parry is longer while it is learnt, and longer still after each blow that came through.</summary>
+    private const float ParryPatience = 2f, MorePatience = 0.25f;
     private const string LearntInFight = "fight_";
 
     [Inject] private SaveRegistry _saves = null!;
@@ -108,6 +111,7 @@ public sealed partial class QuestObject
         }
 
         FightLesson lesson = teacher.Lesson;
+        BePatient(lesson == FightLesson.Parry ? ParryPatience + MorePatience * _blows : 1f);
         _done += CountDone(lesson, teacher, player) ? 1 : 0;
         if (_done >= NeededFor(lesson))
         {
@@ -155,9 +159,18 @@ public sealed partial class QuestObject
         return isDone;
     }
 
+    private void BePatient(float patience)
+    {
+        if (_player.PlayerManager?.Get<PlayerGuard>() is { } guard)
+        {
+            guard.ParryPatience = patience;
+        }
+    }
+
     /// <summary>He stands there for a moment, and has to get over it.</summary>
     private void EndLesson(string moment)
     {
+        BePatient(1f);
         FightLesson learnt = _teacher!.Lesson;
         _saves.SetTutorialCompleted(LearntInFight + IdOf(learnt));
         _lessons.RemoveAll(lesson => lesson.Lesson == learnt);
@@ -191,6 +204,7 @@ public sealed partial class QuestObject
         {
             _teacher.Teach(FightLesson.None);
             _teacher = null;
+            BePatient(1f);
             World.Find<LessonsUI>()?.Insist("");
         }
     }

@@ -12,7 +12,7 @@ using Corvane.Game.UI;
 namespace Corvane.Game.Quests.World;
 
 /// <summary>Somebody who stands in the world for a quest. He leaves when nobody looks.</summary>
-public class QuestPerson : QuestThing
+public partial class QuestPerson : QuestThing
 {
     /// <summary>So far away, or so near behind the camera, nobody is missed.</summary>
     private const float OutOfSight = 45f, Behind = 6f, CallsWithin = 10f;
@@ -87,13 +87,23 @@ public class QuestPerson : QuestThing
     protected override void OnFrame()
     {
         base.OnFrame();
-        if (Time.Now >= _restsAt)
+        if (Time.Now >= _restsAt && _step.Length == 0)
         {
             _restsAt = double.PositiveInfinity;
             clips?.Play(rest);
         }
 
-        if (Spawn is not { call.Length: > 0 } || Player is not { } player)
+        if (Player is not { } player)
+        {
+            return;
+        }
+
+        if (makesRoom)
+        {
+            MakeRoom(player.Transform.Position);
+        }
+
+        if (Spawn is not { call.Length: > 0 })
         {
             return;
         }

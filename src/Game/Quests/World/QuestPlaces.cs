@@ -30,11 +30,35 @@ public sealed class QuestPlaces(TownScenes town, RoomScenes rooms)
         return false;
     }
 
-    private Spot? FindInTown(string name) =>
-        town.Places.questPlaces.Find(place => place.name == name) is { } named ? new Spot(named.chunk, named.position, 0f)
-        : town.Places.spawns.Find(spawn => spawn.name == name) is { } spawn ? new Spot(spawn.chunk, spawn.position, spawn.yaw)
-        : town.Places.gangs.Find(ground => ground.title == name) is { } ground ? new Spot(ground.chunk, ground.position, 0f)
-        : null;
+    /// <summary>Asked several times a second.</summary>
+    private Spot? FindInTown(string name)
+    {
+        foreach (TownPlaces.Named place in town.Places.questPlaces)
+        {
+            if (place.name == name)
+            {
+                return new Spot(place.chunk, place.position, 0f);
+            }
+        }
+
+        foreach (TownPlaces.Spawn spawn in town.Places.spawns)
+        {
+            if (spawn.name == name)
+            {
+                return new Spot(spawn.chunk, spawn.position, spawn.yaw);
+            }
+        }
+
+        foreach (TownPlaces.Ground ground in town.Places.gangs)
+        {
+            if (ground.title == name)
+            {
+                return new Spot(ground.chunk, ground.position, 0f);
+            }
+        }
+
+        return null;
+    }
 
     private Spot? FindInRoom(string name)
     {

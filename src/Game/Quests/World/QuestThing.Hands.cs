@@ -12,6 +12,9 @@ public partial class QuestThing
 
     private SceneObject? _stands;
 
+    /// <summary>He has just said what he wants, and finds other words for it.</summary>
+    private bool _isHeard;
+
     /// <summary>The text that offers a thing.</summary>
     internal static string PromptOf(string thing) => "TAKE_" + thing.ToUpperInvariant();
 
@@ -84,7 +87,11 @@ public partial class QuestThing
         Leave();
     }
 
-    protected void NotifyHeard() => _hands.Hear(Spawn!.person);
+    protected void NotifyHeard()
+    {
+        _isHeard = true;
+        _hands.Hear(Spawn!.person);
+    }
 
     /// <summary>What changes hands in a talk.</summary>
     private void Exchange()
@@ -105,11 +112,12 @@ public partial class QuestThing
     {
         if (!_hands.Has(_questId, Spawn!.wants))
         {
-            if (_hands.Thing.Length == 0 || !Say("_wrong"))
+            if (!Say(_hands.Thing.Length > 0 ? "_wrong" : _isHeard ? "_again" : ""))
             {
                 Say();
             }
 
+            _isHeard = !_isHeard;
             _hands.RefuseBy(Spawn.person);
             return;
         }

@@ -332,7 +332,7 @@ public sealed class QuestWorldSpawner : IDisposable
     /// <summary>Whether somebody has heard every clue to a step, and may find its goal himself for a while.</summary>
     private bool Thinking(RuntimeQuest quest, QuestObjective? step)
     {
-        if (step == null || !quest.additionalSpawns.Exists(spawn => spawn.isClue && spawn.tiedToObjectiveId == step.objectiveId))
+        if (step == null || !HasClues(quest, step))
         {
             return false;
         }
@@ -346,8 +346,33 @@ public sealed class QuestWorldSpawner : IDisposable
     }
 
     /// <summary>The first thing that helps with a step and hasn't been heard yet.</summary>
-    private AdditionalQuestSpawn? ClueOf(RuntimeQuest quest, QuestObjective step) =>
-        quest.additionalSpawns.Find(spawn => spawn.isClue && spawn.tiedToObjectiveId == step.objectiveId && Talks is { } talks && talks.MayPlay(spawn.talk) && !talks.WasHeard(spawn.talk));
+    private AdditionalQuestSpawn? ClueOf(RuntimeQuest quest, QuestObjective step)
+    {
+        foreach (AdditionalQuestSpawn spawn in quest.additionalSpawns)
+        {
+            if (IsClueTo(spawn, step) && Talks is { } talks && talks.MayPlay(spawn.talk) && !talks.WasHeard(spawn.talk))
+            {
+                return spawn;
+            }
+        }
+
+        return null;
+    }
+
+    private static bool IsClueTo(AdditionalQuestSpawn spawn, QuestObjective step) => spawn.isClue && spawn.tiedToObjectiveId == step.objectiveId;
+
+    private static bool HasClues(RuntimeQuest quest, QuestObjective step)
+    {
+        foreach (AdditionalQuestSpawn spawn in quest.additionalSpawns)
+        {
+            if (IsClueTo(spawn, step))
+            {
+                return true;
+            }
+        }
+
+        return false;
+    }
 
     /// <summary>Who or what comes next: as long as the quest is only offered, whoever offers it.</summary>
     private AdditionalQuestSpawn? GoalOf(RuntimeQuest quest, QuestObjective? step) =>

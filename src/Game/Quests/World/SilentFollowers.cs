@@ -34,7 +34,7 @@ public sealed class SilentFollowers : Component, IQuestThing
 
     /// <summary>A block of calls: when=1, 2 and so on for each look back, and when=near.</summary>
     public string remarks = "";
-    public string steps = "Step_asphalt";
+    public string steps = "StepBehind";
 
     [Inject] private IPlayerService _player = null!;
     [Inject] private TimeRegistry _time = null!;

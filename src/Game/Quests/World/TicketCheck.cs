@@ -72,6 +72,12 @@ public sealed class TicketCheck : Component, IQuestThing
     private readonly Dictionary<string, TicketSpot> _spots = [];
     private readonly HashSet<string> _seen = [], _heard = [];
     private readonly List<QuestPerson> _people = [];
+
+    /// <summary>Two in one queue don't make the same joke.</summary>
+    private readonly HashSet<TalkRow> _said = [];
+
+    /// <summary>What a guard is sure of is noted once he has said it, and he may have to wait for his turn.</summary>
+    private double _notedAt;
     private ParkingTicket[] _tickets = [];
     private string _questId = "", _inHand = "";
     private AdditionalQuestSpawn? _spawn;
@@ -122,7 +128,7 @@ public sealed class TicketCheck : Component, IQuestThing
         }
 
         _card ??= World.Find<TicketUI>();
-        string sure = guards.Find(guard => !IsConvinced(guard) && _heard.Contains(guard)) ?? "";
+        string sure = Time.Now < _notedAt ? "" : guards.Find(guard => !IsConvinced(guard) && _heard.Contains(guard)) ?? "";
         bool isShown = isOpen && IsNear(Transform);
         _card?.Show(isShown && _inHand.Length > 0 ? TicketOf(_inHand) : null, isShown && sure.Length > 0 ? TicketUI.Quote(_talks, Host.Texts.Language, _talks.LinesOf(calls, sure + "_sure").First()) : "");
     }
@@ -197,7 +203,11 @@ public sealed class TicketCheck : Component, IQuestThing
     private void Look(string who)
     {
         _inHand = who;
-        _seen.Add(who);
+        if (!_seen.Add(who))
+        {
+            return;
+        }
+
         ParkingTicket ticket = TicketOf(who);
         bool hops = hoppers.Contains(who);
         Say(who, ticket.Number > ParkingTicket.Last ? "turned" : ticket.Number == ParkingTicket.Last ? "same" : !hops ? "both" : ticket.Feet > 1 ? "generous" : "one");
@@ -207,6 +217,7 @@ public sealed class TicketCheck : Component, IQuestThing
     {
         if (_heard.Add(guard) || _inHand.Length == 0)
         {
+            _notedAt = Time.Now + 2.0 * CallsUI.SecondsFor(_talks.LinesOf(calls, guard + "_sure").First().Texts[0].Text);
             Say(guard, guard + "_sure");
         }
         else if (TicketOf(_inHand).Refutes(guards.IndexOf(guard), hoppers.Contains(_inHand)))
@@ -306,9 +317,12 @@ public sealed class TicketCheck : Component, IQuestThing
     private void Say(string who, string when)
     {
         TalkRow[] lines = [.. _talks.LinesOf(calls, when)];
-        if (lines.Length > 0)
+        TalkRow[] fresh = Array.FindAll(lines, line => !_said.Contains(line));
+        if ((fresh.Length > 0 ? fresh : lines) is { Length: > 0 } choice)
         {
-            _talks.Say(new TalkRow { Who = who, Texts = lines[Host.ShowChance.Whole(0, lines.Length)].Texts });
+            TalkRow line = choice[Host.ShowChance.Whole(0, choice.Length)];
+            _said.Add(line);
+            _talks.Say(new TalkRow { Who = who, Texts = line.Texts });
         }
     }
 

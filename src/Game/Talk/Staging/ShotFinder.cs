@@ -15,6 +15,9 @@ internal sealed class ShotFinder(Host host)
     private const float HeadWidth = 0.19f, ChestWidth = 0.24f, Nearest = 0.55f, ArmNear = 0.42f, LensRoom = 0.16f, WallRoom = 0.72f;
     private const float Crowd = 9f;
 
+    /// <summary>A head that looks out behind a face: how near it may seem to the face, how far behind it counts, and what it costs at most, a stranger's and that of somebody who takes part.</summary>
+    private const float Halo = 0.42f, HaloDepth = 6f, SecondHead = 2.5f, KnownHead = 1f;
+
     private static readonly float[] s_distances = [1f, 0.85f, 0.7f, 0.55f, 0.42f];
     private static readonly float[] s_turns = [0f, 8f, -8f, 16f, -16f, 26f, -26f, 38f, -38f];
 
@@ -145,6 +148,7 @@ internal sealed class ShotFinder(Host host)
             float offHead = Off(head, place, way, length);
             cost += offHead < HeadWidth ? 6f + (HeadInLine - 6f) * (1f - offHead / HeadWidth) : 0f;
             cost += Off(chest, place, way, length) < ChestWidth ? ChestInLine : 0f;
+            cost += (figure.GetAbove<StageActor>(true) == null ? SecondHead : KnownHead) * MathF.Max(0f, 1f - OffBehind(head, place, way, length) / Halo);
         }
 
         // An arm counts once, whatever part of it is in the way.
@@ -169,6 +173,13 @@ internal sealed class ShotFinder(Host host)
     {
         float along = Vector3.Dot(point - from, way);
         return along <= 0f || along >= length - 0.1f ? float.PositiveInfinity : Vector3.Distance(point, from + way * along);
+    }
+
+    /// <summary>How far beside a face something behind it seems to be, measured at the face.</summary>
+    private static float OffBehind(Vector3 point, Vector3 from, Vector3 way, float length)
+    {
+        float along = Vector3.Dot(point - from, way);
+        return along <= length || along > length + HaloDepth ? float.PositiveInfinity : Vector3.Distance(point, from + way * along) * length / along;
     }
 
     /// <summary>A raised arm hides as much as a hand does.</summary>

@@ -19,6 +19,7 @@ public sealed partial class TownVoices : Component
     /// <summary>Who of the streets can speak as whom.</summary>
     public List<Speaker> speakers = [];
 
+    [Inject] private TownLamps _lamps = null!;
     [Inject] private Talks _talks = null!;
     [Inject] private DialogueNotices _notices = null!;
     [Inject] private GameRegistry _game = null!;
@@ -62,7 +63,7 @@ public sealed partial class TownVoices : Component
         if (Time.Now >= _lookAt && !IsBusy && _players.PlayerTransform is { } player)
         {
             _lookAt = Time.Now + BetweenLooks;
-            if (!_fights.IsCombatModeEnabled && Time.Now >= _nextAt)
+            if (!_fights.IsCombatModeEnabled && Time.Now >= _nextAt && _lamps.Hush == 0f)
             {
                 ListenInStreet(player.Position);
             }

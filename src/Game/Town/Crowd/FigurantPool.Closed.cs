@@ -51,6 +51,12 @@ public sealed partial class FigurantPool
             Close(middle + towardsCamera * before, Way);
         }
 
+        // Close behind somebody's head another one looks like his second.
+        for (float behind = 1.6f; behind < 4f; behind += 1.2f)
+        {
+            Close(middle - towardsCamera * behind, Way);
+        }
+
         ClearClosed(middle, towardsCamera);
     }
 

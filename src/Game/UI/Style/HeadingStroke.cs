@@ -13,6 +13,13 @@ public sealed class HeadingStroke : Component
 
     public Label? Text { get; set; }
 
+    /// <summary>A longer text begins further left, so that it ends where it should.</summary>
+    public float Longest { get; set; } = float.PositiveInfinity;
+
+    private float _textStart;
+
+    protected override void OnWake() => _textStart = Text?.Rectangle.Offset.X ?? 0f;
+
     protected override void OnEnable()
     {
         if (Stroke == null || Text == null)
@@ -28,7 +35,10 @@ public sealed class HeadingStroke : Component
     {
         if (Stroke != null && Text != null)
         {
-            float end = Text.Rectangle.Offset.X + Text.ContentWidth;
+            float back = MathF.Max(0f, Text.ContentWidth - Longest);
+            Text.Rectangle.Offset = Text.Rectangle.Offset with { X = _textStart - back };
+            Stroke.Rectangle.Offset = Stroke.Rectangle.Offset with { X = -back };
+            float end = _textStart + Text.ContentWidth;
             Stroke.Rectangle.Width = end + Beyond;
             Stroke.Whole = end / (end + Beyond);
         }

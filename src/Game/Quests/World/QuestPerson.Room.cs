@@ -1,0 +1,70 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Game.Core;
+
+namespace Corvane.Game.Quests.World;
+
+/// <content>Whoever stands about steps back when a fight comes to him, and returns to his place afterwards.</content>
+public partial class QuestPerson
+{
+    private const float TooNear = 1.9f, RoomForFight = 2.9f, SteppingSpeed = 2.2f, ReturningSpeed = 1.2f, TurnSpeed = 300f;
+
+    /// <summary>For those on their feet with nothing to guard.</summary>
+    public bool makesRoom;
+
+    /// <summary>Where he stood before.</summary>
+    private (Vector3 Place, float Yaw)? _home;
+
+    /// <summary>The clip in which he walks; nothing while he stands.</summary>
+    private string _step = "";
+
+    private void MakeRoom(Vector3 fight)
+    {
+        Transform body = Transform.Parent ?? Transform;
+        Vector3 away = Maths.Level(body.Position - fight);
+        float distance = away.Length();
+        if (_fights.IsCombatModeEnabled && distance < (_step.Length > 0 ? RoomForFight : TooNear))
+        {
+            _home ??= (body.Position, body.Yaw);
+            Vector3 goal = body.Position + (distance > 0.05f ? away / distance : body.Forward) * (SteppingSpeed * Time.FrameTime);
+            bool isFree = Host.Navigation.Nearest(goal, 0.3f, out Vector3 ground) && !Host.Physics.TouchesSphere(goal + Vector3.UnitY * 0.9f, 0.25f, Layers.Closed);
+            Step(isFree ? "walk_back" : "");
+            body.Position = isFree ? ground : body.Position;
+            body.Yaw = Maths.MoveTowardAngle(body.Yaw, Maths.Yaw(-away), TurnSpeed * Time.FrameTime);
+        }
+        else if (_home is not { } home || _fights.IsCombatModeEnabled || IsTalking)
+        {
+            Step("");
+        }
+        else if (Maths.Level(home.Place - body.Position) is var way && way.Length() > 0.02f)
+        {
+            Step("walk_fwd");
+            body.Position = Maths.MoveToward(body.Position, home.Place, ReturningSpeed * Time.FrameTime);
+            body.Yaw = Maths.MoveTowardAngle(body.Yaw, Maths.Yaw(way), TurnSpeed * Time.FrameTime);
+        }
+        else
+        {
+            Step("");
+            body.Yaw = Maths.MoveTowardAngle(body.Yaw, home.Yaw, TurnSpeed * Time.FrameTime);
+            _home = body.Yaw == home.Yaw ? null : _home;
+        }
+    }
+
+    private void Step(string clip)
+    {
+        if (clip == _step)
+        {
+            return;
+        }
+
+        _step = clip;
+        if (clip.Length > 0)
+        {
+            clips?.Play(Host.Animation.ClipOf(clip), 0.15f);
+        }
+        else
+        {
+            clips?.Play(rest);
+        }
+    }
+}

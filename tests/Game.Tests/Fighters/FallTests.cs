@@ -1,0 +1,101 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Physics;
+using Corvane.Game.Combat.Blows;
+using Corvane.Game.Fighters.Enemies;
+
+namespace Corvane.Game.Tests.Fighters;
+
+/// <summary>What becomes of fighters who are knocked down.</summary>
+public sealed class FallTests
+{
+    [Theory]
+    [InlineData(10f, 0f, 0f, 28f, 12f)]
+    [InlineData(2f, 0f, 0f, 8f, 3.2f)]
+    [InlineData(0.05f, 0f, 0f, 20f, 8f)]
+    [InlineData(10f, 15f, 5f, 15f, 5f)]
+    public void A_blow_throws_as_hard_as_it_is(float strength, float forward, float upward, float along, float up)
+    {
+        Vector3 impulse = FighterBody.ImpulseOf(new Vector3(0f, 3f, -2f), strength, forward, upward);
+        Assert.Equal(new Vector3(0f, up, -along), impulse, new Near(0.001f));
+    }
+
+    [Theory]
+    [InlineData("open ground", 0f)]
+    [InlineData("open ground", 90f)]
+    [InlineData("open ground", 180f)]
+    [InlineData("wall", 0f)]
+    [InlineData("bench", 0f)]
+    [InlineData("table", 0f)]
+    public void Whoever_is_knocked_down_stands_again_where_he_can_walk(string things, float from)
+    {
+        using var field = new EnemyCourse();
+        EnemyAI enemy = field.Meet("ipul", 5f);
+        Vector3 place = enemy.Transform.Position;
+        enemy.Transform.Rotation = Maths.Turn(180f);
+        (Vector3 center, Vector3 size) = things switch
+        {
+            "wall" => (new Vector3(0f, 1f, 0.8f), new Vector3(4f, 2f, 0.2f)),
+            "bench" => (new Vector3(0f, 0.22f, 0.9f), new Vector3(1.6f, 0.44f, 0.4f)),
+            "table" => (new Vector3(0f, 0.38f, 1.2f), new Vector3(1.4f, 0.76f, 1.2f)),
+            _ => (new Vector3(0f, -2f, 0f), Vector3.One),
+        };
+        SceneObject thing = field.Host.World.Create(things, active: false);
+        thing.Transform.Position = place + center;
+        thing.Add<BoxCollider>().Size = size;
+        thing.SetActive(true);
+        Vector3 direction = Vector3.Transform(-Vector3.UnitZ, Maths.Turn(from));
+        HitData hit = field.Blow(1f, HitPower.Strong) with { HitDirection = direction, KnockbackForce = direction * -2f };
+        enemy.ApplyKnockdown(hit, true, 0.9f);
+        float lying = 0f, highest = 0f;
+        for (; lying < 10f && enemy.Body.State != FighterState.Free; lying += 0.1f)
+        {
+            field.Wait(0.1f);
+            highest = MathF.Max(highest, enemy.Transform.Position.Y);
+        }
+
+        // As long as the clips took, and not much longer where he has to disentangle himself.
+        Assert.InRange(lying, 2.6f, things == "open ground" ? 3.4f : 5f);
+        Assert.InRange(highest, -0.01f, 0.8f);
+        field.Wait(0.6f);
+        Assert.False(enemy.Get<Ragdoll>()!.HasBody);
+        Assert.Equal(0f, enemy.Transform.Position.Y, 0.05f);
+        Assert.True(Vector3.Distance(place, enemy.Transform.Position) < 4f);
+        Assert.True(field.Host.Navigation.Nearest(enemy.Transform.Position, 0.5f, out _), "he stands on ground that is known");
+        Assert.False(field.Host.Physics.TouchesSphere(enemy.Transform.Position + Vector3.UnitY, 0.2f, 1), "he stands in something");
+    }
+
+    [Fact]
+    public void Kicked_on_the_ground_he_gets_up_sooner_and_killed_there_never()
+    {
+        using var field = new EnemyCourse();
+        EnemyAI enemy = field.Meet("gembul");
+        enemy.ApplyKnockdown(field.Blow(1f), true, 60f);
+        field.Wait(2.5f);
+        Ragdoll body = enemy.Get<Ragdoll>()!;
+        Assert.True(body.IsAsleep, "he lies still");
+        for (int i = 0; i < enemy.maxKnockdownHits; i++)
+        {
+            Assert.Equal(FighterState.Lying, enemy.Body.State);
+            Assert.True(enemy.TakeDamage(field.Blow(1f) with { HitPoint = body.Hips }));
+            Assert.False(body.IsAsleep, "he feels it");
+            field.Wait(0.1f);
+        }
+
+        field.Wait(1.8f);
+        Assert.Equal(FighterState.Free, enemy.Body.State);
+        enemy.ApplyKnockdown(field.Blow(1f), true, 1f);
+        field.Wait(1.5f);
+        enemy.TakeDamage(field.Blow(1e6f));
+        field.Wait(1.8f);
+        Assert.Equal((FighterState.Dead, true), (enemy.Body.State, body.HasBody));
+    }
+
+    /// <summary>Vectors that are as good as equal.</summary>
+    private sealed class Near(float tolerance) : IEqualityComparer<Vector3>
+    {
+        public bool Equals(Vector3 a, Vector3 b) => Vector3.Distance(a, b) < tolerance;
+
+        public int GetHashCode(Vector3 vector) => 0;
+    }
+}
