@@ -113,6 +113,7 @@ internal sealed class GamePicture : IDisposable
         FindMoving(_scene, view.Position, light.LampLight, camera.Layers & ~camera.HiddenLayers);
         if (HasArrived)
         {
+            _people.MakeRoom();
             HasRead?.Invoke();
         }
 

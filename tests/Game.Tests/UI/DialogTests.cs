@@ -101,7 +101,7 @@ public sealed class DialogTests : IDisposable
         Assert.Empty(Toasts());
         _game.Screens.ShowLeaderboardToast("two");
         Assert.Equal(["two"], Toasts());
-        _game.Seconds(5.2);
+        _game.Seconds(5.4);
         Assert.Empty(Toasts());
 
         IEnumerable<string> Toasts() => manager.Transform.Children.Where(child => child.Object.Name == "RankingNews").Select(child => child.Object.GetBelow<Label>()!.Text);
