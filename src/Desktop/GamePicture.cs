@@ -113,6 +113,7 @@ internal sealed class GamePicture : IDisposable
         FindMoving(_scene, view.Position, light.LampLight, camera.Layers & ~camera.HiddenLayers);
         if (HasArrived)
         {
+            _people.MakeRoom();
             HasRead?.Invoke();
         }
 
@@ -478,7 +479,7 @@ internal sealed class GamePicture : IDisposable
     /// <summary>How much somebody has to dissolve because he stands between the eye and the followed person, or looks on where they fight.</summary>
     private static float Hides(WorldScene scene, Vector3 feet, Vector3 eye, bool givesWay)
     {
-        const float Far = 0.62f, Near = 0.5f, NotHimself = 0.85f, FarFromFight = 0.95f, BesideFight = 1.1f;
+        const float Far = 0.62f, Near = 0.5f, NotHimself = 0.85f, FarFromFight = 0.95f, BesideFight = 1.1f, Himself = 0.3f, MostOfOpponent = 0.5f;
         if (scene.Followed is not { } followed)
         {
             return 0f;
@@ -486,6 +487,12 @@ internal sealed class GamePicture : IDisposable
 
         (float along, float aside) = OnTheWay(feet, eye, followed);
         float gone = along is <= 0f or > NotHimself ? 0f : MathF.Max(scene.Scenery.Veils.GoneAround(feet), Maths.Clamp01((Far - aside) / (Far - Near)));
+        if (scene.Opponent is { } fighter && Vector3.Distance(Maths.Level(fighter), Maths.Level(feet)) < Himself)
+        {
+            // His blows have to be seen coming, also from behind him.
+            return MathF.Min(gone, MostOfOpponent);
+        }
+
         if (givesWay && scene.Opponent is { } opponent)
         {
             (float toOpponent, float asideOfHim) = OnTheWay(feet, eye, opponent);

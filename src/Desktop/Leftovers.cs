@@ -1,5 +1,6 @@
 using System.Diagnostics;
 using System.Runtime;
+using Corvane.Desktop.Drawing;
 
 namespace Corvane.Desktop;
 
@@ -13,8 +14,11 @@ internal sealed unsafe class Leftovers
     private const long Enough = 16L << 20, Few = 12L << 20;
     private const double RestSeconds = 2.0;
 
-    /// <summary>What libraries have freed takes a third of a picture's time to give back, so that it happens seldom while the player walks.</summary>
-    private const double TrimSeconds = 20.0;
+    /// <summary>
+    /// What libraries have freed takes a third of a picture's time to give back, so that it happens seldom while the player
+    /// walks. Without a graphics card everything that is drawn gathers there too, up to 50 MB in that time.
+    /// </summary>
+    private const double TrimSeconds = 20.0, TrimSecondsWithoutCard = 8.0;
 
     /// <summary>A menu has opened and stands still after so many pictures.</summary>
     private const int Opening = 12;
@@ -80,7 +84,7 @@ internal sealed unsafe class Leftovers
         {
             GC.Collect(GC.MaxGeneration, GCCollectionMode.Forced, blocking: false, compacting: false);
             Note();
-            if (Stopwatch.GetElapsedTime(_trimmedAt).TotalSeconds > TrimSeconds)
+            if (Stopwatch.GetElapsedTime(_trimmedAt).TotalSeconds > (Card.Pictures == 1 ? TrimSecondsWithoutCard : TrimSeconds))
             {
                 Trim();
             }

@@ -197,7 +197,7 @@ public sealed class PlayScript : IDisposable
                 Do($"wander {(parts.Length > 2 ? parts[1] : "")} until TalkDays.HasInteractedToday(\"{parts[0]}\") and not DialogueScreen {parts[^1]}");
                 break;
             case "film":
-                (_film, _filmSeconds) = (parts[0], parts.Length > 1 ? Seconds(parts[1]) : 0f);
+                (_film, _filmSeconds, _nextPicture) = (parts[0], parts.Length > 1 ? Seconds(parts[1]) : 0f, 0);
                 break;
             case "if" when rest.Split(" then ", 2) is [var condition, var then]:
                 if (ExpressionReader.Read(condition).IsTrue(_game))

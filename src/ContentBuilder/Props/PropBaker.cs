@@ -1,4 +1,3 @@
-using System.Globalization;
 using Corvane.ContentBuilder.Baking;
 using Corvane.ContentBuilder.Rooms;
 using Corvane.ContentBuilder.Town;
@@ -41,9 +40,7 @@ public sealed class PropBaker : Baker
         List<Hold> holds = [];
         foreach (RoomThings.Thing thing in things.All)
         {
-            // Walls and things grow darker towards the ground they stand on.
-            float above = thing.Options.TryGetValue("above", out string? height) ? float.Parse(height, CultureInfo.InvariantCulture) : 0f;
-            var mesh = new MeshBuilder(Detail.Near) { Step = 50f, Ground = -above };
+            var mesh = new MeshBuilder(Detail.Near) { Step = 50f };
             things.Build(mesh, thing, thing.Color);
             using (var file = new BinaryWriter(File.Create(Path.Combine(context.Output, thing.Name + ".mesh"))))
             {

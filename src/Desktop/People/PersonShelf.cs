@@ -31,11 +31,14 @@ public sealed class PersonShelf(string contentFolder, bool isDeveloper, Log log,
     /// <summary>Nearer than this nobody may be missing, whatever it costs: it is the player, or whoever talks to him.</summary>
     private const float NearEnoughToMiss = 6f;
 
+    /// <summary>Only one picture at a time reaches the graphics card, so that more than these would just lie about until it is their turn.</summary>
+    private const int MostAhead = 2;
+
     private readonly Dictionary<string, Place> _places = [];
     private long _time, _firstTime;
     private double _lastBegun = double.NegativeInfinity, _longAgo;
     private uint _spare;
-    private int _room;
+    private int _room, _exchanged, _refined;
     private bool _hasLoaded;
 
     /// <summary>Begins a frame: one person may move in, and people unseen for long move out.</summary>
@@ -43,6 +46,7 @@ public sealed class PersonShelf(string contentFolder, bool isDeveloper, Log log,
     {
         _time++;
         _hasLoaded = false;
+        _exchanged = _refined = 0;
         if (clock.RealNow - _lastBegun > SecondsCovered)
         {
             _firstTime = _time;
@@ -56,10 +60,12 @@ public sealed class PersonShelf(string contentFolder, bool isDeveloper, Log log,
         foreach ((string id, Place place) in _places)
         {
             Exchange(place);
-            room += place.Shape is { IsRough: false } ? RoomOfNear : 1;
+            room += place.Size;
+            _exchanged += place.Other is { IsFaulted: false } ? 1 : 0;
             if (place.LastClose < _time - 1)
             {
                 // Who went away before his whole picture had reached the graphics card doesn't keep it here.
+                Drop(place.Finer);
                 place.Finer = null;
                 if (place.Shape is { HasWhole: true })
                 {
@@ -68,7 +74,8 @@ public sealed class PersonShelf(string contentFolder, bool isDeveloper, Log log,
                 }
             }
 
-            if (_time > _firstTime && _room > Room && place.Shape != null && place.LastSeen < _longAgo && (oldest == null || place.LastSeen < _places[oldest].LastSeen))
+            _refined += place.Finer is { IsFaulted: false } ? 1 : 0;
+            if (_time > _firstTime && _room > Room && place.IsTaken && place.LastSeen < _longAgo && (oldest == null || place.LastSeen < _places[oldest].LastSeen))
             {
                 oldest = id;
             }
@@ -88,7 +95,32 @@ public sealed class PersonShelf(string contentFolder, bool isDeveloper, Log log,
         if (oldest != null)
         {
             _places.Remove(oldest, out Place? place);
-            place!.Shape!.Dispose();
+            place!.Dispose();
+        }
+    }
+
+    /// <summary>
+    /// After the first picture of another place: whoever was only in the last one goes at once, the longest unseen first, until
+    /// there is room. One with each picture would leave the people of both places here.
+    /// </summary>
+    public void MakeRoom()
+    {
+        int room = 0;
+        foreach (Place place in _places.Values)
+        {
+            room += place.Size;
+        }
+
+        foreach ((string id, Place place) in _places.Where(one => one.Value.IsTaken && one.Value.LastSeen < _lastBegun).OrderBy(static one => one.Value.LastSeen).ToList())
+        {
+            if (room <= Room)
+            {
+                return;
+            }
+
+            room -= place.Size;
+            _places.Remove(id);
+            place.Dispose();
         }
     }
 
@@ -129,11 +161,16 @@ public sealed class PersonShelf(string contentFolder, bool isDeveloper, Log log,
         place.LastClose = shape.IsClose ? _time : place.LastClose;
         if (shape.IsRough ? isNear : place.LastNear < _longAgo && place.CanBeRough)
         {
-            bool isDistant = !shape.IsRough;
-            place.Other ??= Read(place.File, isDistant);
-            if (!isDistant && _time < _firstTime + FirstFrames)
+            bool isDistant = !shape.IsRough, isAwaited = !isDistant && _time < _firstTime + FirstFrames;
+            if (place.Other == null && (isAwaited || _exchanged < MostAhead))
             {
-                ((IAsyncResult)place.Other).AsyncWaitHandle.WaitOne();
+                place.Other = Read(place.File, isDistant);
+                _exchanged++;
+            }
+
+            if (isAwaited)
+            {
+                ((IAsyncResult)place.Other!).AsyncWaitHandle.WaitOne();
             }
         }
         else if (shape is { IsClose: true, IsFine: false })
@@ -160,8 +197,18 @@ public sealed class PersonShelf(string contentFolder, bool isDeveloper, Log log,
 
     private void Refine(PersonShape shape, Place place)
     {
-        place.Finer ??= ReadPicture(place.File);
         bool isFirst = _time < _firstTime + FirstFrames;
+        if (place.Finer == null)
+        {
+            if (!isFirst && _refined >= MostAhead)
+            {
+                return;
+            }
+
+            place.Finer = ReadPicture(place.File);
+            _refined++;
+        }
+
         if (isFirst)
         {
             ((IAsyncResult)place.Finer).AsyncWaitHandle.WaitOne();
@@ -242,11 +289,18 @@ public sealed class PersonShelf(string contentFolder, bool isDeveloper, Log log,
         return PreparedTexture.Paint(model.PictureSize, model.PictureSize, false, pixels => model.CopyPicture(pixels));
     });
 
+    /// <summary>A picture that nobody waits for any more has up to four megabytes, and would stay until the next collection.</summary>
+    private static void Drop(Task<PreparedTexture>? picture) =>
+        picture?.ContinueWith(static read => read.Result.Dispose(), CancellationToken.None, TaskContinuationOptions.OnlyOnRanToCompletion, TaskScheduler.Default);
+
+    private static void Drop(Task<PreparedPerson>? person) =>
+        person?.ContinueWith(static read => read.Result.Picture.Dispose(), CancellationToken.None, TaskContinuationOptions.OnlyOnRanToCompletion, TaskScheduler.Default);
+
     public void Dispose()
     {
         foreach (Place place in _places.Values)
         {
-            place.Shape?.Dispose();
+            place.Dispose();
         }
 
         if (_spare != 0)
@@ -271,5 +325,18 @@ public sealed class PersonShelf(string contentFolder, bool isDeveloper, Log log,
 
         /// <summary>The number of that picture.</summary>
         public long LastClose;
+
+        /// <summary>Where nobody has that name, that is worth remembering and takes no room.</summary>
+        public bool IsTaken => Shape != null || Coming != null;
+
+        public int Size => Shape is { IsRough: false } ? RoomOfNear : 1;
+
+        public void Dispose()
+        {
+            Shape?.Dispose();
+            Drop(Coming);
+            Drop(Other);
+            Drop(Finer);
+        }
     }
 }

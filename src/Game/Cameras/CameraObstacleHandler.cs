@@ -18,6 +18,8 @@ public sealed class CameraObstacleHandler : Component
     /// <summary>A probe doesn't see what it starts at, so the arm starts this far from the wall beside the player.</summary>
     private const float Gap = 0.05f;
 
+    private const float HiddenWithin = 40f, WorthWhenHidden = 0.4f;
+
     [MustBeSet] public VirtualCamera? camera;
     [MustBeSet] public ThirdPersonStage? follow;
     [MustBeSet] public CombatCenteredCamera? rig;
@@ -81,10 +83,13 @@ public sealed class CameraObstacleHandler : Component
     public float ComputeYawObstructionDistance(float yaw) =>
         Pivot is { } pivot ? ClearDistance(pivot, pivot.Position, Maths.DeltaAngle(pivot.Yaw, yaw)) : float.MaxValue;
 
+    public static bool IsHiddenFrom(float yaw, float? behindOpponent) => behindOpponent is { } hidden && MathF.Abs(Maths.DeltaAngle(yaw, hidden)) < HiddenWithin;
+
     /// <summary>The nearest yaw with enough room behind it, else the one with the most.</summary>
-    public float FindBestYaw(float currentYaw, float requiredClearance, float searchStep)
+    /// <param name="behindOpponent">From there somebody stands before the player: a near view from elsewhere shows more.</param>
+    public float FindBestYaw(float currentYaw, float requiredClearance, float searchStep, float? behindOpponent = null)
     {
-        float best = currentYaw, most = ComputeYawObstructionDistance(currentYaw);
+        float best = currentYaw, most = RoomAt(currentYaw, behindOpponent);
         if (searchStep <= 0f)
         {
             return best;
@@ -94,7 +99,7 @@ public sealed class CameraObstacleHandler : Component
         {
             for (int side = 1; side >= -1 && most < requiredClearance; side -= 2)
             {
-                float distance = ComputeYawObstructionDistance(currentYaw + step * side);
+                float distance = RoomAt(currentYaw + step * side, behindOpponent);
                 if (distance > most)
                 {
                     (best, most) = (currentYaw + step * side, distance);
@@ -104,6 +109,8 @@ public sealed class CameraObstacleHandler : Component
 
         return best;
     }
+
+    private float RoomAt(float yaw, float? behindOpponent) => ComputeYawObstructionDistance(yaw) * (IsHiddenFrom(yaw, behindOpponent) ? WorthWhenHidden : 1f);
 
     /// <summary>Whether a turn in a fight would bring the camera from the open behind something.</summary>
     public bool WouldYawBeObstructed(float predictedYaw) =>

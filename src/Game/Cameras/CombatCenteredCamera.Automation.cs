@@ -55,6 +55,9 @@ public sealed partial class CombatCenteredCamera
     private float _targetSwitchFreezeTimer;
     private Transform? _lastComboTarget;
     private float _side = BetterSide;
+
+    /// <summary>From there the opponent stands before the player.</summary>
+    private float? _yawBehindOpponent;
     private float _hitDampingTimer;
     private float _playerHealthLastFrame;
     private float _targetCameraDistance;
@@ -89,7 +92,7 @@ public sealed partial class CombatCenteredCamera
             HoldPitch(_look);
             Transform? opponent = OpponentOf(player);
             Opponent = opponent?.Position;
-            if (!EscapeWalls(_look))
+            if (!EscapeWalls(_look, player, opponent))
             {
                 TurnToTarget(_look, player, opponent);
             }
@@ -112,15 +115,21 @@ public sealed partial class CombatCenteredCamera
     }
 
     /// <summary>Turns to where the camera has room, unless the player looks about; true while it has to.</summary>
-    private bool EscapeWalls(PlayerCameraController look)
+    private bool EscapeWalls(PlayerCameraController look, PlayerManager player, Transform? opponent)
     {
         float yaw = look.GetYaw();
-        if (_obstacles == null || _manualInputAutoRotateCooldownTimer > 0f || _obstacles.ComputeYawObstructionDistance(yaw) >= combatDistance - 0.1f)
+        if (_obstacles == null || _manualInputAutoRotateCooldownTimer > 0f)
         {
             return false;
         }
 
-        float best = _obstacles.FindBestYaw(yaw, combatDistance, YawSearchStep);
+        _yawBehindOpponent = opponent == null ? null : Maths.Yaw(Maths.Level(player.Transform.Position - opponent.Position));
+        if (_obstacles.ComputeYawObstructionDistance(yaw) >= combatDistance - 0.1f)
+        {
+            return false;
+        }
+
+        float best = _obstacles.FindBestYaw(yaw, combatDistance, YawSearchStep, _yawBehindOpponent);
         if (MathF.Abs(Maths.DeltaAngle(yaw, best)) < StillPitch)
         {
             return false;
@@ -191,7 +200,7 @@ public sealed partial class CombatCenteredCamera
 
         _isAutoRotating = true;
         float next = Maths.SmoothDampAngle(yaw, wanted, ref _autoYawVelocity, autoRotateSmoothTime, Time.FrameTime, autoRotateSpeed);
-        if (WouldYawBeObstructed(next))
+        if (WouldYawBeObstructed(next) && !CameraObstacleHandler.IsHiddenFrom(yaw, _yawBehindOpponent))
         {
             _autoYawVelocity = 0f;
         }

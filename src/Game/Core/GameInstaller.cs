@@ -157,7 +157,7 @@ public sealed class GameInstaller(Host host)
         container.Bind(remarks);
         container.Bind(gang);
         container.Bind(new SparringServiceImpl(saves, host.Calendar));
-        container.Bind(new SparringController(host, container.Resolve<EnemySpawner>()!, fights, player, container.Resolve<LastHitCameraRegistry>()!, container.Resolve<EnemyAIRegistry>()!, container.Resolve<QuestRegistry>()!, saves, game));
+        container.Bind(new SparringController(host, container.Resolve<EnemySpawner>()!, fights, player, container.Resolve<LastHitCameraRegistry>()!, container.Resolve<EnemyAIRegistry>()!, container.Resolve<QuestRegistry>()!, saves, game, container.Resolve<RoomScenes>()!, questPeople));
         container.Bind(new Greetings(friendTalks, said, days, time, player, companions, remarks, container.Resolve<VFXEffectRegistry>()!));
         var people = new NPCSpawner(host, time, game, container.Resolve<QuestRegistry>()!, questPeople, companions, places, fights, container.Resolve<DialogueNotices>()!, container.Resolve<Sight>()!);
         questPeople.FindFriend = people.FindPlaceOf;

@@ -83,7 +83,7 @@ public sealed class NPCSpawner : IDisposable
     public QuestPlaces.Spot? FindPlaceOf(string npcId) => Friends.Find(friend => friend.npcId == npcId) is { } friend && WhereIs(friend) is { } entry ? SpotOf(entry) : null;
 
     /// <summary>Whether a quest or the player himself has him, so that he can't be where his hours want him.</summary>
-    private bool IsTaken(string npcId) => _questPeople.Holds(npcId) || _companions.Has(npcId);
+    private bool IsTaken(string npcId) => _questPeople.IsInQuest(npcId) || _companions.Has(npcId);
 
     public void Dispose()
     {

@@ -193,7 +193,7 @@ public sealed class Companions : IDisposable
             for (int i = _people.Count - 1; i >= 0; i--)
             {
                 (CharacterBaseStats who, AllyAI? body) = _people[i];
-                if (_questPeople.Holds(who.characterId) || (body != null && (!body.IsAlive() || IsLeftBehind(body))))
+                if (_questPeople.IsInQuest(who.characterId) || (body != null && (!body.IsAlive() || IsLeftBehind(body))))
                 {
                     SendHome(who.characterId);
                 }

@@ -77,17 +77,47 @@ public sealed class QuestActionHandler : IDisposable
         }
     }
 
-    private void OnQuestCompleted(RuntimeQuest quest) => _ui.ShowVictoryScreen(quest, () =>
+    private void OnQuestCompleted(RuntimeQuest quest)
     {
-        if (quest.endingCutscene && quest.cutsceneEndingName.Length > 0)
+        bool hasEnding = quest.endingCutscene && quest.cutsceneEndingName.Length > 0;
+        if (hasEnding && quest.endsQuietly)
         {
-            Add(PlayCutscene(quest.cutsceneEndingName));
-        }
-        else if (quest is { switchSceneAfterComplete: true, targetScene: not null })
-        {
-            Add(Travel(quest.targetScene, 0));
+            Add(EndQuietly(quest));
+            GoOn(quest);
+            return;
         }
 
+        _ui.ShowVictoryScreen(quest, () =>
+        {
+            if (hasEnding)
+            {
+                Add(PlayCutscene(quest.cutsceneEndingName));
+            }
+            else if (quest is { switchSceneAfterComplete: true, targetScene: not null })
+            {
+                Add(Travel(quest.targetScene, 0));
+            }
+
+            GoOn(quest);
+        });
+    }
+
+    private IEnumerator EndQuietly(RuntimeQuest quest)
+    {
+        yield return _host.Routines.Run(null, PlayCutscene(quest.cutsceneEndingName));
+        if (_game.IsLoading || _game.CurrentScene is not { IsMainMenu: false })
+        {
+            // He left in the middle of it.
+            yield break;
+        }
+
+        bool isRead = false;
+        _ui.ShowVictoryScreen(quest, () => isRead = true);
+        yield return Wait.Until(() => isRead);
+    }
+
+    private void GoOn(RuntimeQuest quest)
+    {
         HoldFights();
         if (!_fights.IsCombatModeForced())
         {
@@ -95,7 +125,7 @@ public sealed class QuestActionHandler : IDisposable
         }
 
         _quests.StartNextQuest(quest);
-    });
+    }
 
     private void OnQuestFailed(RuntimeQuest quest) => HoldFights();
 

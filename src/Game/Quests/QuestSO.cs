@@ -60,6 +60,9 @@ public sealed class QuestSO : Asset, IChecked
     public bool endingCutscene;
     public string cutsceneEndingName = "";
 
+    /// <summary>Nobody cheers before its last scene is over: what it paid is told afterwards.</summary>
+    public bool endsQuietly;
+
     /// <summary>The story goes on with this quest.</summary>
     public string nextQuestId = "";
     public bool triggerFadeOnComplete;

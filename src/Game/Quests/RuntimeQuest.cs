@@ -52,6 +52,8 @@ public sealed class RuntimeQuest
 
     public string cutsceneEndingName => _definition.cutsceneEndingName;
 
+    public bool endsQuietly => _definition.endsQuietly;
+
     public SpawnArea questLocation => _definition.questLocation;
 
     public string nextQuestId => _definition.nextQuestId;

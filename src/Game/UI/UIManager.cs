@@ -5,6 +5,7 @@ using Corvane.Engine.Interface;
 using Corvane.Engine.Localisation;
 using Corvane.Game.Combat.Blows;
 using Corvane.Game.Core;
+using Corvane.Game.Core.Audio;
 using Corvane.Game.Quests;
 using Corvane.Game.Talk;
 using Corvane.Game.Talk.Trees;
@@ -39,6 +40,9 @@ public sealed class UIManager : Component, IUIService
     [Inject] private UIRegistry _uiRegistry = null!;
     [Inject] private GameRegistry _gameRegistry = null!;
     [Inject] private UserInterface _interface = null!;
+    [Inject] private DialogueNotices _talk = null!;
+
+    private const float BeforeToast = 0.12f;
 
     private SceneObject? _toast;
     private (string Text, InteractionType Type) _prompt;
@@ -216,11 +220,12 @@ public sealed class UIManager : Component, IUIService
     private IEnumerator ShowToast(SceneObject toast)
     {
         Group? group = toast.GetBelow<Group>();
-        if (IsHudHidden && group != null)
+        if (group != null)
         {
-            // In the middle of a scene nobody wants to read it.
+            // In a scene nobody wants to read it, and the news often comes just before one.
             group.Alpha = 0f;
-            yield return Wait.Until(() => !IsHudHidden);
+            yield return Wait.UnscaledSeconds(BeforeToast);
+            yield return Wait.Until(() => _talk.Running == null && !_gameRegistry.IsLoading);
         }
 
         group?.FadeTo(1f, _leaderboardToastFade).From(0f);

@@ -35,7 +35,11 @@ public sealed class LateTests
         Assert.False(IsDone(wanderer, "tag"));
         Enter(wanderer, "School");
         Assert.True(IsDone(wanderer, "tag"));
+
+        // Whoever comes late to the exam still has an afternoon for the fight.
+        clock.SetTime(13f);
         Assert.True(wanderer.Go(() => wanderer.Quests.IsQuestCompleted("M03"), 200.0));
+        Assert.InRange(clock.CurrentTime, 13f, 15f);
     }
 
     /// <summary>The kite leads to everybody who knows something, and then leaves the player alone with it, but not for ever.</summary>

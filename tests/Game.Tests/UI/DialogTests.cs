@@ -102,7 +102,7 @@ public sealed class DialogTests : IDisposable
         Assert.Empty(Toasts());
         _game.Screens.ShowLeaderboardToast("two");
         Assert.Equal(["two"], Toasts());
-        _game.Seconds(5.2);
+        _game.Seconds(5.4);
         Assert.Empty(Toasts());
 
         // In the middle of a scene it waits.

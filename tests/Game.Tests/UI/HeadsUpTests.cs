@@ -2,6 +2,7 @@ using Corvane.Engine.Input;
 using Corvane.Engine.Interface;
 using Corvane.Game.Combat.Blows;
 using Corvane.Game.Core;
+using Corvane.Game.Core.Audio;
 using Corvane.Game.Quests;
 using Corvane.Game.Talk;
 using Corvane.Game.Talk.Trees;
@@ -201,6 +202,25 @@ public sealed class HeadsUpTests : IDisposable
         }
 
         _game.Until(() => !_game.The<VictoryScreenUI>().IsActiveAndEnabled);
+    }
+
+    [Fact]
+    public void Nobody_cheers_before_a_quiet_ending_is_over()
+    {
+        QuestRegistry quests = _game.Service<QuestRegistry>();
+        DialogueNotices talk = _game.Service<DialogueNotices>();
+        VictoryScreenUI screen = _game.The<VictoryScreenUI>();
+        quests.StartQuest("M05");
+        quests.CompleteQuestById("M05");
+        _game.Until(() => talk.Running != null || screen.IsActiveAndEnabled);
+        Assert.False(screen.IsActiveAndEnabled);
+        _game.Until(() =>
+        {
+            _game.Press(Key.Enter);
+            return screen.IsActiveAndEnabled;
+        });
+        Assert.Null(talk.Running);
+        Assert.Equal(quests.GetQuest("M05")!.title, screen.questTitleText!.Text);
     }
 
     /// <summary>Some have steps that are longer than half the paper.</summary>

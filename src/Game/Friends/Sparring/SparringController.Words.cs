@@ -23,6 +23,7 @@ public sealed partial class SparringController
             return false;
         }
 
+        MeetOnTheGround(body);
         _host.Routines.Run(null, SpeakFromTheGround(who, body, word, outcome == SparringOutcome.Win, ended));
         return true;
     }

@@ -9,7 +9,9 @@ using Corvane.Game.Fighters.Director;
 using Corvane.Game.Fighters.Enemies;
 using Corvane.Game.Player;
 using Corvane.Game.Quests;
+using Corvane.Game.Quests.World;
 using Corvane.Game.Save;
+using Corvane.Game.Town;
 
 namespace Corvane.Game.Friends.Sparring;
 
@@ -32,15 +34,17 @@ public sealed partial class SparringController : IDisposable
     private readonly QuestRegistry _quests;
     private readonly SaveRegistry _saves;
     private readonly GameRegistry _game;
+    private readonly RoomScenes _rooms;
+    private readonly QuestWorldSpawner _people;
     private Routine? _match;
     private NPCDataSO? _friend;
     private Transform? _body;
     private EnemyAI? _opponent;
     private Action<SparringOutcome?>? _ended;
 
-    public SparringController(Host host, EnemySpawner spawner, ICombatModeService fights, IPlayerService players, LastHitCameraRegistry closeUp, EnemyAIRegistry fighters, QuestRegistry quests, SaveRegistry saves, GameRegistry game)
+    public SparringController(Host host, EnemySpawner spawner, ICombatModeService fights, IPlayerService players, LastHitCameraRegistry closeUp, EnemyAIRegistry fighters, QuestRegistry quests, SaveRegistry saves, GameRegistry game, RoomScenes rooms, QuestWorldSpawner people)
     {
-        (_host, _spawner, _fights, _players, _closeUp, _fighters, _quests, _saves, _game) = (host, spawner, fights, players, closeUp, fighters, quests, saves, game);
+        (_host, _spawner, _fights, _players, _closeUp, _fighters, _quests, _saves, _game, _rooms, _people) = (host, spawner, fights, players, closeUp, fighters, quests, saves, game, rooms, people);
         saves.OnReloadFromSave += BreakOff;
     }
 
@@ -151,8 +155,19 @@ public sealed partial class SparringController : IDisposable
     {
         PlayerManager player = Player!;
         Vector3 feet = player.Transform.Position, way = Maths.Normalize(Maths.Level(_body!.Position - feet));
+        _people.Fighting = _friend!.npcId;
         _body.Object.SetActive(false);
-        Vector3 place = _spawner.FindPlace(feet, way == Vector3.Zero ? player.Transform.Forward : way, Apart);
+        Vector3 place;
+        _ground = FindGround(_friend.npcId);
+        if (_ground is { } ground)
+        {
+            (feet, place) = ground;
+        }
+        else
+        {
+            place = _spawner.FindPlace(feet, way == Vector3.Zero ? player.Transform.Forward : way, Apart);
+        }
+
         _opponent = _spawner.Spawn(row, place, Maths.Yaw(feet - place));
         player.Hold(Lock);
 
@@ -233,6 +248,8 @@ public sealed partial class SparringController : IDisposable
     {
         (Action<SparringOutcome?>? ended, Transform? body, EnemyAI? opponent) = (_ended, _body, _opponent);
         (_ended, _body, _opponent, _match, State) = (null, null, null, null, SparringState.Idle);
+        _people.Fighting = "";
+        BringBackWatchers();
         _fights.SetForceCombatMode(false);
         Player?.Release(Lock);
         if (_players.GetComponent<PlayerStats>() is { } stats)

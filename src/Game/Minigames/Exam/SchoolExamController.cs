@@ -65,7 +65,7 @@ public sealed class SchoolExamController : Component
     private int _number, _rights;
     private double _started, _thought;
     private bool _isTimerRunning;
-    private bool _isResultOpen;
+    private bool _isResultOpen, _isQuests;
     private float _experience;
 
     private ExamQuestion? Question => _number < _paper.Length ? _paper[_number] : null;
@@ -154,7 +154,8 @@ public sealed class SchoolExamController : Component
         }
 
         ExamQuestion[] own = [.. _quests.OpenObjectives(ObjectiveType.CompleteExam, _timeRegistry.CurrentTimeOfDay).Select(step => ExamQuestion.Read(_talks, step.Quest.questId)).FirstOrDefault(static paper => paper.Any()) ?? []];
-        StartExam(own.Length > 0 ? own : [Host.Chance.Pick(all)]);
+        _isQuests = own.Length > 0;
+        StartExam(_isQuests ? own : [Host.Chance.Pick(all)]);
     }
 
     protected override void OnDisable()
@@ -208,14 +209,17 @@ public sealed class SchoolExamController : Component
         PayReward();
     }
 
-    /// <summary>The next part of the day begins; after a night at school the morning does.</summary>
+    /// <summary>
+    /// The next part of the day begins; after a night at school the morning does. What a quest asks ends at noon, and for whoever
+    /// comes after that it leaves the afternoon to what follows.
+    /// </summary>
     private void RingBell()
     {
         _audioRegistry.PlaySFX(bellSfx);
         _timeRegistry.SetTime(_timeRegistry.CurrentTimeOfDay switch
         {
             TimeOfDay.Morning => 12f,
-            TimeOfDay.Afternoon => 17f,
+            TimeOfDay.Afternoon => _isQuests ? _timeRegistry.CurrentTime : 17f,
             TimeOfDay.Evening => 20f,
             _ => 8f,
         });

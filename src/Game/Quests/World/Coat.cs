@@ -19,8 +19,9 @@ public sealed class Coat : Component
 
     private const int LayerCount = 7, PiecesOfStroke = 8;
 
-    /// <summary>How large a flake of its mesh is: one metre across.</summary>
+    /// <summary>What a flake looks like, and how many metres that is across.</summary>
     public string mesh = "";
+    public float meshSize = 1f;
 
     /// <summary>The field that it covers, and how far apart its flakes lie.</summary>
     public Vector2 size;
@@ -164,6 +165,7 @@ public sealed class Coat : Component
 
     private void Lay(Vector2 place, float thick, Vector3 across, float roll)
     {
+        across /= new Vector3(meshSize, meshSize, 1f);
         SceneObject flake = World.Create("Flake", Transform, active: false);
         flake.Transform.LocalPosition = ToWall(place) + Vector3.UnitZ * (_flakes.Count % LayerCount * Layer);
         flake.Transform.LocalRotation = Maths.Turn(0f, 0f, -roll);

@@ -180,8 +180,8 @@ public partial class QuestThing : Interactable, IQuestThing
             case ObjectiveType.TalkToNPC:
                 _dialogueTracker.OnNPCDialogue(Spawn.person.Length > 0 ? Spawn.person : step.npcId, _questId);
                 break;
-            case ObjectiveType.CollectItems when _things.Find(step.targetType) == null:
-                // What nobody keeps is only counted.
+            case ObjectiveType.CollectItems when step.targetType.Length == 0:
+                // What nobody keeps has no place in the backpack and is only counted.
                 _quests.UpdateObjectiveProgress(_questId, step.objectiveId, 1);
                 break;
             case ObjectiveType.CollectItems:

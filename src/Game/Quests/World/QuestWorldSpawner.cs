@@ -55,8 +55,13 @@ public sealed class QuestWorldSpawner : IDisposable
     /// <summary>Everything that stands in the world for a quest.</summary>
     public IEnumerable<SceneObject> ObjectsOf(string questId) => _placed.Where(placed => placed.QuestId == questId && placed.Object.IsAlive()).Select(placed => placed.Object);
 
-    /// <summary>Whether a quest has somebody at its own place, so that he can't be anywhere else.</summary>
-    public bool Holds(string person) => IndexOf(person) >= 0;
+    /// <summary>Who fights a friendly match now; empty for nobody.</summary>
+    public string Fighting { get; set; } = "";
+
+    /// <summary>Whether a quest or a match has somebody at its own place, so that he can't be seen anywhere else.</summary>
+    public bool Holds(string person) => person == Fighting || IsInQuest(person);
+
+    public bool IsInQuest(string person) => IndexOf(person) >= 0;
 
     public void Dispose()
     {

@@ -4,6 +4,7 @@ using Corvane.Engine.Animation;
 using Corvane.Engine.Graphics;
 using Corvane.Engine.Navigation;
 using Corvane.Engine.Physics;
+using Corvane.Game.Town.Crowd;
 
 namespace Corvane.Game.Quests.World;
 
@@ -21,7 +22,11 @@ public sealed partial class Recess
     private const float Flees = 4.9f, Panting = 3.2f;
     private const int Tries = 12, PlaysTag = 3;
 
+    /// <summary>Passers-by and others who run are passed at this distance.</summary>
+    private const float Berth = 0.95f;
+
     private readonly NavigationPath _path = new();
+    private FigurantPool? _passersBy;
 
     private sealed class Runner
     {
@@ -183,6 +188,35 @@ public sealed partial class Recess
         }
 
         float turn = TurnsIn * Time.FrameTime;
-        body.Place(body.Position + Vector3.Normalize(way) * step, Maths.Turn(body.Yaw + Math.Clamp(Maths.DeltaAngle(body.Yaw, Maths.Yaw(Maths.Level(way))), -turn, turn)));
+        way = Vector3.Normalize(way);
+        Vector3 next = body.Position + way * step;
+        if (SomebodyBefore(runner, way) is { } other)
+        {
+            // Round him, on the side where the runner is already.
+            var side = new Vector3(way.Z, 0f, -way.X);
+            Vector3 aside = next + side * (Vector3.Dot(body.Position - other, side) < 0f ? -step : step);
+            next = Host.Navigation.Nearest(aside, Near, out Vector3 ground) ? ground : next;
+        }
+
+        body.Place(next, Maths.Turn(body.Yaw + Math.Clamp(Maths.DeltaAngle(body.Yaw, Maths.Yaw(Maths.Level(way))), -turn, turn)));
+    }
+
+    private Vector3? SomebodyBefore(Runner runner, Vector3 way)
+    {
+        Vector3 ahead = runner.Body.Transform.Position + way * (Berth * 0.5f);
+        if (_passersBy?.NearestTo(ahead, Berth) is { } passer)
+        {
+            return passer.Transform.Position;
+        }
+
+        foreach (Runner other in _out)
+        {
+            if (other != runner && Vector3.DistanceSquared(other.Body.Transform.Position, ahead) < Berth * Berth * 0.5f)
+            {
+                return other.Body.Transform.Position;
+            }
+        }
+
+        return null;
     }
 }

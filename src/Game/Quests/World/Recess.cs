@@ -10,6 +10,7 @@ using Corvane.Game.Core.Audio;
 using Corvane.Game.Player;
 using Corvane.Game.Talk;
 using Corvane.Game.Town;
+using Corvane.Game.Town.Crowd;
 
 namespace Corvane.Game.Quests.World;
 
@@ -87,6 +88,7 @@ public sealed partial class Recess : Component, IQuestThing
 
     protected override void OnStart()
     {
+        _passersBy = World.Find<FigurantPool>();
         if (_talks.WasHeard(talk) && Step is { isCompleted: false })
         {
             _hasBegun = true;

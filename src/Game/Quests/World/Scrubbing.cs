@@ -21,6 +21,9 @@ namespace Corvane.Game.Quests.World;
 /// </summary>
 public sealed partial class Scrubbing : QuestThing, IQuestThing
 {
+    /// <summary>Whoever is further away than this doesn't work here any more.</summary>
+    private const float Gone = 15f;
+
     private const string HoldName = nameof(Scrubbing);
 
     /// <summary>Metres of brush for a degree of the mouse, and in a second for a full stick.</summary>
@@ -183,6 +186,13 @@ public sealed partial class Scrubbing : QuestThing, IQuestThing
         base.OnFrame();
         if (!IsWorking || _worker is not { } player || Time.FrameTime <= 0f)
         {
+            return;
+        }
+
+        if (Vector3.DistanceSquared(player.Transform.Position, Transform.Position) > Gone * Gone)
+        {
+            // Something has taken him elsewhere.
+            PutDown();
             return;
         }
 

@@ -1,0 +1,52 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Game.Core;
+using Corvane.Game.Fighters.Enemies;
+using Corvane.Game.Friends;
+using Corvane.Game.Friends.Sparring;
+using Corvane.Game.Player;
+using Corvane.Game.Tests.Flow;
+using Corvane.Game.Town;
+
+namespace Corvane.Game.Tests.Friends;
+
+public sealed class SparringInTheGymTests : IDisposable
+{
+    private readonly WholeGame _game = new();
+
+    private RoomPeople People => _game.Host.World.Find<RoomPeople>()!;
+
+    private EnemyAI? Opponent => _game.Host.World.Find<EnemyAI>();
+
+    public void Dispose() => _game.Dispose();
+
+    [Fact]
+    public void Both_are_seen_from_the_first_moment_nobody_is_there_twice_and_the_coach_makes_room()
+    {
+        _game.InTheStreet();
+        Get<TimeRegistry>().SetTimeAndDay(15f, 1);
+        _game.Registry.SwitchScene(_game.Place("Gym"), 0, true, false, null);
+        _game.PlayUntil(() => _game.IsPlayable && _game.Host.World.Find<RoomPeople>()?.Find("mangujang") != null);
+        Transform body = People.Find("tegar")!.Transform, coach = People.Find("mangujang")!.Transform;
+        Vector3 home = coach.Position;
+        SparringController sparring = Get<SparringController>();
+        Assert.True(sparring.StartMatch(_game.Host.Assets.Get<NPCDataSO>("friends/tegar")!, body, _ => { }, "nobody_speaks"));
+        _game.Play(1.0);
+        Assert.True(coach.Position.Y > 0.5f, "the coach stands where they fight");
+        while (sparring.State == SparringState.Countdown)
+        {
+            _game.Play(0.2);
+            Vector3 player = Get<IPlayerService>().PlayerTransform!.Position, lens = _game.Host.Cameras.Main!.Transform.Position;
+            Assert.True(Vector3.Distance(lens, player) > 2.5f, $"the lens stands at {lens}, the player at {player}");
+            Assert.Null(People.Find("tegar"));
+        }
+
+        Opponent!.Object.Destroy();
+        _game.PlayUntil(() => sparring.State == SparringState.Idle);
+        _game.Play(1.0);
+        Assert.Equal((home, true), (coach.Position, body.Object.IsActive));
+        Assert.Empty(_game.Errors);
+    }
+
+    private T Get<T>() where T : class => _game.Host.Services.Resolve<T>()!;
+}
