@@ -88,6 +88,8 @@ public sealed partial class GameManager
         World.MoveToScene(player, scene);
         if (manager != null)
         {
+            // Whoever was being walked somewhere would go on for ever towards a place that isn't here.
+            manager.CancelMoveToPosition();
             manager.Teleport(position, rotation);
         }
         else

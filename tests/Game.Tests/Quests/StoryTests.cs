@@ -1,8 +1,10 @@
 using System.Numerics;
 using Corvane.Game.Combat.Blows;
+using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Fighters.Enemies;
+using Corvane.Game.Friends.Sparring;
 using Corvane.Game.Quests;
 using Corvane.Game.Quests.Daily;
 using Corvane.Game.Quests.World;
@@ -54,40 +56,144 @@ public sealed class StoryTests
             wanderer.Go(() => game.Registry.IsLoading, 3.0);
             game.Until(() => !game.Registry.IsLoading);
             way.Add($"{step} {(Trouble)(turn % 6)}");
-            Come((Trouble)(turn % 6));
+            Come(wanderer, (Trouble)(turn % 6));
         }
 
         string Now() => wanderer.Quests.GetActiveQuests().FirstOrDefault(quest => quest.questType == QuestType.Main) is { } quest
             ? $"{quest.questId} {quest.GetCurrentObjective(clock.CurrentTimeOfDay)?.objectiveId}" : "";
+    }
 
-        void Come(Trouble trouble)
+    /// <summary>The same in the middle of things: with full hands, in a match, before a half-washed wall.</summary>
+    [Theory]
+    [InlineData("M01", 0)]
+    [InlineData("M02", 1)]
+    [InlineData("M03", 2)]
+    [InlineData("M04", 3)]
+    [InlineData("M05", 4)]
+    public void What_is_under_way_can_be_broken_off(string questId, int first)
+    {
+        using var wanderer = new FollowedKite(tellsStory: true);
+        Begin(wanderer, questId);
+        var way = new List<string>();
+        int turn = first;
+        foreach ((string _, string what, Predicate<FollowedKite> isUnderWay) in s_underWay.Where(moment => moment.Quest == questId))
         {
-            switch (trouble)
+            for (int times = 0; times < 2; times++)
             {
-                case Trouble.Reload:
-                    game.Registry.ReturnToMainMenu();
-                    game.Until(() => game.Host.World.Find<MainMenuUI>() != null && !game.Registry.IsLoading);
-                    game.InTheStreet();
+                Assert.True(wanderer.Go(() => isUnderWay(wanderer), 600.0) || times > 0, $"{what} never comes; {Where(wanderer)}. Before: {string.Join(", ", way)}");
+                if (!isUnderWay(wanderer))
+                {
                     break;
-                case Trouble.Night:
-                    clock.SetTimeAndDay(23f, clock.CurrentDay);
-                    break;
-                case Trouble.Week:
-                    clock.SetTimeAndDay(clock.CurrentTime, clock.CurrentDay + 7);
-                    break;
-                case Trouble.Defeat:
-                    wanderer.Player.Get<PlayerStats>()!.TakeDamage(new HitData { DamageAmount = 9999f, IsUnblockable = true, HitDirection = Vector3.UnitZ, OverrideHitSound = "", OverrideHitVFX = "" });
-                    break;
-                case Trouble.Journey:
-                    game.Registry.SwitchScene(game.Registry.GetSceneData("House")!, 0, true, true, null);
-                    break;
-                case Trouble.Interruption:
-                    wanderer.Go(() => game.Service<DialogueNotices>().Running != null, 40.0);
-                    var talks = new List<DialogueTreeController>();
-                    game.Host.World.FindAll(talks);
-                    talks.ForEach(static talk => talk.Stop(false));
-                    break;
+                }
+
+                var trouble = (Trouble)(turn++ % 6);
+                way.Add($"{what} {trouble}");
+                Come(wanderer, trouble);
+                wanderer.Go(() => wanderer.Game.Registry.IsLoading, 3.0);
+                wanderer.Game.Until(() => !wanderer.Game.Registry.IsLoading);
             }
+        }
+
+        Assert.True(wanderer.Go(() => wanderer.Quests.IsQuestCompleted(questId), 900.0), $"{questId} doesn't end; {Where(wanderer)}. Before: {string.Join(", ", way)}");
+    }
+
+    /// <summary>Games that were left when the quests had fewer steps.</summary>
+    [Theory]
+    [InlineData("M01", "bus butini intan")]
+    [InlineData("M02", "bondan")]
+    [InlineData("M02", "bondan guards")]
+    [InlineData("M03", "busari clapper")]
+    [InlineData("M04", "joko wall")]
+    [InlineData("M05", "joko soap buckets")]
+    public void A_game_from_before_a_quest_had_new_steps_can_be_finished(string questId, string done)
+    {
+        using var wanderer = new FollowedKite(tellsStory: true);
+        Begin(wanderer, questId);
+        foreach (string step in done.Split(' '))
+        {
+            // Not in order: the steps that came in between weren't there.
+            wanderer.Quests.GetQuest(questId)!.GetObjective(step)!.Restore(0, true);
+        }
+
+        Come(wanderer, Trouble.Reload);
+        Assert.All(done.Split(' '), step => Assert.True(wanderer.Quests.GetQuest(questId)!.GetObjective(step)!.isCompleted));
+        Assert.True(wanderer.Go(() => wanderer.Quests.IsQuestCompleted(questId), 900.0), $"{questId} doesn't end; {Where(wanderer)}");
+    }
+
+    private static readonly (string Quest, string What, Predicate<FollowedKite> IsUnderWay)[] s_underWay =
+    [
+        ("M01", "an orange", game => StepOf(game, "M01", "orange") is { current: 1 }),
+        ("M01", "a glass", game => StepOf(game, "M01", "serve") != null && game.Game.Service<Hands>().Thing.Length > 0),
+        ("M01", "the dog", game => StepOf(game, "M01", "fifty") != null && game.Host.World.Find<Dog>() is { Follows: false }),
+        ("M02", "a ticket", game => game.Host.World.Find<TicketCheck>() is { InHand.Length: > 0 }),
+        ("M02", "a lesson", game => StepOf(game, "M02", "guards") is { } && game.Game.Service<ICombatModeService>().IsCombatModeEnabled),
+        ("M02", "the cash box", game => game.Host.World.Find<CashBox>() is { Left: < 120 and > 0 } && StepOf(game, "M02", "share") != null),
+        ("M03", "a ladle", game => game.Game.Service<Hands>().Thing == "ladle"),
+        ("M03", "the break", game => StepOf(game, "M03", "tag") is { current: >= 2 }),
+        ("M04", "practice", game => game.Host.World.Find<Practice>() is { IsPlaying: true, Signs: > 1 }),
+        ("M04", "tempeh", game => game.Game.Service<Hands>().Thing == "tempeh"),
+        ("M04", "a match", game => game.Game.Service<SparringController>().State == SparringState.Active),
+        ("M04", "clapping", game => game.Host.World.Find<DialogueScreen>() is { WantsPress: true }),
+        ("M05", "badminton", game => game.Host.World.Find<Rally>() is { IsPlaying: true }),
+        ("M05", "a bucket", game => game.Host.World.Find<WaterPump>() is { Bucket.IsCarried: true }),
+        ("M05", "the wall", game => StepOf(game, "M05", "wash") != null && IsWorking(game, 0.4f)),
+        ("M05", "the suds", game => StepOf(game, "M05", "rinse") != null && IsWorking(game, 0.2f)),
+        ("M05", "the red", game => StepOf(game, "M05", "bimo") != null && IsWorking(game, 0.2f)),
+        ("M05", "steps behind him", game => game.Host.World.Find<SilentFollowers>() is { AreThere: true }),
+    ];
+
+    /// <summary>A step while it is the next one.</summary>
+    private static QuestObjective? StepOf(FollowedKite wanderer, string questId, string step) =>
+        wanderer.Quests.GetQuest(questId) is { status: QuestStatus.Active } quest && quest.GetCurrentObjective(wanderer.Game.The<TimeManager>().CurrentTimeOfDay) is { } next && next.objectiveId == step ? next : null;
+
+    private static bool IsWorking(FollowedKite wanderer, float share)
+    {
+        var works = new List<Scrubbing>();
+        wanderer.Host.World.FindAll(works);
+        return works.Exists(work => work.IsWorking && work.Share > share);
+    }
+
+    private static string Where(FollowedKite wanderer) => $"he is at {string.Join(", ", wanderer.Quests.GetActiveQuests().Select(quest => $"{quest.questId} {quest.GetCurrentObjective(wanderer.Game.The<TimeManager>().CurrentTimeOfDay)?.objectiveId}"))} "
+        + $"and stands at {wanderer.Player.Transform.Position} in {wanderer.Game.Registry.CurrentScene?.sceneName}, with '{wanderer.Game.Service<Hands>().Thing}' in his hands and held by '{wanderer.Player.HeldBy}', the kite is at {wanderer.Kite.Next}, {wanderer.Kite.Distance} m, it is {wanderer.Game.The<TimeManager>().CurrentTime}";
+
+    private static void Begin(FollowedKite wanderer, string questId)
+    {
+        for (int quest = 1; $"M0{quest}" != questId; quest++)
+        {
+            wanderer.Quests.CompleteQuestById($"M0{quest}");
+            wanderer.Go(() => wanderer.Quests.IsQuestActive($"M0{quest + 1}"), 10.0);
+        }
+    }
+
+    private static void Come(FollowedKite wanderer, Trouble trouble)
+    {
+        OpenGame game = wanderer.Game;
+        TimeManager clock = game.The<TimeManager>();
+        switch (trouble)
+        {
+            case Trouble.Reload:
+                game.Registry.ReturnToMainMenu();
+                game.Until(() => game.Host.World.Find<MainMenuUI>() != null && !game.Registry.IsLoading);
+                game.InTheStreet();
+                break;
+            case Trouble.Night:
+                clock.SetTimeAndDay(23f, clock.CurrentDay);
+                break;
+            case Trouble.Week:
+                clock.SetTimeAndDay(clock.CurrentTime, clock.CurrentDay + 7);
+                break;
+            case Trouble.Defeat:
+                wanderer.Player.Get<PlayerStats>()!.TakeDamage(new HitData { DamageAmount = 9999f, IsUnblockable = true, HitDirection = Vector3.UnitZ, OverrideHitSound = "", OverrideHitVFX = "" });
+                break;
+            case Trouble.Journey:
+                game.Registry.SwitchScene(game.Registry.GetSceneData("House")!, 0, true, true, null);
+                break;
+            case Trouble.Interruption:
+                wanderer.Go(() => game.Service<DialogueNotices>().Running != null, 40.0);
+                var talks = new List<DialogueTreeController>();
+                game.Host.World.FindAll(talks);
+                talks.ForEach(static talk => talk.Stop(false));
+                break;
         }
     }
 
@@ -179,10 +285,7 @@ public sealed class StoryTests
             foreach (QuestObjective step in RuntimeQuest.FromDefinition(quest, game.Host.Texts).objectives)
             {
                 Need(step.locationName, name => game.Registry.GetSceneData(name) != null);
-
-                // What lies in the town for a step needs no place in the backpack.
-                Need(step.type is ObjectiveType.CollectItems or ObjectiveType.PurchaseItem ? step.targetType : "",
-                    id => game.Service<InventoryManager>().Find(id) != null || quest.additionalSpawns.Exists(spawn => spawn.tiedToObjectiveId == step.objectiveId));
+                Need(step.type is ObjectiveType.CollectItems or ObjectiveType.PurchaseItem ? step.targetType : "", id => game.Service<InventoryManager>().Find(id) != null);
             }
 
             void Need(string name, Predicate<string> exists)
