@@ -6,6 +6,7 @@ using Corvane.Game.Cameras;
 using Corvane.Game.Core;
 using Corvane.Game.Quests;
 using Corvane.Game.Quests.World;
+using Corvane.Game.Quests.World.Washing;
 using Corvane.Game.Tests.Flow;
 using Corvane.Game.Tests.Town;
 

@@ -8,6 +8,8 @@ using Corvane.Game.Friends.Sparring;
 using Corvane.Game.Quests;
 using Corvane.Game.Quests.Daily;
 using Corvane.Game.Quests.World;
+using Corvane.Game.Quests.World.Gate;
+using Corvane.Game.Quests.World.Washing;
 using Corvane.Game.Save;
 using Corvane.Game.Talk;
 using Corvane.Game.Talk.Trees;

@@ -5,7 +5,7 @@ using Corvane.Game.Fighters.Enemies;
 using Corvane.Game.Player;
 using Corvane.Game.Save;
 
-namespace Corvane.Game.Quests.World;
+namespace Corvane.Game.Quests.World.Washing;
 
 /// <content>Who comes by while he works: some help, and some would rather fight for the wall, between soap and water.</content>
 public sealed partial class Scrubbing

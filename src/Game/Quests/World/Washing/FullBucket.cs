@@ -5,7 +5,7 @@ using Corvane.Engine.Content;
 using Corvane.Engine.Graphics;
 using Corvane.Game.Core.Audio;
 
-namespace Corvane.Game.Quests.World;
+namespace Corvane.Game.Quests.World.Washing;
 
 /// <summary>
 /// A bucket of water, on the ground or in a hanging hand. It swings as its carrier moves, and what swings over its rim is

@@ -1,6 +1,6 @@
 using System.Numerics;
 
-namespace Corvane.Game.Quests.World;
+namespace Corvane.Game.Quests.World.Washing;
 
 /// <summary>A stroke of a wide brush, in metres from the foot of the wall's middle; x to the right of whoever looks at it.</summary>
 public sealed class CoatStroke

@@ -3,7 +3,7 @@ using Corvane.Engine;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Town;
 
-namespace Corvane.Game.Quests.World;
+namespace Corvane.Game.Quests.World.Bell;
 
 /// <summary>
 /// The rope of the school's bell. Whoever pulls while the bell comes towards him swings it higher, until what hangs in it

@@ -1,6 +1,6 @@
 using Corvane.Engine;
 
-namespace Corvane.Game.Quests.World;
+namespace Corvane.Game.Quests.World.Gate;
 
 /// <summary>A parking ticket for shoes.</summary>
 public readonly record struct ParkingTicket(int Number, int Feet)

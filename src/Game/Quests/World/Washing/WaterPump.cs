@@ -9,7 +9,7 @@ using Corvane.Game.Talk;
 using Corvane.Game.Town.Crowd;
 using Corvane.Game.UI.Tutorial;
 
-namespace Corvane.Game.Quests.World;
+namespace Corvane.Game.Quests.World.Washing;
 
 /// <summary>
 /// A pump, a bucket and a tub somewhere else that wants to be full. The interact key pumps; a full bucket goes into the hand,

@@ -3,7 +3,7 @@ using Corvane.Engine;
 using Corvane.Engine.Animation;
 using Corvane.Engine.Graphics;
 
-namespace Corvane.Game.Quests.World;
+namespace Corvane.Game.Quests.World.Washing;
 
 /// <summary>A brush on a long pole in somebody's hands. Whoever leads it says where its head is; arms and eyes follow.</summary>
 [StepOrder(Late = 50)]

@@ -12,7 +12,7 @@ using Corvane.Game.Talk.Files;
 using Corvane.Game.Things;
 using Corvane.Game.UI.Tutorial;
 
-namespace Corvane.Game.Quests.World;
+namespace Corvane.Game.Quests.World.Washing;
 
 /// <summary>
 /// Work that the player does with his own hand: he leads a long brush over a wall with mouse, stick or keys, dips it when it

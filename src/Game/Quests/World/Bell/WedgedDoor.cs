@@ -1,7 +1,7 @@
 using Corvane.Engine;
 using Corvane.Engine.Content;
 
-namespace Corvane.Game.Quests.World;
+namespace Corvane.Game.Quests.World.Bell;
 
 /// <summary>A door that something holds open. Without it, it falls shut: behind it the wall has the same door, closed.</summary>
 public sealed class WedgedDoor : Component

@@ -1,4 +1,4 @@
-namespace Corvane.Game.Quests.World;
+namespace Corvane.Game.Quests.World.Washing;
 
 /// <summary>A friend who works on the same wall: who, and from where to where, x to the right of whoever looks at it.</summary>
 public sealed class HelpingHand

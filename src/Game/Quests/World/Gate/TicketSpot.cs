@@ -1,7 +1,7 @@
 using Corvane.Engine.Content;
 using Corvane.Game.Interaction;
 
-namespace Corvane.Game.Quests.World;
+namespace Corvane.Game.Quests.World.Gate;
 
 /// <summary>Somebody at the gate whom the interact key asks about tickets.</summary>
 public sealed class TicketSpot : Interactable

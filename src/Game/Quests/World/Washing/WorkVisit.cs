@@ -1,4 +1,4 @@
-namespace Corvane.Game.Quests.World;
+namespace Corvane.Game.Quests.World.Washing;
 
 /// <summary>Somebody who comes by while the player works, and has something to say about it.</summary>
 public sealed class WorkVisit

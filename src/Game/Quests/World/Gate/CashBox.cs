@@ -11,7 +11,7 @@ using Corvane.Game.Talk;
 using Corvane.Game.Talk.Files;
 using Corvane.Game.UI;
 
-namespace Corvane.Game.Quests.World;
+namespace Corvane.Game.Quests.World.Gate;
 
 /// <summary>
 /// What was in the cash box, on its way to those who have queued. The player chooses who comes first. It doesn't go round:

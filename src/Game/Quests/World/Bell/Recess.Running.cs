@@ -6,7 +6,7 @@ using Corvane.Engine.Navigation;
 using Corvane.Engine.Physics;
 using Corvane.Game.Town.Crowd;
 
-namespace Corvane.Game.Quests.World;
+namespace Corvane.Game.Quests.World.Bell;
 
 /// <content>How they run, and where to.</content>
 public sealed partial class Recess

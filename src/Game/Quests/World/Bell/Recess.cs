@@ -12,7 +12,7 @@ using Corvane.Game.Talk;
 using Corvane.Game.Town;
 using Corvane.Game.Town.Crowd;
 
-namespace Corvane.Game.Quests.World;
+namespace Corvane.Game.Quests.World.Bell;
 
 /// <summary>
 /// A whole school runs out into the sun, and the player is it: he catches some of them before everybody has to go in again. It

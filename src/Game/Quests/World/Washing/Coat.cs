@@ -3,7 +3,7 @@ using Corvane.Engine;
 using Corvane.Engine.Content;
 using Corvane.Engine.Graphics;
 
-namespace Corvane.Game.Quests.World;
+namespace Corvane.Game.Quests.World.Washing;
 
 /// <summary>
 /// What lies over a wall: whitewash, or paint that has gone pale. It is made of small flakes, and where a brush passes they

@@ -7,7 +7,7 @@ using Corvane.Game.Player;
 using Corvane.Game.Things;
 using Corvane.Game.UI.Tutorial;
 
-namespace Corvane.Game.Quests.World;
+namespace Corvane.Game.Quests.World.Washing;
 
 /// <content>Those who hold brushes and buckets, and the picture of them.</content>
 public sealed partial class Scrubbing

@@ -13,7 +13,7 @@ using Corvane.Game.Talk.Files;
 using Corvane.Game.UI;
 using Corvane.Game.UI.Tutorial;
 
-namespace Corvane.Game.Quests.World;
+namespace Corvane.Game.Quests.World.Gate;
 
 /// <summary>
 /// The queue at the gate, whose tickets don't add up. Each guard is sure of one thing; the player looks at tickets, and shows

@@ -5,7 +5,7 @@ using Corvane.Engine.Animation;
 using Corvane.Engine.Graphics;
 using Corvane.Game.Player;
 
-namespace Corvane.Game.Quests.World;
+namespace Corvane.Game.Quests.World.Washing;
 
 /// <content>What is rinsed off instead: whole buckets fly at the wall, and at whoever stands too near.</content>
 public sealed partial class Scrubbing
