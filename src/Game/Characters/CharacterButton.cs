@@ -1,8 +1,6 @@
 using System.Globalization;
 using Corvane.Engine;
-using Corvane.Engine.Content;
 using Corvane.Engine.Interface;
-using Corvane.Game.UI.Style;
 
 namespace Corvane.Game.Characters;
 

@@ -1,6 +1,5 @@
 using Corvane.Engine;
 using Corvane.Engine.Interface;
-using Corvane.Game.Quests.World;
 using Corvane.Game.Quests.World.Gate;
 using Corvane.Game.Talk;
 using Corvane.Game.Talk.Files;

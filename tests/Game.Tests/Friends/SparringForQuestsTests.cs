@@ -1,5 +1,4 @@
 using System.Numerics;
-using Corvane.Engine;
 using Corvane.Engine.Content;
 using Corvane.Game.Combat.Blows;
 using Corvane.Game.Core.Audio;

@@ -1,6 +1,5 @@
 using System.Numerics;
 using Corvane.Engine;
-using Corvane.Engine.Content;
 using Corvane.Engine.Input;
 using Corvane.Game.Characters;
 using Corvane.Game.Fighters.Enemies;

@@ -4,7 +4,6 @@ using Corvane.Game.Interaction;
 using Corvane.Game.Minigames.Exam;
 using Corvane.Game.Quests;
 using Corvane.Game.Quests.Trackers;
-using Corvane.Game.Quests.World;
 using Corvane.Game.Quests.World.Bell;
 using Corvane.Game.Save;
 using Corvane.Game.Talk;

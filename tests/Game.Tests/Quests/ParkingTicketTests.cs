@@ -1,5 +1,4 @@
 using Corvane.Engine;
-using Corvane.Game.Quests.World;
 using Corvane.Game.Quests.World.Gate;
 
 namespace Corvane.Game.Tests.Quests;

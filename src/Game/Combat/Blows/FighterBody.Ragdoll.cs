@@ -1,7 +1,6 @@
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Animation;
-using Corvane.Engine.Content;
 using Corvane.Engine.Physics;
 using Corvane.Game.Core;
 

@@ -1,10 +1,7 @@
 using System.Collections;
 using System.Numerics;
 using Corvane.Engine;
-using Corvane.Engine.Animation;
 using Corvane.Engine.Content;
-using Corvane.Engine.Graphics;
-using Corvane.Engine.Physics;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Player;

@@ -1,6 +1,5 @@
 using System.Numerics;
 using Corvane.Engine;
-using Corvane.Engine.Content;
 using Corvane.Engine.Graphics;
 
 namespace Corvane.Game.Quests.World.Washing;

@@ -4,7 +4,6 @@ using Corvane.Engine.Animation;
 using Corvane.Engine.Cameras;
 using Corvane.Engine.Content;
 using Corvane.Engine.Graphics;
-using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Player;
 using Corvane.Game.Talk;

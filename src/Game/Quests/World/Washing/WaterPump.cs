@@ -1,10 +1,8 @@
 using System.Numerics;
 using Corvane.Engine;
-using Corvane.Engine.Animation;
 using Corvane.Engine.Content;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core.Audio;
-using Corvane.Game.Player;
 using Corvane.Game.Talk;
 using Corvane.Game.Town.Crowd;
 using Corvane.Game.UI.Tutorial;
