@@ -6,6 +6,7 @@ using Corvane.Game.Combat.Blows;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
 using Corvane.Game.Player;
+using Corvane.Game.Quests.World.Washing;
 
 namespace Corvane.Soak.Places;
 
@@ -18,9 +19,17 @@ internal sealed class Stuck(Host host)
     private readonly GameManager _game = host.World.Find<GameManager>()!;
     private readonly UserInterface _interface = host.Services.Resolve<UserInterface>()!;
     private readonly ICombatModeService _fights = host.Services.Resolve<CombatModeRegistry>()!;
+    private readonly List<Scrubbing> _scrubbings = [];
     private Vector3 _place, _start;
     private double _movedAt, _freeAt, _ranAt, _openedAt, _walked, _quietUntil;
     private Screen? _screen;
+
+    private bool IsScrubbing()
+    {
+        _scrubbings.Clear();
+        host.World.FindAll(_scrubbings);
+        return _scrubbings.Exists(static work => work.IsInHand);
+    }
 
     /// <param name="hasGoal">He goes for something, and may stand before a wall that it is behind.</param>
     public string? Look(PlayerManager? player, bool hasGoal)
@@ -44,7 +53,8 @@ internal sealed class Stuck(Host host)
             (_place, _movedAt) = (at, now);
         }
 
-        if (screen != null || player.IsMovementEnabled || player.IsSitting)
+        // Whoever scrubs a wall leads the brush, and can put it down.
+        if (screen != null || player.IsMovementEnabled || player.IsSitting || IsScrubbing())
         {
             _freeAt = now;
         }

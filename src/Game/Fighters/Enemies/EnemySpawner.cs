@@ -148,6 +148,7 @@ public sealed class EnemySpawner(Host host, IPlayerService players, ICombatModeS
     private bool IsTaken(Vector3 place) => host.Physics.TouchesSphere(place + Vector3.UnitY, 0.45f, Layers.Fighters | Layers.Closed);
 
     private static bool Is(EnemyEntry row, string name) =>
-        name.Equals(row.characterStats?.characterId, StringComparison.OrdinalIgnoreCase) || name.Equals(row.gang.ToString(), StringComparison.OrdinalIgnoreCase)
+        name.Equals(row.characterStats?.characterId, StringComparison.OrdinalIgnoreCase) || name.Equals(row.DisplayName, StringComparison.OrdinalIgnoreCase)
+        || name.Equals(row.gang.ToString(), StringComparison.OrdinalIgnoreCase)
         || name.Equals(row.archetype?.Type.ToString(), StringComparison.OrdinalIgnoreCase) || name.Equals(row.archetype?.Key, StringComparison.OrdinalIgnoreCase);
 }

@@ -113,6 +113,9 @@ public sealed partial class Scrubbing : QuestThing, IQuestThing
 
     public bool IsInHand => _worker != null;
 
+    private bool IsNeeded => _quests.GetQuest(_questId) is { status: QuestStatus.Active } quest
+        && quest.GetObjective(Spawn!.tiedToObjectiveId) is { isCompleted: false };
+
     /// <summary>Where the brush is dipped, as places on the wall are named, and how far before it.</summary>
     private Vector3 Bucket
     {
@@ -188,9 +191,9 @@ public sealed partial class Scrubbing : QuestThing, IQuestThing
             return;
         }
 
-        if (Vector3.DistanceSquared(player.Transform.Position, Transform.Position) > Gone * Gone)
+        if (Vector3.DistanceSquared(player.Transform.Position, Transform.Position) > Gone * Gone || (!_isFalling && !IsNeeded))
         {
-            // Something has taken him elsewhere.
+            // Something has taken him elsewhere, or nobody needs it any more.
             PutDown();
             return;
         }
