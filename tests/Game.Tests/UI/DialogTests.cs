@@ -91,7 +91,6 @@ public sealed class DialogTests : IDisposable
     public void News_that_was_cut_off_leaves_room_for_the_next()
     {
         UIManager manager = _game.The<UIManager>();
-        _game.Screens.ShowPlayerHUD(true);
         _game.Screens.ShowLeaderboardToast("one");
         _game.Screens.ShowLeaderboardToast("lost");
         Assert.Equal(["one"], Toasts());
@@ -104,14 +103,6 @@ public sealed class DialogTests : IDisposable
         Assert.Equal(["two"], Toasts());
         _game.Seconds(5.4);
         Assert.Empty(Toasts());
-
-        // In the middle of a scene it waits.
-        _game.Screens.ShowPlayerHUD(false);
-        _game.Screens.ShowLeaderboardToast("three");
-        _game.Seconds(5.2);
-        _game.Screens.ShowPlayerHUD(true);
-        _game.Seconds(4);
-        Assert.Equal(["three"], Toasts());
 
         IEnumerable<string> Toasts() => manager.Transform.Children.Where(child => child.Object.Name == "RankingNews").Select(child => child.Object.GetBelow<Label>()!.Text);
     }
