@@ -18,6 +18,9 @@ public sealed class CameraObstacleHandler : Component
     /// <summary>A probe doesn't see what it starts at, so the arm starts this far from the wall beside the player.</summary>
     private const float Gap = 0.05f;
 
+    /// <summary>From so near a fight can't be followed.</summary>
+    private const float TooNear = 2f;
+
     private const float HiddenWithin = 40f, WorthWhenHidden = 0.4f;
 
     [MustBeSet] public VirtualCamera? camera;
@@ -34,6 +37,9 @@ public sealed class CameraObstacleHandler : Component
     public float closeLift = 0.35f;
 
     public float minCameraToPlayerDistance = 1.5f;
+
+    /// <summary>Nearer than this a fighting player would fill the picture, or vanish from it.</summary>
+    public float leastInRoomFight = 1f;
 
     /// <summary>From the pivot to the start of a second probe to the camera: over bins, benches and hedges, which hide legs at most.</summary>
     public float lowCastVerticalOffset = -0.2f;
@@ -137,11 +143,15 @@ public sealed class CameraObstacleHandler : Component
         Vector3 shift = KeepAway(pivot, start);
         start += shift;
         float clear = ClearDistance(pivot, start, 0f);
+        if (rig.IsInCombatMode && rig.IsInRoom && clear < TooNear && ClearDistance(pivot, pivot.Position, 0f) is var straight && straight > clear + Gap)
+        {
+            // What hangs or stands beside him is in the way: straight behind him there is more room.
+            (side, start, clear) = (0f, pivot.Position, straight);
+        }
+
         _hiddenFor = clear < _currentDistance && IsPost(pivot, start) ? _hiddenFor + Time.FrameTime : 0f;
         clear = _hiddenFor > 0f && _hiddenFor < patienceWithPosts ? _currentDistance : clear;
-        // In a room the camera rather comes near than shows what lies outside, or stands in a partition.
-        float least = rig.IsInRoom ? 0f : rig.IsInCombatMode ? minCameraToPlayerDistance : MathF.Min(minDistance, BetweenFloorAndCeiling(start, follow.Away(pivot)));
-        float wanted = MathF.Max(least, clear);
+        float wanted = MathF.Max(Least(start, follow.Away(pivot)), clear);
         if (_currentDistance < 0f)
         {
             (_currentDistance, _sideShare, follow.Shift, _shiftVelocity, _distanceVelocity) = (wanted, side, shift, Vector3.Zero, 0f);
@@ -159,6 +169,15 @@ public sealed class CameraObstacleHandler : Component
         follow.Lift = Lift(pivot, start);
         camera!.Near = Math.Clamp(nearClipDefault * _currentDistance / nearClipActivationDistance, nearClipMin, nearClipDefault);
     }
+
+    /// <summary>How near it comes before it rather stands in something. Exploring a room it comes as near as it must, and never shows what lies outside.</summary>
+    private float Least(Vector3 start, Vector3 away) => (rig!.IsInRoom, rig.IsInCombatMode) switch
+    {
+        (true, false) => 0f,
+        (true, true) => MathF.Min(leastInRoomFight, BetweenFloorAndCeiling(start, away)),
+        (false, true) => minCameraToPlayerDistance,
+        _ => MathF.Min(minDistance, BetweenFloorAndCeiling(start, away)),
+    };
 
     private float Approach(float current, float wanted) =>
         Maths.Lerp(current, wanted, 1f - MathF.Exp(-(wanted < current ? approachSpeed : retreatSpeed) * Time.FrameTime));

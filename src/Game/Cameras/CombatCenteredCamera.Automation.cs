@@ -13,6 +13,9 @@ public sealed partial class CombatCenteredCamera
     /// <summary>The player stands with his left foot ahead and his chest to the right: from there he is seen from the side, from his left only his back.</summary>
     private const float BetterSide = -1f, StillNear = 45f;
 
+    /// <summary>So much faster it turns away from a room's wall that leaves no room for the player.</summary>
+    private const float MostHaste = 3f;
+
     public bool autoRotateToTarget = true;
 
     /// <summary>Degrees a second, also for getting away from walls.</summary>
@@ -124,7 +127,8 @@ public sealed partial class CombatCenteredCamera
         }
 
         _yawBehindOpponent = opponent == null ? null : Maths.Yaw(Maths.Level(player.Transform.Position - opponent.Position));
-        if (_obstacles.ComputeYawObstructionDistance(yaw) >= combatDistance - 0.1f)
+        float room = _obstacles.ComputeYawObstructionDistance(yaw);
+        if (room >= combatDistance - 0.1f)
         {
             return false;
         }
@@ -135,7 +139,8 @@ public sealed partial class CombatCenteredCamera
             return false;
         }
 
-        look.SetYaw(Maths.MoveTowardAngle(yaw, best, autoRotateSpeed * Time.FrameTime));
+        float haste = IsInRoom ? Maths.Lerp(MostHaste, 1f, Maths.Clamp01(room / minPlayerDistance)) : 1f;
+        look.SetYaw(Maths.MoveTowardAngle(yaw, best, autoRotateSpeed * haste * Time.FrameTime));
         return true;
     }
 

@@ -1,12 +1,15 @@
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Animation;
+using Corvane.Engine.Input;
 using Corvane.Game.Combat.Blows;
+using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
 using Corvane.Game.Fighters.Enemies;
 using Corvane.Game.Friends;
 using Corvane.Game.Friends.Sparring;
 using Corvane.Game.Player;
+using Corvane.Game.Quests.World;
 using Corvane.Game.Talk.Staging;
 using Corvane.Game.Tests.Flow;
 using Corvane.Game.Town;
@@ -70,6 +73,31 @@ public sealed class SparringInTheGymTests : IDisposable
         Assert.Equal("two", stage.Picture);
         Vector3 head = _game.Host.Cameras.Main!.Transform.PointToLocal(player.Get<ClipPlayer>()!.SocketOf(Bone.Head).Transform.Position);
         Assert.True(MathF.Abs(head.X) < head.Z, $"the player's head is at {head}, fault {stage.Fault}");
+    }
+
+    [Theory]
+    [InlineData(-1.4f, 5f, 135f)]
+    [InlineData(3.3f, 6.1f, 180f)]
+    public void With_his_back_to_the_wall_he_stays_in_the_picture(float right, float ahead, float turn)
+    {
+        _game.InTheStreet();
+        _game.Registry.SwitchScene(_game.Place("Gym"), 0, true, false, null);
+        _game.PlayUntil(() => _game.IsPlayable && _game.Host.World.Find<RoomPeople>() != null);
+        QuestPlaces.Spot spot = Get<QuestPlaces>().Find("Gym/mangujang", new Vector3(right, 0f, ahead), turn)!.Value;
+        PlayerManager player = Get<IPlayerService>().PlayerManager!;
+        player.Teleport(spot.Position, Maths.Turn(spot.Yaw));
+        player.LookAhead();
+        _game.Play(0.5);
+        _game.Host.World.Find<CombatModeManager>()!.EnterCombatImmediate();
+        _game.Play(1.0);
+        for (int step = 0; step < 20; step++)
+        {
+            _game.Host.Devices.Set(Key.S, step < 12);
+            _game.Play(0.1);
+            Vector3 chest = player.Transform.Position + Vector3.UnitY * 1.3f;
+            float distance = Vector3.Distance(_game.Host.Cameras.Main!.Transform.Position, chest);
+            Assert.True(distance > 0.85f, $"after {step * 0.1f:0.0} s the lens is {distance:0.00} m from the player");
+        }
     }
 
     private T Get<T>() where T : class => _game.Host.Services.Resolve<T>()!;
