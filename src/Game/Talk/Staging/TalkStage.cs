@@ -220,7 +220,7 @@ public sealed partial class TalkStage : Component
     {
         var figures = new List<PersonFigure>();
         World.FindAll(figures);
-        bool hasGuests = _actors.Exists(static actor => actor.IsGuest);
+        bool hasGuests = _talk?.Kind == TalkKind.Scene && _actors.Exists(static actor => actor.IsGuest);
         foreach (PersonFigure figure in figures)
         {
             bool isDouble = _actors.Exists(actor => actor.IsGuest && actor.Figure.Person == figure.Person) || (hasGuests && figure.GetAbove<EnemyAI>(true) != null);
