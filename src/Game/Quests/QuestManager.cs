@@ -1,7 +1,9 @@
 using Corvane.Engine;
 using Corvane.Game.Characters;
 using Corvane.Game.Core;
+using Corvane.Game.Quests.World;
 using Corvane.Game.Save;
+using Corvane.Game.Town;
 
 namespace Corvane.Game.Quests;
 
@@ -194,15 +196,29 @@ public sealed partial class QuestManager : Component, IQuestService
             return null;
         }
 
-        QuestSO.QuestTimeRequirement window = quest.GetCurrentObjective(Now)?.timeRequirement ?? QuestSO.QuestTimeRequirement.AllTime;
+        QuestObjective? step = quest.GetCurrentObjective(Now);
+        QuestSO.QuestTimeRequirement window = step?.timeRequirement ?? QuestSO.QuestTimeRequirement.AllTime;
         if (Weekdays.Matches(quest.dayRequirement, Weekdays.FromDayNumber(_timeRegistry.CurrentDay)) && QuestSO.IsTimeIn(window, Now))
         {
-            return null;
+            return step != null && HoursOfShutDoor(quest, step) is { } open ? RuntimeQuest.BuildTimeGateText($"{open.Opens:00}:00–{open.Closes:00}:00", Host.Texts) : null;
         }
 
         string? days = Weekdays.GetDisplayLabel(quest.dayRequirement, Host.Texts);
         string? hours = window == QuestSO.QuestTimeRequirement.AllTime ? null : RuntimeQuest.ResolveTimeLabel(window, Host.Texts);
         return RuntimeQuest.BuildTimeGateText(string.Join(", ", new[] { days, hours }.OfType<string>()), Host.Texts);
+    }
+
+    /// <summary>When one can get to a step again that lies behind a door which is closed now.</summary>
+    private OpeningHours? HoursOfShutDoor(RuntimeQuest quest, QuestObjective step)
+    {
+        if (quest.GetSpawnOf(step.objectiveId) is not { } spawn || Host.Services.Resolve<QuestPlaces>() is not { } places
+            || places.Find(spawn.near)?.Scene is not { } room || room == _gameRegistry.CurrentScene?.sceneName)
+        {
+            return null;
+        }
+
+        OpeningHours hours = places.HoursOf(room);
+        return hours.IsOpenAt(_timeRegistry.CurrentTime) ? null : hours;
     }
 
     protected override void OnWake() => _questRegistry.RegisterImplementation(this);

@@ -85,6 +85,9 @@ public sealed class QuestObjective
 
     public IReadOnlyList<string> unlockAfterObjectiveIds => _config.unlockAfterObjectiveIds;
 
+    /// <summary>Whether it is done part by part, and only the last one ends it.</summary>
+    public bool IsHandwork => type == FindHiddenObject && !IsCounted;
+
     /// <summary>Kinds that count are done when they have counted enough, all others when what they wait for has happened.</summary>
     private bool IsCounted => type is KillEnemies or CollectItems or RaiseRelationship || (type == FindHiddenObject && required > 1);
 

@@ -224,7 +224,10 @@ public sealed class RuntimeQuest
             ? autoTeleportFromArea
             : questLocation;
 
-    /// <summary>After a defeat the step under way begins again, and with a fight or a race against time also the step that led into it.</summary>
+    /// <summary>
+    /// After a defeat the step under way begins again, and with a fight or a race against time also the step that led into it.
+    /// What is washed or painted stays so.
+    /// </summary>
     public void ResetProgress()
     {
         int first = 0;
@@ -241,7 +244,7 @@ public sealed class RuntimeQuest
 
         for (int i = first; i < objectives.Count; i++)
         {
-            if (!objectives[i].isCompleted)
+            if (objectives[i] is { isCompleted: false, IsHandwork: false })
             {
                 objectives[i].Reset();
             }

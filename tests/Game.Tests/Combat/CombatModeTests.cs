@@ -1,7 +1,9 @@
 using Corvane.Engine.Animation;
 using Corvane.Engine.Input;
+using Corvane.Engine.Interface;
 using Corvane.Game.Combat.Attacks;
 using Corvane.Game.Combat.Mode;
+using Corvane.Game.Tests.Fighters;
 
 namespace Corvane.Game.Tests.Combat;
 
@@ -66,5 +68,28 @@ public sealed class CombatModeTests
         fight.Attack();
         fight.Wait(0.5f);
         Assert.Equal((PlayerState.Idle, 0), (fight.Combat.CurrentState, fight.Combat.AttackSequence));
+    }
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Raised_fists_are_a_fight_only_against_somebody(bool hasOpponent)
+    {
+        using var course = new EnemyCourse();
+        course.Mode.fightImage = course.Host.World.Create("Banner").Add<Group>();
+        course.Mode.fightImage.Object.SetActive(false);
+        if (hasOpponent)
+        {
+            course.Meet("ipul", 9f);
+            course.Mode.ExitCombat();
+        }
+
+        course.Mode.ToggleCombatMode();
+        for (int frame = 0; course.Mode.GetCurrentCombatState() == CombatModeState.EnteringCombat && frame < 300; frame++)
+        {
+            course.Frame();
+        }
+
+        Assert.Equal((CombatModeState.InCombat, hasOpponent), (course.Mode.GetCurrentCombatState(), course.Mode.fightImage.Object.IsActive));
     }
 }

@@ -1,10 +1,13 @@
 using System.Numerics;
 using Corvane.Engine;
+using Corvane.Engine.Animation;
+using Corvane.Game.Combat.Blows;
 using Corvane.Game.Core;
 using Corvane.Game.Fighters.Enemies;
 using Corvane.Game.Friends;
 using Corvane.Game.Friends.Sparring;
 using Corvane.Game.Player;
+using Corvane.Game.Talk.Staging;
 using Corvane.Game.Tests.Flow;
 using Corvane.Game.Town;
 
@@ -46,6 +49,27 @@ public sealed class SparringInTheGymTests : IDisposable
         _game.Play(1.0);
         Assert.Equal((home, true), (coach.Position, body.Object.IsActive));
         Assert.Empty(_game.Errors);
+    }
+
+    [Fact]
+    public void Whoever_has_lost_is_seen_in_the_first_picture_of_the_talk()
+    {
+        _game.InTheStreet();
+        Get<TimeRegistry>().SetTimeAndDay(15f, 1);
+        _game.Registry.SwitchScene(_game.Place("Gym"), 0, true, false, null);
+        _game.PlayUntil(() => _game.IsPlayable && _game.Host.World.Find<RoomPeople>()?.Find("tegar") != null);
+        SparringController sparring = Get<SparringController>();
+        Assert.True(sparring.StartMatch(_game.Host.Assets.Get<NPCDataSO>("friends/tegar")!, People.Find("tegar")!.Transform, _ => { }));
+        _game.PlayUntil(() => sparring.State == SparringState.Active);
+        PlayerManager player = Get<IPlayerService>().PlayerManager!;
+        player.Transform.Position += new Vector3(0f, 0f, -2.5f);
+        player.Get<PlayerStats>()!.TakeDamage(100000, true);
+        TalkStage stage = _game.Host.World.Find<TalkStage>()!;
+        _game.PlayUntil(() => stage.IsOn && stage.Picture.Length > 0);
+        _game.Play(0.2);
+        Assert.Equal("two", stage.Picture);
+        Vector3 head = _game.Host.Cameras.Main!.Transform.PointToLocal(player.Get<ClipPlayer>()!.SocketOf(Bone.Head).Transform.Position);
+        Assert.True(MathF.Abs(head.X) < head.Z, $"the player's head is at {head}, fault {stage.Fault}");
     }
 
     private T Get<T>() where T : class => _game.Host.Services.Resolve<T>()!;

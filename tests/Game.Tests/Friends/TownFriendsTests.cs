@@ -188,6 +188,21 @@ public sealed class TownFriendsTests : IDisposable
     }
 
     [Fact]
+    public void Who_belongs_to_the_gang_spars_from_the_first_day()
+    {
+        _game.InTheStreet();
+        Get<SaveRegistry>().SetGameFlag(Talks.SeenFlag + "damar_step1", true);
+        SocialNPC damar = Meet("damar", Afternoon);
+        Assert.True(damar.Interact(null));
+        Assert.False(Menu.sparringButton!.Object.IsActive);
+        Menu.CloseUI();
+        Get<GangManager>().AddAvailableAlly(damar.npcData!.recruitAllyCharacter!);
+        _game.Play(0.6);
+        Assert.True(damar.Interact(null));
+        Assert.True(Menu.sparringButton.Object.IsActive);
+    }
+
+    [Fact]
     public void Who_belongs_to_the_gang_comes_along_also_after_loading_and_goes_home()
     {
         _game.InTheStreet();

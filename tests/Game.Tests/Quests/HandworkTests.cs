@@ -80,6 +80,17 @@ public sealed class HandworkTests : IDisposable
     }
 
     [Fact]
+    public void A_lost_fight_puts_no_whitewash_back()
+    {
+        RuntimeQuest quest = RuntimeQuest.FromDefinition(_street.Host.Services.Resolve<QuestRegistry>()!.FindDefinition("M05")!, _street.Host.Texts);
+        QuestObjective wash = quest.GetObjective("wash")!, buckets = quest.GetObjective("buckets")!;
+        wash.Count(7);
+        buckets.Count(2);
+        quest.ResetProgress();
+        Assert.Equal((7, false, 0), (wash.current, wash.isCompleted, buckets.current));
+    }
+
+    [Fact]
     public void The_men_behind_him_come_on_only_while_he_does_not_look()
     {
         _street.Find<TimeManager>()!.SetTime(21f);

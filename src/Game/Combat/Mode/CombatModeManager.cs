@@ -60,7 +60,7 @@ public sealed partial class CombatModeManager : Component, ICombatModeService
     {
         if (IsPeaceful)
         {
-            EnterCombat();
+            Enter(hasBanner: null, skipStanceIn: false);
         }
         else
         {
@@ -155,13 +155,14 @@ public sealed partial class CombatModeManager : Component, ICombatModeService
 
     private bool IsPeaceful => _state is CombatModeState.Normal or CombatModeState.ExitingCombat;
 
-    private void Enter(bool hasBanner, bool skipStanceIn)
+    /// <param name="hasBanner">Null: only if somebody stands against him. Raised fists alone are no fight.</param>
+    private void Enter(bool? hasBanner, bool skipStanceIn)
     {
         _entry?.Stop();
         _entry = Run(EnterCombatMode(hasBanner, skipStanceIn));
     }
 
-    private IEnumerator EnterCombatMode(bool hasBanner, bool skipStanceIn)
+    private IEnumerator EnterCombatMode(bool? hasBanner, bool skipStanceIn)
     {
         _state = CombatModeState.EnteringCombat;
         IsCombatModeEnabled = true;
@@ -208,7 +209,7 @@ public sealed partial class CombatModeManager : Component, ICombatModeService
 
         if (!IsInCombatIntro)
         {
-            ShowCombatUI(hasBanner);
+            ShowCombatUI(hasBanner ?? (_enemies.IsFightOn || player?.Combat?.Opponent != null));
         }
     }
 

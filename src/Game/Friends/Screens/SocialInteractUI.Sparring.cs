@@ -5,7 +5,7 @@ using Corvane.Game.Friends.Sparring;
 
 namespace Corvane.Game.Friends.Screens;
 
-/// <content>Who knows the player a little, or trains anyway, fights a round with him.</content>
+/// <content>Who knows the player a little, belongs to his gang, or trains anyway, fights a round with him.</content>
 public sealed partial class SocialInteractUI
 {
     private const int SparFrom = 20;
@@ -17,7 +17,8 @@ public sealed partial class SocialInteractUI
     private void ShowSparring(NPCDataSO friend, bool hasTime)
     {
         bool isTraining = _gameRegistry.CurrentScene is { sceneArea: SpawnArea.GYM };
-        Show(sparringButton, hasTime && friend.canSpar && (isTraining || _currentRelationship >= SparFrom));
+        bool isOurs = friend.recruitAllyCharacter is { } ally && _gang.IsAllyAvailable(ally);
+        Show(sparringButton, hasTime && friend.canSpar && (isTraining || isOurs || _currentRelationship >= SparFrom));
         Caption(sparringButton, "hand-fist", Text("SOCIAL_SPARRING", FriendName));
         if (sparringButton != null)
         {

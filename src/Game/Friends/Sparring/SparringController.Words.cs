@@ -1,6 +1,7 @@
 using System.Collections;
 using Corvane.Engine;
 using Corvane.Engine.Animation;
+using Corvane.Engine.Physics;
 using Corvane.Game.Talk;
 
 namespace Corvane.Game.Friends.Sparring;
@@ -30,6 +31,8 @@ public sealed partial class SparringController
 
     private IEnumerator SpeakFromTheGround(string who, Transform body, string word, bool hasLost, Action ended)
     {
+        // He may still be on his way back from where he fell, and the pictures would look for his head there.
+        Player?.Get<Ragdoll>()?.End(0f);
         var sitting = new ClipTransition(_host.Animation.ClipOf(OnTheGround), 0f);
         if (hasLost)
         {

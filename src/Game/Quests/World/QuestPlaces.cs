@@ -17,17 +17,20 @@ public sealed class QuestPlaces(TownScenes town, RoomScenes rooms)
             : new Spot(spot.Scene, spot.Position + Vector3.Transform(at, Maths.Turn(spot.Yaw)), spot.Yaw + yaw);
 
     /// <summary>Whether a room's door is closed at that hour, so that nobody is sent there.</summary>
-    public bool IsShut(string room, float hour)
+    public bool IsShut(string room, float hour) => !HoursOf(room).IsOpenAt(hour);
+
+    /// <summary>When one gets into a room; what has no door of its own is always open.</summary>
+    public OpeningHours HoursOf(string room)
     {
         foreach (TownPlaces.Door door in town.Places.doors)
         {
             if (door.scene == room)
             {
-                return !new OpeningHours(door.opens, door.closes).IsOpenAt(hour);
+                return new OpeningHours(door.opens, door.closes);
             }
         }
 
-        return false;
+        return default;
     }
 
     /// <summary>Asked several times a second.</summary>

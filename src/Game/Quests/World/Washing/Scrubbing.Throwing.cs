@@ -23,6 +23,8 @@ public sealed partial class Scrubbing
     /// <summary>What shows where it would land, one metre across.</summary>
     public string mark = "";
 
+    /// <summary>What has been said about being wet.</summary>
+    private readonly List<string> _wet = [];
     private FullBucket? _pail;
     private Transform? _mark;
     private double _throwsAt;
@@ -114,7 +116,13 @@ public sealed partial class Scrubbing
             if (at.Y < Tallest && MathF.Abs(-place.X - at.X) < WetWithin && place.Z is > 0f and < ThrowingDistance)
             {
                 Host.Effects.Play("Drench", person.Transform.Position + Vector3.UnitY * 1.3f, coat.Transform.Forward);
-                _talks.Say(remarks, "wet_" + person.Who);
+                string moment = "wet_" + person.Who;
+                if (_wet.Count(moment.Equals) < _talks.LinesOf(remarks, moment).Count())
+                {
+                    // Each line once; after that he only drips.
+                    _wet.Add(moment);
+                    _talks.Say(remarks, moment);
+                }
             }
         }
     }
