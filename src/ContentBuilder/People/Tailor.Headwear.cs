@@ -253,7 +253,7 @@ internal sealed partial class Tailor
 
     private float OpeningOfScarf(Vector3 q)
     {
-        float x = MathF.Abs(q.X) / 57f, y = q.Y > 94f ? (q.Y - 94f) / 76f : (94f - q.Y) / 87f;
+        float x = MathF.Abs(q.X) / 68f, y = q.Y > 94f ? (q.Y - 94f) / 76f : (94f - q.Y) / 87f;
         float round = MathF.Sqrt(x * x + y * y);
         if (q.Y < 94f && round > 0f)
         {
@@ -262,12 +262,12 @@ internal sealed partial class Tailor
         }
 
         // Never wider than a fine jaw, or one looks past it into the scarf.
-        float jaw = q.Y < 84f ? MathF.Abs(q.X) - _head.WidthAt(MathF.Max(q.Y, 3f)) + 5f : -100f;
+        float jaw = q.Y < 84f ? MathF.Abs(q.X) - _head.WidthAt(MathF.Max(q.Y, 3f)) + 2f : -100f;
         return MathF.Max(Solid.Common((round - 1f) * 62f, jaw, 6f), 12f - q.Z);
     }
 
     /// <summary>Tight only along the face.</summary>
-    private static float Widening(float off) => off > 0f ? off * (1.2f + off * 0.2f) : off;
+    private static float Widening(float off) => off > 0f ? off * (1.2f + off * 0.12f) : off;
 
     /// <summary>Lowest over the breast, high on the shoulders.</summary>
     private static float ScarfHem(Vector3 p)

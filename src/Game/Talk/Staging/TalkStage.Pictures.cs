@@ -18,6 +18,9 @@ public sealed partial class TalkStage
 
     private const float BesideFace = 0.45f;
 
+    /// <summary>So much lower somebody on a stool is still seen over a shoulder.</summary>
+    private const float OnStool = 0.3f;
+
     /// <summary>How wide a picture is that shows two faces one above the other, in multiples of that height.</summary>
     private const float FromTheGround = 4.2f;
 
@@ -325,11 +328,11 @@ public sealed partial class TalkStage
         {
             case "over":
                 _shown.Add(who);
-                Vector3 shoulder = partner!.Eyes + toPartner * 0.62f + aside * 0.40f + Vector3.UnitY * 0.08f;
+                Vector3 shoulder = partner!.Eyes + toPartner * 0.62f + aside * (0.40f + PastJacket(partner, who)) + Vector3.UnitY * 0.08f;
                 return Beside(name, shoulder with { Y = MathF.Max(shoulder.Y, eyes.Y - OverSitting) }, eyes, holds ? 1.25f : 0.95f, aside, 0.30f, 0.22f);
             case "answers":
                 _shown.Add(who);
-                return Beside(name, partner!.Eyes + toPartner * 0.80f + aside * 0.62f, eyes, 0.92f, aside, 0.40f, 0.22f);
+                return Beside(name, partner!.Eyes + toPartner * 0.80f + aside * (0.62f + PastJacket(partner, who)), eyes, 0.92f, aside, 0.40f, 0.22f);
             case "behind":
                 _shown.Add(who);
                 return Beside(name, partner!.Eyes + toPartner * 1.25f + aside * 0.50f, eyes, 1.5f, aside, 0.34f, 0.22f);
@@ -404,6 +407,9 @@ public sealed partial class TalkStage
         width = MathF.Max(width, (highest - lowest) * FromTheGround);
         return new Shot(name, middle + _freeSide * (width * distance), middle, width * 9f / 16f, new Vector2(0f, 0.24f));
     }
+
+    /// <summary>How much farther aside the camera goes for somebody at the other's feet, who would vanish behind his jacket.</summary>
+    private static float PastJacket(StageActor standing, StageActor below) => Math.Clamp(standing.Eyes.Y - below.Eyes.Y - OnStool, 0f, 0.6f);
 
     private float Width()
     {

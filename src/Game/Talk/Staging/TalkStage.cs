@@ -5,6 +5,7 @@ using Corvane.Engine.Effects;
 using Corvane.Engine.Graphics;
 using Corvane.Game.Combat.Feel;
 using Corvane.Game.Core.Audio;
+using Corvane.Game.Fighters.Enemies;
 using Corvane.Game.Player;
 using Corvane.Game.Talk.Files;
 using Corvane.Game.Talk.Trees;
@@ -211,14 +212,19 @@ public sealed partial class TalkStage : Component
         }
     }
 
-    /// <summary>Whoever came for the talk isn't seen anywhere else at the same time.</summary>
+    /// <summary>
+    /// Whoever came for the talk isn't seen anywhere else at the same time. Opponents who wait for their fight would stand
+    /// half behind those who speak for them.
+    /// </summary>
     private void HideDoubles()
     {
         var figures = new List<PersonFigure>();
         World.FindAll(figures);
+        bool hasGuests = _talk?.Kind == TalkKind.Scene && _actors.Exists(static actor => actor.IsGuest);
         foreach (PersonFigure figure in figures)
         {
-            if (!_actors.Exists(actor => actor.IsGuest && actor.Figure.Person == figure.Person) || _actors.Exists(actor => actor.Figure == figure))
+            bool isDouble = _actors.Exists(actor => actor.IsGuest && actor.Figure.Person == figure.Person) || (hasGuests && figure.GetAbove<EnemyAI>(true) != null);
+            if (!isDouble || _actors.Exists(actor => actor.Figure == figure))
             {
                 continue;
             }
