@@ -7,7 +7,6 @@ using Corvane.Game.Friends.Sparring;
 using Corvane.Game.Interaction;
 using Corvane.Game.Quests.Trackers;
 using Corvane.Game.Talk;
-using Corvane.Game.Talk.Files;
 using Corvane.Game.Things;
 using Corvane.Game.UI;
 
@@ -19,8 +18,6 @@ namespace Corvane.Game.Quests.World;
 /// </summary>
 public partial class QuestThing : Interactable, IQuestThing
 {
-    private const float ComesWithin = 25f;
-
     private const float Beside = 2.5f;
 
     [Inject] private QuestRegistry _quests = null!;
@@ -112,23 +109,8 @@ public partial class QuestThing : Interactable, IQuestThing
                 Exchange();
                 Finish();
             }
-        }, TakesPart ?? FindPartakers(Spawn.talk));
+        }, TakesPart);
         return true;
-    }
-
-    /// <summary>Whoever stands near for the quest and has something to say about the thing comes himself.</summary>
-    private Dictionary<string, Transform>? FindPartakers(string talk)
-    {
-        if (_talks.Find(talk) is not { } script)
-        {
-            return null;
-        }
-
-        var near = new List<QuestPerson>();
-        World.FindAll(near);
-        IReadOnlyList<string> team = TalkTeam.Of(script);
-        return near.Where(person => team.Contains(person.Who) && Vector3.Distance(person.Transform.Position, Transform.Position) < ComesWithin)
-            .DistinctBy(static person => person.Who).ToDictionary(static person => person.Who, static person => person.Transform.Parent ?? person.Transform);
     }
 
     /// <summary>Nobody vanishes in the middle of a match either.</summary>
