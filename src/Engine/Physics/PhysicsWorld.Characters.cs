@@ -21,7 +21,8 @@ public sealed partial class PhysicsWorld
 
     private struct Gathering : IColliderVisitor, ISolidVisitor
     {
-        public CharacterBody Character;
+        /// <summary>Who moves; null for a falling body, which no people stop.</summary>
+        public CharacterBody? Character;
         public SceneObject Root;
         public Vector3 Origin;
         public int Mask;
@@ -30,7 +31,7 @@ public sealed partial class PhysicsWorld
 
         public void Visit(Collider collider, ref Way way)
         {
-            if (!Counts(collider, Mask, false) || !way.Meets(collider.PlacedBounds) || collider.Object.Root == Root || Character.Ignores(collider))
+            if (!Counts(collider, Mask, false) || !way.Meets(collider.PlacedBounds) || collider.Object.Root == Root || (Character?.Ignores(collider) ?? collider is CharacterBody))
             {
                 return;
             }

@@ -46,7 +46,7 @@ public sealed partial class PhysicsWorld
         Settle();
         Surroundings.Clear();
         var way = new Way(room);
-        var search = new Falling { Root = ragdoll.Object.Root, Origin = origin, Mask = ragdoll.GroundMask, Into = Surroundings };
+        var search = new Gathering { Root = ragdoll.Object.Root, Origin = origin, Mask = ragdoll.GroundMask, Into = Surroundings };
         _tree.Visit(ref way, ref search);
         for (int i = 0; i < _ragdolls.Count; i++)
         {
@@ -55,34 +55,5 @@ public sealed partial class PhysicsWorld
                 _ragdolls[i].AddTo(Surroundings, origin);
             }
         }
-    }
-
-    private struct Falling : IColliderVisitor, ISolidVisitor
-    {
-        public SceneObject Root;
-        public Vector3 Origin;
-        public int Mask;
-        public Surroundings Into;
-        private Collider _current;
-
-        public void Visit(Collider collider, ref Way way)
-        {
-            if (!Counts(collider, Mask, false) || collider is CharacterBody || !way.Meets(collider.PlacedBounds) || collider.Object.Root == Root)
-            {
-                return;
-            }
-
-            _current = collider;
-            if (collider.PlacedMesh is { } mesh)
-            {
-                mesh.Visit(ref way, ref this);
-            }
-            else
-            {
-                Visit(collider.Solid, 0, ref way);
-            }
-        }
-
-        public readonly void Visit(in Solid solid, int index, ref Way way) => Into.Add(solid.SeenFrom(Origin), _current);
     }
 }
