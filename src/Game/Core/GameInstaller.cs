@@ -52,7 +52,7 @@ public sealed class GameInstaller(Host host)
         container.Bind(new TestSwitches());
         container.Bind(new GameRegistry(host.Time));
         container.Bind(new UIRegistry());
-        container.Bind(new PlacesInReach(container.Resolve<UIRegistry>()!, container.Resolve<GameRegistry>()!, container.Resolve<UserInterface>()!));
+        container.Bind(new PlacesInReach(container.Resolve<UIRegistry>()!, container.Resolve<GameRegistry>()!, container.Resolve<UserInterface>()!, players));
         container.Bind(new MiniMapRegistry());
         container.Bind(new SettingsRegistry());
         container.Bind(new MoneyRegistry(host.Log));

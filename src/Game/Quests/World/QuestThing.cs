@@ -41,6 +41,8 @@ public partial class QuestThing : Interactable, IQuestThing
 
     internal override bool ComesFirst => true;
 
+    internal override bool IsAwaited => Spawn is { wants.Length: > 0 } && _hands.Has(_questId, Spawn.wants);
+
     protected AdditionalQuestSpawn? Spawn { get; private set; }
 
     protected bool IsDone { get; private set; }
