@@ -35,7 +35,7 @@ public sealed class CashBox : Component, IQuestThing
     public int pieces = 6;
 
     [Inject] private QuestRegistry _quests = null!;
-    [Inject] private SaveRegistry _saves = null!;
+    [Inject] private SaveSystemManager _saves = null!;
     [Inject] private MoneyRegistry _money = null!;
     [Inject] private Talks _talks = null!;
     [Inject] private DialogueNotices _dialogue = null!;

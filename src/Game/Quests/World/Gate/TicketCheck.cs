@@ -60,7 +60,7 @@ public sealed class TicketCheck : Component, IQuestThing
     public string skippedStep = "";
 
     [Inject] private QuestRegistry _quests = null!;
-    [Inject] private SaveRegistry _saves = null!;
+    [Inject] private SaveSystemManager _saves = null!;
     [Inject] private Talks _talks = null!;
     [Inject] private TimeManager _time = null!;
     [Inject] private DialogueNotices _dialogue = null!;
