@@ -30,7 +30,7 @@ public sealed class ProtectNpcObjectiveAgent : BaseCharacterAI, IFighter, IQuest
     public float maxHealth = 100f;
 
     [Inject] private QuestRegistry _quests = null!;
-    [Inject] private TimeRegistry _time = null!;
+    [Inject] private TimeManager _time = null!;
     [Inject] private GameRegistry _game = null!;
     [Inject] private DialogueNotices _dialogue = null!;
     [Inject] private EscortObjectiveTracker _objectiveTracker = null!;

@@ -23,7 +23,7 @@ public sealed partial class QuestObject : Component, IQuestThing
     private const float BeginsWithin = 11f, SecondsToNext = 4f, NearPlace = 25f;
 
     [Inject] private QuestRegistry _quests = null!;
-    [Inject] private TimeRegistry _time = null!;
+    [Inject] private TimeManager _time = null!;
     [Inject] private GameRegistry _game = null!;
     [Inject] private IPlayerService _player = null!;
     [Inject] private ICombatModeService _fights = null!;

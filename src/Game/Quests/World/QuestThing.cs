@@ -22,7 +22,7 @@ public partial class QuestThing : Interactable, IQuestThing
 
     [Inject] private QuestRegistry _quests = null!;
     [Inject] private Talks _talks = null!;
-    [Inject] private TimeRegistry _time = null!;
+    [Inject] private TimeManager _time = null!;
     [Inject] private GameRegistry _game = null!;
     [Inject] private DialogueObjectiveTracker _dialogueTracker = null!;
     [Inject] private InventoryManager _things = null!;

@@ -37,7 +37,7 @@ public sealed class SilentFollowers : Component, IQuestThing
     public string steps = "StepBehind";
 
     [Inject] private IPlayerService _player = null!;
-    [Inject] private TimeRegistry _time = null!;
+    [Inject] private TimeManager _time = null!;
     [Inject] private DialogueNotices _dialogue = null!;
     [Inject] private Sight _sight = null!;
     [Inject] private Talks _talks = null!;

@@ -62,7 +62,7 @@ public sealed class TicketCheck : Component, IQuestThing
     [Inject] private QuestRegistry _quests = null!;
     [Inject] private SaveRegistry _saves = null!;
     [Inject] private Talks _talks = null!;
-    [Inject] private TimeRegistry _time = null!;
+    [Inject] private TimeManager _time = null!;
     [Inject] private DialogueNotices _dialogue = null!;
     [Inject] private IPlayerService _player = null!;
     [Inject] private EnemyAIRegistry _enemies = null!;
