@@ -35,12 +35,11 @@ public sealed partial class RelationshipSystemManager : Component
     private readonly List<SocialNPC> _people = [];
     private bool _saveQueued;
 
-    [Inject] private RelationshipRegistry _registry = null!;
     [Inject] private SaveSystemManager _saves = null!;
     [Inject] private QuestRegistry _questRegistry = null!;
     [Inject] private RelationshipObjectiveTracker _relationshipTracker = null!;
     [Inject] private GiftObjectiveTracker _giftTracker = null!;
-    [Inject] private IAudioService _audio = null!;
+    [Inject] private AudioManager _audio = null!;
     [Inject] private IPlayerService _player = null!;
     [Inject] private CameraShakeRegistry _feedback = null!;
     [Inject] private UIRegistry _uiRegistry = null!;
@@ -195,8 +194,6 @@ public sealed partial class RelationshipSystemManager : Component
             _feedback.Instance?.ShowText(text, person.Position + System.Numerics.Vector3.UnitY * WordsAbove, positive ? s_up : s_down, char.IsLetter(text[0]) ? WordsSize : NumberSize);
         }
     }
-
-    protected override void OnWake() => _registry.Register(this);
 
     protected override void OnDestroy()
     {

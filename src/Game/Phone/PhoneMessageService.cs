@@ -35,11 +35,10 @@ public sealed class PhoneMessageService : Component
     private int _messageBudgetDay = -1;
     private int _messagesSentToday;
 
-    [Inject] private PhoneMessageRegistry _registry = null!;
     [Inject] private TimeManager _time = null!;
     [Inject] private QuestRegistry _questRegistry = null!;
     [Inject] private SaveSystemManager _saves = null!;
-    [Inject] private RelationshipRegistry _relationships = null!;
+    [Inject] private RelationshipSystemManager _relationships = null!;
 
     public sealed class FirstMessage
     {
@@ -154,8 +153,6 @@ public sealed class PhoneMessageService : Component
         OnInboxChanged?.Invoke();
         Log.Info("[PhoneMessageService] All phone messages cleared (new game).");
     }
-
-    protected override void OnWake() => _registry.Register(this);
 
     protected override void OnDestroy()
     {

@@ -30,7 +30,7 @@ public sealed partial class QuestManager : Component, IQuestService
     [Inject] private SaveSystemManager _saves = null!;
     [Inject] private TimeManager _time = null!;
     [Inject] private GameRegistry _gameRegistry = null!;
-    [Inject] private ICharacterService _characterService = null!;
+    [Inject] private CharacterManager _characterService = null!;
     [Inject] private TestSwitches _switches = null!;
 
     public event Action<RuntimeQuest>? QuestStarted;

@@ -164,7 +164,7 @@ public sealed class Talks(Host host)
             TalkConditionKind.After => quests?.IsQuestCompleted(condition.Value) == true,
             TalkConditionKind.Before => quests?.IsQuestCompleted(condition.Value) != true,
             TalkConditionKind.Flag => host.Services.Resolve<SaveSystemManager>()?.GetGameFlag(condition.Value) == true,
-            _ => host.Services.Resolve<ICharacterService>()?.GetPlayerSelectedCharacter()?.characterId == condition.Value,
+            _ => host.Services.Resolve<CharacterManager>()?.GetPlayerSelectedCharacter()?.characterId == condition.Value,
         };
         return holds != condition.IsNot;
     }

@@ -54,7 +54,7 @@ public sealed class LampsGoingOut : Component
     [Inject] private TimeManager _time = null!;
     [Inject] private SaveSystemManager _saves = null!;
     [Inject] private Talks _talks = null!;
-    [Inject] private IAudioService _audio = null!;
+    [Inject] private AudioManager _audio = null!;
     [Inject] private TownScenes _town = null!;
 
     /// <summary>Puts out the last lamp of the street.</summary>

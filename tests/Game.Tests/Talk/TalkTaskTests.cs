@@ -62,7 +62,7 @@ public sealed class TalkTaskTests : IDisposable
     [Fact]
     public void Friendship_can_be_set_changed_and_asked_for()
     {
-        RelationshipRegistry friends = _game.Service<RelationshipRegistry>();
+        RelationshipSystemManager friends = _game.Service<RelationshipSystemManager>();
         DialogueTreeController talk = Run(
             """
             do SetRelationshipLevel "characterId": "sinta", "level": 150

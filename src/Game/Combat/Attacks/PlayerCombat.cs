@@ -192,7 +192,7 @@ public sealed partial class PlayerCombat : CharacterCombat, IPlayerCombat
 
         if (Host.ShowChance.Happens(0.3f))
         {
-            _audioRegistry.PlaySFXAtPosition("PlayerGrunt", Transform.Position);
+            _audio.PlaySFXAtPosition("PlayerGrunt", Transform.Position);
         }
     }
 

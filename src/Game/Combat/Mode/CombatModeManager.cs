@@ -29,7 +29,7 @@ public sealed partial class CombatModeManager : Component, ICombatModeService
     public string combatMusic = "CombatBGM";
 
     [Inject] private CombatModeRegistry _registry = null!;
-    [Inject] private AudioRegistry _audioRegistry = null!;
+    [Inject] private AudioManager _audio = null!;
     [Inject] private IPlayerService _playerService = null!;
     [Inject] private CameraShakeRegistry _cameraShakeRegistry = null!;
     [Inject] private LastHitCameraRegistry _lastHitCameraRegistry = null!;
@@ -200,7 +200,7 @@ public sealed partial class CombatModeManager : Component, ICombatModeService
         }
 
         _state = CombatModeState.InCombat;
-        _audioRegistry.PlayMusic(combatMusic);
+        _audio.PlayMusic(combatMusic);
         _cameraShakeRegistry.CombatCamera?.SwitchToCameraMode(CameraMode.CombatCentric);
         if (player.IsAlive() && player.Get<PlayerCombat>() is { CurrentState: PlayerState.Idle } && !PlayerLocomotion.HasInput(player.Input.move))
         {
@@ -242,11 +242,11 @@ public sealed partial class CombatModeManager : Component, ICombatModeService
         _state = CombatModeState.Normal;
         if (_gameRegistry.CurrentScene?.sceneBGM is { } music)
         {
-            _audioRegistry.PlayMusic(music);
+            _audio.PlayMusic(music);
         }
         else
         {
-            _audioRegistry.StopMusic();
+            _audio.StopMusic();
         }
 
         _cameraShakeRegistry.CombatCamera?.SwitchToCameraMode(CameraMode.ThirdPerson);

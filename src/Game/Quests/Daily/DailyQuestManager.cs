@@ -34,8 +34,8 @@ public sealed class DailyQuestManager : Component
     [Inject] private QuestRegistry _questRegistry = null!;
     [Inject] private SaveSystemManager _saves = null!;
     [Inject] private IPlayerService _playerService = null!;
-    [Inject] private ICharacterService _characterService = null!;
-    [Inject] private MoneyRegistry _moneyRegistry = null!;
+    [Inject] private CharacterManager _characterService = null!;
+    [Inject] private MoneyManager _money = null!;
     [Inject] private GameRegistry _gameRegistry = null!;
     [Inject] private ICombatModeService _combatModeService = null!;
     [Inject] private UIRegistry _uiRegistry = null!;
@@ -102,7 +102,7 @@ public sealed class DailyQuestManager : Component
     }
 
     /// <summary>Puts another quest in the place of one; the first of a day is free. Nothing is paid when none is left.</summary>
-    public bool RerollDailyQuest(int index, IMoneyService? moneyService)
+    public bool RerollDailyQuest(int index, MoneyManager? moneyService)
     {
         if (index < 0 || index >= _activeDailyQuests.Count || _activeDailyQuests[index].status == QuestStatus.Completed || TotalRerollsRemaining == 0)
         {
@@ -292,7 +292,7 @@ public sealed class DailyQuestManager : Component
     {
         int experience = ScaleExperience(config!.completionBonusXP);
         _playerService.GetComponent<PlayerStats>()?.GainXp(experience);
-        _moneyRegistry.AddCurrency(CurrencyType.Gold, config.completionBonusGold);
+        _money.AddCurrency(CurrencyType.Gold, config.completionBonusGold);
         DailyTokens += config.completionBonusTokens;
         Log.Info($"[DailyQuestManager] Daily bonus earned! +{experience} XP, +{config.completionBonusGold} Gold, +{config.completionBonusTokens} Tokens. Total tokens: {DailyTokens}");
         _isBonusNews = true;

@@ -52,7 +52,7 @@ public sealed class Dog : Component, IQuestThing
     public float territory = 90f;
 
     [Inject] private IPlayerService _player = null!;
-    [Inject] private AudioRegistry _audio = null!;
+    [Inject] private AudioManager _audio = null!;
     [Inject] private QuestRegistry _quests = null!;
     [Inject] private Talks _talks = null!;
 

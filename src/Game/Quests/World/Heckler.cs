@@ -29,7 +29,7 @@ public sealed class Heckler : QuestPerson
     [Inject] private ICombatModeService _fights = null!;
     [Inject] private EnemyAIRegistry _enemies = null!;
     [Inject] private Talks _talks = null!;
-    [Inject] private AudioRegistry _audio = null!;
+    [Inject] private AudioManager _audio = null!;
 
     private readonly List<Heckler> _row = [];
     private double _criesAt, _rememberedAt = double.NaN;

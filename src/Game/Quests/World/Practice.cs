@@ -28,7 +28,7 @@ public sealed class Practice : QuestPerson
     public ClipTransition? leap;
 
     [Inject] private Talks _talks = null!;
-    [Inject] private AudioRegistry _audio = null!;
+    [Inject] private AudioManager _audio = null!;
 
     private readonly List<QuestPerson> _friends = [];
     private Routine? _game;

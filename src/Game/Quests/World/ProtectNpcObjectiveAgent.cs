@@ -131,7 +131,7 @@ public sealed class ProtectNpcObjectiveAgent : BaseCharacterAI, IFighter, IQuest
     void IFighter.Die(HitData hit)
     {
         End();
-        _audioRegistry.PlaySFXAtPosition("Hurt", Transform.Position);
+        _audio.PlaySFXAtPosition("Hurt", Transform.Position);
 
         // One sees him fall; once he lies there the quest is lost.
         Host.Routines.After(this, Body.Die(hit), () => _objectiveTracker.OnEscortFailed(NpcId));

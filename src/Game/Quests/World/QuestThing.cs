@@ -26,7 +26,7 @@ public partial class QuestThing : Interactable, IQuestThing
     [Inject] private GameRegistry _game = null!;
     [Inject] private DialogueObjectiveTracker _dialogueTracker = null!;
     [Inject] private InventoryManager _things = null!;
-    [Inject] private MoneyRegistry _money = null!;
+    [Inject] private MoneyManager _money = null!;
     [Inject] private FindHiddenObjectTracker _hiddenTracker = null!;
     [Inject] private QuestPlaces _places = null!;
     [Inject] private UIRegistry _ui = null!;

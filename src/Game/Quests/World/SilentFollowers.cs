@@ -41,7 +41,7 @@ public sealed class SilentFollowers : Component, IQuestThing
     [Inject] private DialogueNotices _dialogue = null!;
     [Inject] private Sight _sight = null!;
     [Inject] private Talks _talks = null!;
-    [Inject] private IAudioService _audio = null!;
+    [Inject] private AudioManager _audio = null!;
 
     private readonly List<Vector3> _trail = [];
     private float _looked;

@@ -45,7 +45,7 @@ public sealed partial class Recess : Component, IQuestThing
     public string sound = "Cheer", caught = "Correct", bell = "SchoolBell";
 
     [Inject] private Talks _talks = null!;
-    [Inject] private AudioRegistry _audio = null!;
+    [Inject] private AudioManager _audio = null!;
     [Inject] private QuestRegistry _quests = null!;
     [Inject] private GameRegistry _game = null!;
     [Inject] private DialogueNotices _dialogue = null!;

@@ -67,7 +67,7 @@ public sealed class TicketCheck : Component, IQuestThing
     [Inject] private IPlayerService _player = null!;
     [Inject] private EnemyAIRegistry _enemies = null!;
     [Inject] private ICombatModeService _fights = null!;
-    [Inject] private AudioRegistry _audio = null!;
+    [Inject] private AudioManager _audio = null!;
 
     private readonly Dictionary<string, TicketSpot> _spots = [];
     private readonly HashSet<string> _seen = [], _heard = [];

@@ -83,7 +83,7 @@ public sealed partial class Scrubbing : QuestThing, IQuestThing
 
     [Inject] private QuestRegistry _quests = null!;
     [Inject] private Talks _talks = null!;
-    [Inject] private IAudioService _audio = null!;
+    [Inject] private AudioManager _audio = null!;
 
     private string _questId = "";
     private PlayerManager? _worker;
