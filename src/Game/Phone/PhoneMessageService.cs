@@ -36,7 +36,7 @@ public sealed class PhoneMessageService : Component
     private int _messagesSentToday;
 
     [Inject] private PhoneMessageRegistry _registry = null!;
-    [Inject] private TimeRegistry _timeRegistry = null!;
+    [Inject] private TimeManager _time = null!;
     [Inject] private QuestRegistry _questRegistry = null!;
     [Inject] private SaveRegistry _saveRegistry = null!;
     [Inject] private RelationshipRegistry _relationships = null!;
@@ -51,12 +51,12 @@ public sealed class PhoneMessageService : Component
 
     public event Action? OnInboxChanged;
 
-    private int Today => _timeRegistry.CurrentDay;
+    private int Today => _time.CurrentDay;
 
     public void Initialize()
     {
         Load();
-        _timeRegistry.OnTimeOfDayChanged += OnPeriod;
+        _time.OnTimeOfDayChanged += OnPeriod;
         _questRegistry.QuestCompleted += Welcome;
 
         // One slot's messages never get into another.
@@ -159,7 +159,7 @@ public sealed class PhoneMessageService : Component
 
     protected override void OnDestroy()
     {
-        _timeRegistry.OnTimeOfDayChanged -= OnPeriod;
+        _time.OnTimeOfDayChanged -= OnPeriod;
         _questRegistry.QuestCompleted -= Welcome;
         _saveRegistry.OnReloadFromSave -= Reload;
     }

@@ -28,7 +28,7 @@ public sealed partial class QuestManager : Component, IQuestService
 
     [Inject] private QuestRegistry _questRegistry = null!;
     [Inject] private SaveRegistry _saveRegistry = null!;
-    [Inject] private TimeRegistry _timeRegistry = null!;
+    [Inject] private TimeManager _time = null!;
     [Inject] private GameRegistry _gameRegistry = null!;
     [Inject] private ICharacterService _characterService = null!;
     [Inject] private TestSwitches _switches = null!;
@@ -49,7 +49,7 @@ public sealed partial class QuestManager : Component, IQuestService
 
     public event Action? OnProgressReset;
 
-    private TimeOfDay Now => _timeRegistry.CurrentTimeOfDay;
+    private TimeOfDay Now => _time.CurrentTimeOfDay;
 
     public void Initialize()
     {
@@ -198,7 +198,7 @@ public sealed partial class QuestManager : Component, IQuestService
 
         QuestObjective? step = quest.GetCurrentObjective(Now);
         QuestSO.QuestTimeRequirement window = step?.timeRequirement ?? QuestSO.QuestTimeRequirement.AllTime;
-        if (Weekdays.Matches(quest.dayRequirement, Weekdays.FromDayNumber(_timeRegistry.CurrentDay)) && QuestSO.IsTimeIn(window, Now))
+        if (Weekdays.Matches(quest.dayRequirement, Weekdays.FromDayNumber(_time.CurrentDay)) && QuestSO.IsTimeIn(window, Now))
         {
             return step != null && HoursOfShutDoor(quest, step) is { } open ? RuntimeQuest.BuildTimeGateText($"{open.Opens:00}:00–{open.Closes:00}:00", Host.Texts) : null;
         }
@@ -218,7 +218,7 @@ public sealed partial class QuestManager : Component, IQuestService
         }
 
         OpeningHours hours = places.HoursOf(room);
-        return hours.IsOpenAt(_timeRegistry.CurrentTime) ? null : hours;
+        return hours.IsOpenAt(_time.CurrentTime) ? null : hours;
     }
 
     protected override void OnWake() => _questRegistry.RegisterImplementation(this);

@@ -107,7 +107,7 @@ public sealed partial class SaveSystemManager
     {
         if (slot is >= 1 and <= SlotCount)
         {
-            _timeRegistry.SetTimeAndDay(_slotSaveData[slot].Profile.gameTimeHour, _slotSaveData[slot].Profile.gameTimeDay);
+            _time.SetTimeAndDay(_slotSaveData[slot].Profile.gameTimeHour, _slotSaveData[slot].Profile.gameTimeDay);
         }
     }
 

@@ -61,8 +61,8 @@ public sealed partial class SaveSystemManager
 
     public void UpdateTimeValues(int slot)
     {
-        _slotSaveData[slot].Profile.gameTimeHour = _timeRegistry.CurrentTime;
-        _slotSaveData[slot].Profile.gameTimeDay = _timeRegistry.CurrentDay;
+        _slotSaveData[slot].Profile.gameTimeHour = _time.CurrentTime;
+        _slotSaveData[slot].Profile.gameTimeDay = _time.CurrentDay;
     }
 
     /// <summary>

@@ -30,7 +30,7 @@ public sealed partial class SaveSystemManager : Component, ISaveService, IChecke
     [Inject] private SettingsRegistry _settingsRegistry = null!;
     [Inject] private MoneyRegistry _moneyRegistry = null!;
     [Inject] private RelationshipRegistry _relationships = null!;
-    [Inject] private TimeRegistry _timeRegistry = null!;
+    [Inject] private TimeManager _time = null!;
     [Inject] private UIRegistry _uiRegistry = null!;
     [Inject] private ICharacterService _characterService = null!;
     [Inject] private CloudSaves _cloud = null!;

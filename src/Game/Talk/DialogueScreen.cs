@@ -58,7 +58,7 @@ public sealed partial class DialogueScreen : Component
     [Inject] private IPlayerService _playerService = null!;
     [Inject] private SettingsRegistry _settingsRegistry = null!;
     [Inject] private GameRegistry _gameRegistry = null!;
-    [Inject] private TimeRegistry _timeRegistry = null!;
+    [Inject] private TimeManager _time = null!;
 
     private readonly List<SpeakerSlot> _slots = [];
     private Group? _canvasGroup;
@@ -157,7 +157,7 @@ public sealed partial class DialogueScreen : Component
 
         _playerService.DisableAllPlayerInput();
         _UIRegistry.SetDialogueHUDHidden(true);
-        _timeRegistry.SetDialoguePaused(true);
+        _time.SetDialoguePaused(true);
         SetDialogueUIVisible(true);
     }
 
@@ -188,7 +188,7 @@ public sealed partial class DialogueScreen : Component
 
         HoldsGame = false;
         _UIRegistry.SetDialogueHUDHidden(false);
-        _timeRegistry.SetDialoguePaused(false);
+        _time.SetDialoguePaused(false);
         _gameRegistry.PopInteractionLock(GameRegistry.TalkLock);
         if (_gameRegistry.IsInteractionLocked)
         {

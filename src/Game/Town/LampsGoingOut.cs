@@ -51,7 +51,7 @@ public sealed class LampsGoingOut : Component
     [Inject] private QuestPlaces _places = null!;
     [Inject] private IPlayerService _player = null!;
     [Inject] private GameRegistry _game = null!;
-    [Inject] private TimeRegistry _time = null!;
+    [Inject] private TimeManager _time = null!;
     [Inject] private SaveRegistry _saves = null!;
     [Inject] private Talks _talks = null!;
     [Inject] private IAudioService _audio = null!;

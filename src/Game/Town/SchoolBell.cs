@@ -39,7 +39,7 @@ public sealed class SchoolBell : Component
     public string tongue = "clapper";
     public string sound = "SchoolBell";
 
-    [Inject] private TimeRegistry _time = null!;
+    [Inject] private TimeManager _time = null!;
     [Inject] private QuestRegistry _quests = null!;
     [Inject] private QuestPlaces _places = null!;
     [Inject] private IPlayerService _player = null!;

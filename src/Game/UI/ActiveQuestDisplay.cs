@@ -33,7 +33,7 @@ public sealed class ActiveQuestDisplay : Component
     public DayTransitionUI? banner;
 
     [Inject] private QuestRegistry _questRegistry = null!;
-    [Inject] private TimeRegistry _timeRegistry = null!;
+    [Inject] private TimeManager _time = null!;
     [Inject] private ICombatModeService _combatModeService = null!;
 
     private float _boardHeight;
@@ -77,7 +77,7 @@ public sealed class ActiveQuestDisplay : Component
         _questRegistry.OnActiveQuestsReset += RefreshDisplay;
         _questRegistry.OnTrackedQuestChanged += RefreshDisplay;
 
-        _timeRegistry.OnTimeOfDayChanged += Refresh;
+        _time.OnTimeOfDayChanged += Refresh;
         _combatModeService.OnCombatEnabled += RefreshDisplay;
         _combatModeService.OnCombatDisabled += LetTheLastOneFall;
         if (banner != null)
@@ -99,7 +99,7 @@ public sealed class ActiveQuestDisplay : Component
         _questRegistry.OnActiveQuestsReset -= RefreshDisplay;
         _questRegistry.OnTrackedQuestChanged -= RefreshDisplay;
 
-        _timeRegistry.OnTimeOfDayChanged -= Refresh;
+        _time.OnTimeOfDayChanged -= Refresh;
         _combatModeService.OnCombatEnabled -= RefreshDisplay;
         _combatModeService.OnCombatDisabled -= LetTheLastOneFall;
         if (banner != null)
@@ -134,7 +134,7 @@ public sealed class ActiveQuestDisplay : Component
 
     private string Describe(RuntimeQuest quest, int steps)
     {
-        TimeOfDay now = _timeRegistry.CurrentTimeOfDay;
+        TimeOfDay now = _time.CurrentTimeOfDay;
         if (_questRegistry.GetTimeRequirementGateText(quest) is { } gate)
         {
             return $"<color={Waiting}><sprite name=\"clock\">  {gate}\n{Host.Texts.Get("QUEST_TIME_BED")}</color>";

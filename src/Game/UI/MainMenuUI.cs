@@ -36,7 +36,7 @@ public sealed class MainMenuUI : Component
     [Inject] private GameRegistry _gameRegistry = null!;
     [Inject] private SaveRegistry _saveRegistry = null!;
     [Inject] private UserInterface _interface = null!;
-    [Inject] private TimeRegistry _timeRegistry = null!;
+    [Inject] private TimeManager _time = null!;
     [Inject] private CloudSaves _cloud = null!;
 
     private int _selectedSlot = 1;
@@ -164,7 +164,7 @@ public sealed class MainMenuUI : Component
     protected override void OnFrame()
     {
         // The street behind the title shows the hour.
-        _interface.BackdropMoment = (int)_timeRegistry.CurrentTime;
+        _interface.BackdropMoment = (int)_time.CurrentTime;
 
         if (_cloud.IsAuthenticated != _wasSignedIn)
         {

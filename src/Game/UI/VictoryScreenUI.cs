@@ -40,7 +40,7 @@ public sealed class VictoryScreenUI : Component
     [Inject] private UIRegistry _uiRegistry = null!;
     [Inject] private GameRegistry _gameRegistry = null!;
     [Inject] private AudioRegistry _audioRegistry = null!;
-    [Inject] private TimeRegistry _timeRegistry = null!;
+    [Inject] private TimeManager _time = null!;
     [Inject] private UserInterface _interface = null!;
     [Inject] private ICharacterService _characterService = null!;
 
@@ -116,7 +116,7 @@ public sealed class VictoryScreenUI : Component
 
         if (objectiveText != null)
         {
-            TimeOfDay now = _timeRegistry.CurrentTimeOfDay;
+            TimeOfDay now = _time.CurrentTimeOfDay;
             string[] steps = [.. quest.objectives.Select(step => StepText.Describe(quest, step, Host.Texts, now, TickColor, CountColor))];
             int first = steps.Length > MostInColumn ? (steps.Length + 1) / 2 : steps.Length;
             objectiveText.Text = string.Join("\n", steps[..first]);

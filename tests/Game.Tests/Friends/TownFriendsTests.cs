@@ -86,7 +86,7 @@ public sealed class TownFriendsTests : IDisposable
         Assert.False(damar.Interact(null));
 
         // His hour ends while the menu asks.
-        Get<TimeRegistry>().SetTime(Evening);
+        Get<TimeManager>().SetTime(Evening);
         _game.Play(2.0);
         Assert.True(Spawner.IsNPCSpawned("damar"));
 
@@ -117,7 +117,7 @@ public sealed class TownFriendsTests : IDisposable
         int day = 0;
         foreach (string act in (string[])["a talk", "a present", "a question", "a hug", "a walk"])
         {
-            Get<TimeRegistry>().SetTimeAndDay(Afternoon, ++day);
+            Get<TimeManager>().SetTimeAndDay(Afternoon, ++day);
             Get<SaveRegistry>().SetGameFlag(Talks.SeenFlag + "damar_step1", act != "a talk");
             SocialNPC damar = Meet("damar", Afternoon);
             bool isOver = act != "a hug";
@@ -151,7 +151,7 @@ public sealed class TownFriendsTests : IDisposable
                     Get<QuestRegistry>().StartQuest("M03");
                     break;
                 default:
-                    Get<TimeRegistry>().SetTime(Evening);
+                    Get<TimeManager>().SetTime(Evening);
                     break;
             }
 
@@ -255,7 +255,7 @@ public sealed class TownFriendsTests : IDisposable
         _game.PlayUntil(() => _game.IsPlayable);
         _game.Play(1.0);
         Assert.Equal("damar", _game.Host.World.Find<AllyAI>()?.characterData?.characterId);
-        Get<TimeRegistry>().SetTimeAndDay(8f, 2);
+        Get<TimeManager>().SetTimeAndDay(8f, 2);
         _game.Play(1.0);
         Assert.Null(_game.Host.World.Find<AllyAI>());
         Assert.Empty(_game.Errors);
@@ -268,7 +268,7 @@ public sealed class TownFriendsTests : IDisposable
         Greetings greetings = Get<Greetings>();
         NPCDataSO damar = Everybody.Find(friend => friend.npcId == "damar")!;
         string? Hello() => greetings.Of(damar)?.When;
-        Get<TimeRegistry>().SetTimeAndDay(Afternoon, 1);
+        Get<TimeManager>().SetTimeAndDay(Afternoon, 1);
         Assert.Equal(("afternoon", null), (Hello(), Hello()));
 
         // He notices who is there, and after the third day that nobody was.
@@ -276,7 +276,7 @@ public sealed class TownFriendsTests : IDisposable
         Assert.Equal(("with_joko", null), (Hello(), Hello()));
         Assert.Equal(("twice_today", null), (greetings.Refuse(damar)?.When, greetings.Refuse(damar)?.When));
         Get<TalkDays>().MarkAsInteractedToday(damar);
-        Get<TimeRegistry>().SetTimeAndDay(Afternoon, 4);
+        Get<TimeManager>().SetTimeAndDay(Afternoon, 4);
         _game.Play(1.0);
         Assert.Equal(("long_absence", "afternoon", null), (Hello(), Hello(), Hello()));
     }
@@ -297,7 +297,7 @@ public sealed class TownFriendsTests : IDisposable
         Get<SaveRegistry>().SetGameFlag(Talks.SeenFlag + "damar_step1", true);
         Get<TalkDays>().MarkAsInteractedToday(damar.npcData!);
         Assert.Equal((null, "damar_step2"), (Get<FriendTalks>().NextStep("damar", 24), Get<FriendTalks>().NextStep("damar", 25)));
-        Get<TimeRegistry>().SetTimeAndDay(Afternoon, 2);
+        Get<TimeManager>().SetTimeAndDay(Afternoon, 2);
         Assert.False(Get<TalkDays>().HasInteractedToday("damar"));
     }
 
@@ -330,7 +330,7 @@ public sealed class TownFriendsTests : IDisposable
         {
             foreach (float hour in (float[])[8f, Afternoon, Evening, 22f])
             {
-                Get<TimeRegistry>().SetTimeAndDay(hour, day);
+                Get<TimeManager>().SetTimeAndDay(hour, day);
                 Spawner.RefreshNPCs();
                 _game.Play(0.1);
                 Spawner.RefreshNPCs();
@@ -370,7 +370,7 @@ public sealed class TownFriendsTests : IDisposable
     /// <summary>Brings the player before a friend.</summary>
     private SocialNPC Meet(string who, float hour)
     {
-        Get<TimeRegistry>().SetTime(hour);
+        Get<TimeManager>().SetTime(hour);
         NPCScheduleEntry entry = Spawner.WhereIs(Everybody.Find(friend => friend.npcId == who)!)!;
         QuestPlaces.Spot spot = Get<QuestPlaces>().Find(entry.near, entry.at)!.Value;
         Player.Teleport(spot.Position - Vector3.UnitZ, Quaternion.Identity);

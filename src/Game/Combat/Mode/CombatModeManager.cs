@@ -35,7 +35,7 @@ public sealed partial class CombatModeManager : Component, ICombatModeService
     [Inject] private LastHitCameraRegistry _lastHitCameraRegistry = null!;
     [Inject] private GameRegistry _gameRegistry = null!;
     [Inject] private SaveRegistry _saveRegistry = null!;
-    [Inject] private TimeRegistry _timeRegistry = null!;
+    [Inject] private TimeManager _time = null!;
     [Inject] private UserInterface _interface = null!;
 
     private readonly HashSet<string> _forceSources = new(StringComparer.Ordinal);
@@ -166,7 +166,7 @@ public sealed partial class CombatModeManager : Component, ICombatModeService
     {
         _state = CombatModeState.EnteringCombat;
         IsCombatModeEnabled = true;
-        _timeRegistry.SetTimePaused(ClockHold, true);
+        _time.SetTimePaused(ClockHold, true);
         OnCombatEnabled?.Invoke();
 
         PlayerManager? player = _playerService.PlayerManager;
@@ -252,7 +252,7 @@ public sealed partial class CombatModeManager : Component, ICombatModeService
         _cameraShakeRegistry.CombatCamera?.SwitchToCameraMode(CameraMode.ThirdPerson);
         HideCombatUI();
         IsCombatModeEnabled = false;
-        _timeRegistry.SetTimePaused(ClockHold, false);
+        _time.SetTimePaused(ClockHold, false);
         OnCombatDisabled?.Invoke();
     }
 }

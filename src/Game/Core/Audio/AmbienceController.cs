@@ -15,7 +15,7 @@ public sealed class AmbienceController : Component
     /// <summary>How much of it comes through the walls of a room.</summary>
     public float indoorShare = 1f;
 
-    [Inject] private TimeRegistry _timeRegistry = null!;
+    [Inject] private TimeManager _time = null!;
     [Inject] private SettingsRegistry _settingsRegistry = null!;
     [Inject] private GameRegistry _gameRegistry = null!;
     [Inject] private TownScenes _townScenes = null!;
@@ -33,12 +33,12 @@ public sealed class AmbienceController : Component
 
     protected override void OnEnable()
     {
-        _timeRegistry.OnTimeOfDayChanged += Choose;
+        _time.OnTimeOfDayChanged += Choose;
 
         _gameRegistry.OnLoadingComplete += FollowThroughDoor;
     }
 
-    protected override void OnStart() => Choose(_timeRegistry.CurrentTimeOfDay);
+    protected override void OnStart() => Choose(_time.CurrentTimeOfDay);
 
     protected override void OnFrame()
     {
@@ -51,12 +51,12 @@ public sealed class AmbienceController : Component
 
     protected override void OnDisable()
     {
-        _timeRegistry.OnTimeOfDayChanged -= Choose;
+        _time.OnTimeOfDayChanged -= Choose;
 
         _gameRegistry.OnLoadingComplete -= FollowThroughDoor;
     }
 
-    private void FollowThroughDoor() => Choose(_timeRegistry.CurrentTimeOfDay);
+    private void FollowThroughDoor() => Choose(_time.CurrentTimeOfDay);
 
     private void Choose(TimeOfDay period)
     {

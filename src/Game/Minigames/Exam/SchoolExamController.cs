@@ -52,7 +52,7 @@ public sealed class SchoolExamController : Component
     [Inject] private Talks _talks = null!;
     [Inject] private GameRegistry _gameRegistry = null!;
     [Inject] private UIRegistry _uiRegistry = null!;
-    [Inject] private TimeRegistry _timeRegistry = null!;
+    [Inject] private TimeManager _time = null!;
     [Inject] private IPlayerService _playerService = null!;
     [Inject] private MoneyRegistry _moneyRegistry = null!;
     [Inject] private AudioRegistry _audioRegistry = null!;
@@ -153,7 +153,7 @@ public sealed class SchoolExamController : Component
             return;
         }
 
-        ExamQuestion[] own = [.. _quests.OpenObjectives(ObjectiveType.CompleteExam, _timeRegistry.CurrentTimeOfDay).Select(step => ExamQuestion.Read(_talks, step.Quest.questId)).FirstOrDefault(static paper => paper.Any()) ?? []];
+        ExamQuestion[] own = [.. _quests.OpenObjectives(ObjectiveType.CompleteExam, _time.CurrentTimeOfDay).Select(step => ExamQuestion.Read(_talks, step.Quest.questId)).FirstOrDefault(static paper => paper.Any()) ?? []];
         _isQuests = own.Length > 0;
         StartExam(_isQuests ? own : [Host.Chance.Pick(all)]);
     }
@@ -216,10 +216,10 @@ public sealed class SchoolExamController : Component
     private void RingBell()
     {
         _audioRegistry.PlaySFX(bellSfx);
-        _timeRegistry.SetTime(_timeRegistry.CurrentTimeOfDay switch
+        _time.SetTime(_time.CurrentTimeOfDay switch
         {
             TimeOfDay.Morning => 12f,
-            TimeOfDay.Afternoon => _isQuests ? _timeRegistry.CurrentTime : 17f,
+            TimeOfDay.Afternoon => _isQuests ? _time.CurrentTime : 17f,
             TimeOfDay.Evening => 20f,
             _ => 8f,
         });

@@ -45,7 +45,7 @@ public sealed class PhoneController : Component
 
     [Inject] private UserInterface _interface = null!;
     [Inject] private GameRegistry _gameRegistry = null!;
-    [Inject] private TimeRegistry _timeRegistry = null!;
+    [Inject] private TimeManager _time = null!;
     [Inject] private SaveRegistry _saveRegistry = null!;
     [Inject] private UIRegistry _uiRegistry = null!;
     [Inject] private AudioRegistry _audioRegistry = null!;
@@ -114,7 +114,7 @@ public sealed class PhoneController : Component
 
     protected override void OnFrame()
     {
-        int minute = (int)(_timeRegistry.CurrentTime * 60f);
+        int minute = (int)(_time.CurrentTime * 60f);
         if (minute == _minute)
         {
             return;
@@ -124,7 +124,7 @@ public sealed class PhoneController : Component
         string clock = $"{minute / 60 % 24}:{minute % 60:00}";
         Write(statusText, clock);
         Write(clockText, clock);
-        Write(dayText, $"{Weekdays.GetDisplayLabel(Weekdays.FromDayNumber(_timeRegistry.CurrentDay), Host.Texts)} {PhoneFormat.Time(_timeRegistry.CurrentTimeOfDay, Host.Texts).ToLowerInvariant()}");
+        Write(dayText, $"{Weekdays.GetDisplayLabel(Weekdays.FromDayNumber(_time.CurrentDay), Host.Texts)} {PhoneFormat.Time(_time.CurrentTimeOfDay, Host.Texts).ToLowerInvariant()}");
     }
 
     private static void Write(Label? label, string text)

@@ -8,12 +8,12 @@ namespace Corvane.Game.Quests.World;
 public sealed class QuestStep
 {
     private readonly QuestRegistry? _quests;
-    private readonly TimeRegistry? _time;
+    private readonly TimeManager? _time;
     private readonly Talks? _talks;
 
     public QuestStep(Host host, string questId, AdditionalQuestSpawn spawn)
     {
-        (_quests, _time, _talks) = (host.Services.Resolve<QuestRegistry>(), host.Services.Resolve<TimeRegistry>(), host.Services.Resolve<Talks>());
+        (_quests, _time, _talks) = (host.Services.Resolve<QuestRegistry>(), host.Services.Resolve<TimeManager>(), host.Services.Resolve<Talks>());
         (QuestId, Spawn) = (questId, spawn);
         int split = spawn.call.IndexOf('/');
         (Calls, Moment) = split < 0 ? (spawn.call, "") : (spawn.call[..split], spawn.call[(split + 1)..]);

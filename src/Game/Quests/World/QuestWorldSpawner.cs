@@ -25,7 +25,7 @@ public sealed class QuestWorldSpawner : IDisposable
     private readonly Host _host;
     private readonly QuestRegistry _quests;
     private readonly GameRegistry _game;
-    private readonly TimeRegistry _time;
+    private readonly TimeManager _time;
     private readonly QuestPlaces _places;
     private readonly QuestRoute _route;
     private readonly QuestDirectionIndicatorService _waypoint;
@@ -45,7 +45,7 @@ public sealed class QuestWorldSpawner : IDisposable
         public Transform Target => Parts.Find(static part => part.Target != null)?.Target ?? Object.Transform;
     }
 
-    public QuestWorldSpawner(Host host, QuestRegistry quests, GameRegistry game, TimeRegistry time, QuestPlaces places, QuestRoute route, QuestDirectionIndicatorService waypoint, Hands hands)
+    public QuestWorldSpawner(Host host, QuestRegistry quests, GameRegistry game, TimeManager time, QuestPlaces places, QuestRoute route, QuestDirectionIndicatorService waypoint, Hands hands)
     {
         (_host, _quests, _game, _time, _places, _route, _waypoint, _hands) = (host, quests, game, time, places, route, waypoint, hands);
         _watch = host.Routines.Run(null, Watch());

@@ -35,7 +35,7 @@ public sealed class SilentFollowers : StepPart
     public string steps = "StepBehind";
 
     [Inject] private IPlayerService _player = null!;
-    [Inject] private TimeRegistry _time = null!;
+    [Inject] private TimeManager _time = null!;
     [Inject] private DialogueNotices _dialogue = null!;
     [Inject] private Sight _sight = null!;
     [Inject] private IAudioService _audio = null!;

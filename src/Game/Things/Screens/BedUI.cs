@@ -19,7 +19,7 @@ public sealed class BedUI : Component
     public Button? cancelBtn;
 
     [Inject] private UIRegistry _uiRegistry = null!;
-    [Inject] private TimeRegistry _timeRegistry = null!;
+    [Inject] private TimeManager _time = null!;
     [Inject] private SaveRegistry _saveRegistry = null!;
 
     private Routine? _sleep;
@@ -60,7 +60,7 @@ public sealed class BedUI : Component
     {
         _uiRegistry.TriggerFadeUI("", FallingAsleep, Color.Black, Color.White, null);
         yield return Wait.Seconds(FallingAsleep);
-        _timeRegistry.SetTime(hour);
+        _time.SetTime(hour);
         _saveRegistry.SaveGame();
         ClosePanel();
     }

@@ -40,7 +40,7 @@ public sealed partial class FigurantPool : Component
     [Inject] private ICombatModeService _combat = null!;
     [Inject] private IPlayerService _players = null!;
     [Inject] private SettingsRegistry _settings = null!;
-    [Inject] private TimeRegistry _time = null!;
+    [Inject] private TimeManager _time = null!;
     [Inject] private GameRegistry _game = null!;
     [Inject] private Sight _sight = null!;
 
