@@ -13,8 +13,14 @@ public sealed class ObjectiveConfig
     /// <summary>Replaces the whole text of the step: a key of table "Quest".</summary>
     [TextKey("Quest")] public string descriptionOverride = "";
 
-    /// <summary>Steps of the same quest that come first.</summary>
-    public List<string> unlockAfterObjectiveIds = [];
+    /// <summary>Steps of the same quest that come first; where a file says nothing, the one before.</summary>
+    public List<string>? unlockAfterObjectiveIds;
+
+    /// <summary>Who and what is there while the step is open.</summary>
+    public List<AdditionalQuestSpawn> spawns = [];
+
+    /// <summary>Where they stand, if not where the quest says.</summary>
+    public string near = "";
     public bool overrideTimeRequirement;
     public QuestSO.QuestTimeRequirement timeRequirementOverride;
     public string targetIdOverride = "";

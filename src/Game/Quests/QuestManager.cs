@@ -68,7 +68,7 @@ public sealed partial class QuestManager : Component, IQuestService
         if (_switches.Config is { debugTesting: true, testQuest: { } test })
         {
             first = test;
-            for (QuestSO? before = firstQuest; before != null && before != test && GetQuest(before.questId) == null; before = questDatabase?.GetQuestById(before.nextQuestId))
+            for (QuestSO? before = firstQuest; before != null && before != test && GetQuest(before.questId) == null; before = questDatabase?.GetQuestById(before.GetNextQuestId()))
             {
                 KeepOver([.. _over, Make(before, QuestStatus.Completed)]);
             }
@@ -149,7 +149,7 @@ public sealed partial class QuestManager : Component, IQuestService
         string? nextId = current?.nextQuestId;
         for (int i = 0; i < questDatabase?.Count && !string.IsNullOrEmpty(nextId) && IsQuestCompleted(nextId); i++)
         {
-            nextId = questDatabase.GetQuestById(nextId)?.nextQuestId;
+            nextId = questDatabase.GetQuestById(nextId)?.GetNextQuestId();
         }
 
         if (string.IsNullOrEmpty(nextId) || IsQuestCompleted(nextId))

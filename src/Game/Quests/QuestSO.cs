@@ -9,9 +9,9 @@ using Corvane.Game.Fighters.Enemies;
 namespace Corvane.Game.Quests;
 
 /// <summary>A quest as it is written: what to do, where, what it pays, and what else happens at its start and end.</summary>
-public sealed class QuestSO : Asset, IChecked
+public sealed partial class QuestSO : Asset, IChecked
 {
-    /// <summary>Its name everywhere. Title and page stand in table "Quest", behind it with _TITLE and _DESC.</summary>
+    /// <summary>Its name everywhere; without one the file's. Title and page stand in table "Quest", behind it with _TITLE and _DESC.</summary>
     [MustBeSet, Unique] public string questId = "";
     public QuestType questType;
     public bool disableHint;
@@ -30,10 +30,13 @@ public sealed class QuestSO : Asset, IChecked
     /// <summary>The quest's home: where its object stands, where a fight or a character is forced.</summary>
     public SpawnArea questLocation;
 
+    /// <summary>Where everything of the quest stands that names no place of its own.</summary>
+    public string near = "";
+
     /// <summary>Whoever or whatever offers a side quest.</summary>
     public AdditionalQuestSpawn? questObject;
 
-    /// <summary>Who and what is there for single steps.</summary>
+    /// <summary>Who and what is there all the time. What belongs to a step stands in the step, and comes in here behind it.</summary>
     public List<AdditionalQuestSpawn> additionalSpawns = [];
 
     /// <summary>What the quest leaves behind in the town for good.</summary>
@@ -63,7 +66,7 @@ public sealed class QuestSO : Asset, IChecked
     /// <summary>Nobody cheers before its last scene is over: what it paid is told afterwards.</summary>
     public bool endsQuietly;
 
-    /// <summary>The story goes on with this quest.</summary>
+    /// <summary>The story goes on with this quest, and not with the next of its list.</summary>
     public string nextQuestId = "";
     public bool triggerFadeOnComplete;
     [TextKey("Quest")] public string fadeText = "";
@@ -83,6 +86,11 @@ public sealed class QuestSO : Asset, IChecked
     /// <summary>Where a side quest is offered; nothing for everywhere.</summary>
     public SpawnArea[] availableInAreas = [];
     public int minPlayerLevel;
+
+    /// <summary>The quest that stands behind this one in the story's list.</summary>
+    internal string FollowedBy { get; set; } = "";
+
+    public string GetNextQuestId() => nextQuestId.Length > 0 ? nextQuestId : FollowedBy;
 
     public enum QuestTimeRequirement
     {
@@ -201,6 +209,7 @@ public enum QuestType
 /// <summary>Somebody or something that is in the world for a quest.</summary>
 public sealed class AdditionalQuestSpawn
 {
+    /// <summary>What is copied there; where it isn't said, a person, a fight, a thing to take or one to look at, as the rest tells.</summary>
     [MustBeSet] public AssetKey<Template> questObject;
 
     /// <summary>A spot or arrival point of the town's plan, or somebody's place in a room: "Classroom/busari".</summary>
