@@ -24,7 +24,7 @@ public sealed class Heckler : QuestPerson
     public string flagPrefix = "ask_", clipPrefix = "distracted_";
 
     [Inject] private QuestRegistry _quests = null!;
-    [Inject] private SaveRegistry _saves = null!;
+    [Inject] private SaveSystemManager _saves = null!;
     [Inject] private ICombatModeService _fights = null!;
     [Inject] private EnemyAIRegistry _enemies = null!;
     [Inject] private AudioRegistry _audio = null!;

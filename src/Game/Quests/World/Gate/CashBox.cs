@@ -33,7 +33,7 @@ public sealed class CashBox : StepPart
     public int coins = 120;
     public int pieces = 6;
 
-    [Inject] private SaveRegistry _saves = null!;
+    [Inject] private SaveSystemManager _saves = null!;
     [Inject] private MoneyRegistry _money = null!;
     [Inject] private Talks _talks = null!;
     [Inject] private DialogueNotices _dialogue = null!;
