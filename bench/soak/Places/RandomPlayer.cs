@@ -321,7 +321,7 @@ internal sealed class RandomPlayer(Host host, Random chance, Reached reached, do
         host.World.Find<DailyQuestManager>()!.DailyTokens += 3;
         InventoryManager things = host.Services.Resolve<InventoryManager>()!;
         things.AddItem(things.AllItems[chance.Next(things.AllItems.Count)]);
-        host.Services.Resolve<SaveRegistry>()!.SetGameFlag(PhoneOpener.AwayFlag, false);
+        host.Services.Resolve<SaveSystemManager>()!.SetGameFlag(PhoneOpener.AwayFlag, false);
         NPCDataSO[] friends = [.. host.Assets.KeysOf<NPCDataSO>().Select(key => host.Assets.Get<NPCDataSO>(key)!)];
         if (friends[chance.Next(friends.Length)].relationShipData is { } bond)
         {

@@ -40,7 +40,7 @@ public sealed partial class GameManager : Component, IGameService
     [Inject] private UIRegistry _uiRegistry = null!;
     [Inject] private GameRegistry _gameRegistry = null!;
     [Inject] private AudioRegistry _audioRegistry = null!;
-    [Inject] private SaveRegistry _saveRegistry = null!;
+    [Inject] private SaveSystemManager _saves = null!;
     [Inject] private PlayerRegistry _playerRegistry = null!;
     [Inject] private ICharacterService _characterService = null!;
     [Inject] private CombatModeRegistry _combatModeRegistry = null!;

@@ -36,7 +36,7 @@ public sealed partial class RelationshipSystemManager : Component
     private bool _saveQueued;
 
     [Inject] private RelationshipRegistry _registry = null!;
-    [Inject] private SaveRegistry _saveRegistry = null!;
+    [Inject] private SaveSystemManager _saves = null!;
     [Inject] private QuestRegistry _questRegistry = null!;
     [Inject] private RelationshipObjectiveTracker _relationshipTracker = null!;
     [Inject] private GiftObjectiveTracker _giftTracker = null!;
@@ -57,7 +57,7 @@ public sealed partial class RelationshipSystemManager : Component
     {
         Log.Info("[RelationshipSystemManager] Initializing...");
         ReloadFromSave();
-        _saveRegistry.OnReloadFromSave += ReloadFromSave;
+        _saves.OnReloadFromSave += ReloadFromSave;
         _talks.Liked += OnLiked;
     }
 
@@ -74,7 +74,7 @@ public sealed partial class RelationshipSystemManager : Component
     public void ClearAllRelationships()
     {
         _relationships.Clear();
-        _saveRegistry.SetStringValue(SaveKey, "");
+        _saves.SetStringValue(SaveKey, "");
         AddInitialCharacters();
         Log.Info("[RelationshipSystemManager] All relationships cleared (new game).");
     }
@@ -200,7 +200,7 @@ public sealed partial class RelationshipSystemManager : Component
 
     protected override void OnDestroy()
     {
-        _saveRegistry.OnReloadFromSave -= ReloadFromSave;
+        _saves.OnReloadFromSave -= ReloadFromSave;
         _talks.Liked -= OnLiked;
     }
 
@@ -238,7 +238,7 @@ public sealed partial class RelationshipSystemManager : Component
 
         if (!IsActiveAndEnabled)
         {
-            _saveRegistry.SaveGame();
+            _saves.SaveGame();
             return;
         }
 
@@ -250,6 +250,6 @@ public sealed partial class RelationshipSystemManager : Component
     {
         yield return null;
         _saveQueued = false;
-        _saveRegistry.SaveGame();
+        _saves.SaveGame();
     }
 }

@@ -27,7 +27,7 @@ public sealed partial class QuestManager : Component, IQuestService
     private RuntimeQuest[] _failed = [];
 
     [Inject] private QuestRegistry _questRegistry = null!;
-    [Inject] private SaveRegistry _saveRegistry = null!;
+    [Inject] private SaveSystemManager _saves = null!;
     [Inject] private TimeManager _time = null!;
     [Inject] private GameRegistry _gameRegistry = null!;
     [Inject] private ICharacterService _characterService = null!;
@@ -109,7 +109,7 @@ public sealed partial class QuestManager : Component, IQuestService
             ApplyRequiredCharacter();
             QuestCompleted?.Invoke(quest);
             DiscoverAvailableQuests();
-            _saveRegistry.SaveGame();
+            _saves.SaveGame();
         }
     }
 
@@ -160,7 +160,7 @@ public sealed partial class QuestManager : Component, IQuestService
         if (questDatabase?.GetQuestById(nextId) is { } next)
         {
             Start(next);
-            _saveRegistry.SaveGame();
+            _saves.SaveGame();
         }
         else
         {

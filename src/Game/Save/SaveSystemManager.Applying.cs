@@ -30,7 +30,7 @@ public sealed partial class SaveSystemManager
             Step("Character", () => ApplyCharacterValues(slot));
             Step("Money", () => ApplyCurrencyValues(slot));
             Step("Quest", () => ApplyQuestData(slot));
-            Step("Reload", () => _saveRegistry.NotifyReloadFromSave());
+            Step("Reload", () => NotifyReloadFromSave());
             Step("Time", () => ApplyTimeValues(_selectedSlot));
         }
         finally
@@ -92,7 +92,7 @@ public sealed partial class SaveSystemManager
             _questRegistry.InitializeQuest();
             World.Find<DailyQuestManager>()?.Initialize(_slotSaveData[slot].Daily);
             ApplyCurrencyValues(slot);
-            _saveRegistry.NotifyReloadFromSave();
+            NotifyReloadFromSave();
             ApplyTimeValues(slot);
         }
         finally

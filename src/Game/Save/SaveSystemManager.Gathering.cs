@@ -8,8 +8,10 @@ public sealed partial class SaveSystemManager
     /// <summary>The latest stats of every character that was played, by character id.</summary>
     private readonly Dictionary<string, CharacterStatsData> _allCharacterStats = [];
 
+    /// <summary>Keeps how far a character has come; the next save writes it.</summary>
     public void UpdateCharacterStats(CharacterStatsData stats) => _allCharacterStats[stats.characterId] = stats;
 
+    /// <summary>How far a character had come when it was last kept.</summary>
     public CharacterStatsData? GetCharacterStats(string characterId) => _allCharacterStats.GetValueOrDefault(characterId);
 
     /// <summary>Keeps the place the player is in; he begins at its start point next time, wherever he stood.</summary>

@@ -50,7 +50,7 @@ public sealed class PauseUI : Component
 
     [Inject] private GameRegistry _gameRegistry = null!;
     [Inject] private UIRegistry _uiRegistry = null!;
-    [Inject] private SaveRegistry _saveRegistry = null!;
+    [Inject] private SaveSystemManager _saves = null!;
     [Inject] private CombatModeRegistry _combatModeRegistry = null!;
     [Inject] private AudioRegistry _audioRegistry = null!;
     [Inject] private PlayerRegistry _playerRegistry = null!;
@@ -243,7 +243,7 @@ public sealed class PauseUI : Component
         }
         else
         {
-            SaveNotice.SaveAndTell(Host, _saveRegistry, _uiRegistry, _saveRegistry.GetSelectedSlot());
+            SaveNotice.SaveAndTell(Host, _saves, _uiRegistry, _saves.GetSelectedSlot());
         }
     }
 }

@@ -18,7 +18,7 @@ public sealed partial class QuestUI
     public Label? rerollButtonLabel;
 
     [Inject] private MoneyRegistry _money = null!;
-    [Inject] private SaveRegistry _saves = null!;
+    [Inject] private SaveSystemManager _saves = null!;
     [Inject] private IInventoryService _things = null!;
 
     private readonly List<(DailyTokenShopItem Item, Button Button)> _offers = [];

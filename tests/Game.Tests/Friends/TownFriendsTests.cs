@@ -79,7 +79,7 @@ public sealed class TownFriendsTests : IDisposable
         _game.InTheStreet();
         Assert.False(Spawner.IsNPCSpawned("sinta"));
         SocialNPC damar = Meet("damar", Afternoon);
-        Get<SaveRegistry>().SetGameFlag(Talks.SeenFlag + "damar_step1", true);
+        Get<SaveSystemManager>().SetGameFlag(Talks.SeenFlag + "damar_step1", true);
         Get<RelationshipRegistry>().GetRelationshipData("damar")!.isCurrentGirlfriend = true;
         Assert.True(damar.Interact(null));
         Assert.True(Menu.Object.IsActive && damar.IsInteracting);
@@ -118,7 +118,7 @@ public sealed class TownFriendsTests : IDisposable
         foreach (string act in (string[])["a talk", "a present", "a question", "a hug", "a walk"])
         {
             Get<TimeManager>().SetTimeAndDay(Afternoon, ++day);
-            Get<SaveRegistry>().SetGameFlag(Talks.SeenFlag + "damar_step1", act != "a talk");
+            Get<SaveSystemManager>().SetGameFlag(Talks.SeenFlag + "damar_step1", act != "a talk");
             SocialNPC damar = Meet("damar", Afternoon);
             bool isOver = act != "a hug";
             Action? begin = act switch
@@ -191,7 +191,7 @@ public sealed class TownFriendsTests : IDisposable
     public void Who_belongs_to_the_gang_spars_from_the_first_day()
     {
         _game.InTheStreet();
-        Get<SaveRegistry>().SetGameFlag(Talks.SeenFlag + "damar_step1", true);
+        Get<SaveSystemManager>().SetGameFlag(Talks.SeenFlag + "damar_step1", true);
         SocialNPC damar = Meet("damar", Afternoon);
         Assert.True(damar.Interact(null));
         Assert.False(Menu.sparringButton!.Object.IsActive);
@@ -206,10 +206,10 @@ public sealed class TownFriendsTests : IDisposable
     public void Who_belongs_to_the_gang_comes_along_also_after_loading_and_goes_home()
     {
         _game.InTheStreet();
-        Get<SaveRegistry>().SetGameFlag(Talks.SeenFlag + "damar_step1", true);
+        Get<SaveSystemManager>().SetGameFlag(Talks.SeenFlag + "damar_step1", true);
         SocialNPC damar = Meet("damar", Afternoon);
         Get<RelationshipRegistry>().GetRelationshipData("damar")!.Change(30, DateTime.UnixEpoch);
-        Get<SaveRegistry>().SetGameFlag(Talks.SeenFlag + "damar_step2", true);
+        Get<SaveSystemManager>().SetGameFlag(Talks.SeenFlag + "damar_step2", true);
         Assert.True(damar.Interact(null));
         Assert.True(Menu.recruitButton!.IsLocked);
         Assert.False(Menu.companyButton!.Object.IsActive);
@@ -219,7 +219,7 @@ public sealed class TownFriendsTests : IDisposable
         Get<RelationshipRegistry>().GetRelationshipData("damar")!.Change(70, DateTime.UnixEpoch);
         foreach (int step in (int[])[3, 4])
         {
-            Get<SaveRegistry>().SetGameFlag($"{Talks.SeenFlag}damar_step{step}", true);
+            Get<SaveSystemManager>().SetGameFlag($"{Talks.SeenFlag}damar_step{step}", true);
         }
 
         _game.Play(0.6);
@@ -294,7 +294,7 @@ public sealed class TownFriendsTests : IDisposable
         Assert.False(Get<TalkDays>().HasInteractedToday("damar"));
 
         // Once it was heard the next part waits for a better friendship, and for the next day.
-        Get<SaveRegistry>().SetGameFlag(Talks.SeenFlag + "damar_step1", true);
+        Get<SaveSystemManager>().SetGameFlag(Talks.SeenFlag + "damar_step1", true);
         Get<TalkDays>().MarkAsInteractedToday(damar.npcData!);
         Assert.Equal((null, "damar_step2"), (Get<FriendTalks>().NextStep("damar", 24), Get<FriendTalks>().NextStep("damar", 25)));
         Get<TimeManager>().SetTimeAndDay(Afternoon, 2);

@@ -239,7 +239,7 @@ public sealed class StoryTests
             wanderer.Go(() => wanderer.Quests.IsQuestActive($"M0{quest + 1}"), 10.0);
         }
 
-        wanderer.Game.Service<SaveRegistry>().SetGameFlag("horse", true);
+        wanderer.Game.Service<SaveSystemManager>().SetGameFlag("horse", true);
         foreach (string id in (string[])["S02", "S03", "S08", "S10"])
         {
             wanderer.Quests.StartQuest(id);

@@ -38,7 +38,7 @@ public sealed class TalkTaskTests : IDisposable
         Array.ForEach(["proofs", "total", "guards", "joko", "cashbox"], step => quests.SetObjectiveCompleted("M02", step));
         _game.Frames(2);
         Assert.True(_end);
-        Assert.True(_game.Service<SaveRegistry>().GetGameFlag("gone_on"));
+        Assert.True(_game.Service<SaveSystemManager>().GetGameFlag("gone_on"));
         Assert.True(quests.IsQuestCompleted("M02"));
     }
 
@@ -55,7 +55,7 @@ public sealed class TalkTaskTests : IDisposable
             """, tree => tree.Blackboard.Set("quest", "M01"), () => _game.Service<QuestRegistry>().StartQuest("M01"));
         Assert.False(talk.IsRunning);
         Assert.False(_end);
-        SaveRegistry saves = _game.Service<SaveRegistry>();
+        SaveSystemManager saves = _game.Service<SaveSystemManager>();
         Assert.Equal((false, true), (saves.GetGameFlag("wrong"), saves.GetGameFlag("right")));
     }
 
@@ -80,7 +80,7 @@ public sealed class TalkTaskTests : IDisposable
         _game.Until(() => _end != null);
         Assert.Equal(42, friends.GetRelationshipData("sinta")?.relationshipLevel);
         Assert.Equal(42, talk.Tree!.Blackboard.Get<int>("level"));
-        SaveRegistry saves = _game.Service<SaveRegistry>();
+        SaveSystemManager saves = _game.Service<SaveSystemManager>();
         Assert.Equal((false, true), (saves.GetGameFlag("wrong"), saves.GetGameFlag("right")));
     }
 

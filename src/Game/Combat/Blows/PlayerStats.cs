@@ -30,7 +30,7 @@ public sealed partial class PlayerStats : Component, IPlayerStats, IFighter, ICo
 
     [Inject] private UIRegistry _uiRegistry = null!;
     [Inject] private AudioRegistry _audioRegistry = null!;
-    [Inject] private SaveRegistry _saveRegistry = null!;
+    [Inject] private SaveSystemManager _saves = null!;
     [Inject] private VFXEffectRegistry _vfxEffectRegistry = null!;
     [Inject] private CameraShakeRegistry _cameraShakeRegistry = null!;
     [Inject] private ICombatModeService _combatModeService = null!;
@@ -273,7 +273,7 @@ public sealed partial class PlayerStats : Component, IPlayerStats, IFighter, ICo
             return;
         }
 
-        if (!_statsLoadedFromSave && _saveRegistry.GetCharacterStats(characterData.characterId) is { } saved)
+        if (!_statsLoadedFromSave && _saves.GetCharacterStats(characterData.characterId) is { } saved)
         {
             UpdateStatsFromSave(saved);
         }
@@ -304,7 +304,7 @@ public sealed partial class PlayerStats : Component, IPlayerStats, IFighter, ICo
     {
         if (characterData is { characterId.Length: > 0 })
         {
-            _saveRegistry.UpdateCharacterStats(ToSave());
+            _saves.UpdateCharacterStats(ToSave());
         }
     }
 

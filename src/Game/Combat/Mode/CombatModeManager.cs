@@ -34,7 +34,7 @@ public sealed partial class CombatModeManager : Component, ICombatModeService
     [Inject] private CameraShakeRegistry _cameraShakeRegistry = null!;
     [Inject] private LastHitCameraRegistry _lastHitCameraRegistry = null!;
     [Inject] private GameRegistry _gameRegistry = null!;
-    [Inject] private SaveRegistry _saveRegistry = null!;
+    [Inject] private SaveSystemManager _saves = null!;
     [Inject] private TimeManager _time = null!;
     [Inject] private UserInterface _interface = null!;
 
@@ -131,12 +131,12 @@ public sealed partial class CombatModeManager : Component, ICombatModeService
     protected override void OnWake()
     {
         _registry.RegisterImplementation(this);
-        _saveRegistry.OnReloadFromSave += ResetCombat;
+        _saves.OnReloadFromSave += ResetCombat;
     }
 
     protected override void OnDestroy()
     {
-        _saveRegistry.OnReloadFromSave -= ResetCombat;
+        _saves.OnReloadFromSave -= ResetCombat;
     }
 
     protected override void OnFrame()

@@ -57,7 +57,7 @@ public sealed class SchoolExamController : Component
     [Inject] private MoneyRegistry _moneyRegistry = null!;
     [Inject] private AudioRegistry _audioRegistry = null!;
     [Inject] private ExamObjectiveTracker _examObjectiveTracker = null!;
-    [Inject] private SaveRegistry _saveRegistry = null!;
+    [Inject] private SaveSystemManager _saves = null!;
     [Inject] private UserInterface _interface = null!;
     [Inject] private QuestRegistry _quests = null!;
 
@@ -236,7 +236,7 @@ public sealed class SchoolExamController : Component
     {
         _moneyRegistry.AddCurrency(CurrencyType.Gold, Reward.gold);
         _playerService.GetComponent<PlayerStats>()?.GainXp(_experience);
-        _saveRegistry.SaveGame();
+        _saves.SaveGame();
     }
 
     /// <summary>Once, however the screen is left. What a quest makes of it may need the whole picture.</summary>
@@ -246,7 +246,7 @@ public sealed class SchoolExamController : Component
         {
             _isResultOpen = false;
             _examObjectiveTracker.OnExamCompleted(FinalGrade);
-            _saveRegistry.SaveGame();
+            _saves.SaveGame();
         }
     }
 

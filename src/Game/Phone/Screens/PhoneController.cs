@@ -46,7 +46,7 @@ public sealed class PhoneController : Component
     [Inject] private UserInterface _interface = null!;
     [Inject] private GameRegistry _gameRegistry = null!;
     [Inject] private TimeManager _time = null!;
-    [Inject] private SaveRegistry _saveRegistry = null!;
+    [Inject] private SaveSystemManager _saves = null!;
     [Inject] private UIRegistry _uiRegistry = null!;
     [Inject] private AudioRegistry _audioRegistry = null!;
     [Inject] private PlayerRegistry _playerRegistry = null!;
@@ -207,7 +207,7 @@ public sealed class PhoneController : Component
         }
         else
         {
-            SaveNotice.SaveAndTell(Host, _saveRegistry, _uiRegistry, _saveRegistry.GetSelectedSlot());
+            SaveNotice.SaveAndTell(Host, _saves, _uiRegistry, _saves.GetSelectedSlot());
         }
     }
 }

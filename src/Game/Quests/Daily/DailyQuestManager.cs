@@ -32,7 +32,7 @@ public sealed class DailyQuestManager : Component
     private bool _isBonusNews;
 
     [Inject] private QuestRegistry _questRegistry = null!;
-    [Inject] private SaveRegistry _saveRegistry = null!;
+    [Inject] private SaveSystemManager _saves = null!;
     [Inject] private IPlayerService _playerService = null!;
     [Inject] private ICharacterService _characterService = null!;
     [Inject] private MoneyRegistry _moneyRegistry = null!;
@@ -64,7 +64,7 @@ public sealed class DailyQuestManager : Component
         get
         {
             string played = _characterService.GetPlayerSelectedCharacter()?.characterId ?? "";
-            return Math.Max(1, _saveRegistry.GetCharacterStats(played)?.currentLevel ?? 1);
+            return Math.Max(1, _saves.GetCharacterStats(played)?.currentLevel ?? 1);
         }
     }
 
@@ -121,7 +121,7 @@ public sealed class DailyQuestManager : Component
         _activeDailyQuests[index] = Make(entry.quest!);
         _rerollsUsedToday++;
         _questRegistry.RegisterDailyQuest(_activeDailyQuests[index]);
-        _saveRegistry.SaveGame();
+        _saves.SaveGame();
         return true;
     }
 
@@ -149,7 +149,7 @@ public sealed class DailyQuestManager : Component
         {
             BeginDay();
             _nextReset = Host.Calendar.UtcNow.Date.AddDays(1);
-            _saveRegistry.SaveGame();
+            _saves.SaveGame();
         }
     }
 

@@ -5,7 +5,7 @@ using Corvane.Game.Things;
 namespace Corvane.Game.Quests.Daily;
 
 /// <summary>Takes tokens and gives what they are worth.</summary>
-public sealed class DailyTokenShopManager(DailyQuestManager dailies, IInventoryService things, MoneyRegistry money, SaveRegistry saves)
+public sealed class DailyTokenShopManager(DailyQuestManager dailies, IInventoryService things, MoneyRegistry money, SaveSystemManager saves)
 {
     public bool CanAfford(DailyTokenShopItem item) => dailies.DailyTokens >= item.tokenCost;
 

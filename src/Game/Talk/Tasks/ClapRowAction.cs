@@ -156,7 +156,7 @@ public sealed class ClapRowAction : ActionTask
 
         if (_row.HasWon && flag.Length > 0)
         {
-            Service<SaveRegistry>()?.SetGameFlag(flag, true);
+            Service<SaveSystemManager>()?.SetGameFlag(flag, true);
         }
 
         EndAction();

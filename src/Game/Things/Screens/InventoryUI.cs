@@ -39,7 +39,7 @@ public sealed class InventoryUI : Component
     [Inject] private GameRegistry _gameRegistry = null!;
     [Inject] private AudioRegistry _audioRegistry = null!;
     [Inject] private PlayerRegistry _playerRegistry = null!;
-    [Inject] private SaveRegistry _saveRegistry = null!;
+    [Inject] private SaveSystemManager _saves = null!;
     [Inject] private ICombatModeService _combatModeService = null!;
     [Inject] private InventoryManager _inventory = null!;
 
@@ -84,7 +84,7 @@ public sealed class InventoryUI : Component
             Tell(Host.Texts.Get("ITEM_USED", values: [item.GetDisplayName(Host.Texts)]));
         }
 
-        _saveRegistry.SaveGame();
+        _saves.SaveGame();
     }
 
     /// <summary>Seconds until something can be used in this fight.</summary>

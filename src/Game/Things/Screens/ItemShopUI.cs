@@ -46,7 +46,7 @@ public sealed class ItemShopUI : Component
     [Inject] private AudioRegistry _audioRegistry = null!;
     [Inject] private MoneyRegistry _moneyRegistry = null!;
     [Inject] private QuestRegistry _questRegistry = null!;
-    [Inject] private SaveRegistry _saveRegistry = null!;
+    [Inject] private SaveSystemManager _saves = null!;
     [Inject] private InventoryManager _inventory = null!;
     [Inject] private ICombatModeService _combatMode = null!;
 
@@ -90,7 +90,7 @@ public sealed class ItemShopUI : Component
         }
 
         _audioRegistry.PlaySFX(item.equipSound.Length > 0 ? item.equipSound : "Buy");
-        _saveRegistry.SaveGame();
+        _saves.SaveGame();
         Tell(Host.Texts.Get("SHOP_PURCHASE_SUCCESS", values: [item.GetDisplayName(Host.Texts), _quantity]));
         ChangeAmount(1 - _quantity);
     }

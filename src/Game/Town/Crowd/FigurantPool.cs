@@ -144,11 +144,9 @@ public sealed partial class FigurantPool : Component
     /// <summary>The nearest place with room for one more; for who wants no rest, only one where somebody waits for company.</summary>
     public AmbientAnchorBase? FindRest(Vector3 place, float radius, bool wantsRest)
     {
-        _anchors.Clear();
-        World.FindAll(_anchors);
         AmbientAnchorBase? nearest = null;
         float least = radius * radius;
-        foreach (AmbientAnchorBase anchor in _anchors)
+        foreach (AmbientAnchorBase anchor in Anchors)
         {
             float distance = Vector3.DistanceSquared(anchor.AnchorPosition, place);
             if (distance < least && !IsPlayerOn(anchor) && anchor is { IsForPassersBy: true, IsGangOwned: false, IsFree: true } && (wantsRest || anchor.IsWaitingForCompany))

@@ -38,7 +38,7 @@ public sealed class UITutorialController : Component
     public Button? skipButton;
 
     [Inject] private AudioRegistry _audioRegistry = null!;
-    [Inject] private SaveRegistry _saveRegistry = null!;
+    [Inject] private SaveSystemManager _saves = null!;
     [Inject] private GameRegistry _gameRegistry = null!;
     [Inject] private TestSwitches _switches = null!;
 
@@ -70,7 +70,7 @@ public sealed class UITutorialController : Component
             return;
         }
 
-        if (IsSilent || _switches.AreTutorialsOff || (!forceStart && _saveRegistry.IsTutorialCompleted(data.tutorialId)))
+        if (IsSilent || _switches.AreTutorialsOff || (!forceStart && _saves.IsTutorialCompleted(data.tutorialId)))
         {
             return;
         }
@@ -111,7 +111,7 @@ public sealed class UITutorialController : Component
     {
         if (IsActive)
         {
-            _saveRegistry.SetTutorialCompleted(_data!.tutorialId);
+            _saves.SetTutorialCompleted(_data!.tutorialId);
             End();
         }
     }
@@ -135,12 +135,12 @@ public sealed class UITutorialController : Component
             }
         });
         skipButton?.Clicked.Add(CompleteTutorialEarly);
-        _saveRegistry.OnReloadFromSave += CancelTutorial;
+        _saves.OnReloadFromSave += CancelTutorial;
     }
 
     protected override void OnDestroy()
     {
-        _saveRegistry.OnReloadFromSave -= CancelTutorial;
+        _saves.OnReloadFromSave -= CancelTutorial;
         ReleaseGame();
     }
 
