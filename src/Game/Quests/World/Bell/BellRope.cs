@@ -53,7 +53,7 @@ public sealed class BellRope : QuestThing
         }
     }
 
-    private BellStriker? Striker => strikers.Find(one => one.talk == Spawn?.talk);
+    private BellStriker? Striker => strikers.Find(one => one.talk == Spawn.talk);
 
     protected override bool Act()
     {
