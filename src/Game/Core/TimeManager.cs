@@ -6,7 +6,7 @@ namespace Corvane.Game.Core;
 /// <summary>
 /// The game's clock: ten game seconds a real one, so a day lasts 144 minutes. It stands still while somebody pauses it.
 /// </summary>
-public sealed class TimeManager : Component, ITimeService
+public sealed class TimeManager : Component
 {
     private const string DialoguePauseSource = "Dialogue";
 
@@ -23,7 +23,6 @@ public sealed class TimeManager : Component, ITimeService
 
     private readonly HashSet<string> _pauseSources = [];
 
-    [Inject] private TimeRegistry _timeRegistry = null!;
     [Inject] private QuestRegistry _questRegistry = null!;
     [Inject] private TestSwitches _switches = null!;
 
@@ -55,6 +54,7 @@ public sealed class TimeManager : Component, ITimeService
 
     public string GetFormattedTime() => $"{(int)_hour:00}:{(int)(_hour % 1.0 * 60.0):00}";
 
+    /// <summary>An earlier hour than now lies on the next day.</summary>
     public void SetTime(float hour)
     {
         int dayBefore = CurrentDay;
@@ -96,8 +96,6 @@ public sealed class TimeManager : Component, ITimeService
             _pauseSources.Remove(source);
         }
     }
-
-    protected override void OnWake() => _timeRegistry.RegisterImplementation(this);
 
     protected override void OnStart()
     {

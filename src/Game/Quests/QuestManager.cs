@@ -27,10 +27,10 @@ public sealed partial class QuestManager : Component, IQuestService
     private RuntimeQuest[] _failed = [];
 
     [Inject] private QuestRegistry _questRegistry = null!;
-    [Inject] private SaveRegistry _saveRegistry = null!;
-    [Inject] private TimeRegistry _timeRegistry = null!;
+    [Inject] private SaveSystemManager _saves = null!;
+    [Inject] private TimeManager _time = null!;
     [Inject] private GameRegistry _gameRegistry = null!;
-    [Inject] private ICharacterService _characterService = null!;
+    [Inject] private CharacterManager _characterService = null!;
     [Inject] private TestSwitches _switches = null!;
 
     public event Action<RuntimeQuest>? QuestStarted;
@@ -49,7 +49,7 @@ public sealed partial class QuestManager : Component, IQuestService
 
     public event Action? OnProgressReset;
 
-    private TimeOfDay Now => _timeRegistry.CurrentTimeOfDay;
+    private TimeOfDay Now => _time.CurrentTimeOfDay;
 
     public void Initialize()
     {
@@ -68,7 +68,7 @@ public sealed partial class QuestManager : Component, IQuestService
         if (_switches.Config is { debugTesting: true, testQuest: { } test })
         {
             first = test;
-            for (QuestSO? before = firstQuest; before != null && before != test && GetQuest(before.questId) == null; before = questDatabase?.GetQuestById(before.nextQuestId))
+            for (QuestSO? before = firstQuest; before != null && before != test && GetQuest(before.questId) == null; before = questDatabase?.GetQuestById(before.GetNextQuestId()))
             {
                 KeepOver([.. _over, Make(before, QuestStatus.Completed)]);
             }
@@ -109,7 +109,7 @@ public sealed partial class QuestManager : Component, IQuestService
             ApplyRequiredCharacter();
             QuestCompleted?.Invoke(quest);
             DiscoverAvailableQuests();
-            _saveRegistry.SaveGame();
+            _saves.SaveGame();
         }
     }
 
@@ -149,7 +149,7 @@ public sealed partial class QuestManager : Component, IQuestService
         string? nextId = current?.nextQuestId;
         for (int i = 0; i < questDatabase?.Count && !string.IsNullOrEmpty(nextId) && IsQuestCompleted(nextId); i++)
         {
-            nextId = questDatabase.GetQuestById(nextId)?.nextQuestId;
+            nextId = questDatabase.GetQuestById(nextId)?.GetNextQuestId();
         }
 
         if (string.IsNullOrEmpty(nextId) || IsQuestCompleted(nextId))
@@ -160,7 +160,7 @@ public sealed partial class QuestManager : Component, IQuestService
         if (questDatabase?.GetQuestById(nextId) is { } next)
         {
             Start(next);
-            _saveRegistry.SaveGame();
+            _saves.SaveGame();
         }
         else
         {
@@ -198,7 +198,7 @@ public sealed partial class QuestManager : Component, IQuestService
 
         QuestObjective? step = quest.GetCurrentObjective(Now);
         QuestSO.QuestTimeRequirement window = step?.timeRequirement ?? QuestSO.QuestTimeRequirement.AllTime;
-        if (Weekdays.Matches(quest.dayRequirement, Weekdays.FromDayNumber(_timeRegistry.CurrentDay)) && QuestSO.IsTimeIn(window, Now))
+        if (Weekdays.Matches(quest.dayRequirement, Weekdays.FromDayNumber(_time.CurrentDay)) && QuestSO.IsTimeIn(window, Now))
         {
             return step != null && HoursOfShutDoor(quest, step) is { } open ? RuntimeQuest.BuildTimeGateText($"{open.Opens:00}:00–{open.Closes:00}:00", Host.Texts) : null;
         }
@@ -218,7 +218,7 @@ public sealed partial class QuestManager : Component, IQuestService
         }
 
         OpeningHours hours = places.HoursOf(room);
-        return hours.IsOpenAt(_timeRegistry.CurrentTime) ? null : hours;
+        return hours.IsOpenAt(_time.CurrentTime) ? null : hours;
     }
 
     protected override void OnWake() => _questRegistry.RegisterImplementation(this);

@@ -87,7 +87,7 @@ public sealed partial class SaveSystemManager
             ?? completed.LastOrDefault(quest => quest.questType == QuestType.Main)?.nextQuestId;
         for (int step = 0; step < LongestStory && completed.Any(quest => quest.questId == next); step++)
         {
-            next = _questRegistry.FindDefinition(next!)?.nextQuestId;
+            next = _questRegistry.FindDefinition(next!)?.GetNextQuestId();
         }
 
         if (completed.Count == 0 && next == null)

@@ -123,7 +123,7 @@ public sealed partial class DialogueScreen
         SpokenText spoken = request.Statement.In(Host.Texts);
         SoundClip? voice = request.Statement.audio;
         string text = request.Tree.Blackboard.Fill(spoken.Text);
-        if (_settingsRegistry.CensorDialogue)
+        if (_settings.CensorDialogue)
         {
             text = CensorshipSystem.CensorText(text);
             voice = null;

@@ -29,8 +29,8 @@ public sealed partial class DialogueTrigger : Component, IVisited
     public SceneObject? locationOverride;
 
     [Inject] private UIRegistry _UIRegistry = null!;
-    [Inject] private AudioRegistry _audioRegistry = null!;
-    [Inject] private TimeRegistry _timeRegistry = null!;
+    [Inject] private AudioManager _audio = null!;
+    [Inject] private TimeManager _time = null!;
     [Inject] private DialogueObjectiveTracker _dialogueTracker = null!;
     [Inject] private GameRegistry _gameRegistry = null!;
     [Inject] private IPlayerService _playerService = null!;
@@ -99,7 +99,7 @@ public sealed partial class DialogueTrigger : Component, IVisited
         _questRegistry.QuestCompleted += OnQuest;
         _questRegistry.OnObjectiveUpdated += OnStep;
 
-        _timeRegistry.OnTimeOfDayChanged += OnPeriod;
+        _time.OnTimeOfDayChanged += OnPeriod;
 
         RefreshDirectionIndicator();
         if (!autoStartDialogue)
@@ -126,7 +126,7 @@ public sealed partial class DialogueTrigger : Component, IVisited
         _questRegistry.QuestCompleted -= OnQuest;
         _questRegistry.OnObjectiveUpdated -= OnStep;
 
-        _timeRegistry.OnTimeOfDayChanged -= OnPeriod;
+        _time.OnTimeOfDayChanged -= OnPeriod;
 
         Transform.KillTweens();
         DeactivateCameras();
@@ -149,7 +149,7 @@ public sealed partial class DialogueTrigger : Component, IVisited
     private void RefreshDirectionIndicator()
     {
         if (npcId.Length > 0 && _questRegistry.GetPriorityActiveQuest() is { } quest
-            && quest.GetCurrentObjective(_timeRegistry.CurrentTimeOfDay) is { } step && step.npcId == npcId)
+            && quest.GetCurrentObjective(_time.CurrentTimeOfDay) is { } step && step.npcId == npcId)
         {
             _questIndicator.Claim(this, quest.questId, step.objectiveId, DirectionTarget, QuestDirectionIndicatorService.Local);
         }

@@ -33,7 +33,7 @@ public sealed class Teleport : Interactable, IMarkedPlace
     public OpeningHours hours;
 
     [Inject] private GameRegistry _gameRegistry = null!;
-    [Inject] private TimeRegistry _timeRegistry = null!;
+    [Inject] private TimeManager _time = null!;
     [Inject] private TestSwitches _switches = null!;
 
     private bool _isShut;
@@ -44,7 +44,7 @@ public sealed class Teleport : Interactable, IMarkedPlace
     /// <summary>Whether the interact key would open this door now.</summary>
     public bool IsInteractionAvailable => IsPlayerInRange && IsOpen();
 
-    private bool IsShut => (isLocked && !_switches.AreDoorsOpen) || !hours.IsOpenAt(_timeRegistry.CurrentTime);
+    private bool IsShut => (isLocked && !_switches.AreDoorsOpen) || !hours.IsOpenAt(_time.CurrentTime);
 
     /// <summary>Adds a door to a scene: a volume around its middle, through which one leaves looking that way.</summary>
     /// <param name="before">How far the volume reaches farther out that way than back.</param>

@@ -46,7 +46,7 @@ public sealed class ActiveQuestDisplay : Component
     public DayTransitionUI? banner;
 
     [Inject] private QuestRegistry _questRegistry = null!;
-    [Inject] private TimeRegistry _timeRegistry = null!;
+    [Inject] private TimeManager _time = null!;
     [Inject] private ICombatModeService _combatModeService = null!;
 
     private readonly List<QuestObjective> _steps = [];
@@ -133,7 +133,7 @@ public sealed class ActiveQuestDisplay : Component
         _questRegistry.OnActiveQuestsReset += RefreshDisplay;
         _questRegistry.OnTrackedQuestChanged += RefreshDisplay;
 
-        _timeRegistry.OnTimeOfDayChanged += Refresh;
+        _time.OnTimeOfDayChanged += Refresh;
         _combatModeService.OnCombatEnabled += RefreshDisplay;
         _combatModeService.OnCombatDisabled += LetTheLastOneFall;
         if (banner != null)
@@ -155,7 +155,7 @@ public sealed class ActiveQuestDisplay : Component
         _questRegistry.OnActiveQuestsReset -= RefreshDisplay;
         _questRegistry.OnTrackedQuestChanged -= RefreshDisplay;
 
-        _timeRegistry.OnTimeOfDayChanged -= Refresh;
+        _time.OnTimeOfDayChanged -= Refresh;
         _combatModeService.OnCombatEnabled -= RefreshDisplay;
         _combatModeService.OnCombatDisabled -= LetTheLastOneFall;
         if (banner != null)
@@ -188,12 +188,12 @@ public sealed class ActiveQuestDisplay : Component
         activeQuestPanel?.Transform.Punch(new System.Numerics.Vector3(10f, 0f, 0f), 0.5f, 10f);
     }
 
-    private QuestObjective? StepOf(RuntimeQuest quest) => quest.GetCurrentObjective(_timeRegistry.CurrentTimeOfDay);
+    private QuestObjective? StepOf(RuntimeQuest quest) => quest.GetCurrentObjective(_time.CurrentTimeOfDay);
 
     /// <param name="steps">How many there is room for; afterwards, how many there are.</param>
     private string Describe(RuntimeQuest quest, ref int steps)
     {
-        TimeOfDay now = _timeRegistry.CurrentTimeOfDay;
+        TimeOfDay now = _time.CurrentTimeOfDay;
         if (_questRegistry.GetTimeRequirementGateText(quest) is { } gate)
         {
             return $"<color={Waiting}><sprite name=\"clock\">  {gate}\n{Host.Texts.Get("QUEST_TIME_BED")}</color>";

@@ -36,7 +36,7 @@ public sealed partial class QuestUI : Component
 
     [Inject] private GameRegistry _gameRegistry = null!;
     [Inject] private QuestRegistry _questRegistry = null!;
-    [Inject] private TimeRegistry _timeRegistry = null!;
+    [Inject] private TimeManager _time = null!;
     [Inject] private UserInterface _interface = null!;
 
     private readonly List<(RuntimeQuest Quest, Button Button)> _rows = [];
@@ -219,7 +219,7 @@ public sealed partial class QuestUI : Component
 
     private string PlaceOf(RuntimeQuest quest)
     {
-        QuestObjective? step = quest.GetCurrentObjective(_timeRegistry.CurrentTimeOfDay);
+        QuestObjective? step = quest.GetCurrentObjective(_time.CurrentTimeOfDay);
         if (step is { IsAboutFriend: true })
         {
             // He has his own hours.
@@ -232,7 +232,7 @@ public sealed partial class QuestUI : Component
 
     private void ShowQuestDetails(RuntimeQuest quest)
     {
-        TimeOfDay now = _timeRegistry.CurrentTimeOfDay;
+        TimeOfDay now = _time.CurrentTimeOfDay;
         Write(nameText, quest.title);
         Write(fromText, quest.status == QuestStatus.Active ? PlaceOf(quest) : "");
         Write(descriptionText, quest.description);

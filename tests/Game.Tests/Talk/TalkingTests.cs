@@ -51,7 +51,7 @@ public sealed class TalkingTests : IDisposable
         _game.Press(Key.Two);
         _game.Frames(2);
         Assert.Equal([("joko", 3)], liked);
-        Assert.False(_game.Service<SaveRegistry>().GetGameFlag("receipt"));
+        Assert.False(_game.Service<SaveSystemManager>().GetGameFlag("receipt"));
         Assert.StartsWith("You hop like", Screen.actorSpeech!.Text);
         ReadToEnd();
         Assert.Equal([true], _ends);

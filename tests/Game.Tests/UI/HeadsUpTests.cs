@@ -83,7 +83,7 @@ public sealed class HeadsUpTests : IDisposable
     public void A_day_begins_with_its_name_and_a_later_one_replaces_it()
     {
         DayTransitionUI banner = _game.The<DayTransitionUI>();
-        TimeRegistry time = _game.Service<TimeRegistry>();
+        TimeManager time = _game.Service<TimeManager>();
         time.SetTimeAndDay(23.999f, 7);
         _game.Until(() => time.CurrentDay == 8);
         _game.Seconds(0.7);
@@ -102,7 +102,7 @@ public sealed class HeadsUpTests : IDisposable
     public void A_day_that_begins_with_a_talk_waits_for_its_end()
     {
         DayTransitionUI banner = _game.The<DayTransitionUI>();
-        TimeRegistry time = _game.Service<TimeRegistry>();
+        TimeManager time = _game.Service<TimeManager>();
         time.SetTimeAndDay(23.999f, 3);
         _game.Until(() => time.CurrentDay == 4);
         _game.Seconds(0.3);

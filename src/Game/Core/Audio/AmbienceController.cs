@@ -15,8 +15,8 @@ public sealed class AmbienceController : Component
     /// <summary>How much of it comes through the walls of a room.</summary>
     public float indoorShare = 1f;
 
-    [Inject] private TimeRegistry _timeRegistry = null!;
-    [Inject] private SettingsRegistry _settingsRegistry = null!;
+    [Inject] private TimeManager _time = null!;
+    [Inject] private SettingManager _settings = null!;
     [Inject] private GameRegistry _gameRegistry = null!;
     [Inject] private TownScenes _townScenes = null!;
     [Inject] private TownLamps _lamps = null!;
@@ -33,12 +33,12 @@ public sealed class AmbienceController : Component
 
     protected override void OnEnable()
     {
-        _timeRegistry.OnTimeOfDayChanged += Choose;
+        _time.OnTimeOfDayChanged += Choose;
 
         _gameRegistry.OnLoadingComplete += FollowThroughDoor;
     }
 
-    protected override void OnStart() => Choose(_timeRegistry.CurrentTimeOfDay);
+    protected override void OnStart() => Choose(_time.CurrentTimeOfDay);
 
     protected override void OnFrame()
     {
@@ -51,18 +51,18 @@ public sealed class AmbienceController : Component
 
     protected override void OnDisable()
     {
-        _timeRegistry.OnTimeOfDayChanged -= Choose;
+        _time.OnTimeOfDayChanged -= Choose;
 
         _gameRegistry.OnLoadingComplete -= FollowThroughDoor;
     }
 
-    private void FollowThroughDoor() => Choose(_timeRegistry.CurrentTimeOfDay);
+    private void FollowThroughDoor() => Choose(_time.CurrentTimeOfDay);
 
     private void Choose(TimeOfDay period)
     {
         bool isIndoors = _gameRegistry.CurrentScene is { IsMainMenu: false } place && !_townScenes.Has(place.sceneName);
         SoundClip? clip = period is TimeOfDay.Morning or TimeOfDay.Afternoon ? daytimeAmbience : nightAmbience;
-        _loudness = volume * (isIndoors ? indoorShare : 1f) * _settingsRegistry.MusicVolume;
+        _loudness = volume * (isIndoors ? indoorShare : 1f) * _settings.MusicVolume;
         _source!.Volume = _loudness * (1f - _lamps.Hush);
         if (clip != null && clip != _source.Clip)
         {

@@ -22,7 +22,7 @@ public sealed class PhoneOpener : Component
     [Inject] private GameRegistry _gameRegistry = null!;
     [Inject] private PlayerRegistry _playerRegistry = null!;
     [Inject] private CombatModeRegistry _fights = null!;
-    [Inject] private SaveRegistry _saves = null!;
+    [Inject] private SaveSystemManager _saves = null!;
     [Inject] private UIRegistry _screens = null!;
 
     public void Open()

@@ -3,7 +3,7 @@ using Corvane.Game.Core;
 namespace Corvane.Game.Quests.Trackers;
 
 /// <summary>Turns something that happened into progress of the steps that wait for it.</summary>
-public abstract class ObjectiveTracker(IQuestService quests, TimeRegistry time)
+public abstract class ObjectiveTracker(IQuestService quests, TimeManager time)
 {
     protected IQuestService Quests => quests;
 

@@ -24,7 +24,7 @@ public sealed class Hands : IDisposable
     private const int HookOrder = 5;
 
     private readonly Host _host;
-    private readonly SaveRegistry _saves;
+    private readonly SaveSystemManager _saves;
     private readonly QuestRegistry _quests;
     private readonly IPlayerService _players;
     private readonly ICombatModeService _fights;
@@ -39,7 +39,7 @@ public sealed class Hands : IDisposable
     private ClipPlayer? _holder;
     private string _shown = "";
 
-    public Hands(Host host, SaveRegistry saves, QuestRegistry quests, IPlayerService players, ICombatModeService fights, DialogueNotices talks, GameRegistry game)
+    public Hands(Host host, SaveSystemManager saves, QuestRegistry quests, IPlayerService players, ICombatModeService fights, DialogueNotices talks, GameRegistry game)
     {
         (_host, _saves, _quests, _players, _fights, _talks, _game) = (host, saves, quests, players, fights, talks, game);
         _bringHands = goals => _held?.BringHands(goals);

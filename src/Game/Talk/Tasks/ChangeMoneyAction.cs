@@ -12,7 +12,7 @@ public sealed class ChangeMoneyAction : ActionTask
 
     protected override void Execute()
     {
-        MoneyRegistry money = Service<MoneyRegistry>()!;
+        MoneyManager money = Service<MoneyManager>()!;
         if (gold > 0)
         {
             money.AddCurrency(CurrencyType.Gold, gold);
