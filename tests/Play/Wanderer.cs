@@ -120,7 +120,7 @@ public sealed class Wanderer(Host host)
         {
             // The sun decides; whoever waits for the afternoon sleeps until then.
             host.Devices.Set(Key.W, false);
-            QuestRegistry quests = host.Services.Resolve<QuestRegistry>()!;
+            QuestManager quests = host.Services.Resolve<QuestManager>()!;
             Press(quests.GetTimeRequirementGateText(quests.GetPriorityActiveQuest()) == null ? Key.Escape : _chance.Next(2) == 0 ? Key.Down : Key.Enter, Reads);
         }
         else if (IsReading)
@@ -179,7 +179,7 @@ public sealed class Wanderer(Host host)
         if (_heard < 0.0)
         {
             host.Services.Resolve<Talks>()!.Said += _ => _heard = host.Time.RealNow;
-            host.Services.Resolve<QuestRegistry>()!.OnObjectiveUpdated += (_, _) => _heard = host.Time.RealNow;
+            host.Services.Resolve<QuestManager>()!.OnObjectiveUpdated += (_, _) => _heard = host.Time.RealNow;
             _heard = now;
         }
 

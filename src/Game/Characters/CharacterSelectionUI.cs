@@ -52,7 +52,7 @@ public sealed class CharacterSelectionUI : Component
     [Inject] private UIRegistry _uiRegistry = null!;
     [Inject] private MoneyManager _money = null!;
     [Inject] private PlayerRegistry _playerRegistry = null!;
-    [Inject] private QuestRegistry _questRegistry = null!;
+    [Inject] private QuestManager _quests = null!;
     [Inject] private CharacterManager _characterService = null!;
 
     private readonly List<CharacterButton> _cells = [];
@@ -191,7 +191,7 @@ public sealed class CharacterSelectionUI : Component
     };
 
     private bool IsLocked(CharacterBaseStats? character) => character is null or { isLocked: true }
-        || (character.playableAfterQuestId.Length > 0 && !_questRegistry.IsQuestCompleted(character.playableAfterQuestId));
+        || (character.playableAfterQuestId.Length > 0 && !_quests.IsQuestCompleted(character.playableAfterQuestId));
 
     private bool IsPlayed(CharacterBaseStats? character) => character != null && CharacterBaseStats.IsSame(character, Stats?.characterData);
 
@@ -276,7 +276,7 @@ public sealed class CharacterSelectionUI : Component
     {
         float now = player?.GetTotalStatLevel(stat) ?? InitialOf(who, stat);
         float permanent = player?.GetPermanentStat(stat) ?? now;
-        line.LockReason = stat == StatType.CombatMastery && masteryQuestId.Length > 0 && !_questRegistry.IsQuestCompleted(masteryQuestId)
+        line.LockReason = stat == StatType.CombatMastery && masteryQuestId.Length > 0 && !_quests.IsQuestCompleted(masteryQuestId)
             ? Host.Texts.Get("STAT_MASTERY_LATER") : null;
         Write(LabelOf("Number"), now.ToString("F0", CultureInfo.InvariantCulture));
         Write(LabelOf("Gain"), line.LockReason ?? (player != null && hasPoints

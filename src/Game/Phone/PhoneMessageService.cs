@@ -36,7 +36,7 @@ public sealed class PhoneMessageService : Component
     private int _messagesSentToday;
 
     [Inject] private TimeManager _time = null!;
-    [Inject] private QuestRegistry _questRegistry = null!;
+    [Inject] private QuestManager _quests = null!;
     [Inject] private SaveSystemManager _saves = null!;
     [Inject] private RelationshipSystemManager _relationships = null!;
 
@@ -56,7 +56,7 @@ public sealed class PhoneMessageService : Component
     {
         Load();
         _time.OnTimeOfDayChanged += OnPeriod;
-        _questRegistry.QuestCompleted += Welcome;
+        _quests.QuestCompleted += Welcome;
 
         // One slot's messages never get into another.
         _saves.OnReloadFromSave += Reload;
@@ -157,7 +157,7 @@ public sealed class PhoneMessageService : Component
     protected override void OnDestroy()
     {
         _time.OnTimeOfDayChanged -= OnPeriod;
-        _questRegistry.QuestCompleted -= Welcome;
+        _quests.QuestCompleted -= Welcome;
         _saves.OnReloadFromSave -= Reload;
     }
 
@@ -225,7 +225,7 @@ public sealed class PhoneMessageService : Component
         for (int i = 0; i < count && _messagesSentToday < _maxMessagesPerDay; i++)
         {
             NPCDataSO friend = _roster!.socialContacts[(Math.Max(0, day) + i) % count];
-            if (friend.relationShipData is { characterId.Length: > 0 } data && friend.IsUnlockedByQuest(_questRegistry)
+            if (friend.relationShipData is { characterId.Length: > 0 } data && friend.IsUnlockedByQuest(_quests)
                 && friend.schedule.Exists(entry => entry.timeOfDay == period))
             {
                 Ask(friend, data.characterId, day);

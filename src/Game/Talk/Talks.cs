@@ -158,7 +158,7 @@ public sealed class Talks(Host host)
 
     private bool Holds(TalkCondition condition)
     {
-        IQuestService? quests = host.Services.Resolve<IQuestService>();
+        QuestManager? quests = host.Services.Resolve<QuestManager>();
         bool holds = condition.Kind switch
         {
             TalkConditionKind.After => quests?.IsQuestCompleted(condition.Value) == true,

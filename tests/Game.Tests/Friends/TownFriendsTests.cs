@@ -148,7 +148,7 @@ public sealed class TownFriendsTests : IDisposable
                 case "a quest that needs him":
                     needed = new AdditionalQuestSpawn { questObject = new AssetKey<Template>("quests/world/person"), near = "CLOTHING_SHOP_OUTSIDE", person = "damar" };
                     quest.additionalSpawns.Add(needed);
-                    Get<QuestRegistry>().StartQuest("M03");
+                    Get<QuestManager>().StartQuest("M03");
                     break;
                 default:
                     Get<TimeManager>().SetTime(Evening);

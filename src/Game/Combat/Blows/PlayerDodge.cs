@@ -39,7 +39,7 @@ public sealed class PlayerDodge : Component, IPlayerDodge
     public bool DebugDodge;
 
     [Inject] private AudioManager _audio = null!;
-    [Inject] private CameraShakeRegistry _cameraShakeRegistry = null!;
+    [Inject] private CameraShakeDriver _feel = null!;
 
     private CharacterBody? _body;
     private PlayerInputs? _input;
@@ -75,7 +75,7 @@ public sealed class PlayerDodge : Component, IPlayerDodge
         _isPerfectGranted = true;
         if (PerfectDodgeFeedbackIntensity > 0f)
         {
-            _cameraShakeRegistry.Shake(attacker, -PerfectDodgeFeedbackIntensity, Transform.Position + Vector3.UnitY * 1.2f, false, HitPower.Medium);
+            _feel.Shake(attacker, -PerfectDodgeFeedbackIntensity, Transform.Position + Vector3.UnitY * 1.2f, false, HitPower.Medium);
         }
     }
 

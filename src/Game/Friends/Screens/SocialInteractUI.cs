@@ -58,7 +58,7 @@ public sealed partial class SocialInteractUI : Component
     [Inject] private GangManager _gang = null!;
     [Inject] private Companions _companions = null!;
     [Inject] private NPCSpawner _spawner = null!;
-    [Inject] private QuestRegistry _quests = null!;
+    [Inject] private QuestManager _quests = null!;
 
     private SocialNPC? _currentSocialNPC;
     private NPCDataSO? _currentNPCData;

@@ -59,7 +59,7 @@ public sealed class SchoolExamController : Component
     [Inject] private ExamObjectiveTracker _examObjectiveTracker = null!;
     [Inject] private SaveSystemManager _saves = null!;
     [Inject] private UserInterface _interface = null!;
-    [Inject] private QuestRegistry _quests = null!;
+    [Inject] private QuestManager _quests = null!;
 
     private ExamQuestion[] _paper = [];
     private int _number, _rights;

@@ -19,7 +19,7 @@ public sealed class PhoneContactsUI : PhoneApp
     public Label? detailSchedule;
 
     [Inject] private RelationshipSystemManager _relationships = null!;
-    [Inject] private QuestRegistry _quests = null!;
+    [Inject] private QuestManager _quests = null!;
     [Inject] private Whereabouts _whereabouts = null!;
     [Inject] private TownScenes _town = null!;
     [Inject] private Talks _talks = null!;

@@ -45,7 +45,7 @@ public sealed class ItemShopUI : Component
     [Inject] private GameRegistry _gameRegistry = null!;
     [Inject] private AudioManager _audio = null!;
     [Inject] private MoneyManager _money = null!;
-    [Inject] private QuestRegistry _questRegistry = null!;
+    [Inject] private QuestManager _quests = null!;
     [Inject] private SaveSystemManager _saves = null!;
     [Inject] private InventoryManager _inventory = null!;
     [Inject] private ICombatModeService _combatMode = null!;
@@ -86,7 +86,7 @@ public sealed class ItemShopUI : Component
         for (int i = 0; i < _quantity; i++)
         {
             _inventory.AddItem(item);
-            _questRegistry.OnItemPurchased(item.itemID);
+            _quests.OnItemPurchased(item.itemID);
         }
 
         _audio.PlaySFX(item.equipSound.Length > 0 ? item.equipSound : "Buy");
