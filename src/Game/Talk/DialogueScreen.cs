@@ -109,6 +109,7 @@ public sealed partial class DialogueScreen : Component
         }
 
         CacheOptionHomePositions();
+        KeepFocus(0);
         Hide();
         _isWoken = true;
     }

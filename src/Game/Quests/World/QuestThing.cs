@@ -41,6 +41,8 @@ public partial class QuestThing : Interactable, IQuestThing
 
     internal override bool ComesFirst => true;
 
+    internal override bool IsAwaited => Spawn is { wants.Length: > 0 } && _hands.Has(Step.QuestId, Spawn.wants);
+
     private protected QuestStep Step => _step ??= new QuestStep(Host);
 
     private protected AdditionalQuestSpawn Spawn => Step.Spawn;
