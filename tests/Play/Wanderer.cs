@@ -485,7 +485,7 @@ public sealed class Wanderer(Host host)
     private QuestPerson? Asker()
     {
         string thing = host.Services.Resolve<Hands>()!.Thing;
-        string? who = thing.Length == 0 ? null : host.Services.Resolve<QuestRegistry>()!.GetPriorityActiveQuest()?.additionalSpawns.FirstOrDefault(spawn => spawn.wants == thing)?.person;
+        string? who = thing.Length == 0 ? null : host.Services.Resolve<QuestManager>()!.GetPriorityActiveQuest()?.additionalSpawns.FirstOrDefault(spawn => spawn.wants == thing)?.person;
         var people = new List<QuestPerson>();
         host.World.FindAll(people);
         return who == null ? null : people.Find(person => person.Who == who);

@@ -82,7 +82,7 @@ public sealed class ActiveQuestDisplay : Component
 
         if (foldedText != null)
         {
-            foldedText.Text = _questRegistry.GetTimeRequirementGateText(quest) is { } gate ? $"<color={Waiting}><sprite name=\"clock\">  {gate}</color>" : StepOf(quest)?.description ?? quest.title;
+            foldedText.Text = _quests.GetTimeRequirementGateText(quest) is { } gate ? $"<color={Waiting}><sprite name=\"clock\">  {gate}</color>" : StepOf(quest)?.description ?? quest.title;
             if (folded != null)
             {
                 folded.Width = Math.Clamp(foldedText.Rectangle.At.X + foldedText.ContentWidth + BehindStep, LeastFolded, MostFolded);

@@ -285,7 +285,7 @@ public sealed class HeadsUpTests : IDisposable
     public void The_list_tells_no_step_too_early_and_folds_to_the_present_one_until_something_changes()
     {
         ActiveQuestDisplay list = _game.The<ActiveQuestDisplay>();
-        QuestRegistry quests = _game.Service<QuestRegistry>();
+        QuestManager quests = _game.Service<QuestManager>();
         RuntimeQuest quest = quests.GetQuest("M01")!;
         foreach (string step in (string[])["bus", "butini", "orange"])
         {
