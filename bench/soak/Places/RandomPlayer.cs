@@ -317,15 +317,15 @@ internal sealed class RandomPlayer(Host host, Random chance, Reached reached, do
     private void Receive()
     {
         Note("receives");
-        host.Services.Resolve<MoneyRegistry>()!.AddCurrency(CurrencyType.Gold, 500);
+        host.Services.Resolve<MoneyManager>()!.AddCurrency(CurrencyType.Gold, 500);
         host.World.Find<DailyQuestManager>()!.DailyTokens += 3;
         InventoryManager things = host.Services.Resolve<InventoryManager>()!;
         things.AddItem(things.AllItems[chance.Next(things.AllItems.Count)]);
-        host.Services.Resolve<SaveRegistry>()!.SetGameFlag(PhoneOpener.AwayFlag, false);
+        host.Services.Resolve<SaveSystemManager>()!.SetGameFlag(PhoneOpener.AwayFlag, false);
         NPCDataSO[] friends = [.. host.Assets.KeysOf<NPCDataSO>().Select(key => host.Assets.Get<NPCDataSO>(key)!)];
         if (friends[chance.Next(friends.Length)].relationShipData is { } bond)
         {
-            host.Services.Resolve<RelationshipRegistry>()!.IncreaseRelationshipLevel(bond.characterId, 40, false);
+            host.Services.Resolve<RelationshipSystemManager>()!.IncreaseRelationshipLevel(bond.characterId, 40, false);
         }
     }
 }

@@ -50,10 +50,10 @@ public sealed class CharacterSelectionUI : Component
 
     [Inject] private GameRegistry _gameRegistry = null!;
     [Inject] private UIRegistry _uiRegistry = null!;
-    [Inject] private MoneyRegistry _moneyRegistry = null!;
+    [Inject] private MoneyManager _money = null!;
     [Inject] private PlayerRegistry _playerRegistry = null!;
     [Inject] private QuestRegistry _questRegistry = null!;
-    [Inject] private ICharacterService _characterService = null!;
+    [Inject] private CharacterManager _characterService = null!;
 
     private readonly List<CharacterButton> _cells = [];
     private CharacterBaseStats? _selected;
@@ -94,7 +94,7 @@ public sealed class CharacterSelectionUI : Component
         {
             _uiRegistry.ShowMessageDialog(Host.Texts.Get("STAT_RESET_NOTHING"), null);
         }
-        else if (!_moneyRegistry.CanAfford(CurrencyType.Diamond, resetStatsDiamondCost))
+        else if (!_money.CanAfford(CurrencyType.Diamond, resetStatsDiamondCost))
         {
             _uiRegistry.ShowMessageDialog(Host.Texts.Get("STAT_RESET_NO_GOLD", values: [resetStatsDiamondCost]), null);
         }
@@ -102,7 +102,7 @@ public sealed class CharacterSelectionUI : Component
         {
             _uiRegistry.ShowConfirmation(Host.Texts.Get("STAT_RESET_CONFIRM", values: [SpentPoints, resetStatsDiamondCost]), () =>
             {
-                if (_moneyRegistry.SpendCurrency(CurrencyType.Diamond, resetStatsDiamondCost))
+                if (_money.SpendCurrency(CurrencyType.Diamond, resetStatsDiamondCost))
                 {
                     int points = player.ResetStatPoints();
                     Refresh();

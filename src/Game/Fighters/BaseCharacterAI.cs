@@ -116,7 +116,7 @@ public abstract partial class BaseCharacterAI : CharacterCombat, ICombatStatePro
     private void ShowWallHit(Vector3 place)
     {
         _vfxEffectRegistry.Spawn("HitEffectStrong", place, Quaternion.Identity, null);
-        _audioRegistry.PlaySFXAtPosition("Drop", place);
+        _audio.PlaySFXAtPosition("Drop", place);
         _cameraShakeRegistry.Shake(Transform, 0f, place, false, HitPower.Strong);
     }
 

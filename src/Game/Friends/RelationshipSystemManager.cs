@@ -35,12 +35,11 @@ public sealed partial class RelationshipSystemManager : Component
     private readonly List<SocialNPC> _people = [];
     private bool _saveQueued;
 
-    [Inject] private RelationshipRegistry _registry = null!;
-    [Inject] private SaveRegistry _saveRegistry = null!;
+    [Inject] private SaveSystemManager _saves = null!;
     [Inject] private QuestRegistry _questRegistry = null!;
     [Inject] private RelationshipObjectiveTracker _relationshipTracker = null!;
     [Inject] private GiftObjectiveTracker _giftTracker = null!;
-    [Inject] private IAudioService _audio = null!;
+    [Inject] private AudioManager _audio = null!;
     [Inject] private IPlayerService _player = null!;
     [Inject] private CameraShakeRegistry _feedback = null!;
     [Inject] private UIRegistry _uiRegistry = null!;
@@ -57,7 +56,7 @@ public sealed partial class RelationshipSystemManager : Component
     {
         Log.Info("[RelationshipSystemManager] Initializing...");
         ReloadFromSave();
-        _saveRegistry.OnReloadFromSave += ReloadFromSave;
+        _saves.OnReloadFromSave += ReloadFromSave;
         _talks.Liked += OnLiked;
     }
 
@@ -74,7 +73,7 @@ public sealed partial class RelationshipSystemManager : Component
     public void ClearAllRelationships()
     {
         _relationships.Clear();
-        _saveRegistry.SetStringValue(SaveKey, "");
+        _saves.SetStringValue(SaveKey, "");
         AddInitialCharacters();
         Log.Info("[RelationshipSystemManager] All relationships cleared (new game).");
     }
@@ -196,11 +195,9 @@ public sealed partial class RelationshipSystemManager : Component
         }
     }
 
-    protected override void OnWake() => _registry.Register(this);
-
     protected override void OnDestroy()
     {
-        _saveRegistry.OnReloadFromSave -= ReloadFromSave;
+        _saves.OnReloadFromSave -= ReloadFromSave;
         _talks.Liked -= OnLiked;
     }
 
@@ -238,7 +235,7 @@ public sealed partial class RelationshipSystemManager : Component
 
         if (!IsActiveAndEnabled)
         {
-            _saveRegistry.SaveGame();
+            _saves.SaveGame();
             return;
         }
 
@@ -250,6 +247,6 @@ public sealed partial class RelationshipSystemManager : Component
     {
         yield return null;
         _saveQueued = false;
-        _saveRegistry.SaveGame();
+        _saves.SaveGame();
     }
 }

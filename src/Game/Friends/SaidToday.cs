@@ -10,7 +10,7 @@ public sealed class SaidToday
     private readonly HashSet<(string Talk, string When)> _said = [];
     private int _day;
 
-    public SaidToday(TimeManager time, SaveRegistry saves)
+    public SaidToday(TimeManager time, SaveSystemManager saves)
     {
         _time = time;
 

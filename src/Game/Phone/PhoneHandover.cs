@@ -12,7 +12,7 @@ public sealed class PhoneHandover : Component
     public string untilQuestId = "";
 
     [Inject] private QuestRegistry _quests = null!;
-    [Inject] private SaveRegistry _saves = null!;
+    [Inject] private SaveSystemManager _saves = null!;
     [Inject] private QuestActionHandler _story = null!;
 
     protected override void OnWake()

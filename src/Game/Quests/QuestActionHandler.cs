@@ -22,13 +22,13 @@ public sealed class QuestActionHandler : IDisposable
     private readonly UIRegistry _ui;
     private readonly GameRegistry _game;
     private readonly ICombatModeService _fights;
-    private readonly SaveRegistry _saves;
+    private readonly SaveSystemManager _saves;
     private readonly Queue<IEnumerator> _line = new();
     private readonly HashSet<string> _heldFights = [];
     private readonly HashSet<string> _opening = [];
     private Routine? _worker;
 
-    public QuestActionHandler(Host host, IQuestService quests, UIRegistry ui, GameRegistry game, ICombatModeService fights, SaveRegistry saves)
+    public QuestActionHandler(Host host, IQuestService quests, UIRegistry ui, GameRegistry game, ICombatModeService fights, SaveSystemManager saves)
     {
         _host = host;
         _quests = quests;

@@ -104,9 +104,9 @@ public sealed partial class QuestManager
     {
         get
         {
-            SaveData? record = _saveRegistry.GetSaveData();
+            SaveData? record = _saves.GetSaveData();
             string? played = _characterService.GetPlayerSelectedCharacter()?.characterId ?? record?.Profile.currentCharacterId;
-            return Math.Max(1, (_saveRegistry.GetCharacterStats(played ?? "") ?? record?.Profile.characterStats.Find(stats => stats.characterId == played))?.currentLevel ?? 1);
+            return Math.Max(1, (_saves.GetCharacterStats(played ?? "") ?? record?.Profile.characterStats.Find(stats => stats.characterId == played))?.currentLevel ?? 1);
         }
     }
 }

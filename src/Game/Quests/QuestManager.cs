@@ -27,10 +27,10 @@ public sealed partial class QuestManager : Component, IQuestService
     private RuntimeQuest[] _failed = [];
 
     [Inject] private QuestRegistry _questRegistry = null!;
-    [Inject] private SaveRegistry _saveRegistry = null!;
+    [Inject] private SaveSystemManager _saves = null!;
     [Inject] private TimeManager _time = null!;
     [Inject] private GameRegistry _gameRegistry = null!;
-    [Inject] private ICharacterService _characterService = null!;
+    [Inject] private CharacterManager _characterService = null!;
     [Inject] private TestSwitches _switches = null!;
 
     public event Action<RuntimeQuest>? QuestStarted;
@@ -109,7 +109,7 @@ public sealed partial class QuestManager : Component, IQuestService
             ApplyRequiredCharacter();
             QuestCompleted?.Invoke(quest);
             DiscoverAvailableQuests();
-            _saveRegistry.SaveGame();
+            _saves.SaveGame();
         }
     }
 
@@ -160,7 +160,7 @@ public sealed partial class QuestManager : Component, IQuestService
         if (questDatabase?.GetQuestById(nextId) is { } next)
         {
             Start(next);
-            _saveRegistry.SaveGame();
+            _saves.SaveGame();
         }
         else
         {

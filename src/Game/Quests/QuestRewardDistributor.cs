@@ -12,11 +12,11 @@ public sealed class QuestRewardDistributor : IDisposable
 {
     private readonly IQuestService _quests;
     private readonly IPlayerService _player;
-    private readonly MoneyRegistry _money;
-    private readonly SaveRegistry _saves;
+    private readonly MoneyManager _money;
+    private readonly SaveSystemManager _saves;
     private readonly InventoryManager _things;
 
-    public QuestRewardDistributor(IQuestService quests, IPlayerService player, MoneyRegistry money, SaveRegistry saves, InventoryManager things)
+    public QuestRewardDistributor(IQuestService quests, IPlayerService player, MoneyManager money, SaveSystemManager saves, InventoryManager things)
     {
         _things = things;
         _quests = quests;

@@ -29,7 +29,7 @@ public sealed partial class DialogueTrigger : Component, IVisited
     public SceneObject? locationOverride;
 
     [Inject] private UIRegistry _UIRegistry = null!;
-    [Inject] private AudioRegistry _audioRegistry = null!;
+    [Inject] private AudioManager _audio = null!;
     [Inject] private TimeManager _time = null!;
     [Inject] private DialogueObjectiveTracker _dialogueTracker = null!;
     [Inject] private GameRegistry _gameRegistry = null!;

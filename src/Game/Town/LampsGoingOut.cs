@@ -52,9 +52,9 @@ public sealed class LampsGoingOut : Component
     [Inject] private IPlayerService _player = null!;
     [Inject] private GameRegistry _game = null!;
     [Inject] private TimeManager _time = null!;
-    [Inject] private SaveRegistry _saves = null!;
+    [Inject] private SaveSystemManager _saves = null!;
     [Inject] private Talks _talks = null!;
-    [Inject] private IAudioService _audio = null!;
+    [Inject] private AudioManager _audio = null!;
     [Inject] private TownScenes _town = null!;
 
     /// <summary>Puts out the last lamp of the street.</summary>

@@ -43,7 +43,7 @@ public sealed class SchoolBell : Component
     [Inject] private QuestRegistry _quests = null!;
     [Inject] private QuestPlaces _places = null!;
     [Inject] private IPlayerService _player = null!;
-    [Inject] private IAudioService _audio = null!;
+    [Inject] private AudioManager _audio = null!;
 
     private HangingBell? _bell;
     private double _looked, _pulls;

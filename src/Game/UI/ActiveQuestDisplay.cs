@@ -10,7 +10,7 @@ namespace Corvane.Game.UI;
 /// <summary>
 /// The quest that the player follows: its name and at most three steps, or why it can't go on now. Opponents stand where it
 /// hangs, so it goes while he fights; if the fight is the quest's own, its present step stays. A title that sweeps over the
-/// picture has the place to itself.
+/// picture has the place to itself. Once it has been read it folds to the present step, until something changes.
 /// </summary>
 public sealed class ActiveQuestDisplay : Component
 {
@@ -20,12 +20,25 @@ public sealed class ActiveQuestDisplay : Component
     /// <summary>Units that each step below the first takes.</summary>
     private const float StepHeight = 38.5f;
 
+    /// <summary>Folded it is as wide as its step, within these.</summary>
+    private const float LeastFolded = 330f, MostFolded = 690f, BehindStep = 40f;
+
     /// <summary>How long the board stays as it was in the fight: the last man is still falling where it hangs.</summary>
     private const float LastFall = 2.5f;
 
     public Label? questTitleText;
     public Label? questObjectiveText;
     public SceneObject? activeQuestPanel;
+
+    /// <summary>All that is seen only while it is unfolded.</summary>
+    public List<SceneObject> whole = [];
+
+    /// <summary>What is left of it.</summary>
+    public Rectangle? folded;
+    public Label? foldedText;
+
+    /// <summary>Seconds until everybody has read it.</summary>
+    public float foldsAfter = 6f;
 
     /// <summary>What the steps are written on.</summary>
     public Rectangle? questBoard;
@@ -36,7 +49,9 @@ public sealed class ActiveQuestDisplay : Component
     [Inject] private TimeManager _time = null!;
     [Inject] private ICombatModeService _combatModeService = null!;
 
-    private float _boardHeight;
+    private readonly List<QuestObjective> _steps = [];
+    private float _boardHeight, _read;
+    private bool _isFolded;
     private bool _isLastManFalling;
     private bool _isOwnFight;
 
@@ -58,14 +73,55 @@ public sealed class ActiveQuestDisplay : Component
 
         int steps = isFighting ? 1 : MostSteps;
         questTitleText.Text = quest.title;
-        questObjectiveText.Text = Describe(quest, steps);
+        string text = Describe(quest, ref steps);
+        if (questObjectiveText.Text != text)
+        {
+            questObjectiveText.Text = text;
+            Fold(false);
+        }
+
+        if (foldedText != null)
+        {
+            foldedText.Text = _questRegistry.GetTimeRequirementGateText(quest) is { } gate ? $"<color={Waiting}><sprite name=\"clock\">  {gate}</color>" : StepOf(quest)?.description ?? quest.title;
+            if (folded != null)
+            {
+                folded.Width = Math.Clamp(foldedText.Rectangle.At.X + foldedText.ContentWidth + BehindStep, LeastFolded, MostFolded);
+            }
+        }
+
         if (questBoard != null)
         {
             questBoard.Height = _boardHeight - StepHeight * (MostSteps - steps);
         }
     }
 
-    protected override void OnWake() => _boardHeight = questBoard?.Height ?? 0f;
+    protected override void OnWake()
+    {
+        _boardHeight = questBoard?.Height ?? 0f;
+        Fold(false);
+    }
+
+    /// <summary>It is read only while it is seen: a talk takes it away.</summary>
+    protected override void OnFrame()
+    {
+        if (_isFolded || activeQuestPanel is not { IsActive: true } || activeQuestPanel.Get<Group>() is { Alpha: < 1f })
+        {
+            return;
+        }
+
+        _read += Time.FrameTime;
+        if (_read > foldsAfter && !_combatModeService.IsCombatModeEnabled)
+        {
+            Fold(true);
+        }
+    }
+
+    private void Fold(bool folds)
+    {
+        (_isFolded, _read) = (folds && folded != null, 0f);
+        folded?.Object.SetActive(_isFolded);
+        whole.ForEach(part => part.SetActive(!_isFolded));
+    }
 
     protected override void OnEnable()
     {
@@ -132,7 +188,10 @@ public sealed class ActiveQuestDisplay : Component
         activeQuestPanel?.Transform.Punch(new System.Numerics.Vector3(10f, 0f, 0f), 0.5f, 10f);
     }
 
-    private string Describe(RuntimeQuest quest, int steps)
+    private QuestObjective? StepOf(RuntimeQuest quest) => quest.GetCurrentObjective(_time.CurrentTimeOfDay);
+
+    /// <param name="steps">How many there is room for; afterwards, how many there are.</param>
+    private string Describe(RuntimeQuest quest, ref int steps)
     {
         TimeOfDay now = _time.CurrentTimeOfDay;
         if (_questRegistry.GetTimeRequirementGateText(quest) is { } gate)
@@ -140,13 +199,25 @@ public sealed class ActiveQuestDisplay : Component
             return $"<color={Waiting}><sprite name=\"clock\">  {gate}\n{Host.Texts.Get("QUEST_TIME_BED")}</color>";
         }
 
-        // The step before the next one stays, ticked, as long as there is room.
-        int current = quest.objectives.ToList().FindIndex(step => step == quest.GetCurrentObjective(now));
-        int first = Math.Clamp(steps == 1 ? current : current - 1, 0, Math.Max(0, quest.objectives.Count - steps));
-        var text = new StringBuilder();
-        for (int i = first; i < Math.Min(quest.objectives.Count, first + steps); i++)
+        // Nobody reads of a step before he can know of it. The one before the present one stays, ticked, as long as there is room.
+        _steps.Clear();
+        QuestObjective? current = quest.GetCurrentObjective(now);
+        for (int i = 0; i < quest.objectives.Count; i++)
         {
-            text.Append(text.Length > 0 ? "\n" : "").Append(StepText.Describe(quest, quest.objectives[i], Host.Texts, now, Done, Count));
+            QuestObjective step = quest.objectives[i];
+            if (step == current || step.isCompleted || quest.IsObjectiveActive(step))
+            {
+                _steps.Add(step);
+            }
+        }
+
+        int at = current == null ? _steps.Count - 1 : _steps.IndexOf(current);
+        int first = Math.Clamp(steps == 1 ? at : at - 1, 0, Math.Max(0, _steps.Count - steps));
+        steps = Math.Clamp(_steps.Count - first, 1, steps);
+        var text = new StringBuilder();
+        for (int i = first; i < Math.Min(_steps.Count, first + steps); i++)
+        {
+            text.Append(text.Length > 0 ? "\n" : "").Append(StepText.Describe(quest, _steps[i], Host.Texts, now, Done, Count));
         }
 
         return text.ToString();

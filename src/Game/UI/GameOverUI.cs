@@ -34,7 +34,7 @@ public sealed class GameOverUI : Component
     [Inject] private UIRegistry _uiRegistry = null!;
     [Inject] private GameRegistry _gameRegistry = null!;
     [Inject] private QuestRegistry _questRegistry = null!;
-    [Inject] private SaveRegistry _saveRegistry = null!;
+    [Inject] private SaveSystemManager _saves = null!;
     [Inject] private Talks _talks = null!;
     [Inject] private IPlayerService _playerService = null!;
 
@@ -87,7 +87,7 @@ public sealed class GameOverUI : Component
         Object.SetActive(false);
         _uiRegistry.SetCursorLock(true);
         revive?.Invoke();
-        _saveRegistry.SetGameFlag(LostFlag, true);
+        _saves.SetGameFlag(LostFlag, true);
         SceneSO? start = _questRegistry.GetPriorityActiveQuest()?.gameOverScene;
         _questRegistry.ResetAllActiveQuestProgress();
         if ((start ?? targetScene ?? _gameRegistry.CurrentScene) is { } scene)

@@ -79,8 +79,8 @@ public sealed class TownFriendsTests : IDisposable
         _game.InTheStreet();
         Assert.False(Spawner.IsNPCSpawned("sinta"));
         SocialNPC damar = Meet("damar", Afternoon);
-        Get<SaveRegistry>().SetGameFlag(Talks.SeenFlag + "damar_step1", true);
-        Get<RelationshipRegistry>().GetRelationshipData("damar")!.isCurrentGirlfriend = true;
+        Get<SaveSystemManager>().SetGameFlag(Talks.SeenFlag + "damar_step1", true);
+        Get<RelationshipSystemManager>().GetRelationshipData("damar")!.isCurrentGirlfriend = true;
         Assert.True(damar.Interact(null));
         Assert.True(Menu.Object.IsActive && damar.IsInteracting);
         Assert.False(damar.Interact(null));
@@ -112,18 +112,18 @@ public sealed class TownFriendsTests : IDisposable
     {
         _game.InTheStreet();
         Get<InventoryManager>().AddItem(Get<InventoryManager>().Find("egg")!);
-        Get<RelationshipRegistry>().GetRelationshipData("damar")!.isCurrentGirlfriend = true;
+        Get<RelationshipSystemManager>().GetRelationshipData("damar")!.isCurrentGirlfriend = true;
         QuestSO quest = _game.Host.Assets.Get<QuestSO>("quests/story/M03")!;
         int day = 0;
         foreach (string act in (string[])["a talk", "a present", "a question", "a hug", "a walk"])
         {
             Get<TimeManager>().SetTimeAndDay(Afternoon, ++day);
-            Get<SaveRegistry>().SetGameFlag(Talks.SeenFlag + "damar_step1", act != "a talk");
+            Get<SaveSystemManager>().SetGameFlag(Talks.SeenFlag + "damar_step1", act != "a talk");
             SocialNPC damar = Meet("damar", Afternoon);
             bool isOver = act != "a hug";
             Action? begin = act switch
             {
-                "a hug" => () => Get<RelationshipRegistry>().PlayGirlfriendHugCutscene(damar, () => isOver = true),
+                "a hug" => () => Get<RelationshipSystemManager>().PlayGirlfriendHugCutscene(damar, () => isOver = true),
                 "a walk" => () => Assert.True(damar.WalkInTo(damar.Body.Position + damar.Body.Right * 4f, 0f)),
                 _ => () => Assert.True(damar.Interact(null)),
             };
@@ -191,7 +191,7 @@ public sealed class TownFriendsTests : IDisposable
     public void Who_belongs_to_the_gang_spars_from_the_first_day()
     {
         _game.InTheStreet();
-        Get<SaveRegistry>().SetGameFlag(Talks.SeenFlag + "damar_step1", true);
+        Get<SaveSystemManager>().SetGameFlag(Talks.SeenFlag + "damar_step1", true);
         SocialNPC damar = Meet("damar", Afternoon);
         Assert.True(damar.Interact(null));
         Assert.False(Menu.sparringButton!.Object.IsActive);
@@ -206,20 +206,20 @@ public sealed class TownFriendsTests : IDisposable
     public void Who_belongs_to_the_gang_comes_along_also_after_loading_and_goes_home()
     {
         _game.InTheStreet();
-        Get<SaveRegistry>().SetGameFlag(Talks.SeenFlag + "damar_step1", true);
+        Get<SaveSystemManager>().SetGameFlag(Talks.SeenFlag + "damar_step1", true);
         SocialNPC damar = Meet("damar", Afternoon);
-        Get<RelationshipRegistry>().GetRelationshipData("damar")!.Change(30, DateTime.UnixEpoch);
-        Get<SaveRegistry>().SetGameFlag(Talks.SeenFlag + "damar_step2", true);
+        Get<RelationshipSystemManager>().GetRelationshipData("damar")!.Change(30, DateTime.UnixEpoch);
+        Get<SaveSystemManager>().SetGameFlag(Talks.SeenFlag + "damar_step2", true);
         Assert.True(damar.Interact(null));
         Assert.True(Menu.recruitButton!.IsLocked);
         Assert.False(Menu.companyButton!.Object.IsActive);
         Menu.CloseUI();
 
         // The better they know each other, the surer he comes.
-        Get<RelationshipRegistry>().GetRelationshipData("damar")!.Change(70, DateTime.UnixEpoch);
+        Get<RelationshipSystemManager>().GetRelationshipData("damar")!.Change(70, DateTime.UnixEpoch);
         foreach (int step in (int[])[3, 4])
         {
-            Get<SaveRegistry>().SetGameFlag($"{Talks.SeenFlag}damar_step{step}", true);
+            Get<SaveSystemManager>().SetGameFlag($"{Talks.SeenFlag}damar_step{step}", true);
         }
 
         _game.Play(0.6);
@@ -294,7 +294,7 @@ public sealed class TownFriendsTests : IDisposable
         Assert.False(Get<TalkDays>().HasInteractedToday("damar"));
 
         // Once it was heard the next part waits for a better friendship, and for the next day.
-        Get<SaveRegistry>().SetGameFlag(Talks.SeenFlag + "damar_step1", true);
+        Get<SaveSystemManager>().SetGameFlag(Talks.SeenFlag + "damar_step1", true);
         Get<TalkDays>().MarkAsInteractedToday(damar.npcData!);
         Assert.Equal((null, "damar_step2"), (Get<FriendTalks>().NextStep("damar", 24), Get<FriendTalks>().NextStep("damar", 25)));
         Get<TimeManager>().SetTimeAndDay(Afternoon, 2);

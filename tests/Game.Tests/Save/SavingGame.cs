@@ -44,7 +44,7 @@ internal sealed class SavingGame : IDisposable
 
     public Host Host { get; }
 
-    public SaveRegistry Registry => Host.Services.Resolve<SaveRegistry>()!;
+    public SaveSystemManager Registry => Host.Services.Resolve<SaveSystemManager>()!;
 
     public QuestRegistry Quests => Host.Services.Resolve<QuestRegistry>()!;
 

@@ -280,4 +280,23 @@ public sealed class HeadsUpTests : IDisposable
         stats = _game.The<PlayerStats>();
         Assert.Equal((stats.MaxHealth, 1f, false), (stats.CurrentHealth, _game.Host.Time.Scale, _game.User.IsCursorFree));
     }
+
+    [Fact]
+    public void The_list_tells_no_step_too_early_and_folds_to_the_present_one_until_something_changes()
+    {
+        ActiveQuestDisplay list = _game.The<ActiveQuestDisplay>();
+        QuestRegistry quests = _game.Service<QuestRegistry>();
+        RuntimeQuest quest = quests.GetQuest("M01")!;
+        foreach (string step in (string[])["bus", "butini", "orange"])
+        {
+            QuestObjective now = quest.GetCurrentObjective(TimeOfDay.Morning)!;
+            Assert.Contains(now.description, list.questObjectiveText!.Text);
+            Assert.DoesNotContain(quest.objectives.SkipWhile(one => one != now).Skip(1), later => list.questObjectiveText.Text.Contains(later.description));
+            _game.Seconds(list.foldsAfter + 1.0);
+            Assert.Equal((true, false, now.description), (list.folded!.Object.IsActive, list.questObjectiveText.Object.IsActive, list.foldedText!.Text));
+            quests.SetObjectiveCompleted("M01", step);
+            _game.Frames(2);
+            Assert.Equal((false, true), (list.folded.Object.IsActive, list.questObjectiveText.Object.IsActive));
+        }
+    }
 }

@@ -271,7 +271,7 @@ public abstract partial class CharacterCombat
         if (hit.OverrideHitVFX.Length == 0 && hit.OverrideHitSound.Length > 0)
         {
             _vfxEffectRegistry.Spawn(effect, place, turn, null);
-            _audioRegistry.PlaySFXAtPosition(hit.OverrideHitSound, place);
+            _audio.PlaySFXAtPosition(hit.OverrideHitSound, place);
             return;
         }
 
@@ -284,12 +284,12 @@ public abstract partial class CharacterCombat
         string? ownSound = _vfxEffectRegistry.Instance?.database?.GetEntry(name)?.sfxName;
         if (!string.IsNullOrEmpty(ownSound) && !ownSound.Equals("Punch", StringComparison.OrdinalIgnoreCase))
         {
-            _vfxEffectRegistry.Spawn(name, place, turn, _audioRegistry);
+            _vfxEffectRegistry.Spawn(name, place, turn, _audio);
             return;
         }
 
         _vfxEffectRegistry.Spawn(name, place, turn, null);
-        _audioRegistry.PlaySFXAtPosition(_cameraShakeRegistry.Instance?.FeelOf(power)?.Sound ?? PunchSfxForPower(power), place);
+        _audio.PlaySFXAtPosition(_cameraShakeRegistry.Instance?.FeelOf(power)?.Sound ?? PunchSfxForPower(power), place);
     }
 
     private IEnumerable Linger()

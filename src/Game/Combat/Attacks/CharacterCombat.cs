@@ -35,7 +35,7 @@ public abstract partial class CharacterCombat : Component
     [LayerMask] public int ObstacleLayer = Layers.Closed;
     public float MaxTargetHeightDifference = 2.5f;
 
-    [Inject] private protected AudioRegistry _audioRegistry = null!;
+    [Inject] private protected AudioManager _audio = null!;
     [Inject] private protected VFXEffectRegistry _vfxEffectRegistry = null!;
     [Inject] private protected CameraShakeRegistry _cameraShakeRegistry = null!;
     [Inject] private protected CombatModeRegistry _combatModeService = null!;
@@ -256,7 +256,7 @@ public abstract partial class CharacterCombat : Component
     protected virtual void OnAttackCompleted() { }
 
     protected virtual void OnAttackSwing(Attack attack) =>
-        _audioRegistry.PlaySFXAtPosition(attack.SwingSound.Length > 0 ? attack.SwingSound : "Woosh", Transform.Position);
+        _audio.PlaySFXAtPosition(attack.SwingSound.Length > 0 ? attack.SwingSound : "Woosh", Transform.Position);
 
     protected virtual float DamageMultiplierFor(Attack? attack) => attack?.DamageMultiplier ?? 1f;
 

@@ -18,7 +18,7 @@ public sealed class ThrowProjectile : Component
     public float tumbling = 540f;
 
     [Inject] private VFXEffectRegistry _effects = null!;
-    [Inject] private AudioRegistry _audio = null!;
+    [Inject] private AudioManager _audio = null!;
     [Inject] private CameraShakeRegistry _shakes = null!;
 
     private readonly Hit[] _met = new Hit[8];

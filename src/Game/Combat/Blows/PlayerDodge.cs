@@ -38,7 +38,7 @@ public sealed class PlayerDodge : Component, IPlayerDodge
     public float DodgeGlowFrequency = 5f;
     public bool DebugDodge;
 
-    [Inject] private AudioRegistry _audioRegistry = null!;
+    [Inject] private AudioManager _audio = null!;
     [Inject] private CameraShakeRegistry _cameraShakeRegistry = null!;
 
     private CharacterBody? _body;
@@ -134,7 +134,7 @@ public sealed class PlayerDodge : Component, IPlayerDodge
             if (CanDodge())
             {
                 _bufferTimer = 0f;
-                _audioRegistry.PlaySFX("BodyRoll");
+                _audio.PlaySFX("BodyRoll");
                 _dodging?.Stop();
                 _dodging = Run(Dodge(_input.move));
             }

@@ -38,7 +38,7 @@ public sealed class PlayerGuard : Component
     public string GuardHitSoundName = "";
     public string GuardBreakSoundName = "";
 
-    [Inject] private AudioRegistry _audioRegistry = null!;
+    [Inject] private AudioManager _audio = null!;
     [Inject] private VFXEffectRegistry _vfxEffectRegistry = null!;
     [Inject] private CameraShakeRegistry _cameraShakeRegistry = null!;
     [Inject] private ICombatModeService _combatModeService = null!;
@@ -87,8 +87,8 @@ public sealed class PlayerGuard : Component
 
         Vector3 own = Transform.Position;
         Vector3 between = hit.Attacker == null ? own : (own + hit.Attacker.Position) * 0.5f;
-        _vfxEffectRegistry.Spawn(ParryVFXName, between + Vector3.UnitY * 1.25f, Quaternion.Identity, _audioRegistry);
-        _vfxEffectRegistry.Spawn(ParryHeadVFXName, own + Vector3.UnitY * ParryHeadVFXHeight, Quaternion.Identity, _audioRegistry);
+        _vfxEffectRegistry.Spawn(ParryVFXName, between + Vector3.UnitY * 1.25f, Quaternion.Identity, _audio);
+        _vfxEffectRegistry.Spawn(ParryHeadVFXName, own + Vector3.UnitY * ParryHeadVFXHeight, Quaternion.Identity, _audio);
         if (ParryFeedbackIntensity > 0f)
         {
             _cameraShakeRegistry.Shake(hit.Attacker, -ParryFeedbackIntensity, own + Vector3.UnitY * 1.2f, false, HitPower.Strong);
@@ -268,7 +268,7 @@ public sealed class PlayerGuard : Component
     {
         if (sound.Length > 0)
         {
-            _audioRegistry.PlaySFXAtPosition(sound, Transform.Position);
+            _audio.PlaySFXAtPosition(sound, Transform.Position);
         }
     }
 }

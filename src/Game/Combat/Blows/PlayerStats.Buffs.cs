@@ -96,7 +96,7 @@ public sealed partial class PlayerStats
         OnHealthChanged?.Invoke(_currentHealth, MaxHealth);
         if (spawnVfx)
         {
-            _vfxEffectRegistry.Spawn("HealConsume", Transform.Position + Vector3.UnitY, Quaternion.Identity, _audioRegistry);
+            _vfxEffectRegistry.Spawn("HealConsume", Transform.Position + Vector3.UnitY, Quaternion.Identity, _audio);
         }
     }
 
@@ -208,7 +208,7 @@ public sealed partial class PlayerStats
         _activeAura = name;
         if (name != null)
         {
-            _vfxEffectRegistry.Spawn(name, Transform.Position, Quaternion.Identity, _audioRegistry);
+            _vfxEffectRegistry.Spawn(name, Transform.Position, Quaternion.Identity, _audio);
         }
     }
 }

@@ -55,7 +55,7 @@ public sealed partial class PlayerStats
 
         if (Host.ShowChance.Happens(0.5f))
         {
-            _audioRegistry.PlaySFXAtPosition("PlayerGrunt", Transform.Position);
+            _audio.PlaySFXAtPosition("PlayerGrunt", Transform.Position);
         }
 
         if (_player is { Grounded: false })

@@ -107,7 +107,7 @@ public sealed class VFXEffectPooler : Component
         return instance;
     }
 
-    public SceneObject? Spawn(string? name, Vector3 position, Quaternion rotation, AudioRegistry? audio)
+    public SceneObject? Spawn(string? name, Vector3 position, Quaternion rotation, AudioManager? audio)
     {
         rotation = rotation == default ? Quaternion.Identity : rotation;
         VFXEffectEntry? entry = database?.GetEntry(name);
@@ -241,7 +241,7 @@ public sealed class VFXEffectPooler : Component
         _pools.Clear();
     }
 
-    private void PlaySound(AudioRegistry audio, VFXEffectEntry entry, SceneObject instance, Vector3 position)
+    private void PlaySound(AudioManager audio, VFXEffectEntry entry, SceneObject instance, Vector3 position)
     {
         if (entry.isPersistent)
         {
@@ -257,7 +257,7 @@ public sealed class VFXEffectPooler : Component
         }
     }
 
-    private IEnumerator PlayWhenTimeRuns(AudioRegistry audio, string sound, Vector3 position)
+    private IEnumerator PlayWhenTimeRuns(AudioManager audio, string sound, Vector3 position)
     {
         while (Time.IsPaused)
         {

@@ -8,7 +8,7 @@ namespace Corvane.Game.Combat.Feel;
 /// <summary>Stands before the pool of effects; without one nothing shows.</summary>
 public sealed class VFXEffectRegistry : ManagerRegistry<VFXEffectPooler>
 {
-    public SceneObject? Spawn(string name, Vector3 position, Quaternion rotation, AudioRegistry? audio) => Instance?.Spawn(name, position, rotation, audio);
+    public SceneObject? Spawn(string name, Vector3 position, Quaternion rotation, AudioManager? audio) => Instance?.Spawn(name, position, rotation, audio);
 
     public SceneObject? Get(string name) => Instance?.GetInactive(name);
 

@@ -26,7 +26,7 @@ public sealed class PoisonCloud : Component, IProjectileImpact
     [LayerMask] public int targetMask = Layers.Fighters;
     public string spawnSfx = "PoisonCloud";
 
-    [Inject] private AudioRegistry _audio = null!;
+    [Inject] private AudioManager _audio = null!;
     [Inject] private CameraShakeRegistry _feel = null!;
 
     private readonly Collider[] _found = new Collider[MostFound];

@@ -29,12 +29,12 @@ public sealed partial class CombatModeManager : Component, ICombatModeService
     public string combatMusic = "CombatBGM";
 
     [Inject] private CombatModeRegistry _registry = null!;
-    [Inject] private AudioRegistry _audioRegistry = null!;
+    [Inject] private AudioManager _audio = null!;
     [Inject] private IPlayerService _playerService = null!;
     [Inject] private CameraShakeRegistry _cameraShakeRegistry = null!;
     [Inject] private LastHitCameraRegistry _lastHitCameraRegistry = null!;
     [Inject] private GameRegistry _gameRegistry = null!;
-    [Inject] private SaveRegistry _saveRegistry = null!;
+    [Inject] private SaveSystemManager _saves = null!;
     [Inject] private TimeManager _time = null!;
     [Inject] private UserInterface _interface = null!;
 
@@ -131,12 +131,12 @@ public sealed partial class CombatModeManager : Component, ICombatModeService
     protected override void OnWake()
     {
         _registry.RegisterImplementation(this);
-        _saveRegistry.OnReloadFromSave += ResetCombat;
+        _saves.OnReloadFromSave += ResetCombat;
     }
 
     protected override void OnDestroy()
     {
-        _saveRegistry.OnReloadFromSave -= ResetCombat;
+        _saves.OnReloadFromSave -= ResetCombat;
     }
 
     protected override void OnFrame()
@@ -200,7 +200,7 @@ public sealed partial class CombatModeManager : Component, ICombatModeService
         }
 
         _state = CombatModeState.InCombat;
-        _audioRegistry.PlayMusic(combatMusic);
+        _audio.PlayMusic(combatMusic);
         _cameraShakeRegistry.CombatCamera?.SwitchToCameraMode(CameraMode.CombatCentric);
         if (player.IsAlive() && player.Get<PlayerCombat>() is { CurrentState: PlayerState.Idle } && !PlayerLocomotion.HasInput(player.Input.move))
         {
@@ -242,11 +242,11 @@ public sealed partial class CombatModeManager : Component, ICombatModeService
         _state = CombatModeState.Normal;
         if (_gameRegistry.CurrentScene?.sceneBGM is { } music)
         {
-            _audioRegistry.PlayMusic(music);
+            _audio.PlayMusic(music);
         }
         else
         {
-            _audioRegistry.StopMusic();
+            _audio.StopMusic();
         }
 
         _cameraShakeRegistry.CombatCamera?.SwitchToCameraMode(CameraMode.ThirdPerson);

@@ -159,13 +159,13 @@ public partial class EnemyAI
 
         if (++_armorHitCount < type.ArmorHitsToBreak)
         {
-            _vfxEffectRegistry.Spawn("BlockEffect", Transform.Position + Vector3.UnitY * 1.2f, Quaternion.Identity, _audioRegistry);
+            _vfxEffectRegistry.Spawn("BlockEffect", Transform.Position + Vector3.UnitY * 1.2f, Quaternion.Identity, _audio);
             return 1f - type.ArmorDamageReduction;
         }
 
         _armorHitCount = 0;
         _armorBreakTimer = type.ArmorBreakDuration;
-        _audioRegistry.PlaySFXAtPosition(type.ArmorBreakSFX, Transform.Position);
+        _audio.PlaySFXAtPosition(type.ArmorBreakSFX, Transform.Position);
         ShowArmor(false);
         _owesLook = true;
         return 1f;
@@ -236,12 +236,12 @@ public partial class EnemyAI
     {
         if (type.HealVFX.Length > 0)
         {
-            _vfxEffectRegistry.Spawn(type.HealVFX, place + Vector3.UnitY, Quaternion.Identity, _audioRegistry);
+            _vfxEffectRegistry.Spawn(type.HealVFX, place + Vector3.UnitY, Quaternion.Identity, _audio);
         }
 
         if (type.HealSFX.Length > 0)
         {
-            _audioRegistry.PlaySFXAtPosition(type.HealSFX, place);
+            _audio.PlaySFXAtPosition(type.HealSFX, place);
         }
     }
 

@@ -32,7 +32,7 @@ public sealed partial class SparringController : IDisposable
     private readonly LastHitCameraRegistry _closeUp;
     private readonly EnemyAIRegistry _fighters;
     private readonly QuestRegistry _quests;
-    private readonly SaveRegistry _saves;
+    private readonly SaveSystemManager _saves;
     private readonly GameRegistry _game;
     private readonly RoomScenes _rooms;
     private readonly QuestWorldSpawner _people;
@@ -42,7 +42,7 @@ public sealed partial class SparringController : IDisposable
     private EnemyAI? _opponent;
     private Action<SparringOutcome?>? _ended;
 
-    public SparringController(Host host, EnemySpawner spawner, ICombatModeService fights, IPlayerService players, LastHitCameraRegistry closeUp, EnemyAIRegistry fighters, QuestRegistry quests, SaveRegistry saves, GameRegistry game, RoomScenes rooms, QuestWorldSpawner people)
+    public SparringController(Host host, EnemySpawner spawner, ICombatModeService fights, IPlayerService players, LastHitCameraRegistry closeUp, EnemyAIRegistry fighters, QuestRegistry quests, SaveSystemManager saves, GameRegistry game, RoomScenes rooms, QuestWorldSpawner people)
     {
         (_host, _spawner, _fights, _players, _closeUp, _fighters, _quests, _saves, _game, _rooms, _people) = (host, spawner, fights, players, closeUp, fighters, quests, saves, game, rooms, people);
         saves.OnReloadFromSave += BreakOff;

@@ -32,10 +32,10 @@ public sealed class DailyQuestManager : Component
     private bool _isBonusNews;
 
     [Inject] private QuestRegistry _questRegistry = null!;
-    [Inject] private SaveRegistry _saveRegistry = null!;
+    [Inject] private SaveSystemManager _saves = null!;
     [Inject] private IPlayerService _playerService = null!;
-    [Inject] private ICharacterService _characterService = null!;
-    [Inject] private MoneyRegistry _moneyRegistry = null!;
+    [Inject] private CharacterManager _characterService = null!;
+    [Inject] private MoneyManager _money = null!;
     [Inject] private GameRegistry _gameRegistry = null!;
     [Inject] private ICombatModeService _combatModeService = null!;
     [Inject] private UIRegistry _uiRegistry = null!;
@@ -64,7 +64,7 @@ public sealed class DailyQuestManager : Component
         get
         {
             string played = _characterService.GetPlayerSelectedCharacter()?.characterId ?? "";
-            return Math.Max(1, _saveRegistry.GetCharacterStats(played)?.currentLevel ?? 1);
+            return Math.Max(1, _saves.GetCharacterStats(played)?.currentLevel ?? 1);
         }
     }
 
@@ -102,7 +102,7 @@ public sealed class DailyQuestManager : Component
     }
 
     /// <summary>Puts another quest in the place of one; the first of a day is free. Nothing is paid when none is left.</summary>
-    public bool RerollDailyQuest(int index, IMoneyService? moneyService)
+    public bool RerollDailyQuest(int index, MoneyManager? moneyService)
     {
         if (index < 0 || index >= _activeDailyQuests.Count || _activeDailyQuests[index].status == QuestStatus.Completed || TotalRerollsRemaining == 0)
         {
@@ -121,7 +121,7 @@ public sealed class DailyQuestManager : Component
         _activeDailyQuests[index] = Make(entry.quest!);
         _rerollsUsedToday++;
         _questRegistry.RegisterDailyQuest(_activeDailyQuests[index]);
-        _saveRegistry.SaveGame();
+        _saves.SaveGame();
         return true;
     }
 
@@ -149,7 +149,7 @@ public sealed class DailyQuestManager : Component
         {
             BeginDay();
             _nextReset = Host.Calendar.UtcNow.Date.AddDays(1);
-            _saveRegistry.SaveGame();
+            _saves.SaveGame();
         }
     }
 
@@ -292,7 +292,7 @@ public sealed class DailyQuestManager : Component
     {
         int experience = ScaleExperience(config!.completionBonusXP);
         _playerService.GetComponent<PlayerStats>()?.GainXp(experience);
-        _moneyRegistry.AddCurrency(CurrencyType.Gold, config.completionBonusGold);
+        _money.AddCurrency(CurrencyType.Gold, config.completionBonusGold);
         DailyTokens += config.completionBonusTokens;
         Log.Info($"[DailyQuestManager] Daily bonus earned! +{experience} XP, +{config.completionBonusGold} Gold, +{config.completionBonusTokens} Tokens. Total tokens: {DailyTokens}");
         _isBonusNews = true;

@@ -30,6 +30,9 @@ public sealed class QuestDirectionIndicatorService(QuestRegistry quests, TimeMan
     /// <summary>Whose claim is shown.</summary>
     public object? ActiveOwner { get; private set; }
 
+    /// <summary>What it leads to, if that is somebody or something and not just a place.</summary>
+    public Transform? ActiveTarget { get; private set; }
+
     /// <param name="objectiveId">The step that is done there; nothing for the whole quest.</param>
     public void Claim(object owner, string questId, string? objectiveId, Transform target, int priority) =>
         Set(owner, questId, objectiveId, target, target.Position, priority);
@@ -68,7 +71,7 @@ public sealed class QuestDirectionIndicatorService(QuestRegistry quests, TimeMan
             }
         }
 
-        ActiveOwner = best?.Owner;
+        (ActiveOwner, ActiveTarget) = (best?.Owner, best?.Target);
         target = best?.Target?.Position ?? best?.Position ?? Vector3.Zero;
         return best != null;
     }

@@ -22,7 +22,7 @@ public sealed class SpawnWeatherVFXAction : ActionTask
             return;
         }
 
-        Service<VFXEffectRegistry>()!.Spawn(effectName, Vector3.Zero, Quaternion.Identity, Service<AudioRegistry>());
+        Service<VFXEffectRegistry>()!.Spawn(effectName, Vector3.Zero, Quaternion.Identity, Service<AudioManager>());
         EndAction();
     }
 }

@@ -20,7 +20,7 @@ public sealed class BedUI : Component
 
     [Inject] private UIRegistry _uiRegistry = null!;
     [Inject] private TimeManager _time = null!;
-    [Inject] private SaveRegistry _saveRegistry = null!;
+    [Inject] private SaveSystemManager _saves = null!;
 
     private Routine? _sleep;
 
@@ -61,7 +61,7 @@ public sealed class BedUI : Component
         _uiRegistry.TriggerFadeUI("", FallingAsleep, Color.Black, Color.White, null);
         yield return Wait.Seconds(FallingAsleep);
         _time.SetTime(hour);
-        _saveRegistry.SaveGame();
+        _saves.SaveGame();
         ClosePanel();
     }
 }
