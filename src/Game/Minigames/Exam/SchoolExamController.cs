@@ -18,6 +18,7 @@ namespace Corvane.Game.Minigames.Exam;
 /// <summary>
 /// One question against the clock: the quicker the right answer, the better the mark. Then the bell rings, and half the day is
 /// over. A quest may have a whole paper of its own.
+/// The numbers that count are in <c>content/ui/exam.json</c>.
 /// </summary>
 public sealed class SchoolExamController : Component
 {
