@@ -108,6 +108,9 @@ public sealed class SoundChannel
         }
     }
 
+    /// <summary>How loud the louder ear hears it.</summary>
+    public float Loudness => Math.Max(_left, _right) * _volume;
+
     /// <summary>Right as soon as it was asked to play or stop. It stays true while everything is paused, but not while only this channel is.</summary>
     public bool IsPlaying => _voice is { HasEnded: false } && !_isPaused;
 

@@ -38,6 +38,9 @@ public sealed class SoundMixer : IDisposable
     /// <summary>Gets everything that is mixed without a sound card, for recordings and tests.</summary>
     public Listener? Recorder { get; set; }
 
+    /// <summary>Hears of every clip that starts, on the game's thread, for recordings and tests.</summary>
+    public Action<StartedSound>? Started { get; set; }
+
     /// <summary>Hears of files that fail while they play.</summary>
     public Action<string>? Failed
     {
@@ -149,6 +152,7 @@ public sealed class SoundMixer : IDisposable
 
     internal void Start(Voice voice)
     {
+        Started?.Invoke(new StartedSound(voice.Clip, voice.Channel, voice.Volume, voice.IsOneShot ? voice.OwnPitch : voice.Channel.Pitch, voice.Place));
         _files.Watch(voice.Reader);
         Send(new MixerCommand(MixerOrder.Start, voice.Channel) { Voice = voice });
     }

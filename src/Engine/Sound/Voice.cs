@@ -23,6 +23,8 @@ internal sealed class Voice(SoundChannel channel, bool isOneShot, float volume)
 
     public bool IsOneShot { get; } = isOneShot;
 
+    public float Volume { get; } = volume;
+
     /// <summary>One-shots keep the pitch they began with.</summary>
     public float OwnPitch { get; set; }
 
@@ -55,16 +57,16 @@ internal sealed class Voice(SoundChannel channel, bool isOneShot, float volume)
 
     public void Begin(float left, float right)
     {
-        _left = new Glide(left * volume);
-        _right = new Glide(right * volume);
+        _left = new Glide(left * Volume);
+        _right = new Glide(right * Volume);
     }
 
     public void Aim(float left, float right)
     {
         if (!IsLeaving && !IsPaused)
         {
-            _left.To(left * volume);
-            _right.To(right * volume);
+            _left.To(left * Volume);
+            _right.To(right * Volume);
         }
     }
 
