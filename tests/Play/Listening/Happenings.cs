@@ -23,7 +23,7 @@ namespace Corvane.Play.Listening;
 /// </summary>
 internal sealed class Happenings
 {
-    private const float OnGround = 0.42f, StepsFrom = 8f, SwingBefore = 0.13f, CryAfter = 0.05f;
+    private const float OnGround = 0.4f, StepsFrom = 7f, SwingBefore = 0.13f, CryAfter = 0.05f;
 
     private static readonly string[] s_blows = ["Punch", "Kick", "LadleHit", "StaffHit", "Block", "Parry", "ShieldBreak"];
     private static readonly string[] s_swings = ["Woosh", "BoxingSwing", "StaffTurn", "LadleScoop"];
@@ -42,9 +42,8 @@ internal sealed class Happenings
     private readonly List<ClipPlayer> _foundWalkers = [];
     private PhoneMessageService? _phone;
     private AmountButton? _shop;
-    private SceneSO? _place;
     private int _gold, _things, _frames;
-    private bool _isGuarding;
+    private bool _isGuarding, _isInDoor;
 
     /// <param name="note">Takes what happened, how many seconds later its sound is due, and how that may be called.</param>
     public Happenings(Host host, Action<string, float, string[]> note)
@@ -57,6 +56,14 @@ internal sealed class Happenings
         QuestRegistry quests = host.Services.Resolve<QuestRegistry>()!;
         quests.OnObjectiveUpdated += (quest, step) => OnStep(quests, quest, step);
         host.Services.Resolve<Talks>()!.Liked += (_, amount) => Note(amount > 0 ? "friend is pleased" : "friend is hurt", "ButtonPop", "ui_error");
+        Talks talks = host.Services.Resolve<Talks>()!;
+        talks.Said += _ =>
+        {
+            if (talks.SaidFrom != null)
+            {
+                Note("call from somewhere", "Talk");
+            }
+        };
         InventoryManager things = host.Services.Resolve<InventoryManager>()!;
         things.Changed += () =>
         {
@@ -77,14 +84,22 @@ internal sealed class Happenings
 
             _gold = gold;
         };
-        _game.OnCurrentSceneChanged += scene =>
+        _game.OnBeforeSwitchScene += scene =>
         {
-            if (_place is { IsMainMenu: false } && !scene.IsMainMenu && _town.Has(_place.sceneName) != _town.Has(scene.sceneName))
+            _isInDoor = _game.CurrentScene is { IsMainMenu: false } place && !scene.IsMainMenu && _town.Has(place.sceneName) != _town.Has(scene.sceneName);
+            if (_isInDoor)
             {
-                Note("door", "DoorOpen", "DoorClose");
+                Note("door opens", "DoorOpen");
+            }
+        };
+        _game.OnLoadingComplete += () =>
+        {
+            if (_isInDoor)
+            {
+                Note("door closes", "DoorClose");
             }
 
-            _place = scene;
+            _isInDoor = false;
         };
     }
 
@@ -120,13 +135,13 @@ internal sealed class Happenings
         {
             if (fighter.IsAlive() && fighter.Get<FighterBody>() is { } body && fighter.Get<ClipPlayer>() is { } clips)
             {
-                bool lies = body.IsDown && clips.SocketOf(Bone.Hips).Transform.Position.Y - fighter.Transform.Position.Y < OnGround;
+                bool isDown = body.IsDown || body.Pair != null, lies = isDown && clips.SocketOf(Bone.Hips).Transform.Position.Y - fighter.Transform.Position.Y < OnGround;
                 if (lies && !_lying.GetValueOrDefault(body))
                 {
                     Note("body meets the ground", "Drop");
                 }
 
-                _lying[body] = body.IsDown && (lies || _lying.GetValueOrDefault(body));
+                _lying[body] = isDown && (lies || _lying.GetValueOrDefault(body));
             }
         }
     }

@@ -11,6 +11,9 @@ public sealed class SoundDiary : IDisposable
     /// <summary>A sound belongs to what happened if it begins so many seconds from it.</summary>
     public const double InTime = 0.05;
 
+    /// <summary>An answer of the interface is always the same one.</summary>
+    private const string AlwaysAlike = "ButtonPop";
+
     private readonly Host _host;
     private readonly string _folder;
     private readonly WaveFile _recording;
@@ -111,7 +114,7 @@ public sealed class SoundDiary : IDisposable
 
     private IEnumerable<(string Name, int Twice, int Count)> Repeats()
     {
-        foreach (IGrouping<string, Heard> kind in _heard.GroupBy(static sound => sound.Name).Where(kind => RecordingsOf(kind.Key) > 1))
+        foreach (IGrouping<string, Heard> kind in _heard.GroupBy(static sound => sound.Name).Where(kind => kind.Key != AlwaysAlike && RecordingsOf(kind.Key) > 1))
         {
             Heard[] all = [.. kind];
             int twice = all.Zip(all.Skip(1)).Count(static pair => pair.First.Recording == pair.Second.Recording);

@@ -20,6 +20,19 @@ public sealed class AudioRegistry : Registry<IAudioService>, IAudioService
 
     public void PlayMusic(string name) => Service?.PlayMusic(name);
 
+    /// <summary>Plays a piece without its last layers; they join when it is asked for with them.</summary>
+    public void PlayMusic(string name, int missingLayers)
+    {
+        if (Service is AudioManager manager)
+        {
+            manager.PlayMusic(name, missingLayers);
+        }
+        else
+        {
+            Service?.PlayMusic(name);
+        }
+    }
+
     public void PlayMusic(SoundClip? music) => Service?.PlayMusic(music);
 
     public void StopMusic() => Service?.StopMusic();
