@@ -16,6 +16,9 @@ public sealed record PlayOptions
 
     public ulong Seed { get; init; } = 1;
 
+    /// <summary>Draws every frame into the window and notes what each picture took.</summary>
+    public bool TimesPictures { get; init; }
+
     /// <summary>How long a frame is in game time.</summary>
     public double FrameSeconds { get; init; } = 1.0 / 60.0;
 }

@@ -17,6 +17,9 @@ internal static class Program
                     case "--window":
                         options = options with { HasWindow = true };
                         break;
+                    case "--times":
+                        options = options with { HasWindow = true, TimesPictures = true, FrameSeconds = 1.0 / 30.0 };
+                        break;
                     case "--pictures":
                         options = options with { PicturesFolder = arguments[++i] };
                         break;
@@ -37,7 +40,7 @@ internal static class Program
 
             if (file == null)
             {
-                Console.Error.WriteLine("usage: Play FILE [--window] [--pictures DIR] [--sounds DIR] [--saves DIR] [--seed N]");
+                Console.Error.WriteLine("usage: Play FILE [--window] [--pictures DIR] [--sounds DIR] [--times] [--saves DIR] [--seed N]");
                 return 2;
             }
 

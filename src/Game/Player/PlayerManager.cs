@@ -48,7 +48,7 @@ public sealed class PlayerManager : Component
     public SceneObject? model;
 
     [Inject] private UserInterface _interface = null!;
-    [Inject] private AudioRegistry _audioRegistry = null!;
+    [Inject] private AudioManager _audio = null!;
     [Inject] private IMotorcycleService? _motorcycles = null;
 
     private CharacterBody? _controller;
@@ -383,6 +383,9 @@ public sealed class PlayerManager : Component
     /// <summary>The view comes from behind him again.</summary>
     public void LookAhead() => _camera?.LookAhead(Transform.Position, Transform.Yaw);
 
+    /// <summary>Turns the view to a place, unless the player looks around himself.</summary>
+    public void Show(Vector3 place) => _camera?.Show(place);
+
     /// <summary>Who comes somewhere new sees it over his own shoulder, not the door behind him.</summary>
     private void Arrive(Vector3 before)
     {
@@ -491,7 +494,7 @@ public sealed class PlayerManager : Component
         {
             if (loose.Velocity.LengthSquared() < StillSpeed * StillSpeed)
             {
-                _audioRegistry.PlaySFXAtPosition("ChairFall", contact.Collider.Transform.Position);
+                _audio.PlaySFXAtPosition("ChairFall", contact.Collider.Transform.Position);
             }
 
             loose.Velocity = Maths.Level(contact.Direction) * PushSpeed;

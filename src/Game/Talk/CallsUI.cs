@@ -24,9 +24,9 @@ public sealed class CallsUI : Component
     public Label? text;
 
     [Inject] private Talks _talks = null!;
-    [Inject] private AudioRegistry _audio = null!;
+    [Inject] private AudioManager _audio = null!;
     [Inject] private DialogueNotices _notices = null!;
-    [Inject] private SettingsRegistry _settingsRegistry = null!;
+    [Inject] private SettingManager _settings = null!;
     [Inject] private UIRegistry _screens = null!;
 
     private readonly Queue<(TalkRow Row, Vector3? From)> _waiting = [];
@@ -118,7 +118,7 @@ public sealed class CallsUI : Component
     private void Show(TalkRow row)
     {
         string line = row.Texts[Math.Min(Host.Texts.Language, row.Texts.Length - 1)].Text;
-        line = _settingsRegistry.CensorDialogue ? CensorshipSystem.CensorText(line) : line;
+        line = _settings.CensorDialogue ? CensorshipSystem.CensorText(line) : line;
         if (text != null)
         {
             // Who calls it again calls it in the same words.

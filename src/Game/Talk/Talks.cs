@@ -47,7 +47,7 @@ public sealed class Talks(Host host)
     public TalkPlace? PlaceOf(TalkScript talk) => _library.Value.Places.Find(place => talk.Place.StartsWith(place.Words, StringComparison.Ordinal));
 
     /// <summary>Whether this game has heard it to its end.</summary>
-    public bool WasHeard(string id) => host.Services.Resolve<SaveRegistry>()?.GetGameFlag(SeenFlag + id) == true;
+    public bool WasHeard(string id) => host.Services.Resolve<SaveSystemManager>()?.GetGameFlag(SeenFlag + id) == true;
 
     /// <summary>Whether all that stands above the talk's head holds.</summary>
     public bool MayPlay(string id) => Find(id) is { } talk && talk.Conditions.TrueForAll(_holds ??= Holds);
@@ -65,7 +65,7 @@ public sealed class Talks(Host host)
             controller.Object.Destroy();
             if (success)
             {
-                host.Services.Resolve<SaveRegistry>()?.SetGameFlag(SeenFlag + id, true);
+                host.Services.Resolve<SaveSystemManager>()?.SetGameFlag(SeenFlag + id, true);
             }
 
             ended?.Invoke(success);
@@ -168,13 +168,13 @@ public sealed class Talks(Host host)
 
     private bool Holds(TalkCondition condition)
     {
-        IQuestService? quests = host.Services.Resolve<IQuestService>();
+        QuestManager? quests = host.Services.Resolve<QuestManager>();
         bool holds = condition.Kind switch
         {
             TalkConditionKind.After => quests?.IsQuestCompleted(condition.Value) == true,
             TalkConditionKind.Before => quests?.IsQuestCompleted(condition.Value) != true,
-            TalkConditionKind.Flag => host.Services.Resolve<SaveRegistry>()?.GetGameFlag(condition.Value) == true,
-            _ => host.Services.Resolve<ICharacterService>()?.GetPlayerSelectedCharacter()?.characterId == condition.Value,
+            TalkConditionKind.Flag => host.Services.Resolve<SaveSystemManager>()?.GetGameFlag(condition.Value) == true,
+            _ => host.Services.Resolve<CharacterManager>()?.GetPlayerSelectedCharacter()?.characterId == condition.Value,
         };
         return holds != condition.IsNot;
     }

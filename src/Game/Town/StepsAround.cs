@@ -12,7 +12,7 @@ public sealed class StepsAround : Component
 {
     private const float Reach = 8f;
 
-    [Inject] private AudioRegistry _audioRegistry = null!;
+    [Inject] private AudioManager _audio = null!;
     [Inject] private IPlayerService _players = null!;
 
     protected override void OnEnable() => Host.Animation.Marked += Hear;
@@ -25,7 +25,7 @@ public sealed class StepsAround : Component
             && walker.Object != player.Object && Vector3.DistanceSquared(walker.Transform.Position, player.Transform.Position) < Reach * Reach)
         {
             GroundKind ground = (walker.Get<CharacterBody>() ?? player.Get<CharacterBody>())?.GroundBelow ?? GroundKind.Asphalt;
-            _audioRegistry.PlaySFXAtPosition(SoundOf(ground), walker.Transform.Position);
+            _audio.PlaySFXAtPosition(SoundOf(ground), walker.Transform.Position);
         }
     }
 

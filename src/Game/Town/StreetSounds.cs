@@ -13,7 +13,7 @@ public sealed class StreetSounds : Component
     public TownSounds? sounds;
 
     [Inject] private GameRegistry _game = null!;
-    [Inject] private TimeRegistry _time = null!;
+    [Inject] private TimeManager _time = null!;
     [Inject] private TownScenes _town = null!;
     [Inject] private TownLamps _lamps = null!;
 

@@ -14,16 +14,15 @@ namespace Corvane.Game.UI;
 /// <summary>Lets the player hear what he gets, gives and finishes, and the doors that he goes through.</summary>
 public sealed class EventSounds : Component
 {
-    [Inject] private AudioRegistry _audioRegistry = null!;
+    [Inject] private AudioManager _audio = null!;
     [Inject] private GameRegistry _gameRegistry = null!;
     [Inject] private TownScenes _townScenes = null!;
-    [Inject] private MoneyRegistry _moneyRegistry = null!;
-    [Inject] private QuestRegistry _questRegistry = null!;
-    [Inject] private PhoneMessageRegistry _phones = null!;
+    [Inject] private MoneyManager _money = null!;
+    [Inject] private QuestManager _quests = null!;
+    [Inject] private PhoneMessageService _phone = null!;
     [Inject] private InventoryManager _inventory = null!;
     [Inject] private Hands _hands = null!;
 
-    private PhoneMessageService? _phone;
     private string _held = "";
     private int _gold, _things;
     private bool _isInDoor;
@@ -32,35 +31,26 @@ public sealed class EventSounds : Component
 
     protected override void OnEnable()
     {
-        _moneyRegistry.OnGoldUpdated += OnMoney;
+        _money.OnGoldUpdated += OnMoney;
         _inventory.Changed += OnThings;
-        _questRegistry.OnObjectiveUpdated += OnStep;
+        _quests.OnObjectiveUpdated += OnStep;
+        _phone.OnMessageReceived += OnMessage;
         _gameRegistry.OnBeforeSwitchScene += OnLeaving;
         _gameRegistry.OnLoadingComplete += OnArrived;
     }
 
     protected override void OnDisable()
     {
-        _moneyRegistry.OnGoldUpdated -= OnMoney;
+        _money.OnGoldUpdated -= OnMoney;
         _inventory.Changed -= OnThings;
-        _questRegistry.OnObjectiveUpdated -= OnStep;
+        _quests.OnObjectiveUpdated -= OnStep;
         _gameRegistry.OnBeforeSwitchScene -= OnLeaving;
         _gameRegistry.OnLoadingComplete -= OnArrived;
-        if (_phone != null)
-        {
-            _phone.OnMessageReceived -= OnMessage;
-            _phone = null;
-        }
+        _phone.OnMessageReceived -= OnMessage;
     }
 
     protected override void OnFrame()
     {
-        if (_phone == null && _phones.Instance is { } phone)
-        {
-            _phone = phone;
-            phone.OnMessageReceived += OnMessage;
-        }
-
         if (_hands.Thing != _held)
         {
             _held = _hands.Thing;
@@ -95,7 +85,7 @@ public sealed class EventSounds : Component
 
     private void OnStep(string questId, string objectiveId)
     {
-        foreach (RuntimeQuest quest in _questRegistry.GetActiveQuests())
+        foreach (RuntimeQuest quest in _quests.GetActiveQuests())
         {
             if (quest.questId == questId && quest.objectives.Find(step => step.objectiveId == objectiveId) is { } objective)
             {
@@ -114,7 +104,7 @@ public sealed class EventSounds : Component
             && !(_townScenes.Has(here.sceneName) && _townScenes.Has(target.sceneName));
         if (_isInDoor)
         {
-            _audioRegistry.PlaySFX("DoorOpen");
+            _audio.PlaySFX("DoorOpen");
         }
     }
 
@@ -123,7 +113,7 @@ public sealed class EventSounds : Component
         if (_isInDoor)
         {
             _isInDoor = false;
-            _audioRegistry.PlaySFX("DoorClose");
+            _audio.PlaySFX("DoorClose");
         }
     }
 
@@ -132,7 +122,7 @@ public sealed class EventSounds : Component
     {
         if (IsPlaying && sound.Length > 0)
         {
-            _audioRegistry.PlaySFX(sound);
+            _audio.PlaySFX(sound);
         }
     }
 }

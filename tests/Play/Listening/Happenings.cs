@@ -32,15 +32,12 @@ internal sealed class Happenings
     private readonly Host _host;
     private readonly Action<string, float, string[]> _note;
     private readonly GameRegistry _game;
-    private readonly MoneyRegistry _money;
-    private readonly PhoneMessageRegistry _phones;
     private readonly TownScenes _town;
     private readonly HashSet<CharacterCombat> _fighters = [];
     private readonly Dictionary<FighterBody, bool> _lying = [];
     private readonly HashSet<ClipPlayer> _walkers = [];
     private readonly List<CharacterCombat> _found = [];
     private readonly List<ClipPlayer> _foundWalkers = [];
-    private PhoneMessageService? _phone;
     private AmountButton? _shop;
     private int _gold, _things, _frames;
     private bool _isGuarding, _isInDoor;
@@ -50,12 +47,11 @@ internal sealed class Happenings
     {
         (_host, _note) = (host, note);
         _game = host.Services.Resolve<GameRegistry>()!;
-        _money = host.Services.Resolve<MoneyRegistry>()!;
-        _phones = host.Services.Resolve<PhoneMessageRegistry>()!;
         _town = host.Services.Resolve<TownScenes>()!;
-        QuestRegistry quests = host.Services.Resolve<QuestRegistry>()!;
+        QuestManager quests = host.Services.Resolve<QuestManager>()!;
         quests.OnObjectiveUpdated += (quest, step) => OnStep(quests, quest, step);
         host.Services.Resolve<Talks>()!.Liked += (_, amount) => Note(amount > 0 ? "friend is pleased" : "friend is hurt", "ButtonPop", "ui_error");
+        host.Services.Resolve<PhoneMessageService>()!.OnMessageReceived += _ => Note("friend's message", "Message");
         Talks talks = host.Services.Resolve<Talks>()!;
         talks.Said += _ =>
         {
@@ -75,7 +71,7 @@ internal sealed class Happenings
 
             _things = count;
         };
-        _money.OnGoldUpdated += gold =>
+        host.Services.Resolve<MoneyManager>()!.OnGoldUpdated += gold =>
         {
             if (gold > _gold && !_game.IsLoading)
             {
@@ -106,12 +102,6 @@ internal sealed class Happenings
     /// <summary>Called after each frame.</summary>
     public void Watch()
     {
-        if (_phone == null && _phones.Instance is { } phone)
-        {
-            _phone = phone;
-            phone.OnMessageReceived += _ => Note("friend's message", "Message");
-        }
-
         if (_frames++ % 20 == 0)
         {
             MeetFighters();
@@ -148,7 +138,7 @@ internal sealed class Happenings
 
     private void Note(string what, params string[] sounds) => _note(what, 0f, sounds);
 
-    private void OnStep(QuestRegistry quests, string quest, string step)
+    private void OnStep(QuestManager quests, string quest, string step)
     {
         if (quests.GetActiveQuests().FirstOrDefault(active => active.questId == quest)?.objectives.Find(objective => objective.objectiveId == step) is null or { isCompleted: true })
         {

@@ -28,17 +28,17 @@ public sealed class SoundDiary : IDisposable
     {
         (_host, _folder) = (host, folder);
         _recording = new WaveFile(Path.Combine(folder, "heard.wav"), SoundFormat.Rate, 2);
-        _happenings = new Happenings(host, (what, due, sounds) => _happened.Add(new Happening(host.Sound.Clock + due, what, sounds)));
+        _happenings = new Happenings(host, (what, due, sounds) => _happened.Add(new Happening(host.Sound.Clock + due, host.Time.Now + due, what, sounds)));
         Music = new MusicDiary(host);
         host.Sound.Mixer.Started = Hear;
         host.Sound.Mixer.Recorder = Record;
     }
 
-    /// <summary>A sound that began.</summary>
+    /// <summary>A sound that began. Strong blows make the picture stand still for a moment, and the game's time with it.</summary>
     /// <param name="Loudness">At the ears; 0 for one that is out of reach.</param>
-    internal readonly record struct Heard(double Time, string Name, string Recording, float Loudness, float Pitch, SoundChannel Channel);
+    internal readonly record struct Heard(double Time, double GameTime, string Name, string Recording, float Loudness, float Pitch, SoundChannel Channel);
 
-    internal readonly record struct Happening(double Time, string What, string[] Sounds);
+    internal readonly record struct Happening(double Time, double GameTime, string What, string[] Sounds);
 
     public MusicDiary Music { get; }
 
@@ -84,7 +84,7 @@ public sealed class SoundDiary : IDisposable
         string recording = sound.Clip.Name;
         int end = recording.LastIndexOf('/');
         string name = recording.StartsWith("music/", StringComparison.Ordinal) || end < 0 ? recording : recording[..end];
-        _heard.Add(new Heard(_host.Sound.Clock, name, recording, sound.Channel.Loudness * sound.Volume, sound.Pitch, sound.Channel));
+        _heard.Add(new Heard(_host.Sound.Clock, _host.Time.Now, name, recording, sound.Channel.Loudness * sound.Volume, sound.Pitch, sound.Channel));
     }
 
     private void Record(ReadOnlySpan<float> stereo)
@@ -106,7 +106,8 @@ public sealed class SoundDiary : IDisposable
     {
         foreach (IGrouping<string, Happening> kind in _happened.GroupBy(static happening => happening.What).OrderBy(static kind => kind.Key, StringComparer.Ordinal))
         {
-            Happening[] missed = [.. kind.Where(happening => !_heard.Exists(sound => sound.Loudness > 0f && Math.Abs(sound.Time - happening.Time) <= InTime
+            Happening[] missed = [.. kind.Where(happening => !_heard.Exists(sound => sound.Loudness > 0f
+                && Math.Min(Math.Abs(sound.Time - happening.Time), Math.Abs(sound.GameTime - happening.GameTime)) <= InTime
                 && Array.Exists(happening.Sounds, wanted => sound.Name.StartsWith(wanted, StringComparison.Ordinal))))];
             yield return (kind.Key, kind.Count(), missed.Length, string.Join(' ', missed.Take(5).Select(static happening => $"{(int)happening.Time / 60}:{happening.Time % 60:00.0}")));
         }

@@ -25,5 +25,5 @@ public abstract partial class CharacterCombat
         }
     }
 
-    private void SoundSwing() => _audioRegistry.PlaySFXAtPosition(_currentAttack is { SwingSound.Length: > 0 } attack ? attack.SwingSound : "Woosh", Transform.Position);
+    private void SoundSwing() => _audio.PlaySFXAtPosition(_currentAttack is { SwingSound.Length: > 0 } attack ? attack.SwingSound : "Woosh", Transform.Position);
 }

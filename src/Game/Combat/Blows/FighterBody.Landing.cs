@@ -11,7 +11,7 @@ public sealed partial class FighterBody
     /// <summary>How high the hips of somebody are who lies, and the longest time until then.</summary>
     private const float LyingHips = 0.4f, LongestFall = 3f;
 
-    [Inject] private AudioRegistry _audioRegistry = null!;
+    [Inject] private AudioManager _audio = null!;
 
     private readonly RepeatedRoutine _landing;
 
@@ -39,7 +39,7 @@ public sealed partial class FighterBody
             if (_clips!.SocketOf(Bone.Hips).Transform.Position.Y - Transform.Position.Y < LyingHips)
             {
                 _isOnGround = true;
-                _audioRegistry.PlaySFXAtPosition("Drop", Transform.Position);
+                _audio.PlaySFXAtPosition("Drop", Transform.Position);
                 yield break;
             }
 

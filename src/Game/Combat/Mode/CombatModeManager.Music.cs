@@ -59,7 +59,7 @@ public sealed partial class CombatModeManager
         if (music != _music || missing < _missingLayers)
         {
             (_music, _missingLayers) = (music, missing);
-            _audioRegistry.PlayMusic(music, missing);
+            _audio.PlayMusic(music, missing);
         }
     }
 }

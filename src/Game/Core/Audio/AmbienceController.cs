@@ -19,8 +19,8 @@ public sealed class AmbienceController : Component
     /// <summary>Walls answer less to high notes, and large rooms with more space between two echoes.</summary>
     private const float EchoClearUpTo = 4500f, LeastRoom = 0.4f;
 
-    [Inject] private TimeRegistry _timeRegistry = null!;
-    [Inject] private SettingsRegistry _settingsRegistry = null!;
+    [Inject] private TimeManager _time = null!;
+    [Inject] private SettingManager _settings = null!;
     [Inject] private GameRegistry _gameRegistry = null!;
     [Inject] private TownScenes _townScenes = null!;
     [Inject] private TownLamps _lamps = null!;
@@ -37,12 +37,12 @@ public sealed class AmbienceController : Component
 
     protected override void OnEnable()
     {
-        _timeRegistry.OnTimeOfDayChanged += Choose;
+        _time.OnTimeOfDayChanged += Choose;
 
         _gameRegistry.OnLoadingComplete += FollowThroughDoor;
     }
 
-    protected override void OnStart() => Choose(_timeRegistry.CurrentTimeOfDay);
+    protected override void OnStart() => Choose(_time.CurrentTimeOfDay);
 
     protected override void OnFrame()
     {
@@ -55,14 +55,14 @@ public sealed class AmbienceController : Component
 
     protected override void OnDisable()
     {
-        _timeRegistry.OnTimeOfDayChanged -= Choose;
+        _time.OnTimeOfDayChanged -= Choose;
 
         _gameRegistry.OnLoadingComplete -= FollowThroughDoor;
     }
 
     private void FollowThroughDoor()
     {
-        Choose(_timeRegistry.CurrentTimeOfDay);
+        Choose(_time.CurrentTimeOfDay);
         Host.Sound.Mixer.SetRoom(_gameRegistry.CurrentScene is { echoSeconds: > 0f } room ? new Reverb(room.echoSeconds, LeastRoom + room.echoSeconds * 0.5f, EchoClearUpTo) : null,
             _gameRegistry.CurrentScene?.echoShare ?? 0f);
     }
@@ -72,7 +72,7 @@ public sealed class AmbienceController : Component
         bool isIndoors = _gameRegistry.CurrentScene is { IsMainMenu: false } place && !_townScenes.Has(place.sceneName);
         SoundClip? clip = period is TimeOfDay.Morning or TimeOfDay.Afternoon ? daytimeAmbience : nightAmbience;
         int doors = isIndoors ? Math.Max(1, _gameRegistry.CurrentScene!.doorsToStreet) : 0;
-        _loudness = volume * MathF.Pow(indoorShare, doors) * _settingsRegistry.MusicVolume;
+        _loudness = volume * MathF.Pow(indoorShare, doors) * _settings.MusicVolume;
         _source!.ClearUpTo = doors > 0 ? indoorClearUpTo / doors : 0f;
         _source.Volume = _loudness * (1f - _lamps.Hush);
         if (clip != null && clip != _source.Clip)

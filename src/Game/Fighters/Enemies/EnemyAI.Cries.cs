@@ -27,7 +27,7 @@ public partial class EnemyAI
         if (Time.RealNow >= _criesAt)
         {
             _criesAt = double.PositiveInfinity;
-            _audioRegistry.PlaySFXAtPosition("Hurt", Transform.Position, Transform);
+            _audio.PlaySFXAtPosition("Hurt", Transform.Position, Transform);
         }
     }
 }

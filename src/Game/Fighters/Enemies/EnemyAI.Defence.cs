@@ -177,7 +177,7 @@ public partial class EnemyAI
         RetargetToAttacker(hit.Attacker, true);
         FaceTarget(hit.Attacker);
         hit.Attacker?.Object.Get<IDamageable>()?.ApplyStun(ParryStaggerDuration);
-        _vfxEffectRegistry.Spawn("ParryEffect", Transform.Position + Vector3.UnitY * 1.2f + Transform.Forward * 0.5f, Quaternion.Identity, _audioRegistry);
+        _effects.Spawn("ParryEffect", Transform.Position + Vector3.UnitY * 1.2f + Transform.Forward * 0.5f, Quaternion.Identity, _audio);
         if (_enemyAIRegistry.Instance?.RequestCounter(this) != false)
         {
             _pendingParryAttack = counter;

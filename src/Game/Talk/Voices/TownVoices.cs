@@ -26,7 +26,7 @@ public sealed partial class TownVoices : Component
     [Inject] private IPlayerService _players = null!;
     [Inject] private ICombatModeService _fights = null!;
     [Inject] private FightNews _news = null!;
-    [Inject] private TimeRegistry _time = null!;
+    [Inject] private TimeManager _time = null!;
     [Inject] private TownScenes _town = null!;
 
     private readonly Dictionary<TalkRow, double> _saidAt = [];
