@@ -295,9 +295,9 @@ public sealed class PlayScript : IDisposable
 
     private void Look(float right, float up)
     {
-        double sensitivity = ExpressionReader.Read("SettingsRegistry").Value(_game) is Expression.Symbol
+        double sensitivity = ExpressionReader.Read("SettingManager").Value(_game) is Expression.Symbol
             ? 5.0
-            : Convert.ToDouble(ExpressionReader.Read("SettingsRegistry.CameraSensitivity").Value(_game), CultureInfo.InvariantCulture);
+            : Convert.ToDouble(ExpressionReader.Read("SettingManager.CameraSensitivity").Value(_game), CultureInfo.InvariantCulture);
         float degreesForCount = 0.02f * (float)(sensitivity == 20.0 ? 5.0 : sensitivity);
 
         // The game leaves out the first movement after it has caught the mouse.

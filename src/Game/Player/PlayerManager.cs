@@ -374,6 +374,9 @@ public sealed class PlayerManager : Component
     /// <summary>The view comes from behind him again.</summary>
     public void LookAhead() => _camera?.LookAhead(Transform.Position, Transform.Yaw);
 
+    /// <summary>Turns the view to a place, unless the player looks around himself.</summary>
+    public void Show(Vector3 place) => _camera?.Show(place);
+
     /// <summary>Who comes somewhere new sees it over his own shoulder, not the door behind him.</summary>
     private void Arrive(Vector3 before)
     {

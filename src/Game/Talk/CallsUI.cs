@@ -18,7 +18,7 @@ public sealed class CallsUI : Component
 
     [Inject] private Talks _talks = null!;
     [Inject] private DialogueNotices _notices = null!;
-    [Inject] private SettingsRegistry _settingsRegistry = null!;
+    [Inject] private SettingManager _settings = null!;
     [Inject] private UIRegistry _screens = null!;
 
     private readonly Queue<TalkRow> _waiting = [];
@@ -89,7 +89,7 @@ public sealed class CallsUI : Component
     private void Show(TalkRow row)
     {
         string line = row.Texts[Math.Min(Host.Texts.Language, row.Texts.Length - 1)].Text;
-        line = _settingsRegistry.CensorDialogue ? CensorshipSystem.CensorText(line) : line;
+        line = _settings.CensorDialogue ? CensorshipSystem.CensorText(line) : line;
         if (text != null)
         {
             // Who calls it again calls it in the same words.

@@ -19,14 +19,20 @@ public sealed partial class DialogueScreen
 
     private const float SlideDelay = 0.14f, SlideTime = 0.09f, FadeTime = 0.26f, Settled = 0.4f, DimTime = 0.2f;
 
+    /// <summary>The paper is as high as what is written on it: room for the name above, for its edge below, and where it ends.</summary>
+    private const float AboveText = 46f, BelowText = 18f, PaperEnd = 1040f;
+
+    /// <summary>What the keys do while an answer is looked for takes more room: there the paper lies above it.</summary>
+    private const float AboveKeys = 66f;
+
     private SpeakerSlot? _active;
     private string _currentSpeaker = "";
     private SoundSource? _localSource;
     private SoundSource? _voice;
     private bool _wantsAll, _inputForNext;
 
-    /// <summary>How long the key is held to skip the scene.</summary>
-    private const float SkipHold = 0.8f;
+    /// <summary>How long the key is held to skip the scene. A slow picture counts no more than a quick one: a short press is no long one.</summary>
+    private const float SkipHold = 1f, LongestFrame = 0.05f;
 
     private bool _isSkipping;
     private float _held;
@@ -89,7 +95,7 @@ public sealed partial class DialogueScreen
 
     protected override void OnFrame()
     {
-        _held = inputButton is { IsPressed: true } ? _held + Time.UnscaledFrameTime : 0f;
+        _held = inputButton is { IsPressed: true } ? _held + MathF.Min(LongestFrame, Time.UnscaledFrameTime) : 0f;
         if (_held >= SkipHold && !_isSkipping && HoldsGame)
         {
             Skip();
@@ -117,7 +123,7 @@ public sealed partial class DialogueScreen
         SpokenText spoken = request.Statement.In(Host.Texts);
         SoundClip? voice = request.Statement.audio;
         string text = request.Tree.Blackboard.Fill(spoken.Text);
-        if (_settingsRegistry.CensorDialogue)
+        if (_settings.CensorDialogue)
         {
             text = CensorshipSystem.CensorText(text);
             voice = null;
@@ -142,6 +148,7 @@ public sealed partial class DialogueScreen
         {
             actorSpeech.Text = text;
             actorSpeech.VisibleLetters = 0;
+            FitPaper(actorSpeech);
         }
 
         if (slides)
@@ -201,6 +208,15 @@ public sealed partial class DialogueScreen
 
         StopVoice();
         request.Continue();
+    }
+
+    private void FitPaper(Label text, float above = 0f)
+    {
+        if (subtitlesGroup is { } paper)
+        {
+            float height = text.ContentHeight(text.Rectangle.Width) + AboveText + BelowText;
+            paper.At = paper.At with { Y = PaperEnd - above - height, W = height };
+        }
     }
 
     /// <summary>Letters come with the voice, or at the pace at which one talks. Several may come in one frame.</summary>

@@ -158,13 +158,13 @@ public sealed class Talks(Host host)
 
     private bool Holds(TalkCondition condition)
     {
-        IQuestService? quests = host.Services.Resolve<IQuestService>();
+        QuestManager? quests = host.Services.Resolve<QuestManager>();
         bool holds = condition.Kind switch
         {
             TalkConditionKind.After => quests?.IsQuestCompleted(condition.Value) == true,
             TalkConditionKind.Before => quests?.IsQuestCompleted(condition.Value) != true,
             TalkConditionKind.Flag => host.Services.Resolve<SaveSystemManager>()?.GetGameFlag(condition.Value) == true,
-            _ => host.Services.Resolve<ICharacterService>()?.GetPlayerSelectedCharacter()?.characterId == condition.Value,
+            _ => host.Services.Resolve<CharacterManager>()?.GetPlayerSelectedCharacter()?.characterId == condition.Value,
         };
         return holds != condition.IsNot;
     }

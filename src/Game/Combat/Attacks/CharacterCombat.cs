@@ -4,6 +4,7 @@ using Corvane.Engine;
 using Corvane.Engine.Animation;
 using Corvane.Engine.Content;
 using Corvane.Engine.Physics;
+using Corvane.Game.Cameras;
 using Corvane.Game.Combat.Blows;
 using Corvane.Game.Combat.Feel;
 using Corvane.Game.Combat.Mode;
@@ -35,11 +36,11 @@ public abstract partial class CharacterCombat : Component
     [LayerMask] public int ObstacleLayer = Layers.Closed;
     public float MaxTargetHeightDifference = 2.5f;
 
-    [Inject] private protected AudioRegistry _audioRegistry = null!;
-    [Inject] private protected VFXEffectRegistry _vfxEffectRegistry = null!;
-    [Inject] private protected CameraShakeRegistry _cameraShakeRegistry = null!;
+    [Inject] private protected AudioManager _audio = null!;
+    [Inject] private protected VFXEffectPooler _effects = null!;
+    [Inject] private protected CameraShakeDriver _feel = null!;
     [Inject] private protected CombatModeRegistry _combatModeService = null!;
-    [Inject] private protected LastHitCameraRegistry _lastHitCameraRegistry = null!;
+    [Inject] private protected LastHitCameraEffect _closeUp = null!;
 
     private protected ClipPlayer? _animationPlayer;
     private protected CharacterBody? _characterController;
@@ -256,7 +257,7 @@ public abstract partial class CharacterCombat : Component
     protected virtual void OnAttackCompleted() { }
 
     protected virtual void OnAttackSwing(Attack attack) =>
-        _audioRegistry.PlaySFXAtPosition(attack.SwingSound.Length > 0 ? attack.SwingSound : "Woosh", Transform.Position);
+        _audio.PlaySFXAtPosition(attack.SwingSound.Length > 0 ? attack.SwingSound : "Woosh", Transform.Position);
 
     protected virtual float DamageMultiplierFor(Attack? attack) => attack?.DamageMultiplier ?? 1f;
 

@@ -29,10 +29,10 @@ public sealed partial class CombatModeManager : Component, ICombatModeService
     public string combatMusic = "CombatBGM";
 
     [Inject] private CombatModeRegistry _registry = null!;
-    [Inject] private AudioRegistry _audioRegistry = null!;
+    [Inject] private AudioManager _audio = null!;
     [Inject] private IPlayerService _playerService = null!;
-    [Inject] private CameraShakeRegistry _cameraShakeRegistry = null!;
-    [Inject] private LastHitCameraRegistry _lastHitCameraRegistry = null!;
+    [Inject] private CameraShakeDriver _feel = null!;
+    [Inject] private LastHitCameraEffect _closeUp = null!;
     [Inject] private GameRegistry _gameRegistry = null!;
     [Inject] private SaveSystemManager _saves = null!;
     [Inject] private TimeManager _time = null!;
@@ -107,10 +107,10 @@ public sealed partial class CombatModeManager : Component, ICombatModeService
             return;
         }
 
-        if (_lastHitCameraRegistry.IsPendingOrActive)
+        if (_closeUp.IsPendingOrActive)
         {
-            _lastHitCameraRegistry.OnEffectComplete -= DeferredExitCombat;
-            _lastHitCameraRegistry.OnEffectComplete += DeferredExitCombat;
+            _closeUp.OnEffectComplete -= DeferredExitCombat;
+            _closeUp.OnEffectComplete += DeferredExitCombat;
             return;
         }
 
@@ -200,8 +200,8 @@ public sealed partial class CombatModeManager : Component, ICombatModeService
         }
 
         _state = CombatModeState.InCombat;
-        _audioRegistry.PlayMusic(combatMusic);
-        _cameraShakeRegistry.CombatCamera?.SwitchToCameraMode(CameraMode.CombatCentric);
+        _audio.PlayMusic(combatMusic);
+        _feel.CombatCamera?.SwitchToCameraMode(CameraMode.CombatCentric);
         if (player.IsAlive() && player.Get<PlayerCombat>() is { CurrentState: PlayerState.Idle } && !PlayerLocomotion.HasInput(player.Input.move))
         {
             clips?.Play(idle);
@@ -215,7 +215,7 @@ public sealed partial class CombatModeManager : Component, ICombatModeService
 
     private void DeferredExitCombat()
     {
-        _lastHitCameraRegistry.OnEffectComplete -= DeferredExitCombat;
+        _closeUp.OnEffectComplete -= DeferredExitCombat;
 
         if (!IsCombatModeForced() && !IsPeaceful)
         {
@@ -242,14 +242,14 @@ public sealed partial class CombatModeManager : Component, ICombatModeService
         _state = CombatModeState.Normal;
         if (_gameRegistry.CurrentScene?.sceneBGM is { } music)
         {
-            _audioRegistry.PlayMusic(music);
+            _audio.PlayMusic(music);
         }
         else
         {
-            _audioRegistry.StopMusic();
+            _audio.StopMusic();
         }
 
-        _cameraShakeRegistry.CombatCamera?.SwitchToCameraMode(CameraMode.ThirdPerson);
+        _feel.CombatCamera?.SwitchToCameraMode(CameraMode.ThirdPerson);
         HideCombatUI();
         IsCombatModeEnabled = false;
         _time.SetTimePaused(ClockHold, false);

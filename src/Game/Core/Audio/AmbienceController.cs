@@ -16,7 +16,7 @@ public sealed class AmbienceController : Component
     public float indoorShare = 1f;
 
     [Inject] private TimeManager _time = null!;
-    [Inject] private SettingsRegistry _settingsRegistry = null!;
+    [Inject] private SettingManager _settings = null!;
     [Inject] private GameRegistry _gameRegistry = null!;
     [Inject] private TownScenes _townScenes = null!;
     [Inject] private TownLamps _lamps = null!;
@@ -62,7 +62,7 @@ public sealed class AmbienceController : Component
     {
         bool isIndoors = _gameRegistry.CurrentScene is { IsMainMenu: false } place && !_townScenes.Has(place.sceneName);
         SoundClip? clip = period is TimeOfDay.Morning or TimeOfDay.Afternoon ? daytimeAmbience : nightAmbience;
-        _loudness = volume * (isIndoors ? indoorShare : 1f) * _settingsRegistry.MusicVolume;
+        _loudness = volume * (isIndoors ? indoorShare : 1f) * _settings.MusicVolume;
         _source!.Volume = _loudness * (1f - _lamps.Hush);
         if (clip != null && clip != _source.Clip)
         {

@@ -10,7 +10,7 @@ namespace Corvane.Game.Core.Audio;
 /// The game's one audio service: effects by name, sounds at places from a pool of sources, and the music. A name that it
 /// doesn't know is told once and stays silent.
 /// </summary>
-public sealed partial class AudioManager : Component, IAudioService
+public sealed partial class AudioManager : Component
 {
     private const int MusicType = 0;
     private const float PoolMinDistance = 0.5f;
@@ -27,14 +27,13 @@ public sealed partial class AudioManager : Component, IAudioService
     private SoundSource[] _sfxPool = [];
     private int _sfxPoolCursor;
 
-    [Inject] private SettingsRegistry _settingsRegistry = null!;
-    [Inject] private AudioRegistry _audioRegistry = null!;
+    [Inject] private SettingManager _settings = null!;
     [Inject] private DialogueNotices _dialogueNotices = null!;
     [Inject] private TownLamps _lamps = null!;
 
-    private float SfxSetting => _settingsRegistry.SfxVolume;
+    private float SfxSetting => _settings.SfxVolume;
 
-    private float MusicSetting => _settingsRegistry.MusicVolume;
+    private float MusicSetting => _settings.MusicVolume;
 
     public void Initialize()
     {
@@ -45,6 +44,7 @@ public sealed partial class AudioManager : Component, IAudioService
         Task.Run(() => Array.ForEach(clips, static clip => clip.Load()));
     }
 
+    /// <summary>Turns a bus up or down: type 0 is music, any other the effects; 1 is full, 0 silence.</summary>
     public void Volume(int type, float value) => Host.Sound.Mixer.SetGain(type == MusicType ? SoundBus.Music : SoundBus.Sfx, value);
 
     public void PlaySFX(string name)
@@ -64,9 +64,9 @@ public sealed partial class AudioManager : Component, IAudioService
     }
 
     public void PlaySFXAtPosition(string name, Vector3 worldPosition, Transform? parent) =>
-        PlayAt(name, worldPosition, IsThere(parent) ? parent : Transform);
+        PlayAt(name, worldPosition, parent);
 
-    public void PlaySFXAtPosition(string name, Vector3 worldPosition) => PlayAt(name, worldPosition, Transform.Root);
+    public void PlaySFXAtPosition(string name, Vector3 worldPosition) => PlayAt(name, worldPosition, null);
 
     /// <summary>Plays a sound that follows its owner. While it is heard, another one of the same owner is not.</summary>
     public void PlayExclusiveSFXAtPosition(string name, Vector3 worldPosition, Transform? owner)
@@ -99,7 +99,6 @@ public sealed partial class AudioManager : Component, IAudioService
 
     protected override void OnWake()
     {
-        _audioRegistry.RegisterImplementation(this);
         if (soundLibrary == null)
         {
             Log.Warning("[AudioManager] No SoundLibrary assigned! Audio will not work.");
@@ -132,12 +131,12 @@ public sealed partial class AudioManager : Component, IAudioService
 
     private static bool IsThere([System.Diagnostics.CodeAnalysis.NotNullWhen(true)] Transform? place) => place is { Object.IsDestroyed: false };
 
-    private void PlayAt(string name, Vector3 worldPosition, Transform parent)
+    private void PlayAt(string name, Vector3 worldPosition, Transform? parent)
     {
         if (Find(name) is { } item && !IsTooSoon(item))
         {
             item.lastTimePlayed = Time.Now;
-            Prepare(item, worldPosition, parent).Play();
+            Prepare(item, worldPosition, IsThere(parent) ? parent : Transform).Play();
         }
     }
 
@@ -145,8 +144,13 @@ public sealed partial class AudioManager : Component, IAudioService
 
     private AudioItem? Find(string name)
     {
+        if (soundLibrary == null)
+        {
+            return null;
+        }
+
         // A sound without recordings is as good as none.
-        if (soundLibrary != null && soundLibrary.TryGet(name, out AudioItem? item) && item.clip.Length > 0)
+        if (soundLibrary.TryGet(name, out AudioItem? item) && item.clip.Length > 0)
         {
             return item;
         }
