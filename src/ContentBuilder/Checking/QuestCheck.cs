@@ -148,7 +148,7 @@ internal sealed class QuestCheck
         {
             if (record[name] is { Text.Length: > 0 } thing && !_things.Has(thing.Text))
             {
-                Tell(thing, $"there is no thing for hands '{thing.Text}'{Suggestion.For(thing.Text, given)}");
+                Tell(thing, $"there is no thing for hands '{thing.Text}'{Suggestion.For(thing.Text, given.Where(_things.Has))}");
             }
         }
 

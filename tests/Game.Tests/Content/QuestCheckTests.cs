@@ -89,11 +89,7 @@ public sealed partial class QuestCheckTests : IDisposable
             System.IO.File.Copy(file, target);
         }
 
-        foreach (string language in (string[])["en", "id"])
-        {
-            string texts = Path.Combine(_folder, "texts", language, "Quest.json");
-            System.IO.File.WriteAllText(texts, "{ \"CHECKED_TITLE\": \"Checked\", \"CHECKED_DESC\": \"Twice.\"," + System.IO.File.ReadAllText(texts).TrimStart('{'));
-        }
+        AddTexts("\"CHECKED_TITLE\": \"Checked\", \"CHECKED_DESC\": \"Twice.\",");
     }
 
     public void Dispose() => Directory.Delete(_folder, true);
@@ -108,11 +104,42 @@ public sealed partial class QuestCheckTests : IDisposable
         Assert.Equal(expected.Length, told.Length);
     }
 
+    /// <summary>Whoever writes his first quest begins with a copy of it.</summary>
+    [Fact]
+    public void The_quest_on_the_page_is_sound()
+    {
+        string page = System.IO.File.ReadAllText(Path.Combine(_folder, "README.md"));
+        string[] parts = [.. Block().Matches(page[page.IndexOf("## Quests", StringComparison.Ordinal)..]).Select(static block => block.Groups[1].Value)];
+        Write("quests/side/S99.json", parts[0]);
+        Write("talks/page.txt", parts[1]);
+        AddTexts(parts[2]);
+        Assert.Empty(Check());
+    }
+
+    private string[] Check() => [.. ContentCheck.Run(_folder, ContentFolder.Find(), typeof(CorvaneGame).Assembly).Select(static problem => problem.ToString())];
+
     private string[] Check(int choice)
     {
-        System.IO.File.WriteAllText(Path.Combine(Directory.CreateDirectory(Path.Combine(_folder, "written")).FullName, "checked.json"), Choice().Replace(Quest, match => match.Groups[choice].Value));
-        return [.. ContentCheck.Run(_folder, ContentFolder.Find(), typeof(CorvaneGame).Assembly).Select(static problem => problem.ToString())];
+        Write(File, Choice().Replace(Quest, match => match.Groups[choice].Value));
+        return Check();
     }
+
+    private void Write(string file, string text)
+    {
+        Directory.CreateDirectory(Path.GetDirectoryName(Path.Combine(_folder, file))!);
+        System.IO.File.WriteAllText(Path.Combine(_folder, file), text);
+    }
+
+    private void AddTexts(string lines)
+    {
+        foreach (string file in (string[])["texts/en/Quest.json", "texts/id/Quest.json"])
+        {
+            Write(file, "{" + lines + System.IO.File.ReadAllText(Path.Combine(_folder, file)).TrimStart('{'));
+        }
+    }
+
+    [GeneratedRegex("```\\w*\n(.*?)```", RegexOptions.Singleline)]
+    private static partial Regex Block();
 
     [GeneratedRegex(@"<([^|<>]*)\|([^|<>]*)\|([^|<>]*)>")]
     private static partial Regex Choice();
