@@ -37,7 +37,7 @@ public sealed partial class DialogueScreen : Component
     public Rectangle? waitInputIndicator;
     public SubtitleDelays subtitleDelays = new();
 
-    /// <summary>Syllables without words, for whoever has no voice.</summary>
+    /// <summary>Syllables without words, where nobody has a voice of his own.</summary>
     public List<SoundClip> typingSounds = [];
 
     public Image? actorPortrait2;

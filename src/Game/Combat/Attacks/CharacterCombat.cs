@@ -256,8 +256,7 @@ public abstract partial class CharacterCombat : Component
 
     protected virtual void OnAttackCompleted() { }
 
-    protected virtual void OnAttackSwing(Attack attack) =>
-        _audio.PlaySFXAtPosition(attack.SwingSound.Length > 0 ? attack.SwingSound : "Woosh", Transform.Position);
+    protected virtual void OnAttackSwing(Attack attack) { }
 
     protected virtual float DamageMultiplierFor(Attack? attack) => attack?.DamageMultiplier ?? 1f;
 
@@ -473,6 +472,7 @@ public abstract partial class CharacterCombat : Component
         {
             foreach (MultipleHitEvent hit in attack.MultipleHits)
             {
+                AddSwing(state, ShareOf(hit.HitTime, clip.Length));
                 state.Events.Add(ShareOf(hit.HitTime, clip.Length), CallOf(attack, hit));
             }
         }
@@ -482,6 +482,7 @@ public abstract partial class CharacterCombat : Component
         }
         else
         {
+            AddSwing(state, clip.Length > 0f ? attack.hitEventTime / clip.Length : 0.5f);
             state.Events.Add(clip.Length > 0f ? attack.hitEventTime / clip.Length : 0.5f, _hit ??= Hit);
         }
 

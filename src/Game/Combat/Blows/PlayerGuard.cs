@@ -191,6 +191,7 @@ public sealed class PlayerGuard : Component
         _combat!.FaceTarget(_combat.FindIntendedTarget());
 
         Play(GuardIdleAnimation, 0.05f);
+        Play("Cloth");
         _combat.BroadcastCombatAction(CombatActionType.Block, null);
     }
 

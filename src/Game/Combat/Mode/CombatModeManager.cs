@@ -26,8 +26,6 @@ public sealed partial class CombatModeManager : Component, ICombatModeService
     public ClipTransition? combatStanceIn;
     public ClipTransition? combatStanceIdle;
 
-    public string combatMusic = "CombatBGM";
-
     [Inject] private CombatModeRegistry _registry = null!;
     [Inject] private AudioManager _audio = null!;
     [Inject] private IPlayerService _playerService = null!;
@@ -146,6 +144,11 @@ public sealed partial class CombatModeManager : Component, ICombatModeService
             ResetCombat();
         }
 
+        if (_state == CombatModeState.InCombat)
+        {
+            FollowFight();
+        }
+
         if (_playerService.PlayerManager is { Enabled: true } && _interface.Actions[Actions.Player]["ToggleCombatMode"].WasPressed
             && !_gameRegistry.IsLoading && !_gameRegistry.IsInteractionLocked)
         {
@@ -200,7 +203,7 @@ public sealed partial class CombatModeManager : Component, ICombatModeService
         }
 
         _state = CombatModeState.InCombat;
-        _audio.PlayMusic(combatMusic);
+        PlayCombatMusic();
         _feel.CombatCamera?.SwitchToCameraMode(CameraMode.CombatCentric);
         if (player.IsAlive() && player.Get<PlayerCombat>() is { CurrentState: PlayerState.Idle } && !PlayerLocomotion.HasInput(player.Input.move))
         {

@@ -71,6 +71,11 @@ public partial class EnemyAI
 
         bool isRising = Body.State == FighterState.Rising;
         bool landed = Body.Take(hit);
+        if (landed)
+        {
+            Feel(hit.Power);
+        }
+
         if (isRising)
         {
             ShowBlocked(hit);
@@ -129,7 +134,7 @@ public partial class EnemyAI
         }
 
         _knockdownHitCount = 0;
-        _audio.PlaySFXAtPosition("HurtGrunt", Transform.Position);
+        Feel(HitPower.Strong);
         float fall = Body.Fall(hit);
         Body.GetUpAfter(fall, MathF.Max(0f, knockdownDuration), hit.HitDirection);
     }

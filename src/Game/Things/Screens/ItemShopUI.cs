@@ -102,7 +102,15 @@ public sealed class ItemShopUI : Component
         moreButton?.Clicked.Add(() => ChangeAmount(1));
         if (buyButton != null)
         {
-            buyButton.Changed += ChangeAmount;
+            buyButton.Changed += by =>
+            {
+                int before = _quantity;
+                ChangeAmount(by);
+                if (_quantity != before)
+                {
+                    _audio.PlaySFX("ui_move");
+                }
+            };
             buyButton.Clicked.Add(Buy);
         }
 
