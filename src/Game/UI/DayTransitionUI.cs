@@ -29,7 +29,7 @@ public sealed class DayTransitionUI : Component
     public string dayChangeSound = "ChapterStart";
 
     [Inject] private TimeManager _time = null!;
-    [Inject] private AudioRegistry _audioRegistry = null!;
+    [Inject] private AudioManager _audio = null!;
     [Inject] private GameRegistry _gameRegistry = null!;
     [Inject] private DialogueNotices _talks = null!;
 
@@ -50,8 +50,8 @@ public sealed class DayTransitionUI : Component
     {
         _shown = lines;
         (string day, string timeOfDay) = lines();
-        Write(dayText, day);
-        Write(todText, timeOfDay);
+        dayText?.Text = day;
+        todText?.Text = timeOfDay;
         _sequence?.Kill();
         Show(0f, true);
         var away = new Vector2(sweepOffset, 0f);
@@ -158,7 +158,7 @@ public sealed class DayTransitionUI : Component
     {
         if (sound.Length > 0)
         {
-            _audioRegistry.PlaySFX(sound);
+            _audio.PlaySFX(sound);
         }
     }
 
@@ -173,14 +173,6 @@ public sealed class DayTransitionUI : Component
             {
                 ShownChanged?.Invoke();
             }
-        }
-    }
-
-    private static void Write(Label? label, string text)
-    {
-        if (label != null)
-        {
-            label.Text = text;
         }
     }
 

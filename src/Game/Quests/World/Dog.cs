@@ -51,7 +51,7 @@ public sealed class Dog : StepPart
     public float territory = 90f;
 
     [Inject] private IPlayerService _player = null!;
-    [Inject] private AudioRegistry _audio = null!;
+    [Inject] private AudioManager _audio = null!;
 
     private readonly Queue<Vector3> _trail = [];
     private readonly NavigationPath _path = new();

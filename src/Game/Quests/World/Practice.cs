@@ -26,7 +26,7 @@ public sealed class Practice : QuestPerson
     /// <summary>What those who play along do at the sign.</summary>
     public ClipTransition? leap;
 
-    [Inject] private AudioRegistry _audio = null!;
+    [Inject] private AudioManager _audio = null!;
 
     private readonly List<QuestPerson> _friends = [];
     private Routine? _game;

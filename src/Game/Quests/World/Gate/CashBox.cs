@@ -34,7 +34,7 @@ public sealed class CashBox : StepPart
     public int pieces = 6;
 
     [Inject] private SaveSystemManager _saves = null!;
-    [Inject] private MoneyRegistry _money = null!;
+    [Inject] private MoneyManager _money = null!;
     [Inject] private Talks _talks = null!;
     [Inject] private DialogueNotices _dialogue = null!;
     [Inject] private IPlayerService _player = null!;

@@ -55,14 +55,14 @@ public sealed class TicketCheck : StepPart
     /// <summary>The step that nobody needs any more once somebody else holds the vest.</summary>
     public string skippedStep = "";
 
-    [Inject] private QuestRegistry _quests = null!;
+    [Inject] private QuestManager _quests = null!;
     [Inject] private SaveSystemManager _saves = null!;
     [Inject] private Talks _talks = null!;
     [Inject] private DialogueNotices _dialogue = null!;
     [Inject] private IPlayerService _player = null!;
     [Inject] private EnemyAIRegistry _enemies = null!;
     [Inject] private ICombatModeService _fights = null!;
-    [Inject] private AudioRegistry _audio = null!;
+    [Inject] private AudioManager _audio = null!;
 
     private readonly Dictionary<string, TicketSpot> _spots = [];
     private readonly HashSet<string> _seen = [], _heard = [];
