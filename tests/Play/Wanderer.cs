@@ -123,7 +123,7 @@ public sealed class Wanderer(Host host)
         {
             // The sun decides; whoever waits for the afternoon sleeps until then.
             host.Devices.Set(Key.W, false);
-            QuestRegistry quests = host.Services.Resolve<QuestRegistry>()!;
+            QuestManager quests = host.Services.Resolve<QuestManager>()!;
             Press(quests.GetTimeRequirementGateText(quests.GetPriorityActiveQuest()) == null ? Key.Escape : _chance.Next(2) == 0 ? Key.Down : Key.Enter, Reads);
         }
         else if (IsReading)
@@ -182,7 +182,7 @@ public sealed class Wanderer(Host host)
         if (_heard < 0.0)
         {
             host.Services.Resolve<Talks>()!.Said += _ => _heard = host.Time.RealNow;
-            host.Services.Resolve<QuestRegistry>()!.OnObjectiveUpdated += (_, _) => _heard = host.Time.RealNow;
+            host.Services.Resolve<QuestManager>()!.OnObjectiveUpdated += (_, _) => _heard = host.Time.RealNow;
             _heard = now;
         }
 
@@ -486,7 +486,7 @@ public sealed class Wanderer(Host host)
     private QuestPerson? Asker()
     {
         string thing = host.Services.Resolve<Hands>()!.Thing;
-        string? who = thing.Length == 0 ? null : host.Services.Resolve<QuestRegistry>()!.GetPriorityActiveQuest()?.additionalSpawns.FirstOrDefault(spawn => spawn.wants == thing)?.person;
+        string? who = thing.Length == 0 ? null : host.Services.Resolve<QuestManager>()!.GetPriorityActiveQuest()?.additionalSpawns.FirstOrDefault(spawn => spawn.wants == thing)?.person;
         var people = new List<QuestPerson>();
         host.World.FindAll(people);
         return who == null ? null : people.Find(person => person.Who == who);

@@ -17,10 +17,7 @@ public sealed class PhoneMessageService : Component
 
     [Authored] private PhoneContactsSO? _roster = null;
     [Authored] private int _inviteExpiryDays = 2;
-    [Authored] private int _inviteExpiredRelationshipPenalty = 1;
     [Authored] private int _maxMessagesPerDay = 1;
-    [Authored] private int _replyDeltaCool = 1;
-    [Authored] private int _replyDeltaWarm = 2;
 
     /// <summary>Who writes as soon as there is a phone to write to, and the quest that brings it.</summary>
     [Authored] private List<FirstMessage> _firstMessages = [];
@@ -36,7 +33,7 @@ public sealed class PhoneMessageService : Component
     private int _messagesSentToday;
 
     [Inject] private TimeManager _time = null!;
-    [Inject] private QuestRegistry _questRegistry = null!;
+    [Inject] private QuestManager _quests = null!;
     [Inject] private SaveSystemManager _saves = null!;
     [Inject] private RelationshipSystemManager _relationships = null!;
 
@@ -56,7 +53,7 @@ public sealed class PhoneMessageService : Component
     {
         Load();
         _time.OnTimeOfDayChanged += OnPeriod;
-        _questRegistry.QuestCompleted += Welcome;
+        _quests.QuestCompleted += Welcome;
 
         // One slot's messages never get into another.
         _saves.OnReloadFromSave += Reload;
@@ -117,7 +114,7 @@ public sealed class PhoneMessageService : Component
             return;
         }
 
-        _relationships.IncreaseRelationshipLevel(answered.characterId, choiceIndex != 0 ? _replyDeltaWarm : _replyDeltaCool, true);
+        _relationships.IncreaseRelationshipLevel(answered.characterId, choiceIndex != 0 ? _relationships.Growth.warmReply : _relationships.Growth.coolReply, true);
         answered.state = MessageState.Replied;
         MarkTalkedNow(answered.characterId);
         _messages.Add(new InboxMessage
@@ -157,7 +154,7 @@ public sealed class PhoneMessageService : Component
     protected override void OnDestroy()
     {
         _time.OnTimeOfDayChanged -= OnPeriod;
-        _questRegistry.QuestCompleted -= Welcome;
+        _quests.QuestCompleted -= Welcome;
         _saves.OnReloadFromSave -= Reload;
     }
 
@@ -203,7 +200,7 @@ public sealed class PhoneMessageService : Component
             {
                 message.state = MessageState.Expired;
                 hasExpired = true;
-                _relationships.DecreaseRelationshipLevel(message.characterId, _inviteExpiredRelationshipPenalty);
+                _relationships.DecreaseRelationshipLevel(message.characterId, -_relationships.Growth.forgottenInvitation);
             }
         }
 
@@ -225,7 +222,7 @@ public sealed class PhoneMessageService : Component
         for (int i = 0; i < count && _messagesSentToday < _maxMessagesPerDay; i++)
         {
             NPCDataSO friend = _roster!.socialContacts[(Math.Max(0, day) + i) % count];
-            if (friend.relationShipData is { characterId.Length: > 0 } data && friend.IsUnlockedByQuest(_questRegistry)
+            if (friend.relationShipData is { characterId.Length: > 0 } data && friend.IsUnlockedByQuest(_quests)
                 && friend.schedule.Exists(entry => entry.timeOfDay == period))
             {
                 Ask(friend, data.characterId, day);

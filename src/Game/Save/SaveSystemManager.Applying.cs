@@ -89,7 +89,7 @@ public sealed partial class SaveSystemManager
             Play(_characterService.GetDefaultCharacter() ?? _characterService.GetAvailableCharacters()?.FirstOrDefault());
 
             _allCharacterStats.Clear();
-            _questRegistry.InitializeQuest();
+            _quests.InitializeQuest();
             World.Find<DailyQuestManager>()?.Initialize(_slotSaveData[slot].Daily);
             ApplyCurrencyValues(slot);
             NotifyReloadFromSave();

@@ -45,7 +45,7 @@ public sealed class ActiveQuestDisplay : Component
 
     public DayTransitionUI? banner;
 
-    [Inject] private QuestRegistry _questRegistry = null!;
+    [Inject] private QuestManager _quests = null!;
     [Inject] private TimeManager _time = null!;
     [Inject] private ICombatModeService _combatModeService = null!;
 
@@ -64,7 +64,7 @@ public sealed class ActiveQuestDisplay : Component
             _isOwnFight = _combatModeService.IsCombatModeForced();
         }
 
-        RuntimeQuest? quest = isFighting && !_isOwnFight ? null : _questRegistry.GetPriorityActiveQuest();
+        RuntimeQuest? quest = isFighting && !_isOwnFight ? null : _quests.GetPriorityActiveQuest();
         activeQuestPanel?.SetActive(quest != null && banner is not { IsShown: true });
         if (quest == null || questTitleText == null || questObjectiveText == null)
         {
@@ -82,7 +82,7 @@ public sealed class ActiveQuestDisplay : Component
 
         if (foldedText != null)
         {
-            foldedText.Text = _questRegistry.GetTimeRequirementGateText(quest) is { } gate ? $"<color={Waiting}><sprite name=\"clock\">  {gate}</color>" : StepOf(quest)?.description ?? quest.title;
+            foldedText.Text = _quests.GetTimeRequirementGateText(quest) is { } gate ? $"<color={Waiting}><sprite name=\"clock\">  {gate}</color>" : StepOf(quest)?.description ?? quest.title;
             if (folded != null)
             {
                 folded.Width = Math.Clamp(foldedText.Rectangle.Margins.X + foldedText.ContentWidth + BehindStep, LeastFolded, MostFolded);
@@ -125,13 +125,13 @@ public sealed class ActiveQuestDisplay : Component
 
     protected override void OnEnable()
     {
-        _questRegistry.QuestStarted += Tell;
-        _questRegistry.QuestCompleted += Tell;
-        _questRegistry.QuestFailed += Tell;
-        _questRegistry.OnObjectiveUpdated += Tell;
-        _questRegistry.OnQuestsLoadedFromSave += RefreshDisplay;
-        _questRegistry.OnActiveQuestsReset += RefreshDisplay;
-        _questRegistry.OnTrackedQuestChanged += RefreshDisplay;
+        _quests.QuestStarted += Tell;
+        _quests.QuestCompleted += Tell;
+        _quests.QuestFailed += Tell;
+        _quests.OnObjectiveUpdated += Tell;
+        _quests.OnQuestsLoadedFromSave += RefreshDisplay;
+        _quests.OnActiveQuestsReset += RefreshDisplay;
+        _quests.OnTrackedQuestChanged += RefreshDisplay;
 
         _time.OnTimeOfDayChanged += Refresh;
         _combatModeService.OnCombatEnabled += RefreshDisplay;
@@ -147,13 +147,13 @@ public sealed class ActiveQuestDisplay : Component
     protected override void OnDisable()
     {
         _isLastManFalling = false;
-        _questRegistry.QuestStarted -= Tell;
-        _questRegistry.QuestCompleted -= Tell;
-        _questRegistry.QuestFailed -= Tell;
-        _questRegistry.OnObjectiveUpdated -= Tell;
-        _questRegistry.OnQuestsLoadedFromSave -= RefreshDisplay;
-        _questRegistry.OnActiveQuestsReset -= RefreshDisplay;
-        _questRegistry.OnTrackedQuestChanged -= RefreshDisplay;
+        _quests.QuestStarted -= Tell;
+        _quests.QuestCompleted -= Tell;
+        _quests.QuestFailed -= Tell;
+        _quests.OnObjectiveUpdated -= Tell;
+        _quests.OnQuestsLoadedFromSave -= RefreshDisplay;
+        _quests.OnActiveQuestsReset -= RefreshDisplay;
+        _quests.OnTrackedQuestChanged -= RefreshDisplay;
 
         _time.OnTimeOfDayChanged -= Refresh;
         _combatModeService.OnCombatEnabled -= RefreshDisplay;
@@ -194,7 +194,7 @@ public sealed class ActiveQuestDisplay : Component
     private string Describe(RuntimeQuest quest, ref int steps)
     {
         TimeOfDay now = _time.CurrentTimeOfDay;
-        if (_questRegistry.GetTimeRequirementGateText(quest) is { } gate)
+        if (_quests.GetTimeRequirementGateText(quest) is { } gate)
         {
             return $"<color={Waiting}><sprite name=\"clock\">  {gate}\n{Host.Texts.Get("QUEST_TIME_BED")}</color>";
         }

@@ -55,7 +55,7 @@ public sealed class PauseUI : Component
     [Inject] private AudioManager _audio = null!;
     [Inject] private PlayerRegistry _playerRegistry = null!;
     [Inject] private CharacterManager _characterService = null!;
-    [Inject] private QuestRegistry _questRegistry = null!;
+    [Inject] private QuestManager _quests = null!;
 
     private double _enableTime;
     private bool _isClosing;
@@ -125,7 +125,7 @@ public sealed class PauseUI : Component
         }
 
         Show(returnToFrontSchoolButton, frontSchoolScene != null && World.CanLoad(frontSchoolScene.sceneName)
-            && (requiredQuestId.Length == 0 || _questRegistry.IsQuestCompleted(requiredQuestId)));
+            && (requiredQuestId.Length == 0 || _quests.IsQuestCompleted(requiredQuestId)));
         if (charSelectionButton != null)
         {
             charSelectionButton.IsNew = _playerRegistry.GetComponent<PlayerStats>() is { AvailableStatPoints: > 0 };

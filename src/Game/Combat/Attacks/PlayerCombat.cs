@@ -312,7 +312,7 @@ public sealed partial class PlayerCombat : CharacterCombat, IPlayerCombat
 
         if (_targetCircle is not { IsDestroyed: false })
         {
-            _targetCircle = _vfxEffectRegistry.Get("TargetCircle");
+            _targetCircle = _effects.GetInactive("TargetCircle");
         }
 
         if (_targetCircle != null)

@@ -19,7 +19,6 @@ public sealed class VFXEffectPooler : Component
 
     public VFXEffectDatabase? database;
 
-    [Inject] private VFXEffectRegistry _registry = null!;
     [Inject] private IPlayerService _playerService = null!;
 
     private bool _isInitialized;
@@ -207,18 +206,6 @@ public sealed class VFXEffectPooler : Component
         {
             instance.Destroy();
         }
-    }
-
-    protected override void OnWake()
-    {
-        if (_registry.Instance is { } other && other != this)
-        {
-            Log.Warning($"[VFXEffectPooler] '{other.Name}' is the pool already; '{Name}' leaves.");
-            Object.Destroy();
-            return;
-        }
-
-        _registry.Register(this);
     }
 
     protected override void OnStart()

@@ -117,7 +117,7 @@ public sealed partial class BossAI : EnemyAI, IFighter
         PlayVoice(phaseTransitionSFXKey);
         if (!HoldsCeremony(committedPhase))
         {
-            _vfxEffectRegistry.Spawn("BossPhase", Transform.Position, Transform.Rotation, _audio);
+            _effects.Spawn("BossPhase", Transform.Position, Transform.Rotation, _audio);
             Gesture(phaseGesture?.Clip ?? Host.Animation.ClipOf("rage_roar"));
         }
 

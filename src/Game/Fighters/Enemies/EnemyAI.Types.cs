@@ -105,7 +105,7 @@ public partial class EnemyAI
     {
         if (IsCommander && _aura == null && _archetype!.CommandAuraVFX.Length > 0)
         {
-            _aura = _vfxEffectRegistry.Get(_archetype.CommandAuraVFX);
+            _aura = _effects.GetInactive(_archetype.CommandAuraVFX);
             _aura?.Transform.SetParent(Transform, false);
             _aura?.SetActive(true);
         }
@@ -121,7 +121,7 @@ public partial class EnemyAI
     {
         if (_aura.IsAlive())
         {
-            _vfxEffectRegistry.ReturnToPool(_aura);
+            _effects.ReturnToPool(_aura);
         }
 
         _aura = null;
@@ -159,7 +159,7 @@ public partial class EnemyAI
 
         if (++_armorHitCount < type.ArmorHitsToBreak)
         {
-            _vfxEffectRegistry.Spawn("BlockEffect", Transform.Position + Vector3.UnitY * 1.2f, Quaternion.Identity, _audio);
+            _effects.Spawn("BlockEffect", Transform.Position + Vector3.UnitY * 1.2f, Quaternion.Identity, _audio);
             return 1f - type.ArmorDamageReduction;
         }
 
@@ -236,7 +236,7 @@ public partial class EnemyAI
     {
         if (type.HealVFX.Length > 0)
         {
-            _vfxEffectRegistry.Spawn(type.HealVFX, place + Vector3.UnitY, Quaternion.Identity, _audio);
+            _effects.Spawn(type.HealVFX, place + Vector3.UnitY, Quaternion.Identity, _audio);
         }
 
         if (type.HealSFX.Length > 0)

@@ -25,7 +25,7 @@ public sealed class Hands : IDisposable
 
     private readonly Host _host;
     private readonly SaveSystemManager _saves;
-    private readonly QuestRegistry _quests;
+    private readonly QuestManager _quests;
     private readonly IPlayerService _players;
     private readonly ICombatModeService _fights;
     private readonly DialogueNotices _talks;
@@ -39,7 +39,7 @@ public sealed class Hands : IDisposable
     private ClipPlayer? _holder;
     private string _shown = "";
 
-    public Hands(Host host, SaveSystemManager saves, QuestRegistry quests, IPlayerService players, ICombatModeService fights, DialogueNotices talks, GameRegistry game)
+    public Hands(Host host, SaveSystemManager saves, QuestManager quests, IPlayerService players, ICombatModeService fights, DialogueNotices talks, GameRegistry game)
     {
         (_host, _saves, _quests, _players, _fights, _talks, _game) = (host, saves, quests, players, fights, talks, game);
         _bringHands = goals => _held?.BringHands(goals);

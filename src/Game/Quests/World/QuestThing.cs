@@ -20,7 +20,7 @@ public partial class QuestThing : Interactable, IQuestThing
 {
     private const float Beside = 2.5f;
 
-    [Inject] private QuestRegistry _quests = null!;
+    [Inject] private QuestManager _quests = null!;
     [Inject] private Talks _talks = null!;
     [Inject] private GameRegistry _game = null!;
     [Inject] private DialogueObjectiveTracker _dialogueTracker = null!;

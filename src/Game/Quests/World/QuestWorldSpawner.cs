@@ -26,7 +26,7 @@ public sealed class QuestWorldSpawner : IDisposable
     private const double Remembers = 40.0;
 
     private readonly Host _host;
-    private readonly QuestRegistry _quests;
+    private readonly QuestManager _quests;
     private readonly GameRegistry _game;
     private readonly TimeManager _time;
     private readonly QuestPlaces _places;
@@ -49,7 +49,7 @@ public sealed class QuestWorldSpawner : IDisposable
         public Transform Target => Parts.Find(static part => part.Target != null)?.Target ?? Object.Transform;
     }
 
-    public QuestWorldSpawner(Host host, QuestRegistry quests, GameRegistry game, TimeManager time, QuestPlaces places, QuestRoute route, QuestDirectionIndicatorService waypoint, Hands hands)
+    public QuestWorldSpawner(Host host, QuestManager quests, GameRegistry game, TimeManager time, QuestPlaces places, QuestRoute route, QuestDirectionIndicatorService waypoint, Hands hands)
     {
         (_host, _quests, _game, _time, _places, _route, _waypoint, _hands) = (host, quests, game, time, places, route, waypoint, hands);
         _watch = host.Routines.Run(null, Watch());

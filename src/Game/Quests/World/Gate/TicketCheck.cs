@@ -55,7 +55,7 @@ public sealed class TicketCheck : StepPart
     /// <summary>The step that nobody needs any more once somebody else holds the vest.</summary>
     public string skippedStep = "";
 
-    [Inject] private QuestRegistry _quests = null!;
+    [Inject] private QuestManager _quests = null!;
     [Inject] private SaveSystemManager _saves = null!;
     [Inject] private Talks _talks = null!;
     [Inject] private DialogueNotices _dialogue = null!;
