@@ -19,7 +19,7 @@ public sealed partial class EnemyAIManager
     private const float PatienceForNear = 0.6f, NearAngle = 40f;
 
     /// <summary>Each one more who stands there makes the pause between two blows so much shorter, down to a share of it.</summary>
-    private const float ShorterForEach = 0.12f, ShortestPause = 0.7f;
+    private const float ShorterForEach = 0.12f, ShortestPause = 0.7f, BesideLeader = 1.45f;
 
     /// <summary>So many may be on their way together as soon as as many wait.</summary>
     private const int Pair = 2;
@@ -181,6 +181,20 @@ public sealed partial class EnemyAIManager
         return rules.allowNonPriorityAttack && !(GetClosestEnemyToPlayer() is { } closest && closest != requester && Distance(closest, target) <= rules.priorityDistanceThreshold);
     }
 
+    /// <summary>Whoever fights a leader has to look at him.</summary>
+    private bool IsLeaderAt(Transform target)
+    {
+        for (int i = 0; i < _activeEnemies.Count; i++)
+        {
+            if (_activeEnemies[i].rank == EnemyRank.Boss && IsReady(_activeEnemies[i]) && GetAssignedTarget(_activeEnemies[i]) == target)
+            {
+                return true;
+            }
+        }
+
+        return false;
+    }
+
     private void Grant(EnemyAI requester, Transform target)
     {
         _tokens[requester] = target;
@@ -188,10 +202,11 @@ public sealed partial class EnemyAIManager
     }
 
     private int MostOn(Transform target, EnemyAI requester, DifficultySettings rules) =>
-        requester.IsOrdinary && CountAttackCandidates(target, null) >= Pair ? Math.Max(Pair, rules.maxSimultaneousAttackers) : rules.maxSimultaneousAttackers;
+        requester.IsOrdinary && CountAttackCandidates(target, null) >= Pair && !IsLeaderAt(target) ? Math.Max(Pair, rules.maxSimultaneousAttackers) : rules.maxSimultaneousAttackers;
 
-    private float PauseOn(Transform target, EnemyAI enemy, DifficultySettings rules) =>
-        MathF.Max(rules.globalAttackCooldown * ShortestPause, rules.globalAttackCooldown - ShorterForEach * CountAssignedEnemies(target, enemy));
+    private float PauseOn(Transform target, EnemyAI enemy, DifficultySettings rules) => IsLeaderAt(target)
+        ? rules.globalAttackCooldown * BesideLeader
+        : MathF.Max(rules.globalAttackCooldown * ShortestPause, rules.globalAttackCooldown - ShorterForEach * CountAssignedEnemies(target, enemy));
 
     /// <summary>
     /// Nobody comes from behind the lens, unless it has been quiet for long: those whom the player sees may all be helpers, or
