@@ -27,7 +27,7 @@ public sealed class PlayerStatsUI : Component
     public float lowHealthMaxAlpha = 0.55f;
     public string lowHealthSfxName = "";
 
-    [Inject] private AudioRegistry _audioRegistry = null!;
+    [Inject] private AudioManager _audio = null!;
     [Inject] private GameRegistry _gameRegistry = null!;
     [Inject] private CombatModeRegistry _fights = null!;
     [Inject] private UIRegistry _uiRegistry = null!;
@@ -114,10 +114,7 @@ public sealed class PlayerStatsUI : Component
     {
         _hasNewLevel |= value == _level + 1 && _playerStats is { AvailableStatPoints: > 0 } && !_gameRegistry.IsLoading;
         _level = value;
-        if (level != null)
-        {
-            level.Text = value.ToString(CultureInfo.InvariantCulture);
-        }
+        level?.Text = value.ToString(CultureInfo.InvariantCulture);
     }
 
     protected override void OnWake()
@@ -154,7 +151,7 @@ public sealed class PlayerStatsUI : Component
         if (lowHealthSfxName.Length > 0 && now >= _nextHeartbeatTime)
         {
             _nextHeartbeatTime = now + 1.0 / rate;
-            _audioRegistry.PlaySFX(lowHealthSfxName);
+            _audio.PlaySFX(lowHealthSfxName);
         }
     }
 

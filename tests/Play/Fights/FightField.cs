@@ -45,7 +45,6 @@ public sealed class FightField : IDisposable
         SceneObject opponents = _host.World.Create("Opponents");
         opponents.Add<GameDifficultyManager>().currentDifficulty = _host.Assets.Get<DifficultySettings>("difficulty/" + difficulty);
         _field = opponents.Add<EnemyAIManager>();
-        opponents.Add<EnemyAIJobScheduler>();
         _stats = _player.Get<PlayerStats>()!;
         _spawner = _host.Services.Resolve<EnemySpawner>()!;
         Wait(0.5f);

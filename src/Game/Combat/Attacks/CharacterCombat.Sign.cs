@@ -48,7 +48,7 @@ public abstract partial class CharacterCombat
 
     private (SceneObject? Sign, EffectEmitter? Star) TakeSign(string name)
     {
-        SceneObject? sign = _vfxEffectRegistry.Get(name);
+        SceneObject? sign = _effects.GetInactive(name);
         return (sign, sign?.GetBelow<EffectEmitter>(true));
     }
 
@@ -57,12 +57,12 @@ public abstract partial class CharacterCombat
     {
         if (IsBeyondGuard)
         {
-            _vfxEffectRegistry.ReturnToPool(_sign);
+            _effects.ReturnToPool(_sign);
             (_sign, _star) = TakeSign("StrikeAlertHeavy");
         }
 
         (_ring, _closing) = TakeSign("StrikeRing");
-        _audioRegistry.PlaySFXAtPosition(IsBeyondGuard ? "StrikeSignHeavy" : "StrikeSign", Transform.Position);
+        _audio.PlaySFXAtPosition(IsBeyondGuard ? "StrikeSignHeavy" : "StrikeSign", Transform.Position);
         PlaceSign();
         _sign?.SetActive(true);
         _ring?.SetActive(true);
@@ -72,12 +72,12 @@ public abstract partial class CharacterCombat
     {
         if (_sign.IsAlive())
         {
-            _vfxEffectRegistry.ReturnToPool(_sign);
+            _effects.ReturnToPool(_sign);
         }
 
         if (_ring.IsAlive())
         {
-            _vfxEffectRegistry.ReturnToPool(_ring);
+            _effects.ReturnToPool(_ring);
         }
 
         _sign = _ring = null;

@@ -70,7 +70,7 @@ public sealed partial class EnemyAIManager
 
         Transform? target = GetAssignedTarget(requester);
         target = IsTargetEligibleForEnemy(requester, target) ? target : GetOrAssignTarget(requester);
-        DifficultySettings rules = _difficultyRegistry.GetCurrentDifficulty() ?? _unset;
+        DifficultySettings rules = _difficulty.GetCurrentDifficulty() ?? _unset;
         if (target == null || CountTokensOnTarget(target) >= MostOn(target, requester, rules) || !IsHisTurn(requester, target, rules))
         {
             return false;
@@ -117,7 +117,7 @@ public sealed partial class EnemyAIManager
 
         bool isOff = enemy.IsOrdinary && target == Player && _playerService.PlayerManager?.Stats is { MayBeStruck: false };
         return !isOff && (!_lastSwings.TryGetValue(target, out double last)
-            || Time.Now - last >= enemy.CooldownBefore(PauseOn(target, enemy, _difficultyRegistry.GetCurrentDifficulty() ?? _unset)));
+            || Time.Now - last >= enemy.CooldownBefore(PauseOn(target, enemy, _difficulty.GetCurrentDifficulty() ?? _unset)));
     }
 
     public void TellSwing(EnemyAI enemy)

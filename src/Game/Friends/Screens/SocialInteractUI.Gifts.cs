@@ -79,8 +79,8 @@ public sealed partial class SocialInteractUI
     {
         _selectedGiftItem = item;
         _spawnedGiftItems.ForEach(entry => entry.IsSelected = item != null && entry.Item == item);
-        Write(selectedGiftText, item?.GetDisplayName(Host.Texts) ?? Text(_spawnedGiftItems.Count > 0 ? "SOCIAL_GIFT_PROMPT" : "BACKPACK_EMPTY"));
-        Write(selectedGiftAbout, item?.GetDescription(Host.Texts) ?? "");
+        selectedGiftText?.Text = item?.GetDisplayName(Host.Texts) ?? Text(_spawnedGiftItems.Count > 0 ? "SOCIAL_GIFT_PROMPT" : "BACKPACK_EMPTY");
+        selectedGiftAbout?.Text = item?.GetDescription(Host.Texts) ?? "";
         if (selectedGiftImage != null)
         {
             selectedGiftImage.Picture = item?.itemIcon;
@@ -111,8 +111,7 @@ public sealed partial class SocialInteractUI
             return;
         }
 
-        string taste = _relationships.Instance is { } bonds
-            ? bonds.IsFavoriteGift(BondId, item) ? "gift_loved" : bonds.IsDislikedGift(BondId, item) ? "gift_awful" : "gift_fine" : "gift_fine";
+        string taste = _relationships.IsFavoriteGift(BondId, item) ? "gift_loved" : _relationships.IsDislikedGift(BondId, item) ? "gift_awful" : "gift_fine";
         _days.MarkAsInteractedToday(friend);
         _inventory.RemoveItem(item);
         _relationships.GiveGiftToCharacter(BondId, item);

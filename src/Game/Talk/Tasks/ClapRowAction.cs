@@ -119,7 +119,7 @@ public sealed class ClapRowAction : ActionTask
         {
             _hasClapped = true;
             _stage!.Let(new PersonMark(_row.Current, Gesture: "clap"));
-            Service<AudioRegistry>()?.PlaySFX("Clap");
+            Service<AudioManager>()?.PlaySFX("Clap");
         }
     }
 
@@ -156,7 +156,7 @@ public sealed class ClapRowAction : ActionTask
 
         if (_row.HasWon && flag.Length > 0)
         {
-            Service<SaveRegistry>()?.SetGameFlag(flag, true);
+            Service<SaveSystemManager>()?.SetGameFlag(flag, true);
         }
 
         EndAction();
@@ -164,10 +164,7 @@ public sealed class ClapRowAction : ActionTask
 
     private void Show(string text)
     {
-        if (_number != null)
-        {
-            _number.Text = text;
-        }
+        _number?.Text = text;
 
         if (_sign.IsAlive() && _stage!.EyesOf(_row.Current) is { } eyes)
         {

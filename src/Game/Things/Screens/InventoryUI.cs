@@ -37,9 +37,9 @@ public sealed class InventoryUI : Component
 
     [Inject] private UserInterface _interface = null!;
     [Inject] private GameRegistry _gameRegistry = null!;
-    [Inject] private AudioRegistry _audioRegistry = null!;
+    [Inject] private AudioManager _audio = null!;
     [Inject] private PlayerRegistry _playerRegistry = null!;
-    [Inject] private SaveRegistry _saveRegistry = null!;
+    [Inject] private SaveSystemManager _saves = null!;
     [Inject] private ICombatModeService _combatModeService = null!;
     [Inject] private InventoryManager _inventory = null!;
 
@@ -51,7 +51,7 @@ public sealed class InventoryUI : Component
     {
         if (closeSFX.Length > 0)
         {
-            _audioRegistry.PlaySFX(closeSFX);
+            _audio.PlaySFX(closeSFX);
         }
 
         _gameRegistry.OpenBackpack();
@@ -80,11 +80,11 @@ public sealed class InventoryUI : Component
             player.ApplyBuff(item.effectType, item.effectValue, item.duration, item);
             _inventory.NextUseAt = Time.RealNow + CombatItemCooldown;
             _inventory.RemoveItem(item);
-            _audioRegistry.PlaySFX("Eat");
+            _audio.PlaySFX("Eat");
             Tell(Host.Texts.Get("ITEM_USED", values: [item.GetDisplayName(Host.Texts)]));
         }
 
-        _saveRegistry.SaveGame();
+        _saves.SaveGame();
     }
 
     /// <summary>Seconds until something can be used in this fight.</summary>
@@ -105,7 +105,7 @@ public sealed class InventoryUI : Component
         _interface.Actions[Actions.Player]["Backpack"].Started += CloseByKey;
         if (openSFX.Length > 0)
         {
-            _audioRegistry.PlaySFX(openSFX);
+            _audio.PlaySFX(openSFX);
         }
 
         Tell("");
@@ -235,8 +235,8 @@ public sealed class InventoryUI : Component
             iconImage.Picture = item.itemIcon;
         }
 
-        Write(nameText, item.GetDisplayName(Host.Texts));
-        Write(aboutText, item.GetDescription(Host.Texts));
+        nameText?.Text = item.GetDisplayName(Host.Texts);
+        aboutText?.Text = item.GetDescription(Host.Texts);
         ShowEffect(item);
         if (useButton != null && useText != null)
         {
@@ -278,9 +278,9 @@ public sealed class InventoryUI : Component
         void Line(string name, string before, string after)
         {
             SceneObject line = World.Copy(template, stats, active: true);
-            Write(line.Transform.Find("Name")?.Object.Get<Label>(), name);
-            Write(line.Transform.Find("Now")?.Object.Get<Label>(), before);
-            Write(line.Transform.Find("Then")?.Object.Get<Label>(), after);
+            line.Transform.Find("Name")?.Object.Get<Label>()?.Text = name;
+            line.Transform.Find("Now")?.Object.Get<Label>()?.Text = before;
+            line.Transform.Find("Then")?.Object.Get<Label>()?.Text = after;
         }
     }
 
@@ -288,13 +288,5 @@ public sealed class InventoryUI : Component
     private float WornValue(ItemSO item) =>
         _inventory.GetEquippedItem(item.itemType) is { } worn && worn.effectType == item.effectType ? worn.effectValue : 0f;
 
-    private void Tell(string text) => Write(noteText, text);
-
-    private static void Write(Label? label, string text)
-    {
-        if (label != null)
-        {
-            label.Text = text;
-        }
-    }
+    private void Tell(string text) => noteText?.Text = text;
 }

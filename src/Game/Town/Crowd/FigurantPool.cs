@@ -1,4 +1,5 @@
 using System.Numerics;
+using Corvane.Engine.Graphics;
 using Corvane.Engine;
 using Corvane.Engine.Content;
 using Corvane.Game.Combat.Mode;
@@ -39,8 +40,8 @@ public sealed partial class FigurantPool : Component
     [Inject] private NPCSpawnRegistry _paths = null!;
     [Inject] private ICombatModeService _combat = null!;
     [Inject] private IPlayerService _players = null!;
-    [Inject] private SettingsRegistry _settings = null!;
-    [Inject] private TimeRegistry _time = null!;
+    [Inject] private SettingManager _settings = null!;
+    [Inject] private TimeManager _time = null!;
     [Inject] private GameRegistry _game = null!;
     [Inject] private Sight _sight = null!;
 
@@ -77,7 +78,10 @@ public sealed partial class FigurantPool : Component
     private TimeOfDay Period => _time.CurrentTimeOfDay;
 
     /// <summary>A slow computer draws fewer passers-by, but every shop keeps its keeper.</summary>
-    private int Most => Math.Min(config!.MostAt(Period), Host.Picture.Settings.Walkers + KeepersOut);
+    private int Most => Math.Min(config!.MostAt(Period), WalkersAt(Host.Picture.Settings) + KeepersOut);
+
+    /// <summary>How many passers-by a computer can draw that shows the picture like this.</summary>
+    public static int WalkersAt(PictureSettings picture) => picture.Graphic switch { <= 0 => 12, 1 => 20, _ => 30 };
 
     public bool IsSomebodyAt(Vector3 place, float radius, AmbientNPC? but = null)
     {
@@ -144,11 +148,9 @@ public sealed partial class FigurantPool : Component
     /// <summary>The nearest place with room for one more; for who wants no rest, only one where somebody waits for company.</summary>
     public AmbientAnchorBase? FindRest(Vector3 place, float radius, bool wantsRest)
     {
-        _anchors.Clear();
-        World.FindAll(_anchors);
         AmbientAnchorBase? nearest = null;
         float least = radius * radius;
-        foreach (AmbientAnchorBase anchor in _anchors)
+        foreach (AmbientAnchorBase anchor in Anchors)
         {
             float distance = Vector3.DistanceSquared(anchor.AnchorPosition, place);
             if (distance < least && !IsPlayerOn(anchor) && anchor is { IsForPassersBy: true, IsGangOwned: false, IsFree: true } && (wantsRest || anchor.IsWaitingForCompany))
