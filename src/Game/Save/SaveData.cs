@@ -5,8 +5,11 @@ using Corvane.Engine.Storage;
 namespace Corvane.Game.Save;
 
 /// <summary>
-/// Everything that one slot remembers. Every field here is one entry of the slot's file, so a new saved value is one line
-/// in the module it belongs to. Names are the files' format; a value that a file lacks is as in a new game.
+/// Everything that one slot remembers. Every field here is one entry of the slot's file.
+/// <b>A new saved value is a plain field</b>: one line in the module it belongs to, or a new module for a new subsystem, read and
+/// written through <see cref="SaveSystemManager.GetSaveData()"/>. Never a value under a key or a text in a format of its own: only
+/// flags that content names (what was said, given and seen) live by their names. Names of fields are the files' format; a value that
+/// a file lacks is as in a new game.
 /// </summary>
 public sealed class SaveData
 {
@@ -25,6 +28,7 @@ public sealed class SaveData
     public SaveModule_GameState GameState = new();
     public SaveModule_Settings Settings = new();
     public SaveModule_Daily Daily = new();
+    public SaveModule_Friends Friends = new();
     public int saveFormatVersion = CURRENT_SAVE_VERSION;
 
     // What the game reads and writes; the twins in the modules, whose names end in Serialized, are what goes into files.
@@ -53,6 +57,7 @@ public sealed class SaveData
             GameState = Find<SaveModule_GameState>(),
             Settings = Find<SaveModule_Settings>(),
             Daily = Find<SaveModule_Daily>(),
+            Friends = Find<SaveModule_Friends>(),
             saveFormatVersion = Find<SaveData>().saveFormatVersion,
         };
         record.RestoreFromSerialization();

@@ -13,4 +13,8 @@ public sealed class SaveModule_Daily
     public int dailyTokens;
     public List<string> previousDayDailyIds = [];
     public int dailyCompletionCount;
+
+    /// <summary>The day of the calendar on the wall to which the friendly matches belong.</summary>
+    public string sparringDate = "";
+    public int sparringMatches;
 }

@@ -12,4 +12,8 @@ public sealed class SaveModule_Quests
     public List<string> completedQuestIds = [];
     public List<ActiveQuestSaveData> failedQuestsProgress = [];
     public List<string> completedTutorials = [];
+
+    /// <summary>What the player has in his hands, and for which quest.</summary>
+    public string heldThing = "";
+    public string heldThingQuestId = "";
 }

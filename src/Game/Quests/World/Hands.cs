@@ -16,8 +16,7 @@ namespace Corvane.Game.Quests.World;
 /// </summary>
 public sealed class Hands : IDisposable
 {
-    private const string SaveKey = "in_hands", GivenFlag = "given_", HoldsOne = "gesture_hold", HoldsWithBoth = "gesture_read";
-    private const char Between = '/';
+    private const string GivenFlag = "given_", HoldsOne = "gesture_hold", HoldsWithBoth = "gesture_read";
     private const float FadeSeconds = 0.25f;
 
     /// <summary>As those who hold things in talks do.</summary>
@@ -128,14 +127,14 @@ public sealed class Hands : IDisposable
     private void Hold(string questId, string thing)
     {
         (_questId, _thing) = (questId, thing);
-        _saves.SetStringValue(SaveKey, thing.Length > 0 ? questId + Between + thing : "");
+        if (_saves.GetSaveData()?.Quests is { } record)
+        {
+            (record.heldThingQuestId, record.heldThing) = (questId, thing);
+        }
     }
 
-    private void Remember()
-    {
-        string[] parts = _saves.GetStringValue(SaveKey).Split(Between);
-        (_questId, _thing) = parts.Length == 2 ? (parts[0], parts[1]) : ("", "");
-    }
+    private void Remember() =>
+        (_questId, _thing) = _saves.GetSaveData()?.Quests is { heldThing.Length: > 0 } record ? (record.heldThingQuestId, record.heldThing) : ("", "");
 
     /// <summary>Whoever has to do the steps of a quest again needs its things again.</summary>
     private void BeginAgain()
