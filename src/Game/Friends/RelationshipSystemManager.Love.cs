@@ -1,3 +1,4 @@
+
 namespace Corvane.Game.Friends;
 
 public sealed partial class RelationshipSystemManager

@@ -1,5 +1,5 @@
 using Corvane.Engine.Storage;
-using Corvane.Game.Save;
+using Corvane.Game.Save.Records;
 using Corvane.Game.Things;
 
 namespace Corvane.Game.Friends;

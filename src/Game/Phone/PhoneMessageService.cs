@@ -4,6 +4,7 @@ using Corvane.Engine.Storage;
 using Corvane.Game.Core;
 using Corvane.Game.Friends;
 using Corvane.Game.Quests;
+using Corvane.Game.Save.Records;
 using Corvane.Game.Save;
 
 namespace Corvane.Game.Phone;

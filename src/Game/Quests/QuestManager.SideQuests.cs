@@ -1,6 +1,6 @@
 using Corvane.Engine;
 using Corvane.Game.Core;
-using Corvane.Game.Save;
+using Corvane.Game.Save.Records;
 
 namespace Corvane.Game.Quests;
 

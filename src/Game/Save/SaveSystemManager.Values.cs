@@ -1,3 +1,5 @@
+using Corvane.Game.Save.Records;
+
 namespace Corvane.Game.Save;
 
 /// <summary>

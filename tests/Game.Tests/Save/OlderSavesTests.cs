@@ -1,6 +1,6 @@
 using System.Text.Json;
 using Corvane.Engine.Storage;
-using Corvane.Game.Save;
+using Corvane.Game.Save.Records;
 
 namespace Corvane.Game.Tests.Save;
 

@@ -1,6 +1,8 @@
 using Corvane.Engine.Storage;
 using Corvane.Game.Core;
 using Corvane.Game.Economy;
+using Corvane.Game.Save.Records;
+using Corvane.Game.Save.Settings;
 using Corvane.Game.Save;
 
 namespace Corvane.Game.Tests.Save;

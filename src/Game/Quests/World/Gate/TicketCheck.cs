@@ -9,6 +9,7 @@ using Corvane.Game.Player;
 using Corvane.Game.Save;
 using Corvane.Game.Talk;
 using Corvane.Game.Talk.Files;
+using Corvane.Game.UI.Display;
 using Corvane.Game.UI;
 using Corvane.Game.UI.Tutorial;
 
