@@ -16,7 +16,6 @@ using Corvane.Game.Player;
 using Corvane.Game.Quests;
 using Corvane.Game.Quests.World;
 using Corvane.Game.Quests.World.Bell;
-using Corvane.Game.Quests.World.Gate;
 using Corvane.Game.Quests.World.Washing;
 using Corvane.Game.Talk;
 using Corvane.Game.Things.Screens;
@@ -309,6 +308,12 @@ public sealed class Wanderer(Host host)
             return true;
         }
 
+        if (host.World.Find<Lookout>() is { IsLooking: true })
+        {
+            host.Devices.Set(Key.W, false);
+            return true;
+        }
+
         if (host.World.Find<Practice>() is not { IsPlaying: true } game || (!game.IsCalling && Vector3.Distance(game.Transform.Position, Player!.Transform.Position) > PlaysWithin))
         {
             return false;
@@ -323,7 +328,7 @@ public sealed class Wanderer(Host host)
         else if (now - _signAt >= _answersAfter)
         {
             _answersAfter = double.PositiveInfinity;
-            Hold(Key.LeftShift, PressSeconds);
+            Hold(game.answer switch { SignAnswer.Use => Key.E, SignAnswer.Guard => Key.Q, SignAnswer.Jump => Key.Space, _ => Key.LeftShift }, PressSeconds);
         }
 
         return true;
@@ -493,20 +498,20 @@ public sealed class Wanderer(Host host)
 
         bool isSeated = Player!.Get<PlayerSittingHandler>() is { IsSitting: true };
         if (host.World.Find<InteractableUI>() is { IsActiveAndEnabled: true, interactText.Text: { } prompt }
-            && (isSeated || (distance < (host.World.Find<TicketSpot>() != null ? 1.7f : 4f) && host.Services.Resolve<PlacesInReach>()!.Offered is not Seat && (Friend == null || !prompt.Contains("hand-pointer", StringComparison.Ordinal)))))
+            && (isSeated || (distance < (host.World.Find<AskedSpot>() != null ? 1.7f : 4f) && host.Services.Resolve<PlacesInReach>()!.Offered is not Seat && (Friend == null || !prompt.Contains("hand-pointer", StringComparison.Ordinal)))))
         {
             // A rope is pulled when the bell comes back.
-            if (host.Services.Resolve<PlacesInReach>()!.Offered is not BellRope || host.World.Find<HangingBell>() is { IsComing: true })
+            if (host.Services.Resolve<PlacesInReach>()!.Offered?.Get<BellRope>() == null || host.World.Find<HangingBell>() is { IsComing: true })
             {
                 Press(Key.E, isSeated ? 1.0 : Reads);
-                _listensUntil = HasTime && host.Services.Resolve<PlacesInReach>()!.Offered is TicketSpot ? now + Listens : 0.0;
+                _listensUntil = HasTime && host.Services.Resolve<PlacesInReach>()!.Offered is AskedSpot ? now + Listens : 0.0;
             }
         }
 
         Turn(next);
 
         // He has been told that water spills.
-        host.Devices.Set(Key.LeftControl, host.World.Find<FullBucket>() is { IsCarried: true });
+        host.Devices.Set(Key.LeftControl, host.World.Find<FullBucket>() is { IsCarried: true } || host.Services.Resolve<Hands>()!.IsCarryingFull || host.World.Find<Lookout>() is { IsNear: true });
         host.Devices.Set(Key.W, !_releases.ContainsKey(Key.S));
         if (Vector3.Distance(_goal, next) > 60f || distance < _shortest - 0.5f)
         {

@@ -12,4 +12,7 @@ public sealed class SaveModule_Quests
     public List<string> completedQuestIds = [];
     public List<ActiveQuestSaveData> failedQuestsProgress = [];
     public List<string> completedTutorials = [];
+
+    /// <summary>How full it still is what the player carries, from 0 to 1.</summary>
+    public float leftInHands = 1f;
 }

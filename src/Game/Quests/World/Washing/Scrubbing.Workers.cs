@@ -67,8 +67,7 @@ public sealed partial class Scrubbing
             }
 
             World.Find<LessonsUI>()?.Insist(Share >= Learnt ? "" : Throws ? "throw" : "scrub");
-            objName = pause;
-            ShowPrompt();
+            Thing.Offer(pause);
             if (!Throws)
             {
                 CallFriends();
@@ -121,8 +120,7 @@ public sealed partial class Scrubbing
             player.Release(HoldName);
         }
 
-        objName = begin;
-        ShowPrompt();
+        Thing.Offer(begin);
     }
 
     private void ShowWall()
