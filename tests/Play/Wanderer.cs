@@ -308,6 +308,15 @@ public sealed class Wanderer(Host host)
             return true;
         }
 
+        if (host.World.Find<Unseen>() is { IsStaredAt: true } wandering)
+        {
+            // He has been told that it moves when nobody looks.
+            host.Devices.Set(Key.W, false);
+            Vector3 here = Player!.Transform.Position;
+            Turn(now % 4.0 < 2.5 ? here * 2f - wandering.Transform.Position : wandering.Transform.Position);
+            return true;
+        }
+
         if (host.World.Find<Lookout>() is { IsLooking: true })
         {
             host.Devices.Set(Key.W, false);

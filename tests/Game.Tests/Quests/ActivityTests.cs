@@ -93,7 +93,7 @@ public sealed class ActivityTests : IDisposable
     [Fact]
     public void Something_wanders_only_while_nobody_looks_and_can_be_had_at_its_last_place()
     {
-        SceneObject pot = Place("testing/wanderingpot", ObjectiveType.FindHiddenObject, new AdditionalQuestSpawn { call = "fair_pot" }, 12f);
+        SceneObject pot = Place("testing/wanderingpot", ObjectiveType.FindHiddenObject, new AdditionalQuestSpawn { call = "fair_pot" }, 18f);
         Unseen wanders = pot.Get<Unseen>()!;
         _field.Wait(3f);
         Assert.Equal(0, wanders.Changes);
@@ -106,7 +106,7 @@ public sealed class ActivityTests : IDisposable
             _field.Wait(1f);
         }
 
-        Assert.Equal(6f, pot.Transform.Position.X, 1);
+        Assert.Equal(10f, pot.Transform.Position.Z, 1);
         _field.Player.Position = pot.Transform.Position - Vector3.UnitZ;
         _field.Wait(1f);
         Assert.True(Host.Services.Resolve<PlacesInReach>()!.Offered!.Interact(null));
@@ -118,16 +118,16 @@ public sealed class ActivityTests : IDisposable
     [Fact]
     public void Who_runs_ahead_waits_at_each_stop_until_one_comes()
     {
-        SceneObject sinta = Place("testing/ahead", ObjectiveType.TalkToNPC, new AdditionalQuestSpawn { person = "sinta", call = "fair_ahead" }, 3f, -12f);
+        SceneObject sinta = Place("testing/ahead", ObjectiveType.TalkToNPC, new AdditionalQuestSpawn { person = "sinta", call = "fair_ahead" }, -12f, 3f);
         RunsAhead runner = sinta.Get<RunsAhead>()!;
-        _field.Player.Position = new Vector3(-12f, 0f, 0f);
+        _field.Player.Position = new Vector3(0f, 0f, -12f);
         Until(() => runner is { Stop: 1, IsWaiting: true }, 8f);
         _field.Wait(6f);
         Assert.Equal(1, runner.Stop);
-        Assert.Equal(-2f, sinta.Transform.Position.X, 0);
-        _field.Player.Position = new Vector3(-4f, 0f, 0f);
+        Assert.Equal(-2f, sinta.Transform.Position.Z, 0);
+        _field.Player.Position = new Vector3(0f, 0f, -4f);
         Until(() => Step.isCompleted, 8f);
-        Assert.Equal(8f, sinta.Transform.Position.X, 0);
+        Assert.Equal(8f, sinta.Transform.Position.Z, 0);
     }
 
     /// <summary>Fifteen metres with a bowl of soup.</summary>

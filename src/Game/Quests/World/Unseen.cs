@@ -11,7 +11,7 @@ namespace Corvane.Game.Quests.World;
 /// </summary>
 public sealed class Unseen : StepPart
 {
-    private const float SeenWithin = 30f;
+    private const float SeenWithin = 30f, Near = 9f;
 
     /// <summary>So long nobody may look.</summary>
     public float after = 1f;
@@ -36,6 +36,9 @@ public sealed class Unseen : StepPart
 
     /// <summary>How often it has changed.</summary>
     public int Changes { get; private set; }
+
+    /// <summary>Whether it would go on changing if he looked elsewhere.</summary>
+    public bool IsStaredAt => Changes < Last && !Step.IsToCome && IsPlayerWithin(Near);
 
     public override bool MayLeave => !IsSeen;
 
