@@ -317,6 +317,20 @@ public sealed class Wanderer(Host host)
             return true;
         }
 
+        if (host.World.Find<Ladling>() is { IsPouring: true } ladling)
+        {
+            host.Devices.Set(Key.W, false);
+            host.Devices.Set(Key.E, ladling.Level < 0.92f);
+            return true;
+        }
+
+        if (host.World.Find<Viewpoint>() is { } view && Vector3.Distance(view.Transform.Position, Player!.Transform.Position) < view.within)
+        {
+            host.Devices.Set(Key.W, false);
+            Turn(Player.Transform.Position + view.Transform.Forward * 10f);
+            return true;
+        }
+
         if (host.World.Find<Lookout>() is { IsLooking: true })
         {
             host.Devices.Set(Key.W, false);
@@ -454,6 +468,11 @@ public sealed class Wanderer(Host host)
     private bool FindWay(out Vector3 next, out float distance)
     {
         (next, distance) = (default, float.PositiveInfinity);
+        if (Friend == null && host.World.Find<Marks>() is { IsInHand: true, Target: { } mark })
+        {
+            return Lead(mark.Position, out next, out distance);
+        }
+
         if (Friend == null)
         {
             (next, distance) = (Kite?.Next ?? default, Kite?.Distance ?? 0f);
@@ -520,7 +539,7 @@ public sealed class Wanderer(Host host)
         Turn(next);
 
         // He has been told that water spills.
-        host.Devices.Set(Key.LeftControl, host.World.Find<FullBucket>() is { IsCarried: true } || host.Services.Resolve<Hands>()!.IsCarryingFull || host.World.Find<Lookout>() is { IsNear: true });
+        host.Devices.Set(Key.LeftControl, host.World.Find<FullBucket>() is { IsCarried: true } || host.Services.Resolve<Hands>()!.IsCarryingFull || host.World.Find<Lookout>() is { IsNear: true } || host.World.Find<Marks>() is { IsPlaying: true });
         host.Devices.Set(Key.W, !_releases.ContainsKey(Key.S));
         if (Vector3.Distance(_goal, next) > 60f || distance < _shortest - 0.5f)
         {

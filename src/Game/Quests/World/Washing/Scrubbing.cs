@@ -93,9 +93,9 @@ public sealed partial class Scrubbing : StepPart
     private bool _isFalling;
 
     /// <summary>Whether he has the brush in his hands.</summary>
-    public bool IsWorking => _brush.IsAlive() || _pail.IsAlive();
+    public bool IsWorking => _brush.IsAlive() || _pail.IsAlive() || _lamp.IsAlive();
 
-    public bool IsDry => !Throws && _water <= 0f;
+    public bool IsDry => !Throws && !Shines && _water <= 0f;
 
     /// <summary>Where the brush is on the wall, and where it is worth going.</summary>
     public Vector2 Place => _at;
@@ -194,6 +194,10 @@ public sealed partial class Scrubbing : StepPart
         if (Throws)
         {
             Aim(player);
+        }
+        else if (Shines)
+        {
+            Shine();
         }
         else
         {
