@@ -13,7 +13,7 @@ in vec3 darkSide;
 in vec3 inSun;
 in vec4 veil;
 #endif
-uniform vec3 lamps;              // linear light of the lamps around, and where most of it comes from
+uniform vec4 lamps;              // linear light of the lamps around, alpha: how much of it the sun outshines; and where most of it comes from
 uniform vec3 toLamps;
 uniform vec4 edge;               // a glowing edge, and how narrow it is
 uniform vec3 emission;
@@ -151,7 +151,7 @@ void main()
 #ifdef ROOM
     color = vec4(inWorld(result, mix(darkSide, brightSide, smoothstep(-0.25, 0.45, x))) + edge.rgb * pow(side, edge.w) + shining(side), cover);
 #elif defined(WORLD)
-    vec3 added = c * c * lamps * (0.30 + 0.70 * smoothstep(-0.15, 0.30, dot(n, toLamps))) * open;
+    vec3 added = c * c * lamps.rgb * (1.0 - lamps.a * lit) * (0.30 + 0.70 * smoothstep(-0.15, 0.30, dot(n, toLamps))) * open;
     color = vec4(inWorld(result, added + edge.rgb * pow(side, edge.w) + shining(side)), cover);
 #else
     color = vec4(result, 1.0);

@@ -7,6 +7,7 @@ using Corvane.Engine.Input;
 using Corvane.Engine.Interface;
 using Corvane.Game.Core;
 using Corvane.Play.Expressions;
+using Corvane.Play.Listening;
 
 namespace Corvane.Play;
 
@@ -31,6 +32,7 @@ public sealed class PlayScript : IDisposable
     private readonly Stopwatch _clock = Stopwatch.StartNew();
     private readonly List<double> _milliseconds = new(4096);
     private readonly Wanderer _wanderer;
+    private readonly SoundDiary? _sounds;
     private readonly PictureTimes? _times;
     private string _step = "";
     private Diary? _diary;
@@ -58,6 +60,11 @@ public sealed class PlayScript : IDisposable
         _host.Services.Bind(_wanderer);
         _window = options.HasWindow ? new GameWindow(_host, null) : null;
         CorvaneGame.Start(_host, tellsStory);
+        if (options.SoundsFolder is { } sounds)
+        {
+            _host.Services.Bind(_sounds = new SoundDiary(_host, sounds));
+            _host.Services.Bind(_sounds.Music);
+        }
 
         // The window opens on this frame, so nobody sees how long it takes.
         _host.Frame(0.0);
@@ -116,6 +123,7 @@ public sealed class PlayScript : IDisposable
 
     public void Dispose()
     {
+        _sounds?.Dispose();
         _window?.Dispose();
         _host.Log.Written -= Tell;
         _host.Dispose();
@@ -200,6 +208,9 @@ public sealed class PlayScript : IDisposable
                 break;
             case "diary":
                 _host.Services.Bind(_diary = new Diary(_host));
+                break;
+            case "listen":
+                _sounds?.Enter(rest);
                 break;
             case "meet":
                 _wanderer.Friend = parts[0];
@@ -295,9 +306,9 @@ public sealed class PlayScript : IDisposable
 
     private void Look(float right, float up)
     {
-        double sensitivity = ExpressionReader.Read("SettingsRegistry").Value(_game) is Expression.Symbol
+        double sensitivity = ExpressionReader.Read("SettingManager").Value(_game) is Expression.Symbol
             ? 5.0
-            : Convert.ToDouble(ExpressionReader.Read("SettingsRegistry.CameraSensitivity").Value(_game), CultureInfo.InvariantCulture);
+            : Convert.ToDouble(ExpressionReader.Read("SettingManager.CameraSensitivity").Value(_game), CultureInfo.InvariantCulture);
         float degreesForCount = 0.02f * (float)(sensitivity == 20.0 ? 5.0 : sensitivity);
 
         // The game leaves out the first movement after it has caught the mouse.
@@ -376,6 +387,7 @@ public sealed class PlayScript : IDisposable
         double milliseconds = Stopwatch.GetElapsedTime(start).TotalMilliseconds - (_host.WaitedMilliseconds - waited);
         bytes = GC.GetAllocatedBytesForCurrentThread() - bytes;
         _diary?.Write();
+        _sounds?.Write();
         _bytes += bytes;
         _framesWithoutBytes += bytes == 0 ? 1 : 0;
         _milliseconds.Add(milliseconds);

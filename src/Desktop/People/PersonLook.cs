@@ -12,6 +12,9 @@ public readonly record struct PersonLook(Eyes Eyes = Eyes.Rest, Mouth Mouth = Mo
 
     public Vector3 ToLamps { get; init; }
 
+    /// <summary>How much less of it falls where the sun lies on him already.</summary>
+    public float SunHidesLamps { get; init; }
+
     /// <summary>A glowing edge: linear light, and in W how narrow it is.</summary>
     public Vector4 Edge { get; init; }
 

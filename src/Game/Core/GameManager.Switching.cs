@@ -238,8 +238,8 @@ public sealed partial class GameManager
 
     private void ChangeMusic(SceneSO place)
     {
-        _audioRegistry.StopMusic();
-        _audioRegistry.PlayMusic(place.sceneBGM);
+        _audio.StopMusic();
+        _audio.PlayMusic(place.sceneBGM);
         _areaMusic = place.sceneBGM;
     }
 

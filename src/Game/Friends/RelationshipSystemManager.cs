@@ -35,14 +35,13 @@ public sealed partial class RelationshipSystemManager : Component
     private readonly List<SocialNPC> _people = [];
     private bool _saveQueued;
 
-    [Inject] private RelationshipRegistry _registry = null!;
     [Inject] private SaveSystemManager _saves = null!;
-    [Inject] private QuestRegistry _questRegistry = null!;
+    [Inject] private QuestManager _quests = null!;
     [Inject] private RelationshipObjectiveTracker _relationshipTracker = null!;
     [Inject] private GiftObjectiveTracker _giftTracker = null!;
-    [Inject] private IAudioService _audio = null!;
+    [Inject] private AudioManager _audio = null!;
     [Inject] private IPlayerService _player = null!;
-    [Inject] private CameraShakeRegistry _feedback = null!;
+    [Inject] private CameraShakeDriver _feedback = null!;
     [Inject] private UIRegistry _uiRegistry = null!;
     [Inject] private InventoryManager _items = null!;
     [Inject] private Talks _talks = null!;
@@ -132,7 +131,7 @@ public sealed partial class RelationshipSystemManager : Component
         {
             OnRelationshipLevelChanged?.Invoke(id, data.relationshipLevel);
             _relationshipTracker.OnRelationshipChanged(id, data.relationshipLevel);
-            _questRegistry.OnRelationshipStageReached(id, (int)data.currentStage);
+            _quests.OnRelationshipStageReached(id, (int)data.currentStage);
             ShowChange(id, change);
             QueueSave();
         }
@@ -192,11 +191,9 @@ public sealed partial class RelationshipSystemManager : Component
         World.FindAll(_people);
         if (_people.Find(person => person.npcData?.relationShipData?.characterId == id)?.Transform is { } person)
         {
-            _feedback.Instance?.ShowText(text, person.Position + System.Numerics.Vector3.UnitY * WordsAbove, positive ? s_up : s_down, char.IsLetter(text[0]) ? WordsSize : NumberSize);
+            _feedback.ShowText(text, person.Position + System.Numerics.Vector3.UnitY * WordsAbove, positive ? s_up : s_down, char.IsLetter(text[0]) ? WordsSize : NumberSize);
         }
     }
-
-    protected override void OnWake() => _registry.Register(this);
 
     protected override void OnDestroy()
     {

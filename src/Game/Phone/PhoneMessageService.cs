@@ -35,11 +35,10 @@ public sealed class PhoneMessageService : Component
     private int _messageBudgetDay = -1;
     private int _messagesSentToday;
 
-    [Inject] private PhoneMessageRegistry _registry = null!;
     [Inject] private TimeManager _time = null!;
-    [Inject] private QuestRegistry _questRegistry = null!;
+    [Inject] private QuestManager _quests = null!;
     [Inject] private SaveSystemManager _saves = null!;
-    [Inject] private RelationshipRegistry _relationships = null!;
+    [Inject] private RelationshipSystemManager _relationships = null!;
 
     public sealed class FirstMessage
     {
@@ -57,7 +56,7 @@ public sealed class PhoneMessageService : Component
     {
         Load();
         _time.OnTimeOfDayChanged += OnPeriod;
-        _questRegistry.QuestCompleted += Welcome;
+        _quests.QuestCompleted += Welcome;
 
         // One slot's messages never get into another.
         _saves.OnReloadFromSave += Reload;
@@ -155,12 +154,10 @@ public sealed class PhoneMessageService : Component
         Log.Info("[PhoneMessageService] All phone messages cleared (new game).");
     }
 
-    protected override void OnWake() => _registry.Register(this);
-
     protected override void OnDestroy()
     {
         _time.OnTimeOfDayChanged -= OnPeriod;
-        _questRegistry.QuestCompleted -= Welcome;
+        _quests.QuestCompleted -= Welcome;
         _saves.OnReloadFromSave -= Reload;
     }
 
@@ -228,7 +225,7 @@ public sealed class PhoneMessageService : Component
         for (int i = 0; i < count && _messagesSentToday < _maxMessagesPerDay; i++)
         {
             NPCDataSO friend = _roster!.socialContacts[(Math.Max(0, day) + i) % count];
-            if (friend.relationShipData is { characterId.Length: > 0 } data && friend.IsUnlockedByQuest(_questRegistry)
+            if (friend.relationShipData is { characterId.Length: > 0 } data && friend.IsUnlockedByQuest(_quests)
                 && friend.schedule.Exists(entry => entry.timeOfDay == period))
             {
                 Ask(friend, data.characterId, day);

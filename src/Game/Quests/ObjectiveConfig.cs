@@ -24,7 +24,7 @@ public sealed class ObjectiveConfig
     public bool overrideTimeRequirement;
     public QuestSO.QuestTimeRequirement timeRequirementOverride;
     public string targetIdOverride = "";
-    public int requiredCountOverride = -1;
+    [AtLeast(1)] public int requiredCountOverride = -1;
     public string npcIdOverride = "";
     public string targetNameOverride = "";
     public string locationNameOverride = "";
@@ -42,8 +42,8 @@ public sealed class ObjectiveConfig
     public string itemIdOverride = "";
     public string brawlIdOverride = "";
     public string hiddenObjectIdOverride = "";
-    public float timeLimitOverride = -1f;
-    public float survivalRadiusOverride = -1f;
+    [AtLeast(1)] public float timeLimitOverride = -1f;
+    [AtLeast(0)] public float survivalRadiusOverride = -1f;
     public bool completeEvenIfWrong;
 
     public ObjectiveType Kind => template?.objectiveType ?? ComingSoon;

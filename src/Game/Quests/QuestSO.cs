@@ -70,7 +70,7 @@ public sealed partial class QuestSO : Asset, IChecked
     public string nextQuestId = "";
     public bool triggerFadeOnComplete;
     [TextKey("Quest")] public string fadeText = "";
-    public float fadeDuration = 2f;
+    [AtLeast(0)] public float fadeDuration = 2f;
     public Color fadeColor = new(0f, 0f, 0f);
     public Color fadeTextColor = Color.White;
     public bool switchSceneAfterComplete;
@@ -85,7 +85,7 @@ public sealed partial class QuestSO : Asset, IChecked
 
     /// <summary>Where a side quest is offered; nothing for everywhere.</summary>
     public SpawnArea[] availableInAreas = [];
-    public int minPlayerLevel;
+    [AtLeast(0)] public int minPlayerLevel;
 
     /// <summary>The quest that stands behind this one in the story's list.</summary>
     internal string FollowedBy { get; set; } = "";
@@ -168,24 +168,6 @@ public sealed partial class QuestSO : Asset, IChecked
     {
         check.NeedText(questId + "_TITLE", "Quest");
         check.NeedText(questId + "_DESC", "Quest");
-        foreach (AdditionalQuestSpawn spawn in additionalSpawns.Where(static spawn => spawn.IsToTake))
-        {
-            check.NeedText(World.QuestThing.PromptOf(spawn.gives));
-        }
-
-        foreach (string message in ValidateObjectiveGraph(objectiveConfigs))
-        {
-            check.Mistake(message);
-        }
-
-        var steps = objectiveConfigs.Select(config => config?.GetEffectiveObjectiveId()).ToHashSet();
-        foreach (string tied in additionalSpawns.Select(spawn => spawn.tiedToObjectiveId).Append(chapTitleAfterObjectiveId))
-        {
-            if (tied.Length > 0 && !steps.Contains(tied))
-            {
-                check.Mistake($"something is tied to '{tied}', which is no step of {questId}");
-            }
-        }
     }
 }
 
@@ -207,7 +189,7 @@ public enum QuestType
 }
 
 /// <summary>Somebody or something that is in the world for a quest.</summary>
-public sealed class AdditionalQuestSpawn
+public sealed class AdditionalQuestSpawn : IChecked
 {
     /// <summary>What is copied there; where it isn't said, a person, a fight, a thing to take or one to look at, as the rest tells.</summary>
     [MustBeSet] public AssetKey<Template> questObject;
@@ -263,7 +245,7 @@ public sealed class AdditionalQuestSpawn
     /// How many of them stand there at a time, while somebody is brought through or time has to pass: others come for those
     /// who have fallen. 0 for all of them, once.
     /// </summary>
-    public int protectNpcEnemyAliveCount;
+    [AtLeast(0)] public int protectNpcEnemyAliveCount;
 
     /// <summary>Where somebody wants to go whom the player brings there, named as "near" is.</summary>
     public string protectNpcDestination = "";
@@ -297,6 +279,14 @@ public sealed class AdditionalQuestSpawn
     public bool IsGoal => !IsBeside && !IsPasserBy;
 
     public bool IsBeside => isOnTheWay || isClue;
+
+    public void Check(IContentCheck check)
+    {
+        if (IsToTake)
+        {
+            check.NeedText(World.QuestThing.PromptOf(gives));
+        }
+    }
 }
 
 /// <summary>One enemy of a quest's fight.</summary>
@@ -307,11 +297,11 @@ public sealed class QuestEnemySpawnEntry
     public float yaw;
 
     /// <summary>Health of his own, and how much harder he hits; 0 for what the table of opponents says.</summary>
-    public int hpOverride;
-    public float damageMultiplier;
+    [AtLeast(0)] public int hpOverride;
+    [AtLeast(0)] public float damageMultiplier;
 
     /// <summary>Until all before him have fallen he looks on.</summary>
-    public int round;
+    [AtLeast(0)] public int round;
 
     /// <summary>The flag with which he has lost his place: he lies down when it is his turn.</summary>
     public string sitsOutAfter = "";

@@ -26,12 +26,12 @@ public sealed partial class SaveSystemManager : Component, IChecked
     private readonly bool[] _slotDataLoaded = new bool[SlotCount + 1];
 
     [Inject] private GameRegistry _gameRegistry = null!;
-    [Inject] private SettingsRegistry _settingsRegistry = null!;
-    [Inject] private MoneyRegistry _moneyRegistry = null!;
-    [Inject] private RelationshipRegistry _relationships = null!;
+    [Inject] private SettingManager _settings = null!;
+    [Inject] private MoneyManager _money = null!;
+    [Inject] private RelationshipSystemManager _relationships = null!;
     [Inject] private TimeManager _time = null!;
     [Inject] private UIRegistry _uiRegistry = null!;
-    [Inject] private ICharacterService _characterService = null!;
+    [Inject] private CharacterManager _characterService = null!;
     [Inject] private CloudSaves _cloud = null!;
 
     /// <summary>Why nothing is saved into a slot.</summary>

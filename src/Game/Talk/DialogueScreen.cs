@@ -37,7 +37,7 @@ public sealed partial class DialogueScreen : Component
     public Rectangle? waitInputIndicator;
     public SubtitleDelays subtitleDelays = new();
 
-    /// <summary>Syllables without words, for whoever has no voice.</summary>
+    /// <summary>Syllables without words, where nobody has a voice of his own.</summary>
     public List<SoundClip> typingSounds = [];
 
     public Image? actorPortrait2;
@@ -56,7 +56,7 @@ public sealed partial class DialogueScreen : Component
     [Inject] private DialogueNotices _notices = null!;
     [Inject] private UIRegistry _UIRegistry = null!;
     [Inject] private IPlayerService _playerService = null!;
-    [Inject] private SettingsRegistry _settingsRegistry = null!;
+    [Inject] private SettingManager _settings = null!;
     [Inject] private GameRegistry _gameRegistry = null!;
     [Inject] private TimeManager _time = null!;
 
@@ -109,6 +109,7 @@ public sealed partial class DialogueScreen : Component
         }
 
         CacheOptionHomePositions();
+        KeepFocus(0);
         Hide();
         _isWoken = true;
     }

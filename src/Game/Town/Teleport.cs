@@ -47,7 +47,8 @@ public sealed class Teleport : Interactable, IMarkedPlace
     private bool IsShut => (isLocked && !_switches.AreDoorsOpen) || !hours.IsOpenAt(_time.CurrentTime);
 
     /// <summary>Adds a door to a scene: a volume around its middle, through which one leaves looking that way.</summary>
-    public static Teleport Place(Scene scene, string name, Vector3 middle, float yaw, Vector3 size, SceneSO target, string arrival)
+    /// <param name="before">How far the volume reaches farther out that way than back.</param>
+    public static Teleport Place(Scene scene, string name, Vector3 middle, float yaw, Vector3 size, SceneSO target, string arrival, float before = 0f)
     {
         SceneObject volume = scene.World.Create(name, scene: scene);
         volume.Layer = Layers.Trigger;
@@ -55,7 +56,7 @@ public sealed class Teleport : Interactable, IMarkedPlace
         BoxCollider box = volume.Add<BoxCollider>();
         box.IsVolume = true;
         box.VisitorMask = 1 << Layers.Player;
-        box.Size = size;
+        (box.Size, box.Center) = (size, Vector3.UnitZ * before);
         Teleport door = volume.Add<Teleport>();
         door.interactionType = InteractionType.TELEPORT;
         door.objName = target.sceneName;

@@ -29,7 +29,7 @@ public sealed class DayTransitionUI : Component
     public string dayChangeSound = "ChapterStart";
 
     [Inject] private TimeManager _time = null!;
-    [Inject] private AudioRegistry _audioRegistry = null!;
+    [Inject] private AudioManager _audio = null!;
     [Inject] private GameRegistry _gameRegistry = null!;
     [Inject] private DialogueNotices _talks = null!;
 
@@ -158,7 +158,7 @@ public sealed class DayTransitionUI : Component
     {
         if (sound.Length > 0)
         {
-            _audioRegistry.PlaySFX(sound);
+            _audio.PlaySFX(sound);
         }
     }
 

@@ -17,7 +17,7 @@ public sealed partial class QuestUI
     public Button? rerollButton;
     public Label? rerollButtonLabel;
 
-    [Inject] private MoneyRegistry _money = null!;
+    [Inject] private MoneyManager _money = null!;
     [Inject] private SaveSystemManager _saves = null!;
     [Inject] private IInventoryService _things = null!;
 

@@ -80,7 +80,7 @@ public sealed class TownFriendsTests : IDisposable
         Assert.False(Spawner.IsNPCSpawned("sinta"));
         SocialNPC damar = Meet("damar", Afternoon);
         Get<SaveSystemManager>().SetGameFlag(Talks.SeenFlag + "damar_step1", true);
-        Get<RelationshipRegistry>().GetRelationshipData("damar")!.isCurrentGirlfriend = true;
+        Get<RelationshipSystemManager>().GetRelationshipData("damar")!.isCurrentGirlfriend = true;
         Assert.True(damar.Interact(null));
         Assert.True(Menu.Object.IsActive && damar.IsInteracting);
         Assert.False(damar.Interact(null));
@@ -112,7 +112,7 @@ public sealed class TownFriendsTests : IDisposable
     {
         _game.InTheStreet();
         Get<InventoryManager>().AddItem(Get<InventoryManager>().Find("egg")!);
-        Get<RelationshipRegistry>().GetRelationshipData("damar")!.isCurrentGirlfriend = true;
+        Get<RelationshipSystemManager>().GetRelationshipData("damar")!.isCurrentGirlfriend = true;
         QuestSO quest = _game.Host.Assets.Get<QuestSO>("quests/story/M03")!;
         int day = 0;
         foreach (string act in (string[])["a talk", "a present", "a question", "a hug", "a walk"])
@@ -123,7 +123,7 @@ public sealed class TownFriendsTests : IDisposable
             bool isOver = act != "a hug";
             Action? begin = act switch
             {
-                "a hug" => () => Get<RelationshipRegistry>().PlayGirlfriendHugCutscene(damar, () => isOver = true),
+                "a hug" => () => Get<RelationshipSystemManager>().PlayGirlfriendHugCutscene(damar, () => isOver = true),
                 "a walk" => () => Assert.True(damar.WalkInTo(damar.Body.Position + damar.Body.Right * 4f, 0f)),
                 _ => () => Assert.True(damar.Interact(null)),
             };
@@ -148,7 +148,7 @@ public sealed class TownFriendsTests : IDisposable
                 case "a quest that needs him":
                     needed = new AdditionalQuestSpawn { questObject = new AssetKey<Template>("quests/world/person"), near = "CLOTHING_SHOP_OUTSIDE", person = "damar" };
                     quest.additionalSpawns.Add(needed);
-                    Get<QuestRegistry>().StartQuest("M03");
+                    Get<QuestManager>().StartQuest("M03");
                     break;
                 default:
                     Get<TimeManager>().SetTime(Evening);
@@ -208,7 +208,7 @@ public sealed class TownFriendsTests : IDisposable
         _game.InTheStreet();
         Get<SaveSystemManager>().SetGameFlag(Talks.SeenFlag + "damar_step1", true);
         SocialNPC damar = Meet("damar", Afternoon);
-        Get<RelationshipRegistry>().GetRelationshipData("damar")!.Change(30, DateTime.UnixEpoch);
+        Get<RelationshipSystemManager>().GetRelationshipData("damar")!.Change(30, DateTime.UnixEpoch);
         Get<SaveSystemManager>().SetGameFlag(Talks.SeenFlag + "damar_step2", true);
         Assert.True(damar.Interact(null));
         Assert.True(Menu.recruitButton!.IsLocked);
@@ -216,7 +216,7 @@ public sealed class TownFriendsTests : IDisposable
         Menu.CloseUI();
 
         // The better they know each other, the surer he comes.
-        Get<RelationshipRegistry>().GetRelationshipData("damar")!.Change(70, DateTime.UnixEpoch);
+        Get<RelationshipSystemManager>().GetRelationshipData("damar")!.Change(70, DateTime.UnixEpoch);
         foreach (int step in (int[])[3, 4])
         {
             Get<SaveSystemManager>().SetGameFlag($"{Talks.SeenFlag}damar_step{step}", true);

@@ -19,7 +19,7 @@ public sealed class ActivityTests : IDisposable
 
     private Host Host => _field.Host;
 
-    private QuestObjective Step => Host.Services.Resolve<QuestRegistry>()!.GetQuest("quest")!.objectives[0];
+    private QuestObjective Step => Host.Services.Resolve<QuestManager>()!.GetQuest("quest")!.objectives[0];
 
     private PlayerManager Player => _field.Player.Object.Get<PlayerManager>()!;
 

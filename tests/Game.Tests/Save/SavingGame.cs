@@ -46,7 +46,7 @@ internal sealed class SavingGame : IDisposable
 
     public SaveSystemManager Registry => Host.Services.Resolve<SaveSystemManager>()!;
 
-    public QuestRegistry Quests => Host.Services.Resolve<QuestRegistry>()!;
+    public QuestManager Quests => Host.Services.Resolve<QuestManager>()!;
 
     public PictureSettings Picture => Host.Picture.Settings;
 

@@ -22,7 +22,7 @@ public sealed class TalkTaskTests : IDisposable
     [Fact]
     public void Waiting_for_steps_gives_the_game_to_the_player_and_goes_on_after_the_last()
     {
-        QuestRegistry quests = _game.Service<QuestRegistry>();
+        QuestManager quests = _game.Service<QuestManager>();
         quests.StartQuest("M02");
         DialogueTreeController talk = Run(
             """
@@ -52,7 +52,7 @@ public sealed class TalkTaskTests : IDisposable
             if IsQuestActive "questId": "$quest"
             do SetGameFlagNode "flagKey": "right"
             do FinishNode "success": false
-            """, tree => tree.Blackboard.Set("quest", "M01"), () => _game.Service<QuestRegistry>().StartQuest("M01"));
+            """, tree => tree.Blackboard.Set("quest", "M01"), () => _game.Service<QuestManager>().StartQuest("M01"));
         Assert.False(talk.IsRunning);
         Assert.False(_end);
         SaveSystemManager saves = _game.Service<SaveSystemManager>();
@@ -62,7 +62,7 @@ public sealed class TalkTaskTests : IDisposable
     [Fact]
     public void Friendship_can_be_set_changed_and_asked_for()
     {
-        RelationshipRegistry friends = _game.Service<RelationshipRegistry>();
+        RelationshipSystemManager friends = _game.Service<RelationshipSystemManager>();
         DialogueTreeController talk = Run(
             """
             do SetRelationshipLevel "characterId": "sinta", "level": 150

@@ -192,7 +192,7 @@ public sealed partial class PlayerCombat : CharacterCombat, IPlayerCombat
 
         if (Host.ShowChance.Happens(0.3f))
         {
-            _audioRegistry.PlaySFXAtPosition("PlayerGrunt", Transform.Position);
+            _audio.PlaySFXAtPosition("PlayerGrunt", Transform.Position);
         }
     }
 
@@ -312,7 +312,7 @@ public sealed partial class PlayerCombat : CharacterCombat, IPlayerCombat
 
         if (_targetCircle is not { IsDestroyed: false })
         {
-            _targetCircle = _vfxEffectRegistry.Get("TargetCircle");
+            _targetCircle = _effects.GetInactive("TargetCircle");
         }
 
         if (_targetCircle != null)

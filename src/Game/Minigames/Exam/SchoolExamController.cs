@@ -54,12 +54,12 @@ public sealed class SchoolExamController : Component
     [Inject] private UIRegistry _uiRegistry = null!;
     [Inject] private TimeManager _time = null!;
     [Inject] private IPlayerService _playerService = null!;
-    [Inject] private MoneyRegistry _moneyRegistry = null!;
-    [Inject] private AudioRegistry _audioRegistry = null!;
+    [Inject] private MoneyManager _money = null!;
+    [Inject] private AudioManager _audio = null!;
     [Inject] private ExamObjectiveTracker _examObjectiveTracker = null!;
     [Inject] private SaveSystemManager _saves = null!;
     [Inject] private UserInterface _interface = null!;
-    [Inject] private QuestRegistry _quests = null!;
+    [Inject] private QuestManager _quests = null!;
 
     private ExamQuestion[] _paper = [];
     private int _number, _rights;
@@ -119,7 +119,7 @@ public sealed class SchoolExamController : Component
         _thought += Time.RealNow - _started;
         bool isCorrect = question.Answers[index].IsRight;
         _rights += isCorrect ? 1 : 0;
-        _audioRegistry.PlaySFX(isCorrect ? correctAnswerSfx : wrongAnswerSfx);
+        _audio.PlaySFX(isCorrect ? correctAnswerSfx : wrongAnswerSfx);
         SetUsable(false);
         for (int i = 0; i < answerTexts.Count; i++)
         {
@@ -215,7 +215,7 @@ public sealed class SchoolExamController : Component
     /// </summary>
     private void RingBell()
     {
-        _audioRegistry.PlaySFX(bellSfx);
+        _audio.PlaySFX(bellSfx);
         _time.SetTime(_time.CurrentTimeOfDay switch
         {
             TimeOfDay.Morning => 12f,
@@ -234,7 +234,7 @@ public sealed class SchoolExamController : Component
     /// <summary>At once and kept: whoever leaves now loses nothing.</summary>
     private void PayReward()
     {
-        _moneyRegistry.AddCurrency(CurrencyType.Gold, Reward.gold);
+        _money.AddCurrency(CurrencyType.Gold, Reward.gold);
         _playerService.GetComponent<PlayerStats>()?.GainXp(_experience);
         _saves.SaveGame();
     }

@@ -48,10 +48,10 @@ public sealed class PhoneController : Component
     [Inject] private TimeManager _time = null!;
     [Inject] private SaveSystemManager _saves = null!;
     [Inject] private UIRegistry _uiRegistry = null!;
-    [Inject] private AudioRegistry _audioRegistry = null!;
+    [Inject] private AudioManager _audio = null!;
     [Inject] private PlayerRegistry _playerRegistry = null!;
     [Inject] private CombatModeRegistry _fights = null!;
-    [Inject] private PhoneMessageRegistry _messages = null!;
+    [Inject] private PhoneMessageService _messages = null!;
     [Inject] private Talks _talks = null!;
 
     private (Button? Button, PhoneApp? App)[] _apps = [];
@@ -62,7 +62,7 @@ public sealed class PhoneController : Component
     {
         if (closeSFX.Length > 0)
         {
-            _audioRegistry.PlaySFX(closeSFX);
+            _audio.PlaySFX(closeSFX);
         }
 
         Object.SetActive(false);
@@ -92,7 +92,7 @@ public sealed class PhoneController : Component
         Host.Texts.LanguageChanged += Translate;
         if (openSFX.Length > 0)
         {
-            _audioRegistry.PlaySFX(openSFX);
+            _audio.PlaySFX(openSFX);
         }
 
         _minute = -1;
@@ -169,7 +169,7 @@ public sealed class PhoneController : Component
 
     private void ShowLastMessage()
     {
-        InboxMessage? last = _messages.Instance?.GetInbox().LastOrDefault(static message => !message.fromPlayer);
+        InboxMessage? last = _messages.GetInbox().LastOrDefault(static message => !message.fromPlayer);
         lastMessage?.Object.SetActive(last != null);
         if (last == null || lastMessage == null)
         {

@@ -50,7 +50,7 @@ public sealed class Dog : StepPart
     public float territory = 90f;
 
     [Inject] private IPlayerService _player = null!;
-    [Inject] private AudioRegistry _audio = null!;
+    [Inject] private AudioManager _audio = null!;
 
     private Footpath _way = null!;
     private int _stop, _aside;

@@ -25,14 +25,14 @@ public sealed partial class Hands : IDisposable
 
     private readonly Host _host;
     private readonly SaveSystemManager _saves;
-    private readonly QuestRegistry _quests;
+    private readonly QuestManager _quests;
     private readonly IPlayerService _players;
     private readonly ICombatModeService _fights;
     private readonly DialogueNotices _talks;
     private readonly GameRegistry _game;
-    private readonly AudioRegistry _audio;
+    private readonly AudioManager _audio;
     private readonly Routine _watch;
-    private readonly HashSet<string> _refused = [], _heard = [];
+    private readonly HashSet<string> _heard = [];
     private readonly Action<BodyGoals> _bringHands;
 
     private string _questId = "", _thing = "";
@@ -40,7 +40,7 @@ public sealed partial class Hands : IDisposable
     private ClipPlayer? _holder;
     private string _shown = "";
 
-    public Hands(Host host, SaveSystemManager saves, QuestRegistry quests, IPlayerService players, ICombatModeService fights, DialogueNotices talks, GameRegistry game, AudioRegistry audio)
+    public Hands(Host host, SaveSystemManager saves, QuestManager quests, IPlayerService players, ICombatModeService fights, DialogueNotices talks, GameRegistry game, AudioManager audio)
     {
         (_host, _saves, _quests, _players, _fights, _talks, _game, _audio) = (host, saves, quests, players, fights, talks, game, audio);
         _bringHands = goals => _held?.BringHands(goals);
@@ -74,19 +74,28 @@ public sealed partial class Hands : IDisposable
         Hold("", "");
     }
 
-    /// <summary>Somebody doesn't want what he is offered: the kite leads to the next one.</summary>
-    public void RefuseBy(string person)
-    {
-        if (_thing.Length > 0)
-        {
-            _refused.Add(person);
-        }
-    }
-
     /// <summary>Somebody has said what he wants.</summary>
     public void Hear(string person) => _heard.Add(person);
 
-    /// <summary>Where a step of carrying goes on: to whoever may want what he holds, else to whoever hasn't said yet what he wants, else to what he can take.</summary>
+    /// <summary>Whether he holds something that several have asked for in their own words: then he has to remember who it was.</summary>
+    public bool IsRiddle(RuntimeQuest quest, QuestObjective step)
+    {
+        int takers = 0;
+        bool isRight = false, haveAllSpoken = true;
+        foreach (AdditionalQuestSpawn spawn in quest.additionalSpawns)
+        {
+            if (spawn.tiedToObjectiveId == step.objectiveId && spawn.IsGoal && spawn.wants.Length > 0 && !spawn.IsToTake && !WasGiven(quest.questId, spawn.wants))
+            {
+                takers++;
+                haveAllSpoken &= _heard.Contains(spawn.person);
+                isRight |= Has(quest.questId, spawn.wants);
+            }
+        }
+
+        return isRight && haveAllSpoken && takers > 1;
+    }
+
+    /// <summary>Where a step of carrying goes on: to whoever hasn't said yet what he wants, then to whoever wants what he holds, or to what he can take.</summary>
     public AdditionalQuestSpawn? GoalOf(RuntimeQuest quest, QuestObjective step)
     {
         bool isCarrying = false;
@@ -103,14 +112,14 @@ public sealed partial class Hands : IDisposable
                 isCarrying |= Has(quest.questId, spawn.gives);
                 thing ??= WasGiven(quest.questId, spawn.gives) ? null : spawn;
             }
-            else if (spawn.wants.Length > 0 && !WasGiven(quest.questId, spawn.wants) && !_refused.Contains(spawn.person))
+            else if (spawn.wants.Length > 0 && !WasGiven(quest.questId, spawn.wants))
             {
-                taker ??= spawn;
+                taker ??= Has(quest.questId, spawn.wants) ? spawn : null;
                 silent ??= _heard.Contains(spawn.person) ? null : spawn;
             }
         }
 
-        return isCarrying ? taker : thing == null ? null : silent ?? thing;
+        return isCarrying ? silent ?? taker : thing == null ? null : silent ?? thing;
     }
 
     public void Dispose()
@@ -125,7 +134,6 @@ public sealed partial class Hands : IDisposable
     private void Hold(string questId, string thing)
     {
         (_questId, _thing) = (questId, thing);
-        _refused.Clear();
         _saves.SetStringValue(SaveKey, thing.Length > 0 ? questId + Between + thing : "");
         Fill(1f);
     }
@@ -134,7 +142,6 @@ public sealed partial class Hands : IDisposable
     {
         string[] parts = _saves.GetStringValue(SaveKey).Split(Between);
         (_questId, _thing) = parts.Length == 2 ? (parts[0], parts[1]) : ("", "");
-        _refused.Clear();
         Fill(_saves.LeftInHands);
     }
 

@@ -31,7 +31,7 @@ public sealed class Ladling : StepPart
     public Transform? surface;
     public float depth = 0.06f;
 
-    [Inject] private AudioRegistry _audio = null!;
+    [Inject] private AudioManager _audio = null!;
     [Inject] private UserInterface _interface = null!;
 
     private Vector3 _bottom;

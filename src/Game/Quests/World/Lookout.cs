@@ -40,7 +40,7 @@ public sealed class Lookout : StepPart
     public string noise = "";
     public string stops = "";
 
-    [Inject] private AudioRegistry _audio = null!;
+    [Inject] private AudioManager _audio = null!;
 
     private readonly List<Vector3> _way = [];
     private Routine? _watch;

@@ -23,7 +23,7 @@ public sealed class Marks : StepPart
     public string right = "Correct";
     public string wrong = "Wrong";
 
-    [Inject] private AudioRegistry _audio = null!;
+    [Inject] private AudioManager _audio = null!;
 
     private int[] _order = [];
     private int _round = -1, _at, _on = -1;

@@ -47,7 +47,7 @@ public sealed class Practice : StepPart
     /// <summary>What those who play along do at the sign.</summary>
     public ClipTransition? leap;
 
-    [Inject] private AudioRegistry _audio = null!;
+    [Inject] private AudioManager _audio = null!;
     [Inject] private Save.SaveSystemManager _saves = null!;
 
     private readonly List<QuestPerson> _friends = [];

@@ -29,7 +29,7 @@ public sealed class ProtectNpcObjectiveAgent : BaseCharacterAI, IFighter, IQuest
     /// <summary>He takes at least as much as the player, since opponents grow with him.</summary>
     public float maxHealth = 100f;
 
-    [Inject] private QuestRegistry _quests = null!;
+    [Inject] private QuestManager _quests = null!;
     [Inject] private GameRegistry _game = null!;
     [Inject] private DialogueNotices _dialogue = null!;
     [Inject] private EscortObjectiveTracker _objectiveTracker = null!;
@@ -131,7 +131,7 @@ public sealed class ProtectNpcObjectiveAgent : BaseCharacterAI, IFighter, IQuest
     void IFighter.Die(HitData hit)
     {
         End();
-        _audioRegistry.PlaySFXAtPosition("Hurt", Transform.Position);
+        _audio.PlaySFXAtPosition("Hurt", Transform.Position);
 
         // One sees him fall; once he lies there the quest is lost.
         Host.Routines.After(this, Body.Die(hit), () => _objectiveTracker.OnEscortFailed(NpcId));

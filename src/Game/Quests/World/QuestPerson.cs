@@ -33,7 +33,7 @@ public partial class QuestPerson : QuestThing
     [Inject] private Talks _talks = null!;
     [Inject] private SaidToday _said = null!;
     [Inject] private ICombatModeService _fights = null!;
-    [Inject] private AudioRegistry _audio = null!;
+    [Inject] private AudioManager _audio = null!;
 
     private Dictionary<string, Transform>? _takesPart;
     private bool _hasCalled;

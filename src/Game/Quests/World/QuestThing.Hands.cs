@@ -117,7 +117,6 @@ public partial class QuestThing
             }
 
             _isHeard = !_isHeard;
-            _hands.RefuseBy(Spawn.person);
             return;
         }
 

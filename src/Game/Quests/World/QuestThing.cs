@@ -21,12 +21,12 @@ public partial class QuestThing : Interactable, IQuestThing
     /// <summary>Whoever of the quest stands so near takes part in its talk.</summary>
     public float beside = 2.5f;
 
-    [Inject] private QuestRegistry _quests = null!;
+    [Inject] private QuestManager _quests = null!;
     [Inject] private Talks _talks = null!;
     [Inject] private GameRegistry _game = null!;
     [Inject] private DialogueObjectiveTracker _dialogueTracker = null!;
     [Inject] private InventoryManager _things = null!;
-    [Inject] private MoneyRegistry _money = null!;
+    [Inject] private MoneyManager _money = null!;
     [Inject] private FindHiddenObjectTracker _hiddenTracker = null!;
     [Inject] private QuestPlaces _places = null!;
     [Inject] private UIRegistry _ui = null!;
@@ -41,6 +41,8 @@ public partial class QuestThing : Interactable, IQuestThing
     public bool IsTalking { get; private set; }
 
     internal override bool ComesFirst => true;
+
+    internal override bool IsAwaited => Spawn is { wants.Length: > 0 } && _hands.Has(Step.QuestId, Spawn.wants);
 
     private protected QuestStep Step => _step ??= new QuestStep(Host);
 

@@ -22,8 +22,11 @@ public sealed class QuestWorldSpawner : IDisposable
     /// <summary>So long the kite leaves somebody alone who has heard everything that helps him to find a thing himself.</summary>
     private const double Thinks = 90.0;
 
+    /// <summary>So long it leaves him alone with something that one of several has asked for.</summary>
+    private const double Remembers = 40.0;
+
     private readonly Host _host;
-    private readonly QuestRegistry _quests;
+    private readonly QuestManager _quests;
     private readonly GameRegistry _game;
     private readonly TimeManager _time;
     private readonly QuestPlaces _places;
@@ -34,7 +37,8 @@ public sealed class QuestWorldSpawner : IDisposable
     private readonly List<(string QuestId, AdditionalQuestSpawn Spawn)> _wanted = [];
     private readonly Routine _watch;
     private QuestObjective? _thinksAbout;
-    private double _thinksSince;
+    private double _thinksSince, _riddleSince;
+    private string _riddle = "";
 
     private sealed record Placed(string QuestId, AdditionalQuestSpawn Spawn, SceneObject Object, List<IQuestThing> Parts)
     {
@@ -45,7 +49,7 @@ public sealed class QuestWorldSpawner : IDisposable
         public Transform Target => Parts.Find(static part => part.Target != null)?.Target ?? Object.Transform;
     }
 
-    public QuestWorldSpawner(Host host, QuestRegistry quests, GameRegistry game, TimeManager time, QuestPlaces places, QuestRoute route, QuestDirectionIndicatorService waypoint, Hands hands)
+    public QuestWorldSpawner(Host host, QuestManager quests, GameRegistry game, TimeManager time, QuestPlaces places, QuestRoute route, QuestDirectionIndicatorService waypoint, Hands hands)
     {
         (_host, _quests, _game, _time, _places, _route, _waypoint, _hands) = (host, quests, game, time, places, route, waypoint, hands);
         _watch = host.Routines.Run(null, Watch());
@@ -344,6 +348,14 @@ public sealed class QuestWorldSpawner : IDisposable
     /// <summary>Whether somebody has heard every clue to a step, and may find its goal himself for a while.</summary>
     private bool Thinking(RuntimeQuest quest, QuestObjective? step)
     {
+        if (step != null && _hands.IsRiddle(quest, step))
+        {
+            // Whoever asked for it is found by remembering; he is shown only to those who can't.
+            (_riddle, _riddleSince) = _riddle == _hands.Thing ? (_riddle, _riddleSince) : (_hands.Thing, _host.Time.Now);
+            return _host.Time.Now - _riddleSince < Remembers;
+        }
+
+        _riddle = "";
         if (step == null || !HasClues(quest, step))
         {
             return false;

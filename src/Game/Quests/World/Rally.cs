@@ -47,7 +47,7 @@ public sealed class Rally : StepPart
     public float near = 0.42f;
     public ClipTransition? swing;
 
-    [Inject] private AudioRegistry _audio = null!;
+    [Inject] private AudioManager _audio = null!;
 
     private Routine? _game;
     private float _left;

@@ -37,7 +37,7 @@ public class Sharing : Gathering
     public string ownFlag = "";
 
     [Inject] private SaveSystemManager _saves = null!;
-    [Inject] private MoneyRegistry _money = null!;
+    [Inject] private MoneyManager _money = null!;
     [Inject] private DialogueNotices _dialogue = null!;
 
     private readonly HashSet<string> _served = [];

@@ -38,7 +38,7 @@ public sealed class SilentFollowers : StepPart
     [Inject] private TimeManager _time = null!;
     [Inject] private DialogueNotices _dialogue = null!;
     [Inject] private Sight _sight = null!;
-    [Inject] private IAudioService _audio = null!;
+    [Inject] private AudioManager _audio = null!;
 
     private readonly List<Vector3> _trail = [];
     private float _looked;

@@ -19,7 +19,7 @@ public abstract class StepPart : Component, IQuestThing
     /// <summary>The block with what is called out meanwhile, where the quest names none with "call".</summary>
     public string remarks = "";
 
-    [Inject] private QuestRegistry _quests = null!;
+    [Inject] private QuestManager _quests = null!;
     [Inject] private Talks _talks = null!;
     [Inject] private IPlayerService _players = null!;
 

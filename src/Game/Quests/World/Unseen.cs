@@ -26,7 +26,7 @@ public sealed class Unseen : StepPart
     /// <summary>Whether nobody has to press anything: the step is done when he sees it for the last time.</summary>
     public bool isSeenOnly;
 
-    [Inject] private AudioRegistry _audio = null!;
+    [Inject] private AudioManager _audio = null!;
     [Inject] private Sight _sight = null!;
 
     private Vector3 _home;

@@ -27,7 +27,7 @@ public sealed class Viewpoint : StepPart
     public SceneObject? memory;
     public float lasts = 3f;
 
-    [Inject] private AudioRegistry _audio = null!;
+    [Inject] private AudioManager _audio = null!;
     [Inject] private Hands _hands = null!;
 
     private float _fits;

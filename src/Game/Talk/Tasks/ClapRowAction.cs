@@ -119,7 +119,7 @@ public sealed class ClapRowAction : ActionTask
         {
             _hasClapped = true;
             _stage!.Let(new PersonMark(_row.Current, Gesture: "clap"));
-            Service<AudioRegistry>()?.PlaySFX("Clap");
+            Service<AudioManager>()?.PlaySFX("Clap");
         }
     }
 

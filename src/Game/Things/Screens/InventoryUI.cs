@@ -37,7 +37,7 @@ public sealed class InventoryUI : Component
 
     [Inject] private UserInterface _interface = null!;
     [Inject] private GameRegistry _gameRegistry = null!;
-    [Inject] private AudioRegistry _audioRegistry = null!;
+    [Inject] private AudioManager _audio = null!;
     [Inject] private PlayerRegistry _playerRegistry = null!;
     [Inject] private SaveSystemManager _saves = null!;
     [Inject] private ICombatModeService _combatModeService = null!;
@@ -51,7 +51,7 @@ public sealed class InventoryUI : Component
     {
         if (closeSFX.Length > 0)
         {
-            _audioRegistry.PlaySFX(closeSFX);
+            _audio.PlaySFX(closeSFX);
         }
 
         _gameRegistry.OpenBackpack();
@@ -80,7 +80,7 @@ public sealed class InventoryUI : Component
             player.ApplyBuff(item.effectType, item.effectValue, item.duration, item);
             _inventory.NextUseAt = Time.RealNow + CombatItemCooldown;
             _inventory.RemoveItem(item);
-            _audioRegistry.PlaySFX("Eat");
+            _audio.PlaySFX("Eat");
             Tell(Host.Texts.Get("ITEM_USED", values: [item.GetDisplayName(Host.Texts)]));
         }
 
@@ -105,7 +105,7 @@ public sealed class InventoryUI : Component
         _interface.Actions[Actions.Player]["Backpack"].Started += CloseByKey;
         if (openSFX.Length > 0)
         {
-            _audioRegistry.PlaySFX(openSFX);
+            _audio.PlaySFX(openSFX);
         }
 
         Tell("");

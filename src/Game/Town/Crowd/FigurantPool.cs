@@ -39,7 +39,7 @@ public sealed partial class FigurantPool : Component
     [Inject] private NPCSpawnRegistry _paths = null!;
     [Inject] private ICombatModeService _combat = null!;
     [Inject] private IPlayerService _players = null!;
-    [Inject] private SettingsRegistry _settings = null!;
+    [Inject] private SettingManager _settings = null!;
     [Inject] private TimeManager _time = null!;
     [Inject] private GameRegistry _game = null!;
     [Inject] private Sight _sight = null!;

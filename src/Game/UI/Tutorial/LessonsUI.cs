@@ -53,7 +53,7 @@ public sealed class LessonsUI : Component
     [Inject] private ICombatModeService _fights = null!;
     [Inject] private DialogueNotices _dialogue = null!;
     [Inject] private EnemyAIRegistry _enemies = null!;
-    [Inject] private QuestRegistry _quests = null!;
+    [Inject] private QuestManager _quests = null!;
     [Inject] private TestSwitches _switches = null!;
 
     private readonly bool[] _isKnown = new bool[s_ids.Length];

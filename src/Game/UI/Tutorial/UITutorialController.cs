@@ -37,7 +37,7 @@ public sealed class UITutorialController : Component
     public Button? nextButton;
     public Button? skipButton;
 
-    [Inject] private AudioRegistry _audioRegistry = null!;
+    [Inject] private AudioManager _audio = null!;
     [Inject] private SaveSystemManager _saves = null!;
     [Inject] private GameRegistry _gameRegistry = null!;
     [Inject] private TestSwitches _switches = null!;
@@ -86,7 +86,7 @@ public sealed class UITutorialController : Component
         if (pauseGame)
         {
             Time.TakeHold(PauseHold);
-            _audioRegistry.PauseMusic();
+            _audio.PauseMusic();
             _holdsGame = true;
         }
 
@@ -264,7 +264,7 @@ public sealed class UITutorialController : Component
         {
             _holdsGame = false;
             Time.ReleaseHold(PauseHold);
-            _audioRegistry.ResumeMusic();
+            _audio.ResumeMusic();
         }
     }
 }

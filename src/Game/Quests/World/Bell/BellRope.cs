@@ -22,7 +22,7 @@ public sealed class BellRope : StepPart
     public List<BellStriker> strikers = [];
     public string ropeSound = "BellRope";
 
-    [Inject] private AudioRegistry _audio = null!;
+    [Inject] private AudioManager _audio = null!;
     [Inject] private Hands _carried = null!;
 
     private HangingBell? _bell;

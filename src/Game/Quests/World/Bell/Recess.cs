@@ -42,7 +42,7 @@ public sealed partial class Recess : StepPart
     public string sound = "Cheer", caught = "Correct", bell = "SchoolBell";
 
     [Inject] private Talks _talks = null!;
-    [Inject] private AudioRegistry _audio = null!;
+    [Inject] private AudioManager _audio = null!;
     [Inject] private GameRegistry _game = null!;
     [Inject] private DialogueNotices _dialogue = null!;
     [Inject] private IPlayerService _player = null!;

@@ -45,12 +45,12 @@ public sealed class TicketCheck : Checking
     /// <summary>The step that nobody needs any more once somebody else holds the vest.</summary>
     public string skippedStep = "";
 
-    [Inject] private QuestRegistry _quests = null!;
+    [Inject] private QuestManager _quests = null!;
     [Inject] private SaveSystemManager _saves = null!;
     [Inject] private DialogueNotices _dialogue = null!;
     [Inject] private EnemyAIRegistry _enemies = null!;
     [Inject] private ICombatModeService _fights = null!;
-    [Inject] private AudioRegistry _audio = null!;
+    [Inject] private AudioManager _audio = null!;
 
     private ParkingTicket[] _tickets = [];
     private bool _wasInAir;

@@ -80,7 +80,7 @@ public sealed partial class Scrubbing : StepPart
     public ClipTransition? toRight;
 
     [Inject] private Talks _talks = null!;
-    [Inject] private IAudioService _audio = null!;
+    [Inject] private AudioManager _audio = null!;
 
     private PlayerManager? _worker;
     private VirtualCamera? _shot;

@@ -39,7 +39,7 @@ public sealed class WaterPump : StepPart
 
     [Inject] private QuestPlaces _places = null!;
     [Inject] private ICombatModeService _fights = null!;
-    [Inject] private IAudioService _audio = null!;
+    [Inject] private AudioManager _audio = null!;
     [Inject] private Sight _sight = null!;
 
     private FullBucket? _bucket;
