@@ -512,7 +512,8 @@ public sealed class Wanderer(Host host)
     }
 
     /// <summary>Whoever carries something to somebody doesn't take something else on the way.</summary>
-    private bool WouldSwap() => host.Services.Resolve<Hands>()!.Thing.Length > 0 && host.Services.Resolve<PlacesInReach>()!.Offered?.objName.StartsWith("TAKE_", StringComparison.Ordinal) == true;
+    private bool WouldSwap() => host.Services.Resolve<Hands>()!.Thing.Length > 0 && host.Services.Resolve<PlacesInReach>()!.Offered is { } offered && offered.objName.StartsWith("TAKE_", StringComparison.Ordinal)
+        && (Kite is not { IsFlying: true } kite || Maths.Level(kite.Next - offered.Transform.Position).Length() > 1f);
 
     /// <summary>Who has asked for what he holds.</summary>
     private QuestPerson? Asker()

@@ -74,6 +74,9 @@ public sealed class QuestWorldSpawner : IDisposable
 
     public bool IsInQuest(string person) => IndexOf(person) >= 0;
 
+    /// <summary>Whoever stands somewhere for a quest.</summary>
+    public SceneObject? Find(string person) => IndexOf(person) is var index and >= 0 ? _placed[index].Object : null;
+
     public void Dispose()
     {
         _watch.Stop();
