@@ -1,3 +1,5 @@
+using Corvane.Game.Talk.Unused;
+
 
 namespace Corvane.Game.Friends;
 

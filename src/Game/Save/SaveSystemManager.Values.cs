@@ -62,6 +62,12 @@ public sealed partial class SaveSystemManager
         }
     });
 
+    public float LeftInHands
+    {
+        get => _selectedSlot is >= 1 and <= SlotCount ? _slotSaveData[_selectedSlot].Quests.leftInHands : 1f;
+        set => Change(_selectedSlot, record => record.Quests.leftInHands = value);
+    }
+
     public void SetTutorialCompleted(string tutorialId) => SetTutorialCompleted(tutorialId, _selectedSlot);
 
     public void SetTutorialCompleted(string tutorialId, int slot)

@@ -23,6 +23,7 @@ using Corvane.Game.UI.Dialogs;
 
 namespace Corvane.Game.Tests.Friends;
 
+[Trait(SideBySide.Run, SideBySide.Long)]
 public sealed class TownFriendsTests : IDisposable
 {
     private const float Afternoon = 13f, Evening = 18f;

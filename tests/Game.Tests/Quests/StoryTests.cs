@@ -17,6 +17,7 @@ using Corvane.Game.UI.Menus;
 
 namespace Corvane.Game.Tests.Quests;
 
+[Trait(SideBySide.Run, SideBySide.Long)]
 public sealed class StoryTests
 {
     /// <summary>From the bus on, by nothing but the kite, the interact key and fists.</summary>

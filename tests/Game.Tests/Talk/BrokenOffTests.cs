@@ -16,6 +16,7 @@ using Corvane.Game.UI;
 namespace Corvane.Game.Tests.Talk;
 
 /// <summary>Breaks a scene off at each of its lines, by everything that can happen to a player.</summary>
+[Trait(SideBySide.Run, SideBySide.Long)]
 public sealed class BrokenOffTests : IDisposable
 {
     private const int Lines = 9;

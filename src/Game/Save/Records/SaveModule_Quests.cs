@@ -16,4 +16,7 @@ public sealed class SaveModule_Quests
     /// <summary>What the player has in his hands, and for which quest.</summary>
     public string heldThing = "";
     public string heldThingQuestId = "";
+
+    /// <summary>How full it still is what the player carries, from 0 to 1.</summary>
+    public float leftInHands = 1f;
 }

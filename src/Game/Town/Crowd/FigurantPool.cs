@@ -276,7 +276,10 @@ public sealed partial class FigurantPool : Component
         else if (Time.Now >= _nextSpawn)
         {
             _nextSpawn = Time.Now + (config!.maxSpawnsPerSecond > 0f ? 1f / config.maxSpawnsPerSecond : 0.5f);
-            TryToFind(player.Position);
+            if (!TryToServe(player.Position))
+            {
+                TryToFind(player.Position);
+            }
         }
     }
 

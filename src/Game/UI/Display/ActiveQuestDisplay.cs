@@ -85,7 +85,7 @@ public sealed class ActiveQuestDisplay : Component
             foldedText.Text = _quests.GetTimeRequirementGateText(quest) is { } gate ? $"<color={Waiting}><sprite name=\"clock\">  {gate}</color>" : StepOf(quest)?.description ?? quest.title;
             if (folded != null)
             {
-                folded.Width = Math.Clamp(foldedText.Rectangle.At.X + foldedText.ContentWidth + BehindStep, LeastFolded, MostFolded);
+                folded.Width = Math.Clamp(foldedText.Rectangle.Margins.X + foldedText.ContentWidth + BehindStep, LeastFolded, MostFolded);
             }
         }
 

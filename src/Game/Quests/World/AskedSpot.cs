@@ -1,10 +1,10 @@
 using Corvane.Engine.Content;
 using Corvane.Game.Interaction;
 
-namespace Corvane.Game.Quests.World.Gate;
+namespace Corvane.Game.Quests.World;
 
-/// <summary>Somebody at the gate whom the interact key asks about tickets.</summary>
-public sealed class TicketSpot : Interactable
+/// <summary>Somebody whom the interact key asks in a game with several people.</summary>
+public sealed class AskedSpot : Interactable
 {
     private string _prompt = "";
 
