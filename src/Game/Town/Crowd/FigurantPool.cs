@@ -5,7 +5,7 @@ using Corvane.Engine.Content;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
 using Corvane.Game.Player;
-using Corvane.Game.Save;
+using Corvane.Game.Save.Settings;
 
 namespace Corvane.Game.Town.Crowd;
 
@@ -276,7 +276,10 @@ public sealed partial class FigurantPool : Component
         else if (Time.Now >= _nextSpawn)
         {
             _nextSpawn = Time.Now + (config!.maxSpawnsPerSecond > 0f ? 1f / config.maxSpawnsPerSecond : 0.5f);
-            TryToFind(player.Position);
+            if (!TryToServe(player.Position))
+            {
+                TryToFind(player.Position);
+            }
         }
     }
 
