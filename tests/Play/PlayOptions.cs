@@ -8,6 +8,9 @@ public sealed record PlayOptions
     /// <summary>Where pictures go.</summary>
     public string PicturesFolder { get; init; } = "pictures";
 
+    /// <summary>Where a recording goes, and what was heard when; nothing is recorded without it.</summary>
+    public string? SoundsFolder { get; init; }
+
     /// <summary>Where saved games lie; by default a folder that goes when the script has ended.</summary>
     public string? SavesFolder { get; init; }
 

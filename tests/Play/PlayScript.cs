@@ -7,6 +7,7 @@ using Corvane.Engine.Input;
 using Corvane.Engine.Interface;
 using Corvane.Game.Core;
 using Corvane.Play.Expressions;
+using Corvane.Play.Listening;
 
 namespace Corvane.Play;
 
@@ -31,6 +32,7 @@ public sealed class PlayScript : IDisposable
     private readonly Stopwatch _clock = Stopwatch.StartNew();
     private readonly List<double> _milliseconds = new(4096);
     private readonly Wanderer _wanderer;
+    private readonly SoundDiary? _sounds;
     private readonly PictureTimes? _times;
     private string _step = "";
     private Diary? _diary;
@@ -58,6 +60,11 @@ public sealed class PlayScript : IDisposable
         _host.Services.Bind(_wanderer);
         _window = options.HasWindow ? new GameWindow(_host, null) : null;
         CorvaneGame.Start(_host, tellsStory);
+        if (options.SoundsFolder is { } sounds)
+        {
+            _host.Services.Bind(_sounds = new SoundDiary(_host, sounds));
+            _host.Services.Bind(_sounds.Music);
+        }
 
         // The window opens on this frame, so nobody sees how long it takes.
         _host.Frame(0.0);
@@ -116,6 +123,7 @@ public sealed class PlayScript : IDisposable
 
     public void Dispose()
     {
+        _sounds?.Dispose();
         _window?.Dispose();
         _host.Log.Written -= Tell;
         _host.Dispose();
@@ -200,6 +208,9 @@ public sealed class PlayScript : IDisposable
                 break;
             case "diary":
                 _host.Services.Bind(_diary = new Diary(_host));
+                break;
+            case "listen":
+                _sounds?.Enter(rest);
                 break;
             case "meet":
                 _wanderer.Friend = parts[0];
@@ -376,6 +387,7 @@ public sealed class PlayScript : IDisposable
         double milliseconds = Stopwatch.GetElapsedTime(start).TotalMilliseconds - (_host.WaitedMilliseconds - waited);
         bytes = GC.GetAllocatedBytesForCurrentThread() - bytes;
         _diary?.Write();
+        _sounds?.Write();
         _bytes += bytes;
         _framesWithoutBytes += bytes == 0 ? 1 : 0;
         _milliseconds.Add(milliseconds);

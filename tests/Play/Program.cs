@@ -23,6 +23,9 @@ internal static class Program
                     case "--pictures":
                         options = options with { PicturesFolder = arguments[++i] };
                         break;
+                    case "--sounds":
+                        options = options with { SoundsFolder = arguments[++i] };
+                        break;
                     case "--saves":
                         options = options with { SavesFolder = Path.GetFullPath(arguments[++i]) };
                         break;
@@ -37,7 +40,7 @@ internal static class Program
 
             if (file == null)
             {
-                Console.Error.WriteLine("usage: Play FILE [--window] [--pictures DIR] [--times] [--saves DIR] [--seed N]");
+                Console.Error.WriteLine("usage: Play FILE [--window] [--pictures DIR] [--sounds DIR] [--times] [--saves DIR] [--seed N]");
                 return 2;
             }
 

@@ -16,7 +16,7 @@ using Corvane.Game.Quests.Daily;
 using Corvane.Game.Save;
 using Corvane.Game.Talk.Files;
 using Corvane.Game.Things;
-using Corvane.Game.UI;
+using Corvane.Game.UI.Display;
 using Corvane.Play;
 
 namespace Corvane.Soak.Places;
@@ -41,7 +41,7 @@ internal sealed class RandomPlayer(Host host, Random chance, Reached reached, do
 
     private readonly GameManager _game = host.World.Find<GameManager>()!;
     private readonly UserInterface _interface = host.Services.Resolve<UserInterface>()!;
-    private readonly QuestRegistry _quests = host.Services.Resolve<QuestRegistry>()!;
+    private readonly QuestManager _quests = host.Services.Resolve<QuestManager>()!;
     private readonly Game.Talk.Talks _talks = host.Services.Resolve<Game.Talk.Talks>()!;
     private readonly SceneSO[] _places = [.. host.Assets.KeysOf<SceneSO>().Select(key => host.Assets.Get<SceneSO>(key)!).Where(scene => !scene.IsMainMenu)];
     private readonly string[] _allQuests = [.. host.Assets.KeysOf<QuestSO>().Select(key => host.Assets.Get<QuestSO>(key)!).Where(quest => !quest.comingSoon).Select(quest => quest.questId)];

@@ -20,6 +20,7 @@ using Corvane.Game.Quests;
 using Corvane.Game.Quests.Trackers;
 using Corvane.Game.Quests.Waypoint;
 using Corvane.Game.Quests.World;
+using Corvane.Game.Save.Settings;
 using Corvane.Game.Save;
 using Corvane.Game.Talk;
 using Corvane.Game.Things;
@@ -46,7 +47,7 @@ public sealed class GameInstaller(Host host)
             .Add<GameRegistry>()
             .Add<UIRegistry>()
             .Add<PlacesInReach>()
-            .Add<MiniMapRegistry>()
+            .Add<MiniMapManager>()
             .Add<SettingManager>()
             .Add<MoneyManager>()
             .Add<SaveSystemManager>()
@@ -59,13 +60,12 @@ public sealed class GameInstaller(Host host)
             .Add<CharacterManager>()
             .Add<PlayerRegistry>()
             .Add<CombatModeRegistry>()
-            .Add<LastHitCameraRegistry>()
-            .Add<CameraShakeRegistry>()
-            .Add<VFXEffectRegistry>()
+            .Add<LastHitCameraEffect>()
+            .Add<CameraShakeDriver>()
+            .Add<VFXEffectPooler>()
             .Add<HitStopIKRegistry>()
             .Add<EnemyAIRegistry>()
-            .Add<AIJobSchedulerRegistry>()
-            .Add<DifficultyRegistry>()
+            .Add<GameDifficultyManager>()
             .Add<EnemySpawner>()
             .Add<AllyAIManager>()
             .Add<NPCSpawnRegistry>()
@@ -82,7 +82,7 @@ public sealed class GameInstaller(Host host)
 
     /// <summary>In this order everybody hears of a quest: a finished one has paid before the screen tells it.</summary>
     private static void AddQuests(Container container) => container
-        .Add<QuestRegistry>()
+        .Add<QuestManager>()
         .Add<KillObjectiveTracker>()
         .Add<DialogueObjectiveTracker>()
         .Add<LocationObjectiveTracker>()

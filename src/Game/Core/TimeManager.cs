@@ -23,7 +23,7 @@ public sealed class TimeManager : Component
 
     private readonly HashSet<string> _pauseSources = [];
 
-    [Inject] private QuestRegistry _questRegistry = null!;
+    [Inject] private QuestManager _quests = null!;
     [Inject] private TestSwitches _switches = null!;
 
     /// <summary>Single precision would lose a tenth of each small frame late in the evening.</summary>
@@ -100,18 +100,18 @@ public sealed class TimeManager : Component
     protected override void OnStart()
     {
         InitializeTimeEnabledState();
-        _questRegistry.QuestStarted += WatchRequiredQuest;
-        _questRegistry.QuestCompleted += WatchRequiredQuest;
-        _questRegistry.OnQuestsLoadedFromSave += WatchRequiredQuest;
-        _questRegistry.OnObjectiveUpdated += WatchRequiredQuest;
+        _quests.QuestStarted += WatchRequiredQuest;
+        _quests.QuestCompleted += WatchRequiredQuest;
+        _quests.OnQuestsLoadedFromSave += WatchRequiredQuest;
+        _quests.OnObjectiveUpdated += WatchRequiredQuest;
     }
 
     protected override void OnDestroy()
     {
-        _questRegistry.QuestStarted -= WatchRequiredQuest;
-        _questRegistry.QuestCompleted -= WatchRequiredQuest;
-        _questRegistry.OnQuestsLoadedFromSave -= WatchRequiredQuest;
-        _questRegistry.OnObjectiveUpdated -= WatchRequiredQuest;
+        _quests.QuestStarted -= WatchRequiredQuest;
+        _quests.QuestCompleted -= WatchRequiredQuest;
+        _quests.OnQuestsLoadedFromSave -= WatchRequiredQuest;
+        _quests.OnObjectiveUpdated -= WatchRequiredQuest;
     }
 
     protected override void OnFrame()
@@ -152,8 +152,8 @@ public sealed class TimeManager : Component
 
     /// <summary>Each game has its own story: in a new one the clock waits again.</summary>
     private void WatchRequiredQuest() =>
-        IsTimeEnabled = _debugTimeApplied || requiredQuestId.Length == 0 || _questRegistry.IsQuestCompleted(requiredQuestId)
-            || _questRegistry.GetQuest(requiredQuestId)?.GetObjective(requiredObjectiveId) is { isCompleted: true };
+        IsTimeEnabled = _debugTimeApplied || requiredQuestId.Length == 0 || _quests.IsQuestCompleted(requiredQuestId)
+            || _quests.GetQuest(requiredQuestId)?.GetObjective(requiredObjectiveId) is { isCompleted: true };
 
     private void UpdateTimeOfDay()
     {

@@ -11,7 +11,7 @@ public sealed class PhoneHandover : Component
     public string firstQuestId = "";
     public string untilQuestId = "";
 
-    [Inject] private QuestRegistry _quests = null!;
+    [Inject] private QuestManager _quests = null!;
     [Inject] private SaveSystemManager _saves = null!;
     [Inject] private QuestActionHandler _story = null!;
 

@@ -1,6 +1,7 @@
 using Corvane.Engine;
 using Corvane.Game.Core;
-using Corvane.Game.Save;
+using Corvane.Game.Save.Records;
+using Corvane.Game.Talk.Unused;
 
 namespace Corvane.Game.Quests;
 
@@ -9,6 +10,7 @@ public sealed partial class QuestManager
 {
     private const int MostSideQuests = 3;
 
+    /// <summary>Offers the side quests of an area.</summary>
     public void StartQuestsForArea(SpawnArea area)
     {
         foreach (QuestSO definition in sideQuestDatabase?.AllQuests.OfType<QuestSO>() ?? [])
@@ -17,7 +19,7 @@ public sealed partial class QuestManager
             {
                 RuntimeQuest quest = Make(definition, QuestStatus.Available);
                 _available = [.. _available, quest];
-                QuestAvailable?.Invoke(quest);
+                Tell(QuestAvailable, quest);
             }
         }
     }
@@ -56,14 +58,15 @@ public sealed partial class QuestManager
         {
             _active = Array.FindAll(_active, other => other != quest);
             quest.status = QuestStatus.Failed;
-            QuestFailed?.Invoke(quest);
+            Tell(QuestFailed, quest);
         }
     }
 
-    public void TriggerOnQuestsLoadedFromSave() => OnQuestsLoadedFromSave?.Invoke();
+    public void TriggerOnQuestsLoadedFromSave() => Tell(OnQuestsLoadedFromSave);
 
     public void ClearAllQuests()
     {
+        _trackedQuestId = "";
         _available = [];
         _active = [];
         KeepOver([]);

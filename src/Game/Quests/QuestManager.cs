@@ -3,6 +3,7 @@ using Corvane.Game.Characters;
 using Corvane.Game.Core;
 using Corvane.Game.Quests.World;
 using Corvane.Game.Save;
+using Corvane.Game.Talk.Unused;
 using Corvane.Game.Town;
 
 namespace Corvane.Game.Quests;
@@ -11,7 +12,7 @@ namespace Corvane.Game.Quests;
 /// Holds the quests that are offered, running and over. Its lists are never changed but replaced, so that whoever walks
 /// one may end and start quests meanwhile.
 /// </summary>
-public sealed partial class QuestManager : Component, IQuestService
+public sealed partial class QuestManager : Component
 {
     /// <summary>The story begins with it.</summary>
     public QuestSO? firstQuest;
@@ -26,28 +27,11 @@ public sealed partial class QuestManager : Component, IQuestService
     private RuntimeQuest[] _completed = [];
     private RuntimeQuest[] _failed = [];
 
-    [Inject] private QuestRegistry _questRegistry = null!;
     [Inject] private SaveSystemManager _saves = null!;
     [Inject] private TimeManager _time = null!;
     [Inject] private GameRegistry _gameRegistry = null!;
     [Inject] private CharacterManager _characterService = null!;
     [Inject] private TestSwitches _switches = null!;
-
-    public event Action<RuntimeQuest>? QuestStarted;
-
-    public event Action<RuntimeQuest>? QuestAvailable;
-
-    public event Action<RuntimeQuest>? QuestCompleted;
-
-    public event Action<RuntimeQuest>? QuestFailed;
-
-    public event Action<string, string>? OnObjectiveUpdated;
-
-    public event Action? OnQuestsLoadedFromSave;
-
-    public event Action? OnActiveQuestsReset;
-
-    public event Action? OnProgressReset;
 
     private TimeOfDay Now => _time.CurrentTimeOfDay;
 
@@ -61,6 +45,7 @@ public sealed partial class QuestManager : Component, IQuestService
         DiscoverAvailableQuests();
     }
 
+    /// <summary>Drops everything and begins the story.</summary>
     public void InitializeQuest()
     {
         ClearAllQuests();
@@ -96,6 +81,7 @@ public sealed partial class QuestManager : Component, IQuestService
 
     public IReadOnlyList<RuntimeQuest> GetAvailableQuests() => _available;
 
+    /// <summary>A list of its own, which stays as it is while quests end.</summary>
     public IReadOnlyList<RuntimeQuest> GetActiveQuests() => _active;
 
     public IReadOnlyList<RuntimeQuest> GetCompletedQuests() => _completed;
@@ -107,12 +93,13 @@ public sealed partial class QuestManager : Component, IQuestService
         if (End(quest, QuestStatus.Completed))
         {
             ApplyRequiredCharacter();
-            QuestCompleted?.Invoke(quest);
+            Tell(QuestCompleted, quest);
             DiscoverAvailableQuests();
             _saves.SaveGame();
         }
     }
 
+    /// <summary>Ends a running quest as done, whatever its steps say.</summary>
     public void CompleteQuestById(string questId)
     {
         if (FindActive(questId) is { } quest)
@@ -139,10 +126,11 @@ public sealed partial class QuestManager : Component, IQuestService
     {
         if (End(quest, QuestStatus.Failed))
         {
-            QuestFailed?.Invoke(quest);
+            Tell(QuestFailed, quest);
         }
     }
 
+    /// <summary>Goes on with the story behind a finished quest.</summary>
     public void StartNextQuest(RuntimeQuest? current)
     {
         // What is done already, in whatever order, isn't done again.
@@ -168,6 +156,7 @@ public sealed partial class QuestManager : Component, IQuestService
         }
     }
 
+    /// <summary>After a defeat: running quests repeat their step, and a story quest that failed begins again.</summary>
     public void ResetAllActiveQuestProgress()
     {
         foreach (RuntimeQuest quest in _active)
@@ -185,10 +174,11 @@ public sealed partial class QuestManager : Component, IQuestService
         }
 
         ApplyRequiredCharacter();
-        OnProgressReset?.Invoke();
-        OnActiveQuestsReset?.Invoke();
+        Tell(OnProgressReset);
+        Tell(OnActiveQuestsReset);
     }
 
+    /// <summary>The days and hours that the quest waits for; nothing when it can go on now.</summary>
     public string? GetTimeRequirementGateText(RuntimeQuest? quest)
     {
         if (quest == null)
@@ -221,8 +211,6 @@ public sealed partial class QuestManager : Component, IQuestService
         return hours.IsOpenAt(_time.CurrentTime) ? null : hours;
     }
 
-    protected override void OnWake() => _questRegistry.RegisterImplementation(this);
-
     protected override void OnEnable()
     {
         _gameRegistry.OnLoadingComplete += DiscoverAvailableQuests;
@@ -253,6 +241,7 @@ public sealed partial class QuestManager : Component, IQuestService
         return null;
     }
 
+    /// <summary>The quest as it is written, be it in play or not.</summary>
     public QuestSO? FindDefinition(string questId) => questDatabase?.GetQuestById(questId) ?? sideQuestDatabase?.GetQuestById(questId) ?? FindTestQuest(questId);
 
     private RuntimeQuest Make(QuestSO definition, QuestStatus status)
@@ -275,7 +264,7 @@ public sealed partial class QuestManager : Component, IQuestService
         quest.status = QuestStatus.Active;
         _active = [.. _active, quest];
         ApplyRequiredCharacter();
-        QuestStarted?.Invoke(quest);
+        Tell(QuestStarted, quest);
     }
 
     /// <summary>Takes a running quest to those that are over, in place of an earlier failure of it.</summary>
@@ -325,7 +314,7 @@ public sealed partial class QuestManager : Component, IQuestService
             quest.UpdateLocalization(Host.Texts);
         }
 
-        OnActiveQuestsReset?.Invoke();
+        Tell(OnActiveQuestsReset);
     }
 
     /// <summary>Asked every frame of a fight, like the lists above.</summary>

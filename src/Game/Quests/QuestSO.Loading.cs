@@ -19,6 +19,7 @@ public sealed partial class QuestSO
             string id = step.GetEffectiveObjectiveId();
             step.unlockAfterObjectiveIds ??= before.Length > 0 ? [before] : [];
             before = id;
+            step.overrideTimeRequirement |= step.timeRequirementOverride != QuestTimeRequirement.AllTime;
             foreach (AdditionalQuestSpawn spawn in step.spawns.OfType<AdditionalQuestSpawn>())
             {
                 spawn.tiedToObjectiveId = id;

@@ -2,6 +2,7 @@ using Corvane.Engine.Content;
 using Corvane.Game.Characters;
 using Corvane.Game.Economy;
 using Corvane.Game.Quests.Daily;
+using Corvane.Game.Save.Records;
 
 namespace Corvane.Game.Save;
 
@@ -89,7 +90,7 @@ public sealed partial class SaveSystemManager
             Play(_characterService.GetDefaultCharacter() ?? _characterService.GetAvailableCharacters()?.FirstOrDefault());
 
             _allCharacterStats.Clear();
-            _questRegistry.InitializeQuest();
+            _quests.InitializeQuest();
             World.Find<DailyQuestManager>()?.Initialize(_slotSaveData[slot].Daily);
             ApplyCurrencyValues(slot);
             NotifyReloadFromSave();

@@ -28,7 +28,7 @@ public sealed class Cutscene : Component
     [Inject] private UIRegistry _UIRegistry = null!;
     [Inject] private GameRegistry _gameRegistry = null!;
     [Inject] private AudioManager _audio = null!;
-    [Inject] private QuestRegistry _questRegistry = null!;
+    [Inject] private QuestManager _quests = null!;
     [Inject] private IPlayerService _playerService = null!;
 
     /// <summary>Whose model was hidden; only that one comes back.</summary>
@@ -76,7 +76,7 @@ public sealed class Cutscene : Component
             yield return Wait.Until(() => world.GetScene(cutsceneName) == null);
         }
 
-        _questRegistry.OnCutsceneWatched(cutsceneName);
+        _quests.OnCutsceneWatched(cutsceneName);
         if (sceneToTeleport == null)
         {
             yield break;

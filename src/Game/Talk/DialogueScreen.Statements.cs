@@ -5,6 +5,7 @@ using Corvane.Engine.Content;
 using Corvane.Engine.Interface;
 using Corvane.Engine.Sound;
 using Corvane.Game.Talk.Trees;
+using Corvane.Game.Talk.Voices;
 
 namespace Corvane.Game.Talk;
 
@@ -13,6 +14,8 @@ public sealed partial class DialogueScreen
 {
     /// <summary>A breath before a new thought.</summary>
     private const float Breath = 0.28f;
+
+    private const float SyllablePitch = 0.03f;
 
     /// <summary>How long a picture without words stays.</summary>
     private const float SilentPicture = 2.2f;
@@ -223,6 +226,7 @@ public sealed partial class DialogueScreen
     private IEnumerator Type(string text, SpokenText spoken, SoundClip? voice)
     {
         float debt = 0f;
+        List<SoundClip> syllables = Host.Assets.Get<SpeechVoices>(SpeechVoices.SharedKey)?.Of(_currentSpeaker).clip ?? typingSounds;
         for (int i = 0; i < text.Length; i++)
         {
             if (voice != null)
@@ -235,9 +239,9 @@ public sealed partial class DialogueScreen
             else
             {
                 debt += PauseBefore(text, i) + (spoken.Thoughts.Contains(i) ? Breath : 0f);
-                if (IsSyllable(text, i) && typingSounds.Count > 0)
+                if (IsSyllable(text, i) && syllables.Count > 0)
                 {
-                    LocalSource.PlayOneShot(Host.ShowChance.Pick(typingSounds), Host.ShowChance.Between(0.6f, 1f));
+                    LocalSource.PlayOneShot(Host.Sound.Pick(syllables), Host.ShowChance.Between(0.6f, 1f), 1f + Host.ShowChance.Between(-SyllablePitch, SyllablePitch));
                 }
 
                 while (debt > 0f && !_wantsAll)

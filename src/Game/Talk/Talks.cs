@@ -1,3 +1,4 @@
+using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Content;
 using Corvane.Game.Characters;
@@ -28,6 +29,9 @@ public sealed class Talks(Host host)
 
     /// <summary>Raised for each line that somebody calls out while the game goes on.</summary>
     public event Action<TalkRow>? Said;
+
+    /// <summary>Where the line comes from that is being said.</summary>
+    public Vector3? SaidFrom { get; private set; }
 
     public IReadOnlyCollection<TalkScript> All => _library.Value.Talks.Values;
 
@@ -120,7 +124,13 @@ public sealed class Talks(Host host)
         return true;
     }
 
-    public void Say(TalkRow line) => Said?.Invoke(line);
+    /// <param name="from">Where he stands who says it, if he is to be heard there.</param>
+    public void Say(TalkRow line, Vector3? from = null)
+    {
+        SaidFrom = from;
+        Said?.Invoke(line);
+        SaidFrom = null;
+    }
 
     /// <summary>Somebody who has no talk of his own calls out a line of the game's texts.</summary>
     public void CallOut(string name, string textKey) => Said?.Invoke(new TalkRow { Who = name, Texts = [SpokenText.Read(host.Texts.Get(textKey))] });
@@ -158,7 +168,7 @@ public sealed class Talks(Host host)
 
     private bool Holds(TalkCondition condition)
     {
-        IQuestService? quests = host.Services.Resolve<IQuestService>();
+        QuestManager? quests = host.Services.Resolve<QuestManager>();
         bool holds = condition.Kind switch
         {
             TalkConditionKind.After => quests?.IsQuestCompleted(condition.Value) == true,

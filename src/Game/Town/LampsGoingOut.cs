@@ -47,7 +47,7 @@ public sealed class LampsGoingOut : Component
     private int _count;
 
     [Inject] private TownLamps _lamps = null!;
-    [Inject] private QuestRegistry _quests = null!;
+    [Inject] private QuestManager _quests = null!;
     [Inject] private QuestPlaces _places = null!;
     [Inject] private IPlayerService _player = null!;
     [Inject] private GameRegistry _game = null!;

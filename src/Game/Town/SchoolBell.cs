@@ -40,7 +40,7 @@ public sealed class SchoolBell : Component
     public string sound = "SchoolBell";
 
     [Inject] private TimeManager _time = null!;
-    [Inject] private QuestRegistry _quests = null!;
+    [Inject] private QuestManager _quests = null!;
     [Inject] private QuestPlaces _places = null!;
     [Inject] private IPlayerService _player = null!;
     [Inject] private AudioManager _audio = null!;

@@ -87,7 +87,7 @@ public sealed class FriendshipTests : IDisposable
     [Fact]
     public void Whoever_gets_the_phone_has_two_messages_on_it_once()
     {
-        QuestRegistry quests = _game.Host.Services.Resolve<QuestRegistry>()!;
+        QuestManager quests = _game.Host.Services.Resolve<QuestManager>()!;
         for (int i = 0; i < 2; i++)
         {
             quests.StartQuest("M05");

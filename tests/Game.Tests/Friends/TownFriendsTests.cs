@@ -19,10 +19,11 @@ using Corvane.Game.Save;
 using Corvane.Game.Talk;
 using Corvane.Game.Tests.Flow;
 using Corvane.Game.Things;
-using Corvane.Game.UI;
+using Corvane.Game.UI.Dialogs;
 
 namespace Corvane.Game.Tests.Friends;
 
+[Trait(SideBySide.Run, SideBySide.Long)]
 public sealed class TownFriendsTests : IDisposable
 {
     private const float Afternoon = 13f, Evening = 18f;
@@ -148,7 +149,7 @@ public sealed class TownFriendsTests : IDisposable
                 case "a quest that needs him":
                     needed = new AdditionalQuestSpawn { questObject = new AssetKey<Template>("quests/world/person"), near = "CLOTHING_SHOP_OUTSIDE", person = "damar" };
                     quest.additionalSpawns.Add(needed);
-                    Get<QuestRegistry>().StartQuest("M03");
+                    Get<QuestManager>().StartQuest("M03");
                     break;
                 default:
                     Get<TimeManager>().SetTime(Evening);

@@ -16,7 +16,7 @@ public sealed class EncounterTests : IDisposable
 {
     private readonly EnemyCourse _field = new();
 
-    private QuestRegistry Quests => _field.Host.Services.Resolve<QuestRegistry>()!;
+    private QuestManager Quests => _field.Host.Services.Resolve<QuestManager>()!;
 
     private RuntimeQuest Quest => Quests.GetQuest("quest")!;
 

@@ -2,7 +2,7 @@ using Corvane.Engine;
 using Corvane.Game.Player;
 using Corvane.Game.Quests;
 using Corvane.Game.Tests.UI;
-using Corvane.Game.UI;
+using Corvane.Game.UI.Display;
 using Corvane.Play;
 
 namespace Corvane.Game.Tests.Quests;
@@ -16,7 +16,7 @@ internal sealed class FollowedKite(bool tellsStory = false) : IDisposable
 
     public Host Host => Game.Host;
 
-    public QuestRegistry Quests => Game.Service<QuestRegistry>();
+    public QuestManager Quests => Game.Service<QuestManager>();
 
     public QuestKite Kite => Game.The<QuestKite>();
 

@@ -14,6 +14,7 @@ namespace Corvane.Game.Tests.Quests;
 
 /// <summary>The wall in Wing Court: water, brushes, and the way home afterwards.</summary>
 [Collection(nameof(WholeGame))]
+[Trait(SideBySide.Run, SideBySide.Long)]
 public sealed class HandworkTests : IDisposable
 {
     private readonly LivingStreet _street = new();
@@ -69,7 +70,7 @@ public sealed class HandworkTests : IDisposable
     [InlineData("joko soap buckets bimo", "home")]
     public void A_quest_with_new_steps_goes_on_where_it_was_left(string done, string next)
     {
-        RuntimeQuest quest = RuntimeQuest.FromDefinition(_street.Host.Services.Resolve<QuestRegistry>()!.FindDefinition("M05")!, _street.Host.Texts);
+        RuntimeQuest quest = RuntimeQuest.FromDefinition(_street.Host.Services.Resolve<QuestManager>()!.FindDefinition("M05")!, _street.Host.Texts);
         foreach (string step in done.Split(' '))
         {
             quest.GetObjective(step)!.Restore(0, true);
@@ -82,7 +83,7 @@ public sealed class HandworkTests : IDisposable
     [Fact]
     public void A_lost_fight_puts_no_whitewash_back()
     {
-        RuntimeQuest quest = RuntimeQuest.FromDefinition(_street.Host.Services.Resolve<QuestRegistry>()!.FindDefinition("M05")!, _street.Host.Texts);
+        RuntimeQuest quest = RuntimeQuest.FromDefinition(_street.Host.Services.Resolve<QuestManager>()!.FindDefinition("M05")!, _street.Host.Texts);
         QuestObjective wash = quest.GetObjective("wash")!, buckets = quest.GetObjective("buckets")!;
         wash.Count(7);
         buckets.Count(2);

@@ -38,7 +38,7 @@ internal sealed class QuestCourse : IDisposable
 
     public SavingGame Game { get; }
 
-    public QuestRegistry Quests => Game.Quests;
+    public QuestManager Quests => Game.Quests;
 
     public QuestManager Manager { get; }
 

@@ -5,6 +5,8 @@ using Corvane.Game.Characters;
 using Corvane.Game.Core;
 using Corvane.Game.Economy;
 using Corvane.Game.Quests;
+using Corvane.Game.Save.Records;
+using Corvane.Game.Save.Settings;
 using Corvane.Game.Save;
 using Corvane.Game.UI;
 
@@ -46,7 +48,7 @@ internal sealed class SavingGame : IDisposable
 
     public SaveSystemManager Registry => Host.Services.Resolve<SaveSystemManager>()!;
 
-    public QuestRegistry Quests => Host.Services.Resolve<QuestRegistry>()!;
+    public QuestManager Quests => Host.Services.Resolve<QuestManager>()!;
 
     public PictureSettings Picture => Host.Picture.Settings;
 

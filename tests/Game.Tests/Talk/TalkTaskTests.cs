@@ -4,6 +4,8 @@ using Corvane.Engine.Animation;
 using Corvane.Game.Friends;
 using Corvane.Game.Quests;
 using Corvane.Game.Save;
+using Corvane.Game.Talk.Tasks;
+using Corvane.Game.Talk.Unused;
 using Corvane.Game.Talk;
 using Corvane.Game.Talk.Files;
 using Corvane.Game.Talk.Trees;
@@ -22,7 +24,7 @@ public sealed class TalkTaskTests : IDisposable
     [Fact]
     public void Waiting_for_steps_gives_the_game_to_the_player_and_goes_on_after_the_last()
     {
-        QuestRegistry quests = _game.Service<QuestRegistry>();
+        QuestManager quests = _game.Service<QuestManager>();
         quests.StartQuest("M02");
         DialogueTreeController talk = Run(
             """
@@ -52,7 +54,7 @@ public sealed class TalkTaskTests : IDisposable
             if IsQuestActive "questId": "$quest"
             do SetGameFlagNode "flagKey": "right"
             do FinishNode "success": false
-            """, tree => tree.Blackboard.Set("quest", "M01"), () => _game.Service<QuestRegistry>().StartQuest("M01"));
+            """, tree => tree.Blackboard.Set("quest", "M01"), () => _game.Service<QuestManager>().StartQuest("M01"));
         Assert.False(talk.IsRunning);
         Assert.False(_end);
         SaveSystemManager saves = _game.Service<SaveSystemManager>();

@@ -8,6 +8,8 @@ using Corvane.Game.Talk;
 using Corvane.Game.Talk.Trees;
 using Corvane.Game.Things;
 using Corvane.Game.Town;
+using Corvane.Game.UI.Dialogs;
+using Corvane.Game.UI.Display;
 using Corvane.Game.UI;
 using Corvane.Game.UI.Map;
 
@@ -188,7 +190,7 @@ public sealed class HeadsUpTests : IDisposable
     [Fact]
     public void Quests_that_end_together_are_told_one_after_the_other()
     {
-        QuestRegistry quests = _game.Service<QuestRegistry>();
+        QuestManager quests = _game.Service<QuestManager>();
         quests.StartQuest("S08");
         string[] titles = [quests.GetQuest("M01")!.title, quests.GetQuest("S08")!.title];
         quests.CompleteQuestById("M01");
@@ -207,7 +209,7 @@ public sealed class HeadsUpTests : IDisposable
     [Fact]
     public void Nobody_cheers_before_a_quiet_ending_is_over()
     {
-        QuestRegistry quests = _game.Service<QuestRegistry>();
+        QuestManager quests = _game.Service<QuestManager>();
         DialogueNotices talk = _game.Service<DialogueNotices>();
         VictoryScreenUI screen = _game.The<VictoryScreenUI>();
         quests.StartQuest("M05");
@@ -231,7 +233,7 @@ public sealed class HeadsUpTests : IDisposable
     public void All_steps_of_a_finished_quest_fit_on_the_paper_beside_each_other(string quest, int language)
     {
         _game.Host.Texts.SetLanguage(language);
-        QuestRegistry quests = _game.Service<QuestRegistry>();
+        QuestManager quests = _game.Service<QuestManager>();
         quests.StartQuest(quest);
         quests.CompleteQuestById(quest);
         _game.Seconds(1.0);
@@ -273,7 +275,7 @@ public sealed class HeadsUpTests : IDisposable
         _game.Until(() => _game.The<GameOverUI>().IsActiveAndEnabled);
         _game.Seconds(0.6);
         Assert.Equal((0f, true), (_game.Host.Time.Scale, _game.User.IsCursorFree));
-        Assert.Contains(_game.Service<QuestRegistry>().GetPriorityActiveQuest()!.title, _game.The<GameOverUI>().questText!.Text);
+        Assert.Contains(_game.Service<QuestManager>().GetPriorityActiveQuest()!.title, _game.The<GameOverUI>().questText!.Text);
         _game.Press(Key.Enter);
         _game.Until(() => _game.Registry.CurrentScene!.sceneName == "House" && !_game.Registry.IsLoading);
         _game.Seconds(0.5);
@@ -285,7 +287,7 @@ public sealed class HeadsUpTests : IDisposable
     public void The_list_tells_no_step_too_early_and_folds_to_the_present_one_until_something_changes()
     {
         ActiveQuestDisplay list = _game.The<ActiveQuestDisplay>();
-        QuestRegistry quests = _game.Service<QuestRegistry>();
+        QuestManager quests = _game.Service<QuestManager>();
         RuntimeQuest quest = quests.GetQuest("M01")!;
         foreach (string step in (string[])["bus", "butini", "orange"])
         {

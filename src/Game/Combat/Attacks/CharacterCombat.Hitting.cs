@@ -11,7 +11,7 @@ namespace Corvane.Game.Combat.Attacks;
 
 public abstract partial class CharacterCombat
 {
-    private const float PlayerReach = 0.25f, LungeReach = 0.45f;
+    private const float PlayerReach = 0.25f, LungeReach = 0.45f, LeaningReach = 0.2f, WidestBlow = 40f;
 
     /// <summary>Bodies lean out of their capsules, but not farther than this.</summary>
     private const float WidestBody = 0.6f;
@@ -93,6 +93,12 @@ public abstract partial class CharacterCombat
 
     protected virtual void OnAttackLanded(Attack attack) { }
 
+    private protected virtual BlowKind KindOfBlow => BlowKind.Other;
+
+    private protected virtual bool IsFair => false;
+
+    private protected virtual float FactorAgainst(IDamageable receiver) => 1f;
+
     protected virtual void OnAttackReleased(Attack attack) { }
 
     protected virtual void OnAttackContact(Attack attack, bool contact) { }
@@ -120,7 +126,8 @@ public abstract partial class CharacterCombat
         {
             Collider struck = _hitBuffer[i];
             if (!struck.Object.IsActive || struck.Object.Root == Object.Root || GetCachedDamageable(struck) is not { } receiver
-                || _hitEnemiesThisAttack.Contains(receiver) || GapTo(struck, part, hitbox, out _) is var gap && gap > reach || !IsTargetReachable(struck.Transform))
+                || _hitEnemiesThisAttack.Contains(receiver) || GapTo(struck, part, hitbox, out _) is var gap && gap > reach && !IsBeforeHim(attack, struck)
+                || !IsTargetReachable(struck.Transform))
             {
                 continue;
             }
@@ -142,6 +149,18 @@ public abstract partial class CharacterCombat
         {
             Deliver(attack, hitbox, part, chosen, GetCachedDamageable(chosen)!);
         }
+    }
+
+    /// <summary>Whoever leans aside in the middle of his own blow is met all the same, as long as he stands where this one is meant for.</summary>
+    private bool IsBeforeHim(Attack attack, Collider struck)
+    {
+        if (!IsFair || attack.ContactDistance <= 0f || _currentTarget == null || struck.Transform.Root != _currentTarget.Root)
+        {
+            return false;
+        }
+
+        Vector3 way = Maths.Level(struck.Transform.Position - Transform.Position);
+        return way.Length() <= attack.ContactDistance + LeaningReach && Maths.Angle(Maths.Level(Transform.Forward), way) < WidestBlow;
     }
 
     /// <summary>How far the blow is from somebody's body, and where it touches him.</summary>
@@ -199,7 +218,9 @@ public abstract partial class CharacterCombat
         bool isCritical = _cachedPlayerStats != null && Host.Chance.Value <= _cachedPlayerStats.CriticalChance;
         var hit = new HitData
         {
-            DamageAmount = FighterBody.DamageOf(CalculateBaseDamage(), DamageMultiplierFor(attack), isCritical),
+            DamageAmount = FighterBody.DamageOf(CalculateBaseDamage() * FactorAgainst(receiver), DamageMultiplierFor(attack), isCritical),
+            Kind = KindOfBlow,
+            IsFair = IsFair,
             KnockbackForce = IsCinematicActive && attack.SuppressKnockbackDuringCinematic ? Vector3.Zero : push * attack.KnockbackStrength,
             KnockbackDuration = attack.KnockbackDuration,
             HitDirection = Vector3.Transform(GetHitDirectionFromKnockback(push), Maths.Turn(attack.ComesFrom)),
@@ -228,7 +249,7 @@ public abstract partial class CharacterCombat
             ShowHit(hit, surface);
             if (receiver is not PlayerStats)
             {
-                _cameraShakeRegistry.Shake(struck.Transform, hit.DamageAmount, surface, isCritical, attack.Power, Transform);
+                _feel.Shake(struck.Transform, hit.DamageAmount, surface, isCritical, attack.Power, Transform);
             }
 
             if (attack.IsKnockdownAttack)
@@ -243,14 +264,14 @@ public abstract partial class CharacterCombat
         }
         else if (_isPlayer && !isGuarding && GetCachedCombatState(struck.Transform) is not { IsDead: true })
         {
-            _cameraShakeRegistry.Instance?.ShowText("Miss", surface, new Color(1f, 0.2f, 0.2f, 1f));
+            _feel.ShowText("Miss", surface, new Color(1f, 0.2f, 0.2f, 1f));
         }
 
         if (GetCachedCombatState(struck.Transform) is { } state && (state.IsDead || state.IsKnockedDown))
         {
             if (state.IsDead && _isPlayer)
             {
-                _lastHitCameraRegistry.TriggerLastHitEffect(Transform, struck.Transform);
+                _closeUp.TriggerLastHitEffect(Transform, struck.Transform);
             }
 
             if (_currentTarget != null && _currentTarget.Root == struck.Transform.Root)
@@ -265,12 +286,12 @@ public abstract partial class CharacterCombat
         place.Y = MathF.Max(place.Y, Transform.Position.Y + LowestEffect);
         string effect = _cachedHitEffectProvider?.GetHitEffectName() ?? "";
         effect = effect.Length > 0 ? effect : _cachedPlayerStats?.HitEffectName ?? "";
-        HitFeel? feel = _cameraShakeRegistry.Instance?.FeelOf(hit.Power);
+        HitFeel? feel = _feel.FeelOf(hit.Power);
         effect = effect.Length > 0 ? effect : feel?.Effect ?? "HitEffect";
         Quaternion turn = hit.HitDirection.LengthSquared() > 1e-4f ? Maths.Look(-hit.HitDirection) : Quaternion.Identity;
         if (hit.OverrideHitVFX.Length == 0 && hit.OverrideHitSound.Length > 0)
         {
-            _vfxEffectRegistry.Spawn(effect, place, turn, null);
+            _effects.Spawn(effect, place, turn, null);
             _audio.PlaySFXAtPosition(hit.OverrideHitSound, place);
             return;
         }
@@ -281,15 +302,15 @@ public abstract partial class CharacterCombat
     /// <summary>An effect with a sound of its own keeps it; all others sound like the blow.</summary>
     private void SpawnOverrideHitVFX(string name, HitPower power, Vector3 place, Quaternion turn)
     {
-        string? ownSound = _vfxEffectRegistry.Instance?.database?.GetEntry(name)?.sfxName;
+        string? ownSound = _effects.database?.GetEntry(name)?.sfxName;
         if (!string.IsNullOrEmpty(ownSound) && !ownSound.Equals("Punch", StringComparison.OrdinalIgnoreCase))
         {
-            _vfxEffectRegistry.Spawn(name, place, turn, _audio);
+            _effects.Spawn(name, place, turn, _audio);
             return;
         }
 
-        _vfxEffectRegistry.Spawn(name, place, turn, null);
-        _audio.PlaySFXAtPosition(_cameraShakeRegistry.Instance?.FeelOf(power)?.Sound ?? PunchSfxForPower(power), place);
+        _effects.Spawn(name, place, turn, null);
+        _audio.PlaySFXAtPosition(_feel.FeelOf(power)?.Sound ?? PunchSfxForPower(power), place);
     }
 
     private IEnumerable Linger()

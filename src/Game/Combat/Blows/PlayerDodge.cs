@@ -12,7 +12,10 @@ using Corvane.Game.Player;
 
 namespace Corvane.Game.Combat.Blows;
 
-/// <summary>The player's roll: short, along his facing, and nothing hits him while it lasts.</summary>
+/// <summary>
+/// The player's roll: short, along his facing, and nothing hits him while it lasts.
+/// The numbers that count are in <c>content/people/arga.json</c>.
+/// </summary>
 [StepOrder(Frame = -12)]
 public sealed class PlayerDodge : Component, IPlayerDodge
 {
@@ -39,7 +42,7 @@ public sealed class PlayerDodge : Component, IPlayerDodge
     public bool DebugDodge;
 
     [Inject] private AudioManager _audio = null!;
-    [Inject] private CameraShakeRegistry _cameraShakeRegistry = null!;
+    [Inject] private CameraShakeDriver _feel = null!;
 
     private CharacterBody? _body;
     private PlayerInputs? _input;
@@ -75,7 +78,7 @@ public sealed class PlayerDodge : Component, IPlayerDodge
         _isPerfectGranted = true;
         if (PerfectDodgeFeedbackIntensity > 0f)
         {
-            _cameraShakeRegistry.Shake(attacker, -PerfectDodgeFeedbackIntensity, Transform.Position + Vector3.UnitY * 1.2f, false, HitPower.Medium);
+            _feel.Shake(attacker, -PerfectDodgeFeedbackIntensity, Transform.Position + Vector3.UnitY * 1.2f, false, HitPower.Medium);
         }
     }
 

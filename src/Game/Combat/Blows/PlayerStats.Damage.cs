@@ -22,7 +22,12 @@ public sealed partial class PlayerStats
 
     bool IFighter.HoldsGuard => _guard is { IsGuarding: true };
 
-    public bool TakeDamage(HitData hit) => _fighter.Take(hit);
+    /// <summary>Whether he is striking himself.</summary>
+    public bool IsStriking => _fighter.State == FighterState.Attacking;
+
+    public bool MayBeStruck => _fighter is { IsDown: false, State: not FighterState.Dodging } && !NeedsMoment;
+
+    public bool TakeDamage(HitData hit) => !(hit.IsFair && NeedsMoment) && _fighter.Take(hit);
 
     void IFighter.Evade(HitData hit) => _dodge?.RegisterEvadedHit(hit.Attacker);
 
@@ -30,7 +35,7 @@ public sealed partial class PlayerStats
 
     float IFighter.Guard(HitData hit)
     {
-        _vfxEffectRegistry.Spawn("BlockEffect", BlockPlace(hit), Maths.Look(-hit.HitDirection), _audio);
+        _effects.Spawn("BlockEffect", BlockPlace(hit), Maths.Look(-hit.HitDirection), _audio);
         return _guard?.OnGuardHit(hit) ?? hit.DamageAmount;
     }
 

@@ -9,6 +9,7 @@ using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Player;
+using Corvane.Game.Save.Records;
 using Corvane.Game.Save;
 using Corvane.Game.UI;
 
@@ -31,8 +32,8 @@ public sealed partial class PlayerStats : Component, IPlayerStats, IFighter, ICo
     [Inject] private UIRegistry _uiRegistry = null!;
     [Inject] private AudioManager _audio = null!;
     [Inject] private SaveSystemManager _saves = null!;
-    [Inject] private VFXEffectRegistry _vfxEffectRegistry = null!;
-    [Inject] private CameraShakeRegistry _cameraShakeRegistry = null!;
+    [Inject] private VFXEffectPooler _effects = null!;
+    [Inject] private CameraShakeDriver _feel = null!;
     [Inject] private ICombatModeService _combatModeService = null!;
     [Inject] private TestSwitches _switches = null!;
 
@@ -121,7 +122,7 @@ public sealed partial class PlayerStats : Component, IPlayerStats, IFighter, ICo
 
         if (CurrentLevel > before)
         {
-            _vfxEffectRegistry.Spawn("LevelUpEffect", Transform.Position, Quaternion.Identity, _audio);
+            _effects.Spawn("LevelUpEffect", Transform.Position, Quaternion.Identity, _audio);
         }
 
         Store();
@@ -145,7 +146,7 @@ public sealed partial class PlayerStats : Component, IPlayerStats, IFighter, ICo
         Debug($"LEVEL UP! Reached level {CurrentLevel}. You have {AvailableStatPoints} stat points.");
         if (playSFX)
         {
-            _vfxEffectRegistry.Spawn("LevelUpEffect", Transform.Position, Quaternion.Identity, _audio);
+            _effects.Spawn("LevelUpEffect", Transform.Position, Quaternion.Identity, _audio);
         }
 
         Store();

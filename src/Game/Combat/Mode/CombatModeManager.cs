@@ -26,13 +26,11 @@ public sealed partial class CombatModeManager : Component, ICombatModeService
     public ClipTransition? combatStanceIn;
     public ClipTransition? combatStanceIdle;
 
-    public string combatMusic = "CombatBGM";
-
     [Inject] private CombatModeRegistry _registry = null!;
     [Inject] private AudioManager _audio = null!;
     [Inject] private IPlayerService _playerService = null!;
-    [Inject] private CameraShakeRegistry _cameraShakeRegistry = null!;
-    [Inject] private LastHitCameraRegistry _lastHitCameraRegistry = null!;
+    [Inject] private CameraShakeDriver _feel = null!;
+    [Inject] private LastHitCameraEffect _closeUp = null!;
     [Inject] private GameRegistry _gameRegistry = null!;
     [Inject] private SaveSystemManager _saves = null!;
     [Inject] private TimeManager _time = null!;
@@ -107,10 +105,10 @@ public sealed partial class CombatModeManager : Component, ICombatModeService
             return;
         }
 
-        if (_lastHitCameraRegistry.IsPendingOrActive)
+        if (_closeUp.IsPendingOrActive)
         {
-            _lastHitCameraRegistry.OnEffectComplete -= DeferredExitCombat;
-            _lastHitCameraRegistry.OnEffectComplete += DeferredExitCombat;
+            _closeUp.OnEffectComplete -= DeferredExitCombat;
+            _closeUp.OnEffectComplete += DeferredExitCombat;
             return;
         }
 
@@ -144,6 +142,11 @@ public sealed partial class CombatModeManager : Component, ICombatModeService
         if ((IsCombatModeEnabled || IsCombatModeForced()) && _gameRegistry.CurrentScene is { IsMainMenu: true })
         {
             ResetCombat();
+        }
+
+        if (_state == CombatModeState.InCombat)
+        {
+            FollowFight();
         }
 
         if (_playerService.PlayerManager is { Enabled: true } && _interface.Actions[Actions.Player]["ToggleCombatMode"].WasPressed
@@ -200,8 +203,8 @@ public sealed partial class CombatModeManager : Component, ICombatModeService
         }
 
         _state = CombatModeState.InCombat;
-        _audio.PlayMusic(combatMusic);
-        _cameraShakeRegistry.CombatCamera?.SwitchToCameraMode(CameraMode.CombatCentric);
+        PlayCombatMusic();
+        _feel.CombatCamera?.SwitchToCameraMode(CameraMode.CombatCentric);
         if (player.IsAlive() && player.Get<PlayerCombat>() is { CurrentState: PlayerState.Idle } && !PlayerLocomotion.HasInput(player.Input.move))
         {
             clips?.Play(idle);
@@ -215,7 +218,7 @@ public sealed partial class CombatModeManager : Component, ICombatModeService
 
     private void DeferredExitCombat()
     {
-        _lastHitCameraRegistry.OnEffectComplete -= DeferredExitCombat;
+        _closeUp.OnEffectComplete -= DeferredExitCombat;
 
         if (!IsCombatModeForced() && !IsPeaceful)
         {
@@ -249,7 +252,7 @@ public sealed partial class CombatModeManager : Component, ICombatModeService
             _audio.StopMusic();
         }
 
-        _cameraShakeRegistry.CombatCamera?.SwitchToCameraMode(CameraMode.ThirdPerson);
+        _feel.CombatCamera?.SwitchToCameraMode(CameraMode.ThirdPerson);
         HideCombatUI();
         IsCombatModeEnabled = false;
         _time.SetTimePaused(ClockHold, false);

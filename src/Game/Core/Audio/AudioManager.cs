@@ -1,7 +1,7 @@
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Sound;
-using Corvane.Game.Save;
+using Corvane.Game.Save.Settings;
 using Corvane.Game.Town;
 
 namespace Corvane.Game.Core.Audio;
@@ -15,6 +15,9 @@ public sealed partial class AudioManager : Component
     private const int MusicType = 0;
     private const float PoolMinDistance = 0.5f;
 
+    /// <summary>The same sound twice within so many seconds is one that two have asked for.</summary>
+    private const double Echo = 0.05;
+
     public SoundLibrary? soundLibrary;
 
     /// <summary>Plays the short sounds that come from no place.</summary>
@@ -26,6 +29,8 @@ public sealed partial class AudioManager : Component
     private readonly Dictionary<Transform, SoundSource> _exclusiveSfxSources = [];
     private SoundSource[] _sfxPool = [];
     private int _sfxPoolCursor;
+    private SoundClip? _lastClip;
+    private double _lastClipAt;
 
     [Inject] private SettingManager _settings = null!;
     [Inject] private DialogueNotices _dialogueNotices = null!;
@@ -51,16 +56,21 @@ public sealed partial class AudioManager : Component
     {
         if (Find(name) is { } item)
         {
-            PlaySFX(Pick(item), item.volume * SfxSetting);
+            PlaySFX(Host.Sound.Pick(item.clip), item.volume * SfxSetting, PitchOf(item));
         }
     }
 
-    public void PlaySFX(SoundClip? clip, float volume)
+    public void PlaySFX(SoundClip? clip, float volume) => PlaySFX(clip, volume, 1f);
+
+    private void PlaySFX(SoundClip? clip, float volume, float pitch)
     {
-        if (SfxSource.IsAlive())
+        if (!SfxSource.IsAlive() || clip == null || (clip == _lastClip && Time.RealNow - _lastClipAt < Echo))
         {
-            SfxSource.PlayOneShot(clip, volume);
+            return;
         }
+
+        (_lastClip, _lastClipAt) = (clip, Time.RealNow);
+        SfxSource.PlayOneShot(clip, volume, pitch);
     }
 
     public void PlaySFXAtPosition(string name, Vector3 worldPosition, Transform? parent) =>
@@ -140,6 +150,8 @@ public sealed partial class AudioManager : Component
         }
     }
 
+    private float PitchOf(AudioItem item) => item.clip.Length == 1 ? 1f : 1f + Host.ShowChance.Between(-item.pitchVariation, item.pitchVariation);
+
     private bool IsTooSoon(AudioItem item) => Time.Now - item.lastTimePlayed < item.MinTimeBetweenCall;
 
     private AudioItem? Find(string name)
@@ -163,20 +175,9 @@ public sealed partial class AudioManager : Component
         return null;
     }
 
-    /// <summary>Any recording but the last one: the same twice running sounds like a machine.</summary>
-    private SoundClip Pick(AudioItem item)
-    {
-        int count = item.clip.Length;
-        int picked = item.LastPicked < 0 || count == 1
-            ? Host.ShowChance.Whole(0, count)
-            : (item.LastPicked + Host.ShowChance.Whole(1, count)) % count;
-        item.LastPicked = picked;
-        return item.clip[picked];
-    }
-
     private SoundSource Prepare(AudioItem item, Vector3 worldPosition, Transform parent)
     {
-        SoundClip clip = Pick(item);
+        SoundClip clip = Host.Sound.Pick(item.clip);
         SoundSource source = GetPooledSfxSource();
         foreach ((Transform owner, SoundSource theirs) in _exclusiveSfxSources)
         {
@@ -193,6 +194,7 @@ public sealed partial class AudioManager : Component
         source.Object.Name = item.name;
         source.Clip = clip;
         source.Volume = item.volume * SfxSetting;
+        source.Pitch = PitchOf(item);
         source.Loop = item.loop;
         source.MaxDistance = item.reach;
         return source;

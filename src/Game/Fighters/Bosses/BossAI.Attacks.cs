@@ -36,7 +36,7 @@ public sealed partial class BossAI
     public bool IsInAttackRecovery => Time.Now < _attackRecoveryEndTime;
 
     /// <summary>Until his present blow touches; 0 without one, and after it.</summary>
-    public float SecondsToContact =>
+    public override float SecondsToContact =>
         _told is { } coming ? MathF.Max(0f, (float)(_tellEndsAt - Time.Now)) + coming.hitEventTime / coming.Speed
         : IsInCombo && _currentAttack is { } blow && _animationPlayer?.Current is { } state && state.Clip == blow.Animation?.Clip ? MathF.Max(0f, blow.hitEventTime - state.Time) / blow.Speed : 0f;
 
@@ -179,7 +179,7 @@ public sealed partial class BossAI
         PlayVoice(attack.tellAudioKey);
         if (attack.tellVFXKey.Length > 0)
         {
-            _vfxEffectRegistry.Spawn(attack.tellVFXKey, Transform.Position, Transform.Rotation, _audio);
+            _effects.Spawn(attack.tellVFXKey, Transform.Position, Transform.Rotation, _audio);
         }
 
         if (attack.emitsShockwave)

@@ -124,14 +124,13 @@ public sealed partial class BossAI
             return;
         }
 
-        if (Time.Now - _lastKnockdownTime < Rules.knockdownImmunityWindow || IsSteady)
+        if (Time.Now - _lastKnockdownTime < Rules.knockdownImmunityWindow || HasJustRisen || IsSteady)
         {
             TakeHit(hit);
             return;
         }
 
         _lastKnockdownTime = Time.Now;
-        _consecutiveHitsReceived = 0;
         float lying = Host.Chance.Between(0.3f, 0.6f) * (_phase switch { 1 => 1f, 2 => 0.8f, _ => 0.5f });
         base.ApplyKnockdown(hit, true, lying + (_enableShockwaveAttacks ? Rules.shockwaveWarningDuration : 0f));
     }
@@ -175,6 +174,12 @@ public sealed partial class BossAI
         if (now == FighterState.Free && _isSwaying && before is FighterState.Stunned or FighterState.Hit or FighterState.Rising or FighterState.Paired)
         {
             StopSwaying();
+        }
+
+        if (before == FighterState.Rising)
+        {
+            // What he has counted before he fell still counts.
+            _lastHitTime = Time.Now;
         }
 
         if (now == FighterState.Lying && CurrentHealth > 0)
@@ -279,7 +284,7 @@ public sealed partial class BossAI
     private void Sway()
     {
         _patternController?.ClearLungePunish();
-        _vfxEffectRegistry.Spawn(Rules.postureBreakVFXKey.Length > 0 ? Rules.postureBreakVFXKey : "PostureBreak", Transform.Position + Vector3.UnitY * 1.2f, Quaternion.Identity, _audio);
+        _effects.Spawn(Rules.postureBreakVFXKey.Length > 0 ? Rules.postureBreakVFXKey : "PostureBreak", Transform.Position + Vector3.UnitY * 1.2f, Quaternion.Identity, _audio);
         if (CurrentPhaseConfig is { postureBreakStagger: > 0f } config && CurrentHealth > 0 && !Body.IsDown)
         {
             _isSwaying = true;
@@ -307,7 +312,7 @@ public sealed partial class BossAI
     {
         if (_enableShockwaveAttacks)
         {
-            _vfxEffectRegistry.Spawn("ShockwaveWarn", Transform.Position, Quaternion.Identity, _audio);
+            _effects.Spawn("ShockwaveWarn", Transform.Position, Quaternion.Identity, _audio);
         }
     }
 
@@ -319,7 +324,7 @@ public sealed partial class BossAI
             return;
         }
 
-        _vfxEffectRegistry.Spawn("ShockwaveRing", Transform.Position, Quaternion.Identity, _audio);
+        _effects.Spawn("ShockwaveRing", Transform.Position, Quaternion.Identity, _audio);
         Strike(PlayerTarget);
         foreach (BaseCharacterAI ally in _enemyAIRegistry.Instance?.GetActiveAllies() ?? [])
         {
@@ -348,8 +353,8 @@ public sealed partial class BossAI
         if (fighter.TakeDamage(hit))
         {
             fighter.ApplyKnockdown(hit, true, 2f);
-            _vfxEffectRegistry.Spawn("HitEffect", hit.HitPoint, Quaternion.Identity, _audio);
-            _cameraShakeRegistry.Shake(other, hit.DamageAmount, hit.HitPoint, false, HitPower.Strong);
+            _effects.Spawn("HitEffect", hit.HitPoint, Quaternion.Identity, _audio);
+            _feel.Shake(other, hit.DamageAmount, hit.HitPoint, false, HitPower.Strong);
         }
     }
 }

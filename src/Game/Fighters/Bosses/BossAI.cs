@@ -65,6 +65,8 @@ public sealed partial class BossAI : EnemyAI, IFighter
 
     public override bool HasPunishWindow => false;
 
+    public override bool IsOrdinary => false;
+
     /// <summary>How many stand around him: each blow then wears him down less, and he answers sooner.</summary>
     public int EngagedAttackerCount => CollectAttackers(EngagedAttackerRadius, []);
 
@@ -117,7 +119,7 @@ public sealed partial class BossAI : EnemyAI, IFighter
         PlayVoice(phaseTransitionSFXKey);
         if (!HoldsCeremony(committedPhase))
         {
-            _vfxEffectRegistry.Spawn("BossPhase", Transform.Position, Transform.Rotation, _audio);
+            _effects.Spawn("BossPhase", Transform.Position, Transform.Rotation, _audio);
             Gesture(phaseGesture?.Clip ?? Host.Animation.ClipOf("rage_roar"));
         }
 

@@ -19,14 +19,15 @@ public sealed partial class EnemyAIManager : Component
     /// <summary>How many may go for one ally at a time.</summary>
     public int maxEnemyAttackally = 2;
     public float targetAssignmentMaxDistance = 25f;
-    public float innerSlotRadius = 2f;
+
+    /// <summary>So far from their target those stand who wait.</summary>
     public float outerSlotRadius = 4.5f;
 
     [Inject] private EnemyAIRegistry _enemyAIRegistry = null!;
-    [Inject] private DifficultyRegistry _difficultyRegistry = null!;
+    [Inject] private GameDifficultyManager _difficulty = null!;
     [Inject] private IPlayerService _playerService = null!;
     [Inject] private ICombatModeService _combatModeService = null!;
-    [Inject] private CameraShakeRegistry _cameraShakeRegistry = null!;
+    [Inject] private CameraShakeDriver _feel = null!;
 
     private readonly List<EnemyAI> _activeEnemies = [];
     private WaitingPlaces? _places;
@@ -86,8 +87,6 @@ public sealed partial class EnemyAIManager : Component
             _lastAttacks.Clear();
             _lastSwings.Clear();
             _tokens.Clear();
-            _slots.Clear();
-            _rings.Clear();
         }
     }
 
@@ -117,18 +116,16 @@ public sealed partial class EnemyAIManager : Component
             }
         }
 
-        _rings.Remove(left);
         _lastAttacks.Remove(left);
         _lastSwings.Remove(left);
     }
 
-    /// <summary>Gives back everything that somebody holds: his turn, his place, his target.</summary>
+    /// <summary>Gives back everything that somebody holds: his turn and his target.</summary>
     public void ReleaseCombatClaims(EnemyAI? enemy)
     {
         if (enemy != null)
         {
             ReleaseAttackToken(enemy);
-            ReleaseSlot(enemy);
             _assignments.Remove(enemy);
         }
     }
@@ -147,7 +144,7 @@ public sealed partial class EnemyAIManager : Component
     {
         if (_activeEnemies.Count > 0)
         {
-            _places!.Judge(_activeEnemies, Player, FindViewed(), _cameraShakeRegistry.CombatCamera?.autoRotateSideAngle ?? 0f);
+            _places!.Judge(_activeEnemies, Player, FindViewed(), _feel.CombatCamera?.autoRotateSideAngle ?? 0f);
             _gestures!.Step(_activeEnemies);
         }
 

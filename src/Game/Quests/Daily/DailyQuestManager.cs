@@ -6,6 +6,7 @@ using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
 using Corvane.Game.Economy;
 using Corvane.Game.Player;
+using Corvane.Game.Save.Records;
 using Corvane.Game.Save;
 using Corvane.Game.UI;
 
@@ -31,7 +32,7 @@ public sealed class DailyQuestManager : Component
     /// <summary>Told when the screen is free again that tells of the last quest.</summary>
     private bool _isBonusNews;
 
-    [Inject] private QuestRegistry _questRegistry = null!;
+    [Inject] private QuestManager _quests = null!;
     [Inject] private SaveSystemManager _saves = null!;
     [Inject] private IPlayerService _playerService = null!;
     [Inject] private CharacterManager _characterService = null!;
@@ -117,22 +118,22 @@ public sealed class DailyQuestManager : Component
             return false;
         }
 
-        _questRegistry.UnregisterDailyQuest(_activeDailyQuests[index].questId);
+        _quests.UnregisterDailyQuest(_activeDailyQuests[index].questId);
         _activeDailyQuests[index] = Make(entry.quest!);
         _rerollsUsedToday++;
-        _questRegistry.RegisterDailyQuest(_activeDailyQuests[index]);
+        _quests.RegisterDailyQuest(_activeDailyQuests[index]);
         _saves.SaveGame();
         return true;
     }
 
     protected override void OnEnable()
     {
-        _questRegistry.QuestCompleted += OnQuestCompleted;
+        _quests.QuestCompleted += OnQuestCompleted;
     }
 
     protected override void OnDisable()
     {
-        _questRegistry.QuestCompleted -= OnQuestCompleted;
+        _quests.QuestCompleted -= OnQuestCompleted;
     }
 
     /// <summary>Midnight waits until nobody fights or talks.</summary>
@@ -182,7 +183,7 @@ public sealed class DailyQuestManager : Component
             }
             else
             {
-                _questRegistry.RegisterDailyQuest(quest);
+                _quests.RegisterDailyQuest(quest);
             }
         }
     }
@@ -192,7 +193,7 @@ public sealed class DailyQuestManager : Component
         _previousDayQuestIds = [.. _activeDailyQuests.Select(quest => quest.questId)];
         foreach (string questId in _previousDayQuestIds)
         {
-            _questRegistry.UnregisterDailyQuest(questId);
+            _quests.UnregisterDailyQuest(questId);
         }
 
         _activeDailyQuests.Clear();
@@ -217,7 +218,7 @@ public sealed class DailyQuestManager : Component
             tags.Add(entry.poolTag);
             RuntimeQuest quest = Make(entry.quest!);
             _activeDailyQuests.Add(quest);
-            _questRegistry.RegisterDailyQuest(quest);
+            _quests.RegisterDailyQuest(quest);
         }
 
         OnDailyQuestsRefreshed?.Invoke();
@@ -225,7 +226,7 @@ public sealed class DailyQuestManager : Component
 
     /// <summary>Nobody is asked to visit somebody whom he hasn't met.</summary>
     private List<DailyQuestEntry> Candidates() => dailyQuestPool?.GetEntriesForLevel(PlayerLevel)
-        .FindAll(entry => entry.quest!.unlockAfterQuestId.Length == 0 || _questRegistry.IsQuestCompleted(entry.quest.unlockAfterQuestId)) ?? [];
+        .FindAll(entry => entry.quest!.unlockAfterQuestId.Length == 0 || _quests.IsQuestCompleted(entry.quest.unlockAfterQuestId)) ?? [];
 
     private DailyQuestEntry? Draw(List<DailyQuestEntry> candidates, HashSet<string> drawnTags)
     {

@@ -3,7 +3,7 @@ using Corvane.Game.Core;
 namespace Corvane.Game.Quests.Trackers;
 
 /// <summary>Hears how it went with people who have to come somewhere safely.</summary>
-public sealed class EscortObjectiveTracker(IQuestService quests, TimeManager time, LostQuests lost) : ObjectiveTracker(quests, time)
+public sealed class EscortObjectiveTracker(QuestManager quests, TimeManager time, LostQuests lost) : ObjectiveTracker(quests, time)
 {
     public void OnEscortCompleted(string npcId)
     {

@@ -8,7 +8,7 @@ public sealed class LocationObjectiveTracker : ObjectiveTracker, IDisposable
     private readonly GameRegistry _game;
     private readonly TimeManager _time;
 
-    public LocationObjectiveTracker(IQuestService quests, TimeManager time, GameRegistry game) : base(quests, time)
+    public LocationObjectiveTracker(QuestManager quests, TimeManager time, GameRegistry game) : base(quests, time)
     {
         _game = game;
         _time = time;

@@ -17,7 +17,7 @@ public sealed class TimedLocationObjectiveTracker : ObjectiveTracker, IDisposabl
     private (RuntimeQuest Quest, QuestObjective Objective)? _running;
     private BrawlController? _timerUI;
 
-    public TimedLocationObjectiveTracker(IQuestService quests, TimeManager time, GameRegistry game, Host host, LostQuests lost) : base(quests, time)
+    public TimedLocationObjectiveTracker(QuestManager quests, TimeManager time, GameRegistry game, Host host, LostQuests lost) : base(quests, time)
     {
         (_game, _host, _lost) = (game, host, lost);
         quests.QuestStarted += Look;

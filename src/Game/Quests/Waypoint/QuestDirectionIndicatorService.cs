@@ -8,7 +8,7 @@ namespace Corvane.Game.Quests.Waypoint;
 /// Whoever knows where a quest goes on claims the one waypoint of the game. It shows the claim of the quest that the
 /// player follows, the nearest to the goal first; what no longer holds is dropped by itself.
 /// </summary>
-public sealed class QuestDirectionIndicatorService(QuestRegistry quests, TimeManager time)
+public sealed class QuestDirectionIndicatorService(QuestManager quests, TimeManager time)
 {
     /// <summary>Whose claim wins: the way there, a door, the end of a ride, the thing or person itself.</summary>
     public const int WorldProxy = 100, Portal = 200, VehicleDestination = 300, Local = 400;

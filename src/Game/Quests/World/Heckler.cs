@@ -23,7 +23,7 @@ public sealed class Heckler : QuestPerson
     /// <summary>Before what he cries, the flag of his question and the leader's clip.</summary>
     public string flagPrefix = "ask_", clipPrefix = "distracted_";
 
-    [Inject] private QuestRegistry _quests = null!;
+    [Inject] private QuestManager _quests = null!;
     [Inject] private SaveSystemManager _saves = null!;
     [Inject] private ICombatModeService _fights = null!;
     [Inject] private EnemyAIRegistry _enemies = null!;

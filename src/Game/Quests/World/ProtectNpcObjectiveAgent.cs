@@ -29,7 +29,7 @@ public sealed class ProtectNpcObjectiveAgent : BaseCharacterAI, IFighter, IQuest
     /// <summary>He takes at least as much as the player, since opponents grow with him.</summary>
     public float maxHealth = 100f;
 
-    [Inject] private QuestRegistry _quests = null!;
+    [Inject] private QuestManager _quests = null!;
     [Inject] private GameRegistry _game = null!;
     [Inject] private DialogueNotices _dialogue = null!;
     [Inject] private EscortObjectiveTracker _objectiveTracker = null!;

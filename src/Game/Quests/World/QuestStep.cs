@@ -7,13 +7,13 @@ namespace Corvane.Game.Quests.World;
 /// <summary>The step that somebody or something in the world is there for: whether it is its turn, how far it is, and what is called out in it.</summary>
 public sealed class QuestStep
 {
-    private readonly QuestRegistry? _quests;
+    private readonly QuestManager? _quests;
     private readonly TimeManager? _time;
     private readonly Talks? _talks;
 
     public QuestStep(Host host, string questId, AdditionalQuestSpawn spawn)
     {
-        (_quests, _time, _talks) = (host.Services.Resolve<QuestRegistry>(), host.Services.Resolve<TimeManager>(), host.Services.Resolve<Talks>());
+        (_quests, _time, _talks) = (host.Services.Resolve<QuestManager>(), host.Services.Resolve<TimeManager>(), host.Services.Resolve<Talks>());
         (QuestId, Spawn) = (questId, spawn);
         int split = spawn.call.IndexOf('/');
         (Calls, Moment) = split < 0 ? (spawn.call, "") : (spawn.call[..split], spawn.call[(split + 1)..]);

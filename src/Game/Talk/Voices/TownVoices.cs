@@ -97,11 +97,11 @@ public sealed partial class TownVoices : Component
         }
 
         speaker?.Speak(CallsUI.SecondsFor(chosen.Texts[0].Text));
-        Say(chosen);
+        Say(chosen, speaker?.Transform.Position);
         return true;
     }
 
-    private void Say(TalkRow line)
+    private void Say(TalkRow line, Vector3? from = null)
     {
         if (!IsFresh(line))
         {
@@ -109,7 +109,7 @@ public sealed partial class TownVoices : Component
         }
 
         _saidAt[line] = Time.Now;
-        _talks.Say(line);
+        _talks.Say(line, from);
     }
 
     private bool IsFresh(TalkRow line) => !_saidAt.TryGetValue(line, out double last) || Time.Now - last >= Again;

@@ -13,6 +13,7 @@ using Corvane.Game.Fighters.Enemies;
 using Corvane.Game.Player;
 using Corvane.Game.Quests;
 using Corvane.Game.Save;
+using Corvane.Game.UI.Display;
 
 namespace Corvane.Game.UI.Tutorial;
 
@@ -53,7 +54,7 @@ public sealed class LessonsUI : Component
     [Inject] private ICombatModeService _fights = null!;
     [Inject] private DialogueNotices _dialogue = null!;
     [Inject] private EnemyAIRegistry _enemies = null!;
-    [Inject] private QuestRegistry _quests = null!;
+    [Inject] private QuestManager _quests = null!;
     [Inject] private TestSwitches _switches = null!;
 
     private readonly bool[] _isKnown = new bool[s_ids.Length];
