@@ -20,7 +20,9 @@ using Corvane.Game.Quests.World.Washing;
 using Corvane.Game.Talk;
 using Corvane.Game.Things.Screens;
 using Corvane.Game.Town;
-using Corvane.Game.UI;
+using Corvane.Game.UI.Dialogs;
+using Corvane.Game.UI.Display;
+using Corvane.Game.UI.Menus;
 using Corvane.Game.UI.Tutorial;
 
 namespace Corvane.Play;

@@ -20,6 +20,7 @@ using Corvane.Game.Quests;
 using Corvane.Game.Quests.Trackers;
 using Corvane.Game.Quests.Waypoint;
 using Corvane.Game.Quests.World;
+using Corvane.Game.Save.Settings;
 using Corvane.Game.Save;
 using Corvane.Game.Talk;
 using Corvane.Game.Things;

@@ -1,6 +1,11 @@
+using Corvane.Game.Save.Records;
+
 namespace Corvane.Game.Save;
 
-/// <summary>Small changes to a record. None of them writes a file; whoever wants that asks for a save afterwards.</summary>
+/// <summary>
+/// Small changes to a record. None of them writes a file; whoever wants that asks for a save afterwards. Values by key are for
+/// what content names; what code keeps is a field of a module, as <see cref="SaveData"/> says.
+/// </summary>
 public sealed partial class SaveSystemManager
 {
     public void SetGameFlag(string key, bool value) => SetGameFlag(key, value, _selectedSlot);

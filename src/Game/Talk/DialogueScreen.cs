@@ -5,7 +5,7 @@ using Corvane.Engine.Sound;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Player;
-using Corvane.Game.Save;
+using Corvane.Game.Save.Settings;
 using Corvane.Game.UI;
 
 namespace Corvane.Game.Talk;

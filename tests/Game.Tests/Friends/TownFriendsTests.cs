@@ -19,7 +19,7 @@ using Corvane.Game.Save;
 using Corvane.Game.Talk;
 using Corvane.Game.Tests.Flow;
 using Corvane.Game.Things;
-using Corvane.Game.UI;
+using Corvane.Game.UI.Dialogs;
 
 namespace Corvane.Game.Tests.Friends;
 

@@ -13,7 +13,7 @@ using Corvane.Game.Save;
 using Corvane.Game.Talk;
 using Corvane.Game.Talk.Trees;
 using Corvane.Game.Tests.UI;
-using Corvane.Game.UI;
+using Corvane.Game.UI.Menus;
 
 namespace Corvane.Game.Tests.Quests;
 

@@ -10,6 +10,7 @@ using Corvane.Game.Talk;
 using Corvane.Game.Talk.Staging;
 using Corvane.Game.Talk.Trees;
 using Corvane.Game.Tests.UI;
+using Corvane.Game.UI.Dialogs;
 using Corvane.Game.UI;
 
 namespace Corvane.Game.Tests.Talk;

@@ -1,6 +1,6 @@
 using Corvane.Engine;
 using Corvane.Engine.Sound;
-using Corvane.Game.Save;
+using Corvane.Game.Save.Settings;
 using Corvane.Game.Town;
 
 namespace Corvane.Game.Core.Audio;

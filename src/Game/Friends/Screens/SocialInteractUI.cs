@@ -7,6 +7,7 @@ using Corvane.Game.Gangs;
 using Corvane.Game.Quests;
 using Corvane.Game.Talk.Files;
 using Corvane.Game.Things;
+using Corvane.Game.UI.Dialogs;
 using Corvane.Game.UI;
 
 namespace Corvane.Game.Friends.Screens;

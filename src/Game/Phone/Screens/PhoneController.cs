@@ -8,6 +8,7 @@ using Corvane.Game.Core.Audio;
 using Corvane.Game.Player;
 using Corvane.Game.Save;
 using Corvane.Game.Talk;
+using Corvane.Game.UI.Display;
 using Corvane.Game.UI;
 
 namespace Corvane.Game.Phone.Screens;

@@ -2,6 +2,7 @@ using Corvane.Engine;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Save;
 using Corvane.Game.Talk;
+using Corvane.Game.UI.Display;
 using Corvane.Game.UI;
 
 namespace Corvane.Game.Quests.World;

@@ -5,6 +5,7 @@ using Corvane.Game.Fighters.Enemies;
 using Corvane.Game.Interaction;
 using Corvane.Game.Talk;
 using Corvane.Game.Talk.Files;
+using Corvane.Game.UI.Display;
 using Corvane.Game.UI;
 
 namespace Corvane.Game.Quests.World;

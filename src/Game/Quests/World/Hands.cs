@@ -16,8 +16,7 @@ namespace Corvane.Game.Quests.World;
 /// </summary>
 public sealed partial class Hands : IDisposable
 {
-    private const string SaveKey = "in_hands", GivenFlag = "given_", HoldsOne = "gesture_hold", HoldsWithBoth = "gesture_read";
-    private const char Between = '/';
+    private const string GivenFlag = "given_", HoldsOne = "gesture_hold", HoldsWithBoth = "gesture_read";
     private const float FadeSeconds = 0.25f;
 
     /// <summary>As those who hold things in talks do.</summary>
@@ -134,14 +133,17 @@ public sealed partial class Hands : IDisposable
     private void Hold(string questId, string thing)
     {
         (_questId, _thing) = (questId, thing);
-        _saves.SetStringValue(SaveKey, thing.Length > 0 ? questId + Between + thing : "");
+        if (_saves.GetSaveData()?.Quests is { } record)
+        {
+            (record.heldThingQuestId, record.heldThing) = (questId, thing);
+        }
+
         Fill(1f);
     }
 
     private void Remember()
     {
-        string[] parts = _saves.GetStringValue(SaveKey).Split(Between);
-        (_questId, _thing) = parts.Length == 2 ? (parts[0], parts[1]) : ("", "");
+        (_questId, _thing) = _saves.GetSaveData()?.Quests is { heldThing.Length: > 0 } record ? (record.heldThingQuestId, record.heldThing) : ("", "");
         Fill(_saves.LeftInHands);
     }
 

@@ -5,7 +5,7 @@ using Corvane.Engine.Content;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
 using Corvane.Game.Player;
-using Corvane.Game.Save;
+using Corvane.Game.Save.Settings;
 
 namespace Corvane.Game.Town.Crowd;
 
