@@ -230,7 +230,8 @@ internal sealed class GamePicture : IDisposable
 
         string name = PlaceAround(eye);
         Drawing.Scenery place = PlaceOf(name);
-        HasArrived = place.Stream(eye) || _host.World.Active != _shown;
+        bool isElsewhere = place.Stream(eye);
+        HasArrived = _host.World.Active != _shown || (isElsewhere && _host.Picture.IsRehearsed);
         _textures.Room = place.Pictures;
         CloseRooms();
 
