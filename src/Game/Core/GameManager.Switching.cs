@@ -206,13 +206,11 @@ public sealed partial class GameManager
                 _saves.SaveGame();
             }
 
-            Host.Picture.IsRehearsed = true;
-            for (int picture = 0; picture < Rehearsals; picture++)
+            for (Host.Picture.RehearsalsLeft = Rehearsals; Host.Picture.IsRehearsed; Host.Picture.RehearsalsLeft--)
             {
                 yield return null;
             }
 
-            Host.Picture.IsRehearsed = false;
             EndLoading();
             if (!journey.IsStart)
             {
@@ -236,7 +234,7 @@ public sealed partial class GameManager
         }
         finally
         {
-            Host.Picture.IsRehearsed = false;
+            Host.Picture.RehearsalsLeft = 0;
             if (!hasArrived && IsLoading)
             {
                 loadingCanvas?.Hide();
