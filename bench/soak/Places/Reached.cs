@@ -22,7 +22,7 @@ internal sealed class Reached
     private readonly HashSet<object> _met = [];
 
     private Host _host = null!;
-    private GameRegistry _game = null!;
+    private GameManager _game = null!;
     private UserInterface _interface = null!;
     private EnemyAIRegistry _enemies = null!;
     private Companions _companions = null!;
@@ -34,7 +34,7 @@ internal sealed class Reached
     public void Follow(Host host)
     {
         _host = host;
-        _game = host.Services.Resolve<GameRegistry>()!;
+        _game = host.Services.Resolve<GameManager>()!;
         _interface = host.Services.Resolve<UserInterface>()!;
         _enemies = host.Services.Resolve<EnemyAIRegistry>()!;
         _companions = host.Services.Resolve<Companions>()!;

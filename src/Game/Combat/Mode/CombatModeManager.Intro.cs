@@ -78,7 +78,7 @@ public sealed partial class CombatModeManager
         try
         {
             player.Hold(IntroHold);
-            _gameRegistry.PushInteractionLock(IntroHold);
+            _game.PushInteractionLock(IntroHold);
             _uiRegistry.ShowPlayerHUD(false);
             combatCanvas?.SetActive(false);
             _challengers.ForEach(static enemy => enemy.AwaitFight());
@@ -214,8 +214,8 @@ public sealed partial class CombatModeManager
             _challenged.Release(IntroHold);
         }
 
-        _gameRegistry.PopInteractionLock(IntroHold);
-        _uiRegistry.ShowPlayerHUD(_gameRegistry.CurrentScene is not { IsMainMenu: true });
+        _game.PopInteractionLock(IntroHold);
+        _uiRegistry.ShowPlayerHUD(_game.CurrentScene is not { IsMainMenu: true });
     }
 
     private void BeginFight()

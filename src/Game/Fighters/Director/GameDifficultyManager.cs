@@ -11,7 +11,7 @@ public sealed class GameDifficultyManager : Component
 {
     [MustBeSet] public DifficultySettings? currentDifficulty;
 
-    [Inject] private GameRegistry _gameRegistry = null!;
+    [Inject] private GameManager _game = null!;
     [Inject] private QuestManager _quests = null!;
     [Inject] private EnemyAIRegistry _enemies = null!;
 
@@ -37,7 +37,7 @@ public sealed class GameDifficultyManager : Component
         return currentDifficulty;
     }
 
-    public bool IsCurrentSceneMatching(SpawnArea area) => _gameRegistry.CurrentScene?.sceneArea == area;
+    public bool IsCurrentSceneMatching(SpawnArea area) => _game.CurrentScene?.sceneArea == area;
 
     /// <summary>Gives everybody who is there the difficulty of this moment, with full health.</summary>
     public void RefreshAllEnemyDifficulty()

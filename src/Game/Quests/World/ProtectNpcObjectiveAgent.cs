@@ -30,7 +30,7 @@ public sealed class ProtectNpcObjectiveAgent : BaseCharacterAI, IFighter, IQuest
     public float maxHealth = 100f;
 
     [Inject] private QuestManager _quests = null!;
-    [Inject] private GameRegistry _game = null!;
+    [Inject] private GameManager _game = null!;
     [Inject] private DialogueNotices _dialogue = null!;
     [Inject] private EscortObjectiveTracker _objectiveTracker = null!;
     [Inject] private QuestPlaces _places = null!;

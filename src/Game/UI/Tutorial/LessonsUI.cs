@@ -48,7 +48,7 @@ public sealed class LessonsUI : Component
 
     [Inject] private UserInterface _interface = null!;
     [Inject] private UIRegistry _screens = null!;
-    [Inject] private GameRegistry _game = null!;
+    [Inject] private GameManager _game = null!;
     [Inject] private SaveSystemManager _saves = null!;
     [Inject] private IPlayerService _players = null!;
     [Inject] private ICombatModeService _fights = null!;
