@@ -24,7 +24,7 @@ internal sealed class Reached
     private Host _host = null!;
     private GameManager _game = null!;
     private UserInterface _interface = null!;
-    private EnemyAIRegistry _enemies = null!;
+    private EnemyAIManager _enemies = null!;
     private Companions _companions = null!;
     private PlacesInReach _places = null!;
     private string? _place, _screen, _tutorial;
@@ -36,7 +36,7 @@ internal sealed class Reached
         _host = host;
         _game = host.Services.Resolve<GameManager>()!;
         _interface = host.Services.Resolve<UserInterface>()!;
-        _enemies = host.Services.Resolve<EnemyAIRegistry>()!;
+        _enemies = host.Services.Resolve<EnemyAIManager>()!;
         _companions = host.Services.Resolve<Companions>()!;
         _places = host.Services.Resolve<PlacesInReach>()!;
         (_place, _screen, _tutorial, _tokens) = (null, null, null, 0);

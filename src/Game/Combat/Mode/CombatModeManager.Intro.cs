@@ -28,7 +28,7 @@ public sealed partial class CombatModeManager
     public string playerIntroSFX = "PlayerIntro";
 
     [Inject] private UIRegistry _uiRegistry = null!;
-    [Inject] private EnemyAIRegistry _enemies = null!;
+    [Inject] private EnemyAIManager _enemies = null!;
     [Inject] private EnemySpawner _spawner = null!;
 
     private readonly List<EnemyAI> _challengers = [];
@@ -222,7 +222,7 @@ public sealed partial class CombatModeManager
     {
         if (Challenger() == null)
         {
-            _enemies.Instance?.EndFightIfOver();
+            _enemies.EndFightIfOver();
             return;
         }
 

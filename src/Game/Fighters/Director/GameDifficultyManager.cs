@@ -13,7 +13,7 @@ public sealed class GameDifficultyManager : Component
 
     [Inject] private GameManager _game = null!;
     [Inject] private QuestManager _quests = null!;
-    [Inject] private EnemyAIRegistry _enemies = null!;
+    [Inject] private EnemyAIManager _enemies = null!;
 
     /// <summary>Brawls and ambushes set their own and put the old one back.</summary>
     [NotAuthored]
@@ -43,7 +43,7 @@ public sealed class GameDifficultyManager : Component
     public void RefreshAllEnemyDifficulty()
     {
         DifficultySettings? settings = GetCurrentDifficulty();
-        foreach (EnemyAI enemy in _enemies.GetActiveEnemies() ?? [])
+        foreach (EnemyAI enemy in _enemies.GetActiveEnemies())
         {
             enemy.ApplyDifficultySettings(settings);
         }

@@ -118,7 +118,7 @@ public partial class EnemyAI
         }
 
         CombatState = EnemyCombatState.Normal;
-        _enemyAIRegistry.ReleaseCombatClaims(this);
+        _director.ReleaseCombatClaims(this);
         _currentFoe = null;
         _isImpatient = false;
         EndAura();
@@ -136,7 +136,7 @@ public partial class EnemyAI
             return;
         }
 
-        if (_enemyAIRegistry.HasManager && !_enemyAIRegistry.ForceAssignTarget(this, attacker))
+        if (!_director.ForceAssignTarget(this, attacker))
         {
             return;
         }
@@ -177,15 +177,5 @@ public partial class EnemyAI
         }
     }
 
-    private void FindTarget()
-    {
-        if (_enemyAIRegistry.HasManager)
-        {
-            _currentFoe = _enemyAIRegistry.GetOrAssignTarget(this);
-        }
-        else
-        {
-            _currentFoe ??= _playerService.PlayerTransform;
-        }
-    }
+    private void FindTarget() => _currentFoe = _director.GetOrAssignTarget(this);
 }
