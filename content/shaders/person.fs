@@ -13,7 +13,7 @@ in vec3 darkSide;
 in vec3 inSun;
 in vec4 veil;
 #endif
-uniform vec4 lamps;              // linear light of the lamps around, alpha: how much of it the sun outshines; and where most of it comes from
+uniform vec4 lamps;              // linear light of the lamps around, alpha: how much of it the sun outshines, or how much it lifts the dark side in a room; and where most of it comes from
 uniform vec3 toLamps;
 uniform vec4 edge;               // a glowing edge, and how narrow it is
 uniform vec3 emission;
@@ -149,7 +149,8 @@ void main()
 
     result = mix(result, flash.rgb, flash.a);
 #ifdef ROOM
-    color = vec4(inWorld(result, mix(darkSide, brightSide, smoothstep(-0.25, 0.45, x))) + edge.rgb * pow(side, edge.w) + shining(side), cover);
+    float lifted = lamps.a * smoothstep(-0.35, 0.50, dot(n, toLamps)) * open;
+    color = vec4(inWorld(result, mix(darkSide, brightSide, max(lifted, smoothstep(-0.25, 0.45, x)))) + edge.rgb * pow(side, edge.w) + shining(side), cover);
 #elif defined(WORLD)
     vec3 added = c * c * lamps.rgb * (1.0 - lamps.a * lit) * (0.30 + 0.70 * smoothstep(-0.15, 0.30, dot(n, toLamps))) * open;
     color = vec4(inWorld(result, added + edge.rgb * pow(side, edge.w) + shining(side)), cover);
