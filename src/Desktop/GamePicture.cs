@@ -127,6 +127,7 @@ internal sealed class GamePicture : IDisposable
         World.AmbientTint = _host.Picture.AmbientTint;
         World.Seconds = (float)(_host.Time.Now % 9000.0);
         World.ShadowShift = _host.Picture.ShadowShift;
+        World.IsRehearsal = _host.Picture.IsRehearsed;
         World.Draw(_scene, view, light, 0, width, height);
     }
 

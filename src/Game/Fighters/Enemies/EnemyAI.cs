@@ -148,6 +148,7 @@ public partial class EnemyAI : BaseCharacterAI, IFighter
         }
 
         CountDown(frame);
+        WatchOwnBlow();
         if (CombatState == EnemyCombatState.IntroSequence)
         {
             TakeGait(true);
