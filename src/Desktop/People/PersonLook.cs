@@ -12,6 +12,9 @@ public readonly record struct PersonLook(Eyes Eyes = Eyes.Rest, Mouth Mouth = Mo
 
     public Vector3 ToLamps { get; init; }
 
+    /// <summary>The height of what he stands on, which shines back on him.</summary>
+    public float Ground { get; init; }
+
     /// <summary>A glowing edge: linear light, and in W how narrow it is.</summary>
     public Vector4 Edge { get; init; }
 

@@ -166,7 +166,7 @@ public sealed class PersonRenderer : IDisposable
 
         if (_pass is PersonPass.World or PersonPass.Room)
         {
-            shader.Set("lamps", look.Lamps);
+            shader.Set("lamps", new Vector4(look.Lamps, look.Ground));
             shader.Set("toLamps", look.ToLamps);
             shader.Set("edge", look.Edge);
             shader.Set("emission", look.Emission);
