@@ -20,7 +20,7 @@ void main()
         vec3 at = from + along * (seen * (float(i) + shift) / float(steps));
         vec2 off = abs(at.xy - fineEdge.xy);
         vec4 square = max(off.x, off.y) < fineEdge.z ? fineSquare : coarseSquare;
-        sum += step(at.z - 0.0005, texture(stillShadows, (at.xy * square.xy + square.zw) * stillSize.zw).r);
+        sum += texture(stillShadows, vec3((at.xy * square.xy + square.zw) * stillSize.zw, at.z - 0.0005));
     }
 
     // Dust throws most of the light onward, so beams shine where one looks at the sun.

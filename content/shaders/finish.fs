@@ -28,10 +28,7 @@ vec3 smoothed()
     vec2 along = vec2((a + b) - (c + d), (a + c) - (b + d));
     float weak = max((a + b + c + d) * 0.03, 0.008);
     along = clamp(along / (min(abs(along.x), abs(along.y)) + weak), -6.0, 6.0) * one;
-    vec3 near = 0.5 * (texture(picture, place - along * 0.1667).rgb + texture(picture, place + along * 0.1667).rgb);
-    vec3 wide = 0.5 * near + 0.25 * (texture(picture, place - along * 0.5).rgb + texture(picture, place + along * 0.5).rgb);
-    float w = brightness(wide);
-    vec3 mixed = w < least || w > most ? near : wide;
+    vec3 mixed = 0.5 * (texture(picture, place - along * 0.25).rgb + texture(picture, place + along * 0.25).rgb);
     return most - least < max(0.04, most * 0.11) ? own : mixed;
 }
 #endif

@@ -13,7 +13,8 @@ in vec3 darkSide;
 in vec3 inSun;
 in vec4 veil;
 #endif
-uniform vec4 lamps;              // linear light of the lamps around, and the height of his feet; below where most of it comes from
+uniform vec4 lamps;              // linear light of the lamps around, alpha: how much of it the sun outshines; and where most of it comes from
+uniform vec4 road;               // what the lit road throws back, and its height
 uniform vec3 toLamps;
 uniform vec4 edge;               // a glowing edge, and how narrow it is
 uniform vec3 emission;
@@ -156,10 +157,10 @@ void main()
 #ifdef ROOM
     color = vec4(inWorld(result, mix(darkSide, brightSide, smoothstep(-0.25, 0.45, x))) + edge.rgb * pow(side, edge.w) + shining(side), cover);
 #elif defined(WORLD)
-    // The lit road shines back on legs and on whatever looks down.
-    float low = clamp(1.25 - (world.y - lamps.w), 0.0, 1.0) * (0.6 - 0.4 * n.y);
-    vec3 added = (c * c + 0.012) * lamps.rgb * ((0.30 + 0.70 * smoothstep(-0.15, 0.30, dot(n, toLamps))) * open + 0.8 * low)
-        + lamps.rgb * (0.5 * smoothstep(0.58, 0.80, side) * smoothstep(-0.3, 0.5, dot(n, toLamps)) * open);
+    // The lit road shines back on legs and on whatever looks down, and lamps draw an edge.
+    float low = clamp(1.25 - (world.y - road.w), 0.0, 1.0) * (0.6 - 0.4 * n.y), edgeLit = smoothstep(0.58, 0.80, side) * smoothstep(-0.3, 0.5, dot(n, toLamps)) * open;
+    vec3 added = c * c * lamps.rgb * (1.0 - lamps.a * lit) * (0.30 + 0.70 * smoothstep(-0.15, 0.30, dot(n, toLamps))) * open;
+    added += road.rgb * ((c * c + 0.012) * (0.8 * low) + 0.5 * edgeLit);
     color = vec4(inWorld(result, added + edge.rgb * pow(side, edge.w) + shining(side)), cover);
 #else
     color = vec4(result, 1.0);

@@ -1,20 +1,13 @@
 // How much sun reaches a point. All maps look along the sun, so one position in its space serves them all.
-uniform sampler2D stillShadows;  // houses and trees: a fine square, and above it a coarse one that reaches far
-uniform sampler2D movingShadows; // people and vehicles, drawn every frame
-uniform vec4 fineSquare;         // from metres to texels: scale x, scale y, offset x, offset y
+// They compare depths themselves, and mix the four nearest answers.
+uniform sampler2DShadow stillShadows; // houses and trees: a fine square, and above it a coarse one that reaches far
+uniform sampler2DShadow movingShadows; // people and vehicles, drawn every frame
+uniform vec4 fineSquare;              // from metres to texels: scale x, scale y, offset x, offset y
 uniform vec4 coarseSquare;
 uniform vec4 movingSquare;
-uniform vec4 fineEdge;           // in metres: the middle of both squares, half the side of the fine and of the coarse one
-uniform vec4 stillSize;          // texels of the whole still map, 1 / texels
-uniform vec4 movingSize;         // texels of a side, whether there are any, 1 / texels
-
-float fromFour(sampler2D map, vec2 texel, vec2 one, float depth)
-{
-    vec4 open = step(vec4(depth), textureGather(map, texel * one));
-    vec2 part = fract(texel - 0.498);
-    vec2 columns = mix(open.wx, open.zy, part.x);
-    return mix(columns.x, columns.y, part.y);
-}
+uniform vec4 fineEdge;                // in metres: the middle of both squares, half the side of the fine and of the coarse one
+uniform vec4 stillSize;               // texels of the whole still map, 1 / texels
+uniform vec4 movingSize;              // texels of a side, whether there are any, 1 / texels
 
 float sunAt(vec3 inSun)
 {
@@ -22,13 +15,13 @@ float sunAt(vec3 inSun)
     bool fine = max(off.x, off.y) < fineEdge.z;
     vec4 square = fine ? fineSquare : coarseSquare;
     vec2 texel = inSun.xy * square.xy + square.zw;
-    float s = fromFour(stillShadows, texel, stillSize.zw, inSun.z - (fine ? 0.0002 : 0.0008));
+    float s = texture(stillShadows, vec3(texel * stillSize.zw, inSun.z - (fine ? 0.0002 : 0.0008)));
     s = max(s, smoothstep(fineEdge.w * 0.9, fineEdge.w, max(off.x, off.y)));
 #ifndef STILL
     {
         texel = inSun.xy * movingSquare.xy + movingSquare.zw;
         vec2 inside = step(vec2(1.0), texel) * step(texel, vec2(movingSize.x - 1.0));
-        s = min(s, max(fromFour(movingShadows, texel, movingSize.zw, inSun.z - 0.0002), 1.0 - movingSize.y * inside.x * inside.y));
+        s = min(s, max(texture(movingShadows, vec3(texel * movingSize.zw, inSun.z - 0.0002)), 1.0 - movingSize.y * inside.x * inside.y));
     }
 #endif
     return s;

@@ -77,7 +77,12 @@ void main()
 #else
     float lit = 0.62 * smoothstep(0.0, 0.07, facing) + 0.38 * smoothstep(0.30, 0.42, facing);
 #endif
+#ifdef DARK
+    // Triangles are only painted this way where lit is 0 all over them.
+    vec3 sun = vec3(0.0);
+#else
     vec3 sun = sunColor * lit * edgeOf(sunAt(inSun));
+#endif
     vec3 c = a * (ambient + sun);
 #ifdef LEAF
     // Leaves before the sun let it through.

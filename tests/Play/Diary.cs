@@ -32,7 +32,7 @@ public sealed class Diary
         talks.Liked += (who, amount) => Note($"{who} {amount:+0;-0}");
         _notices.Started += () => Note($"talk {_notices.Running?.Name}");
         _notices.ChoiceRequested += request => Note($"answer 1 of {request.Options.Count}");
-        QuestRegistry quests = host.Services.Resolve<QuestRegistry>()!;
+        QuestManager quests = host.Services.Resolve<QuestManager>()!;
         quests.OnObjectiveUpdated += (quest, step) => Note($"step {quest}/{step}");
         quests.QuestCompleted += quest => Note($"DONE {quest.questId}");
         _fights.OnCombatEnabled += () => Note("fight");

@@ -8,10 +8,16 @@ public sealed record PlayOptions
     /// <summary>Where pictures go.</summary>
     public string PicturesFolder { get; init; } = "pictures";
 
+    /// <summary>Where a recording goes, and what was heard when; nothing is recorded without it.</summary>
+    public string? SoundsFolder { get; init; }
+
     /// <summary>Where saved games lie; by default a folder that goes when the script has ended.</summary>
     public string? SavesFolder { get; init; }
 
     public ulong Seed { get; init; } = 1;
+
+    /// <summary>Draws every frame into the window and notes what each picture took.</summary>
+    public bool TimesPictures { get; init; }
 
     /// <summary>How long a frame is in game time.</summary>
     public double FrameSeconds { get; init; } = 1.0 / 60.0;

@@ -7,6 +7,7 @@ using Corvane.Engine.Input;
 using Corvane.Engine.Interface;
 using Corvane.Game.Core;
 using Corvane.Play.Expressions;
+using Corvane.Play.Listening;
 
 namespace Corvane.Play;
 
@@ -31,6 +32,9 @@ public sealed class PlayScript : IDisposable
     private readonly Stopwatch _clock = Stopwatch.StartNew();
     private readonly List<double> _milliseconds = new(4096);
     private readonly Wanderer _wanderer;
+    private readonly SoundDiary? _sounds;
+    private readonly PictureTimes? _times;
+    private string _step = "";
     private Diary? _diary;
     private bool _isWandering;
     private string _film = "";
@@ -49,12 +53,18 @@ public sealed class PlayScript : IDisposable
         _output = output;
         _saves = options.SavesFolder ?? Directory.CreateTempSubdirectory("corvane-play-").FullName;
         _host = CorvaneGame.Create(_saves, isDeveloper: true, isDeterministic: true, options.Seed);
+        _times = options.TimesPictures ? new PictureTimes() : null;
         _game = new LiveGame(_host);
         _host.Log.Written += Tell;
         _wanderer = new Wanderer(_host);
         _host.Services.Bind(_wanderer);
         _window = options.HasWindow ? new GameWindow(_host, null) : null;
         CorvaneGame.Start(_host, tellsStory);
+        if (options.SoundsFolder is { } sounds)
+        {
+            _host.Services.Bind(_sounds = new SoundDiary(_host, sounds));
+            _host.Services.Bind(_sounds.Music);
+        }
 
         // The window opens on this frame, so nobody sees how long it takes.
         _host.Frame(0.0);
@@ -90,6 +100,7 @@ public sealed class PlayScript : IDisposable
 
             try
             {
+                script._step = step;
                 script.Do(step);
             }
             catch (Exception problem) when (problem is FormatException or InvalidOperationException or TimeoutException or ArgumentException or IOException or System.Reflection.TargetInvocationException or System.Reflection.TargetException)
@@ -101,12 +112,18 @@ public sealed class PlayScript : IDisposable
         }
 
         script.End();
+        if (script._times != null)
+        {
+            output.WriteLine(script._times);
+        }
+
         return new PlayResult(script._failures, script._clock.Elapsed.TotalSeconds, script._milliseconds,
             (double)script._bytes / Math.Max(1, script._milliseconds.Count), (double)script._framesWithoutBytes / Math.Max(1, script._milliseconds.Count));
     }
 
     public void Dispose()
     {
+        _sounds?.Dispose();
         _window?.Dispose();
         _host.Log.Written -= Tell;
         _host.Dispose();
@@ -191,6 +208,9 @@ public sealed class PlayScript : IDisposable
                 break;
             case "diary":
                 _host.Services.Bind(_diary = new Diary(_host));
+                break;
+            case "listen":
+                _sounds?.Enter(rest);
                 break;
             case "meet":
                 _wanderer.Friend = parts[0];
@@ -286,9 +306,9 @@ public sealed class PlayScript : IDisposable
 
     private void Look(float right, float up)
     {
-        double sensitivity = ExpressionReader.Read("SettingsRegistry").Value(_game) is Expression.Symbol
+        double sensitivity = ExpressionReader.Read("SettingManager").Value(_game) is Expression.Symbol
             ? 5.0
-            : Convert.ToDouble(ExpressionReader.Read("SettingsRegistry.CameraSensitivity").Value(_game), CultureInfo.InvariantCulture);
+            : Convert.ToDouble(ExpressionReader.Read("SettingManager.CameraSensitivity").Value(_game), CultureInfo.InvariantCulture);
         float degreesForCount = 0.02f * (float)(sensitivity == 20.0 ? 5.0 : sensitivity);
 
         // The game leaves out the first movement after it has caught the mouse.
@@ -359,7 +379,7 @@ public sealed class PlayScript : IDisposable
         }
 
         long bytes = GC.GetAllocatedBytesForCurrentThread();
-        double waited = _host.WaitedMilliseconds;
+        double waited = _host.WaitedMilliseconds, begun = _times?.Now ?? 0.0;
         long start = Stopwatch.GetTimestamp();
         _host.Frame(_options.FrameSeconds);
 
@@ -367,10 +387,17 @@ public sealed class PlayScript : IDisposable
         double milliseconds = Stopwatch.GetElapsedTime(start).TotalMilliseconds - (_host.WaitedMilliseconds - waited);
         bytes = GC.GetAllocatedBytesForCurrentThread() - bytes;
         _diary?.Write();
+        _sounds?.Write();
         _bytes += bytes;
         _framesWithoutBytes += bytes == 0 ? 1 : 0;
         _milliseconds.Add(milliseconds);
-        if (_milliseconds.Count % (_filmSeconds > 0f ? FramesWhileFilming : FramesForEachPicture) == 0)
+        if (_times != null)
+        {
+            double stepped = _times.Now;
+            _window!.Draw();
+            _times.Add(_times.Now - begun, stepped - begun, _host.Services.Resolve<GameRegistry>()!.IsLoading, _host.Time.RealNow, _step);
+        }
+        else if (_milliseconds.Count % (_filmSeconds > 0f ? FramesWhileFilming : FramesForEachPicture) == 0)
         {
             _window?.Draw();
         }

@@ -17,8 +17,14 @@ internal static class Program
                     case "--window":
                         options = options with { HasWindow = true };
                         break;
+                    case "--times":
+                        options = options with { HasWindow = true, TimesPictures = true, FrameSeconds = 1.0 / 30.0 };
+                        break;
                     case "--pictures":
                         options = options with { PicturesFolder = arguments[++i] };
+                        break;
+                    case "--sounds":
+                        options = options with { SoundsFolder = arguments[++i] };
                         break;
                     case "--saves":
                         options = options with { SavesFolder = Path.GetFullPath(arguments[++i]) };
@@ -34,7 +40,7 @@ internal static class Program
 
             if (file == null)
             {
-                Console.Error.WriteLine("usage: Play FILE [--window] [--pictures DIR] [--saves DIR] [--seed N]");
+                Console.Error.WriteLine("usage: Play FILE [--window] [--pictures DIR] [--sounds DIR] [--times] [--saves DIR] [--seed N]");
                 return 2;
             }
 

@@ -41,6 +41,9 @@ public sealed class Wanderer(Host host)
     /// <summary>So long he looks around where no kite flies, before he understands.</summary>
     private const double Thinks = 12.0;
 
+    /// <summary>So long it takes him to remember who has asked for something.</summary>
+    private const double Remembers = 1.5;
+
     private readonly Dictionary<Key, double> _releases = [];
     private readonly List<EnemyAI> _enemies = [];
     private readonly List<Scrubbing> _scrubbings = [];
@@ -120,7 +123,7 @@ public sealed class Wanderer(Host host)
         {
             // The sun decides; whoever waits for the afternoon sleeps until then.
             host.Devices.Set(Key.W, false);
-            QuestRegistry quests = host.Services.Resolve<QuestRegistry>()!;
+            QuestManager quests = host.Services.Resolve<QuestManager>()!;
             Press(quests.GetTimeRequirementGateText(quests.GetPriorityActiveQuest()) == null ? Key.Escape : _chance.Next(2) == 0 ? Key.Down : Key.Enter, Reads);
         }
         else if (IsReading)
@@ -179,7 +182,7 @@ public sealed class Wanderer(Host host)
         if (_heard < 0.0)
         {
             host.Services.Resolve<Talks>()!.Said += _ => _heard = host.Time.RealNow;
-            host.Services.Resolve<QuestRegistry>()!.OnObjectiveUpdated += (_, _) => _heard = host.Time.RealNow;
+            host.Services.Resolve<QuestManager>()!.OnObjectiveUpdated += (_, _) => _heard = host.Time.RealNow;
             _heard = now;
         }
 
@@ -443,6 +446,12 @@ public sealed class Wanderer(Host host)
         if (Friend == null)
         {
             (next, distance) = (Kite?.Next ?? default, Kite?.Distance ?? 0f);
+            if (Kite is not { IsFlying: true } && Asker() is { } asker)
+            {
+                _thinksSince = double.IsNaN(_thinksSince) ? host.Time.RealNow : _thinksSince;
+                return host.Time.RealNow - _thinksSince > Remembers && Lead(asker.Transform.Position, out next, out distance);
+            }
+
             if (Kite is { IsFlying: true } || host.World.Find<WedgedDoor>() is not { } door)
             {
                 _thinksSince = double.NaN;
@@ -469,6 +478,19 @@ public sealed class Wanderer(Host host)
         return Lead(next, out next, out distance);
     }
 
+    /// <summary>Whoever carries something to somebody doesn't take something else on the way.</summary>
+    private bool WouldSwap() => host.Services.Resolve<Hands>()!.Thing.Length > 0 && host.Services.Resolve<PlacesInReach>()!.Offered?.objName.StartsWith("TAKE_", StringComparison.Ordinal) == true;
+
+    /// <summary>Who has asked for what he holds.</summary>
+    private QuestPerson? Asker()
+    {
+        string thing = host.Services.Resolve<Hands>()!.Thing;
+        string? who = thing.Length == 0 ? null : host.Services.Resolve<QuestManager>()!.GetPriorityActiveQuest()?.additionalSpawns.FirstOrDefault(spawn => spawn.wants == thing)?.person;
+        var people = new List<QuestPerson>();
+        host.World.FindAll(people);
+        return who == null ? null : people.Find(person => person.Who == who);
+    }
+
     /// <summary>The next corner on the way to a place of this scene.</summary>
     private bool Lead(Vector3 goal, out Vector3 next, out float distance)
     {
@@ -493,7 +515,7 @@ public sealed class Wanderer(Host host)
 
         bool isSeated = Player!.Get<PlayerSittingHandler>() is { IsSitting: true };
         if (host.World.Find<InteractableUI>() is { IsActiveAndEnabled: true, interactText.Text: { } prompt }
-            && (isSeated || (distance < (host.World.Find<TicketSpot>() != null ? 1.7f : 4f) && host.Services.Resolve<PlacesInReach>()!.Offered is not Seat && (Friend == null || !prompt.Contains("hand-pointer", StringComparison.Ordinal)))))
+            && (isSeated || (distance < (host.World.Find<TicketSpot>() != null ? 1.7f : 4f) && host.Services.Resolve<PlacesInReach>()!.Offered is not Seat && !WouldSwap() && (Friend == null || !prompt.Contains("hand-pointer", StringComparison.Ordinal)))))
         {
             // A rope is pulled when the bell comes back.
             if (host.Services.Resolve<PlacesInReach>()!.Offered is not BellRope || host.World.Find<HangingBell>() is { IsComing: true })

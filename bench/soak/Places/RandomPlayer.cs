@@ -41,7 +41,7 @@ internal sealed class RandomPlayer(Host host, Random chance, Reached reached, do
 
     private readonly GameManager _game = host.World.Find<GameManager>()!;
     private readonly UserInterface _interface = host.Services.Resolve<UserInterface>()!;
-    private readonly QuestRegistry _quests = host.Services.Resolve<QuestRegistry>()!;
+    private readonly QuestManager _quests = host.Services.Resolve<QuestManager>()!;
     private readonly Game.Talk.Talks _talks = host.Services.Resolve<Game.Talk.Talks>()!;
     private readonly SceneSO[] _places = [.. host.Assets.KeysOf<SceneSO>().Select(key => host.Assets.Get<SceneSO>(key)!).Where(scene => !scene.IsMainMenu)];
     private readonly string[] _allQuests = [.. host.Assets.KeysOf<QuestSO>().Select(key => host.Assets.Get<QuestSO>(key)!).Where(quest => !quest.comingSoon).Select(quest => quest.questId)];
@@ -317,15 +317,15 @@ internal sealed class RandomPlayer(Host host, Random chance, Reached reached, do
     private void Receive()
     {
         Note("receives");
-        host.Services.Resolve<MoneyRegistry>()!.AddCurrency(CurrencyType.Gold, 500);
+        host.Services.Resolve<MoneyManager>()!.AddCurrency(CurrencyType.Gold, 500);
         host.World.Find<DailyQuestManager>()!.DailyTokens += 3;
         InventoryManager things = host.Services.Resolve<InventoryManager>()!;
         things.AddItem(things.AllItems[chance.Next(things.AllItems.Count)]);
-        host.Services.Resolve<SaveRegistry>()!.SetGameFlag(PhoneOpener.AwayFlag, false);
+        host.Services.Resolve<SaveSystemManager>()!.SetGameFlag(PhoneOpener.AwayFlag, false);
         NPCDataSO[] friends = [.. host.Assets.KeysOf<NPCDataSO>().Select(key => host.Assets.Get<NPCDataSO>(key)!)];
         if (friends[chance.Next(friends.Length)].relationShipData is { } bond)
         {
-            host.Services.Resolve<RelationshipRegistry>()!.IncreaseRelationshipLevel(bond.characterId, 40, false);
+            host.Services.Resolve<RelationshipSystemManager>()!.IncreaseRelationshipLevel(bond.characterId, 40, false);
         }
     }
 }

@@ -44,7 +44,7 @@ internal sealed class Reached
         DialogueNotices talks = host.Services.Resolve<DialogueNotices>()!;
         talks.Started += () => Count("talks", talks.Running?.Name ?? "unnamed");
         host.Services.Resolve<CombatModeRegistry>()!.OnCombatEnabled += () => Count("fights", _game.CurrentScene?.sceneName ?? "nowhere");
-        QuestRegistry quests = host.Services.Resolve<QuestRegistry>()!;
+        QuestManager quests = host.Services.Resolve<QuestManager>()!;
         quests.QuestStarted += quest => Count("quests begun", quest.questId);
         quests.QuestCompleted += quest => Count("quests done", quest.questId);
         quests.OnObjectiveUpdated += (quest, step) =>

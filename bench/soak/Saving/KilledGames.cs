@@ -57,7 +57,7 @@ internal static class KilledGames
         {
             int count = saves.GetIntValue(CountKey) + 1;
             saves.SetIntValue(CountKey, count);
-            host.Services.Resolve<QuestRegistry>()!.GetActiveQuests()[0].objectives[0].Restore(count, false);
+            host.Services.Resolve<QuestManager>()!.GetActiveQuests()[0].objectives[0].Restore(count, false);
             Task<SaveResult> save = saves.SaveGameAsync(1);
             while (!save.IsCompleted)
             {

@@ -62,12 +62,14 @@ internal sealed class ContentCheck : IContentCheck
         check.CheckTexts();
         check.CheckArrivals();
         host.Animation.ReadClips();
-        new Talks(host).Check();
+        var talks = new Talks(host);
+        talks.Check();
         foreach ((object thing, ContentValue record) in check._read)
         {
             check.CheckFields(thing, record);
         }
 
+        new QuestCheck(host, talks, check._read).Check();
         return [.. check._problems.OrderBy(problem => problem.File, StringComparer.Ordinal).ThenBy(problem => problem.Line)];
     }
 
@@ -186,7 +188,7 @@ internal sealed class ContentCheck : IContentCheck
     {
         foreach (AuthoredField field in AuthoredFields.Of(thing.GetType()).All)
         {
-            if (!field.MustBeSet && !field.IsUnique && field.TextTable == null)
+            if (!field.MustBeSet && !field.IsUnique && field.TextTable == null && field.Least == null)
             {
                 continue;
             }
@@ -201,8 +203,13 @@ internal sealed class ContentCheck : IContentCheck
                 _problems.Add(at.Problem($"{thing.GetType().Name} needs '{field.Name}'"));
             }
 
-            if (field.IsUnique && !IsEmpty(value) && !_unique.TryAdd((thing.GetType(), field.Name, value!), at)
-                && _unique[(thing.GetType(), field.Name, value!)] is var first && first != at)
+            if (field.Least > given?.Number && given.Kind == ContentKind.Number)
+            {
+                _problems.Add(given.Problem($"'{field.Name}' can't be {given.Text}: {field.Least} is the least"));
+            }
+
+            if (field.IsUnique && !IsEmpty(value) && !_unique.TryAdd((field.Declarer, field.Name, value!), at)
+                && _unique[(field.Declarer, field.Name, value!)] is var first && first != at)
             {
                 _problems.Add(at.Problem($"{thing.GetType().Name} '{value}' stands already in {first.File}({first.Line})"));
             }

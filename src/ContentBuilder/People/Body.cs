@@ -164,10 +164,17 @@ internal sealed class Body
         }
 
         var p = new Vector3(Vector3.Dot(q, _handAlong), Vector3.Dot(q, _handThumb), Vector3.Dot(q, _handPalm));
-        Color line = new(skin.R * 0.50f, skin.G * 0.36f, skin.B * 0.38f), light = Color.Lerp(skin, new Color(1f, 0.86f, 0.76f), 0.32f).WithAlpha(1f);
+        Color line = new(skin.R * 0.50f, skin.G * 0.36f, skin.B * 0.38f), light = Color.Lerp(skin, new Color(1f, 0.86f, 0.76f), 0.45f).WithAlpha(1f);
+        Color nail = Color.Lerp(skin, new Color(1f, 0.86f, 0.80f), 0.6f).WithAlpha(1f);
+
+        // The thumb looks at whoever holds something.
+        brush.Haze(Vector3.Distance(p, new Vector3(58f, 70f, 4f)) - 7f, 4f, light, 0.8f);
+        float thumbNail = (new Vector3(p.X - 86f, (p.Y - 72f) * 1.2f, p.Z - 6f) * new Vector3(0.85f, 1f, 1f)).Length() - 8f;
+        brush.Fill(thumbNail - 1.8f, line, 0.5f);
+        brush.Fill(thumbNail, nail);
+        brush.Line(p.Y - 45f - (p.X - 48f) * 0.25f, p.X is > 40f and < 70f && p.Z > 0f ? 4f : 0f, line, 0.7f);
         if (p.Z < 4f)
         {
-            Color nail = Color.Lerp(skin, new Color(1f, 0.86f, 0.80f), 0.55f).WithAlpha(1f);
             Span<(float Side, float Length)> fingers = [(31f, 74f), (10f, 82f), (-10.5f, 77f), (-30f, 60f)];
             foreach ((float side, float length) in fingers)
             {

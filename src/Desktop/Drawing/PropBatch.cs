@@ -36,6 +36,19 @@ public sealed unsafe class PropBatch : IDisposable
         new Vector4(m.M11, m.M21, m.M31, m.M41), new Vector4(m.M12, m.M22, m.M32, m.M42), new Vector4(m.M13, m.M23, m.M33, m.M43),
         look.Tint, look.Edge, new Vector4(look.Emission, 0f)), Part.Both));
 
+    /// <summary>Tells where things throw their shadows.</summary>
+    /// <param name="toShadows">From the world into the map of moving shadows.</param>
+    internal void AddCasters(in Matrix4x4 toShadows, LightReach reach)
+    {
+        foreach (ref readonly Prop prop in CollectionsMarshal.AsSpan(_props))
+        {
+            if (Frustum.Sees(toShadows, prop.Bounds))
+            {
+                reach.AddCaster(prop.Bounds);
+            }
+        }
+    }
+
     /// <summary>Sorts equal meshes together and hands the places of those that are seen, or throw a shadow, to the graphics card.</summary>
     /// <param name="toPicture">From the world into the picture.</param>
     /// <param name="toShadows">The same for the map of their shadows, if there is one.</param>

@@ -15,6 +15,7 @@ public sealed unsafe class SceneryMesh : IDisposable
     private readonly uint _array, _vertices, _light, _indices;
     private readonly int _count;
     private readonly Vector3[]? _corners;
+    private readonly Facing[] _facing = [];
     private readonly ushort[] _allIndices;
     private readonly TriangleKind[] _kinds;
     private uint _boundIndices;
@@ -23,7 +24,7 @@ public sealed unsafe class SceneryMesh : IDisposable
     public SceneryMesh(PreparedMesh mesh)
     {
         Parts = mesh.Parts;
-        SeenParts = [.. Parts];
+        SeenParts = new MeshPart[Parts.Length * SeenTriangles.Groups];
         _kinds = Array.ConvertAll(Parts, static part => part.Material.StartsWith("leaf/", StringComparison.Ordinal) ? TriangleKind.TwoSided
             : part.Material.StartsWith("wire/", StringComparison.Ordinal) ? TriangleKind.Wire : TriangleKind.OneSided);
         Bounds = mesh.Bounds;
@@ -32,6 +33,11 @@ public sealed unsafe class SceneryMesh : IDisposable
         IsInRoom = mesh.LightLayers == MeshData.RoomLayers;
         _count = mesh.Vertices.Length;
         (_corners, _allIndices) = (mesh.Corners, mesh.Indices);
+        if (_corners != null && !IsInRoom)
+        {
+            _facing = Array.ConvertAll(mesh.Vertices, static vertex => new Facing(vertex.NormalX, vertex.NormalY, vertex.NormalZ));
+        }
+
         _array = Rlgl.LoadVertexArray();
         Rlgl.EnableVertexArray(_array);
         fixed (SceneryVertex* data = mesh.Vertices)
@@ -71,7 +77,7 @@ public sealed unsafe class SceneryMesh : IDisposable
 
     public MeshPart[] Parts { get; }
 
-    /// <summary>What of them may be seen, for <see cref="Use"/>.</summary>
+    /// <summary>What of them may be seen, for <see cref="Use"/>: all parts of the first group of triangles, then of the next.</summary>
     internal MeshPart[] SeenParts { get; }
 
     /// <summary>The buffer in which those triangles lie.</summary>
@@ -107,6 +113,21 @@ public sealed unsafe class SceneryMesh : IDisposable
 
         indices.CopyTo(seen);
         return count;
+    }
+
+    /// <summary>Whether its triangles can be told apart by what light does to them.</summary>
+    internal bool HasGroups => _facing.Length > 0;
+
+    /// <summary>Tells for each triangle which shader it needs. On any thread.</summary>
+    /// <param name="dearest">The dearest that any of them may need.</param>
+    internal void FindVariants(int part, SurfaceVariant dearest, LightReach reach, ReadOnlySpan<ushort> indices, Span<SurfaceVariant> variants)
+    {
+        bool isLeaf = _kinds[part] == TriangleKind.TwoSided;
+        for (int i = 0, triangle = 0; i < indices.Length; i += 3, triangle++)
+        {
+            (ushort a, ushort b, ushort c) = (indices[i], indices[i + 1], indices[i + 2]);
+            variants[triangle] = reach.Find(dearest, isLeaf, _corners![a], _corners[b], _corners[c], _facing[a].Way, _facing[b].Way, _facing[c].Way);
+        }
     }
 
     /// <summary>Makes the mesh the one that is drawn next, lit by the layers of two periods.</summary>
@@ -165,5 +186,11 @@ public sealed unsafe class SceneryMesh : IDisposable
     {
         Rlgl.SetVertexAttribute(index, size, type, normalized, stride, offset);
         Rlgl.EnableVertexAttribute(index);
+    }
+
+    /// <summary>Where the surface looks at a corner, as the graphics card knows it.</summary>
+    private readonly record struct Facing(sbyte X, sbyte Y, sbyte Z)
+    {
+        public Vector3 Way => new Vector3(X, Y, Z) / 127f;
     }
 }

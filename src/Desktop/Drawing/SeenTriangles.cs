@@ -10,14 +10,20 @@ namespace Corvane.Desktop.Drawing;
 /// beside the picture or between its pixels, or stand behind houses. A driver that draws without a graphics card would find
 /// that out on a single core, which takes longer than the painting.
 /// </summary>
+/// <remarks>It also sorts them by what light and people can do to them: the fewer shadows are looked up, the better.</remarks>
 internal sealed unsafe class SeenTriangles : IDisposable
 {
+    /// <summary>Into so many: one for each variant of the world's shader for what never moves.</summary>
+    public const int Groups = 4;
+
     private readonly uint[] _buffers = new uint[Card.Pictures];
     private readonly int[] _rooms = new int[Card.Pictures];
     private readonly uint _array = Rlgl.LoadVertexArray();
-    private readonly List<(SceneryMesh Mesh, int First, int Count)> _meshes = [];
+    private readonly List<(SceneryMesh Mesh, SurfaceVariant Dearest, int First, int Count)> _meshes = [];
     private readonly ManyHands _hands;
-    private ushort[] _found = new ushort[1 << 18];
+    private ushort[] _found = new ushort[1 << 18], _sorted = new ushort[1 << 18];
+    private SurfaceVariant[] _variants = new SurfaceVariant[(1 << 18) / 3 + 1];
+    private LightReach _reach = new();
     private int _next;
     private PixelGrid _pixels;
     private Vector3 _eye;
@@ -28,20 +34,22 @@ internal sealed unsafe class SeenTriangles : IDisposable
     public SeenTriangles() => _hands = new ManyHands(Find);
 
     /// <summary>Lets the other cores begin to search.</summary>
-    public void Begin(List<(float Distance, SceneryMesh Mesh)> meshes, Vector3 eye, in Matrix4x4 toCube, int width, int height, Cover houses, bool hasAllLeaves)
+    /// <param name="meshes">Each with the dearest variant that one of its triangles may need.</param>
+    public void Begin(List<(float Distance, SceneryMesh Mesh, SurfaceVariant Dearest)> meshes, LightReach reach, Vector3 eye, in Matrix4x4 toCube, int width, int height, Cover houses, bool hasAllLeaves)
     {
-        (_eye, _toCube, _pixels, _houses, _hasAllLeaves) = (eye, toCube, new PixelGrid(toCube, width, height), houses, hasAllLeaves);
+        (_reach, _eye, _toCube, _pixels, _houses, _hasAllLeaves) = (reach, eye, toCube, new PixelGrid(toCube, width, height), houses, hasAllLeaves);
         _meshes.Clear();
         int room = 0;
-        foreach ((float _, SceneryMesh mesh) in meshes)
+        foreach ((float _, SceneryMesh mesh, SurfaceVariant dearest) in meshes)
         {
-            _meshes.Add((mesh, room, 0));
+            _meshes.Add((mesh, dearest, room, 0));
             room += mesh.IndexCount;
         }
 
         if (room > _found.Length)
         {
-            _found = new ushort[room * 3 / 2];
+            int size = room * 3 / 2;
+            (_found, _sorted, _variants) = (new ushort[size], new ushort[size], new SurfaceVariant[size / 3 + 1]);
         }
 
         _hands.Begin(_meshes.Count);
@@ -65,14 +73,14 @@ internal sealed unsafe class SeenTriangles : IDisposable
             buffer = Rlgl.LoadVertexBufferElement(null, (_rooms[_next] = _found.Length) * sizeof(ushort), true);
         }
 
-        fixed (ushort* found = _found)
+        fixed (ushort* sorted = _sorted)
         {
-            foreach ((SceneryMesh mesh, int first, int count) in _meshes)
+            foreach ((SceneryMesh mesh, SurfaceVariant _, int first, int count) in _meshes)
             {
                 mesh.SeenIndices = buffer;
                 if (count > 0)
                 {
-                    Rlgl.UpdateVertexBufferElements(buffer, found + first, count * sizeof(ushort), first * sizeof(ushort));
+                    Rlgl.UpdateVertexBufferElements(buffer, sorted + first, count * sizeof(ushort), first * sizeof(ushort));
                 }
             }
         }
@@ -94,7 +102,7 @@ internal sealed unsafe class SeenTriangles : IDisposable
 
     private void Find(int number)
     {
-        (SceneryMesh mesh, int first, int count) = _meshes[number];
+        (SceneryMesh mesh, SurfaceVariant dearest, int first, int count) = _meshes[number];
         for (int i = 0; i < mesh.Parts.Length; i++)
         {
             MeshPart part = mesh.Parts[i];
@@ -104,9 +112,40 @@ internal sealed unsafe class SeenTriangles : IDisposable
                 count += mesh.FindSeen(i, _eye, _pixels, _houses, _hasAllLeaves, _found.AsSpan(start));
             }
 
-            mesh.SeenParts[i] = part with { FirstIndex = start, IndexCount = first + count - start };
+            Sort(mesh, i, dearest, start, first + count - start);
         }
 
-        _meshes[number] = (mesh, first, count);
+        _meshes[number] = (mesh, dearest, first, count);
+    }
+
+    /// <summary>Puts triangles of the same variant side by side, in the order in which they were.</summary>
+    private void Sort(SceneryMesh mesh, int part, SurfaceVariant dearest, int start, int count)
+    {
+        ReadOnlySpan<ushort> found = _found.AsSpan(start, count);
+        Span<SurfaceVariant> variants = _variants.AsSpan(start / 3, count / 3);
+        if (mesh.HasGroups)
+        {
+            mesh.FindVariants(part, dearest, _reach, found, variants);
+        }
+        else
+        {
+            variants.Fill(dearest);
+        }
+
+        int to = start;
+        for (int group = 0; group < Groups; group++)
+        {
+            int from = to;
+            for (int triangle = 0; triangle < variants.Length; triangle++)
+            {
+                if ((int)variants[triangle] == group)
+                {
+                    found.Slice(triangle * 3, 3).CopyTo(_sorted.AsSpan(to));
+                    to += 3;
+                }
+            }
+
+            mesh.SeenParts[group * mesh.Parts.Length + part] = mesh.Parts[part] with { FirstIndex = from, IndexCount = to - from };
+        }
     }
 }

@@ -86,7 +86,7 @@ public sealed unsafe class ShaderProgram : IDisposable
 
     private static string Read(string folder, string file, ReadOnlySpan<string> words)
     {
-        var text = new StringBuilder("#version 330\n#extension GL_ARB_texture_gather : require\n");
+        var text = new StringBuilder("#version 330\n");
         foreach (string word in words)
         {
             text.Append("#define ").Append(word).Append('\n');

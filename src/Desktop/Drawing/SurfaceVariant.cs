@@ -12,6 +12,9 @@ internal enum SurfaceVariant
     /// <summary>Nobody does.</summary>
     Still,
 
+    /// <summary>Turned from the sun, so that no shadow changes it.</summary>
+    Dark,
+
     /// <summary>Moves itself.</summary>
     Moved,
 

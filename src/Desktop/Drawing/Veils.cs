@@ -10,6 +10,9 @@ namespace Corvane.Desktop.Drawing;
 /// </summary>
 public sealed class Veils
 {
+    /// <summary>So many tell the shaders of one thing.</summary>
+    public const int Values = 3;
+
     private const int Most = 16, Steps = 12;
 
     /// <summary>How far off the line from the eye to the person things are in the way, at the eye and at him.</summary>
@@ -33,7 +36,7 @@ public sealed class Veils
 
     private readonly List<(CollisionBox Whole, CollisionBox Hiding)> _all = [];
     private readonly List<(int Veil, float Gone)> _vanishing = [];
-    private readonly Vector4[] _boxes = new Vector4[Most * 3];
+    private readonly Vector4[] _boxes = new Vector4[Most * Values];
     private Vector3 _eye;
 
     public int Count { get; private set; }
@@ -85,9 +88,9 @@ public sealed class Veils
             CollisionBox box = _all[veil].Whole;
             Vector3 half = box.HalfSize + new Vector3(Rim);
             (float sin, float cos) = MathF.SinCos(box.Yaw * Maths.DegreesToRadians);
-            _boxes[i * 3] = new Vector4(box.Center, gone);
-            _boxes[i * 3 + 1] = new Vector4(cos / half.X, -sin / half.X, sin / half.Z, cos / half.Z);
-            _boxes[i * 3 + 2] = new Vector4(1f / half.Y, Ground - box.HalfSize.Y, box.Ground == GroundKind.Grass ? Boughs : half.X + half.Z, 0f);
+            _boxes[i * Values] = new Vector4(box.Center, gone);
+            _boxes[i * Values + 1] = new Vector4(cos / half.X, -sin / half.X, sin / half.Z, cos / half.Z);
+            _boxes[i * Values + 2] = new Vector4(1f / half.Y, Ground - box.HalfSize.Y, box.Ground == GroundKind.Grass ? Boughs : half.X + half.Z, 0f);
         }
     }
 

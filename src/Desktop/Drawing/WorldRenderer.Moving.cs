@@ -15,6 +15,7 @@ public sealed partial class WorldRenderer
     private readonly ShaderProgram _shadowProps;
     private readonly Action<SceneryMesh, int> _drawProp, _drawPropShadow;
     private readonly List<NightLamp> _nearLamps = [];
+    private readonly List<int> _casters = [];
     private Target? _movingShadows;
     private Vector2 _movingMiddle;
     private bool _hasMovingShadows;
@@ -30,35 +31,52 @@ public sealed partial class WorldRenderer
         return space.ToCube(_movingMiddle, MovingHalf);
     }
 
+    /// <summary>Finds out where in the street something may open before the player, where people and things throw their shadows, and where no sun is.</summary>
+    private void FindReach(WorldScene scene, in Matrix4x4 toShadows)
+    {
+        ref readonly SkyLight light = ref _frame.Light;
+        SunSpace space = _stillShadows!.Space;
+        _reach.Begin(_frame.Camera.Position, _followed, VeilBoxes);
+        _reach.SetSun(light.ToSun, light.Sun != Vector3.Zero, ShadowShift, space.FromWorld);
+        _casters.Clear();
+        _hasMovingShadows = Settings.MovingShadows && scene.Crowd.Members.Count + scene.Props.Count > 0;
+        if (!_hasMovingShadows)
+        {
+            return;
+        }
+
+        ReadOnlySpan<Crowd.Member> members = System.Runtime.InteropServices.CollectionsMarshal.AsSpan(scene.Crowd.Members);
+        for (int i = 0; i < members.Length; i++)
+        {
+            Box around = RoomOf(members[i]);
+            if (Frustum.Sees(toShadows, around) && SeesPart(scene.Scenery, WithShadow(around, space.ToSun)))
+            {
+                _casters.Add(i);
+                _reach.AddCaster(around);
+            }
+        }
+
+        scene.Props.AddCasters(toShadows, _reach);
+    }
+
     /// <summary>The shadows of people and things, in the sun's space of the still ones, drawn anew for every picture.</summary>
     private void DrawMovingShadows(WorldScene scene, in Matrix4x4 toCube)
     {
         _movingShadows ??= Target.OfDepth(MovingShadowSize, MovingShadowSize);
-        bool isDue = Settings.MovingShadows && scene.Crowd.Members.Count + scene.Props.Count > 0;
-        if (!isDue && !_hasMovingShadows)
+        if (!_hasMovingShadows)
         {
             return;
         }
 
-        _hasMovingShadows = isDue;
         _movingShadows.Use();
         Rlgl.EnableDepthMask();
         Rlgl.ClearScreenBuffers();
-        if (!isDue)
-        {
-            return;
-        }
-
-        Vector3 toSun = _stillShadows!.Space.ToSun;
         _shadowPeople.Size = (MovingShadowSize, MovingShadowSize);
-        _shadowPeople.Begin(toCube, toSun, 0f, default, 0f);
-        foreach (ref readonly Crowd.Member member in System.Runtime.InteropServices.CollectionsMarshal.AsSpan(scene.Crowd.Members))
+        _shadowPeople.Begin(toCube, _stillShadows!.Space.ToSun, 0f, default, 0f);
+        foreach (int caster in _casters)
         {
-            Box around = RoomOf(member);
-            if (Frustum.Sees(toCube, around) && SeesPart(scene.Scenery, WithShadow(around, toSun)))
-            {
-                _shadowPeople.Draw(member.Shape, PersonModel.Far, scene.Crowd.BonesOf(member), default);
-            }
+            Crowd.Member member = scene.Crowd.Members[caster];
+            _shadowPeople.Draw(member.Shape, PersonModel.Far, scene.Crowd.BonesOf(member), default);
         }
 
         _shadowPeople.End();

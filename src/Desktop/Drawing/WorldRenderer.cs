@@ -10,9 +10,6 @@ namespace Corvane.Desktop.Drawing;
 /// <summary>Draws the world: scenery, people, things, shadows, sky and haze, for any moment of the day.</summary>
 public sealed partial class WorldRenderer : IDisposable
 {
-    /// <summary>Metres from the lens within which everything dissolves.</summary>
-    private const float DissolveEnd = 0.6f;
-
     /// <summary>The town never vanishes wholly.</summary>
     private const float TownHaze = 0.82f;
 
@@ -36,7 +33,12 @@ public sealed partial class WorldRenderer : IDisposable
     private readonly ShaftPainter _shafts;
     private readonly EarlyStart _early = new();
     private readonly SeenTriangles _triangles = new();
-    private readonly List<(float Distance, SceneryMesh Mesh)> _seen = [];
+    private readonly LightReach _reach = new();
+    private readonly List<(float Distance, SceneryMesh Mesh, SurfaceVariant Dearest)> _seen = [];
+
+    /// <summary>For which view each of them last got its values, and with what share of the lamps' light.</summary>
+    private readonly (int View, float Burning)[,] _begun = new (int, float)[Enum.GetValues<SurfaceKind>().Length, Enum.GetValues<SurfaceVariant>().Length];
+
     private readonly Dictionary<string, (SurfaceKind Kind, uint Texture)> _materials = [];
     private readonly Action<string> _report;
     private readonly Action<ShaderProgram> _setShadows;
@@ -44,7 +46,7 @@ public sealed partial class WorldRenderer : IDisposable
     private Target? _world;
     private Frame _frame;
     private Vector4 _followed;
-    private int _texturesVersion;
+    private int _texturesVersion, _view;
     private Veils _veils = new();
 
     /// <param name="textures">Where somebody has begun to read them.</param>
@@ -122,11 +124,12 @@ public sealed partial class WorldRenderer : IDisposable
         scene.Scenery.Cover.Update(camera.Position, _frame.ToCube);
         if (_room == null)
         {
-            FindSeen(scene.Scenery);
-            MovePeople(scene.Crowd, scene.Scenery);
             UpdateStillShadows(scene.Scenery);
             _stillShadows!.Reserve(!scene.IsBehindMenu);
             Matrix4x4 toShadows = PlaceMovingShadows();
+            FindReach(scene, toShadows);
+            FindSeen(scene.Scenery);
+            MovePeople(scene.Crowd, scene.Scenery);
             scene.Props.Upload(_frame.ToCube, toShadows, _frame.Camera.Position, _frame.Pixel, scene.Scenery.Cover);
             DrawMovingShadows(scene, toShadows);
         }
@@ -275,6 +278,9 @@ public sealed partial class WorldRenderer : IDisposable
     /// <summary>How far the shops' shutters are down: they close as the stars come out, and open with the dawn.</summary>
     private static float Closing(in SkyLight light) => Maths.SmoothStep(0.5f, 0.53f, light.Stars);
 
+    /// <summary>What vanishes as a whole before the followed person.</summary>
+    private ReadOnlySpan<Vector4> VeilBoxes => _followed.W <= Nobody ? [] : _veils.Boxes[..(_veils.Count * Veils.Values)];
+
     private void UpdateStillShadows(Scenery scenery)
     {
         if (_stillShadows?.Size != Settings.StillShadowSize)
@@ -289,7 +295,13 @@ public sealed partial class WorldRenderer : IDisposable
     private void FindSeen(Scenery scenery)
     {
         _seen.Clear();
+        _view++;
         Vector3 eye = _frame.Camera.Position;
+        if (_room != null)
+        {
+            _reach.Begin(eye, _followed, VeilBoxes);
+        }
+
         foreach (SceneryBlock area in scenery.Areas)
         {
             if (!Sees(scenery, area.Bounds) || AddWhole(area, eye))
@@ -307,7 +319,7 @@ public sealed partial class WorldRenderer : IDisposable
         }
 
         _seen.Sort(static (a, b) => a.Distance.CompareTo(b.Distance));
-        _triangles.Begin(_seen, eye, _frame.ToCube, _frame.Width, _frame.Height, scenery.Cover, Settings.HasAllLeaves);
+        _triangles.Begin(_seen, _reach, eye, _frame.ToCube, _frame.Width, _frame.Height, scenery.Cover, Settings.HasAllLeaves);
     }
 
     /// <summary>Adds a block as one mesh where it is far enough away for that.</summary>
@@ -319,7 +331,7 @@ public sealed partial class WorldRenderer : IDisposable
             return false;
         }
 
-        _seen.Add((distance, whole));
+        See(distance, whole);
         return true;
     }
 
@@ -335,10 +347,14 @@ public sealed partial class WorldRenderer : IDisposable
             float distance = MayHide(cell.Bounds) ? 0f : cell.DistanceTo(eye);
             foreach (SceneryMesh mesh in cell.At(distance * Settings.Coarseness))
             {
-                _seen.Add((distance, mesh));
+                See(distance, mesh);
             }
         }
     }
+
+    private void See(float distance, SceneryMesh mesh) => _seen.Add((distance, mesh, mesh.IsInRoom ? SurfaceVariant.Still
+        : distance < LightReach.DissolveEnd ? SurfaceVariant.Close
+        : _hasMovingShadows && distance < MovingEnd ? SurfaceVariant.Shaded : SurfaceVariant.Still));
 
     /// <summary>Whether something may lie between the eye and the followed person.</summary>
     private bool MayHide(in Box box)
@@ -355,55 +371,71 @@ public sealed partial class WorldRenderer : IDisposable
     private void DrawKind(SurfaceKind kind)
     {
         ShaderProgram? shader = null;
-        float burning = 1f;
-        foreach ((float distance, SceneryMesh mesh) in _seen)
+        uint texture = 0;
+        foreach ((float _, SceneryMesh mesh, SurfaceVariant _) in _seen)
         {
-            SurfaceVariant variant = mesh.IsInRoom ? SurfaceVariant.Room
-                : distance < DissolveEnd ? SurfaceVariant.Close
-                : _hasMovingShadows && distance < MovingEnd ? SurfaceVariant.Shaded : SurfaceVariant.Still;
             bool used = false;
-
-            // Paint on roads and signs on walls come later in a mesh than what they lie on, and hide it.
-            for (int i = mesh.SeenParts.Length - 1; i >= 0; i--)
+            for (int group = 0, parts = mesh.Parts.Length; group < SeenTriangles.Groups; group++)
             {
-                MeshPart part = mesh.SeenParts[i];
-                (SurfaceKind Kind, uint Texture) material = MaterialOf(part.Material);
-                if (material.Kind != kind || part.IndexCount == 0)
+                // Paint on roads and signs on walls come later in a mesh than what they lie on, and hide it.
+                for (int i = parts - 1; i >= 0; i--)
                 {
-                    continue;
-                }
-
-                ShaderProgram wanted = SurfaceOf(kind, variant);
-                if (shader != wanted)
-                {
-                    shader = wanted;
-                    if (mesh.IsInRoom)
+                    MeshPart part = mesh.SeenParts[group * parts + i];
+                    if (part.IndexCount == 0 || MaterialOf(part.Material) is var material && material.Kind != kind)
                     {
-                        BeginRoom(shader);
+                        continue;
                     }
-                    else
+
+                    SurfaceVariant variant = mesh.IsInRoom ? SurfaceVariant.Room : (SurfaceVariant)group;
+                    ShaderProgram wanted = SurfaceOf(kind, variant);
+                    if (shader != wanted)
                     {
-                        BeginSurface(shader);
-                        burning = 1f;
+                        (shader, texture) = (wanted, 0);
+                        Begin(shader, kind, variant);
                     }
-                }
 
-                if (!mesh.IsInRoom && (mesh.District?.Lamps ?? 1f) is var lamps && lamps != burning)
-                {
-                    burning = lamps;
-                    SetLamps(shader, burning);
-                }
+                    ref (int View, float Burning) begun = ref _begun[(int)kind, (int)variant];
+                    if (!mesh.IsInRoom && (mesh.District?.Lamps ?? 1f) is var lamps && lamps != begun.Burning)
+                    {
+                        begun.Burning = lamps;
+                        SetLamps(shader, lamps);
+                    }
 
-                if (!used)
-                {
-                    mesh.Use(_frame.Light.BakeFrom, _frame.Light.BakeTo);
-                    used = true;
-                }
+                    if (!used)
+                    {
+                        mesh.Use(_frame.Light.BakeFrom, _frame.Light.BakeTo);
+                        used = true;
+                    }
 
-                shader.Set("picture", 0, material.Texture);
-                mesh.Draw(part);
-                _early.Consider();
+                    if (texture != material.Texture)
+                    {
+                        texture = material.Texture;
+                        shader.Set("picture", 0, texture);
+                    }
+
+                    mesh.Draw(part);
+                    _early.Consider();
+                }
             }
+        }
+    }
+
+    /// <summary>Shaders keep their values, so that in a street each gets them once for a picture.</summary>
+    private void Begin(ShaderProgram shader, SurfaceKind kind, SurfaceVariant variant)
+    {
+        ref (int View, float Burning) begun = ref _begun[(int)kind, (int)variant];
+        if (variant == SurfaceVariant.Room)
+        {
+            BeginRoom(shader);
+        }
+        else if (_room != null || begun.View != _view)
+        {
+            BeginSurface(shader);
+            begun = (_view, 1f);
+        }
+        else
+        {
+            shader.Use();
         }
     }
 
@@ -418,7 +450,7 @@ public sealed partial class WorldRenderer : IDisposable
         shader.Set("toCube", _frame.ToCube);
         shader.Set("eye", _frame.Camera.Position);
         shader.Set("followed", _followed);
-        shader.Set("veilCount", _followed.W <= Nobody ? 0 : _veils.Count);
+        shader.Set("veilCount", VeilBoxes.Length / Veils.Values);
         shader.Set("veils", _veils.Boxes);
         shader.Set("bakeBlend", _frame.Light.BakeBlend);
         shader.Set("closing", Closing(_frame.Light));

@@ -28,6 +28,11 @@ public sealed class AnimationRoom
         host.On(FrameStep.Solvers, Finish);
     }
 
+    /// <summary>Raised for each mark that anybody in a scene passes.</summary>
+    public event Action<ClipPlayer, MarkReached>? Marked;
+
+    internal bool HasMarkListeners => Marked != null;
+
     public ClipLibrary Clips => _clips.Value;
 
     /// <summary>
@@ -53,6 +58,8 @@ public sealed class AnimationRoom
 
     /// <summary>Reads all clips now, so that mistakes in them are told.</summary>
     public void ReadClips() => _ = _clips.Value;
+
+    internal void Tell(ClipPlayer player, in MarkReached mark) => Marked?.Invoke(player, mark);
 
     internal void Add(ClipPlayer player) => _players.Add(player);
 

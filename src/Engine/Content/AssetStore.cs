@@ -175,6 +175,10 @@ public sealed class AssetStore
         _sources.TryGetValue(type, out Source? source) ? source.Has(key)
         : Index.Find(key) is { } entry && ClassOf(entry) is { } found && type.IsAssignableFrom(found);
 
+    /// <summary>The keys of all assets of a class in a folder, in the order of their names.</summary>
+    internal IEnumerable<string> KeysIn(Type type, string folder) =>
+        Index.Entries.Where(entry => entry.Key.StartsWith(folder, StringComparison.Ordinal) && ClassOf(entry) is { } found && type.IsAssignableFrom(found)).Select(entry => entry.Key);
+
     internal object? StandInFor(Type type, string key) => _sources.TryGetValue(type, out Source? source) ? source.StandIn?.Invoke(key) : null;
 
     internal string WhyMissing(Type type, string key)
@@ -343,7 +347,9 @@ public sealed class AssetStore
         try
         {
             var authored = (Asset)Activator.CreateInstance(asset.GetType(), true)!;
+            (authored.Key, authored.Name) = (asset.Key, asset.Name);
             Reader.Fill(authored, record, default, "key", "formerly");
+            authored.OnLoaded();
             foreach (AuthoredField field in AuthoredFields.Of(asset.GetType()).All)
             {
                 field.Set(asset, field.Get(authored));

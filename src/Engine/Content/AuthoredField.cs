@@ -19,6 +19,8 @@ internal sealed class AuthoredField
         IsShorthand = member.IsDefined(typeof(ShorthandAttribute));
         IsLayer = member.IsDefined(typeof(LayerAttribute));
         IsLayerMask = member.IsDefined(typeof(LayerMaskAttribute));
+        Least = member.GetCustomAttribute<AtLeastAttribute>()?.Least;
+        Declarer = member.DeclaringType!;
         TextTable = member.GetCustomAttribute<TextKeyAttribute>()?.Table;
     }
 
@@ -29,6 +31,12 @@ internal sealed class AuthoredField
     public bool MustBeSet { get; }
 
     public bool IsUnique { get; }
+
+    /// <summary>The smallest number that a record may give.</summary>
+    public double? Least { get; }
+
+    /// <summary>The class that has it; what is unique there is so among all that come from it.</summary>
+    public Type Declarer { get; }
 
     /// <summary>Whether copies pass it over.</summary>
     public bool IsShorthand { get; }

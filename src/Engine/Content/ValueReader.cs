@@ -8,6 +8,8 @@ namespace Corvane.Engine.Content;
 /// <summary>Turns values of content files into what the fields of the game's classes hold. The field's type decides how a value is read.</summary>
 internal sealed class ValueReader(AssetStore assets, Action<ContentProblem> report)
 {
+    private const string WholeFolder = "/*";
+
     private static readonly Type[] s_listTypes =
         [typeof(List<>), typeof(IReadOnlyList<>), typeof(IList<>), typeof(IEnumerable<>), typeof(IReadOnlyCollection<>), typeof(ICollection<>)];
 
@@ -285,6 +287,11 @@ internal sealed class ValueReader(AssetStore assets, Action<ContentProblem> repo
 
     private bool TryReadList(Type listType, Type element, ContentValue value, AuthoredField? field, in ReadScope scope, out object? result)
     {
+        if (value.Kind == ContentKind.Text && value.Text.EndsWith(WholeFolder, StringComparison.Ordinal) && typeof(Asset).IsAssignableFrom(element))
+        {
+            return TryReadFolder(listType, element, value, out result);
+        }
+
         if (value.Kind != ContentKind.List)
         {
             return Complain(value, $"a list of {NameOf(element)} is needed", out result);
@@ -299,6 +306,18 @@ internal sealed class ValueReader(AssetStore assets, Action<ContentProblem> repo
 
         result = list;
         return true;
+    }
+
+    /// <summary>Instead of naming each asset a list may take all of a folder: "quests/story/*".</summary>
+    private bool TryReadFolder(Type listType, Type element, ContentValue value, out object? result)
+    {
+        var list = (IList)Activator.CreateInstance(listType)!;
+        foreach (string key in assets.KeysIn(element, value.Text[..^1]))
+        {
+            list.Add(assets.Load(element, key));
+        }
+
+        return list.Count > 0 ? Give(list, out result) : Complain(value, $"there is no {element.Name} in '{value.Text[..^WholeFolder.Length]}'", out result);
     }
 
     private bool TryReadMap(Type[] types, ContentValue value, AuthoredField? field, in ReadScope scope, out object? result)

@@ -4,7 +4,7 @@ using System.Runtime.CompilerServices;
 namespace Corvane.Engine;
 
 /// <summary>
-/// Singletons by class and by interface. What is not bound here is asked of the container above; what nobody
+/// Singletons by class and by interface, made here or bound ready made. What is not bound here is asked of the container above; what nobody
 /// binds is nothing until <see cref="Check"/> complains at the start. Injecting twice fills only empty fields and repeats no method.
 /// </summary>
 public sealed class Container(Container? above = null)
@@ -13,6 +13,7 @@ public sealed class Container(Container? above = null)
 
     private readonly Dictionary<Type, object> _bound = [];
     private readonly List<object> _owned = [];
+    private readonly List<Type> _unmade = [];
 
     /// <summary>Shared by all containers of a game: whoever was called by one of them is not called by another.</summary>
     private readonly ConditionalWeakTable<object, object> _called = above?._called ?? [];
@@ -31,11 +32,41 @@ public sealed class Container(Container? above = null)
         return this;
     }
 
+    /// <summary>Adds a class of which <see cref="MakeAll"/> makes the one that everybody gets, under its name and its interfaces.</summary>
+    public Container Add<T>() where T : class
+    {
+        _unmade.Add(typeof(T));
+        return this;
+    }
+
+    /// <summary>
+    /// Makes what was added, in that order; only what a constructor asks for is made before it. A component among them
+    /// answers at once, and the first scene that names its class gives it its place.
+    /// </summary>
+    public void MakeAll()
+    {
+        while (_unmade.Count > 0)
+        {
+            Make(_unmade[0]);
+        }
+
+        foreach (object made in _owned)
+        {
+            if (made is Component { HasObject: false })
+            {
+                Inject(made);
+            }
+        }
+    }
+
     public T? Resolve<T>() where T : class => (T?)Resolve(typeof(T));
 
     public object? Resolve(Type type) => _bound.TryGetValue(type, out object? instance) ? instance : above?.Resolve(type);
 
     public IEnumerable<object> Bound => _owned;
+
+    /// <summary>The service of a class that still waits for its place in a scene.</summary>
+    internal Component? Unplaced(Type type) => _bound.GetValueOrDefault(type) is Component { HasObject: false } waiting ? waiting : null;
 
     /// <summary>Fills the marked fields of an object and calls its marked methods.</summary>
     public void Inject(object target)
@@ -105,6 +136,25 @@ public sealed class Container(Container? above = null)
 
         _owned.Clear();
         _bound.Clear();
+    }
+
+    private object Make(Type type)
+    {
+        _unmade.Remove(type);
+        ConstructorInfo constructor = type.GetConstructors().Single();
+        object?[] arguments = [.. constructor.GetParameters().Select(parameter => Resolve(parameter.ParameterType)
+            ?? (_unmade.Find(parameter.ParameterType.IsAssignableFrom) is { } needed ? Make(needed)
+                : throw new InvalidOperationException($"{type.Name} needs {parameter.ParameterType.Name}, which nobody adds or which needs {type.Name} itself.")))];
+        object made = constructor.Invoke(BindingFlags.DoNotWrapExceptions, null, arguments, null);
+        (made as Component)?.Serve(Resolve<Host>()!);
+        _owned.Add(made);
+        _bound[type] = made;
+        foreach (Type face in type.GetInterfaces().Where(face => face.Assembly == type.Assembly))
+        {
+            _bound.TryAdd(face, made);
+        }
+
+        return made;
     }
 
     private static Plan MakePlan(Type type)

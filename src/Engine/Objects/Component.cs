@@ -7,6 +7,7 @@ namespace Corvane.Engine;
 public abstract class Component : IMortal
 {
     private SceneObject? _object;
+    private Host? _host;
     private bool _enabled = true;
 
     public int Id { get; private set; }
@@ -17,9 +18,9 @@ public abstract class Component : IMortal
 
     public string Name => Object.Name;
 
-    public Host Host => Object.World.Host;
+    public Host Host => _host ?? Object.World.Host;
 
-    public World World => Object.World;
+    public World World => Host.World;
 
     public GameClock Time => Host.Time;
 
@@ -50,6 +51,9 @@ public abstract class Component : IMortal
 
     internal ComponentClass Class { get; private set; } = null!;
 
+    /// <summary>False for a service whose scene isn't there yet.</summary>
+    internal bool HasObject => _object != null;
+
     internal bool IsInjected { get; set; }
 
     internal bool IsWoken { get; set; }
@@ -70,9 +74,13 @@ public abstract class Component : IMortal
     internal void Attach(SceneObject to, int id, ComponentClass info)
     {
         _object = to;
+        _host = to.World.Host;
         Id = id;
         Class = info;
     }
+
+    /// <summary>Lets a service answer before a scene has given it its place.</summary>
+    internal void Serve(Host host) => _host = host;
 
     /// <summary>Once, inside the call that first makes it active.</summary>
     protected internal virtual void OnWake() { }

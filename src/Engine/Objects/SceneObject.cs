@@ -84,10 +84,13 @@ public sealed class SceneObject : IMortal
         }
     }
 
-    /// <summary>Adds a component, which wakes inside this call when the object is active.</summary>
-    public T Add<T>() where T : Component, new() => (T)World.AddComponent(this, new T());
+    /// <summary>
+    /// Adds a component, which wakes inside this call when the object is active. A service that has no place yet gets it
+    /// here, so that everybody who was given it before has the one that the scene fills.
+    /// </summary>
+    public T Add<T>() where T : Component, new() => (T)World.AddComponent(this, World.Host.Services.Unplaced(typeof(T)) ?? new T());
 
-    public Component Add(Type type) => World.AddComponent(this, (Component)Activator.CreateInstance(type)!);
+    public Component Add(Type type) => World.AddComponent(this, World.Host.Services.Unplaced(type) ?? (Component)Activator.CreateInstance(type)!);
 
     public T? Get<T>() where T : class
     {

@@ -7,6 +7,8 @@ internal struct MixerCommand(MixerOrder order, SoundChannel? channel)
     public SoundChannel? Channel = channel;
     public Voice? Voice;
     public SoundBus Bus;
+    public Reverb? Room;
+    public bool IsPlaced;
     public float A;
     public float B;
 }

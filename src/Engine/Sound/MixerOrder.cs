@@ -14,5 +14,6 @@ internal enum MixerOrder
     Bus,
     Place,
     BusGain,
+    Room,
     PauseAll,
 }

@@ -26,6 +26,9 @@ public sealed class MusicClip : SoundClip
         set => _shown = Math.Clamp(value, 1, Files.Length);
     }
 
+    /// <summary>How many layers or versions there are.</summary>
+    public int Count => Files.Length;
+
     /// <summary>Whether its recordings are versions, of which one is heard, and no layers.</summary>
     public bool HasVersions => !Score.AreLayers && Files.Length > 1;
 

@@ -17,7 +17,9 @@ public sealed class SoundChannel
     private float _left = 1f;
     private float _right = 1f;
     private float _volume = 1f;
-    private float _shade = -1f;
+    private float _shade = 1f;
+    private float _spread = 1f;
+    private bool _isPlaced;
     private SoundClip? _clip;
     private SoundBus _bus;
     private double _place;
@@ -28,7 +30,9 @@ public sealed class SoundChannel
         public float Left;
         public float Right;
         public float Pitch;
+        /// <summary>How much of each new sample gets through, and how far apart left and right stay.</summary>
         public float Shade;
+        public float Spread;
         public bool IsLooping;
         public bool IsPlaced;
         public bool IsPaused;
@@ -36,7 +40,7 @@ public sealed class SoundChannel
     }
 
     /// <summary>Belongs to the mixing thread.</summary>
-    internal Settings Mixed = new() { Left = 1f, Right = 1f, Pitch = 1f };
+    internal Settings Mixed = new() { Left = 1f, Right = 1f, Pitch = 1f, Shade = 1f, Spread = 1f };
 
     internal SoundChannel(SoundMixer mixer) => _mixer = mixer;
 
@@ -108,6 +112,9 @@ public sealed class SoundChannel
         }
     }
 
+    /// <summary>How loud the louder ear hears it.</summary>
+    public float Loudness => Math.Max(_left, _right) * _volume;
+
     /// <summary>Right as soon as it was asked to play or stop. It stays true while everything is paused, but not while only this channel is.</summary>
     public bool IsPlaying => _voice is { HasEnded: false } && !_isPaused;
 
@@ -146,12 +153,12 @@ public sealed class SoundChannel
         _place = 0.0;
     }
 
-    /// <summary>Plays a clip over whatever sounds here. It keeps the pitch that the channel has now.</summary>
-    public void PlayOneShot(SoundClip? clip, float volume = 1f)
+    /// <summary>Plays a clip over whatever sounds here. It keeps the pitch that the channel has now, times its own.</summary>
+    public void PlayOneShot(SoundClip? clip, float volume = 1f, float pitch = 1f)
     {
         if (clip is { Frames: > 0 } && volume > 0f)
         {
-            _mixer.Start(new Voice(this, true, volume) { OwnPitch = _pitch }.Prepare(clip, clip.Open(0, false), 0.0, -1));
+            _mixer.Start(new Voice(this, true, volume) { OwnPitch = _pitch * pitch }.Prepare(clip, clip.Open(0, false), 0.0, -1));
         }
     }
 
@@ -176,8 +183,8 @@ public sealed class SoundChannel
         _mixer.Send(new MixerCommand(MixerOrder.Stop, this));
     }
 
-    /// <summary>Tells how loud each ear hears it, and how much of each new sample gets through the air.</summary>
-    internal void PutInSpace(float left, float right, float shade)
+    /// <summary>Tells how loud each ear hears it, how much of each new sample gets through the air, and how wide it is.</summary>
+    internal void PutInSpace(float left, float right, float shade, float spread)
     {
         if (left != _left || right != _right)
         {
@@ -186,19 +193,28 @@ public sealed class SoundChannel
             SendGains();
         }
 
-        if (shade != _shade)
-        {
-            _shade = shade;
-            _mixer.Send(new MixerCommand(MixerOrder.Place, this) { A = shade });
-        }
+        Colour(true, shade, spread);
     }
 
-    internal void LeaveSpace()
+    /// <summary>It is heard from nowhere, though maybe through a wall.</summary>
+    internal void LeaveSpace(float shade)
     {
-        _left = _right = 1f;
-        _shade = -1f;
-        SendGains();
-        _mixer.Send(new MixerCommand(MixerOrder.Place, this) { A = -1f });
+        if (_left != 1f || _right != 1f)
+        {
+            _left = _right = 1f;
+            SendGains();
+        }
+
+        Colour(false, shade, 1f);
+    }
+
+    private void Colour(bool isPlaced, float shade, float spread)
+    {
+        if (isPlaced != _isPlaced || shade != _shade || spread != _spread)
+        {
+            (_isPlaced, _shade, _spread) = (isPlaced, shade, spread);
+            _mixer.Send(new MixerCommand(MixerOrder.Place, this) { A = shade, B = spread, IsPlaced = isPlaced });
+        }
     }
 
     private void SendGains() => _mixer.Send(new MixerCommand(MixerOrder.Gains, this) { A = _left * _volume, B = _right * _volume });

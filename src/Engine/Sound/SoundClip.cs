@@ -15,6 +15,9 @@ public abstract class SoundClip(string name, int rate, int channels, long frames
     /// <summary>Its length in seconds.</summary>
     public float Length => (float)((double)Frames / Rate);
 
+    /// <summary>Counts up with each clip that is picked among others.</summary>
+    internal long Picked { get; set; }
+
     public abstract SampleState State { get; }
 
     /// <summary>A streamed clip never has all its samples at hand.</summary>

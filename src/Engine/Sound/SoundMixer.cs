@@ -18,8 +18,13 @@ public sealed class SoundMixer : IDisposable
     private readonly float[] _scratch = Voice.MakeScratch();
     private readonly float[][] _buses = [new float[SoundFormat.Block * 2], new float[SoundFormat.Block * 2], new float[SoundFormat.Block * 2]];
     private readonly Glide[] _busGains = [new(1f), new(1f), new(1f)];
+
+    /// <summary>What has a place in the world; only that is heard from the walls around.</summary>
+    private readonly float[] _placed = new float[SoundFormat.Block * 2];
     private readonly float[] _block = new float[SoundFormat.Block * 2];
     private readonly float[] _silence = new float[SoundFormat.Block * 2];
+    private Reverb? _room;
+    private Glide _roomShare = new(0f);
     private int _voiceCount;
     private int _blockRead = SoundFormat.Block;
     private bool _blockCounts;
@@ -37,6 +42,9 @@ public sealed class SoundMixer : IDisposable
 
     /// <summary>Gets everything that is mixed without a sound card, for recordings and tests.</summary>
     public Listener? Recorder { get; set; }
+
+    /// <summary>Hears of every clip that starts, on the game's thread, for recordings and tests.</summary>
+    public Action<StartedSound>? Started { get; set; }
 
     /// <summary>Hears of files that fail while they play.</summary>
     public Action<string>? Failed
@@ -86,6 +94,9 @@ public sealed class SoundMixer : IDisposable
 
     public void SetGain(SoundBus bus, float gain) =>
         Send(new MixerCommand(MixerOrder.BusGain, null) { Bus = bus, A = float.IsFinite(gain) ? Math.Max(0f, gain) : 0f });
+
+    /// <summary>Lets everything that has a place sound as in a room that answers; without one as under the sky.</summary>
+    public void SetRoom(Reverb? room, float share) => Send(new MixerCommand(MixerOrder.Room, null) { Room = room, A = share });
 
     /// <summary>Says that a sound card reads from now on, and how many frames wait in it before they are heard; -1 when it is gone.</summary>
     public void UseCard(int bufferedFrames)
@@ -149,6 +160,7 @@ public sealed class SoundMixer : IDisposable
 
     internal void Start(Voice voice)
     {
+        Started?.Invoke(new StartedSound(voice.Clip, voice.Channel, voice.Volume, voice.IsOneShot ? voice.OwnPitch : voice.Channel.Pitch, voice.Place));
         _files.Watch(voice.Reader);
         Send(new MixerCommand(MixerOrder.Start, voice.Channel) { Voice = voice });
     }
@@ -206,6 +218,8 @@ public sealed class SoundMixer : IDisposable
             bus.AsSpan(0, into.Length).Clear();
         }
 
+        Span<float> placed = _placed.AsSpan(0, into.Length);
+        placed.Clear();
         int kept = 0;
         for (int i = 0; i < _voiceCount; i++)
         {
@@ -215,7 +229,8 @@ public sealed class SoundMixer : IDisposable
                 voice.Reader.ReadAhead(MusicReader.FirstFrames);
             }
 
-            voice.Mix(_mixed, _buses[(int)voice.Channel.Mixed.Bus].AsSpan(0, into.Length), _scratch);
+            ref SoundChannel.Settings channel = ref voice.Channel.Mixed;
+            voice.Mix(_mixed, channel is { IsPlaced: true, Bus: SoundBus.Sfx } ? placed : _buses[(int)channel.Bus].AsSpan(0, into.Length), _scratch);
             if (!voice.HasEnded)
             {
                 _voices[kept++] = voice;
@@ -230,6 +245,7 @@ public sealed class SoundMixer : IDisposable
         _voiceCount = kept;
         _mixed += into.Length / 2;
         into.Clear();
+        AddRoom(placed);
         for (int bus = 0; bus < _buses.Length; bus++)
         {
             ref Glide gain = ref _busGains[bus];
@@ -240,6 +256,29 @@ public sealed class SoundMixer : IDisposable
                 into[i] += from[i] * now;
                 into[i + 1] += from[i + 1] * now;
             }
+        }
+    }
+
+    /// <summary>Brings what has a place to the effects, with what its room answers.</summary>
+    private void AddRoom(ReadOnlySpan<float> placed)
+    {
+        float[] effects = _buses[(int)SoundBus.Sfx];
+        if (_room == null || (!_roomShare.IsMoving && _roomShare.Value == 0f))
+        {
+            for (int i = 0; i < placed.Length; i++)
+            {
+                effects[i] += placed[i];
+            }
+
+            return;
+        }
+
+        for (int i = 0; i < placed.Length; i += 2)
+        {
+            (float left, float right) = _room.Answer(placed[i], placed[i + 1]);
+            float share = _roomShare.Next();
+            effects[i] += placed[i] + left * share;
+            effects[i + 1] += placed[i + 1] + right * share;
         }
     }
 
@@ -257,6 +296,14 @@ public sealed class SoundMixer : IDisposable
                 gain.To(command.A);
             }
 
+            return;
+        }
+
+        if (command.Order == MixerOrder.Room)
+        {
+            // The old room fades out with what still sounds in it.
+            _room = command.Room ?? _room;
+            _roomShare.To(command.Room == null ? 0f : command.A);
             return;
         }
 
@@ -289,8 +336,7 @@ public sealed class SoundMixer : IDisposable
                 settings.Bus = command.Bus;
                 return;
             case MixerOrder.Place:
-                settings.IsPlaced = command.A >= 0f;
-                settings.Shade = command.A;
+                (settings.IsPlaced, settings.Shade, settings.Spread) = (command.IsPlaced, command.A, command.B);
                 return;
             case MixerOrder.Pause or MixerOrder.Resume:
                 settings.IsPaused = command.Order == MixerOrder.Pause;

@@ -19,6 +19,7 @@ public sealed class SoundRoom : IDisposable
     private readonly Host _host;
     private readonly List<SoundSource> _sources = [];
     private readonly List<SoundListener> _listeners = [];
+    private long _picks;
 
     internal SoundRoom(Host host)
     {
@@ -38,6 +39,22 @@ public sealed class SoundRoom : IDisposable
     /// <summary>The listener that was added last hears; when it is removed, the one before it does.</summary>
     public SoundListener? Listener => _listeners.Count > 0 ? _listeners[^1] : null;
 
+    /// <summary>One of several recordings of the same thing, but not the one that was heard last: that sounds like a machine.</summary>
+    public SoundClip Pick(IReadOnlyList<SoundClip> recordings)
+    {
+        int last = 0;
+        for (int i = 1; i < recordings.Count; i++)
+        {
+            last = recordings[i].Picked > recordings[last].Picked ? i : last;
+        }
+
+        int count = recordings.Count;
+        bool isFirst = count == 1 || recordings[last].Picked == 0;
+        SoundClip picked = recordings[isFirst ? _host.ShowChance.Whole(0, count) : (last + _host.ShowChance.Whole(1, count)) % count];
+        picked.Picked = ++_picks;
+        return picked;
+    }
+
     public void Dispose() => Mixer.Dispose();
 
     internal void Add(SoundSource source) => _sources.Add(source);
@@ -54,7 +71,7 @@ public sealed class SoundRoom : IDisposable
         if (Listener is not { } listener)
         {
             // Without a listener all sounds come from the middle.
-            channel.PutInSpace(1f, 1f, 1f);
+            channel.PutInSpace(1f, 1f, 1f, 1f);
             return;
         }
 
@@ -68,9 +85,15 @@ public sealed class SoundRoom : IDisposable
         side *= least > 0f ? Math.Min(1f, distance / least) : 1f;
         float angle = MathF.PI / 4f + side * MostTurn;
         float highest = ClearMetres / Math.Max(distance, 0.1f);
-        float shade = highest >= 20000f ? 1f : 1f - MathF.Exp(-2f * MathF.PI * highest / SoundFormat.Rate);
-        channel.PutInSpace(MathF.Sqrt(2f) * MathF.Cos(angle) * gain, MathF.Sqrt(2f) * MathF.Sin(angle) * gain, shade);
+        float shade = ShadeOf(source.ClearUpTo > 0f ? Math.Min(highest, source.ClearUpTo) : highest);
+
+        // Who stands in the middle of something hears it around him; from afar it is a point.
+        float spread = distance <= least ? 1f : least / distance;
+        channel.PutInSpace(MathF.Sqrt(2f) * MathF.Cos(angle) * gain, MathF.Sqrt(2f) * MathF.Sin(angle) * gain, shade, spread);
     }
+
+    /// <summary>How much of each new sample gets through when notes above so many hertz don't.</summary>
+    internal static float ShadeOf(float highest) => highest is <= 0f or >= 20000f ? 1f : 1f - MathF.Exp(-2f * MathF.PI * highest / SoundFormat.Rate);
 
     private static string? FileOf(string folder, string key) =>
         new[] { MusicScore.Ending, SoundFile.Ending }.Select(ending => Path.Combine(folder, key + ending)).FirstOrDefault(File.Exists);

@@ -70,10 +70,7 @@ public sealed class SoundSource : Component
         set
         {
             _isPlaced = value;
-            if (!value)
-            {
-                _channel?.LeaveSpace();
-            }
+            Follow();
         }
     }
 
@@ -82,6 +79,9 @@ public sealed class SoundSource : Component
 
     /// <summary>From here on it is not heard at all.</summary>
     public float MaxDistance { get; set; } = 25f;
+
+    /// <summary>Notes above so many hertz stay behind a wall; 0 lets everything through.</summary>
+    public float ClearUpTo { get; set; }
 
     public bool PlaysWhenEnabled { get; set; }
 
@@ -120,13 +120,13 @@ public sealed class SoundSource : Component
         }
     }
 
-    /// <summary>Plays a clip over whatever sounds here. It keeps the pitch of this moment.</summary>
-    public void PlayOneShot(SoundClip? clip, float volume = 1f)
+    /// <summary>Plays a clip over whatever sounds here. It keeps the pitch of this moment, times its own.</summary>
+    public void PlayOneShot(SoundClip? clip, float volume = 1f, float pitch = 1f)
     {
         if (IsActiveAndEnabled)
         {
             Follow();
-            _channel!.PlayOneShot(clip, volume);
+            _channel!.PlayOneShot(clip, volume, pitch);
         }
     }
 
@@ -139,9 +139,18 @@ public sealed class SoundSource : Component
 
     internal void Follow()
     {
-        if (_isPlaced && _channel != null)
+        if (_channel == null)
+        {
+            return;
+        }
+
+        if (_isPlaced)
         {
             Host.Sound.Place(this, _channel);
+        }
+        else
+        {
+            _channel.LeaveSpace(SoundRoom.ShadeOf(ClearUpTo));
         }
     }
 

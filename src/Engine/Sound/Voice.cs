@@ -10,7 +10,7 @@ internal sealed class Voice(SoundChannel channel, bool isOneShot, float volume)
     private Glide _right;
     private double _place;
     private long _start;
-    private float _shaded;
+    private float _shadedLeft, _shadedRight;
     private bool _hasStarted;
     private volatile bool _hasEnded;
     private volatile bool _isFree = true;
@@ -22,6 +22,8 @@ internal sealed class Voice(SoundChannel channel, bool isOneShot, float volume)
     public IClipReader Reader { get; private set; } = null!;
 
     public bool IsOneShot { get; } = isOneShot;
+
+    public float Volume { get; } = volume;
 
     /// <summary>One-shots keep the pitch they began with.</summary>
     public float OwnPitch { get; set; }
@@ -45,7 +47,7 @@ internal sealed class Voice(SoundChannel channel, bool isOneShot, float volume)
     public Voice Prepare(SoundClip clip, IClipReader reader, double place, long start)
     {
         (Clip, Reader, _place, _start) = (clip, reader, place, start);
-        (_shaded, _hasStarted, _hasEnded, _isFree) = (0f, false, false, false);
+        (_shadedLeft, _shadedRight, _hasStarted, _hasEnded, _isFree) = (0f, 0f, false, false, false);
         IsLeaving = IsPaused = false;
         return this;
     }
@@ -55,16 +57,16 @@ internal sealed class Voice(SoundChannel channel, bool isOneShot, float volume)
 
     public void Begin(float left, float right)
     {
-        _left = new Glide(left * volume);
-        _right = new Glide(right * volume);
+        _left = new Glide(left * Volume);
+        _right = new Glide(right * Volume);
     }
 
     public void Aim(float left, float right)
     {
         if (!IsLeaving && !IsPaused)
         {
-            _left.To(left * volume);
-            _right.To(right * volume);
+            _left.To(left * Volume);
+            _right.To(right * Volume);
         }
     }
 
@@ -171,9 +173,9 @@ internal sealed class Voice(SoundChannel channel, bool isOneShot, float volume)
             source = scratch.Slice(needed * 2, count * 2);
         }
 
-        if (settings.IsPlaced)
+        if (settings.Shade < 1f || settings.Spread < 1f)
         {
-            Place3D(source, settings.Shade);
+            Colour(source, settings.Shade, settings.Spread);
         }
 
         Span<float> target = into[(from * 2)..];
@@ -233,15 +235,15 @@ internal sealed class Voice(SoundChannel channel, bool isOneShot, float volume)
         }
     }
 
-    /// <summary>One voice from one place, duller the farther it is.</summary>
-    private void Place3D(Span<float> stereo, float shade)
+    /// <summary>Farther away, or behind a wall, it is duller, and its left and right come from one place.</summary>
+    private void Colour(Span<float> stereo, float shade, float spread)
     {
         for (int i = 0; i < stereo.Length; i += 2)
         {
-            float both = (stereo[i] + stereo[i + 1]) * 0.5f;
-            _shaded += (both - _shaded) * shade;
-            stereo[i] = stereo[i + 1] = _shaded;
+            float middle = (stereo[i] + stereo[i + 1]) * 0.5f;
+            float side = (stereo[i] - stereo[i + 1]) * 0.5f * spread;
+            stereo[i] = _shadedLeft += (middle + side - _shadedLeft) * shade;
+            stereo[i + 1] = _shadedRight += (middle - side - _shadedRight) * shade;
         }
-
     }
 }

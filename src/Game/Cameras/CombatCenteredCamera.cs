@@ -54,7 +54,7 @@ public sealed partial class CombatCenteredCamera : Component
 
     [Inject] private PlayerRegistry _players = null!;
     [Inject] private ICombatModeService _combatMode = null!;
-    [Inject] private LastHitCameraRegistry _lastHit = null!;
+    [Inject] private LastHitCameraEffect _lastHit = null!;
 
     private PlayerManager? _player;
     private PlayerCameraController? _look;

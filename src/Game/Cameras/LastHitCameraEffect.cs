@@ -2,7 +2,6 @@ using System.Collections;
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Content;
-using Corvane.Game.Combat.Mode;
 
 namespace Corvane.Game.Cameras;
 
@@ -23,8 +22,6 @@ public sealed class LastHitCameraEffect : Component
 
     /// <summary>Degrees.</summary>
     public float fovReduction = 8f;
-
-    [Inject] private LastHitCameraRegistry _registry = null!;
 
     private double _lastTriggerTime = -100.0;
     private Routine? _sequence;
@@ -56,17 +53,6 @@ public sealed class LastHitCameraEffect : Component
     {
         _sequence?.Stop();
         Restore();
-    }
-
-    protected override void OnWake()
-    {
-        if (_registry.Instance is { } other && other != this)
-        {
-            Destroy();
-            return;
-        }
-
-        _registry.Register(this);
     }
 
     protected override void OnDisable() => CancelEffect();

@@ -14,6 +14,9 @@ public sealed class PlayerCameraController : Component
     /// <summary>Degrees that the pitch may leave the one that the camera holds in a fight.</summary>
     private const float CombatPitchSlack = 0.5f;
 
+    /// <summary>The share of the way that the view turns by itself in a second, as a rate, and how near is there.</summary>
+    private const float ShowRate = 4.5f, Shown = 1f;
+
     private const float HeadHeight = 1.7f, HighestCeiling = 6f;
 
     /// <summary>What the camera needs behind somebody who arrives, alone and with a porch behind it.</summary>
@@ -27,6 +30,7 @@ public sealed class PlayerCameraController : Component
     private float _pitch;
     private float _sinceLook;
     private PlayerInputs? _inputs;
+    private float? _showsYaw;
     private CombatCenteredCamera? _combatCamera;
     private bool _combatCameraLookedUp;
 
@@ -54,7 +58,7 @@ public sealed class PlayerCameraController : Component
     public void LookAhead(Vector3 feet, float yaw)
     {
         const float Step = 15f, Farthest = 75f;
-        (_yaw, _pitch) = (yaw, 0f);
+        (_yaw, _pitch, _showsYaw) = (yaw, 0f, null);
         Vector3 head = feet + Vector3.UnitY * HeadHeight;
         if (RoomBehind(head, yaw) is < CameraRoom or >= PorchRoom || Host.Physics.Ray(head, Vector3.UnitY, HighestCeiling, Layers.Walls, out _))
         {
@@ -74,6 +78,15 @@ public sealed class PlayerCameraController : Component
         }
     }
 
+    /// <summary>Turns the view there by itself, as long as the player doesn't turn it.</summary>
+    public void Show(Vector3 place)
+    {
+        if (Maths.Level(place - Transform.Position) is var way && way.Length() > Threshold)
+        {
+            _showsYaw = Maths.Yaw(way);
+        }
+    }
+
     public void UpdateRotation(Vector2 look, bool isMouseDevice, bool allowLook)
     {
         if (CameraTarget == null || _config == null)
@@ -89,6 +102,7 @@ public sealed class PlayerCameraController : Component
 
         if (_combatCamera is { HoldsPivot: true })
         {
+            _showsYaw = null;
             return;
         }
 
@@ -97,10 +111,18 @@ public sealed class PlayerCameraController : Component
         // The smallest movement of a mouse counts; a stick at rest trembles.
         if ((isMouseDevice ? look != Vector2.Zero : look.LengthSquared() >= Threshold) && !_config.LockCameraPosition && allowLook)
         {
+            _showsYaw = null;
             Turn(look * (isMouseDevice ? 1f : Time.FrameTime), fight);
             _sinceLook = 0f;
         }
-        else if (fight == null && allowLook && (_inputs ??= Get<PlayerInputs>()) is { } inputs && PlayerLocomotion.HasInput(inputs.move))
+        else if (_showsYaw is { } shows)
+        {
+            float left = Maths.DeltaAngle(_yaw, shows);
+            _yaw += left * (1f - MathF.Exp(-ShowRate * Time.FrameTime));
+            _showsYaw = fight != null || MathF.Abs(left) < Shown ? null : shows;
+        }
+
+        if (fight == null && allowLook && (_inputs ??= Get<PlayerInputs>()) is { } inputs && PlayerLocomotion.HasInput(inputs.move))
         {
             _sinceLook += Time.FrameTime;
             _pitch *= _sinceLook > HomeAfter ? MathF.Exp(-HomeRate * Time.FrameTime) : 1f;

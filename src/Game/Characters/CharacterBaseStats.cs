@@ -31,7 +31,7 @@ public sealed class CharacterBaseStats : Asset
     public float initialCharm = 10f;
     public float initialCombatMastery;
 
-    public float baseHealth = 100f;
+    [AtLeast(1)] public float baseHealth = 100f;
     public float healthPerVitalityPoint = 0.1f;
     public float baseDamage = 10f;
     public float damagePerStrengthPoint = 0.1f;

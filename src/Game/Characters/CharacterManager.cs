@@ -5,7 +5,7 @@ using Corvane.Game.Core;
 namespace Corvane.Game.Characters;
 
 /// <summary>Keeps the roster and its models ready, and remembers who is played.</summary>
-public sealed class CharacterManager : Component, ICharacterService
+public sealed class CharacterManager : Component
 {
     public CharacterDatabase? database;
 
@@ -19,9 +19,6 @@ public sealed class CharacterManager : Component, ICharacterService
     private SpawnArea _questCharacterOverrideArea;
 
     public bool TemplatesLoaded { get; private set; }
-
-    [Inject]
-    public void Construct(CharacterRegistry? registry) => registry?.RegisterImplementation(this);
 
     public void Initialize()
     {
@@ -64,6 +61,7 @@ public sealed class CharacterManager : Component, ICharacterService
         ? null
         : database?.entries.Find(entry => entry.characterStats != null && TemplateOf(entry.characterStats, entry.role) == template)?.characterStats;
 
+    /// <summary>Lets a quest decide who is played in one area.</summary>
     public void SetQuestCharacterOverride(CharacterBaseStats? character, SpawnArea area)
     {
         if (character != null)

@@ -50,10 +50,10 @@ public sealed class CharacterSelectionUI : Component
 
     [Inject] private GameRegistry _gameRegistry = null!;
     [Inject] private UIRegistry _uiRegistry = null!;
-    [Inject] private MoneyRegistry _moneyRegistry = null!;
+    [Inject] private MoneyManager _money = null!;
     [Inject] private PlayerRegistry _playerRegistry = null!;
-    [Inject] private QuestRegistry _questRegistry = null!;
-    [Inject] private ICharacterService _characterService = null!;
+    [Inject] private QuestManager _quests = null!;
+    [Inject] private CharacterManager _characterService = null!;
 
     private readonly List<CharacterButton> _cells = [];
     private CharacterBaseStats? _selected;
@@ -94,7 +94,7 @@ public sealed class CharacterSelectionUI : Component
         {
             _uiRegistry.ShowMessageDialog(Host.Texts.Get("STAT_RESET_NOTHING"), null);
         }
-        else if (!_moneyRegistry.CanAfford(CurrencyType.Diamond, resetStatsDiamondCost))
+        else if (!_money.CanAfford(CurrencyType.Diamond, resetStatsDiamondCost))
         {
             _uiRegistry.ShowMessageDialog(Host.Texts.Get("STAT_RESET_NO_GOLD", values: [resetStatsDiamondCost]), null);
         }
@@ -102,7 +102,7 @@ public sealed class CharacterSelectionUI : Component
         {
             _uiRegistry.ShowConfirmation(Host.Texts.Get("STAT_RESET_CONFIRM", values: [SpentPoints, resetStatsDiamondCost]), () =>
             {
-                if (_moneyRegistry.SpendCurrency(CurrencyType.Diamond, resetStatsDiamondCost))
+                if (_money.SpendCurrency(CurrencyType.Diamond, resetStatsDiamondCost))
                 {
                     int points = player.ResetStatPoints();
                     Refresh();
@@ -191,7 +191,7 @@ public sealed class CharacterSelectionUI : Component
     };
 
     private bool IsLocked(CharacterBaseStats? character) => character is null or { isLocked: true }
-        || (character.playableAfterQuestId.Length > 0 && !_questRegistry.IsQuestCompleted(character.playableAfterQuestId));
+        || (character.playableAfterQuestId.Length > 0 && !_quests.IsQuestCompleted(character.playableAfterQuestId));
 
     private bool IsPlayed(CharacterBaseStats? character) => character != null && CharacterBaseStats.IsSame(character, Stats?.characterData);
 
@@ -276,7 +276,7 @@ public sealed class CharacterSelectionUI : Component
     {
         float now = player?.GetTotalStatLevel(stat) ?? InitialOf(who, stat);
         float permanent = player?.GetPermanentStat(stat) ?? now;
-        line.LockReason = stat == StatType.CombatMastery && masteryQuestId.Length > 0 && !_questRegistry.IsQuestCompleted(masteryQuestId)
+        line.LockReason = stat == StatType.CombatMastery && masteryQuestId.Length > 0 && !_quests.IsQuestCompleted(masteryQuestId)
             ? Host.Texts.Get("STAT_MASTERY_LATER") : null;
         Write(LabelOf("Number"), now.ToString("F0", CultureInfo.InvariantCulture));
         Write(LabelOf("Gain"), line.LockReason ?? (player != null && hasPoints

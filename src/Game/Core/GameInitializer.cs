@@ -33,8 +33,6 @@ public sealed class GameInitializer : Component
     public SceneObject? splashScreen;
     public float splashFadeDuration = 0.5f;
 
-    [Inject] private CharacterRegistry _characterRegistry = null!;
-
     protected override async void OnStart()
     {
         Log.Info("[GameInitializer] Starting Initialization...");
@@ -49,11 +47,7 @@ public sealed class GameInitializer : Component
         Step(audioManager, static manager => manager.Initialize());
         Step(gameManager, static manager => manager.Initialize());
         Step(moneyManager, static manager => manager.Initialize());
-        Step(characterManager, manager =>
-        {
-            manager.Initialize();
-            _characterRegistry.RegisterImplementation(manager);
-        });
+        Step(characterManager, static manager => manager.Initialize());
         Step(questManager, static manager => manager.Initialize());
         Step(relationshipManager, static manager => manager.Initialize());
         Step(phoneMessages, static manager => manager.Initialize());

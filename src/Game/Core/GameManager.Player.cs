@@ -24,16 +24,16 @@ public sealed partial class GameManager
         try
         {
             // A slot that can't be read is not empty: loading it tells why, and no new game takes its place.
-            bool loading = _saveRegistry.GetSlotState(_saveRegistry.GetSelectedSlot()) != SlotState.Empty;
+            bool loading = _saves.GetSlotState(_saves.GetSelectedSlot()) != SlotState.Empty;
             Log.Info(loading ? "LOAD GAME" : "NEW GAME");
-            if (loading && !await _saveRegistry.LoadGameAsync())
+            if (loading && !await _saves.LoadGameAsync())
             {
                 return;
             }
 
             if (!loading)
             {
-                _saveRegistry.ResetForNewGame();
+                _saves.ResetForNewGame();
             }
 
             // The menu may still be on its way in.
@@ -154,7 +154,7 @@ public sealed partial class GameManager
             Log.Warning("[GameManager] testScene is set to Main Menu. Ignoring it to prevent a New Game loop.");
         }
 
-        if (loading && _saveRegistry.GetSaveData() is { } record)
+        if (loading && _saves.GetSaveData() is { } record)
         {
             if (string.IsNullOrEmpty(record.Profile.currentScene))
             {

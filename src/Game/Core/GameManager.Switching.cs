@@ -52,7 +52,7 @@ public sealed partial class GameManager
             return;
         }
 
-        _saveRegistry.LeaveGame();
+        _saves.LeaveGame();
         GetPlayer()?.Destroy();
         _player = null;
         SwitchScene(defaultScene, 0, true, false, null);
@@ -200,7 +200,7 @@ public sealed partial class GameManager
             // Before the picture is there, so that gathering everything makes no step falter.
             if (journey.SaveGame && !journey.Target.IsMainMenu)
             {
-                _saveRegistry.SaveGame();
+                _saves.SaveGame();
             }
 
             yield return null;
@@ -238,8 +238,8 @@ public sealed partial class GameManager
 
     private void ChangeMusic(SceneSO place)
     {
-        _audioRegistry.StopMusic();
-        _audioRegistry.PlayMusic(place.sceneBGM);
+        _audio.StopMusic();
+        _audio.PlayMusic(place.sceneBGM);
         _areaMusic = place.sceneBGM;
     }
 

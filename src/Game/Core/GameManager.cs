@@ -39,10 +39,10 @@ public sealed partial class GameManager : Component, IGameService
 
     [Inject] private UIRegistry _uiRegistry = null!;
     [Inject] private GameRegistry _gameRegistry = null!;
-    [Inject] private AudioRegistry _audioRegistry = null!;
-    [Inject] private SaveRegistry _saveRegistry = null!;
+    [Inject] private AudioManager _audio = null!;
+    [Inject] private SaveSystemManager _saves = null!;
     [Inject] private PlayerRegistry _playerRegistry = null!;
-    [Inject] private ICharacterService _characterService = null!;
+    [Inject] private CharacterManager _characterService = null!;
     [Inject] private CombatModeRegistry _combatModeRegistry = null!;
     [Inject] private TestSwitches _switches = null!;
 
@@ -161,7 +161,7 @@ public sealed partial class GameManager : Component, IGameService
         RefreshPlayerCharacterInPlace();
         if (scene.sceneBGM != _areaMusic && !IsLoading && _combatModeRegistry.GetCurrentCombatState() == CombatModeState.Normal)
         {
-            _audioRegistry.PlayMusic(scene.sceneBGM);
+            _audio.PlayMusic(scene.sceneBGM);
         }
 
         _areaMusic = scene.sceneBGM;

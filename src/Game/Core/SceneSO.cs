@@ -14,6 +14,12 @@ public sealed class SceneSO : Asset
     /// <summary>The music that plays here; nothing for silence.</summary>
     public SoundClip? sceneBGM;
 
+    /// <summary>How long a room answers to a sound, and how loud; nothing under the sky.</summary>
+    public float echoSeconds, echoShare;
+
+    /// <summary>How many doors lie between a room and the street.</summary>
+    public int doorsToStreet = 1;
+
     /// <summary>Where one can arrive; the first is the default.</summary>
     public SpawnPosition[] spawnPos = [];
 

@@ -6,7 +6,7 @@ namespace Corvane.Game.Core;
 /// <summary>
 /// The game's clock: ten game seconds a real one, so a day lasts 144 minutes. It stands still while somebody pauses it.
 /// </summary>
-public sealed class TimeManager : Component, ITimeService
+public sealed class TimeManager : Component
 {
     private const string DialoguePauseSource = "Dialogue";
 
@@ -23,8 +23,7 @@ public sealed class TimeManager : Component, ITimeService
 
     private readonly HashSet<string> _pauseSources = [];
 
-    [Inject] private TimeRegistry _timeRegistry = null!;
-    [Inject] private QuestRegistry _questRegistry = null!;
+    [Inject] private QuestManager _quests = null!;
     [Inject] private TestSwitches _switches = null!;
 
     /// <summary>Single precision would lose a tenth of each small frame late in the evening.</summary>
@@ -55,6 +54,7 @@ public sealed class TimeManager : Component, ITimeService
 
     public string GetFormattedTime() => $"{(int)_hour:00}:{(int)(_hour % 1.0 * 60.0):00}";
 
+    /// <summary>An earlier hour than now lies on the next day.</summary>
     public void SetTime(float hour)
     {
         int dayBefore = CurrentDay;
@@ -97,23 +97,21 @@ public sealed class TimeManager : Component, ITimeService
         }
     }
 
-    protected override void OnWake() => _timeRegistry.RegisterImplementation(this);
-
     protected override void OnStart()
     {
         InitializeTimeEnabledState();
-        _questRegistry.QuestStarted += WatchRequiredQuest;
-        _questRegistry.QuestCompleted += WatchRequiredQuest;
-        _questRegistry.OnQuestsLoadedFromSave += WatchRequiredQuest;
-        _questRegistry.OnObjectiveUpdated += WatchRequiredQuest;
+        _quests.QuestStarted += WatchRequiredQuest;
+        _quests.QuestCompleted += WatchRequiredQuest;
+        _quests.OnQuestsLoadedFromSave += WatchRequiredQuest;
+        _quests.OnObjectiveUpdated += WatchRequiredQuest;
     }
 
     protected override void OnDestroy()
     {
-        _questRegistry.QuestStarted -= WatchRequiredQuest;
-        _questRegistry.QuestCompleted -= WatchRequiredQuest;
-        _questRegistry.OnQuestsLoadedFromSave -= WatchRequiredQuest;
-        _questRegistry.OnObjectiveUpdated -= WatchRequiredQuest;
+        _quests.QuestStarted -= WatchRequiredQuest;
+        _quests.QuestCompleted -= WatchRequiredQuest;
+        _quests.OnQuestsLoadedFromSave -= WatchRequiredQuest;
+        _quests.OnObjectiveUpdated -= WatchRequiredQuest;
     }
 
     protected override void OnFrame()
@@ -154,8 +152,8 @@ public sealed class TimeManager : Component, ITimeService
 
     /// <summary>Each game has its own story: in a new one the clock waits again.</summary>
     private void WatchRequiredQuest() =>
-        IsTimeEnabled = _debugTimeApplied || requiredQuestId.Length == 0 || _questRegistry.IsQuestCompleted(requiredQuestId)
-            || _questRegistry.GetQuest(requiredQuestId)?.GetObjective(requiredObjectiveId) is { isCompleted: true };
+        IsTimeEnabled = _debugTimeApplied || requiredQuestId.Length == 0 || _quests.IsQuestCompleted(requiredQuestId)
+            || _quests.GetQuest(requiredQuestId)?.GetObjective(requiredObjectiveId) is { isCompleted: true };
 
     private void UpdateTimeOfDay()
     {

@@ -3,13 +3,12 @@ using Corvane.Engine;
 namespace Corvane.Game.Economy;
 
 /// <summary>Holds both balances while a game is played; the save system keeps them.</summary>
-public sealed class MoneyManager : Component, IMoneyService
+public sealed class MoneyManager : Component
 {
     public string goldSprite = "Money";
     public string diamondSprite = "Gem";
 
-    [Inject] private MoneyRegistry _moneyRegistry = null!;
-
+    /// <summary>Raised with the new balance.</summary>
     public event Action<int>? OnGoldUpdated;
 
     public event Action<int>? OnDiamondUpdated;
@@ -18,6 +17,7 @@ public sealed class MoneyManager : Component, IMoneyService
 
     public int Diamond { get; private set; }
 
+    /// <summary>The name of the picture that stands for gold.</summary>
     public string GoldSprite => goldSprite;
 
     public string DiamondSprite => diamondSprite;
@@ -41,6 +41,7 @@ public sealed class MoneyManager : Component, IMoneyService
         }
     }
 
+    /// <summary>Takes an amount if there is enough; false, and nothing taken, if not.</summary>
     public bool SpendCurrency(CurrencyType type, int amount)
     {
         if (amount <= 0)
@@ -61,6 +62,7 @@ public sealed class MoneyManager : Component, IMoneyService
 
     public bool CanAfford(CurrencyType type, int amount) => type is CurrencyType.Gold or CurrencyType.Diamond && BalanceOf(type) >= amount;
 
+    /// <summary>Adds a reward that is told by its picture.</summary>
     public void GrantReward(string rewardSprite, int rewardValue)
     {
         if (rewardSprite == diamondSprite)
@@ -72,8 +74,6 @@ public sealed class MoneyManager : Component, IMoneyService
             AddCurrency(CurrencyType.Gold, rewardValue);
         }
     }
-
-    protected override void OnWake() => _moneyRegistry.RegisterImplementation(this);
 
     private int BalanceOf(CurrencyType type) => type == CurrencyType.Diamond ? Diamond : Gold;
 

@@ -9,25 +9,25 @@ public sealed class MoneyText : Component
     public Label? moneyText;
     public Label? diamondText;
 
-    [Inject] private MoneyRegistry _moneyRegistry = null!;
+    [Inject] private MoneyManager _money = null!;
     [Inject] private UserInterface _interface = null!;
 
     protected override void OnEnable()
     {
-        _moneyRegistry.OnGoldUpdated += Write;
-        _moneyRegistry.OnDiamondUpdated += Write;
+        _money.OnGoldUpdated += Write;
+        _money.OnDiamondUpdated += Write;
         Write(0);
     }
 
     protected override void OnDisable()
     {
-        _moneyRegistry.OnGoldUpdated -= Write;
-        _moneyRegistry.OnDiamondUpdated -= Write;
+        _money.OnGoldUpdated -= Write;
+        _money.OnDiamondUpdated -= Write;
     }
 
     private void Write(int changed)
     {
-        string gold = $"<sprite name=\"Money\"> {_interface.Number(_moneyRegistry.Gold)}", diamonds = $"<sprite name=\"Gem\"> {_interface.Number(_moneyRegistry.Diamond)}";
+        string gold = $"<sprite name=\"Money\"> {_interface.Number(_money.Gold)}", diamonds = $"<sprite name=\"Gem\"> {_interface.Number(_money.Diamond)}";
         if (diamondText != null)
         {
             diamondText.Text = diamonds;

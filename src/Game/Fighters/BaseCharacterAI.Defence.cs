@@ -205,7 +205,7 @@ public abstract partial class BaseCharacterAI
 
     private protected void ShowBlocked(in HitData hit)
     {
-        _vfxEffectRegistry.Spawn("BlockEffect", hit.HitPoint == default ? Transform.Position + Vector3.UnitY * 1.2f : hit.HitPoint, Quaternion.Identity, _audioRegistry);
+        _effects.Spawn("BlockEffect", hit.HitPoint == default ? Transform.Position + Vector3.UnitY * 1.2f : hit.HitPoint, Quaternion.Identity, _audio);
         if (Body.State == FighterState.Guarding && blockHitAnimation?.Motion is { } shaken)
         {
             CarryBy(_animationPlayer?.Play(shaken, 0.03f, fromStart: true));

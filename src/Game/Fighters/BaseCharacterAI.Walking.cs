@@ -184,7 +184,7 @@ public abstract partial class BaseCharacterAI
 
         if (isInWater)
         {
-            _audioRegistry.PlaySFXAtPosition("Splash", Transform.Position);
+            _audio.PlaySFXAtPosition("Splash", Transform.Position);
         }
 
         Transform.Position = _firmPlace;

@@ -34,7 +34,7 @@ public abstract partial class BaseCharacterAI : CharacterCombat, ICombatStatePro
 
     [Inject] private protected IPlayerService _playerService = null!;
     [Inject] private protected EnemyAIRegistry _enemyAIRegistry = null!;
-    [Inject] private protected DifficultyRegistry _difficultyRegistry = null!;
+    [Inject] private protected GameDifficultyManager _difficulty = null!;
 
     private protected NavigationAgent? _agent;
     private protected float _attackRequestTimer;
@@ -58,7 +58,7 @@ public abstract partial class BaseCharacterAI : CharacterCombat, ICombatStatePro
     public Vector3 RagdollCenterPosition =>
         Body.IsDown && _animationPlayer != null ? _animationPlayer.SocketOf(Bone.Hips).Transform.Position with { Y = Transform.Position.Y } : Transform.Position;
 
-    private protected DifficultySettings? Difficulty => _difficultyRegistry.GetCurrentDifficulty();
+    private protected DifficultySettings? Difficulty => _difficulty.GetCurrentDifficulty();
 
     /// <summary>Whom he fights.</summary>
     public abstract Transform? GetCurrentTarget();
@@ -115,9 +115,9 @@ public abstract partial class BaseCharacterAI : CharacterCombat, ICombatStatePro
 
     private void ShowWallHit(Vector3 place)
     {
-        _vfxEffectRegistry.Spawn("HitEffectStrong", place, Quaternion.Identity, null);
-        _audioRegistry.PlaySFXAtPosition("Drop", place);
-        _cameraShakeRegistry.Shake(Transform, 0f, place, false, HitPower.Strong);
+        _effects.Spawn("HitEffectStrong", place, Quaternion.Identity, null);
+        _audio.PlaySFXAtPosition("Drop", place);
+        _feel.Shake(Transform, 0f, place, false, HitPower.Strong);
     }
 
     /// <summary>Tells everybody near that he strikes, so that they can guard or step aside.</summary>

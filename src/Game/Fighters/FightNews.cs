@@ -16,7 +16,7 @@ public sealed class FightNews : IDisposable
 {
     private static readonly Wait s_pause = Wait.UnscaledSeconds(0.2f);
 
-    private readonly SaveRegistry _saves;
+    private readonly SaveSystemManager _saves;
     private readonly EnemyAIRegistry _fighters;
     private readonly ICombatModeService _fights;
     private readonly IPlayerService _player;
@@ -24,7 +24,7 @@ public sealed class FightNews : IDisposable
     private readonly List<FriendNews> _friends = [];
     private int _beaten;
 
-    public FightNews(Host host, SaveRegistry saves, EnemyAIRegistry fighters, ICombatModeService fights, IPlayerService player)
+    public FightNews(Host host, SaveSystemManager saves, EnemyAIRegistry fighters, ICombatModeService fights, IPlayerService player)
     {
         (_saves, _fighters, _fights, _player) = (saves, fighters, fights, player);
         _watch = host.Routines.Run(null, Watch());

@@ -1,15 +1,26 @@
+using Corvane.Engine;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Interaction;
+using Corvane.Game.UI;
 
 namespace Corvane.Game.Fighters;
 
-/// <summary>Stands around somebody who is always up for a round: whoever comes near may begin one.</summary>
+/// <summary>Stands around somebody who is always up for a round: whoever comes near may begin one, and is asked before.</summary>
 public sealed class FightOffer : Interactable
 {
+    [Inject] private UIRegistry _screens = null!;
+
+    /// <summary>Everybody else is talked to first.</summary>
+    internal override bool ComesLast => true;
+
     protected override bool Act()
     {
-        CombatModeManager? fights = World.Find<CombatModeManager>();
-        fights?.EnterCombat();
-        return fights != null;
+        if (World.Find<CombatModeManager>() is not { } fights)
+        {
+            return false;
+        }
+
+        _screens.ShowConfirmation(Host.Texts.Get("FIGHT_OFFER", values: [objName]), fights.EnterCombat, null);
+        return true;
     }
 }

@@ -49,7 +49,7 @@ public sealed partial class SparringPartner
 
         _guardsUntil = -1.0;
         _blocked = 0;
-        _vfxEffectRegistry.Spawn("ParryEffect", (Transform.Position + hit.Attacker.Position) * 0.5f + Vector3.UnitY * 1.25f, Quaternion.Identity, _audioRegistry);
+        _effects.Spawn("ParryEffect", (Transform.Position + hit.Attacker.Position) * 0.5f + Vector3.UnitY * 1.25f, Quaternion.Identity, _audio);
         hit.Attacker.Object.GetAbove<IDamageable>()?.ApplyStun(StaggerTime);
         StrikeBack(CurrentStance?.ParryAttack);
         return true;

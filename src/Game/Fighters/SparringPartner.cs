@@ -74,8 +74,8 @@ public sealed partial class SparringPartner : CharacterCombat, IFighter, ICombat
     float IFighter.Guard(HitData hit)
     {
         Vector3 place = hit.HitPoint == default ? Transform.Position + Vector3.UnitY * 1.3f : hit.HitPoint;
-        _vfxEffectRegistry.Spawn("BlockEffect", place, Maths.Look(-hit.HitDirection), _audioRegistry);
-        _cameraShakeRegistry.Shake(Transform, 0f, place, false, HitPower.Light, hit.Attacker);
+        _effects.Spawn("BlockEffect", place, Maths.Look(-hit.HitDirection), _audio);
+        _feel.Shake(Transform, 0f, place, false, HitPower.Light, hit.Attacker);
         _blocked++;
         _alertUntil = Time.Now < _alertUntil ? Time.Now + AlertSeconds : _alertUntil;
         _block?.Stop();
@@ -117,7 +117,7 @@ public sealed partial class SparringPartner : CharacterCombat, IFighter, ICombat
         Body.Reel(hit);
         if (Host.ShowChance.Happens(0.4f))
         {
-            _audioRegistry.PlaySFXAtPosition("EnemyGrunt", Transform.Position);
+            _audio.PlaySFXAtPosition("EnemyGrunt", Transform.Position);
         }
     }
 

@@ -20,15 +20,15 @@ public sealed class FightRemarks : IDisposable
     private readonly Host _host;
     private readonly Talks _talks;
     private readonly SaidToday _said;
-    private readonly TimeRegistry _time;
-    private readonly SaveRegistry _saves;
+    private readonly TimeManager _time;
+    private readonly SaveSystemManager _saves;
     private readonly FightNews _news;
     private readonly IPlayerService _player;
     private int _day;
     private double _saidAt = double.NegativeInfinity;
     private FightOutcome? _outcome;
 
-    public FightRemarks(Host host, Talks talks, SaidToday said, TimeRegistry time, SaveRegistry saves, FightNews news, IPlayerService player)
+    public FightRemarks(Host host, Talks talks, SaidToday said, TimeManager time, SaveSystemManager saves, FightNews news, IPlayerService player)
     {
         (_host, _talks, _said, _time, _saves, _news, _player) = (host, talks, said, time, saves, news, player);
         news.Begun += Begin;

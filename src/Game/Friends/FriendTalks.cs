@@ -5,7 +5,7 @@ using Corvane.Game.Talk.Files;
 namespace Corvane.Game.Friends;
 
 /// <summary>Finds what a friend has to say. The names of his talks say what they are for: "sinta_step2", "sinta_topic_Sports_friend".</summary>
-public sealed class FriendTalks(Talks talks, SaveRegistry saves)
+public sealed class FriendTalks(Talks talks, SaveSystemManager saves)
 {
     private const int Steps = 4, StepApart = 25;
 

@@ -11,7 +11,7 @@ namespace Corvane.Game.Friends;
 /// <summary>
 /// How a friend says hello: about what he has heard or sees before him, if there is anything, else about the hour.
 /// </summary>
-public sealed class Greetings(FriendTalks talks, SaidToday said, TalkDays days, TimeRegistry time, IPlayerService player, Companions companions, FightRemarks fights, VFXEffectRegistry effects)
+public sealed class Greetings(FriendTalks talks, SaidToday said, TalkDays days, TimeManager time, IPlayerService player, Companions companions, FightRemarks fights, VFXEffectPooler effects)
 {
     /// <summary>A friend notices an absence of so many days, and so little health.</summary>
     private const int LongAbsence = 3;
@@ -48,7 +48,7 @@ public sealed class Greetings(FriendTalks talks, SaidToday said, TalkDays days, 
             yield return "with_" + other;
         }
 
-        if (effects.Instance?.IsGoingOn("Rain") == true)
+        if (effects.IsGoingOn("Rain") == true)
         {
             yield return "rain";
         }

@@ -44,15 +44,15 @@ public sealed class NPCDataSO : Asset
 
     public NPCFavoritePlace InvitePlace => favoritePlaces.Length > 0 ? favoritePlaces[0] : NPCFavoritePlace.None;
 
-    public bool IsUnlockedByQuest(QuestRegistry quests) => unlockQuestId.Length == 0 || quests.IsQuestCompleted(unlockQuestId);
+    public bool IsUnlockedByQuest(QuestManager quests) => unlockQuestId.Length == 0 || quests.IsQuestCompleted(unlockQuestId);
 
     /// <summary>Where he is in an area at that time; nothing if he is elsewhere, or busy with a quest.</summary>
-    public NPCScheduleEntry? GetScheduleEntry(TimeOfDay time, SpawnArea area, int day, QuestRegistry quests) =>
+    public NPCScheduleEntry? GetScheduleEntry(TimeOfDay time, SpawnArea area, int day, QuestManager quests) =>
         schedule.Find(entry => entry.timeOfDay == time && entry.location == area
             && Weekdays.Matches(entry.activeDays, Weekdays.FromDayNumber(day)) && !entry.IsBlockedByActiveQuest(quests));
 
     /// <summary>Where he is at that time, anywhere.</summary>
-    public NPCScheduleEntry? GetScheduleEntry(TimeOfDay time, int day, QuestRegistry quests)
+    public NPCScheduleEntry? GetScheduleEntry(TimeOfDay time, int day, QuestManager quests)
     {
         foreach (NPCScheduleEntry entry in schedule)
         {

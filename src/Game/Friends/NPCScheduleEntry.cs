@@ -25,7 +25,7 @@ public sealed class NPCScheduleEntry
     /// <summary>What he does there, as clips.</summary>
     public string[] scheduleAnimations = [];
 
-    public bool IsBlockedByActiveQuest(QuestRegistry quests)
+    public bool IsBlockedByActiveQuest(QuestManager quests)
     {
         foreach (string quest in blockingQuestIds)
         {

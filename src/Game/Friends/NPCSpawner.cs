@@ -31,9 +31,9 @@ public sealed class NPCSpawner : IDisposable
     private const int Ways = 12;
 
     private readonly Host _host;
-    private readonly TimeRegistry _time;
+    private readonly TimeManager _time;
     private readonly GameRegistry _game;
-    private readonly QuestRegistry _quests;
+    private readonly QuestManager _quests;
     private readonly QuestWorldSpawner _questPeople;
     private readonly Companions _companions;
     private readonly QuestPlaces _places;
@@ -49,11 +49,12 @@ public sealed class NPCSpawner : IDisposable
 
     private sealed record Placed(NPCScheduleEntry Entry, SceneObject Object, SocialNPC Person);
 
-    public NPCSpawner(Host host, TimeRegistry time, GameRegistry game, QuestRegistry quests, QuestWorldSpawner questPeople, Companions companions, QuestPlaces places, ICombatModeService fights, DialogueNotices notices, Sight sight)
+    public NPCSpawner(Host host, TimeManager time, GameRegistry game, QuestManager quests, QuestWorldSpawner questPeople, Companions companions, QuestPlaces places, ICombatModeService fights, DialogueNotices notices, Sight sight)
     {
         (_host, _time, _game, _quests, _questPeople, _companions, _places, _fights, _notices, _sight) = (host, time, game, quests, questPeople, companions, places, fights, notices, sight);
         _watch = host.Routines.Run(null, Watch());
         game.OnLoadingComplete += RefreshNPCs;
+        questPeople.FindFriend = FindPlaceOf;
         questPeople.IsBusy = who => _spawnedNPCs.TryGetValue(who, out Placed? placed) && placed.Object.IsAlive() && placed.Person.IsInteracting;
     }
 

@@ -37,13 +37,13 @@ public sealed partial class RelationshipSystemManager
             });
         }
 
-        _saveRegistry.SetStringValue(SaveKey, s_serializer.ToText(saved, true));
+        _saves.SetStringValue(SaveKey, s_serializer.ToText(saved, true));
     }
 
     private void LoadRelationships()
     {
         _relationships.Clear();
-        string text = _saveRegistry.GetStringValue(SaveKey);
+        string text = _saves.GetStringValue(SaveKey);
         if (text.Length == 0)
         {
             return;
@@ -61,7 +61,7 @@ public sealed partial class RelationshipSystemManager
             // The next save would put an empty table in its place.
             Log.Error($"[RelationshipSystemManager] Error loading relationships: {failure.Message}");
             _relationships.Clear();
-            _saveRegistry.SetStringValue(DamagedKey, text);
+            _saves.SetStringValue(DamagedKey, text);
             _uiRegistry.ShowMessageDialog(Host.Texts.Get("FRIENDS_DAMAGED", fallback: "Nobody remembers you: this part of the saved game is damaged. It is kept in the file."), null);
         }
     }

@@ -35,14 +35,13 @@ public sealed partial class RelationshipSystemManager : Component
     private readonly List<SocialNPC> _people = [];
     private bool _saveQueued;
 
-    [Inject] private RelationshipRegistry _registry = null!;
-    [Inject] private SaveRegistry _saveRegistry = null!;
-    [Inject] private QuestRegistry _questRegistry = null!;
+    [Inject] private SaveSystemManager _saves = null!;
+    [Inject] private QuestManager _quests = null!;
     [Inject] private RelationshipObjectiveTracker _relationshipTracker = null!;
     [Inject] private GiftObjectiveTracker _giftTracker = null!;
-    [Inject] private IAudioService _audio = null!;
+    [Inject] private AudioManager _audio = null!;
     [Inject] private IPlayerService _player = null!;
-    [Inject] private CameraShakeRegistry _feedback = null!;
+    [Inject] private CameraShakeDriver _feedback = null!;
     [Inject] private UIRegistry _uiRegistry = null!;
     [Inject] private InventoryManager _items = null!;
     [Inject] private Talks _talks = null!;
@@ -57,7 +56,7 @@ public sealed partial class RelationshipSystemManager : Component
     {
         Log.Info("[RelationshipSystemManager] Initializing...");
         ReloadFromSave();
-        _saveRegistry.OnReloadFromSave += ReloadFromSave;
+        _saves.OnReloadFromSave += ReloadFromSave;
         _talks.Liked += OnLiked;
     }
 
@@ -74,7 +73,7 @@ public sealed partial class RelationshipSystemManager : Component
     public void ClearAllRelationships()
     {
         _relationships.Clear();
-        _saveRegistry.SetStringValue(SaveKey, "");
+        _saves.SetStringValue(SaveKey, "");
         AddInitialCharacters();
         Log.Info("[RelationshipSystemManager] All relationships cleared (new game).");
     }
@@ -132,7 +131,7 @@ public sealed partial class RelationshipSystemManager : Component
         {
             OnRelationshipLevelChanged?.Invoke(id, data.relationshipLevel);
             _relationshipTracker.OnRelationshipChanged(id, data.relationshipLevel);
-            _questRegistry.OnRelationshipStageReached(id, (int)data.currentStage);
+            _quests.OnRelationshipStageReached(id, (int)data.currentStage);
             ShowChange(id, change);
             QueueSave();
         }
@@ -192,15 +191,13 @@ public sealed partial class RelationshipSystemManager : Component
         World.FindAll(_people);
         if (_people.Find(person => person.npcData?.relationShipData?.characterId == id)?.Transform is { } person)
         {
-            _feedback.Instance?.ShowText(text, person.Position + System.Numerics.Vector3.UnitY * WordsAbove, positive ? s_up : s_down, char.IsLetter(text[0]) ? WordsSize : NumberSize);
+            _feedback.ShowText(text, person.Position + System.Numerics.Vector3.UnitY * WordsAbove, positive ? s_up : s_down, char.IsLetter(text[0]) ? WordsSize : NumberSize);
         }
     }
 
-    protected override void OnWake() => _registry.Register(this);
-
     protected override void OnDestroy()
     {
-        _saveRegistry.OnReloadFromSave -= ReloadFromSave;
+        _saves.OnReloadFromSave -= ReloadFromSave;
         _talks.Liked -= OnLiked;
     }
 
@@ -238,7 +235,7 @@ public sealed partial class RelationshipSystemManager : Component
 
         if (!IsActiveAndEnabled)
         {
-            _saveRegistry.SaveGame();
+            _saves.SaveGame();
             return;
         }
 
@@ -250,6 +247,6 @@ public sealed partial class RelationshipSystemManager : Component
     {
         yield return null;
         _saveQueued = false;
-        _saveRegistry.SaveGame();
+        _saves.SaveGame();
     }
 }

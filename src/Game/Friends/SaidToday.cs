@@ -6,11 +6,11 @@ namespace Corvane.Game.Friends;
 /// <summary>What has been said since the morning: nobody is heard saying the same thing twice in a day.</summary>
 public sealed class SaidToday
 {
-    private readonly TimeRegistry _time;
+    private readonly TimeManager _time;
     private readonly HashSet<(string Talk, string When)> _said = [];
     private int _day;
 
-    public SaidToday(TimeRegistry time, SaveRegistry saves)
+    public SaidToday(TimeManager time, SaveSystemManager saves)
     {
         _time = time;
 

@@ -47,7 +47,7 @@ public sealed partial class SocialNPC : Interactable
     [Inject] private Talks _talks = null!;
     [Inject] private FriendTalks _friendTalks = null!;
     [Inject] private TalkDays _days = null!;
-    [Inject] private RelationshipRegistry _bonds = null!;
+    [Inject] private RelationshipSystemManager _bonds = null!;
 
     private Dictionary<string, Transform>? _takesPart;
     private Attention? _attention;

@@ -6,7 +6,7 @@ using Corvane.Game.Save;
 namespace Corvane.Game.Friends;
 
 /// <summary>Remembers with whom the player spent time on which day: each friend has time for him once a day.</summary>
-public sealed class TalkDays(SaveRegistry saves, TimeRegistry time, PhoneMessageRegistry phone)
+public sealed class TalkDays(SaveSystemManager saves, TimeManager time, PhoneMessageService phone)
 {
     private const string SaveKey = "SocialNPC_InteractionDayMap";
 
@@ -19,7 +19,7 @@ public sealed class TalkDays(SaveRegistry saves, TimeRegistry time, PhoneMessage
     public void MarkAsInteractedToday(NPCDataSO friend)
     {
         MarkInteractedTodayExternal(friend.npcId);
-        phone.Instance?.MarkTalkedNow(friend.relationShipData?.characterId ?? "");
+        phone.MarkTalkedNow(friend.relationShipData?.characterId ?? "");
     }
 
     /// <summary>Only the day is used up.</summary>

@@ -4,7 +4,7 @@ using Corvane.Game.Save;
 namespace Corvane.Game.Gangs;
 
 /// <summary>Who belongs to the player's gang. The saved game remembers them by name.</summary>
-public sealed class GangManager(SaveRegistry saves, ICharacterService characters)
+public sealed class GangManager(SaveSystemManager saves, CharacterManager characters)
 {
     private List<string>? Names => saves.GetSaveData()?.Inventory.unlockedCharacters;
 

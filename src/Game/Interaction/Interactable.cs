@@ -34,7 +34,10 @@ public abstract class Interactable : Component, IInteractable, IVisited
     /// <summary>Whether the player is here and would be served.</summary>
     public bool IsPlayerInRange { get; private set; }
 
-    /// <summary>Whether it is offered before whatever else is in reach.</summary>
+    /// <summary>Whether somebody waits here for what the player carries.</summary>
+    internal virtual bool IsAwaited => false;
+
+    /// <summary>Whether it is meant sooner than whatever else is in reach.</summary>
     internal virtual bool ComesFirst => false;
 
     /// <summary>Whether it is offered only where nothing else is in reach.</summary>
@@ -97,6 +100,7 @@ public abstract class Interactable : Component, IInteractable, IVisited
         if (_isInside || IsPlayerInRange)
         {
             Offer(IsServing);
+            _placesInReach.Choose();
         }
     }
 

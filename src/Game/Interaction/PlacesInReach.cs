@@ -1,43 +1,83 @@
+using Corvane.Engine;
 using Corvane.Engine.Input;
 using Corvane.Engine.Interface;
 using Corvane.Game.Core;
+using Corvane.Game.Player;
 using Corvane.Game.UI;
 
 namespace Corvane.Game.Interaction;
 
 /// <summary>
-/// The places that would serve the player now. Where several share the ground, the one he came to last shows its prompt and
-/// has the interact key to itself; when he leaves it, the one before is offered again. A quest comes before a bench.
+/// The places that would serve the player now. Where several share the ground, one shows its prompt and has the interact key
+/// to itself: whoever waits for what he carries, else what he looks at. A quest is looked at sooner than a bench.
 /// </summary>
 public sealed class PlacesInReach
 {
+    /// <summary>Degrees by which a quest's place may lie farther aside than another, and by which what is offered may, so that the prompt doesn't flicker.</summary>
+    private const float ForQuests = 60f, ForOffered = 15f;
+
+    /// <summary>Beyond all angles: who waits for what one carries, and what is offered only where nothing else is.</summary>
+    private const float Waiting = 1000f;
+
+    /// <summary>Whoever stands in the middle of a place looks at it, wherever he turns.</summary>
+    private const float Within = 0.5f;
+
     private readonly UIRegistry _screens;
     private readonly GameRegistry _game;
+    private readonly IPlayerService _players;
     private readonly List<Interactable> _places = [];
 
-    public PlacesInReach(UIRegistry screens, GameRegistry game, UserInterface controls)
+    public PlacesInReach(UIRegistry screens, GameRegistry game, UserInterface controls, IPlayerService players)
     {
-        (_screens, _game) = (screens, game);
+        (_screens, _game, _players) = (screens, game, players);
         controls.Actions[Actions.Player]["Interact"].Performed += _ => Use();
         game.OnInteract += Use;
     }
 
-    public Interactable? Offered => _places.Count > 0 ? _places[^1] : null;
+    public Interactable? Offered { get; private set; }
 
     internal void Add(Interactable place)
     {
-        int first = place.ComesLast ? 0 : place.ComesFirst ? -1 : _places.FindIndex(static other => other.ComesFirst);
-        _places.Insert(first < 0 ? _places.Count : first, place);
-        Show();
+        _places.Add(place);
+        Choose();
     }
 
     internal void Remove(Interactable place)
     {
-        bool wasOffered = place == Offered;
-        if (_places.Remove(place) && wasOffered)
+        _places.Remove(place);
+        Choose();
+    }
+
+    /// <summary>Looks again which one is meant: he turns, and takes things into his hands.</summary>
+    internal void Choose()
+    {
+        Interactable? meant = null;
+        float least = float.PositiveInfinity;
+        for (int i = _places.Count - 1; i >= 0; i--)
         {
+            float aside = _places.Count == 1 ? 0f : AsideOf(_places[i]);
+            if (aside < least)
+            {
+                (meant, least) = (_places[i], aside);
+            }
+        }
+
+        if (meant != Offered)
+        {
+            Offered = meant;
             Show();
         }
+    }
+
+    private float AsideOf(Interactable place)
+    {
+        float aside = 0f;
+        if (_players.PlayerTransform is { } player && Maths.Level(place.Transform.Position - player.Position) is var way && way.Length() > Within)
+        {
+            aside = Maths.Angle(Maths.Level(player.Forward), way);
+        }
+
+        return aside - (place.IsAwaited ? Waiting : 0f) - (place.ComesFirst ? ForQuests : 0f) + (place.ComesLast ? Waiting : 0f) - (place == Offered ? ForOffered : 0f);
     }
 
     /// <summary>Says again what the key does, for a place where that has changed.</summary>

@@ -11,8 +11,8 @@ public sealed class PhoneHandover : Component
     public string firstQuestId = "";
     public string untilQuestId = "";
 
-    [Inject] private QuestRegistry _quests = null!;
-    [Inject] private SaveRegistry _saves = null!;
+    [Inject] private QuestManager _quests = null!;
+    [Inject] private SaveSystemManager _saves = null!;
     [Inject] private QuestActionHandler _story = null!;
 
     protected override void OnWake()

@@ -35,11 +35,10 @@ public sealed class PhoneMessageService : Component
     private int _messageBudgetDay = -1;
     private int _messagesSentToday;
 
-    [Inject] private PhoneMessageRegistry _registry = null!;
-    [Inject] private TimeRegistry _timeRegistry = null!;
-    [Inject] private QuestRegistry _questRegistry = null!;
-    [Inject] private SaveRegistry _saveRegistry = null!;
-    [Inject] private RelationshipRegistry _relationships = null!;
+    [Inject] private TimeManager _time = null!;
+    [Inject] private QuestManager _quests = null!;
+    [Inject] private SaveSystemManager _saves = null!;
+    [Inject] private RelationshipSystemManager _relationships = null!;
 
     public sealed class FirstMessage
     {
@@ -51,16 +50,16 @@ public sealed class PhoneMessageService : Component
 
     public event Action? OnInboxChanged;
 
-    private int Today => _timeRegistry.CurrentDay;
+    private int Today => _time.CurrentDay;
 
     public void Initialize()
     {
         Load();
-        _timeRegistry.OnTimeOfDayChanged += OnPeriod;
-        _questRegistry.QuestCompleted += Welcome;
+        _time.OnTimeOfDayChanged += OnPeriod;
+        _quests.QuestCompleted += Welcome;
 
         // One slot's messages never get into another.
-        _saveRegistry.OnReloadFromSave += Reload;
+        _saves.OnReloadFromSave += Reload;
     }
 
     public IReadOnlyList<InboxMessage> GetInbox() => _messages;
@@ -150,18 +149,16 @@ public sealed class PhoneMessageService : Component
     {
         Forget();
         _warnedNoKeys.Clear();
-        _saveRegistry.SetStringValue(SaveKey, "");
+        _saves.SetStringValue(SaveKey, "");
         OnInboxChanged?.Invoke();
         Log.Info("[PhoneMessageService] All phone messages cleared (new game).");
     }
 
-    protected override void OnWake() => _registry.Register(this);
-
     protected override void OnDestroy()
     {
-        _timeRegistry.OnTimeOfDayChanged -= OnPeriod;
-        _questRegistry.QuestCompleted -= Welcome;
-        _saveRegistry.OnReloadFromSave -= Reload;
+        _time.OnTimeOfDayChanged -= OnPeriod;
+        _quests.QuestCompleted -= Welcome;
+        _saves.OnReloadFromSave -= Reload;
     }
 
     private static bool IsUnread(InboxMessage message) => !message.fromPlayer && message.state == MessageState.Unread;
@@ -228,7 +225,7 @@ public sealed class PhoneMessageService : Component
         for (int i = 0; i < count && _messagesSentToday < _maxMessagesPerDay; i++)
         {
             NPCDataSO friend = _roster!.socialContacts[(Math.Max(0, day) + i) % count];
-            if (friend.relationShipData is { characterId.Length: > 0 } data && friend.IsUnlockedByQuest(_questRegistry)
+            if (friend.relationShipData is { characterId.Length: > 0 } data && friend.IsUnlockedByQuest(_quests)
                 && friend.schedule.Exists(entry => entry.timeOfDay == period))
             {
                 Ask(friend, data.characterId, day);
@@ -282,7 +279,7 @@ public sealed class PhoneMessageService : Component
         OnInboxChanged?.Invoke();
     }
 
-    private void Store() => _saveRegistry.SetStringValue(SaveKey, s_serializer.ToText(new PhoneMessagesSaveData
+    private void Store() => _saves.SetStringValue(SaveKey, s_serializer.ToText(new PhoneMessagesSaveData
     {
         messages = _messages,
         nextMessageId = _nextMessageId,
@@ -300,7 +297,7 @@ public sealed class PhoneMessageService : Component
     private void Load()
     {
         Forget();
-        string text = _saveRegistry.GetStringValue(SaveKey);
+        string text = _saves.GetStringValue(SaveKey);
         if (text.Length == 0)
         {
             return;
@@ -321,7 +318,7 @@ public sealed class PhoneMessageService : Component
         {
             // The next save would put an empty inbox in its place.
             Log.Error($"[PhoneMessageService] Error loading phone messages: {failure.Message}");
-            _saveRegistry.SetStringValue(SaveKey + "_damaged", text);
+            _saves.SetStringValue(SaveKey + "_damaged", text);
             Forget();
         }
     }

@@ -10,6 +10,7 @@ using Corvane.Game.Cameras;
 using Corvane.Game.Characters;
 using Corvane.Game.Combat.Attacks;
 using Corvane.Game.Combat.Blows;
+using Corvane.Game.Core.Audio;
 using Corvane.Game.Player.Feet;
 using Corvane.Game.Player.States;
 
@@ -25,8 +26,14 @@ public sealed class PlayerManager : Component
     /// <summary>Loose things are pushed at this many metres a second.</summary>
     private const float PushSpeed = 2f;
 
+    /// <summary>What moves faster has just been pushed, and was heard.</summary>
+    private const float StillSpeed = 0.5f;
+
     /// <summary>Being put farther away than this is an arrival.</summary>
     private const float SameRoom = 5f;
+
+    /// <summary>His own steps are never far from his ears, and no two have quite the same pitch.</summary>
+    private const float OwnReach = 3f, StepPitch = 0.03f;
 
     private const string FightHold = "fight", InputHold = "player", ScriptHold = "script", ScriptTurnHold = "script turn", SeatHold = "seat", WayHold = "way";
 
@@ -44,6 +51,7 @@ public sealed class PlayerManager : Component
     public SceneObject? model;
 
     [Inject] private UserInterface _interface = null!;
+    [Inject] private AudioManager _audio = null!;
     [Inject] private IMotorcycleService? _motorcycles = null;
 
     private CharacterBody? _controller;
@@ -254,6 +262,7 @@ public sealed class PlayerManager : Component
         _autoMover = Get<PlayerAutoMover>();
         _sitting = Get<PlayerSittingHandler>();
         _footstepAudioSource = Object.Add<SoundSource>();
+        (_footstepAudioSource.IsPlaced, _footstepAudioSource.MinDistance) = (true, OwnReach);
         _footstepAudioSource.IsPlaced = true;
         if (_config == null || _controller == null || Ground == null)
         {
@@ -377,6 +386,9 @@ public sealed class PlayerManager : Component
     /// <summary>The view comes from behind him again.</summary>
     public void LookAhead() => _camera?.LookAhead(Transform.Position, Transform.Yaw);
 
+    /// <summary>Turns the view to a place, unless the player looks around himself.</summary>
+    public void Show(Vector3 place) => _camera?.Show(place);
+
     /// <summary>Who comes somewhere new sees it over his own shoulder, not the door behind him.</summary>
     private void Arrive(Vector3 before)
     {
@@ -475,7 +487,7 @@ public sealed class PlayerManager : Component
 
         float share = _config!.SprintSpeed <= 0.01f ? 1f : 0.5f + 0.5f * Maths.Clamp01(Locomotion.AnimationBlend / _config.SprintSpeed);
         _footstepAudioSource!.Pitch = Math.Clamp(Time.Scale, 0.1f, 1f);
-        _footstepAudioSource.PlayOneShot(Host.ShowChance.Pick(Footsteps), _config.FootstepAudioVolume * share);
+        _footstepAudioSource.PlayOneShot(Host.Sound.Pick(Footsteps), _config.FootstepAudioVolume * share, 1f + Host.ShowChance.Between(-StepPitch, StepPitch));
     }
 
     private void OnTouched(CharacterContact contact)
@@ -483,6 +495,11 @@ public sealed class PlayerManager : Component
         OnCharacterControllerHit?.Invoke(contact);
         if (contact.Collider.Body is { IsKinematic: false } loose && contact.Direction.Y >= -0.3f)
         {
+            if (loose.Velocity.LengthSquared() < StillSpeed * StillSpeed)
+            {
+                _audio.PlaySFXAtPosition("ChairFall", contact.Collider.Transform.Position);
+            }
+
             loose.Velocity = Maths.Level(contact.Direction) * PushSpeed;
         }
     }

@@ -13,12 +13,18 @@ public sealed class ObjectiveConfig
     /// <summary>Replaces the whole text of the step: a key of table "Quest".</summary>
     [TextKey("Quest")] public string descriptionOverride = "";
 
-    /// <summary>Steps of the same quest that come first.</summary>
-    public List<string> unlockAfterObjectiveIds = [];
+    /// <summary>Steps of the same quest that come first; where a file says nothing, the one before.</summary>
+    public List<string>? unlockAfterObjectiveIds;
+
+    /// <summary>Who and what is there while the step is open.</summary>
+    public List<AdditionalQuestSpawn> spawns = [];
+
+    /// <summary>Where they stand, if not where the quest says.</summary>
+    public string near = "";
     public bool overrideTimeRequirement;
     public QuestSO.QuestTimeRequirement timeRequirementOverride;
     public string targetIdOverride = "";
-    public int requiredCountOverride = -1;
+    [AtLeast(1)] public int requiredCountOverride = -1;
     public string npcIdOverride = "";
     public string targetNameOverride = "";
     public string locationNameOverride = "";
@@ -36,8 +42,8 @@ public sealed class ObjectiveConfig
     public string itemIdOverride = "";
     public string brawlIdOverride = "";
     public string hiddenObjectIdOverride = "";
-    public float timeLimitOverride = -1f;
-    public float survivalRadiusOverride = -1f;
+    [AtLeast(1)] public float timeLimitOverride = -1f;
+    [AtLeast(0)] public float survivalRadiusOverride = -1f;
     public bool completeEvenIfWrong;
 
     public ObjectiveType Kind => template?.objectiveType ?? ComingSoon;

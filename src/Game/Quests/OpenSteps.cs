@@ -6,7 +6,7 @@ namespace Corvane.Game.Quests;
 public static class OpenSteps
 {
     /// <summary>All steps of a kind that could be done at this moment, in the order of their quests.</summary>
-    public static List<(RuntimeQuest Quest, QuestObjective Objective)> OpenObjectives(this IQuestService quests, ObjectiveType type, TimeOfDay now)
+    public static List<(RuntimeQuest Quest, QuestObjective Objective)> OpenObjectives(this QuestManager quests, ObjectiveType type, TimeOfDay now)
     {
         var open = new List<(RuntimeQuest, QuestObjective)>();
         foreach (RuntimeQuest quest in quests.GetActiveQuests())

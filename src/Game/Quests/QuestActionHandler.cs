@@ -18,17 +18,17 @@ public sealed class QuestActionHandler : IDisposable
     private const string SwitchLock = "QuestSceneSwitch";
 
     private readonly Host _host;
-    private readonly IQuestService _quests;
+    private readonly QuestManager _quests;
     private readonly UIRegistry _ui;
     private readonly GameRegistry _game;
     private readonly ICombatModeService _fights;
-    private readonly SaveRegistry _saves;
+    private readonly SaveSystemManager _saves;
     private readonly Queue<IEnumerator> _line = new();
     private readonly HashSet<string> _heldFights = [];
     private readonly HashSet<string> _opening = [];
     private Routine? _worker;
 
-    public QuestActionHandler(Host host, IQuestService quests, UIRegistry ui, GameRegistry game, ICombatModeService fights, SaveRegistry saves)
+    public QuestActionHandler(Host host, QuestManager quests, UIRegistry ui, GameRegistry game, ICombatModeService fights, SaveSystemManager saves)
     {
         _host = host;
         _quests = quests;

@@ -3,9 +3,12 @@ using Corvane.Engine.Content;
 namespace Corvane.Game.Quests;
 
 /// <summary>A list of quests, found by their ids.</summary>
-public sealed class QuestDatabaseSO : Asset, IChecked
+public sealed class QuestDatabaseSO : Asset
 {
     public List<QuestSO?> allQuests = [];
+
+    /// <summary>Whether each leads to the next one. What isn't to be played yet ends the story.</summary>
+    public bool isStory;
 
     private Dictionary<string, QuestSO>? _questLookup;
 
@@ -18,18 +21,17 @@ public sealed class QuestDatabaseSO : Asset, IChecked
 
     public QuestSO? GetQuestByIndex(int index) => index < 0 || index >= Count ? null : allQuests[index];
 
-    public void Check(IContentCheck check)
+    protected override void OnLoaded()
     {
-        foreach (QuestSO quest in allQuests.OfType<QuestSO>())
+        _questLookup = null;
+        for (int i = 1; i < Count && isStory; i++)
         {
-            if (quest.nextQuestId.Length > 0 && GetQuestById(quest.nextQuestId) == null)
+            if (allQuests[i - 1] is { } before)
             {
-                check.Mistake($"{quest.questId} leads to '{quest.nextQuestId}', which is not in this list");
+                before.FollowedBy = allQuests[i] is { comingSoon: false } next ? next.questId : "";
             }
         }
     }
-
-    protected override void OnLoaded() => _questLookup = null;
 
     /// <summary>Of two quests with one id the first counts; the content check refuses the second.</summary>
     private Dictionary<string, QuestSO> BuildLookup()

@@ -28,6 +28,7 @@ public sealed partial class QuestManager
 
     public void OnAllyRecruited(string npcId) => Report(ObjectiveType.RecruitAlly, step => step.npcId.Length == 0 || step.npcId == npcId);
 
+    /// <param name="stage">The number of the relationship's stage.</param>
     public void OnRelationshipStageReached(string npcId, int stage) =>
         Report(ObjectiveType.ReachRelationshipStage, step => (step.npcId.Length == 0 || step.npcId == npcId) && stage >= step.required);
 
@@ -60,7 +61,7 @@ public sealed partial class QuestManager
 
         change(objective);
         Log.Info($"[QuestManager] '{objectiveId}' of '{questId}': {objective.current}/{objective.required}{(objective.isCompleted ? ", done" : "")}");
-        OnObjectiveUpdated?.Invoke(questId, objectiveId);
+        Tell(OnObjectiveUpdated, listener => listener(questId, objectiveId));
         TryCompleteQuest(questId);
     }
 }

@@ -9,6 +9,7 @@ public sealed partial class QuestManager
 {
     private const int MostSideQuests = 3;
 
+    /// <summary>Offers the side quests of an area.</summary>
     public void StartQuestsForArea(SpawnArea area)
     {
         foreach (QuestSO definition in sideQuestDatabase?.AllQuests.OfType<QuestSO>() ?? [])
@@ -17,7 +18,7 @@ public sealed partial class QuestManager
             {
                 RuntimeQuest quest = Make(definition, QuestStatus.Available);
                 _available = [.. _available, quest];
-                QuestAvailable?.Invoke(quest);
+                Tell(QuestAvailable, quest);
             }
         }
     }
@@ -56,14 +57,15 @@ public sealed partial class QuestManager
         {
             _active = Array.FindAll(_active, other => other != quest);
             quest.status = QuestStatus.Failed;
-            QuestFailed?.Invoke(quest);
+            Tell(QuestFailed, quest);
         }
     }
 
-    public void TriggerOnQuestsLoadedFromSave() => OnQuestsLoadedFromSave?.Invoke();
+    public void TriggerOnQuestsLoadedFromSave() => Tell(OnQuestsLoadedFromSave);
 
     public void ClearAllQuests()
     {
+        _trackedQuestId = "";
         _available = [];
         _active = [];
         KeepOver([]);
@@ -104,9 +106,9 @@ public sealed partial class QuestManager
     {
         get
         {
-            SaveData? record = _saveRegistry.GetSaveData();
+            SaveData? record = _saves.GetSaveData();
             string? played = _characterService.GetPlayerSelectedCharacter()?.characterId ?? record?.Profile.currentCharacterId;
-            return Math.Max(1, (_saveRegistry.GetCharacterStats(played ?? "") ?? record?.Profile.characterStats.Find(stats => stats.characterId == played))?.currentLevel ?? 1);
+            return Math.Max(1, (_saves.GetCharacterStats(played ?? "") ?? record?.Profile.characterStats.Find(stats => stats.characterId == played))?.currentLevel ?? 1);
         }
     }
 }

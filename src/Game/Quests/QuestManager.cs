@@ -11,7 +11,7 @@ namespace Corvane.Game.Quests;
 /// Holds the quests that are offered, running and over. Its lists are never changed but replaced, so that whoever walks
 /// one may end and start quests meanwhile.
 /// </summary>
-public sealed partial class QuestManager : Component, IQuestService
+public sealed partial class QuestManager : Component
 {
     /// <summary>The story begins with it.</summary>
     public QuestSO? firstQuest;
@@ -26,30 +26,13 @@ public sealed partial class QuestManager : Component, IQuestService
     private RuntimeQuest[] _completed = [];
     private RuntimeQuest[] _failed = [];
 
-    [Inject] private QuestRegistry _questRegistry = null!;
-    [Inject] private SaveRegistry _saveRegistry = null!;
-    [Inject] private TimeRegistry _timeRegistry = null!;
+    [Inject] private SaveSystemManager _saves = null!;
+    [Inject] private TimeManager _time = null!;
     [Inject] private GameRegistry _gameRegistry = null!;
-    [Inject] private ICharacterService _characterService = null!;
+    [Inject] private CharacterManager _characterService = null!;
     [Inject] private TestSwitches _switches = null!;
 
-    public event Action<RuntimeQuest>? QuestStarted;
-
-    public event Action<RuntimeQuest>? QuestAvailable;
-
-    public event Action<RuntimeQuest>? QuestCompleted;
-
-    public event Action<RuntimeQuest>? QuestFailed;
-
-    public event Action<string, string>? OnObjectiveUpdated;
-
-    public event Action? OnQuestsLoadedFromSave;
-
-    public event Action? OnActiveQuestsReset;
-
-    public event Action? OnProgressReset;
-
-    private TimeOfDay Now => _timeRegistry.CurrentTimeOfDay;
+    private TimeOfDay Now => _time.CurrentTimeOfDay;
 
     public void Initialize()
     {
@@ -61,6 +44,7 @@ public sealed partial class QuestManager : Component, IQuestService
         DiscoverAvailableQuests();
     }
 
+    /// <summary>Drops everything and begins the story.</summary>
     public void InitializeQuest()
     {
         ClearAllQuests();
@@ -68,7 +52,7 @@ public sealed partial class QuestManager : Component, IQuestService
         if (_switches.Config is { debugTesting: true, testQuest: { } test })
         {
             first = test;
-            for (QuestSO? before = firstQuest; before != null && before != test && GetQuest(before.questId) == null; before = questDatabase?.GetQuestById(before.nextQuestId))
+            for (QuestSO? before = firstQuest; before != null && before != test && GetQuest(before.questId) == null; before = questDatabase?.GetQuestById(before.GetNextQuestId()))
             {
                 KeepOver([.. _over, Make(before, QuestStatus.Completed)]);
             }
@@ -96,6 +80,7 @@ public sealed partial class QuestManager : Component, IQuestService
 
     public IReadOnlyList<RuntimeQuest> GetAvailableQuests() => _available;
 
+    /// <summary>A list of its own, which stays as it is while quests end.</summary>
     public IReadOnlyList<RuntimeQuest> GetActiveQuests() => _active;
 
     public IReadOnlyList<RuntimeQuest> GetCompletedQuests() => _completed;
@@ -107,12 +92,13 @@ public sealed partial class QuestManager : Component, IQuestService
         if (End(quest, QuestStatus.Completed))
         {
             ApplyRequiredCharacter();
-            QuestCompleted?.Invoke(quest);
+            Tell(QuestCompleted, quest);
             DiscoverAvailableQuests();
-            _saveRegistry.SaveGame();
+            _saves.SaveGame();
         }
     }
 
+    /// <summary>Ends a running quest as done, whatever its steps say.</summary>
     public void CompleteQuestById(string questId)
     {
         if (FindActive(questId) is { } quest)
@@ -139,17 +125,18 @@ public sealed partial class QuestManager : Component, IQuestService
     {
         if (End(quest, QuestStatus.Failed))
         {
-            QuestFailed?.Invoke(quest);
+            Tell(QuestFailed, quest);
         }
     }
 
+    /// <summary>Goes on with the story behind a finished quest.</summary>
     public void StartNextQuest(RuntimeQuest? current)
     {
         // What is done already, in whatever order, isn't done again.
         string? nextId = current?.nextQuestId;
         for (int i = 0; i < questDatabase?.Count && !string.IsNullOrEmpty(nextId) && IsQuestCompleted(nextId); i++)
         {
-            nextId = questDatabase.GetQuestById(nextId)?.nextQuestId;
+            nextId = questDatabase.GetQuestById(nextId)?.GetNextQuestId();
         }
 
         if (string.IsNullOrEmpty(nextId) || IsQuestCompleted(nextId))
@@ -160,7 +147,7 @@ public sealed partial class QuestManager : Component, IQuestService
         if (questDatabase?.GetQuestById(nextId) is { } next)
         {
             Start(next);
-            _saveRegistry.SaveGame();
+            _saves.SaveGame();
         }
         else
         {
@@ -168,6 +155,7 @@ public sealed partial class QuestManager : Component, IQuestService
         }
     }
 
+    /// <summary>After a defeat: running quests repeat their step, and a story quest that failed begins again.</summary>
     public void ResetAllActiveQuestProgress()
     {
         foreach (RuntimeQuest quest in _active)
@@ -185,10 +173,11 @@ public sealed partial class QuestManager : Component, IQuestService
         }
 
         ApplyRequiredCharacter();
-        OnProgressReset?.Invoke();
-        OnActiveQuestsReset?.Invoke();
+        Tell(OnProgressReset);
+        Tell(OnActiveQuestsReset);
     }
 
+    /// <summary>The days and hours that the quest waits for; nothing when it can go on now.</summary>
     public string? GetTimeRequirementGateText(RuntimeQuest? quest)
     {
         if (quest == null)
@@ -198,7 +187,7 @@ public sealed partial class QuestManager : Component, IQuestService
 
         QuestObjective? step = quest.GetCurrentObjective(Now);
         QuestSO.QuestTimeRequirement window = step?.timeRequirement ?? QuestSO.QuestTimeRequirement.AllTime;
-        if (Weekdays.Matches(quest.dayRequirement, Weekdays.FromDayNumber(_timeRegistry.CurrentDay)) && QuestSO.IsTimeIn(window, Now))
+        if (Weekdays.Matches(quest.dayRequirement, Weekdays.FromDayNumber(_time.CurrentDay)) && QuestSO.IsTimeIn(window, Now))
         {
             return step != null && HoursOfShutDoor(quest, step) is { } open ? RuntimeQuest.BuildTimeGateText($"{open.Opens:00}:00–{open.Closes:00}:00", Host.Texts) : null;
         }
@@ -218,10 +207,8 @@ public sealed partial class QuestManager : Component, IQuestService
         }
 
         OpeningHours hours = places.HoursOf(room);
-        return hours.IsOpenAt(_timeRegistry.CurrentTime) ? null : hours;
+        return hours.IsOpenAt(_time.CurrentTime) ? null : hours;
     }
-
-    protected override void OnWake() => _questRegistry.RegisterImplementation(this);
 
     protected override void OnEnable()
     {
@@ -253,6 +240,7 @@ public sealed partial class QuestManager : Component, IQuestService
         return null;
     }
 
+    /// <summary>The quest as it is written, be it in play or not.</summary>
     public QuestSO? FindDefinition(string questId) => questDatabase?.GetQuestById(questId) ?? sideQuestDatabase?.GetQuestById(questId) ?? FindTestQuest(questId);
 
     private RuntimeQuest Make(QuestSO definition, QuestStatus status)
@@ -275,7 +263,7 @@ public sealed partial class QuestManager : Component, IQuestService
         quest.status = QuestStatus.Active;
         _active = [.. _active, quest];
         ApplyRequiredCharacter();
-        QuestStarted?.Invoke(quest);
+        Tell(QuestStarted, quest);
     }
 
     /// <summary>Takes a running quest to those that are over, in place of an earlier failure of it.</summary>
@@ -325,7 +313,7 @@ public sealed partial class QuestManager : Component, IQuestService
             quest.UpdateLocalization(Host.Texts);
         }
 
-        OnActiveQuestsReset?.Invoke();
+        Tell(OnActiveQuestsReset);
     }
 
     /// <summary>Asked every frame of a fight, like the lists above.</summary>

@@ -83,7 +83,7 @@ public sealed class QuestObjective
 
     public bool completeEvenIfWrong { get; }
 
-    public IReadOnlyList<string> unlockAfterObjectiveIds => _config.unlockAfterObjectiveIds;
+    public IReadOnlyList<string> unlockAfterObjectiveIds => _config.unlockAfterObjectiveIds ?? [];
 
     /// <summary>Whether it is done part by part, and only the last one ends it.</summary>
     public bool IsHandwork => type == FindHiddenObject && !IsCounted;

@@ -1,3 +1,4 @@
+using Corvane.Engine.Content;
 using Corvane.Engine.Localisation;
 using Corvane.Game.Characters;
 using Corvane.Game.Things;
@@ -7,8 +8,8 @@ namespace Corvane.Game.Quests;
 /// <summary>What a finished quest pays.</summary>
 public sealed class QuestReward
 {
-    public int experience;
-    public int gold;
+    [AtLeast(0)] public int experience;
+    [AtLeast(0)] public int gold;
 
     /// <summary>Somebody who joins the gang.</summary>
     public CharacterBaseStats? characterReward;

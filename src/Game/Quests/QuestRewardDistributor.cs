@@ -10,13 +10,13 @@ namespace Corvane.Game.Quests;
 /// <summary>Pays for finished quests.</summary>
 public sealed class QuestRewardDistributor : IDisposable
 {
-    private readonly IQuestService _quests;
+    private readonly QuestManager _quests;
     private readonly IPlayerService _player;
-    private readonly MoneyRegistry _money;
-    private readonly SaveRegistry _saves;
+    private readonly MoneyManager _money;
+    private readonly SaveSystemManager _saves;
     private readonly InventoryManager _things;
 
-    public QuestRewardDistributor(IQuestService quests, IPlayerService player, MoneyRegistry money, SaveRegistry saves, InventoryManager things)
+    public QuestRewardDistributor(QuestManager quests, IPlayerService player, MoneyManager money, SaveSystemManager saves, InventoryManager things)
     {
         _things = things;
         _quests = quests;

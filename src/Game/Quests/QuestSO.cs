@@ -9,9 +9,9 @@ using Corvane.Game.Fighters.Enemies;
 namespace Corvane.Game.Quests;
 
 /// <summary>A quest as it is written: what to do, where, what it pays, and what else happens at its start and end.</summary>
-public sealed class QuestSO : Asset, IChecked
+public sealed partial class QuestSO : Asset, IChecked
 {
-    /// <summary>Its name everywhere. Title and page stand in table "Quest", behind it with _TITLE and _DESC.</summary>
+    /// <summary>Its name everywhere; without one the file's. Title and page stand in table "Quest", behind it with _TITLE and _DESC.</summary>
     [MustBeSet, Unique] public string questId = "";
     public QuestType questType;
     public bool disableHint;
@@ -30,10 +30,13 @@ public sealed class QuestSO : Asset, IChecked
     /// <summary>The quest's home: where its object stands, where a fight or a character is forced.</summary>
     public SpawnArea questLocation;
 
+    /// <summary>Where everything of the quest stands that names no place of its own.</summary>
+    public string near = "";
+
     /// <summary>Whoever or whatever offers a side quest.</summary>
     public AdditionalQuestSpawn? questObject;
 
-    /// <summary>Who and what is there for single steps.</summary>
+    /// <summary>Who and what is there all the time. What belongs to a step stands in the step, and comes in here behind it.</summary>
     public List<AdditionalQuestSpawn> additionalSpawns = [];
 
     /// <summary>What the quest leaves behind in the town for good.</summary>
@@ -63,11 +66,11 @@ public sealed class QuestSO : Asset, IChecked
     /// <summary>Nobody cheers before its last scene is over: what it paid is told afterwards.</summary>
     public bool endsQuietly;
 
-    /// <summary>The story goes on with this quest.</summary>
+    /// <summary>The story goes on with this quest, and not with the next of its list.</summary>
     public string nextQuestId = "";
     public bool triggerFadeOnComplete;
     [TextKey("Quest")] public string fadeText = "";
-    public float fadeDuration = 2f;
+    [AtLeast(0)] public float fadeDuration = 2f;
     public Color fadeColor = new(0f, 0f, 0f);
     public Color fadeTextColor = Color.White;
     public bool switchSceneAfterComplete;
@@ -82,7 +85,12 @@ public sealed class QuestSO : Asset, IChecked
 
     /// <summary>Where a side quest is offered; nothing for everywhere.</summary>
     public SpawnArea[] availableInAreas = [];
-    public int minPlayerLevel;
+    [AtLeast(0)] public int minPlayerLevel;
+
+    /// <summary>The quest that stands behind this one in the story's list.</summary>
+    internal string FollowedBy { get; set; } = "";
+
+    public string GetNextQuestId() => nextQuestId.Length > 0 ? nextQuestId : FollowedBy;
 
     public enum QuestTimeRequirement
     {
@@ -160,24 +168,6 @@ public sealed class QuestSO : Asset, IChecked
     {
         check.NeedText(questId + "_TITLE", "Quest");
         check.NeedText(questId + "_DESC", "Quest");
-        foreach (AdditionalQuestSpawn spawn in additionalSpawns.Where(static spawn => spawn.IsToTake))
-        {
-            check.NeedText(World.QuestThing.PromptOf(spawn.gives));
-        }
-
-        foreach (string message in ValidateObjectiveGraph(objectiveConfigs))
-        {
-            check.Mistake(message);
-        }
-
-        var steps = objectiveConfigs.Select(config => config?.GetEffectiveObjectiveId()).ToHashSet();
-        foreach (string tied in additionalSpawns.Select(spawn => spawn.tiedToObjectiveId).Append(chapTitleAfterObjectiveId))
-        {
-            if (tied.Length > 0 && !steps.Contains(tied))
-            {
-                check.Mistake($"something is tied to '{tied}', which is no step of {questId}");
-            }
-        }
     }
 }
 
@@ -199,8 +189,9 @@ public enum QuestType
 }
 
 /// <summary>Somebody or something that is in the world for a quest.</summary>
-public sealed class AdditionalQuestSpawn
+public sealed class AdditionalQuestSpawn : IChecked
 {
+    /// <summary>What is copied there; where it isn't said, a person, a fight, a thing to take or one to look at, as the rest tells.</summary>
     [MustBeSet] public AssetKey<Template> questObject;
 
     /// <summary>A spot or arrival point of the town's plan, or somebody's place in a room: "Classroom/busari".</summary>
@@ -248,7 +239,7 @@ public sealed class AdditionalQuestSpawn
     /// How many of them stand there at a time, while somebody is brought through or time has to pass: others come for those
     /// who have fallen. 0 for all of them, once.
     /// </summary>
-    public int protectNpcEnemyAliveCount;
+    [AtLeast(0)] public int protectNpcEnemyAliveCount;
 
     /// <summary>Where somebody wants to go whom the player brings there, named as "near" is.</summary>
     public string protectNpcDestination = "";
@@ -279,6 +270,14 @@ public sealed class AdditionalQuestSpawn
     public bool IsGoal => !IsBeside && !IsPasserBy;
 
     public bool IsBeside => isOnTheWay || isClue;
+
+    public void Check(IContentCheck check)
+    {
+        if (IsToTake)
+        {
+            check.NeedText(World.QuestThing.PromptOf(gives));
+        }
+    }
 }
 
 /// <summary>One enemy of a quest's fight.</summary>
@@ -289,11 +288,11 @@ public sealed class QuestEnemySpawnEntry
     public float yaw;
 
     /// <summary>Health of his own, and how much harder he hits; 0 for what the table of opponents says.</summary>
-    public int hpOverride;
-    public float damageMultiplier;
+    [AtLeast(0)] public int hpOverride;
+    [AtLeast(0)] public float damageMultiplier;
 
     /// <summary>Until all before him have fallen he looks on.</summary>
-    public int round;
+    [AtLeast(0)] public int round;
 
     /// <summary>The flag with which he has lost his place: he lies down when it is his turn.</summary>
     public string sitsOutAfter = "";

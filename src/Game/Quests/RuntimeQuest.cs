@@ -56,7 +56,7 @@ public sealed class RuntimeQuest
 
     public SpawnArea questLocation => _definition.questLocation;
 
-    public string nextQuestId => _definition.nextQuestId;
+    public string nextQuestId => _definition.GetNextQuestId();
 
     public AdditionalQuestSpawn? questObject => _definition.questObject;
 

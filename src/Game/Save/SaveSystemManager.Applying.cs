@@ -30,7 +30,7 @@ public sealed partial class SaveSystemManager
             Step("Character", () => ApplyCharacterValues(slot));
             Step("Money", () => ApplyCurrencyValues(slot));
             Step("Quest", () => ApplyQuestData(slot));
-            Step("Reload", () => _saveRegistry.NotifyReloadFromSave());
+            Step("Reload", () => NotifyReloadFromSave());
             Step("Time", () => ApplyTimeValues(_selectedSlot));
         }
         finally
@@ -89,10 +89,10 @@ public sealed partial class SaveSystemManager
             Play(_characterService.GetDefaultCharacter() ?? _characterService.GetAvailableCharacters()?.FirstOrDefault());
 
             _allCharacterStats.Clear();
-            _questRegistry.InitializeQuest();
+            _quests.InitializeQuest();
             World.Find<DailyQuestManager>()?.Initialize(_slotSaveData[slot].Daily);
             ApplyCurrencyValues(slot);
-            _saveRegistry.NotifyReloadFromSave();
+            NotifyReloadFromSave();
             ApplyTimeValues(slot);
         }
         finally
@@ -107,7 +107,7 @@ public sealed partial class SaveSystemManager
     {
         if (slot is >= 1 and <= SlotCount)
         {
-            _timeRegistry.SetTimeAndDay(_slotSaveData[slot].Profile.gameTimeHour, _slotSaveData[slot].Profile.gameTimeDay);
+            _time.SetTimeAndDay(_slotSaveData[slot].Profile.gameTimeHour, _slotSaveData[slot].Profile.gameTimeDay);
         }
     }
 
@@ -127,11 +127,8 @@ public sealed partial class SaveSystemManager
     /// <summary>A balance below zero can only come from a damaged record.</summary>
     private void ApplyCurrencyValues(int slot)
     {
-        if (_moneyRegistry.IsRegistered)
-        {
-            _moneyRegistry.SetCurrency(CurrencyType.Gold, Math.Max(0, _slotSaveData[slot].Profile.playerMoney));
-            _moneyRegistry.SetCurrency(CurrencyType.Diamond, Math.Max(0, _slotSaveData[slot].Profile.playerGems));
-        }
+        _money.SetCurrency(CurrencyType.Gold, Math.Max(0, _slotSaveData[slot].Profile.playerMoney));
+        _money.SetCurrency(CurrencyType.Diamond, Math.Max(0, _slotSaveData[slot].Profile.playerGems));
     }
 
     private void ApplyCharacterStatsValues(int slot)

@@ -8,8 +8,10 @@ public sealed partial class SaveSystemManager
     /// <summary>The latest stats of every character that was played, by character id.</summary>
     private readonly Dictionary<string, CharacterStatsData> _allCharacterStats = [];
 
+    /// <summary>Keeps how far a character has come; the next save writes it.</summary>
     public void UpdateCharacterStats(CharacterStatsData stats) => _allCharacterStats[stats.characterId] = stats;
 
+    /// <summary>How far a character had come when it was last kept.</summary>
     public CharacterStatsData? GetCharacterStats(string characterId) => _allCharacterStats.GetValueOrDefault(characterId);
 
     /// <summary>Keeps the place the player is in; he begins at its start point next time, wherever he stood.</summary>
@@ -23,11 +25,8 @@ public sealed partial class SaveSystemManager
 
     public void UpdateCurrencyValues(int slot)
     {
-        if (_moneyRegistry.IsRegistered)
-        {
-            _slotSaveData[slot].Profile.playerMoney = _moneyRegistry.Gold;
-            _slotSaveData[slot].Profile.playerGems = _moneyRegistry.Diamond;
-        }
+        _slotSaveData[slot].Profile.playerMoney = _money.Gold;
+        _slotSaveData[slot].Profile.playerGems = _money.Diamond;
     }
 
     public void UpdateCharacterValues(int slot)
@@ -49,20 +48,20 @@ public sealed partial class SaveSystemManager
     public void UpdateSettingValues(int slot)
     {
         SaveData record = _slotSaveData[slot];
-        record.Settings.musicVolume = _settingsRegistry.MusicVolume;
-        record.Settings.sfxVolume = _settingsRegistry.SfxVolume;
-        record.Settings.language = (int)_settingsRegistry.CurrentLanguage;
-        record.Settings.postProcessing = _settingsRegistry.PostProcessing;
-        record.Settings.ssao = _settingsRegistry.SSAO;
-        record.Settings.graphic = _settingsRegistry.Graphic;
-        record.Settings.renderScale = _settingsRegistry.RenderScale;
-        record.Settings.cameraSensitivity = _settingsRegistry.CameraSensitivity;
+        record.Settings.musicVolume = _settings.MusicVolume;
+        record.Settings.sfxVolume = _settings.SfxVolume;
+        record.Settings.language = (int)_settings.CurrentLanguage;
+        record.Settings.postProcessing = _settings.PostProcessing;
+        record.Settings.ssao = _settings.SSAO;
+        record.Settings.graphic = _settings.Graphic;
+        record.Settings.renderScale = _settings.RenderScale;
+        record.Settings.cameraSensitivity = _settings.CameraSensitivity;
     }
 
     public void UpdateTimeValues(int slot)
     {
-        _slotSaveData[slot].Profile.gameTimeHour = _timeRegistry.CurrentTime;
-        _slotSaveData[slot].Profile.gameTimeDay = _timeRegistry.CurrentDay;
+        _slotSaveData[slot].Profile.gameTimeHour = _time.CurrentTime;
+        _slotSaveData[slot].Profile.gameTimeDay = _time.CurrentDay;
     }
 
     /// <summary>

@@ -10,16 +10,16 @@ public sealed partial class SaveSystemManager
     /// <summary>Follows the story past quests that are done; a chain that runs in a circle ends.</summary>
     private const int LongestStory = 10_000;
 
-    [Inject] private QuestRegistry _questRegistry = null!;
+    [Inject] private QuestManager _quests = null!;
 
     public void UpdateQuestData(int slot)
     {
         SaveData record = _slotSaveData[slot];
 
         // Daily quests have fields of their own.
-        record.Quests.activeQuestsProgress = [.. _questRegistry.GetActiveQuests().Where(quest => quest.questType != QuestType.Daily).Select(quest => quest.ToSave())];
-        record.Quests.completedQuestIds = [.. _questRegistry.GetCompletedQuests().Where(quest => quest.questType != QuestType.Daily).Select(quest => quest.questId)];
-        record.Quests.failedQuestsProgress = [.. _questRegistry.GetFailedQuests().Where(quest => quest.questType != QuestType.Daily).Select(quest => quest.ToSave())];
+        record.Quests.activeQuestsProgress = [.. _quests.GetActiveQuests().Where(quest => quest.questType != QuestType.Daily).Select(quest => quest.ToSave())];
+        record.Quests.completedQuestIds = [.. _quests.GetCompletedQuests().Where(quest => quest.questType != QuestType.Daily).Select(quest => quest.questId)];
+        record.Quests.failedQuestsProgress = [.. _quests.GetFailedQuests().Where(quest => quest.questType != QuestType.Daily).Select(quest => quest.ToSave())];
         record.Quests.activeQuests.Clear();
         record.Quests.completedQuestsList.Clear();
         World.Find<DailyQuestManager>()?.Store(record.Daily);
@@ -29,8 +29,8 @@ public sealed partial class SaveSystemManager
     public void ApplyQuestData(int slot)
     {
         SaveData record = _slotSaveData[slot];
-        _questRegistry.TriggerOnQuestsLoadedFromSave();
-        _questRegistry.ClearAllQuests();
+        _quests.TriggerOnQuestsLoadedFromSave();
+        _quests.ClearAllQuests();
         World.Find<DailyQuestManager>()?.Initialize(record.Daily);
         List<ActiveQuestSaveData> active = record.Quests.activeQuestsProgress.Count > 0 ? record.Quests.activeQuestsProgress : FromOlder(record.Quests.activeQuests, record.Quests.modularActiveQuests);
         foreach (ActiveQuestSaveData saved in active)
@@ -52,12 +52,12 @@ public sealed partial class SaveSystemManager
         }
 
         ResumeStory();
-        _questRegistry.TriggerOnQuestsLoadedFromSave();
+        _quests.TriggerOnQuestsLoadedFromSave();
     }
 
     private void Register(ActiveQuestSaveData saved, QuestStatus status)
     {
-        if (_questRegistry.FindDefinition(saved.questId) is not { } definition)
+        if (_quests.FindDefinition(saved.questId) is not { } definition)
         {
             Log.Warning($"[SaveSystemManager] The saved quest '{saved.questId}' no longer exists.");
             return;
@@ -70,29 +70,29 @@ public sealed partial class SaveSystemManager
         }
 
         quest.PassNewSteps();
-        _questRegistry.RegisterQuestFromSave(quest, status);
+        _quests.RegisterQuestFromSave(quest, status);
     }
 
     /// <summary>A slot always has a story to go on with: one that failed begins again, else the next after the last that is done.</summary>
     private void ResumeStory()
     {
-        IReadOnlyList<RuntimeQuest> active = _questRegistry.GetActiveQuests();
+        IReadOnlyList<RuntimeQuest> active = _quests.GetActiveQuests();
         if (active.Any(quest => quest.questType == QuestType.Main))
         {
             return;
         }
 
-        IReadOnlyList<RuntimeQuest> completed = _questRegistry.GetCompletedQuests();
-        string? next = _questRegistry.GetFailedQuests().LastOrDefault(quest => quest.questType == QuestType.Main)?.questId
+        IReadOnlyList<RuntimeQuest> completed = _quests.GetCompletedQuests();
+        string? next = _quests.GetFailedQuests().LastOrDefault(quest => quest.questType == QuestType.Main)?.questId
             ?? completed.LastOrDefault(quest => quest.questType == QuestType.Main)?.nextQuestId;
         for (int step = 0; step < LongestStory && completed.Any(quest => quest.questId == next); step++)
         {
-            next = _questRegistry.FindDefinition(next!)?.nextQuestId;
+            next = _quests.FindDefinition(next!)?.GetNextQuestId();
         }
 
         if (completed.Count == 0 && next == null)
         {
-            _questRegistry.InitializeQuest();
+            _quests.InitializeQuest();
         }
         else if (!string.IsNullOrEmpty(next) && completed.All(quest => quest.questId != next))
         {

@@ -20,10 +20,12 @@ public sealed partial class SaveSystemManager
     private long _saveVersionCounter;
     private bool _asksBeforeTheEnd;
 
+    /// <summary>Saves the selected slot, without telling how it went.</summary>
     public void SaveGame() => SaveGame(_liveSlot != NoSlot ? _liveSlot : _selectedSlot);
 
     public void SaveGame(int slot) => SaveGameAsync(slot);
 
+    /// <summary>Saves a slot and tells whether it was written, with the reason where it was not.</summary>
     public Task<SaveResult> SaveGameAsync(int slot)
     {
         if (WhyNot(slot) is { } reason)
@@ -62,6 +64,7 @@ public sealed partial class SaveSystemManager
         return WriteAtEndOfFrame(slot);
     }
 
+    /// <summary>Saves the game that is being played and ends it; from then on nothing of it reaches a slot.</summary>
     public void LeaveGame()
     {
         if (_liveSlot != NoSlot)

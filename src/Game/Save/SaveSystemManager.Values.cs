@@ -44,6 +44,7 @@ public sealed partial class SaveSystemManager
 
     public void RemoveCollectedItem(string itemId, int slot) => Change(slot, record => record.Inventory.collectedItems.Remove(itemId));
 
+    /// <summary>Keeps what is worn in a place; an empty id empties the place.</summary>
     public void SetEquippedItem(string place, string itemId) => Change(_selectedSlot, record =>
     {
         if (itemId.Length > 0)

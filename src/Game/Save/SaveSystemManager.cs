@@ -13,7 +13,7 @@ namespace Corvane.Game.Save;
 /// Keeps the records of the three slots. One slot at most is live: the game being played. Only that one ever takes over
 /// the state of the game, so nothing that happens in the menu can reach a saved game.
 /// </summary>
-public sealed partial class SaveSystemManager : Component, ISaveService, IChecked
+public sealed partial class SaveSystemManager : Component, IChecked
 {
     private const int SlotCount = 3;
     private const int NoSlot = 0;
@@ -25,14 +25,13 @@ public sealed partial class SaveSystemManager : Component, ISaveService, IChecke
     private readonly bool[] _slotHasData = new bool[SlotCount + 1];
     private readonly bool[] _slotDataLoaded = new bool[SlotCount + 1];
 
-    [Inject] private SaveRegistry _saveRegistry = null!;
     [Inject] private GameRegistry _gameRegistry = null!;
-    [Inject] private SettingsRegistry _settingsRegistry = null!;
-    [Inject] private MoneyRegistry _moneyRegistry = null!;
-    [Inject] private RelationshipRegistry _relationships = null!;
-    [Inject] private TimeRegistry _timeRegistry = null!;
+    [Inject] private SettingManager _settings = null!;
+    [Inject] private MoneyManager _money = null!;
+    [Inject] private RelationshipSystemManager _relationships = null!;
+    [Inject] private TimeManager _time = null!;
     [Inject] private UIRegistry _uiRegistry = null!;
-    [Inject] private ICharacterService _characterService = null!;
+    [Inject] private CharacterManager _characterService = null!;
     [Inject] private CloudSaves _cloud = null!;
 
     /// <summary>Why nothing is saved into a slot.</summary>
@@ -49,6 +48,13 @@ public sealed partial class SaveSystemManager : Component, ISaveService, IChecke
     /// <summary>Another game runs on the same folder; this one writes nothing there.</summary>
     private bool _isGuest;
 
+    /// <summary>
+    /// Raised when another game takes the place of the last one, loaded or new: whoever keeps something of a slot
+    /// outside its record reads it again.
+    /// </summary>
+    public event Action? OnReloadFromSave;
+
+    /// <summary>True while the game that is played can't be saved where it came from; the screen shows it all the time.</summary>
     public bool IsSavingDisabled => _isGuest || _bars[_liveSlot] != null;
 
     /// <summary>The slot of the game being played; 0 in the menu.</summary>
@@ -83,6 +89,8 @@ public sealed partial class SaveSystemManager : Component, ISaveService, IChecke
         Log.Info($"[SaveSystemManager] Initialization complete. Saved games lie in {Host.Saves.Folder}, the first is {GetFileNameForSlot(1)}.");
     }
 
+    public void NotifyReloadFromSave() => OnReloadFromSave?.Invoke();
+
     public void SetSelectedSlot(int slot)
     {
         if (IsSlot(slot))
@@ -111,6 +119,7 @@ public sealed partial class SaveSystemManager : Component, ISaveService, IChecke
             : SlotState.Empty;
     }
 
+    /// <summary>Reads a slot's file again, for whoever only wants to look at it.</summary>
     public void Read(int slot)
     {
         if (slot != _liveSlot && slot is >= 1 and <= SlotCount)
@@ -148,13 +157,6 @@ public sealed partial class SaveSystemManager : Component, ISaveService, IChecke
 
     protected override void OnWake()
     {
-        if (_saveRegistry.IsRegistered)
-        {
-            Object.Destroy();
-            return;
-        }
-
-        _saveRegistry.RegisterImplementation(this);
         for (int slot = 1; slot <= SlotCount; slot++)
         {
             _slotHasData[slot] = HasSave(slot);

@@ -9,7 +9,7 @@ namespace Corvane.Game.Save;
 /// The player's settings. Each acts at once and is kept on this device as it was chosen; what it acts on takes only
 /// values that it can work with.
 /// </summary>
-public sealed class SettingManager : Component, ISettingsService
+public sealed class SettingManager : Component
 {
     private const int MusicChannel = 0, EffectsChannel = 1;
     private const float VolumeWhenForgotten = 0.5f;
@@ -17,8 +17,7 @@ public sealed class SettingManager : Component, ISettingsService
 
     public int antiAliasing = 4;
 
-    [Inject] private SettingsRegistry _settingsRegistry = null!;
-    [Inject] private IAudioService _audioRegistry = null!;
+    [Inject] private AudioManager _audio = null!;
     [Inject] private UserInterface _interface = null!;
 
     private float _musicVolume = 1f;
@@ -26,8 +25,8 @@ public sealed class SettingManager : Component, ISettingsService
     private float _sfxVolume = 1f;
     private float _cameraSensitivity = 5f;
     private float _renderScale = 0.7f;
-    private bool _postProcessing;
-    private bool _ssao;
+    private bool _postProcessing = true;
+    private bool _ssao = true;
     private int _graphic;
     private int _targetFrameRate = 60;
     private bool _ambientPedestrians = true;
@@ -44,7 +43,7 @@ public sealed class SettingManager : Component, ISettingsService
         set
         {
             _sfxVolume = value;
-            _audioRegistry.Volume(EffectsChannel, AsVolume(value));
+            _audio.Volume(EffectsChannel, AsVolume(value));
             Host.Preferences.SetFloat("SFX_VOLUME", value);
         }
     }
@@ -56,7 +55,7 @@ public sealed class SettingManager : Component, ISettingsService
         set
         {
             _musicVolume = value;
-            _audioRegistry.Volume(MusicChannel, AsVolume(value));
+            _audio.Volume(MusicChannel, AsVolume(value));
             Host.Preferences.SetFloat("MUSIC_VOLUME", value);
         }
     }
@@ -232,8 +231,6 @@ public sealed class SettingManager : Component, ISettingsService
     public void IndonesianLanguage() => ChangeLanguage(Language.INDONESIA);
 
     public void EnglishLanguage() => ChangeLanguage(Language.ENGLISH);
-
-    protected override void OnWake() => _settingsRegistry.RegisterImplementation(this);
 
     private void TurnCameraAsChosen()
     {

@@ -1,8 +1,10 @@
+using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Interface;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Save;
 using Corvane.Game.Talk.Files;
+using Corvane.Game.Talk.Voices;
 using Corvane.Game.UI;
 
 namespace Corvane.Game.Talk;
@@ -13,18 +15,26 @@ public sealed class CallsUI : Component
     private const float FadeTime = 0.2f, Least = 1.4f, ForLetter = 0.052f;
     private const int MostWaiting = 2;
 
+    /// <summary>Whoever calls in passing is heard for some syllables; the rest one reads.</summary>
+    private const int MostSyllables = 9, LettersToSyllable = 4;
+    private const double BetweenSyllables = 0.14;
+    private const float MouthHeight = 1.5f;
+
     public Group? panel;
     public Label? text;
 
     [Inject] private Talks _talks = null!;
+    [Inject] private AudioManager _audio = null!;
     [Inject] private DialogueNotices _notices = null!;
-    [Inject] private SettingsRegistry _settingsRegistry = null!;
+    [Inject] private SettingManager _settings = null!;
     [Inject] private UIRegistry _screens = null!;
 
-    private readonly Queue<TalkRow> _waiting = [];
+    private readonly Queue<(TalkRow Row, Vector3? From)> _waiting = [];
     private readonly Dictionary<(string Who, string Line), string> _written = [];
     private TalkRow? _shown;
-    private double _until, _nextAt;
+    private double _until, _nextAt, _syllableAt;
+    private (string Sound, Vector3 From) _voice;
+    private int _syllables;
 
     /// <summary>How long a line stays.</summary>
     public static float SecondsFor(string line) => Least + ForLetter * line.Length;
@@ -50,6 +60,7 @@ public sealed class CallsUI : Component
     private void FallSilent()
     {
         _waiting.Clear();
+        _syllables = 0;
         _until = _nextAt = 0.0;
         if (panel != null)
         {
@@ -60,21 +71,29 @@ public sealed class CallsUI : Component
     /// <summary>Who comes third comes too late to be heard, and nobody says in one breath what he is just saying.</summary>
     private void Say(TalkRow row)
     {
-        if (_waiting.Count < MostWaiting && !_waiting.Contains(row) && (row != _shown || Time.Now >= _until))
+        if (_waiting.Count < MostWaiting && !_waiting.Any(other => other.Row == row) && (row != _shown || Time.Now >= _until))
         {
-            _waiting.Enqueue(row);
+            _waiting.Enqueue((row, _talks.SaidFrom));
         }
     }
 
     protected override void OnFrame()
     {
-        while (Time.Now >= _nextAt && _waiting.TryDequeue(out TalkRow? row))
+        while (Time.Now >= _nextAt && _waiting.TryDequeue(out (TalkRow Row, Vector3? From) call))
         {
             // A conversation has the word.
-            if (_notices is { Running: null } && row.Texts.Length > 0)
+            if (_notices is { Running: null } && call.Row.Texts.Length > 0)
             {
-                Show(row);
+                Show(call.Row);
+                Speak(call.Row, call.From);
             }
+        }
+
+        if (_syllables > 0 && Time.Now >= _syllableAt)
+        {
+            _syllables--;
+            _syllableAt = Time.Now + BetweenSyllables;
+            _audio.PlaySFXAtPosition(_voice.Sound, _voice.From);
         }
 
         // One text at a time: while something is explained time stands still, and whoever calls is read afterwards.
@@ -86,10 +105,20 @@ public sealed class CallsUI : Component
         }
     }
 
+    private void Speak(TalkRow row, Vector3? from)
+    {
+        if (from is { } place && Host.Assets.Get<SpeechVoices>(SpeechVoices.SharedKey)?.Of(row.Who) is { } voice)
+        {
+            _voice = (voice.sound, place + Vector3.UnitY * MouthHeight);
+            _syllables = Math.Min(MostSyllables, 1 + row.Texts[0].Text.Length / LettersToSyllable);
+            _syllableAt = Time.Now;
+        }
+    }
+
     private void Show(TalkRow row)
     {
         string line = row.Texts[Math.Min(Host.Texts.Language, row.Texts.Length - 1)].Text;
-        line = _settingsRegistry.CensorDialogue ? CensorshipSystem.CensorText(line) : line;
+        line = _settings.CensorDialogue ? CensorshipSystem.CensorText(line) : line;
         if (text != null)
         {
             // Who calls it again calls it in the same words.

@@ -27,8 +27,8 @@ public sealed class Cutscene : Component
 
     [Inject] private UIRegistry _UIRegistry = null!;
     [Inject] private GameRegistry _gameRegistry = null!;
-    [Inject] private AudioRegistry _audioRegistry = null!;
-    [Inject] private QuestRegistry _questRegistry = null!;
+    [Inject] private AudioManager _audio = null!;
+    [Inject] private QuestManager _quests = null!;
     [Inject] private IPlayerService _playerService = null!;
 
     /// <summary>Whose model was hidden; only that one comes back.</summary>
@@ -37,7 +37,7 @@ public sealed class Cutscene : Component
     [Callable]
     public void OnCutsceneStarted()
     {
-        _audioRegistry.StopMusic();
+        _audio.StopMusic();
         _UIRegistry.ShowPlayerHUD(false);
         if (_playerService.PlayerManager?.model is { ActiveSelf: true } model && World.Find<TalkStage>() is not { ShowsPlayer: true })
         {
@@ -51,7 +51,7 @@ public sealed class Cutscene : Component
     {
         if (_gameRegistry.CurrentScene is { } scene)
         {
-            _audioRegistry.PlayMusic(scene.sceneBGM);
+            _audio.PlayMusic(scene.sceneBGM);
         }
 
         _UIRegistry.ShowPlayerHUD(true);
@@ -76,7 +76,7 @@ public sealed class Cutscene : Component
             yield return Wait.Until(() => world.GetScene(cutsceneName) == null);
         }
 
-        _questRegistry.OnCutsceneWatched(cutsceneName);
+        _quests.OnCutsceneWatched(cutsceneName);
         if (sceneToTeleport == null)
         {
             yield break;

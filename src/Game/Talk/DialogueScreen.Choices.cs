@@ -58,6 +58,11 @@ public sealed partial class DialogueScreen
         (IsWaitingChoice, _isSkipping) = (true, false);
         subtitlesGroup?.Object.SetActive(request.ShowLastStatement && _currentSpeaker.Length > 0);
         ShowAnswers(true);
+        if (actorSpeech != null)
+        {
+            FitPaper(actorSpeech, AboveKeys);
+        }
+
         for (int i = 0; i < optionButtons.Count; i++)
         {
             Button button = optionButtons[i];
@@ -76,6 +81,7 @@ public sealed partial class DialogueScreen
             Log.Error($"[DialogueScreen] Only {optionButtons.Count} of {request.Options.Count} answers of '{request.Tree.Name}' find a place.");
         }
 
+        KeepFocus(Math.Min(request.Options.Count, optionButtons.Count));
         IEnumerator reveal = Reveal(Math.Min(request.Options.Count, optionButtons.Count));
         while (reveal.MoveNext())
         {
@@ -99,6 +105,25 @@ public sealed partial class DialogueScreen
         }
 
         Choose(request, request.Silence ?? request.Options[^1].Value);
+    }
+
+    /// <summary>
+    /// Whoever still holds a key to walk must not come from the answers or the line to the button that skips the scene: the
+    /// next press would be meant for the line.
+    /// </summary>
+    private void KeepFocus(int answers)
+    {
+        for (int i = 0; i < answers; i++)
+        {
+            Button button = optionButtons[i];
+            (button.Above, button.Below) = (optionButtons[(i + answers - 1) % answers], optionButtons[(i + 1) % answers]);
+            button.ToLeft = button.ToRight = button;
+        }
+
+        if (inputButton is { } line)
+        {
+            line.Above = line.Below = line.ToLeft = line.ToRight = line;
+        }
     }
 
     private void ShowAnswers(bool shown)

@@ -5,6 +5,7 @@ using Corvane.Engine.Content;
 using Corvane.Engine.Interface;
 using Corvane.Engine.Sound;
 using Corvane.Game.Talk.Trees;
+using Corvane.Game.Talk.Voices;
 
 namespace Corvane.Game.Talk;
 
@@ -14,10 +15,18 @@ public sealed partial class DialogueScreen
     /// <summary>A breath before a new thought.</summary>
     private const float Breath = 0.28f;
 
+    private const float SyllablePitch = 0.03f;
+
     /// <summary>How long a picture without words stays.</summary>
     private const float SilentPicture = 2.2f;
 
     private const float SlideDelay = 0.14f, SlideTime = 0.09f, FadeTime = 0.26f, Settled = 0.4f, DimTime = 0.2f;
+
+    /// <summary>The paper is as high as what is written on it: room for the name above, for its edge below, and where it ends.</summary>
+    private const float AboveText = 46f, BelowText = 18f, PaperEnd = 1040f;
+
+    /// <summary>What the keys do while an answer is looked for takes more room: there the paper lies above it.</summary>
+    private const float AboveKeys = 66f;
 
     private SpeakerSlot? _active;
     private string _currentSpeaker = "";
@@ -25,8 +34,8 @@ public sealed partial class DialogueScreen
     private SoundSource? _voice;
     private bool _wantsAll, _inputForNext;
 
-    /// <summary>How long the key is held to skip the scene.</summary>
-    private const float SkipHold = 0.8f;
+    /// <summary>How long the key is held to skip the scene. A slow picture counts no more than a quick one: a short press is no long one.</summary>
+    private const float SkipHold = 1f, LongestFrame = 0.05f;
 
     private bool _isSkipping;
     private float _held;
@@ -89,7 +98,7 @@ public sealed partial class DialogueScreen
 
     protected override void OnFrame()
     {
-        _held = inputButton is { IsPressed: true } ? _held + Time.UnscaledFrameTime : 0f;
+        _held = inputButton is { IsPressed: true } ? _held + MathF.Min(LongestFrame, Time.UnscaledFrameTime) : 0f;
         if (_held >= SkipHold && !_isSkipping && HoldsGame)
         {
             Skip();
@@ -117,7 +126,7 @@ public sealed partial class DialogueScreen
         SpokenText spoken = request.Statement.In(Host.Texts);
         SoundClip? voice = request.Statement.audio;
         string text = request.Tree.Blackboard.Fill(spoken.Text);
-        if (_settingsRegistry.CensorDialogue)
+        if (_settings.CensorDialogue)
         {
             text = CensorshipSystem.CensorText(text);
             voice = null;
@@ -142,6 +151,7 @@ public sealed partial class DialogueScreen
         {
             actorSpeech.Text = text;
             actorSpeech.VisibleLetters = 0;
+            FitPaper(actorSpeech);
         }
 
         if (slides)
@@ -203,10 +213,20 @@ public sealed partial class DialogueScreen
         request.Continue();
     }
 
+    private void FitPaper(Label text, float above = 0f)
+    {
+        if (subtitlesGroup is { } paper)
+        {
+            float height = text.ContentHeight(text.Rectangle.Width) + AboveText + BelowText;
+            paper.At = paper.At with { Y = PaperEnd - above - height, W = height };
+        }
+    }
+
     /// <summary>Letters come with the voice, or at the pace at which one talks. Several may come in one frame.</summary>
     private IEnumerator Type(string text, SpokenText spoken, SoundClip? voice)
     {
         float debt = 0f;
+        List<SoundClip> syllables = Host.Assets.Get<SpeechVoices>(SpeechVoices.SharedKey)?.Of(_currentSpeaker).clip ?? typingSounds;
         for (int i = 0; i < text.Length; i++)
         {
             if (voice != null)
@@ -219,9 +239,9 @@ public sealed partial class DialogueScreen
             else
             {
                 debt += PauseBefore(text, i) + (spoken.Thoughts.Contains(i) ? Breath : 0f);
-                if (IsSyllable(text, i) && typingSounds.Count > 0)
+                if (IsSyllable(text, i) && syllables.Count > 0)
                 {
-                    LocalSource.PlayOneShot(Host.ShowChance.Pick(typingSounds), Host.ShowChance.Between(0.6f, 1f));
+                    LocalSource.PlayOneShot(Host.Sound.Pick(syllables), Host.ShowChance.Between(0.6f, 1f), 1f + Host.ShowChance.Between(-SyllablePitch, SyllablePitch));
                 }
 
                 while (debt > 0f && !_wantsAll)

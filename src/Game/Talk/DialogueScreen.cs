@@ -37,7 +37,7 @@ public sealed partial class DialogueScreen : Component
     public Rectangle? waitInputIndicator;
     public SubtitleDelays subtitleDelays = new();
 
-    /// <summary>Syllables without words, for whoever has no voice.</summary>
+    /// <summary>Syllables without words, where nobody has a voice of his own.</summary>
     public List<SoundClip> typingSounds = [];
 
     public Image? actorPortrait2;
@@ -56,9 +56,9 @@ public sealed partial class DialogueScreen : Component
     [Inject] private DialogueNotices _notices = null!;
     [Inject] private UIRegistry _UIRegistry = null!;
     [Inject] private IPlayerService _playerService = null!;
-    [Inject] private SettingsRegistry _settingsRegistry = null!;
+    [Inject] private SettingManager _settings = null!;
     [Inject] private GameRegistry _gameRegistry = null!;
-    [Inject] private TimeRegistry _timeRegistry = null!;
+    [Inject] private TimeManager _time = null!;
 
     private readonly List<SpeakerSlot> _slots = [];
     private Group? _canvasGroup;
@@ -109,6 +109,7 @@ public sealed partial class DialogueScreen : Component
         }
 
         CacheOptionHomePositions();
+        KeepFocus(0);
         Hide();
         _isWoken = true;
     }
@@ -157,7 +158,7 @@ public sealed partial class DialogueScreen : Component
 
         _playerService.DisableAllPlayerInput();
         _UIRegistry.SetDialogueHUDHidden(true);
-        _timeRegistry.SetDialoguePaused(true);
+        _time.SetDialoguePaused(true);
         SetDialogueUIVisible(true);
     }
 
@@ -188,7 +189,7 @@ public sealed partial class DialogueScreen : Component
 
         HoldsGame = false;
         _UIRegistry.SetDialogueHUDHidden(false);
-        _timeRegistry.SetDialoguePaused(false);
+        _time.SetDialoguePaused(false);
         _gameRegistry.PopInteractionLock(GameRegistry.TalkLock);
         if (_gameRegistry.IsInteractionLocked)
         {

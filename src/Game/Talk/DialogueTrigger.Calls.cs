@@ -47,7 +47,7 @@ public sealed partial class DialogueTrigger
     public void Fade(string text, float time, Color color, Color textColor) => _UIRegistry.TriggerFadeUI(text, time, color, textColor, null);
 
     [Callable]
-    public void PlaySFX(SoundClip clip) => _audioRegistry.PlaySFX(clip, 1f);
+    public void PlaySFX(SoundClip clip) => _audio.PlaySFX(clip, 1f);
 
     [Callable]
     public void StartExam() => _gameRegistry.OpenExam();

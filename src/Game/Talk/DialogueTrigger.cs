@@ -29,12 +29,12 @@ public sealed partial class DialogueTrigger : Component, IVisited
     public SceneObject? locationOverride;
 
     [Inject] private UIRegistry _UIRegistry = null!;
-    [Inject] private AudioRegistry _audioRegistry = null!;
-    [Inject] private TimeRegistry _timeRegistry = null!;
+    [Inject] private AudioManager _audio = null!;
+    [Inject] private TimeManager _time = null!;
     [Inject] private DialogueObjectiveTracker _dialogueTracker = null!;
     [Inject] private GameRegistry _gameRegistry = null!;
     [Inject] private IPlayerService _playerService = null!;
-    [Inject] private QuestRegistry _questRegistry = null!;
+    [Inject] private QuestManager _quests = null!;
     [Inject] private QuestDirectionIndicatorService _questIndicator = null!;
 
     private bool _questStarted;
@@ -94,12 +94,12 @@ public sealed partial class DialogueTrigger : Component, IVisited
 
     protected override void OnEnable()
     {
-        _questRegistry.OnTrackedQuestChanged += RefreshDirectionIndicator;
-        _questRegistry.QuestStarted += OnQuest;
-        _questRegistry.QuestCompleted += OnQuest;
-        _questRegistry.OnObjectiveUpdated += OnStep;
+        _quests.OnTrackedQuestChanged += RefreshDirectionIndicator;
+        _quests.QuestStarted += OnQuest;
+        _quests.QuestCompleted += OnQuest;
+        _quests.OnObjectiveUpdated += OnStep;
 
-        _timeRegistry.OnTimeOfDayChanged += OnPeriod;
+        _time.OnTimeOfDayChanged += OnPeriod;
 
         RefreshDirectionIndicator();
         if (!autoStartDialogue)
@@ -121,12 +121,12 @@ public sealed partial class DialogueTrigger : Component, IVisited
     {
         _gameRegistry.OnLoadingComplete -= StartAfterLoading;
 
-        _questRegistry.OnTrackedQuestChanged -= RefreshDirectionIndicator;
-        _questRegistry.QuestStarted -= OnQuest;
-        _questRegistry.QuestCompleted -= OnQuest;
-        _questRegistry.OnObjectiveUpdated -= OnStep;
+        _quests.OnTrackedQuestChanged -= RefreshDirectionIndicator;
+        _quests.QuestStarted -= OnQuest;
+        _quests.QuestCompleted -= OnQuest;
+        _quests.OnObjectiveUpdated -= OnStep;
 
-        _timeRegistry.OnTimeOfDayChanged -= OnPeriod;
+        _time.OnTimeOfDayChanged -= OnPeriod;
 
         Transform.KillTweens();
         DeactivateCameras();
@@ -148,8 +148,8 @@ public sealed partial class DialogueTrigger : Component, IVisited
     /// <summary>Claims the waypoint while the followed quest's step is a talk with this one.</summary>
     private void RefreshDirectionIndicator()
     {
-        if (npcId.Length > 0 && _questRegistry.GetPriorityActiveQuest() is { } quest
-            && quest.GetCurrentObjective(_timeRegistry.CurrentTimeOfDay) is { } step && step.npcId == npcId)
+        if (npcId.Length > 0 && _quests.GetPriorityActiveQuest() is { } quest
+            && quest.GetCurrentObjective(_time.CurrentTimeOfDay) is { } step && step.npcId == npcId)
         {
             _questIndicator.Claim(this, quest.questId, step.objectiveId, DirectionTarget, QuestDirectionIndicatorService.Local);
         }

@@ -15,7 +15,7 @@ public sealed class TalkWatch : Component
     [Inject] private GameRegistry _game = null!;
     [Inject] private ICombatModeService _fights = null!;
     [Inject] private IPlayerService _players = null!;
-    [Inject] private SaveRegistry _saves = null!;
+    [Inject] private SaveSystemManager _saves = null!;
 
     private bool _wasFighting;
 

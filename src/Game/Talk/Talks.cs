@@ -1,3 +1,4 @@
+using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Content;
 using Corvane.Game.Characters;
@@ -29,6 +30,9 @@ public sealed class Talks(Host host)
     /// <summary>Raised for each line that somebody calls out while the game goes on.</summary>
     public event Action<TalkRow>? Said;
 
+    /// <summary>Where the line comes from that is being said.</summary>
+    public Vector3? SaidFrom { get; private set; }
+
     public IReadOnlyCollection<TalkScript> All => _library.Value.Talks.Values;
 
     public IReadOnlyDictionary<string, TalkPerson> People => _library.Value.People;
@@ -43,7 +47,7 @@ public sealed class Talks(Host host)
     public TalkPlace? PlaceOf(TalkScript talk) => _library.Value.Places.Find(place => talk.Place.StartsWith(place.Words, StringComparison.Ordinal));
 
     /// <summary>Whether this game has heard it to its end.</summary>
-    public bool WasHeard(string id) => host.Services.Resolve<SaveRegistry>()?.GetGameFlag(SeenFlag + id) == true;
+    public bool WasHeard(string id) => host.Services.Resolve<SaveSystemManager>()?.GetGameFlag(SeenFlag + id) == true;
 
     /// <summary>Whether all that stands above the talk's head holds.</summary>
     public bool MayPlay(string id) => Find(id) is { } talk && talk.Conditions.TrueForAll(_holds ??= Holds);
@@ -61,7 +65,7 @@ public sealed class Talks(Host host)
             controller.Object.Destroy();
             if (success)
             {
-                host.Services.Resolve<SaveRegistry>()?.SetGameFlag(SeenFlag + id, true);
+                host.Services.Resolve<SaveSystemManager>()?.SetGameFlag(SeenFlag + id, true);
             }
 
             ended?.Invoke(success);
@@ -120,7 +124,13 @@ public sealed class Talks(Host host)
         return true;
     }
 
-    public void Say(TalkRow line) => Said?.Invoke(line);
+    /// <param name="from">Where he stands who says it, if he is to be heard there.</param>
+    public void Say(TalkRow line, Vector3? from = null)
+    {
+        SaidFrom = from;
+        Said?.Invoke(line);
+        SaidFrom = null;
+    }
 
     /// <summary>Somebody who has no talk of his own calls out a line of the game's texts.</summary>
     public void CallOut(string name, string textKey) => Said?.Invoke(new TalkRow { Who = name, Texts = [SpokenText.Read(host.Texts.Get(textKey))] });
@@ -158,13 +168,13 @@ public sealed class Talks(Host host)
 
     private bool Holds(TalkCondition condition)
     {
-        IQuestService? quests = host.Services.Resolve<IQuestService>();
+        QuestManager? quests = host.Services.Resolve<QuestManager>();
         bool holds = condition.Kind switch
         {
             TalkConditionKind.After => quests?.IsQuestCompleted(condition.Value) == true,
             TalkConditionKind.Before => quests?.IsQuestCompleted(condition.Value) != true,
-            TalkConditionKind.Flag => host.Services.Resolve<SaveRegistry>()?.GetGameFlag(condition.Value) == true,
-            _ => host.Services.Resolve<ICharacterService>()?.GetPlayerSelectedCharacter()?.characterId == condition.Value,
+            TalkConditionKind.Flag => host.Services.Resolve<SaveSystemManager>()?.GetGameFlag(condition.Value) == true,
+            _ => host.Services.Resolve<CharacterManager>()?.GetPlayerSelectedCharacter()?.characterId == condition.Value,
         };
         return holds != condition.IsNot;
     }

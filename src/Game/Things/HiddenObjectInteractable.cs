@@ -19,7 +19,7 @@ public sealed class HiddenObjectInteractable : Interactable
     public SoundClip? openSfx;
 
     [Inject] private FindHiddenObjectTracker _tracker = null!;
-    [Inject] private AudioRegistry _audio = null!;
+    [Inject] private AudioManager _audio = null!;
 
     private bool _opened;
 

@@ -12,7 +12,7 @@ namespace Corvane.Game.Things;
 /// </summary>
 public sealed class InventoryManager : IInventoryService
 {
-    private readonly SaveRegistry _saves;
+    private readonly SaveSystemManager _saves;
     private readonly CollectItemsObjectiveTracker _collected;
     private readonly Log _log;
     private readonly Lazy<IReadOnlyList<ItemSO>> _allItems;
@@ -20,10 +20,10 @@ public sealed class InventoryManager : IInventoryService
     private readonly Dictionary<ItemType, ItemSO> _equipped = [];
     private PlayerStats? _wearer;
 
-    public InventoryManager(SaveRegistry saves, PlayerRegistry players, CollectItemsObjectiveTracker collected, Log log, Func<IReadOnlyList<ItemSO>> allItems)
+    public InventoryManager(SaveSystemManager saves, PlayerRegistry players, CollectItemsObjectiveTracker collected, Host host)
     {
-        (_saves, _collected, _log) = (saves, collected, log);
-        _allItems = new Lazy<IReadOnlyList<ItemSO>>(allItems);
+        (_saves, _collected, _log) = (saves, collected, host.Log);
+        _allItems = new(() => [.. host.Assets.KeysOf<ItemSO>().Select(key => host.Assets.Get<ItemSO>(key)!)]);
         saves.OnReloadFromSave += Initialize;
         players.PlayerRegistered += Dress;
     }

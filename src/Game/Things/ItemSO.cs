@@ -10,14 +10,14 @@ public class ItemSO : Asset
     public ItemType itemType;
 
     /// <summary>Two things with the same id are the same thing, wherever they come from.</summary>
-    public string itemID = "";
+    [Unique] public string itemID = "";
 
     /// <summary>For the log, and where there is no text in the player's language.</summary>
     public string itemName = "";
     public string itemNameLocalizationKey = "";
     public string itemDesc = "";
     public RaritySO? raritySo;
-    public float itemPrice;
+    [AtLeast(0)] public float itemPrice;
 
     /// <summary>What the price is in: <see cref="ItemType.DIAMOND"/>, or else gold.</summary>
     public ItemType currency;

@@ -15,7 +15,7 @@ public sealed class ClockHands : Component
     public SceneObject? hour;
     public SceneObject? minute;
 
-    [Inject] private TimeRegistry _time = null!;
+    [Inject] private TimeManager _time = null!;
 
     private bool _runs;
     private float _shown;

@@ -23,7 +23,7 @@ public sealed class FirmGround : Component
     [Inject] private GameRegistry _gameRegistry = null!;
     [Inject] private IPlayerService _playerService = null!;
     [Inject] private UIRegistry _uiRegistry = null!;
-    [Inject] private AudioRegistry _audioRegistry = null!;
+    [Inject] private AudioManager _audio = null!;
 
     private (Vector3 Position, Quaternion Rotation)? _firm;
     private (Vector3 Position, Quaternion Rotation)? _latest;
@@ -78,7 +78,7 @@ public sealed class FirmGround : Component
 
         _fallen = player;
         _fallenAt = place;
-        _audioRegistry.PlaySFXAtPosition("Splash", place);
+        _audio.PlaySFXAtPosition("Splash", place);
         player.Hold(WaterHold);
         _uiRegistry.TriggerFadeUI(null, CoveredSeconds, Color.Black, Color.White, () => Stand(firm.Position, firm.Rotation));
     }

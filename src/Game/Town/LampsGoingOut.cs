@@ -47,14 +47,14 @@ public sealed class LampsGoingOut : Component
     private int _count;
 
     [Inject] private TownLamps _lamps = null!;
-    [Inject] private QuestRegistry _quests = null!;
+    [Inject] private QuestManager _quests = null!;
     [Inject] private QuestPlaces _places = null!;
     [Inject] private IPlayerService _player = null!;
     [Inject] private GameRegistry _game = null!;
-    [Inject] private TimeRegistry _time = null!;
-    [Inject] private SaveRegistry _saves = null!;
+    [Inject] private TimeManager _time = null!;
+    [Inject] private SaveSystemManager _saves = null!;
     [Inject] private Talks _talks = null!;
-    [Inject] private IAudioService _audio = null!;
+    [Inject] private AudioManager _audio = null!;
     [Inject] private TownScenes _town = null!;
 
     /// <summary>Puts out the last lamp of the street.</summary>

@@ -16,7 +16,7 @@ public sealed class RoomPeople : Component
 {
     private const double SecondsBetweenChecks = 0.5;
 
-    [Inject] private TimeRegistry _time = null!;
+    [Inject] private TimeManager _time = null!;
     [Inject] private Sight _sight = null!;
     [Inject] private QuestWorldSpawner _quests = null!;
 

@@ -97,7 +97,7 @@ public sealed class RoomScenes(Host host, TownScenes town) : ISceneSource
         teleport.AddMarker(DoorHeight * 0.5f);
         if (chunk is { apart: false } && street != null)
         {
-            teleport.physicalDestinationSceneName = street.chunk;
+            teleport.physicalDestinationSceneName = teleport.objName = street.chunk;
         }
     }
 }

@@ -39,11 +39,11 @@ public sealed class SchoolBell : Component
     public string tongue = "clapper";
     public string sound = "SchoolBell";
 
-    [Inject] private TimeRegistry _time = null!;
-    [Inject] private QuestRegistry _quests = null!;
+    [Inject] private TimeManager _time = null!;
+    [Inject] private QuestManager _quests = null!;
     [Inject] private QuestPlaces _places = null!;
     [Inject] private IPlayerService _player = null!;
-    [Inject] private IAudioService _audio = null!;
+    [Inject] private AudioManager _audio = null!;
 
     private HangingBell? _bell;
     private double _looked, _pulls;

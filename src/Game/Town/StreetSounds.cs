@@ -13,7 +13,7 @@ public sealed class StreetSounds : Component
     public TownSounds? sounds;
 
     [Inject] private GameRegistry _game = null!;
-    [Inject] private TimeRegistry _time = null!;
+    [Inject] private TimeManager _time = null!;
     [Inject] private TownScenes _town = null!;
     [Inject] private TownLamps _lamps = null!;
 
@@ -108,7 +108,7 @@ public sealed class StreetSounds : Component
 
     private void Play(Voice voice, float share)
     {
-        voice.Source.Clip = Host.ShowChance.Pick(voice.Clips);
+        voice.Source.Clip = Host.Sound.Pick(voice.Clips);
         voice.Source.Volume = voice.Place.volume * share * (1f - _lamps.Hush);
         voice.Source.Play();
     }

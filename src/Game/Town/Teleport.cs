@@ -33,7 +33,7 @@ public sealed class Teleport : Interactable, IMarkedPlace
     public OpeningHours hours;
 
     [Inject] private GameRegistry _gameRegistry = null!;
-    [Inject] private TimeRegistry _timeRegistry = null!;
+    [Inject] private TimeManager _time = null!;
     [Inject] private TestSwitches _switches = null!;
 
     private bool _isShut;
@@ -44,10 +44,11 @@ public sealed class Teleport : Interactable, IMarkedPlace
     /// <summary>Whether the interact key would open this door now.</summary>
     public bool IsInteractionAvailable => IsPlayerInRange && IsOpen();
 
-    private bool IsShut => (isLocked && !_switches.AreDoorsOpen) || !hours.IsOpenAt(_timeRegistry.CurrentTime);
+    private bool IsShut => (isLocked && !_switches.AreDoorsOpen) || !hours.IsOpenAt(_time.CurrentTime);
 
     /// <summary>Adds a door to a scene: a volume around its middle, through which one leaves looking that way.</summary>
-    public static Teleport Place(Scene scene, string name, Vector3 middle, float yaw, Vector3 size, SceneSO target, string arrival)
+    /// <param name="before">How far the volume reaches farther out that way than back.</param>
+    public static Teleport Place(Scene scene, string name, Vector3 middle, float yaw, Vector3 size, SceneSO target, string arrival, float before = 0f)
     {
         SceneObject volume = scene.World.Create(name, scene: scene);
         volume.Layer = Layers.Trigger;
@@ -55,7 +56,7 @@ public sealed class Teleport : Interactable, IMarkedPlace
         BoxCollider box = volume.Add<BoxCollider>();
         box.IsVolume = true;
         box.VisitorMask = 1 << Layers.Player;
-        box.Size = size;
+        (box.Size, box.Center) = (size, Vector3.UnitZ * before);
         Teleport door = volume.Add<Teleport>();
         door.interactionType = InteractionType.TELEPORT;
         door.objName = target.sceneName;

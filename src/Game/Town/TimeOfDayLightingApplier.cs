@@ -23,7 +23,7 @@ public sealed class TimeOfDayLightingApplier : Component
     [Authored] private float _sorePeakHour = 18.5f;
     [Authored] private float _malamPeakHour = 0.5f;
 
-    [Inject] private TimeRegistry _timeRegistry = null!;
+    [Inject] private TimeManager _time = null!;
 
     private SkySO? _sky;
     private SkyLight _skyBefore;
@@ -32,7 +32,7 @@ public sealed class TimeOfDayLightingApplier : Component
 
     protected override void OnLateFrame()
     {
-        float hour = _timeRegistry.CurrentTime;
+        float hour = _time.CurrentTime;
         if (_todSettings.Length < DayLight.Periods)
         {
             return;

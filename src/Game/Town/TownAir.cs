@@ -15,7 +15,7 @@ public sealed class TownAir : Component
     private const int MostOfAKind = 4;
 
     [Inject] private TownScenes _town = null!;
-    [Inject] private TimeRegistry _time = null!;
+    [Inject] private TimeManager _time = null!;
 
     private readonly List<(TownPlaces.Breath Breath, Effect Effect)> _playing = [];
     private readonly List<(float Distance, TownPlaces.Breath Breath)> _near = [];

@@ -28,8 +28,8 @@ public sealed class DayTransitionUI : Component
     public float sweepOutDuration = 0.3f;
     public string dayChangeSound = "ChapterStart";
 
-    [Inject] private TimeRegistry _timeRegistry = null!;
-    [Inject] private AudioRegistry _audioRegistry = null!;
+    [Inject] private TimeManager _time = null!;
+    [Inject] private AudioManager _audio = null!;
     [Inject] private GameRegistry _gameRegistry = null!;
     [Inject] private DialogueNotices _talks = null!;
 
@@ -94,7 +94,7 @@ public sealed class DayTransitionUI : Component
 
     protected override void OnStart()
     {
-        _timeRegistry.OnDayChanged += HandleDayChanged;
+        _time.OnDayChanged += HandleDayChanged;
         _talks.Started += MakeWay;
         _talks.Paused += ShowDue;
         _talks.Finished += ShowDue;
@@ -108,14 +108,14 @@ public sealed class DayTransitionUI : Component
 
     protected override void OnDestroy()
     {
-        _timeRegistry.OnDayChanged -= HandleDayChanged;
+        _time.OnDayChanged -= HandleDayChanged;
         _talks.Started -= MakeWay;
         _talks.Paused -= ShowDue;
         _talks.Finished -= ShowDue;
     }
 
     private void HandleDayChanged(int newDay) =>
-        Announce(() => (Weekdays.GetDisplayLabel(Weekdays.FromDayNumber(_timeRegistry.CurrentDay), Host.Texts)?.ToUpperInvariant() ?? "", TimeOfDayLabel()));
+        Announce(() => (Weekdays.GetDisplayLabel(Weekdays.FromDayNumber(_time.CurrentDay), Host.Texts)?.ToUpperInvariant() ?? "", TimeOfDayLabel()));
 
     private void Announce(Func<(string Day, string Time)> lines)
     {
@@ -149,16 +149,16 @@ public sealed class DayTransitionUI : Component
 
     private string TimeOfDayLabel()
     {
-        string key = "TIME_" + _timeRegistry.CurrentTimeOfDay.ToString().ToUpperInvariant();
+        string key = "TIME_" + _time.CurrentTimeOfDay.ToString().ToUpperInvariant();
         string label = Host.Texts.Get(key);
-        return Texts.IsMissing(label, key) ? _timeRegistry.GetTimeOfDayString() : label;
+        return Texts.IsMissing(label, key) ? _time.GetTimeOfDayString() : label;
     }
 
     private void PlaySound(string sound)
     {
         if (sound.Length > 0)
         {
-            _audioRegistry.PlaySFX(sound);
+            _audio.PlaySFX(sound);
         }
     }
 

@@ -33,8 +33,8 @@ public sealed class GameOverUI : Component
 
     [Inject] private UIRegistry _uiRegistry = null!;
     [Inject] private GameRegistry _gameRegistry = null!;
-    [Inject] private QuestRegistry _questRegistry = null!;
-    [Inject] private SaveRegistry _saveRegistry = null!;
+    [Inject] private QuestManager _quests = null!;
+    [Inject] private SaveSystemManager _saves = null!;
     [Inject] private Talks _talks = null!;
     [Inject] private IPlayerService _playerService = null!;
 
@@ -50,7 +50,7 @@ public sealed class GameOverUI : Component
         bool isKnockedOut = _playerService.PlayerManager?.Stats is not { CurrentHealth: > 0f };
         titleText?.Bind(isKnockedOut ? "GAMEOVER_TITLE" : "GAMEOVER_LOST_TITLE");
         reasonText?.Bind(isKnockedOut ? "GAMEOVER_TEXT" : "GAMEOVER_LOST_TEXT");
-        _quest = lost ?? _questRegistry.GetPriorityActiveQuest();
+        _quest = lost ?? _quests.GetPriorityActiveQuest();
         questText?.Object.SetActive(_quest != null);
         NameQuest(Host.Texts.Language);
     }
@@ -87,9 +87,9 @@ public sealed class GameOverUI : Component
         Object.SetActive(false);
         _uiRegistry.SetCursorLock(true);
         revive?.Invoke();
-        _saveRegistry.SetGameFlag(LostFlag, true);
-        SceneSO? start = _questRegistry.GetPriorityActiveQuest()?.gameOverScene;
-        _questRegistry.ResetAllActiveQuestProgress();
+        _saves.SetGameFlag(LostFlag, true);
+        SceneSO? start = _quests.GetPriorityActiveQuest()?.gameOverScene;
+        _quests.ResetAllActiveQuestProgress();
         if ((start ?? targetScene ?? _gameRegistry.CurrentScene) is { } scene)
         {
             _gameRegistry.OnLoadingComplete -= WakeUp;

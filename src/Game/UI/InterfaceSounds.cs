@@ -8,7 +8,7 @@ namespace Corvane.Game.UI;
 public sealed class InterfaceSounds : Component
 {
     [Inject] private UserInterface _interface = null!;
-    [Inject] private AudioRegistry _audioRegistry = null!;
+    [Inject] private AudioManager _audio = null!;
 
     protected override void OnEnable()
     {
@@ -20,7 +20,7 @@ public sealed class InterfaceSounds : Component
         _interface.Sounded -= Play;
     }
 
-    private void Play(InterfaceSound sound) => _audioRegistry.PlaySFX(sound switch
+    private void Play(InterfaceSound sound) => _audio.PlaySFX(sound switch
     {
         InterfaceSound.FocusMoved => "ui_move",
         InterfaceSound.ScreenOpened => "ui_open",

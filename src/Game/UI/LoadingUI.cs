@@ -21,7 +21,7 @@ public sealed class LoadingUI : Component
     /// <summary>The town's colours in the order of the day's parts.</summary>
     public List<Mood> moods = [];
 
-    [Inject] private TimeRegistry _timeRegistry = null!;
+    [Inject] private TimeManager _time = null!;
 
     private int _lastPercent = -1;
 
@@ -36,7 +36,7 @@ public sealed class LoadingUI : Component
         Object.SetActive(true);
         placeText?.Bind(sceneName, "Scene Name");
         hintText?.Bind($"LOADING_HINT_{Host.ShowChance.WholeThrough(1, HintCount)}");
-        int time = (int)_timeRegistry.CurrentTimeOfDay;
+        int time = (int)_time.CurrentTimeOfDay;
         if (town != null && time < moods.Count)
         {
             Mood mood = moods[time];

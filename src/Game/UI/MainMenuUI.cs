@@ -34,9 +34,9 @@ public sealed class MainMenuUI : Component
 
     [Inject] private UIRegistry _uiRegistry = null!;
     [Inject] private GameRegistry _gameRegistry = null!;
-    [Inject] private SaveRegistry _saveRegistry = null!;
+    [Inject] private SaveSystemManager _saves = null!;
     [Inject] private UserInterface _interface = null!;
-    [Inject] private TimeRegistry _timeRegistry = null!;
+    [Inject] private TimeManager _time = null!;
     [Inject] private CloudSaves _cloud = null!;
 
     private int _selectedSlot = 1;
@@ -88,8 +88,8 @@ public sealed class MainMenuUI : Component
 
     public void NewGame()
     {
-        _saveRegistry.SetSelectedSlot(_selectedSlot);
-        SlotState state = _saveRegistry.GetSlotState(_selectedSlot);
+        _saves.SetSelectedSlot(_selectedSlot);
+        SlotState state = _saves.GetSlotState(_selectedSlot);
         if (state == SlotState.Empty)
         {
             StartAfresh();
@@ -98,10 +98,10 @@ public sealed class MainMenuUI : Component
 
         _uiRegistry.ShowConfirmation(Host.Texts.Get(state == SlotState.Damaged ? "CONFIRM_NEW_GAME_DAMAGED" : "CONFIRM_NEW_GAME"), () =>
         {
-            _saveRegistry.DeleteSave(_selectedSlot);
+            _saves.DeleteSave(_selectedSlot);
 
             // What could not be deleted is still to be played; the player was told why.
-            if (_saveRegistry.GetSlotState(_selectedSlot) == SlotState.Empty)
+            if (_saves.GetSlotState(_selectedSlot) == SlotState.Empty)
             {
                 _gameRegistry.StartGame();
             }
@@ -110,15 +110,15 @@ public sealed class MainMenuUI : Component
 
     public void LoadGame()
     {
-        _saveRegistry.SetSelectedSlot(_selectedSlot);
-        if (saveSlots.Find(slot => slot?.SlotIndex == _selectedSlot) is { HasSaveData: false } busy && _saveRegistry.GetSlotState(_selectedSlot) is not SlotState.Empty)
+        _saves.SetSelectedSlot(_selectedSlot);
+        if (saveSlots.Find(slot => slot?.SlotIndex == _selectedSlot) is { HasSaveData: false } busy && _saves.GetSlotState(_selectedSlot) is not SlotState.Empty)
         {
             // Tried again: first the player sees what is in it.
-            _saveRegistry.Read(_selectedSlot);
+            _saves.Read(_selectedSlot);
             busy.Refresh();
             OfferWhatFits(busy);
         }
-        else if (_saveRegistry.HasSave(_selectedSlot))
+        else if (_saves.HasSave(_selectedSlot))
         {
             _gameRegistry.StartGame();
         }
@@ -164,7 +164,7 @@ public sealed class MainMenuUI : Component
     protected override void OnFrame()
     {
         // The street behind the title shows the hour.
-        _interface.BackdropMoment = (int)_timeRegistry.CurrentTime;
+        _interface.BackdropMoment = (int)_time.CurrentTime;
 
         if (_cloud.IsAuthenticated != _wasSignedIn)
         {
@@ -218,7 +218,7 @@ public sealed class MainMenuUI : Component
             return false;
         }
 
-        await (_saveRegistry.SyncFromCloudAsync() ?? Task.CompletedTask);
+        await (_saves.SyncFromCloudAsync() ?? Task.CompletedTask);
         UpdateSignInStatus();
         return true;
     }
@@ -228,7 +228,7 @@ public sealed class MainMenuUI : Component
         SaveData? latest = null;
         for (int slot = 1; slot <= saveSlots.Count; slot++)
         {
-            if (_saveRegistry.HasSave(slot) && _saveRegistry.GetSaveData(slot) is { } saved && string.CompareOrdinal(saved.Daily.saveTimestamp, latest?.Daily.saveTimestamp) > 0)
+            if (_saves.HasSave(slot) && _saves.GetSaveData(slot) is { } saved && string.CompareOrdinal(saved.Daily.saveTimestamp, latest?.Daily.saveTimestamp) > 0)
             {
                 latest = saved;
             }
@@ -251,8 +251,8 @@ public sealed class MainMenuUI : Component
             {
                 slot.OnSlotSelected -= OnSlotSelected;
                 slot.OnSlotSelected += OnSlotSelected;
-                bool hasData = _saveRegistry.HasSave(i + 1);
-                slot.Initialize(hasData ? _saveRegistry.GetSaveData(i + 1) : null, hasData);
+                bool hasData = _saves.HasSave(i + 1);
+                slot.Initialize(hasData ? _saves.GetSaveData(i + 1) : null, hasData);
                 slot.SetSelected(i == 0);
                 if (i == 0)
                 {
@@ -270,14 +270,14 @@ public sealed class MainMenuUI : Component
         }
 
         _selectedSlot = chosen.SlotIndex;
-        _saveRegistry.SetSelectedSlot(_selectedSlot);
+        _saves.SetSelectedSlot(_selectedSlot);
         OfferWhatFits(chosen);
     }
 
     /// <summary>An empty book can only be begun; in a filled one most people go on; one that can't be opened now is tried again.</summary>
     private void OfferWhatFits(SaveSlotUI chosen)
     {
-        bool isBusy = !chosen.HasSaveData && _saveRegistry.GetSlotState(chosen.SlotIndex) == SlotState.Busy;
+        bool isBusy = !chosen.HasSaveData && _saves.GetSlotState(chosen.SlotIndex) == SlotState.Busy;
         loadGameBtn?.Object.SetActive(chosen.HasSaveData || isBusy);
         loadGameBtn?.Transform.Find("Caption")?.Object.Get<Label>()?.Bind(isBusy ? "SAVES_TRY_AGAIN" : "SAVES_CONTINUE");
         newGameBtn?.Object.SetActive(!isBusy);

@@ -9,25 +9,25 @@ public sealed class MoneyUI : Component
 {
     public Label? goldText;
 
-    [Inject] private MoneyRegistry _moneyRegistry = null!;
+    [Inject] private MoneyManager _money = null!;
     [Inject] private UserInterface _interface = null!;
 
     protected override void OnEnable()
     {
-        _moneyRegistry.OnGoldUpdated += ShowGold;
-        ShowGold(_moneyRegistry.Gold);
+        _money.OnGoldUpdated += ShowGold;
+        ShowGold(_money.Gold);
 
         Host.Texts.LanguageChanged += ShowAgain;
     }
 
     protected override void OnDisable()
     {
-        _moneyRegistry.OnGoldUpdated -= ShowGold;
+        _money.OnGoldUpdated -= ShowGold;
 
         Host.Texts.LanguageChanged -= ShowAgain;
     }
 
-    private void ShowAgain(int language) => ShowGold(_moneyRegistry.Gold);
+    private void ShowAgain(int language) => ShowGold(_money.Gold);
 
     private void ShowGold(int balance)
     {

@@ -50,12 +50,12 @@ public sealed class PauseUI : Component
 
     [Inject] private GameRegistry _gameRegistry = null!;
     [Inject] private UIRegistry _uiRegistry = null!;
-    [Inject] private SaveRegistry _saveRegistry = null!;
+    [Inject] private SaveSystemManager _saves = null!;
     [Inject] private CombatModeRegistry _combatModeRegistry = null!;
-    [Inject] private AudioRegistry _audioRegistry = null!;
+    [Inject] private AudioManager _audio = null!;
     [Inject] private PlayerRegistry _playerRegistry = null!;
-    [Inject] private ICharacterService _characterService = null!;
-    [Inject] private QuestRegistry _questRegistry = null!;
+    [Inject] private CharacterManager _characterService = null!;
+    [Inject] private QuestManager _quests = null!;
 
     private double _enableTime;
     private bool _isClosing;
@@ -125,7 +125,7 @@ public sealed class PauseUI : Component
         }
 
         Show(returnToFrontSchoolButton, frontSchoolScene != null && World.CanLoad(frontSchoolScene.sceneName)
-            && (requiredQuestId.Length == 0 || _questRegistry.IsQuestCompleted(requiredQuestId)));
+            && (requiredQuestId.Length == 0 || _quests.IsQuestCompleted(requiredQuestId)));
         if (charSelectionButton != null)
         {
             charSelectionButton.IsNew = _playerRegistry.GetComponent<PlayerStats>() is { AvailableStatPoints: > 0 };
@@ -142,7 +142,7 @@ public sealed class PauseUI : Component
 
         if (openSFX.Length > 0)
         {
-            _audioRegistry.PlaySFX(openSFX);
+            _audio.PlaySFX(openSFX);
         }
 
         OnPauseUIOpened?.Invoke();
@@ -243,7 +243,7 @@ public sealed class PauseUI : Component
         }
         else
         {
-            SaveNotice.SaveAndTell(Host, _saveRegistry, _uiRegistry, _saveRegistry.GetSelectedSlot());
+            SaveNotice.SaveAndTell(Host, _saves, _uiRegistry, _saves.GetSelectedSlot());
         }
     }
 }

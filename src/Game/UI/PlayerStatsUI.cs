@@ -27,7 +27,7 @@ public sealed class PlayerStatsUI : Component
     public float lowHealthMaxAlpha = 0.55f;
     public string lowHealthSfxName = "";
 
-    [Inject] private AudioRegistry _audioRegistry = null!;
+    [Inject] private AudioManager _audio = null!;
     [Inject] private GameRegistry _gameRegistry = null!;
     [Inject] private CombatModeRegistry _fights = null!;
     [Inject] private UIRegistry _uiRegistry = null!;
@@ -154,7 +154,7 @@ public sealed class PlayerStatsUI : Component
         if (lowHealthSfxName.Length > 0 && now >= _nextHeartbeatTime)
         {
             _nextHeartbeatTime = now + 1.0 / rate;
-            _audioRegistry.PlaySFX(lowHealthSfxName);
+            _audio.PlaySFX(lowHealthSfxName);
         }
     }
 

@@ -17,8 +17,8 @@ public sealed partial class QuestUI
     public Button? rerollButton;
     public Label? rerollButtonLabel;
 
-    [Inject] private MoneyRegistry _money = null!;
-    [Inject] private SaveRegistry _saves = null!;
+    [Inject] private MoneyManager _money = null!;
+    [Inject] private SaveSystemManager _saves = null!;
     [Inject] private IInventoryService _things = null!;
 
     private readonly List<(DailyTokenShopItem Item, Button Button)> _offers = [];

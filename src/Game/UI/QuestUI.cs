@@ -35,8 +35,8 @@ public sealed partial class QuestUI : Component
     public Label? noteText;
 
     [Inject] private GameRegistry _gameRegistry = null!;
-    [Inject] private QuestRegistry _questRegistry = null!;
-    [Inject] private TimeRegistry _timeRegistry = null!;
+    [Inject] private QuestManager _quests = null!;
+    [Inject] private TimeManager _time = null!;
     [Inject] private UserInterface _interface = null!;
 
     private readonly List<(RuntimeQuest Quest, Button Button)> _rows = [];
@@ -116,13 +116,13 @@ public sealed partial class QuestUI : Component
     {
         _gameRegistry.SetPaused(true);
         Host.Texts.LanguageChanged += Translate;
-        _questRegistry.OnActiveQuestsReset += RefreshUI;
+        _quests.OnActiveQuestsReset += RefreshUI;
         if (_dailies != null)
         {
             _dailies.OnDailyQuestsRefreshed += RefreshUI;
         }
 
-        if (_questRegistry.GetPriorityActiveQuest() is { } followed)
+        if (_quests.GetPriorityActiveQuest() is { } followed)
         {
             _shown = followed;
             tabs?.Choose(Array.IndexOf(s_kinds, followed.questType));
@@ -135,7 +135,7 @@ public sealed partial class QuestUI : Component
     {
         _gameRegistry.SetPaused(false);
         Host.Texts.LanguageChanged -= Translate;
-        _questRegistry.OnActiveQuestsReset -= RefreshUI;
+        _quests.OnActiveQuestsReset -= RefreshUI;
         if (_dailies.IsAlive())
         {
             _dailies.OnDailyQuestsRefreshed -= RefreshUI;
@@ -169,9 +169,9 @@ public sealed partial class QuestUI : Component
     /// <summary>What can be done stands first, what is over last.</summary>
     private IEnumerable<RuntimeQuest> QuestsOf(QuestType kind)
     {
-        IEnumerable<RuntimeQuest> over = _questRegistry.GetFailedQuests().Concat(_questRegistry.GetCompletedQuests().Reverse());
+        IEnumerable<RuntimeQuest> over = _quests.GetFailedQuests().Concat(_quests.GetCompletedQuests().Reverse());
         return kind == QuestType.Daily && _dailies != null ? _dailies.ActiveDailyQuests
-            : _questRegistry.GetActiveQuests().Concat(_questRegistry.GetAvailableQuests()).Concat(over).Where(quest => quest.questType == kind);
+            : _quests.GetActiveQuests().Concat(_quests.GetAvailableQuests()).Concat(over).Where(quest => quest.questType == kind);
     }
 
     private void AddRow(RuntimeQuest quest)
@@ -212,14 +212,14 @@ public sealed partial class QuestUI : Component
     {
         QuestStatus.Completed => Host.Texts.Get("COMPLETED"),
         QuestStatus.Failed => Host.Texts.Get("QUESTS_FAILED"),
-        _ => _questRegistry.GetTimeRequirementGateText(quest) is { } gate
+        _ => _quests.GetTimeRequirementGateText(quest) is { } gate
             ? isChosen ? $"<sprite name=\"clock\">  {gate}" : $"<color=#F0B429><sprite name=\"clock\">  {gate}</color>"
             : PlaceOf(quest),
     };
 
     private string PlaceOf(RuntimeQuest quest)
     {
-        QuestObjective? step = quest.GetCurrentObjective(_timeRegistry.CurrentTimeOfDay);
+        QuestObjective? step = quest.GetCurrentObjective(_time.CurrentTimeOfDay);
         if (step is { IsAboutFriend: true })
         {
             // He has his own hours.
@@ -232,7 +232,7 @@ public sealed partial class QuestUI : Component
 
     private void ShowQuestDetails(RuntimeQuest quest)
     {
-        TimeOfDay now = _timeRegistry.CurrentTimeOfDay;
+        TimeOfDay now = _time.CurrentTimeOfDay;
         Write(nameText, quest.title);
         Write(fromText, quest.status == QuestStatus.Active ? PlaceOf(quest) : "");
         Write(descriptionText, quest.description);
@@ -256,7 +256,7 @@ public sealed partial class QuestUI : Component
         {
             trackButton.LockReason = null;
             trackButton.Object.SetActive(quest.status is QuestStatus.Active or QuestStatus.Available);
-            NameTrackButton(_questRegistry.GetPriorityActiveQuest() == quest ? "QUESTS_FOLLOWED" : "QUESTS_FOLLOW");
+            NameTrackButton(_quests.GetPriorityActiveQuest() == quest ? "QUESTS_FOLLOWED" : "QUESTS_FOLLOW");
         }
     }
 
@@ -282,7 +282,7 @@ public sealed partial class QuestUI : Component
     {
         if (_shown is { status: QuestStatus.Active or QuestStatus.Available } quest)
         {
-            _questRegistry.SetTrackedQuest(quest.questId);
+            _quests.SetTrackedQuest(quest.questId);
             ShowQuestDetails(quest);
             MarkFollowed();
         }
@@ -291,7 +291,7 @@ public sealed partial class QuestUI : Component
     /// <summary>The kite flies to it, and it flies in the list too.</summary>
     private void MarkFollowed()
     {
-        RuntimeQuest? followed = _questRegistry.GetPriorityActiveQuest();
+        RuntimeQuest? followed = _quests.GetPriorityActiveQuest();
         foreach ((RuntimeQuest quest, Button button) in _rows)
         {
             button.Transform.Find("Kite")?.Object.SetActive(quest == followed);

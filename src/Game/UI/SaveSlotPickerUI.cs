@@ -10,12 +10,12 @@ public sealed class SaveSlotPickerUI : Component
     public List<SaveSlotUI?> saveSlots = [];
     public Button? closeButton;
 
-    [Inject] private SaveRegistry _saveRegistry = null!;
+    [Inject] private SaveSystemManager _saves = null!;
     [Inject] private UIRegistry _uiRegistry = null!;
 
     public void OnSlotTapped(SaveSlotUI slot)
     {
-        if (!_saveRegistry.HasSave(slot.SlotIndex))
+        if (!_saves.HasSave(slot.SlotIndex))
         {
             SaveToSlot(slot.SlotIndex);
             return;
@@ -26,8 +26,8 @@ public sealed class SaveSlotPickerUI : Component
 
     public void SaveToSlot(int slot)
     {
-        _saveRegistry.SetSelectedSlot(slot);
-        SaveNotice.SaveAndTell(Host, _saveRegistry, _uiRegistry, slot);
+        _saves.SetSelectedSlot(slot);
+        SaveNotice.SaveAndTell(Host, _saves, _uiRegistry, slot);
         Close();
     }
 
@@ -43,7 +43,7 @@ public sealed class SaveSlotPickerUI : Component
             {
                 slot.OnSlotSelected += OnSlotTapped;
                 slot.Refresh();
-                slot.SetSelected(slot.SlotIndex == _saveRegistry.GetSelectedSlot());
+                slot.SetSelected(slot.SlotIndex == _saves.GetSelectedSlot());
             }
         }
     }

@@ -17,7 +17,7 @@ public sealed class SaveSlotUI : Component
     public Label? infoText;
     public Portrait? portrait;
 
-    [Inject] private SaveRegistry _saveRegistry = null!;
+    [Inject] private SaveSystemManager _saves = null!;
 
     public event Action<SaveSlotUI>? OnSlotSelected;
 
@@ -52,8 +52,8 @@ public sealed class SaveSlotUI : Component
 
     public void Refresh()
     {
-        bool hasData = _saveRegistry.HasSave(slotIndex);
-        Initialize(hasData ? _saveRegistry.GetSaveData(slotIndex) : null, hasData);
+        bool hasData = _saves.HasSave(slotIndex);
+        Initialize(hasData ? _saves.GetSaveData(slotIndex) : null, hasData);
     }
 
     /// <summary>The main quest that runs, else the last one that was completed.</summary>
@@ -98,7 +98,7 @@ public sealed class SaveSlotUI : Component
     private void UpdateVisuals()
     {
         bool isFilled = HasSaveData && SaveData != null;
-        string state = isFilled ? "" : _saveRegistry.GetSlotState(slotIndex) switch
+        string state = isFilled ? "" : _saves.GetSlotState(slotIndex) switch
         {
             SlotState.Damaged => "SAVES_DAMAGED",
             SlotState.Busy => "SAVES_BUSY",

@@ -8,13 +8,13 @@ public sealed class SavingOffUI : Component
 {
     public SceneObject? mark;
 
-    [Inject] private SaveRegistry _saveRegistry = null!;
+    [Inject] private SaveSystemManager _saves = null!;
 
     protected override void OnFrame()
     {
-        if (mark != null && mark.ActiveSelf != _saveRegistry.IsSavingDisabled)
+        if (mark != null && mark.ActiveSelf != _saves.IsSavingDisabled)
         {
-            mark.SetActive(_saveRegistry.IsSavingDisabled);
+            mark.SetActive(_saves.IsSavingDisabled);
         }
     }
 }

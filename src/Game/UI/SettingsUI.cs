@@ -38,14 +38,14 @@ public sealed class SettingsUI : Component
     public Slider? musicVolumeSlider;
     public Slider? sfxVolumeSlider;
 
-    [Inject] private SettingsRegistry _settingsRegistry = null!;
+    [Inject] private SettingManager _settings = null!;
     [Inject] private GameRegistry _gameRegistry = null!;
     [Inject] private UIRegistry _uiRegistry = null!;
 
     /// <summary>Shows every setting as it is. Nothing is written back by that.</summary>
     public void LoadCurrentSettings()
     {
-        SettingsRegistry settings = _settingsRegistry;
+        SettingManager settings = _settings;
         UpdateGraphicToggles(settings.Graphic);
         UpdateRenderScaleToggles(settings.RenderScale);
         UpdateFpsToggles(settings.TargetFrameRate);
@@ -136,7 +136,7 @@ public sealed class SettingsUI : Component
         }
     }
 
-    private void WireChoices(List<Toggle> toggles, Action<SettingsRegistry, int> change)
+    private void WireChoices(List<Toggle> toggles, Action<SettingManager, int> change)
     {
         for (int i = 0; i < toggles.Count; i++)
         {
@@ -152,13 +152,13 @@ public sealed class SettingsUI : Component
         }
     }
 
-    private void Wire(Toggle? toggle, Action<SettingsRegistry, bool> change) => toggle?.Changed.Add(on => Change(on, change));
+    private void Wire(Toggle? toggle, Action<SettingManager, bool> change) => toggle?.Changed.Add(on => Change(on, change));
 
-    private void Wire(Slider? slider, Action<SettingsRegistry, float> change) => slider?.Changed.Add(value => Change(value, change));
+    private void Wire(Slider? slider, Action<SettingManager, float> change) => slider?.Changed.Add(value => Change(value, change));
 
-    private void Change<T>(T value, Action<SettingsRegistry, T> change)
+    private void Change<T>(T value, Action<SettingManager, T> change)
     {
-        change(_settingsRegistry, value);
+        change(_settings, value);
     }
 
     private void ShowCreditsFromTheTop(int tab)

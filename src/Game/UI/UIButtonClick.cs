@@ -10,12 +10,12 @@ public sealed class UIButtonClick : Component
 {
     public string clickSoundName = "ButtonClick";
 
-    [Inject] private AudioRegistry _audioRegistry = null!;
+    [Inject] private AudioManager _audio = null!;
 
     private Listeners? _presses;
 
     [Callable]
-    public void PlayClickSound() => _audioRegistry.PlaySFX(clickSoundName);
+    public void PlayClickSound() => _audio.PlaySFX(clickSoundName);
 
     protected override void OnWake()
     {

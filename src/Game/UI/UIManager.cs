@@ -210,7 +210,8 @@ public sealed class UIManager : Component, IUIService
         Texts texts = Host.Texts;
         string name = _prompt.Type switch
         {
-            InteractionType.TELEPORT => texts.Get(_prompt.Text, "Scene Name"),
+            // A part of the town is called as on its map.
+            InteractionType.TELEPORT => texts.Get(_prompt.Text, "District", fallback: texts.Get(_prompt.Text, "Scene Name")),
             InteractionType.INTERACT => texts.Get(_prompt.Text, fallback: _prompt.Text),
             _ => texts.Get(_prompt.Text, "Character Name", fallback: _prompt.Text),
         };

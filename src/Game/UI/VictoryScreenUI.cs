@@ -39,10 +39,10 @@ public sealed class VictoryScreenUI : Component
 
     [Inject] private UIRegistry _uiRegistry = null!;
     [Inject] private GameRegistry _gameRegistry = null!;
-    [Inject] private AudioRegistry _audioRegistry = null!;
-    [Inject] private TimeRegistry _timeRegistry = null!;
+    [Inject] private AudioManager _audio = null!;
+    [Inject] private TimeManager _time = null!;
     [Inject] private UserInterface _interface = null!;
-    [Inject] private ICharacterService _characterService = null!;
+    [Inject] private CharacterManager _characterService = null!;
 
     private readonly Queue<(RuntimeQuest Quest, Action? OnClose)> _waiting = new();
     private (RuntimeQuest Quest, Action? OnClose)? _shown;
@@ -65,7 +65,7 @@ public sealed class VictoryScreenUI : Component
     {
         _gameRegistry.PushInteractionLock(Hold);
         Time.TakeHold(Hold);
-        _audioRegistry.StopMusic();
+        _audio.StopMusic();
         Host.Texts.LanguageChanged += Translate;
         Get<Group>()?.FadeTo(1f, fadeDuration).From(0f);
     }
@@ -77,7 +77,7 @@ public sealed class VictoryScreenUI : Component
         Time.ReleaseHold(Hold);
         _gameRegistry.PopInteractionLock(Hold);
         _uiRegistry.ShowPlayerHUD(true);
-        _audioRegistry.PlayMusic(_gameRegistry.CurrentScene?.sceneBGM);
+        _audio.PlayMusic(_gameRegistry.CurrentScene?.sceneBGM);
         while (_shown != null || _waiting.Count > 0)
         {
             (RuntimeQuest Quest, Action? OnClose) ended = _shown ?? _waiting.Dequeue();
@@ -103,7 +103,7 @@ public sealed class VictoryScreenUI : Component
         Fill(_shown.Value.Quest);
         if (victoryOpenSound.Length > 0)
         {
-            _audioRegistry.PlaySFX(victoryOpenSound);
+            _audio.PlaySFX(victoryOpenSound);
         }
     }
 
@@ -116,7 +116,7 @@ public sealed class VictoryScreenUI : Component
 
         if (objectiveText != null)
         {
-            TimeOfDay now = _timeRegistry.CurrentTimeOfDay;
+            TimeOfDay now = _time.CurrentTimeOfDay;
             string[] steps = [.. quest.objectives.Select(step => StepText.Describe(quest, step, Host.Texts, now, TickColor, CountColor))];
             int first = steps.Length > MostInColumn ? (steps.Length + 1) / 2 : steps.Length;
             objectiveText.Text = string.Join("\n", steps[..first]);

@@ -213,7 +213,7 @@ public sealed class CameraTests : IDisposable
     [Fact]
     public void TheLastHitSlowsTimeForAMomentOnceInThreeSeconds()
     {
-        LastHitCameraRegistry hits = _course.Host.Services.Resolve<LastHitCameraRegistry>()!;
+        LastHitCameraEffect hits = _course.Host.Services.Resolve<LastHitCameraEffect>()!;
         Transform enemy = _course.Host.World.Create("Enemy").Transform;
         enemy.Position = new Vector3(0f, 0f, 2f);
         int completed = 0;

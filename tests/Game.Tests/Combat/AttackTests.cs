@@ -244,7 +244,7 @@ public sealed class AttackTests
                 fight.Wait(0.7f);
             }
 
-            return fight.Effects.ObjectCount + fight.Host.Services.Resolve<CameraShakeRegistry>()!.Instance!.TextCount;
+            return fight.Effects.ObjectCount + fight.Host.Services.Resolve<CameraShakeDriver>()!.TextCount;
         }
 
         int few = CountAfter(50);

@@ -11,14 +11,14 @@ public sealed class EffectPoolTests
     public void Effects_are_used_again_and_lasting_ones_are_there_once()
     {
         using var course = new PlayerCourse();
-        VFXEffectRegistry effects = course.Host.Services.Resolve<VFXEffectRegistry>()!;
-        course.Host.World.Create("Setup").Add<VFXEffectPoolerSetup>().database = course.Host.Assets.Get<VFXEffectDatabase>("effects/named");
+        VFXEffectPooler effects = course.Host.World.Create("Effects").Add<VFXEffectPooler>();
+        effects.database = course.Host.Assets.Get<VFXEffectDatabase>("effects/named");
         course.Frame();
         SceneObject Spawn(string name) => effects.Spawn(name, Vector3.Zero, default, null)!;
 
-        int before = effects.Instance!.ObjectCount;
+        int before = effects.ObjectCount;
         SceneObject[] crosses = [Spawn("ParryEffect"), Spawn("ParryEffect"), Spawn("ParryEffect")];
-        Assert.Equal((3, before + 1), (crosses.Distinct().Count(), effects.Instance.ObjectCount));
+        Assert.Equal((3, before + 1), (crosses.Distinct().Count(), effects.ObjectCount));
         course.Wait(2f);
         Assert.All(crosses, cross => Assert.False(cross.IsActive));
         Assert.Contains(Spawn("ParryEffect"), crosses);

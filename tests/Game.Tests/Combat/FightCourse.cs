@@ -47,7 +47,7 @@ internal sealed class FightCourse : IDisposable
 
     public PlayerGuard Guard => _course.Player.Get<PlayerGuard>()!;
 
-    public VFXEffectPooler Effects => Host.Services.Resolve<VFXEffectRegistry>()!.Instance!;
+    public VFXEffectPooler Effects => Host.Services.Resolve<VFXEffectPooler>()!;
 
     public float Distance => Maths.Level(Partner.Transform.Position - _course.Body.Position).Length();
 

@@ -2,9 +2,9 @@ using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Cameras;
 using Corvane.Engine.Input;
+using Corvane.Game.Cameras;
 using Corvane.Game.Combat.Attacks;
 using Corvane.Game.Combat.Blows;
-using Corvane.Game.Combat.Mode;
 using Corvane.Game.Fighters;
 using Corvane.Game.Things;
 
@@ -154,7 +154,7 @@ public sealed class SparringTests
     {
         using var fight = new FightCourse(1.3f);
         GameClock time = fight.Host.Time;
-        LastHitCameraRegistry closeUp = fight.Host.Services.Resolve<LastHitCameraRegistry>()!;
+        LastHitCameraEffect closeUp = fight.Host.Services.Resolve<LastHitCameraEffect>()!;
         fight.Partner.TakeDamage(fight.Blow(fight.Partner.maxHealth - 1f));
         fight.Wait(1.5f);
         fight.Combat.StartSpecificAttack(fight.Host.Assets.Get<Attack>("street/push"), fight.Partner.Transform, null);

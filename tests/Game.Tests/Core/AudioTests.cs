@@ -11,23 +11,22 @@ public sealed class AudioTests : IDisposable
 {
     private readonly string _folder = Directory.CreateTempSubdirectory("corvane-audio-").FullName;
     private readonly Host _host;
-    private readonly AudioRegistry _audio = new();
-    private readonly DialogueNotices _dialogue = new();
-    private readonly AudioManager _manager;
+    private readonly DialogueNotices _dialogue;
+    private readonly AudioManager _audio;
     private readonly SoundClip _tune = Clip("tune");
 
     public AudioTests()
     {
         _host = new Host(new HostOptions { SavesFolder = _folder, ContentFolder = ContentFolder.Find(), IsDeterministic = true, Seed = 3 });
         new GameInstaller(_host).InstallBindings(_host.Services);
-        _host.Services.Bind(_audio).Bind(_dialogue);
+        _dialogue = _host.Services.Resolve<DialogueNotices>()!;
         SceneObject home = _host.World.Create("AudioManager", active: false);
-        _manager = home.Add<AudioManager>();
-        _manager.SfxSource = _host.World.Create("Sfx", home.Transform).Add<SoundSource>();
-        _manager.MusicSource = _host.World.Create("Music", home.Transform).Add<SoundSource>();
-        _manager.MusicSource.Bus = SoundBus.Music;
-        _manager.dialogueMusic = Clip("talk");
-        _manager.soundLibrary = new SoundLibrary
+        _audio = home.Add<AudioManager>();
+        _audio.SfxSource = _host.World.Create("Sfx", home.Transform).Add<SoundSource>();
+        _audio.MusicSource = _host.World.Create("Music", home.Transform).Add<SoundSource>();
+        _audio.MusicSource.Bus = SoundBus.Music;
+        _audio.dialogueMusic = Clip("talk");
+        _audio.soundLibrary = new SoundLibrary
         {
             AudioItems =
             [
@@ -117,7 +116,7 @@ public sealed class AudioTests : IDisposable
         Assert.Same(first, Playing().Single());
         _audio.StopExclusiveSFX(owner);
         Assert.Empty(Playing());
-        Assert.Same(_manager.Transform, first.Transform.Parent);
+        Assert.Same(_audio.Transform, first.Transform.Parent);
 
         // Taken for another sound, a source is nobody's own any more.
         _audio.PlayExclusiveSFXAtPosition("Punch", Vector3.Zero, owner);
@@ -139,7 +138,7 @@ public sealed class AudioTests : IDisposable
         _audio.PlayMusic("BossBGM");
         Assert.Equal("talk", _audio.GetCurrentMusic()!.Name);
         _dialogue.NotifyFinished();
-        Assert.Equal(("boss", 0.5f, true), (_audio.GetCurrentMusic()!.Name, _manager.MusicSource!.Volume, _audio.IsMusicPlaying()));
+        Assert.Equal(("boss", 0.5f, true), (_audio.GetCurrentMusic()!.Name, _audio.MusicSource!.Volume, _audio.IsMusicPlaying()));
 
         _dialogue.NotifyStarted();
         _audio.StopMusic();
@@ -154,7 +153,7 @@ public sealed class AudioTests : IDisposable
         {
             _audio.PlaySFX(name);
             _audio.PlaySFXAtPosition(name, Vector3.Zero);
-            _audio.PlayExclusiveSFXAtPosition(name, Vector3.Zero, _manager.Transform);
+            _audio.PlayExclusiveSFXAtPosition(name, Vector3.Zero, _audio.Transform);
             _audio.PlayMusic(name + "BGM");
             Frames(3);
         }

@@ -32,7 +32,7 @@ public sealed class TwoMinutesOfPlayTests : IDisposable
             }
         };
         CorvaneGame.Start(host, tellsStory: false);
-        AudioRegistry audio = host.Services.Resolve<AudioRegistry>()!;
+        AudioManager audio = host.Services.Resolve<AudioManager>()!;
         var chance = new Random(4);
         for (int frame = 0; frame < Seconds * 60; frame++)
         {

@@ -7,14 +7,14 @@ public sealed class MoneyTests : IDisposable
 {
     private readonly string _folder = Directory.CreateTempSubdirectory("corvane-money-").FullName;
     private readonly Host _host;
-    private readonly MoneyRegistry _money;
+    private readonly MoneyManager _money;
     private readonly List<int> _heard = [];
 
     public MoneyTests()
     {
         _host = new Host(new HostOptions { SavesFolder = _folder, ContentFolder = _folder, IsDeterministic = true, Seed = 1 });
-        _money = new MoneyRegistry(_host.Log);
-        _host.Services.Bind(_money);
+        _host.Services.Add<MoneyManager>().MakeAll();
+        _money = _host.Services.Resolve<MoneyManager>()!;
     }
 
     public void Dispose()
@@ -28,18 +28,13 @@ public sealed class MoneyTests : IDisposable
     {
         _money.OnGoldUpdated += _heard.Add;
         Assert.False(_money.SpendCurrency(CurrencyType.Gold, 1));
-        MoneyManager first = _host.World.Create("Money").Add<MoneyManager>();
+        Assert.Same(_money, _host.World.Create("Money").Add<MoneyManager>());
         _money.AddCurrency(CurrencyType.Gold, 0);
         _money.GrantReward(_money.GoldSprite, 30);
         _money.GrantReward("stone", 9);
         _money.AddCurrency(CurrencyType.Diamond, 5);
         Assert.Equal([0, 30], _heard);
         Assert.Equal((30, 5), (_money.Gold, _money.Diamond));
-
-        // The next one keeps the subscribers, and nobody hears the last one any more.
-        _host.World.Create("Next").Add<MoneyManager>().AddCurrency(CurrencyType.Gold, 7);
-        first.AddCurrency(CurrencyType.Gold, 1);
-        Assert.Equal([0, 30, 7], _heard);
     }
 
     [Theory]

@@ -74,7 +74,7 @@ public sealed class FriendshipTests : IDisposable
     [Fact]
     public void Damaged_friendships_are_kept_beside_new_ones()
     {
-        SaveRegistry saves = _game.Host.Services.Resolve<SaveRegistry>()!;
+        SaveSystemManager saves = _game.Host.Services.Resolve<SaveSystemManager>()!;
         saves.SetStringValue("RelationshipsData", "{ \"relationships\": [ { \"characterId\": ");
         Bonds.ReloadFromSave();
         Assert.Equal((0, true), (Bonds.GetRelationshipData("bimo")!.relationshipLevel, saves.GetStringValue("RelationshipsData_damaged").StartsWith("{ \"rel")));
@@ -87,7 +87,7 @@ public sealed class FriendshipTests : IDisposable
     [Fact]
     public void Whoever_gets_the_phone_has_two_messages_on_it_once()
     {
-        QuestRegistry quests = _game.Host.Services.Resolve<QuestRegistry>()!;
+        QuestManager quests = _game.Host.Services.Resolve<QuestManager>()!;
         for (int i = 0; i < 2; i++)
         {
             quests.StartQuest("M05");
@@ -128,7 +128,7 @@ public sealed class FriendshipTests : IDisposable
             (Bonds.GetRelationshipData("sinta")!.relationshipLevel, last.state, Phone.GetConversation("sinta")[^1].locKey));
 
         // Another game has other messages.
-        _game.Host.Services.Resolve<SaveRegistry>()!.ResetForNewGame();
+        _game.Host.Services.Resolve<SaveSystemManager>()!.ResetForNewGame();
         Assert.Empty(Phone.GetInbox());
     }
 }

@@ -23,7 +23,7 @@ public sealed class SparringForQuestsTests : IDisposable
     public void Somebody_of_a_quest_fights_until_he_is_beaten_and_that_does_the_step()
     {
         _game.InTheStreet();
-        QuestRegistry quests = Get<QuestRegistry>();
+        QuestManager quests = Get<QuestManager>();
         QuestSO quest = _game.Host.Assets.Get<QuestSO>("D06")!;
         quest.additionalSpawns.Add(new AdditionalQuestSpawn
         {

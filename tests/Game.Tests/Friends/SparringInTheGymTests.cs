@@ -30,7 +30,7 @@ public sealed class SparringInTheGymTests : IDisposable
     public void Both_are_seen_from_the_first_moment_nobody_is_there_twice_and_the_coach_makes_room()
     {
         _game.InTheStreet();
-        Get<TimeRegistry>().SetTimeAndDay(15f, 1);
+        Get<TimeManager>().SetTimeAndDay(15f, 1);
         _game.Registry.SwitchScene(_game.Place("Gym"), 0, true, false, null);
         _game.PlayUntil(() => _game.IsPlayable && _game.Host.World.Find<RoomPeople>()?.Find("mangujang") != null);
         Transform body = People.Find("tegar")!.Transform, coach = People.Find("mangujang")!.Transform;
@@ -58,7 +58,7 @@ public sealed class SparringInTheGymTests : IDisposable
     public void Whoever_has_lost_is_seen_in_the_first_picture_of_the_talk()
     {
         _game.InTheStreet();
-        Get<TimeRegistry>().SetTimeAndDay(15f, 1);
+        Get<TimeManager>().SetTimeAndDay(15f, 1);
         _game.Registry.SwitchScene(_game.Place("Gym"), 0, true, false, null);
         _game.PlayUntil(() => _game.IsPlayable && _game.Host.World.Find<RoomPeople>()?.Find("tegar") != null);
         SparringController sparring = Get<SparringController>();

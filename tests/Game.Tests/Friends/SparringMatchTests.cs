@@ -79,7 +79,7 @@ public sealed class SparringMatchTests : IDisposable
                 Opponent!.Object.Destroy();
                 break;
             default:
-                _course.Host.Services.Resolve<SaveRegistry>()!.NotifyReloadFromSave();
+                _course.Host.Services.Resolve<SaveSystemManager>()!.NotifyReloadFromSave();
                 break;
         }
 
@@ -97,7 +97,7 @@ public sealed class SparringMatchTests : IDisposable
         DateTimeOffset now = new(2026, 3, 1, 23, 0, 0, TimeSpan.Zero);
         _course.Host.Calendar.Source = () => now;
         SparringServiceImpl day = _course.Host.Services.Resolve<SparringServiceImpl>()!;
-        SaveRegistry saves = _course.Host.Services.Resolve<SaveRegistry>()!;
+        SaveSystemManager saves = _course.Host.Services.Resolve<SaveSystemManager>()!;
         _course.Host.World.Create("Saves").Add<SaveSystemManager>();
         saves.Initialize();
         for (int left = 3; left > 0; left--)

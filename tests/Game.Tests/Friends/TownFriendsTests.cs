@@ -79,14 +79,14 @@ public sealed class TownFriendsTests : IDisposable
         _game.InTheStreet();
         Assert.False(Spawner.IsNPCSpawned("sinta"));
         SocialNPC damar = Meet("damar", Afternoon);
-        Get<SaveRegistry>().SetGameFlag(Talks.SeenFlag + "damar_step1", true);
-        Get<RelationshipRegistry>().GetRelationshipData("damar")!.isCurrentGirlfriend = true;
+        Get<SaveSystemManager>().SetGameFlag(Talks.SeenFlag + "damar_step1", true);
+        Get<RelationshipSystemManager>().GetRelationshipData("damar")!.isCurrentGirlfriend = true;
         Assert.True(damar.Interact(null));
         Assert.True(Menu.Object.IsActive && damar.IsInteracting);
         Assert.False(damar.Interact(null));
 
         // His hour ends while the menu asks.
-        Get<TimeRegistry>().SetTime(Evening);
+        Get<TimeManager>().SetTime(Evening);
         _game.Play(2.0);
         Assert.True(Spawner.IsNPCSpawned("damar"));
 
@@ -112,18 +112,18 @@ public sealed class TownFriendsTests : IDisposable
     {
         _game.InTheStreet();
         Get<InventoryManager>().AddItem(Get<InventoryManager>().Find("egg")!);
-        Get<RelationshipRegistry>().GetRelationshipData("damar")!.isCurrentGirlfriend = true;
+        Get<RelationshipSystemManager>().GetRelationshipData("damar")!.isCurrentGirlfriend = true;
         QuestSO quest = _game.Host.Assets.Get<QuestSO>("quests/story/M03")!;
         int day = 0;
         foreach (string act in (string[])["a talk", "a present", "a question", "a hug", "a walk"])
         {
-            Get<TimeRegistry>().SetTimeAndDay(Afternoon, ++day);
-            Get<SaveRegistry>().SetGameFlag(Talks.SeenFlag + "damar_step1", act != "a talk");
+            Get<TimeManager>().SetTimeAndDay(Afternoon, ++day);
+            Get<SaveSystemManager>().SetGameFlag(Talks.SeenFlag + "damar_step1", act != "a talk");
             SocialNPC damar = Meet("damar", Afternoon);
             bool isOver = act != "a hug";
             Action? begin = act switch
             {
-                "a hug" => () => Get<RelationshipRegistry>().PlayGirlfriendHugCutscene(damar, () => isOver = true),
+                "a hug" => () => Get<RelationshipSystemManager>().PlayGirlfriendHugCutscene(damar, () => isOver = true),
                 "a walk" => () => Assert.True(damar.WalkInTo(damar.Body.Position + damar.Body.Right * 4f, 0f)),
                 _ => () => Assert.True(damar.Interact(null)),
             };
@@ -148,10 +148,10 @@ public sealed class TownFriendsTests : IDisposable
                 case "a quest that needs him":
                     needed = new AdditionalQuestSpawn { questObject = new AssetKey<Template>("quests/world/person"), near = "CLOTHING_SHOP_OUTSIDE", person = "damar" };
                     quest.additionalSpawns.Add(needed);
-                    Get<QuestRegistry>().StartQuest("M03");
+                    Get<QuestManager>().StartQuest("M03");
                     break;
                 default:
-                    Get<TimeRegistry>().SetTime(Evening);
+                    Get<TimeManager>().SetTime(Evening);
                     break;
             }
 
@@ -191,7 +191,7 @@ public sealed class TownFriendsTests : IDisposable
     public void Who_belongs_to_the_gang_spars_from_the_first_day()
     {
         _game.InTheStreet();
-        Get<SaveRegistry>().SetGameFlag(Talks.SeenFlag + "damar_step1", true);
+        Get<SaveSystemManager>().SetGameFlag(Talks.SeenFlag + "damar_step1", true);
         SocialNPC damar = Meet("damar", Afternoon);
         Assert.True(damar.Interact(null));
         Assert.False(Menu.sparringButton!.Object.IsActive);
@@ -206,20 +206,20 @@ public sealed class TownFriendsTests : IDisposable
     public void Who_belongs_to_the_gang_comes_along_also_after_loading_and_goes_home()
     {
         _game.InTheStreet();
-        Get<SaveRegistry>().SetGameFlag(Talks.SeenFlag + "damar_step1", true);
+        Get<SaveSystemManager>().SetGameFlag(Talks.SeenFlag + "damar_step1", true);
         SocialNPC damar = Meet("damar", Afternoon);
-        Get<RelationshipRegistry>().GetRelationshipData("damar")!.Change(30, DateTime.UnixEpoch);
-        Get<SaveRegistry>().SetGameFlag(Talks.SeenFlag + "damar_step2", true);
+        Get<RelationshipSystemManager>().GetRelationshipData("damar")!.Change(30, DateTime.UnixEpoch);
+        Get<SaveSystemManager>().SetGameFlag(Talks.SeenFlag + "damar_step2", true);
         Assert.True(damar.Interact(null));
         Assert.True(Menu.recruitButton!.IsLocked);
         Assert.False(Menu.companyButton!.Object.IsActive);
         Menu.CloseUI();
 
         // The better they know each other, the surer he comes.
-        Get<RelationshipRegistry>().GetRelationshipData("damar")!.Change(70, DateTime.UnixEpoch);
+        Get<RelationshipSystemManager>().GetRelationshipData("damar")!.Change(70, DateTime.UnixEpoch);
         foreach (int step in (int[])[3, 4])
         {
-            Get<SaveRegistry>().SetGameFlag($"{Talks.SeenFlag}damar_step{step}", true);
+            Get<SaveSystemManager>().SetGameFlag($"{Talks.SeenFlag}damar_step{step}", true);
         }
 
         _game.Play(0.6);
@@ -255,7 +255,7 @@ public sealed class TownFriendsTests : IDisposable
         _game.PlayUntil(() => _game.IsPlayable);
         _game.Play(1.0);
         Assert.Equal("damar", _game.Host.World.Find<AllyAI>()?.characterData?.characterId);
-        Get<TimeRegistry>().SetTimeAndDay(8f, 2);
+        Get<TimeManager>().SetTimeAndDay(8f, 2);
         _game.Play(1.0);
         Assert.Null(_game.Host.World.Find<AllyAI>());
         Assert.Empty(_game.Errors);
@@ -268,7 +268,7 @@ public sealed class TownFriendsTests : IDisposable
         Greetings greetings = Get<Greetings>();
         NPCDataSO damar = Everybody.Find(friend => friend.npcId == "damar")!;
         string? Hello() => greetings.Of(damar)?.When;
-        Get<TimeRegistry>().SetTimeAndDay(Afternoon, 1);
+        Get<TimeManager>().SetTimeAndDay(Afternoon, 1);
         Assert.Equal(("afternoon", null), (Hello(), Hello()));
 
         // He notices who is there, and after the third day that nobody was.
@@ -276,7 +276,7 @@ public sealed class TownFriendsTests : IDisposable
         Assert.Equal(("with_joko", null), (Hello(), Hello()));
         Assert.Equal(("twice_today", null), (greetings.Refuse(damar)?.When, greetings.Refuse(damar)?.When));
         Get<TalkDays>().MarkAsInteractedToday(damar);
-        Get<TimeRegistry>().SetTimeAndDay(Afternoon, 4);
+        Get<TimeManager>().SetTimeAndDay(Afternoon, 4);
         _game.Play(1.0);
         Assert.Equal(("long_absence", "afternoon", null), (Hello(), Hello(), Hello()));
     }
@@ -294,10 +294,10 @@ public sealed class TownFriendsTests : IDisposable
         Assert.False(Get<TalkDays>().HasInteractedToday("damar"));
 
         // Once it was heard the next part waits for a better friendship, and for the next day.
-        Get<SaveRegistry>().SetGameFlag(Talks.SeenFlag + "damar_step1", true);
+        Get<SaveSystemManager>().SetGameFlag(Talks.SeenFlag + "damar_step1", true);
         Get<TalkDays>().MarkAsInteractedToday(damar.npcData!);
         Assert.Equal((null, "damar_step2"), (Get<FriendTalks>().NextStep("damar", 24), Get<FriendTalks>().NextStep("damar", 25)));
-        Get<TimeRegistry>().SetTimeAndDay(Afternoon, 2);
+        Get<TimeManager>().SetTimeAndDay(Afternoon, 2);
         Assert.False(Get<TalkDays>().HasInteractedToday("damar"));
     }
 
@@ -330,7 +330,7 @@ public sealed class TownFriendsTests : IDisposable
         {
             foreach (float hour in (float[])[8f, Afternoon, Evening, 22f])
             {
-                Get<TimeRegistry>().SetTimeAndDay(hour, day);
+                Get<TimeManager>().SetTimeAndDay(hour, day);
                 Spawner.RefreshNPCs();
                 _game.Play(0.1);
                 Spawner.RefreshNPCs();
@@ -370,7 +370,7 @@ public sealed class TownFriendsTests : IDisposable
     /// <summary>Brings the player before a friend.</summary>
     private SocialNPC Meet(string who, float hour)
     {
-        Get<TimeRegistry>().SetTime(hour);
+        Get<TimeManager>().SetTime(hour);
         NPCScheduleEntry entry = Spawner.WhereIs(Everybody.Find(friend => friend.npcId == who)!)!;
         QuestPlaces.Spot spot = Get<QuestPlaces>().Find(entry.near, entry.at)!.Value;
         Player.Teleport(spot.Position - Vector3.UnitZ, Quaternion.Identity);

@@ -53,11 +53,17 @@ public sealed class PlaceTests : IDisposable
         _course.Wait(0.6f);
         Assert.Equal("", Stand(10f));
         Assert.Equal("small", Stand(19f));
-        Assert.Equal("large", Stand(21f));
+        Assert.Equal("large", Stand(21f, 90f));
         _course.Hold(Key.E, 0.05f);
         Assert.Equal((0, 1), (small.Rung, large.Rung));
+        Assert.Equal("small", Stand(21f, 270f));
+
+        // Who waits for what he carries is meant also behind his back.
+        large.Waits = true;
+        Assert.Equal("large", Stand(21f, 270f));
+        large.Waits = false;
         Assert.Equal("small", Stand(19f));
-        Stand(21f);
+        Stand(21f, 90f);
         large.Object.SetActive(false);
         _course.Wait(0.1f);
         Assert.Equal("small", screens.Prompt);
@@ -80,9 +86,9 @@ public sealed class PlaceTests : IDisposable
         Assert.Equal("", screens.Prompt);
         _course.Spawn(Vector3.Zero);
 
-        string Stand(float x)
+        string Stand(float x, float yaw = 0f)
         {
-            _course.Player.Teleport(new Vector3(x, 0f, 0f), Quaternion.Identity);
+            _course.Player.Teleport(new Vector3(x, 0f, 0f), Maths.Turn(yaw));
             _course.Wait(0.1f);
             return screens.Prompt;
         }
@@ -242,6 +248,10 @@ public sealed class PlaceTests : IDisposable
     private sealed class Bell : Interactable
     {
         public int Rung { get; private set; }
+
+        public bool Waits { get; set; }
+
+        internal override bool IsAwaited => Waits;
 
         protected override bool Act()
         {

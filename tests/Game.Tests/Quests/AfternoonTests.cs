@@ -68,8 +68,8 @@ public sealed class AfternoonTests
     public void The_brawl_comes_in_rounds_and_kindness_shortens_it(bool isKind, int fought)
     {
         using FollowedKite wanderer = AtStep("guards");
-        wanderer.Game.Service<SaveRegistry>().SetGameFlag("gembul_fed", isKind);
-        wanderer.Game.Service<SaveRegistry>().SetGameFlag("clap_won", isKind);
+        wanderer.Game.Service<SaveSystemManager>().SetGameFlag("gembul_fed", isKind);
+        wanderer.Game.Service<SaveSystemManager>().SetGameFlag("clap_won", isKind);
         wanderer.Game.Service<TestSwitches>().OneHitKill = true;
         int most = 0;
         EnemyAIManager field = wanderer.Game.The<EnemyAIManager>();
@@ -86,7 +86,7 @@ public sealed class AfternoonTests
     public void After_each_defeat_one_more_cries_what_the_leader_can_not_ignore()
     {
         using FollowedKite wanderer = AtStep("bondan");
-        wanderer.Game.Service<SaveRegistry>().SetGameFlag("ask_count", true);
+        wanderer.Game.Service<SaveSystemManager>().SetGameFlag("ask_count", true);
         var row = new List<Heckler>();
         Assert.True(wanderer.Go(() => Knowing() == 1 && row.Count == 3, 60.0));
         bool hasCried = false;

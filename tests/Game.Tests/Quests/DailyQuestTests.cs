@@ -86,7 +86,7 @@ public sealed class DailyQuestTests : IDisposable
     {
         using QuestCourse course = Open(out DailyQuestManager dailies);
         InventoryManager things = course.Game.Host.Services.Resolve<InventoryManager>()!;
-        var exchange = new DailyTokenShopManager(dailies, things, course.Game.Host.Services.Resolve<MoneyRegistry>()!, course.Game.Registry);
+        var exchange = new DailyTokenShopManager(dailies, things, course.Game.Host.Services.Resolve<MoneyManager>()!, course.Game.Registry);
         var pills = new DailyTokenShopItem { itemId = "medicine", tokenCost = 2, itemReward = things.Find("pills") };
         dailies.DailyTokens = 1;
         Assert.False(exchange.TryPurchase(pills));

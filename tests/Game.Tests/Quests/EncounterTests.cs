@@ -16,7 +16,7 @@ public sealed class EncounterTests : IDisposable
 {
     private readonly EnemyCourse _field = new();
 
-    private QuestRegistry Quests => _field.Host.Services.Resolve<QuestRegistry>()!;
+    private QuestManager Quests => _field.Host.Services.Resolve<QuestManager>()!;
 
     private RuntimeQuest Quest => Quests.GetQuest("quest")!;
 
@@ -198,7 +198,7 @@ public sealed class EncounterTests : IDisposable
     private SceneObject Place(string template, AdditionalQuestSpawn spawn)
     {
         SceneObject thing = _field.Host.World.Copy(_field.Host.Assets.Get<Template>(template)!, null, new Vector3(0f, 0f, spawn.person.Length > 0 ? -8f : 0f), Quaternion.Identity, false);
-        thing.GetBelow<IQuestThing>(true)!.Bind("quest", spawn);
+        thing.GetBelow<IQuestThing>(true)!.Bind(new QuestStep(_field.Host, "quest", spawn));
         thing.SetActive(true);
         return thing;
     }

@@ -16,7 +16,7 @@ internal sealed class FollowedKite(bool tellsStory = false) : IDisposable
 
     public Host Host => Game.Host;
 
-    public QuestRegistry Quests => Game.Service<QuestRegistry>();
+    public QuestManager Quests => Game.Service<QuestManager>();
 
     public QuestKite Kite => Game.The<QuestKite>();
 

@@ -69,7 +69,7 @@ public sealed class HandworkTests : IDisposable
     [InlineData("joko soap buckets bimo", "home")]
     public void A_quest_with_new_steps_goes_on_where_it_was_left(string done, string next)
     {
-        RuntimeQuest quest = RuntimeQuest.FromDefinition(_street.Host.Services.Resolve<QuestRegistry>()!.FindDefinition("M05")!, _street.Host.Texts);
+        RuntimeQuest quest = RuntimeQuest.FromDefinition(_street.Host.Services.Resolve<QuestManager>()!.FindDefinition("M05")!, _street.Host.Texts);
         foreach (string step in done.Split(' '))
         {
             quest.GetObjective(step)!.Restore(0, true);
@@ -82,7 +82,7 @@ public sealed class HandworkTests : IDisposable
     [Fact]
     public void A_lost_fight_puts_no_whitewash_back()
     {
-        RuntimeQuest quest = RuntimeQuest.FromDefinition(_street.Host.Services.Resolve<QuestRegistry>()!.FindDefinition("M05")!, _street.Host.Texts);
+        RuntimeQuest quest = RuntimeQuest.FromDefinition(_street.Host.Services.Resolve<QuestManager>()!.FindDefinition("M05")!, _street.Host.Texts);
         QuestObjective wash = quest.GetObjective("wash")!, buckets = quest.GetObjective("buckets")!;
         wash.Count(7);
         buckets.Count(2);

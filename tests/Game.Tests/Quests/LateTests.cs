@@ -50,7 +50,7 @@ public sealed class LateTests
         Assert.True(wanderer.Kite.IsFlying);
         foreach (AdditionalQuestSpawn clue in wanderer.Quests.GetQuest("M03")!.additionalSpawns.Where(static spawn => spawn.isClue))
         {
-            wanderer.Game.Service<SaveRegistry>().SetGameFlag(Talks.SeenFlag + clue.talk, true);
+            wanderer.Game.Service<SaveSystemManager>().SetGameFlag(Talks.SeenFlag + clue.talk, true);
         }
 
         wanderer.Game.Seconds(2);

@@ -1,8 +1,10 @@
 using Corvane.Engine;
+using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
 using Corvane.Game.Quests;
 using Corvane.Game.Quests.Trackers;
 using Corvane.Game.Tests.Save;
+using Corvane.Game.UI;
 
 namespace Corvane.Game.Tests.Quests;
 
@@ -12,7 +14,7 @@ internal sealed class QuestCourse : IDisposable
     public QuestCourse(string folder, QuestSO[] story, params QuestSO[] beside)
     {
         Game = new SavingGame(folder);
-        TimeRegistry time = Game.Host.Services.Resolve<TimeRegistry>()!;
+        TimeManager time = Game.Host.Services.Resolve<TimeManager>()!;
         Kills = new KillObjectiveTracker(Quests, time);
         Talks = new DialogueObjectiveTracker(Quests, time);
         Items = new CollectItemsObjectiveTracker(Quests, time);
@@ -22,7 +24,7 @@ internal sealed class QuestCourse : IDisposable
         Hidden = new FindHiddenObjectTracker(Quests, time);
         Survivals = new SurviveTimeObjectiveTracker(Quests, time);
         Exams = new ExamObjectiveTracker(Quests, time);
-        Escorts = new EscortObjectiveTracker(Quests, time, _ => Defeats++);
+        Escorts = new EscortObjectiveTracker(Quests, time, new LostQuests(Game.Host.Services.Resolve<UIRegistry>()!, Game.Host.Services.Resolve<ICombatModeService>()!));
         Quests.QuestCompleted += quest => Ended.Add(quest.questId);
         Quests.QuestCompleted += Quests.StartNextQuest;
         SceneObject home = Game.Host.World.Create("Quests", scene: Game.Host.World.Persistent, active: false);
@@ -36,7 +38,7 @@ internal sealed class QuestCourse : IDisposable
 
     public SavingGame Game { get; }
 
-    public QuestRegistry Quests => Game.Quests;
+    public QuestManager Quests => Game.Quests;
 
     public QuestManager Manager { get; }
 
@@ -62,7 +64,7 @@ internal sealed class QuestCourse : IDisposable
 
     public List<string> Ended { get; } = [];
 
-    public int Defeats { get; private set; }
+    public int Defeats => Game.Dialogs.Defeats;
 
     public static ObjectiveConfig Step(ObjectiveType type, string target = "", int count = 1, params string[] after) => new()
     {

@@ -3,7 +3,6 @@ using Corvane.Game.Combat.Blows;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
-using Corvane.Game.Fighters.Enemies;
 using Corvane.Game.Friends.Sparring;
 using Corvane.Game.Quests;
 using Corvane.Game.Quests.Daily;
@@ -14,7 +13,6 @@ using Corvane.Game.Save;
 using Corvane.Game.Talk;
 using Corvane.Game.Talk.Trees;
 using Corvane.Game.Tests.UI;
-using Corvane.Game.Things;
 using Corvane.Game.UI;
 
 namespace Corvane.Game.Tests.Quests;
@@ -241,7 +239,7 @@ public sealed class StoryTests
             wanderer.Go(() => wanderer.Quests.IsQuestActive($"M0{quest + 1}"), 10.0);
         }
 
-        wanderer.Game.Service<SaveRegistry>().SetGameFlag("horse", true);
+        wanderer.Game.Service<SaveSystemManager>().SetGameFlag("horse", true);
         foreach (string id in (string[])["S02", "S03", "S08", "S10"])
         {
             wanderer.Quests.StartQuest(id);
@@ -258,47 +256,5 @@ public sealed class StoryTests
                 return wanderer.Quests.IsQuestCompleted(id);
             }, 500.0), $"{id} doesn't end at {wanderer.Quests.GetQuest(id)!.GetCurrentObjective(clock.CurrentTimeOfDay)?.objectiveId}; he stands at {wanderer.Player.Transform.Position}, the kite is at {wanderer.Kite.Next}");
         }
-    }
-
-    /// <summary>The build sees a wrong name of a step or a character; it can't know the town, its rooms and the talks.</summary>
-    [Fact]
-    public void Whoever_and_whatever_a_quest_names_exists()
-    {
-        using var game = new OpenGame();
-        QuestManager manager = game.The<QuestManager>();
-        QuestSO[] quests = [.. manager.questDatabase!.allQuests.Concat(manager.sideQuestDatabase!.allQuests)
-            .Concat(game.The<DailyQuestManager>().dailyQuestPool!.entries.Select(entry => entry.quest)).OfType<QuestSO>()];
-        Talks talks = game.Service<Talks>();
-        var wrong = new List<string>();
-        foreach (QuestSO quest in quests.Where(quest => !quest.comingSoon))
-        {
-            Need(quest.nextQuestId, id => manager.questDatabase!.GetQuestById(id) != null);
-            Need(quest.cutsceneOpeningName, id => talks.Find(id) != null);
-            Need(quest.cutsceneEndingName, id => talks.Find(id) != null);
-            foreach (AdditionalQuestSpawn spawn in quest.additionalSpawns.Concat(quest.leavesBehind).Append(quest.questObject).OfType<AdditionalQuestSpawn>())
-            {
-                Need(spawn.near, name => game.Service<QuestPlaces>().Find(name) != null);
-                Need(spawn.person, talks.People.ContainsKey);
-                Need(spawn.talk, id => talks.Find(id) != null);
-                Need(spawn.call.Split('/')[0], id => talks.Find(id) != null);
-                Assert.All(spawn.enemies, enemy => Assert.NotNull(game.Service<EnemySpawner>().Database!.GetByCharacterStats(enemy.characterStats)));
-            }
-
-            foreach (QuestObjective step in RuntimeQuest.FromDefinition(quest, game.Host.Texts).objectives)
-            {
-                Need(step.locationName, name => game.Registry.GetSceneData(name) != null);
-                Need(step.type is ObjectiveType.CollectItems or ObjectiveType.PurchaseItem ? step.targetType : "", id => game.Service<InventoryManager>().Find(id) != null);
-            }
-
-            void Need(string name, Predicate<string> exists)
-            {
-                if (name.Length > 0 && !exists(name))
-                {
-                    wrong.Add($"{quest.questId}: {name}");
-                }
-            }
-        }
-
-        Assert.Empty(wrong);
     }
 }

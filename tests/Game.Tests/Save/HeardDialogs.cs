@@ -17,6 +17,8 @@ internal sealed class HeardDialogs(Texts texts) : IUIService
 
     public List<string> Messages { get; } = [];
 
+    public int Defeats { get; private set; }
+
     /// <summary>What the interact key would do.</summary>
     public string Prompt { get; private set; } = "";
 
@@ -52,7 +54,7 @@ internal sealed class HeardDialogs(Texts texts) : IUIService
 
     public void InitializePlayerStatsUI(PlayerStats stats) { }
 
-    public void ShowGameOver(Action revive, RuntimeQuest? lost = null) { }
+    public void ShowGameOver(Action revive, RuntimeQuest? lost = null) => Defeats++;
 
     public void StartDialogue(DialogueTreeController dialogue, Action<bool>? onComplete) { }
 

@@ -44,9 +44,9 @@ internal sealed class SavingGame : IDisposable
 
     public Host Host { get; }
 
-    public SaveRegistry Registry => Host.Services.Resolve<SaveRegistry>()!;
+    public SaveSystemManager Registry => Host.Services.Resolve<SaveSystemManager>()!;
 
-    public QuestRegistry Quests => Host.Services.Resolve<QuestRegistry>()!;
+    public QuestManager Quests => Host.Services.Resolve<QuestManager>()!;
 
     public PictureSettings Picture => Host.Picture.Settings;
 

@@ -22,7 +22,7 @@ public sealed class TalkTaskTests : IDisposable
     [Fact]
     public void Waiting_for_steps_gives_the_game_to_the_player_and_goes_on_after_the_last()
     {
-        QuestRegistry quests = _game.Service<QuestRegistry>();
+        QuestManager quests = _game.Service<QuestManager>();
         quests.StartQuest("M02");
         DialogueTreeController talk = Run(
             """
@@ -38,7 +38,7 @@ public sealed class TalkTaskTests : IDisposable
         Array.ForEach(["proofs", "total", "guards", "joko", "cashbox"], step => quests.SetObjectiveCompleted("M02", step));
         _game.Frames(2);
         Assert.True(_end);
-        Assert.True(_game.Service<SaveRegistry>().GetGameFlag("gone_on"));
+        Assert.True(_game.Service<SaveSystemManager>().GetGameFlag("gone_on"));
         Assert.True(quests.IsQuestCompleted("M02"));
     }
 
@@ -52,17 +52,17 @@ public sealed class TalkTaskTests : IDisposable
             if IsQuestActive "questId": "$quest"
             do SetGameFlagNode "flagKey": "right"
             do FinishNode "success": false
-            """, tree => tree.Blackboard.Set("quest", "M01"), () => _game.Service<QuestRegistry>().StartQuest("M01"));
+            """, tree => tree.Blackboard.Set("quest", "M01"), () => _game.Service<QuestManager>().StartQuest("M01"));
         Assert.False(talk.IsRunning);
         Assert.False(_end);
-        SaveRegistry saves = _game.Service<SaveRegistry>();
+        SaveSystemManager saves = _game.Service<SaveSystemManager>();
         Assert.Equal((false, true), (saves.GetGameFlag("wrong"), saves.GetGameFlag("right")));
     }
 
     [Fact]
     public void Friendship_can_be_set_changed_and_asked_for()
     {
-        RelationshipRegistry friends = _game.Service<RelationshipRegistry>();
+        RelationshipSystemManager friends = _game.Service<RelationshipSystemManager>();
         DialogueTreeController talk = Run(
             """
             do SetRelationshipLevel "characterId": "sinta", "level": 150
@@ -80,7 +80,7 @@ public sealed class TalkTaskTests : IDisposable
         _game.Until(() => _end != null);
         Assert.Equal(42, friends.GetRelationshipData("sinta")?.relationshipLevel);
         Assert.Equal(42, talk.Tree!.Blackboard.Get<int>("level"));
-        SaveRegistry saves = _game.Service<SaveRegistry>();
+        SaveSystemManager saves = _game.Service<SaveSystemManager>();
         Assert.Equal((false, true), (saves.GetGameFlag("wrong"), saves.GetGameFlag("right")));
     }
 

@@ -51,7 +51,7 @@ public sealed class TalkingTests : IDisposable
         _game.Press(Key.Two);
         _game.Frames(2);
         Assert.Equal([("joko", 3)], liked);
-        Assert.False(_game.Service<SaveRegistry>().GetGameFlag("receipt"));
+        Assert.False(_game.Service<SaveSystemManager>().GetGameFlag("receipt"));
         Assert.StartsWith("You hop like", Screen.actorSpeech!.Text);
         ReadToEnd();
         Assert.Equal([true], _ends);
@@ -132,6 +132,23 @@ public sealed class TalkingTests : IDisposable
         _game.Press(Key.Enter);
         _game.Until(() => _game.Host.World.Find<MainMenuUI>() != null && !_game.Registry.IsLoading);
         Assert.Equal([false], _ends);
+    }
+
+    /// <summary>Whoever walks into a talk still holds the key: the next press is meant for the line, not for the button that skips the scene.</summary>
+    [Fact]
+    public void A_press_completes_a_line_whatever_was_held_before()
+    {
+        Talks.Start("tini", _ends.Add);
+        _game.Host.Devices.Set(Key.W, true);
+        _game.Until(() => _game.The<CutsceneSkipUI>().skipPanel!.IsActive);
+        _game.Seconds(0.5);
+        _game.Host.Devices.Set(Key.W, false);
+        _game.Until(() => Screen.actorSpeech is { VisibleLetters: > 3 and < 1000, Text.Length: > 20 });
+        string line = Screen.actorSpeech!.Text;
+        _game.Press(Key.Enter);
+        _game.Seconds(0.5);
+        Assert.Equal((line, true), (Screen.actorSpeech.Text, Screen.IsWaitingForInput));
+        Assert.Empty(_ends);
     }
 
     private void ReadToAnswers() => _game.Until(() =>

@@ -29,7 +29,7 @@ public sealed class TownVoicesTests : IDisposable
         {
             if (i == 60)
             {
-                _game.Service<TimeRegistry>().SetTime(14f);
+                _game.Service<TimeManager>().SetTime(14f);
             }
 
             if (people.NearestTo(player.Transform.Position + player.Transform.Forward * (i % 7) * 6f, 30f) is { } passer)

@@ -35,7 +35,7 @@ public sealed class ShopTests
         var counters = new List<ShopTrigger>();
         game.Host.World.FindAll(counters);
         ShopTrigger counter = counters.Single(found => found.Object.Scene.Name == "Mini_Market");
-        MoneyRegistry money = game.Host.Services.Resolve<MoneyRegistry>()!;
+        MoneyManager money = game.Host.Services.Resolve<MoneyManager>()!;
         InventoryManager inventory = game.Host.Services.Resolve<InventoryManager>()!;
         money.SetCurrency(CurrencyType.Gold, 25);
         game.Host.Services.Resolve<PlayerRegistry>()!.PlayerManager!.Teleport(counter.Transform.Position, Quaternion.Identity);

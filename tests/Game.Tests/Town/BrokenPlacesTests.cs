@@ -19,7 +19,7 @@ public sealed class BrokenPlacesTests
         Assert.Same(here, game.CurrentScene);
         Assert.False(game.IsLoading);
 
-        Assert.Single(Complaints(() => town.Host.Services.Resolve<AudioRegistry>()!.PlaySFX("NobodyRecordedThis")));
+        Assert.Single(Complaints(() => town.Host.Services.Resolve<AudioManager>()!.PlaySFX("NobodyRecordedThis")));
 
         WorldStreamController stream = town.Host.World.Find<WorldStreamController>()!;
         stream.chunks = [new WorldStreamController.Chunk { sceneName = "Torn", bounds = stream.chunks[0].bounds, keepLoaded = true }, .. stream.chunks];

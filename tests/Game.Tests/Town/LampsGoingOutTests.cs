@@ -16,7 +16,7 @@ public sealed class LampsGoingOutTests
     public void They_go_out_on_one_way_home_never_come_back_that_night_and_burn_again_in_the_morning()
     {
         using var street = new LivingStreet();
-        QuestRegistry quests = street.Host.Services.Resolve<QuestRegistry>()!;
+        QuestManager quests = street.Host.Services.Resolve<QuestManager>()!;
         TownLamps lamps = street.Host.Services.Resolve<TownLamps>()!;
         TimeManager clock = street.Find<TimeManager>()!;
         quests.StartQuest("M05");

@@ -16,7 +16,7 @@ public sealed class SchoolBellTests
     public void It_swings_in_vain_until_its_tongue_is_found_and_then_rings_at_every_change_of_the_day()
     {
         using var street = new LivingStreet();
-        QuestRegistry quests = street.Host.Services.Resolve<QuestRegistry>()!;
+        QuestManager quests = street.Host.Services.Resolve<QuestManager>()!;
         TimeManager clock = street.Find<TimeManager>()!;
         var sources = new List<SoundSource>();
         quests.CompleteQuestById("M01");

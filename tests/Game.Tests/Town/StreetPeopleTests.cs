@@ -20,7 +20,7 @@ public sealed class StreetPeopleTests
     public void Whoever_turns_round_for_a_minute_sees_people_live(string where, float hour, int most)
     {
         using var street = new LivingStreet(seed: 5);
-        street.Host.Services.Resolve<TimeRegistry>()!.SetTime(hour);
+        street.Host.Services.Resolve<TimeManager>()!.SetTime(hour);
         street.GoTo(street.Host.Services.Resolve<TownScenes>()!.Places.spawns.Find(spawn => spawn.name == where)!.position);
         street.Host.Services.Resolve<GameRegistry>()!.NotifySwitchScene();
         street.Play(60);
@@ -49,7 +49,7 @@ public sealed class StreetPeopleTests
     public void Whoever_runs_down_a_street_meets_people(float x0, float z0, float x1, float z1, float hour, float speed)
     {
         using var street = new LivingStreet();
-        street.Host.Services.Resolve<TimeRegistry>()!.SetTime(hour);
+        street.Host.Services.Resolve<TimeManager>()!.SetTime(hour);
         Vector3 from = new(x0, 0f, z0), to = new(x1, 0f, z1);
         street.GoTo(OnGround(street, from));
         street.Player.Get<PlayerCameraController>()!.SetYaw(Maths.Yaw(to - from));
@@ -89,7 +89,7 @@ public sealed class StreetPeopleTests
     public void The_school_yard_belongs_to_the_pupils_by_day(float hour, int least, int most)
     {
         using var street = new LivingStreet();
-        street.Host.Services.Resolve<TimeRegistry>()!.SetTime(hour);
+        street.Host.Services.Resolve<TimeManager>()!.SetTime(hour);
         GameManager game = street.Find<GameManager>()!;
         game.SwitchScene(street.Host.Assets.Get<SceneSO>("Front_School")!, 0, true, false, null);
         street.PlayUntil(() => !game.IsLoading, "the school yard");

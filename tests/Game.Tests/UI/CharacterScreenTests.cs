@@ -35,7 +35,7 @@ public sealed class CharacterScreenTests : IDisposable
         Assert.Equal(1, Stats.AvailableStatPoints);
         Assert.Equal(Stats.characterData.initialStrength + 1f, Stats.Strength);
 
-        MoneyRegistry money = _game.Service<MoneyRegistry>();
+        MoneyManager money = _game.Service<MoneyManager>();
         screen.ResetStats();
         Answer(Key.Enter);
         Assert.Equal(1, Stats.AvailableStatPoints);

@@ -83,7 +83,7 @@ public sealed class HeadsUpTests : IDisposable
     public void A_day_begins_with_its_name_and_a_later_one_replaces_it()
     {
         DayTransitionUI banner = _game.The<DayTransitionUI>();
-        TimeRegistry time = _game.Service<TimeRegistry>();
+        TimeManager time = _game.Service<TimeManager>();
         time.SetTimeAndDay(23.999f, 7);
         _game.Until(() => time.CurrentDay == 8);
         _game.Seconds(0.7);
@@ -102,7 +102,7 @@ public sealed class HeadsUpTests : IDisposable
     public void A_day_that_begins_with_a_talk_waits_for_its_end()
     {
         DayTransitionUI banner = _game.The<DayTransitionUI>();
-        TimeRegistry time = _game.Service<TimeRegistry>();
+        TimeManager time = _game.Service<TimeManager>();
         time.SetTimeAndDay(23.999f, 3);
         _game.Until(() => time.CurrentDay == 4);
         _game.Seconds(0.3);
@@ -188,7 +188,7 @@ public sealed class HeadsUpTests : IDisposable
     [Fact]
     public void Quests_that_end_together_are_told_one_after_the_other()
     {
-        QuestRegistry quests = _game.Service<QuestRegistry>();
+        QuestManager quests = _game.Service<QuestManager>();
         quests.StartQuest("S08");
         string[] titles = [quests.GetQuest("M01")!.title, quests.GetQuest("S08")!.title];
         quests.CompleteQuestById("M01");
@@ -207,7 +207,7 @@ public sealed class HeadsUpTests : IDisposable
     [Fact]
     public void Nobody_cheers_before_a_quiet_ending_is_over()
     {
-        QuestRegistry quests = _game.Service<QuestRegistry>();
+        QuestManager quests = _game.Service<QuestManager>();
         DialogueNotices talk = _game.Service<DialogueNotices>();
         VictoryScreenUI screen = _game.The<VictoryScreenUI>();
         quests.StartQuest("M05");
@@ -231,7 +231,7 @@ public sealed class HeadsUpTests : IDisposable
     public void All_steps_of_a_finished_quest_fit_on_the_paper_beside_each_other(string quest, int language)
     {
         _game.Host.Texts.SetLanguage(language);
-        QuestRegistry quests = _game.Service<QuestRegistry>();
+        QuestManager quests = _game.Service<QuestManager>();
         quests.StartQuest(quest);
         quests.CompleteQuestById(quest);
         _game.Seconds(1.0);
@@ -273,11 +273,30 @@ public sealed class HeadsUpTests : IDisposable
         _game.Until(() => _game.The<GameOverUI>().IsActiveAndEnabled);
         _game.Seconds(0.6);
         Assert.Equal((0f, true), (_game.Host.Time.Scale, _game.User.IsCursorFree));
-        Assert.Contains(_game.Service<QuestRegistry>().GetPriorityActiveQuest()!.title, _game.The<GameOverUI>().questText!.Text);
+        Assert.Contains(_game.Service<QuestManager>().GetPriorityActiveQuest()!.title, _game.The<GameOverUI>().questText!.Text);
         _game.Press(Key.Enter);
         _game.Until(() => _game.Registry.CurrentScene!.sceneName == "House" && !_game.Registry.IsLoading);
         _game.Seconds(0.5);
         stats = _game.The<PlayerStats>();
         Assert.Equal((stats.MaxHealth, 1f, false), (stats.CurrentHealth, _game.Host.Time.Scale, _game.User.IsCursorFree));
+    }
+
+    [Fact]
+    public void The_list_tells_no_step_too_early_and_folds_to_the_present_one_until_something_changes()
+    {
+        ActiveQuestDisplay list = _game.The<ActiveQuestDisplay>();
+        QuestManager quests = _game.Service<QuestManager>();
+        RuntimeQuest quest = quests.GetQuest("M01")!;
+        foreach (string step in (string[])["bus", "butini", "orange"])
+        {
+            QuestObjective now = quest.GetCurrentObjective(TimeOfDay.Morning)!;
+            Assert.Contains(now.description, list.questObjectiveText!.Text);
+            Assert.DoesNotContain(quest.objectives.SkipWhile(one => one != now).Skip(1), later => list.questObjectiveText.Text.Contains(later.description));
+            _game.Seconds(list.foldsAfter + 1.0);
+            Assert.Equal((true, false, now.description), (list.folded!.Object.IsActive, list.questObjectiveText.Object.IsActive, list.foldedText!.Text));
+            quests.SetObjectiveCompleted("M01", step);
+            _game.Frames(2);
+            Assert.Equal((false, true), (list.folded.Object.IsActive, list.questObjectiveText.Object.IsActive));
+        }
     }
 }

@@ -11,13 +11,13 @@ public sealed class MenuTests : IDisposable
 
     public void Dispose() => _game.Dispose();
 
-    private SaveRegistry Saves => _game.Service<SaveRegistry>();
+    private SaveSystemManager Saves => _game.Service<SaveSystemManager>();
 
     [Fact]
     public void A_filled_book_is_only_begun_anew_after_a_yes()
     {
         _game.InTheStreet();
-        _game.Service<SaveRegistry>().SetIntValue("mark", 7);
+        _game.Service<SaveSystemManager>().SetIntValue("mark", 7);
         _game.Registry.ReturnToMainMenu();
         _game.Until(() => _game.Host.World.Find<MainMenuUI>() != null && !_game.Registry.IsLoading);
         MainMenuUI menu = _game.The<MainMenuUI>();

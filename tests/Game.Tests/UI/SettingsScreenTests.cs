@@ -10,7 +10,7 @@ public sealed class SettingsScreenTests : IDisposable
 
     public void Dispose() => _game.Dispose();
 
-    private SettingsRegistry Settings => _game.Service<SettingsRegistry>();
+    private SettingManager Settings => _game.Service<SettingManager>();
 
     private SettingsUI Open()
     {

@@ -15,7 +15,7 @@ public sealed class TutorialTests : IDisposable
 
     private UITutorialController Spotlight => _game.Screens.GetTutorialController()!;
 
-    private SaveRegistry Saves => _game.Service<SaveRegistry>();
+    private SaveSystemManager Saves => _game.Service<SaveSystemManager>();
 
     public TutorialTests() => Spotlight.IsSilent = false;
 

@@ -13,6 +13,7 @@ public static class Ship
         float half = building.Size.X / 2f, wide = building.Size.Y / 2f, deck = 3f;
         Paint hull = Building.Skin(mesh, Paint.Plain("24436B")), red = Building.Skin(mesh, Paint.Plain("A8382E")), white = Building.Skin(mesh, Paint.Plain("F4F1E8")), floor = Building.Skin(mesh, Paint.Planks(Color.Parse("B98F62"))), dark = Building.Skin(mesh, Paint.Plain("2B2B32"));
         const int Steps = 12;
+        const float Inner = 0.95f;
         for (int i = 0; i < Steps; i++)
         {
             (float a, float b) = (X(i), X(i + 1));
@@ -33,7 +34,7 @@ public static class Ship
                 }
             }
 
-            mesh.Quad(floor, new(a, deck - 0.4f, -wa), new(b, deck - 0.4f, -wb), new(b, deck - 0.4f, wb), new(a, deck - 0.4f, wa), 3f);
+            mesh.Quad(floor, new(a, deck - 0.4f, -wa * Inner), new(b, deck - 0.4f, -wb * Inner), new(b, deck - 0.4f, wb * Inner), new(a, deck - 0.4f, wa * Inner), 3f);
         }
 
         // Bridge and funnel stand towards the stern.
@@ -86,7 +87,7 @@ public static class Ship
     /// <summary>What years in a harbour leave on a ship, and what nobody sails without.</summary>
     private static void Trim(MeshBuilder mesh, float half, float wide, float deck, bool hasName, Func<float, float, float, Vector3> onHull, Func<float, float> rim)
     {
-        Paint brass = Paint.Plain("D8C9A0"), glass = new(Paint.Glass, new Color(0.55f, 0.68f, 0.76f), 0f, 0.8f), rust = Paint.Plain("8C4B2C"), steel = Paint.Plain("E9E4D6"), orange = Paint.Plain("E8662A");
+        Paint brass = Paint.Plain("D8C9A0"), glass = Paint.Plain("2C4456", 0.7f), iron = Paint.Plain("2F3036"), rust = Paint.Plain("7A4334"), steel = Paint.Plain("E9E4D6"), orange = Paint.Plain("E8662A");
         foreach (float side in (ReadOnlySpan<float>)[-1f, 1f])
         {
             Vector3 away = Vector3.UnitZ * side, plate = Vector3.Normalize(new Vector3(0f, -0.17f, side));
@@ -103,13 +104,23 @@ public static class Ship
                 Run(x, 1.78f, 0.1f + 0.16f * Noise.At(i, 3), 0.35f + 0.8f * Noise.At(i, 5));
             }
 
-            // Where the water reaches, and below the anchor, the paint has gone first.
-            for (int i = 0; i < 22; i++)
+            // Where the water reaches the paint has gone first.
+            for (int i = 0; i < 46; i++)
             {
-                Run(half * (-0.93f + i * 0.08f), 0.86f + 0.2f * Noise.At(i, 8), 0.3f + 0.7f * Noise.At(i, 9), 0.25f + 0.3f * Noise.At(i, 10));
+                Run(half * (-0.94f + (i + 0.6f * Noise.At(i, 8)) * 0.038f), 0.85f + 0.5f * Noise.At(i, 11) * Noise.At(i, 12), 0.06f + 0.16f * Noise.At(i, 9), 0.2f + 0.35f * Noise.At(i, 10));
             }
 
-            Run(half * 0.74f, 2.3f, 0.5f, 1.7f);
+            // The anchor hangs at the bow.
+            Vector3 anchor = onHull(half * 0.72f, 1.75f, side) + away * 0.12f;
+            mesh.Tube(iron, anchor + Vector3.UnitY * 0.55f, anchor - Vector3.UnitY * 0.45f, 0.07f, 0.07f, 6);
+            mesh.Tube(iron, anchor + new Vector3(-0.28f, 0.38f, 0f), anchor + new Vector3(0.28f, 0.38f, 0f), 0.05f, 0.05f, 5);
+            mesh.Tube(iron, anchor - Vector3.UnitY * 0.45f, anchor + new Vector3(-0.42f, -0.1f, 0f), 0.08f, 0.03f, 5);
+            mesh.Tube(iron, anchor - Vector3.UnitY * 0.45f, anchor + new Vector3(0.42f, -0.1f, 0f), 0.08f, 0.03f, 5);
+            for (int i = 0; i < 4; i++)
+            {
+                Run(half * 0.72f + (i - 1.5f) * 0.14f, 1.4f - 0.1f * (i % 2), 0.09f, 0.5f + 0.5f * Noise.At(i, 13));
+            }
+
             Rail(-half * 0.33f, half * 0.84f);
 
             // Lifeboats hang beside the bridge.

@@ -71,7 +71,7 @@ public sealed partial class ClipPlayer : Component
 
     internal Pose ShownPose => _isHooked ? _shown : _pose;
 
-    internal bool HasMarkListeners => Marked != null;
+    internal bool HasMarkListeners => Marked != null || (IsOnObject && Host.Animation.HasMarkListeners);
 
     /// <summary>Plays a clip or mixer and makes it current at once.</summary>
     /// <param name="fade">Seconds from nothing to full weight.</param>
@@ -191,7 +191,12 @@ public sealed partial class ClipPlayer : Component
             }
             else
             {
-                Marked?.Invoke(new MarkReached(state, clip, clip.Marks[mark].Name, state.WeightOf(clip)));
+                var reached = new MarkReached(state, clip, clip.Marks[mark].Name, state.WeightOf(clip));
+                Marked?.Invoke(reached);
+                if (IsOnObject)
+                {
+                    Host.Animation.Tell(this, reached);
+                }
             }
         }
         catch (Exception failure) when (IsOnObject)

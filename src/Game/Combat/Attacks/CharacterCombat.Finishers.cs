@@ -37,7 +37,7 @@ public abstract partial class CharacterCombat
     [NotAuthored]
     public bool PendingFinisherNonLethal { get; set; }
 
-    private CombatCenteredCamera? FightCamera => _isPlayer ? _cameraShakeRegistry.CombatCamera : null;
+    private CombatCenteredCamera? FightCamera => _isPlayer ? _feel.CombatCamera : null;
 
     /// <summary>Seizes the other and plays the move for both to its end. Nothing happens when he can't be had.</summary>
     private IEnumerator PlayFinisher(Attack attack, Transform target)
@@ -88,7 +88,7 @@ public abstract partial class CharacterCombat
         victim.Get<IDamageable>()?.TakeDamage(hit);
         LastStruck = victim;
         ShowHit(hit, place);
-        _cameraShakeRegistry.Shake(victim.Transform, 0f, place, false, power, Transform);
+        _feel.Shake(victim.Transform, 0f, place, false, power, Transform);
         OnHitConfirmed?.Invoke();
         if (_isPlayer)
         {

@@ -228,7 +228,7 @@ public abstract partial class CharacterCombat
             ShowHit(hit, surface);
             if (receiver is not PlayerStats)
             {
-                _cameraShakeRegistry.Shake(struck.Transform, hit.DamageAmount, surface, isCritical, attack.Power, Transform);
+                _feel.Shake(struck.Transform, hit.DamageAmount, surface, isCritical, attack.Power, Transform);
             }
 
             if (attack.IsKnockdownAttack)
@@ -243,14 +243,14 @@ public abstract partial class CharacterCombat
         }
         else if (_isPlayer && !isGuarding && GetCachedCombatState(struck.Transform) is not { IsDead: true })
         {
-            _cameraShakeRegistry.Instance?.ShowText("Miss", surface, new Color(1f, 0.2f, 0.2f, 1f));
+            _feel.ShowText("Miss", surface, new Color(1f, 0.2f, 0.2f, 1f));
         }
 
         if (GetCachedCombatState(struck.Transform) is { } state && (state.IsDead || state.IsKnockedDown))
         {
             if (state.IsDead && _isPlayer)
             {
-                _lastHitCameraRegistry.TriggerLastHitEffect(Transform, struck.Transform);
+                _closeUp.TriggerLastHitEffect(Transform, struck.Transform);
             }
 
             if (_currentTarget != null && _currentTarget.Root == struck.Transform.Root)
@@ -265,13 +265,13 @@ public abstract partial class CharacterCombat
         place.Y = MathF.Max(place.Y, Transform.Position.Y + LowestEffect);
         string effect = _cachedHitEffectProvider?.GetHitEffectName() ?? "";
         effect = effect.Length > 0 ? effect : _cachedPlayerStats?.HitEffectName ?? "";
-        HitFeel? feel = _cameraShakeRegistry.Instance?.FeelOf(hit.Power);
+        HitFeel? feel = _feel.FeelOf(hit.Power);
         effect = effect.Length > 0 ? effect : feel?.Effect ?? "HitEffect";
         Quaternion turn = hit.HitDirection.LengthSquared() > 1e-4f ? Maths.Look(-hit.HitDirection) : Quaternion.Identity;
         if (hit.OverrideHitVFX.Length == 0 && hit.OverrideHitSound.Length > 0)
         {
-            _vfxEffectRegistry.Spawn(effect, place, turn, null);
-            _audioRegistry.PlaySFXAtPosition(hit.OverrideHitSound, place);
+            _effects.Spawn(effect, place, turn, null);
+            _audio.PlaySFXAtPosition(hit.OverrideHitSound, place);
             return;
         }
 
@@ -281,15 +281,15 @@ public abstract partial class CharacterCombat
     /// <summary>An effect with a sound of its own keeps it; all others sound like the blow.</summary>
     private void SpawnOverrideHitVFX(string name, HitPower power, Vector3 place, Quaternion turn)
     {
-        string? ownSound = _vfxEffectRegistry.Instance?.database?.GetEntry(name)?.sfxName;
+        string? ownSound = _effects.database?.GetEntry(name)?.sfxName;
         if (!string.IsNullOrEmpty(ownSound) && !ownSound.Equals("Punch", StringComparison.OrdinalIgnoreCase))
         {
-            _vfxEffectRegistry.Spawn(name, place, turn, _audioRegistry);
+            _effects.Spawn(name, place, turn, _audio);
             return;
         }
 
-        _vfxEffectRegistry.Spawn(name, place, turn, null);
-        _audioRegistry.PlaySFXAtPosition(_cameraShakeRegistry.Instance?.FeelOf(power)?.Sound ?? PunchSfxForPower(power), place);
+        _effects.Spawn(name, place, turn, null);
+        _audio.PlaySFXAtPosition(_feel.FeelOf(power)?.Sound ?? PunchSfxForPower(power), place);
     }
 
     private IEnumerable Linger()

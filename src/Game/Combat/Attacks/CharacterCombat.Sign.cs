@@ -26,7 +26,7 @@ public abstract partial class CharacterCombat
             return false;
         }
 
-        _sign = _vfxEffectRegistry.Get("ApproachingAlert");
+        _sign = _effects.GetInactive("ApproachingAlert");
         _star = _sign?.GetBelow<EffectEmitter>(true);
         PlaceSign();
         _sign?.SetActive(true);
@@ -37,7 +37,7 @@ public abstract partial class CharacterCombat
     {
         if (_sign.IsAlive())
         {
-            _vfxEffectRegistry.ReturnToPool(_sign);
+            _effects.ReturnToPool(_sign);
         }
 
         _sign = null;

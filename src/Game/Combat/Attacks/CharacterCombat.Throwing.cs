@@ -94,7 +94,7 @@ public abstract partial class CharacterCombat
     {
         if (config.ThrowSFX.Length > 0)
         {
-            _audioRegistry.PlaySFXAtPosition(config.ThrowSFX, start);
+            _audio.PlaySFXAtPosition(config.ThrowSFX, start);
         }
 
         if (TakeThing(config, start) is not { } flight)

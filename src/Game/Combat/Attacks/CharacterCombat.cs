@@ -4,6 +4,7 @@ using Corvane.Engine;
 using Corvane.Engine.Animation;
 using Corvane.Engine.Content;
 using Corvane.Engine.Physics;
+using Corvane.Game.Cameras;
 using Corvane.Game.Combat.Blows;
 using Corvane.Game.Combat.Feel;
 using Corvane.Game.Combat.Mode;
@@ -35,11 +36,11 @@ public abstract partial class CharacterCombat : Component
     [LayerMask] public int ObstacleLayer = Layers.Closed;
     public float MaxTargetHeightDifference = 2.5f;
 
-    [Inject] private protected AudioRegistry _audioRegistry = null!;
-    [Inject] private protected VFXEffectRegistry _vfxEffectRegistry = null!;
-    [Inject] private protected CameraShakeRegistry _cameraShakeRegistry = null!;
+    [Inject] private protected AudioManager _audio = null!;
+    [Inject] private protected VFXEffectPooler _effects = null!;
+    [Inject] private protected CameraShakeDriver _feel = null!;
     [Inject] private protected CombatModeRegistry _combatModeService = null!;
-    [Inject] private protected LastHitCameraRegistry _lastHitCameraRegistry = null!;
+    [Inject] private protected LastHitCameraEffect _closeUp = null!;
 
     private protected ClipPlayer? _animationPlayer;
     private protected CharacterBody? _characterController;
@@ -255,8 +256,7 @@ public abstract partial class CharacterCombat : Component
 
     protected virtual void OnAttackCompleted() { }
 
-    protected virtual void OnAttackSwing(Attack attack) =>
-        _audioRegistry.PlaySFXAtPosition(attack.SwingSound.Length > 0 ? attack.SwingSound : "Woosh", Transform.Position);
+    protected virtual void OnAttackSwing(Attack attack) { }
 
     protected virtual float DamageMultiplierFor(Attack? attack) => attack?.DamageMultiplier ?? 1f;
 
@@ -472,6 +472,7 @@ public abstract partial class CharacterCombat : Component
         {
             foreach (MultipleHitEvent hit in attack.MultipleHits)
             {
+                AddSwing(state, ShareOf(hit.HitTime, clip.Length));
                 state.Events.Add(ShareOf(hit.HitTime, clip.Length), CallOf(attack, hit));
             }
         }
@@ -481,6 +482,7 @@ public abstract partial class CharacterCombat : Component
         }
         else
         {
+            AddSwing(state, clip.Length > 0f ? attack.hitEventTime / clip.Length : 0.5f);
             state.Events.Add(clip.Length > 0f ? attack.hitEventTime / clip.Length : 0.5f, _hit ??= Hit);
         }
 

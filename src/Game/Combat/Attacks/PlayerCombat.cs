@@ -22,7 +22,7 @@ public sealed partial class PlayerCombat : CharacterCombat, IPlayerCombat
     public float inputBufferTime = 0.2f;
     public float AttackRecoveryTime = 0.1f;
 
-    [Inject] private SaveRegistry _saveRegistry = null!;
+    [Inject] private SaveSystemManager _saves = null!;
 
     private PlayerManager? _player;
     private PlayerInputs? _input;
@@ -129,7 +129,7 @@ public sealed partial class PlayerCombat : CharacterCombat, IPlayerCombat
     protected override void OnEnable()
     {
         base.OnEnable();
-        ApplyEquippedStyle(_saveRegistry.GetSaveData()?.Inventory.equippedStyleId);
+        ApplyEquippedStyle(_saves.GetSaveData()?.Inventory.equippedStyleId);
     }
 
     protected override void OnDisable()
@@ -192,7 +192,7 @@ public sealed partial class PlayerCombat : CharacterCombat, IPlayerCombat
 
         if (Host.ShowChance.Happens(0.3f))
         {
-            _audioRegistry.PlaySFXAtPosition("PlayerGrunt", Transform.Position);
+            _audio.PlaySFXAtPosition("PlayerGrunt", Transform.Position);
         }
     }
 
@@ -312,7 +312,7 @@ public sealed partial class PlayerCombat : CharacterCombat, IPlayerCombat
 
         if (_targetCircle is not { IsDestroyed: false })
         {
-            _targetCircle = _vfxEffectRegistry.Get("TargetCircle");
+            _targetCircle = _effects.GetInactive("TargetCircle");
         }
 
         if (_targetCircle != null)

@@ -17,9 +17,9 @@ public sealed class ThrowProjectile : Component
     /// <summary>Degrees a second head over heels.</summary>
     public float tumbling = 540f;
 
-    [Inject] private VFXEffectRegistry _effects = null!;
-    [Inject] private AudioRegistry _audio = null!;
-    [Inject] private CameraShakeRegistry _shakes = null!;
+    [Inject] private VFXEffectPooler _effects = null!;
+    [Inject] private AudioManager _audio = null!;
+    [Inject] private CameraShakeDriver _shakes = null!;
 
     private readonly Hit[] _met = new Hit[8];
     private Remains? _remains;

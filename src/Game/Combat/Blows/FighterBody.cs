@@ -22,7 +22,7 @@ public sealed partial class FighterBody : Component
     public FighterBody()
     {
         (_reeling, _push) = (new RepeatedRoutine(this, Reeling), new RepeatedRoutine(this, Pushed));
-        (_stun, _fall) = (new RepeatedRoutine(this, Stunned), new RepeatedRoutine(this, LieAndRise));
+        (_stun, _fall, _landing) = (new RepeatedRoutine(this, Stunned), new RepeatedRoutine(this, LieAndRise), new RepeatedRoutine(this, Land));
     }
 
     /// <summary>Raised with the state before and the new one.</summary>
@@ -135,6 +135,7 @@ public sealed partial class FighterBody : Component
         }
 
         State = next;
+        WatchFall();
         if (before == FighterState.Hit)
         {
             EndReeling();

@@ -38,8 +38,8 @@ public sealed class PlayerDodge : Component, IPlayerDodge
     public float DodgeGlowFrequency = 5f;
     public bool DebugDodge;
 
-    [Inject] private AudioRegistry _audioRegistry = null!;
-    [Inject] private CameraShakeRegistry _cameraShakeRegistry = null!;
+    [Inject] private AudioManager _audio = null!;
+    [Inject] private CameraShakeDriver _feel = null!;
 
     private CharacterBody? _body;
     private PlayerInputs? _input;
@@ -75,7 +75,7 @@ public sealed class PlayerDodge : Component, IPlayerDodge
         _isPerfectGranted = true;
         if (PerfectDodgeFeedbackIntensity > 0f)
         {
-            _cameraShakeRegistry.Shake(attacker, -PerfectDodgeFeedbackIntensity, Transform.Position + Vector3.UnitY * 1.2f, false, HitPower.Medium);
+            _feel.Shake(attacker, -PerfectDodgeFeedbackIntensity, Transform.Position + Vector3.UnitY * 1.2f, false, HitPower.Medium);
         }
     }
 
@@ -134,7 +134,7 @@ public sealed class PlayerDodge : Component, IPlayerDodge
             if (CanDodge())
             {
                 _bufferTimer = 0f;
-                _audioRegistry.PlaySFX("BodyRoll");
+                _audio.PlaySFX("BodyRoll");
                 _dodging?.Stop();
                 _dodging = Run(Dodge(_input.move));
             }

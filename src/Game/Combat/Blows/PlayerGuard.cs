@@ -38,9 +38,9 @@ public sealed class PlayerGuard : Component
     public string GuardHitSoundName = "";
     public string GuardBreakSoundName = "";
 
-    [Inject] private AudioRegistry _audioRegistry = null!;
-    [Inject] private VFXEffectRegistry _vfxEffectRegistry = null!;
-    [Inject] private CameraShakeRegistry _cameraShakeRegistry = null!;
+    [Inject] private AudioManager _audio = null!;
+    [Inject] private VFXEffectPooler _effects = null!;
+    [Inject] private CameraShakeDriver _feel = null!;
     [Inject] private ICombatModeService _combatModeService = null!;
 
     private PlayerInputs? _input;
@@ -87,11 +87,11 @@ public sealed class PlayerGuard : Component
 
         Vector3 own = Transform.Position;
         Vector3 between = hit.Attacker == null ? own : (own + hit.Attacker.Position) * 0.5f;
-        _vfxEffectRegistry.Spawn(ParryVFXName, between + Vector3.UnitY * 1.25f, Quaternion.Identity, _audioRegistry);
-        _vfxEffectRegistry.Spawn(ParryHeadVFXName, own + Vector3.UnitY * ParryHeadVFXHeight, Quaternion.Identity, _audioRegistry);
+        _effects.Spawn(ParryVFXName, between + Vector3.UnitY * 1.25f, Quaternion.Identity, _audio);
+        _effects.Spawn(ParryHeadVFXName, own + Vector3.UnitY * ParryHeadVFXHeight, Quaternion.Identity, _audio);
         if (ParryFeedbackIntensity > 0f)
         {
-            _cameraShakeRegistry.Shake(hit.Attacker, -ParryFeedbackIntensity, own + Vector3.UnitY * 1.2f, false, HitPower.Strong);
+            _feel.Shake(hit.Attacker, -ParryFeedbackIntensity, own + Vector3.UnitY * 1.2f, false, HitPower.Strong);
         }
 
         if (hit.Attacker != null)
@@ -127,7 +127,7 @@ public sealed class PlayerGuard : Component
         }
 
         Play(GuardHitSoundName);
-        _cameraShakeRegistry.Shake(Transform, 0f, hit.HitPoint, false, HitPower.Light);
+        _feel.Shake(Transform, 0f, hit.HitPoint, false, HitPower.Light);
         _reaction?.Stop();
         _reaction = Run(Absorb());
         return hit.DamageAmount * DamageReduction;
@@ -191,6 +191,7 @@ public sealed class PlayerGuard : Component
         _combat!.FaceTarget(_combat.FindIntendedTarget());
 
         Play(GuardIdleAnimation, 0.05f);
+        Play("Cloth");
         _combat.BroadcastCombatAction(CombatActionType.Block, null);
     }
 
@@ -237,7 +238,7 @@ public sealed class PlayerGuard : Component
         _breakTimer = GuardBreakCooldown;
         _absorbed = 0;
         Play(GuardBreakSoundName);
-        _cameraShakeRegistry.Shake(Transform, 0f, Transform.Position + Vector3.UnitY * 1.2f, false, HitPower.Strong);
+        _feel.Shake(Transform, 0f, Transform.Position + Vector3.UnitY * 1.2f, false, HitPower.Strong);
         _reaction?.Stop();
         _reaction = Run(Stagger());
     }
@@ -268,7 +269,7 @@ public sealed class PlayerGuard : Component
     {
         if (sound.Length > 0)
         {
-            _audioRegistry.PlaySFXAtPosition(sound, Transform.Position);
+            _audio.PlaySFXAtPosition(sound, Transform.Position);
         }
     }
 }

@@ -96,7 +96,7 @@ public sealed partial class PlayerStats
         OnHealthChanged?.Invoke(_currentHealth, MaxHealth);
         if (spawnVfx)
         {
-            _vfxEffectRegistry.Spawn("HealConsume", Transform.Position + Vector3.UnitY, Quaternion.Identity, _audioRegistry);
+            _effects.Spawn("HealConsume", Transform.Position + Vector3.UnitY, Quaternion.Identity, _audio);
         }
     }
 
@@ -202,13 +202,13 @@ public sealed partial class PlayerStats
 
         if (_activeAura != null)
         {
-            _vfxEffectRegistry.StopPersistent(_activeAura, true, 1f);
+            _effects.StopPersistent(_activeAura, true, 1f);
         }
 
         _activeAura = name;
         if (name != null)
         {
-            _vfxEffectRegistry.Spawn(name, Transform.Position, Quaternion.Identity, _audioRegistry);
+            _effects.Spawn(name, Transform.Position, Quaternion.Identity, _audio);
         }
     }
 }

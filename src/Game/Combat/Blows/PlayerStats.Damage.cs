@@ -30,7 +30,7 @@ public sealed partial class PlayerStats
 
     float IFighter.Guard(HitData hit)
     {
-        _vfxEffectRegistry.Spawn("BlockEffect", BlockPlace(hit), Maths.Look(-hit.HitDirection), _audioRegistry);
+        _effects.Spawn("BlockEffect", BlockPlace(hit), Maths.Look(-hit.HitDirection), _audio);
         return _guard?.OnGuardHit(hit) ?? hit.DamageAmount;
     }
 

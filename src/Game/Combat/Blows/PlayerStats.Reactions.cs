@@ -50,12 +50,12 @@ public sealed partial class PlayerStats
     {
         if (PlayerHitShakeIntensity > 0f)
         {
-            _cameraShakeRegistry.Shake(Transform, -PlayerHitShakeIntensity, hit.HitPoint == default ? Transform.Position + Vector3.UnitY * 1.2f : hit.HitPoint, false, hit.Power);
+            _feel.Shake(Transform, -PlayerHitShakeIntensity, hit.HitPoint == default ? Transform.Position + Vector3.UnitY * 1.2f : hit.HitPoint, false, hit.Power);
         }
 
         if (Host.ShowChance.Happens(0.5f))
         {
-            _audioRegistry.PlaySFXAtPosition("PlayerGrunt", Transform.Position);
+            _audio.PlaySFXAtPosition("PlayerGrunt", Transform.Position);
         }
 
         if (_player is { Grounded: false })
@@ -83,7 +83,7 @@ public sealed partial class PlayerStats
             return;
         }
 
-        _cameraShakeRegistry.Shake(Transform, -PlayerHitShakeIntensity, Transform.Position, hit.IsCritical, HitPower.Light);
+        _feel.Shake(Transform, -PlayerHitShakeIntensity, Transform.Position, hit.IsCritical, HitPower.Light);
         float fall = _fighter.Fall(hit);
         _fighter.GetUpAfter(fall, MathF.Max(0f, knockdownDuration - fall), hit.HitDirection);
     }

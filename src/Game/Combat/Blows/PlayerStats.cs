@@ -29,10 +29,10 @@ public sealed partial class PlayerStats : Component, IPlayerStats, IFighter, ICo
     public float xpScalingFactor = 1.3f;
 
     [Inject] private UIRegistry _uiRegistry = null!;
-    [Inject] private AudioRegistry _audioRegistry = null!;
-    [Inject] private SaveRegistry _saveRegistry = null!;
-    [Inject] private VFXEffectRegistry _vfxEffectRegistry = null!;
-    [Inject] private CameraShakeRegistry _cameraShakeRegistry = null!;
+    [Inject] private AudioManager _audio = null!;
+    [Inject] private SaveSystemManager _saves = null!;
+    [Inject] private VFXEffectPooler _effects = null!;
+    [Inject] private CameraShakeDriver _feel = null!;
     [Inject] private ICombatModeService _combatModeService = null!;
     [Inject] private TestSwitches _switches = null!;
 
@@ -121,7 +121,7 @@ public sealed partial class PlayerStats : Component, IPlayerStats, IFighter, ICo
 
         if (CurrentLevel > before)
         {
-            _vfxEffectRegistry.Spawn("LevelUpEffect", Transform.Position, Quaternion.Identity, _audioRegistry);
+            _effects.Spawn("LevelUpEffect", Transform.Position, Quaternion.Identity, _audio);
         }
 
         Store();
@@ -145,7 +145,7 @@ public sealed partial class PlayerStats : Component, IPlayerStats, IFighter, ICo
         Debug($"LEVEL UP! Reached level {CurrentLevel}. You have {AvailableStatPoints} stat points.");
         if (playSFX)
         {
-            _vfxEffectRegistry.Spawn("LevelUpEffect", Transform.Position, Quaternion.Identity, _audioRegistry);
+            _effects.Spawn("LevelUpEffect", Transform.Position, Quaternion.Identity, _audio);
         }
 
         Store();
@@ -273,7 +273,7 @@ public sealed partial class PlayerStats : Component, IPlayerStats, IFighter, ICo
             return;
         }
 
-        if (!_statsLoadedFromSave && _saveRegistry.GetCharacterStats(characterData.characterId) is { } saved)
+        if (!_statsLoadedFromSave && _saves.GetCharacterStats(characterData.characterId) is { } saved)
         {
             UpdateStatsFromSave(saved);
         }
@@ -304,7 +304,7 @@ public sealed partial class PlayerStats : Component, IPlayerStats, IFighter, ICo
     {
         if (characterData is { characterId.Length: > 0 })
         {
-            _saveRegistry.UpdateCharacterStats(ToSave());
+            _saves.UpdateCharacterStats(ToSave());
         }
     }
 

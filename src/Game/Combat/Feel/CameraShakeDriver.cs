@@ -29,7 +29,6 @@ public sealed class CameraShakeDriver : Component
     /// <summary>What shows numbers and words in the fight.</summary>
     [MustBeSet] public Template? textTemplate;
 
-    [Inject] private CameraShakeRegistry _registry = null!;
     [Inject] private IPlayerService _players = null!;
 
     private readonly List<Struck> _struck = [];
@@ -124,8 +123,6 @@ public sealed class CameraShakeDriver : Component
         Vector3 right = Host.Cameras.Main?.Transform.Right ?? Vector3.UnitX;
         return place + right * (Vector3.Dot(right, way) < 0f ? -Aside : Aside) + Vector3.UnitY * Up;
     }
-
-    protected override void OnWake() => _registry.Register(this);
 
     protected override void OnEnable() => Host.Cameras.Updated += Narrow;
 

@@ -19,7 +19,6 @@ public sealed class VFXEffectPooler : Component
 
     public VFXEffectDatabase? database;
 
-    [Inject] private VFXEffectRegistry _registry = null!;
     [Inject] private IPlayerService _playerService = null!;
 
     private bool _isInitialized;
@@ -107,7 +106,7 @@ public sealed class VFXEffectPooler : Component
         return instance;
     }
 
-    public SceneObject? Spawn(string? name, Vector3 position, Quaternion rotation, AudioRegistry? audio)
+    public SceneObject? Spawn(string? name, Vector3 position, Quaternion rotation, AudioManager? audio)
     {
         rotation = rotation == default ? Quaternion.Identity : rotation;
         VFXEffectEntry? entry = database?.GetEntry(name);
@@ -209,18 +208,6 @@ public sealed class VFXEffectPooler : Component
         }
     }
 
-    protected override void OnWake()
-    {
-        if (_registry.Instance is { } other && other != this)
-        {
-            Log.Warning($"[VFXEffectPooler] '{other.Name}' is the pool already; '{Name}' leaves.");
-            Object.Destroy();
-            return;
-        }
-
-        _registry.Register(this);
-    }
-
     protected override void OnStart()
     {
         if (!_isInitialized)
@@ -241,7 +228,7 @@ public sealed class VFXEffectPooler : Component
         _pools.Clear();
     }
 
-    private void PlaySound(AudioRegistry audio, VFXEffectEntry entry, SceneObject instance, Vector3 position)
+    private void PlaySound(AudioManager audio, VFXEffectEntry entry, SceneObject instance, Vector3 position)
     {
         if (entry.isPersistent)
         {
@@ -257,7 +244,7 @@ public sealed class VFXEffectPooler : Component
         }
     }
 
-    private IEnumerator PlayWhenTimeRuns(AudioRegistry audio, string sound, Vector3 position)
+    private IEnumerator PlayWhenTimeRuns(AudioManager audio, string sound, Vector3 position)
     {
         while (Time.IsPaused)
         {

@@ -26,8 +26,8 @@ public sealed class PoisonCloud : Component, IProjectileImpact
     [LayerMask] public int targetMask = Layers.Fighters;
     public string spawnSfx = "PoisonCloud";
 
-    [Inject] private AudioRegistry _audio = null!;
-    [Inject] private CameraShakeRegistry _feel = null!;
+    [Inject] private AudioManager _audio = null!;
+    [Inject] private CameraShakeDriver _feel = null!;
 
     private readonly Collider[] _found = new Collider[MostFound];
     private readonly HashSet<IDamageable> _hurt = [];
@@ -101,6 +101,6 @@ public sealed class PoisonCloud : Component, IProjectileImpact
             return;
         }
 
-        _feel.Instance?.ShowText(damagePerTick.ToString(CultureInfo.InvariantCulture), place + Vector3.UnitY * NumberHeight, Color.White);
+        _feel.ShowText(damagePerTick.ToString(CultureInfo.InvariantCulture), place + Vector3.UnitY * NumberHeight, Color.White);
     }
 }

@@ -19,7 +19,7 @@ public sealed class SoapyGround : Component
 
     public float radius = 6f;
 
-    [Inject] private IAudioService _audio = null!;
+    [Inject] private AudioManager _audio = null!;
 
     private readonly List<FighterBody> _fighters = [];
     private readonly Dictionary<FighterBody, Slide> _slides = [];

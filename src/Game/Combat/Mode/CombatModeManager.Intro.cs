@@ -113,7 +113,7 @@ public sealed partial class CombatModeManager
         yield return Cover(0f);
         if (IsPeaceful)
         {
-            _audioRegistry.PlaySFX(playerIntroSFX);
+            _audio.PlaySFX(playerIntroSFX);
             Enter(hasBanner: true, skipStanceIn: false);
         }
 
@@ -122,7 +122,7 @@ public sealed partial class CombatModeManager
         yield return Hold(player, enemy, faceOffDuration);
         if (MayGoOn(player, enemy))
         {
-            _audioRegistry.PlaySFX(enemy.combatIntroSFX.Length > 0 ? enemy.combatIntroSFX : enemyIntroSFX);
+            _audio.PlaySFX(enemy.combatIntroSFX.Length > 0 ? enemy.combatIntroSFX : enemyIntroSFX);
             _pictures.ShowOpponent();
             yield return Hold(player, enemy, MathF.Max(combatIntroDuration, enemy.PlayIntroAnimation()));
         }

@@ -26,16 +26,14 @@ public sealed partial class CombatModeManager : Component, ICombatModeService
     public ClipTransition? combatStanceIn;
     public ClipTransition? combatStanceIdle;
 
-    public string combatMusic = "CombatBGM";
-
     [Inject] private CombatModeRegistry _registry = null!;
-    [Inject] private AudioRegistry _audioRegistry = null!;
+    [Inject] private AudioManager _audio = null!;
     [Inject] private IPlayerService _playerService = null!;
-    [Inject] private CameraShakeRegistry _cameraShakeRegistry = null!;
-    [Inject] private LastHitCameraRegistry _lastHitCameraRegistry = null!;
+    [Inject] private CameraShakeDriver _feel = null!;
+    [Inject] private LastHitCameraEffect _closeUp = null!;
     [Inject] private GameRegistry _gameRegistry = null!;
-    [Inject] private SaveRegistry _saveRegistry = null!;
-    [Inject] private TimeRegistry _timeRegistry = null!;
+    [Inject] private SaveSystemManager _saves = null!;
+    [Inject] private TimeManager _time = null!;
     [Inject] private UserInterface _interface = null!;
 
     private readonly HashSet<string> _forceSources = new(StringComparer.Ordinal);
@@ -107,10 +105,10 @@ public sealed partial class CombatModeManager : Component, ICombatModeService
             return;
         }
 
-        if (_lastHitCameraRegistry.IsPendingOrActive)
+        if (_closeUp.IsPendingOrActive)
         {
-            _lastHitCameraRegistry.OnEffectComplete -= DeferredExitCombat;
-            _lastHitCameraRegistry.OnEffectComplete += DeferredExitCombat;
+            _closeUp.OnEffectComplete -= DeferredExitCombat;
+            _closeUp.OnEffectComplete += DeferredExitCombat;
             return;
         }
 
@@ -131,12 +129,12 @@ public sealed partial class CombatModeManager : Component, ICombatModeService
     protected override void OnWake()
     {
         _registry.RegisterImplementation(this);
-        _saveRegistry.OnReloadFromSave += ResetCombat;
+        _saves.OnReloadFromSave += ResetCombat;
     }
 
     protected override void OnDestroy()
     {
-        _saveRegistry.OnReloadFromSave -= ResetCombat;
+        _saves.OnReloadFromSave -= ResetCombat;
     }
 
     protected override void OnFrame()
@@ -144,6 +142,11 @@ public sealed partial class CombatModeManager : Component, ICombatModeService
         if ((IsCombatModeEnabled || IsCombatModeForced()) && _gameRegistry.CurrentScene is { IsMainMenu: true })
         {
             ResetCombat();
+        }
+
+        if (_state == CombatModeState.InCombat)
+        {
+            FollowFight();
         }
 
         if (_playerService.PlayerManager is { Enabled: true } && _interface.Actions[Actions.Player]["ToggleCombatMode"].WasPressed
@@ -166,7 +169,7 @@ public sealed partial class CombatModeManager : Component, ICombatModeService
     {
         _state = CombatModeState.EnteringCombat;
         IsCombatModeEnabled = true;
-        _timeRegistry.SetTimePaused(ClockHold, true);
+        _time.SetTimePaused(ClockHold, true);
         OnCombatEnabled?.Invoke();
 
         PlayerManager? player = _playerService.PlayerManager;
@@ -200,8 +203,8 @@ public sealed partial class CombatModeManager : Component, ICombatModeService
         }
 
         _state = CombatModeState.InCombat;
-        _audioRegistry.PlayMusic(combatMusic);
-        _cameraShakeRegistry.CombatCamera?.SwitchToCameraMode(CameraMode.CombatCentric);
+        PlayCombatMusic();
+        _feel.CombatCamera?.SwitchToCameraMode(CameraMode.CombatCentric);
         if (player.IsAlive() && player.Get<PlayerCombat>() is { CurrentState: PlayerState.Idle } && !PlayerLocomotion.HasInput(player.Input.move))
         {
             clips?.Play(idle);
@@ -215,7 +218,7 @@ public sealed partial class CombatModeManager : Component, ICombatModeService
 
     private void DeferredExitCombat()
     {
-        _lastHitCameraRegistry.OnEffectComplete -= DeferredExitCombat;
+        _closeUp.OnEffectComplete -= DeferredExitCombat;
 
         if (!IsCombatModeForced() && !IsPeaceful)
         {
@@ -242,17 +245,17 @@ public sealed partial class CombatModeManager : Component, ICombatModeService
         _state = CombatModeState.Normal;
         if (_gameRegistry.CurrentScene?.sceneBGM is { } music)
         {
-            _audioRegistry.PlayMusic(music);
+            _audio.PlayMusic(music);
         }
         else
         {
-            _audioRegistry.StopMusic();
+            _audio.StopMusic();
         }
 
-        _cameraShakeRegistry.CombatCamera?.SwitchToCameraMode(CameraMode.ThirdPerson);
+        _feel.CombatCamera?.SwitchToCameraMode(CameraMode.ThirdPerson);
         HideCombatUI();
         IsCombatModeEnabled = false;
-        _timeRegistry.SetTimePaused(ClockHold, false);
+        _time.SetTimePaused(ClockHold, false);
         OnCombatDisabled?.Invoke();
     }
 }

@@ -26,7 +26,7 @@ public sealed class BattleObject : Component, IDamageable
     public string brokenSound = "";
 
     [Inject] private ICombatModeService _combatModeService = null!;
-    [Inject] private AudioRegistry _audio = null!;
+    [Inject] private AudioManager _audio = null!;
 
     private Body? _body;
     private Vector3 _initialPosition;

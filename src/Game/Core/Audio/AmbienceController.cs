@@ -12,11 +12,15 @@ public sealed class AmbienceController : Component
     public SoundClip? nightAmbience;
     public float volume = 0.6f;
 
-    /// <summary>How much of it comes through the walls of a room.</summary>
+    /// <summary>How much of it comes through each door, and up to which note.</summary>
     public float indoorShare = 1f;
+    public float indoorClearUpTo = 700f;
 
-    [Inject] private TimeRegistry _timeRegistry = null!;
-    [Inject] private SettingsRegistry _settingsRegistry = null!;
+    /// <summary>Walls answer less to high notes, and large rooms with more space between two echoes.</summary>
+    private const float EchoClearUpTo = 4500f, LeastRoom = 0.4f;
+
+    [Inject] private TimeManager _time = null!;
+    [Inject] private SettingManager _settings = null!;
     [Inject] private GameRegistry _gameRegistry = null!;
     [Inject] private TownScenes _townScenes = null!;
     [Inject] private TownLamps _lamps = null!;
@@ -33,12 +37,12 @@ public sealed class AmbienceController : Component
 
     protected override void OnEnable()
     {
-        _timeRegistry.OnTimeOfDayChanged += Choose;
+        _time.OnTimeOfDayChanged += Choose;
 
         _gameRegistry.OnLoadingComplete += FollowThroughDoor;
     }
 
-    protected override void OnStart() => Choose(_timeRegistry.CurrentTimeOfDay);
+    protected override void OnStart() => Choose(_time.CurrentTimeOfDay);
 
     protected override void OnFrame()
     {
@@ -51,19 +55,26 @@ public sealed class AmbienceController : Component
 
     protected override void OnDisable()
     {
-        _timeRegistry.OnTimeOfDayChanged -= Choose;
+        _time.OnTimeOfDayChanged -= Choose;
 
         _gameRegistry.OnLoadingComplete -= FollowThroughDoor;
     }
 
-    private void FollowThroughDoor() => Choose(_timeRegistry.CurrentTimeOfDay);
+    private void FollowThroughDoor()
+    {
+        Choose(_time.CurrentTimeOfDay);
+        Host.Sound.Mixer.SetRoom(_gameRegistry.CurrentScene is { echoSeconds: > 0f } room ? new Reverb(room.echoSeconds, LeastRoom + room.echoSeconds * 0.5f, EchoClearUpTo) : null,
+            _gameRegistry.CurrentScene?.echoShare ?? 0f);
+    }
 
     private void Choose(TimeOfDay period)
     {
         bool isIndoors = _gameRegistry.CurrentScene is { IsMainMenu: false } place && !_townScenes.Has(place.sceneName);
         SoundClip? clip = period is TimeOfDay.Morning or TimeOfDay.Afternoon ? daytimeAmbience : nightAmbience;
-        _loudness = volume * (isIndoors ? indoorShare : 1f) * _settingsRegistry.MusicVolume;
-        _source!.Volume = _loudness * (1f - _lamps.Hush);
+        int doors = isIndoors ? Math.Max(1, _gameRegistry.CurrentScene!.doorsToStreet) : 0;
+        _loudness = volume * MathF.Pow(indoorShare, doors) * _settings.MusicVolume;
+        _source!.ClearUpTo = doors > 0 ? indoorClearUpTo / doors : 0f;
+        _source.Volume = _loudness * (1f - _lamps.Hush);
         if (clip != null && clip != _source.Clip)
         {
             _source.Clip = clip;

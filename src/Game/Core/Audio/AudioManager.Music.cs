@@ -3,9 +3,15 @@ using Corvane.Engine.Sound;
 
 namespace Corvane.Game.Core.Audio;
 
-/// <summary>The music, and the quiet piece that takes its place during a conversation.</summary>
+/// <summary>
+/// The music, and the quiet piece that takes its place during a conversation. One piece gives way to the next over a second,
+/// and a place's own piece goes on where it was left: most visits are shorter than it is.
+/// </summary>
 public sealed partial class AudioManager
 {
+    private const float FadeSeconds = 1f;
+
+    /// <summary>Plays the piece of the moment. The one before it fades out on a source of its own, so that the two change places.</summary>
     public SoundSource? MusicSource;
 
     /// <summary>Plays during conversations.</summary>
@@ -13,38 +19,49 @@ public sealed partial class AudioManager
 
     public float dialogueMusicVolume = 0.2f;
 
-    private SoundClip? _previousMusicClip;
-    private float _previousMusicVolume;
-    private bool _previousMusicLoop;
-    private bool _wasMusicPlaying;
+    private readonly Dictionary<SoundClip, double> _musicPlaces = [];
+    private SoundSource? _fadingSource;
+    private Piece? _piece;
+    private float _musicGoal;
     private bool _dialogueMusicActive;
+
+    /// <summary>What plays when nobody talks.</summary>
+    /// <param name="GoesOn">From where it was left, and not from its beginning.</param>
+    private readonly record struct Piece(SoundClip Clip, float Volume, bool GoesOn);
 
     public void PlayMusic(string name)
     {
         if (soundLibrary != null && soundLibrary.TryGet(name, out AudioItem? item) && item.clip.Length > 0)
         {
-            PlayMusic(item.clip[0], item.volume * MusicSetting);
+            PlayMusic(new Piece(item.clip[0], item.volume * MusicSetting, false));
         }
+    }
+
+    /// <summary>Plays a piece with so many of its layers, counted from the last: 0 is all of them.</summary>
+    public void PlayMusic(string name, int missingLayers)
+    {
+        if (soundLibrary != null && soundLibrary.TryGet(name, out AudioItem? item) && item.clip is [MusicClip { HasVersions: false } layered, ..])
+        {
+            layered.Shown = layered.Count - missingLayers;
+        }
+
+        PlayMusic(name);
     }
 
     public void PlayMusic(SoundClip? music)
     {
         if (music != null)
         {
-            PlayMusic(music, 1f);
+            PlayMusic(new Piece(music, 1f, true));
         }
     }
 
     public void StopMusic()
     {
-        if (_dialogueMusicActive)
+        _piece = null;
+        if (!_dialogueMusicActive)
         {
-            _previousMusicClip = null;
-            _wasMusicPlaying = false;
-        }
-        else if (MusicSource.IsAlive())
-        {
-            MusicSource.Stop();
+            FadeOut();
         }
     }
 
@@ -68,27 +85,91 @@ public sealed partial class AudioManager
 
     public bool IsMusicPlaying() => MusicSource.IsAlive() && MusicSource.IsPlaying;
 
-    private void PlayMusic(SoundClip clip, float volume)
+    protected override void OnFrame()
     {
-        if (_dialogueMusicActive)
+        float step = Time.UnscaledFrameTime / FadeSeconds;
+        if (MusicSource.IsAlive() && MusicSource.Volume != _musicGoal && MusicSource.IsPlaying)
         {
-            _previousMusicClip = clip;
-            _previousMusicVolume = volume;
-            _previousMusicLoop = true;
-            _wasMusicPlaying = true;
+            MusicSource.Volume = Maths.MoveToward(MusicSource.Volume, _musicGoal, step);
         }
-        else if (MusicSource.IsAlive())
+
+        if (_fadingSource.IsAlive() && _fadingSource.IsPlaying)
         {
-            StartMusic(MusicSource, clip, volume, true);
+            _fadingSource.Volume = Maths.MoveToward(_fadingSource.Volume, 0f, step);
+            if (_fadingSource.Volume == 0f)
+            {
+                Silence(_fadingSource);
+            }
         }
     }
 
-    private static void StartMusic(SoundSource source, SoundClip clip, float volume, bool loop)
+    private void PlayMusic(Piece piece)
     {
-        source.Clip = clip;
-        source.Volume = volume;
-        source.Loop = loop;
-        source.Play();
+        _piece = piece;
+        if (!_dialogueMusicActive)
+        {
+            Begin(piece);
+        }
+    }
+
+    private void Begin(Piece piece)
+    {
+        if (!MusicSource.IsAlive())
+        {
+            return;
+        }
+
+        _musicGoal = piece.Volume;
+        if (MusicSource.IsPlaying && MusicSource.Clip == piece.Clip)
+        {
+            return;
+        }
+
+        bool isStillHeard = piece.GoesOn && _fadingSource.IsAlive() && _fadingSource.IsPlaying && _fadingSource.Clip == piece.Clip;
+        FadeOut(isStillHeard);
+        if (isStillHeard)
+        {
+            return;
+        }
+
+        double place = piece.GoesOn ? _musicPlaces.GetValueOrDefault(piece.Clip) : 0.0;
+        MusicSource.Clip = piece.Clip;
+        MusicSource.Loop = true;
+        MusicSource.Frame = place;
+        MusicSource.Volume = place > 0.0 ? 0f : piece.Volume;
+        MusicSource.Play();
+    }
+
+    /// <summary>Lets go of the piece of the moment; its source changes places with the other one, which is silent by then.</summary>
+    private void FadeOut(bool keepsOther = false)
+    {
+        if (!MusicSource.IsAlive())
+        {
+            return;
+        }
+
+        if (!_fadingSource.IsAlive())
+        {
+            _fadingSource = World.Create("Fading", Transform).Add<SoundSource>();
+            _fadingSource.Bus = MusicSource.Bus;
+        }
+
+        if (!keepsOther)
+        {
+            Silence(_fadingSource);
+        }
+
+        (MusicSource, _fadingSource) = (_fadingSource, MusicSource);
+    }
+
+    private void Silence(SoundSource source)
+    {
+        if (source is { IsPlaying: true, Clip: { } clip })
+        {
+            _musicPlaces[clip] = source.Frame;
+        }
+
+        source.Stop();
     }
 
     private void StartDialogueMusic()
@@ -101,20 +182,12 @@ public sealed partial class AudioManager
 
         if (_dialogueMusicActive)
         {
-            if (MusicSource.Clip == dialogueMusic)
-            {
-                MusicSource.Resume();
-            }
-
+            MusicSource.Resume();
             return;
         }
 
-        _previousMusicClip = MusicSource.Clip;
-        _previousMusicVolume = MusicSource.Volume;
-        _previousMusicLoop = MusicSource.Loop;
-        _wasMusicPlaying = MusicSource.IsPlaying;
         _dialogueMusicActive = true;
-        StartMusic(MusicSource, dialogueMusic, dialogueMusicVolume * MusicSetting, true);
+        Begin(new Piece(dialogueMusic, dialogueMusicVolume * MusicSetting, true));
     }
 
     private void EndDialogueMusic()
@@ -125,18 +198,14 @@ public sealed partial class AudioManager
         }
 
         _dialogueMusicActive = false;
-        if (!MusicSource.IsAlive() || MusicSource.Clip != dialogueMusic)
+        if (_piece is { } piece)
         {
-            return;
+            // A fight that was talked over goes on as well.
+            Begin(piece with { GoesOn = true });
         }
-
-        MusicSource.Stop();
-        MusicSource.Clip = _previousMusicClip;
-        MusicSource.Loop = _previousMusicLoop;
-        MusicSource.Volume = _previousMusicVolume;
-        if (_wasMusicPlaying && _previousMusicClip != null)
+        else
         {
-            MusicSource.Play();
+            FadeOut();
         }
     }
 }

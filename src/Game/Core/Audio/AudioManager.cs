@@ -10,10 +10,13 @@ namespace Corvane.Game.Core.Audio;
 /// The game's one audio service: effects by name, sounds at places from a pool of sources, and the music. A name that it
 /// doesn't know is told once and stays silent.
 /// </summary>
-public sealed partial class AudioManager : Component, IAudioService
+public sealed partial class AudioManager : Component
 {
     private const int MusicType = 0;
     private const float PoolMinDistance = 0.5f;
+
+    /// <summary>The same sound twice within so many seconds is one that two have asked for.</summary>
+    private const double Echo = 0.05;
 
     public SoundLibrary? soundLibrary;
 
@@ -26,15 +29,16 @@ public sealed partial class AudioManager : Component, IAudioService
     private readonly Dictionary<Transform, SoundSource> _exclusiveSfxSources = [];
     private SoundSource[] _sfxPool = [];
     private int _sfxPoolCursor;
+    private SoundClip? _lastClip;
+    private double _lastClipAt;
 
-    [Inject] private SettingsRegistry _settingsRegistry = null!;
-    [Inject] private AudioRegistry _audioRegistry = null!;
+    [Inject] private SettingManager _settings = null!;
     [Inject] private DialogueNotices _dialogueNotices = null!;
     [Inject] private TownLamps _lamps = null!;
 
-    private float SfxSetting => _settingsRegistry.SfxVolume;
+    private float SfxSetting => _settings.SfxVolume;
 
-    private float MusicSetting => _settingsRegistry.MusicVolume;
+    private float MusicSetting => _settings.MusicVolume;
 
     public void Initialize()
     {
@@ -45,28 +49,34 @@ public sealed partial class AudioManager : Component, IAudioService
         Task.Run(() => Array.ForEach(clips, static clip => clip.Load()));
     }
 
+    /// <summary>Turns a bus up or down: type 0 is music, any other the effects; 1 is full, 0 silence.</summary>
     public void Volume(int type, float value) => Host.Sound.Mixer.SetGain(type == MusicType ? SoundBus.Music : SoundBus.Sfx, value);
 
     public void PlaySFX(string name)
     {
         if (Find(name) is { } item)
         {
-            PlaySFX(Pick(item), item.volume * SfxSetting);
+            PlaySFX(Host.Sound.Pick(item.clip), item.volume * SfxSetting, PitchOf(item));
         }
     }
 
-    public void PlaySFX(SoundClip? clip, float volume)
+    public void PlaySFX(SoundClip? clip, float volume) => PlaySFX(clip, volume, 1f);
+
+    private void PlaySFX(SoundClip? clip, float volume, float pitch)
     {
-        if (SfxSource.IsAlive())
+        if (!SfxSource.IsAlive() || clip == null || (clip == _lastClip && Time.RealNow - _lastClipAt < Echo))
         {
-            SfxSource.PlayOneShot(clip, volume);
+            return;
         }
+
+        (_lastClip, _lastClipAt) = (clip, Time.RealNow);
+        SfxSource.PlayOneShot(clip, volume, pitch);
     }
 
     public void PlaySFXAtPosition(string name, Vector3 worldPosition, Transform? parent) =>
-        PlayAt(name, worldPosition, IsThere(parent) ? parent : Transform);
+        PlayAt(name, worldPosition, parent);
 
-    public void PlaySFXAtPosition(string name, Vector3 worldPosition) => PlayAt(name, worldPosition, Transform.Root);
+    public void PlaySFXAtPosition(string name, Vector3 worldPosition) => PlayAt(name, worldPosition, null);
 
     /// <summary>Plays a sound that follows its owner. While it is heard, another one of the same owner is not.</summary>
     public void PlayExclusiveSFXAtPosition(string name, Vector3 worldPosition, Transform? owner)
@@ -99,7 +109,6 @@ public sealed partial class AudioManager : Component, IAudioService
 
     protected override void OnWake()
     {
-        _audioRegistry.RegisterImplementation(this);
         if (soundLibrary == null)
         {
             Log.Warning("[AudioManager] No SoundLibrary assigned! Audio will not work.");
@@ -132,21 +141,28 @@ public sealed partial class AudioManager : Component, IAudioService
 
     private static bool IsThere([System.Diagnostics.CodeAnalysis.NotNullWhen(true)] Transform? place) => place is { Object.IsDestroyed: false };
 
-    private void PlayAt(string name, Vector3 worldPosition, Transform parent)
+    private void PlayAt(string name, Vector3 worldPosition, Transform? parent)
     {
         if (Find(name) is { } item && !IsTooSoon(item))
         {
             item.lastTimePlayed = Time.Now;
-            Prepare(item, worldPosition, parent).Play();
+            Prepare(item, worldPosition, IsThere(parent) ? parent : Transform).Play();
         }
     }
+
+    private float PitchOf(AudioItem item) => item.clip.Length == 1 ? 1f : 1f + Host.ShowChance.Between(-item.pitchVariation, item.pitchVariation);
 
     private bool IsTooSoon(AudioItem item) => Time.Now - item.lastTimePlayed < item.MinTimeBetweenCall;
 
     private AudioItem? Find(string name)
     {
+        if (soundLibrary == null)
+        {
+            return null;
+        }
+
         // A sound without recordings is as good as none.
-        if (soundLibrary != null && soundLibrary.TryGet(name, out AudioItem? item) && item.clip.Length > 0)
+        if (soundLibrary.TryGet(name, out AudioItem? item) && item.clip.Length > 0)
         {
             return item;
         }
@@ -159,20 +175,9 @@ public sealed partial class AudioManager : Component, IAudioService
         return null;
     }
 
-    /// <summary>Any recording but the last one: the same twice running sounds like a machine.</summary>
-    private SoundClip Pick(AudioItem item)
-    {
-        int count = item.clip.Length;
-        int picked = item.LastPicked < 0 || count == 1
-            ? Host.ShowChance.Whole(0, count)
-            : (item.LastPicked + Host.ShowChance.Whole(1, count)) % count;
-        item.LastPicked = picked;
-        return item.clip[picked];
-    }
-
     private SoundSource Prepare(AudioItem item, Vector3 worldPosition, Transform parent)
     {
-        SoundClip clip = Pick(item);
+        SoundClip clip = Host.Sound.Pick(item.clip);
         SoundSource source = GetPooledSfxSource();
         foreach ((Transform owner, SoundSource theirs) in _exclusiveSfxSources)
         {
@@ -189,6 +194,7 @@ public sealed partial class AudioManager : Component, IAudioService
         source.Object.Name = item.name;
         source.Clip = clip;
         source.Volume = item.volume * SfxSetting;
+        source.Pitch = PitchOf(item);
         source.Loop = item.loop;
         source.MaxDistance = item.reach;
         return source;

@@ -9,14 +9,14 @@ public sealed class MusicHours : Component
     // The build records the plain piece first, then the versions in the order of the score.
     private const int Afternoon = 1, Morning = 2, Evening = 3, Night = 4;
 
-    [Inject] private AudioRegistry _audioRegistry = null!;
-    [Inject] private TimeRegistry _timeRegistry = null!;
+    [Inject] private AudioManager _audio = null!;
+    [Inject] private TimeManager _time = null!;
 
     protected override void OnFrame()
     {
-        if (_audioRegistry.GetCurrentMusic() is MusicClip { HasVersions: true } music)
+        if (_audio.GetCurrentMusic() is MusicClip { HasVersions: true } music)
         {
-            music.Shown = _timeRegistry.CurrentTimeOfDay switch
+            music.Shown = _time.CurrentTimeOfDay switch
             {
                 TimeOfDay.Morning => Morning,
                 TimeOfDay.Evening => Evening,

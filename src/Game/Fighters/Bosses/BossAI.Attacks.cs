@@ -179,7 +179,7 @@ public sealed partial class BossAI
         PlayVoice(attack.tellAudioKey);
         if (attack.tellVFXKey.Length > 0)
         {
-            _vfxEffectRegistry.Spawn(attack.tellVFXKey, Transform.Position, Transform.Rotation, _audioRegistry);
+            _effects.Spawn(attack.tellVFXKey, Transform.Position, Transform.Rotation, _audio);
         }
 
         if (attack.emitsShockwave)

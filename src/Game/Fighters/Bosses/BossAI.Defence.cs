@@ -279,7 +279,7 @@ public sealed partial class BossAI
     private void Sway()
     {
         _patternController?.ClearLungePunish();
-        _vfxEffectRegistry.Spawn(Rules.postureBreakVFXKey.Length > 0 ? Rules.postureBreakVFXKey : "PostureBreak", Transform.Position + Vector3.UnitY * 1.2f, Quaternion.Identity, _audioRegistry);
+        _effects.Spawn(Rules.postureBreakVFXKey.Length > 0 ? Rules.postureBreakVFXKey : "PostureBreak", Transform.Position + Vector3.UnitY * 1.2f, Quaternion.Identity, _audio);
         if (CurrentPhaseConfig is { postureBreakStagger: > 0f } config && CurrentHealth > 0 && !Body.IsDown)
         {
             _isSwaying = true;
@@ -307,7 +307,7 @@ public sealed partial class BossAI
     {
         if (_enableShockwaveAttacks)
         {
-            _vfxEffectRegistry.Spawn("ShockwaveWarn", Transform.Position, Quaternion.Identity, _audioRegistry);
+            _effects.Spawn("ShockwaveWarn", Transform.Position, Quaternion.Identity, _audio);
         }
     }
 
@@ -319,7 +319,7 @@ public sealed partial class BossAI
             return;
         }
 
-        _vfxEffectRegistry.Spawn("ShockwaveRing", Transform.Position, Quaternion.Identity, _audioRegistry);
+        _effects.Spawn("ShockwaveRing", Transform.Position, Quaternion.Identity, _audio);
         Strike(PlayerTarget);
         foreach (BaseCharacterAI ally in _enemyAIRegistry.Instance?.GetActiveAllies() ?? [])
         {
@@ -348,8 +348,8 @@ public sealed partial class BossAI
         if (fighter.TakeDamage(hit))
         {
             fighter.ApplyKnockdown(hit, true, 2f);
-            _vfxEffectRegistry.Spawn("HitEffect", hit.HitPoint, Quaternion.Identity, _audioRegistry);
-            _cameraShakeRegistry.Shake(other, hit.DamageAmount, hit.HitPoint, false, HitPower.Strong);
+            _effects.Spawn("HitEffect", hit.HitPoint, Quaternion.Identity, _audio);
+            _feel.Shake(other, hit.DamageAmount, hit.HitPoint, false, HitPower.Strong);
         }
     }
 }

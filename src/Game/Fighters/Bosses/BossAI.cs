@@ -117,7 +117,7 @@ public sealed partial class BossAI : EnemyAI, IFighter
         PlayVoice(phaseTransitionSFXKey);
         if (!HoldsCeremony(committedPhase))
         {
-            _vfxEffectRegistry.Spawn("BossPhase", Transform.Position, Transform.Rotation, _audioRegistry);
+            _effects.Spawn("BossPhase", Transform.Position, Transform.Rotation, _audio);
             Gesture(phaseGesture?.Clip ?? Host.Animation.ClipOf("rage_roar"));
         }
 
@@ -272,7 +272,7 @@ public sealed partial class BossAI : EnemyAI, IFighter
     {
         if (key.Length > 0)
         {
-            _audioRegistry.PlaySFXAtPosition(key, Transform.Position, Transform);
+            _audio.PlaySFXAtPosition(key, Transform.Position, Transform);
         }
     }
 }

@@ -1,7 +1,7 @@
 using System.Collections;
 using Corvane.Engine;
+using Corvane.Game.Cameras;
 using Corvane.Game.Combat.Blows;
-using Corvane.Game.Combat.Mode;
 using Corvane.Game.Fighters.Enemies;
 using Corvane.Game.Quests.Trackers;
 
@@ -13,7 +13,7 @@ public sealed partial class EnemyAIManager
     private const float AfterCloseUp = 0.1f;
 
     [Inject] private KillObjectiveTracker _killTracker = null!;
-    [Inject] private LastHitCameraRegistry _lastHitCameraRegistry = null!;
+    [Inject] private LastHitCameraEffect _closeUp = null!;
 
     /// <summary>How many have been beaten since the scene began.</summary>
     public int DefeatedCount { get; private set; }
@@ -39,9 +39,9 @@ public sealed partial class EnemyAIManager
     private IEnumerator Report(string enemyType, string questSourceId)
     {
         yield return null;
-        if (_lastHitCameraRegistry.IsPendingOrActive)
+        if (_closeUp.IsPendingOrActive)
         {
-            while (_lastHitCameraRegistry.IsPendingOrActive)
+            while (_closeUp.IsPendingOrActive)
             {
                 yield return null;
             }

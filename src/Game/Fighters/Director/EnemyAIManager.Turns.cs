@@ -64,7 +64,7 @@ public sealed partial class EnemyAIManager
 
         Transform? target = GetAssignedTarget(requester);
         target = IsTargetEligibleForEnemy(requester, target) ? target : GetOrAssignTarget(requester);
-        DifficultySettings rules = _difficultyRegistry.GetCurrentDifficulty() ?? _unset;
+        DifficultySettings rules = _difficulty.GetCurrentDifficulty() ?? _unset;
         if (target == null || CountTokensOnTarget(target) >= rules.maxSimultaneousAttackers || !IsHisTurn(requester, target, rules))
         {
             return false;
@@ -90,7 +90,7 @@ public sealed partial class EnemyAIManager
 
     /// <summary>Whether the last blow against his target is long enough ago; ways are of different length.</summary>
     public bool MayStrike(EnemyAI enemy) => GetAssignedTarget(enemy) is not { } target || !_lastSwings.TryGetValue(target, out double last)
-        || Time.Now - last >= enemy.CooldownBefore((_difficultyRegistry.GetCurrentDifficulty() ?? _unset).globalAttackCooldown);
+        || Time.Now - last >= enemy.CooldownBefore((_difficulty.GetCurrentDifficulty() ?? _unset).globalAttackCooldown);
 
     public void TellSwing(EnemyAI enemy)
     {

@@ -23,10 +23,10 @@ public sealed partial class EnemyAIManager : Component
     public float outerSlotRadius = 4.5f;
 
     [Inject] private EnemyAIRegistry _enemyAIRegistry = null!;
-    [Inject] private DifficultyRegistry _difficultyRegistry = null!;
+    [Inject] private GameDifficultyManager _difficulty = null!;
     [Inject] private IPlayerService _playerService = null!;
     [Inject] private ICombatModeService _combatModeService = null!;
-    [Inject] private CameraShakeRegistry _cameraShakeRegistry = null!;
+    [Inject] private CameraShakeDriver _feel = null!;
 
     private readonly List<EnemyAI> _activeEnemies = [];
     private WaitingPlaces? _places;
@@ -147,7 +147,7 @@ public sealed partial class EnemyAIManager : Component
     {
         if (_activeEnemies.Count > 0)
         {
-            _places!.Judge(_activeEnemies, Player, FindViewed(), _cameraShakeRegistry.CombatCamera?.autoRotateSideAngle ?? 0f);
+            _places!.Judge(_activeEnemies, Player, FindViewed(), _feel.CombatCamera?.autoRotateSideAngle ?? 0f);
             _gestures!.Step(_activeEnemies);
         }
 

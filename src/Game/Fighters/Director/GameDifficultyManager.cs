@@ -11,12 +11,9 @@ public sealed class GameDifficultyManager : Component
 {
     [MustBeSet] public DifficultySettings? currentDifficulty;
 
-    [Inject] private DifficultyRegistry _registry = null!;
     [Inject] private GameRegistry _gameRegistry = null!;
-    [Inject] private QuestRegistry _questRegistry = null!;
+    [Inject] private QuestManager _quests = null!;
     [Inject] private EnemyAIRegistry _enemies = null!;
-
-    private QuestManager? _quests;
 
     /// <summary>Brawls and ambushes set their own and put the old one back.</summary>
     [NotAuthored]
@@ -28,7 +25,7 @@ public sealed class GameDifficultyManager : Component
 
     public DifficultySettings? GetCurrentDifficulty()
     {
-        IReadOnlyList<RuntimeQuest> active = _questRegistry.GetActiveQuests() ?? [];
+        IReadOnlyList<RuntimeQuest> active = _quests.GetActiveQuests();
         for (int i = 0; i < active.Count; i++)
         {
             if (DefinitionOf(active[i]) is { overrideDifficulty: { } own } quest && IsCurrentSceneMatching(quest.questLocation))
@@ -54,13 +51,12 @@ public sealed class GameDifficultyManager : Component
 
     protected override void OnWake()
     {
-        _registry.Register(this);
-        _questRegistry.QuestStarted += OnQuestStarted;
+        _quests.QuestStarted += OnQuestStarted;
     }
 
     protected override void OnDestroy()
     {
-        _questRegistry.QuestStarted -= OnQuestStarted;
+        _quests.QuestStarted -= OnQuestStarted;
     }
 
     private void OnQuestStarted(RuntimeQuest quest)
@@ -71,5 +67,5 @@ public sealed class GameDifficultyManager : Component
         }
     }
 
-    private QuestSO? DefinitionOf(RuntimeQuest quest) => (_quests.IsAlive() ? _quests : _quests = World.Find<QuestManager>())?.FindDefinition(quest.questId);
+    private QuestSO? DefinitionOf(RuntimeQuest quest) => _quests.FindDefinition(quest.questId);
 }

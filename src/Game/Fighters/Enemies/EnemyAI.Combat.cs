@@ -48,7 +48,7 @@ public partial class EnemyAI
 
     public Vector3 PatrolOrigin => _patrolOrigin;
 
-    private protected bool IsInCombat => CombatState is EnemyCombatState.EnteringCombat or EnemyCombatState.InCombat;
+    public bool IsInCombat => CombatState is EnemyCombatState.EnteringCombat or EnemyCombatState.InCombat;
 
     private protected PlayerCombat? Player
     {

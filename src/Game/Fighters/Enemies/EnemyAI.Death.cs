@@ -27,7 +27,7 @@ public partial class EnemyAI
         InterruptAttack();
         _enemyAIRegistry.ReleaseCombatClaims(this);
         _enemyAIRegistry.Instance?.ReportDeath(this, RankFactors.Experience(rank) * xpReward);
-        _vfxEffectRegistry.Spawn("CoinDrop", Transform.Position + Vector3.UnitY * 0.5f, Quaternion.Identity, _audioRegistry);
+        _effects.Spawn("CoinDrop", Transform.Position + Vector3.UnitY * 0.5f, Quaternion.Identity, _audio);
         Lie(Body.Die(hit with { HitDirection = LastFall(hit) }));
     }
 
@@ -82,7 +82,7 @@ public partial class EnemyAI
 
         if (_archetype.PanicVFX.Length > 0)
         {
-            _vfxEffectRegistry.Spawn(_archetype.PanicVFX, Transform.Position + Vector3.UnitY, Quaternion.Identity, _audioRegistry);
+            _effects.Spawn(_archetype.PanicVFX, Transform.Position + Vector3.UnitY, Quaternion.Identity, _audio);
         }
 
         foreach (EnemyAI other in _enemyAIRegistry.GetActiveEnemies() ?? [])

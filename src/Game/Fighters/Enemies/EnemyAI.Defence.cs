@@ -71,6 +71,11 @@ public partial class EnemyAI
 
         bool isRising = Body.State == FighterState.Rising;
         bool landed = Body.Take(hit);
+        if (landed)
+        {
+            Feel(hit.Power);
+        }
+
         if (isRising)
         {
             ShowBlocked(hit);
@@ -129,7 +134,7 @@ public partial class EnemyAI
         }
 
         _knockdownHitCount = 0;
-        _audioRegistry.PlaySFXAtPosition("HurtGrunt", Transform.Position);
+        Feel(HitPower.Strong);
         float fall = Body.Fall(hit);
         Body.GetUpAfter(fall, MathF.Max(0f, knockdownDuration), hit.HitDirection);
     }
@@ -172,7 +177,7 @@ public partial class EnemyAI
         RetargetToAttacker(hit.Attacker, true);
         FaceTarget(hit.Attacker);
         hit.Attacker?.Object.Get<IDamageable>()?.ApplyStun(ParryStaggerDuration);
-        _vfxEffectRegistry.Spawn("ParryEffect", Transform.Position + Vector3.UnitY * 1.2f + Transform.Forward * 0.5f, Quaternion.Identity, _audioRegistry);
+        _effects.Spawn("ParryEffect", Transform.Position + Vector3.UnitY * 1.2f + Transform.Forward * 0.5f, Quaternion.Identity, _audio);
         if (_enemyAIRegistry.Instance?.RequestCounter(this) != false)
         {
             _pendingParryAttack = counter;

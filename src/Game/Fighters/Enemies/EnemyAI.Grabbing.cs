@@ -43,7 +43,7 @@ public partial class EnemyAI
         yield return PairedMove.Play(this, victim, clip, isThrow ? "fall" : "release", () =>
         {
             receiver?.TakeDamage(hit);
-            _audioRegistry.PlaySFXAtPosition(isThrow ? "Drop" : "PunchStrong", victim.Transform.Position);
+            _audio.PlaySFXAtPosition(isThrow ? "Drop" : "PunchStrong", victim.Transform.Position);
             if (!isThrow)
             {
                 // The shove itself throws him down.

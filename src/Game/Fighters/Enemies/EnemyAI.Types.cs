@@ -105,7 +105,7 @@ public partial class EnemyAI
     {
         if (IsCommander && _aura == null && _archetype!.CommandAuraVFX.Length > 0)
         {
-            _aura = _vfxEffectRegistry.Get(_archetype.CommandAuraVFX);
+            _aura = _effects.GetInactive(_archetype.CommandAuraVFX);
             _aura?.Transform.SetParent(Transform, false);
             _aura?.SetActive(true);
         }
@@ -121,7 +121,7 @@ public partial class EnemyAI
     {
         if (_aura.IsAlive())
         {
-            _vfxEffectRegistry.ReturnToPool(_aura);
+            _effects.ReturnToPool(_aura);
         }
 
         _aura = null;
@@ -159,13 +159,13 @@ public partial class EnemyAI
 
         if (++_armorHitCount < type.ArmorHitsToBreak)
         {
-            _vfxEffectRegistry.Spawn("BlockEffect", Transform.Position + Vector3.UnitY * 1.2f, Quaternion.Identity, _audioRegistry);
+            _effects.Spawn("BlockEffect", Transform.Position + Vector3.UnitY * 1.2f, Quaternion.Identity, _audio);
             return 1f - type.ArmorDamageReduction;
         }
 
         _armorHitCount = 0;
         _armorBreakTimer = type.ArmorBreakDuration;
-        _audioRegistry.PlaySFXAtPosition(type.ArmorBreakSFX, Transform.Position);
+        _audio.PlaySFXAtPosition(type.ArmorBreakSFX, Transform.Position);
         ShowArmor(false);
         _owesLook = true;
         return 1f;
@@ -236,12 +236,12 @@ public partial class EnemyAI
     {
         if (type.HealVFX.Length > 0)
         {
-            _vfxEffectRegistry.Spawn(type.HealVFX, place + Vector3.UnitY, Quaternion.Identity, _audioRegistry);
+            _effects.Spawn(type.HealVFX, place + Vector3.UnitY, Quaternion.Identity, _audio);
         }
 
         if (type.HealSFX.Length > 0)
         {
-            _audioRegistry.PlaySFXAtPosition(type.HealSFX, place);
+            _audio.PlaySFXAtPosition(type.HealSFX, place);
         }
     }
 

@@ -149,6 +149,7 @@ public partial class EnemyAI : BaseCharacterAI, IFighter
     protected override void OnFrame()
     {
         base.OnFrame();
+        CryOut();
         float frame = Time.FrameTime;
         if (CurrentState == State.Dead || frame <= 0f)
         {

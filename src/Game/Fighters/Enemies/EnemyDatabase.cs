@@ -43,8 +43,8 @@ public sealed class EnemyEntry
     public CombatStance? combatStance;
     public Vector2 attackIntervalOverride = new(-1f, -1f);
     public float circlingDistanceOverride = -1f;
-    public int baseMaxHealth = 100;
-    public float xpReward = 10f;
+    [AtLeast(1)] public int baseMaxHealth = 100;
+    [AtLeast(0)] public float xpReward = 10f;
     public int maxKnockdownHits = 3;
 
     public string DisplayName => characterStats is { characterName.Length: > 0 } character ? character.characterName : enemyType;

@@ -111,8 +111,7 @@ public sealed partial class SocialInteractUI
             return;
         }
 
-        string taste = _relationships.Instance is { } bonds
-            ? bonds.IsFavoriteGift(BondId, item) ? "gift_loved" : bonds.IsDislikedGift(BondId, item) ? "gift_awful" : "gift_fine" : "gift_fine";
+        string taste = _relationships.IsFavoriteGift(BondId, item) ? "gift_loved" : _relationships.IsDislikedGift(BondId, item) ? "gift_awful" : "gift_fine";
         _days.MarkAsInteractedToday(friend);
         _inventory.RemoveItem(item);
         _relationships.GiveGiftToCharacter(BondId, item);

@@ -49,8 +49,8 @@ public sealed partial class SocialInteractUI : Component
     [Inject] private GameRegistry _gameRegistry = null!;
     [Inject] private CombatModeRegistry _combatMode = null!;
     [Inject] private UIRegistry _uiRegistry = null!;
-    [Inject] private AudioRegistry _audioRegistry = null!;
-    [Inject] private RelationshipRegistry _relationships = null!;
+    [Inject] private AudioManager _audio = null!;
+    [Inject] private RelationshipSystemManager _relationships = null!;
     [Inject] private InventoryManager _inventory = null!;
     [Inject] private FriendTalks _talks = null!;
     [Inject] private TalkDays _days = null!;
@@ -58,7 +58,7 @@ public sealed partial class SocialInteractUI : Component
     [Inject] private GangManager _gang = null!;
     [Inject] private Companions _companions = null!;
     [Inject] private NPCSpawner _spawner = null!;
-    [Inject] private QuestRegistry _quests = null!;
+    [Inject] private QuestManager _quests = null!;
 
     private SocialNPC? _currentSocialNPC;
     private NPCDataSO? _currentNPCData;
@@ -95,7 +95,7 @@ public sealed partial class SocialInteractUI : Component
         ShowGifts(false);
         if (openSFX.Length > 0)
         {
-            _audioRegistry.PlaySFX(openSFX);
+            _audio.PlaySFX(openSFX);
         }
     }
 
@@ -299,7 +299,7 @@ public sealed partial class SocialInteractUI : Component
         if (_currentNPCData is { } friend)
         {
             _days.MarkAsInteractedToday(friend);
-            _relationships.Instance?.TryDateCharacter(BondId);
+            _relationships.TryDateCharacter(BondId);
             _relationships.IncreaseRelationshipLevel(BondId, friend.dateRelationshipBonus, true);
             Play(_dateTalk, null, "");
         }

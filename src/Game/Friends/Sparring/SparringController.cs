@@ -1,6 +1,7 @@
 using System.Collections;
 using System.Numerics;
 using Corvane.Engine;
+using Corvane.Game.Cameras;
 using Corvane.Game.Characters;
 using Corvane.Game.Combat.Blows;
 using Corvane.Game.Combat.Mode;
@@ -29,10 +30,10 @@ public sealed partial class SparringController : IDisposable
     private readonly EnemySpawner _spawner;
     private readonly ICombatModeService _fights;
     private readonly IPlayerService _players;
-    private readonly LastHitCameraRegistry _closeUp;
+    private readonly LastHitCameraEffect _closeUp;
     private readonly EnemyAIRegistry _fighters;
-    private readonly QuestRegistry _quests;
-    private readonly SaveRegistry _saves;
+    private readonly QuestManager _quests;
+    private readonly SaveSystemManager _saves;
     private readonly GameRegistry _game;
     private readonly RoomScenes _rooms;
     private readonly QuestWorldSpawner _people;
@@ -42,7 +43,7 @@ public sealed partial class SparringController : IDisposable
     private EnemyAI? _opponent;
     private Action<SparringOutcome?>? _ended;
 
-    public SparringController(Host host, EnemySpawner spawner, ICombatModeService fights, IPlayerService players, LastHitCameraRegistry closeUp, EnemyAIRegistry fighters, QuestRegistry quests, SaveRegistry saves, GameRegistry game, RoomScenes rooms, QuestWorldSpawner people)
+    public SparringController(Host host, EnemySpawner spawner, ICombatModeService fights, IPlayerService players, LastHitCameraEffect closeUp, EnemyAIRegistry fighters, QuestManager quests, SaveSystemManager saves, GameRegistry game, RoomScenes rooms, QuestWorldSpawner people)
     {
         (_host, _spawner, _fights, _players, _closeUp, _fighters, _quests, _saves, _game, _rooms, _people) = (host, spawner, fights, players, closeUp, fighters, quests, saves, game, rooms, people);
         saves.OnReloadFromSave += BreakOff;

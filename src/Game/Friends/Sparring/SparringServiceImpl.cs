@@ -4,7 +4,7 @@ using Corvane.Game.Save;
 namespace Corvane.Game.Friends.Sparring;
 
 /// <summary>Three friendly matches a day are enough, by the calendar on the wall.</summary>
-public sealed class SparringServiceImpl(SaveRegistry saves, Engine.Calendar calendar)
+public sealed class SparringServiceImpl(SaveSystemManager saves, Engine.Calendar calendar)
 {
     private const int DailyChallengeLimit = 3;
 

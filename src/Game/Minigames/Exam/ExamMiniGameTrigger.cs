@@ -13,7 +13,7 @@ public sealed class ExamMiniGameTrigger : Interactable
     public string triggerName = "EXAM_SIT";
 
     [Inject] private GameRegistry _game = null!;
-    [Inject] private QuestRegistry _quests = null!;
+    [Inject] private QuestManager _quests = null!;
 
     private bool HasClassroomQuest
     {

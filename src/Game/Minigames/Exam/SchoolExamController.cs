@@ -52,14 +52,14 @@ public sealed class SchoolExamController : Component
     [Inject] private Talks _talks = null!;
     [Inject] private GameRegistry _gameRegistry = null!;
     [Inject] private UIRegistry _uiRegistry = null!;
-    [Inject] private TimeRegistry _timeRegistry = null!;
+    [Inject] private TimeManager _time = null!;
     [Inject] private IPlayerService _playerService = null!;
-    [Inject] private MoneyRegistry _moneyRegistry = null!;
-    [Inject] private AudioRegistry _audioRegistry = null!;
+    [Inject] private MoneyManager _money = null!;
+    [Inject] private AudioManager _audio = null!;
     [Inject] private ExamObjectiveTracker _examObjectiveTracker = null!;
-    [Inject] private SaveRegistry _saveRegistry = null!;
+    [Inject] private SaveSystemManager _saves = null!;
     [Inject] private UserInterface _interface = null!;
-    [Inject] private QuestRegistry _quests = null!;
+    [Inject] private QuestManager _quests = null!;
 
     private ExamQuestion[] _paper = [];
     private int _number, _rights;
@@ -119,7 +119,7 @@ public sealed class SchoolExamController : Component
         _thought += Time.RealNow - _started;
         bool isCorrect = question.Answers[index].IsRight;
         _rights += isCorrect ? 1 : 0;
-        _audioRegistry.PlaySFX(isCorrect ? correctAnswerSfx : wrongAnswerSfx);
+        _audio.PlaySFX(isCorrect ? correctAnswerSfx : wrongAnswerSfx);
         SetUsable(false);
         for (int i = 0; i < answerTexts.Count; i++)
         {
@@ -153,7 +153,7 @@ public sealed class SchoolExamController : Component
             return;
         }
 
-        ExamQuestion[] own = [.. _quests.OpenObjectives(ObjectiveType.CompleteExam, _timeRegistry.CurrentTimeOfDay).Select(step => ExamQuestion.Read(_talks, step.Quest.questId)).FirstOrDefault(static paper => paper.Any()) ?? []];
+        ExamQuestion[] own = [.. _quests.OpenObjectives(ObjectiveType.CompleteExam, _time.CurrentTimeOfDay).Select(step => ExamQuestion.Read(_talks, step.Quest.questId)).FirstOrDefault(static paper => paper.Any()) ?? []];
         _isQuests = own.Length > 0;
         StartExam(_isQuests ? own : [Host.Chance.Pick(all)]);
     }
@@ -215,11 +215,11 @@ public sealed class SchoolExamController : Component
     /// </summary>
     private void RingBell()
     {
-        _audioRegistry.PlaySFX(bellSfx);
-        _timeRegistry.SetTime(_timeRegistry.CurrentTimeOfDay switch
+        _audio.PlaySFX(bellSfx);
+        _time.SetTime(_time.CurrentTimeOfDay switch
         {
             TimeOfDay.Morning => 12f,
-            TimeOfDay.Afternoon => _isQuests ? _timeRegistry.CurrentTime : 17f,
+            TimeOfDay.Afternoon => _isQuests ? _time.CurrentTime : 17f,
             TimeOfDay.Evening => 20f,
             _ => 8f,
         });
@@ -234,9 +234,9 @@ public sealed class SchoolExamController : Component
     /// <summary>At once and kept: whoever leaves now loses nothing.</summary>
     private void PayReward()
     {
-        _moneyRegistry.AddCurrency(CurrencyType.Gold, Reward.gold);
+        _money.AddCurrency(CurrencyType.Gold, Reward.gold);
         _playerService.GetComponent<PlayerStats>()?.GainXp(_experience);
-        _saveRegistry.SaveGame();
+        _saves.SaveGame();
     }
 
     /// <summary>Once, however the screen is left. What a quest makes of it may need the whole picture.</summary>
@@ -246,7 +246,7 @@ public sealed class SchoolExamController : Component
         {
             _isResultOpen = false;
             _examObjectiveTracker.OnExamCompleted(FinalGrade);
-            _saveRegistry.SaveGame();
+            _saves.SaveGame();
         }
     }
 

@@ -18,7 +18,7 @@ public sealed class PhoneAlbumUI : PhoneApp
     public Rectangle? largePhoto;
     public Label? largeCaption;
 
-    [Inject] private RelationshipRegistry _relationships = null!;
+    [Inject] private RelationshipSystemManager _relationships = null!;
     [Inject] private Talks _talks = null!;
 
     private Button? _lookedAt;

@@ -18,8 +18,8 @@ public sealed class PhoneContactsUI : PhoneApp
     public Bar? detailBar;
     public Label? detailSchedule;
 
-    [Inject] private RelationshipRegistry _relationships = null!;
-    [Inject] private QuestRegistry _quests = null!;
+    [Inject] private RelationshipSystemManager _relationships = null!;
+    [Inject] private QuestManager _quests = null!;
     [Inject] private Whereabouts _whereabouts = null!;
     [Inject] private TownScenes _town = null!;
     [Inject] private Talks _talks = null!;

@@ -45,13 +45,13 @@ public sealed class PhoneController : Component
 
     [Inject] private UserInterface _interface = null!;
     [Inject] private GameRegistry _gameRegistry = null!;
-    [Inject] private TimeRegistry _timeRegistry = null!;
-    [Inject] private SaveRegistry _saveRegistry = null!;
+    [Inject] private TimeManager _time = null!;
+    [Inject] private SaveSystemManager _saves = null!;
     [Inject] private UIRegistry _uiRegistry = null!;
-    [Inject] private AudioRegistry _audioRegistry = null!;
+    [Inject] private AudioManager _audio = null!;
     [Inject] private PlayerRegistry _playerRegistry = null!;
     [Inject] private CombatModeRegistry _fights = null!;
-    [Inject] private PhoneMessageRegistry _messages = null!;
+    [Inject] private PhoneMessageService _messages = null!;
     [Inject] private Talks _talks = null!;
 
     private (Button? Button, PhoneApp? App)[] _apps = [];
@@ -62,7 +62,7 @@ public sealed class PhoneController : Component
     {
         if (closeSFX.Length > 0)
         {
-            _audioRegistry.PlaySFX(closeSFX);
+            _audio.PlaySFX(closeSFX);
         }
 
         Object.SetActive(false);
@@ -92,7 +92,7 @@ public sealed class PhoneController : Component
         Host.Texts.LanguageChanged += Translate;
         if (openSFX.Length > 0)
         {
-            _audioRegistry.PlaySFX(openSFX);
+            _audio.PlaySFX(openSFX);
         }
 
         _minute = -1;
@@ -114,7 +114,7 @@ public sealed class PhoneController : Component
 
     protected override void OnFrame()
     {
-        int minute = (int)(_timeRegistry.CurrentTime * 60f);
+        int minute = (int)(_time.CurrentTime * 60f);
         if (minute == _minute)
         {
             return;
@@ -124,7 +124,7 @@ public sealed class PhoneController : Component
         string clock = $"{minute / 60 % 24}:{minute % 60:00}";
         Write(statusText, clock);
         Write(clockText, clock);
-        Write(dayText, $"{Weekdays.GetDisplayLabel(Weekdays.FromDayNumber(_timeRegistry.CurrentDay), Host.Texts)} {PhoneFormat.Time(_timeRegistry.CurrentTimeOfDay, Host.Texts).ToLowerInvariant()}");
+        Write(dayText, $"{Weekdays.GetDisplayLabel(Weekdays.FromDayNumber(_time.CurrentDay), Host.Texts)} {PhoneFormat.Time(_time.CurrentTimeOfDay, Host.Texts).ToLowerInvariant()}");
     }
 
     private static void Write(Label? label, string text)
@@ -169,7 +169,7 @@ public sealed class PhoneController : Component
 
     private void ShowLastMessage()
     {
-        InboxMessage? last = _messages.Instance?.GetInbox().LastOrDefault(static message => !message.fromPlayer);
+        InboxMessage? last = _messages.GetInbox().LastOrDefault(static message => !message.fromPlayer);
         lastMessage?.Object.SetActive(last != null);
         if (last == null || lastMessage == null)
         {
@@ -207,7 +207,7 @@ public sealed class PhoneController : Component
         }
         else
         {
-            SaveNotice.SaveAndTell(Host, _saveRegistry, _uiRegistry, _saveRegistry.GetSelectedSlot());
+            SaveNotice.SaveAndTell(Host, _saves, _uiRegistry, _saves.GetSelectedSlot());
         }
     }
 }

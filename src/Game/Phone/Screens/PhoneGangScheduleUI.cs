@@ -17,7 +17,7 @@ public sealed class PhoneGangScheduleUI : PhoneApp
     public Label? detailSchedule;
 
     [Inject] private TownScenes _town = null!;
-    [Inject] private TimeRegistry _time = null!;
+    [Inject] private TimeManager _time = null!;
 
     protected override void Fill()
     {

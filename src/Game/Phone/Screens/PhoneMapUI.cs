@@ -21,7 +21,7 @@ public sealed class PhoneMapUI : PhoneApp
     /// <summary>Flies over the place that has the focus.</summary>
     public Rectangle? kite;
 
-    [Inject] private QuestRegistry _quests = null!;
+    [Inject] private QuestManager _quests = null!;
     [Inject] private GameRegistry _game = null!;
     [Inject] private CombatModeRegistry _fights = null!;
     [Inject] private TownScenes _town = null!;

@@ -18,7 +18,7 @@ public sealed class PhoneMessagesUI : PhoneApp
     public Button? warmButton;
     public Button? coolButton;
 
-    [Inject] private PhoneMessageRegistry _messages = null!;
+    [Inject] private PhoneMessageService _messages = null!;
     [Inject] private Talks _talks = null!;
 
     private string _open = "";
@@ -31,19 +31,14 @@ public sealed class PhoneMessagesUI : PhoneApp
 
     protected override void Fill()
     {
-        if (_messages.Instance is not { } inbox)
+        foreach (string id in _messages.GetConversationNpcIds().OrderBy(id => _messages.UnreadCountFor(id) > 0 ? 0 : 1))
         {
-            return;
-        }
-
-        foreach (string id in inbox.GetConversationNpcIds().OrderBy(id => inbox.UnreadCountFor(id) > 0 ? 0 : 1))
-        {
-            if (inbox.GetLatestNpcMessage(id) is not { } latest || Add(() => ShowThread(id)) is not { } entry)
+            if (_messages.GetLatestNpcMessage(id) is not { } latest || Add(() => ShowThread(id)) is not { } entry)
             {
                 continue;
             }
 
-            bool isUnread = inbox.UnreadCountFor(id) > 0;
+            bool isUnread = _messages.UnreadCountFor(id) > 0;
             Write(entry, "Name", _talks.NameOf(id));
             Write(entry, "Second", PhoneFormat.Shorten(PhoneFormat.LinesOf(latest, _talks, Host.Texts).FirstOrDefault().Text ?? ""));
             Draw(entry, id, 0f);
@@ -58,11 +53,6 @@ public sealed class PhoneMessagesUI : PhoneApp
 
     private void ShowThread(string id)
     {
-        if (_messages.Instance is not { } inbox)
-        {
-            return;
-        }
-
         _open = id;
         ShowDetail(true);
         if (threadPortrait != null)
@@ -76,7 +66,7 @@ public sealed class PhoneMessagesUI : PhoneApp
             bubbles.Children[0].Object.Destroy();
         }
 
-        foreach (InboxMessage message in inbox.GetConversation(id))
+        foreach (InboxMessage message in _messages.GetConversation(id))
         {
             foreach ((string who, string text) in PhoneFormat.LinesOf(message, _talks, Host.Texts))
             {
@@ -84,8 +74,8 @@ public sealed class PhoneMessagesUI : PhoneApp
             }
         }
 
-        inbox.MarkConversationRead(id);
-        bool canReply = inbox.CanReply(id);
+        _messages.MarkConversationRead(id);
+        bool canReply = _messages.CanReply(id);
         Offer(warmButton, canReply, "_warm");
         Offer(coolButton, canReply, "_cool");
         if (canReply && IsFocusSeen)
@@ -115,7 +105,7 @@ public sealed class PhoneMessagesUI : PhoneApp
     private void Offer(Button? button, bool canReply, string answer)
     {
         button?.Object.SetActive(canReply);
-        if (canReply && _messages.Instance?.GetLatestNpcMessage(_open) is { } latest)
+        if (canReply && _messages.GetLatestNpcMessage(_open) is { } latest)
         {
             var reply = new InboxMessage { characterId = _open, locKey = latest.locKey + answer };
             Write(button?.Object.GetBelow<Label>(true), PhoneFormat.LinesOf(reply, _talks, Host.Texts).FirstOrDefault().Text ?? "");
@@ -124,9 +114,9 @@ public sealed class PhoneMessagesUI : PhoneApp
 
     private void Reply(int choice)
     {
-        if (_messages.Instance is { } inbox && inbox.CanReply(_open) && inbox.GetLatestNpcMessage(_open) is { } latest)
+        if (_messages.CanReply(_open) && _messages.GetLatestNpcMessage(_open) is { } latest)
         {
-            inbox.Reply(latest.id, choice);
+            _messages.Reply(latest.id, choice);
             ShowThread(_open);
         }
     }

@@ -5,6 +5,7 @@ using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
 using Corvane.Game.Player;
 using Corvane.Game.Save;
+using Corvane.Game.UI;
 
 namespace Corvane.Game.Phone.Screens;
 
@@ -21,7 +22,8 @@ public sealed class PhoneOpener : Component
     [Inject] private GameRegistry _gameRegistry = null!;
     [Inject] private PlayerRegistry _playerRegistry = null!;
     [Inject] private CombatModeRegistry _fights = null!;
-    [Inject] private SaveRegistry _saves = null!;
+    [Inject] private SaveSystemManager _saves = null!;
+    [Inject] private UIRegistry _screens = null!;
 
     public void Open()
     {
@@ -47,5 +49,13 @@ public sealed class PhoneOpener : Component
         }
     }
 
-    private void OpenByKey(InputAction key) => Open();
+    private void OpenByKey(InputAction key)
+    {
+        if (_saves.GetGameFlag(AwayFlag) && _interface.TopScreen == null && !_gameRegistry.IsLoading && !_gameRegistry.IsInteractionLocked)
+        {
+            _screens.ShowLeaderboardToast(Host.Texts.Get("PHONE_NONE"));
+        }
+
+        Open();
+    }
 }

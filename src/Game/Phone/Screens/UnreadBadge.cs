@@ -12,44 +12,19 @@ public sealed class UnreadBadge : Component
     public SceneObject? badge;
     public Label? countText;
 
-    [Inject] private PhoneMessageRegistry _messages = null!;
+    [Inject] private PhoneMessageService _messages = null!;
 
-    private PhoneMessageService? _inbox;
-
-    protected override void OnEnable() => Connect();
-
-    protected override void OnDisable()
+    protected override void OnEnable()
     {
-        if (_inbox != null)
-        {
-            _inbox.OnInboxChanged -= Show;
-            _inbox = null;
-        }
-    }
-
-    /// <summary>The inbox may come up after the display.</summary>
-    protected override void OnFrame()
-    {
-        if (_inbox == null)
-        {
-            Connect();
-        }
-    }
-
-    private void Connect()
-    {
-        _inbox = _messages.Instance;
-        if (_inbox != null)
-        {
-            _inbox.OnInboxChanged += Show;
-        }
-
+        _messages.OnInboxChanged += Show;
         Show();
     }
 
+    protected override void OnDisable() => _messages.OnInboxChanged -= Show;
+
     private void Show()
     {
-        int count = _inbox?.UnreadCount() ?? 0;
+        int count = _messages.UnreadCount();
         badge?.SetActive(count > 0);
         if (countText != null)
         {

@@ -31,11 +31,11 @@ public sealed class DailyQuestManager : Component
     /// <summary>Told when the screen is free again that tells of the last quest.</summary>
     private bool _isBonusNews;
 
-    [Inject] private QuestRegistry _questRegistry = null!;
-    [Inject] private SaveRegistry _saveRegistry = null!;
+    [Inject] private QuestManager _quests = null!;
+    [Inject] private SaveSystemManager _saves = null!;
     [Inject] private IPlayerService _playerService = null!;
-    [Inject] private ICharacterService _characterService = null!;
-    [Inject] private MoneyRegistry _moneyRegistry = null!;
+    [Inject] private CharacterManager _characterService = null!;
+    [Inject] private MoneyManager _money = null!;
     [Inject] private GameRegistry _gameRegistry = null!;
     [Inject] private ICombatModeService _combatModeService = null!;
     [Inject] private UIRegistry _uiRegistry = null!;
@@ -64,7 +64,7 @@ public sealed class DailyQuestManager : Component
         get
         {
             string played = _characterService.GetPlayerSelectedCharacter()?.characterId ?? "";
-            return Math.Max(1, _saveRegistry.GetCharacterStats(played)?.currentLevel ?? 1);
+            return Math.Max(1, _saves.GetCharacterStats(played)?.currentLevel ?? 1);
         }
     }
 
@@ -102,7 +102,7 @@ public sealed class DailyQuestManager : Component
     }
 
     /// <summary>Puts another quest in the place of one; the first of a day is free. Nothing is paid when none is left.</summary>
-    public bool RerollDailyQuest(int index, IMoneyService? moneyService)
+    public bool RerollDailyQuest(int index, MoneyManager? moneyService)
     {
         if (index < 0 || index >= _activeDailyQuests.Count || _activeDailyQuests[index].status == QuestStatus.Completed || TotalRerollsRemaining == 0)
         {
@@ -117,22 +117,22 @@ public sealed class DailyQuestManager : Component
             return false;
         }
 
-        _questRegistry.UnregisterDailyQuest(_activeDailyQuests[index].questId);
+        _quests.UnregisterDailyQuest(_activeDailyQuests[index].questId);
         _activeDailyQuests[index] = Make(entry.quest!);
         _rerollsUsedToday++;
-        _questRegistry.RegisterDailyQuest(_activeDailyQuests[index]);
-        _saveRegistry.SaveGame();
+        _quests.RegisterDailyQuest(_activeDailyQuests[index]);
+        _saves.SaveGame();
         return true;
     }
 
     protected override void OnEnable()
     {
-        _questRegistry.QuestCompleted += OnQuestCompleted;
+        _quests.QuestCompleted += OnQuestCompleted;
     }
 
     protected override void OnDisable()
     {
-        _questRegistry.QuestCompleted -= OnQuestCompleted;
+        _quests.QuestCompleted -= OnQuestCompleted;
     }
 
     /// <summary>Midnight waits until nobody fights or talks.</summary>
@@ -149,7 +149,7 @@ public sealed class DailyQuestManager : Component
         {
             BeginDay();
             _nextReset = Host.Calendar.UtcNow.Date.AddDays(1);
-            _saveRegistry.SaveGame();
+            _saves.SaveGame();
         }
     }
 
@@ -182,7 +182,7 @@ public sealed class DailyQuestManager : Component
             }
             else
             {
-                _questRegistry.RegisterDailyQuest(quest);
+                _quests.RegisterDailyQuest(quest);
             }
         }
     }
@@ -192,7 +192,7 @@ public sealed class DailyQuestManager : Component
         _previousDayQuestIds = [.. _activeDailyQuests.Select(quest => quest.questId)];
         foreach (string questId in _previousDayQuestIds)
         {
-            _questRegistry.UnregisterDailyQuest(questId);
+            _quests.UnregisterDailyQuest(questId);
         }
 
         _activeDailyQuests.Clear();
@@ -217,7 +217,7 @@ public sealed class DailyQuestManager : Component
             tags.Add(entry.poolTag);
             RuntimeQuest quest = Make(entry.quest!);
             _activeDailyQuests.Add(quest);
-            _questRegistry.RegisterDailyQuest(quest);
+            _quests.RegisterDailyQuest(quest);
         }
 
         OnDailyQuestsRefreshed?.Invoke();
@@ -225,7 +225,7 @@ public sealed class DailyQuestManager : Component
 
     /// <summary>Nobody is asked to visit somebody whom he hasn't met.</summary>
     private List<DailyQuestEntry> Candidates() => dailyQuestPool?.GetEntriesForLevel(PlayerLevel)
-        .FindAll(entry => entry.quest!.unlockAfterQuestId.Length == 0 || _questRegistry.IsQuestCompleted(entry.quest.unlockAfterQuestId)) ?? [];
+        .FindAll(entry => entry.quest!.unlockAfterQuestId.Length == 0 || _quests.IsQuestCompleted(entry.quest.unlockAfterQuestId)) ?? [];
 
     private DailyQuestEntry? Draw(List<DailyQuestEntry> candidates, HashSet<string> drawnTags)
     {
@@ -292,7 +292,7 @@ public sealed class DailyQuestManager : Component
     {
         int experience = ScaleExperience(config!.completionBonusXP);
         _playerService.GetComponent<PlayerStats>()?.GainXp(experience);
-        _moneyRegistry.AddCurrency(CurrencyType.Gold, config.completionBonusGold);
+        _money.AddCurrency(CurrencyType.Gold, config.completionBonusGold);
         DailyTokens += config.completionBonusTokens;
         Log.Info($"[DailyQuestManager] Daily bonus earned! +{experience} XP, +{config.completionBonusGold} Gold, +{config.completionBonusTokens} Tokens. Total tokens: {DailyTokens}");
         _isBonusNews = true;

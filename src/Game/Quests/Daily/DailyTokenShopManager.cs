@@ -5,14 +5,14 @@ using Corvane.Game.Things;
 namespace Corvane.Game.Quests.Daily;
 
 /// <summary>Takes tokens and gives what they are worth.</summary>
-public sealed class DailyTokenShopManager(DailyQuestManager dailies, IInventoryService things, MoneyRegistry money, SaveRegistry saves)
+public sealed class DailyTokenShopManager(DailyQuestManager dailies, IInventoryService things, MoneyManager money, SaveSystemManager saves)
 {
     public bool CanAfford(DailyTokenShopItem item) => dailies.DailyTokens >= item.tokenCost;
 
     /// <summary>Nothing is paid for what can't be handed out.</summary>
     public bool TryPurchase(DailyTokenShopItem item)
     {
-        if (!CanAfford(item) || (item.itemReward == null && (item.currencyAmount <= 0 || !money.IsRegistered)))
+        if (!CanAfford(item) || (item.itemReward == null && item.currencyAmount <= 0))
         {
             return false;
         }

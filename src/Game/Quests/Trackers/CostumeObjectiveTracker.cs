@@ -8,7 +8,7 @@ public sealed class CostumeObjectiveTracker : ObjectiveTracker
 {
     private readonly InventoryManager _things;
 
-    public CostumeObjectiveTracker(IQuestService quests, TimeRegistry time, InventoryManager things) : base(quests, time)
+    public CostumeObjectiveTracker(QuestManager quests, TimeManager time, InventoryManager things) : base(quests, time)
     {
         _things = things;
         things.Changed += Look;

@@ -3,7 +3,7 @@ using Corvane.Game.Core;
 namespace Corvane.Game.Quests.Trackers;
 
 /// <summary>Hears who was talked to.</summary>
-public sealed class DialogueObjectiveTracker(IQuestService quests, TimeRegistry time) : ObjectiveTracker(quests, time)
+public sealed class DialogueObjectiveTracker(QuestManager quests, TimeManager time) : ObjectiveTracker(quests, time)
 {
     /// <param name="questId">The quest that the talk belongs to; nothing lets it count for all.</param>
     public void OnNPCDialogue(string npcId, string? questId = null)

@@ -3,7 +3,7 @@ using Corvane.Game.Core;
 namespace Corvane.Game.Quests.Trackers;
 
 /// <summary>Hears how it went with people who have to come somewhere safely.</summary>
-public sealed class EscortObjectiveTracker(IQuestService quests, TimeRegistry time, Action<RuntimeQuest> showGameOver) : ObjectiveTracker(quests, time)
+public sealed class EscortObjectiveTracker(QuestManager quests, TimeManager time, LostQuests lost) : ObjectiveTracker(quests, time)
 {
     public void OnEscortCompleted(string npcId)
     {
@@ -20,7 +20,7 @@ public sealed class EscortObjectiveTracker(IQuestService quests, TimeRegistry ti
         if (npcId.Length > 0 && Waiting(ObjectiveType.ProtectNPC, step => step.npcId == npcId).FirstOrDefault().Quest is { } quest)
         {
             Quests.FailQuest(quest);
-            showGameOver(quest);
+            lost.Show(quest);
         }
     }
 }

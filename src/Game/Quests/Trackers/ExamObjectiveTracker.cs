@@ -2,7 +2,7 @@ using Corvane.Game.Core;
 
 namespace Corvane.Game.Quests.Trackers;
 
-public sealed class ExamObjectiveTracker(IQuestService quests, TimeRegistry time) : ObjectiveTracker(quests, time)
+public sealed class ExamObjectiveTracker(QuestManager quests, TimeManager time) : ObjectiveTracker(quests, time)
 {
     /// <summary>The worst mark counts only where the quest accepts any.</summary>
     public void OnExamCompleted(ExamGrade grade) => CompleteFirst(ObjectiveType.CompleteExam, step => grade != ExamGrade.F || step.completeEvenIfWrong);

@@ -3,7 +3,7 @@ using Corvane.Game.Core;
 namespace Corvane.Game.Quests.Trackers;
 
 /// <summary>Counts defeated enemies.</summary>
-public sealed class KillObjectiveTracker(IQuestService quests, TimeRegistry time) : ObjectiveTracker(quests, time)
+public sealed class KillObjectiveTracker(QuestManager quests, TimeManager time) : ObjectiveTracker(quests, time)
 {
     /// <param name="enemyType">The gang of an ordinary fighter, the first name of a leader.</param>
     /// <param name="questSourceId">The quest that brought the enemy; empty for everybody else.</param>

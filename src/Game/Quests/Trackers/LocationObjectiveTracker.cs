@@ -6,9 +6,9 @@ namespace Corvane.Game.Quests.Trackers;
 public sealed class LocationObjectiveTracker : ObjectiveTracker, IDisposable
 {
     private readonly GameRegistry _game;
-    private readonly TimeRegistry _time;
+    private readonly TimeManager _time;
 
-    public LocationObjectiveTracker(IQuestService quests, TimeRegistry time, GameRegistry game) : base(quests, time)
+    public LocationObjectiveTracker(QuestManager quests, TimeManager time, GameRegistry game) : base(quests, time)
     {
         _game = game;
         _time = time;

@@ -3,9 +3,9 @@ using Corvane.Game.Core;
 namespace Corvane.Game.Quests.Trackers;
 
 /// <summary>Turns something that happened into progress of the steps that wait for it.</summary>
-public abstract class ObjectiveTracker(IQuestService quests, TimeRegistry time)
+public abstract class ObjectiveTracker(QuestManager quests, TimeManager time)
 {
-    protected IQuestService Quests => quests;
+    protected QuestManager Quests => quests;
 
     /// <summary>The steps that could be done now and fit the event; steps that it opens have to wait for the next.</summary>
     protected IEnumerable<(RuntimeQuest Quest, QuestObjective Objective)> Waiting(ObjectiveType type, Func<QuestObjective, bool> fits) =>

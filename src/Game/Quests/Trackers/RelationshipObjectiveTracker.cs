@@ -3,7 +3,7 @@ using Corvane.Game.Core;
 namespace Corvane.Game.Quests.Trackers;
 
 /// <summary>Follows how much somebody likes the player, up and down.</summary>
-public sealed class RelationshipObjectiveTracker(IQuestService quests, TimeRegistry time) : ObjectiveTracker(quests, time)
+public sealed class RelationshipObjectiveTracker(QuestManager quests, TimeManager time) : ObjectiveTracker(quests, time)
 {
     public void OnRelationshipChanged(string characterId, int newLevel)
     {

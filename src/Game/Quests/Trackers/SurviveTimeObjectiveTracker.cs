@@ -2,7 +2,7 @@ using Corvane.Game.Core;
 
 namespace Corvane.Game.Quests.Trackers;
 
-public sealed class SurviveTimeObjectiveTracker(IQuestService quests, TimeRegistry time) : ObjectiveTracker(quests, time)
+public sealed class SurviveTimeObjectiveTracker(QuestManager quests, TimeManager time) : ObjectiveTracker(quests, time)
 {
     /// <param name="questId">The quest that it happened for; many call their step the same.</param>
     public void OnSurvivalComplete(string objectiveId, string questId)

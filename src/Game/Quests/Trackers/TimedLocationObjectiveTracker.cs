@@ -11,15 +11,15 @@ namespace Corvane.Game.Quests.Trackers;
 public sealed class TimedLocationObjectiveTracker : ObjectiveTracker, IDisposable
 {
     private readonly GameRegistry _game;
-    private readonly Func<BrawlController?> _findTimer;
-    private readonly Action<RuntimeQuest> _showGameOver;
+    private readonly Host _host;
+    private readonly LostQuests _lost;
     private readonly HashSet<(string QuestId, string ObjectiveId)> _expiredTimers = [];
     private (RuntimeQuest Quest, QuestObjective Objective)? _running;
     private BrawlController? _timerUI;
 
-    public TimedLocationObjectiveTracker(IQuestService quests, TimeRegistry time, GameRegistry game, Func<BrawlController?> findTimer, Action<RuntimeQuest> showGameOver) : base(quests, time)
+    public TimedLocationObjectiveTracker(QuestManager quests, TimeManager time, GameRegistry game, Host host, LostQuests lost) : base(quests, time)
     {
-        (_game, _findTimer, _showGameOver) = (game, findTimer, showGameOver);
+        (_game, _host, _lost) = (game, host, lost);
         quests.QuestStarted += Look;
         quests.QuestCompleted += Look;
         quests.QuestFailed += Look;
@@ -60,7 +60,7 @@ public sealed class TimedLocationObjectiveTracker : ObjectiveTracker, IDisposabl
         foreach ((RuntimeQuest quest, QuestObjective objective) in Waiting(ObjectiveType.ReachWithTimeLimit, static step => step is { timeLimitSeconds: > 0f, requiredVehicleKind: VehicleKind.None }))
         {
             if (!_expiredTimers.Contains((quest.questId, objective.objectiveId))
-                && (_timerUI = _findTimer())?.StartTimedLocationTimer(objective.timeLimitSeconds, Expire, this) == true)
+                && (_timerUI = _host.World.Find<BrawlController>())?.StartTimedLocationTimer(objective.timeLimitSeconds, Expire, this) == true)
             {
                 _running = (quest, objective);
                 return;
@@ -74,7 +74,7 @@ public sealed class TimedLocationObjectiveTracker : ObjectiveTracker, IDisposabl
         {
             _running = null;
             _expiredTimers.Add((late.Quest.questId, late.Objective.objectiveId));
-            _showGameOver(late.Quest);
+            _lost.Show(late.Quest);
         }
     }
 

@@ -8,7 +8,7 @@ namespace Corvane.Game.Quests.Waypoint;
 /// Whoever knows where a quest goes on claims the one waypoint of the game. It shows the claim of the quest that the
 /// player follows, the nearest to the goal first; what no longer holds is dropped by itself.
 /// </summary>
-public sealed class QuestDirectionIndicatorService(QuestRegistry quests, TimeRegistry time)
+public sealed class QuestDirectionIndicatorService(QuestManager quests, TimeManager time)
 {
     /// <summary>Whose claim wins: the way there, a door, the end of a ride, the thing or person itself.</summary>
     public const int WorldProxy = 100, Portal = 200, VehicleDestination = 300, Local = 400;
@@ -29,6 +29,9 @@ public sealed class QuestDirectionIndicatorService(QuestRegistry quests, TimeReg
 
     /// <summary>Whose claim is shown.</summary>
     public object? ActiveOwner { get; private set; }
+
+    /// <summary>What it leads to, if that is somebody or something and not just a place.</summary>
+    public Transform? ActiveTarget { get; private set; }
 
     /// <param name="objectiveId">The step that is done there; nothing for the whole quest.</param>
     public void Claim(object owner, string questId, string? objectiveId, Transform target, int priority) =>
@@ -68,7 +71,7 @@ public sealed class QuestDirectionIndicatorService(QuestRegistry quests, TimeReg
             }
         }
 
-        ActiveOwner = best?.Owner;
+        (ActiveOwner, ActiveTarget) = (best?.Owner, best?.Target);
         target = best?.Target?.Position ?? best?.Position ?? Vector3.Zero;
         return best != null;
     }

@@ -4,7 +4,6 @@ using Corvane.Engine.Content;
 using Corvane.Engine.Navigation;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Player;
-using Corvane.Game.Talk;
 
 namespace Corvane.Game.Quests.World;
 
@@ -13,7 +12,7 @@ namespace Corvane.Game.Quests.World;
 /// player stops, and goes no farther from home than he likes. With something in his mouth he runs ahead instead, from stop to
 /// stop, and comes along once the matter is settled.
 /// </summary>
-public sealed class Dog : Component, IQuestThing
+public sealed class Dog : StepPart
 {
     private const float Notices = 5f, StepLength = 0.35f, Walks = 2.2f, Runs = 6.5f, Flees = 7.5f, TurnSpeed = 420f;
 
@@ -52,14 +51,10 @@ public sealed class Dog : Component, IQuestThing
     public float territory = 90f;
 
     [Inject] private IPlayerService _player = null!;
-    [Inject] private AudioRegistry _audio = null!;
-    [Inject] private QuestRegistry _quests = null!;
-    [Inject] private Talks _talks = null!;
+    [Inject] private AudioManager _audio = null!;
 
     private readonly Queue<Vector3> _trail = [];
     private readonly NavigationPath _path = new();
-    private string _questId = "", _step = "";
-    private string[] _call = [];
     private int _stop, _aside;
     private Vector3 _home, _last, _bodyAt;
     private float _stride, _speed, _sitting = 1f, _still;
@@ -69,11 +64,9 @@ public sealed class Dog : Component, IQuestThing
 
     public bool IsSitting => _sitting > 0.5f;
 
-    public bool MayLeave => _player.PlayerTransform is not { } player || Vector3.Distance(player.Position, Transform.Position) > 45f;
+    public override bool MayLeave => _player.PlayerTransform is not { } player || Vector3.Distance(player.Position, Transform.Position) > 45f;
 
     private bool HasBooty => booty is { ActiveSelf: true };
-
-    public void Bind(string questId, AdditionalQuestSpawn spawn) => (_questId, _step, _call) = (questId, spawn.tiedToObjectiveId, spawn.call.Split('/'));
 
     /// <summary>Very politely.</summary>
     [Callable]
@@ -86,8 +79,23 @@ public sealed class Dog : Component, IQuestThing
         booty?.SetActive(stops.Count > 0);
     }
 
+    private protected override void OnEnded()
+    {
+        if (stops.Count == 0)
+        {
+            return;
+        }
+
+        // It was never about the money.
+        booty?.SetActive(false);
+        stops.Clear();
+        _trail.Clear();
+        _home = Transform.Position;
+    }
+
     protected override void OnFrame()
     {
+        base.OnFrame();
         if (_player.PlayerTransform is not { } player)
         {
             return;
@@ -99,15 +107,6 @@ public sealed class Dog : Component, IQuestThing
             Follows = true;
             _last = player.Position;
             _audio.PlaySFXAtPosition("Bark", Transform.Position, Transform);
-        }
-
-        if (stops.Count > 0 && _quests.GetQuest(_questId)?.GetObjective(_step) is { isCompleted: true })
-        {
-            // It was never about the money.
-            booty?.SetActive(false);
-            stops.Clear();
-            _trail.Clear();
-            _home = Transform.Position;
         }
 
         float speed = stops.Count > 0 ? Flee(player.Position, away) : Follows ? Follow(player.Position, away) : 0f;
@@ -158,7 +157,7 @@ public sealed class Dog : Component, IQuestThing
             SetOut(middle + Vector3.Transform(aside, Maths.Turn(_aside % 2 == 0 ? 50f : -50f)) * Sidestep);
             if (++_aside == StepsAside)
             {
-                _talks.Say(_call[0], _call[^1]);
+                Say(Step.Moment);
             }
         }
 

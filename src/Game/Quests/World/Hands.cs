@@ -24,14 +24,14 @@ public sealed class Hands : IDisposable
     private const int HookOrder = 5;
 
     private readonly Host _host;
-    private readonly SaveRegistry _saves;
-    private readonly QuestRegistry _quests;
+    private readonly SaveSystemManager _saves;
+    private readonly QuestManager _quests;
     private readonly IPlayerService _players;
     private readonly ICombatModeService _fights;
     private readonly DialogueNotices _talks;
     private readonly GameRegistry _game;
     private readonly Routine _watch;
-    private readonly HashSet<string> _refused = [], _heard = [];
+    private readonly HashSet<string> _heard = [];
     private readonly Action<BodyGoals> _bringHands;
 
     private string _questId = "", _thing = "";
@@ -39,7 +39,7 @@ public sealed class Hands : IDisposable
     private ClipPlayer? _holder;
     private string _shown = "";
 
-    public Hands(Host host, SaveRegistry saves, QuestRegistry quests, IPlayerService players, ICombatModeService fights, DialogueNotices talks, GameRegistry game)
+    public Hands(Host host, SaveSystemManager saves, QuestManager quests, IPlayerService players, ICombatModeService fights, DialogueNotices talks, GameRegistry game)
     {
         (_host, _saves, _quests, _players, _fights, _talks, _game) = (host, saves, quests, players, fights, talks, game);
         _bringHands = goals => _held?.BringHands(goals);
@@ -68,19 +68,28 @@ public sealed class Hands : IDisposable
         Hold("", "");
     }
 
-    /// <summary>Somebody doesn't want what he is offered: the kite leads to the next one.</summary>
-    public void RefuseBy(string person)
-    {
-        if (_thing.Length > 0)
-        {
-            _refused.Add(person);
-        }
-    }
-
     /// <summary>Somebody has said what he wants.</summary>
     public void Hear(string person) => _heard.Add(person);
 
-    /// <summary>Where a step of carrying goes on: to whoever may want what he holds, else to whoever hasn't said yet what he wants, else to what he can take.</summary>
+    /// <summary>Whether he holds something that several have asked for in their own words: then he has to remember who it was.</summary>
+    public bool IsRiddle(RuntimeQuest quest, QuestObjective step)
+    {
+        int takers = 0;
+        bool isRight = false, haveAllSpoken = true;
+        foreach (AdditionalQuestSpawn spawn in quest.additionalSpawns)
+        {
+            if (spawn.tiedToObjectiveId == step.objectiveId && spawn.IsGoal && spawn.wants.Length > 0 && !spawn.IsToTake && !WasGiven(quest.questId, spawn.wants))
+            {
+                takers++;
+                haveAllSpoken &= _heard.Contains(spawn.person);
+                isRight |= Has(quest.questId, spawn.wants);
+            }
+        }
+
+        return isRight && haveAllSpoken && takers > 1;
+    }
+
+    /// <summary>Where a step of carrying goes on: to whoever hasn't said yet what he wants, then to whoever wants what he holds, or to what he can take.</summary>
     public AdditionalQuestSpawn? GoalOf(RuntimeQuest quest, QuestObjective step)
     {
         bool isCarrying = false;
@@ -97,14 +106,14 @@ public sealed class Hands : IDisposable
                 isCarrying |= Has(quest.questId, spawn.gives);
                 thing ??= WasGiven(quest.questId, spawn.gives) ? null : spawn;
             }
-            else if (spawn.wants.Length > 0 && !WasGiven(quest.questId, spawn.wants) && !_refused.Contains(spawn.person))
+            else if (spawn.wants.Length > 0 && !WasGiven(quest.questId, spawn.wants))
             {
-                taker ??= spawn;
+                taker ??= Has(quest.questId, spawn.wants) ? spawn : null;
                 silent ??= _heard.Contains(spawn.person) ? null : spawn;
             }
         }
 
-        return isCarrying ? taker : thing == null ? null : silent ?? thing;
+        return isCarrying ? silent ?? taker : thing == null ? null : silent ?? thing;
     }
 
     public void Dispose()
@@ -119,7 +128,6 @@ public sealed class Hands : IDisposable
     private void Hold(string questId, string thing)
     {
         (_questId, _thing) = (questId, thing);
-        _refused.Clear();
         _saves.SetStringValue(SaveKey, thing.Length > 0 ? questId + Between + thing : "");
     }
 
@@ -127,7 +135,6 @@ public sealed class Hands : IDisposable
     {
         string[] parts = _saves.GetStringValue(SaveKey).Split(Between);
         (_questId, _thing) = parts.Length == 2 ? (parts[0], parts[1]) : ("", "");
-        _refused.Clear();
     }
 
     /// <summary>Whoever has to do the steps of a quest again needs its things again.</summary>

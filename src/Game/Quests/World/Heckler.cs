@@ -6,7 +6,6 @@ using Corvane.Game.Fighters.Bosses;
 using Corvane.Game.Fighters.Director;
 using Corvane.Game.Fighters.Enemies;
 using Corvane.Game.Save;
-using Corvane.Game.Talk;
 
 namespace Corvane.Game.Quests.World;
 
@@ -24,17 +23,16 @@ public sealed class Heckler : QuestPerson
     /// <summary>Before what he cries, the flag of his question and the leader's clip.</summary>
     public string flagPrefix = "ask_", clipPrefix = "distracted_";
 
-    [Inject] private QuestRegistry _quests = null!;
-    [Inject] private SaveRegistry _saves = null!;
+    [Inject] private QuestManager _quests = null!;
+    [Inject] private SaveSystemManager _saves = null!;
     [Inject] private ICombatModeService _fights = null!;
     [Inject] private EnemyAIRegistry _enemies = null!;
-    [Inject] private Talks _talks = null!;
-    [Inject] private AudioRegistry _audio = null!;
+    [Inject] private AudioManager _audio = null!;
 
     private readonly List<Heckler> _row = [];
     private double _criesAt, _rememberedAt = double.NaN;
 
-    private string Cry => Spawn?.call.Split('/')[^1] ?? "";
+    private string Cry => Step.Moment;
 
     /// <summary>Whether he knows what to cry.</summary>
     public bool Knows => _saves.GetGameFlag(flagPrefix + Cry);
@@ -65,9 +63,8 @@ public sealed class Heckler : QuestPerson
                 _audio.PlaySFXAtPosition(whistle, Transform.Position, Transform);
             }
 
-            string[] call = Spawn!.call.Split('/');
-            _talks.Say(call[0], call[1]);
-            _talks.Say(call[0], call[1] + "_heard");
+            Say();
+            Say("_heard");
         }
     }
 

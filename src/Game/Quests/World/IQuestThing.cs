@@ -5,8 +5,8 @@ namespace Corvane.Game.Quests.World;
 /// <summary>A component of something that stands in the world for a quest.</summary>
 public interface IQuestThing
 {
-    /// <summary>Called once, before it wakes.</summary>
-    void Bind(string questId, AdditionalQuestSpawn spawn);
+    /// <summary>Called before it wakes, and again when somebody stays for another step.</summary>
+    void Bind(QuestStep step);
 
     /// <summary>Whether it can go now: nobody vanishes while he talks, or while one looks at him.</summary>
     bool MayLeave => true;

@@ -3,7 +3,6 @@ using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Animation;
 using Corvane.Game.Core.Audio;
-using Corvane.Game.Talk;
 
 namespace Corvane.Game.Quests.World;
 
@@ -27,8 +26,7 @@ public sealed class Practice : QuestPerson
     /// <summary>What those who play along do at the sign.</summary>
     public ClipTransition? leap;
 
-    [Inject] private Talks _talks = null!;
-    [Inject] private AudioRegistry _audio = null!;
+    [Inject] private AudioManager _audio = null!;
 
     private readonly List<QuestPerson> _friends = [];
     private Routine? _game;
@@ -48,7 +46,7 @@ public sealed class Practice : QuestPerson
     protected override void OnFrame()
     {
         base.OnFrame();
-        if (!IsPlaying && !_hasWon && IsItsTurn && IsPlayerWithin(PlaysWithin))
+        if (!IsPlaying && !_hasWon && !Step.IsToCome && IsPlayerWithin(PlaysWithin))
         {
             _game = Run(Play());
         }
@@ -63,7 +61,7 @@ public sealed class Practice : QuestPerson
 
     private IEnumerator Play()
     {
-        Call("rules");
+        Step.Say("rules");
         yield return Wait.Seconds(RulesFor);
         int tickets = 0;
         for (int round = 0; round < rounds.Count;)
@@ -91,7 +89,7 @@ public sealed class Practice : QuestPerson
             tickets += isFree ? 0 : 1;
             bool isPaid = tickets >= MostTickets;
             round = isPaid ? rounds.Count : isFree ? round + 1 : round;
-            Call(isPaid ? "paid" : !isFree ? "ticket" : round < rounds.Count ? "free" : "won");
+            Step.Say(isPaid ? "paid" : !isFree ? "ticket" : round < rounds.Count ? "free" : "won");
             yield return Wait.Seconds(BeforeNext);
         }
 
@@ -121,14 +119,6 @@ public sealed class Practice : QuestPerson
         bool isRolling = Player?.Dodge is { IsDodging: true }, begins = isRolling && !_wasRolling;
         _wasRolling = isRolling;
         return begins;
-    }
-
-    private void Call(string moment)
-    {
-        if (Spawn is { call.Length: > 0 })
-        {
-            _talks.Say(Spawn.call, moment);
-        }
     }
 
     private bool IsPlayerWithin(float metres) => Player is { } player && Vector3.Distance(player.Transform.Position, Transform.Position) < metres;

@@ -29,8 +29,7 @@ public sealed class ProtectNpcObjectiveAgent : BaseCharacterAI, IFighter, IQuest
     /// <summary>He takes at least as much as the player, since opponents grow with him.</summary>
     public float maxHealth = 100f;
 
-    [Inject] private QuestRegistry _quests = null!;
-    [Inject] private TimeRegistry _time = null!;
+    [Inject] private QuestManager _quests = null!;
     [Inject] private GameRegistry _game = null!;
     [Inject] private DialogueNotices _dialogue = null!;
     [Inject] private EscortObjectiveTracker _objectiveTracker = null!;
@@ -38,14 +37,13 @@ public sealed class ProtectNpcObjectiveAgent : BaseCharacterAI, IFighter, IQuest
     [Inject] private Talks _talks = null!;
     [Inject] private Sight _sight = null!;
 
-    private string _questId = "";
-    private AdditionalQuestSpawn? _spawn;
+    private QuestStep? _step;
     private Vector3 _destination;
     private double _slowedUntil;
     private bool _isOnWay;
     private bool _isInDanger;
 
-    public string NpcId => _spawn?.person ?? "";
+    public string NpcId => Step.Spawn.person;
 
     public string DisplayName => _talks.NameOf(NpcId);
 
@@ -63,10 +61,12 @@ public sealed class ProtectNpcObjectiveAgent : BaseCharacterAI, IFighter, IQuest
 
     bool IFighter.IsUntouchable => !_isInDanger;
 
-    public void Bind(string questId, AdditionalQuestSpawn spawn)
+    private QuestStep Step => _step ??= new QuestStep(Host);
+
+    public void Bind(QuestStep step)
     {
-        (_questId, _spawn) = (questId, spawn);
-        if (GetBelow<PersonFigure>(true) is { } figure && Host.Services.Resolve<Talks>()?.People.GetValueOrDefault(spawn.person) is { Body.Length: > 0 } person)
+        _step = step;
+        if (GetBelow<PersonFigure>(true) is { } figure && Host.Services.Resolve<Talks>()?.People.GetValueOrDefault(NpcId) is { Body.Length: > 0 } person)
         {
             figure.Person = person.Body;
         }
@@ -82,7 +82,7 @@ public sealed class ProtectNpcObjectiveAgent : BaseCharacterAI, IFighter, IQuest
         }
 
         _isOnWay = true;
-        if (_isInDanger = Step is { type: ObjectiveType.ProtectNPC })
+        if (_isInDanger = Step is { Progress.type: ObjectiveType.ProtectNPC })
         {
             maxHealth = MathF.Max(maxHealth, _playerService.GetComponent<PlayerStats>()?.MaxHealth ?? 0f);
             CurrentHealth = (int)maxHealth;
@@ -131,7 +131,7 @@ public sealed class ProtectNpcObjectiveAgent : BaseCharacterAI, IFighter, IQuest
     void IFighter.Die(HitData hit)
     {
         End();
-        _audioRegistry.PlaySFXAtPosition("Hurt", Transform.Position);
+        _audio.PlaySFXAtPosition("Hurt", Transform.Position);
 
         // One sees him fall; once he lies there the quest is lost.
         Host.Routines.After(this, Body.Die(hit), () => _objectiveTracker.OnEscortFailed(NpcId));
@@ -164,7 +164,7 @@ public sealed class ProtectNpcObjectiveAgent : BaseCharacterAI, IFighter, IQuest
             Walk();
         }
         else if (!IsFinished && IsItsTurn && _playerService.PlayerTransform is { } player && Vector3.Distance(player.Position, Transform.Position) < SetsOutWithin
-            && _places.Find(_spawn!.protectNpcDestination) is { } goal)
+            && _places.Find(Step.Spawn.protectNpcDestination) is { } goal)
         {
             SetDestination(goal.Position);
             IsFinished = !_isOnWay;
@@ -175,10 +175,7 @@ public sealed class ProtectNpcObjectiveAgent : BaseCharacterAI, IFighter, IQuest
     {
     }
 
-    private QuestObjective? Step => _quests.GetQuest(_questId)?.GetObjective(_spawn?.tiedToObjectiveId ?? "");
-
-    private bool IsItsTurn => !_game.IsLoading && _dialogue.Running == null && _quests.GetQuest(_questId) is { status: QuestStatus.Active } quest
-        && Step is { isCompleted: false } step && quest.IsObjectiveActionable(step, _time.CurrentTimeOfDay);
+    private bool IsItsTurn => !_game.IsLoading && _dialogue.Running == null && Step.IsOpen;
 
     private void Walk()
     {

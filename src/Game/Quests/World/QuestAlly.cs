@@ -5,20 +5,16 @@ using Corvane.Game.Fighters.Allies;
 namespace Corvane.Game.Quests.World;
 
 /// <summary>Somebody who comes along from one step of a quest to its end. The quest says who.</summary>
-public sealed class QuestAlly : Component, IQuestThing
+public sealed class QuestAlly : StepPart
 {
-    [Inject] private QuestRegistry _quests = null!;
+    public override bool MayLeave => Step.Quest is not { status: QuestStatus.Active };
 
-    private string _questId = "";
-
-    public bool MayLeave => !_quests.IsQuestActive(_questId);
-
-    public void Bind(string questId, AdditionalQuestSpawn spawn)
+    public override void Bind(QuestStep step)
     {
-        _questId = questId;
+        base.Bind(step);
         if (Get<AllyAI>() is { } ally)
         {
-            ally.characterData = Host.Assets.Get<CharacterBaseStats>(spawn.person);
+            ally.characterData = Host.Assets.Get<CharacterBaseStats>(step.Spawn.person);
         }
     }
 }

@@ -12,9 +12,9 @@ public sealed partial class QuestObject
 
     private void Call(string moment)
     {
-        if (_spawn is { call.Length: > 0 } && !_spawn.call.Contains('/'))
+        if (Step.Moment.Length == 0)
         {
-            _talks.Say(_spawn.call, moment);
+            Say(moment);
         }
     }
 
@@ -24,16 +24,15 @@ public sealed partial class QuestObject
         float health = _player.PlayerManager?.Stats?.CurrentHealth ?? 0f;
         bool isHurt = _fights.IsCombatModeEnabled && health < _health;
         _health = health;
-        if (!isHurt || _spawn is not { call.Length: > 0 } || Time.Now - _remarkedAt < SecondsBetweenRemarks)
+        if (!isHurt || Calls.Length == 0 || Time.Now - _remarkedAt < SecondsBetweenRemarks)
         {
             return;
         }
 
-        string[] call = _spawn.call.Split('/');
-        string moment = call.Length > 1 ? call[1] : "first_blow_taken";
-        if (_remarks < _talks.LinesOf(call[0], moment).Count())
+        string moment = Step.Moment.Length > 0 ? Step.Moment : "first_blow_taken";
+        if (_remarks < _talks.LinesOf(Calls, moment).Count())
         {
-            _talks.Say(call[0], moment);
+            Say(moment);
             _remarks++;
             _remarkedAt = Time.Now;
         }

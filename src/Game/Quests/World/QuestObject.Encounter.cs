@@ -18,7 +18,7 @@ public sealed partial class QuestObject
     private int _second;
 
     /// <summary>Nobody lowers his fists between two waves.</summary>
-    private string ForceSource => "ProtectNpc:" + _questId;
+    private string ForceSource => "ProtectNpc:" + Step.QuestId;
 
     private void KeepUp(QuestObjective step, int standing)
     {
@@ -41,7 +41,7 @@ public sealed partial class QuestObject
         {
             EndEncounter(isOver: false);
         }
-        else if (standing >= AtOnce || _spawn!.protectNpcEnemyAliveCount == 0)
+        else if (standing >= AtOnce || Step.Spawn.protectNpcEnemyAliveCount == 0)
         {
             _lastSeen = Time.Now;
         }
@@ -68,7 +68,7 @@ public sealed partial class QuestObject
         }
 
         _timer = World.Find<BrawlController>();
-        _timer?.StartSurvivalTimer(step.timeLimitSeconds, () => _surviveTimeTracker.OnSurvivalComplete(step.objectiveId, _questId), step.survivalRadius, Transform.Position, Lose);
+        _timer?.StartSurvivalTimer(step.timeLimitSeconds, () => _surviveTimeTracker.OnSurvivalComplete(step.objectiveId, Step.QuestId), step.survivalRadius, Transform.Position, Lose);
     }
 
     /// <summary>Whoever runs away has lost, however strong he is.</summary>
@@ -79,7 +79,7 @@ public sealed partial class QuestObject
     }
 
     /// <summary>After a defeat nobody is worn out, and everybody stands where he stood: they may have followed the player far.</summary>
-    private void BeginAgain()
+    private protected override void OnInterrupted()
     {
         if (_hasBegun)
         {

@@ -26,7 +26,7 @@ public sealed partial class QuestObject
     private const float ParryPatience = 2f, MorePatience = 0.25f;
     private const string LearntInFight = "fight_";
 
-    [Inject] private SaveRegistry _saves = null!;
+    [Inject] private SaveSystemManager _saves = null!;
 
     private readonly List<(FightLesson Lesson, EnemyAI Teacher)> _lessons = [];
     private EnemyAI? _teacher;

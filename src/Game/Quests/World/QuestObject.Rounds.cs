@@ -51,7 +51,7 @@ public sealed partial class QuestObject
                 // He lies down by himself, and counts like everybody who lies there.
                 Call("out_" + entry.characterStats!.characterId);
                 enemy.GiveUp();
-                _killTracker.OnEnemyKilled(_spawner.Database?.GetByCharacterStats(entry.characterStats)?.enemyType ?? "", _questId);
+                _killTracker.OnEnemyKilled(_spawner.Database?.GetByCharacterStats(entry.characterStats)?.enemyType ?? "", Step.QuestId);
             }
         }
 

@@ -15,27 +15,22 @@ namespace Corvane.Game.Quests.World;
 /// A quest's fight. Its people stand there, and begin when their step is open and the player comes. Where somebody has to be
 /// brought through, or some time has to pass, others come after those who have fallen, until that is done.
 /// </summary>
-public sealed partial class QuestObject : Component, IQuestThing
+public sealed partial class QuestObject : StepPart
 {
     private const float SecondsBetween = 0.25f;
 
     /// <summary>How near the player has to come, and how long the next ones take when the fallen weren't enough.</summary>
     private const float BeginsWithin = 11f, SecondsToNext = 4f, NearPlace = 25f;
 
-    [Inject] private QuestRegistry _quests = null!;
-    [Inject] private TimeRegistry _time = null!;
     [Inject] private GameRegistry _game = null!;
     [Inject] private IPlayerService _player = null!;
     [Inject] private ICombatModeService _fights = null!;
     [Inject] private EnemySpawner _spawner = null!;
     [Inject] private DialogueNotices _dialogue = null!;
-
     [Inject] private Talks _talks = null!;
 
     private readonly List<EnemyAI> _spawnedEnemies = [];
     private readonly List<QuestPerson> _people = [];
-    private string _questId = "";
-    private AdditionalQuestSpawn? _spawn;
     private double _looked, _lastSeen;
     private int _standing, _next;
 
@@ -45,11 +40,9 @@ public sealed partial class QuestObject : Component, IQuestThing
     private Routine? _opening;
 
     /// <summary>Nobody runs away from a fight that is going on.</summary>
-    public bool MayLeave => CountExistingSpawnedEnemies() == 0 || !_fights.IsCombatModeEnabled;
+    public override bool MayLeave => CountExistingSpawnedEnemies() == 0 || !_fights.IsCombatModeEnabled;
 
-    public Transform? Target => _spawnedEnemies.Find(static enemy => IsStanding(enemy))?.Transform;
-
-    public void Bind(string questId, AdditionalQuestSpawn spawn) => (_questId, _spawn) = (questId, spawn);
+    public override Transform? Target => _spawnedEnemies.Find(static enemy => IsStanding(enemy))?.Transform;
 
     /// <summary>Begins the fight, the first time face to face: with their leader, if he is there.</summary>
     public void StartQuest()
@@ -88,6 +81,7 @@ public sealed partial class QuestObject : Component, IQuestThing
 
     protected override void OnFrame()
     {
+        base.OnFrame();
         WatchLesson();
         if (Time.Now - _looked < SecondsBetween || _game.IsLoading || _dialogue.Running != null)
         {
@@ -95,8 +89,7 @@ public sealed partial class QuestObject : Component, IQuestThing
         }
 
         _looked = Time.Now;
-        if (_quests.GetQuest(_questId) is not { status: QuestStatus.Active } quest || quest.GetObjective(_spawn!.tiedToObjectiveId) is not { isCompleted: false } step
-            || !quest.IsObjectiveActionable(step, _time.CurrentTimeOfDay))
+        if (Step is not { IsOpen: true, Progress: { } step })
         {
             EndEncounter(isOver: true);
             return;
@@ -130,13 +123,9 @@ public sealed partial class QuestObject : Component, IQuestThing
         else if (Time.Now - _lastSeen > SecondsToNext)
         {
             // Some fell before it was their turn, or a defeat set the count back.
-            SpawnEnemies(Math.Min(_spawn.enemies.Count, step.required - step.current));
+            SpawnEnemies(Math.Min(Step.Spawn.enemies.Count, step.required - step.current));
         }
     }
-
-    protected override void OnEnable() => _quests.OnProgressReset += BeginAgain;
-
-    protected override void OnDisable() => _quests.OnProgressReset -= BeginAgain;
 
     protected override void OnDestroy()
     {
@@ -164,7 +153,7 @@ public sealed partial class QuestObject : Component, IQuestThing
     /// <summary>Whether they fight already. The player may have raised his fists long before.</summary>
     private bool IsOn => _fights.IsCombatModeEnabled && _spawnedEnemies.Exists(static enemy => IsStanding(enemy) && enemy.CanPerformCombatActions());
 
-    private int AtOnce => _spawn is { protectNpcEnemyAliveCount: > 0 } few ? few.protectNpcEnemyAliveCount : _spawn?.enemies.Count ?? 0;
+    private int AtOnce => Step.Spawn is { protectNpcEnemyAliveCount: > 0 and var few } ? few : Step.Spawn.enemies.Count;
 
     private bool IsPlayerNear(float distance) => _player.PlayerTransform is { } player && Vector3.Distance(player.Position, Transform.Position) < distance;
 
@@ -182,7 +171,7 @@ public sealed partial class QuestObject : Component, IQuestThing
     /// <summary>Brings the next ones of the list, which begins anew at its end.</summary>
     private void SpawnEnemies(int count)
     {
-        if (_isSpent || count <= 0 || _spawn is not { enemies: { Count: > 0 } enemies })
+        if (_isSpent || count <= 0 || Step.Spawn is not { enemies: { Count: > 0 } enemies })
         {
             return;
         }
@@ -197,7 +186,7 @@ public sealed partial class QuestObject : Component, IQuestThing
         if (_spawnedEnemies.Count == before)
         {
             _isSpent = true;
-            Log.Error($"[QuestObject] Nobody can come to the fight of '{_questId}'.");
+            Log.Error($"[QuestObject] Nobody can come to the fight of '{Step.QuestId}'.");
         }
     }
 
@@ -226,7 +215,7 @@ public sealed partial class QuestObject : Component, IQuestThing
         }
 
         (Vector3 place, float yaw) = WatcherOf(row) ?? (Transform.Position + Vector3.Transform(entry.at, Transform.Rotation), Transform.Yaw + entry.yaw);
-        if (_spawner.Spawn(row, place, yaw, _questId) is not { } enemy)
+        if (_spawner.Spawn(row, place, yaw, Step.QuestId) is not { } enemy)
         {
             return;
         }

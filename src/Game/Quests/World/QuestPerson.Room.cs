@@ -16,48 +16,48 @@ public partial class QuestPerson
     private (Vector3 Place, float Yaw)? _home;
 
     /// <summary>The clip in which he walks; nothing while he stands.</summary>
-    private string _step = "";
+    private string _walk = "";
 
     private void MakeRoom(Vector3 fight)
     {
         Transform body = Transform.Parent ?? Transform;
         Vector3 away = Maths.Level(body.Position - fight);
         float distance = away.Length();
-        if (_fights.IsCombatModeEnabled && distance < (_step.Length > 0 ? RoomForFight : TooNear))
+        if (_fights.IsCombatModeEnabled && distance < (_walk.Length > 0 ? RoomForFight : TooNear))
         {
             _home ??= (body.Position, body.Yaw);
             Vector3 goal = body.Position + (distance > 0.05f ? away / distance : body.Forward) * (SteppingSpeed * Time.FrameTime);
             bool isFree = Host.Navigation.Nearest(goal, 0.3f, out Vector3 ground) && !Host.Physics.TouchesSphere(goal + Vector3.UnitY * 0.9f, 0.25f, Layers.Closed);
-            Step(isFree ? "walk_back" : "");
+            Walk(isFree ? "walk_back" : "");
             body.Position = isFree ? ground : body.Position;
             body.Yaw = Maths.MoveTowardAngle(body.Yaw, Maths.Yaw(-away), TurnSpeed * Time.FrameTime);
         }
         else if (_home is not { } home || _fights.IsCombatModeEnabled || IsTalking)
         {
-            Step("");
+            Walk("");
         }
         else if (Maths.Level(home.Place - body.Position) is var way && way.Length() > 0.02f)
         {
-            Step("walk_fwd");
+            Walk("walk_fwd");
             body.Position = Maths.MoveToward(body.Position, home.Place, ReturningSpeed * Time.FrameTime);
             body.Yaw = Maths.MoveTowardAngle(body.Yaw, Maths.Yaw(way), TurnSpeed * Time.FrameTime);
         }
         else
         {
-            Step("");
+            Walk("");
             body.Yaw = Maths.MoveTowardAngle(body.Yaw, home.Yaw, TurnSpeed * Time.FrameTime);
             _home = body.Yaw == home.Yaw ? null : _home;
         }
     }
 
-    private void Step(string clip)
+    private void Walk(string clip)
     {
-        if (clip == _step)
+        if (clip == _walk)
         {
             return;
         }
 
-        _step = clip;
+        _walk = clip;
         if (clip.Length > 0)
         {
             clips?.Play(Host.Animation.ClipOf(clip), 0.15f);

@@ -33,13 +33,13 @@ public partial class QuestPerson : QuestThing
     [Inject] private Talks _talks = null!;
     [Inject] private SaidToday _said = null!;
     [Inject] private ICombatModeService _fights = null!;
-    [Inject] private AudioRegistry _audio = null!;
+    [Inject] private AudioManager _audio = null!;
 
     private Dictionary<string, Transform>? _takesPart;
     private bool _hasCalled;
     private double _callsAt, _restsAt = double.PositiveInfinity;
 
-    public string Who => Spawn?.person ?? "";
+    public string Who => Spawn.person;
 
     public override bool MayLeave => base.MayLeave && !IsSeen;
 
@@ -59,14 +59,14 @@ public partial class QuestPerson : QuestThing
         }
     }
 
-    public override void Bind(string questId, AdditionalQuestSpawn spawn)
+    public override void Bind(QuestStep step)
     {
-        base.Bind(questId, spawn);
+        base.Bind(step);
         interactionType = InteractionType.DIALOGUE;
         _hasCalled = false;
         Transform body = Transform.Parent ?? Transform;
-        _takesPart = new Dictionary<string, Transform> { [spawn.person] = body };
-        if (figure != null && Host.Services.Resolve<Talks>()?.People.GetValueOrDefault(spawn.person) is { Body.Length: > 0 } person)
+        _takesPart = new Dictionary<string, Transform> { [Who] = body };
+        if (figure != null && Host.Services.Resolve<Talks>()?.People.GetValueOrDefault(Who) is { Body.Length: > 0 } person)
         {
             figure.Person = person.Body;
         }
@@ -87,7 +87,7 @@ public partial class QuestPerson : QuestThing
     protected override void OnFrame()
     {
         base.OnFrame();
-        if (Time.Now >= _restsAt && _step.Length == 0)
+        if (Time.Now >= _restsAt && _walk.Length == 0)
         {
             _restsAt = double.PositiveInfinity;
             clips?.Play(rest);
@@ -103,7 +103,7 @@ public partial class QuestPerson : QuestThing
             MakeRoom(player.Transform.Position);
         }
 
-        if (Spawn is not { call.Length: > 0 })
+        if (Step.Moment.Length == 0)
         {
             return;
         }
@@ -119,8 +119,7 @@ public partial class QuestPerson : QuestThing
         }
         else if (!_hasCalled && !IsDone && away < (Spawn is { wants.Length: > 0, isOnTheWay: false } ? AsksWithin : CallsWithin))
         {
-            string[] call = Spawn.call.Split('/');
-            _hasCalled = _talks.Say(call[0], call[^1]);
+            _hasCalled = Say();
             NotifyHeard();
         }
     }
@@ -141,8 +140,7 @@ public partial class QuestPerson : QuestThing
             }
 
             // A long fight outlasts what he has to say.
-            string[] call = Spawn!.call.Split('/');
-            if (_talks.LinesOf(call[0], call[^1]).Index().FirstOrDefault(line => _said.IsNew(Spawn.call, $"{line.Index}")).Item is { } next)
+            if (_talks.LinesOf(Step.Calls, Step.Moment).Index().FirstOrDefault(line => _said.IsNew(Spawn.call, $"{line.Index}")).Item is { } next)
             {
                 _talks.Say(next);
             }
@@ -151,7 +149,7 @@ public partial class QuestPerson : QuestThing
 
     protected override void OnEnable()
     {
-        objName = NameOf(Spawn?.person ?? "");
+        objName = NameOf(Who);
         base.OnEnable();
         clips?.Play(rest);
         if (IsDone && Spawn is { talk.Length: 0, wants.Length: > 0 })

@@ -10,6 +10,14 @@ public sealed class QuestPlaces(TownScenes town, RoomScenes rooms)
     /// <summary>Where something is, and the scene that has to be loaded for it.</summary>
     public readonly record struct Spot(string Scene, Vector3 Position, float Yaw);
 
+    /// <summary>Everything that can be named.</summary>
+    public IEnumerable<string> Names =>
+    [
+        .. town.Places.questPlaces.Select(static place => place.name), .. town.Places.spawns.Select(static spawn => spawn.name), .. town.Places.gangs.Select(static ground => ground.title),
+        .. rooms.Names.Select(rooms.ReadPlaces).SelectMany(static room =>
+            room.people.Concat(room.spawns).Select(static spot => spot.name).Concat(room.uses.Select(static use => use.what)).Select(name => $"{room.scene}/{name}")),
+    ];
+
     /// <param name="name">A spot, arrival point or gang's ground of the town's plan, or "Classroom/busari": somebody or something in a room.</param>
     /// <param name="at">From there, as one sees it who arrives there.</param>
     public Spot? Find(string name, Vector3 at = default, float yaw = 0f) =>

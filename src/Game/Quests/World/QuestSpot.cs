@@ -5,22 +5,17 @@ using Corvane.Game.Talk;
 namespace Corvane.Game.Quests.World;
 
 /// <summary>A spot to walk into: it plays its talk, where it has one, and the step is done.</summary>
-public sealed class QuestSpot : Component, IVisited, IQuestThing
+public sealed class QuestSpot : StepPart, IVisited
 {
     /// <summary>Whoever stays after he was interrupted hears it again.</summary>
     private const double SecondsToNext = 4.0;
 
-    [Inject] private QuestRegistry _quests = null!;
     [Inject] private Talks _talks = null!;
 
-    private string _questId = "";
-    private AdditionalQuestSpawn? _spawn;
     private bool _isReached, _isInside;
     private double _next = double.PositiveInfinity;
 
-    public bool MayLeave => !_isReached || _quests.GetQuest(_questId)?.GetObjective(_spawn!.tiedToObjectiveId)?.isCompleted != false;
-
-    public void Bind(string questId, AdditionalQuestSpawn spawn) => (_questId, _spawn) = (questId, spawn);
+    public override bool MayLeave => !_isReached || Step.Progress is not { isCompleted: false };
 
     public void OnVisitorEntered(Collider visitor)
     {
@@ -35,6 +30,7 @@ public sealed class QuestSpot : Component, IVisited, IQuestThing
 
     protected override void OnFrame()
     {
+        base.OnFrame();
         if (_isInside && Time.Now >= _next)
         {
             Reach();
@@ -43,19 +39,20 @@ public sealed class QuestSpot : Component, IVisited, IQuestThing
 
     private void Reach()
     {
-        if (_isReached || _spawn == null || (_spawn.isOnTheWay && _talks.WasHeard(_spawn.talk)))
+        string talk = Step.Spawn.talk;
+        if (_isReached || (Step.Spawn.isOnTheWay && _talks.WasHeard(talk)))
         {
             return;
         }
 
         (_isReached, _next) = (true, double.PositiveInfinity);
-        if (_spawn.talk.Length == 0)
+        if (talk.Length == 0)
         {
             Finish(true);
         }
         else
         {
-            _talks.Start(_spawn.talk, Finish);
+            _talks.Start(talk, Finish);
         }
     }
 
@@ -63,10 +60,10 @@ public sealed class QuestSpot : Component, IVisited, IQuestThing
     private void Finish(bool success)
     {
         (_isReached, _next) = (success, success ? double.PositiveInfinity : Time.Now + SecondsToNext);
-        if (success && _spawn is { IsGoal: true, tiedToObjectiveId.Length: > 0 })
+        if (success && Step.Spawn is { IsGoal: true, tiedToObjectiveId.Length: > 0 })
         {
-            _quests.SetObjectiveCompleted(_questId, _spawn.tiedToObjectiveId);
-            _isReached = _quests.GetQuest(_questId)?.GetObjective(_spawn.tiedToObjectiveId) is not { isCompleted: false };
+            Step.Complete();
+            _isReached = Step.Progress is not { isCompleted: false };
         }
     }
 }

@@ -11,18 +11,9 @@ public partial class QuestThing
     private BrawlController? _border;
     private double _triedAt;
 
-    protected override void OnDisable()
+    private void WatchBorder()
     {
-        base.OnDisable();
-        _hands.Offered.Remove(this);
-        StopHiddenObjectArea();
-    }
-
-    protected override void OnFrame()
-    {
-        base.OnFrame();
-        ShowWhatStands();
-        if (_border == null && !IsDone && Time.Now - _triedAt > SecondsBetweenTries && IsItsTurn && _quests.GetQuest(_questId)?.GetObjective(Spawn?.tiedToObjectiveId ?? "") is { type: ObjectiveType.FindHiddenObject, survivalRadius: > 0f } step)
+        if (_border == null && !IsDone && Time.Now - _triedAt > SecondsBetweenTries && !Step.IsToCome && Step.Progress is { type: ObjectiveType.FindHiddenObject, survivalRadius: > 0f } step)
         {
             StartHiddenObjectArea(step);
         }
@@ -32,7 +23,7 @@ public partial class QuestThing
     private void StartHiddenObjectArea(QuestObjective step)
     {
         _triedAt = Time.Now;
-        if (World.Find<BrawlController>() is { } border && _places.Find(Spawn!.near) is { } middle && border.StartAreaBoundary(middle.Position, step.survivalRadius, Lose, this, true))
+        if (World.Find<BrawlController>() is { } border && _places.Find(Spawn.near) is { } middle && border.StartAreaBoundary(middle.Position, step.survivalRadius, Lose, this, true))
         {
             _border = border;
         }

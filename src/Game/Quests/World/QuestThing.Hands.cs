@@ -21,7 +21,7 @@ public partial class QuestThing
     /// <summary>Puts the thing itself there, until somebody takes it.</summary>
     internal void Stand(Vector3 place)
     {
-        if (Host.Services.Resolve<HandThings>() is { } things && things.Has(Spawn!.gives))
+        if (Host.Services.Resolve<HandThings>() is { } things && things.Has(Spawn.gives))
         {
             objName = PromptOf(Spawn.gives);
             _stands = World.Create(Spawn.gives, Transform);
@@ -35,13 +35,9 @@ public partial class QuestThing
     {
     }
 
-    protected bool Say(string how = "")
-    {
-        string[] call = Spawn!.call.Split('/');
-        return _talks.Say(call[0], call[^1] + how);
-    }
+    private protected bool Say(string how = "") => Step.Say(Step.Moment + how);
 
-    private bool IsThere => _stands == null || !(_hands.Has(_questId, Spawn!.gives) || _hands.WasGiven(_questId, Spawn.gives));
+    private bool IsThere => _stands == null || !(_hands.Has(Step.QuestId, Spawn.gives) || _hands.WasGiven(Step.QuestId, Spawn.gives));
 
     private bool IsMeant()
     {
@@ -63,10 +59,13 @@ public partial class QuestThing
         float Away(QuestThing thing) => Maths.Level(thing._stands!.Transform.Position - player.Transform.Position).LengthSquared();
     }
 
-    protected override void OnEnable()
+    private void OfferInHand(bool isOffered)
     {
-        base.OnEnable();
-        if (_stands != null)
+        if (!isOffered)
+        {
+            _hands.Offered.Remove(this);
+        }
+        else if (_stands != null)
         {
             _hands.Offered.Add(this);
         }
@@ -82,7 +81,7 @@ public partial class QuestThing
 
     private void PickUp()
     {
-        _hands.Take(_questId, Spawn!.gives);
+        _hands.Take(Step.QuestId, Spawn.gives);
         Say();
         Leave();
     }
@@ -90,27 +89,27 @@ public partial class QuestThing
     protected void NotifyHeard()
     {
         _isHeard = true;
-        _hands.Hear(Spawn!.person);
+        _hands.Hear(Spawn.person);
     }
 
     /// <summary>What changes hands in a talk.</summary>
     private void Exchange()
     {
-        if (_hands.Has(_questId, Spawn!.wants))
+        if (_hands.Has(Step.QuestId, Spawn.wants))
         {
             _hands.Give();
         }
 
         if (Spawn.gives.Length > 0)
         {
-            _hands.Take(_questId, Spawn.gives);
+            _hands.Take(Step.QuestId, Spawn.gives);
         }
     }
 
     /// <summary>Whoever gets something else than he wants says so, and whoever gets nothing says what he wants.</summary>
     private void TakeOver()
     {
-        if (!_hands.Has(_questId, Spawn!.wants))
+        if (!_hands.Has(Step.QuestId, Spawn.wants))
         {
             if (!Say(_hands.Thing.Length > 0 ? "_wrong" : _isHeard ? "_again" : ""))
             {
@@ -118,7 +117,6 @@ public partial class QuestThing
             }
 
             _isHeard = !_isHeard;
-            _hands.RefuseBy(Spawn.person);
             return;
         }
 

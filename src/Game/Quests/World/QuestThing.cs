@@ -20,19 +20,19 @@ public partial class QuestThing : Interactable, IQuestThing
 {
     private const float Beside = 2.5f;
 
-    [Inject] private QuestRegistry _quests = null!;
+    [Inject] private QuestManager _quests = null!;
     [Inject] private Talks _talks = null!;
-    [Inject] private TimeRegistry _time = null!;
     [Inject] private GameRegistry _game = null!;
     [Inject] private DialogueObjectiveTracker _dialogueTracker = null!;
     [Inject] private InventoryManager _things = null!;
-    [Inject] private MoneyRegistry _money = null!;
+    [Inject] private MoneyManager _money = null!;
     [Inject] private FindHiddenObjectTracker _hiddenTracker = null!;
     [Inject] private QuestPlaces _places = null!;
     [Inject] private UIRegistry _ui = null!;
     [Inject] private SparringController _sparring = null!;
 
-    private string _questId = "";
+    private QuestStep? _step;
+    private StepPart? _part;
 
     /// <summary>Nobody vanishes in the middle of a sentence.</summary>
     public virtual bool MayLeave => !IsTalking;
@@ -41,13 +41,13 @@ public partial class QuestThing : Interactable, IQuestThing
 
     internal override bool ComesFirst => true;
 
-    protected AdditionalQuestSpawn? Spawn { get; private set; }
+    internal override bool IsAwaited => Spawn is { wants.Length: > 0 } && _hands.Has(Step.QuestId, Spawn.wants);
+
+    private protected QuestStep Step => _step ??= new QuestStep(Host);
+
+    private protected AdditionalQuestSpawn Spawn => Step.Spawn;
 
     protected bool IsDone { get; private set; }
-
-    /// <summary>Who has come early waits for his step.</summary>
-    protected bool IsItsTurn => _quests.GetQuest(_questId) is not { status: QuestStatus.Active } quest
-        || quest.GetObjective(Spawn?.tiedToObjectiveId ?? "") is not { } step || quest.IsObjectiveActionable(step, _time.CurrentTimeOfDay);
 
     protected string NameOf(string person) => _talks.NameOf(person) ?? person;
 
@@ -63,17 +63,59 @@ public partial class QuestThing : Interactable, IQuestThing
         }
     }
 
-    public virtual void Bind(string questId, AdditionalQuestSpawn spawn) =>
-        (_questId, Spawn, IsDone) = (questId, spawn, (spawn.IsBeside && Host.Services.Resolve<Talks>()?.WasHeard(spawn.talk) == true)
-            || (spawn.wants.Length > 0 && Host.Services.Resolve<Hands>()?.WasGiven(questId, spawn.wants) == true));
+    public virtual void Bind(QuestStep step)
+    {
+        (_step, _part) = (step, GetAbove<StepPart>(true));
+        IsDone = (Spawn.IsBeside && Host.Services.Resolve<Talks>()?.WasHeard(Spawn.talk) == true)
+            || (Spawn.wants.Length > 0 && Host.Services.Resolve<Hands>()?.WasGiven(step.QuestId, Spawn.wants) == true);
+    }
 
-    protected override bool IsOpen() => !IsDone && !IsTalking && IsThere && IsItsTurn && IsMeant() && base.IsOpen();
+    /// <summary>Says what the key does now.</summary>
+    internal void Offer(string prompt, InteractionType kind = InteractionType.INTERACT)
+    {
+        if (prompt != objName || kind != interactionType)
+        {
+            (objName, interactionType) = (prompt, kind);
+            ShowPrompt();
+        }
+    }
+
+    /// <summary>Does what the key does, once an activity is over that had it before.</summary>
+    internal void GoOn() => Act();
+
+    protected override void OnEnable()
+    {
+        base.OnEnable();
+        OfferInHand(true);
+    }
+
+    protected override void OnDisable()
+    {
+        base.OnDisable();
+        OfferInHand(false);
+        StopHiddenObjectArea();
+    }
+
+    protected override void OnFrame()
+    {
+        base.OnFrame();
+        ShowWhatStands();
+        WatchBorder();
+    }
+
+    /// <summary>Who has come early waits for his step.</summary>
+    protected override bool IsOpen() => !IsDone && !IsTalking && IsThere && !Step.IsToCome && _part is not { IsOffered: false } && IsMeant() && base.IsOpen();
 
     protected override bool Act()
     {
-        if (IsDone || IsTalking || Spawn == null || !IsItsTurn)
+        if (IsDone || IsTalking || Step.IsToCome)
         {
             return false;
+        }
+
+        if (_part is { HasKey: true })
+        {
+            return _part.OnKey();
         }
 
         if (Spawn.IsToTake)
@@ -82,7 +124,7 @@ public partial class QuestThing : Interactable, IQuestThing
             return true;
         }
 
-        if (Spawn.wants.Length > 0 && (Spawn.talk.Length == 0 || (Spawn.isOnTheWay && !_hands.Has(_questId, Spawn.wants))))
+        if (Spawn.wants.Length > 0 && (Spawn.talk.Length == 0 || (Spawn.isOnTheWay && !_hands.Has(Step.QuestId, Spawn.wants))))
         {
             TakeOver();
             return true;
@@ -138,21 +180,21 @@ public partial class QuestThing : Interactable, IQuestThing
         IsDone = true;
         StopHiddenObjectArea();
         Leave();
-        if (_quests.GetQuest(_questId) is { status: QuestStatus.Available })
+        if (Step.Quest is { status: QuestStatus.Available })
         {
             // Whoever has listened to the end has said yes, unless three others are waiting already.
-            _quests.StartSideQuest(_questId);
-            IsDone = _quests.IsQuestActive(_questId);
+            _quests.StartSideQuest(Step.QuestId);
+            IsDone = _quests.IsQuestActive(Step.QuestId);
             if (!IsDone)
             {
                 _ui.ShowLeaderboardToast(Host.Texts.Get("QUESTS_FULL"));
             }
 
-            _dialogueTracker.OnNPCDialogue(Spawn!.person, _questId);
+            _dialogueTracker.OnNPCDialogue(Spawn.person, Step.QuestId);
             return;
         }
 
-        if (!Spawn!.IsGoal || _quests.GetQuest(_questId) is not { status: QuestStatus.Active } quest || quest.GetObjective(Spawn.tiedToObjectiveId) is not { } step)
+        if (!Spawn.IsGoal || Step is not { Quest.status: QuestStatus.Active, Progress: { } step })
         {
             return;
         }
@@ -160,11 +202,11 @@ public partial class QuestThing : Interactable, IQuestThing
         switch (step.type)
         {
             case ObjectiveType.TalkToNPC:
-                _dialogueTracker.OnNPCDialogue(Spawn.person.Length > 0 ? Spawn.person : step.npcId, _questId);
+                _dialogueTracker.OnNPCDialogue(Spawn.person.Length > 0 ? Spawn.person : step.npcId, Step.QuestId);
                 break;
             case ObjectiveType.CollectItems when step.targetType.Length == 0:
                 // What nobody keeps has no place in the backpack and is only counted.
-                _quests.UpdateObjectiveProgress(_questId, step.objectiveId, 1);
+                Step.Count();
                 break;
             case ObjectiveType.CollectItems:
                 _things.AddItem(_things.Find(step.targetType));
@@ -181,7 +223,7 @@ public partial class QuestThing : Interactable, IQuestThing
                 _game.OpenExam();
                 break;
             default:
-                _quests.SetObjectiveCompleted(_questId, step.objectiveId);
+                Step.Complete();
                 break;
         }
     }

@@ -22,10 +22,13 @@ public sealed class QuestWorldSpawner : IDisposable
     /// <summary>So long the kite leaves somebody alone who has heard everything that helps him to find a thing himself.</summary>
     private const double Thinks = 90.0;
 
+    /// <summary>So long it leaves him alone with something that one of several has asked for.</summary>
+    private const double Remembers = 40.0;
+
     private readonly Host _host;
-    private readonly QuestRegistry _quests;
+    private readonly QuestManager _quests;
     private readonly GameRegistry _game;
-    private readonly TimeRegistry _time;
+    private readonly TimeManager _time;
     private readonly QuestPlaces _places;
     private readonly QuestRoute _route;
     private readonly QuestDirectionIndicatorService _waypoint;
@@ -34,11 +37,19 @@ public sealed class QuestWorldSpawner : IDisposable
     private readonly List<(string QuestId, AdditionalQuestSpawn Spawn)> _wanted = [];
     private readonly Routine _watch;
     private QuestObjective? _thinksAbout;
-    private double _thinksSince;
+    private double _thinksSince, _riddleSince;
+    private string _riddle = "";
 
-    private sealed record Placed(string QuestId, AdditionalQuestSpawn Spawn, SceneObject Object);
+    private sealed record Placed(string QuestId, AdditionalQuestSpawn Spawn, SceneObject Object, List<IQuestThing> Parts)
+    {
+        public bool MayLeave => Parts.TrueForAll(static part => part.MayLeave);
 
-    public QuestWorldSpawner(Host host, QuestRegistry quests, GameRegistry game, TimeRegistry time, QuestPlaces places, QuestRoute route, QuestDirectionIndicatorService waypoint, Hands hands)
+        public bool IsInHand => Object.IsAlive() && Parts.Exists(static part => part.IsInHand);
+
+        public Transform Target => Parts.Find(static part => part.Target != null)?.Target ?? Object.Transform;
+    }
+
+    public QuestWorldSpawner(Host host, QuestManager quests, GameRegistry game, TimeManager time, QuestPlaces places, QuestRoute route, QuestDirectionIndicatorService waypoint, Hands hands)
     {
         (_host, _quests, _game, _time, _places, _route, _waypoint, _hands) = (host, quests, game, time, places, route, waypoint, hands);
         _watch = host.Routines.Run(null, Watch());
@@ -186,7 +197,7 @@ public sealed class QuestWorldSpawner : IDisposable
             {
                 _placed.RemoveAt(i);
             }
-            else if (!_wanted.Contains((placed.QuestId, placed.Spawn)) && !Stays(placed) && placed.Object.GetBelow<IQuestThing>(true)?.MayLeave != false)
+            else if (!_wanted.Contains((placed.QuestId, placed.Spawn)) && !Stays(placed) && placed.MayLeave)
             {
                 placed.Object.Destroy();
                 _placed.RemoveAt(i);
@@ -210,22 +221,22 @@ public sealed class QuestWorldSpawner : IDisposable
             Vector3 foot = FindGround(spot.Position - Vector3.UnitY * spawn.at.Y);
             SceneObject thing = _host.World.Copy(template, null, foot, Maths.Turn(spot.Yaw), false);
             _host.World.MoveToScene(thing, scene);
-            if (thing.GetBelow<IQuestThing>(true) is { } part)
+            List<IQuestThing> parts = [];
+            thing.GetAllBelow(parts, true);
+            parts.ForEach(part => part.Bind(new QuestStep(_host, questId, spawn)));
+            if (spawn.IsToTake)
             {
-                part.Bind(questId, spawn);
-                if (spawn.IsToTake)
-                {
-                    (part as QuestThing)?.Stand(spot.Position with { Y = foot.Y + spawn.at.Y });
-                }
+                parts.OfType<QuestThing>().FirstOrDefault()?.Stand(spot.Position with { Y = foot.Y + spawn.at.Y });
             }
-            else
+
+            if (parts.Count == 0)
             {
                 // Nobody has to reach what only changes the picture: it stands on the ground exactly where it is written.
                 thing.Transform.Position = spot.Position with { Y = foot.Y + spawn.at.Y };
             }
 
             thing.SetActive(true);
-            _placed.Add(new Placed(questId, spawn, thing));
+            _placed.Add(new Placed(questId, spawn, thing, parts));
         }
     }
 
@@ -262,7 +273,7 @@ public sealed class QuestWorldSpawner : IDisposable
         if (there.Spawn.questObject == spawn.questObject && there.Object.GetBelow<QuestPerson>(true) is { } person)
         {
             person.Object.SetActive(false);
-            person.Bind(questId, spawn);
+            there.Parts.ForEach(part => part.Bind(new QuestStep(_host, questId, spawn)));
             person.Object.SetActive(true);
             _placed[index] = there with { QuestId = questId, Spawn = spawn };
             return true;
@@ -314,7 +325,7 @@ public sealed class QuestWorldSpawner : IDisposable
             // Whoever comes at the wrong hour is shown how the right one comes.
             _waypoint.ClaimPosition(this, quest.questId, null, home, QuestDirectionIndicatorService.WorldProxy);
         }
-        else if (_placed.Exists(static placed => placed.Object.IsAlive() && placed.Object.GetBelow<IQuestThing>(true) is { IsInHand: true }))
+        else if (_placed.Exists(static placed => placed.IsInHand))
         {
             _waypoint.Release(this);
         }
@@ -337,6 +348,14 @@ public sealed class QuestWorldSpawner : IDisposable
     /// <summary>Whether somebody has heard every clue to a step, and may find its goal himself for a while.</summary>
     private bool Thinking(RuntimeQuest quest, QuestObjective? step)
     {
+        if (step != null && _hands.IsRiddle(quest, step))
+        {
+            // Whoever asked for it is found by remembering; he is shown only to those who can't.
+            (_riddle, _riddleSince) = _riddle == _hands.Thing ? (_riddle, _riddleSince) : (_hands.Thing, _host.Time.Now);
+            return _host.Time.Now - _riddleSince < Remembers;
+        }
+
+        _riddle = "";
         if (step == null || !HasClues(quest, step))
         {
             return false;
@@ -390,7 +409,7 @@ public sealed class QuestWorldSpawner : IDisposable
         {
             if (placed.Spawn == spawn && placed.QuestId == quest.questId && placed.Object.IsAlive() && _route.IsWalkable(placed.Object.Transform.Position))
             {
-                return placed.Object.GetBelow<IQuestThing>(true)?.Target ?? placed.Object.Transform;
+                return placed.Target;
             }
         }
 

@@ -39,7 +39,7 @@ public sealed class Rally : QuestPerson
     public ClipTransition? swing;
 
     [Inject] private Talks _talks = null!;
-    [Inject] private AudioRegistry _audio = null!;
+    [Inject] private AudioManager _audio = null!;
 
     private Routine? _game;
     private float _left;

@@ -5,16 +5,16 @@ using Corvane.Engine.Content;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Player;
-using Corvane.Game.Talk;
 using Corvane.Game.Town.Crowd;
 
 namespace Corvane.Game.Quests.World;
 
 /// <summary>
 /// Two men who carry something long behind the player, on the way he has gone. One hears their steps. They come on only while
-/// he doesn't look; when he does, they stand there and have always stood there.
+/// he doesn't look; when he does, they stand there and have always stood there. Their calls: when=1, 2 and so on for each look
+/// back, and when=near.
 /// </summary>
-public sealed class SilentFollowers : Component, IQuestThing
+public sealed class SilentFollowers : StepPart
 {
     /// <summary>Metres of his way that lie between him and the first, and between both.</summary>
     private const int Behind = 11, Between = 3, LongestTrail = 40;
@@ -32,16 +32,13 @@ public sealed class SilentFollowers : Component, IQuestThing
     /// <summary>How they stand, another way for each look.</summary>
     public List<ClipTransition> stands = [];
 
-    /// <summary>A block of calls: when=1, 2 and so on for each look back, and when=near.</summary>
-    public string remarks = "";
     public string steps = "StepBehind";
 
     [Inject] private IPlayerService _player = null!;
-    [Inject] private TimeRegistry _time = null!;
+    [Inject] private TimeManager _time = null!;
     [Inject] private DialogueNotices _dialogue = null!;
     [Inject] private Sight _sight = null!;
-    [Inject] private Talks _talks = null!;
-    [Inject] private IAudioService _audio = null!;
+    [Inject] private AudioManager _audio = null!;
 
     private readonly List<Vector3> _trail = [];
     private float _looked;
@@ -56,11 +53,9 @@ public sealed class SilentFollowers : Component, IQuestThing
 
     public Vector3 Place => first!.Transform.Position;
 
-    public bool MayLeave => !AreSeen;
+    public override bool MayLeave => !AreSeen;
 
     private bool AreSeen => AreThere && (_sight.Sees(first!.Transform.Position) || _sight.Sees(second!.Transform.Position));
-
-    public void Bind(string questId, AdditionalQuestSpawn spawn) { }
 
     protected override void OnStart()
     {
@@ -71,6 +66,7 @@ public sealed class SilentFollowers : Component, IQuestThing
 
     protected override void OnFrame()
     {
+        base.OnFrame();
         if (_player.PlayerTransform is not { } player || _dialogue.Running != null || Time.FrameTime <= 0f)
         {
             return;
@@ -151,13 +147,13 @@ public sealed class SilentFollowers : Component, IQuestThing
         if (_looked > LookLasts && !_isNoticed)
         {
             _isNoticed = true;
-            _talks.Say(remarks, $"{++Looks}");
+            Say($"{++Looks}");
         }
 
         if (away < TooNear && !_wasNear)
         {
             _wasNear = true;
-            _talks.Say(remarks, "near");
+            Say("near");
         }
     }
 

@@ -5,7 +5,7 @@ using Corvane.Game.Talk.Trees;
 namespace Corvane.Game.Talk.Nodes;
 
 /// <summary>Ticks off a step of a quest.</summary>
-public sealed class CompleteObjectiveNode : ServiceNode<IQuestService>
+public sealed class CompleteObjectiveNode : ServiceNode<QuestManager>
 {
     /// <summary>Nothing finds the quest by its step, running ones first.</summary>
     public string questId = "";
@@ -15,7 +15,7 @@ public sealed class CompleteObjectiveNode : ServiceNode<IQuestService>
 
     protected override string Service => "QuestService";
 
-    protected override void Act(IQuestService quests, Log log)
+    protected override void Act(QuestManager quests, Log log)
     {
         string? id = questId.Length > 0 ? questId : Holder(quests.GetActiveQuests(), objectiveId) ?? Holder(quests.GetAvailableQuests(), objectiveId);
         if (id == null)

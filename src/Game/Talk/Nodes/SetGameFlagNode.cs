@@ -5,14 +5,14 @@ using Corvane.Game.Talk.Trees;
 namespace Corvane.Game.Talk.Nodes;
 
 /// <summary>Remembers something in the saved game. It is written with the next save.</summary>
-public sealed class SetGameFlagNode : ServiceNode<SaveRegistry>
+public sealed class SetGameFlagNode : ServiceNode<SaveSystemManager>
 {
     public string flagKey = "";
     public bool value = true;
 
     public override string Summary => $"Flag '{flagKey}' = {value}";
 
-    protected override void Act(SaveRegistry saves, Log log)
+    protected override void Act(SaveSystemManager saves, Log log)
     {
         if (flagKey.Length == 0)
         {

@@ -4,7 +4,7 @@ using Corvane.Game.Talk.Trees;
 
 namespace Corvane.Game.Talk.Nodes;
 
-public sealed class StartSideQuestNode : ServiceNode<IQuestService>
+public sealed class StartSideQuestNode : ServiceNode<QuestManager>
 {
     public string questId = "";
 
@@ -12,7 +12,7 @@ public sealed class StartSideQuestNode : ServiceNode<IQuestService>
 
     protected override string Service => "QuestService";
 
-    protected override void Act(IQuestService quests, Log log)
+    protected override void Act(QuestManager quests, Log log)
     {
         if (questId.Length == 0)
         {

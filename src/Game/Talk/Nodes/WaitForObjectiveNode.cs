@@ -22,7 +22,7 @@ public sealed class WaitForObjectiveNode : DialogueNode
     /// <summary>The fight that belongs to the talk begins only when the talk is over.</summary>
     public bool deferQuestObjectStartUntilDialogueEnds;
 
-    private IQuestService? _quests;
+    private QuestManager? _quests;
     private Log? _log;
     private string? _found;
     private bool _isWaiting, _isSubscribed, _hasBegun;
@@ -76,7 +76,7 @@ public sealed class WaitForObjectiveNode : DialogueNode
     private void Prepare(Component agent)
     {
         _log = agent.Log;
-        _quests ??= agent.Object.Scene.Services.Resolve<IQuestService>();
+        _quests ??= agent.Object.Scene.Services.Resolve<QuestManager>();
     }
 
     private void BeginTask(Component agent)

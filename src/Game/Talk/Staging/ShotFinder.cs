@@ -18,6 +18,13 @@ internal sealed class ShotFinder(Host host)
     /// <summary>A head that looks out behind a face: how near it may seem to the face, how far behind it counts, and what it costs at most, a stranger's and that of somebody who takes part.</summary>
     private const float Halo = 0.42f, HaloDepth = 6f, SecondHead = 2.5f, KnownHead = 1f;
 
+    /// <summary>Who listens stays at the rim: what each percent of the width costs that he takes too much, and what it costs if he is missing.</summary>
+    private const float TooMuchListener = 0.45f, TooMuchHand = 0.25f, MostOfHand = 28f, NoListener = 1.4f, LeastOfListener = 5f;
+    private const float HeadRadius = 0.15f, RaisedHand = 0.1f;
+
+    /// <summary>A single face looks at most so far past the lens, as a cosine; beyond that each part costs more.</summary>
+    private const float PastLens = 0.75f, LooksAway = 6f;
+
     private static readonly float[] s_distances = [1f, 0.85f, 0.7f, 0.55f, 0.42f];
     private static readonly float[] s_turns = [0f, 8f, -8f, 16f, -16f, 26f, -26f, 38f, -38f];
 
@@ -30,12 +37,15 @@ internal sealed class ShotFinder(Host host)
     /// <summary>How much is wrong with the last picture that was found; above 10 somebody is hidden.</summary>
     public float Cost { get; private set; }
 
+    /// <summary>How much of that comes from whoever stands before the lens and listens.</summary>
+    public float ListenerCost { get; private set; }
+
     /// <param name="faces">Whose eyes must be seen.</param>
     public void Take(in Shot shot, IReadOnlyList<StageActor> faces, VirtualCamera camera)
     {
         if (shot.Upper is { } upper)
         {
-            Cost = 0f;
+            Cost = ListenerCost = 0f;
             Aim(shot, shot.Camera, camera);
             camera.Transform.Rotation = Maths.Look(shot.Middle - shot.Camera, upper);
             return;
@@ -48,6 +58,11 @@ internal sealed class ShotFinder(Host host)
         {
             foreach (float turn in s_turns)
             {
+                if (MathF.Abs(turn) > shot.MostTurn)
+                {
+                    continue;
+                }
+
                 float cost = MathF.Abs(turn) * 0.02f + 2.2f * (1f - distance);
                 if (cost >= Cost)
                 {
@@ -55,10 +70,12 @@ internal sealed class ShotFinder(Host host)
                 }
 
                 Vector3 place = shot.Middle + Vector3.Transform(wished, Maths.Turn(turn)) * distance;
-                cost += CostOf(place, shot.Middle, faces, Cost - cost);
+                float listener = CostOfListener(shot, place);
+                cost += listener + CostOfLook(place, faces);
+                cost += cost < Cost ? CostOf(place, shot.Middle, faces, Cost - cost) : 0f;
                 if (cost < Cost)
                 {
-                    (Cost, best) = (cost, place);
+                    (Cost, ListenerCost, best) = (cost, listener, place);
                 }
             }
         }
@@ -66,20 +83,59 @@ internal sealed class ShotFinder(Host host)
         Aim(shot, best, camera);
     }
 
-    /// <summary>The lens follows the distance, so that a face keeps its size.</summary>
     private void Aim(in Shot shot, Vector3 place, VirtualCamera camera)
     {
-        float distance = MathF.Max(0.2f, Vector3.Distance(place, shot.Middle));
-        float lens = Math.Clamp(2f * MathF.Atan(shot.High * 0.5f / distance) * Maths.RadiansToDegrees, LeastLens, WidestLens);
+        (float yaw, float pitch, float halfHigh, _) = LensAt(shot, place);
+        camera.FieldOfView = 2f * MathF.Atan(halfHigh) * Maths.RadiansToDegrees;
+        camera.Transform.Place(place, Maths.Turn(yaw, pitch));
+    }
+
+    /// <summary>The lens follows the distance, so that a face keeps its size.</summary>
+    private (float Yaw, float Pitch, float HalfHigh, float HalfWide) LensAt(in Shot shot, Vector3 place)
+    {
+        Vector3 way = shot.Middle - place;
+        float lens = Math.Clamp(2f * MathF.Atan(shot.High * 0.5f / MathF.Max(0.2f, way.Length())) * Maths.RadiansToDegrees, LeastLens, WidestLens);
         float halfHigh = MathF.Tan(lens * 0.5f * Maths.DegreesToRadians);
         Vector2 window = host.Cameras.WindowSize;
         float halfWide = halfHigh * (window.Y > 0f ? window.X / window.Y : 16f / 9f);
-        Vector3 way = shot.Middle - place;
-        float yaw = Maths.Yaw(way) - MathF.Atan(shot.Place.X * halfWide) * Maths.RadiansToDegrees;
-        float pitch = Maths.Pitch(way) + MathF.Atan(shot.Place.Y * halfHigh) * Maths.RadiansToDegrees;
-        camera.FieldOfView = lens;
-        camera.Transform.Place(place, Maths.Turn(yaw, pitch));
+        return (Maths.Yaw(way) - MathF.Atan(shot.Place.X * halfWide) * Maths.RadiansToDegrees, Maths.Pitch(way) + MathF.Atan(shot.Place.Y * halfHigh) * Maths.RadiansToDegrees, halfHigh, halfWide);
     }
+
+    /// <summary>The listener's head and hands belong to the rim of the picture, not into it.</summary>
+    private float CostOfListener(in Shot shot, Vector3 place)
+    {
+        if (shot.Listener is not { IsDestroyed: false } listener)
+        {
+            return 0f;
+        }
+
+        (float yaw, float pitch, float halfHigh, float halfWide) = LensAt(shot, place);
+        Quaternion toLens = Quaternion.Conjugate(Maths.Turn(yaw, pitch));
+        float low = 1f, high = -1f;
+        Cover(listener.Head.PointToWorld(new Vector3(0f, 0.1f, 0f)), HeadRadius);
+        float share = 50f * MathF.Max(0f, high - low);
+        float cost = TooMuchListener * MathF.Max(0f, share - shot.MostOfListener) + (shot.ShowsListener && share < LeastOfListener ? NoListener : 0f);
+        foreach (Vector3 hand in (ReadOnlySpan<Vector3>)[listener.WristAt(Bone.LeftHand), listener.WristAt(Bone.RightHand)])
+        {
+            Cover(hand, RaisedHand);
+        }
+
+        return cost + TooMuchHand * MathF.Max(0f, 50f * (high - low) - MathF.Max(share, MostOfHand));
+
+        void Cover(Vector3 point, float radius)
+        {
+            Vector3 seen = Vector3.Transform(point - place, toLens);
+            if (seen.Z > 0.1f && MathF.Abs(seen.Y) < seen.Z * halfHigh + radius)
+            {
+                float wide = seen.Z * halfWide;
+                low = MathF.Min(low, Math.Clamp((seen.X - radius) / wide, -1f, 1f));
+                high = MathF.Max(high, Math.Clamp((seen.X + radius) / wide, -1f, 1f));
+            }
+        }
+    }
+
+    private static float CostOfLook(Vector3 place, IReadOnlyList<StageActor> faces) =>
+        faces.Count != 1 ? 0f : LooksAway * MathF.Max(0f, PastLens - Vector3.Dot(faces[0].Look, Maths.Normalize(Maths.Level(place - faces[0].Eyes))));
 
     private float CostOf(Vector3 place, Vector3 middle, IReadOnlyList<StageActor> faces, float most)
     {

@@ -17,7 +17,10 @@ internal sealed class ShotRules
     /// <param name="looksAtHand">The speaker looks at something in his hand.</param>
     /// <param name="seesThing">Somebody silent looks at a thing.</param>
     /// <param name="pair">Who speaks to whom, in either direction.</param>
-    public string Choose(TalkRow row, bool looksAtHand, bool seesThing, string pair)
+    /// <param name="isNear">Whether those two fit into one picture.</param>
+    /// <param name="answers">Somebody else has just asked the speaker something.</param>
+    /// <param name="isShared">The reply to this line keeps its picture.</param>
+    public string Choose(TalkRow row, bool looksAtHand = false, bool seesThing = false, string pair = "", bool isNear = true, bool answers = false, bool isShared = false)
     {
         bool isNewPair = pair.Length > 0 && _pair.Length > 0 && pair != _pair;
         string shot = row.Shot.Length > 0 ? row.Shot
@@ -25,13 +28,15 @@ internal sealed class ShotRules
             : row.Kind == TalkRowKind.Ask ? "answers"
             : row.Kind == TalkRowKind.See && seesThing ? "thing"
             : !_hasBegun ? "wide"
+            : isShared ? "both"
             : looksAtHand ? "thing"
             : row.IsTurn ? "close"
             : row.Speaker.Look == "all" || row.Others.Count > 1 ? "group"
-            : isNewPair || _sinceTwo > LongSinceTwo ? "two"
+            : answers ? "single"
+            : isNear && (isNewPair || _sinceTwo > LongSinceTwo) ? "two"
             : "over";
         _hasBegun |= row.Kind == TalkRowKind.Say || shot == "wide";
-        _sinceTwo = shot is "two" or "wide" ? 0 : _sinceTwo + 1;
+        _sinceTwo = shot is "two" or "both" or "wide" ? 0 : _sinceTwo + 1;
         _pair = pair.Length > 0 ? pair : _pair;
         return Last = shot;
     }

@@ -18,7 +18,7 @@ internal sealed class StageActor : Component
     /// <summary>Half of a hand.</summary>
     internal const float Fist = 0.09f;
 
-    private const float GestureIn = 0.15f, GestureOut = 0.3f;
+    private const float GestureIn = 0.15f, GestureOut = 0.3f, CutShort = 0.08f;
     /// <summary>How far down the head goes along, as a slope: below that only the eyes sink, or the fringe would hide the face.</summary>
     private const float Deepest = 0.62f;
 
@@ -57,6 +57,12 @@ internal sealed class StageActor : Component
     /// <summary>The part of his partner that he looks at.</summary>
     public string Part { get; set; } = "";
 
+    /// <summary>How far beside the other's eyes he looks, so that more of his face is seen.</summary>
+    public Vector3 LookAside { get; set; }
+
+    /// <summary>The name of the face he makes.</summary>
+    public string Face { get; private set; } = "";
+
     /// <summary>What he holds.</summary>
     public string Thing { get; private set; } = "";
 
@@ -85,7 +91,7 @@ internal sealed class StageActor : Component
     /// <summary>A pole hides no more than its thickness.</summary>
     private static float Middle(float a, float b, float c) => MathF.Max(MathF.Min(a, b), MathF.Min(MathF.Max(a, b), c));
 
-    public Vector3? Target => Partner is { IsDestroyed: false } other ? other.PlaceOf(Part) : Spot;
+    public Vector3? Target => Partner is { IsDestroyed: false } other ? other.PlaceOf(Part) + (Part.Length == 0 ? LookAside : Vector3.Zero) : Spot;
 
     /// <summary>The way his eyes go, level.</summary>
     public Vector3 Look => Maths.Normalize(Maths.Level((Target ?? (Eyes + Transform.Forward)) - Eyes)) is { } way && way != Vector3.Zero ? way : Transform.Forward;
@@ -99,8 +105,18 @@ internal sealed class StageActor : Component
         _ => Eyes,
     };
 
-    /// <summary>Lights his face at night, from the side of the camera.</summary>
-    public void Light(Vector3 from) => Figure.OwnLamp = (s_lamp, Maths.Normalize(from));
+    public Vector3 WristAt(Bone hand) => _clips.SocketOf(hand).Transform.Position;
+
+    /// <summary>
+    /// Gives his face a soft light for a picture that is taken from there: from beside the lens, on the side to which he looks,
+    /// and from above. So nose and cheek get a shape.
+    /// </summary>
+    public void Light(Vector3 lens)
+    {
+        Vector3 toLens = Maths.Normalize(Maths.Level(lens - Eyes)), look = Look, aside = Vector3.Cross(Vector3.UnitY, toLens);
+        Vector3 way = 0.6f * toLens + look + (Vector3.Dot(aside, look) < 0f ? -0.5f : 0.5f) * aside + 0.45f * Vector3.UnitY;
+        Figure.OwnLamp = (s_lamp, Maths.Normalize(way));
+    }
 
     /// <summary>Nobody sees him before his moment.</summary>
     public void Hide(bool hides) => Figure.Presence = hides ? 0f : 1f;
@@ -109,7 +125,7 @@ internal sealed class StageActor : Component
     {
         if (name.Length > 0)
         {
-            _face = TalkFace.Of(name);
+            (_face, Face) = (TalkFace.Of(name), name);
             Figure.Mouth = _face.Mouth;
         }
     }
@@ -182,6 +198,25 @@ internal sealed class StageActor : Component
             {
                 Play(_pose);
             }
+        }
+    }
+
+    /// <summary>A gesture that belonged to the last picture doesn't reach into the next one.</summary>
+    public void EndGesture()
+    {
+        if (_once == null)
+        {
+            return;
+        }
+
+        (_once, _onceIn) = (null, -1f);
+        if (_pose != null)
+        {
+            Play(_pose, CutShort);
+        }
+        else
+        {
+            _clips.Layers[ClipPlayer.StoryLayer].FadeTo(0f, CutShort);
         }
     }
 
@@ -277,10 +312,10 @@ internal sealed class StageActor : Component
         }
     }
 
-    private void Play(MotionClip clip)
+    private void Play(MotionClip clip, float fade = GestureIn)
     {
         _clips.Layers[ClipPlayer.StoryLayer].Parts = BodyParts.UpperBody;
-        _clips.Play(clip, GestureIn, ClipPlayer.StoryLayer, !clip.IsLooping);
+        _clips.Play(clip, fade, ClipPlayer.StoryLayer, !clip.IsLooping);
     }
 
     private void LookThere(BodyGoals goals)

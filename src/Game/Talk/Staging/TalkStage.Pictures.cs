@@ -13,6 +13,15 @@ public sealed partial class TalkStage
     /// <summary>From this fault on somebody can't be seen.</summary>
     private const float Hidden = 10f;
 
+    /// <summary>From this fault on whoever listens spoils the picture of whoever speaks.</summary>
+    private const float InTheWay = 1.2f;
+
+    /// <summary>How much of the picture's width a listener may take, in percent: over his shoulder, beside answers, beside a single face.</summary>
+    private const float MostOver = 20f, MostBesideAnswers = 30f, MostBesideFace = 6f;
+
+    /// <summary>Those who stand farther apart get a picture of both only where it is asked for.</summary>
+    private const float InOnePicture = 1.6f;
+
     /// <summary>Over somebody who sits the camera looks up only so far, or his head would fill the picture.</summary>
     private const float OverSitting = 0.2f;
 
@@ -24,11 +33,20 @@ public sealed partial class TalkStage
     /// <summary>How wide a picture is that shows two faces one above the other, in multiples of that height.</summary>
     private const float FromTheGround = 4.2f;
 
+    /// <summary>For each metre to the free side, so much towards whoever listens.</summary>
+    private const float AroundToListener = 0.55f;
+
+    /// <summary>In pictures of several each looks so far beside the other's eyes, towards the camera: profiles become faces.</summary>
+    private const float OpenLook = 0.5f;
+
     private readonly List<StageActor> _shown = [];
     private StageActor? _speaker, _listener;
     private TalkRow? _row;
     private SpokenText? _spoken;
     private bool _hasCut;
+
+    /// <summary>Who has just asked something.</summary>
+    private string _asker = "";
 
     /// <summary>Who or whose thing is shown.</summary>
     private StageActor? _subject;
@@ -78,7 +96,13 @@ public sealed partial class TalkStage
         bool looksAtHand = speaker is { HoldsThing: true } && row.Speaker.Look == speaker.Thing;
         StageActor? looker = row.Kind == TalkRowKind.See ? row.Others.Select(mark => ActorOf(mark.Person)).FirstOrDefault(actor => actor != null) : null;
         bool seesThing = looker is { HoldsThing: true } && row.Others.Any(mark => mark.Look == looker.Thing);
-        string shot = _rules.Choose(row, looksAtHand, seesThing, pair);
+        bool isNear = _speaker == null || _listener == null || Maths.Level(_speaker.Eyes - _listener.Eyes).Length() <= InOnePicture;
+        string shot = _rules.Choose(row, looksAtHand, seesThing, pair, isNear, _asker.Length > 0 && _asker != row.Who && row.Kind == TalkRowKind.Say, IsSharedWithReply(row));
+        if (row.Kind == TalkRowKind.Say)
+        {
+            _asker = spoken.Text.EndsWith('?') ? row.Who : "";
+        }
+
         if (shot == "behind" && row.Others.FirstOrDefault(mark => mark.Look.EndsWith(".back", StringComparison.Ordinal)) is { } seer)
         {
             // Over the back that somebody sees, into his face.
@@ -91,7 +115,31 @@ public sealed partial class TalkStage
             return;
         }
 
+        foreach (StageActor actor in _actors)
+        {
+            if (actor.Person != row.Who && !row.Others.Any(mark => mark.Person == actor.Person))
+            {
+                actor.EndGesture();
+            }
+        }
+
         Take(shot, looker ?? speaker ?? _listener ?? _speaker);
+    }
+
+    /// <summary>Whether somebody else says the next line in the same picture: then it has to show him too.</summary>
+    private bool IsSharedWithReply(TalkRow row)
+    {
+        List<TalkRow> rows = _talk!.Rows;
+        for (int i = rows.IndexOf(row) + 1; i < rows.Count && row.Kind == TalkRowKind.Say; i++)
+        {
+            TalkRow next = rows[i];
+            if (next.Kind is not (TalkRowKind.Do or TalkRowKind.If) && (next.Only == 0 || next.Only == row.Only))
+            {
+                return next is { Kind: TalkRowKind.Say, KeepsShot: true, Shot: "" } && next.Who != row.Who;
+            }
+        }
+
+        return false;
     }
 
     private void Show(MultipleChoiceRequest request)
@@ -115,11 +163,12 @@ public sealed partial class TalkStage
             (_speaker, _listener) = (asked, player);
         }
 
-        Take(_rules.Choose(row, false, false, ""), asked ?? player);
-        if (asked != null)
+        _asker = "";
+        Take(_rules.Choose(row), asked ?? player);
+        if ((asked ?? player) is { } seen)
         {
             // The answers lie on the player's own back, never over a face.
-            Vector3 face = _camera.Transform.PointToLocal(asked.Eyes);
+            Vector3 face = _camera.Transform.PointToLocal(seen.Eyes);
             Screen?.PlaceAnswers(face.X > 0f);
         }
     }
@@ -144,7 +193,7 @@ public sealed partial class TalkStage
         if (!_hasCut && spoken.Cut >= 0 && letter >= spoken.Cut)
         {
             _hasCut = true;
-            bool showsHim = Picture is "close" or "over" or "alone" && _shown.Contains(_speaker!);
+            bool showsHim = Picture is "close" or "over" or "single" or "alone" && _shown.Contains(_speaker!);
             if (_speaker is { HoldsThing: true } && row.Speaker.Look == _speaker.Thing && Picture != "thing")
             {
                 Take("thing", _speaker);
@@ -265,6 +314,13 @@ public sealed partial class TalkStage
         StageActor? partner = who == _speaker ? _listener : who == _listener ? _speaker : who.Partner != who ? who.Partner : null;
         partner ??= Nearest(who);
         _finder.Take(Frame(name, who, partner), _shown, _camera);
+        if (name == "over" && _finder.ListenerCost > InTheWay)
+        {
+            name = Picture = "single";
+            _shown.Clear();
+            _finder.Take(Frame(name, who, partner), _shown, _camera);
+        }
+
         if (Fault > Hidden && name is not ("close" or "answers"))
         {
             // One face that can be seen is better than several that can't. Answers need the room beside it.
@@ -284,9 +340,12 @@ public sealed partial class TalkStage
 
         _camera.LookAt = who.Head;
         _camera.Object.SetActive(true);
+        Vector3 lens = _camera.Transform.Position, besideEyes = _shown.Count > 1 ? _freeSide * OpenLook : Vector3.Zero;
         foreach (StageActor actor in _actors)
         {
+            actor.LookAside = besideEyes;
             actor.SettleLook();
+            actor.Light(lens);
         }
     }
 
@@ -306,7 +365,8 @@ public sealed partial class TalkStage
         Vector3 toPartner = partner == null ? who.Transform.Forward : Maths.Normalize(Maths.Level(partner.Eyes - eyes));
         Vector3 aside = Vector3.Cross(Vector3.UnitY, toPartner);
         aside = Vector3.Dot(aside, _freeSide) < 0f ? -aside : aside;
-        bool holds = who.Thing.Length > 0;
+        float apart = partner == null ? StageGround.Apart : MathF.Max(0.5f, Maths.Level(partner.Eyes - eyes).Length());
+        bool showsHands = IsAboutHands(who);
         if (name == "thing" && !(who.HoldsThing && who.Partner == who))
         {
             // What isn't there to be seen is seen in the face of who looks at it.
@@ -319,7 +379,7 @@ public sealed partial class TalkStage
             name = "close";
         }
 
-        if (partner == null && name is "over" or "two" or "behind" or "answers")
+        if (partner == null && name is "over" or "two" or "both" or "behind")
         {
             name = "close";
         }
@@ -328,11 +388,15 @@ public sealed partial class TalkStage
         {
             case "over":
                 _shown.Add(who);
-                Vector3 shoulder = partner!.Eyes + toPartner * 0.62f + aside * (0.40f + PastJacket(partner, who)) + Vector3.UnitY * 0.08f;
-                return Beside(name, shoulder with { Y = MathF.Max(shoulder.Y, eyes.Y - OverSitting) }, eyes, holds ? 1.25f : 0.95f, aside, 0.30f, 0.22f);
-            case "answers":
+                return OverShoulder(name, who, partner!, toPartner, aside, apart, showsHands ? 1.05f : 0.78f, 0.28f, 0.32f, MostOver);
+            case "answers" when partner != null:
                 _shown.Add(who);
-                return Beside(name, partner!.Eyes + toPartner * 0.80f + aside * (0.62f + PastJacket(partner, who)), eyes, 0.92f, aside, 0.40f, 0.22f);
+                return OverShoulder(name, who, partner, toPartner, aside, apart, 0.84f, 0.44f, 0.30f, MostBesideAnswers);
+            case "answers":
+            case "single":
+                _shown.Add(who);
+                Vector3 lens = eyes + Maths.Normalize(who.Look + 0.62f * _freeSide) * 1.9f;
+                return new Shot(name, lens, eyes, name == "answers" ? 0.84f : showsHands ? 0.95f : 0.72f, new Vector2(RoomToLook(who, lens, name == "answers" ? 0.44f : 0.24f), 0.32f)) { Listener = partner, MostOfListener = MostBesideFace };
             case "behind":
                 _shown.Add(who);
                 return Beside(name, partner!.Eyes + toPartner * 1.25f + aside * 0.50f, eyes, 1.5f, aside, 0.34f, 0.22f);
@@ -349,8 +413,12 @@ public sealed partial class TalkStage
             case "two":
                 _shown.Add(who);
                 _shown.Add(partner!);
-                float width = Vector3.Distance(eyes, partner!.Eyes) + 1.25f;
-                return Wide(name, width, 1.5f);
+                return Wide(name, 0.9f * Vector3.Distance(eyes, partner!.Eyes) + 1f, 1.5f, toPartner);
+            case "both":
+                // The second of them speaks in the same picture: nobody may turn his back.
+                _shown.Add(who);
+                _shown.Add(partner!);
+                return Wide(name, MathF.Max(1.6f, 1.45f * Vector3.Distance(eyes, partner!.Eyes)), 1.5f) with { MostTurn = 16f };
             case "group":
                 foreach (StageActor actor in _actors)
                 {
@@ -377,14 +445,40 @@ public sealed partial class TalkStage
                 return new Shot(name, eyes - toPartner * 1.7f + aside * 0.55f + Vector3.UnitY * 0.15f, eyes + toPartner * 2f, 2.9f, new Vector2(0f, 0.1f));
             case "wide":
                 _shown.AddRange(_actors);
-                return Wide(name, Width() + 2f, 1.35f);
+                return _actors.Count == 2 && partner != null ? Wide(name, Width() + 1.4f, 1.35f, _row != null && IsSharedWithReply(_row) ? Vector3.Zero : toPartner) : Wide(name, Width() + 2f, 1.35f);
             default:
                 _shown.Add(who);
-                Vector3 look = who.Look;
-                Vector3 camera = eyes + Maths.Normalize(look + 0.62f * _freeSide) * 1.55f;
-                float side = Vector3.Dot(Vector3.Cross(Vector3.UnitY, eyes - camera), look) >= 0f ? -0.16f : 0.16f;
-                return new Shot("close", camera, eyes, holds ? 0.78f : 0.60f, new Vector2(side, 0.16f));
+                Vector3 camera = eyes + Maths.Normalize(who.Look + 0.62f * _freeSide) * 1.55f;
+                camera.Y -= who.Face switch { "sad" or "worry" => 0.14f, "stern" or "cold" or "proud" or "rage" => 0.24f, _ => 0f };
+                return new Shot("close", camera, eyes, showsHands ? 0.95f : 0.56f, new Vector2(RoomToLook(who, camera, 0.16f), 0.26f)) { Listener = partner, MostOfListener = MostBesideFace };
         }
+    }
+
+    /// <summary>
+    /// From behind somebody who listens, so far aside that his cheek takes an eighth of the picture: the farther the two stand
+    /// apart, the less the camera has to step aside for that.
+    /// </summary>
+    private static Shot OverShoulder(string name, StageActor who, StageActor partner, Vector3 toPartner, Vector3 aside, float apart, float high, float place, float up, float most)
+    {
+        float step = (0.15f + 1.02f * (0.69f / (apart + 1f))) * (apart + 1f) / apart;
+        Vector3 camera = partner.Eyes + toPartner + aside * (step + PastJacket(partner, who)) + Vector3.UnitY * 0.04f;
+        return Beside(name, camera with { Y = MathF.Max(camera.Y, who.Eyes.Y - OverSitting) }, who.Eyes, high, aside, place, up) with { Listener = partner, MostOfListener = most, ShowsListener = true };
+    }
+
+    /// <summary>Where a face stands in a picture of its own, so that there is room on the side to which it looks.</summary>
+    private static float RoomToLook(StageActor who, Vector3 camera, float place) =>
+        Vector3.Dot(Vector3.Cross(Vector3.UnitY, who.Eyes - camera), who.Look) >= 0f ? -place : place;
+
+    /// <summary>Whether the line is about what he holds: he takes it, looks at it or moves with it. Otherwise his face is enough.</summary>
+    private bool IsAboutHands(StageActor who)
+    {
+        if (who.Thing.Length == 0 || _row is not { } row)
+        {
+            return false;
+        }
+
+        PersonMark? mark = row.Who == who.Person ? row.Speaker : row.Others.FirstOrDefault(other => other.Person == who.Person);
+        return mark != null && (mark.Thing.Length > 0 || mark.Gesture.Length > 0 || mark.Look == who.Thing);
     }
 
     private static Shot Beside(string name, Vector3 camera, Vector3 eyes, float high, Vector3 aside, float place, float up)
@@ -393,7 +487,8 @@ public sealed partial class TalkStage
         return new Shot(name, camera, eyes, high, new Vector2(isRight ? place : -place, up));
     }
 
-    private Shot Wide(string name, float width, float distance)
+    /// <param name="toListener">Towards whom the camera goes round, so that one sees the speaker's face and not his profile.</param>
+    private Shot Wide(string name, float width, float distance, Vector3 toListener = default)
     {
         Vector3 middle = Vector3.Zero;
         float lowest = float.MaxValue, highest = float.MinValue;
@@ -405,7 +500,7 @@ public sealed partial class TalkStage
 
         // Who sits on the ground must not vanish behind his own words.
         width = MathF.Max(width, (highest - lowest) * FromTheGround);
-        return new Shot(name, middle + _freeSide * (width * distance), middle, width * 9f / 16f, new Vector2(0f, 0.24f));
+        return new Shot(name, middle + Maths.Normalize(_freeSide + AroundToListener * toListener) * (width * distance), middle, width * 9f / 16f, new Vector2(0f, 0.24f));
     }
 
     /// <summary>How much farther aside the camera goes for somebody at the other's feet, who would vanish behind his jacket.</summary>

@@ -39,6 +39,7 @@ public sealed partial class TalkStage
         foreach (StageActor actor in _actors)
         {
             actor.SettleLook();
+            actor.Light(_camera.Transform.Position);
         }
 
         return true;

@@ -90,7 +90,7 @@ public sealed partial class TalkStage : Component
         }
 
         (_tree, _talk, _rules) = (tree, talk, new ShotRules());
-        (_speaker, _listener, _subject, _row, _spoken) = (null, null, null, null, null);
+        (_speaker, _listener, _subject, _row, _spoken, _asker) = (null, null, null, null, null, "");
         World.Find<FigurantPool>()?.MakeRoom(_marks, _freeSide);
         for (int i = 0; i < roles.Count; i++)
         {
@@ -99,11 +99,10 @@ public sealed partial class TalkStage : Component
 
         HideDoubles();
         HideAuras(player.Transform.Position);
-        Vector3 lamp = _freeSide * 2.5f + Vector3.UnitY * 0.6f;
         foreach (StageActor actor in _actors)
         {
             Face(actor);
-            actor.Light(lamp);
+            actor.Light(actor.Eyes + _freeSide);
         }
 
         foreach (PersonMark mark in talk.People.OfType<PersonMark>())

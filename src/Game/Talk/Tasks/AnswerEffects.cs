@@ -13,7 +13,7 @@ internal sealed class AnswerEffects(IReadOnlyList<TalkEffect> effects) : ActionT
         {
             if (effect.Flag.Length > 0)
             {
-                Service<SaveRegistry>()?.SetGameFlag(effect.Flag, true);
+                Service<SaveSystemManager>()?.SetGameFlag(effect.Flag, true);
             }
             else
             {

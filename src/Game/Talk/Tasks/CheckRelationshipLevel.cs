@@ -21,11 +21,11 @@ public sealed class CheckRelationshipLevel : ConditionTask
         _ => "<=",
     };
 
-    protected override string? Initialize() => Acquaintances.Missing(Service<RelationshipRegistry>());
+    protected override string? Initialize() => Acquaintances.Missing(Service<RelationshipSystemManager>());
 
     protected override bool Check()
     {
-        if (!Acquaintances.TryFind(Service<RelationshipRegistry>()!, characterId, nameof(CheckRelationshipLevel), Log, out RelationshipData? data))
+        if (!Acquaintances.TryFind(Service<RelationshipSystemManager>()!, characterId, nameof(CheckRelationshipLevel), Log, out RelationshipData? data))
         {
             return false;
         }

@@ -12,9 +12,9 @@ public sealed class CheckRelationshipStage : ConditionTask
 
     public override string Summary => $"Relationship [{characterId}] Stage {(atLeastThisStage ? ">=" : "==")} {targetStage}";
 
-    protected override string? Initialize() => Acquaintances.Missing(Service<RelationshipRegistry>());
+    protected override string? Initialize() => Acquaintances.Missing(Service<RelationshipSystemManager>());
 
     protected override bool Check() =>
-        Acquaintances.TryFind(Service<RelationshipRegistry>()!, characterId, nameof(CheckRelationshipStage), Log, out RelationshipData? data)
+        Acquaintances.TryFind(Service<RelationshipSystemManager>()!, characterId, nameof(CheckRelationshipStage), Log, out RelationshipData? data)
         && (atLeastThisStage ? data.currentStage >= targetStage : data.currentStage == targetStage);
 }

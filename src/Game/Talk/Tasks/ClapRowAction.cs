@@ -119,7 +119,7 @@ public sealed class ClapRowAction : ActionTask
         {
             _hasClapped = true;
             _stage!.Let(new PersonMark(_row.Current, Gesture: "clap"));
-            Service<AudioRegistry>()?.PlaySFX("Clap");
+            Service<AudioManager>()?.PlaySFX("Clap");
         }
     }
 
@@ -156,7 +156,7 @@ public sealed class ClapRowAction : ActionTask
 
         if (_row.HasWon && flag.Length > 0)
         {
-            Service<SaveRegistry>()?.SetGameFlag(flag, true);
+            Service<SaveSystemManager>()?.SetGameFlag(flag, true);
         }
 
         EndAction();

@@ -13,11 +13,11 @@ public sealed class GetRelationshipLevel : ActionTask
 
     public override string Summary => $"Get Relationship [{characterId}] → {saveAs}";
 
-    protected override string? Initialize() => Acquaintances.Missing(Service<RelationshipRegistry>());
+    protected override string? Initialize() => Acquaintances.Missing(Service<RelationshipSystemManager>());
 
     protected override void Execute()
     {
-        RelationshipRegistry registry = Service<RelationshipRegistry>()!;
+        RelationshipSystemManager registry = Service<RelationshipSystemManager>()!;
         int level = 0;
         if (Acquaintances.TryFind(registry, characterId, nameof(GetRelationshipLevel), Log, out RelationshipData? data))
         {

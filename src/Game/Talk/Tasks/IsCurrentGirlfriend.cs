@@ -9,7 +9,7 @@ public sealed class IsCurrentGirlfriend : ConditionTask
 
     public override string Summary => $"Is Girlfriend [{characterId}]";
 
-    protected override string? Initialize() => Acquaintances.Missing(Service<RelationshipRegistry>());
+    protected override string? Initialize() => Acquaintances.Missing(Service<RelationshipSystemManager>());
 
-    protected override bool Check() => characterId.Length > 0 && Service<RelationshipRegistry>()!.GetCurrentGirlfriendId() == characterId;
+    protected override bool Check() => characterId.Length > 0 && Service<RelationshipSystemManager>()!.GetCurrentGirlfriendId() == characterId;
 }

@@ -10,7 +10,7 @@ public sealed class IsDatingCharacter : ConditionTask
 
     public override string Summary => $"Is Dating [{characterId}]";
 
-    protected override string? Initialize() => Acquaintances.Missing(Service<RelationshipRegistry>());
+    protected override string? Initialize() => Acquaintances.Missing(Service<RelationshipSystemManager>());
 
-    protected override bool Check() => Service<RelationshipRegistry>()!.GetRelationshipData(characterId) is { } data && (data.isDateable || data.isPartner);
+    protected override bool Check() => Service<RelationshipSystemManager>()!.GetRelationshipData(characterId) is { } data && (data.isDateable || data.isPartner);
 }

@@ -9,7 +9,7 @@ public sealed class IsGameFlagSet : ConditionTask
 
     public override string Summary => $"Game Flag [{flagKey}] is Set";
 
-    protected override string? Initialize() => Service<SaveRegistry>() == null ? "SaveRegistry not found!" : null;
+    protected override string? Initialize() => Service<SaveSystemManager>() == null ? "SaveSystemManager not found!" : null;
 
-    protected override bool Check() => flagKey.Length > 0 && Service<SaveRegistry>()!.GetGameFlag(flagKey);
+    protected override bool Check() => flagKey.Length > 0 && Service<SaveSystemManager>()!.GetGameFlag(flagKey);
 }

@@ -10,8 +10,8 @@ public sealed class IsObjectiveComplete : ConditionTask
 
     public override string Summary => $"Objective [{objectiveId}] in [{questId}] is Complete";
 
-    protected override string? Initialize() => Service<IQuestService>() == null ? "QuestService not found!" : null;
+    protected override string? Initialize() => Service<QuestManager>() == null ? "QuestService not found!" : null;
 
     protected override bool Check() =>
-        questId.Length > 0 && objectiveId.Length > 0 && Service<IQuestService>()!.GetQuest(questId)?.GetObjective(objectiveId) is { isCompleted: true };
+        questId.Length > 0 && objectiveId.Length > 0 && Service<QuestManager>()!.GetQuest(questId)?.GetObjective(objectiveId) is { isCompleted: true };
 }

@@ -9,7 +9,7 @@ public sealed class IsQuestActive : ConditionTask
 
     public override string Summary => $"Quest [{questId}] is Active";
 
-    protected override string? Initialize() => Service<IQuestService>() == null ? "QuestService not found!" : null;
+    protected override string? Initialize() => Service<QuestManager>() == null ? "QuestService not found!" : null;
 
-    protected override bool Check() => questId.Length > 0 && Service<IQuestService>()!.IsQuestActive(questId);
+    protected override bool Check() => questId.Length > 0 && Service<QuestManager>()!.IsQuestActive(questId);
 }

@@ -9,7 +9,7 @@ public sealed class IsQuestCompleted : ConditionTask
 
     public override string Summary => $"Quest [{questId}] is Completed";
 
-    protected override string? Initialize() => Service<IQuestService>() == null ? "QuestService not found!" : null;
+    protected override string? Initialize() => Service<QuestManager>() == null ? "QuestService not found!" : null;
 
-    protected override bool Check() => questId.Length > 0 && Service<IQuestService>()!.IsQuestCompleted(questId);
+    protected override bool Check() => questId.Length > 0 && Service<QuestManager>()!.IsQuestCompleted(questId);
 }

@@ -11,11 +11,11 @@ public sealed class ModifyRelationship : ActionTask
 
     public override string Summary => $"Relationship [{characterId}] {(amount >= 0 ? "+" : "")}{amount}";
 
-    protected override string? Initialize() => Acquaintances.Missing(Service<RelationshipRegistry>());
+    protected override string? Initialize() => Acquaintances.Missing(Service<RelationshipSystemManager>());
 
     protected override void Execute()
     {
-        RelationshipRegistry registry = Service<RelationshipRegistry>()!;
+        RelationshipSystemManager registry = Service<RelationshipSystemManager>()!;
         if (Acquaintances.Problem(registry, characterId) is { } problem)
         {
             Fail(problem);

@@ -13,7 +13,7 @@ public sealed class PassTimeAction : ActionTask
 
     protected override void Execute()
     {
-        if (Service<TimeRegistry>() is { } time && time.CurrentTime < until)
+        if (Service<TimeManager>() is { } time && time.CurrentTime < until)
         {
             time.SetTime(until);
         }

@@ -13,11 +13,11 @@ public sealed class SetRelationshipLevel : ActionTask
 
     public override string Summary => $"Set Relationship [{characterId}] = {level}";
 
-    protected override string? Initialize() => Acquaintances.Missing(Service<RelationshipRegistry>());
+    protected override string? Initialize() => Acquaintances.Missing(Service<RelationshipSystemManager>());
 
     protected override void Execute()
     {
-        RelationshipRegistry registry = Service<RelationshipRegistry>()!;
+        RelationshipSystemManager registry = Service<RelationshipSystemManager>()!;
         if (Acquaintances.TryFind(registry, characterId, nameof(SetRelationshipLevel), Log, out RelationshipData? data))
         {
             int target = Math.Clamp(level, 0, Most);

@@ -12,7 +12,7 @@ public sealed class SpawnWeatherVFXAction : ActionTask
 
     public override string Summary => $"🌧 Spawn Weather: {effectName}";
 
-    protected override string? Initialize() => Service<VFXEffectRegistry>() == null ? "VFXEffectRegistry not found in DI container!" : null;
+    protected override string? Initialize() => Service<VFXEffectPooler>() == null ? "VFXEffectPooler not found in DI container!" : null;
 
     protected override void Execute()
     {
@@ -22,7 +22,7 @@ public sealed class SpawnWeatherVFXAction : ActionTask
             return;
         }
 
-        Service<VFXEffectRegistry>()!.Spawn(effectName, Vector3.Zero, Quaternion.Identity, Service<AudioRegistry>());
+        Service<VFXEffectPooler>()!.Spawn(effectName, Vector3.Zero, Quaternion.Identity, Service<AudioManager>());
         EndAction();
     }
 }

@@ -13,13 +13,13 @@ public sealed class StopWeatherVFXAction : ActionTask
 
     public override string Summary => $"🌤 Stop Weather: {effectName}";
 
-    protected override string? Initialize() => Service<VFXEffectRegistry>() == null ? "VFXEffectRegistry not found in DI container!" : null;
+    protected override string? Initialize() => Service<VFXEffectPooler>() == null ? "VFXEffectPooler not found in DI container!" : null;
 
     protected override void Execute()
     {
         if (effectName.Length > 0)
         {
-            Service<VFXEffectRegistry>()!.StopPersistent(effectName, fadeOut, fadeOutDelay);
+            Service<VFXEffectPooler>()!.StopPersistent(effectName, fadeOut, fadeOutDelay);
         }
 
         EndAction();

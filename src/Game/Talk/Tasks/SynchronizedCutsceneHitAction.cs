@@ -125,7 +125,7 @@ public sealed class SynchronizedCutsceneHitAction : ActionTask
         (_reaction.Speed, _reaction.IsLooping) = (victimReactionSpeed, false);
         if (hitSfx != null)
         {
-            Service<AudioRegistry>()?.PlaySFX(hitSfx, 1f);
+            Service<AudioManager>()?.PlaySFX(hitSfx, 1f);
         }
     }
 }

@@ -51,7 +51,7 @@ public sealed partial class TownVoices
             if (Vector3.DistanceSquared(rest.position, place) < CryReach * CryReach && _talks.Find("cries") is { } cries
                 && cries.Rows[cart % cries.Rows.Count] is var cry && IsHour(cry.When) && Nearest(rest.position, AtCart) != null)
             {
-                Say(cry);
+                Say(cry, rest.position);
                 return;
             }
         }

@@ -26,7 +26,7 @@ public sealed partial class TownVoices : Component
     [Inject] private IPlayerService _players = null!;
     [Inject] private ICombatModeService _fights = null!;
     [Inject] private FightNews _news = null!;
-    [Inject] private TimeRegistry _time = null!;
+    [Inject] private TimeManager _time = null!;
     [Inject] private TownScenes _town = null!;
 
     private readonly Dictionary<TalkRow, double> _saidAt = [];
@@ -97,11 +97,11 @@ public sealed partial class TownVoices : Component
         }
 
         speaker?.Speak(CallsUI.SecondsFor(chosen.Texts[0].Text));
-        Say(chosen);
+        Say(chosen, speaker?.Transform.Position);
         return true;
     }
 
-    private void Say(TalkRow line)
+    private void Say(TalkRow line, Vector3? from = null)
     {
         if (!IsFresh(line))
         {
@@ -109,7 +109,7 @@ public sealed partial class TownVoices : Component
         }
 
         _saidAt[line] = Time.Now;
-        _talks.Say(line);
+        _talks.Say(line, from);
     }
 
     private bool IsFresh(TalkRow line) => !_saidAt.TryGetValue(line, out double last) || Time.Now - last >= Again;

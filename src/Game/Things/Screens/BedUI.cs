@@ -19,8 +19,8 @@ public sealed class BedUI : Component
     public Button? cancelBtn;
 
     [Inject] private UIRegistry _uiRegistry = null!;
-    [Inject] private TimeRegistry _timeRegistry = null!;
-    [Inject] private SaveRegistry _saveRegistry = null!;
+    [Inject] private TimeManager _time = null!;
+    [Inject] private SaveSystemManager _saves = null!;
 
     private Routine? _sleep;
 
@@ -60,8 +60,8 @@ public sealed class BedUI : Component
     {
         _uiRegistry.TriggerFadeUI("", FallingAsleep, Color.Black, Color.White, null);
         yield return Wait.Seconds(FallingAsleep);
-        _timeRegistry.SetTime(hour);
-        _saveRegistry.SaveGame();
+        _time.SetTime(hour);
+        _saves.SaveGame();
         ClosePanel();
     }
 }

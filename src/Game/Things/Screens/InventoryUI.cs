@@ -37,9 +37,9 @@ public sealed class InventoryUI : Component
 
     [Inject] private UserInterface _interface = null!;
     [Inject] private GameRegistry _gameRegistry = null!;
-    [Inject] private AudioRegistry _audioRegistry = null!;
+    [Inject] private AudioManager _audio = null!;
     [Inject] private PlayerRegistry _playerRegistry = null!;
-    [Inject] private SaveRegistry _saveRegistry = null!;
+    [Inject] private SaveSystemManager _saves = null!;
     [Inject] private ICombatModeService _combatModeService = null!;
     [Inject] private InventoryManager _inventory = null!;
 
@@ -51,7 +51,7 @@ public sealed class InventoryUI : Component
     {
         if (closeSFX.Length > 0)
         {
-            _audioRegistry.PlaySFX(closeSFX);
+            _audio.PlaySFX(closeSFX);
         }
 
         _gameRegistry.OpenBackpack();
@@ -80,11 +80,11 @@ public sealed class InventoryUI : Component
             player.ApplyBuff(item.effectType, item.effectValue, item.duration, item);
             _inventory.NextUseAt = Time.RealNow + CombatItemCooldown;
             _inventory.RemoveItem(item);
-            _audioRegistry.PlaySFX("Eat");
+            _audio.PlaySFX("Eat");
             Tell(Host.Texts.Get("ITEM_USED", values: [item.GetDisplayName(Host.Texts)]));
         }
 
-        _saveRegistry.SaveGame();
+        _saves.SaveGame();
     }
 
     /// <summary>Seconds until something can be used in this fight.</summary>
@@ -105,7 +105,7 @@ public sealed class InventoryUI : Component
         _interface.Actions[Actions.Player]["Backpack"].Started += CloseByKey;
         if (openSFX.Length > 0)
         {
-            _audioRegistry.PlaySFX(openSFX);
+            _audio.PlaySFX(openSFX);
         }
 
         Tell("");

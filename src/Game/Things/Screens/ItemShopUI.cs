@@ -43,10 +43,10 @@ public sealed class ItemShopUI : Component
 
     [Inject] private UserInterface _interface = null!;
     [Inject] private GameRegistry _gameRegistry = null!;
-    [Inject] private AudioRegistry _audioRegistry = null!;
-    [Inject] private MoneyRegistry _moneyRegistry = null!;
-    [Inject] private QuestRegistry _questRegistry = null!;
-    [Inject] private SaveRegistry _saveRegistry = null!;
+    [Inject] private AudioManager _audio = null!;
+    [Inject] private MoneyManager _money = null!;
+    [Inject] private QuestManager _quests = null!;
+    [Inject] private SaveSystemManager _saves = null!;
     [Inject] private InventoryManager _inventory = null!;
     [Inject] private ICombatModeService _combatMode = null!;
 
@@ -78,7 +78,7 @@ public sealed class ItemShopUI : Component
     public void PurchaseItem(ItemSO item)
     {
         int total = _quantity * (int)item.itemPrice;
-        if (total > 0 && !_moneyRegistry.SpendCurrency(Currency, total))
+        if (total > 0 && !_money.SpendCurrency(Currency, total))
         {
             return;
         }
@@ -86,11 +86,11 @@ public sealed class ItemShopUI : Component
         for (int i = 0; i < _quantity; i++)
         {
             _inventory.AddItem(item);
-            _questRegistry.OnItemPurchased(item.itemID);
+            _quests.OnItemPurchased(item.itemID);
         }
 
-        _audioRegistry.PlaySFX(item.equipSound.Length > 0 ? item.equipSound : "Buy");
-        _saveRegistry.SaveGame();
+        _audio.PlaySFX(item.equipSound.Length > 0 ? item.equipSound : "Buy");
+        _saves.SaveGame();
         Tell(Host.Texts.Get("SHOP_PURCHASE_SUCCESS", values: [item.GetDisplayName(Host.Texts), _quantity]));
         ChangeAmount(1 - _quantity);
     }
@@ -102,7 +102,15 @@ public sealed class ItemShopUI : Component
         moreButton?.Clicked.Add(() => ChangeAmount(1));
         if (buyButton != null)
         {
-            buyButton.Changed += ChangeAmount;
+            buyButton.Changed += by =>
+            {
+                int before = _quantity;
+                ChangeAmount(by);
+                if (_quantity != before)
+                {
+                    _audio.PlaySFX("ui_move");
+                }
+            };
             buyButton.Clicked.Add(Buy);
         }
 
@@ -111,8 +119,8 @@ public sealed class ItemShopUI : Component
 
     protected override void OnEnable()
     {
-        _moneyRegistry.OnGoldUpdated += ShowBill;
-        _moneyRegistry.OnDiamondUpdated += ShowBill;
+        _money.OnGoldUpdated += ShowBill;
+        _money.OnDiamondUpdated += ShowBill;
         _combatMode.OnCombatEnabled += Leave;
         Host.Texts.LanguageChanged += Translate;
         _openedAt = Time.RealNow;
@@ -122,8 +130,8 @@ public sealed class ItemShopUI : Component
 
     protected override void OnDisable()
     {
-        _moneyRegistry.OnGoldUpdated -= ShowBill;
-        _moneyRegistry.OnDiamondUpdated -= ShowBill;
+        _money.OnGoldUpdated -= ShowBill;
+        _money.OnDiamondUpdated -= ShowBill;
         _combatMode.OnCombatEnabled -= Leave;
         Host.Texts.LanguageChanged -= Translate;
     }
@@ -265,7 +273,7 @@ public sealed class ItemShopUI : Component
         }
 
         bool isDiamonds = Currency == CurrencyType.Diamond;
-        int total = _quantity * Price, left = (isDiamonds ? _moneyRegistry.Diamond : _moneyRegistry.Gold) - total;
+        int total = _quantity * Price, left = (isDiamonds ? _money.Diamond : _money.Gold) - total;
         int owned = _inventory.GetOwnedItems().Count(item => item == _chosen) + (_inventory.IsEquipped(_chosen) ? 1 : 0);
         Line(Host.Texts.Get("SHOP_OWNED"), owned.ToString(System.Globalization.CultureInfo.InvariantCulture));
         Line($"{_quantity} × {_interface.Number(Price)}", Money(isDiamonds, total));

@@ -31,10 +31,29 @@ public sealed partial class FigurantPool
     private const float TooFastForShops = 6f;
 
     private readonly List<AmbientAnchorBase> _anchors = [];
+    private long _anchorsFound = -1;
     private Vector3 _playerBefore;
     private Vector3 _playerWay;
     private float _playerPace;
     private bool _seeksView;
+    private (long Frame, bool SeeksView) _shopsAsked = (-1, false);
+    private bool _isKeeperWanted;
+
+    /// <summary>All places where people linger. None comes or goes within a frame, in which an arrival needs them forty times.</summary>
+    private List<AmbientAnchorBase> Anchors
+    {
+        get
+        {
+            if (_anchorsFound != Time.FrameNumber)
+            {
+                _anchorsFound = Time.FrameNumber;
+                _anchors.Clear();
+                World.FindAll(_anchors);
+            }
+
+            return _anchors;
+        }
+    }
 
     /// <summary>Where this search looks; nothing for all round.</summary>
     private Vector3 _ahead;
@@ -120,6 +139,21 @@ public sealed partial class FigurantPool
     /// <param name="isWanted">Whether a shop near the player still waits for its keeper.</param>
     private bool TryOpenShop(Vector3 player, out bool isWanted)
     {
+        // Looking at every shop takes long, and one that couldn't open just now can't open later in the same frame either.
+        (long, bool) now = (Time.FrameNumber, _seeksView);
+        if (_shopsAsked == now)
+        {
+            isWanted = _isKeeperWanted;
+            return false;
+        }
+
+        bool hasOpened = TryOpenNearestShop(player, out isWanted);
+        (_shopsAsked, _isKeeperWanted) = (hasOpened ? (-1, false) : now, isWanted);
+        return hasOpened;
+    }
+
+    private bool TryOpenNearestShop(Vector3 player, out bool isWanted)
+    {
         isWanted = false;
         if (KeepersOut >= MostKeepers || _playerPace > TooFastForShops)
         {
@@ -130,7 +164,7 @@ public sealed partial class FigurantPool
         Vector3 eye = Eye ?? player, from = player + _playerWay * BackRoomDistance;
         PoseAnchor? chosen = null;
         float least = config!.pinnedRevealRadius;
-        foreach (AmbientAnchorBase anchor in _anchors)
+        foreach (AmbientAnchorBase anchor in Anchors)
         {
             if (anchor is not PoseAnchor { isStall: true, IsEmpty: true } shop || IsShut(shop))
             {
@@ -180,8 +214,6 @@ public sealed partial class FigurantPool
             return false;
         }
 
-        _anchors.Clear();
-        World.FindAll(_anchors);
         if (TryOpenShop(player, out bool isWanted))
         {
             return true;
@@ -198,7 +230,7 @@ public sealed partial class FigurantPool
             : (_ahead != Vector3.Zero && _playerWay != Vector3.Zero && Host.Chance.Happens(ShareBeyond) ? BeyondThePicture : config.figurantMinSpawnDistance, config.pinnedRevealRadius);
         AmbientAnchorBase? chosen = null;
         int offered = 0;
-        foreach (AmbientAnchorBase anchor in _anchors)
+        foreach (AmbientAnchorBase anchor in Anchors)
         {
             float distance = Vector3.Distance(anchor.AnchorPosition, player);
             if (!anchor.IsGangOwned && anchor.IsEmpty && anchor.SlotCount > 0 && anchor is not PoseAnchor { isStall: true } && !IsShut(anchor) && room >= anchor.FewestTogether

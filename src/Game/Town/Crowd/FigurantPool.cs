@@ -39,8 +39,8 @@ public sealed partial class FigurantPool : Component
     [Inject] private NPCSpawnRegistry _paths = null!;
     [Inject] private ICombatModeService _combat = null!;
     [Inject] private IPlayerService _players = null!;
-    [Inject] private SettingsRegistry _settings = null!;
-    [Inject] private TimeRegistry _time = null!;
+    [Inject] private SettingManager _settings = null!;
+    [Inject] private TimeManager _time = null!;
     [Inject] private GameRegistry _game = null!;
     [Inject] private Sight _sight = null!;
 
@@ -144,11 +144,9 @@ public sealed partial class FigurantPool : Component
     /// <summary>The nearest place with room for one more; for who wants no rest, only one where somebody waits for company.</summary>
     public AmbientAnchorBase? FindRest(Vector3 place, float radius, bool wantsRest)
     {
-        _anchors.Clear();
-        World.FindAll(_anchors);
         AmbientAnchorBase? nearest = null;
         float least = radius * radius;
-        foreach (AmbientAnchorBase anchor in _anchors)
+        foreach (AmbientAnchorBase anchor in Anchors)
         {
             float distance = Vector3.DistanceSquared(anchor.AnchorPosition, place);
             if (distance < least && !IsPlayerOn(anchor) && anchor is { IsForPassersBy: true, IsGangOwned: false, IsFree: true } && (wantsRest || anchor.IsWaitingForCompany))

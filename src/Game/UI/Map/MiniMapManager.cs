@@ -14,7 +14,7 @@ namespace Corvane.Game.UI.Map;
 /// from its ground when somebody enters.
 /// </summary>
 [StepOrder(Late = 20)]
-public sealed class MiniMapManager : Component, IMiniMapService
+public sealed class MiniMapManager : Component
 {
     public SceneObject? largeMapUI;
     public Group? smallMapUI;
@@ -43,7 +43,6 @@ public sealed class MiniMapManager : Component, IMiniMapService
     [Inject] private UIRegistry _uiRegistry = null!;
     [Inject] private GameRegistry _gameRegistry = null!;
     [Inject] private PlayerRegistry _playerRegistry = null!;
-    [Inject] private MiniMapRegistry _miniMapRegistry = null!;
     [Inject] private UserInterface _interface = null!;
 
     private readonly Dictionary<NavigationMesh, BakedMap?> _rooms = [];
@@ -60,6 +59,7 @@ public sealed class MiniMapManager : Component, IMiniMapService
 
     public Rectangle? LargeMapIconContainer => largeMapIconContainer;
 
+    /// <summary>The visible window of the small map, in interface units.</summary>
     public Vector2 SmallMapMaskSize => smallMapMaskSize;
 
     public bool IsExpanded => _isExpanded;
@@ -105,8 +105,10 @@ public sealed class MiniMapManager : Component, IMiniMapService
 
     public Vector2 WorldToUIPosition(Vector3 worldPosition) => GetIconPosition(worldPosition, smallMapIconContainer);
 
+    /// <summary>Whether a place belongs to the map that is shown: from a room one sees nothing of the town.</summary>
     public bool IsOnMap(Vector3 worldPosition) => _bakedMap?.Covers(new Vector2(worldPosition.X, worldPosition.Z)) == true;
 
+    /// <summary>Where a place lies, from the middle of a container for icons.</summary>
     public Vector2 GetIconPosition(Vector3 worldPosition, Rectangle? container)
     {
         if (container == null || _bakedMap == null)
@@ -128,7 +130,6 @@ public sealed class MiniMapManager : Component, IMiniMapService
 
     protected override void OnWake()
     {
-        _miniMapRegistry.RegisterImplementation(this);
         _playerRegistry.PlayerRegistered += RegisterPlayer;
 
         _interface.Actions[Actions.Player]["Map"].Started += ToggleByKey;

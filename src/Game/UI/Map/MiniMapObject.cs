@@ -14,9 +14,9 @@ public sealed class MiniMapObject : Component
     /// <summary>In the very north of the rim stands its letter.</summary>
     private const float NorthOfRim = 0.93f, NorthRoom = 20f;
 
-    [Inject] private MiniMapRegistry _registry = null!;
+    [Inject] private MiniMapManager _registry = null!;
 
-    private IMiniMapService? _miniMapService;
+    private MiniMapManager? _miniMapService;
     private Rectangle? _smallIconRect, _largeIconRect, _title;
     private bool _isTitleAbove;
 
@@ -33,7 +33,7 @@ public sealed class MiniMapObject : Component
 
     public bool RotateWithObject { get; set; }
 
-    public void Initialize(IMiniMapService service)
+    public void Initialize(MiniMapManager service)
     {
         _miniMapService = service;
         CreateIcons();

@@ -15,7 +15,7 @@ public sealed class MobileTouchArea : Component, IPointerDown, IPointerDrag, IPo
     public bool invertX;
     public bool invertY;
 
-    [Inject] private SettingsRegistry _settings = null!;
+    [Inject] private SettingManager _settings = null!;
 
     private PlayerInputs? _inputs;
     private bool _isDragging;

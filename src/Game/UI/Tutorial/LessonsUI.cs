@@ -48,12 +48,12 @@ public sealed class LessonsUI : Component
     [Inject] private UserInterface _interface = null!;
     [Inject] private UIRegistry _screens = null!;
     [Inject] private GameRegistry _game = null!;
-    [Inject] private SaveRegistry _saves = null!;
+    [Inject] private SaveSystemManager _saves = null!;
     [Inject] private IPlayerService _players = null!;
     [Inject] private ICombatModeService _fights = null!;
     [Inject] private DialogueNotices _dialogue = null!;
     [Inject] private EnemyAIRegistry _enemies = null!;
-    [Inject] private QuestRegistry _quests = null!;
+    [Inject] private QuestManager _quests = null!;
     [Inject] private TestSwitches _switches = null!;
 
     private readonly bool[] _isKnown = new bool[s_ids.Length];

@@ -37,8 +37,8 @@ public sealed class UITutorialController : Component
     public Button? nextButton;
     public Button? skipButton;
 
-    [Inject] private AudioRegistry _audioRegistry = null!;
-    [Inject] private SaveRegistry _saveRegistry = null!;
+    [Inject] private AudioManager _audio = null!;
+    [Inject] private SaveSystemManager _saves = null!;
     [Inject] private GameRegistry _gameRegistry = null!;
     [Inject] private TestSwitches _switches = null!;
 
@@ -70,7 +70,7 @@ public sealed class UITutorialController : Component
             return;
         }
 
-        if (IsSilent || _switches.AreTutorialsOff || (!forceStart && _saveRegistry.IsTutorialCompleted(data.tutorialId)))
+        if (IsSilent || _switches.AreTutorialsOff || (!forceStart && _saves.IsTutorialCompleted(data.tutorialId)))
         {
             return;
         }
@@ -86,7 +86,7 @@ public sealed class UITutorialController : Component
         if (pauseGame)
         {
             Time.TakeHold(PauseHold);
-            _audioRegistry.PauseMusic();
+            _audio.PauseMusic();
             _holdsGame = true;
         }
 
@@ -111,7 +111,7 @@ public sealed class UITutorialController : Component
     {
         if (IsActive)
         {
-            _saveRegistry.SetTutorialCompleted(_data!.tutorialId);
+            _saves.SetTutorialCompleted(_data!.tutorialId);
             End();
         }
     }
@@ -135,12 +135,12 @@ public sealed class UITutorialController : Component
             }
         });
         skipButton?.Clicked.Add(CompleteTutorialEarly);
-        _saveRegistry.OnReloadFromSave += CancelTutorial;
+        _saves.OnReloadFromSave += CancelTutorial;
     }
 
     protected override void OnDestroy()
     {
-        _saveRegistry.OnReloadFromSave -= CancelTutorial;
+        _saves.OnReloadFromSave -= CancelTutorial;
         ReleaseGame();
     }
 
@@ -264,7 +264,7 @@ public sealed class UITutorialController : Component
         {
             _holdsGame = false;
             Time.ReleaseHold(PauseHold);
-            _audioRegistry.ResumeMusic();
+            _audio.ResumeMusic();
         }
     }
 }

@@ -22,14 +22,14 @@ public sealed class UITutorialTrigger : Component
     public bool pauseGame = true;
 
     [Inject] private UIRegistry _uiRegistry = null!;
-    [Inject] private QuestRegistry _questRegistry = null!;
+    [Inject] private QuestManager _quests = null!;
 
     private UITutorialController? Controller => _uiRegistry.GetTutorialController();
 
     /// <summary>Shows it, unless this game has seen it.</summary>
     public void TriggerTutorial()
     {
-        if (requiredQuest == null || _questRegistry.IsQuestCompleted(requiredQuest.questId))
+        if (requiredQuest == null || _quests.IsQuestCompleted(requiredQuest.questId))
         {
             Controller?.StartTutorial(tutorialData, buttonTargets, forceStart, pauseGame);
         }

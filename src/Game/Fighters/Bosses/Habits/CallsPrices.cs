@@ -13,7 +13,7 @@ public sealed class CallsPrices : LeaderHabit
 
     private static readonly Color s_price = new(1f, 0.83f, 0.25f, 1f);
 
-    [Inject] private CameraShakeRegistry _feel = null!;
+    [Inject] private CameraShakeDriver _feel = null!;
 
     internal override void OnBlow(Attack blow)
     {
@@ -29,7 +29,7 @@ public sealed class CallsPrices : LeaderHabit
 
             // Not behind the customer's back, as he sees himself.
             Vector3 aside = Vector3.Cross(Vector3.UnitY, ahead);
-            _feel.Instance?.ShowText(price, customer.Position + ahead + aside + Vector3.UnitY * AboveGround, s_price, Size);
+            _feel.ShowText(price, customer.Position + ahead + aside + Vector3.UnitY * AboveGround, s_price, Size);
             return;
         }
 
@@ -37,7 +37,7 @@ public sealed class CallsPrices : LeaderHabit
         foreach (float side in (ReadOnlySpan<float>)[-70f, 0f, 70f])
         {
             Vector3 way = Vector3.Transform(Maths.Normalize(Maths.Level(customer.Position - Boss.Transform.Position)), Maths.Turn(side));
-            _feel.Instance?.ShowText(price, Boss.Transform.Position + way * FarthestAround, s_price, Size);
+            _feel.ShowText(price, Boss.Transform.Position + way * FarthestAround, s_price, Size);
         }
     }
 }

@@ -24,7 +24,7 @@ public sealed class BellRope : QuestThing
     public List<BellStriker> strikers = [];
     public string ropeSound = "BellRope";
 
-    [Inject] private AudioRegistry _audio = null!;
+    [Inject] private AudioManager _audio = null!;
     [Inject] private Hands _carried = null!;
 
     private readonly Dictionary<string, Transform> _near = [];
@@ -53,7 +53,7 @@ public sealed class BellRope : QuestThing
         }
     }
 
-    private BellStriker? Striker => strikers.Find(one => one.talk == Spawn?.talk);
+    private BellStriker? Striker => strikers.Find(one => one.talk == Spawn.talk);
 
     protected override bool Act()
     {

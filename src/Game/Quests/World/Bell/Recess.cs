@@ -13,9 +13,9 @@ namespace Corvane.Game.Quests.World.Bell;
 
 /// <summary>
 /// A whole school runs out into the sun, and the player is it: he catches some of them before everybody has to go in again. It
-/// stands at the front of the house and looks into the yard.
+/// stands at the front of the house and looks into the yard. Its calls: when=caught and when=over.
 /// </summary>
-public sealed partial class Recess : Component, IQuestThing
+public sealed partial class Recess : StepPart
 {
     /// <summary>A break needs more people than a street: so many come on top of what a street of this computer holds.</summary>
     private const int AtLeast = 16, FromEntrance = 4;
@@ -39,37 +39,28 @@ public sealed partial class Recess : Component, IQuestThing
 
     /// <summary>The talk in which it begins: whoever comes later finds everybody outside.</summary>
     public string talk = "";
-
-    /// <summary>The block with what is called when somebody is caught, and when it is over.</summary>
-    public string calls = "";
     public string sound = "Cheer", caught = "Correct", bell = "SchoolBell";
 
     [Inject] private Talks _talks = null!;
-    [Inject] private AudioRegistry _audio = null!;
-    [Inject] private QuestRegistry _quests = null!;
+    [Inject] private AudioManager _audio = null!;
     [Inject] private GameRegistry _game = null!;
     [Inject] private DialogueNotices _dialogue = null!;
     [Inject] private IPlayerService _player = null!;
 
     private readonly List<Runner> _out = [];
     private readonly List<SceneObject> _doors = [];
-    private string _questId = "", _stepId = "";
     private Runner? _next;
     private bool _hasBegun, _isOver;
     private double _played;
 
     /// <summary>Whoever is nearest, until he is caught.</summary>
-    public Transform? Target => _next?.Body.Transform;
+    public override Transform? Target => _next?.Body.Transform;
 
-    public bool MayLeave => !_hasBegun || _out.Count == 0;
+    public override bool MayLeave => !_hasBegun || _out.Count == 0;
 
     private int Count => AtLeast + Host.Picture.Settings.Walkers;
 
-    private QuestObjective? Step => _quests.GetQuest(_questId)?.GetObjective(_stepId);
-
     private bool IsPlaying => _hasBegun && !_isOver && _dialogue.Running == null && _talks.WasHeard(talk);
-
-    public void Bind(string questId, AdditionalQuestSpawn spawn) => (_questId, _stepId) = (questId, spawn.tiedToObjectiveId);
 
     [Callable]
     public void Begin()
@@ -86,7 +77,7 @@ public sealed partial class Recess : Component, IQuestThing
     protected override void OnStart()
     {
         _passersBy = World.Find<FigurantPool>();
-        if (_talks.WasHeard(talk) && Step is { isCompleted: false })
+        if (_talks.WasHeard(talk) && Step.Progress is { isCompleted: false })
         {
             _hasBegun = true;
             Open();
@@ -101,16 +92,19 @@ public sealed partial class Recess : Component, IQuestThing
 
     protected override void OnDisable()
     {
+        base.OnDisable();
+
         // Whoever leaves the yard has had his break.
         if (IsPlaying && _game.IsLoading)
         {
             _isOver = true;
-            _quests.SetObjectiveCompleted(_questId, _stepId);
+            Step.Complete();
         }
     }
 
     protected override void OnFrame()
     {
+        base.OnFrame();
         for (int i = _out.Count - 1; i >= 0; i--)
         {
             Move(_out[i], i);
@@ -122,10 +116,10 @@ public sealed partial class Recess : Component, IQuestThing
             Play(player.Position);
             if (_played > Longest)
             {
-                _quests.SetObjectiveCompleted(_questId, _stepId);
+                Step.Complete();
             }
 
-            if (Step is not { isCompleted: false })
+            if (Step.Progress is not { isCompleted: false })
             {
                 End();
             }
@@ -172,8 +166,8 @@ public sealed partial class Recess : Component, IQuestThing
         runner.Way.Clear();
         Rest(runner, "stand_cheer");
         _audio.PlaySFXAtPosition(caught, runner.Body.Transform.Position);
-        _talks.Say(calls, "caught");
-        _quests.UpdateObjectiveProgress(_questId, _stepId, 1);
+        Say("caught");
+        Step.Count();
     }
 
     /// <summary>The bell rings again, and everybody goes in.</summary>
@@ -187,7 +181,7 @@ public sealed partial class Recess : Component, IQuestThing
             _audio.PlaySFXAtPosition(bell, hanging.Transform.Position);
         }
 
-        _talks.Say(calls, "over");
+        Say("over");
         for (int i = 0; i < _out.Count; i++)
         {
             GoIn(_out[i], i);

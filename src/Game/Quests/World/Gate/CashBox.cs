@@ -16,7 +16,7 @@ namespace Corvane.Game.Quests.World.Gate;
 /// What was in the cash box, on its way to those who have queued. The player chooses who comes first. It doesn't go round:
 /// for whoever comes last something of his own is missing, and he may also walk away.
 /// </summary>
-public sealed class CashBox : Component, IQuestThing
+public sealed class CashBox : StepPart
 {
     private const float Near = 30f, WalksAway = 14f;
     private const double SecondsBetween = 0.25;
@@ -25,8 +25,7 @@ public sealed class CashBox : Component, IQuestThing
     private const double WaitsForOwn = 25.0;
     private const int OneFoot = 15;
 
-    /// <summary>What everybody says, and who hops for half the price.</summary>
-    public string calls = "gateshare";
+    /// <summary>Who has paid into it, and who of them hops for half the price.</summary>
     public List<string> queue = [];
     public List<string> hoppers = [];
 
@@ -34,9 +33,8 @@ public sealed class CashBox : Component, IQuestThing
     public int coins = 120;
     public int pieces = 6;
 
-    [Inject] private QuestRegistry _quests = null!;
-    [Inject] private SaveRegistry _saves = null!;
-    [Inject] private MoneyRegistry _money = null!;
+    [Inject] private SaveSystemManager _saves = null!;
+    [Inject] private MoneyManager _money = null!;
     [Inject] private Talks _talks = null!;
     [Inject] private DialogueNotices _dialogue = null!;
     [Inject] private IPlayerService _player = null!;
@@ -44,8 +42,6 @@ public sealed class CashBox : Component, IQuestThing
     private readonly Dictionary<string, TicketSpot> _spots = [];
     private readonly HashSet<string> _served = [];
     private readonly List<QuestPerson> _people = [];
-    private string _questId = "";
-    private AdditionalQuestSpawn? _spawn;
     private TicketUI? _card;
     private double _looked, _emptySince = double.NaN;
     private int _left = -1;
@@ -54,16 +50,15 @@ public sealed class CashBox : Component, IQuestThing
     [NotAuthored]
     public int Left => _left;
 
-    public Transform? Target => queue.Find(who => !_served.Contains(who)) is { } next ? _spots.GetValueOrDefault(next)?.Transform : null;
+    public override Transform? Target => queue.Find(who => !_served.Contains(who)) is { } next ? _spots.GetValueOrDefault(next)?.Transform : null;
 
     private bool IsFood => _saves.GetGameFlag("box_tempeh");
 
     private string Kind => IsFood ? "tempeh" : "back";
 
-    public void Bind(string questId, AdditionalQuestSpawn spawn) => (_questId, _spawn) = (questId, spawn);
-
     protected override void OnFrame()
     {
+        base.OnFrame();
         if (Time.Now - _looked < SecondsBetween || _dialogue.Running != null)
         {
             return;
@@ -73,7 +68,7 @@ public sealed class CashBox : Component, IQuestThing
         if (!IsFood && !_saves.GetGameFlag("box_back"))
         {
             // It stays where it is.
-            Finish();
+            Step.Complete();
             return;
         }
 
@@ -89,12 +84,12 @@ public sealed class CashBox : Component, IQuestThing
         bool hasLeft = _player.PlayerTransform is { } player && Vector3.Distance(player.Position, Transform.Position) > WalksAway;
         if (queue.TrueForAll(_served.Contains))
         {
-            Finish();
+            Step.Complete();
         }
         else if (!double.IsNaN(_emptySince) && (hasLeft || Time.Now - _emptySince > WaitsForOwn))
         {
             Say(queue.Find(who => !_served.Contains(who))!, Kind + "_none");
-            Finish();
+            Step.Complete();
         }
     }
 
@@ -157,12 +152,11 @@ public sealed class CashBox : Component, IQuestThing
 
     private void Say(string who, string when)
     {
-        TalkRow[] lines = [.. _talks.LinesOf(calls, when)];
+        TalkRow[] lines = [.. _talks.LinesOf(Calls, when)];
         if (lines.Length > 0)
         {
             _talks.Say(new TalkRow { Who = who, Texts = lines[_served.Count % lines.Length].Texts });
         }
     }
 
-    private void Finish() => _quests.SetObjectiveCompleted(_questId, _spawn!.tiedToObjectiveId);
 }

@@ -2,7 +2,6 @@ using System.Collections;
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Game.Combat.Mode;
-using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Fighters.Director;
 using Corvane.Game.Fighters.Enemies;
@@ -19,7 +18,7 @@ namespace Corvane.Game.Quests.World.Gate;
 /// The queue at the gate, whose tickets don't add up. Each guard is sure of one thing; the player looks at tickets, and shows
 /// the one that proves him wrong. Whoever is convinced looks at his boss.
 /// </summary>
-public sealed class TicketCheck : Component, IQuestThing
+public sealed class TicketCheck : StepPart
 {
     private const float Near = 30f, BeforeGuard = 0.9f, TurnSpeed = 200f;
     private const double SecondsBetween = 0.25;
@@ -42,9 +41,6 @@ public sealed class TicketCheck : Component, IQuestThing
     private const float WalkBetween = 3f;
     private const float Awkward = 3f;
 
-    /// <summary>What everybody says.</summary>
-    public string calls = "gatecheck";
-
     /// <summary>Who stands in the queue, from its front on; the last one has bought the player's own number. Then who of them hops.</summary>
     public List<string> queue = [];
     public List<string> hoppers = [];
@@ -59,15 +55,14 @@ public sealed class TicketCheck : Component, IQuestThing
     /// <summary>The step that nobody needs any more once somebody else holds the vest.</summary>
     public string skippedStep = "";
 
-    [Inject] private QuestRegistry _quests = null!;
-    [Inject] private SaveRegistry _saves = null!;
+    [Inject] private QuestManager _quests = null!;
+    [Inject] private SaveSystemManager _saves = null!;
     [Inject] private Talks _talks = null!;
-    [Inject] private TimeRegistry _time = null!;
     [Inject] private DialogueNotices _dialogue = null!;
     [Inject] private IPlayerService _player = null!;
     [Inject] private EnemyAIRegistry _enemies = null!;
     [Inject] private ICombatModeService _fights = null!;
-    [Inject] private AudioRegistry _audio = null!;
+    [Inject] private AudioManager _audio = null!;
 
     private readonly Dictionary<string, TicketSpot> _spots = [];
     private readonly HashSet<string> _seen = [], _heard = [];
@@ -79,8 +74,7 @@ public sealed class TicketCheck : Component, IQuestThing
     /// <summary>What a guard is sure of is noted once he has said it, and he may have to wait for his turn.</summary>
     private double _notedAt;
     private ParkingTicket[] _tickets = [];
-    private string _questId = "", _inHand = "";
-    private AdditionalQuestSpawn? _spawn;
+    private string _inHand = "";
     private TicketUI? _card;
     private double _looked;
     private int _mistakes, _refusals;
@@ -91,9 +85,7 @@ public sealed class TicketCheck : Component, IQuestThing
     /// <summary>Whose ticket the player holds; nothing before he has looked at one.</summary>
     public string InHand => _inHand;
 
-    public Transform? Target => (Wanted() is { Length: > 0 } who ? _spots.GetValueOrDefault(who) : null)?.Transform;
-
-    public void Bind(string questId, AdditionalQuestSpawn spawn) => (_questId, _spawn) = (questId, spawn);
+    public override Transform? Target => (Wanted() is { Length: > 0 } who ? _spots.GetValueOrDefault(who) : null)?.Transform;
 
     /// <summary>Which ticket somebody in the queue holds.</summary>
     public ParkingTicket TicketOf(string who) => _tickets[queue.IndexOf(who)];
@@ -106,6 +98,7 @@ public sealed class TicketCheck : Component, IQuestThing
 
     protected override void OnFrame()
     {
+        base.OnFrame();
         TurnToBoss();
         CountHops();
         if (Time.Now - _looked < SecondsBetween)
@@ -114,8 +107,7 @@ public sealed class TicketCheck : Component, IQuestThing
         }
 
         _looked = Time.Now;
-        bool isOpen = !_isEnding && _dialogue.Running == null && _quests.GetQuest(_questId) is { status: QuestStatus.Active } quest
-            && quest.GetObjective(_spawn!.tiedToObjectiveId) is { isCompleted: false } step && quest.IsObjectiveActionable(step, _time.CurrentTimeOfDay);
+        bool isOpen = !_isEnding && _dialogue.Running == null && Step.IsOpen;
         if (isOpen)
         {
             queue.ForEach(who => Offer(who, () => Look(who), who == _inHand ? "" : "TICKET_LOOK"));
@@ -130,7 +122,7 @@ public sealed class TicketCheck : Component, IQuestThing
         _card ??= World.Find<TicketUI>();
         string sure = Time.Now < _notedAt ? "" : guards.Find(guard => !IsConvinced(guard) && _heard.Contains(guard)) ?? "";
         bool isShown = isOpen && IsNear(Transform);
-        _card?.Show(isShown && _inHand.Length > 0 ? TicketOf(_inHand) : null, isShown && sure.Length > 0 ? TicketUI.Quote(_talks, Host.Texts.Language, _talks.LinesOf(calls, sure + "_sure").First()) : "");
+        _card?.Show(isShown && _inHand.Length > 0 ? TicketOf(_inHand) : null, isShown && sure.Length > 0 ? TicketUI.Quote(_talks, Host.Texts.Language, _talks.LinesOf(Calls, sure + "_sure").First()) : "");
     }
 
     protected override void OnDestroy()
@@ -146,7 +138,7 @@ public sealed class TicketCheck : Component, IQuestThing
         }
     }
 
-    private bool IsPassed(string step) => _quests.GetQuest(_questId)?.GetObjective(step) is { isCompleted: true };
+    private bool IsPassed(string step) => Step.Quest?.GetObjective(step) is { isCompleted: true };
 
     private bool IsConvinced(string guard) => _saves.GetGameFlag(ProofFlag + guard);
 
@@ -189,7 +181,7 @@ public sealed class TicketCheck : Component, IQuestThing
     {
         foreach (EnemyAI enemy in _enemies.GetActiveEnemies() ?? [])
         {
-            if (enemy.characterData?.characterId == who && enemy.questSourceId == _questId)
+            if (enemy.characterData?.characterId == who && enemy.questSourceId == Step.QuestId)
             {
                 return enemy.Transform;
             }
@@ -217,7 +209,7 @@ public sealed class TicketCheck : Component, IQuestThing
     {
         if (_heard.Add(guard) || _inHand.Length == 0)
         {
-            _notedAt = Time.Now + 2.0 * CallsUI.SecondsFor(_talks.LinesOf(calls, guard + "_sure").First().Texts[0].Text);
+            _notedAt = Time.Now + 2.0 * CallsUI.SecondsFor(_talks.LinesOf(Calls, guard + "_sure").First().Texts[0].Text);
             Say(guard, guard + "_sure");
         }
         else if (TicketOf(_inHand).Refutes(guards.IndexOf(guard), hoppers.Contains(_inHand)))
@@ -261,10 +253,10 @@ public sealed class TicketCheck : Component, IQuestThing
     {
         // Everybody looks at him. Then it can't be helped.
         yield return Wait.Seconds(Awkward);
-        _quests.SetObjectiveCompleted(_questId, _spawn!.tiedToObjectiveId);
+        Step.Complete();
         if (skippedStep.Length > 0 && _saves.GetGameFlag(VestFlag))
         {
-            _quests.SetObjectiveCompleted(_questId, skippedStep);
+            _quests.SetObjectiveCompleted(Step.QuestId, skippedStep);
         }
     }
 
@@ -283,7 +275,7 @@ public sealed class TicketCheck : Component, IQuestThing
         if (_hops == 0 && isInQueue && _walked < WalkRemarks && isCounted && place.Z > -QueueLength * 0.5f + _walked * WalkBetween)
         {
             _audio.PlaySFXAtPosition(whistle, Transform.Position);
-            _talks.Say(calls, $"walk{++_walked}");
+            Say($"walk{++_walked}");
         }
 
         if (isCounted && isInQueue && double.IsNaN(_hintUntil) && !_saves.IsTutorialCompleted(HoppedFlag))
@@ -295,7 +287,7 @@ public sealed class TicketCheck : Component, IQuestThing
         if (isInQueue && hasLanded)
         {
             _saves.SetGameFlag(HoppedFlag, true);
-            _talks.Say(calls, $"hop{++_hops}");
+            Say($"hop{++_hops}");
         }
 
         if (Time.Now > _hintUntil || _hops > 0 || !isCounted)
@@ -316,7 +308,7 @@ public sealed class TicketCheck : Component, IQuestThing
 
     private void Say(string who, string when)
     {
-        TalkRow[] lines = [.. _talks.LinesOf(calls, when)];
+        TalkRow[] lines = [.. _talks.LinesOf(Calls, when)];
         TalkRow[] fresh = Array.FindAll(lines, line => !_said.Contains(line));
         if ((fresh.Length > 0 ? fresh : lines) is { Length: > 0 } choice)
         {

@@ -36,7 +36,7 @@ public sealed class FullBucket : Component
     public string mesh = "props/pail";
     public string water = "props/pailwater";
 
-    [Inject] private IAudioService _audio = null!;
+    [Inject] private AudioManager _audio = null!;
 
     private ClipPlayer? _carrier;
     private Transform _surface = null!;

@@ -12,7 +12,7 @@ public sealed partial class Scrubbing
 {
     [Inject] private EnemySpawner _opponents = null!;
     [Inject] private ICombatModeService _fights = null!;
-    [Inject] private SaveRegistry _saves = null!;
+    [Inject] private SaveSystemManager _saves = null!;
 
     private SoapyGround? _soap;
 

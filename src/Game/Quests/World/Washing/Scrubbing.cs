@@ -81,11 +81,9 @@ public sealed partial class Scrubbing : QuestThing, IQuestThing
     public ClipTransition? toLeft;
     public ClipTransition? toRight;
 
-    [Inject] private QuestRegistry _quests = null!;
     [Inject] private Talks _talks = null!;
-    [Inject] private IAudioService _audio = null!;
+    [Inject] private AudioManager _audio = null!;
 
-    private string _questId = "";
     private PlayerManager? _worker;
     private VirtualCamera? _shot;
     private LongBrush? _brush;
@@ -113,8 +111,7 @@ public sealed partial class Scrubbing : QuestThing, IQuestThing
 
     public bool IsInHand => _worker != null;
 
-    private bool IsNeeded => _quests.GetQuest(_questId) is { status: QuestStatus.Active } quest
-        && quest.GetObjective(Spawn!.tiedToObjectiveId) is { isCompleted: false };
+    private bool IsNeeded => Step is { Quest.status: QuestStatus.Active, Progress.isCompleted: false };
 
     /// <summary>Where the brush is dipped, as places on the wall are named, and how far before it.</summary>
     private Vector3 Bucket
@@ -131,15 +128,14 @@ public sealed partial class Scrubbing : QuestThing, IQuestThing
         }
     }
 
-    public override void Bind(string questId, AdditionalQuestSpawn spawn)
+    public override void Bind(QuestStep step)
     {
-        base.Bind(questId, spawn);
-        _questId = questId;
+        base.Bind(step);
 
         // He stands where one can stand; the wall is where it is.
-        if (Host.Services.Resolve<QuestPlaces>()?.Find(spawn.near, spawn.at, spawn.yaw) is { } spot)
+        if (Host.Services.Resolve<QuestPlaces>()?.Find(Spawn.near, Spawn.at, Spawn.yaw) is { } spot)
         {
-            coat!.Transform.Place(spot.Position with { Y = Transform.Position.Y + spawn.at.Y }, Maths.Turn(spot.Yaw));
+            coat!.Transform.Place(spot.Position with { Y = Transform.Position.Y + Spawn.at.Y }, Maths.Turn(spot.Yaw));
         }
     }
 
@@ -172,7 +168,7 @@ public sealed partial class Scrubbing : QuestThing, IQuestThing
     {
         base.OnStart();
         objName = begin;
-        _part = Math.Min(Parts - 1, _quests.GetQuest(_questId)?.GetObjective(Spawn?.tiedToObjectiveId ?? "")?.current ?? 0);
+        _part = Math.Min(Parts - 1, Step.Progress?.current ?? 0);
         coat!.TakeOff((float)_part / Parts);
     }
 
@@ -286,7 +282,7 @@ public sealed partial class Scrubbing : QuestThing, IQuestThing
         int part = (int)(Share * Parts);
         if (part > _part)
         {
-            _quests.UpdateObjectiveProgress(_questId, Spawn!.tiedToObjectiveId, part - _part);
+            Step.Count(part - _part);
             _part = part;
             World.Find<LessonsUI>()?.Insist("");
             foreach (TalkRow line in _talks.LinesOf(remarks, $"{part}"))

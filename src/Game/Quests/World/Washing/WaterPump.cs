@@ -40,7 +40,7 @@ public sealed class WaterPump : QuestThing, IQuestThing
     [Inject] private QuestPlaces _places = null!;
     [Inject] private Talks _talks = null!;
     [Inject] private ICombatModeService _fights = null!;
-    [Inject] private IAudioService _audio = null!;
+    [Inject] private AudioManager _audio = null!;
     [Inject] private Sight _sight = null!;
 
     private FullBucket? _bucket;

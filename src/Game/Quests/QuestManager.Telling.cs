@@ -1,0 +1,78 @@
+namespace Corvane.Game.Quests;
+
+/// <summary>
+/// What the others hear of quests, in the order in which they subscribed: one that fails keeps nothing from the rest. And
+/// which quest the player follows.
+/// </summary>
+public sealed partial class QuestManager
+{
+    private string _trackedQuestId = "";
+
+    public event Action<RuntimeQuest>? QuestStarted;
+
+    public event Action<RuntimeQuest>? QuestAvailable;
+
+    public event Action<RuntimeQuest>? QuestCompleted;
+
+    public event Action<RuntimeQuest>? QuestFailed;
+
+    /// <summary>With the ids of the quest and of its step.</summary>
+    public event Action<string, string>? OnObjectiveUpdated;
+
+    public event Action? OnQuestsLoadedFromSave;
+
+    /// <summary>What is shown of the quests may have changed as a whole: their language, or their progress after a defeat.</summary>
+    public event Action? OnActiveQuestsReset;
+
+    /// <summary>Steps under way begin again after a defeat. <see cref="OnActiveQuestsReset"/> follows.</summary>
+    public event Action? OnProgressReset;
+
+    public event Action? OnTrackedQuestChanged;
+
+    public void SetTrackedQuest(string? questId)
+    {
+        _trackedQuestId = questId ?? "";
+        Tell(OnTrackedQuestChanged);
+    }
+
+    public bool IsTrackedQuest(string questId) => _trackedQuestId.Length > 0 && _trackedQuestId == questId;
+
+    /// <summary>The quest that display and arrow serve: the one that the player follows, else the first of the weightiest type.</summary>
+    public RuntimeQuest? GetPriorityActiveQuest()
+    {
+        if (_trackedQuestId.Length > 0 && (FindActive(_trackedQuestId) ?? Find(_available, _trackedQuestId)) is { } tracked)
+        {
+            return tracked;
+        }
+
+        RuntimeQuest? first = null;
+        foreach (RuntimeQuest quest in _active)
+        {
+            if (first == null || quest.questType < first.questType)
+            {
+                first = quest;
+            }
+        }
+
+        return first;
+    }
+
+    private void Tell(Action? listeners) => Tell(listeners, static listener => listener());
+
+    private void Tell(Action<RuntimeQuest>? listeners, RuntimeQuest quest) => Tell(listeners, listener => listener(quest));
+
+    private void Tell<T>(T? listeners, Action<T> call) where T : Delegate
+    {
+        foreach (T listener in Delegate.EnumerateInvocationList(listeners))
+        {
+            try
+            {
+                call(listener);
+            }
+            catch (Exception failure)
+            {
+                Log.Error($"[QuestManager] {listener.Method.DeclaringType?.Name}.{listener.Method.Name} failed: {failure}");
+            }
+        }
+    }
+}

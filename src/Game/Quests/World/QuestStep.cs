@@ -1,0 +1,57 @@
+using Corvane.Engine;
+using Corvane.Game.Core;
+using Corvane.Game.Talk;
+
+namespace Corvane.Game.Quests.World;
+
+/// <summary>The step that somebody or something in the world is there for: whether it is its turn, how far it is, and what is called out in it.</summary>
+public sealed class QuestStep
+{
+    private readonly QuestManager? _quests;
+    private readonly TimeManager? _time;
+    private readonly Talks? _talks;
+
+    public QuestStep(Host host, string questId, AdditionalQuestSpawn spawn)
+    {
+        (_quests, _time, _talks) = (host.Services.Resolve<QuestManager>(), host.Services.Resolve<TimeManager>(), host.Services.Resolve<Talks>());
+        (QuestId, Spawn) = (questId, spawn);
+        int split = spawn.call.IndexOf('/');
+        (Calls, Moment) = split < 0 ? (spawn.call, "") : (spawn.call[..split], spawn.call[(split + 1)..]);
+    }
+
+    /// <summary>Whatever stands there for no quest, as in a talk.</summary>
+    public QuestStep(Host host)
+        : this(host, "", new AdditionalQuestSpawn())
+    {
+    }
+
+    public string QuestId { get; }
+
+    public AdditionalQuestSpawn Spawn { get; }
+
+    /// <summary>The block with what is called out here, and its moment, where only one of them is meant.</summary>
+    public string Calls { get; }
+
+    public string Moment { get; }
+
+    public RuntimeQuest? Quest => _quests?.GetQuest(QuestId);
+
+    /// <summary>How far it is; nothing for what belongs to the whole quest.</summary>
+    public QuestObjective? Progress => Quest?.GetObjective(Spawn.tiedToObjectiveId);
+
+    public bool IsDone => Progress is { isCompleted: true };
+
+    /// <summary>Whether what happens now counts.</summary>
+    public bool IsOpen => Progress is { isCompleted: false } && Quest is { status: QuestStatus.Active } && !IsToCome;
+
+    /// <summary>Whether the quest runs, and hasn't come to it yet or waits for another hour.</summary>
+    public bool IsToCome => Quest is { status: QuestStatus.Active } quest && Progress is { } step && !quest.IsObjectiveActionable(step, _time!.CurrentTimeOfDay);
+
+    public void Complete() => _quests?.SetObjectiveCompleted(QuestId, Spawn.tiedToObjectiveId);
+
+    public void Count(int amount = 1) => _quests?.UpdateObjectiveProgress(QuestId, Spawn.tiedToObjectiveId, amount);
+
+    /// <summary>Lets somebody call out what belongs to this moment.</summary>
+    /// <returns>Whether there was anything to say.</returns>
+    public bool Say(string moment) => _talks?.Say(Calls, moment) == true;
+}

@@ -1,0 +1,198 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Animation;
+using Corvane.Game.Combat.Attacks;
+using Corvane.Game.Combat.Blows;
+using Corvane.Game.Combat.Feel;
+using Corvane.Game.Core;
+using Corvane.Game.Economy;
+using Corvane.Game.Fighters.Enemies;
+using Corvane.Game.Phone;
+using Corvane.Game.Player;
+using Corvane.Game.Quests;
+using Corvane.Game.Talk;
+using Corvane.Game.Things;
+using Corvane.Game.Things.Screens;
+using Corvane.Game.Town;
+
+namespace Corvane.Play.Listening;
+
+/// <summary>
+/// Watches the game itself, not its sounds, for what somebody sees and therefore wants to hear. Whoever builds something new
+/// adds a line: what happens, and the beginnings of the names of the sounds that belong to it.
+/// </summary>
+internal sealed class Happenings
+{
+    private const float OnGround = 0.4f, StepsFrom = 7f, SwingBefore = 0.13f, CryAfter = 0.05f;
+
+    private static readonly string[] s_blows = ["Punch", "Kick", "LadleHit", "StaffHit", "Block", "Parry", "ShieldBreak"];
+    private static readonly string[] s_swings = ["Woosh", "BoxingSwing", "StaffTurn", "LadleScoop"];
+    private static readonly string[] s_cries = ["Hurt", "GirlGrunt"];
+
+    private readonly Host _host;
+    private readonly Action<string, float, string[]> _note;
+    private readonly GameRegistry _game;
+    private readonly TownScenes _town;
+    private readonly HashSet<CharacterCombat> _fighters = [];
+    private readonly Dictionary<FighterBody, bool> _lying = [];
+    private readonly HashSet<ClipPlayer> _walkers = [];
+    private readonly List<CharacterCombat> _found = [];
+    private readonly List<ClipPlayer> _foundWalkers = [];
+    private AmountButton? _shop;
+    private int _gold, _things, _frames;
+    private bool _isGuarding, _isInDoor;
+
+    /// <param name="note">Takes what happened, how many seconds later its sound is due, and how that may be called.</param>
+    public Happenings(Host host, Action<string, float, string[]> note)
+    {
+        (_host, _note) = (host, note);
+        _game = host.Services.Resolve<GameRegistry>()!;
+        _town = host.Services.Resolve<TownScenes>()!;
+        QuestManager quests = host.Services.Resolve<QuestManager>()!;
+        quests.OnObjectiveUpdated += (quest, step) => OnStep(quests, quest, step);
+        host.Services.Resolve<Talks>()!.Liked += (_, amount) => Note(amount > 0 ? "friend is pleased" : "friend is hurt", "ButtonPop", "ui_error");
+        host.Services.Resolve<PhoneMessageService>()!.OnMessageReceived += _ => Note("friend's message", "Message");
+        Talks talks = host.Services.Resolve<Talks>()!;
+        talks.Said += _ =>
+        {
+            if (talks.SaidFrom != null)
+            {
+                Note("call from somewhere", "Talk");
+            }
+        };
+        InventoryManager things = host.Services.Resolve<InventoryManager>()!;
+        things.Changed += () =>
+        {
+            int count = things.GetOwnedItems().Count;
+            if (count > _things && !_game.IsLoading)
+            {
+                Note("thing taken", "Cloth", "Buy");
+            }
+
+            _things = count;
+        };
+        host.Services.Resolve<MoneyManager>()!.OnGoldUpdated += gold =>
+        {
+            if (gold > _gold && !_game.IsLoading)
+            {
+                Note("money received", "Coin");
+            }
+
+            _gold = gold;
+        };
+        _game.OnBeforeSwitchScene += scene =>
+        {
+            _isInDoor = _game.CurrentScene is { IsMainMenu: false } place && !scene.IsMainMenu && _town.Has(place.sceneName) != _town.Has(scene.sceneName);
+            if (_isInDoor)
+            {
+                Note("door opens", "DoorOpen");
+            }
+        };
+        _game.OnLoadingComplete += () =>
+        {
+            if (_isInDoor)
+            {
+                Note("door closes", "DoorClose");
+            }
+
+            _isInDoor = false;
+        };
+    }
+
+    /// <summary>Called after each frame.</summary>
+    public void Watch()
+    {
+        if (_frames++ % 20 == 0)
+        {
+            MeetFighters();
+            MeetWalkers();
+        }
+
+        if (_shop == null && _host.World.Find<AmountButton>() is { } shop)
+        {
+            _shop = shop;
+            shop.Changed += _ => Note("another amount in the shop", "ui_move");
+        }
+
+        bool isGuarding = _host.World.Find<PlayerGuard>() is { IsGuarding: true };
+        if (isGuarding && !_isGuarding)
+        {
+            Note("guard raised", "Cloth");
+        }
+
+        _isGuarding = isGuarding;
+        foreach (CharacterCombat fighter in _fighters)
+        {
+            if (fighter.IsAlive() && fighter.Get<FighterBody>() is { } body && fighter.Get<ClipPlayer>() is { } clips)
+            {
+                bool isDown = body.IsDown || body.Pair != null, lies = isDown && clips.SocketOf(Bone.Hips).Transform.Position.Y - fighter.Transform.Position.Y < OnGround;
+                if (lies && !_lying.GetValueOrDefault(body))
+                {
+                    Note("body meets the ground", "Drop");
+                }
+
+                _lying[body] = isDown && (lies || _lying.GetValueOrDefault(body));
+            }
+        }
+    }
+
+    private void Note(string what, params string[] sounds) => _note(what, 0f, sounds);
+
+    private void OnStep(QuestManager quests, string quest, string step)
+    {
+        if (quests.GetActiveQuests().FirstOrDefault(active => active.questId == quest)?.objectives.Find(objective => objective.objectiveId == step) is null or { isCompleted: true })
+        {
+            Note("finished step", "ObjectiveReveal", "RewardReveal", "VictoryOpen");
+        }
+    }
+
+    private void MeetFighters()
+    {
+        _fighters.RemoveWhere(static fighter => !fighter.IsAlive());
+        _host.World.FindAll(_found);
+        foreach (CharacterCombat fighter in _found)
+        {
+            if (_fighters.Add(fighter))
+            {
+                fighter.OnHitContactConfirmed += contact => OnBlow(fighter, contact);
+            }
+        }
+
+        _found.Clear();
+    }
+
+    private void OnBlow(CharacterCombat fighter, HitContactData contact)
+    {
+        Note("blow lands", s_blows);
+        if (fighter is not PlayerCombat)
+        {
+            _note("opponent's swing", -SwingBefore, s_swings);
+        }
+        else if (contact.Power == HitPower.Strong && contact.TargetTransform.Object.GetAbove<EnemyAI>() != null)
+        {
+            _note("cry after a strong blow", CryAfter, s_cries);
+        }
+    }
+
+    private void MeetWalkers()
+    {
+        _walkers.RemoveWhere(static walker => !walker.IsAlive());
+        _host.World.FindAll(_foundWalkers);
+        foreach (ClipPlayer walker in _foundWalkers)
+        {
+            if (_walkers.Add(walker) && walker.Get<PlayerManager>() == null)
+            {
+                walker.Marked += mark =>
+                {
+                    if (mark.Name.StartsWith("step", StringComparison.Ordinal) && mark.Weight > 0.5f && _host.Sound.Listener is { } ears
+                        && Vector3.Distance(walker.Transform.Position, ears.Transform.Position) < StepsFrom)
+                    {
+                        Note("somebody else's step", "Step_");
+                    }
+                };
+            }
+        }
+
+        _foundWalkers.Clear();
+    }
+}

@@ -1,0 +1,143 @@
+using Corvane.Desktop.Sound;
+using Corvane.Engine;
+using Corvane.Engine.Content;
+using Corvane.Engine.Sound;
+
+namespace Corvane.Play.Listening;
+
+/// <summary>Records what the mixer plays, keeps every sound with its time, and lays it beside what happened.</summary>
+public sealed class SoundDiary : IDisposable
+{
+    /// <summary>A sound belongs to what happened if it begins so many seconds from it.</summary>
+    public const double InTime = 0.05;
+
+    /// <summary>An answer of the interface is always the same one.</summary>
+    private const string AlwaysAlike = "ButtonPop";
+
+    private readonly Host _host;
+    private readonly string _folder;
+    private readonly WaveFile _recording;
+    private readonly Happenings _happenings;
+    private readonly List<Heard> _heard = [];
+    private readonly List<Happening> _happened = [];
+    private readonly List<(string Name, double From)> _places = [("beginning", 0.0)];
+    private readonly Dictionary<string, int> _recordings = [];
+    private short[] _samples = [];
+
+    public SoundDiary(Host host, string folder)
+    {
+        (_host, _folder) = (host, folder);
+        _recording = new WaveFile(Path.Combine(folder, "heard.wav"), SoundFormat.Rate, 2);
+        _happenings = new Happenings(host, (what, due, sounds) => _happened.Add(new Happening(host.Sound.Clock + due, host.Time.Now + due, what, sounds)));
+        Music = new MusicDiary(host);
+        host.Sound.Mixer.Started = Hear;
+        host.Sound.Mixer.Recorder = Record;
+    }
+
+    /// <summary>A sound that began. Strong blows make the picture stand still for a moment, and the game's time with it.</summary>
+    /// <param name="Loudness">At the ears; 0 for one that is out of reach.</param>
+    internal readonly record struct Heard(double Time, double GameTime, string Name, string Recording, float Loudness, float Pitch, SoundChannel Channel);
+
+    internal readonly record struct Happening(double Time, double GameTime, string What, string[] Sounds);
+
+    public MusicDiary Music { get; }
+
+    /// <summary>What happened without its sound, each with how often.</summary>
+    public string Unheard => string.Join(", ", Answers().Where(static answer => answer.Late > 0).Select(static answer => $"{answer.What} {answer.Late} of {answer.Count}"));
+
+    /// <summary>Sounds that came twice running in the same recording although there are others.</summary>
+    public string Repeated => string.Join(", ", Repeats().Select(static repeat => $"{repeat.Name} {repeat.Twice} of {repeat.Count}"));
+
+    /// <summary>From here on the recording has figures of its own under this name.</summary>
+    public void Enter(string place) => _places.Add((place, _host.Sound.Clock));
+
+    /// <summary>Called after each frame.</summary>
+    public void Write()
+    {
+        _happenings.Watch();
+        Music.Watch();
+    }
+
+    public void Dispose()
+    {
+        (_host.Sound.Mixer.Started, _host.Sound.Mixer.Recorder) = (null, null);
+        _recording.Dispose();
+        using var page = new StreamWriter(Path.Combine(_folder, "heard.txt"));
+        var report = new SoundReport(page);
+        report.Tell("WHAT HAPPENED", ["times", "sounded in time", "first missed at"], Answers().Select(static answer => (answer.What, (string[])[$"{answer.Count}", $"{answer.Count - answer.Late}", answer.Missed])));
+        report.Tell("MUSIC", MusicDiary.Columns, Music.Rows());
+        report.Tell("SAME RECORDING TWICE RUNNING", ["times", "of"], Repeats().Select(static repeat => (repeat.Name, (string[])[$"{repeat.Twice}", $"{repeat.Count}"])));
+        report.Tell("TWICE AT ONCE", ["times"], Doubles().Select(static twice => (twice.Key, (string[])[$"{twice.Count()}"])));
+        report.Tell("PLACES", PlaceFigures.Columns, _places.Select((place, i) => (place.Name, PlaceFigures.Of(Path.Combine(_folder, "heard.wav"), place.From, i + 1 < _places.Count ? _places[i + 1].From : double.MaxValue,
+            [.. _heard.Where(static sound => sound.Name.StartsWith("Step_", StringComparison.Ordinal) && sound.Loudness > 0.2f).Select(static sound => sound.Time)]))));
+        page.WriteLine($"limiter: {20.0 * Math.Log10(_host.Sound.Mixer.LowestGain):0.0} dB at most");
+        page.WriteLine();
+        foreach ((double time, string line) in _heard.Select(static sound => (sound.Time, $"{sound.Recording,-24}{sound.Loudness,5:0.00}{sound.Pitch,6:0.00}"))
+            .Concat(_happened.Select(static happening => (happening.Time, "* " + happening.What))).OrderBy(static line => line.Item1))
+        {
+            page.WriteLine($"{(int)time / 60,3}:{time % 60:00.000}  {line}");
+        }
+    }
+
+    private void Hear(StartedSound sound)
+    {
+        string recording = sound.Clip.Name;
+        int end = recording.LastIndexOf('/');
+        string name = recording.StartsWith("music/", StringComparison.Ordinal) || end < 0 ? recording : recording[..end];
+        _heard.Add(new Heard(_host.Sound.Clock, _host.Time.Now, name, recording, sound.Channel.Loudness * sound.Volume, sound.Pitch, sound.Channel));
+    }
+
+    private void Record(ReadOnlySpan<float> stereo)
+    {
+        if (_samples.Length < stereo.Length)
+        {
+            _samples = new short[stereo.Length];
+        }
+
+        for (int i = 0; i < stereo.Length; i++)
+        {
+            _samples[i] = (short)(stereo[i] * 32767f);
+        }
+
+        _recording.Add(_samples.AsSpan(0, stereo.Length));
+    }
+
+    private IEnumerable<(string What, int Count, int Late, string Missed)> Answers()
+    {
+        foreach (IGrouping<string, Happening> kind in _happened.GroupBy(static happening => happening.What).OrderBy(static kind => kind.Key, StringComparer.Ordinal))
+        {
+            Happening[] missed = [.. kind.Where(happening => !_heard.Exists(sound => sound.Loudness > 0f
+                && Math.Min(Math.Abs(sound.Time - happening.Time), Math.Abs(sound.GameTime - happening.GameTime)) <= InTime
+                && Array.Exists(happening.Sounds, wanted => sound.Name.StartsWith(wanted, StringComparison.Ordinal))))];
+            yield return (kind.Key, kind.Count(), missed.Length, string.Join(' ', missed.Take(5).Select(static happening => $"{(int)happening.Time / 60}:{happening.Time % 60:00.0}")));
+        }
+    }
+
+    private IEnumerable<(string Name, int Twice, int Count)> Repeats()
+    {
+        foreach (IGrouping<string, Heard> kind in _heard.GroupBy(static sound => sound.Name).Where(kind => kind.Key != AlwaysAlike && RecordingsOf(kind.Key) > 1))
+        {
+            Heard[] all = [.. kind];
+            int twice = all.Zip(all.Skip(1)).Count(static pair => pair.First.Recording == pair.Second.Recording);
+            if (twice > 0)
+            {
+                yield return (kind.Key, twice, all.Length);
+            }
+        }
+    }
+
+    private IEnumerable<IGrouping<string, Heard>> Doubles() => _heard.Zip(_heard.Skip(1))
+        .Where(static pair => pair.First.Name == pair.Second.Name && pair.Second.Time - pair.First.Time < InTime && !pair.First.Name.StartsWith("Step_", StringComparison.Ordinal))
+        .Select(static pair => pair.First).GroupBy(static sound => sound.Name);
+
+    private int RecordingsOf(string name)
+    {
+        if (!_recordings.TryGetValue(name, out int count))
+        {
+            string folder = Path.Combine(ContentFolder.Find(), "sound", name);
+            _recordings.Add(name, count = Directory.Exists(folder) ? Directory.GetFiles(folder).Length : 1);
+        }
+
+        return count;
+    }
+}
