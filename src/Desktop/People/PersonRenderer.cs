@@ -14,7 +14,7 @@ public sealed class PersonRenderer : IDisposable
     public const int MostBones = 72;
 
     /// <summary>How wide the dark line around everybody is, in pixels.</summary>
-    public const float LineWidth = 1.5f;
+    public const float LineWidth = 1.35f;
 
     private const int FrontFaces = 0, BackFaces = 1;
 
