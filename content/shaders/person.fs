@@ -13,7 +13,7 @@ in vec3 darkSide;
 in vec3 inSun;
 in vec4 veil;
 #endif
-uniform vec4 lamps;              // linear light of the lamps around, alpha: how much of it the sun outshines; and where most of it comes from
+uniform vec4 lamps;              // linear light of the lamps around, alpha: how much of it the sun outshines, or how much it lifts the dark side in a room; and where most of it comes from
 uniform vec4 road;               // what the lit road throws back, and its height
 uniform vec3 toLamps;
 uniform vec4 edge;               // a glowing edge, and how narrow it is
@@ -155,7 +155,8 @@ void main()
 #endif
     result = mix(result, flash.rgb, flash.a);
 #ifdef ROOM
-    color = vec4(inWorld(result, mix(darkSide, brightSide, smoothstep(-0.25, 0.45, x))) + edge.rgb * pow(side, edge.w) + shining(side), cover);
+    float lifted = lamps.a * smoothstep(-0.35, 0.50, dot(n, toLamps)) * open;
+    color = vec4(inWorld(result, mix(darkSide, brightSide, max(lifted, smoothstep(-0.25, 0.45, x)))) + edge.rgb * pow(side, edge.w) + shining(side), cover);
 #elif defined(WORLD)
     // The lit road shines back on legs and on whatever looks down, and lamps draw an edge.
     float low = clamp(1.25 - (world.y - road.w), 0.0, 1.0) * (0.6 - 0.4 * n.y), edgeLit = smoothstep(0.58, 0.80, side) * smoothstep(-0.3, 0.5, dot(n, toLamps)) * open;

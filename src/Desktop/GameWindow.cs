@@ -122,7 +122,7 @@ public sealed class GameWindow : IDisposable
             Raylib.ClearBackground(Raylib_cs.Color.Black);
         }
 
-        if (isHidden)
+        if (isHidden && !_host.Picture.IsRehearsed)
         {
             _picture.Expect(Raylib.GetRenderWidth(), Raylib.GetRenderHeight());
             _leftovers.ClearBehindMenu();
@@ -130,6 +130,11 @@ public sealed class GameWindow : IDisposable
         else
         {
             _picture.Draw(Raylib.GetRenderWidth(), Raylib.GetRenderHeight());
+            if (_host.Picture.IsRehearsed)
+            {
+                _interface.Rehearse(Raylib.GetRenderWidth(), Raylib.GetRenderHeight());
+            }
+
             if (_picture.HasArrived)
             {
                 _leftovers.Clear();

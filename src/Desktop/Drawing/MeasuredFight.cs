@@ -1,7 +1,7 @@
 using Corvane.Engine;
 using Corvane.Game.Core;
 using Corvane.Game.Fighters.Enemies;
-using Corvane.Game.UI;
+using Corvane.Game.UI.Menus;
 
 namespace Corvane.Desktop.Drawing;
 

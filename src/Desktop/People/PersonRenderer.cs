@@ -166,7 +166,7 @@ public sealed class PersonRenderer : IDisposable
 
         if (_pass is PersonPass.World or PersonPass.Room)
         {
-            shader.Set("lamps", new Vector4(look.Lamps, look.SunHidesLamps));
+            shader.Set("lamps", new Vector4(look.Lamps, look.OwnLamp));
             shader.Set("road", look.Road);
             shader.Set("toLamps", look.ToLamps);
             shader.Set("edge", look.Edge);

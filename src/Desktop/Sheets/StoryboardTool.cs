@@ -69,7 +69,7 @@ internal sealed class StoryboardTool : IDisposable
     {
         GameRegistry game = Service<GameRegistry>();
         Service<QuestActionHandler>().PlaysOpenings = false;
-        Until(() => _host.World.Find<Game.UI.MainMenuUI>() != null && !game.IsLoading);
+        Until(() => _host.World.Find<Game.UI.Menus.MainMenuUI>() != null && !game.IsLoading);
         game.StartGame();
         Until(() => game.GetPlayer() != null && !game.IsLoading);
         bool isFine = true;

@@ -33,6 +33,11 @@ public sealed class PictureRoom
 
     public PictureSettings Settings { get; } = new();
 
+    /// <summary>
+    /// Draws the world although a screen covers it. The first pictures of a place take long, and there nobody is held up.
+    /// </summary>
+    public bool IsRehearsed { get; set; }
+
     /// <summary>What the last picture took; nothing without a window.</summary>
     public PictureCost Cost { get; set; }
 

@@ -20,6 +20,7 @@ using Corvane.Game.Quests;
 using Corvane.Game.Quests.Trackers;
 using Corvane.Game.Quests.Waypoint;
 using Corvane.Game.Quests.World;
+using Corvane.Game.Save.Settings;
 using Corvane.Game.Save;
 using Corvane.Game.Talk;
 using Corvane.Game.Things;
@@ -64,7 +65,6 @@ public sealed class GameInstaller(Host host)
             .Add<VFXEffectPooler>()
             .Add<HitStopIKRegistry>()
             .Add<EnemyAIRegistry>()
-            .Add<AIJobSchedulerRegistry>()
             .Add<GameDifficultyManager>()
             .Add<EnemySpawner>()
             .Add<AllyAIManager>()

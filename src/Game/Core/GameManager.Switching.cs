@@ -10,6 +10,9 @@ public sealed partial class GameManager
     /// <summary>The loading screen stays at least this long, so that it never flashes.</summary>
     private const double ShortestLoading = 2.0;
 
+    /// <summary>So many pictures of a place are drawn behind the loading screen: the first three wait for everybody who is in them.</summary>
+    private const int Rehearsals = 4;
+
     private const double LongestWaitForSurroundings = 10.0, LongestWaitForStory = 1.0;
 
     /// <summary>Answers whether everything that would be seen on arrival is there; asked while the loading screen is up.</summary>
@@ -203,7 +206,13 @@ public sealed partial class GameManager
                 _saves.SaveGame();
             }
 
-            yield return null;
+            Host.Picture.IsRehearsed = true;
+            for (int picture = 0; picture < Rehearsals; picture++)
+            {
+                yield return null;
+            }
+
+            Host.Picture.IsRehearsed = false;
             EndLoading();
             if (!journey.IsStart)
             {
@@ -227,6 +236,7 @@ public sealed partial class GameManager
         }
         finally
         {
+            Host.Picture.IsRehearsed = false;
             if (!hasArrived && IsLoading)
             {
                 loadingCanvas?.Hide();

@@ -5,6 +5,7 @@ using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Player;
 using Corvane.Game.Save;
+using Corvane.Game.UI.Menus;
 using Corvane.Game.UI;
 
 namespace Corvane.Game.Core;

@@ -6,7 +6,10 @@ using Corvane.Game.Core;
 
 namespace Corvane.Game.Player;
 
-/// <summary>How the player's body moves, turns, leans, jumps and sounds, and the gait of whoever has none of his own.</summary>
+/// <summary>
+/// How the player's body moves, turns, leans, jumps and sounds, and the gait of whoever has none of his own.
+/// The numbers that count are in <c>content/player/movement.json</c>.
+/// </summary>
 public sealed class PlayerMovementConfig : PlayerGait
 {
     /// <summary>Metres a second: what a jump settles to, and full speed on the ground.</summary>

@@ -1,6 +1,7 @@
 using Corvane.Engine;
 using Corvane.Game.Core;
-using Corvane.Game.Save;
+using Corvane.Game.Save.Records;
+using Corvane.Game.Talk.Unused;
 
 namespace Corvane.Game.Quests;
 

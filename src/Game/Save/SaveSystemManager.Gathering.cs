@@ -1,4 +1,5 @@
 using Corvane.Game.Characters;
+using Corvane.Game.Save.Records;
 
 namespace Corvane.Game.Save;
 

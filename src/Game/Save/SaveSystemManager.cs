@@ -5,6 +5,8 @@ using Corvane.Game.Characters;
 using Corvane.Game.Core;
 using Corvane.Game.Economy;
 using Corvane.Game.Friends;
+using Corvane.Game.Save.Records;
+using Corvane.Game.Save.Settings;
 using Corvane.Game.UI;
 
 namespace Corvane.Game.Save;

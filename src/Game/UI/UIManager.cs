@@ -9,6 +9,8 @@ using Corvane.Game.Core.Audio;
 using Corvane.Game.Quests;
 using Corvane.Game.Talk;
 using Corvane.Game.Talk.Trees;
+using Corvane.Game.UI.Dialogs;
+using Corvane.Game.UI.Display;
 using Corvane.Game.UI.Tutorial;
 using System.Collections;
 

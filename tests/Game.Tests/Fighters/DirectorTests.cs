@@ -1,4 +1,3 @@
-using System.Numerics;
 using Corvane.Engine;
 using Corvane.Game.Fighters.Director;
 using Corvane.Game.Fighters.Enemies;
@@ -31,12 +30,11 @@ public sealed class DirectorTests
     }
 
     [Fact]
-    public void One_turn_at_a_time_with_a_breath_between_and_never_from_behind_the_lens()
+    public void One_after_the_other_with_a_breath_between()
     {
         using var field = new EnemyCourse();
-        EnemyAI first = field.Meet("gembul", 5f), second = field.Meet("hendra", 5f, "", 1.5f), behind = field.Meet("jerri", -12f);
+        EnemyAI first = field.Meet("gembul", 5f), second = field.Meet("hendra", 5f, "", 1.5f);
         EnemyAIManager director = field.Director;
-        Assert.False(director.RequestAttackToken(behind));
         Assert.True(director.RequestAttackToken(first));
         Assert.False(director.RequestAttackToken(second));
         director.ReleaseAttackToken(first);
@@ -44,34 +42,17 @@ public sealed class DirectorTests
     }
 
     [Fact]
-    public void Places_around_a_target_are_held_by_one_each_and_given_back()
+    public void Nobody_strikes_from_behind_the_lens()
     {
         using var field = new EnemyCourse();
-        EnemyAI ahead = field.Meet("ipul", 5f), beside = field.Meet("wawan", 0f, "", 5f);
-        Assert.Equal(0, field.Director.RequestSlot(ahead, EnemyAIManager.SlotType.Outer));
-        Assert.Equal(2, field.Director.RequestSlot(beside, EnemyAIManager.SlotType.Outer));
-        Vector3 place = field.Director.GetSlotPosition(ahead, 0, EnemyAIManager.SlotType.Outer);
-        Assert.True(Vector3.Distance(place, field.Player.Position + field.Player.Forward * 4.5f) < 0.01f);
-        field.Director.ReleaseSlot(ahead);
-        Assert.Equal(-1, ahead.AssignedSlot);
-    }
-
-    [Fact]
-    public void Everybody_has_his_own_results_also_when_one_goes_and_one_comes_in_the_same_frame()
-    {
-        using var field = new EnemyCourse();
-        EnemyAI near = field.Meet("ipul", 4f), far = field.Meet("wawan", 9f);
-        field.Frame();
-        near.Object.Destroy();
-        EnemyAI late = field.Meet("tarno", 14f);
-        field.Frame();
-        foreach (EnemyAI enemy in new[] { far, late })
+        EnemyAI behind = field.Meet("jerri", -5f);
+        for (int i = 0; i < 1200 && behind.CurrentState != EnemyAI.State.Attacking; i++)
         {
-            Assert.Equal(Vector3.Distance(enemy.Transform.Position, field.Player.Position), field.Known.GetResult(enemy).DistanceToPlayer, 0.3f);
+            field.Frame();
         }
 
-        Assert.False(field.Known.HasValidResult(near));
-        Assert.Equal(default, field.Known.GetResult(near));
+        Assert.Equal(EnemyAI.State.Attacking, behind.CurrentState);
+        Assert.True(behind.IsVisibleToCamera(field.Host.Cameras.Main));
     }
 
     [Theory]

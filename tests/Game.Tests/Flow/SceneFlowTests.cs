@@ -2,6 +2,7 @@ using Corvane.Game.Core;
 
 namespace Corvane.Game.Tests.Flow;
 
+[Trait(SideBySide.Run, SideBySide.Long)]
 public sealed class SceneFlowTests
 {
     [Theory]

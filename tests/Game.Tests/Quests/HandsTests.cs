@@ -1,6 +1,6 @@
 using Corvane.Game.Quests;
 using Corvane.Game.Quests.World;
-using Corvane.Game.UI;
+using Corvane.Game.UI.Menus;
 
 namespace Corvane.Game.Tests.Quests;
 

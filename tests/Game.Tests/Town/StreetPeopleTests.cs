@@ -10,6 +10,7 @@ using Corvane.Game.Town.Crowd;
 
 namespace Corvane.Game.Tests.Town;
 
+[Trait(SideBySide.Run, SideBySide.Long)]
 public sealed class StreetPeopleTests
 {
     [Theory]

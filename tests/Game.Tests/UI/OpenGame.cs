@@ -2,6 +2,7 @@ using Corvane.Engine;
 using Corvane.Engine.Input;
 using Corvane.Engine.Interface;
 using Corvane.Game.Core;
+using Corvane.Game.UI.Menus;
 using Corvane.Game.UI;
 
 namespace Corvane.Game.Tests.UI;

@@ -1,7 +1,7 @@
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Sound;
-using Corvane.Game.Save;
+using Corvane.Game.Save.Settings;
 using Corvane.Game.Town;
 
 namespace Corvane.Game.Core.Audio;

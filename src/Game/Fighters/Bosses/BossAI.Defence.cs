@@ -124,14 +124,13 @@ public sealed partial class BossAI
             return;
         }
 
-        if (Time.Now - _lastKnockdownTime < Rules.knockdownImmunityWindow || IsSteady)
+        if (Time.Now - _lastKnockdownTime < Rules.knockdownImmunityWindow || HasJustRisen || IsSteady)
         {
             TakeHit(hit);
             return;
         }
 
         _lastKnockdownTime = Time.Now;
-        _consecutiveHitsReceived = 0;
         float lying = Host.Chance.Between(0.3f, 0.6f) * (_phase switch { 1 => 1f, 2 => 0.8f, _ => 0.5f });
         base.ApplyKnockdown(hit, true, lying + (_enableShockwaveAttacks ? Rules.shockwaveWarningDuration : 0f));
     }
@@ -175,6 +174,12 @@ public sealed partial class BossAI
         if (now == FighterState.Free && _isSwaying && before is FighterState.Stunned or FighterState.Hit or FighterState.Rising or FighterState.Paired)
         {
             StopSwaying();
+        }
+
+        if (before == FighterState.Rising)
+        {
+            // What he has counted before he fell still counts.
+            _lastHitTime = Time.Now;
         }
 
         if (now == FighterState.Lying && CurrentHealth > 0)

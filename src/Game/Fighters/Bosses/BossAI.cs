@@ -65,6 +65,8 @@ public sealed partial class BossAI : EnemyAI, IFighter
 
     public override bool HasPunishWindow => false;
 
+    public override bool IsOrdinary => false;
+
     /// <summary>How many stand around him: each blow then wears him down less, and he answers sooner.</summary>
     public int EngagedAttackerCount => CollectAttackers(EngagedAttackerRadius, []);
 

@@ -1,14 +1,13 @@
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Game.Combat.Attacks;
-using Corvane.Game.Fighters.Director;
 
 namespace Corvane.Game.Fighters.Enemies;
 
 /// <content>What he does among the others while it isn't his turn.</content>
 public partial class EnemyAI
 {
-    private const float PatientReach = 0.9f, FarthestThrow = 9f, SecondRow = 5.8f, RetryTime = 0.3f;
+    private const float PatientReach = 0.9f, FarthestThrow = 9f, NearestThrow = 2.4f, BeforeThrow = 3f, SecondRow = 5.8f, RetryTime = 0.3f;
 
     private double _nextRequestAt;
     private bool _isInSecondRow;
@@ -24,17 +23,24 @@ public partial class EnemyAI
     /// <summary>The way that is left to where he is going.</summary>
     internal float WayLeft => _agent is { HasPath: true } ? _agent.RemainingDistance : 0f;
 
-    internal void TakeSlot() => _enemyAIRegistry.RequestSlot(this, EnemyAIManager.SlotType.Outer);
-
     internal bool AskForTurn() => _enemyAIRegistry.RequestAttackToken(this);
 
     internal bool MayStrike() => _enemyAIRegistry.Instance?.MayStrike(this) ?? true;
 
     internal void TellSwing()
     {
-        if (CurrentState == State.Attacking)
+        if (CurrentState is State.Attacking or State.Throwing)
         {
             _enemyAIRegistry.Instance?.TellSwing(this);
+        }
+    }
+
+    /// <summary>Nobody throws before one has looked round.</summary>
+    private void KeepHisThing()
+    {
+        if (IsThrower)
+        {
+            _attackCooldownTimer = MathF.Max(_attackCooldownTimer, Host.Chance.Between(BeforeThrow, BeforeThrow + 1f));
         }
     }
 
@@ -137,7 +143,7 @@ public partial class EnemyAI
         if (IsThrower)
         {
             _attackCooldownTimer -= frame;
-            return _attackCooldownTimer <= 0f && _currentFoe != null && Vector3.Distance(_currentFoe.Position, Transform.Position) < FarthestThrow
+            return _attackCooldownTimer <= 0f && _currentFoe != null && Vector3.Distance(_currentFoe.Position, Transform.Position) is > NearestThrow and < FarthestThrow && MayStrike()
                 && IsVisibleToCamera(Host.Cameras.Main) && HasClearAttackLine(_currentFoe);
         }
 

@@ -6,6 +6,7 @@ using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
 using Corvane.Game.Economy;
 using Corvane.Game.Player;
+using Corvane.Game.Save.Records;
 using Corvane.Game.Save;
 using Corvane.Game.UI;
 

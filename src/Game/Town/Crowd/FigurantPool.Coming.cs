@@ -24,6 +24,9 @@ public sealed partial class FigurantPool
     /// <summary>From so far off one sees a keeper come out of the back room, and not out of the air.</summary>
     private const float BackRoomDistance = 17f;
 
+    /// <summary>Whoever stands as near to a keeper's place as this wants something.</summary>
+    private const float Customer = 3.6f;
+
     /// <summary>A shop out of sight counts as farther away than it is.</summary>
     private const float BehindTheBack = 0.6f;
 
@@ -130,6 +133,25 @@ public sealed partial class FigurantPool
             SetOut(friend, leader.Transform.Position + leader.Transform.Right * (side * AmbientNPC.Beside), path, goesForward, isOpen);
             friend.Join(leader, side);
         }
+    }
+
+    /// <summary>Whoever stops at an open shop isn't left alone with the goods: its keeper comes out of the back room, however many are out already.</summary>
+    private bool TryToServe(Vector3 player)
+    {
+        if (_playerWay != Vector3.Zero)
+        {
+            return false;
+        }
+
+        foreach (AmbientAnchorBase anchor in Anchors)
+        {
+            if (anchor is PoseAnchor { isStall: true, IsEmpty: true } shop && Vector3.DistanceSquared(shop.AnchorPosition, player) < Customer * Customer && !IsShut(shop))
+            {
+                return Settle(shop, 1, true);
+            }
+        }
+
+        return false;
     }
 
     /// <summary>

@@ -5,6 +5,7 @@ using Corvane.Engine.Interface;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
 using Corvane.Game.Player;
+using Corvane.Game.UI.Menus;
 
 namespace Corvane.Game.UI.Touch;
 

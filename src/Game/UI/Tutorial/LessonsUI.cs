@@ -13,6 +13,7 @@ using Corvane.Game.Fighters.Enemies;
 using Corvane.Game.Player;
 using Corvane.Game.Quests;
 using Corvane.Game.Save;
+using Corvane.Game.UI.Display;
 
 namespace Corvane.Game.UI.Tutorial;
 
