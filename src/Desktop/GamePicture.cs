@@ -427,6 +427,7 @@ internal sealed class GamePicture : IDisposable
         }
 
         Vector3 light = scene.Lamps.LightAt(place + Vector3.UnitY * 1.2f, out Vector3 toLamps) * lamps;
+        var road = new Vector4(light, place.Y);
         float ownLamp = 0f;
         if (person.OwnLamp is { Light: { } own } lamp && own != Vector3.Zero)
         {
@@ -440,7 +441,7 @@ internal sealed class GamePicture : IDisposable
         double now = _host.Time.Now;
         var look = new PersonLook(person.EyesAt(now), person.MouthAt(now))
         {
-            Lamps = light, ToLamps = toLamps, OwnLamp = ownLamp, Flash = renderer.Veil, Edge = EdgeOf(renderer), Outline = OutlineOf(person.Transform),
+            Lamps = light, ToLamps = toLamps, OwnLamp = ownLamp, Road = road, Flash = renderer.Veil, Edge = EdgeOf(renderer), Outline = OutlineOf(person.Transform),
             Dissolved = MathF.Max(1f - person.Presence, person.StaysWhole ? 0f : MathF.Max(Maths.Clamp01((DissolveFrom - distance) / DissolveOver), Hides(scene, place, eye, person.GivesWay))), Gaze = distance < SeenGaze ? FaceCells.IrisAt(person.GazeAt(now)) : Vector2.Zero,
             Dye = Color(renderer.Dye) - Vector3.One, Emission = Color(renderer.Value(Material.Emission)), Overlay = OverlayLook.Of(renderer.Overlay ?? ShellOf(person)),
             SkinDye = renderer is SkinnedRenderer part ? SkinDye(part, shape.Model) : Vector3.Zero,
