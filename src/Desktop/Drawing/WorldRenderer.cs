@@ -150,7 +150,8 @@ public sealed partial class WorldRenderer : IDisposable
         _early.BeginPicture();
         (long calls, long triangles) = (Card.Calls, Card.Triangles);
         _world.Use();
-        Rlgl.ClearColor(0, 0, 0, 0);
+        Vector3 beyond = _room == null ? Vector3.Zero : LitRoom.Beyond(light) * 255f;
+        Rlgl.ClearColor((byte)beyond.X, (byte)beyond.Y, (byte)beyond.Z, 0);
         Rlgl.EnableDepthMask();
         Rlgl.ClearScreenBuffers();
         Rlgl.EnableDepthTest();
