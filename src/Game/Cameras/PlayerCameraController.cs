@@ -22,9 +22,14 @@ public sealed class PlayerCameraController : Component
     /// <summary>What the camera needs behind somebody who arrives, alone and with a porch behind it.</summary>
     private const float CameraRoom = 5f, PorchRoom = 8.5f;
 
+    /// <summary>Whoever walks on without looking sees the street ahead again: after so many seconds, and so much of the rest in each.</summary>
+    private const float HomeAfter = 1.5f, HomeRate = 1.6f;
+
     private PlayerMovementConfig? _config;
     private float _yaw;
     private float _pitch;
+    private float _sinceLook;
+    private PlayerInputs? _inputs;
     private float? _showsYaw;
     private CombatCenteredCamera? _combatCamera;
     private bool _combatCameraLookedUp;
@@ -109,12 +114,19 @@ public sealed class PlayerCameraController : Component
         {
             _showsYaw = null;
             Turn(look * (isMouseDevice ? 1f : Time.FrameTime), fight);
+            _sinceLook = 0f;
         }
         else if (_showsYaw is { } shows)
         {
             float left = Maths.DeltaAngle(_yaw, shows);
             _yaw += left * (1f - MathF.Exp(-ShowRate * Time.FrameTime));
             _showsYaw = fight != null || MathF.Abs(left) < Shown ? null : shows;
+        }
+
+        if (fight == null && allowLook && (_inputs ??= Get<PlayerInputs>()) is { } inputs && PlayerLocomotion.HasInput(inputs.move))
+        {
+            _sinceLook += Time.FrameTime;
+            _pitch *= _sinceLook > HomeAfter ? MathF.Exp(-HomeRate * Time.FrameTime) : 1f;
         }
 
         _yaw = Wrap(_yaw);
