@@ -39,6 +39,7 @@ internal sealed class Happenings
     private readonly List<CharacterCombat> _found = [];
     private readonly List<ClipPlayer> _foundWalkers = [];
     private AmountButton? _shop;
+    private PlayerManager? _player;
     private int _gold, _things, _frames;
     private bool _isGuarding, _isInDoor;
 
@@ -112,6 +113,19 @@ internal sealed class Happenings
         {
             _shop = shop;
             shop.Changed += _ => Note("another amount in the shop", "ui_move");
+        }
+
+        if (_player != _host.World.Find<PlayerManager>())
+        {
+            _player = _host.World.Find<PlayerManager>();
+            _player?.OnCharacterControllerHit += contact =>
+            {
+                // Before he pushes it, it stands.
+                if (contact.Collider.Body is { IsKinematic: false } loose && contact.Direction.Y >= -0.3f && loose.Velocity.Length() < 0.4f)
+                {
+                    Note("chair run over", "Drop");
+                }
+            };
         }
 
         bool isGuarding = _host.World.Find<PlayerGuard>() is { IsGuarding: true };
