@@ -1,3 +1,4 @@
+using System.Reflection;
 using Corvane.Engine;
 using Corvane.Engine.Content;
 using Corvane.Game.Core;
@@ -20,7 +21,7 @@ internal sealed class KnownNames
 
     private const string PrefixField = "flagPrefix";
 
-    private readonly HashSet<string> _flagPrefixes = [Game.Talk.Talks.SeenFlag];
+    private readonly HashSet<string> _flagPrefixes = [];
 
     public KnownNames(Host host, Talks talks, IEnumerable<object> made)
     {
@@ -28,6 +29,12 @@ internal sealed class KnownNames
         People = [.. talks.People.Keys, .. talks.People.Values.Select(static person => person.Body)];
         Quests.UnionWith(talks.All.Select(static talk => talk.Quest).Where(quest => quest != "-" && !People.Contains(quest)));
         Flags.UnionWith(talks.All.SelectMany(static talk => talk.Rows).SelectMany(static row => row.Effects).Select(static effect => effect.Flag));
+        Flags.UnionWith(Talks.Select(static talk => Game.Talk.Talks.SeenFlag + talk));
+        foreach (string flag in FlagsOfCode())
+        {
+            (flag.EndsWith('_') ? _flagPrefixes : Flags).Add(flag);
+        }
+
         foreach (object thing in made)
         {
             Add(thing);
@@ -66,6 +73,12 @@ internal sealed class KnownNames
     public HashSet<string>? Places { get; }
 
     public bool HasFlag(string flag) => Flags.Contains(flag) || _flagPrefixes.Any(flag.StartsWith);
+
+    /// <summary>The game names what it remembers by itself in constants: VestFlag = "held_vest".</summary>
+    private static IEnumerable<string> FlagsOfCode() => typeof(QuestSO).Assembly.GetTypes()
+        .SelectMany(static type => type.GetFields(BindingFlags.Static | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly))
+        .Where(static field => field.IsLiteral && field.FieldType == typeof(string) && field.Name.EndsWith("Flag", StringComparison.Ordinal) && field.Name != nameof(Game.Talk.Talks.SeenFlag))
+        .Select(static field => (string)field.GetRawConstantValue()!);
 
     private void Add(object thing)
     {

@@ -2,6 +2,7 @@ using Corvane.Engine;
 using Corvane.Engine.Content;
 using Corvane.Game.Quests;
 using Corvane.Game.Talk;
+using Corvane.Game.Talk.Files;
 using Corvane.Game.Things;
 
 namespace Corvane.ContentBuilder.Checking;
@@ -36,6 +37,19 @@ internal sealed class QuestCheck
         foreach ((object thing, ContentValue record) in _read)
         {
             CheckQuestIds(thing, record);
+            if (thing is Component)
+            {
+                Need(record["talk"], "talk", _known.Talks);
+                Need(record["remarks"], "talk", _known.Talks);
+            }
+        }
+
+        foreach (TalkScript talk in _talks.All)
+        {
+            foreach (TalkCondition condition in talk.Conditions)
+            {
+                CheckCondition(talk, condition);
+            }
         }
 
         foreach (QuestSO quest in _records.Keys.OfType<QuestSO>().Where(static quest => !quest.comingSoon).ToArray())
@@ -106,16 +120,9 @@ internal sealed class QuestCheck
             Need(record["targetIdOverride"], "gang or leader", _known.EnemyTypes);
         }
 
-        if (step.Kind is ObjectiveType.TalkToNPC or ObjectiveType.EscortNPC or ObjectiveType.ProtectNPC)
+        if (WhyStuck(step, spawns) is { } reason)
         {
-            if (step.GetEffectiveNpcId().Length == 0)
-            {
-                Tell(record, "nobody is there for it: a person in 'spawns' or 'npcIdOverride' is missing");
-            }
-            else if (step.GetEffectiveTargetName().Length == 0 && step.descriptionOverride.Length == 0)
-            {
-                Tell(record, "nobody reads whom it is about: 'targetNameOverride' or 'descriptionOverride' is missing");
-            }
+            Tell(record, reason);
         }
 
         // People who are brought something are counted, not what stands there to be taken.
@@ -129,6 +136,27 @@ internal sealed class QuestCheck
         {
             Tell(record["requiredCountOverride"] ?? record, $"{step.GetEffectiveRequiredCount()} are wanted, and {there} are there");
         }
+    }
+
+    /// <summary>Why nobody could ever do a step, or know what to do; nothing for a sound one.</summary>
+    private static string? WhyStuck(ObjectiveConfig step, AdditionalQuestSpawn[] spawns)
+    {
+        string person = step.GetEffectiveNpcId();
+        bool isAboutPerson = step.Kind is ObjectiveType.TalkToNPC or ObjectiveType.EscortNPC or ObjectiveType.ProtectNPC;
+        AdditionalQuestSpawn[] goals = [.. spawns.Where(static spawn => spawn.IsGoal)];
+        return step.Kind switch
+        {
+            _ when isAboutPerson && person.Length == 0 => "nobody is there for it: a person in 'spawns' or 'npcIdOverride' is missing",
+            _ when isAboutPerson && step.GetEffectiveTargetName().Length == 0 && step.descriptionOverride.Length == 0 =>
+                "nobody reads whom it is about: 'targetNameOverride' or 'descriptionOverride' is missing",
+            ObjectiveType.TalkToNPC when goals.Length > 0 && !Array.Exists(goals, goal => goal.person.Length == 0 || goal.person == person) => $"it waits for '{person}', and somebody else is there",
+            ObjectiveType.FindHiddenObject or ObjectiveType.SurviveTime when goals.Length == 0 => "nothing is there for it: 'spawns' is missing",
+            ObjectiveType.CollectItems when goals.Length == 0 && step.GetEffectiveTargetId().Length == 0 => "nothing is there to collect: 'spawns' or 'itemIdOverride' is missing",
+            ObjectiveType.ReachLocation or ObjectiveType.ReachWithTimeLimit when goals.Length == 0 && step.GetEffectiveLocationName().Length == 0 =>
+                "it leads nowhere: a spot in 'spawns' or 'locationNameOverride' is missing",
+            ObjectiveType.WatchCutscene when step.GetEffectiveCutsceneId().Length == 0 => "there is nothing to watch: 'cutsceneIdOverride' is missing",
+            _ => null,
+        };
     }
 
     private void Check(AdditionalQuestSpawn spawn, HashSet<string> steps, HashSet<string> given)
@@ -228,9 +256,24 @@ internal sealed class QuestCheck
     {
         if (!_known.HasFlag(flag))
         {
-            Tell(at, $"nothing sets the flag '{flag}'{Suggestion.For(flag, _known.Flags)}");
+            Tell(at, NoFlag(flag));
         }
     }
+
+    /// <summary>Nobody would ever hear a talk that waits for a misspelt name.</summary>
+    private void CheckCondition(TalkScript talk, TalkCondition condition)
+    {
+        if (condition.Kind == TalkConditionKind.Flag && !_known.HasFlag(condition.Value))
+        {
+            _tell(new ContentProblem(talk.File, talk.Line, NoFlag(condition.Value)));
+        }
+        else if (condition.Kind is TalkConditionKind.After or TalkConditionKind.Before && !_known.Quests.Contains(condition.Value))
+        {
+            _tell(new ContentProblem(talk.File, talk.Line, $"there is no quest '{condition.Value}'{Suggestion.For(condition.Value, _known.Quests)}"));
+        }
+    }
+
+    private string NoFlag(string flag) => $"nothing sets the flag '{flag}'{Suggestion.For(flag, _known.Flags)}";
 
     private ContentValue? RecordOf(object? thing) => thing == null ? null : _records.GetValueOrDefault(thing);
 

@@ -42,9 +42,6 @@ public sealed record PictureSettings
     /// <summary>Makes everything count as farther away when its level of detail is chosen.</summary>
     public float Coarseness => Graphic >= 1 ? 1f : 1.6f;
 
-    /// <summary>How many passers-by may be in the streets at once.</summary>
-    public int Walkers => Graphic switch { <= 0 => 12, 1 => 20, _ => 30 };
-
     /// <summary>How much of the baked shade in corners shows.</summary>
     public float Occlusion => AmbientOcclusion ? 1f : 0.4f;
 }

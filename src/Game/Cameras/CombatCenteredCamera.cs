@@ -13,6 +13,7 @@ namespace Corvane.Game.Cameras;
 /// <summary>
 /// Steers the one camera behind the player: loose while he explores, held and helpful while he fights. What stands in its
 /// way is the business of <see cref="CameraObstacleHandler"/>, which has the last word on the distance.
+/// The numbers that count are in <c>content/player/cameras.json</c>.
 /// </summary>
 [StepOrder(Frame = 50)]
 public sealed partial class CombatCenteredCamera : Component

@@ -37,10 +37,7 @@ public sealed class CharacterButton : Component
             characterImage.Grey = isLocked ? 1f : 0f;
         }
 
-        if (levelText != null)
-        {
-            levelText.Text = character == null ? "" : isLocked ? "<sprite name=\"lock\">" : level.ToString(CultureInfo.InvariantCulture);
-        }
+        levelText?.Text = character == null ? "" : isLocked ? "<sprite name=\"lock\">" : level.ToString(CultureInfo.InvariantCulture);
 
         if (_button != null)
         {

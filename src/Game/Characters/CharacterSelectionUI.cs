@@ -48,6 +48,7 @@ public sealed class CharacterSelectionUI : Component
     /// <summary>The quest that brings the first style; until then mastery has nothing to master.</summary>
     public string masteryQuestId = "";
 
+    [Inject] private RelationshipSystemManager _relationships = null!;
     [Inject] private GameRegistry _gameRegistry = null!;
     [Inject] private UIRegistry _uiRegistry = null!;
     [Inject] private MoneyManager _money = null!;
@@ -166,8 +167,8 @@ public sealed class CharacterSelectionUI : Component
         if (held >= 0 && statTooltipPanel != null)
         {
             string key = KeyOf((StatType)held);
-            Write(statTooltipTitleText, Host.Texts.Get("STAT_NAME_" + key));
-            Write(statTooltipBodyText, Host.Texts.Get("STAT_DESC_" + key));
+            statTooltipTitleText?.Text = Host.Texts.Get("STAT_NAME_" + key);
+            statTooltipBodyText?.Text = Host.Texts.Get("STAT_DESC_" + key);
             Area line = upgradeButtons[held].Rectangle.Area;
             statTooltipPanel.Offset = statTooltipPanel.Offset with { Y = upgradeButtons[held].Rectangle.Offset.Y + line.Height + statTooltipRise };
         }
@@ -251,24 +252,24 @@ public sealed class CharacterSelectionUI : Component
             characterImage.FadeTo(1f, PortraitFading).From(0f).By(TweenClock.Unscaled);
         }
 
-        Write(characterNameText, who.characterName);
-        Write(levelText, Host.Texts.Get("CHAR_LEVEL", values: [player?.CurrentLevel ?? 1]));
-        Write(characterDescriptionText, Describe(who, player));
+        characterNameText?.Text = who.characterName;
+        levelText?.Text = Host.Texts.Get("CHAR_LEVEL", values: [player?.CurrentLevel ?? 1]);
+        characterDescriptionText?.Text = Describe(who, player);
         int points = Stats?.AvailableStatPoints ?? 0;
-        Write(availableStatPointsText, Host.Texts.Get("STAT_POINTS_AVAILABLE", values: [points]));
+        availableStatPointsText?.Text = Host.Texts.Get("STAT_POINTS_AVAILABLE", values: [points]);
         for (int i = 0; i < upgradeButtons.Count; i++)
         {
             ShowStat((StatType)i, upgradeButtons[i], who, player, points > 0);
         }
 
-        Write(resetStatsLabel, Host.Texts.Get("STAT_RESET_BUTTON", values: [resetStatsDiamondCost]));
+        resetStatsLabel?.Text = Host.Texts.Get("STAT_RESET_BUTTON", values: [resetStatsDiamondCost]);
         if (resetStatsButton != null)
         {
             resetStatsButton.Interactable = SpentPoints > 0;
         }
 
         confirmButton?.Object.SetActive(player == null && !IsLocked(who));
-        Write(confirmText, Host.Texts.Get("CHAR_PLAY_AS", values: [who.characterName]));
+        confirmText?.Text = Host.Texts.Get("CHAR_PLAY_AS", values: [who.characterName]);
     }
 
     /// <summary>A stat with its number, and what a point more would make of it.</summary>
@@ -278,10 +279,10 @@ public sealed class CharacterSelectionUI : Component
         float permanent = player?.GetPermanentStat(stat) ?? now;
         line.LockReason = stat == StatType.CombatMastery && masteryQuestId.Length > 0 && !_quests.IsQuestCompleted(masteryQuestId)
             ? Host.Texts.Get("STAT_MASTERY_LATER") : null;
-        Write(LabelOf("Number"), now.ToString("F0", CultureInfo.InvariantCulture));
-        Write(LabelOf("Gain"), line.LockReason ?? (player != null && hasPoints
+        LabelOf("Number")?.Text = now.ToString("F0", CultureInfo.InvariantCulture);
+        LabelOf("Gain")?.Text = line.LockReason ?? (player != null && hasPoints
             ? $"{Host.Texts.Get(InfoOf(stat))} {Derived(who, stat, permanent)} → <color=#5FBF7A>{Derived(who, stat, permanent + 1f)}</color>"
-            : $"{Host.Texts.Get(InfoOf(stat))} {Derived(who, stat, permanent)}"));
+            : $"{Host.Texts.Get(InfoOf(stat))} {Derived(who, stat, permanent)}");
 
         Label? LabelOf(string name) => line.Transform.Find(name)?.Object.Get<Label>();
     }
@@ -302,7 +303,7 @@ public sealed class CharacterSelectionUI : Component
         StatType.Strength => who.DamageAt(points),
         StatType.Defense => CharacterBaseStats.DamageReductionAt(points) * 100f,
         StatType.Dexterity => who.CritAt(points) * 100f,
-        StatType.Charm => points * (World.Find<RelationshipSystemManager>()?.charmRelationshipBonusPerPoint ?? 1f),
+        StatType.Charm => points * _relationships.Growth.charmRelationshipBonusPerPoint,
         _ => points,
     };
 
@@ -328,13 +329,5 @@ public sealed class CharacterSelectionUI : Component
         }
 
         return text.ToString();
-    }
-
-    private static void Write(Label? label, string text)
-    {
-        if (label != null)
-        {
-            label.Text = text;
-        }
     }
 }

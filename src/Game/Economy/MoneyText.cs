@@ -28,14 +28,8 @@ public sealed class MoneyText : Component
     private void Write(int changed)
     {
         string gold = $"<sprite name=\"Money\"> {_interface.Number(_money.Gold)}", diamonds = $"<sprite name=\"Gem\"> {_interface.Number(_money.Diamond)}";
-        if (diamondText != null)
-        {
-            diamondText.Text = diamonds;
-        }
+        diamondText?.Text = diamonds;
 
-        if (moneyText != null)
-        {
-            moneyText.Text = diamondText == null ? $"{gold}    {diamonds}" : gold;
-        }
+        moneyText?.Text = diamondText == null ? $"{gold}    {diamonds}" : gold;
     }
 }

@@ -29,12 +29,10 @@ public sealed class NPCDataSO : Asset
 
     public bool canSpar;
     public CharacterBaseStats? sparringStats;
-    public int sparringRelationshipBonus = 5;
     public SparringTier sparringTier;
     public int sparringLeaderboardInitialRep;
 
     public bool canDate;
-    public int dateRelationshipBonus = 10;
 
     public bool canRecruit;
     public CharacterBaseStats? recruitAllyCharacter;

@@ -18,16 +18,12 @@ namespace Corvane.Game.Friends;
 /// <summary>Remembers how well the player knows everybody, and tells whoever wants to hear of it when that changes.</summary>
 public sealed partial class RelationshipSystemManager : Component
 {
-    private const int FavoriteGift = 15, AnyGift = 5, DislikedGift = -5, LessForTheSameAgain = 5;
     private const float WordsAbove = 1.9f, NumberSize = 1.4f, WordsSize = 0.8f;
 
     private static readonly Color s_up = new(0.35f, 1f, 0.4f), s_down = new(1f, 0.35f, 0.35f);
 
     public List<CharacterRelationshipData> initialCharacters = [];
     public bool autoInitializeOnStart = true;
-
-    /// <summary>How much one point of charm adds to everything that makes friends.</summary>
-    public float charmRelationshipBonusPerPoint = 1f;
     public SoundClip? relationshipUpSfx;
     public SoundClip? relationshipDownSfx;
 
@@ -51,6 +47,8 @@ public sealed partial class RelationshipSystemManager : Component
     public event Action<string>? OnCharacterDated;
 
     public event Action<string>? OnCharacterBecamePartner;
+
+    public FriendshipGrowth Growth => Host.Assets.Get<FriendshipGrowth>(FriendshipGrowth.SharedKey)!;
 
     public void Initialize()
     {
@@ -123,7 +121,7 @@ public sealed partial class RelationshipSystemManager : Component
 
         if (applyCharmBonus && amount > 0)
         {
-            amount += Maths.Round(MathF.Max(0f, Charm * charmRelationshipBonusPerPoint));
+            amount += Maths.Round(MathF.Max(0f, Charm * Growth.charmRelationshipBonusPerPoint));
         }
 
         int change = data.Change(amount, Host.Calendar.LocalNow);
@@ -168,11 +166,8 @@ public sealed partial class RelationshipSystemManager : Component
         string gift = item.itemID.Length > 0 ? item.itemID : item.Key;
         data.sameGiftStreak = gift == data.lastGiftItemId ? data.sameGiftStreak + 1 : 0;
         data.lastGiftItemId = gift;
-        int value = IsFavoriteGift(id, item) ? FavoriteGift : IsDislikedGift(id, item) ? DislikedGift : AnyGift;
-        if (value == AnyGift)
-        {
-            value = Math.Max(0, value - LessForTheSameAgain * data.sameGiftStreak);
-        }
+        int value = IsFavoriteGift(id, item) ? Growth.favoriteGift : IsDislikedGift(id, item) ? Growth.dislikedGift
+            : Math.Max(0, Growth.otherGift + Growth.sameGiftAgain * data.sameGiftStreak);
 
         IncreaseRelationshipLevel(id, value, true);
         _giftTracker.OnGiftGiven(id, item.itemID);

@@ -17,10 +17,7 @@ public sealed class PhoneMessageService : Component
 
     [Authored] private PhoneContactsSO? _roster = null;
     [Authored] private int _inviteExpiryDays = 2;
-    [Authored] private int _inviteExpiredRelationshipPenalty = 1;
     [Authored] private int _maxMessagesPerDay = 1;
-    [Authored] private int _replyDeltaCool = 1;
-    [Authored] private int _replyDeltaWarm = 2;
 
     /// <summary>Who writes as soon as there is a phone to write to, and the quest that brings it.</summary>
     [Authored] private List<FirstMessage> _firstMessages = [];
@@ -117,7 +114,7 @@ public sealed class PhoneMessageService : Component
             return;
         }
 
-        _relationships.IncreaseRelationshipLevel(answered.characterId, choiceIndex != 0 ? _replyDeltaWarm : _replyDeltaCool, true);
+        _relationships.IncreaseRelationshipLevel(answered.characterId, choiceIndex != 0 ? _relationships.Growth.warmReply : _relationships.Growth.coolReply, true);
         answered.state = MessageState.Replied;
         MarkTalkedNow(answered.characterId);
         _messages.Add(new InboxMessage
@@ -203,7 +200,7 @@ public sealed class PhoneMessageService : Component
             {
                 message.state = MessageState.Expired;
                 hasExpired = true;
-                _relationships.DecreaseRelationshipLevel(message.characterId, _inviteExpiredRelationshipPenalty);
+                _relationships.DecreaseRelationshipLevel(message.characterId, -_relationships.Growth.forgottenInvitation);
             }
         }
 

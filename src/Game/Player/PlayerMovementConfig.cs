@@ -6,7 +6,10 @@ using Corvane.Game.Core;
 
 namespace Corvane.Game.Player;
 
-/// <summary>How the player's body moves, turns, leans, jumps and sounds.</summary>
+/// <summary>
+/// How the player's body moves, turns, leans, jumps and sounds.
+/// The numbers that count are in <c>content/player/movement.json</c>.
+/// </summary>
 public sealed class PlayerMovementConfig : Asset
 {
     /// <summary>Metres a second: what a jump settles to, and full speed on the ground.</summary>

@@ -13,6 +13,7 @@ namespace Corvane.Game.Talk;
 /// <summary>
 /// Shows whatever talk runs: each line at the pace of speech, and the answers. Meanwhile it holds the player, the clock
 /// and the display over the picture, and gives all of it back however the talk ends.
+/// The numbers that count are in <c>content/ui/dialogue.json</c>.
 /// </summary>
 public sealed partial class DialogueScreen : Component
 {

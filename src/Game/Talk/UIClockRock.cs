@@ -4,7 +4,10 @@ using Corvane.Engine.Interface;
 
 namespace Corvane.Game.Talk;
 
-/// <summary>Swings a widget like a pendulum about a point of its own, and lifts it a little on the way.</summary>
+/// <summary>
+/// Swings a widget like a pendulum about a point of its own, and lifts it a little on the way.
+/// The numbers that count are in <c>content/ui/dialogue.json</c>.
+/// </summary>
 public sealed class UIClockRock : Component
 {
     /// <summary>Degrees at either end of a swing.</summary>

@@ -7,7 +7,10 @@ using Corvane.Game.Core.Audio;
 
 namespace Corvane.Game.Town;
 
-/// <summary>A small sign over something one can use. It breathes, faces the camera, and stays away from fights and conversations.</summary>
+/// <summary>
+/// A small sign over something one can use. It breathes, faces the camera, and stays away from fights and conversations.
+/// The numbers that count are in <c>content/people/friend-talk.json</c>, <c>content/places/door-marker.json</c> and <c>content/quests/world/thing.json</c>.
+/// </summary>
 public sealed class InteractionMarker : Component
 {
     /// <summary>A camera as good as straight above has no direction to turn to.</summary>

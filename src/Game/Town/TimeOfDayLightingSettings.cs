@@ -5,7 +5,10 @@ using Corvane.Engine.Graphics;
 
 namespace Corvane.Game.Town;
 
-/// <summary>The light at one hour of the day; between two such hours it is blended. Colours are linear light and may go beyond 1.</summary>
+/// <summary>
+/// The light at one hour of the day; between two such hours it is blended. Colours are linear light and may go beyond 1.
+/// The numbers that count are in <c>content/places/light.json</c>.
+/// </summary>
 public sealed class TimeOfDayLightingSettings : Asset
 {
     /// <summary>Hours before and after its own in which nothing else mixes in.</summary>

@@ -15,10 +15,7 @@ public sealed class ConfirmationUI : Component
 
     public void ShowConfirmation(string message, Action? onConfirmCallback, Action? onCancelCallback)
     {
-        if (messageText != null)
-        {
-            messageText.Text = message;
-        }
+        messageText?.Text = message;
 
         (_onConfirm, _onCancel) = (onConfirmCallback, onCancelCallback);
         Object.SetActive(true);

@@ -50,8 +50,8 @@ public sealed class DayTransitionUI : Component
     {
         _shown = lines;
         (string day, string timeOfDay) = lines();
-        Write(dayText, day);
-        Write(todText, timeOfDay);
+        dayText?.Text = day;
+        todText?.Text = timeOfDay;
         _sequence?.Kill();
         Show(0f, true);
         var away = new Vector2(sweepOffset, 0f);
@@ -173,14 +173,6 @@ public sealed class DayTransitionUI : Component
             {
                 ShownChanged?.Invoke();
             }
-        }
-    }
-
-    private static void Write(Label? label, string text)
-    {
-        if (label != null)
-        {
-            label.Text = text;
         }
     }
 

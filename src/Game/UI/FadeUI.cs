@@ -126,9 +126,6 @@ public sealed class FadeUI : Component
             canvasGroup.BlocksClicks = false;
         }
 
-        if (targetText != null)
-        {
-            targetText.Text = "";
-        }
+        targetText?.Text = "";
     }
 }

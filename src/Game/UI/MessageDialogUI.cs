@@ -51,10 +51,7 @@ public sealed class MessageDialogUI : Component
             return;
         }
 
-        if (messageText != null)
-        {
-            messageText.Text = _shown.Text;
-        }
+        messageText?.Text = _shown.Text;
 
         Object.SetActive(true);
     }

@@ -31,9 +31,6 @@ public sealed class MoneyUI : Component
 
     private void ShowGold(int balance)
     {
-        if (goldText != null)
-        {
-            goldText.Text = $"<sprite name=\"Money\"> {_interface.Number(balance)}";
-        }
+        goldText?.Text = $"<sprite name=\"Money\"> {_interface.Number(balance)}";
     }
 }

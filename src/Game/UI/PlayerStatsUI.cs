@@ -114,10 +114,7 @@ public sealed class PlayerStatsUI : Component
     {
         _hasNewLevel |= value == _level + 1 && _playerStats is { AvailableStatPoints: > 0 } && !_gameRegistry.IsLoading;
         _level = value;
-        if (level != null)
-        {
-            level.Text = value.ToString(CultureInfo.InvariantCulture);
-        }
+        level?.Text = value.ToString(CultureInfo.InvariantCulture);
     }
 
     protected override void OnWake()

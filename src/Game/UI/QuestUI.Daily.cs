@@ -40,7 +40,7 @@ public sealed partial class QuestUI
         bool isFree = _dailies!.FreeRerollsRemaining > 0;
         rerollButton.LockReason = _dailies.TotalRerollsRemaining == 0 ? Host.Texts.Get("QUESTS_OTHER_NONE")
             : !isFree && _money.Diamond < _dailies.PaidRerollCost ? Host.Texts.Get("SHOP_NOT_ENOUGH_GEMS") : null;
-        Write(rerollButtonLabel, rerollButton.LockReason ?? (isFree ? Host.Texts.Get("QUESTS_OTHER") : $"{Host.Texts.Get("QUESTS_OTHER")}  <sprite name=\"Gem\"> {_dailies.PaidRerollCost}"));
+        rerollButtonLabel?.Text = rerollButton.LockReason ?? (isFree ? Host.Texts.Get("QUESTS_OTHER") : $"{Host.Texts.Get("QUESTS_OTHER")}  <sprite name=\"Gem\"> {_dailies.PaidRerollCost}");
     }
 
     private void Reroll()
@@ -54,7 +54,7 @@ public sealed partial class QuestUI
         else
         {
             // Everything else was there yesterday, or is there today.
-            Write(rerollButtonLabel, Host.Texts.Get("QUESTS_OTHER_NONE"));
+            rerollButtonLabel?.Text = Host.Texts.Get("QUESTS_OTHER_NONE");
         }
     }
 
@@ -106,11 +106,11 @@ public sealed partial class QuestUI
             button.IsChosen = other == item;
         }
 
-        Write(nameText, NameOf(item));
-        Write(fromText, Host.Texts.Get("TOKENS_COST", values: [item.tokenCost]));
-        Write(descriptionText, item.GetDescription(Host.Texts));
-        Write(stepsText, "");
-        Write(noteText, Host.Texts.Get("TOKENS_NOTE", values: [_dailies!.DailyTokens]));
+        nameText?.Text = NameOf(item);
+        fromText?.Text = Host.Texts.Get("TOKENS_COST", values: [item.tokenCost]);
+        descriptionText?.Text = item.GetDescription(Host.Texts);
+        stepsText?.Text = "";
+        noteText?.Text = Host.Texts.Get("TOKENS_NOTE", values: [_dailies!.DailyTokens]);
         stamp?.Object.SetActive(false);
         rerollButton?.Object.SetActive(false);
         ShowRewards(null);

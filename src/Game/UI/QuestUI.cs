@@ -233,16 +233,16 @@ public sealed partial class QuestUI : Component
     private void ShowQuestDetails(RuntimeQuest quest)
     {
         TimeOfDay now = _time.CurrentTimeOfDay;
-        Write(nameText, quest.title);
-        Write(fromText, quest.status == QuestStatus.Active ? PlaceOf(quest) : "");
-        Write(descriptionText, quest.description);
+        nameText?.Text = quest.title;
+        fromText?.Text = quest.status == QuestStatus.Active ? PlaceOf(quest) : "";
+        descriptionText?.Text = quest.description;
         string steps = string.Join("\n", quest.objectives.Select(step => StepText.Describe(quest, step, Host.Texts, now, Done, Count)));
         if (quest is { status: QuestStatus.Active, DisableHint: false } && quest.GetCurrentObjective(now) is { } current)
         {
             steps += $"\n<color=#6B5B4B>{ObjectiveSO.GetTypeHint(current.type, Host.Texts)}</color>";
         }
 
-        Write(stepsText, steps);
+        stepsText?.Text = steps;
         ShowReroll(quest);
         if (stamp != null)
         {
@@ -302,7 +302,7 @@ public sealed partial class QuestUI : Component
     {
         if (Kind != QuestType.Daily || _dailies == null)
         {
-            Write(noteText, _rows.Count == 0 ? Host.Texts.Get("QUESTS_NONE") : "");
+            noteText?.Text = _rows.Count == 0 ? Host.Texts.Get("QUESTS_NONE") : "";
             return;
         }
 
@@ -310,21 +310,13 @@ public sealed partial class QuestUI : Component
         _lastResetSecond = left.Seconds;
         if (_rows.Count == 0)
         {
-            Write(noteText, Host.Texts.Get("QUESTS_DAY_NONE"));
+            noteText?.Text = Host.Texts.Get("QUESTS_DAY_NONE");
             return;
         }
 
-        Write(noteText, Host.Texts.Get("QUESTS_DAY", values:
-            [_dailies.DailyCompletionCount, _dailies.ActiveDailyQuests.Count, _dailies.DailyTokens, $"{left.Hours:00}:{left.Minutes:00}:{left.Seconds:00}"]));
+        noteText?.Text = Host.Texts.Get("QUESTS_DAY", values:
+            [_dailies.DailyCompletionCount, _dailies.ActiveDailyQuests.Count, _dailies.DailyTokens, $"{left.Hours:00}:{left.Minutes:00}:{left.Seconds:00}"]);
     }
 
-    private static void Write(SceneObject row, string part, string text) => Write(row.Transform.Find(part)?.Object.Get<Label>(), text);
-
-    private static void Write(Label? label, string text)
-    {
-        if (label != null)
-        {
-            label.Text = text;
-        }
-    }
+    private static void Write(SceneObject row, string part, string text) => row.Transform.Find(part)?.Object.Get<Label>()?.Text = text;
 }

@@ -104,15 +104,9 @@ public sealed class SaveSlotUI : Component
             SlotState.Busy => "SAVES_BUSY",
             _ => "SAVES_EMPTY",
         };
-        if (questText != null)
-        {
-            questText.Text = isFilled ? GetQuestName().Trim() : Host.Texts.Get(state);
-        }
+        questText?.Text = isFilled ? GetQuestName().Trim() : Host.Texts.Get(state);
 
-        if (infoText != null)
-        {
-            infoText.Text = isFilled ? Describe(SaveData!) : Host.Texts.Get(state + "_HINT");
-        }
+        infoText?.Text = isFilled ? Describe(SaveData!) : Host.Texts.Get(state + "_HINT");
 
         if (portrait != null)
         {

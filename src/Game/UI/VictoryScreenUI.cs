@@ -109,10 +109,7 @@ public sealed class VictoryScreenUI : Component
 
     private void Fill(RuntimeQuest quest)
     {
-        if (questTitleText != null)
-        {
-            questTitleText.Text = quest.title;
-        }
+        questTitleText?.Text = quest.title;
 
         if (objectiveText != null)
         {

@@ -44,7 +44,7 @@ public sealed partial class QuestCheckTests : IDisposable
                 "locationNameOverride": "<Mini_Market|Minimarket|there is no scene 'Minimarket'; is 'Mini_Market' meant?>",
                 "itemIdOverride": "<soap|saop|there is no thing to own 'saop'; is 'soap' meant?>" },
               { "template": "GiftNPC", "npcIdOverride": "<bimo|bino|there is no friend 'bino'; is 'bimo' meant?>" },
-              { "template": "SurviveTime", "timeLimitOverride": <30|0|'timeLimitOverride' can't be 0: 1 is the least> },
+              { "template": "SurviveTime", "timeLimitOverride": <30|0|'timeLimitOverride' can't be 0: 1 is the least>, "spawns": [ { "enemies": [ { "characterStats": "udin" } ] } ] },
               { "template": "ProtectNPC", "targetNameOverride": "Bu Tini", "spawns": [
                 { "questObject": "quests/world/escorted", "person": "butini",
                   "protectNpcDestination": "<tini|tinni|there is no place 'tinni'; is 'tini' meant?>" } ] },
@@ -59,6 +59,10 @@ public sealed partial class QuestCheckTests : IDisposable
                     "damageMultiplier": <1.5|-1.5|'damageMultiplier' can't be -1.5: 0 is the least>,
                     "sitsOutAfter": "<gembul_fed|gembul_fet|nothing sets the flag 'gembul_fet'; is 'gembul_fed' meant?>",
                     "teaches": ["<Parry|Pary|there is no FightLesson 'Pary'; is 'Parry' meant?>"] } ] } ] },
+              <{ "template": "FindHiddenObject", "spawns": [ { "talk": "warung" } ] }|{ "template": "FindHiddenObject" }|nothing is there for it: 'spawns' is missing>,
+              <{ "template": "ReachLocation", "locationNameOverride": "House" }|{ "template": "ReachLocation" }|it leads nowhere: a spot in 'spawns' or 'locationNameOverride' is missing>,
+              { "npcIdOverride": <"joko"|"bimo"|it waits for 'bimo', and somebody else is there>,
+                "template": "TalkToNPC", "objectiveIdOverride": "joko", "targetNameOverride": "Joko", "spawns": [ { "person": "joko", "talk": "paid" } ] },
             ],
             "leavesBehind": [
               { "near": "<Classroom/busari|Classroom/bussari|there is no place 'Classroom/bussari'; is 'Classroom/busari' meant?>", "person": "busari", "call": "parking/none",
@@ -102,6 +106,15 @@ public sealed partial class QuestCheckTests : IDisposable
         string[] told = Check(2);
         Assert.All(expected, problem => Assert.Contains(told, other => other.StartsWith(problem, StringComparison.Ordinal)));
         Assert.Equal(expected.Length, told.Length);
+    }
+
+    [Fact]
+    public void A_talk_that_would_wait_for_ever_is_told()
+    {
+        Write("talks/checked.txt", "# after M61\n# flag box_bakc\ncalls checked - \"nowhere\"\nintan when=one: Never.\n= Nggak pernah.\n");
+        Assert.Equal(
+            ["talks/checked.txt(3): nothing sets the flag 'box_bakc'; is 'box_back' meant?", "talks/checked.txt(3): there is no quest 'M61'; is 'M01' meant?"],
+            Check().Order(StringComparer.Ordinal));
     }
 
     /// <summary>Whoever writes his first quest begins with a copy of it.</summary>

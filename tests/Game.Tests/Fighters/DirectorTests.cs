@@ -1,4 +1,3 @@
-using System.Numerics;
 using Corvane.Engine;
 using Corvane.Game.Fighters.Director;
 using Corvane.Game.Fighters.Enemies;
@@ -41,37 +40,6 @@ public sealed class DirectorTests
         Assert.False(director.RequestAttackToken(second));
         director.ReleaseAttackToken(first);
         Assert.False(director.RequestAttackToken(second));
-    }
-
-    [Fact]
-    public void Places_around_a_target_are_held_by_one_each_and_given_back()
-    {
-        using var field = new EnemyCourse();
-        EnemyAI ahead = field.Meet("ipul", 5f), beside = field.Meet("wawan", 0f, "", 5f);
-        Assert.Equal(0, field.Director.RequestSlot(ahead, EnemyAIManager.SlotType.Outer));
-        Assert.Equal(2, field.Director.RequestSlot(beside, EnemyAIManager.SlotType.Outer));
-        Vector3 place = field.Director.GetSlotPosition(ahead, 0, EnemyAIManager.SlotType.Outer);
-        Assert.True(Vector3.Distance(place, field.Player.Position + field.Player.Forward * 4.5f) < 0.01f);
-        field.Director.ReleaseSlot(ahead);
-        Assert.Equal(-1, ahead.AssignedSlot);
-    }
-
-    [Fact]
-    public void Everybody_has_his_own_results_also_when_one_goes_and_one_comes_in_the_same_frame()
-    {
-        using var field = new EnemyCourse();
-        EnemyAI near = field.Meet("ipul", 4f), far = field.Meet("wawan", 9f);
-        field.Frame();
-        near.Object.Destroy();
-        EnemyAI late = field.Meet("tarno", 14f);
-        field.Frame();
-        foreach (EnemyAI enemy in new[] { far, late })
-        {
-            Assert.Equal(Vector3.Distance(enemy.Transform.Position, field.Player.Position), field.Known.GetResult(enemy).DistanceToPlayer, 0.3f);
-        }
-
-        Assert.False(field.Known.HasValidResult(near));
-        Assert.Equal(default, field.Known.GetResult(near));
     }
 
     [Theory]

@@ -26,7 +26,6 @@ internal sealed class EnemyCourse : IDisposable
         SceneObject opponents = Host.World.Create("Opponents");
         opponents.Add<GameDifficultyManager>().currentDifficulty = Host.Assets.Get<DifficultySettings>("difficulty/" + difficulty);
         Director = opponents.Add<EnemyAIManager>();
-        Known = opponents.Add<EnemyAIJobScheduler>();
         Wait(0.1f);
     }
 
@@ -35,8 +34,6 @@ internal sealed class EnemyCourse : IDisposable
     public CombatModeManager Mode { get; }
 
     public EnemyAIManager Director { get; }
-
-    public EnemyAIJobScheduler Known { get; }
 
     public PlayerStats Stats => _course.Player.Get<PlayerStats>()!;
 

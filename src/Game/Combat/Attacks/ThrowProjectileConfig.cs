@@ -2,7 +2,10 @@ using Corvane.Engine.Content;
 
 namespace Corvane.Game.Combat.Attacks;
 
-/// <summary>What an attack throws, how it flies, and what is left of it.</summary>
+/// <summary>
+/// What an attack throws, how it flies, and what is left of it.
+/// The numbers that count are in <c>content/combat/opponents.json</c>.
+/// </summary>
 public sealed class ThrowProjectileConfig : Asset
 {
     /// <summary>Metres a second along the ground.</summary>

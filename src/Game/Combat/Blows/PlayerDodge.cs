@@ -12,7 +12,10 @@ using Corvane.Game.Player;
 
 namespace Corvane.Game.Combat.Blows;
 
-/// <summary>The player's roll: short, along his facing, and nothing hits him while it lasts.</summary>
+/// <summary>
+/// The player's roll: short, along his facing, and nothing hits him while it lasts.
+/// The numbers that count are in <c>content/people/arga.json</c>.
+/// </summary>
 [StepOrder(Frame = -12)]
 public sealed class PlayerDodge : Component, IPlayerDodge
 {

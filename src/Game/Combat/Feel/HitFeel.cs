@@ -3,7 +3,10 @@ using Corvane.Engine;
 
 namespace Corvane.Game.Combat.Feel;
 
-/// <summary>Everything that one blow of a strength does beside its damage: what freezes, shakes, flashes, sounds.</summary>
+/// <summary>
+/// Everything that one blow of a strength does beside its damage: what freezes, shakes, flashes, sounds.
+/// The numbers that count are in <c>content/combat/feel.json</c>.
+/// </summary>
 public sealed class HitFeel : Asset
 {
     /// <summary>Real seconds for which both stand still.</summary>

@@ -3,7 +3,10 @@ using Corvane.Engine;
 
 namespace Corvane.Game.Combat.Hazards;
 
-/// <summary>Blinks faster and faster, and is gone: so one sees that something won't stay.</summary>
+/// <summary>
+/// Blinks faster and faster, and is gone: so one sees that something won't stay.
+/// The numbers that count are in <c>content/combat/caltrops.json</c> and <c>content/combat/marbles.json</c>.
+/// </summary>
 public sealed class FlickerEffect : Component
 {
     public float pauzeBeforeStart = 1.3f;

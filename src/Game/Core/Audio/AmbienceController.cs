@@ -5,7 +5,10 @@ using Corvane.Game.Town;
 
 namespace Corvane.Game.Core.Audio;
 
-/// <summary>What a place sounds like by itself: one loop for the day, one for evening and night.</summary>
+/// <summary>
+/// What a place sounds like by itself: one loop for the day, one for evening and night.
+/// The numbers that count are in <c>content/scenes/BaseScene.json</c>.
+/// </summary>
 public sealed class AmbienceController : Component
 {
     public SoundClip? daytimeAmbience;

@@ -4,7 +4,10 @@ using Corvane.Game.Combat.Attacks;
 
 namespace Corvane.Game.Fighters.Bosses;
 
-/// <summary>One blow of a leader's string: how it is announced, and how long he is open after it. Frames are sixtieths of a second.</summary>
+/// <summary>
+/// One blow of a leader's string: how it is announced, and how long he is open after it. Frames are sixtieths of a second.
+/// The numbers that count are in <c>content/combat/leaders.json</c>.
+/// </summary>
 public sealed class BossAttackSO : Asset
 {
     private const float FramesASecond = 60f;

@@ -2,7 +2,7 @@ using Corvane.Engine.Content;
 
 namespace Corvane.Game.Fighters.Bosses;
 
-/// <summary>What all leaders have in common.</summary>
+/// <summary>What all leaders have in common. The numbers that count are in <c>content/combat/leaders.json</c>.</summary>
 public sealed class BossGlobalConfig : Asset
 {
     public const string SharedKey = "BossGlobalConfig";

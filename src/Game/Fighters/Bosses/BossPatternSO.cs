@@ -3,7 +3,10 @@ using Corvane.Game.Characters;
 
 namespace Corvane.Game.Fighters.Bosses;
 
-/// <summary>How a leader fights: three phases, their strings, and what he knows about his opponent.</summary>
+/// <summary>
+/// How a leader fights: three phases, their strings, and what he knows about his opponent.
+/// The numbers that count are in <c>content/combat/leaders.json</c>.
+/// </summary>
 public sealed class BossPatternSO : Asset
 {
     public float phase2HpThreshold = 0.65f;

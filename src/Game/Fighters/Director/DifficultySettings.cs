@@ -4,7 +4,10 @@ using Corvane.Game.Combat.Blows;
 
 namespace Corvane.Game.Fighters.Director;
 
-/// <summary>How hard the others fight. Read it when it is needed and never keep it: quests and brawls change it.</summary>
+/// <summary>
+/// How hard the others fight. Read it when it is needed and never keep it: quests and brawls change it.
+/// The numbers that count are in <c>content/combat/difficulty.json</c>.
+/// </summary>
 public sealed class DifficultySettings : Asset
 {
     /// <summary>How many may strike at one victim at a time.</summary>

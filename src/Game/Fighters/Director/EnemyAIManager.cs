@@ -19,7 +19,8 @@ public sealed partial class EnemyAIManager : Component
     /// <summary>How many may go for one ally at a time.</summary>
     public int maxEnemyAttackally = 2;
     public float targetAssignmentMaxDistance = 25f;
-    public float innerSlotRadius = 2f;
+
+    /// <summary>So far from their target those stand who wait.</summary>
     public float outerSlotRadius = 4.5f;
 
     [Inject] private EnemyAIRegistry _enemyAIRegistry = null!;
@@ -86,8 +87,6 @@ public sealed partial class EnemyAIManager : Component
             _lastAttacks.Clear();
             _lastSwings.Clear();
             _tokens.Clear();
-            _slots.Clear();
-            _rings.Clear();
         }
     }
 
@@ -117,18 +116,16 @@ public sealed partial class EnemyAIManager : Component
             }
         }
 
-        _rings.Remove(left);
         _lastAttacks.Remove(left);
         _lastSwings.Remove(left);
     }
 
-    /// <summary>Gives back everything that somebody holds: his turn, his place, his target.</summary>
+    /// <summary>Gives back everything that somebody holds: his turn and his target.</summary>
     public void ReleaseCombatClaims(EnemyAI? enemy)
     {
         if (enemy != null)
         {
             ReleaseAttackToken(enemy);
-            ReleaseSlot(enemy);
             _assignments.Remove(enemy);
         }
     }

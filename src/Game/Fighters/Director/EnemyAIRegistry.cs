@@ -86,12 +86,6 @@ public sealed class EnemyAIRegistry : ManagerRegistry<EnemyAIManager>
 
     public bool ForceAssignTarget(EnemyAI? enemy, Transform? newTarget) => Instance?.ForceAssignTarget(enemy, newTarget) ?? false;
 
-    public int RequestSlot(EnemyAI? enemy, EnemyAIManager.SlotType slotType) => Instance?.RequestSlot(enemy, slotType) ?? -1;
-
-    public void ReleaseSlot(EnemyAI? enemy) => Instance?.ReleaseSlot(enemy);
-
-    public Vector3 GetSlotPosition(EnemyAI? enemy, int slotIndex, EnemyAIManager.SlotType slotType) => Instance?.GetSlotPosition(enemy, slotIndex, slotType) ?? Vector3.Zero;
-
     public List<EnemyAI> GetEnemiesWithinRadius(Vector3 center, float radius)
     {
         var near = new List<EnemyAI>();

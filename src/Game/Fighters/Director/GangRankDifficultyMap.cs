@@ -3,7 +3,10 @@ using Corvane.Engine.Content;
 
 namespace Corvane.Game.Fighters.Director;
 
-/// <summary>How hard a gang fights that stands above or below the player's in the town's list.</summary>
+/// <summary>
+/// How hard a gang fights that stands above or below the player's in the town's list.
+/// The numbers that count are in <c>content/combat/difficulty.json</c>.
+/// </summary>
 public sealed class GangRankDifficultyMap : Asset
 {
     public DifficultySettings[] tiersEasyToHard = [];

@@ -1,7 +1,6 @@
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Game.Combat.Attacks;
-using Corvane.Game.Fighters.Director;
 
 namespace Corvane.Game.Fighters.Enemies;
 
@@ -23,8 +22,6 @@ public partial class EnemyAI
 
     /// <summary>The way that is left to where he is going.</summary>
     internal float WayLeft => _agent is { HasPath: true } ? _agent.RemainingDistance : 0f;
-
-    internal void TakeSlot() => _enemyAIRegistry.RequestSlot(this, EnemyAIManager.SlotType.Outer);
 
     internal bool AskForTurn() => _enemyAIRegistry.RequestAttackToken(this);
 

@@ -69,10 +69,6 @@ public partial class EnemyAI : BaseCharacterAI, IFighter
     [NotAuthored]
     public State CurrentState { get; private set; }
 
-    /// <summary>His place on the ring around his target, or -1.</summary>
-    [NotAuthored]
-    public int AssignedSlot { get; set; } = -1;
-
     public EnemyArchetype? Archetype => _archetype;
 
     public EnemyPathfindingConfig PathfindingConfig => _pathfindingConfig ??= new EnemyPathfindingConfig();
@@ -85,11 +81,6 @@ public partial class EnemyAI : BaseCharacterAI, IFighter
         if (CurrentState == State.Dead)
         {
             return;
-        }
-
-        if (next is not (State.Circling or State.RequestingAttack or State.Approaching or State.Attacking or State.Throwing))
-        {
-            _enemyAIRegistry.ReleaseSlot(this);
         }
 
         if (CurrentState is State.Attacking or State.Throwing && next != CurrentState)

@@ -79,8 +79,8 @@ public sealed partial class SocialInteractUI
     {
         _selectedGiftItem = item;
         _spawnedGiftItems.ForEach(entry => entry.IsSelected = item != null && entry.Item == item);
-        Write(selectedGiftText, item?.GetDisplayName(Host.Texts) ?? Text(_spawnedGiftItems.Count > 0 ? "SOCIAL_GIFT_PROMPT" : "BACKPACK_EMPTY"));
-        Write(selectedGiftAbout, item?.GetDescription(Host.Texts) ?? "");
+        selectedGiftText?.Text = item?.GetDisplayName(Host.Texts) ?? Text(_spawnedGiftItems.Count > 0 ? "SOCIAL_GIFT_PROMPT" : "BACKPACK_EMPTY");
+        selectedGiftAbout?.Text = item?.GetDescription(Host.Texts) ?? "";
         if (selectedGiftImage != null)
         {
             selectedGiftImage.Picture = item?.itemIcon;

@@ -35,7 +35,7 @@ public sealed partial class SocialInteractUI
 
         _days.MarkAsInteractedToday(friend);
         _sparring.ConsumeSlot();
-        _relationships.IncreaseRelationshipLevel(BondId, friend.sparringRelationshipBonus, true);
+        _relationships.IncreaseRelationshipLevel(BondId, _relationships.Growth.sparring, true);
         Hide();
         person.StartSparring();
     }

@@ -17,7 +17,7 @@ namespace Corvane.Game.Friends.Screens;
 /// </summary>
 public sealed partial class SocialInteractUI : Component
 {
-    private const int DateFrom = 50, ConfessFrom = 75, ConfessFailPenalty = 5;
+    private const int DateFrom = 50, ConfessFrom = 75;
 
     /// <summary>Who has said hello to everything looks at one.</summary>
     private const string Silence = "...";
@@ -81,7 +81,7 @@ public sealed partial class SocialInteractUI : Component
 
         Object.SetActive(true);
         (_currentSocialNPC, _currentNPCData, _currentRelationship) = (person, friend, LevelOf(friend));
-        Write(npcNameText, FriendName);
+        npcNameText?.Text = FriendName;
         if (npcPortraitImage != null)
         {
             npcPortraitImage.Person = friend.relationShipData?.characterSprite ?? "";
@@ -89,7 +89,7 @@ public sealed partial class SocialInteractUI : Component
 
         ShowLevel();
         bool hasInteracted = _days.HasInteractedToday(friend.npcId);
-        Write(greetingText, hasInteracted ? Say(_greetings.Refuse(friend)) ?? Text("SOCIAL_DAILY_DONE", FriendName) : Say(_greetings.Of(friend)) ?? Silence);
+        greetingText?.Text = hasInteracted ? Say(_greetings.Refuse(friend)) ?? Text("SOCIAL_DAILY_DONE", FriendName) : Say(_greetings.Of(friend)) ?? Silence;
         ShowActions(friend, !hasInteracted);
         board?.SetActive(!hasInteracted || companyButton is { Object.ActiveSelf: true });
         ShowGifts(false);
@@ -158,16 +158,8 @@ public sealed partial class SocialInteractUI : Component
 
     private static void Show(Button? button, bool isThere) => button?.Object.SetActive(isThere);
 
-    private static void Write(Label? label, string text)
-    {
-        if (label != null)
-        {
-            label.Text = text;
-        }
-    }
-
     private static void Caption(Button? button, string icon, string text) =>
-        Write(button?.Object.GetBelow<Label>(true), $"<sprite name=\"{icon}\">   {text}");
+        button?.Object.GetBelow<Label>(true)?.Text = $"<sprite name=\"{icon}\">   {text}";
 
     private string Text(string key, params object?[] values) => Host.Texts.Get(key, values: values);
 
@@ -190,7 +182,7 @@ public sealed partial class SocialInteractUI : Component
     {
         relationshipSlider?.SetSilently(_currentRelationship / 100f);
         string stage = _relationships.GetRelationshipData(BondId)?.GetStageAsString() ?? nameof(RelationshipStage.Stranger);
-        Write(relationshipPercentText, $"{_currentRelationship}%  {Host.Texts.Get("STAGE_" + stage.ToUpperInvariant(), fallback: stage)}");
+        relationshipPercentText?.Text = $"{_currentRelationship}%  {Host.Texts.Get("STAGE_" + stage.ToUpperInvariant(), fallback: stage)}";
     }
 
     private string? Say(TalkRow? line) => line?.Texts[Math.Min(Host.Texts.Language, line.Texts.Length - 1)].Text;
@@ -300,7 +292,7 @@ public sealed partial class SocialInteractUI : Component
         {
             _days.MarkAsInteractedToday(friend);
             _relationships.TryDateCharacter(BondId);
-            _relationships.IncreaseRelationshipLevel(BondId, friend.dateRelationshipBonus, true);
+            _relationships.IncreaseRelationshipLevel(BondId, _relationships.Growth.date, true);
             Play(_dateTalk, null, "");
         }
     }
@@ -322,7 +314,7 @@ public sealed partial class SocialInteractUI : Component
         }
         else
         {
-            Play(_talks.GetAnswer(friend.npcId, "confess_no"), () => _relationships.DecreaseRelationshipLevel(id, ConfessFailPenalty), Text("SOCIAL_CONFESS_REJECT", FriendName));
+            Play(_talks.GetAnswer(friend.npcId, "confess_no"), () => _relationships.DecreaseRelationshipLevel(id, -_relationships.Growth.refusedConfession), Text("SOCIAL_CONFESS_REJECT", FriendName));
         }
     }
 

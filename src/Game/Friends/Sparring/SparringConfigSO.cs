@@ -3,7 +3,10 @@ using Corvane.Game.Characters;
 
 namespace Corvane.Game.Friends.Sparring;
 
-/// <summary>What makes a friendly match even: strong friends stand longer and hit harder, whatever the player has learned.</summary>
+/// <summary>
+/// What makes a friendly match even: strong friends stand longer and hit harder, whatever the player has learned.
+/// The numbers that count are in <c>content/combat/sparring.json</c>.
+/// </summary>
 public sealed class SparringConfigSO : Asset
 {
     public const string SharedKey = "sparring";

@@ -18,6 +18,7 @@ namespace Corvane.Game.Minigames.Exam;
 /// <summary>
 /// One question against the clock: the quicker the right answer, the better the mark. Then the bell rings, and half the day is
 /// over. A quest may have a whole paper of its own.
+/// The numbers that count are in <c>content/ui/exam.json</c>.
 /// </summary>
 public sealed class SchoolExamController : Component
 {
@@ -282,9 +283,9 @@ public sealed class SchoolExamController : Component
         }
 
         examTypeText?.Bind("EXAM_TYPE_" + question.Subject.ToUpperInvariant());
-        Write(questionGiverNameText, _talks.NameOf(question.Question.Who));
-        Write(questionText, Read(question.Question));
-        Write(timerText, "00.0");
+        questionGiverNameText?.Text = _talks.NameOf(question.Question.Who);
+        questionText?.Text = Read(question.Question);
+        timerText?.Text = "00.0";
         if (questionGiverIconImage != null)
         {
             questionGiverIconImage.Person = _talks.People.GetValueOrDefault(question.Question.Who)?.Body ?? "";
@@ -299,9 +300,9 @@ public sealed class SchoolExamController : Component
     private void WriteResult()
     {
         string time = AnswerTime.ToString("0.0", CultureInfo.InvariantCulture);
-        Write(resultMessageText, _paper.Length > 1 ? Host.Texts.Get("EXAM_RESULT_PAPER", values: [_rights, _paper.Length, time])
-            : Host.Texts.Get("EXAM_RESULT_" + FinalGrade, values: [time, Read(Question!.Answers[Question.Right])]));
-        Write(rewardText, $"<sprite name=\"coin\"> {_interface.Number(Reward.gold)}     <sprite name=\"star\"> {_interface.Number((int)MathF.Round(_experience))}");
+        resultMessageText?.Text = _paper.Length > 1 ? Host.Texts.Get("EXAM_RESULT_PAPER", values: [_rights, _paper.Length, time])
+            : Host.Texts.Get("EXAM_RESULT_" + FinalGrade, values: [time, Read(Question!.Answers[Question.Right])]);
+        rewardText?.Text = $"<sprite name=\"coin\"> {_interface.Number(Reward.gold)}     <sprite name=\"star\"> {_interface.Number((int)MathF.Round(_experience))}";
     }
 
     private void SetUsable(bool usable)
@@ -309,14 +310,6 @@ public sealed class SchoolExamController : Component
         foreach (Button button in answerButtons)
         {
             button.Interactable = usable;
-        }
-    }
-
-    private static void Write(Label? label, string text)
-    {
-        if (label != null)
-        {
-            label.Text = text;
         }
     }
 }

@@ -98,7 +98,7 @@ public sealed class PhoneAlbumUI : PhoneApp
         photosPanel?.SetActive(photo == null);
         largePhoto?.Object.SetActive(photo != null);
         Clear(largePhoto);
-        Write(largeCaption, photo != null ? Host.Texts.Get(photo.caption) : "");
+        largeCaption?.Text = photo != null ? Host.Texts.Get(photo.caption) : "";
         if (photo != null && Develop(photo, with, largePhoto) is { } large)
         {
             large.Get<Button>()!.Clicked.Add(() => Back());

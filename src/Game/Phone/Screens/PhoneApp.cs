@@ -49,15 +49,7 @@ public abstract class PhoneApp : Component
         return true;
     }
 
-    protected static void Write(SceneObject entry, string part, string text) => Write(entry.Transform.Find(part)?.Object.Get<Label>(), text);
-
-    protected static void Write(Label? label, string text)
-    {
-        if (label != null)
-        {
-            label.Text = text;
-        }
-    }
+    protected static void Write(SceneObject entry, string part, string text) => entry.Transform.Find(part)?.Object.Get<Label>()?.Text = text;
 
     protected static void Draw(SceneObject entry, string person, float bond)
     {

@@ -48,10 +48,10 @@ public sealed class PhoneContactsUI : PhoneApp
             detailPortrait.Person = friend.relationShipData?.characterSprite ?? "";
         }
 
-        Write(detailName, _talks.NameOf(friend.npcId));
-        Write(detailLevel, $"{LevelOf(friend)}%  ({Host.Texts.Get("STAGE_" + stage.ToUpperInvariant())})");
+        detailName?.Text = _talks.NameOf(friend.npcId);
+        detailLevel?.Text = $"{LevelOf(friend)}%  ({Host.Texts.Get("STAGE_" + stage.ToUpperInvariant())})";
         detailBar?.SetSilently(LevelOf(friend) / 100f);
-        Write(detailSchedule, friend.schedule.Count == 0 ? Host.Texts.Get("PHONE_NO_SCHEDULE") : string.Join("\n", friend.schedule.Select(Describe)));
+        detailSchedule?.Text = friend.schedule.Count == 0 ? Host.Texts.Get("PHONE_NO_SCHEDULE") : string.Join("\n", friend.schedule.Select(Describe));
     }
 
     private string Describe(NPCScheduleEntry entry)

@@ -122,17 +122,9 @@ public sealed class PhoneController : Component
 
         _minute = minute;
         string clock = $"{minute / 60 % 24}:{minute % 60:00}";
-        Write(statusText, clock);
-        Write(clockText, clock);
-        Write(dayText, $"{Weekdays.GetDisplayLabel(Weekdays.FromDayNumber(_time.CurrentDay), Host.Texts)} {PhoneFormat.Time(_time.CurrentTimeOfDay, Host.Texts).ToLowerInvariant()}");
-    }
-
-    private static void Write(Label? label, string text)
-    {
-        if (label != null)
-        {
-            label.Text = text;
-        }
+        statusText?.Text = clock;
+        clockText?.Text = clock;
+        dayText?.Text = $"{Weekdays.GetDisplayLabel(Weekdays.FromDayNumber(_time.CurrentDay), Host.Texts)} {PhoneFormat.Time(_time.CurrentTimeOfDay, Host.Texts).ToLowerInvariant()}";
     }
 
     private void CloseByKey(InputAction key) => Close();
@@ -177,8 +169,8 @@ public sealed class PhoneController : Component
         }
 
         lastMessage.Object.GetBelow<Portrait>()!.Person = last.characterId;
-        Write(lastMessage.Transform.Find("Name")?.Object.Get<Label>(), _talks.NameOf(last.characterId));
-        Write(lastMessage.Transform.Find("Text")?.Object.Get<Label>(), PhoneFormat.LinesOf(last, _talks, Host.Texts).FirstOrDefault().Text ?? "");
+        lastMessage.Transform.Find("Name")?.Object.Get<Label>()?.Text = _talks.NameOf(last.characterId);
+        lastMessage.Transform.Find("Text")?.Object.Get<Label>()?.Text = PhoneFormat.LinesOf(last, _talks, Host.Texts).FirstOrDefault().Text ?? "";
     }
 
     private void Back()

@@ -47,8 +47,8 @@ public sealed class PhoneGangScheduleUI : PhoneApp
     {
         ShowDetail(true);
         Mark(detailEmblem, gang);
-        Write(detailName, gang.displayName);
-        Write(detailSchedule, string.Join("\n", GroundsOf(gang).Select(Describe)));
+        detailName?.Text = gang.displayName;
+        detailSchedule?.Text = string.Join("\n", GroundsOf(gang).Select(Describe));
     }
 
     private string Describe(TownPlaces.Ground ground)

@@ -76,7 +76,7 @@ public sealed class PhoneMapUI : PhoneApp
             {
                 var pin = (Rectangle)World.Copy(template, townPicture.Transform, active: true).Transform;
                 pin.AnchorMin = pin.AnchorMax = MinimapUvMath.WorldToNormalized(new Vector2(arrival.position.X, arrival.position.Z), town.Center, town.HalfX, town.HalfZ);
-                Write(pin.Object.GetBelow<Label>(), $"<sprite name=\"{(isLocked ? "lock" : location.icon)}\">");
+                pin.Object.GetBelow<Label>()?.Text = $"<sprite name=\"{(isLocked ? "lock" : location.icon)}\">";
                 _pins.Add((entry.Get<Button>(), pin));
             }
         }

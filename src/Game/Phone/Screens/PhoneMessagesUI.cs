@@ -60,7 +60,7 @@ public sealed class PhoneMessagesUI : PhoneApp
             threadPortrait.Person = id;
         }
 
-        Write(threadName, _talks.NameOf(id));
+        threadName?.Text = _talks.NameOf(id);
         while (bubbles?.ChildCount > 0)
         {
             bubbles.Children[0].Object.Destroy();
@@ -99,7 +99,7 @@ public sealed class PhoneMessagesUI : PhoneApp
         SceneObject line = World.Copy(template, bubbles, active: true);
         line.Get<Row>()!.Align = isPlayer ? Pin.TopRight : Pin.TopLeft;
         line.GetBelow<Surface>()!.Kind = isPlayer ? SurfaceKind.BubbleRight : SurfaceKind.BubbleLeft;
-        Write(line.GetBelow<Label>(), text);
+        line.GetBelow<Label>()?.Text = text;
     }
 
     private void Offer(Button? button, bool canReply, string answer)
@@ -108,7 +108,7 @@ public sealed class PhoneMessagesUI : PhoneApp
         if (canReply && _messages.GetLatestNpcMessage(_open) is { } latest)
         {
             var reply = new InboxMessage { characterId = _open, locKey = latest.locKey + answer };
-            Write(button?.Object.GetBelow<Label>(true), PhoneFormat.LinesOf(reply, _talks, Host.Texts).FirstOrDefault().Text ?? "");
+            button?.Object.GetBelow<Label>(true)?.Text = PhoneFormat.LinesOf(reply, _talks, Host.Texts).FirstOrDefault().Text ?? "";
         }
     }
 

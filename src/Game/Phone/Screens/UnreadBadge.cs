@@ -26,9 +26,6 @@ public sealed class UnreadBadge : Component
     {
         int count = _messages.UnreadCount();
         badge?.SetActive(count > 0);
-        if (countText != null)
-        {
-            countText.Text = count > Most ? $"{Most}+" : count.ToString(CultureInfo.InvariantCulture);
-        }
+        countText?.Text = count > Most ? $"{Most}+" : count.ToString(CultureInfo.InvariantCulture);
     }
 }

@@ -2,7 +2,10 @@ using Corvane.Engine.Content;
 
 namespace Corvane.Game.Quests.Daily;
 
-/// <summary>How many quests a day brings, what they pay at which level, and what another draw costs.</summary>
+/// <summary>
+/// How many quests a day brings, what they pay at which level, and what another draw costs.
+/// The numbers that count are in <c>content/quests/daily.json</c>.
+/// </summary>
 public sealed class DailyQuestConfig : Asset
 {
     public int activeDailiesCount = 3;

@@ -4,7 +4,10 @@ using Corvane.Game.Player;
 
 namespace Corvane.Game.Quests.World;
 
-/// <summary>Something round that falls out of the player's hands and rolls to where it is found.</summary>
+/// <summary>
+/// Something round that falls out of the player's hands and rolls to where it is found.
+/// The numbers that count are in <c>content/quests/world/orange.json</c>.
+/// </summary>
 public sealed class ComesRolling : Component
 {
     private const float Seconds = 2.6f, FallsFrom = 0.45f, Bounces = 3f;

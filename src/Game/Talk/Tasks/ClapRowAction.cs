@@ -164,10 +164,7 @@ public sealed class ClapRowAction : ActionTask
 
     private void Show(string text)
     {
-        if (_number != null)
-        {
-            _number.Text = text;
-        }
+        _number?.Text = text;
 
         if (_sign.IsAlive() && _stage!.EyesOf(_row.Current) is { } eyes)
         {

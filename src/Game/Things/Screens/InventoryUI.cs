@@ -235,8 +235,8 @@ public sealed class InventoryUI : Component
             iconImage.Picture = item.itemIcon;
         }
 
-        Write(nameText, item.GetDisplayName(Host.Texts));
-        Write(aboutText, item.GetDescription(Host.Texts));
+        nameText?.Text = item.GetDisplayName(Host.Texts);
+        aboutText?.Text = item.GetDescription(Host.Texts);
         ShowEffect(item);
         if (useButton != null && useText != null)
         {
@@ -278,9 +278,9 @@ public sealed class InventoryUI : Component
         void Line(string name, string before, string after)
         {
             SceneObject line = World.Copy(template, stats, active: true);
-            Write(line.Transform.Find("Name")?.Object.Get<Label>(), name);
-            Write(line.Transform.Find("Now")?.Object.Get<Label>(), before);
-            Write(line.Transform.Find("Then")?.Object.Get<Label>(), after);
+            line.Transform.Find("Name")?.Object.Get<Label>()?.Text = name;
+            line.Transform.Find("Now")?.Object.Get<Label>()?.Text = before;
+            line.Transform.Find("Then")?.Object.Get<Label>()?.Text = after;
         }
     }
 
@@ -288,13 +288,5 @@ public sealed class InventoryUI : Component
     private float WornValue(ItemSO item) =>
         _inventory.GetEquippedItem(item.itemType) is { } worn && worn.effectType == item.effectType ? worn.effectValue : 0f;
 
-    private void Tell(string text) => Write(noteText, text);
-
-    private static void Write(Label? label, string text)
-    {
-        if (label != null)
-        {
-            label.Text = text;
-        }
-    }
+    private void Tell(string text) => noteText?.Text = text;
 }

@@ -160,7 +160,7 @@ public sealed class ItemShopUI : Component
 
     private void FillShelves()
     {
-        Write(titleText, Host.Texts.Get(_gameRegistry.ActiveItemShopName, fallback: _gameRegistry.ActiveItemShopName));
+        titleText?.Text = Host.Texts.Get(_gameRegistry.ActiveItemShopName, fallback: _gameRegistry.ActiveItemShopName);
         IReadOnlyList<ItemSO> goods = _gameRegistry.ActiveItemShopItems;
         List<string> names = [.. _gameRegistry.ActiveItemShopCategoryNames.Where(name => !string.IsNullOrWhiteSpace(name))];
         _categories.Clear();
@@ -176,7 +176,7 @@ public sealed class ItemShopUI : Component
             tabs.Buttons[i].Object.SetActive(i < _categories.Count);
             if (i < _categories.Count)
             {
-                Write(tabs.Buttons[i].Object.GetBelow<Label>(true), _categories[i].Name);
+                tabs.Buttons[i].Object.GetBelow<Label>(true)?.Text = _categories[i].Name;
             }
         }
     }
@@ -216,8 +216,8 @@ public sealed class ItemShopUI : Component
 
         SceneObject card = World.Copy(template, cardContent, active: true);
         card.Get<Plate>()!.Picture = item.itemIcon?.Name ?? "";
-        Write(card.Transform.Find("Name")?.Object.Get<Label>(), item.GetDisplayName(Host.Texts));
-        Write(card.Transform.Find("Price")?.Object.Get<Label>(), Money(item.currency == ItemType.DIAMOND, (int)item.itemPrice));
+        card.Transform.Find("Name")?.Object.Get<Label>()?.Text = item.GetDisplayName(Host.Texts);
+        card.Transform.Find("Price")?.Object.Get<Label>()?.Text = Money(item.currency == ItemType.DIAMOND, (int)item.itemPrice);
         Button button = card.Get<Button>()!;
         button.Clicked.Add(() =>
         {
@@ -248,9 +248,9 @@ public sealed class ItemShopUI : Component
             detailIcon.Picture = item.itemIcon;
         }
 
-        Write(detailNameText, item.GetDisplayName(Host.Texts));
+        detailNameText?.Text = item.GetDisplayName(Host.Texts);
         string effect = ItemEffects.Describe(item, Host.Texts);
-        Write(detailDescriptionText, effect.Length > 0 ? $"{item.GetDescription(Host.Texts)}\n<b>{effect}</b>" : item.GetDescription(Host.Texts));
+        detailDescriptionText?.Text = effect.Length > 0 ? $"{item.GetDescription(Host.Texts)}\n<b>{effect}</b>" : item.GetDescription(Host.Texts);
         ShowBill(0);
     }
 
@@ -278,7 +278,7 @@ public sealed class ItemShopUI : Component
         Line(Host.Texts.Get("SHOP_OWNED"), owned.ToString(System.Globalization.CultureInfo.InvariantCulture));
         Line($"{_quantity} × {_interface.Number(Price)}", Money(isDiamonds, total));
         Line(Host.Texts.Get("SHOP_LEFT"), left < 0 ? $"<color=#B3242F>{Money(isDiamonds, left)}</color>" : Money(isDiamonds, left));
-        Write(countText, _quantity.ToString(System.Globalization.CultureInfo.InvariantCulture));
+        countText?.Text = _quantity.ToString(System.Globalization.CultureInfo.InvariantCulture);
         if (buyButton != null && buyText != null)
         {
             buyButton.LockReason = left < 0 ? Host.Texts.Get(isDiamonds ? "SHOP_NOT_ENOUGH_GEMS" : "SHOP_NOT_ENOUGH") : null;
@@ -289,9 +289,9 @@ public sealed class ItemShopUI : Component
         void Line(string name, string value)
         {
             SceneObject line = World.Copy(template, bill, active: true);
-            Write(line.Transform.Find("Name")?.Object.Get<Label>(), name);
-            Write(line.Transform.Find("Now")?.Object.Get<Label>(), "");
-            Write(line.Transform.Find("Then")?.Object.Get<Label>(), value);
+            line.Transform.Find("Name")?.Object.Get<Label>()?.Text = name;
+            line.Transform.Find("Now")?.Object.Get<Label>()?.Text = "";
+            line.Transform.Find("Then")?.Object.Get<Label>()?.Text = value;
         }
     }
 
@@ -303,15 +303,7 @@ public sealed class ItemShopUI : Component
         }
     }
 
-    private void Tell(string text) => Write(noteText, text);
+    private void Tell(string text) => noteText?.Text = text;
 
     private string Money(bool isDiamonds, int amount) => $"<sprite name=\"{(isDiamonds ? "Gem" : "Money")}\"> {_interface.Number(amount)}";
-
-    private static void Write(Label? label, string text)
-    {
-        if (label != null)
-        {
-            label.Text = text;
-        }
-    }
 }

@@ -4,7 +4,10 @@ using Corvane.Game.Core;
 
 namespace Corvane.Game.Town.Crowd;
 
-/// <summary>How the people in the streets behave, how many they are, and who they are. Times are seconds, lengths metres.</summary>
+/// <summary>
+/// How the people in the streets behave, how many they are, and who they are. Times are seconds, lengths metres.
+/// The numbers that count are in <c>content/town/crowd.json</c>.
+/// </summary>
 public sealed class AmbientFigurantConfigSO : Asset
 {
     /// <summary>How many are out at once by day, walkers and resting ones together, and how many at night.</summary>

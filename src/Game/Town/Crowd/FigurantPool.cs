@@ -1,4 +1,5 @@
 using System.Numerics;
+using Corvane.Engine.Graphics;
 using Corvane.Engine;
 using Corvane.Engine.Content;
 using Corvane.Game.Combat.Mode;
@@ -77,7 +78,10 @@ public sealed partial class FigurantPool : Component
     private TimeOfDay Period => _time.CurrentTimeOfDay;
 
     /// <summary>A slow computer draws fewer passers-by, but every shop keeps its keeper.</summary>
-    private int Most => Math.Min(config!.MostAt(Period), Host.Picture.Settings.Walkers + KeepersOut);
+    private int Most => Math.Min(config!.MostAt(Period), WalkersAt(Host.Picture.Settings) + KeepersOut);
+
+    /// <summary>How many passers-by a computer can draw that shows the picture like this.</summary>
+    public static int WalkersAt(PictureSettings picture) => picture.Graphic switch { <= 0 => 12, 1 => 20, _ => 30 };
 
     public bool IsSomebodyAt(Vector3 place, float radius, AmbientNPC? but = null)
     {

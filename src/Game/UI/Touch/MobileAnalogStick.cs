@@ -4,7 +4,7 @@ using Corvane.Engine.Interface;
 
 namespace Corvane.Game.UI.Touch;
 
-/// <summary>A stick on the screen: the handle follows the finger on its disc.</summary>
+/// <summary>A stick on the screen: the handle follows the finger on its disc. The numbers that count are in <c>content/ui/touch.json</c>.</summary>
 public sealed class MobileAnalogStick : Component, IPointerDown, IPointerDrag, IPointerUp
 {
     /// <summary>How far the handle may leave the middle, as a share of the disc's half.</summary>

@@ -189,21 +189,13 @@ public sealed class UITutorialController : Component
         }
 
         TutorialStepData step = _data.steps[CurrentStepIndex];
-        Write(titleText, Host.Texts.Get(step.titleKey, Table));
-        Write(descriptionText, Host.Texts.Get(step.descriptionKey, Table));
-        Write(tapToContinueText, Host.Texts.Get("tutorial_tap_to_continue", Table, [CurrentStepIndex + 1, count]));
+        titleText?.Text = Host.Texts.Get(step.titleKey, Table);
+        descriptionText?.Text = Host.Texts.Get(step.descriptionKey, Table);
+        tapToContinueText?.Text = Host.Texts.Get("tutorial_tap_to_continue", Table, [CurrentStepIndex + 1, count]);
         _from = _hole;
         _movesSince = glides ? Time.RealNow : double.NegativeInfinity;
         IsTransitioning = true;
         Move(TargetOf(CurrentStepIndex)!);
-    }
-
-    private static void Write(Label? label, string text)
-    {
-        if (label != null)
-        {
-            label.Text = text;
-        }
     }
 
     /// <summary>Follows the control, also while the window changes its size.</summary>

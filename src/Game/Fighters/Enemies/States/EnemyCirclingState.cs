@@ -11,7 +11,6 @@ internal sealed class EnemyCirclingState : IEnemyState
     public void Enter(EnemyAI enemy)
     {
         enemy.DrawPatience();
-        enemy.TakeSlot();
         if (enemy.Archetype is { SkipCircling: true })
         {
             enemy.AttackRequestTimer = 0f;

@@ -58,7 +58,7 @@ public sealed partial class Recess : StepPart
 
     public override bool MayLeave => !_hasBegun || _out.Count == 0;
 
-    private int Count => AtLeast + Host.Picture.Settings.Walkers;
+    private int Count => AtLeast + FigurantPool.WalkersAt(Host.Picture.Settings);
 
     private bool IsPlaying => _hasBegun && !_isOver && _dialogue.Running == null && _talks.WasHeard(talk);
 
