@@ -92,7 +92,7 @@ public sealed class CallsUI : Component
         if (_syllables > 0 && Time.Now >= _syllableAt)
         {
             _syllables--;
-            _syllableAt = Time.Now + Host.ShowChance.Between(ShortestSyllable, LongestSyllable);
+            _syllableAt = Time.Now + Host.Sound.Chance.Between(ShortestSyllable, LongestSyllable);
             _audio.PlaySFXAtPosition(_voice.Sound, _voice.From);
         }
 

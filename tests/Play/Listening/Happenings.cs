@@ -199,8 +199,9 @@ internal sealed class Happenings
             {
                 walker.Marked += mark =>
                 {
-                    if (mark.Name.StartsWith("step", StringComparison.Ordinal) && mark.Weight > 0.5f && _player.IsAlive()
-                        && Vector3.Distance(walker.Transform.Position, _player.Transform.Position) < StepsFrom)
+                    if (mark.Name.StartsWith("step", StringComparison.Ordinal) && mark.Weight > 0.5f && _player.IsAlive() && _host.Sound.Listener is { } ears
+                        && Vector3.Distance(walker.Transform.Position, _player.Transform.Position) < StepsFrom
+                        && Vector3.Distance(walker.Transform.Position, ears.Transform.Position) < StepsFrom)
                     {
                         Note("somebody else's step", "Step_");
                     }

@@ -18,7 +18,7 @@ public partial class EnemyAI
 
     private void Feel(HitPower power)
     {
-        if (power == HitPower.Strong || Host.ShowChance.Happens(rank >= EnemyRank.Elite ? LeadersCryShare : CryShare))
+        if (power == HitPower.Strong || Host.Sound.Chance.Happens(rank >= EnemyRank.Elite ? LeadersCryShare : CryShare))
         {
             _criesAt = Time.RealNow + CryDelay;
         }
