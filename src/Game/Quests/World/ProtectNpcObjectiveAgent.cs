@@ -82,6 +82,7 @@ public sealed class ProtectNpcObjectiveAgent : BaseCharacterAI, IFighter, IQuest
         }
 
         _isOnWay = true;
+        Step.BelongToTown(Object);
         if (_isInDanger = Step is { Progress.type: ObjectiveType.ProtectNPC })
         {
             maxHealth = MathF.Max(maxHealth, _playerService.GetComponent<PlayerStats>()?.MaxHealth ?? 0f);
