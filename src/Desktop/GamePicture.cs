@@ -32,8 +32,8 @@ internal sealed class GamePicture : IDisposable
     /// <summary>A person's whole picture is needed once a pixel covers no more of him than this, in metres.</summary>
     private const float FineDetail = 0.0045f;
 
-    /// <summary>A person's own lamp: how bright it is at least, for whose skin it grows, by how much at most, and how much of it the sun takes away.</summary>
-    private const float LeastOwnLamp = 0.3f, LitSkin = 0.42f, MostForSkin = 2.4f, OutshinesOwnLamp = 0.7f;
+    /// <summary>A person's own lamp: how bright it is at least, for whose skin it grows, by how much at most, how much of it the sun takes away, and how much it does in a room.</summary>
+    private const float LeastOwnLamp = 0.3f, LitSkin = 0.42f, MostForSkin = 2.4f, OutshinesOwnLamp = 0.7f, LiftsInRoom = 0.8f;
 
     /// <summary>What each colour adds to how bright something looks.</summary>
     private static readonly Vector3 s_brightness = new(0.299f, 0.587f, 0.114f);
@@ -54,7 +54,7 @@ internal sealed class GamePicture : IDisposable
     private readonly List<Renderer> _shells = [];
     private readonly Drawing.Scenery _nothing = new();
     private readonly TownLamps _townLamps;
-    private readonly GameRegistry _game;
+    private readonly GameManager _game;
     private WorldRenderer? _world;
     private double _drawnAt, _drawnAtUnscaled;
     private float _sincePicture;
@@ -72,7 +72,7 @@ internal sealed class GamePicture : IDisposable
             return Open(Town);
         }, CancellationToken.None, TaskCreationOptions.LongRunning, TaskScheduler.Default);
         _townLamps = host.Services.Resolve<TownLamps>()!;
-        _game = host.Services.Resolve<GameRegistry>()!;
+        _game = host.Services.Resolve<GameManager>()!;
         _people = new PersonShelf(host.Options.ContentFolder, host.Options.IsDeveloper, host.Log, host.Time);
         _scene.Effects = new DrawnEffects(host.Effects, GroundBelow);
     }
@@ -127,6 +127,7 @@ internal sealed class GamePicture : IDisposable
         World.AmbientTint = _host.Picture.AmbientTint;
         World.Seconds = (float)(_host.Time.Now % 9000.0);
         World.ShadowShift = _host.Picture.ShadowShift;
+        World.IsRehearsal = _host.Picture.IsRehearsed;
         World.Draw(_scene, view, light, 0, width, height);
     }
 
@@ -229,7 +230,8 @@ internal sealed class GamePicture : IDisposable
 
         string name = PlaceAround(eye);
         Drawing.Scenery place = PlaceOf(name);
-        HasArrived = place.Stream(eye) || _host.World.Active != _shown;
+        bool isElsewhere = place.Stream(eye);
+        HasArrived = _host.World.Active != _shown || (isElsewhere && _host.Picture.IsRehearsed);
         _textures.Room = place.Pictures;
         CloseRooms();
 
@@ -426,20 +428,21 @@ internal sealed class GamePicture : IDisposable
         }
 
         Vector3 light = scene.Lamps.LightAt(place + Vector3.UnitY * 1.2f, out Vector3 toLamps) * lamps;
-        float sunHides = 0f;
+        var road = new Vector4(light, place.Y);
+        float ownLamp = 0f;
         if (person.OwnLamp is { Light: { } own } lamp && own != Vector3.Zero)
         {
             // It is there by day too, as a soft light on what lies in shade, and stronger for dark skin.
             float skin = Math.Clamp(LitSkin / Vector3.Dot(shape.Model.SkinColor.Rgb, s_brightness), 1f, MostForSkin);
             light = light * 0.5f + own * (MathF.Max(lamps, LeastOwnLamp) * skin);
             toLamps = Maths.Normalize(toLamps * (0.4f * MathF.Min(1f, lamps)) + lamp.Way);
-            sunHides = OutshinesOwnLamp * Maths.Clamp01(1f - lamps);
+            ownLamp = scene.Scenery.Room != null ? LiftsInRoom : OutshinesOwnLamp * Maths.Clamp01(1f - lamps);
         }
 
         double now = _host.Time.Now;
         var look = new PersonLook(person.EyesAt(now), person.MouthAt(now))
         {
-            Lamps = light, ToLamps = toLamps, SunHidesLamps = sunHides, Flash = renderer.Veil, Edge = EdgeOf(renderer), Outline = OutlineOf(person.Transform),
+            Lamps = light, ToLamps = toLamps, OwnLamp = ownLamp, Road = road, Flash = renderer.Veil, Edge = EdgeOf(renderer), Outline = OutlineOf(person.Transform),
             Dissolved = MathF.Max(1f - person.Presence, person.StaysWhole ? 0f : MathF.Max(Maths.Clamp01((DissolveFrom - distance) / DissolveOver), Hides(scene, place, eye, person.GivesWay))), Gaze = distance < SeenGaze ? FaceCells.IrisAt(person.GazeAt(now)) : Vector2.Zero,
             Dye = Color(renderer.Dye) - Vector3.One, Emission = Color(renderer.Value(Material.Emission)), Overlay = OverlayLook.Of(renderer.Overlay ?? ShellOf(person)),
             SkinDye = renderer is SkinnedRenderer part ? SkinDye(part, shape.Model) : Vector3.Zero,

@@ -16,12 +16,13 @@ using Corvane.Game.Player;
 using Corvane.Game.Quests;
 using Corvane.Game.Quests.World;
 using Corvane.Game.Quests.World.Bell;
-using Corvane.Game.Quests.World.Gate;
 using Corvane.Game.Quests.World.Washing;
 using Corvane.Game.Talk;
 using Corvane.Game.Things.Screens;
 using Corvane.Game.Town;
-using Corvane.Game.UI;
+using Corvane.Game.UI.Dialogs;
+using Corvane.Game.UI.Display;
+using Corvane.Game.UI.Menus;
 using Corvane.Game.UI.Tutorial;
 
 namespace Corvane.Play;
@@ -63,7 +64,7 @@ public sealed class Wanderer(Host host)
     private double _heard = -1.0;
     private readonly HashSet<string> _asked = [];
     private readonly NavigationPath _path = new();
-    private readonly QuestRoute _route = new(host, host.Services.Resolve<GameRegistry>()!, host.Services.Resolve<IPlayerService>()!, host.Services.Resolve<SceneGraphSO>()!, host.Services.Resolve<TownScenes>()!);
+    private readonly QuestRoute _route = new(host, host.Services.Resolve<GameManager>()!, host.Services.Resolve<IPlayerService>()!, host.Services.Resolve<SceneGraphSO>()!, host.Services.Resolve<TownScenes>()!);
     private double _looksBackAt, _stopsAt, _thinksSince = double.NaN;
     private SceneSO? _seen;
 
@@ -110,7 +111,7 @@ public sealed class Wanderer(Host host)
         bool isLying = host.World.Find<GameOverUI>() != null;
         Defeats += isLying && !_isLying ? 1 : 0;
         _isLying = isLying;
-        if (host.Services.Resolve<GameRegistry>()!.IsLoading || Player == null)
+        if (host.Services.Resolve<GameManager>()!.IsLoading || Player == null)
         {
             host.Devices.Set(Key.W, false);
         }
@@ -186,7 +187,7 @@ public sealed class Wanderer(Host host)
             _heard = now;
         }
 
-        _heard = IsReading || host.Services.Resolve<GameRegistry>()!.IsLoading || host.Services.Resolve<ICombatModeService>()!.IsCombatModeEnabled ? now : _heard;
+        _heard = IsReading || host.Services.Resolve<GameManager>()!.IsLoading || host.Services.Resolve<ICombatModeService>()!.IsCombatModeEnabled ? now : _heard;
         LongestQuiet = Math.Max(LongestQuiet, now - _heard);
     }
 
@@ -248,7 +249,7 @@ public sealed class Wanderer(Host host)
     /// <summary>Stops in a new place, and now and then on the way.</summary>
     private bool LookAbout(double now)
     {
-        SceneSO? here = host.Services.Resolve<GameRegistry>()!.CurrentScene;
+        SceneSO? here = host.Services.Resolve<GameManager>()!.CurrentScene;
         if (!HasTime || (now < _stopsAt && here == _seen))
         {
             return false;
@@ -312,6 +313,35 @@ public sealed class Wanderer(Host host)
             return true;
         }
 
+        if (host.World.Find<Unseen>() is { IsStaredAt: true } wandering)
+        {
+            // He has been told that it moves when nobody looks.
+            host.Devices.Set(Key.W, false);
+            Vector3 here = Player!.Transform.Position;
+            Turn(now % 4.0 < 2.5 ? here * 2f - wandering.Transform.Position : wandering.Transform.Position);
+            return true;
+        }
+
+        if (host.World.Find<Ladling>() is { IsPouring: true } ladling)
+        {
+            host.Devices.Set(Key.W, false);
+            host.Devices.Set(Key.E, ladling.Level < 0.92f);
+            return true;
+        }
+
+        if (host.World.Find<Viewpoint>() is { } view && Vector3.Distance(view.Transform.Position, Player!.Transform.Position) < view.within)
+        {
+            host.Devices.Set(Key.W, false);
+            Turn(Player.Transform.Position + view.Transform.Forward * 10f);
+            return true;
+        }
+
+        if (host.World.Find<Lookout>() is { IsLooking: true })
+        {
+            host.Devices.Set(Key.W, false);
+            return true;
+        }
+
         if (host.World.Find<Practice>() is not { IsPlaying: true } game || (!game.IsCalling && Vector3.Distance(game.Transform.Position, Player!.Transform.Position) > PlaysWithin))
         {
             return false;
@@ -326,7 +356,7 @@ public sealed class Wanderer(Host host)
         else if (now - _signAt >= _answersAfter)
         {
             _answersAfter = double.PositiveInfinity;
-            Hold(Key.LeftShift, PressSeconds);
+            Hold(game.answer switch { SignAnswer.Use => Key.E, SignAnswer.Guard => Key.Q, SignAnswer.Jump => Key.Space, _ => Key.LeftShift }, PressSeconds);
         }
 
         return true;
@@ -443,6 +473,11 @@ public sealed class Wanderer(Host host)
     private bool FindWay(out Vector3 next, out float distance)
     {
         (next, distance) = (default, float.PositiveInfinity);
+        if (Friend == null && host.World.Find<Marks>() is { IsInHand: true, Target: { } mark })
+        {
+            return Lead(mark.Position, out next, out distance);
+        }
+
         if (Friend == null)
         {
             (next, distance) = (Kite?.Next ?? default, Kite?.Distance ?? 0f);
@@ -479,7 +514,8 @@ public sealed class Wanderer(Host host)
     }
 
     /// <summary>Whoever carries something to somebody doesn't take something else on the way.</summary>
-    private bool WouldSwap() => host.Services.Resolve<Hands>()!.Thing.Length > 0 && host.Services.Resolve<PlacesInReach>()!.Offered?.objName.StartsWith("TAKE_", StringComparison.Ordinal) == true;
+    private bool WouldSwap() => host.Services.Resolve<Hands>()!.Thing.Length > 0 && host.Services.Resolve<PlacesInReach>()!.Offered is { } offered && offered.objName.StartsWith("TAKE_", StringComparison.Ordinal)
+        && (Kite is not { IsFlying: true } kite || Maths.Level(kite.Next - offered.Transform.Position).Length() > 1f);
 
     /// <summary>Who has asked for what he holds.</summary>
     private QuestPerson? Asker()
@@ -515,20 +551,20 @@ public sealed class Wanderer(Host host)
 
         bool isSeated = Player!.Get<PlayerSittingHandler>() is { IsSitting: true };
         if (host.World.Find<InteractableUI>() is { IsActiveAndEnabled: true, interactText.Text: { } prompt }
-            && (isSeated || (distance < (host.World.Find<TicketSpot>() != null ? 1.7f : 4f) && host.Services.Resolve<PlacesInReach>()!.Offered is not Seat && !WouldSwap() && (Friend == null || !prompt.Contains("hand-pointer", StringComparison.Ordinal)))))
+            && (isSeated || (distance < (host.World.Find<AskedSpot>() != null ? 1.7f : 4f) && host.Services.Resolve<PlacesInReach>()!.Offered is not Seat && !WouldSwap() && (Friend == null || !prompt.Contains("hand-pointer", StringComparison.Ordinal)))))
         {
             // A rope is pulled when the bell comes back.
-            if (host.Services.Resolve<PlacesInReach>()!.Offered is not BellRope || host.World.Find<HangingBell>() is { IsComing: true })
+            if (host.Services.Resolve<PlacesInReach>()!.Offered?.Get<BellRope>() == null || host.World.Find<HangingBell>() is { IsComing: true })
             {
                 Press(Key.E, isSeated ? 1.0 : Reads);
-                _listensUntil = HasTime && host.Services.Resolve<PlacesInReach>()!.Offered is TicketSpot ? now + Listens : 0.0;
+                _listensUntil = HasTime && host.Services.Resolve<PlacesInReach>()!.Offered is AskedSpot ? now + Listens : 0.0;
             }
         }
 
         Turn(next);
 
         // He has been told that water spills.
-        host.Devices.Set(Key.LeftControl, host.World.Find<FullBucket>() is { IsCarried: true });
+        host.Devices.Set(Key.LeftControl, host.World.Find<FullBucket>() is { IsCarried: true } || host.Services.Resolve<Hands>()!.IsCarryingFull || host.World.Find<Lookout>() is { IsNear: true } || host.World.Find<Marks>() is { IsPlaying: true });
         host.Devices.Set(Key.W, !_releases.ContainsKey(Key.S));
         if (Vector3.Distance(_goal, next) > 60f || distance < _shortest - 0.5f)
         {

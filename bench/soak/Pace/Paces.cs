@@ -3,7 +3,7 @@ using System.Globalization;
 using Corvane.Desktop;
 using Corvane.Engine;
 using Corvane.Game.Core;
-using Corvane.Game.UI;
+using Corvane.Game.UI.Menus;
 using Corvane.Play;
 
 namespace Corvane.Soak.Pace;

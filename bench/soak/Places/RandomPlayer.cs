@@ -16,7 +16,7 @@ using Corvane.Game.Quests.Daily;
 using Corvane.Game.Save;
 using Corvane.Game.Talk.Files;
 using Corvane.Game.Things;
-using Corvane.Game.UI;
+using Corvane.Game.UI.Display;
 using Corvane.Play;
 
 namespace Corvane.Soak.Places;

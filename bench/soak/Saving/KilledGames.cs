@@ -2,6 +2,7 @@ using System.Diagnostics;
 using Corvane.Engine;
 using Corvane.Game.Core;
 using Corvane.Game.Quests;
+using Corvane.Game.Save.Records;
 using Corvane.Game.Save;
 
 namespace Corvane.Soak.Saving;

@@ -7,6 +7,7 @@ using Corvane.Game.Economy;
 using Corvane.Game.Friends;
 using Corvane.Game.Phone;
 using Corvane.Game.Quests;
+using Corvane.Game.Save.Settings;
 using Corvane.Game.Save;
 using Corvane.Game.UI.Map;
 using Corvane.Game.UI.Touch;

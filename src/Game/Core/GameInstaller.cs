@@ -20,6 +20,7 @@ using Corvane.Game.Quests;
 using Corvane.Game.Quests.Trackers;
 using Corvane.Game.Quests.Waypoint;
 using Corvane.Game.Quests.World;
+using Corvane.Game.Save.Settings;
 using Corvane.Game.Save;
 using Corvane.Game.Talk;
 using Corvane.Game.Things;
@@ -43,7 +44,7 @@ public sealed class GameInstaller(Host host)
             .Add<SceneGraphSO>()
             .Add<TownLamps>()
             .Add<TestSwitches>()
-            .Add<GameRegistry>()
+            .Add<GameManager>()
             .Add<UIRegistry>()
             .Add<PlacesInReach>()
             .Add<MiniMapManager>()
@@ -63,7 +64,7 @@ public sealed class GameInstaller(Host host)
             .Add<CameraShakeDriver>()
             .Add<VFXEffectPooler>()
             .Add<HitStopIKRegistry>()
-            .Add<EnemyAIRegistry>()
+            .Add<EnemyAIManager>()
             .Add<GameDifficultyManager>()
             .Add<EnemySpawner>()
             .Add<AllyAIManager>()

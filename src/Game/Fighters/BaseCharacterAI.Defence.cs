@@ -12,7 +12,9 @@ namespace Corvane.Game.Fighters;
 public abstract partial class BaseCharacterAI
 {
     /// <summary>A blow is answered only by somebody who has his attacker before him, this near.</summary>
-    private const float ReactionRange = 3f, FacingCosine = 0.5f, GuardAngle = 100f, DodgeWay = 1.5f, FlashTime = 0.06f, PassingTime = 0.6f, PastWay = 1.2f, GlowFrequency = 5f;
+    private const float ReactionRange = 3f, FacingCosine = 0.5f, GuardAngle = 100f, FlashTime = 0.06f, PassingTime = 0.6f, PastWay = 1.2f, GlowFrequency = 5f;
+
+    private protected const float DodgeWay = 1.5f;
 
     private static readonly Color s_glow = new(0.3f, 0.8f, 1.2f, 1f);
 
@@ -127,7 +129,7 @@ public abstract partial class BaseCharacterAI
         }
     }
 
-    private void Evade(Transform attacker, Vector3 way, float distance, Transform? counterTarget)
+    private protected void Evade(Transform attacker, Vector3 way, float distance, Transform? counterTarget)
     {
         Vector3 past = Maths.Level(attacker.Position - Transform.Position);
         if (SlipsPast && IsWayClear(Maths.Normalize(past), past.Length() + PastWay))

@@ -1,3 +1,6 @@
+using Corvane.Game.Talk.Unused;
+
+
 namespace Corvane.Game.Friends;
 
 public sealed partial class RelationshipSystemManager

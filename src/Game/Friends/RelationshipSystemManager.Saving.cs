@@ -1,20 +1,26 @@
 using Corvane.Engine.Storage;
+using Corvane.Game.Save.Records;
 using Corvane.Game.Things;
 
 namespace Corvane.Game.Friends;
 
 public sealed partial class RelationshipSystemManager
 {
-    private const string SaveKey = "RelationshipsData", DamagedKey = "RelationshipsData_damaged";
+    private const string TextKey = "RelationshipsData", DamagedKey = "RelationshipsData_damaged";
 
     private static readonly Serializer s_serializer = new();
 
     public void SaveRelationships()
     {
-        var saved = new SerializableRelationshipData();
+        if (_saves.GetSaveData() is not { } record)
+        {
+            return;
+        }
+
+        record.Friends.relationships.Clear();
         foreach (RelationshipData data in _relationships.Values)
         {
-            saved.relationships.Add(new SerializableRelationshipEntry
+            record.Friends.relationships.Add(new SerializableRelationshipEntry
             {
                 characterId = data.characterId,
                 characterName = data.characterName,
@@ -36,32 +42,39 @@ public sealed partial class RelationshipSystemManager
                 bestFriendThreshold = data.bestFriendThreshold,
             });
         }
-
-        _saves.SetStringValue(SaveKey, s_serializer.ToText(saved, true));
     }
 
     private void LoadRelationships()
     {
         _relationships.Clear();
-        string text = _saves.GetStringValue(SaveKey);
-        if (text.Length == 0)
+        if (_saves.GetSaveData() is not { } record)
+        {
+            return;
+        }
+
+        TakeOverText(record);
+        foreach (SerializableRelationshipEntry entry in record.Friends.relationships)
+        {
+            _relationships[entry.characterId] = Restore(entry);
+        }
+    }
+
+    /// <summary>Games from before there were fields for it keep it all in one text.</summary>
+    private void TakeOverText(SaveData record)
+    {
+        if (!record.gameStringValues.Remove(TextKey, out string? text) || text.Length == 0)
         {
             return;
         }
 
         try
         {
-            foreach (SerializableRelationshipEntry entry in s_serializer.FromText<SerializableRelationshipData>(text)?.relationships ?? [])
-            {
-                _relationships[entry.characterId] = Restore(entry);
-            }
+            record.Friends.relationships = s_serializer.FromText<SerializableRelationshipData>(text)?.relationships ?? [];
         }
         catch (Exception failure)
         {
-            // The next save would put an empty table in its place.
             Log.Error($"[RelationshipSystemManager] Error loading relationships: {failure.Message}");
-            _relationships.Clear();
-            _saves.SetStringValue(DamagedKey, text);
+            record.gameStringValues[DamagedKey] = text;
             _uiRegistry.ShowMessageDialog(Host.Texts.Get("FRIENDS_DAMAGED", fallback: "Nobody remembers you: this part of the saved game is damaged. It is kept in the file."), null);
         }
     }
@@ -90,7 +103,7 @@ public sealed partial class RelationshipSystemManager
     }
 }
 
-/// <summary>The saved form of all relationships.</summary>
+/// <summary>All relationships, as games from before there were fields for them keep them.</summary>
 public sealed class SerializableRelationshipData
 {
     public List<SerializableRelationshipEntry> relationships = [];

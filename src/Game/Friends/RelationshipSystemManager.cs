@@ -71,7 +71,7 @@ public sealed partial class RelationshipSystemManager : Component
     public void ClearAllRelationships()
     {
         _relationships.Clear();
-        _saves.SetStringValue(SaveKey, "");
+        _saves.GetSaveData()?.Friends.relationships.Clear();
         AddInitialCharacters();
         Log.Info("[RelationshipSystemManager] All relationships cleared (new game).");
     }

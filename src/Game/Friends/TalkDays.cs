@@ -1,4 +1,3 @@
-using System.Globalization;
 using Corvane.Game.Core;
 using Corvane.Game.Phone;
 using Corvane.Game.Save;
@@ -8,12 +7,10 @@ namespace Corvane.Game.Friends;
 /// <summary>Remembers with whom the player spent time on which day: each friend has time for him once a day.</summary>
 public sealed class TalkDays(SaveSystemManager saves, TimeManager time, PhoneMessageService phone)
 {
-    private const string SaveKey = "SocialNPC_InteractionDayMap";
-
-    public bool HasInteractedToday(string npcId) => npcId.Length > 0 && Read().TryGetValue(npcId, out int day) && day == time.CurrentDay;
+    public bool HasInteractedToday(string npcId) => Find(npcId)?.day == time.CurrentDay;
 
     /// <summary>How many days ago they last had time for each other; none if they never had.</summary>
-    public int DaysSince(string npcId) => Read().TryGetValue(npcId, out int day) ? time.CurrentDay - day : 0;
+    public int DaysSince(string npcId) => Find(npcId) is { } last ? time.CurrentDay - last.day : 0;
 
     /// <summary>He had his time with the player, and won't write that he misses him.</summary>
     public void MarkAsInteractedToday(NPCDataSO friend)
@@ -25,27 +22,19 @@ public sealed class TalkDays(SaveSystemManager saves, TimeManager time, PhoneMes
     /// <summary>Only the day is used up.</summary>
     public void MarkInteractedTodayExternal(string npcId)
     {
-        if (npcId.Length == 0)
+        if (npcId.Length == 0 || saves.GetSaveData() is not { } record)
         {
             return;
         }
 
-        Dictionary<string, int> days = Read();
-        days[npcId] = time.CurrentDay;
-        saves.SetStringValue(SaveKey, string.Join(',', days.Select(static pair => string.Create(CultureInfo.InvariantCulture, $"{pair.Key}:{pair.Value}"))));
-    }
-
-    private Dictionary<string, int> Read()
-    {
-        var days = new Dictionary<string, int>();
-        foreach (string item in saves.GetStringValue(SaveKey).Split(','))
+        DayMapEntry? last = Find(npcId);
+        if (last == null)
         {
-            if (item.Split(':') is [var id, var text] && int.TryParse(text, NumberStyles.Integer, CultureInfo.InvariantCulture, out int day))
-            {
-                days[id] = day;
-            }
+            record.Friends.lastDays.Add(last = new DayMapEntry { characterId = npcId });
         }
 
-        return days;
+        last.day = time.CurrentDay;
     }
+
+    private DayMapEntry? Find(string npcId) => saves.GetSaveData()?.Friends.lastDays.Find(entry => entry.characterId == npcId);
 }

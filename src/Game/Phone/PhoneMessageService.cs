@@ -4,6 +4,7 @@ using Corvane.Engine.Storage;
 using Corvane.Game.Core;
 using Corvane.Game.Friends;
 using Corvane.Game.Quests;
+using Corvane.Game.Save.Records;
 using Corvane.Game.Save;
 
 namespace Corvane.Game.Phone;
@@ -11,7 +12,7 @@ namespace Corvane.Game.Phone;
 /// <summary>The phone's inbox: friends write when the player stays away, or ask him out; he answers warmly or coolly.</summary>
 public sealed class PhoneMessageService : Component
 {
-    private const string SaveKey = "PhoneMessagesData", PlayerName = "Kamu";
+    private const string TextKey = "PhoneMessagesData", PlayerName = "Kamu";
 
     private static readonly Serializer s_serializer = new();
 
@@ -146,7 +147,7 @@ public sealed class PhoneMessageService : Component
     {
         Forget();
         _warnedNoKeys.Clear();
-        _saves.SetStringValue(SaveKey, "");
+        _saves.GetSaveData()?.Friends.phone = new PhoneMessagesSaveData();
         OnInboxChanged?.Invoke();
         Log.Info("[PhoneMessageService] All phone messages cleared (new game).");
     }
@@ -276,14 +277,14 @@ public sealed class PhoneMessageService : Component
         OnInboxChanged?.Invoke();
     }
 
-    private void Store() => _saves.SetStringValue(SaveKey, s_serializer.ToText(new PhoneMessagesSaveData
+    private void Store() => _saves.GetSaveData()?.Friends.phone = new PhoneMessagesSaveData
     {
-        messages = _messages,
+        messages = [.. _messages],
         nextMessageId = _nextMessageId,
         lastProcessedDay = _lastProcessedDay,
         lastTalkedDay = [.. _lastTalkedDay.Select(static pair => new DayMapEntry { characterId = pair.Key, day = pair.Value })],
         lastInviteRollDay = [.. _lastInviteRollDay.Select(static pair => new DayMapEntry { characterId = pair.Key, day = pair.Value })],
-    }, false));
+    };
 
     private void Reload()
     {
@@ -294,29 +295,36 @@ public sealed class PhoneMessageService : Component
     private void Load()
     {
         Forget();
-        string text = _saves.GetStringValue(SaveKey);
-        if (text.Length == 0)
+        if (_saves.GetSaveData() is not { } record)
+        {
+            return;
+        }
+
+        TakeOverText(record);
+        PhoneMessagesSaveData saved = record.Friends.phone;
+        _messages.AddRange(saved.messages);
+        _nextMessageId = Math.Max(1, saved.nextMessageId);
+        _lastProcessedDay = saved.lastProcessedDay > 0 ? saved.lastProcessedDay : _lastProcessedDay;
+        saved.lastTalkedDay.ForEach(entry => _lastTalkedDay[entry.characterId] = entry.day);
+        saved.lastInviteRollDay.ForEach(entry => _lastInviteRollDay[entry.characterId] = entry.day);
+    }
+
+    /// <summary>Games from before there were fields for it keep the inbox in one text.</summary>
+    private void TakeOverText(SaveData record)
+    {
+        if (!record.gameStringValues.Remove(TextKey, out string? text) || text.Length == 0)
         {
             return;
         }
 
         try
         {
-            if (s_serializer.FromText<PhoneMessagesSaveData>(text) is { } saved)
-            {
-                _messages.AddRange(saved.messages);
-                _nextMessageId = Math.Max(1, saved.nextMessageId);
-                _lastProcessedDay = saved.lastProcessedDay;
-                saved.lastTalkedDay.ForEach(entry => _lastTalkedDay[entry.characterId] = entry.day);
-                saved.lastInviteRollDay.ForEach(entry => _lastInviteRollDay[entry.characterId] = entry.day);
-            }
+            record.Friends.phone = s_serializer.FromText<PhoneMessagesSaveData>(text) ?? new PhoneMessagesSaveData();
         }
         catch (Exception failure)
         {
-            // The next save would put an empty inbox in its place.
             Log.Error($"[PhoneMessageService] Error loading phone messages: {failure.Message}");
-            _saves.SetStringValue(SaveKey + "_damaged", text);
-            Forget();
+            record.gameStringValues[TextKey + "_damaged"] = text;
         }
     }
 

@@ -1,6 +1,7 @@
 using Corvane.Engine;
 using Corvane.Game.Core;
-using Corvane.Game.Save;
+using Corvane.Game.Save.Records;
+using Corvane.Game.Talk.Unused;
 
 namespace Corvane.Game.Quests;
 
@@ -24,7 +25,7 @@ public sealed partial class QuestManager
     }
 
     public bool IsSideQuestAvailable(string questId) =>
-        sideQuestDatabase?.GetQuestById(questId) is { } quest && IsOffered(quest, _gameRegistry.CurrentScene?.sceneArea);
+        sideQuestDatabase?.GetQuestById(questId) is { } quest && IsOffered(quest, _game.CurrentScene?.sceneArea);
 
     public void StartSideQuest(string questId)
     {
@@ -87,7 +88,7 @@ public sealed partial class QuestManager
 
     private void DiscoverAvailableQuests()
     {
-        if (_gameRegistry.CurrentScene is { IsMainMenu: false } scene)
+        if (_game.CurrentScene is { IsMainMenu: false } scene)
         {
             StartQuestsForArea(scene.sceneArea);
         }

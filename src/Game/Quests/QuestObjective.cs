@@ -1,6 +1,6 @@
 using Corvane.Engine.Localisation;
 using Corvane.Game.Core;
-using Corvane.Game.Save;
+using Corvane.Game.Save.Records;
 using static Corvane.Game.Quests.ObjectiveType;
 
 namespace Corvane.Game.Quests;

@@ -224,6 +224,12 @@ public sealed class AdditionalQuestSpawn : IChecked
     public string gives = "";
 
     /// <summary>
+    /// Whether what he takes here spills: whoever runs or rolls arrives with less, and whoever has nothing left takes it here
+    /// again. Whoever wants it then says what ends in _spilt, if there is such a line.
+    /// </summary>
+    public bool spills;
+
+    /// <summary>
     /// The thing for hands that somebody here wants. What he says with "call" ends in _wrong for something else and in _right
     /// for that. Beside the step (isOnTheWay) his talk waits for it as well.
     /// </summary>
@@ -260,8 +266,11 @@ public sealed class AdditionalQuestSpawn : IChecked
     /// </summary>
     public bool isClue;
 
+    /// <summary>Whether it is there together with the others that its step counts, instead of one after the other. Its "call" tells it from them.</summary>
+    public bool isOneOfMany;
+
     /// <summary>Whether he only calls something out.</summary>
-    public bool IsPasserBy => person.Length > 0 && call.Length > 0 && talk.Length == 0 && wants.Length == 0;
+    public bool IsPasserBy => person.Length > 0 && call.Contains('/') && talk.Length == 0 && wants.Length == 0;
 
     /// <summary>Whether it is a thing that is taken into the hands.</summary>
     public bool IsToTake => person.Length == 0 && talk.Length == 0 && gives.Length > 0;

@@ -2,7 +2,7 @@ using Corvane.Engine;
 using Corvane.Engine.Localisation;
 using Corvane.Game.Characters;
 using Corvane.Game.Core;
-using Corvane.Game.Save;
+using Corvane.Game.Save.Records;
 
 namespace Corvane.Game.Quests;
 

@@ -2,6 +2,7 @@ using Corvane.Engine.Content;
 using Corvane.Game.Characters;
 using Corvane.Game.Economy;
 using Corvane.Game.Quests.Daily;
+using Corvane.Game.Save.Records;
 
 namespace Corvane.Game.Save;
 

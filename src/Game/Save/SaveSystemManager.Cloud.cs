@@ -1,5 +1,6 @@
 using System.Globalization;
 using Corvane.Engine.Storage;
+using Corvane.Game.Save.Records;
 
 namespace Corvane.Game.Save;
 

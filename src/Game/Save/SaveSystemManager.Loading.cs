@@ -1,6 +1,7 @@
 using System.Reflection;
 using System.Text.Json;
 using Corvane.Engine.Storage;
+using Corvane.Game.Save.Records;
 
 namespace Corvane.Game.Save;
 

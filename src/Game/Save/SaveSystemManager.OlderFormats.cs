@@ -1,5 +1,8 @@
+using System.Globalization;
 using System.Text.Json;
 using Corvane.Engine.Storage;
+using Corvane.Game.Phone;
+using Corvane.Game.Save.Records;
 
 namespace Corvane.Game.Save;
 
@@ -27,7 +30,33 @@ public sealed partial class SaveSystemManager
             Debug("Migrated save from v0 to v1: Added game time fields");
         }
 
+        MoveIntoFields(record);
         QuestDataMigrationUtility.MigrateIfNecessary(record, Log);
+    }
+
+    /// <summary>What earlier versions kept under keys.</summary>
+    private static void MoveIntoFields(SaveData record)
+    {
+        if (record.gameStringValues.Remove("in_hands", out string? held) && held.Split('/') is [var quest, var thing])
+        {
+            (record.Quests.heldThingQuestId, record.Quests.heldThing) = (quest, thing);
+        }
+
+        if (record.gameStringValues.Remove("last_sparring_reset_date", out string? date) && record.gameIntValues.Remove("sparring_challenges_used_today", out int matches))
+        {
+            (record.Daily.sparringDate, record.Daily.sparringMatches) = (date, matches);
+        }
+
+        if (record.gameStringValues.Remove("SocialNPC_InteractionDayMap", out string? days))
+        {
+            foreach (string item in days.Split(','))
+            {
+                if (item.Split(':') is [var id, var text] && int.TryParse(text, NumberStyles.Integer, CultureInfo.InvariantCulture, out int day))
+                {
+                    record.Friends.lastDays.Add(new DayMapEntry { characterId = id, day = day });
+                }
+            }
+        }
     }
 
     public void MigrateSavesToEncrypted()

@@ -1,6 +1,7 @@
 using Corvane.Engine;
 using Corvane.Game.Quests;
 using Corvane.Game.Quests.Daily;
+using Corvane.Game.Save.Records;
 
 namespace Corvane.Game.Save;
 

@@ -2,6 +2,7 @@ using System.Collections;
 using System.Globalization;
 using Corvane.Engine;
 using Corvane.Engine.Storage;
+using Corvane.Game.Save.Records;
 
 namespace Corvane.Game.Save;
 

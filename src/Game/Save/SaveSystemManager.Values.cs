@@ -1,6 +1,11 @@
+using Corvane.Game.Save.Records;
+
 namespace Corvane.Game.Save;
 
-/// <summary>Small changes to a record. None of them writes a file; whoever wants that asks for a save afterwards.</summary>
+/// <summary>
+/// Small changes to a record. None of them writes a file; whoever wants that asks for a save afterwards. Values by key are for
+/// what content names; what code keeps is a field of a module, as <see cref="SaveData"/> says.
+/// </summary>
 public sealed partial class SaveSystemManager
 {
     public void SetGameFlag(string key, bool value) => SetGameFlag(key, value, _selectedSlot);
@@ -56,6 +61,12 @@ public sealed partial class SaveSystemManager
             record.equippedItems.Remove(place);
         }
     });
+
+    public float LeftInHands
+    {
+        get => _selectedSlot is >= 1 and <= SlotCount ? _slotSaveData[_selectedSlot].Quests.leftInHands : 1f;
+        set => Change(_selectedSlot, record => record.Quests.leftInHands = value);
+    }
 
     public void SetTutorialCompleted(string tutorialId) => SetTutorialCompleted(tutorialId, _selectedSlot);
 

@@ -2,7 +2,7 @@ using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Interface;
 using Corvane.Game.Core.Audio;
-using Corvane.Game.Save;
+using Corvane.Game.Save.Settings;
 using Corvane.Game.Talk.Files;
 using Corvane.Game.Talk.Voices;
 using Corvane.Game.UI;

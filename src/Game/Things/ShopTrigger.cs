@@ -1,15 +1,25 @@
+using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Content;
 using Corvane.Game.Core;
 using Corvane.Game.Interaction;
+using Corvane.Game.Quests.World;
+using Corvane.Game.Talk;
 using Corvane.Game.Town.Crowd;
+using Corvane.Game.UI;
 
 namespace Corvane.Game.Things;
 
-/// <summary>Before a counter: whoever presses the interact key sees the goods, as long as somebody is there to sell them.</summary>
+/// <summary>
+/// Before a counter: whoever presses the interact key sees the goods, as long as somebody is there to sell them. Where the
+/// trade has nothing that one could carry away, its keeper says so.
+/// </summary>
 public sealed class ShopTrigger : Interactable
 {
-    private const string ShopScene = "Item Shop";
+    private const string ShopScene = "Item Shop", Words = "counters";
+
+    /// <summary>Whom a quest has put behind his own counter sells as always.</summary>
+    private const float AtCounter = 3f;
 
     public string shopName = "Item Shop";
     public IReadOnlyList<ItemSO> shopItems = [];
@@ -18,31 +28,44 @@ public sealed class ShopTrigger : Interactable
     /// <summary>Where the shop has one, its keeper must be there.</summary>
     public ShopCounter? counter;
 
-    [Inject] private GameRegistry _game = null!;
+    [Inject] private GameManager _game = null!;
+    [Inject] private Talks _talks = null!;
+    [Inject] private QuestWorldSpawner _quests = null!;
+
+    private bool HasKeeper => counter is null or { Keeper: not null }
+        || (counter.resident is { } resident && _quests.Find(resident.Name) is { } keeper && Vector3.Distance(keeper.Transform.Position, Transform.Position) < AtCounter);
 
     /// <summary>Opens a counter to customers, if anybody knows what its trade sells.</summary>
     public static void AddTo(ShopCounter counter)
     {
         AssetStore assets = counter.Host.Assets;
-        if (assets.KeysOf<ShopStock>().Select(assets.Get<ShopStock>).FirstOrDefault(stock => stock!.trades.Contains(counter.trade)) is not { } stock)
+        ShopStock? stock = assets.KeysOf<ShopStock>().Select(assets.Get<ShopStock>).FirstOrDefault(stock => stock!.trades.Contains(counter.trade));
+        if (stock == null && counter.Host.Services.Resolve<Talks>()?.LinesOf(Words, counter.trade).Any() != true)
         {
             return;
         }
 
         Place<ShopTrigger>(counter.Object.Scene, "Customers", counter.Transform.Position, counter.Transform.Yaw, shop =>
         {
-            shop.shopName = counter.title.Length > 0 ? counter.title : stock.shopName;
-            (shop.shopItems, shop.shopCategoryNames, shop.counter) = (stock.shopItems, stock.shopCategoryNames, counter);
+            shop.counter = counter;
+            shop.shopName = counter.title.Length > 0 ? counter.title : stock?.shopName ?? "";
+            (shop.shopItems, shop.shopCategoryNames) = (stock?.shopItems ?? [], stock?.shopCategoryNames ?? []);
+            shop.interactionType = stock == null ? InteractionType.DIALOGUE : InteractionType.INTERACT;
         });
     }
 
     protected override void OnWake() => objName = Host.Texts.Get(shopName, fallback: shopName);
 
     protected override bool IsOpen() =>
-        counter is null or { Keeper: not null } && World.GetScene(ShopScene) == null && !World.IsLoading(ShopScene) && base.IsOpen();
+        HasKeeper && World.GetScene(ShopScene) == null && !World.IsLoading(ShopScene) && base.IsOpen();
 
     protected override bool Act()
     {
+        if (shopItems.Count == 0)
+        {
+            return _talks.Say(Words, counter!.trade);
+        }
+
         Leave();
         _game.OpenItemShop(shopName, shopItems, shopCategoryNames);
         return true;

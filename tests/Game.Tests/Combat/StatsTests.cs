@@ -22,7 +22,7 @@ public sealed class StatsTests
         stats.UpgradeStat(StatType.Vitality);
         Assert.True(stats.MaxHealth > most);
         Assert.Equal(health - 50f + stats.MaxHealth - most, stats.CurrentHealth, 0.01f);
-        Corvane.Game.Save.CharacterStatsData saved = stats.ToSave();
+        Corvane.Game.Save.Records.CharacterStatsData saved = stats.ToSave();
         Assert.Equal(1, stats.ResetStatPoints());
         Assert.Equal((5, most), (stats.AvailableStatPoints, stats.MaxHealth));
         stats.UpdateStatsFromSave(saved);

@@ -5,6 +5,7 @@ using Corvane.Game.Fighters.Enemies;
 
 namespace Corvane.Game.Tests.Fighters;
 
+[Trait(SideBySide.Run, SideBySide.Long)]
 public sealed class BossTests
 {
     [Theory]

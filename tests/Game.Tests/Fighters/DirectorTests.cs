@@ -30,16 +30,29 @@ public sealed class DirectorTests
     }
 
     [Fact]
-    public void One_turn_at_a_time_with_a_breath_between_and_never_from_behind_the_lens()
+    public void One_after_the_other_with_a_breath_between()
     {
         using var field = new EnemyCourse();
-        EnemyAI first = field.Meet("gembul", 5f), second = field.Meet("hendra", 5f, "", 1.5f), behind = field.Meet("jerri", -12f);
+        EnemyAI first = field.Meet("gembul", 5f), second = field.Meet("hendra", 5f, "", 1.5f);
         EnemyAIManager director = field.Director;
-        Assert.False(director.RequestAttackToken(behind));
         Assert.True(director.RequestAttackToken(first));
         Assert.False(director.RequestAttackToken(second));
         director.ReleaseAttackToken(first);
         Assert.False(director.RequestAttackToken(second));
+    }
+
+    [Fact]
+    public void Nobody_strikes_from_behind_the_lens()
+    {
+        using var field = new EnemyCourse();
+        EnemyAI behind = field.Meet("jerri", -5f);
+        for (int i = 0; i < 1200 && behind.CurrentState != EnemyAI.State.Attacking; i++)
+        {
+            field.Frame();
+        }
+
+        Assert.Equal(EnemyAI.State.Attacking, behind.CurrentState);
+        Assert.True(behind.IsVisibleToCamera(field.Host.Cameras.Main));
     }
 
     [Theory]

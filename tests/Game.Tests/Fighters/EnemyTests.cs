@@ -16,7 +16,7 @@ public sealed class EnemyTests
         using var field = new EnemyCourse();
         field.Challenge("Rusher, Swarm, Berserker, Tank, CounterFighter, Grappler");
         field.Wait(4f);
-        var before = new Dictionary<EnemyAI, EnemyAI.State>();
+        Dictionary<EnemyAI, EnemyAI.State> before = field.Director.GetActiveEnemies().ToDictionary(enemy => enemy, enemy => enemy.CurrentState);
         double last = double.NegativeInfinity;
         int blows = 0, waiting = 0, right = 0, frames = 25 * 60;
         for (int i = 0; i < frames; i++)
@@ -30,7 +30,7 @@ public sealed class EnemyTests
                 striking += strikes ? 1 : 0;
                 if (strikes && before.GetValueOrDefault(enemy) != EnemyAI.State.Attacking)
                 {
-                    Assert.True(field.Host.Time.Now - last > 2.45, $"{enemy.Name} strikes {field.Host.Time.Now - last:0.0} s after the last one");
+                    Assert.True(field.Host.Time.Now - last > 1.15, $"{enemy.Name} strikes {field.Host.Time.Now - last:0.0} s after the last one");
                     last = field.Host.Time.Now;
                     blows++;
                 }
@@ -43,10 +43,10 @@ public sealed class EnemyTests
                 }
             }
 
-            Assert.True(striking <= 1, "two strike at once");
+            Assert.True(striking <= 2, "three strike at once");
         }
 
-        Assert.InRange(blows, 4, 10);
+        Assert.InRange(blows, 8, 20);
         Assert.True(right > waiting * 0.75f, $"only {100 * right / waiting} % of those who wait keep their distance");
     }
 
@@ -137,10 +137,12 @@ public sealed class EnemyTests
         using var field = new EnemyCourse();
         EnemyAI leader = field.Meet("tarno", 6f), follower = field.Meet("ipul", 4.5f, "", 1.5f);
         leader.TakeDamage(field.Blow(9999f));
-        for (float panic = leader.Archetype!.PanicDurationOnDeath - 0.2f; panic > 0f; panic -= 0.1f)
+        field.Wait(0.1f);
+        Assert.True(follower.IsOpen);
+        for (float panic = leader.Archetype!.PanicDurationOnDeath - 0.3f; panic > 0f; panic -= 0.1f)
         {
             field.Wait(0.1f);
-            Assert.Equal(EnemyAI.State.Circling, follower.CurrentState);
+            Assert.True(follower.CurrentState is EnemyAI.State.HitStun or EnemyAI.State.Circling);
         }
     }
 

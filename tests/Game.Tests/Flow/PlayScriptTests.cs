@@ -2,6 +2,7 @@ using Corvane.Play;
 
 namespace Corvane.Game.Tests.Flow;
 
+[Trait(SideBySide.Run, SideBySide.Long)]
 public sealed class PlayScriptTests : IDisposable
 {
     /// <summary>A script of this ending goes on from the saves of the one before.</summary>

@@ -4,6 +4,7 @@ using Raylib_cs;
 
 namespace Corvane.Game.Tests.Flow;
 
+[Trait(SideBySide.Run, SideBySide.Long)]
 public sealed class WindowTests : IDisposable
 {
     private const int Columns = 64, Rows = 36;

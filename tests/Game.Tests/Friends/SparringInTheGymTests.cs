@@ -16,6 +16,7 @@ using Corvane.Game.Town;
 
 namespace Corvane.Game.Tests.Friends;
 
+[Trait(SideBySide.Run, SideBySide.Long)]
 public sealed class SparringInTheGymTests : IDisposable
 {
     private readonly WholeGame _game = new();

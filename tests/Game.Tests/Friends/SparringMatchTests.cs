@@ -10,6 +10,7 @@ using Corvane.Game.Tests.Fighters;
 
 namespace Corvane.Game.Tests.Friends;
 
+[Trait(SideBySide.Run, SideBySide.Long)]
 public sealed class SparringMatchTests : IDisposable
 {
     private const float HealthBefore = 60f;

@@ -19,10 +19,11 @@ using Corvane.Game.Save;
 using Corvane.Game.Talk;
 using Corvane.Game.Tests.Flow;
 using Corvane.Game.Things;
-using Corvane.Game.UI;
+using Corvane.Game.UI.Dialogs;
 
 namespace Corvane.Game.Tests.Friends;
 
+[Trait(SideBySide.Run, SideBySide.Long)]
 public sealed class TownFriendsTests : IDisposable
 {
     private const float Afternoon = 13f, Evening = 18f;

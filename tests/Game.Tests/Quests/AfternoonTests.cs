@@ -10,6 +10,7 @@ using Corvane.Game.Talk;
 namespace Corvane.Game.Tests.Quests;
 
 /// <summary>What there is to play before the fight at four.</summary>
+[Trait(SideBySide.Run, SideBySide.Long)]
 public sealed class AfternoonTests
 {
     private static readonly string[] s_wall = ["guard", "guard2", "bondan", "bimo", "joko", "arga"];

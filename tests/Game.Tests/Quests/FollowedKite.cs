@@ -2,7 +2,7 @@ using Corvane.Engine;
 using Corvane.Game.Player;
 using Corvane.Game.Quests;
 using Corvane.Game.Tests.UI;
-using Corvane.Game.UI;
+using Corvane.Game.UI.Display;
 using Corvane.Play;
 
 namespace Corvane.Game.Tests.Quests;

@@ -14,6 +14,7 @@ namespace Corvane.Game.Tests.Quests;
 
 /// <summary>The wall in Wing Court: water, brushes, and the way home afterwards.</summary>
 [Collection(nameof(WholeGame))]
+[Trait(SideBySide.Run, SideBySide.Long)]
 public sealed class HandworkTests : IDisposable
 {
     private readonly LivingStreet _street = new();

@@ -6,6 +6,7 @@ using Corvane.Game.Town;
 
 namespace Corvane.Game.Tests.Quests;
 
+[Trait(SideBySide.Run, SideBySide.Long)]
 public sealed class KiteTests : IDisposable
 {
     private readonly FollowedKite _wanderer = new();

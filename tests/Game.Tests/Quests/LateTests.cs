@@ -12,6 +12,7 @@ using Corvane.Game.Town;
 namespace Corvane.Game.Tests.Quests;
 
 /// <summary>The search for the bell's tongue, and what happens when it is found.</summary>
+[Trait(SideBySide.Run, SideBySide.Long)]
 public sealed class LateTests
 {
     /// <summary>Nobody has to ask three pupils who sees the door himself; and whoever leaves the yard has had his break.</summary>

@@ -13,10 +13,11 @@ using Corvane.Game.Save;
 using Corvane.Game.Talk;
 using Corvane.Game.Talk.Trees;
 using Corvane.Game.Tests.UI;
-using Corvane.Game.UI;
+using Corvane.Game.UI.Menus;
 
 namespace Corvane.Game.Tests.Quests;
 
+[Trait(SideBySide.Run, SideBySide.Long)]
 public sealed class StoryTests
 {
     /// <summary>From the bus on, by nothing but the kite, the interact key and fists.</summary>

@@ -1,5 +1,6 @@
 using Corvane.Engine;
 using Corvane.Game.Economy;
+using Corvane.Game.Save.Records;
 using Corvane.Game.Save;
 
 namespace Corvane.Game.Tests.Save;

@@ -1,6 +1,6 @@
 using System.Text.Json;
 using Corvane.Engine.Storage;
-using Corvane.Game.Save;
+using Corvane.Game.Save.Records;
 
 namespace Corvane.Game.Tests.Save;
 
@@ -38,6 +38,27 @@ public sealed class OlderSavesTests : IDisposable
         Assert.Equal(["walk", "kopi"], [.. record.Quests.completedTutorials, .. record.Inventory.collectedItems]);
         Assert.True(game.Save(1).IsSaved);
         Assert.Empty(game.Dialogs.Messages);
+    }
+
+    [Fact]
+    public void What_lay_under_keys_lies_in_fields()
+    {
+        using (var game = new SavingGame(_folder))
+        {
+            game.StartNew(1);
+            game.Saves.SetStringValue("in_hands", "M01/tin");
+            game.Saves.SetStringValue("last_sparring_reset_date", "2026-03-01");
+            game.Saves.SetIntValue("sparring_challenges_used_today", 2);
+            game.Saves.SetStringValue("SocialNPC_InteractionDayMap", "bimo:3,joko:4");
+            Assert.True(game.Save(1).IsSaved);
+        }
+
+        using var next = new SavingGame(_folder);
+        Assert.True(next.Load(1));
+        SaveData record = next.Record;
+        Assert.Equal(("M01", "tin", "2026-03-01", 2), (record.Quests.heldThingQuestId, record.Quests.heldThing, record.Daily.sparringDate, record.Daily.sparringMatches));
+        Assert.Equal([("bimo", 3), ("joko", 4)], record.Friends.lastDays.Select(last => (last.characterId, last.day)));
+        Assert.DoesNotContain(record.gameStringValues.Keys, key => key is "in_hands" or "last_sparring_reset_date" or "SocialNPC_InteractionDayMap");
     }
 
     [Theory]

@@ -1,6 +1,8 @@
 using Corvane.Engine.Storage;
 using Corvane.Game.Core;
 using Corvane.Game.Economy;
+using Corvane.Game.Save.Records;
+using Corvane.Game.Save.Settings;
 using Corvane.Game.Save;
 
 namespace Corvane.Game.Tests.Save;
@@ -31,7 +33,7 @@ public sealed class SaveSystemTests : IDisposable
             game.Flow.UpdateCurrentSceneForStreaming(new SceneSO { sceneName = "House", sceneArea = SpawnArea.HOUSE });
             game.Clock.SetTimeAndDay(21.5f, 4);
             game.Characters.SetPlayerSelectedCharacter(game.Characters.GetAvailableCharacters()[1]);
-            game.Registry.SetIntValue(SaveKeys.RepTotal, 70);
+            game.Registry.SetIntValue("rep_total", 70);
             game.Registry.SetGameFlag("met_maya", true);
             game.Registry.SetTutorialCompleted("fight");
             game.Record.Inventory.unlockedCharacters.Add("maya");
@@ -52,7 +54,7 @@ public sealed class SaveSystemTests : IDisposable
         Assert.True(next.Load(2));
         Assert.Equal((21.5f, 4, "maya", "House"), (MathF.Round(next.Clock.CurrentTime, 2), next.Clock.CurrentDay, next.Characters.GetCurrentCharacter()!.characterId, next.Record.Profile.currentScene));
         Assert.Equal((0.8f, Language.ENGLISH), (next.Settings.MusicVolume, next.Settings.CurrentLanguage));
-        Assert.Equal((70, true, true), (next.Registry.GetIntValue(SaveKeys.RepTotal), next.Registry.GetGameFlag("met_maya"), next.Registry.IsTutorialCompleted("fight")));
+        Assert.Equal((70, true, true), (next.Registry.GetIntValue("rep_total"), next.Registry.GetGameFlag("met_maya"), next.Registry.IsTutorialCompleted("fight")));
         Assert.Equal([true, false], next.Characters.GetAvailableCharacters().Select(character => character.isLocked));
         Assert.Empty(next.Dialogs.Messages);
     }

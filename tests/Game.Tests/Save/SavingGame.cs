@@ -5,6 +5,8 @@ using Corvane.Game.Characters;
 using Corvane.Game.Core;
 using Corvane.Game.Economy;
 using Corvane.Game.Quests;
+using Corvane.Game.Save.Records;
+using Corvane.Game.Save.Settings;
 using Corvane.Game.Save;
 using Corvane.Game.UI;
 

@@ -1,4 +1,4 @@
-using Corvane.Game.Save;
+using Corvane.Game.Save.Settings;
 
 namespace Corvane.Game.Tests.Save;
 

@@ -10,11 +10,13 @@ using Corvane.Game.Talk;
 using Corvane.Game.Talk.Staging;
 using Corvane.Game.Talk.Trees;
 using Corvane.Game.Tests.UI;
+using Corvane.Game.UI.Dialogs;
 using Corvane.Game.UI;
 
 namespace Corvane.Game.Tests.Talk;
 
 /// <summary>Breaks a scene off at each of its lines, by everything that can happen to a player.</summary>
+[Trait(SideBySide.Run, SideBySide.Long)]
 public sealed class BrokenOffTests : IDisposable
 {
     private const int Lines = 9;

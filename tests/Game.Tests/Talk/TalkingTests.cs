@@ -6,6 +6,7 @@ using Corvane.Game.Save;
 using Corvane.Game.Talk;
 using Corvane.Game.Talk.Trees;
 using Corvane.Game.Tests.UI;
+using Corvane.Game.UI.Menus;
 using Corvane.Game.UI;
 
 namespace Corvane.Game.Tests.Talk;

@@ -11,6 +11,7 @@ using Corvane.Game.Town.Crowd;
 namespace Corvane.Game.Tests.Talk;
 
 /// <summary>What the player hears while he does something else.</summary>
+[Trait(SideBySide.Run, SideBySide.Long)]
 public sealed class TownVoicesTests : IDisposable
 {
     private readonly OpenGame _game = new OpenGame().InTheStreet();

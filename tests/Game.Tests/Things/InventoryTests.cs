@@ -1,4 +1,4 @@
-using Corvane.Game.Save;
+using Corvane.Game.Save.Records;
 using Corvane.Game.Tests.Save;
 using Corvane.Game.Things;
 

@@ -4,7 +4,7 @@ using Corvane.Game.Characters;
 using Corvane.Game.Combat.Blows;
 using Corvane.Game.Economy;
 using Corvane.Game.Player;
-using Corvane.Game.UI;
+using Corvane.Game.UI.Dialogs;
 
 namespace Corvane.Game.Tests.UI;
 

@@ -1,6 +1,7 @@
 using Corvane.Engine;
 using Corvane.Engine.Input;
 using Corvane.Engine.Interface;
+using Corvane.Game.UI.Dialogs;
 using Corvane.Game.UI;
 
 namespace Corvane.Game.Tests.UI;

@@ -8,6 +8,8 @@ using Corvane.Game.Talk;
 using Corvane.Game.Talk.Trees;
 using Corvane.Game.Things;
 using Corvane.Game.Town;
+using Corvane.Game.UI.Dialogs;
+using Corvane.Game.UI.Display;
 using Corvane.Game.UI;
 using Corvane.Game.UI.Map;
 

@@ -1,7 +1,9 @@
 using Corvane.Engine.Input;
 using Corvane.Engine.Interface;
+using Corvane.Game.Save.Records;
 using Corvane.Game.Save;
-using Corvane.Game.UI;
+using Corvane.Game.UI.Dialogs;
+using Corvane.Game.UI.Menus;
 
 namespace Corvane.Game.Tests.UI;
 

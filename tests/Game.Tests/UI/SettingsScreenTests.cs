@@ -1,6 +1,7 @@
 using Corvane.Engine.Interface;
-using Corvane.Game.Save;
-using Corvane.Game.UI;
+using Corvane.Game.Save.Settings;
+using Corvane.Game.UI.Dialogs;
+using Corvane.Game.UI.Menus;
 
 namespace Corvane.Game.Tests.UI;
 

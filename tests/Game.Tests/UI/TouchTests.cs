@@ -4,7 +4,7 @@ using Corvane.Engine.Interface;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
 using Corvane.Game.Player;
-using Corvane.Game.UI;
+using Corvane.Game.UI.Menus;
 using Corvane.Game.UI.Touch;
 
 namespace Corvane.Game.Tests.UI;

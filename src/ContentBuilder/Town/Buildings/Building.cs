@@ -77,6 +77,11 @@ public static class Building
             {
                 for (int i = 0; i < count; i++)
                 {
+                    if (building.IsPainted(mesh.Pose.Point(new Vector3(length * (i + 0.5f) / count, 0f, 0f)), 0.6f))
+                    {
+                        continue;
+                    }
+
                     EndWall.FlatWindow(mesh, house, length * (i + 0.5f) / count - 0.55f, MathF.Max(0f, low) + floor * storey + firstSill, random, 1.1f, MathF.Min(1.5f, storey - firstSill - 0.35f));
                 }
             }

@@ -10,4 +10,20 @@ public sealed record PlacedBuilding(string Shape, string Name, string Title, Pos
 {
     /// <summary>The sign of its own, or −1.</summary>
     public int Sign { get; set; } = -1;
+
+    /// <summary>Pictures on its walls, where nobody would cut a window: their middles, and half of their widths.</summary>
+    public List<(Vector3 Middle, float Half)> Painted { get; } = [];
+
+    public bool IsPainted(Vector3 place, float room)
+    {
+        foreach ((Vector3 middle, float half) in Painted)
+        {
+            if (Vector2.Distance(new Vector2(place.X, place.Z), new Vector2(middle.X, middle.Z)) < half + room)
+            {
+                return true;
+            }
+        }
+
+        return false;
+    }
 }

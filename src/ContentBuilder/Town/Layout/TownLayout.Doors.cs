@@ -87,7 +87,10 @@ public sealed partial class TownLayout
                 }
 
                 string[] size = (line.Option("size") ?? "4x4").Split('x');
-                Things.Add(new PlacedThing("mural-" + name, new Pose(Land.On(spot.Place), spot.Yaw + 180f), 0, line.Parse(size[^1])));
+                float wide = line.Parse(size[^1]);
+                Pose pose = new(Land.On(spot.Place), spot.Yaw + 180f);
+                Things.Add(new PlacedThing("mural-" + name, pose, 0, wide));
+                Buildings.ForEach(building => building.Painted.Add((pose.Origin, wide / 2f)));
                 continue;
             }
 
@@ -123,8 +126,8 @@ public sealed partial class TownLayout
 
                 house.House.Blank |= front && depth > 0f;
                 float room = house.House.Floors > 1 ? House.GroundFloor + 0.1f : 0.9f, high = house.House.Height - room;
-                Pose pose = house.Pose.Then(place + new Vector3(0f, room + high / 2f, 0f), turn);
-                Things.Add(new PlacedThing("mural-" + name, pose, 1, MathF.Min(high, front ? house.House.Width : house.House.Depth) * 0.96f));
+                Pose onHouse = house.Pose.Then(place + new Vector3(0f, room + high / 2f, 0f), turn);
+                Things.Add(new PlacedThing("mural-" + name, onHouse, 1, MathF.Min(high, front ? house.House.Width : house.House.Depth) * 0.96f));
                 break;
             }
         }

@@ -11,7 +11,7 @@ namespace Corvane.Game.Combat.Attacks;
 
 public abstract partial class CharacterCombat
 {
-    private const float PlayerReach = 0.25f, LungeReach = 0.45f;
+    private const float PlayerReach = 0.25f, LungeReach = 0.45f, LeaningReach = 0.2f, WidestBlow = 40f;
 
     /// <summary>Bodies lean out of their capsules, but not farther than this.</summary>
     private const float WidestBody = 0.6f;
@@ -93,6 +93,12 @@ public abstract partial class CharacterCombat
 
     protected virtual void OnAttackLanded(Attack attack) { }
 
+    private protected virtual BlowKind KindOfBlow => BlowKind.Other;
+
+    private protected virtual bool IsFair => false;
+
+    private protected virtual float FactorAgainst(IDamageable receiver) => 1f;
+
     protected virtual void OnAttackReleased(Attack attack) { }
 
     protected virtual void OnAttackContact(Attack attack, bool contact) { }
@@ -120,7 +126,8 @@ public abstract partial class CharacterCombat
         {
             Collider struck = _hitBuffer[i];
             if (!struck.Object.IsActive || struck.Object.Root == Object.Root || GetCachedDamageable(struck) is not { } receiver
-                || _hitEnemiesThisAttack.Contains(receiver) || GapTo(struck, part, hitbox, out _) is var gap && gap > reach || !IsTargetReachable(struck.Transform))
+                || _hitEnemiesThisAttack.Contains(receiver) || GapTo(struck, part, hitbox, out _) is var gap && gap > reach && !IsBeforeHim(attack, struck)
+                || !IsTargetReachable(struck.Transform))
             {
                 continue;
             }
@@ -142,6 +149,18 @@ public abstract partial class CharacterCombat
         {
             Deliver(attack, hitbox, part, chosen, GetCachedDamageable(chosen)!);
         }
+    }
+
+    /// <summary>Whoever leans aside in the middle of his own blow is met all the same, as long as he stands where this one is meant for.</summary>
+    private bool IsBeforeHim(Attack attack, Collider struck)
+    {
+        if (!IsFair || attack.ContactDistance <= 0f || _currentTarget == null || struck.Transform.Root != _currentTarget.Root)
+        {
+            return false;
+        }
+
+        Vector3 way = Maths.Level(struck.Transform.Position - Transform.Position);
+        return way.Length() <= attack.ContactDistance + LeaningReach && Maths.Angle(Maths.Level(Transform.Forward), way) < WidestBlow;
     }
 
     /// <summary>How far the blow is from somebody's body, and where it touches him.</summary>
@@ -199,7 +218,9 @@ public abstract partial class CharacterCombat
         bool isCritical = _cachedPlayerStats != null && Host.Chance.Value <= _cachedPlayerStats.CriticalChance;
         var hit = new HitData
         {
-            DamageAmount = FighterBody.DamageOf(CalculateBaseDamage(), DamageMultiplierFor(attack), isCritical),
+            DamageAmount = FighterBody.DamageOf(CalculateBaseDamage() * FactorAgainst(receiver), DamageMultiplierFor(attack), isCritical),
+            Kind = KindOfBlow,
+            IsFair = IsFair,
             KnockbackForce = IsCinematicActive && attack.SuppressKnockbackDuringCinematic ? Vector3.Zero : push * attack.KnockbackStrength,
             KnockbackDuration = attack.KnockbackDuration,
             HitDirection = Vector3.Transform(GetHitDirectionFromKnockback(push), Maths.Turn(attack.ComesFrom)),

@@ -47,6 +47,9 @@ public abstract partial class CharacterCombat
     private (Vector3 Direction, float Force, float Seconds, Transform? Target) _push;
     private int _blockedSteps;
 
+    /// <summary>Until which time of its clip the blow is loaded, and how fast.</summary>
+    private (float Until, float Speed) _loading;
+
     /// <summary>By how much the present blow comes later because the target stands too far off for it.</summary>
     private protected float StepInTime { get; private set; }
 
@@ -64,6 +67,13 @@ public abstract partial class CharacterCombat
     /// the next of the chain in its own time.
     /// </summary>
     private protected virtual float Warning => 0.25f;
+
+    /// <summary>From an attack's start until it touches somebody who stands right there.</summary>
+    private protected float TimeToTouch(Attack attack)
+    {
+        float first = attack.HasSeveralHits ? attack.MultipleHits[0].HitTime : attack.hitEventTime;
+        return first / attack.Speed + (LastHitTime(attack) / attack.Speed < QuickBlow ? Warning : 0f);
+    }
 
     internal virtual void FaceTarget(Transform? target)
     {
@@ -84,6 +94,7 @@ public abstract partial class CharacterCombat
     {
         _homing?.Stop();
         StepInTime = 0f;
+        _loading = default;
         if (attack.HopHeight > 0f)
         {
             _hop = attack;
@@ -144,6 +155,7 @@ public abstract partial class CharacterCombat
         StepInTime += contact / attack.Speed < QuickBlow && !_hasJustLanded ? Warning : 0f;
         float slow = load / (load + StepInTime * attack.Speed) * attack.Speed;
         float whole = SecondsTo(contact, load, state, slow, attack), landed = whole - (contact - MathF.Max(load, landing)) / attack.Speed;
+        _loading = (load, slow);
         landed = attack.IsLungeAttack ? whole - CalmTime : MathF.Min(landed, whole - CalmTime);
         float moved = 0f;
         _blockedSteps = 0;

@@ -6,7 +6,7 @@ using Corvane.Engine.Effects;
 
 namespace Corvane.Game.Combat.Attacks;
 
-/// <content>The red star that says: a blow is coming.</content>
+/// <content>The star that says who comes, small, and then when he strikes: large, with a ring that closes upon it as the blow touches.</content>
 public abstract partial class CharacterCombat
 {
     /// <summary>Where it hangs for a blow from outside the picture: beside the player's head, on the side that it comes from.</summary>
@@ -15,8 +15,21 @@ public abstract partial class CharacterCombat
     /// <summary>Nearer to the eye the star shrinks, or it would hide the fight.</summary>
     private const float FullSizeFrom = 4.5f, LeastSize = 0.2f;
 
-    private SceneObject? _sign;
-    private EffectEmitter? _star;
+    /// <summary>So long before the touch it says: now. Until then it is a small one; the ring begins so many times as wide.</summary>
+    private const float Due = 0.5f, Coming = 0.55f, RingFrom = 1.8f, AboveHead = 0.52f;
+
+    /// <summary>It takes its place at full size.</summary>
+    private const double Settles = 0.05;
+
+    private SceneObject? _sign, _ring;
+    private EffectEmitter? _star, _closing;
+    private double _signSince;
+
+    /// <summary>Until the blow touches that the sign is for.</summary>
+    private protected virtual float SecondsToStrike => SecondsToTouch;
+
+    /// <summary>Whether no guard will help against it.</summary>
+    private protected virtual bool IsBeyondGuard => IsCurrentAttackUnblockable || CurrentAttack is { IsRangedProjectile: true };
 
     /// <returns>False when it hangs there already.</returns>
     private protected bool ShowSign()
@@ -26,11 +39,33 @@ public abstract partial class CharacterCombat
             return false;
         }
 
-        _sign = _effects.GetInactive("ApproachingAlert");
-        _star = _sign?.GetBelow<EffectEmitter>(true);
+        (_sign, _star) = TakeSign("ApproachingAlert");
+        _signSince = Time.Now;
         PlaceSign();
         _sign?.SetActive(true);
         return true;
+    }
+
+    private (SceneObject? Sign, EffectEmitter? Star) TakeSign(string name)
+    {
+        SceneObject? sign = _effects.GetInactive(name);
+        return (sign, sign?.GetBelow<EffectEmitter>(true));
+    }
+
+    /// <summary>Now.</summary>
+    private void SayWhen()
+    {
+        if (IsBeyondGuard)
+        {
+            _effects.ReturnToPool(_sign);
+            (_sign, _star) = TakeSign("StrikeAlertHeavy");
+        }
+
+        (_ring, _closing) = TakeSign("StrikeRing");
+        _audio.PlaySFXAtPosition(IsBeyondGuard ? "StrikeSignHeavy" : "StrikeSign", Transform.Position);
+        PlaceSign();
+        _sign?.SetActive(true);
+        _ring?.SetActive(true);
     }
 
     private protected void HideSign()
@@ -40,7 +75,12 @@ public abstract partial class CharacterCombat
             _effects.ReturnToPool(_sign);
         }
 
-        _sign = null;
+        if (_ring.IsAlive())
+        {
+            _effects.ReturnToPool(_ring);
+        }
+
+        _sign = _ring = null;
     }
 
     private void PlaceSign()
@@ -57,8 +97,21 @@ public abstract partial class CharacterCombat
             place = HeadOf(player) + way * BesideHead - Vector3.UnitY * UnderHead;
         }
 
+        float size = SizeSeenFrom(Host.Cameras.Main, place), left = SecondsToStrike;
         _sign.Transform.Position = place;
-        _star?.Scale = SizeSeenFrom(Host.Cameras.Main, place);
+        if (_ring.IsAlive())
+        {
+            _ring.Transform.Position = place + Vector3.UnitY * (AboveHead * size);
+            _star?.Scale = size;
+            _closing?.Scale = size * (1f + RingFrom * Maths.Clamp01(left / Due));
+            return;
+        }
+
+        _star?.Scale = Time.Now - _signSince < Settles ? size : size * Coming;
+        if (left is > 0f and <= Due)
+        {
+            SayWhen();
+        }
     }
 
     /// <summary>The share of its size that something over a fight keeps, so that it never fills the picture.</summary>

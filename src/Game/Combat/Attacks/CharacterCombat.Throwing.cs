@@ -114,6 +114,7 @@ public abstract partial class CharacterCombat
             OverrideHitVFX = attack.OverrideHitVFX,
             Attacker = Transform,
             IsUnblockable = true,
+            IsFair = IsFair,
             KnockdownForwardForce = attack.KnockdownForwardForce,
             KnockdownUpwardForce = attack.KnockdownUpwardForce,
         };

@@ -13,6 +13,9 @@ public record struct CombatAction
     public Vector3 Direction;
     public float Strength;
     public Attack? AttackData;
+
+    /// <summary>The player opens with his special button: that is seen.</summary>
+    public bool IsSpecial;
 }
 
 /// <summary>What the player does that others may answer.</summary>

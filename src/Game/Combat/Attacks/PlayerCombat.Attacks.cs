@@ -20,7 +20,7 @@ public sealed partial class PlayerCombat
         _currentAttack is { IsLungeAttack: true } ? TargetingRadius : _currentAttack is { NoApproachStep: true } ? 0.4f : MaxApproachStepDistance;
 
     /// <summary>Tells the fighters around what the player does.</summary>
-    public void BroadcastCombatAction(CombatActionType type, Transform? target)
+    public void BroadcastCombatAction(CombatActionType type, Transform? target, bool isSpecial = false)
     {
         if (Time.Now - _lastBroadcast < BroadcastCooldown)
         {
@@ -28,7 +28,7 @@ public sealed partial class PlayerCombat
         }
 
         _lastBroadcast = Time.Now;
-        var action = new CombatAction { Type = type, Attacker = Transform, Target = target, Position = Transform.Position, Direction = Transform.Forward, Strength = 1f };
+        var action = new CombatAction { Type = type, Attacker = Transform, Target = target, Position = Transform.Position, Direction = Transform.Forward, Strength = 1f, IsSpecial = isSpecial };
         int count = Host.Physics.OverlapSphere(Transform.Position, 1.5f * TargetingRadius, Layers.Fighters, _found);
         for (int i = 0; i < count; i++)
         {
@@ -77,7 +77,7 @@ public sealed partial class PlayerCombat
         TryAttack(attack, target, BecomeIdle);
         if (target != null)
         {
-            BroadcastCombatAction(CombatActionType.Attack, target);
+            BroadcastCombatAction(CombatActionType.Attack, target, timing == ComboTiming.Delayed);
         }
     }
 

@@ -16,6 +16,9 @@ public sealed partial class PlayerCombat : CharacterCombat, IPlayerCombat
     /// <summary>Degrees a second, and how far off he may look.</summary>
     private const float WaitingTurnRate = 400f, StillAngle = 4f;
 
+    /// <summary>So soon after a special blow another one is expected.</summary>
+    private const double SurpriseLost = 2.5;
+
     private const float RoomBesideFallen = 0.42f, StepOffSpeed = 0.75f;
 
     /// <summary>How long a press waits for the player to become free.</summary>
@@ -35,6 +38,10 @@ public sealed partial class PlayerCombat : CharacterCombat, IPlayerCombat
     private int _trackedSequence;
     private double _trackedStart;
     private SceneObject? _targetCircle;
+
+    /// <summary>The button of the next attack; none for the answer to a parry.</summary>
+    private ComboTiming? _meant;
+    private BlowKind _kind;
     private readonly List<ReleasedAttackResolution> _released = [];
 
     /// <summary>Raised for each attack that was swung, with whether it met anybody.</summary>
@@ -98,6 +105,7 @@ public sealed partial class PlayerCombat : CharacterCombat, IPlayerCombat
     public void ExecuteParryCounterAttack(Attack parryAttack, Transform? attacker)
     {
         IsParryCounterAttacking = true;
+        _meant = null;
         StartSpecificAttack(parryAttack, attacker, BecomeIdle);
         BroadcastCombatAction(CombatActionType.Parry, attacker);
     }
@@ -149,7 +157,8 @@ public sealed partial class PlayerCombat : CharacterCombat, IPlayerCombat
 
         if (AttackSequence != _trackedSequence)
         {
-            (_trackedSequence, _trackedAttack, _trackedStart) = (AttackSequence, _currentAttack, Time.Now);
+            _kind = KindOfNext();
+            (_trackedSequence, _trackedAttack, _trackedStart, _meant) = (AttackSequence, _currentAttack, Time.Now, null);
         }
 
         float frame = Time.FrameTime;
@@ -251,14 +260,26 @@ public sealed partial class PlayerCombat : CharacterCombat, IPlayerCombat
 
         if (IsInCombo)
         {
-            _bufferTimer = _nextAttack == null && QueueNextAttack(_bufferedTiming) ? 0f : _bufferTimer;
+            if (_nextAttack == null && QueueNextAttack(_bufferedTiming))
+            {
+                (_bufferTimer, _meant) = (0f, _bufferedTiming);
+            }
         }
         else if (Body.IsFree && _recoveryTimer <= 0f)
         {
-            _bufferTimer = 0f;
+            (_bufferTimer, _meant) = (0f, _bufferedTiming);
             PrepareAndExecuteAttack(_bufferedTiming);
         }
     }
+
+    private protected override BlowKind KindOfBlow => _kind;
+
+    private BlowKind KindOfNext() => _meant switch
+    {
+        null => BlowKind.Other,
+        ComboTiming.Delayed => _kind >= BlowKind.Special && Time.Now - _trackedStart < SurpriseLost ? BlowKind.SpecialAgain : BlowKind.Special,
+        _ => BlowKind.Quick,
+    };
 
     /// <summary>Whoever stands and waits in a fight keeps his eyes on the other.</summary>
     private void FaceOpponent(bool mayAct)

@@ -61,7 +61,8 @@ public sealed partial class FighterBody
     }
 
     /// <summary>Can do nothing for a while. Blows in between are felt and don't end it.</summary>
-    public void Stun(float seconds)
+    /// <param name="afterReeling">A blow that he reels from is seen to its end first.</param>
+    public void Stun(float seconds, bool afterReeling = false)
     {
         if (IsDown || State is FighterState.Paired or FighterState.Stunned || seconds <= 0f)
         {
@@ -69,7 +70,10 @@ public sealed partial class FighterBody
         }
 
         _stunnedUntil = Time.Now + seconds;
-        Sway();
+        if (!afterReeling || State != FighterState.Hit)
+        {
+            Sway();
+        }
     }
 
     public void EndStun()

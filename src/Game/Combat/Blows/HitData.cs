@@ -22,11 +22,27 @@ public record struct HitData
     public Transform? Attacker;
     public bool IsCritical;
 
+    /// <summary>What the player meant by it.</summary>
+    public BlowKind Kind;
+
+    /// <summary>It goes past somebody who has taken two blows without a free moment.</summary>
+    public bool IsFair;
+
     /// <summary>Neither guard nor parry stops it.</summary>
     public bool IsUnblockable;
     public Vector3 HitPoint;
     public float KnockdownForwardForce;
     public float KnockdownUpwardForce;
+}
+
+/// <summary>With which button the player has struck. Whoever does nothing but special ones strikes no better than with quick ones.</summary>
+public enum BlowKind
+{
+    /// <summary>Somebody else's, or the answer to a parry.</summary>
+    Other = 0,
+    Quick = 1,
+    Special = 2,
+    SpecialAgain = 3,
 }
 
 /// <summary>How hard a blow is. Reactions, frozen frames, shakes and sounds go by it.</summary>

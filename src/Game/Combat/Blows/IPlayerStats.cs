@@ -12,6 +12,9 @@ public interface IPlayerStats
 
     /// <summary>Ends whatever his body does in the fight, so that it can do something else.</summary>
     void CalmDown();
+
+    /// <summary>Whether it is fair to strike him now: he neither lies nor rolls, and has had a free moment.</summary>
+    bool MayBeStruck { get; }
 }
 
 /// <summary>What a character can grow in.</summary>

@@ -22,7 +22,12 @@ public sealed partial class PlayerStats
 
     bool IFighter.HoldsGuard => _guard is { IsGuarding: true };
 
-    public bool TakeDamage(HitData hit) => _fighter.Take(hit);
+    /// <summary>Whether he is striking himself.</summary>
+    public bool IsStriking => _fighter.State == FighterState.Attacking;
+
+    public bool MayBeStruck => _fighter is { IsDown: false, State: not FighterState.Dodging } && !NeedsMoment;
+
+    public bool TakeDamage(HitData hit) => !(hit.IsFair && NeedsMoment) && _fighter.Take(hit);
 
     void IFighter.Evade(HitData hit) => _dodge?.RegisterEvadedHit(hit.Attacker);
 

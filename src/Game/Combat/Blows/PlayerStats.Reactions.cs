@@ -27,6 +27,12 @@ public sealed partial class PlayerStats
     public float PlayerHitShakeIntensity = 12f;
     public ClipTransition? DeathAnimation;
 
+    /// <summary>After so many blows without a free moment of this length the next one goes past.</summary>
+    private const int MostInARow = 2;
+    private const double FreeMoment = 0.25;
+
+    private int _blowsInARow;
+    private double _freeSince = -999.0;
     private Alarm? _blindness;
     private FighterBody _fighter = null!;
     private bool _isDying;
@@ -38,6 +44,11 @@ public sealed partial class PlayerStats
     [NotAuthored]
     public bool IsBlinded { get; private set; }
 
+    /// <summary>Whether he has taken two blows and could do nothing in between.</summary>
+    public bool NeedsMoment => _blowsInARow >= MostInARow && !HasHadMoment;
+
+    private bool HasHadMoment => _fighter.IsInControl && Time.Now - _freeSince >= FreeMoment;
+
     public bool IsInHitStun => _fighter.State == FighterState.Hit;
 
     public bool CanCancelHitStun => _fighter.CanBreakFree;
@@ -48,6 +59,7 @@ public sealed partial class PlayerStats
 
     public void TakeHit(HitData hit)
     {
+        _blowsInARow = HasHadMoment ? 1 : _blowsInARow + 1;
         if (PlayerHitShakeIntensity > 0f)
         {
             _feel.Shake(Transform, -PlayerHitShakeIntensity, hit.HitPoint == default ? Transform.Position + Vector3.UnitY * 1.2f : hit.HitPoint, false, hit.Power);
@@ -170,6 +182,7 @@ public sealed partial class PlayerStats
 
     private void OnBodyChanged(FighterState before, FighterState now)
     {
+        _freeSince = before is FighterState.Hit or FighterState.Stunned or FighterState.Rising or FighterState.Paired ? Time.Now : _freeSince;
         if (now == FighterState.Free && before is FighterState.Hit or FighterState.Rising)
         {
             _player?.ClearInputBuffer();

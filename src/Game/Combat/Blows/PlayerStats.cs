@@ -9,6 +9,7 @@ using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Player;
+using Corvane.Game.Save.Records;
 using Corvane.Game.Save;
 using Corvane.Game.UI;
 

@@ -4,6 +4,7 @@ using Corvane.Engine;
 using Corvane.Engine.Content;
 using Corvane.Engine.Effects;
 using Corvane.Engine.Sound;
+using Corvane.Game.Combat.Attacks;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Player;
 
@@ -151,6 +152,7 @@ public sealed class VFXEffectPooler : Component
         {
             instance.Transform.SetParent(Transform, false);
             instance.Transform.Place(position, rotation);
+            KeepOffLens(instance, position);
         }
 
         instance.SetActive(true);
@@ -160,6 +162,15 @@ public sealed class VFXEffectPooler : Component
         }
 
         return instance;
+    }
+
+    /// <summary>In a small room the eye is near: what bursts there mustn't fill the picture.</summary>
+    private void KeepOffLens(SceneObject effect, Vector3 place)
+    {
+        if (effect.GetBelow<EffectEmitter>(true) is { } emitter)
+        {
+            emitter.Scale = CharacterCombat.SizeSeenFrom(Host.Cameras.Main, place);
+        }
     }
 
     /// <summary>Whether an effect that stays until it is stopped, like rain, is there now.</summary>

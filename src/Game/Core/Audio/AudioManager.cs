@@ -1,7 +1,7 @@
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Sound;
-using Corvane.Game.Save;
+using Corvane.Game.Save.Settings;
 using Corvane.Game.Town;
 
 namespace Corvane.Game.Core.Audio;
@@ -156,7 +156,8 @@ public sealed partial class AudioManager : Component
 
     private AudioItem? Find(string name)
     {
-        if (soundLibrary == null)
+        // Without a place in a scene nothing sounds.
+        if (soundLibrary == null || IsDestroyed)
         {
             return null;
         }

@@ -10,7 +10,7 @@ namespace Corvane.Game.Fighters.Allies;
 public sealed partial class AllyAI
 {
     private const double SearchInterval = 0.5;
-    private const float FarthestFoe = 22f, Margin = 0.6f, WalkSpeed = 2.4f, RunSpeed = 4.6f, StepInDistance = 2.2f, StepInSpeedNear = 3.4f, LongestTurn = 6f, CooldownAfterAttack = 1f;
+    private const float FarthestFoe = 22f, Margin = 0.6f, WalkSpeed = 2.4f, RunSpeed = 4.6f, StepInDistance = 2.2f, StepInSpeedNear = 3.4f, LongestTurn = 6f, CooldownAfterAttack = 0.2f, Strength = 3f;
 
     /// <summary>Nearer to the player than this his man is in the middle of the picture. There a friend keeps so many degrees off the side of the lens.</summary>
     private const float InPicture = 3.5f, OffLens = 75f, WellOffLens = 95f;
@@ -24,7 +24,7 @@ public sealed partial class AllyAI
 
     public override Transform? GetCurrentTarget() => TargetEnemy?.Transform;
 
-    protected override float CalculateBaseDamage() => characterData?.DamageAt(characterData.initialStrength) ?? base.CalculateBaseDamage();
+    protected override float CalculateBaseDamage() => Strength * (characterData?.DamageAt(characterData.initialStrength) ?? base.CalculateBaseDamage());
 
     /// <summary>Somebody whom neither the player nor another friend has, and of those the nearest.</summary>
     private void FindEnemyTarget()
@@ -38,7 +38,7 @@ public sealed partial class AllyAI
         _nextSearchAt = Time.Now + SearchInterval;
         EnemyAI? best = null;
         float least = float.MaxValue;
-        IReadOnlyList<EnemyAI> enemies = _enemyAIRegistry.GetActiveEnemies() ?? [];
+        IReadOnlyList<EnemyAI> enemies = _director.GetActiveEnemies();
         for (int i = 0; i < enemies.Count; i++)
         {
             EnemyAI enemy = enemies[i];

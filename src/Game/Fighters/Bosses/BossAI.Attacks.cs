@@ -36,7 +36,7 @@ public sealed partial class BossAI
     public bool IsInAttackRecovery => Time.Now < _attackRecoveryEndTime;
 
     /// <summary>Until his present blow touches; 0 without one, and after it.</summary>
-    public float SecondsToContact =>
+    public override float SecondsToContact =>
         _told is { } coming ? MathF.Max(0f, (float)(_tellEndsAt - Time.Now)) + coming.hitEventTime / coming.Speed
         : IsInCombo && _currentAttack is { } blow && _animationPlayer?.Current is { } state && state.Clip == blow.Animation?.Clip ? MathF.Max(0f, blow.hitEventTime - state.Time) / blow.Speed : 0f;
 

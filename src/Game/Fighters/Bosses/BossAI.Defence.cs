@@ -124,14 +124,13 @@ public sealed partial class BossAI
             return;
         }
 
-        if (Time.Now - _lastKnockdownTime < Rules.knockdownImmunityWindow || IsSteady)
+        if (Time.Now - _lastKnockdownTime < Rules.knockdownImmunityWindow || HasJustRisen || IsSteady)
         {
             TakeHit(hit);
             return;
         }
 
         _lastKnockdownTime = Time.Now;
-        _consecutiveHitsReceived = 0;
         float lying = Host.Chance.Between(0.3f, 0.6f) * (_phase switch { 1 => 1f, 2 => 0.8f, _ => 0.5f });
         base.ApplyKnockdown(hit, true, lying + (_enableShockwaveAttacks ? Rules.shockwaveWarningDuration : 0f));
     }
@@ -154,7 +153,7 @@ public sealed partial class BossAI
         float chance = by == FighterState.Guarding ? (_phase == 1 ? 0f : counterAttackAfterBlockChance) : counterAttackAfterDodgeChance;
         bool answers = _answersForSure || Host.Chance.Happens(chance * (_phase > 2 ? 1.3f : 1f));
         _answersForSure = false;
-        if (attacker != null && answers && _enemyAIRegistry.Instance?.RequestCounter(this) != false)
+        if (attacker != null && answers && _director.RequestCounter(this))
         {
             ChooseAttack();
             _afterDefence = State.Approaching;
@@ -175,6 +174,12 @@ public sealed partial class BossAI
         if (now == FighterState.Free && _isSwaying && before is FighterState.Stunned or FighterState.Hit or FighterState.Rising or FighterState.Paired)
         {
             StopSwaying();
+        }
+
+        if (before == FighterState.Rising)
+        {
+            // What he has counted before he fell still counts.
+            _lastHitTime = Time.Now;
         }
 
         if (now == FighterState.Lying && CurrentHealth > 0)
@@ -321,12 +326,12 @@ public sealed partial class BossAI
 
         _effects.Spawn("ShockwaveRing", Transform.Position, Quaternion.Identity, _audio);
         Strike(PlayerTarget);
-        foreach (BaseCharacterAI ally in _enemyAIRegistry.Instance?.GetActiveAllies() ?? [])
+        foreach (BaseCharacterAI ally in _director.GetActiveAllies())
         {
             Strike(ally.Transform);
         }
 
-        foreach (Enemies.EnemyAI other in _enemyAIRegistry.GetActiveEnemies() ?? [])
+        foreach (Enemies.EnemyAI other in _director.GetActiveEnemies())
         {
             Strike(other.Transform);
         }

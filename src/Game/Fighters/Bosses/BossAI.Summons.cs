@@ -15,6 +15,9 @@ public sealed partial class BossAI
     /// <summary>Nobody is called anew while they stand.</summary>
     private const float WhileTheyStand = 9999f, SecondCall = 5f;
 
+    /// <summary>They are there to be in the way, not to win for him.</summary>
+    private const float HelpersDamage = 0.6f;
+
     [Authored] private bool _canSummon = false;
     [Authored] private int _minionsPerSummon = 2;
     [Authored] private int _maxMinionsAlive = 2;
@@ -74,6 +77,7 @@ public sealed partial class BossAI
             if (FindPlaceBeside(i) is { } place && _spawner.Spawn(row, place, Maths.Yaw(Transform.Position - place)) is { } minion)
             {
                 World.MoveToScene(minion.Object, Object.Scene);
+                minion.SetDamageMultiplier(HelpersDamage);
                 minion.EnterCombatModeFunction(false);
                 _activeMinions.Add(minion);
             }

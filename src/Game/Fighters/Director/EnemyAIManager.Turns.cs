@@ -13,10 +13,16 @@ public sealed partial class EnemyAIManager
     private const float CandidateMargin = 2f, PriorityMargin = 1.5f;
 
     /// <summary>Seconds between the end of one turn and the next, and when the player ended it himself.</summary>
-    private const float Breath = 0.5f, LongBreath = 1.2f;
+    private const float Breath = 0.3f, LongBreath = 0.6f;
 
     /// <summary>For so long only those may come who stand near the line of the last fight, in seconds and degrees.</summary>
-    private const float PatienceForNear = 1.5f, NearAngle = 40f;
+    private const float PatienceForNear = 0.6f, NearAngle = 40f;
+
+    /// <summary>Each one more who stands there makes the pause between two blows so much shorter, down to a share of it.</summary>
+    private const float ShorterForEach = 0.12f, ShortestPause = 0.7f, BesideLeader = 1.45f;
+
+    /// <summary>So many may be on their way together as soon as as many wait.</summary>
+    private const int Pair = 2;
 
     private const double LongestPeace = 8.0;
 
@@ -65,13 +71,12 @@ public sealed partial class EnemyAIManager
         Transform? target = GetAssignedTarget(requester);
         target = IsTargetEligibleForEnemy(requester, target) ? target : GetOrAssignTarget(requester);
         DifficultySettings rules = _difficulty.GetCurrentDifficulty() ?? _unset;
-        if (target == null || CountTokensOnTarget(target) >= rules.maxSimultaneousAttackers || !IsHisTurn(requester, target, rules))
+        if (target == null || CountTokensOnTarget(target) >= MostOn(target, requester, rules) || !IsHisTurn(requester, target, rules))
         {
             return false;
         }
 
-        _tokens[requester] = target;
-        _lastAttacks[target] = new LastAttack(Time.Now, requester, double.MaxValue, Maths.Level(requester.Transform.Position - target.Position));
+        Grant(requester, target);
         return true;
     }
 
@@ -83,14 +88,37 @@ public sealed partial class EnemyAIManager
             return false;
         }
 
-        _tokens[requester] = target;
-        _lastAttacks[target] = new LastAttack(Time.Now, requester, double.MaxValue, Maths.Level(requester.Transform.Position - target.Position));
+        Grant(requester, target);
         return requester.HasAttackToken = true;
     }
 
-    /// <summary>Whether the last blow against his target is long enough ago; ways are of different length.</summary>
-    public bool MayStrike(EnemyAI enemy) => GetAssignedTarget(enemy) is not { } target || !_lastSwings.TryGetValue(target, out double last)
-        || Time.Now - last >= enemy.CooldownBefore((_difficulty.GetCurrentDifficulty() ?? _unset).globalAttackCooldown);
+    /// <summary>A turn for somebody who has had enough: beside one other, and he strikes as soon as it is fair.</summary>
+    public bool RequestAnswer(EnemyAI requester)
+    {
+        if (GetAssignedTarget(requester) is not { } target || CountTokensOnTarget(target) >= Pair || _combatModeService.IsGlobalFinisherActive)
+        {
+            return false;
+        }
+
+        Grant(requester, target);
+        return requester.HasAttackToken = true;
+    }
+
+    /// <summary>
+    /// Whether the last blow against his target is long enough ago; ways are of different length. Whoever lies or rolls is left
+    /// in peace.
+    /// </summary>
+    public bool MayStrike(EnemyAI enemy)
+    {
+        if (GetAssignedTarget(enemy) is not { } target)
+        {
+            return true;
+        }
+
+        bool isOff = enemy.IsOrdinary && target == Player && _playerService.PlayerManager?.Stats is { MayBeStruck: false };
+        return !isOff && (!_lastSwings.TryGetValue(target, out double last)
+            || Time.Now - last >= enemy.CooldownBefore(PauseOn(target, enemy, _difficulty.GetCurrentDifficulty() ?? _unset)));
+    }
 
     public void TellSwing(EnemyAI enemy)
     {
@@ -119,19 +147,23 @@ public sealed partial class EnemyAIManager
     {
         LastAttack last = _lastAttacks.GetValueOrDefault(target, s_never);
         double since = Time.Now - last.At;
-        if (since < requester.CooldownBefore(rules.globalAttackCooldown) || (rules.maxSimultaneousAttackers <= 1 && Time.Now < last.NextAt))
+        float pause = PauseOn(target, requester, rules);
+
+        // Somebody else may be on his way already; when he strikes is another question.
+        bool isBusy = last.NextAt == double.MaxValue, isAlone = MostOn(target, requester, rules) <= 1;
+        if (since < requester.CooldownBefore(pause) * 0.5f || (isBusy ? isAlone : Time.Now < last.NextAt))
         {
             return false;
         }
 
-        if (target == Player && Time.Now < last.NextAt + PatienceForNear && !IsNearLastFight(requester, target, last))
+        if (target == Player && Time.Now < (isBusy ? last.At + pause * 0.5f : last.NextAt) + PatienceForNear && !IsNearLastFight(requester, target, last))
         {
             return false;
         }
 
         bool isRepeated = last.By == requester && requester.rank != EnemyRank.Boss && rules.repeatAttackerBlockWindow > 0f
             && since < rules.repeatAttackerBlockWindow + rules.globalAttackCooldown;
-        if ((isRepeated && CountAttackCandidates(target, requester) > 0) || (!rules.EnableBlindsideAttacks && !IsSeen(requester)))
+        if ((isRepeated && CountAttackCandidates(target, requester) > 0) || (!rules.EnableBlindsideAttacks && !requester.IsOrdinary && !IsSeen(requester)))
         {
             return false;
         }
@@ -148,6 +180,33 @@ public sealed partial class EnemyAIManager
 
         return rules.allowNonPriorityAttack && !(GetClosestEnemyToPlayer() is { } closest && closest != requester && Distance(closest, target) <= rules.priorityDistanceThreshold);
     }
+
+    /// <summary>Whoever fights a leader has to look at him.</summary>
+    private bool IsLeaderAt(Transform target)
+    {
+        for (int i = 0; i < _activeEnemies.Count; i++)
+        {
+            if (_activeEnemies[i].rank == EnemyRank.Boss && IsReady(_activeEnemies[i]) && GetAssignedTarget(_activeEnemies[i]) == target)
+            {
+                return true;
+            }
+        }
+
+        return false;
+    }
+
+    private void Grant(EnemyAI requester, Transform target)
+    {
+        _tokens[requester] = target;
+        _lastAttacks[target] = new LastAttack(Time.Now, requester, double.MaxValue, Maths.Level(requester.Transform.Position - target.Position));
+    }
+
+    private int MostOn(Transform target, EnemyAI requester, DifficultySettings rules) =>
+        requester.IsOrdinary && CountAttackCandidates(target, null) >= Pair && !IsLeaderAt(target) ? Math.Max(Pair, rules.maxSimultaneousAttackers) : rules.maxSimultaneousAttackers;
+
+    private float PauseOn(Transform target, EnemyAI enemy, DifficultySettings rules) => IsLeaderAt(target)
+        ? rules.globalAttackCooldown * BesideLeader
+        : MathF.Max(rules.globalAttackCooldown * ShortestPause, rules.globalAttackCooldown - ShorterForEach * CountAssignedEnemies(target, enemy));
 
     /// <summary>
     /// Nobody comes from behind the lens, unless it has been quiet for long: those whom the player sees may all be helpers, or

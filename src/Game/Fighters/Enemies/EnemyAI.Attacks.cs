@@ -10,7 +10,10 @@ namespace Corvane.Game.Fighters.Enemies;
 public partial class EnemyAI
 {
     private const int CrowdPacingReference = 4;
-    private const float CourtesyPauseDuration = 0.4f, ThreatTime = 0.45f, PunishTime = 0.6f, CooldownAfterAttack = 1f, GruntShare = 0.6f;
+    private const float CourtesyPauseDuration = 0.4f, ThreatTime = 0.45f, PunishTime = 0.6f, CooldownAfterAttack = 1f, GruntShare = 0.6f, BetweenLessons = 2.5f;
+
+    /// <summary>From the first colour to the touch.</summary>
+    private const float LeastWarning = 0.6f;
 
     /// <summary>A blow makes up so much of the way by itself.</summary>
     private const float AttackStretch = 0.35f;
@@ -27,6 +30,7 @@ public partial class EnemyAI
     private protected Attack? _pendingParryAttack;
     private RepeatedRoutine? _telegraph;
     private (Attack Attack, float Seconds) _warning;
+    private double _strikesAt;
 
     private bool _isSwingingChain;
     private int _blowsInChain;
@@ -60,7 +64,8 @@ public partial class EnemyAI
         lowFactor >= 1f ? 1f : lowFactor + (1f - lowFactor) * Maths.Clamp01((Math.Max(candidates, 1) - 1f) / (CrowdPacingReference - 1f));
 
     /// <summary>The least time between two turns against his target; a leader asks for less.</summary>
-    public virtual float CooldownBefore(float globalCooldown) => IsInDuel ? 0f : globalCooldown;
+    public virtual float CooldownBefore(float globalCooldown) =>
+        IsInDuel ? 0f : Lesson != FightLesson.None ? BetweenLessons : _isAnswering ? MathF.Min(globalCooldown, BeforeAnswer) : globalCooldown;
 
     public virtual bool CanSelfAttackAgain() =>
         rank == EnemyRank.Boss || Time.Now - _lastOwnAttackTime >= (Difficulty?.sameEnemyAttackRecovery ?? 2f) * CrowdPacing();
@@ -142,9 +147,14 @@ public partial class EnemyAI
             _grabCooldownTimer = _archetype!.GrabCooldown;
         }
 
+        if (IsOrdinary && counter == null && !attack.IsRangedProjectile)
+        {
+            warning = MathF.Max(warning, LeastWarning - TimeToTouch(attack));
+        }
+
         if (warning > 0f)
         {
-            _warning = (attack, warning);
+            (_warning, _strikesAt) = ((attack, warning), Time.Now + warning);
             (_telegraph ??= new RepeatedRoutine(this, WarnThenStrike)).Start();
         }
         else
@@ -174,7 +184,7 @@ public partial class EnemyAI
     {
         if (HasAttackToken)
         {
-            _enemyAIRegistry.Instance?.ReleaseAttackToken(this, wasBroken);
+            _director.ReleaseAttackToken(this, wasBroken);
             HasAttackToken = false;
         }
     }
@@ -240,7 +250,7 @@ public partial class EnemyAI
             return 1f;
         }
 
-        return CrowdPacingMultiplier(_enemyAIRegistry.HasManager ? _enemyAIRegistry.CountAttackCandidates(_currentFoe, null) : 1, Difficulty?.lowCountPacingFactor ?? 0.45f);
+        return CrowdPacingMultiplier(_director.CountAttackCandidates(_currentFoe, null), Difficulty?.lowCountPacingFactor ?? 0.45f);
     }
 
     private IEnumerable WarnThenStrike()
@@ -283,7 +293,9 @@ public partial class EnemyAI
         _blowsInChain = 1;
         _isSwingingChain = Array.IndexOf(attack.ActiveHitboxes, HitboxId.Chain) >= 0;
         OnAttackStart?.Invoke();
+        _hasLanded = false;
         TryAttack(attack, _currentFoe, _goBack ??= OnAttackFinished);
+        _isSwinging = IsInCombo && !attack.IsRangedProjectile;
         BroadcastCombatAction(CombatActionType.Attack, _currentFoe);
         if (Lesson == FightLesson.None)
         {
@@ -297,6 +309,7 @@ public partial class EnemyAI
         RemoveAlert();
         _telegraph?.Stop();
         _chosenAttack = null;
+        _isAnswering = _isSwinging = false;
         if (_isSwingingChain)
         {
             _isSwingingChain = false;

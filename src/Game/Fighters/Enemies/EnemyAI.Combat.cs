@@ -14,6 +14,9 @@ public partial class EnemyAI
     private const string IntroClip = "intro";
     private const float TargetFocusDuration = 3.5f, PictureMargin = 0.1f;
 
+    /// <summary>So near to the edge nobody sees a blow begin. He goes where he is seen, but not for ever.</summary>
+    private const float PictureRim = 0.08f, BesideView = 50f, LongestHidden = 6f;
+
     /// <summary>Goes about and looks for trouble, instead of standing where he was put.</summary>
     public bool patrolEnabled;
     public float patrolRadius = 8f;
@@ -36,6 +39,7 @@ public partial class EnemyAI
     private Vector3 _patrolOrigin;
     private float _targetFocusTimer;
     private bool _combatModeEnabled = true;
+    private float _hiddenFor;
 
     [NotAuthored]
     public EnemyCombatState CombatState { get; private set; }
@@ -118,7 +122,7 @@ public partial class EnemyAI
         }
 
         CombatState = EnemyCombatState.Normal;
-        _enemyAIRegistry.ReleaseCombatClaims(this);
+        _director.ReleaseCombatClaims(this);
         _currentFoe = null;
         _isImpatient = false;
         EndAura();
@@ -136,7 +140,7 @@ public partial class EnemyAI
             return;
         }
 
-        if (_enemyAIRegistry.HasManager && !_enemyAIRegistry.ForceAssignTarget(this, attacker))
+        if (!_director.ForceAssignTarget(this, attacker))
         {
             return;
         }
@@ -156,6 +160,34 @@ public partial class EnemyAI
         return share.Z > 0f && MathF.Abs(share.X - 0.5f) <= 0.5f + PictureMargin && MathF.Abs(share.Y - 0.5f) <= 0.5f + PictureMargin;
     }
 
+    /// <summary>Whoever strikes from beside the picture first shows himself.</summary>
+    /// <returns>Whether he is still on his way there.</returns>
+    internal bool StepsIntoView(Transform target)
+    {
+        if (!IsOrdinary || target != _playerService.PlayerTransform || Difficulty is { EnableBlindsideAttacks: true } || Host.Cameras.Main is not { } eye)
+        {
+            return false;
+        }
+
+        if (eye.WorldToShare(Transform.Position + Vector3.UnitY) is { Z: > 0f, X: > PictureRim and < 1f - PictureRim })
+        {
+            return false;
+        }
+
+        _hiddenFor += Time.FrameTime;
+        if (_hiddenFor > LongestHidden)
+        {
+            return false;
+        }
+
+        Vector3 way = Maths.Level(Transform.Position - target.Position);
+        float view = eye.Transform.Yaw, side = Maths.DeltaAngle(view, Maths.Yaw(way)) < 0f ? -BesideView : BesideView;
+        GoTo(target.Position + Vector3.Transform(Vector3.UnitZ, Maths.Turn(view + side)) * MathF.Max(way.Length(), AttackStartDistance), MoveSpeed);
+        return true;
+    }
+
+    internal void ForgetView() => _hiddenFor = 0f;
+
     private IEnumerator EnterCombatMode(bool playIntroAnimation)
     {
         if (playIntroAnimation && Body.IsFree)
@@ -171,21 +203,12 @@ public partial class EnemyAI
         CombatState = EnemyCombatState.InCombat;
         _currentFoe ??= _playerService.PlayerTransform;
         StartTypeHabits();
+        KeepHisThing();
         if (IsAtRest)
         {
             TransitionToEnemyState(State.Circling);
         }
     }
 
-    private void FindTarget()
-    {
-        if (_enemyAIRegistry.HasManager)
-        {
-            _currentFoe = _enemyAIRegistry.GetOrAssignTarget(this);
-        }
-        else
-        {
-            _currentFoe ??= _playerService.PlayerTransform;
-        }
-    }
+    private void FindTarget() => _currentFoe = _director.GetOrAssignTarget(this);
 }

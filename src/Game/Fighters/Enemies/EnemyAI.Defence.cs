@@ -35,7 +35,7 @@ public partial class EnemyAI
     /// <summary>Friends don't finish each other off.</summary>
     float IFighter.HealthShare => IsInDuel ? 1f : HealthShare;
 
-    bool IFighter.IsUntouchable => IsLookingOn || Body.State == FighterState.Rising;
+    bool IFighter.IsUntouchable => IsLookingOn || (_isSpared && HasTruce) || Body.State == FighterState.Rising;
 
     public override void OnCombatAction(CombatAction action)
     {
@@ -56,6 +56,11 @@ public partial class EnemyAI
             _punishWindowUntil = isMeant ? _punishWindowUntil : Time.Now + PunishTime;
         }
 
+        if (IsInCombat && isMeant && IsOrdinary && action.IsSpecial && SeesThrough(action.Attacker))
+        {
+            return;
+        }
+
         if (IsInCombat && isMeant && !IsBusyAttacking && Lesson == FightLesson.None)
         {
             AnswerBlow(action.Attacker, BlockChance, DodgeChance);
@@ -70,7 +75,13 @@ public partial class EnemyAI
         }
 
         bool isRising = Body.State == FighterState.Rising;
+        bool isPierced = AnswerInTime(ref hit);
         bool landed = Body.Take(hit);
+        if (isPierced && landed && !Body.IsDown)
+        {
+            LoseBalance(PiercedSway);
+        }
+
         if (landed)
         {
             Feel(hit.Power);
@@ -95,6 +106,16 @@ public partial class EnemyAI
         }
 
         FlashWhite();
+        if (IsOrdinary)
+        {
+            if (!HoldsOut(hit) && !ShrugsOff(hit))
+            {
+                Body.Reel(hit);
+            }
+
+            return;
+        }
+
         if (Lesson == FightLesson.None && ShrugsOff(hit))
         {
             return;
@@ -128,7 +149,7 @@ public partial class EnemyAI
 
     public virtual void ApplyKnockdown(HitData hit, bool isKnockdownAttack, float knockdownDuration)
     {
-        if (!isKnockdownAttack || Body.IsDown || Body.State == FighterState.Paired || CurrentHealth <= 0)
+        if (!isKnockdownAttack || Body.IsDown || Body.State == FighterState.Paired || CurrentHealth <= 0 || (IsOrdinary && HasJustRisen))
         {
             return;
         }
@@ -139,11 +160,15 @@ public partial class EnemyAI
         Body.GetUpAfter(fall, MathF.Max(0f, knockdownDuration), hit.HitDirection);
     }
 
-    public void ApplyStun(float duration) => Body.Stun(duration);
+    public void ApplyStun(float duration)
+    {
+        StayOpen(duration);
+        Body.Stun(duration);
+    }
 
     public void ReleaseStun() => Body.EndStun();
 
-    float IFighter.Resist(float damage, HitData hit) => damage * PassThroughArmor();
+    float IFighter.Resist(float damage, HitData hit) => damage * ShareOf(hit) * PassThroughArmor(hit);
 
     bool IFighter.Suffer(float damage)
     {
@@ -178,7 +203,7 @@ public partial class EnemyAI
         FaceTarget(hit.Attacker);
         hit.Attacker?.Object.Get<IDamageable>()?.ApplyStun(ParryStaggerDuration);
         _effects.Spawn("ParryEffect", Transform.Position + Vector3.UnitY * 1.2f + Transform.Forward * 0.5f, Quaternion.Identity, _audio);
-        if (_enemyAIRegistry.Instance?.RequestCounter(this) != false)
+        if (_director.RequestCounter(this))
         {
             _pendingParryAttack = counter;
             _afterDefence = State.Attacking;
@@ -190,8 +215,16 @@ public partial class EnemyAI
 
     private protected override void OnDefended(FighterState by, Transform? attacker)
     {
+        bool strikesBack = _strikesBack;
+        _strikesBack = false;
+        if (strikesBack && attacker != null && IsOrdinary)
+        {
+            StrikeBack(attacker);
+            return;
+        }
+
         float chance = IsInDuel ? _duelCounterChance : (by == FighterState.Guarding ? _archetype?.CounterAfterBlockChance : _archetype?.CounterAfterDodgeChance) ?? 0f;
-        if (attacker != null && chance > 0f && Host.Chance.Happens(chance) && _enemyAIRegistry.Instance?.RequestCounter(this) != false)
+        if (attacker != null && chance > 0f && Host.Chance.Happens(chance) && _director.RequestCounter(this))
         {
             ChooseAttack();
             _afterDefence = State.Approaching;
@@ -224,6 +257,7 @@ public partial class EnemyAI
         }
         else if (before is FighterState.Lying or FighterState.Rising && now is not (FighterState.Lying or FighterState.Rising))
         {
+            _stoodUpAt = Time.Now;
             OnStandUpComplete?.Invoke();
         }
 
@@ -248,6 +282,7 @@ public partial class EnemyAI
                 TransitionToEnemyState(State.Dodging);
                 break;
             case FighterState.Free when before != FighterState.Attacking:
+                AnswerOnceFree(before);
                 State next = IsInCombat ? _afterDefence ?? State.Circling : RestState;
                 IsCountering = _afterDefence != null;
                 _afterDefence = null;

@@ -17,6 +17,7 @@ public partial class EnemyAI
 
     protected override void OnAttackLanded(Attack attack)
     {
+        _hasLanded = true;
         if (_isGrabAttack && attack == _archetype?.GrabAttack && _currentFoe?.Object.Get<FighterBody>() is { } victim)
         {
             _hold = Run(Hold(victim));

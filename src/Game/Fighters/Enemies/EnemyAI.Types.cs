@@ -15,6 +15,9 @@ public partial class EnemyAI
     /// <summary>A medic's seconds between two tries, after one that failed and for the way, and how near he has to be.</summary>
     private const float BetweenTries = 1f, AfterFailure = 6f, LongestWay = 5f, NextTo = 1.4f;
 
+    /// <summary>How long somebody sways whose commander has fallen.</summary>
+    private const float Leaderless = 2f;
+
     private const float BlindShare = 0.5f, PoisonShare = 0.8f;
 
     private static readonly Wait s_untilTrick = Wait.Seconds(0.5f), s_second = Wait.Seconds(1f);
@@ -56,7 +59,7 @@ public partial class EnemyAI
 
         _friendsKnownUntil = Time.Now + FriendsInterval;
         _hasFriends = false;
-        IReadOnlyList<EnemyAI> others = _enemyAIRegistry.GetActiveEnemies() ?? [];
+        IReadOnlyList<EnemyAI> others = _director.GetActiveEnemies();
         for (int i = 0; i < others.Count && !_hasFriends; i++)
         {
             _hasFriends = others[i] != this && others[i].CurrentHealth > 0 && others[i].CanPerformCombatActions() && others[i]._archetype is not { IsSupport: true };
@@ -77,7 +80,14 @@ public partial class EnemyAI
         {
             InterruptAttack();
             TransitionToEnemyState(State.Circling);
-            Gesture(Host.Animation.ClipOf("fear_comes"));
+            if (IsOrdinary)
+            {
+                LoseBalance(Leaderless);
+            }
+            else
+            {
+                Gesture(Host.Animation.ClipOf("fear_comes"));
+            }
         }
 
         _attackRequestTimer = _attackCooldownTimer = duration;
@@ -89,7 +99,7 @@ public partial class EnemyAI
         {
             _commanderKnownUntil = Time.Now + CommanderInterval;
             _commander = null;
-            IReadOnlyList<EnemyAI> others = _enemyAIRegistry.GetActiveEnemies() ?? [];
+            IReadOnlyList<EnemyAI> others = _director.GetActiveEnemies();
             for (int i = 0; i < others.Count && _commander == null; i++)
             {
                 EnemyAI other = others[i];
@@ -150,14 +160,14 @@ public partial class EnemyAI
     }
 
     /// <returns>The share of a blow that gets through. The last one that the armour stops breaks it.</returns>
-    private float PassThroughArmor()
+    private float PassThroughArmor(in HitData hit)
     {
         if (_archetype is not { ArmorEnabled: true } type || IsArmorBroken || Body.State == FighterState.Paired)
         {
             return 1f;
         }
 
-        if (++_armorHitCount < type.ArmorHitsToBreak)
+        if (++_armorHitCount < type.ArmorHitsToBreak && !(IsOrdinary && hit.Kind >= BlowKind.Special))
         {
             _effects.Spawn("BlockEffect", Transform.Position + Vector3.UnitY * 1.2f, Quaternion.Identity, _audio);
             return 1f - type.ArmorDamageReduction;
@@ -257,7 +267,7 @@ public partial class EnemyAI
     {
         EnemyAI? patient = null;
         float least = 1f;
-        IReadOnlyList<EnemyAI> others = _enemyAIRegistry.GetActiveEnemies() ?? [];
+        IReadOnlyList<EnemyAI> others = _director.GetActiveEnemies();
         for (int i = 0; i < others.Count; i++)
         {
             EnemyAI other = others[i];

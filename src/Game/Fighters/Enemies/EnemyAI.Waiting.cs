@@ -7,7 +7,7 @@ namespace Corvane.Game.Fighters.Enemies;
 /// <content>What he does among the others while it isn't his turn.</content>
 public partial class EnemyAI
 {
-    private const float PatientReach = 0.9f, FarthestThrow = 9f, SecondRow = 5.8f, RetryTime = 0.3f;
+    private const float PatientReach = 0.9f, FarthestThrow = 9f, NearestThrow = 2.4f, BeforeThrow = 3f, SecondRow = 5.8f, RetryTime = 0.3f;
 
     private double _nextRequestAt;
     private bool _isInSecondRow;
@@ -23,15 +23,24 @@ public partial class EnemyAI
     /// <summary>The way that is left to where he is going.</summary>
     internal float WayLeft => _agent is { HasPath: true } ? _agent.RemainingDistance : 0f;
 
-    internal bool AskForTurn() => _enemyAIRegistry.RequestAttackToken(this);
+    internal bool AskForTurn() => _director.RequestAttackToken(this);
 
-    internal bool MayStrike() => _enemyAIRegistry.Instance?.MayStrike(this) ?? true;
+    internal bool MayStrike() => _director.MayStrike(this);
 
     internal void TellSwing()
     {
-        if (CurrentState == State.Attacking)
+        if (CurrentState is State.Attacking or State.Throwing)
         {
-            _enemyAIRegistry.Instance?.TellSwing(this);
+            _director.TellSwing(this);
+        }
+    }
+
+    /// <summary>Nobody throws before one has looked round.</summary>
+    private void KeepHisThing()
+    {
+        if (IsThrower)
+        {
+            _attackCooldownTimer = MathF.Max(_attackCooldownTimer, Host.Chance.Between(BeforeThrow, BeforeThrow + 1f));
         }
     }
 
@@ -64,7 +73,7 @@ public partial class EnemyAI
     internal void LoseTrack()
     {
         ExitCombatMode();
-        _enemyAIRegistry.Instance?.EndFightIfOver();
+        _director.EndFightIfOver();
     }
 
     internal void CountAttackTimers(float frame)
@@ -100,7 +109,7 @@ public partial class EnemyAI
                 StandStill();
             }
         }
-        else if (_enemyAIRegistry.Instance?.Places.WayFor(this, out Vector3 place, out float speed) == true)
+        else if (_director.Places.WayFor(this, out Vector3 place, out float speed))
         {
             GoTo(place, MathF.Min(speed, MathF.Max(MoveSpeed, 1f)));
         }
@@ -134,7 +143,7 @@ public partial class EnemyAI
         if (IsThrower)
         {
             _attackCooldownTimer -= frame;
-            return _attackCooldownTimer <= 0f && _currentFoe != null && Vector3.Distance(_currentFoe.Position, Transform.Position) < FarthestThrow
+            return _attackCooldownTimer <= 0f && _currentFoe != null && Vector3.Distance(_currentFoe.Position, Transform.Position) is > NearestThrow and < FarthestThrow && MayStrike()
                 && IsVisibleToCamera(Host.Cameras.Main) && HasClearAttackLine(_currentFoe);
         }
 

@@ -61,6 +61,29 @@ public sealed class EnemyArchetype : Asset
     /// <summary>Least seconds between two parries; 0 for those who never parry.</summary>
     public float ParryCooldown;
 
+    /// <summary>The share of a quick blow from the front that gets past his arms, and what a special one is worth.</summary>
+    public float QuickShare = 1f;
+    public float SpecialShare = 1.1f;
+
+    /// <summary>When his blow has met nobody he sways so long, and takes so many times as much.</summary>
+    public float SwayDuration = 0.9f;
+    public float SwayingShare = 2f;
+
+    /// <summary>What a quick blow is worth while he loads one of his own; 0 for those whose arms are up even then.</summary>
+    public float LoadingShare;
+
+    /// <summary>Whether only a special blow stops one that he has begun.</summary>
+    public bool IsStubborn = true;
+
+    /// <summary>After so many quick blows in a row he has enough: he guards, steps aside, or simply strikes back.</summary>
+    public int PatientBlows = 3;
+    public float FedUpGuardChance = 0.35f;
+    public float FedUpDodgeChance = 0.15f;
+
+    /// <summary>How likely he steps aside from a special opener, and how much likelier each time.</summary>
+    public float SeesSpecialChance = 0.4f;
+    public float LearnsSpecialChance = 0.3f;
+
     public bool ArmorEnabled;
     public int ArmorHitsToBreak = 5;
     public float ArmorBreakDuration = 3f;

@@ -14,12 +14,14 @@ public sealed class SparringServiceImpl(SaveSystemManager saves, Engine.Calendar
 
     private string Today => calendar.LocalNow.ToString("yyyy-MM-dd", CultureInfo.InvariantCulture);
 
-    private int UsedToday => saves.GetStringValue(SaveKeys.LastSparringResetDate) == Today ? saves.GetIntValue(SaveKeys.SparringChallengesUsedToday) : 0;
+    private int UsedToday => saves.GetSaveData()?.Daily is { } daily && daily.sparringDate == Today ? daily.sparringMatches : 0;
 
     public void ConsumeSlot()
     {
-        saves.SetIntValue(SaveKeys.SparringChallengesUsedToday, UsedToday + 1);
-        saves.SetStringValue(SaveKeys.LastSparringResetDate, Today);
-        saves.SaveGame();
+        if (saves.GetSaveData()?.Daily is { } daily)
+        {
+            (daily.sparringMatches, daily.sparringDate) = (UsedToday + 1, Today);
+            saves.SaveGame();
+        }
     }
 }

@@ -1,7 +1,6 @@
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Content;
-using Corvane.Engine.Navigation;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Player;
 
@@ -17,7 +16,7 @@ public sealed class Dog : StepPart
     private const float Notices = 5f, StepLength = 0.35f, Walks = 2.2f, Runs = 6.5f, Flees = 7.5f, TurnSpeed = 420f;
 
     /// <summary>So near nobody gets to him before his last stop.</summary>
-    private const float Startles = 5.5f, GroundSearch = 4f;
+    private const float Startles = 5.5f;
 
     /// <summary>At the last one he keeps out of reach until somebody tells how he is won over: by sitting down.</summary>
     private const float Reach = 2.3f, Sidestep = 3.2f;
@@ -53,9 +52,9 @@ public sealed class Dog : StepPart
     [Inject] private IPlayerService _player = null!;
     [Inject] private AudioManager _audio = null!;
 
-    private readonly Queue<Vector3> _trail = [];
-    private readonly NavigationPath _path = new();
+    private Footpath _way = null!;
     private int _stop, _aside;
+    private double _followsUntil = double.PositiveInfinity;
     private Vector3 _home, _last, _bodyAt;
     private float _stride, _speed, _sitting = 1f, _still;
 
@@ -68,12 +67,31 @@ public sealed class Dog : StepPart
 
     private bool HasBooty => booty is { ActiveSelf: true };
 
+    /// <summary>Somebody has called him: he comes, and goes along for a while.</summary>
+    internal void Come(float seconds)
+    {
+        if (_player.PlayerTransform is { } player)
+        {
+            (Follows, _last, _followsUntil) = (true, player.Position, Time.Now + seconds);
+            _way.Clear();
+            SetOut(player.Position);
+        }
+    }
+
+    /// <summary>Here he likes it.</summary>
+    internal void Stay()
+    {
+        (Follows, _followsUntil, _home) = (false, double.PositiveInfinity, Transform.Position);
+        _way.Clear();
+    }
+
     /// <summary>Very politely.</summary>
     [Callable]
     public void Snatch() => booty?.SetActive(true);
 
     protected override void OnWake()
     {
+        _way = new Footpath(this, TurnSpeed);
         _home = Transform.Position;
         _bodyAt = body?.LocalPosition ?? default;
         booty?.SetActive(stops.Count > 0);
@@ -89,7 +107,7 @@ public sealed class Dog : StepPart
         // It was never about the money.
         booty?.SetActive(false);
         stops.Clear();
-        _trail.Clear();
+        _way.Clear();
         _home = Transform.Position;
     }
 
@@ -109,6 +127,11 @@ public sealed class Dog : StepPart
             _audio.PlaySFXAtPosition("Bark", Transform.Position, Transform);
         }
 
+        if (Time.Now >= _followsUntil && (_way.IsOver || away < heel))
+        {
+            Stay();
+        }
+
         float speed = stops.Count > 0 ? Flee(player.Position, away) : Follows ? Follow(player.Position, away) : 0f;
         _speed = Maths.MoveToward(_speed, speed, 12f * Time.FrameTime);
         _still = speed > 0f ? 0f : _still + Time.FrameTime;
@@ -123,34 +146,34 @@ public sealed class Dog : StepPart
         if (Vector3.Distance(player, _last) > StepLength)
         {
             _last = player;
-            _trail.Enqueue(player);
+            _way.Add(player);
         }
 
         if (Vector3.Distance(_home, Transform.Position) >= territory)
         {
             Follows = false;
-            _trail.Clear();
+            _way.Clear();
             return 0f;
         }
 
-        if (away < heel || !_trail.TryPeek(out Vector3 next))
+        if (away < heel)
         {
             return 0f;
         }
 
         // Who has fallen behind catches up.
-        return Go(next, Math.Clamp(away / heel * Walks, Walks, Runs));
+        return Go(Math.Clamp(away / heel * Walks, Walks, Runs));
     }
 
     /// <summary>Waits until somebody nearly has him, or has overtaken him.</summary>
     private float Flee(Vector3 player, float away)
     {
         Vector3 last = _home + stops[^1];
-        if (_trail.Count == 0 && _stop < stops.Count && (away < Startles || Vector3.Distance(player, last) < Vector3.Distance(Transform.Position, last)))
+        if (_way.IsOver && _stop < stops.Count && (away < Startles || Vector3.Distance(player, last) < Vector3.Distance(Transform.Position, last)))
         {
             SetOut(_home + stops[_stop++]);
         }
-        else if (_trail.Count == 0 && away < Reach)
+        else if (_way.IsOver && away < Reach)
         {
             // Round his last stop, to the far side of whoever reaches for him.
             Vector3 middle = last with { Y = Transform.Position.Y }, aside = Maths.Normalize(Maths.Level(middle - player));
@@ -161,54 +184,22 @@ public sealed class Dog : StepPart
             }
         }
 
-        return _trail.TryPeek(out Vector3 next) ? Go(next, Flees) : 0f;
+        return Go(Flees);
     }
 
     private void SetOut(Vector3 goal)
     {
-        if (Host.Navigation.Nearest(Transform.Position, GroundSearch, out Vector3 from) && FindGround(goal, out Vector3 to) && Host.Navigation.FindPath(from, to, _path))
+        if (_way.SetOut(goal))
         {
-            foreach (Vector3 corner in _path.Corners.Skip(1))
-            {
-                _trail.Enqueue(corner);
-            }
-
             _audio.PlaySFXAtPosition("Bark", Transform.Position, Transform);
         }
     }
 
-    /// <summary>The street climbs.</summary>
-    private bool FindGround(Vector3 place, out Vector3 ground)
+    private float Go(float speed)
     {
-        for (float up = 0f; up < 20f; up += GroundSearch)
-        {
-            if (Host.Navigation.Nearest(place + Vector3.UnitY * up, GroundSearch, out ground))
-            {
-                return true;
-            }
-        }
-
-        ground = default;
-        return false;
-    }
-
-    private float Go(Vector3 next, float speed)
-    {
-        float step = speed * Time.FrameTime;
-        Vector3 way = next - Transform.Position;
-        if (way.Length() <= step + 0.05f)
-        {
-            _trail.Dequeue();
-        }
-
-        Transform.Position = Maths.MoveToward(Transform.Position, next, step);
-        if (Maths.Level(way).Length() > 0.02f)
-        {
-            Transform.Rotation = Maths.Turn(Maths.MoveTowardAngle(Transform.Yaw, Maths.Yaw(Maths.Level(way)), TurnSpeed * Time.FrameTime));
-        }
-
-        _stride += step * Strides;
-        return speed;
+        float pace = _way.Go(speed);
+        _stride += pace * Time.FrameTime * Strides;
+        return pace;
     }
 
     private void Pose(Transform player, float away)

@@ -14,10 +14,9 @@ namespace Corvane.Game.Quests.World;
 /// What the player carries for a quest: taken from where it stands, seen while he walks, given to whoever wants it. Saved
 /// with the game, so no door and no break takes it out of his hands.
 /// </summary>
-public sealed class Hands : IDisposable
+public sealed partial class Hands : IDisposable
 {
-    private const string SaveKey = "in_hands", GivenFlag = "given_", HoldsOne = "gesture_hold", HoldsWithBoth = "gesture_read";
-    private const char Between = '/';
+    private const string GivenFlag = "given_", HoldsOne = "gesture_hold", HoldsWithBoth = "gesture_read";
     private const float FadeSeconds = 0.25f;
 
     /// <summary>As those who hold things in talks do.</summary>
@@ -29,7 +28,8 @@ public sealed class Hands : IDisposable
     private readonly IPlayerService _players;
     private readonly ICombatModeService _fights;
     private readonly DialogueNotices _talks;
-    private readonly GameRegistry _game;
+    private readonly GameManager _game;
+    private readonly AudioManager _audio;
     private readonly Routine _watch;
     private readonly HashSet<string> _heard = [];
     private readonly Action<BodyGoals> _bringHands;
@@ -39,9 +39,9 @@ public sealed class Hands : IDisposable
     private ClipPlayer? _holder;
     private string _shown = "";
 
-    public Hands(Host host, SaveSystemManager saves, QuestManager quests, IPlayerService players, ICombatModeService fights, DialogueNotices talks, GameRegistry game)
+    public Hands(Host host, SaveSystemManager saves, QuestManager quests, IPlayerService players, ICombatModeService fights, DialogueNotices talks, GameManager game, AudioManager audio)
     {
-        (_host, _saves, _quests, _players, _fights, _talks, _game) = (host, saves, quests, players, fights, talks, game);
+        (_host, _saves, _quests, _players, _fights, _talks, _game, _audio) = (host, saves, quests, players, fights, talks, game, audio);
         _bringHands = goals => _held?.BringHands(goals);
         _watch = host.Routines.Run(null, Watch());
         saves.OnReloadFromSave += Remember;
@@ -61,6 +61,11 @@ public sealed class Hands : IDisposable
 
     /// <summary>What he held before stands where it stood.</summary>
     public void Take(string questId, string thing) => Hold(questId, thing);
+
+    /// <summary>Remembers of something that its step counts, whichever of them it is.</summary>
+    internal void Count(string questId, AdditionalQuestSpawn spawn) => _saves.SetGameFlag(FlagOf(questId, spawn.call), true);
+
+    internal bool WasCounted(string questId, AdditionalQuestSpawn spawn) => spawn.isOneOfMany && WasGiven(questId, spawn.call);
 
     public void Give()
     {
@@ -128,13 +133,18 @@ public sealed class Hands : IDisposable
     private void Hold(string questId, string thing)
     {
         (_questId, _thing) = (questId, thing);
-        _saves.SetStringValue(SaveKey, thing.Length > 0 ? questId + Between + thing : "");
+        if (_saves.GetSaveData()?.Quests is { } record)
+        {
+            (record.heldThingQuestId, record.heldThing) = (questId, thing);
+        }
+
+        Fill(1f);
     }
 
     private void Remember()
     {
-        string[] parts = _saves.GetStringValue(SaveKey).Split(Between);
-        (_questId, _thing) = parts.Length == 2 ? (parts[0], parts[1]) : ("", "");
+        (_questId, _thing) = _saves.GetSaveData()?.Quests is { heldThing.Length: > 0 } record ? (record.heldThingQuestId, record.heldThing) : ("", "");
+        Fill(_saves.LeftInHands);
     }
 
     /// <summary>Whoever has to do the steps of a quest again needs its things again.</summary>
@@ -147,6 +157,10 @@ public sealed class Hands : IDisposable
                 if (spawn.wants.Length > 0)
                 {
                     _saves.SetGameFlag(FlagOf(quest.questId, spawn.wants), false);
+                }
+                else if (spawn.isOneOfMany && quest.GetObjective(spawn.tiedToObjectiveId) is { isCompleted: false })
+                {
+                    _saves.SetGameFlag(FlagOf(quest.questId, spawn.call), false);
                 }
             }
         }
@@ -165,6 +179,7 @@ public sealed class Hands : IDisposable
             }
 
             Show();
+            Spill();
         }
     }
 

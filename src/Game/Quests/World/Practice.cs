@@ -3,50 +3,91 @@ using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Animation;
 using Corvane.Game.Core.Audio;
+using Corvane.Game.Save;
+using Corvane.Game.UI;
 
 namespace Corvane.Game.Quests.World;
 
 /// <summary>
-/// Somebody who plays a game of signs with the player: when he whistles, nobody may stay where he stands. Who has rolled
-/// away in each round may talk to him, and the step is done.
+/// Somebody who plays a game of signs with the player: each sign wants one answer, in time, and some want none. Whoever has
+/// answered each round may talk to him, and the step is done. Calls: when=rules, free, ticket, paid and won, and the name of a
+/// sign, with _wrong behind it for those who answer wrongly.
 /// </summary>
-public sealed class Practice : QuestPerson
+public sealed class Practice : StepPart
 {
     private const float PlaysWithin = 8f, Field = 10f, FriendsWithin = 7f;
+    private const float RulesFor = 3.5f, BeforeNext = 1.3f, Reply = 0.6f;
 
-    /// <summary>A roll counts that begins so soon after the breath before a whistle.</summary>
-    private const double Soonest = 0.05, Latest = 1.05;
-    private const int MostTickets = 5;
-    private const float RulesFor = 3.5f, ShortestPause = 1.2f, LongestPause = 3f, BeforeNext = 1.3f;
-
-    /// <summary>The signs of each round: one sound, or several with a space between.</summary>
+    /// <summary>The signs of each round: one, or several with a space between. A name that isn't among the signs is a sound.</summary>
     public List<string> rounds = [];
+    public List<PracticeSign> signs = [];
     public ClipTransition? sign;
+
+    /// <summary>What the player does about a sign, and how that looks where it isn't a roll or a jump.</summary>
+    public SignAnswer answer = SignAnswer.Roll;
+    public ClipTransition? reply;
+
+    /// <summary>What the interact key says meanwhile, if it is the answer.</summary>
+    public string prompt = "";
+
+    /// <summary>An answer counts from so soon after a sign until so late, below 0 also before it. In the last round it has to come by then.</summary>
+    public float soonest = 0.05f;
+    public float latest = 1.05f;
+    public float latestAtEnd;
+
+    /// <summary>The seconds before each round. Whoever makes both the same has a rhythm.</summary>
+    public float shortestPause = 1.2f;
+    public float longestPause = 3f;
+
+    /// <summary>After so many mistakes he lets everybody through.</summary>
+    public int patience = 5;
+
+    /// <summary>Whether a round with a mistake is over as well, instead of being played again.</summary>
+    public bool forgives;
 
     /// <summary>What those who play along do at the sign.</summary>
     public ClipTransition? leap;
 
     [Inject] private AudioManager _audio = null!;
+    [Inject] private SaveSystemManager _saves = null!;
 
     private readonly List<QuestPerson> _friends = [];
     private Routine? _game;
-    private double _signAt = double.NegativeInfinity;
-    private bool _wasRolling, _hasWon;
+    private double _signAt = double.NegativeInfinity, _answeredAt = double.NegativeInfinity;
+    private float _latest;
+    private bool _wasAnswering, _hasWon, _wantsNothing;
 
-    /// <summary>Whether he has whistled, and there is still time to go.</summary>
-    public bool IsCalling => Time.Now - _signAt is > 0.0 and < Latest;
+    /// <summary>Whether he has given a sign that wants an answer, and there is still time for it.</summary>
+    public bool IsCalling => !_wantsNothing && Time.Now - _signAt is > 0.0 and var since && since < _latest;
 
-    /// <summary>How often he has whistled.</summary>
+    /// <summary>How often he has given one.</summary>
     public int Signs { get; private set; }
 
     public bool IsPlaying => _game is { IsRunning: true };
 
-    protected override bool IsOpen() => _hasWon && base.IsOpen();
+    internal override bool IsOffered => _hasWon || HasKey;
+
+    internal override bool HasKey => IsPlaying && !_hasWon && answer == SignAnswer.Use;
+
+    internal override bool OnKey()
+    {
+        Answer();
+        return true;
+    }
 
     protected override void OnFrame()
     {
         base.OnFrame();
-        if (!IsPlaying && !_hasWon && !Step.IsToCome && IsPlayerWithin(PlaysWithin))
+        if (IsPlaying)
+        {
+            bool isAnswering = IsAnswering(), begins = isAnswering && !_wasAnswering;
+            _wasAnswering = isAnswering;
+            if (begins)
+            {
+                Answer();
+            }
+        }
+        else if (!_hasWon && !Step.IsToCome && IsPlayerWithin(PlaysWithin))
         {
             _game = Run(Play());
         }
@@ -61,65 +102,118 @@ public sealed class Practice : QuestPerson
 
     private IEnumerator Play()
     {
-        Step.Say("rules");
+        Say("rules");
+        if (answer == SignAnswer.Use)
+        {
+            Thing.Offer(prompt);
+        }
+
         yield return Wait.Seconds(RulesFor);
-        int tickets = 0;
+        int mistakes = 0;
         for (int round = 0; round < rounds.Count;)
         {
-            yield return Wait.Seconds(Host.Chance.Between(ShortestPause, LongestPause));
+            yield return Wait.Seconds(Host.Chance.Between(shortestPause, longestPause));
 
             // Some rolls lead far away.
             yield return Wait.Until(() => IsPlayerWithin(Field));
 
-            bool isFree = true;
-            foreach (string sound in rounds[round].Split(' '))
+            _latest = latestAtEnd > 0f ? float.Lerp(latest, latestAtEnd, round / MathF.Max(1f, rounds.Count - 1f)) : latest;
+            string wrong = "";
+            foreach (string name in rounds[round].Split(' '))
             {
-                Whistle(sound);
-                bool hasRolled = false;
-                while (Time.Now - _signAt < Latest)
+                PracticeSign? known = signs.Find(one => one.name == name);
+                Give(known, name);
+                yield return Wait.Seconds(_latest);
+                bool isAnswered = _answeredAt - _signAt > soonest && _answeredAt - _signAt < _latest;
+                if (isAnswered == _wantsNothing)
                 {
-                    hasRolled |= BeginsRoll() && Time.Now - _signAt > Soonest;
-                    yield return null;
+                    wrong = name + "_wrong";
+                    if (known is { flag.Length: > 0 })
+                    {
+                        _saves.SetGameFlag(known.flag, true);
+                    }
                 }
-
-                isFree &= hasRolled;
             }
 
             // Whoever has a handful of tickets has paid for the rest.
-            tickets += isFree ? 0 : 1;
-            bool isPaid = tickets >= MostTickets;
-            round = isPaid ? rounds.Count : isFree ? round + 1 : round;
-            Step.Say(isPaid ? "paid" : !isFree ? "ticket" : round < rounds.Count ? "free" : "won");
+            mistakes += wrong.Length > 0 ? 1 : 0;
+            bool isPaid = mistakes >= patience;
+            round = isPaid ? rounds.Count : wrong.Length == 0 || forgives ? round + 1 : round;
+            if (isPaid || wrong.Length == 0 || !Say(wrong))
+            {
+                Say(isPaid ? "paid" : wrong.Length > 0 ? "ticket" : round < rounds.Count ? "free" : "won");
+            }
+
             yield return Wait.Seconds(BeforeNext);
         }
 
         _hasWon = true;
-        Act();
+        Thing.Offer(Person.ShownName, InteractionType.DIALOGUE);
+        Thing.GoOn();
     }
 
-    private void Whistle(string sound)
+    private void Give(PracticeSign? known, string name)
     {
         _signAt = Time.Now;
+        _wantsNothing = known is { wantsNothing: true };
         Signs++;
-        _audio.PlaySFXAtPosition(sound, Transform.Position, Transform);
-        Show(sign);
+        if (known is not { sound: "" })
+        {
+            _audio.PlaySFXAtPosition(known?.sound ?? name, Transform.Position, Transform);
+        }
+
+        Person.Show(known?.clip ?? sign);
+        Say(name);
         _friends.Clear();
         World.FindAll(_friends);
         foreach (QuestPerson friend in _friends)
         {
-            if (friend != this && Vector3.Distance(friend.Transform.Position, Transform.Position) < FriendsWithin)
+            if (friend != Person && Vector3.Distance(friend.Transform.Position, Transform.Position) < FriendsWithin)
             {
                 friend.Show(leap);
             }
         }
     }
 
-    private bool BeginsRoll()
+    /// <summary>Whether he is doing now what counts as an answer, however long it takes.</summary>
+    private bool IsAnswering() => answer switch
     {
-        bool isRolling = Player?.Dodge is { IsDodging: true }, begins = isRolling && !_wasRolling;
-        _wasRolling = isRolling;
-        return begins;
-    }
+        SignAnswer.Roll => Player?.Dodge is { IsDodging: true },
+        SignAnswer.Guard => Player?.Input.guard == true,
+        SignAnswer.Jump => Player is { Grounded: false },
+        _ => false,
+    };
 
-    private bool IsPlayerWithin(float metres) => Player is { } player && Vector3.Distance(player.Transform.Position, Transform.Position) < metres;
+    private void Answer()
+    {
+        _answeredAt = Time.Now;
+        if (Player?.Animator?.Playback is { } body)
+        {
+            Gesture(body, reply, Reply);
+        }
+    }
+}
+
+/// <summary>What the player does about a sign.</summary>
+public enum SignAnswer
+{
+    Roll = 0,
+    Use = 1,
+    Guard = 2,
+    Jump = 3,
+}
+
+/// <summary>One of the signs of a game.</summary>
+public sealed class PracticeSign
+{
+    /// <summary>As the rounds name it, and as what is called with it does.</summary>
+    public string name = "";
+    public string sound = "";
+    public ClipTransition? clip;
+
+    /// <summary>Whether it only looks like a sign.</summary>
+    public bool wantsNothing;
+
+    /// <summary>The flag for whoever has answered it wrongly.</summary>
+    public string flag = "";
 }

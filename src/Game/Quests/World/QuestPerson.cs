@@ -41,6 +41,9 @@ public partial class QuestPerson : QuestThing
 
     public string Who => Spawn.person;
 
+    /// <summary>What the prompt calls him.</summary>
+    internal string ShownName => NameOf(Who);
+
     public override bool MayLeave => base.MayLeave && !IsSeen;
 
     protected override IReadOnlyDictionary<string, Transform>? TakesPart => _takesPart;

@@ -120,9 +120,14 @@ public partial class QuestThing
             return;
         }
 
+        bool isSpilt = _hands.Left < Hands.Full;
         _hands.Give();
         Receive(Spawn.wants);
-        Say("_right");
+        if (!isSpilt || !Say("_spilt"))
+        {
+            Say("_right");
+        }
+
         Finish();
     }
 }

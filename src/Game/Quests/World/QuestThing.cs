@@ -18,11 +18,15 @@ namespace Corvane.Game.Quests.World;
 /// </summary>
 public partial class QuestThing : Interactable, IQuestThing
 {
-    private const float Beside = 2.5f;
+    /// <summary>Whether the key does it anywhere near, as long as it has nothing better to do.</summary>
+    public bool isEverywhere;
+
+    /// <summary>Whoever of the quest stands so near takes part in its talk.</summary>
+    public float beside = 2.5f;
 
     [Inject] private QuestManager _quests = null!;
     [Inject] private Talks _talks = null!;
-    [Inject] private GameRegistry _game = null!;
+    [Inject] private GameManager _game = null!;
     [Inject] private DialogueObjectiveTracker _dialogueTracker = null!;
     [Inject] private InventoryManager _things = null!;
     [Inject] private MoneyManager _money = null!;
@@ -39,7 +43,9 @@ public partial class QuestThing : Interactable, IQuestThing
 
     public bool IsTalking { get; private set; }
 
-    internal override bool ComesFirst => true;
+    internal override bool ComesFirst => !isEverywhere;
+
+    internal override bool ComesLast => isEverywhere;
 
     internal override bool IsAwaited => Spawn is { wants.Length: > 0 } && _hands.Has(Step.QuestId, Spawn.wants);
 
@@ -47,7 +53,10 @@ public partial class QuestThing : Interactable, IQuestThing
 
     private protected AdditionalQuestSpawn Spawn => Step.Spawn;
 
-    protected bool IsDone { get; private set; }
+    internal bool IsDone { get; private set; }
+
+    /// <summary>Whether the key would do something here.</summary>
+    internal bool IsServing => IsOpen();
 
     protected string NameOf(string person) => _talks.NameOf(person) ?? person;
 
@@ -58,7 +67,7 @@ public partial class QuestThing : Interactable, IQuestThing
         {
             List<QuestPerson> people = [];
             World.FindAll(people);
-            return people.Where(person => person.Who.Length > 0 && Vector3.Distance(person.Transform.Position, Transform.Position) < Beside)
+            return people.Where(person => person.Who.Length > 0 && Vector3.Distance(person.Transform.Position, Transform.Position) < beside)
                 .DistinctBy(static person => person.Who).ToDictionary(static person => person.Who, static person => person.Transform.Parent ?? person.Transform);
         }
     }
@@ -67,7 +76,8 @@ public partial class QuestThing : Interactable, IQuestThing
     {
         (_step, _part) = (step, GetAbove<StepPart>(true));
         IsDone = (Spawn.IsBeside && Host.Services.Resolve<Talks>()?.WasHeard(Spawn.talk) == true)
-            || (Spawn.wants.Length > 0 && Host.Services.Resolve<Hands>()?.WasGiven(step.QuestId, Spawn.wants) == true);
+            || (Spawn.wants.Length > 0 && Host.Services.Resolve<Hands>()?.WasGiven(step.QuestId, Spawn.wants) == true)
+            || Host.Services.Resolve<Hands>()?.WasCounted(step.QuestId, Spawn) == true;
     }
 
     /// <summary>Says what the key does now.</summary>
@@ -178,6 +188,11 @@ public partial class QuestThing : Interactable, IQuestThing
     private void Finish()
     {
         IsDone = true;
+        if (Spawn.isOneOfMany)
+        {
+            _hands.Count(Step.QuestId, Spawn);
+        }
+
         StopHiddenObjectArea();
         Leave();
         if (Step.Quest is { status: QuestStatus.Available })

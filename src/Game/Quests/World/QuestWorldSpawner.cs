@@ -27,7 +27,7 @@ public sealed class QuestWorldSpawner : IDisposable
 
     private readonly Host _host;
     private readonly QuestManager _quests;
-    private readonly GameRegistry _game;
+    private readonly GameManager _game;
     private readonly TimeManager _time;
     private readonly QuestPlaces _places;
     private readonly QuestRoute _route;
@@ -49,7 +49,7 @@ public sealed class QuestWorldSpawner : IDisposable
         public Transform Target => Parts.Find(static part => part.Target != null)?.Target ?? Object.Transform;
     }
 
-    public QuestWorldSpawner(Host host, QuestManager quests, GameRegistry game, TimeManager time, QuestPlaces places, QuestRoute route, QuestDirectionIndicatorService waypoint, Hands hands)
+    public QuestWorldSpawner(Host host, QuestManager quests, GameManager game, TimeManager time, QuestPlaces places, QuestRoute route, QuestDirectionIndicatorService waypoint, Hands hands)
     {
         (_host, _quests, _game, _time, _places, _route, _waypoint, _hands) = (host, quests, game, time, places, route, waypoint, hands);
         _watch = host.Routines.Run(null, Watch());
@@ -74,6 +74,9 @@ public sealed class QuestWorldSpawner : IDisposable
 
     public bool IsInQuest(string person) => IndexOf(person) >= 0;
 
+    /// <summary>Whoever stands somewhere for a quest.</summary>
+    public SceneObject? Find(string person) => IndexOf(person) is var index and >= 0 ? _placed[index].Object : null;
+
     public void Dispose()
     {
         _watch.Stop();
@@ -86,7 +89,7 @@ public sealed class QuestWorldSpawner : IDisposable
     {
         foreach (Placed placed in _placed)
         {
-            if (placed.Spawn.IsToTake || placed.Spawn.wants.Length > 0)
+            if (placed.Spawn.IsToTake || placed.Spawn.isOneOfMany || placed.Spawn.wants.Length > 0)
             {
                 placed.Object.Destroy();
             }
@@ -182,7 +185,7 @@ public sealed class QuestWorldSpawner : IDisposable
 
         QuestObjective? step = quest.GetObjective(spawn.tiedToObjectiveId);
         if (step == null ? spawn.comesEarly || QuestSO.IsTimeIn(quest.timeRequirement, _time.CurrentTimeOfDay) : !step.isCompleted && (spawn.comesEarly || quest.IsObjectiveActionable(step, _time.CurrentTimeOfDay))
-                && (step.type != ObjectiveType.CollectItems || !spawn.IsGoal || spawn.IsToTake || spawn.wants.Length > 0 || spawn == quest.GetSpawnOf(step.objectiveId)))
+                && (step.type != ObjectiveType.CollectItems || !spawn.IsGoal || spawn.IsToTake || spawn.wants.Length > 0 || (spawn.isOneOfMany ? !_hands.WasCounted(quest.questId, spawn) : spawn == quest.GetSpawnOf(step.objectiveId))))
         {
             _wanted.Add((quest.questId, spawn));
         }
@@ -400,7 +403,20 @@ public sealed class QuestWorldSpawner : IDisposable
 
     /// <summary>Who or what comes next: as long as the quest is only offered, whoever offers it.</summary>
     private AdditionalQuestSpawn? GoalOf(RuntimeQuest quest, QuestObjective? step) =>
-        quest.status == QuestStatus.Available ? quest.questObject : step == null ? null : ClueOf(quest, step) ?? _hands.GoalOf(quest, step) ?? quest.GetSpawnOf(step.objectiveId);
+        quest.status == QuestStatus.Available ? quest.questObject : step == null ? null : ClueOf(quest, step) ?? _hands.GoalOf(quest, step) ?? OneOfMany(quest, step) ?? quest.GetSpawnOf(step.objectiveId);
+
+    private AdditionalQuestSpawn? OneOfMany(RuntimeQuest quest, QuestObjective step)
+    {
+        foreach (AdditionalQuestSpawn spawn in quest.additionalSpawns)
+        {
+            if (spawn.isOneOfMany && spawn.tiedToObjectiveId == step.objectiveId && spawn.IsGoal && !_hands.WasCounted(quest.questId, spawn))
+            {
+                return spawn;
+            }
+        }
+
+        return null;
+    }
 
     private Transform? TargetOf(RuntimeQuest quest, QuestObjective? step)
     {

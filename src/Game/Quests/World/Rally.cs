@@ -6,7 +6,6 @@ using Corvane.Engine.Cameras;
 using Corvane.Engine.Graphics;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Player;
-using Corvane.Game.Talk;
 using Corvane.Game.Things;
 using Corvane.Game.UI;
 
@@ -14,31 +13,40 @@ namespace Corvane.Game.Quests.World;
 
 /// <summary>
 /// Somebody who only talks to whoever plays with him: a shuttlecock flies to and fro, and the interact key sends it back when
-/// it is near. After some returns, or enough misses, he has had his game, and says what he has to say.
+/// it is near. After some returns, or enough misses, he has had his game, and says what he has to say. Calls: when=serve, miss,
+/// won, and a number for what he says to that return.
 /// </summary>
-public sealed class Rally : QuestPerson
+public sealed class Rally : StepPart
 {
     private const string HoldName = nameof(Rally);
 
-    /// <summary>How far apart they play, and from where to where it flies.</summary>
-    private const float Apart = 3.8f, Highest = 1.5f, Wrist = 1.55f, Before = 0.45f;
-
-    /// <summary>How long it flies at first, and how much quicker each time; how near it has to be.</summary>
-    private const float Flight = 1.35f, Quicker = 0.07f, Shortest = 0.95f, Near = 0.42f;
+    /// <summary>From where to where it flies.</summary>
+    private const float Highest = 1.5f, Wrist = 1.55f, Before = 0.45f;
 
     /// <summary>A swing at nothing takes so long.</summary>
     private const float Swing = 0.55f, Pause = 1.1f, First = 1.6f;
 
     public int needed = 5;
     public int misses = 4;
+
+    /// <summary>What both have in their hands, if anything, and what flies between them. Whatever is thrown stays where it lands.</summary>
     public string racket = "racket";
     public string shuttle = "props/shuttle";
+    public bool isThrown;
 
-    /// <summary>A block of calls: when=serve, miss, won, and a number for what he says to that return.</summary>
-    public string remarks = "";
+    /// <summary>What the interact key says meanwhile.</summary>
+    public string prompt = "WORK_HIT";
+
+    /// <summary>How far apart they play.</summary>
+    public float apart = 3.8f;
+
+    /// <summary>How long it flies at first, how much quicker each time, and at the quickest; how short before its end it is hit.</summary>
+    public float flight = 1.35f;
+    public float quicker = 0.07f;
+    public float shortest = 0.95f;
+    public float near = 0.42f;
     public ClipTransition? swing;
 
-    [Inject] private Talks _talks = null!;
     [Inject] private AudioManager _audio = null!;
 
     private Routine? _game;
@@ -49,17 +57,14 @@ public sealed class Rally : QuestPerson
     public bool IsPlaying => _game is { IsRunning: true };
 
     /// <summary>Whether now is the moment.</summary>
-    public bool IsDue => _left is > 0f and < Near && Time.Now >= _readyAt;
+    public bool IsDue => _left > 0f && _left < near && Time.Now >= _readyAt;
 
-    public override bool MayLeave => base.MayLeave && !IsPlaying;
+    public override bool MayLeave => !IsPlaying;
 
-    protected override bool Act()
+    internal override bool HasKey => !_isOver;
+
+    internal override bool OnKey()
     {
-        if (_isOver)
-        {
-            return base.Act();
-        }
-
         if (!IsPlaying)
         {
             _game = Player is { IsMovingToPosition: false } player ? Run(Play(player)) : null;
@@ -86,43 +91,50 @@ public sealed class Rally : QuestPerson
 
     private IEnumerator Play(PlayerManager player)
     {
-        Transform own = clips!.Transform;
+        ClipPlayer other = Person.clips!;
+        Transform own = other.Transform;
         player.Hold(HoldName);
         bool isThere = false;
-        player.MoveToPosition(own.Position + own.Forward * Apart, () => isThere = true);
+        player.MoveToPosition(own.Position + own.Forward * apart, () => isThere = true);
         yield return Wait.Until(() => isThere);
         player.Transform.Rotation = Maths.Look(Maths.Level(own.Position - player.Transform.Position));
         player.LookAhead();
         VirtualCamera shot = Watch(player.Transform, own);
-        HeldThing? his = HeldThing.Give(clips, racket), mine = player.Animator?.Playback is { } body ? HeldThing.Give(body, racket) : null;
+        HeldThing? his = HeldThing.Give(other, racket), mine = player.Animator?.Playback is { } body ? HeldThing.Give(body, racket) : null;
         SceneObject ball = World.Create("Shuttle", scene: Object.Scene);
         ball.Add<MeshRenderer>().Meshes = [shuttle];
         ball.SetActive(false);
         try
         {
-            (objName, interactionType) = ("WORK_HIT", InteractionType.INTERACT);
-            ShowPrompt();
-            _talks.Say(remarks, "serve");
+            Thing.Offer(prompt);
+            Say("serve");
             yield return Wait.Seconds(First);
             for (int hits = 0, missed = 0; hits < needed && missed < misses;)
             {
-                Strike(clips);
-                yield return Run(Fly(ball.Transform, own, player.Transform, MathF.Max(Shortest, Flight - Quicker * hits), true));
+                Strike(other);
+                yield return Run(Fly(ball.Transform, own, player.Transform, MathF.Max(shortest, flight - quicker * hits), true));
                 if (!_isHit)
                 {
                     missed++;
-                    _talks.Say(remarks, "miss");
+                    Say("miss");
                     ball.SetActive(false);
                     yield return Wait.Seconds(Pause);
                     continue;
                 }
 
-                _talks.Say(remarks, $"{++hits}");
-                yield return Run(Fly(ball.Transform, player.Transform, own, MathF.Max(Shortest, Flight - Quicker * hits), false));
+                Say($"{++hits}");
+                if (isThrown)
+                {
+                    ball.SetActive(false);
+                    yield return Wait.Seconds(Pause);
+                    continue;
+                }
+
+                yield return Run(Fly(ball.Transform, player.Transform, own, MathF.Max(shortest, flight - quicker * hits), false));
             }
 
             ball.SetActive(false);
-            _talks.Say(remarks, "won");
+            Say("won");
             yield return Wait.Seconds(Pause);
         }
         finally
@@ -138,12 +150,12 @@ public sealed class Rally : QuestPerson
             }
 
             player.Release(HoldName);
-            (objName, interactionType) = (NameOf(Who), InteractionType.DIALOGUE);
+            Thing.Offer(Person.ShownName, InteractionType.DIALOGUE);
         }
 
         _isOver = true;
         _game = null;
-        base.Act();
+        Thing.GoOn();
     }
 
     /// <summary>From beside him, so that one sees both, and what flies between them.</summary>
@@ -177,22 +189,7 @@ public sealed class Rally : QuestPerson
 
     private void Strike(ClipPlayer body)
     {
-        if (swing is { Clip: { } clip })
-        {
-            body.Layers[ClipPlayer.StoryLayer].Parts = BodyParts.UpperBody;
-            body.Play(clip, 0.08f, ClipPlayer.StoryLayer, true);
-            Run(EndSwing(body));
-        }
-
+        Gesture(body, swing, Swing);
         _audio.PlaySFXAtPosition("Woosh", body.Transform.Position);
-    }
-
-    private static IEnumerator EndSwing(ClipPlayer body)
-    {
-        yield return Wait.Seconds(Swing);
-        if (body.IsAlive())
-        {
-            body.Layers[ClipPlayer.StoryLayer].FadeTo(0f, 0.25f);
-        }
     }
 }

@@ -1,4 +1,8 @@
+using System.Collections;
+using System.Numerics;
 using Corvane.Engine;
+using Corvane.Engine.Animation;
+using Corvane.Game.Player;
 using Corvane.Game.Talk;
 
 namespace Corvane.Game.Quests.World;
@@ -10,14 +14,18 @@ namespace Corvane.Game.Quests.World;
 /// </summary>
 public abstract class StepPart : Component, IQuestThing
 {
+    private static readonly string[] s_numbers = ["none", "one", "two", "three", "four", "five", "six", "seven", "eight", "nine"];
+
     /// <summary>The block with what is called out meanwhile, where the quest names none with "call".</summary>
     public string remarks = "";
 
     [Inject] private QuestManager _quests = null!;
     [Inject] private Talks _talks = null!;
+    [Inject] private IPlayerService _players = null!;
 
     private QuestStep? _step;
-    private bool _hasBegun;
+    private QuestThing? _thing;
+    private bool _isRestored, _hasBegun;
 
     public virtual bool MayLeave => true;
 
@@ -33,9 +41,17 @@ public abstract class StepPart : Component, IQuestThing
 
     private protected QuestStep Step => _step ??= new QuestStep(Host);
 
+    /// <summary>Whom or what the key serves beside it.</summary>
+    private protected QuestThing Thing => _thing ??= GetBelow<QuestThing>(true)!;
+
+    /// <summary>Who plays it with the player.</summary>
+    private protected QuestPerson Person => (QuestPerson)Thing;
+
+    private protected PlayerManager? Player => _players.PlayerManager;
+
     private protected string Calls => Step.Calls.Length > 0 ? Step.Calls : remarks;
 
-    public virtual void Bind(QuestStep step) => (_step, _hasBegun) = (step, false);
+    public virtual void Bind(QuestStep step) => (_step, _isRestored, _hasBegun) = (step, false, false);
 
     /// <summary>The key has been pressed.</summary>
     /// <returns>Whether it did anything.</returns>
@@ -44,7 +60,7 @@ public abstract class StepPart : Component, IQuestThing
     /// <summary>Its turn has come, for the first time or again.</summary>
     private protected virtual void OnBegun() { }
 
-    /// <summary>So much of it was done already, before the game was left or the player went away. Its turn comes after that.</summary>
+    /// <summary>So much of it was done already before the game was left, or the player went away. Its turn comes after that.</summary>
     private protected virtual void OnRestored(int done) { }
 
     /// <summary>The player has lost, and the step begins again.</summary>
@@ -54,12 +70,59 @@ public abstract class StepPart : Component, IQuestThing
 
     private protected bool Say(string moment) => _talks.Say(Calls, moment);
 
+    /// <summary>A number is written as one, or as a word: when=3 or when=three.</summary>
+    private protected bool Say(int count) => Say($"{count}") || (count < s_numbers.Length && Say(s_numbers[count]));
+
+    /// <summary>It has been played: the talk here begins, where there is one, and the step is done.</summary>
+    private protected void Finish()
+    {
+        if (GetBelow<QuestThing>(true) is { } thing)
+        {
+            thing.GoOn();
+        }
+        else if (Step.Spawn.IsGoal)
+        {
+            Step.Complete();
+        }
+    }
+
+    private protected bool IsPlayerWithin(float metres) => Player is { } player && Vector3.Distance(player.Transform.Position, Transform.Position) < metres;
+
+    /// <summary>Lets somebody do something with his arms, whatever his legs do.</summary>
+    private protected void Gesture(ClipPlayer body, ClipTransition? gesture, float seconds)
+    {
+        if (gesture is { Clip: { } clip })
+        {
+            body.Layers[ClipPlayer.StoryLayer].Parts = BodyParts.UpperBody;
+            body.Play(clip, 0.08f, ClipPlayer.StoryLayer, true);
+            Run(End(body, seconds));
+        }
+
+        static IEnumerator End(ClipPlayer body, float seconds)
+        {
+            yield return Wait.Seconds(seconds);
+            if (body.IsAlive())
+            {
+                body.Layers[ClipPlayer.StoryLayer].FadeTo(0f, 0.25f);
+            }
+        }
+    }
+
     protected override void OnEnable() => _quests.OnProgressReset += BeginAgain;
 
     protected override void OnDisable() => _quests.OnProgressReset -= BeginAgain;
 
     protected override void OnFrame()
     {
+        if (!_isRestored)
+        {
+            _isRestored = true;
+            if (Step.Progress is { isCompleted: false, current: > 0 and var done })
+            {
+                OnRestored(done);
+            }
+        }
+
         if (_hasBegun && Step.IsDone)
         {
             _hasBegun = false;
@@ -68,11 +131,6 @@ public abstract class StepPart : Component, IQuestThing
         else if (!_hasBegun && Step.IsOpen)
         {
             _hasBegun = true;
-            if (Step.Progress is { current: > 0 and var done })
-            {
-                OnRestored(done);
-            }
-
             OnBegun();
         }
     }

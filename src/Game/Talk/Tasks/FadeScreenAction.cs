@@ -1,6 +1,6 @@
 using Corvane.Engine;
 using Corvane.Game.Talk.Trees;
-using Corvane.Game.UI;
+using Corvane.Game.UI.Dialogs;
 
 namespace Corvane.Game.Talk.Tasks;
 

@@ -5,7 +5,7 @@ using Corvane.Engine.Content;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
 using Corvane.Game.Player;
-using Corvane.Game.Save;
+using Corvane.Game.Save.Settings;
 
 namespace Corvane.Game.Town.Crowd;
 
@@ -42,7 +42,7 @@ public sealed partial class FigurantPool : Component
     [Inject] private IPlayerService _players = null!;
     [Inject] private SettingManager _settings = null!;
     [Inject] private TimeManager _time = null!;
-    [Inject] private GameRegistry _game = null!;
+    [Inject] private GameManager _game = null!;
     [Inject] private Sight _sight = null!;
 
     private bool _isScared;
@@ -118,7 +118,7 @@ public sealed partial class FigurantPool : Component
         foreach (Figurant figurant in _out)
         {
             Vector3 between = figurant.Person.Transform.Position - place;
-            if (figurant.Person != person && between.LengthSquared() < Closeness * Closeness)
+            if (figurant.Person != person && !figurant.Person.IsWith(person) && between.LengthSquared() < Closeness * Closeness)
             {
                 float ahead = Vector3.Dot(between, forward);
                 if (ahead > Abreast || (ahead > -Abreast && figurant.Person.Id < person.Id))
@@ -276,7 +276,10 @@ public sealed partial class FigurantPool : Component
         else if (Time.Now >= _nextSpawn)
         {
             _nextSpawn = Time.Now + (config!.maxSpawnsPerSecond > 0f ? 1f / config.maxSpawnsPerSecond : 0.5f);
-            TryToFind(player.Position);
+            if (!TryToServe(player.Position))
+            {
+                TryToFind(player.Position);
+            }
         }
     }
 
@@ -319,7 +322,7 @@ public sealed partial class FigurantPool : Component
 
         for (int i = 0; i < (isCovered || _wasPut ? AttemptsInFrame : Attempts) && _attempts < Attempts && HasRoom; i++, _attempts++)
         {
-            _seeksView = _attempts < Attempts / 2 && Count < ShareInView * Most;
+            _seeksView = _attempts < Attempts / 2 && Count < config!.shareInView * Most;
             TryToFind(player);
         }
 

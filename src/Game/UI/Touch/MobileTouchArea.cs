@@ -2,7 +2,7 @@ using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Interface;
 using Corvane.Game.Player;
-using Corvane.Game.Save;
+using Corvane.Game.Save.Settings;
 
 namespace Corvane.Game.UI.Touch;
 

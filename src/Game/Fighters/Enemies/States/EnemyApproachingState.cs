@@ -6,7 +6,7 @@ namespace Corvane.Game.Fighters.Enemies.States;
 /// <summary>It is his turn: he says so, comes, and strikes as soon as he is near enough.</summary>
 internal sealed class EnemyApproachingState : IEnemyState
 {
-    private const float RunDistance = 6f, OwnGaitMetres = 1f, FastestRun = 5.3f, Haste = 0.75f, AnnounceTime = 0.5f, BlockedTime = 2f, LongestTurn = 9f;
+    private const float RunDistance = 6f, OwnGaitMetres = 0.6f, FastestRun = 5.3f, AnnounceTime = 0.35f, BlockedTime = 2f, LongestTurn = 9f;
 
     private float _elapsed;
     private float _blockedFor;
@@ -15,6 +15,7 @@ internal sealed class EnemyApproachingState : IEnemyState
     {
         _elapsed = _blockedFor = 0f;
         enemy.ForceReplan();
+        enemy.ForgetView();
         enemy.ShowAlert();
         if (!enemy.IsCountering)
         {
@@ -47,6 +48,11 @@ internal sealed class EnemyApproachingState : IEnemyState
         bool isNear = distance <= start && MathF.Abs(way.Y) < enemy.MaxTargetHeightDifference * 0.5f;
         if (isNear && enemy.HasClearAttackLine(target))
         {
+            if (enemy.StepsIntoView(target))
+            {
+                return;
+            }
+
             enemy.StandStill();
             if (enemy.MayStrike())
             {
@@ -57,7 +63,7 @@ internal sealed class EnemyApproachingState : IEnemyState
         }
 
         float speed = distance > RunDistance ? MathF.Min(FastestRun, enemy.MoveSpeed * (enemy.Archetype?.RunSpeedMultiplier ?? 2f))
-            : distance > start + OwnGaitMetres ? enemy.MoveSpeed * Haste : MathF.Max(enemy.OwnGaitSpeed, enemy.MoveSpeed * 0.4f);
+            : distance > start + OwnGaitMetres ? enemy.MoveSpeed : MathF.Max(enemy.OwnGaitSpeed, enemy.MoveSpeed * 0.4f);
         if (!enemy.Chase(isNear ? enemy.SpotWithClearLine(target) : target.Position, speed))
         {
             enemy.TransitionToEnemyState(EnemyAI.State.Searching);

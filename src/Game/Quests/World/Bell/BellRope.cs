@@ -1,4 +1,3 @@
-using System.Numerics;
 using Corvane.Engine;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Town;
@@ -9,7 +8,7 @@ namespace Corvane.Game.Quests.World.Bell;
 /// The rope of the school's bell. Whoever pulls while the bell comes towards him swings it higher, until what hangs in it
 /// strikes; then the yard has something to say.
 /// </summary>
-public sealed class BellRope : QuestThing
+public sealed class BellRope : StepPart
 {
     private const string Pull = "BELL_PULL", Wait = "BELL_WAIT";
 
@@ -18,7 +17,6 @@ public sealed class BellRope : QuestThing
 
     /// <summary>The arms have to come up again; and what has struck is listened to.</summary>
     private const double SecondsBetween = 0.45, Listens = 1.8;
-    private const float Near = 4f;
 
     /// <summary>What can hang in the bell, by the talk that follows.</summary>
     public List<BellStriker> strikers = [];
@@ -27,41 +25,17 @@ public sealed class BellRope : QuestThing
     [Inject] private AudioManager _audio = null!;
     [Inject] private Hands _carried = null!;
 
-    private readonly Dictionary<string, Transform> _near = [];
-    private readonly List<QuestPerson> _people = [];
     private HangingBell? _bell;
     private double _pulled, _struck = double.NaN;
     private int _pulls;
     private bool _hasBegun;
 
-    protected override IReadOnlyDictionary<string, Transform> TakesPart
+    private BellStriker? Striker => strikers.Find(one => one.talk == Step.Spawn.talk);
+
+    internal override bool HasKey => Striker != null && _bell != null && !(Time.Now - _struck > Listens);
+
+    internal override bool OnKey()
     {
-        get
-        {
-            _near.Clear();
-            _people.Clear();
-            World.FindAll(_people);
-            foreach (QuestPerson person in _people)
-            {
-                if (Vector3.Distance(person.Transform.Position, Transform.Position) < Near)
-                {
-                    _near[person.Who] = person.Transform.Parent ?? person.Transform;
-                }
-            }
-
-            return _near;
-        }
-    }
-
-    private BellStriker? Striker => strikers.Find(one => one.talk == Spawn.talk);
-
-    protected override bool Act()
-    {
-        if (Striker is not { } striker || _bell == null || Time.Now - _struck > Listens)
-        {
-            return base.Act();
-        }
-
         if (!double.IsNaN(_struck) || Time.Now - _pulled < SecondsBetween)
         {
             return false;
@@ -69,15 +43,15 @@ public sealed class BellRope : QuestThing
 
         if (_pulls == 0)
         {
-            _bell.Hang(striker.thing);
-            if (_carried.Thing == striker.thing)
+            _bell!.Hang(Striker!.thing);
+            if (_carried.Thing == Striker.thing)
             {
                 _carried.Give();
             }
         }
 
         _pulled = Time.Now;
-        _bell.Pull(Degrees + More * _pulls++);
+        _bell!.Pull(Degrees + More * _pulls++);
         _audio.PlaySFXAtPosition(ropeSound, _bell.Transform.Position);
         return true;
     }
@@ -85,7 +59,7 @@ public sealed class BellRope : QuestThing
     protected override void OnDisable()
     {
         base.OnDisable();
-        if (_pulls > 0 && Spawn is { IsGoal: false } && _bell.IsAlive())
+        if (_pulls > 0 && Step.Spawn is { IsGoal: false } && _bell.IsAlive())
         {
             // What didn't sound right is taken out again.
             _bell.Hang("");
@@ -96,27 +70,21 @@ public sealed class BellRope : QuestThing
     {
         base.OnFrame();
         _bell = _bell.IsAlive() ? _bell : World.Find<HangingBell>();
-        if (_bell == null || IsDone || IsTalking)
+        if (_bell == null || Thing.IsDone || Thing.IsTalking)
         {
             return;
         }
 
-        string prompt = _bell.IsComing ? Pull : Wait;
-        if (prompt != objName)
-        {
-            objName = prompt;
-            ShowPrompt();
-        }
-
+        Thing.Offer(_bell.IsComing ? Pull : Wait);
         if (_pulls > 0 && double.IsNaN(_struck) && Striker is { } striker && _bell.Reach >= striker.degrees)
         {
             _struck = Time.Now;
             _audio.PlaySFXAtPosition(striker.sound, _bell.Transform.Position);
         }
-        else if (!_hasBegun && Time.Now - _struck > Listens && IsPlayerInRange)
+        else if (!_hasBegun && Time.Now - _struck > Listens && Thing.IsPlayerInRange)
         {
             _hasBegun = true;
-            Act();
+            Thing.GoOn();
         }
     }
 }

@@ -117,11 +117,11 @@ public sealed partial class Scrubbing
             {
                 Host.Effects.Play("Drench", person.Transform.Position + Vector3.UnitY * 1.3f, coat.Transform.Forward);
                 string moment = "wet_" + person.Who;
-                if (_wet.Count(moment.Equals) < _talks.LinesOf(remarks, moment).Count())
+                if (_wet.Count(moment.Equals) < _talks.LinesOf(Calls, moment).Count())
                 {
                     // Each line once; after that he only drips.
                     _wet.Add(moment);
-                    _talks.Say(remarks, moment);
+                    Say(moment);
                 }
             }
         }

@@ -37,7 +37,7 @@ public sealed partial class Scrubbing
                 coat!.TakeOff(Share + visit.helps);
             }
 
-            if (IsOpen())
+            if (Thing.IsServing)
             {
                 TakeUp(player);
             }
@@ -59,12 +59,12 @@ public sealed partial class Scrubbing
         _soap.Slipped += _ =>
         {
             // Each line once: a ground that is always right tires.
-            if (slips++ < _talks.LinesOf(remarks, "slip").Count())
+            if (slips++ < _talks.LinesOf(Calls, "slip").Count())
             {
-                _talks.Say(remarks, "slip");
+                Say("slip");
             }
         };
-        _talks.Say(remarks, "fight");
+        Say("fight");
         _fights.OnCombatDisabled += DryUp;
     }
 
@@ -74,7 +74,7 @@ public sealed partial class Scrubbing
         if (_soap.IsAlive())
         {
             _soap.Object.Destroy();
-            _talks.Say(remarks, "peace");
+            Say("peace");
         }
 
         _soap = null;

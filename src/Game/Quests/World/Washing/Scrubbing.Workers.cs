@@ -60,16 +60,19 @@ public sealed partial class Scrubbing
             {
                 TakeBucket(body);
             }
+            else if (Shines)
+            {
+                TakeLamp(body);
+            }
             else
             {
                 _brush = LongBrush.Give(body, pole, brush);
                 (_brush.Place, _brush.Out) = (OnWall(_at, 0f), coat.Transform.Forward);
             }
 
-            World.Find<LessonsUI>()?.Insist(Share >= Learnt ? "" : Throws ? "throw" : "scrub");
-            objName = pause;
-            ShowPrompt();
-            if (!Throws)
+            World.Find<LessonsUI>()?.Insist(Share >= Learnt ? "" : Throws ? "throw" : Shines ? "" : "scrub");
+            Thing.Offer(pause);
+            if (!Throws && !Shines)
             {
                 CallFriends();
             }
@@ -92,6 +95,7 @@ public sealed partial class Scrubbing
 
         _brush = null;
         PutBucketDown();
+        PutLampDown();
         if (_held.IsAlive())
         {
             _held.Object.Destroy();
@@ -121,8 +125,7 @@ public sealed partial class Scrubbing
             player.Release(HoldName);
         }
 
-        objName = begin;
-        ShowPrompt();
+        Thing.Offer(begin);
     }
 
     private void ShowWall()

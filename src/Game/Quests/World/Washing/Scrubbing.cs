@@ -16,9 +16,10 @@ namespace Corvane.Game.Quests.World.Washing;
 /// <summary>
 /// Work that the player does with his own hand: he leads a long brush over a wall with mouse, stick or keys, dips it when it
 /// is dry, and what covers the wall comes off stroke by stroke. Friends who stand there work beside him and have opinions.
-/// The interact key begins it, and lets him have a break. What the step is done with, a talk or nothing, comes afterwards.
+/// The interact key begins it, and lets him have a break. What the step is done with, a talk or nothing, comes afterwards. Calls:
+/// when=1 to when=9 for every part that is done, and when=dry.
 /// </summary>
-public sealed partial class Scrubbing : QuestThing, IQuestThing
+public sealed partial class Scrubbing : StepPart
 {
     /// <summary>Whoever is further away than this doesn't work here any more.</summary>
     private const float Gone = 15f;
@@ -66,9 +67,6 @@ public sealed partial class Scrubbing : QuestThing, IQuestThing
     public string sound = "";
     public List<HelpingHand> helpers = [];
 
-    /// <summary>A block of calls: with when=1 to when=9 for every part that is done, and when=dry.</summary>
-    public string remarks = "";
-
     /// <summary>Who comes by meanwhile.</summary>
     public List<WorkVisit> visits = [];
 
@@ -95,9 +93,9 @@ public sealed partial class Scrubbing : QuestThing, IQuestThing
     private bool _isFalling;
 
     /// <summary>Whether he has the brush in his hands.</summary>
-    public bool IsWorking => _brush.IsAlive() || _pail.IsAlive();
+    public bool IsWorking => _brush.IsAlive() || _pail.IsAlive() || _lamp.IsAlive();
 
-    public bool IsDry => !Throws && _water <= 0f;
+    public bool IsDry => !Throws && !Shines && _water <= 0f;
 
     /// <summary>Where the brush is on the wall, and where it is worth going.</summary>
     public Vector2 Place => _at;
@@ -107,9 +105,9 @@ public sealed partial class Scrubbing : QuestThing, IQuestThing
     /// <summary>How much is done, from 0 to 1.</summary>
     public float Share => coat!.Gone;
 
-    public override bool MayLeave => base.MayLeave && !IsWorking;
+    public override bool MayLeave => !IsWorking;
 
-    public bool IsInHand => _worker != null;
+    public override bool IsInHand => _worker != null;
 
     private bool IsNeeded => Step is { Quest.status: QuestStatus.Active, Progress.isCompleted: false };
 
@@ -133,15 +131,17 @@ public sealed partial class Scrubbing : QuestThing, IQuestThing
         base.Bind(step);
 
         // He stands where one can stand; the wall is where it is.
-        if (Host.Services.Resolve<QuestPlaces>()?.Find(Spawn.near, Spawn.at, Spawn.yaw) is { } spot)
+        if (Host.Services.Resolve<QuestPlaces>()?.Find(step.Spawn.near, step.Spawn.at, step.Spawn.yaw) is { } spot)
         {
-            coat!.Transform.Place(spot.Position with { Y = Transform.Position.Y + Spawn.at.Y }, Maths.Turn(spot.Yaw));
+            coat!.Transform.Place(spot.Position with { Y = Transform.Position.Y + step.Spawn.at.Y }, Maths.Turn(spot.Yaw));
         }
     }
 
-    protected override bool IsOpen() => !_isFalling && base.IsOpen();
+    internal override bool IsOffered => !_isFalling;
 
-    protected override bool Act()
+    internal override bool HasKey => IsWorking || Share < GoodEnough;
+
+    internal override bool OnKey()
     {
         if (Player is not { IsMovingToPosition: false } player)
         {
@@ -152,23 +152,19 @@ public sealed partial class Scrubbing : QuestThing, IQuestThing
         {
             PutDown();
         }
-        else if (Share < GoodEnough)
-        {
-            TakeUp(player);
-        }
         else
         {
-            return base.Act();
+            TakeUp(player);
         }
 
         return true;
     }
 
-    protected override void OnStart()
+    protected override void OnStart() => Thing.Offer(begin);
+
+    private protected override void OnRestored(int done)
     {
-        base.OnStart();
-        objName = begin;
-        _part = Math.Min(Parts - 1, Step.Progress?.current ?? 0);
+        _part = Math.Min(Parts - 1, done);
         coat!.TakeOff((float)_part / Parts);
     }
 
@@ -198,6 +194,10 @@ public sealed partial class Scrubbing : QuestThing, IQuestThing
         if (Throws)
         {
             Aim(player);
+        }
+        else if (Shines)
+        {
+            Shine();
         }
         else
         {
@@ -239,7 +239,7 @@ public sealed partial class Scrubbing : QuestThing, IQuestThing
             coat!.Rub(before, _at, radius, strength * (IsDry ? WhenDry : 1f));
             if (IsDry && !wasDry)
             {
-                _talks.Say(remarks, "dry");
+                Say("dry");
             }
         }
 
@@ -285,7 +285,7 @@ public sealed partial class Scrubbing : QuestThing, IQuestThing
             Step.Count(part - _part);
             _part = part;
             World.Find<LessonsUI>()?.Insist("");
-            foreach (TalkRow line in _talks.LinesOf(remarks, $"{part}"))
+            foreach (TalkRow line in _talks.LinesOf(Calls, $"{part}"))
             {
                 _talks.Say(line);
             }
@@ -308,7 +308,7 @@ public sealed partial class Scrubbing : QuestThing, IQuestThing
         coat!.TakeOff(1f);
         PutDown();
         _isFalling = false;
-        base.Act();
+        Thing.GoOn();
     }
 
     private static Vector2 Flat(Vector3 place) => new(place.X, place.Y);

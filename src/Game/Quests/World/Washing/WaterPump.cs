@@ -3,7 +3,6 @@ using Corvane.Engine;
 using Corvane.Engine.Content;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core.Audio;
-using Corvane.Game.Talk;
 using Corvane.Game.Town.Crowd;
 using Corvane.Game.UI.Tutorial;
 
@@ -11,11 +10,15 @@ namespace Corvane.Game.Quests.World.Washing;
 
 /// <summary>
 /// A pump, a bucket and a tub somewhere else that wants to be full. The interact key pumps; a full bucket goes into the hand,
-/// and is poured where it is wanted. Whoever has run comes again.
+/// and is poured where it is wanted. Whoever has run comes again. Calls: when=full, half, little and damp for what arrives, when=spill
+/// for what doesn't, and when=enough.
 /// </summary>
-public sealed class WaterPump : QuestThing, IQuestThing
+public sealed class WaterPump : StepPart
 {
     private const float ForStroke = 0.34f, PoursWithin = 1.9f, TooFar = 60f;
+
+    /// <summary>What is in the tub is remembered in so many parts.</summary>
+    private const int Parts = 10;
 
     /// <summary>So much of a bucket is worth a word of praise, or none.</summary>
     private const float Full = 0.85f, Half = 0.5f, Little = 0.2f;
@@ -34,11 +37,7 @@ public sealed class WaterPump : QuestThing, IQuestThing
     /// <summary>How high the water stands in a full tub.</summary>
     public float tubDepth = 0.3f;
 
-    /// <summary>A block of calls: when=full, half, little, damp for what arrives, and when=spill for what doesn't.</summary>
-    public string remarks = "";
-
     [Inject] private QuestPlaces _places = null!;
-    [Inject] private Talks _talks = null!;
     [Inject] private ICombatModeService _fights = null!;
     [Inject] private AudioManager _audio = null!;
     [Inject] private Sight _sight = null!;
@@ -51,15 +50,17 @@ public sealed class WaterPump : QuestThing, IQuestThing
 
     public FullBucket? Bucket => _bucket.IsAlive() ? _bucket : null;
 
-    public Transform? Target => Bucket is { IsCarried: true } ? tub!.Transform : Transform;
+    public override Transform? Target => Bucket is { IsCarried: true } ? tub!.Transform : Transform;
 
-    public override bool MayLeave => base.MayLeave && Bucket == null && !_sight.Sees(Transform.Position) && !_sight.Sees(tub!.Transform.Position);
+    public override bool MayLeave => Bucket == null && !_sight.Sees(Transform.Position) && !_sight.Sees(tub!.Transform.Position);
 
-    protected override bool IsOpen() => Bucket is not { IsCarried: true } && base.IsOpen();
+    internal override bool IsOffered => Bucket is not { IsCarried: true };
 
-    protected override bool Act()
+    internal override bool HasKey => Poured < needed;
+
+    internal override bool OnKey()
     {
-        if (IsDone || Player is not { Animator.Playback: { } body })
+        if (Player is not { Animator.Playback: { } body })
         {
             return false;
         }
@@ -84,9 +85,14 @@ public sealed class WaterPump : QuestThing, IQuestThing
         return true;
     }
 
+    private protected override void OnRestored(int done)
+    {
+        Poured = needed * Math.Min(done, Parts - 1) / Parts;
+        ShowTub();
+    }
+
     protected override void OnStart()
     {
-        base.OnStart();
         if (_places.Find(tubNear, tubAt) is { } spot)
         {
             tub!.Transform.Position = Host.Navigation.Nearest(spot.Position, 3f, out Vector3 ground) ? ground : spot.Position;
@@ -116,7 +122,7 @@ public sealed class WaterPump : QuestThing, IQuestThing
         else if (bucket.Level < Half && !_hasRemarked)
         {
             _hasRemarked = true;
-            _talks.Say(remarks, "spill");
+            Say("spill");
         }
     }
 
@@ -136,12 +142,13 @@ public sealed class WaterPump : QuestThing, IQuestThing
         Host.Effects.Play("Slosh", tub.Transform.Position + Vector3.UnitY * 0.4f, Vector3.UnitY);
         if (Poured >= needed)
         {
-            _talks.Say(remarks, "enough");
-            base.Act();
+            Say("enough");
+            Thing.GoOn();
             return;
         }
 
-        _talks.Say(remarks, level >= Full ? "full" : level >= Half ? "half" : level >= Little ? "little" : "damp");
+        Step.Count((int)(Poured / needed * Parts) - (Step.Progress?.current ?? 0));
+        Say(level >= Full ? "full" : level >= Half ? "half" : level >= Little ? "little" : "damp");
     }
 
     private void Drop()

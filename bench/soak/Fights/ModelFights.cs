@@ -1,0 +1,74 @@
+using Corvane.Play.Fights;
+
+namespace Corvane.Soak.Fights;
+
+/// <summary>Lets the model players fight at every level, and tells how they fare: who looks has to do better than who hammers.</summary>
+internal static class ModelFights
+{
+    private static readonly int[] s_levels = [1, 5, 10, 15, 20];
+    /// <summary>One of each type.</summary>
+    private static readonly (string Name, int Level)[] s_types =
+    [
+        ("gilang", 10), ("putri", 10), ("robi", 10), ("tasya", 10), ("hendra", 10), ("wening", 10), ("marcell", 10), ("ketut", 10), ("silvi", 10), ("darma", 10), ("tika", 10), ("dodi", 10),
+    ];
+
+    private static readonly (string Name, int Level)[] s_leaders =
+    [
+        ("bondan", 3), ("anton", 7), ("yoga", 8), ("kevin", 10), ("rizky", 11), ("dimas", 14), ("fajar", 15), ("rafael", 16), ("haryo", 19), ("galih", 22),
+    ];
+
+    /// <param name="what">Against how many, or "types" or "leaders"; which players; how many fights of each.</param>
+    public static int Run(string[] what)
+    {
+        PlayManner[] manners = what.Length > 1 ? [.. what[1].Split(',').Select(name => Enum.Parse<PlayManner>(name, true))] : [PlayManner.Careful, PlayManner.Clumsy, PlayManner.Hammer, PlayManner.SpecialHammer];
+        int seeds = what.Length > 2 ? int.Parse(what[2]) : 2;
+        return what is ["types", ..] ? Duels(s_types, manners, seeds, 60f) : what is ["leaders", ..] ? Duels(s_leaders, manners, seeds, 180f) : Groups(what.Length > 0 ? [.. what[0].Split(',').Select(int.Parse)] : [1, 3, 6, 9], manners, seeds);
+    }
+
+    /// <summary>Against so many at once, with two seeds at each level.</summary>
+    public static int Groups(int[] counts, PlayManner[] manners, int seeds)
+    {
+        var jobs = (from count in counts from manner in manners from level in s_levels select (Count: count, Manner: manner, Level: level)).ToList();
+        var records = new System.Collections.Concurrent.ConcurrentDictionary<(int, PlayManner, int), FightRecord[]>();
+        Parallel.ForEach(jobs, new ParallelOptions { MaxDegreeOfParallelism = 4 }, job =>
+        {
+            using var field = new FightField();
+            field.Grow(job.Level);
+            string opponents = FightField.GroupAt(job.Level, job.Count);
+            records[job] = [.. Enumerable.Range(1, seeds).Select(seed => field.Play(opponents, job.Manner, (ulong)seed, limit: job.Count > 6 ? 200f : 150f))];
+        });
+
+        foreach (int count in counts)
+        {
+            foreach (PlayManner manner in manners)
+            {
+                Tell($"{count} {manner}", [.. s_levels.SelectMany(level => records[(count, manner, level)])]);
+            }
+        }
+
+        return 0;
+    }
+
+    /// <summary>One against one.</summary>
+    private static int Duels((string Name, int Level)[] opponents, PlayManner[] manners, int seeds, float limit)
+    {
+        Parallel.ForEach(opponents, new ParallelOptions { MaxDegreeOfParallelism = 4 }, opponent =>
+        {
+            using var field = new FightField();
+            field.Grow(opponent.Level);
+            foreach (PlayManner manner in manners)
+            {
+                Tell($"{field.TypeOf(opponent.Name)} {manner}", [.. Enumerable.Range(1, seeds).Select(seed => field.Play(opponent.Name, manner, (ulong)seed, limit: limit))]);
+            }
+        });
+        return 0;
+    }
+
+    public static void Tell(string what, FightRecord[] fights)
+    {
+        string each = string.Join(" ", fights.Select(static fight => FormattableString.Invariant($"{100f * fight.Health:0}")));
+        Array.Sort(fights, static (a, b) => a.Seconds.CompareTo(b.Seconds));
+        Console.WriteLine(FormattableString.Invariant(
+            $"{what,-26} won {fights.Count(fight => fight.IsWon),2} of {fights.Length,2}, {100f * fights.Average(fight => fight.Health),3:0} % left, {fights[0].Seconds,3:0}-{fights[^1].Seconds,3:0} s; {fights.Sum(fight => fight.Blows),4} blows, {fights.Sum(fight => fight.Unseen)} unseen, {fights.Max(fight => fight.InARow)} in a row, silence {fights.Max(fight => fight.Silence):0.0} s, friends {100f * fights.Average(fight => fight.FriendsShare):0} %; {each}"));
+    }
+}

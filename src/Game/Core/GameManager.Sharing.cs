@@ -1,0 +1,131 @@
+using Corvane.Game.Things;
+
+namespace Corvane.Game.Core;
+
+/// <summary>
+/// What everybody shares: the events of the scene flow, the claim on one press of the interact key, what holds play back, and
+/// the calls that open the screens.
+/// </summary>
+public sealed partial class GameManager
+{
+    /// <summary>The hold of a conversation.</summary>
+    public const string TalkLock = "Dialogue";
+
+    private readonly List<string> _interactionLocks = [];
+    private long _interactClaimedFrame = -1;
+
+    public event Action? OnInteract;
+
+    /// <summary>Raised for every journey that somebody asks for, also one that is then refused; not for the way to the main menu.</summary>
+    public event Action<SceneSO>? OnBeforeSwitchScene;
+
+    public event Action? OnSwitchScene;
+
+    public event Action? OnLoadingComplete;
+
+    /// <summary>Raised when walking on led into another place, without a switch.</summary>
+    public event Action<SceneSO>? OnCurrentSceneChanged;
+
+    public event Action? OnInteractionUnlocked;
+
+    public bool IsInteractionLocked => _interactionLocks.Count > 0;
+
+    /// <summary>Whether a break is possible: nothing holds play back, or only a talk, which can wait.</summary>
+    public bool MayPause
+    {
+        get
+        {
+            for (int i = 0; i < _interactionLocks.Count; i++)
+            {
+                if (_interactionLocks[i] != TalkLock)
+                {
+                    return false;
+                }
+            }
+
+            return !IsLoading;
+        }
+    }
+
+    /// <summary>The shop whose goods the item shop's screen shows.</summary>
+    public string ActiveItemShopName { get; private set; } = "";
+
+    public IReadOnlyList<ItemSO> ActiveItemShopItems { get; private set; } = [];
+
+    public IReadOnlyList<string> ActiveItemShopCategoryNames { get; private set; } = [];
+
+    public void UpdateCurrentSceneForStreaming(SceneSO? scene)
+    {
+        if (scene != null && CurrentScene != scene)
+        {
+            CurrentScene = scene;
+            OnCurrentSceneChanged?.Invoke(scene);
+        }
+    }
+
+    /// <summary>True for the first who asks in a frame, so that one press does one thing.</summary>
+    public bool TryClaimInteract()
+    {
+        if (_interactClaimedFrame == Time.FrameNumber)
+        {
+            return false;
+        }
+
+        _interactClaimedFrame = Time.FrameNumber;
+        return true;
+    }
+
+    /// <summary>Holds back play: no mounting, no pause menu.</summary>
+    public void PushInteractionLock(string reason) => _interactionLocks.Add(reason);
+
+    public void PopInteractionLock(string reason)
+    {
+        if (_interactionLocks.Remove(reason) && _interactionLocks.Count == 0)
+        {
+            OnInteractionUnlocked?.Invoke();
+        }
+    }
+
+    public void ClearInteractionLocks()
+    {
+        if (_interactionLocks.Count > 0)
+        {
+            _interactionLocks.Clear();
+            OnInteractionUnlocked?.Invoke();
+        }
+    }
+
+    public void OpenQuest() => LoadScene("Quest");
+
+    public void OpenBackpack() => LoadScene("Backpack");
+
+    public void OpenShop() => LoadScene("Shop");
+
+    public void OpenItemShop(string shopName, IReadOnlyList<ItemSO> items, IReadOnlyList<string> categoryNames)
+    {
+        (ActiveItemShopName, ActiveItemShopItems, ActiveItemShopCategoryNames) = (shopName, items, categoryNames);
+        LoadScene("Item Shop");
+    }
+
+    /// <summary>Leaves the shop.</summary>
+    public void OpenItemShop() => OpenItemShop("", [], []);
+
+    public void OpenParty() => LoadScene("Party");
+
+    public void OpenCharSelection() => LoadScene("CharacterSelection");
+
+    /// <summary>Opens the settings, or closes them when they are open.</summary>
+    public void OpenSettings() => LoadScene("Settings");
+
+    public void CloseSettings() => OpenSettings();
+
+    public void OpenExam() => LoadScene("Exam");
+
+    public void OpenMusicGame() => LoadScene("RhythmGame");
+
+    public void NotifyInteract() => OnInteract?.Invoke();
+
+    internal void NotifySwitchScene() => OnSwitchScene?.Invoke();
+
+    internal void NotifyLoadingComplete() => OnLoadingComplete?.Invoke();
+}

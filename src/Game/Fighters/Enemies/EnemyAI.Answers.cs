@@ -1,0 +1,219 @@
+using System.Collections;
+using Corvane.Engine;
+using Corvane.Game.Combat.Blows;
+
+namespace Corvane.Game.Fighters.Enemies;
+
+/// <content>What he does about somebody who always strikes the same way: his arms are up, he has enough of it, and he sees it coming.</content>
+public partial class EnemyAI
+{
+    /// <summary>A pause between quick blows after which he counts anew, and how long none of them stops him once he has enough.</summary>
+    private const double CountsFor = 1.3, FedUpFor = 1.3;
+
+    private const float AnswersOnceFree = 0.8f, PiercedShare = 0.5f, PiercedSway = 1.1f, MostSeen = 0.85f, CaughtStriking = 1.6f;
+
+    /// <summary>How long he remembers special openers, how soon before one touches he steps aside, and how long it may take to come.</summary>
+    private const double RemembersSpecial = 20.0;
+    private const float StepsAsideBefore = 0.2f, LongestOpener = 2f;
+
+    /// <summary>So long after the last blow against the player an answer comes at the earliest.</summary>
+    private const float BeforeAnswer = 0.9f;
+
+    private int _quickBlows;
+    private double _lastQuickAt = -999.0;
+    private double _fedUpUntil = -999.0;
+    private bool _strikesBack;
+    private bool _isAnswering;
+    private int _specialsSeen;
+    private double _lastSpecialAt = -999.0;
+    private RepeatedRoutine? _steppingAside;
+
+    /// <summary>Whether he fights in earnest and like everybody, neither a leader nor a teacher nor a friend.</summary>
+    public virtual bool IsOrdinary => _archetype != null && !IsInDuel && Lesson == FightLesson.None;
+
+    private protected override bool IsFair => IsOrdinary;
+
+    /// <summary>Whoever strikes at the same time has no arm left for himself.</summary>
+    private protected override float FactorAgainst(IDamageable receiver) => IsOrdinary && receiver is PlayerStats { IsStriking: true } ? CaughtStriking : 1f;
+
+    private bool IsSpecial(in HitData hit) =>
+        hit.Kind == BlowKind.Special || (hit.Kind == BlowKind.SpecialAgain && _archetype is { Type: ArchetypeType.Tank or ArchetypeType.ShieldBearer });
+
+    /// <summary>How much of a blow he feels.</summary>
+    private float ShareOf(in HitData hit)
+    {
+        if (!IsOrdinary || Body.IsDown || Body.State == FighterState.Paired)
+        {
+            return 1f;
+        }
+
+        EnemyArchetype type = _archetype!;
+        float share = IsSpecial(hit) ? type.SpecialShare : 1f;
+        if (IsOpen)
+        {
+            return share * type.SwayingShare;
+        }
+
+        if (hit.Kind == BlowKind.Other || IsSpecial(hit))
+        {
+            return share;
+        }
+
+        return type.LoadingShare > 0f && IsLoading ? type.LoadingShare : IsBefore(hit.Attacker) ? type.QuickShare : 1f;
+    }
+
+    private bool IsBefore(Transform? attacker) => attacker != null && Maths.Angle(Maths.Level(Transform.Forward), Maths.Level(attacker.Position - Transform.Position)) < 90f;
+
+    /// <summary>The last moment before a blow of the player touches.</summary>
+    /// <returns>Whether it goes through his guard.</returns>
+    private bool AnswerInTime(ref HitData hit)
+    {
+        if (!IsOrdinary || hit.Kind == BlowKind.Other || Body.IsDown || Body.State == FighterState.Paired || hit.Attacker is not { } attacker)
+        {
+            return false;
+        }
+
+        if (IsSpecial(hit))
+        {
+            bool isPierced = Body.State == FighterState.Guarding && Time.Now >= _fedUpUntil;
+            if (isPierced)
+            {
+                _strikesBack = false;
+                Body.End(FighterState.Guarding);
+                hit.DamageAmount *= PiercedShare;
+            }
+
+            return isPierced;
+        }
+
+        if (IsOpen)
+        {
+            return false;
+        }
+
+        _quickBlows = Time.Now - _lastQuickAt > CountsFor ? 1 : _quickBlows + 1;
+        _lastQuickAt = Time.Now;
+        if (_quickBlows > _archetype!.PatientBlows && Body.State is FighterState.Free or FighterState.Hit && !IsBusyAttacking && Time.Now >= _fedUpUntil)
+        {
+            HaveEnough(attacker);
+        }
+
+        return false;
+    }
+
+    /// <summary>Arms up, a step aside, or simply back at him; the first two only put it off.</summary>
+    private void HaveEnough(Transform attacker)
+    {
+        _quickBlows = 0;
+        float roll = Host.Chance.Value;
+        if (roll >= _archetype!.FedUpGuardChance + _archetype.FedUpDodgeChance)
+        {
+            StrikeBack(attacker);
+            Body.End(FighterState.Hit);
+            GoAndAnswer();
+            return;
+        }
+
+        _strikesBack = true;
+        Body.End(FighterState.Hit);
+        if (roll < _archetype.FedUpGuardChance)
+        {
+            Block(attacker);
+        }
+        else
+        {
+            Evade(attacker, Transform.Position - attacker.Position, DodgeWay, attacker);
+        }
+    }
+
+    /// <summary>His turn out of turn, unless two are at it already.</summary>
+    private void StrikeBack(Transform attacker)
+    {
+        RetargetToAttacker(attacker, true);
+        if (_director.RequestAnswer(this) != true)
+        {
+            return;
+        }
+
+        (_isAnswering, _fedUpUntil) = (true, Time.Now + FedUpFor);
+        ChooseAttack();
+        _afterDefence = State.Approaching;
+    }
+
+    /// <summary>Whoever stood free anyway sets out at once.</summary>
+    private void GoAndAnswer()
+    {
+        if (_afterDefence is { } next && Body.IsFree)
+        {
+            _afterDefence = null;
+            IsCountering = true;
+            TransitionToEnemyState(next);
+            IsCountering = false;
+        }
+    }
+
+    private void AnswerOnceFree(FighterState before)
+    {
+        if (before == FighterState.Hit && _afterDefence == null && IsOrdinary && IsInCombat && _archetype!.PatientBlows <= _quickBlows && Time.Now - _lastQuickAt < CountsFor
+            && _playerService.PlayerTransform is { } player && Host.Chance.Happens(AnswersOnceFree))
+        {
+            _quickBlows = 0;
+            StrikeBack(player);
+        }
+    }
+
+    /// <summary>A blow that he has begun comes, and nobody who taps him keeps him from an answer.</summary>
+    private bool HoldsOut(in HitData hit)
+    {
+        if (IsSpecial(hit) || IsOpen)
+        {
+            return false;
+        }
+
+        bool isFriends = hit.Attacker?.Object.Tag == "Ally";
+        if (hit.Kind == BlowKind.Other && !isFriends)
+        {
+            return IsLoading && hit.Power < (Difficulty?.enemyAttackArmorBreakPower ?? HitPower.Strong);
+        }
+
+        return Time.Now < _fedUpUntil || (IsLoading && (_archetype!.IsStubborn || _isAnswering || isFriends));
+    }
+
+    /// <summary>The player opens with his special button, which takes its time.</summary>
+    private bool SeesThrough(Transform attacker)
+    {
+        if (IsBusyAttacking || !Body.IsFree || Player is null)
+        {
+            return false;
+        }
+
+        _specialsSeen = Time.Now - _lastSpecialAt > RemembersSpecial ? 0 : _specialsSeen;
+        _lastSpecialAt = Time.Now;
+        if (!Host.Chance.Happens(MathF.Min(MostSeen, _archetype!.SeesSpecialChance + _archetype.LearnsSpecialChance * _specialsSeen++)))
+        {
+            return false;
+        }
+
+        (_steppingAside ??= new RepeatedRoutine(this, StepAsideInTime)).Start();
+        return true;
+    }
+
+    private IEnumerable StepAsideInTime()
+    {
+        for (float elapsed = 0f; elapsed < LongestOpener && Player is { IsInCombo: true } player; elapsed += Time.FrameTime)
+        {
+            if (player.SecondsToTouch is > 0f and < StepsAsideBefore)
+            {
+                if (Body.IsFree && !IsBusyAttacking)
+                {
+                    _strikesBack = true;
+                    Evade(player.Transform, Transform.Position - player.Transform.Position, DodgeWay, player.Transform);
+                }
+
+                yield break;
+            }
+
+            yield return null;
+        }
+    }
+}

@@ -1,0 +1,40 @@
+using Corvane.Engine.Content;
+using Corvane.Game.Interaction;
+
+namespace Corvane.Game.Quests.World;
+
+/// <summary>Somebody whom the interact key asks in a game with several people.</summary>
+public sealed class AskedSpot : Interactable
+{
+    private string _prompt = "";
+
+    /// <summary>What happens then.</summary>
+    [NotAuthored]
+    public Action? Asked { get; set; }
+
+    /// <summary>Before then he has nothing to say.</summary>
+    internal double OpensAt { get; set; }
+
+    /// <summary>Whether he is asked before others who stand as near.</summary>
+    internal bool IsUrgent { get; set; }
+
+    internal override bool ComesFirst => IsUrgent;
+
+    /// <summary>What the key would do; without it nothing is offered.</summary>
+    internal void Offer(string prompt)
+    {
+        if (prompt != _prompt)
+        {
+            objName = _prompt = prompt;
+            ShowPrompt();
+        }
+    }
+
+    protected override bool IsOpen() => _prompt.Length > 0 && base.IsOpen();
+
+    protected override bool Act()
+    {
+        Asked?.Invoke();
+        return true;
+    }
+}

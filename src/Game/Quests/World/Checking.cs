@@ -1,0 +1,151 @@
+using Corvane.Engine;
+using Corvane.Game.Core.Audio;
+using Corvane.Game.Save;
+using Corvane.Game.Talk;
+using Corvane.Game.UI.Display;
+using Corvane.Game.UI;
+
+namespace Corvane.Game.Quests.World;
+
+/// <summary>
+/// Several people who have something to show, and others who are sure that there is no such thing. The player looks at what each
+/// has, and shows whoever is sure what proves him wrong. Calls: when=HOLDER for what somebody shows, DOUBTER_sure, DOUBTER_wrong
+/// and DOUBTER_proof.
+/// </summary>
+public class Checking : Gathering
+{
+    private const float BeforeDoubter = 0.9f;
+    private const double SecondsBetween = 0.25;
+
+    /// <summary>Whoever has just answered is left in peace for a moment.</summary>
+    private const double Breath = 2.5;
+
+    /// <summary>After so many wrong proofs the kite leads to the right one.</summary>
+    private const int Patience = 2;
+
+    /// <summary>Who has something to show, who is sure, and what convinces him: the holder for each of them, in the same order.</summary>
+    public List<string> queue = [];
+    public List<string> guards = [];
+    public List<string> proofs = [];
+
+    /// <summary>What the key says.</summary>
+    public string look = "TICKET_LOOK";
+    public string ask = "TICKET_ASK";
+    public string show = "TICKET_SHOW";
+
+    /// <summary>Before the id of whoever is convinced, the flag for it.</summary>
+    public string proofFlag = "ticket_";
+
+    [Inject] private SaveSystemManager _saves = null!;
+    [Inject] private Talks _talks = null!;
+    [Inject] private DialogueNotices _dialogue = null!;
+
+    private readonly HashSet<string> _seen = [], _heard = [];
+
+    /// <summary>What somebody is sure of is noted once he has said it, and he may have to wait for his turn.</summary>
+    private double _notedAt, _looked;
+    private int _mistakes;
+
+    /// <summary>Whose proof the player holds; nothing before he has looked at one.</summary>
+    public string InHand { get; private set; } = "";
+
+    public override Transform? Target => Wanted() is { Length: > 0 } who ? SpotOf(who) : null;
+
+    private protected bool IsEnding { get; private set; }
+
+    /// <summary>Who holds what that one is sure there isn't.</summary>
+    public virtual string HolderAgainst(string guard) => proofs[guards.IndexOf(guard)];
+
+    protected override void OnFrame()
+    {
+        base.OnFrame();
+        if (Time.Now - _looked < SecondsBetween)
+        {
+            return;
+        }
+
+        _looked = Time.Now;
+        bool isOpen = !IsEnding && _dialogue.Running == null && Step.IsOpen;
+        if (isOpen)
+        {
+            queue.ForEach(who => Offer(who, who == InHand ? "" : PromptOf(look, who), () => Look(who), rests: Breath));
+            guards.ForEach(guard => Offer(guard, IsConvinced(guard) ? "" : PromptOf(InHand.Length > 0 && _heard.Contains(guard) ? show : ask, guard), () => Ask(guard), BeforeDoubter, kind: InteractionType.DIALOGUE, rests: Breath));
+            OfferMore();
+            if (guards.TrueForAll(IsConvinced))
+            {
+                End();
+            }
+        }
+
+        string sure = Time.Now < _notedAt ? "" : guards.Find(guard => !IsConvinced(guard) && _heard.Contains(guard)) ?? "";
+        bool isShown = isOpen && IsNear;
+        ShowCard(isShown ? InHand : "", isShown && sure.Length > 0 ? TicketUI.Quote(_talks, Host.Texts.Language, _talks.LinesOf(Calls, sure + "_sure").First()) : "");
+    }
+
+    private protected string PromptOf(string key, string who) => Host.Texts.Get(key, values: [_talks.NameOf(who)]);
+
+    /// <summary>Whoever else is asked meanwhile.</summary>
+    private protected virtual void OfferMore() { }
+
+    private protected virtual void ShowCard(string holder, string words) => Card?.Show(null, words);
+
+    /// <summary>What is said when the player looks at somebody's for the first time.</summary>
+    private protected virtual string MomentOf(string holder) => holder;
+
+    private protected virtual bool Refutes(string holder, string guard) => holder == HolderAgainst(guard);
+
+    private protected virtual void OnConvinced(string guard, string holder) { }
+
+    /// <summary>Everybody is convinced, or there is nothing left to be sure of.</summary>
+    private protected virtual void End()
+    {
+        Close();
+        Finish();
+    }
+
+    private protected void Close()
+    {
+        IsEnding = true;
+        Dismiss();
+    }
+
+    private protected bool IsConvinced(string guard) => _saves.GetGameFlag(proofFlag + guard);
+
+    /// <summary>Where to go: to hear what somebody is sure of, then along the queue, then back to him.</summary>
+    private string Wanted()
+    {
+        string guard = guards.Find(guard => !IsConvinced(guard)) ?? "";
+        string helpful = guard.Length > 0 && _mistakes >= Patience ? HolderAgainst(guard) : "";
+        return !_heard.Contains(guard) || (helpful.Length > 0 && InHand == helpful) ? guard : helpful.Length > 0 ? helpful : queue.FindLast(who => !_seen.Contains(who)) ?? (InHand.Length == 0 ? queue[^1] : guard);
+    }
+
+    private void Look(string who)
+    {
+        InHand = who;
+        if (_seen.Add(who))
+        {
+            Say(who, MomentOf(who));
+        }
+    }
+
+    private void Ask(string guard)
+    {
+        if (_heard.Add(guard) || InHand.Length == 0)
+        {
+            _notedAt = Time.Now + 2.0 * CallsUI.SecondsFor(_talks.LinesOf(Calls, guard + "_sure").First().Texts[0].Text);
+            Say(guard, guard + "_sure");
+        }
+        else if (Refutes(InHand, guard))
+        {
+            _saves.SetGameFlag(proofFlag + guard, true);
+            Say(guard, guard + "_proof");
+            OnConvinced(guard, InHand);
+            (InHand, _mistakes) = ("", 0);
+        }
+        else
+        {
+            _mistakes++;
+            Say(guard, guard + "_wrong");
+        }
+    }
+}

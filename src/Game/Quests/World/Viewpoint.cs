@@ -1,0 +1,97 @@
+using Corvane.Engine;
+using Corvane.Game.Core.Audio;
+
+namespace Corvane.Game.Quests.World;
+
+/// <summary>
+/// The place from where a picture was taken. Whoever stands there and looks where it looks, for a moment, has found it. It is
+/// heard from a distance. Calls: when=far, near, aside and fits.
+/// </summary>
+public sealed class Viewpoint : StepPart
+{
+    private const double SecondsBetweenCalls = 7.0;
+
+    /// <summary>How near one has to stand, by how many degrees the look may differ, and for how long.</summary>
+    public float within = 1.5f;
+    public float degrees = 8f;
+    public float seconds = 0.8f;
+
+    /// <summary>What the player has in his hands for it; nothing for nothing.</summary>
+    public string thing = "";
+
+    /// <summary>From here on one hears it, the oftener the nearer.</summary>
+    public float heardWithin = 15f;
+    public string sound = "";
+
+    /// <summary>What is there for a moment when it fits, and for how long.</summary>
+    public SceneObject? memory;
+    public float lasts = 3f;
+
+    [Inject] private AudioManager _audio = null!;
+    [Inject] private Hands _hands = null!;
+
+    private float _fits;
+    private bool _isFound;
+    private double _soundAt, _callsAt, _endsAt = double.PositiveInfinity;
+
+    /// <summary>Whether he stands there, and looks there.</summary>
+    public bool Fits { get; private set; }
+
+    internal override bool IsOffered => _isFound;
+
+    private bool HasThing => thing.Length == 0 || _hands.Thing == thing;
+
+    protected override void OnWake() => memory?.SetActive(false);
+
+    protected override void OnFrame()
+    {
+        base.OnFrame();
+        if (Time.Now >= _endsAt)
+        {
+            _endsAt = double.PositiveInfinity;
+            memory?.SetActive(false);
+            _isFound = true;
+            Finish();
+        }
+
+        if (_isFound || !Step.IsOpen || _endsAt < double.PositiveInfinity || !HasThing || Player is not { } player || Host.Cameras.Main is not { } camera)
+        {
+            return;
+        }
+
+        float away = Maths.Level(player.Transform.Position - Transform.Position).Length();
+        float turned = MathF.Abs(Maths.DeltaAngle(Transform.Yaw, Maths.Yaw(Maths.Level(camera.View.Forward))));
+        if (away < heardWithin)
+        {
+            Hum(away);
+            Advise(away, turned);
+        }
+
+        Fits = away < within && turned < degrees;
+        _fits = Fits ? _fits + Time.FrameTime : 0f;
+        if (_fits >= seconds)
+        {
+            Say("fits");
+            memory?.SetActive(true);
+            _endsAt = Time.Now + (memory == null ? 0.0 : lasts);
+        }
+    }
+
+    private void Hum(float away)
+    {
+        if (sound.Length > 0 && Time.Now >= _soundAt)
+        {
+            _soundAt = Time.Now + 0.5 + 2.0 * away / heardWithin;
+            _audio.PlaySFXAtPosition(sound, Transform.Position);
+        }
+    }
+
+    private void Advise(float away, float turned)
+    {
+        if (Time.Now >= _callsAt)
+        {
+            _callsAt = Time.Now + SecondsBetweenCalls;
+            Say(away >= heardWithin * 0.5f ? "far" : away >= within ? "near" : turned >= degrees ? "aside" : "");
+        }
+    }
+}

@@ -1,8 +1,0 @@
-namespace Corvane.Game.Save;
-
-/// <summary>A running quest, as slots keep it.</summary>
-public sealed class ActiveQuestSaveData
-{
-    public string questId = "";
-    public List<QuestObjectiveProgress> objectiveProgress = [];
-}

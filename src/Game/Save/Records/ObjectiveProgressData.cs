@@ -1,0 +1,8 @@
+namespace Corvane.Game.Save.Records;
+
+public sealed class ObjectiveProgressData
+{
+    public string objectiveId = "";
+    public int currentAmount;
+    public bool isCompleted;
+}

@@ -1,0 +1,20 @@
+using System.Globalization;
+
+namespace Corvane.Game.Save.Records;
+
+/// <summary>What belongs to the day of the save.</summary>
+public sealed class SaveModule_Daily
+{
+    public string? saveTimestamp = DateTime.UtcNow.ToString(SaveData.TimestampFormat, CultureInfo.InvariantCulture);
+    public string? dailyQuestResetDate = "";
+    public List<string> activeDailyQuestIds = [];
+    public List<QuestProgressData> dailyQuestProgress = [];
+    public int dailyRerollsUsed;
+    public int dailyTokens;
+    public List<string> previousDayDailyIds = [];
+    public int dailyCompletionCount;
+
+    /// <summary>The day of the calendar on the wall to which the friendly matches belong.</summary>
+    public string sparringDate = "";
+    public int sparringMatches;
+}

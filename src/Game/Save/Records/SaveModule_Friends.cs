@@ -1,0 +1,14 @@
+using Corvane.Game.Friends;
+using Corvane.Game.Phone;
+
+namespace Corvane.Game.Save.Records;
+
+/// <summary>Whom the player knows, how well, and what they wrote to each other.</summary>
+public sealed class SaveModule_Friends
+{
+    public List<SerializableRelationshipEntry> relationships = [];
+    public PhoneMessagesSaveData phone = new();
+
+    /// <summary>The last day on which each of them had time for the player.</summary>
+    public List<DayMapEntry> lastDays = [];
+}

@@ -1,0 +1,9 @@
+namespace Corvane.Game.Save.Records;
+
+public sealed class SaveModule_GameState
+{
+    public SerializableDictionaryBool gameFlagsSerialized = new();
+    public SerializableDictionaryInt gameIntValuesSerialized = new();
+    public SerializableDictionaryFloat gameFloatValuesSerialized = new();
+    public SerializableDictionaryString gameStringValuesSerialized = new();
+}

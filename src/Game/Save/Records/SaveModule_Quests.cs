@@ -1,0 +1,22 @@
+namespace Corvane.Game.Save.Records;
+
+public sealed class SaveModule_Quests
+{
+    public int currentQuestID;
+    public List<int> completedQuestsInt = [];
+    public List<SerializableQuestData> activeQuests = [];
+    public List<SerializableQuestData> completedQuestsList = [];
+    public List<QuestProgressData> modularActiveQuests = [];
+    public List<QuestProgressData> modularCompletedQuests = [];
+    public List<ActiveQuestSaveData> activeQuestsProgress = [];
+    public List<string> completedQuestIds = [];
+    public List<ActiveQuestSaveData> failedQuestsProgress = [];
+    public List<string> completedTutorials = [];
+
+    /// <summary>What the player has in his hands, and for which quest.</summary>
+    public string heldThing = "";
+    public string heldThingQuestId = "";
+
+    /// <summary>How full it still is what the player carries, from 0 to 1.</summary>
+    public float leftInHands = 1f;
+}

@@ -1,9 +1,0 @@
-namespace Corvane.Game.Save;
-
-public sealed class SaveModule_GameState
-{
-    public SerializableDictionaryBool gameFlagsSerialized = new();
-    public SerializableDictionaryInt gameIntValuesSerialized = new();
-    public SerializableDictionaryFloat gameFloatValuesSerialized = new();
-    public SerializableDictionaryString gameStringValuesSerialized = new();
-}

@@ -1,8 +1,0 @@
-namespace Corvane.Game.Save;
-
-public sealed class SerializableDictionaryBool : SerializableDictionary<bool>
-{
-    public SerializableDictionaryBool() { }
-
-    public SerializableDictionaryBool(Dictionary<string, bool>? map) : base(map) { }
-}

@@ -1,8 +1,0 @@
-namespace Corvane.Game.Save;
-
-public sealed class SerializableDictionaryFloat : SerializableDictionary<float>
-{
-    public SerializableDictionaryFloat() { }
-
-    public SerializableDictionaryFloat(Dictionary<string, float>? map) : base(map) { }
-}

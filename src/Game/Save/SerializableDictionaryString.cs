@@ -1,8 +1,0 @@
-namespace Corvane.Game.Save;
-
-public sealed class SerializableDictionaryString : SerializableDictionary<string>
-{
-    public SerializableDictionaryString() { }
-
-    public SerializableDictionaryString(Dictionary<string, string>? map) : base(map) { }
-}

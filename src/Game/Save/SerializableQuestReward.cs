@@ -1,8 +1,0 @@
-namespace Corvane.Game.Save;
-
-public sealed class SerializableQuestReward
-{
-    public List<string>? items = [];
-    public int experience;
-    public int gold;
-}

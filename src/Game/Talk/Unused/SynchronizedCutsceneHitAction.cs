@@ -1,0 +1,131 @@
+using Corvane.Engine;
+using Corvane.Engine.Animation;
+using Corvane.Engine.Sound;
+using Corvane.Game.Core.Audio;
+using Corvane.Game.Talk.Trees;
+
+namespace Corvane.Game.Talk.Unused;
+
+/// <summary>One blow in a scene: at the frame of contact the other one reacts, and it is heard. Nobody loses any health.</summary>
+public sealed class SynchronizedCutsceneHitAction : ActionTask
+{
+    public SceneObject? attacker;
+    public SceneObject? victim;
+    public MotionClip? attackerHitClip;
+    public MotionClip? victimReactionClip;
+    public float fadeDuration = 0.25f;
+    public float attackerHitSpeed = 1f;
+    public float victimReactionSpeed = 1f;
+
+    /// <summary>The frame of the hit clip in which the blow lands.</summary>
+    public int contactFrame = 21;
+    public bool faceEachOther;
+    public SoundClip? hitSfx;
+    public bool applyVictimRootMotion;
+
+    /// <summary>The victim stays as the blow has left him.</summary>
+    public bool freezeVictimLastPose;
+
+    private ClipPlayer? _striker, _struck;
+    private SimpleClipPlayer? _strikersIdle, _strucksIdle;
+    private ClipState? _hit, _reaction;
+    private (bool Moves, Transform? Moved)? _before;
+
+    public override string Summary => $"{attacker?.Name ?? "Attacker"} -> {victim?.Name ?? "Victim"}";
+
+    protected override void Execute()
+    {
+        (_hit, _reaction, _before) = (null, null, null);
+        float contact = attackerHitClip == null ? -1f : contactFrame / attackerHitClip.FrameRate;
+        if (attacker == null || victim == null || attacker == victim || attackerHitClip == null || victimReactionClip == null
+            || !(attackerHitSpeed > 0f) || !(victimReactionSpeed > 0f) || contact < 0f || contact >= attackerHitClip.Length)
+        {
+            Fail("Missing or invalid cutscene configuration.");
+            return;
+        }
+
+        (_striker, _struck) = (attacker.GetBelow<ClipPlayer>(), victim.GetBelow<ClipPlayer>());
+        if (_striker == null || _struck == null)
+        {
+            Fail("Both characters need a ClipPlayer.");
+            return;
+        }
+
+        _strikersIdle = SimpleClipPlayer.Suspend(_striker);
+        if (faceEachOther)
+        {
+            FaceCharactersAction.Face(attacker, victim);
+        }
+
+        _hit = _striker.Play(attackerHitClip, MathF.Max(0f, fadeDuration), fromStart: true);
+        (_hit.Speed, _hit.IsLooping) = (attackerHitSpeed, false);
+        _hit.Events.Clear();
+        if (contactFrame == 0)
+        {
+            StartReaction();
+        }
+        else
+        {
+            _hit.Events.Add(contact / attackerHitClip.Length, StartReaction);
+        }
+    }
+
+    protected override void OnFrame()
+    {
+        if (_hit is not { IsCurrent: true })
+        {
+            // Somebody else has taken the striker's body.
+            EndAction(false);
+        }
+        else if (_reaction != null && _hit.NormalizedTime >= 1f && _reaction.NormalizedTime >= 1f)
+        {
+            EndAction();
+        }
+    }
+
+    protected override void OnStop(bool interrupted)
+    {
+        _hit?.Events.Clear();
+        bool freezes = freezeVictimLastPose && !interrupted && _reaction != null;
+        if (freezes)
+        {
+            (_reaction!.Time, _reaction.Speed) = (_reaction.Length, 0f);
+        }
+
+        if (_before is { } before && _struck is { IsDestroyed: false })
+        {
+            (_struck.MovesBody, _struck.Moved) = before;
+        }
+
+        SimpleClipPlayer.GoOn(_strikersIdle);
+        if (!freezes)
+        {
+            SimpleClipPlayer.GoOn(_strucksIdle);
+        }
+
+        (_hit, _reaction, _strikersIdle, _strucksIdle, _before) = (null, null, null, null, null);
+    }
+
+    /// <summary>The blow, its sound and what it does come in the same frame.</summary>
+    private void StartReaction()
+    {
+        if (_reaction != null || _struck is not { IsDestroyed: false } struck)
+        {
+            return;
+        }
+
+        _strucksIdle = SimpleClipPlayer.Suspend(struck);
+        if (applyVictimRootMotion)
+        {
+            _before = (struck.MovesBody, struck.Moved);
+            (struck.MovesBody, struck.Moved) = (true, victim!.Transform);
+        }
+
+        _reaction = struck.Play(victimReactionClip!, MathF.Max(0f, fadeDuration), fromStart: true);
+        (_reaction.Speed, _reaction.IsLooping) = (victimReactionSpeed, false);
+        if (hitSfx != null)
+        {
+            Service<AudioManager>()?.PlaySFX(hitSfx, 1f);
+        }
+    }
+}

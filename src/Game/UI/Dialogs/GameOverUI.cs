@@ -1,0 +1,109 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Interface;
+using Corvane.Game.Core;
+using Corvane.Game.Player;
+using Corvane.Game.Quests;
+using Corvane.Game.Save;
+using Corvane.Game.Talk;
+
+namespace Corvane.Game.UI.Dialogs;
+
+/// <summary>Stops the game when the player is knocked out or has lost somebody or something, until he tries again.</summary>
+public sealed class GameOverUI : Component
+{
+    private const string Hold = "knocked out", LostFlag = "lost_first";
+
+    public Label? titleText;
+    public Label? reasonText;
+
+    /// <summary>Which quest begins anew, or is lost until somebody asks for it again.</summary>
+    public Label? questText;
+    public Button? restartButton;
+    public Group? canvasGroup;
+    public Rectangle? contentPanel;
+
+    /// <summary>Where he gets up; without it, where he fell.</summary>
+    public SceneSO? targetScene;
+
+    /// <summary>What friends say to whoever wakes up there for the first time.</summary>
+    public string wakingTalk = "";
+    public float fadeDuration = 0.5f;
+    public float scaleDuration = 0.5f;
+
+    [Inject] private UIRegistry _uiRegistry = null!;
+    [Inject] private GameManager _game = null!;
+    [Inject] private QuestManager _quests = null!;
+    [Inject] private SaveSystemManager _saves = null!;
+    [Inject] private Talks _talks = null!;
+    [Inject] private IPlayerService _playerService = null!;
+
+    private Action? _revive;
+    private RuntimeQuest? _quest;
+
+    /// <param name="revive">Gets the player up again; called once, before the journey. Two defeats at once are both made good.</param>
+    /// <param name="lost">The quest whose end this is.</param>
+    public void Show(Action revive, RuntimeQuest? lost)
+    {
+        _revive += revive;
+        Object.SetActive(true);
+        bool isKnockedOut = _playerService.PlayerManager?.Stats is not { CurrentHealth: > 0f };
+        titleText?.Bind(isKnockedOut ? "GAMEOVER_TITLE" : "GAMEOVER_LOST_TITLE");
+        reasonText?.Bind(isKnockedOut ? "GAMEOVER_TEXT" : "GAMEOVER_LOST_TEXT");
+        _quest = lost ?? _quests.GetPriorityActiveQuest();
+        questText?.Object.SetActive(_quest != null);
+        NameQuest(Host.Texts.Language);
+    }
+
+    protected override void OnWake() => restartButton?.Clicked.Add(Restart);
+
+    protected override void OnEnable()
+    {
+        Host.Texts.LanguageChanged += NameQuest;
+        _uiRegistry.SetCursorLock(false);
+        Time.TakeHold(Hold);
+        canvasGroup?.FadeTo(1f, fadeDuration).From(0f);
+        contentPanel?.ScaleTo(1f, scaleDuration).From(Vector3.Zero).WithEase(EaseKind.OutBack);
+    }
+
+    protected override void OnDisable()
+    {
+        Host.Texts.LanguageChanged -= NameQuest;
+        Time.ReleaseHold(Hold);
+        canvasGroup?.KillTweens();
+        contentPanel?.KillTweens();
+    }
+
+    private void NameQuest(int language)
+    {
+        bool isGone = _quest is { status: QuestStatus.Failed, questType: not QuestType.Main };
+        questText?.Bind(isGone ? "GAMEOVER_QUEST_LOST" : "GAMEOVER_QUEST_AGAIN", values: _quest?.title);
+    }
+
+    private void Restart()
+    {
+        Action? revive = _revive;
+        _revive = null;
+        Object.SetActive(false);
+        _uiRegistry.SetCursorLock(true);
+        revive?.Invoke();
+        _saves.SetGameFlag(LostFlag, true);
+        SceneSO? start = _quests.GetPriorityActiveQuest()?.gameOverScene;
+        _quests.ResetAllActiveQuestProgress();
+        if ((start ?? targetScene ?? _game.CurrentScene) is { } scene)
+        {
+            _game.OnLoadingComplete -= WakeUp;
+            _game.OnLoadingComplete += WakeUp;
+            _game.SwitchScene(scene, 0, false, true, null);
+        }
+    }
+
+    private void WakeUp()
+    {
+        _game.OnLoadingComplete -= WakeUp;
+        if (wakingTalk.Length > 0 && targetScene != null && SceneSO.IsSame(_game.CurrentScene, targetScene) && _talks.MayPlay(wakingTalk) && !_talks.WasHeard(wakingTalk))
+        {
+            _talks.Start(wakingTalk);
+        }
+    }
+}

@@ -1,0 +1,225 @@
+using System.Text;
+using Corvane.Engine;
+using Corvane.Engine.Interface;
+using Corvane.Game.Combat.Mode;
+using Corvane.Game.Core;
+using Corvane.Game.Quests;
+
+namespace Corvane.Game.UI.Display;
+
+/// <summary>
+/// The quest that the player follows: its name and at most three steps, or why it can't go on now. Opponents stand where it
+/// hangs, so it goes while he fights; if the fight is the quest's own, its present step stays. A title that sweeps over the
+/// picture has the place to itself. Once it has been read it folds to the present step, until something changes.
+/// </summary>
+public sealed class ActiveQuestDisplay : Component
+{
+    private const int MostSteps = 3;
+    private const string Done = "#5FBF7A", Count = "#F6C344", Waiting = "#F0B429";
+
+    /// <summary>Units that each step below the first takes.</summary>
+    private const float StepHeight = 38.5f;
+
+    /// <summary>Folded it is as wide as its step, within these.</summary>
+    private const float LeastFolded = 330f, MostFolded = 690f, BehindStep = 40f;
+
+    /// <summary>How long the board stays as it was in the fight: the last man is still falling where it hangs.</summary>
+    private const float LastFall = 2.5f;
+
+    public Label? questTitleText;
+    public Label? questObjectiveText;
+    public SceneObject? activeQuestPanel;
+
+    /// <summary>All that is seen only while it is unfolded.</summary>
+    public List<SceneObject> whole = [];
+
+    /// <summary>What is left of it.</summary>
+    public Rectangle? folded;
+    public Label? foldedText;
+
+    /// <summary>Seconds until everybody has read it.</summary>
+    public float foldsAfter = 6f;
+
+    /// <summary>What the steps are written on.</summary>
+    public Rectangle? questBoard;
+
+    public DayTransitionUI? banner;
+
+    [Inject] private QuestManager _quests = null!;
+    [Inject] private TimeManager _time = null!;
+    [Inject] private ICombatModeService _combatModeService = null!;
+
+    private readonly List<QuestObjective> _steps = [];
+    private float _boardHeight, _read;
+    private bool _isFolded;
+    private bool _isLastManFalling;
+    private bool _isOwnFight;
+
+    public void RefreshDisplay()
+    {
+        _isLastManFalling &= !_combatModeService.IsCombatModeEnabled;
+        bool isFighting = _combatModeService.IsCombatModeEnabled || _isLastManFalling;
+        if (!_isLastManFalling)
+        {
+            _isOwnFight = _combatModeService.IsCombatModeForced();
+        }
+
+        RuntimeQuest? quest = isFighting && !_isOwnFight ? null : _quests.GetPriorityActiveQuest();
+        activeQuestPanel?.SetActive(quest != null && banner is not { IsShown: true });
+        if (quest == null || questTitleText == null || questObjectiveText == null)
+        {
+            return;
+        }
+
+        int steps = isFighting ? 1 : MostSteps;
+        questTitleText.Text = quest.title;
+        string text = Describe(quest, ref steps);
+        if (questObjectiveText.Text != text)
+        {
+            questObjectiveText.Text = text;
+            Fold(false);
+        }
+
+        if (foldedText != null)
+        {
+            foldedText.Text = _quests.GetTimeRequirementGateText(quest) is { } gate ? $"<color={Waiting}><sprite name=\"clock\">  {gate}</color>" : StepOf(quest)?.description ?? quest.title;
+            if (folded != null)
+            {
+                folded.Width = Math.Clamp(foldedText.Rectangle.Margins.X + foldedText.ContentWidth + BehindStep, LeastFolded, MostFolded);
+            }
+        }
+
+        if (questBoard != null)
+        {
+            questBoard.Height = _boardHeight - StepHeight * (MostSteps - steps);
+        }
+    }
+
+    protected override void OnWake()
+    {
+        _boardHeight = questBoard?.Height ?? 0f;
+        Fold(false);
+    }
+
+    /// <summary>It is read only while it is seen: a talk takes it away.</summary>
+    protected override void OnFrame()
+    {
+        if (_isFolded || activeQuestPanel is not { IsActive: true } || activeQuestPanel.Get<Group>() is { Alpha: < 1f })
+        {
+            return;
+        }
+
+        _read += Time.FrameTime;
+        if (_read > foldsAfter && !_combatModeService.IsCombatModeEnabled)
+        {
+            Fold(true);
+        }
+    }
+
+    private void Fold(bool folds)
+    {
+        (_isFolded, _read) = (folds && folded != null, 0f);
+        folded?.Object.SetActive(_isFolded);
+        whole.ForEach(part => part.SetActive(!_isFolded));
+    }
+
+    protected override void OnEnable()
+    {
+        _quests.QuestStarted += Tell;
+        _quests.QuestCompleted += Tell;
+        _quests.QuestFailed += Tell;
+        _quests.OnObjectiveUpdated += Tell;
+        _quests.OnQuestsLoadedFromSave += RefreshDisplay;
+        _quests.OnActiveQuestsReset += RefreshDisplay;
+        _quests.OnTrackedQuestChanged += RefreshDisplay;
+
+        _time.OnTimeOfDayChanged += Refresh;
+        _combatModeService.OnCombatEnabled += RefreshDisplay;
+        _combatModeService.OnCombatDisabled += LetTheLastOneFall;
+        if (banner != null)
+        {
+            banner.ShownChanged += RefreshDisplay;
+        }
+
+        RefreshDisplay();
+    }
+
+    protected override void OnDisable()
+    {
+        _isLastManFalling = false;
+        _quests.QuestStarted -= Tell;
+        _quests.QuestCompleted -= Tell;
+        _quests.QuestFailed -= Tell;
+        _quests.OnObjectiveUpdated -= Tell;
+        _quests.OnQuestsLoadedFromSave -= RefreshDisplay;
+        _quests.OnActiveQuestsReset -= RefreshDisplay;
+        _quests.OnTrackedQuestChanged -= RefreshDisplay;
+
+        _time.OnTimeOfDayChanged -= Refresh;
+        _combatModeService.OnCombatEnabled -= RefreshDisplay;
+        _combatModeService.OnCombatDisabled -= LetTheLastOneFall;
+        if (banner != null)
+        {
+            banner.ShownChanged -= RefreshDisplay;
+        }
+    }
+
+    private void LetTheLastOneFall()
+    {
+        _isLastManFalling = true;
+        Host.Routines.After(this, LastFall, StandAgain);
+    }
+
+    private void StandAgain()
+    {
+        _isLastManFalling = false;
+        RefreshDisplay();
+    }
+
+    private void Refresh(TimeOfDay period) => RefreshDisplay();
+
+    private void Tell(string questId, string objectiveId) => Tell();
+
+    private void Tell(RuntimeQuest quest) => Tell();
+
+    private void Tell()
+    {
+        RefreshDisplay();
+        activeQuestPanel?.Transform.Punch(new System.Numerics.Vector3(10f, 0f, 0f), 0.5f, 10f);
+    }
+
+    private QuestObjective? StepOf(RuntimeQuest quest) => quest.GetCurrentObjective(_time.CurrentTimeOfDay);
+
+    /// <param name="steps">How many there is room for; afterwards, how many there are.</param>
+    private string Describe(RuntimeQuest quest, ref int steps)
+    {
+        TimeOfDay now = _time.CurrentTimeOfDay;
+        if (_quests.GetTimeRequirementGateText(quest) is { } gate)
+        {
+            return $"<color={Waiting}><sprite name=\"clock\">  {gate}\n{Host.Texts.Get("QUEST_TIME_BED")}</color>";
+        }
+
+        // Nobody reads of a step before he can know of it. The one before the present one stays, ticked, as long as there is room.
+        _steps.Clear();
+        QuestObjective? current = quest.GetCurrentObjective(now);
+        for (int i = 0; i < quest.objectives.Count; i++)
+        {
+            QuestObjective step = quest.objectives[i];
+            if (step == current || step.isCompleted || quest.IsObjectiveActive(step))
+            {
+                _steps.Add(step);
+            }
+        }
+
+        int at = current == null ? _steps.Count - 1 : _steps.IndexOf(current);
+        int first = Math.Clamp(steps == 1 ? at : at - 1, 0, Math.Max(0, _steps.Count - steps));
+        steps = Math.Clamp(_steps.Count - first, 1, steps);
+        var text = new StringBuilder();
+        for (int i = first; i < Math.Min(_steps.Count, first + steps); i++)
+        {
+            text.Append(text.Length > 0 ? "\n" : "").Append(StepText.Describe(quest, _steps[i], Host.Texts, now, Done, Count));
+        }
+
+        return text.ToString();
+    }
+}

@@ -1,0 +1,271 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Graphics;
+using Corvane.Engine.Interface;
+using Corvane.Engine.Navigation;
+using Corvane.Game.Core;
+using Corvane.Game.Core.Audio;
+using Corvane.Game.Player;
+using Corvane.Game.Quests.Waypoint;
+using Corvane.Game.UI.Map;
+
+namespace Corvane.Game.UI.Display;
+
+/// <summary>
+/// The red kite that flies ahead to where the quest goes on. It follows the streets: it hangs over the farthest corner that
+/// can be walked to in a straight line, in the end over the goal, and keeps to the rim of the picture while it isn't in sight.
+/// </summary>
+public sealed class QuestKite : Component
+{
+    /// <summary>How high it flies over the way and over small things, and how near a corner is as good as reached.</summary>
+    private const float Height = 2.6f, OverThings = 0.45f, Reached = 1.6f, GroundSearch = 4f, LeastStep = 0.4f;
+
+    /// <summary>The way is looked for again so often; the kite glides there.</summary>
+    private const float SecondsBetween = 0.4f, GlideSeconds = 0.25f;
+
+    /// <summary>In interface units: how far it keeps from the rim, and from the upper corners, which belong to others.</summary>
+    private const float RimX = 90f, RimTop = 110f, RimBottom = 150f, CornerWidth = 590f, CornerHeight = 350f;
+
+    /// <summary>After a talk the view turns to where the way goes on, once that is known, if it lies farther aside than this.</summary>
+    private const double KnownAfter = 0.55;
+    private const float Aside = 25f, Beside = 2.5f;
+
+    /// <summary>The part that flies, with its number.</summary>
+    public Rectangle? kite;
+    public Label? distanceText;
+
+    private readonly NavigationPath _path = new();
+
+    [Inject] private QuestDirectionIndicatorService _waypoint = null!;
+    [Inject] private IPlayerService _player = null!;
+    [Inject] private DialogueNotices _dialogue = null!;
+
+    private SceneObject? _onMap;
+    private Vector3 _goal, _next, _hangs, _shown, _speed;
+    private double _looked = double.NegativeInfinity;
+    private int _metres = -1;
+    private bool _isTalking;
+    private Transform? _thing;
+    private float _height = Height;
+
+    /// <summary>Since when the player has to be shown where to go.</summary>
+    private double _showsSince = double.NaN;
+
+    /// <summary>The next corner on the way.</summary>
+    public Vector3 Next => _next;
+
+    /// <summary>How far it still is to walk, to the goal or to the door that leads on.</summary>
+    public float Distance { get; private set; }
+
+    public bool IsFlying => kite is { Object.ActiveSelf: true };
+
+    protected override void OnEnable()
+    {
+        _dialogue.Started += HideForTalk;
+        _dialogue.Finished += ShowAfterTalk;
+    }
+
+    protected override void OnDisable()
+    {
+        _dialogue.Started -= HideForTalk;
+        _dialogue.Finished -= ShowAfterTalk;
+
+        Show(false);
+    }
+
+    protected override void OnLateFrame()
+    {
+        if (_isTalking || kite == null || _player.PlayerTransform is not { } body || Host.Cameras.Main is not { } camera
+            || !_waypoint.TryGetTarget(out Vector3 goal))
+        {
+            Show(false);
+            return;
+        }
+
+        bool isNew = !IsFlying || (goal - _goal).LengthSquared() > 25f;
+        if (isNew || Time.Now - _looked > SecondsBetween)
+        {
+            FindWay(body.Position, goal);
+            _looked = Time.Now;
+        }
+
+        _goal = goal;
+        Vector3 over = _hangs + Vector3.UnitY * (_hangs == goal ? HeightOver(_waypoint.ActiveTarget) : Height);
+        _shown = isNew ? over : Maths.SmoothDamp(_shown, over, ref _speed, GlideSeconds, Time.FrameTime);
+        Show(true);
+        Fly(camera.View);
+        WriteDistance(Maths.Level(_hangs - body.Position).Length());
+        ShowWay(body.Position, camera.View);
+        _onMap!.Transform.Position = goal;
+    }
+
+    /// <summary>It hangs right over what lies on the ground, and over people's heads.</summary>
+    private float HeightOver(Transform? target)
+    {
+        if (target == _thing)
+        {
+            return _height;
+        }
+
+        (_thing, _height) = (target, Height);
+        if (target != null && target.Object.GetBelow<PersonFigure>() == null && target.Object.GetBelow<MeshRenderer>() is { } mesh)
+        {
+            _height = Math.Clamp(mesh.Bounds.Max.Y - target.Position.Y + OverThings, OverThings, Height);
+        }
+
+        return _height;
+    }
+
+    /// <summary>Whoever has just listened to somebody looks at him, or at the way he came.</summary>
+    private void ShowWay(Vector3 from, in CameraView view)
+    {
+        if (double.IsNaN(_showsSince) || Time.Now - _showsSince < KnownAfter)
+        {
+            return;
+        }
+
+        _showsSince = double.NaN;
+        Vector3 way = Maths.Level(_hangs - from);
+        if (way.Length() > Beside && Maths.Angle(Maths.Level(view.Forward), way) > Aside)
+        {
+            _player.PlayerManager?.Show(_hangs);
+        }
+    }
+
+    private void FindWay(Vector3 from, Vector3 goal)
+    {
+        _next = _hangs = goal;
+        Distance = (goal - from).Length();
+        if (!FindStart(from, out Vector3 start) || !Host.Navigation.Nearest(goal, GroundSearch, out Vector3 end)
+            || !Host.Navigation.FindPath(start, end, _path) || _path.Status != PathStatus.Complete)
+        {
+            return;
+        }
+
+        Distance = _path.Length;
+        if (IsWalledOff(from, _path.Corners[Math.Min(1, _path.Corners.Count - 1)]) && Maths.Level(start - from).Length() > LeastStep)
+        {
+            _next = _hangs = start;
+            return;
+        }
+
+        _hangs = FindFarthest(from, goal);
+
+        for (int i = 1; i < _path.Corners.Count - 1; i++)
+        {
+            if (Maths.Level(_path.Corners[i] - from).Length() > Reached)
+            {
+                _next = _path.Corners[i];
+                return;
+            }
+        }
+    }
+
+    /// <summary>Right at his feet it would tell nothing: it flies as far ahead as one can see and go.</summary>
+    private Vector3 FindFarthest(Vector3 from, Vector3 goal)
+    {
+        if (!IsWalledOff(from, goal))
+        {
+            return goal;
+        }
+
+        int farthest = _path.Corners.Count - 2;
+        while (farthest > 1 && IsWalledOff(from, _path.Corners[farthest]))
+        {
+            farthest--;
+        }
+
+        return farthest > 0 ? _path.Corners[farthest] : goal;
+    }
+
+    /// <summary>Whoever stands in a nook must come out of it first: the nearest way may lie behind a wall.</summary>
+    private bool FindStart(Vector3 from, out Vector3 start)
+    {
+        if (!Host.Navigation.Nearest(from, GroundSearch, out start))
+        {
+            return false;
+        }
+
+        if (!IsWalledOff(from, start))
+        {
+            return true;
+        }
+
+        Vector3 nearest = start;
+        foreach (float distance in (ReadOnlySpan<float>)[0.8f, 1.6f, 3f])
+        {
+            for (int yaw = 0; yaw < 360; yaw += 30)
+            {
+                if (Host.Navigation.Nearest(from + Vector3.Transform(Vector3.UnitZ, Maths.Turn(yaw)) * distance, 0.4f, out start) && !IsWalledOff(from, start))
+                {
+                    return true;
+                }
+            }
+        }
+
+        start = nearest;
+        return true;
+    }
+
+    private bool IsWalledOff(Vector3 from, Vector3 to)
+    {
+        Vector3 way = Maths.Level(to - from);
+        return way.Length() > 0.1f && Host.Physics.Ray(from + Vector3.UnitY, Vector3.Normalize(way), way.Length(), Layers.Closed, out _);
+    }
+
+    private void Fly(CameraView view)
+    {
+        Vector2 window = kite!.Above!.Size;
+        Vector3 share = view.ToShare(_shown, window.X / window.Y);
+        var place = new Vector2((share.X - 0.5f) * window.X, (share.Y - 0.5f) * window.Y);
+        Vector2 most = window * 0.5f - new Vector2(RimX, RimTop), least = -window * 0.5f + new Vector2(RimX, RimBottom);
+        if (share.Z < 0f)
+        {
+            // What is behind the camera is mirrored. It keeps to the side to turn to, since the player stands below.
+            place = new Vector2(place.X > 0f ? least.X : most.X, 0f);
+        }
+
+        place = Vector2.Clamp(place, least, most);
+        if (MathF.Abs(place.X) > window.X * 0.5f - CornerWidth)
+        {
+            place.Y = MathF.Min(place.Y, window.Y * 0.5f - CornerHeight);
+        }
+
+        kite.Offset = place;
+    }
+
+    /// <summary>The number belongs to where it hangs, not to what lies behind the next corner.</summary>
+    private void WriteDistance(float distance)
+    {
+        int metres = (int)distance;
+        if (metres != _metres && distanceText != null)
+        {
+            _metres = metres;
+            distanceText.Text = $"{metres} m";
+        }
+    }
+
+    private void Show(bool shown)
+    {
+        if (kite.IsAlive() && kite.Object.ActiveSelf != shown)
+        {
+            kite.Object.SetActive(shown);
+        }
+
+        if (shown && !_onMap.IsAlive())
+        {
+            _onMap = World.Create("Quest", scene: World.Persistent);
+            MiniMapObject icon = _onMap.Add<MiniMapObject>();
+            (icon.Icon, icon.IconColor, icon.IconSize) = ("marker", Palette.Sticker, 44f);
+        }
+
+        if (_onMap.IsAlive() && _onMap.ActiveSelf != shown)
+        {
+            _onMap.SetActive(shown);
+        }
+    }
+
+    private void HideForTalk() => _isTalking = true;
+
+    private void ShowAfterTalk() => (_isTalking, _showsSince) = (false, Time.Now);
+}

@@ -1,0 +1,32 @@
+using Corvane.Engine;
+using Corvane.Engine.Interface;
+using Corvane.Game.Combat.Mode;
+using Corvane.Game.Town;
+
+namespace Corvane.Game.UI.Display;
+
+/// <summary>Where a street falls silent the display goes out with its lamps, all but the way. A fight brings it back.</summary>
+public sealed class QuietDisplay : Component
+{
+    /// <summary>How much silence hides it wholly.</summary>
+    private const float Whole = 0.7f;
+
+    public List<Group> panels = [];
+
+    [Inject] private TownLamps _lamps = null!;
+    [Inject] private CombatModeRegistry _combat = null!;
+
+    private float _shown = 1f;
+
+    protected override void OnLateFrame()
+    {
+        float shown = _combat.IsCombatModeEnabled ? 1f : Maths.Clamp01(1f - _lamps.Hush / Whole);
+        if ((shown == 1f && _shown == 1f) || Get<UIManager>() is { IsHudHidden: true })
+        {
+            return;
+        }
+
+        _shown = shown;
+        panels.ForEach(panel => panel.Alpha = shown);
+    }
+}

@@ -1,0 +1,33 @@
+using Corvane.Engine.Localisation;
+using Corvane.Game.Core;
+using Corvane.Game.Quests;
+
+namespace Corvane.Game.UI.Display;
+
+/// <summary>A quest's step in one line, with a box that is ticked once it is done.</summary>
+public static class StepText
+{
+    private const string Tick = "<sprite name=\"tick\">", Box = "<sprite name=\"box\">", Lock = "<sprite name=\"lock\">";
+
+    public static string Describe(RuntimeQuest quest, QuestObjective step, Texts texts, TimeOfDay now, string doneColor, string countColor)
+    {
+        if (step.isCompleted)
+        {
+            return $"<color={doneColor}>{Tick}</color>  {step.description}";
+        }
+
+        if (!quest.IsObjectiveActive(step))
+        {
+            return $"{Box}  {step.description}";
+        }
+
+        if (RuntimeQuest.IsObjectiveTimeLocked(step, now))
+        {
+            return $"{Lock}  {step.description}  <color={countColor}>{RuntimeQuest.ResolveTimeLabel(step.timeRequirement, texts)}</color>";
+        }
+
+        string progress = step.type is ObjectiveType.KillEnemies or ObjectiveType.CollectItems or ObjectiveType.RaiseRelationship or ObjectiveType.SurviveTime
+            ? $"  <color={countColor}>{step.GetProgressText(texts)}</color>" : "";
+        return $"{Box}  <b>{step.description}{progress}</b>";
+    }
+}

@@ -1,0 +1,78 @@
+using Corvane.Engine;
+using Corvane.Engine.Interface;
+using Corvane.Game.Core;
+using Corvane.Game.UI.Decor;
+
+namespace Corvane.Game.UI.Menus;
+
+/// <summary>The screen between two places, with a bar that never jumps.</summary>
+public sealed class LoadingUI : Component
+{
+    private const float BarSeconds = 2f;
+    private const int HintCount = 7;
+
+    public Image? loadingImage;
+    public Label? percentageText;
+    public Label? placeText;
+    public Label? hintText;
+
+    public Skyline? town;
+
+    /// <summary>The town's colours in the order of the day's parts.</summary>
+    public List<Mood> moods = [];
+
+    [Inject] private TimeManager _time = null!;
+
+    private int _lastPercent = -1;
+
+    public sealed class Mood
+    {
+        public Color sky, horizon, near, sun, dots;
+    }
+
+    /// <summary>Opens it, with the name of the place that is gone to and something worth knowing.</summary>
+    public void Show(string sceneName)
+    {
+        Object.SetActive(true);
+        placeText?.Bind(sceneName, "Scene Name");
+        hintText?.Bind($"LOADING_HINT_{Host.ShowChance.WholeThrough(1, HintCount)}");
+        int time = (int)_time.CurrentTimeOfDay;
+        if (town != null && time < moods.Count)
+        {
+            Mood mood = moods[time];
+            (town.Sky, town.Horizon, town.Near, town.Sun, town.SunDots) = (mood.sky, mood.horizon, mood.near, mood.sun, mood.dots);
+        }
+    }
+
+    public void Hide() => Object.SetActive(false);
+
+    /// <summary>Lets the bar run to a value; 0.9 is full, because the last tenth belongs to the arrival.</summary>
+    public void SetLoadingBar(float value)
+    {
+        if (loadingImage != null)
+        {
+            Host.Tweens.Value(loadingImage, "fill", () => loadingImage.Filled, ShowFill, Maths.Clamp01(value / 0.9f), BarSeconds);
+        }
+    }
+
+    protected override void OnEnable()
+    {
+        _lastPercent = -1;
+        ShowFill(0f);
+    }
+
+    private void ShowFill(float fill)
+    {
+        if (loadingImage != null)
+        {
+            loadingImage.Filled = fill;
+        }
+
+        int percent = (int)(fill * 100f);
+        if (percentageText != null && percent != _lastPercent)
+        {
+            _lastPercent = percent;
+            percentageText.Text = $"{percent}%";
+        }
+    }
+}

@@ -1,0 +1,250 @@
+using System.Collections;
+using Corvane.Engine;
+using Corvane.Engine.Content;
+using Corvane.Engine.Interface;
+using Corvane.Game.Characters;
+using Corvane.Game.Combat.Blows;
+using Corvane.Game.Combat.Mode;
+using Corvane.Game.Core;
+using Corvane.Game.Core.Audio;
+using Corvane.Game.Quests;
+using Corvane.Game.Player;
+using Corvane.Game.Save;
+using Corvane.Game.UI.Display;
+using Corvane.Game.UI.Tutorial;
+
+namespace Corvane.Game.UI.Menus;
+
+/// <summary>The break between two steps: from here one goes on, saves, and reaches all other screens.</summary>
+public sealed class PauseUI : Component
+{
+    private const float ClosingSeconds = 0.12f;
+    private const double LongestOpening = 5.0;
+
+    public Button? shopButton;
+    public Button? partyButton;
+    public Button? questButton;
+    public Button? settingsBtn;
+    public Button? charSelectionButton;
+    public Button? resumeButton;
+    public Button? returnToTitleButton;
+    public Button? returnToFrontSchoolButton;
+    public Button? saveButton;
+
+    /// <summary>Where a book for the save is chosen; without it the running game's own is taken.</summary>
+    public SceneObject? saveSlotPicker;
+
+    public SceneSO? frontSchoolScene;
+
+    /// <summary>The way back to the school is open once this quest is done; at once where none is named.</summary>
+    public string requiredQuestId = "";
+
+    /// <summary>Whoever is played now.</summary>
+    public Image? figure;
+
+    /// <summary>So long after it has opened no button acts: whoever still hammers keys meant the game.</summary>
+    public float animationDuration = 0.3f;
+
+    public string openSFX = "";
+
+    [Authored] private UITutorialTrigger? _tutorialTrigger = null;
+
+    [Inject] private GameManager _game = null!;
+    [Inject] private UIRegistry _uiRegistry = null!;
+    [Inject] private SaveSystemManager _saves = null!;
+    [Inject] private CombatModeRegistry _combatModeRegistry = null!;
+    [Inject] private AudioManager _audio = null!;
+    [Inject] private PlayerRegistry _playerRegistry = null!;
+    [Inject] private CharacterManager _characterService = null!;
+    [Inject] private QuestManager _quests = null!;
+
+    private double _enableTime;
+    private bool _isClosing;
+    private bool _hasTriggeredPauseTutorial;
+    private Routine? _return;
+
+    public event Action? OnPauseUIOpened;
+
+    public event Action? OnPauseUIClosed;
+
+    private bool IsHeldBack => !_game.MayPause;
+
+    /// <summary>Closes the menu; a screen that opens next takes the standing time over.</summary>
+    public void CloseUI(bool keepPaused)
+    {
+        if (_isClosing)
+        {
+            return;
+        }
+
+        _isClosing = true;
+        if (!keepPaused)
+        {
+            _game.SetPaused(false);
+        }
+
+        OnPauseUIClosed?.Invoke();
+        if (Get<Group>() is { } group)
+        {
+            group.FadeTo(0f, ClosingSeconds).Then(() => Object.SetActive(false));
+        }
+        else
+        {
+            Object.SetActive(false);
+        }
+    }
+
+    protected override void OnWake()
+    {
+        Wire(shopButton, () => Open("Shop", registry => registry.OpenShop()));
+        Wire(partyButton, () => Open("Party", registry => registry.OpenParty()));
+        Wire(questButton, () => Open("Quest", registry => registry.OpenQuest()));
+        Wire(settingsBtn, () => Visit("Settings", registry => registry.OpenSettings()));
+        Wire(charSelectionButton, () => Visit("CharacterSelection", registry => registry.OpenCharSelection()));
+        Wire(resumeButton, () => CloseUI(false));
+        Wire(returnToTitleButton, () => Ask("PAUSE_ASK_TITLE", registry => registry.ReturnToMainMenu()));
+        Wire(returnToFrontSchoolButton, () => Ask("PAUSE_ASK_SCHOOL", ReturnToFrontSchool));
+        Wire(saveButton, Save);
+        Show(shopButton, World.CanLoad("Shop"));
+        Show(partyButton, World.CanLoad("Party"));
+        Show(questButton, World.CanLoad("Quest"));
+        Show(settingsBtn, World.CanLoad("Settings"));
+        Show(charSelectionButton, World.CanLoad("CharacterSelection"));
+    }
+
+    protected override void OnEnable()
+    {
+        if (IsHeldBack)
+        {
+            Object.SetActive(false);
+            return;
+        }
+
+        if (figure != null && _characterService.GetCurrentCharacter() is { } character)
+        {
+            figure.PictureName = "pause-" + character.characterSprite;
+        }
+
+        Show(returnToFrontSchoolButton, frontSchoolScene != null && World.CanLoad(frontSchoolScene.sceneName)
+            && (requiredQuestId.Length == 0 || _quests.IsQuestCompleted(requiredQuestId)));
+        if (charSelectionButton != null)
+        {
+            charSelectionButton.IsNew = _playerRegistry.GetComponent<PlayerStats>() is { AvailableStatPoints: > 0 };
+        }
+
+        _enableTime = Time.RealNow;
+        _isClosing = false;
+        _game.SetPaused(true);
+        if (Get<Group>() is { } group)
+        {
+            group.KillTweens();
+            group.Alpha = 1f;
+        }
+
+        if (openSFX.Length > 0)
+        {
+            _audio.PlaySFX(openSFX);
+        }
+
+        OnPauseUIOpened?.Invoke();
+    }
+
+    protected override void OnFrame()
+    {
+        if (IsHeldBack && !_isClosing)
+        {
+            _isClosing = true;
+            _game.SetPaused(false);
+            OnPauseUIClosed?.Invoke();
+            Object.SetActive(false);
+        }
+        else if (!_hasTriggeredPauseTutorial && Time.RealNow - _enableTime >= animationDuration)
+        {
+            _hasTriggeredPauseTutorial = true;
+            _tutorialTrigger?.TriggerTutorial();
+        }
+    }
+
+    private static void Show(Button? button, bool isThere) => button?.Object.SetActive(isThere);
+
+    private void Wire(Button? button, Action act) => button?.Clicked.Add(() =>
+    {
+        if (!_isClosing && saveSlotPicker is not { IsActive: true } && Time.RealNow - _enableTime >= animationDuration)
+        {
+            act();
+        }
+    });
+
+    private void Open(string screen, Action<GameManager> open)
+    {
+        if (World.CanLoad(screen))
+        {
+            CloseUI(true);
+            open(_game);
+        }
+    }
+
+    private void Visit(string screen, Action<GameManager> open)
+    {
+        Open(screen, open);
+        _return?.Stop();
+        _return = Host.Routines.Run(Host, ComeBackFrom(screen));
+    }
+
+    /// <summary>Whoever leaves a screen that he opened from here is here again.</summary>
+    private IEnumerator ComeBackFrom(string screen)
+    {
+        for (double latest = Time.RealNow + LongestOpening; World.GetScene(screen) == null;)
+        {
+            if (Time.RealNow > latest)
+            {
+                _game.SetPaused(false);
+                yield break;
+            }
+
+            yield return null;
+        }
+
+        while (World.GetScene(screen) != null)
+        {
+            yield return null;
+        }
+
+        // The screen gives the time back while it goes.
+        yield return null;
+        if (this.IsAlive() && !IsHeldBack)
+        {
+            Object.SetActive(true);
+        }
+    }
+
+    private void Ask(string key, Action<GameManager> act) => _uiRegistry.ShowConfirmation(Host.Texts.Get(key), () =>
+    {
+        CloseUI(false);
+        act(_game);
+    }, null);
+
+    private void ReturnToFrontSchool(GameManager registry)
+    {
+        if (frontSchoolScene == null)
+        {
+            Log.Error("Front School Scene SO not assigned in PauseUI!");
+            return;
+        }
+
+        _combatModeRegistry.ExitCombat();
+        registry.SwitchScene(frontSchoolScene, 0, false, true, null);
+    }
+
+    private void Save()
+    {
+        if (saveSlotPicker != null)
+        {
+            saveSlotPicker.SetActive(true);
+        }
+        else
+        {
+            SaveNotice.SaveAndTell(Host, _saves, _uiRegistry, _saves.GetSelectedSlot());
+        }
+    }
+}

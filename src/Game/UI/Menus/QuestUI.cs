@@ -1,0 +1,323 @@
+using Corvane.Engine;
+using Corvane.Engine.Content;
+using Corvane.Engine.Interface;
+using Corvane.Game.Core;
+using Corvane.Game.Quests;
+using Corvane.Game.Quests.Daily;
+using Corvane.Game.UI.Decor;
+using Corvane.Game.UI.Display;
+
+namespace Corvane.Game.UI.Menus;
+
+/// <summary>All quests: a list for each kind, and the chosen one in an exercise book. The game stands still meanwhile.</summary>
+public sealed partial class QuestUI : Component
+{
+    private const string Done = "#196B36", Count = "#B3242F";
+
+    private static readonly QuestType[] s_kinds = [QuestType.Main, QuestType.Side, QuestType.Daily];
+
+    public Button? backBtn;
+    public Tabs? tabs;
+    public Rectangle? rows;
+    public AssetKey<Template> rowTemplate;
+    public AssetKey<Template> rewardTemplate;
+    public SceneObject? book;
+    public Label? nameText;
+    public Label? fromText;
+    public Label? descriptionText;
+    public Label? stepsText;
+    public Stamp? stamp;
+    public SceneObject? rewardTitle;
+    public Rectangle? rewardList;
+    public Button? trackButton;
+    public Label? trackButtonLabel;
+
+    /// <summary>What stands in place of an empty list, and below today's quests.</summary>
+    public Label? noteText;
+
+    [Inject] private GameManager _game = null!;
+    [Inject] private QuestManager _quests = null!;
+    [Inject] private TimeManager _time = null!;
+    [Inject] private UserInterface _interface = null!;
+
+    private readonly List<(RuntimeQuest Quest, Button Button)> _rows = [];
+    private DailyQuestManager? _dailies;
+    private RuntimeQuest? _shown;
+    private Control? _lastFocus;
+    private int _lastResetSecond = -1;
+
+    private QuestType Kind => s_kinds[Math.Clamp(tabs?.Chosen ?? 0, 0, s_kinds.Length - 1)];
+
+    public void SelectQuest(RuntimeQuest quest)
+    {
+        _shown = quest;
+        foreach ((RuntimeQuest other, Button button) in _rows)
+        {
+            button.IsChosen = other == quest;
+            Write(button.Object, "Second", SecondLine(other, other == quest));
+        }
+
+        ShowQuestDetails(quest);
+        MarkFollowed();
+    }
+
+    /// <summary>Builds the list again and keeps the chosen quest, where it still is in it.</summary>
+    public void RefreshUI()
+    {
+        foreach ((_, Button button) in _rows)
+        {
+            button.Object.Destroy();
+        }
+
+        _rows.Clear();
+        ClearOffers();
+        if (IsExchange)
+        {
+            ShowOffers();
+            return;
+        }
+
+        foreach (RuntimeQuest quest in QuestsOf(Kind))
+        {
+            AddRow(quest);
+        }
+
+        book?.SetActive(_rows.Count > 0);
+        WriteNote();
+        if (_rows.Count > 0)
+        {
+            SelectQuest(_rows.Find(row => row.Quest.questId == _shown?.questId).Quest ?? _rows[0].Quest);
+            if (_interface.IsFocusSeen)
+            {
+                _rows.Find(row => row.Quest == _shown).Button.Focus();
+            }
+        }
+    }
+
+    protected override void OnWake()
+    {
+        _dailies = World.Find<DailyQuestManager>();
+        backBtn?.Clicked.Add(() => _game.OpenQuest());
+        trackButton?.Clicked.Add(() =>
+        {
+            if (IsExchange)
+            {
+                Exchange();
+            }
+            else
+            {
+                Follow();
+            }
+        });
+        rerollButton?.Clicked.Add(Reroll);
+        tabs?.Changed.Add(_ => RefreshUI());
+    }
+
+    protected override void OnEnable()
+    {
+        _game.SetPaused(true);
+        Host.Texts.LanguageChanged += Translate;
+        _quests.OnActiveQuestsReset += RefreshUI;
+        if (_dailies != null)
+        {
+            _dailies.OnDailyQuestsRefreshed += RefreshUI;
+        }
+
+        if (_quests.GetPriorityActiveQuest() is { } followed)
+        {
+            _shown = followed;
+            tabs?.Choose(Array.IndexOf(s_kinds, followed.questType));
+        }
+
+        RefreshUI();
+    }
+
+    protected override void OnDisable()
+    {
+        _game.SetPaused(false);
+        Host.Texts.LanguageChanged -= Translate;
+        _quests.OnActiveQuestsReset -= RefreshUI;
+        if (_dailies.IsAlive())
+        {
+            _dailies.OnDailyQuestsRefreshed -= RefreshUI;
+        }
+    }
+
+    protected override void OnFrame()
+    {
+        if (_interface.IsFocusSeen && _interface.Focused != _lastFocus)
+        {
+            // With keys one reads what one stands on.
+            _lastFocus = _interface.Focused;
+            if (_rows.Find(row => row.Button == _lastFocus).Quest is { } quest && quest != _shown)
+            {
+                SelectQuest(quest);
+            }
+            else if (_offers.Find(offer => offer.Button == _lastFocus).Item is { } item && item != _offer)
+            {
+                ShowOffer(item);
+            }
+        }
+
+        if (Kind == QuestType.Daily && !IsExchange && _dailies != null && _dailies.TimeUntilReset.Seconds != _lastResetSecond)
+        {
+            WriteNote();
+        }
+    }
+
+    private void Translate(int language) => RefreshUI();
+
+    /// <summary>What can be done stands first, what is over last.</summary>
+    private IEnumerable<RuntimeQuest> QuestsOf(QuestType kind)
+    {
+        IEnumerable<RuntimeQuest> over = _quests.GetFailedQuests().Concat(_quests.GetCompletedQuests().Reverse());
+        return kind == QuestType.Daily && _dailies != null ? _dailies.ActiveDailyQuests
+            : _quests.GetActiveQuests().Concat(_quests.GetAvailableQuests()).Concat(over).Where(quest => quest.questType == kind);
+    }
+
+    private void AddRow(RuntimeQuest quest)
+    {
+        if (rows == null || Host.Assets.Get(rowTemplate) is not { } template)
+        {
+            return;
+        }
+
+        SceneObject row = World.Copy(template, rows, active: true);
+        if (row.GetBelow<Portrait>() is { } portrait)
+        {
+            portrait.Person = FaceOf(quest);
+        }
+
+        Write(row, "Text", quest.title);
+        Button button = row.Get<Button>()!;
+        button.Clicked.Add(() =>
+        {
+            if (_shown == quest)
+            {
+                Follow();
+            }
+
+            SelectQuest(quest);
+        });
+        _rows.Add((quest, button));
+    }
+
+    /// <summary>Who wants something, or who is in the way.</summary>
+    private static string FaceOf(RuntimeQuest quest) => quest.objectives.Select(static step => step.npcId)
+        .Concat(quest.additionalSpawns.Select(static spawn => spawn.person))
+        .Concat(quest.additionalSpawns.SelectMany(static spawn => spawn.enemies).Select(static enemy => enemy.characterStats?.characterId ?? ""))
+        .FirstOrDefault(static who => who.Length > 0) ?? "";
+
+    /// <param name="isChosen">Then it stands on yellow, where a warning's colour can't be read.</param>
+    private string SecondLine(RuntimeQuest quest, bool isChosen) => quest.status switch
+    {
+        QuestStatus.Completed => Host.Texts.Get("COMPLETED"),
+        QuestStatus.Failed => Host.Texts.Get("QUESTS_FAILED"),
+        _ => _quests.GetTimeRequirementGateText(quest) is { } gate
+            ? isChosen ? $"<sprite name=\"clock\">  {gate}" : $"<color=#F0B429><sprite name=\"clock\">  {gate}</color>"
+            : PlaceOf(quest),
+    };
+
+    private string PlaceOf(RuntimeQuest quest)
+    {
+        QuestObjective? step = quest.GetCurrentObjective(_time.CurrentTimeOfDay);
+        if (step is { IsAboutFriend: true })
+        {
+            // He has his own hours.
+            return Host.Texts.Get("QUEST_LOCATION_HINT_RELATIONSHIP");
+        }
+
+        string place = step?.hintLocationName is { Length: > 0 } named ? named : quest.questLocation.ToString();
+        return Host.Texts.Get(ObjectiveSO.ConvertSpawnAreaToSceneKey(place), "Scene Name", fallback: place);
+    }
+
+    private void ShowQuestDetails(RuntimeQuest quest)
+    {
+        TimeOfDay now = _time.CurrentTimeOfDay;
+        nameText?.Text = quest.title;
+        fromText?.Text = quest.status == QuestStatus.Active ? PlaceOf(quest) : "";
+        descriptionText?.Text = quest.description;
+        string steps = string.Join("\n", quest.objectives.Select(step => StepText.Describe(quest, step, Host.Texts, now, Done, Count)));
+        if (quest is { status: QuestStatus.Active, DisableHint: false } && quest.GetCurrentObjective(now) is { } current)
+        {
+            steps += $"\n<color=#6B5B4B>{ObjectiveSO.GetTypeHint(current.type, Host.Texts)}</color>";
+        }
+
+        stepsText?.Text = steps;
+        ShowReroll(quest);
+        if (stamp != null)
+        {
+            stamp.Object.SetActive(true);
+            stamp.Word = Host.Texts.Get("QUESTS_STAMP_" + quest.status.ToString().ToUpperInvariant());
+        }
+
+        ShowRewards(quest);
+        rewardTitle?.SetActive(true);
+        if (trackButton != null)
+        {
+            trackButton.LockReason = null;
+            trackButton.Object.SetActive(quest.status is QuestStatus.Active or QuestStatus.Available);
+            NameTrackButton(_quests.GetPriorityActiveQuest() == quest ? "QUESTS_FOLLOWED" : "QUESTS_FOLLOW");
+        }
+    }
+
+    private void ShowRewards(RuntimeQuest? quest)
+    {
+        if (rewardList == null || Host.Assets.Get(rewardTemplate) is not { } template)
+        {
+            return;
+        }
+
+        while (rewardList.ChildCount > 0)
+        {
+            rewardList.Children[0].Object.Destroy();
+        }
+
+        foreach (QuestReward.Line line in quest?.reward?.Describe(Host.Texts) ?? [])
+        {
+            World.Copy(template, rewardList, active: true).Get<Label>()!.Text = line.Amount > 0 ? $"<sprite name=\"{line.Picture}\"> {_interface.Number(line.Amount)}" : line.Name;
+        }
+    }
+
+    private void Follow()
+    {
+        if (_shown is { status: QuestStatus.Active or QuestStatus.Available } quest)
+        {
+            _quests.SetTrackedQuest(quest.questId);
+            ShowQuestDetails(quest);
+            MarkFollowed();
+        }
+    }
+
+    /// <summary>The kite flies to it, and it flies in the list too.</summary>
+    private void MarkFollowed()
+    {
+        RuntimeQuest? followed = _quests.GetPriorityActiveQuest();
+        foreach ((RuntimeQuest quest, Button button) in _rows)
+        {
+            button.Transform.Find("Kite")?.Object.SetActive(quest == followed);
+        }
+    }
+
+    private void WriteNote()
+    {
+        if (Kind != QuestType.Daily || _dailies == null)
+        {
+            noteText?.Text = _rows.Count == 0 ? Host.Texts.Get("QUESTS_NONE") : "";
+            return;
+        }
+
+        TimeSpan left = _dailies.TimeUntilReset;
+        _lastResetSecond = left.Seconds;
+        if (_rows.Count == 0)
+        {
+            noteText?.Text = Host.Texts.Get("QUESTS_DAY_NONE");
+            return;
+        }
+
+        noteText?.Text = Host.Texts.Get("QUESTS_DAY", values:
+            [_dailies.DailyCompletionCount, _dailies.ActiveDailyQuests.Count, _dailies.DailyTokens, $"{left.Hours:00}:{left.Minutes:00}:{left.Seconds:00}"]);
+    }
+
+    private static void Write(SceneObject row, string part, string text) => row.Transform.Find(part)?.Object.Get<Label>()?.Text = text;
+}

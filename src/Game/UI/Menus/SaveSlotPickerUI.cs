@@ -1,0 +1,62 @@
+using Corvane.Engine;
+using Corvane.Engine.Interface;
+using Corvane.Game.Save;
+using Corvane.Game.UI.Display;
+
+namespace Corvane.Game.UI.Menus;
+
+/// <summary>Lets the player choose the book that the running game is written into.</summary>
+public sealed class SaveSlotPickerUI : Component
+{
+    public List<SaveSlotUI?> saveSlots = [];
+    public Button? closeButton;
+
+    [Inject] private SaveSystemManager _saves = null!;
+    [Inject] private UIRegistry _uiRegistry = null!;
+
+    public void OnSlotTapped(SaveSlotUI slot)
+    {
+        if (!_saves.HasSave(slot.SlotIndex))
+        {
+            SaveToSlot(slot.SlotIndex);
+            return;
+        }
+
+        _uiRegistry.ShowConfirmation(Host.Texts.Get("SAVES_OVERWRITE", values: [slot.SlotIndex]), () => SaveToSlot(slot.SlotIndex), null);
+    }
+
+    public void SaveToSlot(int slot)
+    {
+        _saves.SetSelectedSlot(slot);
+        SaveNotice.SaveAndTell(Host, _saves, _uiRegistry, slot);
+        Close();
+    }
+
+    public void Close() => Object.SetActive(false);
+
+    protected override void OnWake() => closeButton?.Clicked.Add(Close);
+
+    protected override void OnEnable()
+    {
+        foreach (SaveSlotUI? slot in saveSlots)
+        {
+            if (slot != null)
+            {
+                slot.OnSlotSelected += OnSlotTapped;
+                slot.Refresh();
+                slot.SetSelected(slot.SlotIndex == _saves.GetSelectedSlot());
+            }
+        }
+    }
+
+    protected override void OnDisable()
+    {
+        foreach (SaveSlotUI? slot in saveSlots)
+        {
+            if (slot != null)
+            {
+                slot.OnSlotSelected -= OnSlotTapped;
+            }
+        }
+    }
+}

@@ -1,0 +1,173 @@
+using Corvane.Engine;
+using Corvane.Engine.Interface;
+using Corvane.Game.Core;
+using Corvane.Game.Save.Settings;
+
+namespace Corvane.Game.UI.Menus;
+
+/// <summary>Edits the settings of this device. Every control acts at once, and the game stands still meanwhile.</summary>
+public sealed class SettingsUI : Component
+{
+    private const int CreditsTab = 3;
+
+    private static readonly float[] s_scales = [0.5f, 0.7f, 1f];
+    private static readonly int[] s_frameRates = [30, 60];
+
+    public Button? backBtn;
+    public Tabs? tabs;
+    public ScrollList? creditsScrollRect;
+
+    /// <summary>Low, middle, high.</summary>
+    public List<Toggle> graphicToggles = [];
+
+    /// <summary>0.5, 0.7 and 1.</summary>
+    public List<Toggle> renderScaleToggles = [];
+
+    /// <summary>30 and 60.</summary>
+    public List<Toggle> fpsToggles = [];
+
+    /// <summary>In the order of the languages.</summary>
+    public List<Toggle> languageToggles = [];
+
+    public Toggle? ssaoToggle;
+    public Toggle? postProcessingToggle;
+    public Toggle? pedestrianToggle;
+    public Toggle? musicToggle;
+    public Toggle? censorDialogueToggle;
+    public Slider? cameraSensitivitySlider;
+    public Slider? musicVolumeSlider;
+    public Slider? sfxVolumeSlider;
+
+    [Inject] private SettingManager _settings = null!;
+    [Inject] private GameManager _game = null!;
+    [Inject] private UIRegistry _uiRegistry = null!;
+
+    /// <summary>Shows every setting as it is. Nothing is written back by that.</summary>
+    public void LoadCurrentSettings()
+    {
+        SettingManager settings = _settings;
+        UpdateGraphicToggles(settings.Graphic);
+        UpdateRenderScaleToggles(settings.RenderScale);
+        UpdateFpsToggles(settings.TargetFrameRate);
+        UpdateLanguageToggles((int)settings.CurrentLanguage);
+        ssaoToggle?.SetSilently(settings.SSAO);
+        postProcessingToggle?.SetSilently(settings.PostProcessing);
+        pedestrianToggle?.SetSilently(settings.AmbientPedestrians);
+        musicToggle?.SetSilently(settings.IsMusicOn);
+        censorDialogueToggle?.SetSilently(settings.CensorDialogue);
+        cameraSensitivitySlider?.SetSilently(ShownSensitivity(settings.CameraSensitivity));
+        musicVolumeSlider?.SetSilently(settings.MusicVolume);
+        sfxVolumeSlider?.SetSilently(settings.SfxVolume);
+    }
+
+    public void SwitchTab(int index) => tabs?.Choose(index);
+
+    public void UpdateGraphicToggles(int quality) => Choose(graphicToggles, quality);
+
+    public void UpdateFpsToggles(int fps) => Choose(fpsToggles, Array.IndexOf(s_frameRates, fps));
+
+    public void UpdateLanguageToggles(int language) => Choose(languageToggles, language);
+
+    /// <summary>A stored scale may differ from its step by rounding; one between the steps chooses none.</summary>
+    public void UpdateRenderScaleToggles(float scale) => Choose(renderScaleToggles, Array.FindIndex(s_scales, step => IsSame(step, scale)));
+
+    protected override void OnWake()
+    {
+        if (cameraSensitivitySlider != null)
+        {
+            (cameraSensitivitySlider.Most, cameraSensitivitySlider.Least) = (10f, 0.1f);
+        }
+
+        WireChoices(graphicToggles, (settings, at) => settings.Graphic = at);
+        WireChoices(renderScaleToggles, (settings, at) => settings.RenderScale = s_scales[at]);
+        WireChoices(fpsToggles, (settings, at) => settings.TargetFrameRate = s_frameRates[at]);
+        WireChoices(languageToggles, (settings, at) => settings.ChangeLanguage((Language)at));
+        Wire(ssaoToggle, (settings, on) => settings.SSAO = on);
+        Wire(postProcessingToggle, (settings, on) => settings.PostProcessing = on);
+        Wire(pedestrianToggle, (settings, on) => settings.AmbientPedestrians = on);
+        Wire(musicToggle, (settings, on) =>
+        {
+            settings.IsMusicOn = on;
+            musicVolumeSlider?.SetSilently(settings.MusicVolume);
+        });
+        Wire(censorDialogueToggle, (settings, on) =>
+        {
+            settings.CensorDialogue = on;
+            if (on)
+            {
+                _uiRegistry.ShowMessageDialog(Host.Texts.Get("SETTINGS_CENSOR_ALERT"), null);
+            }
+        });
+        Wire(cameraSensitivitySlider, (settings, value) => settings.CameraSensitivity = value);
+        Wire(musicVolumeSlider, (settings, value) =>
+        {
+            settings.MusicVolume = value;
+            musicToggle?.SetSilently(value > 0f);
+        });
+        Wire(sfxVolumeSlider, (settings, value) => settings.SfxVolume = value);
+        tabs?.Changed.Add(ShowCreditsFromTheTop);
+        backBtn?.Clicked.Add(Leave);
+    }
+
+    protected override void OnEnable()
+    {
+        _game.SetPaused(true);
+        LoadCurrentSettings();
+        SwitchTab(0);
+    }
+
+    protected override void OnDisable()
+    {
+        Host.Preferences.Flush();
+        _game.SetPaused(false);
+    }
+
+    /// <summary>20 stands for "never changed" and turns the view as 5 does.</summary>
+    private static float ShownSensitivity(float stored) => stored == 20f ? 5f : stored;
+
+    private static bool IsSame(float step, float scale) =>
+        MathF.Abs(step - scale) < MathF.Max(1e-6f * MathF.Max(MathF.Abs(step), MathF.Abs(scale)), 8f * float.Epsilon);
+
+    private static void Choose(List<Toggle> toggles, int chosen)
+    {
+        for (int i = 0; i < toggles.Count; i++)
+        {
+            toggles[i].SetSilently(i == chosen);
+        }
+    }
+
+    private void WireChoices(List<Toggle> toggles, Action<SettingManager, int> change)
+    {
+        for (int i = 0; i < toggles.Count; i++)
+        {
+            int at = i;
+            Wire(toggles[i], (settings, on) =>
+            {
+                if (on)
+                {
+                    change(settings, at);
+                    Choose(toggles, at);
+                }
+            });
+        }
+    }
+
+    private void Wire(Toggle? toggle, Action<SettingManager, bool> change) => toggle?.Changed.Add(on => Change(on, change));
+
+    private void Wire(Slider? slider, Action<SettingManager, float> change) => slider?.Changed.Add(value => Change(value, change));
+
+    private void Change<T>(T value, Action<SettingManager, T> change)
+    {
+        change(_settings, value);
+    }
+
+    private void ShowCreditsFromTheTop(int tab)
+    {
+        if (tab == CreditsTab && creditsScrollRect != null)
+        {
+            creditsScrollRect.Position = 1f;
+        }
+    }
+
+    private void Leave() => _game.CloseSettings();
+}

@@ -1,0 +1,49 @@
+using Corvane.Play.Fights;
+
+namespace Corvane.Game.Tests.Fighters;
+
+/// <summary>Whole fights in the street, played by somebody who always fights in the same manner: whoever looks has to do better.</summary>
+public sealed class ModelPlayerTests
+{
+    [Theory]
+    [InlineData(1)]
+    [InlineData(10)]
+    public void Against_three_looking_wins_and_one_button_does_not(int level)
+    {
+        using var field = new FightField();
+        field.Grow(level);
+        string three = FightField.GroupAt(level, 3);
+        FightRecord[] careful = Play(PlayManner.Careful), hammering = Play(PlayManner.Hammer), special = Play(PlayManner.SpecialHammer);
+        Assert.All(careful, fight => Assert.True(fight.IsWon, $"{fight}"));
+        Assert.True(careful.Average(fight => fight.Health) > 0.6f);
+        Assert.True(hammering.Average(fight => fight.Health) < 0.35f);
+        Assert.True(special.Average(fight => fight.Health) < careful.Average(fight => fight.Health) - 0.15f);
+        Assert.All(careful.Concat(hammering).Concat(special), fight => Assert.True(fight is { InARow: <= 2, Unseen: <= 1 }, $"{fight}"));
+        Assert.Empty(field.Errors);
+
+        FightRecord[] Play(PlayManner manner) => [.. new ulong[] { 1, 2, 3 }.Select(seed => field.Play(three, manner, seed))];
+    }
+
+    [Theory]
+    [InlineData("hendra", PlayManner.SpecialHammer)]
+    [InlineData("tasya", PlayManner.Knowing)]
+    [InlineData("wening", PlayManner.Knowing)]
+    public void Each_type_asks_for_another_answer(string name, PlayManner right)
+    {
+        using var field = new FightField();
+        field.Grow(10);
+        FightRecord answered = field.Play(name, right, 1, limit: 60f), hammered = field.Play(name, PlayManner.Hammer, 1, limit: 60f);
+        Assert.True(answered is { IsWon: true, Health: > 0.8f }, $"{answered}");
+        Assert.True(hammered.Health < 0.5f, $"{hammered}");
+    }
+
+    [Fact]
+    public void Bondan_falls_to_no_single_button()
+    {
+        using var field = new FightField();
+        field.Grow(3);
+        Assert.False(field.Play("bondan", PlayManner.SpecialHammer, 1).IsWon);
+        Assert.False(field.Play("bondan", PlayManner.Hammer, 1).IsWon);
+        Assert.True(field.Play("bondan", PlayManner.Careful, 1).IsWon);
+    }
+}

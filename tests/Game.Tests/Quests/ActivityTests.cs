@@ -1,0 +1,210 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Content;
+using Corvane.Engine.Input;
+using Corvane.Game.Cameras;
+using Corvane.Game.Fighters.Enemies;
+using Corvane.Game.Interaction;
+using Corvane.Game.Player;
+using Corvane.Game.Quests;
+using Corvane.Game.Quests.World;
+using Corvane.Game.Talk;
+using Corvane.Game.Tests.Fighters;
+
+namespace Corvane.Game.Tests.Quests;
+
+/// <summary>What is played in steps, on an open field: what it costs to be clumsy, and what it gives for nothing.</summary>
+public sealed class ActivityTests : IDisposable
+{
+    private readonly EnemyCourse _field = new();
+
+    private Host Host => _field.Host;
+
+    private QuestObjective Step => Host.Services.Resolve<QuestManager>()!.GetQuest("quest")!.objectives[0];
+
+    private PlayerManager Player => _field.Player.Object.Get<PlayerManager>()!;
+
+    public void Dispose() => _field.Dispose();
+
+    /// <summary>Nobody is kept for ever: a vote that came too late is over too. Whoever votes for a scratch has volunteered.</summary>
+    [Theory]
+    [InlineData("up", 4, false)]
+    [InlineData("up scratch", 4, true)]
+    [InlineData("", 4, false)]
+    public void Signs_are_answered_in_time_and_some_are_none(string answers, int signs, bool volunteers)
+    {
+        Practice game = Place("testing/voting", ObjectiveType.TalkToNPC, new AdditionalQuestSpawn { person = "yoga", call = "fair_vote" }, 2f).Get<Practice>()!;
+        var said = new List<string>();
+        Host.Services.Resolve<Talks>()!.Said += line => said.Add(line.When);
+        int seen = 0;
+        double answersAt = double.PositiveInfinity;
+        Until(() => Step.isCompleted, 60f, () =>
+        {
+            (answersAt, seen) = (game.Signs > seen ? Host.Time.Now + 0.3 : answersAt, game.Signs);
+            if (Host.Time.Now >= answersAt && answers.Contains(game.IsCalling ? "up" : "scratch", StringComparison.Ordinal))
+            {
+                answersAt = double.PositiveInfinity;
+                Assert.True(Host.Services.Resolve<PlacesInReach>()!.Offered!.Interact(null));
+            }
+        });
+        Assert.Equal(signs, game.Signs);
+        Assert.Equal(answers.Length == 0, said.Contains("ticket"));
+        Assert.Equal(volunteers, said.Contains("scratch_wrong"));
+    }
+
+    /// <summary>Whoever fidgets hears about it, and is let go in the end.</summary>
+    [Theory]
+    [InlineData(false, 0)]
+    [InlineData(true, 3)]
+    public void Keeping_still_counts_and_nobody_has_to_for_ever(bool fidgets, int seen)
+    {
+        Lookout sweeper = Place("testing/keepstill", ObjectiveType.FindHiddenObject, new AdditionalQuestSpawn { person = "sweeper", call = "fair_still" }, 3f).Get<Lookout>()!;
+        int remarks = 0;
+        Host.Services.Resolve<Talks>()!.Said += line => remarks += line.When == "seen" ? 1 : 0;
+        Until(() => Step.isCompleted, 60f, () =>
+        {
+            bool isLeft = _field.Player.Position.X < 0f;
+            Host.Devices.Set(Key.A, fidgets && sweeper.IsLooking && !isLeft);
+            Host.Devices.Set(Key.D, fidgets && sweeper.IsLooking && isLeft);
+        });
+        Assert.InRange(remarks, seen, seen + 1);
+    }
+
+    [Fact]
+    public void Whoever_moves_while_somebody_looks_is_two_steps_farther_back()
+    {
+        Lookout intan = Place("testing/lookout", ObjectiveType.ReachLocation, new AdditionalQuestSpawn { person = "intan", call = "fair_sneak", isOnTheWay = true }, 6f, 10f).Get<Lookout>()!;
+        Host.Devices.Set(Key.LeftControl, true);
+        Host.Devices.Set(Key.D, true);
+        Until(() => intan.IsLooking, 20f);
+        Until(() => Player.IsMovingToPosition, 2f);
+        Vector3 seenAt = _field.Player.Position;
+        Host.Devices.Set(Key.D, false);
+        Until(() => !Player.IsMovingToPosition, 5f);
+        Assert.InRange(Vector3.Distance(seenAt, _field.Player.Position), 1.2f, 3.6f);
+
+        // Standing still he isn't there.
+        Vector3 place = _field.Player.Position;
+        Until(() => intan.IsLooking, 20f);
+        Until(() => !intan.IsLooking, 5f);
+        _field.Wait(0.5f);
+        Assert.InRange(Vector3.Distance(place, _field.Player.Position), 0f, 0.01f);
+    }
+
+    [Fact]
+    public void Something_wanders_only_while_nobody_looks_and_can_be_had_at_its_last_place()
+    {
+        SceneObject pot = Place("testing/wanderingpot", ObjectiveType.FindHiddenObject, new AdditionalQuestSpawn { call = "fair_pot" }, 18f);
+        Unseen wanders = pot.Get<Unseen>()!;
+        _field.Wait(3f);
+        Assert.Equal(0, wanders.Changes);
+        for (int change = 1; change <= 2; change++)
+        {
+            Look(180f);
+            Until(() => wanders.Changes == change, 4f);
+            Assert.False(pot.Get<QuestThing>()!.IsPlayerInRange);
+            Look(0f);
+            _field.Wait(1f);
+        }
+
+        Assert.Equal(10f, pot.Transform.Position.Z, 1);
+        _field.Player.Position = pot.Transform.Position - Vector3.UnitZ;
+        _field.Wait(1f);
+        Assert.True(Host.Services.Resolve<PlacesInReach>()!.Offered!.Interact(null));
+        Assert.True(Step.isCompleted);
+
+        void Look(float yaw) => Player.Get<PlayerCameraController>()!.SetYaw(yaw);
+    }
+
+    [Fact]
+    public void Who_runs_ahead_waits_at_each_stop_until_one_comes()
+    {
+        SceneObject sinta = Place("testing/ahead", ObjectiveType.TalkToNPC, new AdditionalQuestSpawn { person = "sinta", call = "fair_ahead" }, -12f, 3f);
+        RunsAhead runner = sinta.Get<RunsAhead>()!;
+        _field.Player.Position = new Vector3(0f, 0f, -12f);
+        Until(() => runner is { Stop: 1, IsWaiting: true }, 8f);
+        _field.Wait(6f);
+        Assert.Equal(1, runner.Stop);
+        Assert.Equal(-2f, sinta.Transform.Position.Z, 0);
+        _field.Player.Position = new Vector3(0f, 0f, -4f);
+        Until(() => Step.isCompleted, 8f);
+        Assert.Equal(8f, sinta.Transform.Position.Z, 0);
+    }
+
+    /// <summary>Fifteen metres with a bowl of soup.</summary>
+    [Theory]
+    [InlineData(true, 0.9f, 1f)]
+    [InlineData(false, 0.3f, 0.8f)]
+    public void Whoever_walks_arrives_with_all_of_his_soup(bool walks, float least, float most)
+    {
+        Place("quests/world/carried", ObjectiveType.TalkToNPC, new AdditionalQuestSpawn { gives = "soup", spills = true, call = "fair_soup/take" }, 0.5f);
+        Hands hands = Host.Services.Resolve<Hands>()!;
+        hands.Take("quest", "soup");
+        Host.Devices.Set(Key.LeftControl, walks);
+        Host.Devices.Set(Key.W, true);
+        Until(() => _field.Player.Position.Length() > 15f, 20f);
+        Assert.InRange(hands.Left, least, most);
+
+        // A roll costs half of it, and what is empty stands where it was taken.
+        Host.Devices.Set(Key.W, false);
+        float before = hands.Left;
+        Host.Devices.Set(Key.LeftShift, true);
+        _field.Wait(0.2f);
+        Host.Devices.Set(Key.LeftShift, false);
+        _field.Wait(1f);
+        Assert.InRange(hands.Left, 0f, before * 0.55f);
+        Assert.Equal("soup", hands.Thing);
+        Host.Devices.Set(Key.LeftControl, false);
+        Host.Devices.Set(Key.S, true);
+        Until(() => hands.Thing.Length == 0, 20f);
+        Assert.False(hands.WasGiven("quest", "soup"));
+    }
+
+    /// <summary>In some houses a helmet comes first.</summary>
+    [Fact]
+    public void Whoever_is_hit_hard_stops_for_a_moment_and_nobody_may_hit_him()
+    {
+        HouseRule rule = Place("testing/helmet", ObjectiveType.KillEnemies, new AdditionalQuestSpawn { call = "fair_helmet", isOnTheWay = true }, 3f).Get<HouseRule>()!;
+        EnemyAI ipul = _field.Meet("ipul", 1.4f), wawan = _field.Meet("wawan", 6f);
+        Until(() => rule.Times == 1, 20f, () =>
+        {
+            _field.Stats.Heal(100f, false);
+            Host.Devices.Set(MouseButton.Right, (int)(Host.Time.Now * 4.0) % 2 == 0);
+        });
+        EnemyAI victim = ipul.HasTruce ? ipul : wawan;
+        Assert.True(victim.HasTruce);
+        Assert.False((victim == ipul ? wawan : ipul).HasTruce);
+        Assert.False(victim.TakeDamage(_field.Blow(20f)));
+        _field.Wait(3.5f);
+        Assert.False(victim.HasTruce);
+    }
+
+    private void Until(Func<bool> isSo, float seconds, Action? each = null)
+    {
+        for (double end = Host.Time.Now + seconds; !isSo();)
+        {
+            Assert.True(Host.Time.Now < end, $"it never happens; he stands at {_field.Player.Position}, goes {Player.Speed} m/s and is held by '{Player.HeldBy}'");
+            each?.Invoke();
+            _field.Frame();
+        }
+    }
+
+    private SceneObject Place(string template, ObjectiveType type, AdditionalQuestSpawn spawn, float ahead, float aside = 0f)
+    {
+        ObjectiveConfig step = QuestCourse.Step(type, spawn.person);
+        spawn.tiedToObjectiveId = type + spawn.person;
+        SceneObject home = Host.World.Create("Quests", active: false);
+        QuestManager manager = home.Add<QuestManager>();
+        manager.firstQuest = QuestCourse.Quest("quest", QuestType.Main, step);
+        manager.firstQuest.additionalSpawns.Add(spawn);
+        manager.questDatabase = new QuestDatabaseSO { allQuests = [manager.firstQuest] };
+        home.SetActive(true);
+        manager.Initialize();
+        SceneObject thing = Host.World.Copy(Host.Assets.Get<Template>(template)!, null, new Vector3(aside, 0f, ahead), Maths.Turn(180f), false);
+        var parts = new List<IQuestThing>();
+        thing.GetAllBelow(parts, true);
+        parts.ForEach(part => part.Bind(new QuestStep(Host, "quest", spawn)));
+        thing.SetActive(true);
+        return thing;
+    }
+}

@@ -1,0 +1,32 @@
+namespace Corvane.Play.Fights;
+
+/// <summary>How a model player fights.</summary>
+public enum PlayManner
+{
+    /// <summary>Looks, and answers each blow rightly and nearly in time.</summary>
+    Careful,
+
+    /// <summary>Looks too, but late, and every second answer is wrong.</summary>
+    Clumsy,
+
+    /// <summary>The careful one, who also knows what each type asks for.</summary>
+    Knowing,
+
+    /// <summary>Only the left button.</summary>
+    Hammer,
+
+    /// <summary>Only the right button.</summary>
+    SpecialHammer,
+
+    /// <summary>Rolls all the time, and strikes in between.</summary>
+    BlindRoller,
+
+    /// <summary>Holds his guard up.</summary>
+    Turtle,
+
+    /// <summary>Holds his guard up, and lets go now and then to strike.</summary>
+    StrikingTurtle,
+
+    /// <summary>Never walks, and hammers on whoever comes near.</summary>
+    Waiting,
+}
