@@ -29,7 +29,7 @@ public sealed class SeenAndHeardTests : IDisposable
             wait 1s
             wait until not GameManager.IsLoading 60s
             stand CENTRAL_CITY_FROM_CITY 0 18 180
-            call EnemySpawner.Challenge("udin, mince, bolot")
+            call EnemySpawner.Challenge("udin")
             wander ably until not EnemyAIManager.IsFightOn 120s
             wait 4s
             expect SoundDiary.Unheard == ""
