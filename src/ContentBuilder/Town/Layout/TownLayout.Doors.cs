@@ -57,7 +57,7 @@ public sealed partial class TownLayout
 
             Vector2 arrival = at + Compass.Direction(yaw) * ArrivalDistance;
             string name = line.Option("as") ?? scene.ToUpperInvariant();
-            Doors.Add(new PlacedDoor(scene, title, Land.On(at), yaw % 360f, Land.On(arrival), line.Option("in") ?? name + "_INSIDE", line.Option("out") ?? name + "_OUTSIDE", line.Option("open"), best, WayBack(line)));
+            Doors.Add(new PlacedDoor(scene, title, Land.On(at), yaw % 360f, Land.On(arrival), line.Option("in") ?? name + "_INSIDE", line.Option("out") ?? name + "_OUTSIDE", line.Option("open"), line.Option("after") ?? "", best, WayBack(line)));
         }
     }
 
