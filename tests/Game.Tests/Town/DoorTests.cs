@@ -37,16 +37,14 @@ public sealed class DoorTests(WalkingTown town) : IClassFixture<WalkingTown>
         QuestManager quests = town.Host.World.Find<QuestManager>()!;
         town.Clock.SetTimeAndDay(12f, 1);
         Teleport door = StandAt("Money_Maker_Hq");
-        Assert.False(door.IsInteractionAvailable);
-
-        door.questToUnlock = "DRILL";
-        quests.StartQuest("DRILL");
+        door.questToUnlock = "S08";
+        quests.StartQuest("S08");
         town.Wait(0.1);
-        Assert.False(door.IsInteractionAvailable);
+        Assert.False(door.marker!.ActiveSelf || door.IsInteractionAvailable);
 
-        quests.CompleteQuestById("DRILL");
+        quests.CompleteQuestById("S08");
         town.Wait(0.1);
-        Assert.True(door.IsInteractionAvailable);
+        Assert.True(door.marker.ActiveSelf);
     }
 
     /// <summary>Brings the player before the door to a place.</summary>

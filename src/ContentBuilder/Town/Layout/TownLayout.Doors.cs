@@ -5,7 +5,7 @@ namespace Corvane.ContentBuilder.Town.Layout;
 
 public sealed partial class TownLayout
 {
-    private const float DoorReach = 9f, ArrivalDistance = 1.7f;
+    private const float DoorReach = 9f, ArrivalDistance = 2.3f;
 
     public List<PlacedDoor> Doors { get; } = [];
 
