@@ -23,13 +23,15 @@ vec3 smoothed()
     float c = brightness(texelFetchOffset(picture, at, 0, ivec2(-1, 1)).rgb);
     float d = brightness(texelFetchOffset(picture, at, 0, ivec2(1, 1)).rgb);
     float m = brightness(own);
-    float least = min(m, min(min(a, b), min(c, d)));
+    float around = min(min(a, b), min(c, d)), least = min(m, around);
     float most = max(m, max(max(a, b), max(c, d)));
     vec2 along = vec2((a + b) - (c + d), (a + c) - (b + d));
     float weak = max((a + b + c + d) * 0.03, 0.008);
     along = clamp(along / (min(abs(along.x), abs(along.y)) + weak), -6.0, 6.0) * one;
     vec3 mixed = 0.5 * (texture(picture, place - along * 0.25).rgb + texture(picture, place + along * 0.25).rgb);
-    return most - least < max(0.04, most * 0.11) ? own : mixed;
+
+    // A thin dark line stays whole: its sides would break it into dots.
+    return most - least < max(0.04, most * 0.11) || m < around * 0.7 ? own : mixed;
 }
 #endif
 

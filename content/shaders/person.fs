@@ -14,6 +14,7 @@ in vec3 inSun;
 in vec4 veil;
 #endif
 uniform vec4 lamps;              // linear light of the lamps around, alpha: how much of it the sun outshines, or how much it lifts the dark side in a room; and where most of it comes from
+uniform vec4 road;               // what the lit road throws back, and its height
 uniform vec3 toLamps;
 uniform vec4 edge;               // a glowing edge, and how narrow it is
 uniform vec3 emission;
@@ -147,12 +148,20 @@ void main()
     float shine = smoothstep(0.880, 0.892, band) * (1.0 - smoothstep(0.935, 0.947, band)) * step(n.y, a.y) * hair * lit;
     result += shine * (0.75 * c * (1.15 - max(c.r, c.g)) + 0.05) * keyColor;
 
+#if defined(WORLD) && !defined(ROOM)
+    // At night nobody sinks into the dark: what would be blacker than a quarter is lifted, and keeps its folds.
+    float brightest = max(result.r, max(result.g, result.b)), night = clamp(2.6 - 2.6 * keyColor.r, 0.0, 1.0) * (1.0 - hair);
+    result *= sqrt(1.0 + night * 0.06 / (brightest * brightest + 0.0016));
+#endif
     result = mix(result, flash.rgb, flash.a);
 #ifdef ROOM
     float lifted = lamps.a * smoothstep(-0.35, 0.50, dot(n, toLamps)) * open;
     color = vec4(inWorld(result, mix(darkSide, brightSide, max(lifted, smoothstep(-0.25, 0.45, x)))) + edge.rgb * pow(side, edge.w) + shining(side), cover);
 #elif defined(WORLD)
+    // The lit road shines back on legs and on whatever looks down, and lamps draw an edge.
+    float low = clamp(1.25 - (world.y - road.w), 0.0, 1.0) * (0.6 - 0.4 * n.y), edgeLit = smoothstep(0.58, 0.80, side) * smoothstep(-0.3, 0.5, dot(n, toLamps)) * open;
     vec3 added = c * c * lamps.rgb * (1.0 - lamps.a * lit) * (0.30 + 0.70 * smoothstep(-0.15, 0.30, dot(n, toLamps))) * open;
+    added += road.rgb * ((c * c + 0.012) * (0.8 * low) + 0.5 * edgeLit);
     color = vec4(inWorld(result, added + edge.rgb * pow(side, edge.w) + shining(side)), cover);
 #else
     color = vec4(result, 1.0);

@@ -118,6 +118,9 @@ void main()
     vec3 sky = mix(skyHorizon, skyMiddle, smoothstep(0.0, 0.35, mirrored.y));
     float grazing = 1.0 - max(dot(wave, toEye), 0.0);
     c = mix(c, sky * 0.8, 0.10 + 0.66 * grazing * grazing * grazing);
+    // While the sky burns, deep water keeps its own colour.
+    float dusk = clamp(skyHorizon.r - skyHorizon.b, 0.0, 1.0);
+    c = mix(c, vec3(0.055, 0.145, 0.205), 0.85 * dusk);
     float crest = (rise.x + rise.y + 0.6 * rise.z) * 0.385;
     c += (0.10 * skyHorizon + 0.04 * sun) * smoothstep(0.72, 0.80, crest) * min(1.0, calm * 2.0);
     c += sun * 1.4 * smoothstep(0.982, 0.990, dot(mirrored, toSun));
@@ -125,6 +128,10 @@ void main()
 #ifdef MOVED
     c += own + edge.rgb * pow(1.0 - max(dot(n, normalize(eye - world)), 0.0), edge.w);
 #endif
+#ifdef WATER
+    c = mix(c, veil.rgb, veil.a * (1.0 - 0.7 * dusk));
+#else
     c = mix(c, veil.rgb, veil.a);
+#endif
     color = vec4(tone(c), max(0.6 * g, cover));
 }

@@ -54,7 +54,7 @@ internal sealed class GamePicture : IDisposable
     private readonly List<Renderer> _shells = [];
     private readonly Drawing.Scenery _nothing = new();
     private readonly TownLamps _townLamps;
-    private readonly GameRegistry _game;
+    private readonly GameManager _game;
     private WorldRenderer? _world;
     private double _drawnAt, _drawnAtUnscaled;
     private float _sincePicture;
@@ -72,7 +72,7 @@ internal sealed class GamePicture : IDisposable
             return Open(Town);
         }, CancellationToken.None, TaskCreationOptions.LongRunning, TaskScheduler.Default);
         _townLamps = host.Services.Resolve<TownLamps>()!;
-        _game = host.Services.Resolve<GameRegistry>()!;
+        _game = host.Services.Resolve<GameManager>()!;
         _people = new PersonShelf(host.Options.ContentFolder, host.Options.IsDeveloper, host.Log, host.Time);
         _scene.Effects = new DrawnEffects(host.Effects, GroundBelow);
     }
@@ -127,6 +127,7 @@ internal sealed class GamePicture : IDisposable
         World.AmbientTint = _host.Picture.AmbientTint;
         World.Seconds = (float)(_host.Time.Now % 9000.0);
         World.ShadowShift = _host.Picture.ShadowShift;
+        World.IsRehearsal = _host.Picture.IsRehearsed;
         World.Draw(_scene, view, light, 0, width, height);
     }
 
@@ -229,7 +230,8 @@ internal sealed class GamePicture : IDisposable
 
         string name = PlaceAround(eye);
         Drawing.Scenery place = PlaceOf(name);
-        HasArrived = place.Stream(eye) || _host.World.Active != _shown;
+        bool isElsewhere = place.Stream(eye);
+        HasArrived = _host.World.Active != _shown || (isElsewhere && _host.Picture.IsRehearsed);
         _textures.Room = place.Pictures;
         CloseRooms();
 
@@ -426,6 +428,7 @@ internal sealed class GamePicture : IDisposable
         }
 
         Vector3 light = scene.Lamps.LightAt(place + Vector3.UnitY * 1.2f, out Vector3 toLamps) * lamps;
+        var road = new Vector4(light, place.Y);
         float ownLamp = 0f;
         if (person.OwnLamp is { Light: { } own } lamp && own != Vector3.Zero)
         {
@@ -439,7 +442,7 @@ internal sealed class GamePicture : IDisposable
         double now = _host.Time.Now;
         var look = new PersonLook(person.EyesAt(now), person.MouthAt(now))
         {
-            Lamps = light, ToLamps = toLamps, OwnLamp = ownLamp, Flash = renderer.Veil, Edge = EdgeOf(renderer), Outline = OutlineOf(person.Transform),
+            Lamps = light, ToLamps = toLamps, OwnLamp = ownLamp, Road = road, Flash = renderer.Veil, Edge = EdgeOf(renderer), Outline = OutlineOf(person.Transform),
             Dissolved = MathF.Max(1f - person.Presence, person.StaysWhole ? 0f : MathF.Max(Maths.Clamp01((DissolveFrom - distance) / DissolveOver), Hides(scene, place, eye, person.GivesWay))), Gaze = distance < SeenGaze ? FaceCells.IrisAt(person.GazeAt(now)) : Vector2.Zero,
             Dye = Color(renderer.Dye) - Vector3.One, Emission = Color(renderer.Value(Material.Emission)), Overlay = OverlayLook.Of(renderer.Overlay ?? ShellOf(person)),
             SkinDye = renderer is SkinnedRenderer part ? SkinDye(part, shape.Model) : Vector3.Zero,

@@ -122,7 +122,7 @@ public sealed class GameWindow : IDisposable
             Raylib.ClearBackground(Raylib_cs.Color.Black);
         }
 
-        if (isHidden)
+        if (isHidden && !_host.Picture.IsRehearsed)
         {
             _picture.Expect(Raylib.GetRenderWidth(), Raylib.GetRenderHeight());
             _leftovers.ClearBehindMenu();
@@ -130,7 +130,12 @@ public sealed class GameWindow : IDisposable
         else
         {
             _picture.Draw(Raylib.GetRenderWidth(), Raylib.GetRenderHeight());
-            if (_picture.HasArrived)
+            if (_host.Picture.IsRehearsed)
+            {
+                _interface.Rehearse(Raylib.GetRenderWidth(), Raylib.GetRenderHeight());
+            }
+
+            if (_picture.HasArrived || _host.Picture.RehearsalsLeft == 1)
             {
                 _leftovers.Clear();
             }

@@ -79,7 +79,7 @@ internal sealed class QuestCheck
         ContentValue record = _records[quest];
         ObjectiveConfig[] steps = [.. quest.objectiveConfigs.OfType<ObjectiveConfig>()];
         HashSet<string> ids = [.. steps.Select(static step => step.GetEffectiveObjectiveId())];
-        Need(record["near"], "place", _known.Places);
+        NeedPlace(record["near"]);
         Need(record["cutsceneOpeningName"], "talk", _known.Talks);
         Need(record["cutsceneEndingName"], "talk", _known.Talks);
         Need(record["chapTitleAfterObjectiveId"], "step", ids);
@@ -109,7 +109,7 @@ internal sealed class QuestCheck
             return;
         }
 
-        Need(record["near"], "place", _known.Places);
+        NeedPlace(record["near"]);
         Need(record["locationNameOverride"], "scene", _known.Scenes);
         Need(record["cutsceneIdOverride"], "talk", _known.Talks);
         Need(record["itemIdOverride"], "thing to own", _known.Items);
@@ -166,8 +166,8 @@ internal sealed class QuestCheck
             return;
         }
 
-        Need(record["near"], "place", _known.Places);
-        Need(record["protectNpcDestination"], "place", _known.Places);
+        NeedPlace(record["near"]);
+        NeedPlace(record["protectNpcDestination"]);
         Need(record["tiedToObjectiveId"], "step", steps);
         Need(record["person"], "person", _known.People);
         Need(record["talk"], "talk", _known.Talks);
@@ -282,6 +282,16 @@ internal sealed class QuestCheck
         if (name is { Text.Length: > 0 } && known?.Contains(name.Text) == false)
         {
             Tell(name, $"there is no {what} '{name.Text}'{Suggestion.For(name.Text, known)}");
+        }
+    }
+
+    /// <summary>A spot in town, or "Room/spot"; into a room that isn't in the catalogue of places nobody gets.</summary>
+    private void NeedPlace(ContentValue? place)
+    {
+        Need(place, "place", _known.Places);
+        if (place?.Text.Split('/') is [var room, _] && _known.Places?.Contains(place.Text) == true && !_known.Scenes.Contains(room))
+        {
+            Tell(place, $"nobody gets into '{room}': it is no scene of places/places.json");
         }
     }
 

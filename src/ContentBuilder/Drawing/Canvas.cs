@@ -89,9 +89,10 @@ public sealed class Canvas(int width, int height)
     /// <summary>Writes one line of text and returns its width.</summary>
     /// <param name="anchor">0: it begins at x, 0.5: x is its middle, 1: it ends there.</param>
     /// <param name="bolder">Pixels by which the letters grow.</param>
+    /// <param name="bend">Moves every point of the letters, as a last step.</param>
     /// <param name="turn">Turns the line about its anchor, clockwise in radians.</param>
     /// <param name="most">The text gets narrower if it is wider than this.</param>
-    public float Text(TrueTypeFont font, string text, float x, float baseline, float size, Color color, float anchor = 0f, float bolder = 0f, float most = float.MaxValue, float spacing = 0f, float slant = 0f, float turn = 0f)
+    public float Text(TrueTypeFont font, string text, float x, float baseline, float size, Color color, float anchor = 0f, float bolder = 0f, float most = float.MaxValue, float spacing = 0f, float slant = 0f, float turn = 0f, Func<Vector2, Vector2>? bend = null)
     {
         Matrix3x2 turned = Matrix3x2.CreateRotation(turn, new Vector2(x, baseline));
         float natural = font.Measure(text) * size + spacing * (text.Length - 1), squeeze = MathF.Min(1f, most / natural);
@@ -110,6 +111,7 @@ public sealed class Canvas(int width, int height)
             {
                 float left = pen;
                 lines.Add([.. contour.Select(p => Vector2.Transform(new Vector2(left + (p.X + p.Y * slant) * size * squeeze, baseline - p.Y * size), turned))]);
+                lines[^1] = bend == null ? lines[^1] : Bent(lines[^1], bend);
             }
 
             pen += (font.Advance(glyph) * size + spacing) * squeeze;
@@ -128,6 +130,26 @@ public sealed class Canvas(int width, int height)
 
         Fill(lines, color);
         return natural * squeeze;
+    }
+
+    /// <summary>Straight lines get corners enough to bend.</summary>
+    private static Vector2[] Bent(Vector2[] line, Func<Vector2, Vector2> bend)
+    {
+        const float Longest = 4f;
+        var points = new List<Vector2>(line.Length * 2);
+        Vector2 before = line[^1];
+        foreach (Vector2 point in line)
+        {
+            int parts = Math.Max(1, (int)MathF.Ceiling(Vector2.Distance(before, point) / Longest));
+            for (int i = 1; i <= parts; i++)
+            {
+                points.Add(bend(Vector2.Lerp(before, point, i / (float)parts)));
+            }
+
+            before = point;
+        }
+
+        return [.. points];
     }
 
     /// <summary>Fills closed lines; where they run against each other they cut holes.</summary>

@@ -92,15 +92,32 @@ public static class Fence
         Color green = Color.Lerp(Color.Parse("5C8F42"), Color.Parse("7FAA4E"), Noise.At(seed, 4));
         const float High = 1.05f;
         const float Front = 0.05f, Back = 0.47f;
-        Slanted(mesh, Paint.Leaf(green * (mesh.Near ? 0.66f : 0.82f)), 0f, length, -0.3f, High, Front, Back, slope, length);
         if (!mesh.Near)
         {
+            Slanted(mesh, Paint.Leaf(green * 0.82f), 0f, length, -0.3f, High, Front, Back, slope, length);
             return;
         }
+
+        // Between the leaves one sees their own colour in the shade, and no straight edge.
+        const float Cut = 0.12f;
+        Paint inside = Paint.Leaf(green * 0.75f);
+        Slanted(mesh, inside, 0f, length, -0.3f, High - Cut, Front, Back, slope, length);
+        mesh.Quad(inside, new(0f, High - Cut, Front), new(length, High - Cut + slope, Front), new(length, High + slope, Front + Cut), new(0f, High, Front + Cut));
+        mesh.Quad(inside, new(0f, High, Front + Cut), new(length, High + slope, Front + Cut), new(length, High + slope, Back - Cut), new(0f, High, Back - Cut));
+        mesh.Quad(inside, new(length, High - Cut + slope, Back), new(0f, High - Cut, Back), new(0f, High, Back - Cut), new(length, High + slope, Back - Cut));
 
         var random = new Random(seed);
         Paint leaf = Paint.Leaf(green);
         int leaves = (int)(length * 46f);
+        for (int i = 0; i < leaves / 2; i++)
+        {
+            float at = random.NextSingle() * length, low = slope * at / length;
+            bool isBehind = i % 3 == 0;
+            Vector3 away = Vector3.Normalize(new Vector3(0f, 1f, isBehind ? 1f : -1f));
+            Vector3 place = new(at, low + High - Cut * 0.5f, isBehind ? Back - Cut * 0.5f : Front + Cut * 0.5f);
+            Foliage.Twig(mesh, leaf, place + away * (0.06f * random.NextSingle()), away, 0.34f, 0.98f + 0.14f * random.NextSingle(), random);
+        }
+
         for (int i = 0; i < leaves; i++)
         {
             float at = random.NextSingle() * length, low = slope * at / length, luck = random.NextSingle();

@@ -8,6 +8,9 @@ public static class Kerb
 {
     public const float Height = 0.15f, Width = 0.24f;
     private const float Stone = 0.6f, Bevel = 0.04f;
+
+    /// <summary>So far the stones stand before the paving, or it would show through their slanted edge.</summary>
+    private const float Before = 0.05f;
     private static readonly Paint White = Paint.Plain("F0EBDF"), Black = Paint.Plain("3A383E");
 
     /// <summary>The lines on which a field changes its sign, with the inside on their left.</summary>
@@ -119,7 +122,7 @@ public static class Kerb
         // The line has the roadway on its left, so the pavement is on its right.
         Vector2 away = new(along.Y, -along.X);
         float low0 = ground(from), low1 = ground(to), top = Height + 0.012f;
-        Vector3 At(Vector2 p, float out1, float y) => new(p.X + away.X * out1, y, p.Y + away.Y * out1);
+        Vector3 At(Vector2 p, float out1, float y) => new(p.X + away.X * (out1 - Before), y, p.Y + away.Y * (out1 - Before));
         float bevel = coarse ? 0f : Bevel;
         mesh.Quad(paint.Shaded(0.92f), At(to, 0f, low1 - 0.05f), At(from, 0f, low0 - 0.05f), At(from, 0f, low0 + top - bevel), At(to, 0f, low1 + top - bevel), 9f);
         if (!coarse)

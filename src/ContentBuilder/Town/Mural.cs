@@ -21,7 +21,7 @@ public static class Mural
     public static void Build(MeshBuilder mesh, int mark, float middle, float height, float size, float front)
     {
         var brush = new Brush(mesh, new Vector3(middle, height, front - 0.01f), size / 2f);
-        brush.Disc(0f, 0f, 0.92f, mark is 0 or 1 or 3 ? Sun : mark is 9 or 2 ? Color.Parse("F2D9A0") : mark is 11 or 13 ? Color.Parse("2B2745") : Color.Parse("F4E2B8"));
+        brush.Ground(0.92f, mark is 0 or 1 or 3 ? Sun : mark is 9 or 2 ? Color.Parse("F2D9A0") : mark is 11 or 13 ? Color.Parse("2B2745") : Color.Parse("F4E2B8"));
         switch (Names[mark])
         {
             case "wing":
@@ -151,18 +151,57 @@ public static class Mural
                 brush.Stroke(new(-0.2f, -0.26f), new(0f, -0.36f), new(0.2f, -0.22f), 0.04f, 0.04f, Dark);
                 break;
         }
+
+        brush.Wear(mark * 31 + (int)(size * 10f));
     }
 
     /// <summary>Paints shapes on top of each other, each a hair nearer to the viewer.</summary>
     private sealed class Brush(MeshBuilder mesh, Vector3 middle, float scale)
     {
+        private const int Corners = 48, FewCorners = 20;
+
+        private static readonly Color Bare = Color.Parse("D6CAB6");
+
         private float _layer;
+
+        /// <summary>The round ground of the picture, painted by hand and without a ruler.</summary>
+        public void Ground(float radius, Color color)
+        {
+            var points = new Vector2[mesh.Near ? Corners : FewCorners];
+            for (int i = 0; i < points.Length; i++)
+            {
+                (float sin, float cos) = MathF.SinCos(i * MathF.Tau / points.Length);
+                points[i] = new Vector2(cos, sin) * (radius * (mesh.Near ? 0.985f + 0.03f * Noise.At(i, 7) : 1f));
+            }
+
+            Polygon(points, color);
+        }
+
+        /// <summary>Where the paint has come off the plaster shows, most of it near the edge.</summary>
+        public void Wear(int seed)
+        {
+            const int Spots = 9, SpotCorners = 6;
+            Span<Vector2> points = stackalloc Vector2[SpotCorners];
+            for (int i = 0; mesh.Near && i < Spots; i++)
+            {
+                (float sin, float cos) = MathF.SinCos(MathF.Tau * Noise.At(i, seed));
+                Vector2 middle = new Vector2(cos, sin) * (0.88f - 0.5f * Noise.At(i, seed, 1) * Noise.At(i, seed, 2));
+                float size = 0.018f + 0.05f * Noise.At(i, seed, 3);
+                for (int corner = 0; corner < SpotCorners; corner++)
+                {
+                    (float up, float across) = MathF.SinCos(corner * MathF.Tau / SpotCorners);
+                    points[corner] = middle + new Vector2(across * 0.7f, up * 1.3f) * (size * (0.5f + Noise.At(corner, i, seed)));
+                }
+
+                Polygon(points, Bare);
+            }
+        }
 
         public void Disc(float x, float y, float radius, Color color) => Ellipse(x, y, radius, radius, color);
 
         public void Ellipse(float x, float y, float radiusX, float radiusY, Color color)
         {
-            int count = mesh.Near ? 20 : 10;
+            int count = !mesh.Near ? 10 : MathF.Max(radiusX, radiusY) > 0.25f ? Corners : FewCorners;
             var points = new Vector2[count];
             for (int i = 0; i < count; i++)
             {

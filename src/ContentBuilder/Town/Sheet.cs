@@ -8,8 +8,8 @@ namespace Corvane.ContentBuilder.Town;
 /// </summary>
 public static class Sheet
 {
-    public const int Width = 2048, Height = 3072;
-    public const int SignWidth = 512, SignHeight = 128, SignsInRow = 4, Signs = 64;
+    public const int Width = 4096, Height = 3072;
+    public const int SignWidth = 512, SignHeight = 128, SignsInRow = 4, FirstSigns = 64, Signs = 160;
     public const int GoodsTop = 2048, GoodsWidth = 512, GoodsHeight = 128, GoodsInRow = 2, GoodsStrips = 12, PacketStrips = 4;
     public const int WindowsLeft = 1024, WindowsTop = 2048, WindowWidth = 128, WindowHeight = 192, Windows = 8;
 
@@ -35,7 +35,10 @@ public static class Sheet
     /// <summary>Long lettering for landmarks.</summary>
     public static SheetCell Banner(int index) => new(1024, 2752 + index % 2 * 128, 1024, 128);
 
-    public static SheetCell Sign(int index) => new(index % SignsInRow * SignWidth, index / SignsInRow % (Signs / SignsInRow) * SignHeight, SignWidth, SignHeight);
+    /// <summary>The first ones lie beside the goods, the others fill the right half.</summary>
+    public static SheetCell Sign(int index) => index < FirstSigns
+        ? new(index % SignsInRow * SignWidth, index / SignsInRow * SignHeight, SignWidth, SignHeight)
+        : new(Width / 2 + index % SignsInRow * SignWidth, (index - FirstSigns) / SignsInRow * SignHeight, SignWidth, SignHeight);
 
     /// <summary>What one trade sells.</summary>
     public static SheetCell Goods(int index) => new(index % GoodsInRow * GoodsWidth, GoodsTop + index / GoodsInRow * GoodsHeight, GoodsWidth, GoodsHeight);

@@ -5,6 +5,12 @@ namespace Corvane.Desktop.Drawing;
 /// <summary>The graphics card's drawing orders. They all go through here, so none is left out when they are counted.</summary>
 internal static unsafe class Card
 {
+    /// <summary>
+    /// Some drivers build into the shader where in its buffer an array begins, if that is nearer to the start or to another
+    /// array than this. They would compile it anew for each new place, and hold up the picture.
+    /// </summary>
+    public const int ApartBytes = 2048;
+
     private const int Renderer = 0x1F01, PicturesOfCard = 3;
 
     private static int s_pictures;

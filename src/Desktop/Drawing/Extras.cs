@@ -65,7 +65,7 @@ internal sealed class Extras : IDisposable
             place.Y = GroundAt(place);
             float yaw = i == 0 ? facing : random.NextSingle() * 360f;
             Vector3 lamps = _scene.Lamps.LightAt(place + Vector3.UnitY * 1.2f, out Vector3 toLamps) * _lamps;
-            _walkers.Add(new Walker(_cast.Load(ids[i * 7 % ids.Length]), Crowd.LevelAt(away, coarseness), place, yaw, random.NextSingle(), new PersonLook { Lamps = lamps, ToLamps = toLamps }));
+            _walkers.Add(new Walker(_cast.Load(ids[i * 7 % ids.Length]), Crowd.LevelAt(away, coarseness), place, yaw, random.NextSingle(), new PersonLook { Lamps = lamps, ToLamps = toLamps, Road = new Vector4(lamps, place.Y) }));
         }
 
         Walk(0f);

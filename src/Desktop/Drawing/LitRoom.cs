@@ -22,6 +22,9 @@ public sealed unsafe class LitRoom : IDisposable
     /// <summary>How bright the painted day outside the windows looks in each period.</summary>
     private static readonly Vector3[] s_outside = [new(1f), new(1.15f), new(0.95f, 0.50f, 0.26f), new(0.05f, 0.06f, 0.12f)];
 
+    /// <summary>What is seen in each period where the camera looks past the room's end: plaster, as on the walls.</summary>
+    private static readonly Vector3[] s_beyond = [new(0.80f, 0.76f, 0.67f), new(0.82f, 0.79f, 0.71f), new(0.70f, 0.54f, 0.42f), new(0.22f, 0.19f, 0.21f)];
+
     /// <summary>How bright the sky looks in a shining floor.</summary>
     private static readonly Vector3[] s_shine = [new(1.1f, 1.25f, 1.4f), new(1.2f, 1.25f, 1.25f), new(1.5f, 0.85f, 0.5f), new(0.06f, 0.10f, 0.30f)];
 
@@ -46,6 +49,8 @@ public sealed unsafe class LitRoom : IDisposable
     }
 
     public RoomLight Light { get; }
+
+    public static Vector3 Beyond(in SkyLight sky) => Vector3.Lerp(s_beyond[sky.BakeFrom], s_beyond[sky.BakeTo], sky.BakeBlend);
 
     /// <summary>Gives a shader the light of a moment.</summary>
     public void Set(ShaderProgram shader, in SkyLight sky)

@@ -89,12 +89,12 @@ public sealed unsafe class PropBatch : IDisposable
             }
 
             _bufferSize = _instances.Length;
-            _buffer = Rlgl.LoadVertexBuffer(null, _bufferSize * sizeof(Instance), true);
+            _buffer = Rlgl.LoadVertexBuffer(null, Card.ApartBytes + _bufferSize * sizeof(Instance), true);
         }
 
         fixed (Instance* data = _instances)
         {
-            Rlgl.UpdateVertexBuffer(_buffer, data, _shown * sizeof(Instance), 0);
+            Rlgl.UpdateVertexBuffer(_buffer, data, _shown * sizeof(Instance), Card.ApartBytes);
         }
     }
 
@@ -122,7 +122,7 @@ public sealed unsafe class PropBatch : IDisposable
             for (int row = 0; row < Rows; row++)
             {
                 uint attribute = (uint)(FirstAttribute + row);
-                Rlgl.SetVertexAttribute(attribute, 4, Float, false, sizeof(Instance), first * sizeof(Instance) + row * sizeof(Vector4));
+                Rlgl.SetVertexAttribute(attribute, 4, Float, false, sizeof(Instance), Card.ApartBytes + first * sizeof(Instance) + row * sizeof(Vector4));
                 Rlgl.EnableVertexAttribute(attribute);
                 Rlgl.SetVertexAttributeDivisor(attribute, 1);
             }

@@ -48,6 +48,9 @@ public sealed class Scenery : IDisposable
     /// <summary>The folders in which its meshes lie: parts with lamps of their own.</summary>
     public Dictionary<string, District> Districts { get; } = [];
 
+    /// <summary>Everything that is loaded, in all levels of detail.</summary>
+    internal IEnumerable<SceneryMesh> Meshes => _all.SelectMany(static cell => cell.Meshes);
+
     /// <summary>Only rooms have a light of their own.</summary>
     public LitRoom? Room { get; private set; }
 

@@ -40,6 +40,8 @@ public sealed class SceneryCell
     /// <summary>Whether it has levels for near by; what has only one is always there.</summary>
     internal bool IsFine => Files[Near].Count + Files[Middle].Count > 0;
 
+    internal IEnumerable<SceneryMesh> Meshes => _levels.SelectMany(static level => level);
+
     public void Grow(Box bounds) => Bounds = Bounds.Grown(bounds);
 
     /// <summary>What to draw at a distance.</summary>

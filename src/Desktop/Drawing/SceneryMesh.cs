@@ -13,7 +13,7 @@ public sealed unsafe class SceneryMesh : IDisposable
     private static int s_lastNumber;
 
     private readonly uint _array, _vertices, _light, _indices;
-    private readonly int _count;
+    private readonly int _count, _layer;
     private readonly Vector3[]? _corners;
     private readonly Facing[] _facing = [];
     private readonly ushort[] _allIndices;
@@ -56,19 +56,24 @@ public sealed unsafe class SceneryMesh : IDisposable
 
         if (mesh.LightLayers > 0)
         {
+            _layer = Math.Max(Card.ApartBytes, _count * sizeof(uint));
+            _light = Rlgl.LoadVertexBuffer(null, mesh.LightLayers * _layer, false);
             fixed (uint* data = mesh.Light)
             {
-                _light = Rlgl.LoadVertexBuffer(data, mesh.Light.Length * sizeof(uint), false);
+                for (int i = 0; i < mesh.LightLayers; i++)
+                {
+                    Rlgl.UpdateVertexBuffer(_light, data + i * _count, _count * sizeof(uint), i * _layer);
+                }
             }
 
             if (IsInRoom)
             {
                 Attribute(4, 2, UnsignedShort, true, sizeof(uint), 0);
-                Attribute(5, 4, UnsignedByte, false, sizeof(uint), _count * sizeof(uint));
+                Attribute(5, 4, UnsignedByte, false, sizeof(uint), _layer);
             }
             else
             {
-                Attribute(6, 4, UnsignedByte, true, sizeof(uint), MeshData.Lamps * _count * sizeof(uint));
+                Attribute(6, 4, UnsignedByte, true, sizeof(uint), MeshData.Lamps * _layer);
             }
         }
 
@@ -130,7 +135,7 @@ public sealed unsafe class SceneryMesh : IDisposable
         }
     }
 
-    /// <summary>Makes the mesh the one that is drawn next, lit by the layers of two periods.</summary>
+    /// <summary>Makes the mesh the one that is drawn next, lit by the layers of two periods, which always have to be different ones.</summary>
     public void Use(int lightFrom, int lightTo)
     {
         Rlgl.EnableVertexArray(_array);
@@ -146,8 +151,8 @@ public sealed unsafe class SceneryMesh : IDisposable
         {
             _bound = (lightFrom, lightTo);
             Rlgl.EnableVertexBuffer(_light);
-            Attribute(4, 4, UnsignedByte, true, sizeof(uint), lightFrom * _count * sizeof(uint));
-            Attribute(5, 4, UnsignedByte, true, sizeof(uint), lightTo * _count * sizeof(uint));
+            Attribute(4, 4, UnsignedByte, true, sizeof(uint), lightFrom * _layer);
+            Attribute(5, 4, UnsignedByte, true, sizeof(uint), lightTo * _layer);
         }
     }
 

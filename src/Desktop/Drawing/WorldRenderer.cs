@@ -96,6 +96,9 @@ public sealed partial class WorldRenderer : IDisposable
 
     public int Triangles { get; private set; }
 
+    /// <summary>While something covers the picture: tries every shader that may be needed later in this place.</summary>
+    public bool IsRehearsal { get; set; }
+
     /// <summary>Draws the whole picture into a framebuffer of the given size; 0 is the window.</summary>
     public void Draw(WorldScene scene, in CameraView camera, in SkyLight light, uint frame, int width, int height)
     {
@@ -147,7 +150,8 @@ public sealed partial class WorldRenderer : IDisposable
         _early.BeginPicture();
         (long calls, long triangles) = (Card.Calls, Card.Triangles);
         _world.Use();
-        Rlgl.ClearColor(0, 0, 0, 0);
+        Vector3 beyond = _room == null ? Vector3.Zero : LitRoom.Beyond(light) * 255f;
+        Rlgl.ClearColor((byte)beyond.X, (byte)beyond.Y, (byte)beyond.Z, 0);
         Rlgl.EnableDepthMask();
         Rlgl.ClearScreenBuffers();
         Rlgl.EnableDepthTest();
@@ -189,7 +193,12 @@ public sealed partial class WorldRenderer : IDisposable
         if (_room == null)
         {
             DrawPeople();
-            DrawSky();
+            if (IsRehearsal)
+            {
+                TryShaders(scene.Scenery);
+            }
+
+            DrawSky(_frame.Light.Stars > 0f);
             if (Settings.Graphic > 0)
             {
                 _shafts.DrawInStreet(_world, _frame.Camera, _frame.Light, _frame.Aspect, _setShadows, _nothing);
@@ -198,6 +207,11 @@ public sealed partial class WorldRenderer : IDisposable
         else
         {
             DrawPeopleInRoom(_room, scene.Crowd);
+            if (IsRehearsal)
+            {
+                TryShaders(scene.Scenery);
+            }
+
             if (Settings.Graphic > 0)
             {
                 _shafts.DrawInRoom(_world, _room.Light, _frame.Camera, _frame.Light, _frame.Aspect, _nothing);
@@ -403,7 +417,7 @@ public sealed partial class WorldRenderer : IDisposable
 
                     if (!used)
                     {
-                        mesh.Use(_frame.Light.BakeFrom, _frame.Light.BakeTo);
+                        mesh.Use(_frame.BakeFrom, _frame.BakeTo);
                         used = true;
                     }
 
@@ -452,7 +466,7 @@ public sealed partial class WorldRenderer : IDisposable
         shader.Set("followed", _followed);
         shader.Set("veilCount", VeilBoxes.Length / Veils.Values);
         shader.Set("veils", _veils.Boxes);
-        shader.Set("bakeBlend", _frame.Light.BakeBlend);
+        shader.Set("bakeBlend", _frame.BakeBlend);
         shader.Set("closing", Closing(_frame.Light));
         shader.Set("shadowShift", ShadowShift);
         shader.Set("cover", _frame.Cover);
@@ -512,14 +526,14 @@ public sealed partial class WorldRenderer : IDisposable
         SetMovingShadows(shader);
     }
 
-    private void DrawSky()
+    private void DrawSky(bool isNight)
     {
         ref readonly SkyLight light = ref _frame.Light;
         CameraView camera = _frame.Camera;
         float high = MathF.Tan(camera.FieldOfView * Maths.DegreesToRadians * 0.5f);
         Vector3 right = Vector3.Transform(Vector3.UnitX, camera.Rotation) * (high * _frame.Aspect);
         Vector3 up = Vector3.Transform(Vector3.UnitY, camera.Rotation) * high;
-        ShaderProgram sky = light.Stars > 0f ? _nightSky : _daySky;
+        ShaderProgram sky = isNight ? _nightSky : _daySky;
         sky.Use();
         sky.Set("cornerRay", camera.Forward - right - up);
         sky.Set("rayRight", right * 2f);
@@ -562,6 +576,11 @@ public sealed partial class WorldRenderer : IDisposable
         public readonly Matrix4x4 ToCube = toCube;
         public readonly float Aspect = aspect;
         public readonly int Width = width, Height = height;
+
+        /// <summary>Between two periods there are always two layers of baked light; within one the second doesn't count.</summary>
+        public readonly int BakeFrom = light.BakeFrom, BakeTo = light.BakeTo != light.BakeFrom ? light.BakeTo : (light.BakeFrom + 1) % MeshData.Lamps;
+
+        public readonly float BakeBlend = light.BakeTo != light.BakeFrom ? light.BakeBlend : 0f;
 
         /// <summary>How many metres one pixel covers at a distance of one metre.</summary>
         public readonly float Pixel = 2f * MathF.Tan(camera.FieldOfView * Maths.DegreesToRadians * 0.5f) / height;

@@ -33,7 +33,7 @@ public sealed unsafe partial class InterfacePainter : IDisposable
     private readonly StillLayer _still = new();
     private Quad[] _quads = new Quad[4096];
     private int _quadCount;
-    private bool _hasLivePicture;
+    private bool _hasLivePicture, _hasRehearsed;
     private int _calm;
     private bool _wasCovered;
     private int _buffer;
@@ -208,6 +208,17 @@ public sealed unsafe partial class InterfacePainter : IDisposable
         return isHidden;
     }
 
+    /// <summary>While something covers the window: blurs it once, so that the first menu needn't wait for the shaders.</summary>
+    public void Rehearse(int width, int height)
+    {
+        if (!_hasRehearsed)
+        {
+            _hasRehearsed = true;
+            _backdrop.Take(width, height, -1);
+            _backdrop.Drop();
+        }
+    }
+
     /// <summary>Whether a shape covers the window and lets nothing through.</summary>
     private bool IsWhole(in Shape shape)
     {
@@ -337,7 +348,7 @@ public sealed unsafe partial class InterfacePainter : IDisposable
 
         fixed (Quad* data = _quads)
         {
-            Rlgl.UpdateVertexBuffer(_buffers[_buffer], data, _quadCount * sizeof(Quad), 0);
+            Rlgl.UpdateVertexBuffer(_buffers[_buffer], data, _quadCount * sizeof(Quad), Card.ApartBytes);
         }
 
         Rlgl.DisableBackfaceCulling();
@@ -383,7 +394,7 @@ public sealed unsafe partial class InterfacePainter : IDisposable
                 Rlgl.EnableTexture(batch.Texture);
             }
 
-            SetAttributes(batch.First * sizeof(Quad));
+            SetAttributes(batch.First);
             Card.Draw(6, count);
         }
 
@@ -426,7 +437,7 @@ public sealed unsafe partial class InterfacePainter : IDisposable
         _capacities[index] = capacity;
         _arrays[index] = Rlgl.LoadVertexArray();
         Rlgl.EnableVertexArray(_arrays[index]);
-        _buffers[index] = Rlgl.LoadVertexBuffer(null, capacity * sizeof(Quad), true);
+        _buffers[index] = Rlgl.LoadVertexBuffer(null, Card.ApartBytes + capacity * sizeof(Quad), true);
         for (uint i = 0; i < 10; i++)
         {
             Rlgl.EnableVertexAttribute(i);
@@ -438,8 +449,9 @@ public sealed unsafe partial class InterfacePainter : IDisposable
     }
 
     /// <summary>Lets the quads begin somewhere in the buffer.</summary>
-    private static void SetAttributes(int offset)
+    private static void SetAttributes(int first)
     {
+        int offset = Card.ApartBytes + first * sizeof(Quad);
         for (uint i = 0; i < 6; i++)
         {
             Rlgl.SetVertexAttribute(i, 4, Rlgl.FLOAT, false, sizeof(Quad), offset + (int)i * 16);

@@ -15,6 +15,9 @@ public readonly record struct PersonLook(Eyes Eyes = Eyes.Rest, Mouth Mouth = Mo
     /// <summary>Of a lamp of his own: in the street, how much less of it falls where the sun lies on him already; in a room, how much it lifts his dark side.</summary>
     public float OwnLamp { get; init; }
 
+    /// <summary>What the lit road below throws back, and in W its height.</summary>
+    public Vector4 Road { get; init; }
+
     /// <summary>A glowing edge: linear light, and in W how narrow it is.</summary>
     public Vector4 Edge { get; init; }
 

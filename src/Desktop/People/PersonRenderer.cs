@@ -14,7 +14,7 @@ public sealed class PersonRenderer : IDisposable
     public const int MostBones = 72;
 
     /// <summary>How wide the dark line around everybody is, in pixels.</summary>
-    public const float LineWidth = 1.15f;
+    public const float LineWidth = 1.35f;
 
     private const int FrontFaces = 0, BackFaces = 1;
 
@@ -167,6 +167,7 @@ public sealed class PersonRenderer : IDisposable
         if (_pass is PersonPass.World or PersonPass.Room)
         {
             shader.Set("lamps", new Vector4(look.Lamps, look.OwnLamp));
+            shader.Set("road", look.Road);
             shader.Set("toLamps", look.ToLamps);
             shader.Set("edge", look.Edge);
             shader.Set("emission", look.Emission);

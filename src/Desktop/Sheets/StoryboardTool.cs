@@ -67,7 +67,7 @@ internal sealed class StoryboardTool : IDisposable
 
     private bool Draw(string[] wanted, string folder)
     {
-        GameRegistry game = Service<GameRegistry>();
+        GameManager game = Service<GameManager>();
         Service<QuestActionHandler>().PlaysOpenings = false;
         Until(() => _host.World.Find<Game.UI.Menus.MainMenuUI>() != null && !game.IsLoading);
         game.StartGame();
@@ -90,7 +90,7 @@ internal sealed class StoryboardTool : IDisposable
             _host.World.Find<TimeManager>()?.SetTime(hour.Value);
         }
 
-        GameRegistry game = Service<GameRegistry>();
+        GameManager game = Service<GameManager>();
         if (Service<Talks>().PlaceOf(talk) is not { } place || game.GetSceneData(place.Scene) is not { } scene)
         {
             Console.WriteLine($"{talk.Id}: talks/places.txt doesn't know '{talk.Place}'; taken where one stands");

@@ -22,9 +22,14 @@ public sealed class PlayerCameraController : Component
     /// <summary>What the camera needs behind somebody who arrives, alone and with a porch behind it.</summary>
     private const float CameraRoom = 5f, PorchRoom = 8.5f;
 
+    /// <summary>Whoever walks on without looking sees the street ahead again: after so many seconds, and so much of the rest in each.</summary>
+    private const float HomeAfter = 1.5f, HomeRate = 1.6f;
+
     private PlayerMovementConfig? _config;
     private float _yaw;
     private float _pitch;
+    private float _sinceLook;
+    private PlayerInputs? _inputs;
     private float? _showsYaw;
     private CombatCenteredCamera? _combatCamera;
     private bool _combatCameraLookedUp;
@@ -54,6 +59,7 @@ public sealed class PlayerCameraController : Component
     {
         const float Step = 15f, Farthest = 75f;
         (_yaw, _pitch, _showsYaw) = (yaw, 0f, null);
+        World.Find<CameraObstacleHandler>()?.Snap();
         Vector3 head = feet + Vector3.UnitY * HeadHeight;
         if (RoomBehind(head, yaw) is < CameraRoom or >= PorchRoom || Host.Physics.Ray(head, Vector3.UnitY, HighestCeiling, Layers.Walls, out _))
         {
@@ -108,12 +114,19 @@ public sealed class PlayerCameraController : Component
         {
             _showsYaw = null;
             Turn(look * (isMouseDevice ? 1f : Time.FrameTime), fight);
+            _sinceLook = 0f;
         }
         else if (_showsYaw is { } shows)
         {
             float left = Maths.DeltaAngle(_yaw, shows);
             _yaw += left * (1f - MathF.Exp(-ShowRate * Time.FrameTime));
             _showsYaw = fight != null || MathF.Abs(left) < Shown ? null : shows;
+        }
+
+        if (fight == null && allowLook && (_inputs ??= Get<PlayerInputs>()) is { } inputs && PlayerLocomotion.HasInput(inputs.move))
+        {
+            _sinceLook += Time.FrameTime;
+            _pitch *= _sinceLook > HomeAfter ? MathF.Exp(-HomeRate * Time.FrameTime) : 1f;
         }
 
         _yaw = Wrap(_yaw);

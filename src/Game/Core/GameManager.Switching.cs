@@ -10,6 +10,9 @@ public sealed partial class GameManager
     /// <summary>The loading screen stays at least this long, so that it never flashes.</summary>
     private const double ShortestLoading = 2.0;
 
+    /// <summary>So many pictures of a place are drawn behind the loading screen: the first three wait for everybody who is in them.</summary>
+    private const int Rehearsals = 4;
+
     private const double LongestWaitForSurroundings = 10.0, LongestWaitForStory = 1.0;
 
     /// <summary>Answers whether everything that would be seen on arrival is there; asked while the loading screen is up.</summary>
@@ -22,6 +25,12 @@ public sealed partial class GameManager
     private sealed record Journey(SceneSO Target, string PhysicalScene, bool SaveGame, bool IsStart, Action Arrive, Task? Preparing = null);
 
     public void SwitchScene(SceneSO targetScene, int targetIndex, bool noAds, bool saveGame, string? physicalDestinationSceneName)
+    {
+        OnBeforeSwitchScene?.Invoke(targetScene);
+        Switch(targetScene, targetIndex, saveGame, physicalDestinationSceneName);
+    }
+
+    private void Switch(SceneSO targetScene, int targetIndex, bool saveGame, string? physicalDestinationSceneName)
     {
         if (IsLoading || _isSceneOperationInProgress)
         {
@@ -55,14 +64,15 @@ public sealed partial class GameManager
         _saves.LeaveGame();
         GetPlayer()?.Destroy();
         _player = null;
-        SwitchScene(defaultScene, 0, true, false, null);
+        Switch(defaultScene, 0, false, null);
     }
 
+    /// <summary>Goes to a place of the catalogue; any other name is a screen, which opens when it is closed and closes when it is open.</summary>
     public void LoadScene(string sceneName)
     {
         if (GetSceneData(sceneName) is { } place)
         {
-            _gameRegistry.SwitchScene(place, 0, false, true, null);
+            SwitchScene(place, 0, false, true, null);
             return;
         }
 
@@ -84,7 +94,7 @@ public sealed partial class GameManager
     {
         if (GetSceneData(sceneName) is { } place)
         {
-            _gameRegistry.SwitchScene(place, 0, false, true, null);
+            SwitchScene(place, 0, false, true, null);
             return;
         }
 
@@ -125,7 +135,7 @@ public sealed partial class GameManager
     {
         IsLoading = true;
         Time.ClearHolds();
-        _gameRegistry.PushInteractionLock(reason);
+        PushInteractionLock(reason);
         _switch = Run(Travel(journey));
     }
 
@@ -181,7 +191,7 @@ public sealed partial class GameManager
             Guard(journey.Arrive, journey.IsStart ? "[GameManager] Error during SwitchSceneAction callback: {0}" : "[GameManager] Error during player spawning/init: {0}");
             if (journey.IsStart)
             {
-                Guard(() => _gameRegistry.NotifySwitchScene(), "[GameManager] Error during OnSwitchScene: {0}");
+                Guard(() => NotifySwitchScene(), "[GameManager] Error during OnSwitchScene: {0}");
             }
 
             loadingCanvas?.SetLoadingBar(0.95f);
@@ -189,11 +199,13 @@ public sealed partial class GameManager
             yield return null;
             if (!journey.IsStart)
             {
-                Guard(() => _gameRegistry.NotifySwitchScene(), "[GameManager] Error during OnSwitchScene: {0}");
+                Guard(() => NotifySwitchScene(), "[GameManager] Error during OnSwitchScene: {0}");
             }
 
-            while (Time.RealNow - start < ShortestLoading || (AreSurroundingsReady?.Invoke() == false && Time.RealNow - start < LongestWaitForSurroundings))
+            for (bool isReady = false; Time.RealNow - start < ShortestLoading || (!isReady && Time.RealNow - start < LongestWaitForSurroundings);)
             {
+                isReady = AreSurroundingsReady?.Invoke() != false;
+                Host.Picture.RehearsalsLeft = isReady ? Rehearsals : 0;
                 yield return null;
             }
 
@@ -203,7 +215,11 @@ public sealed partial class GameManager
                 _saves.SaveGame();
             }
 
-            yield return null;
+            for (Host.Picture.RehearsalsLeft = Rehearsals; Host.Picture.IsRehearsed; Host.Picture.RehearsalsLeft--)
+            {
+                yield return null;
+            }
+
             EndLoading();
             if (!journey.IsStart)
             {
@@ -211,7 +227,7 @@ public sealed partial class GameManager
             }
 
             hasArrived = true;
-            Guard(() => _gameRegistry.NotifyLoadingComplete(), "[GameManager] Error during OnLoadingComplete: {0}");
+            Guard(() => NotifyLoadingComplete(), "[GameManager] Error during OnLoadingComplete: {0}");
 
             // A quest that begins with a scene of its own: nobody should see the street before it.
             QuestActionHandler? story = Host.Services.Resolve<QuestActionHandler>();
@@ -227,6 +243,7 @@ public sealed partial class GameManager
         }
         finally
         {
+            Host.Picture.RehearsalsLeft = 0;
             if (!hasArrived && IsLoading)
             {
                 loadingCanvas?.Hide();
@@ -287,7 +304,7 @@ public sealed partial class GameManager
         }
 
         IsLoading = false;
-        _gameRegistry.ClearInteractionLocks();
+        ClearInteractionLocks();
         if (CurrentScene is { IsMainMenu: false })
         {
             _uiRegistry.ShowPlayerHUD(true);
@@ -303,7 +320,7 @@ public sealed partial class GameManager
         }
 
         _isSceneOperationInProgress = true;
-        _gameRegistry.PushInteractionLock(reason);
+        PushInteractionLock(reason);
         Run(Steps());
 
         IEnumerator Steps()
@@ -315,7 +332,7 @@ public sealed partial class GameManager
             finally
             {
                 _isSceneOperationInProgress = false;
-                _gameRegistry.PopInteractionLock(reason);
+                PopInteractionLock(reason);
             }
         }
     }

@@ -11,12 +11,16 @@ public sealed class PlayerAnimator : Component
 {
     private const float JumpFade = 0.05f;
     private const float IdleFade = 0.2f;
+    private const float StrideFade = 0.1f;
 
     private PlayerMovementConfig? _config;
     private SoundSource? _audioSource;
     private Transform? _modelTransform;
     private ClipTransition? _combatIdleClip;
     private ClipState? _landState;
+    private PlayerGait? _gait;
+    private ClipState? _setOffState;
+    private float _restedFor;
 
     public ClipPlayer? Playback { get; private set; }
 
@@ -30,21 +34,25 @@ public sealed class PlayerAnimator : Component
     /// <summary>Whether he has his fists up.</summary>
     public bool IsReadyToFight => _combatIdleClip != null;
 
-    private ClipTransition? Movement => _combatIdleClip != null && _config?.CombatMovement is { } inFight ? inFight : _config?.Movement;
+    private ClipTransition? Movement => _combatIdleClip != null && _config?.CombatMovement is { } inFight ? inFight : _gait?.Movement;
 
-    public void Initialize(ClipPlayer? playback, PlayerMovementConfig config, Transform? model, SoundSource? audioSource)
+    private bool IsStill => Playback?.Current is { } current && (current.Motion == _gait?.Stand?.Motion || (current.Motion == _gait?.Movement?.Motion && current.Parameter <= 0f));
+
+    public void Initialize(ClipPlayer? playback, PlayerMovementConfig config, PlayerGait? gait, Transform? model, SoundSource? audioSource)
     {
         Playback = playback;
         _config = config;
+        _gait = gait ?? config;
         _modelTransform = model;
         _audioSource = audioSource;
-        if (config is { Movement: null } or { Jump: null } or { Fall: null } or { Land: null })
+        if (_gait.Movement == null || config is { Jump: null } or { Fall: null } or { Land: null })
         {
             Log.Error("[PlayerAnimator] One or more animation transitions are not assigned in PlayerMovementConfig!");
         }
     }
 
-    public void PlayLocomotion(float animationBlend)
+    /// <param name="goal">The speed he is about to reach.</param>
+    public void PlayLocomotion(float animationBlend, float goal = 0f)
     {
         if (IsExternalAnimationActive || IsLanding)
         {
@@ -57,8 +65,31 @@ public sealed class PlayerAnimator : Component
             return;
         }
 
+        if (_combatIdleClip == null && IsSettingOff(goal))
+        {
+            return;
+        }
+
         SetSpeed(animationBlend);
-        Playback?.Play(Movement);
+        if (_setOffState is { HasEnded: true, IsCurrent: true } && Movement?.Motion is { } stride)
+        {
+            // The first step ends where the cycle begins.
+            Playback?.Play(stride, StrideFade, fromStart: true);
+        }
+        else
+        {
+            Playback?.Play(Movement);
+        }
+    }
+
+    /// <summary>Whoever stands for a while takes his ease. To be called in each frame in which he stands.</summary>
+    public void Rest(float frameTime)
+    {
+        _restedFor = IsExternalAnimationActive || IsLanding || IsReadyToFight || !IsStill ? 0f : _restedFor + frameTime;
+        if (_restedFor >= (_config?.RestsAfter ?? 0f))
+        {
+            Playback?.Play(_gait?.Stand);
+        }
     }
 
     public ClipState? PlayJump() => IsExternalAnimationActive || _config?.Jump?.Motion is not { } jump ? null : Playback?.Play(jump, JumpFade);
@@ -89,7 +120,7 @@ public sealed class PlayerAnimator : Component
         }
 
         bool isOnRight = Playback.SocketOf(Bone.RightFoot).Transform.Position.Y > Playback.SocketOf(Bone.LeftFoot).Transform.Position.Y;
-        if ((isOnRight ? _config?.BrakeOnRight : _config?.BrakeOnLeft) is { HasClip: true } brake)
+        if ((isOnRight ? _gait?.BrakeOnRight : _gait?.BrakeOnLeft) is { HasClip: true } brake)
         {
             _landState = Playback.Play(brake);
             IsLanding = IsBraking = _landState != null;
@@ -125,6 +156,7 @@ public sealed class PlayerAnimator : Component
     /// <summary>Stands, unless he is still landing: a landing wants to be seen.</summary>
     public void PlayIdle()
     {
+        bool wasBraking = IsBraking;
         UpdateLandingState();
         if (IsExternalAnimationActive || IsLanding)
         {
@@ -134,6 +166,10 @@ public sealed class PlayerAnimator : Component
         if (_combatIdleClip != null)
         {
             Playback?.Play(_combatIdleClip);
+        }
+        else if (wasBraking && _gait?.Stand is { HasClip: true } stand)
+        {
+            Playback?.Play(stand);
         }
         else
         {
@@ -170,6 +206,16 @@ public sealed class PlayerAnimator : Component
     public void PlayLandingSound() => _audioSource?.PlayOneShot(_config?.LandingAudioClip, _config?.LandingAudioVolume ?? 1f);
 
     public void PlayJumpSound() => _audioSource?.PlayOneShot(_config?.JumpAudioClip, _config?.JumpAudioVolume ?? 1f);
+
+    private bool IsSettingOff(float goal)
+    {
+        if (goal >= (_config?.SetsOffFrom ?? 0f) && IsStill)
+        {
+            _setOffState = Playback?.Play(_gait?.SetOff);
+        }
+
+        return _setOffState is { IsCurrent: true, HasEnded: false } && goal > 0f;
+    }
 
     private void SetSpeed(float speed)
     {

@@ -26,6 +26,9 @@ public sealed class PlayerLocomotion(PlayerMovementConfig config, CharacterBody 
     /// <summary>The smoothed speed that the clips are mixed by, without any buff.</summary>
     public float AnimationBlend { get; private set; }
 
+    /// <summary>Where <see cref="AnimationBlend"/> is on its way to.</summary>
+    public float AnimationGoal { get; private set; }
+
     public float SpeedMultiplier { get; set; } = 1f;
 
     public float TargetRotation { get; private set; } = initialYaw;
@@ -47,6 +50,7 @@ public sealed class PlayerLocomotion(PlayerMovementConfig config, CharacterBody 
         if (_forceStop || _justReenabled)
         {
             AnimationBlend = _forceStop ? 0f : AnimationBlend;
+            AnimationGoal = 0f;
             _turnDeltaDegrees = _forceStop ? 0f : _turnDeltaDegrees;
             _forceStop = _justReenabled = false;
             Speed = 0f;
@@ -71,8 +75,8 @@ public sealed class PlayerLocomotion(PlayerMovementConfig config, CharacterBody 
         _previousSpeed = Speed;
 
         // Whoever stands against a wall doesn't run on the spot.
-        float blend = hasInput && glide.IsStopped ? 0f : desired / SpeedMultiplier;
-        AnimationBlend = Maths.Lerp(AnimationBlend, blend, Share(blend >= AnimationBlend ? config.SpeedChangeRate : rate));
+        AnimationGoal = hasInput && glide.IsStopped ? 0f : desired / SpeedMultiplier;
+        AnimationBlend = Maths.Lerp(AnimationBlend, AnimationGoal, Share(AnimationGoal >= AnimationBlend ? config.SpeedChangeRate : rate));
         AnimationBlend = AnimationBlend < 0.01f ? 0f : AnimationBlend;
 
         if (rotationEnabled)
@@ -175,7 +179,7 @@ public sealed class PlayerLocomotion(PlayerMovementConfig config, CharacterBody 
     public void StopImmediate()
     {
         Speed = 0f;
-        AnimationBlend = 0f;
+        AnimationBlend = AnimationGoal = 0f;
         _previousYaw = _turnDeltaDegrees = SideLeanAngle = ForwardLeanAngle = _previousSpeed = _speedDelta = 0f;
         _isTurnBraking = false;
     }

@@ -39,6 +39,9 @@ public sealed class PlayerManager : Component
 
     [Authored, MustBeSet] private PlayerMovementConfig? _config = null;
 
+    /// <summary>How he goes; without it as the configuration says.</summary>
+    public PlayerGait? gait;
+
     /// <summary>Who this body is.</summary>
     public CharacterBaseStats? character;
 
@@ -268,7 +271,7 @@ public sealed class PlayerManager : Component
 
         ClipPlayer? clips = Get<ClipPlayer>();
         Ground.Initialize(_controller, _config);
-        Animator?.Initialize(clips, _config, model?.Transform, _footstepAudioSource);
+        Animator?.Initialize(clips, _config, gait, model?.Transform, _footstepAudioSource);
         _camera?.Initialize(_config, cameraFollowTarget);
         _autoMover?.Initialize(_config, _controller, Animator);
         _sitting?.Initialize(_controller, Animator, _autoMover);

@@ -7,10 +7,10 @@ using Corvane.Game.Core;
 namespace Corvane.Game.Player;
 
 /// <summary>
-/// How the player's body moves, turns, leans, jumps and sounds.
+/// How the player's body moves, turns, leans, jumps and sounds, and the gait of whoever has none of his own.
 /// The numbers that count are in <c>content/player/movement.json</c>.
 /// </summary>
-public sealed class PlayerMovementConfig : Asset
+public sealed class PlayerMovementConfig : PlayerGait
 {
     /// <summary>Metres a second: what a jump settles to, and full speed on the ground.</summary>
     public float MoveSpeed = 1.5f;
@@ -65,18 +65,18 @@ public sealed class PlayerMovementConfig : Asset
     public float ArrivalThreshold = 0.3f;
     public float MoveToTargetSpeed = 1f;
 
-    public ClipTransition? Movement;
-
     /// <summary>How he walks and runs in a fight; without it as ever.</summary>
     public ClipTransition? CombatMovement;
     public ClipTransition? Jump;
     public ClipTransition? Fall;
     public ClipTransition? Land;
 
-    /// <summary>How he catches himself after a run, on the right foot and on the left, and from which speed on.</summary>
-    public ClipTransition? BrakeOnRight;
-    public ClipTransition? BrakeOnLeft;
+    /// <summary>The speeds from which on he needs a step of its own to set off, and to stop.</summary>
+    public float SetsOffFrom = 3.5f;
     public float BrakesFrom = 4f;
+
+    /// <summary>So long he stands still before he stands at ease.</summary>
+    public float RestsAfter = 0.9f;
     public ClipTransition? SitAnimation;
     public ClipTransition? StandUpAnimation;
 

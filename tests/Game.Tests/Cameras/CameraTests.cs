@@ -25,13 +25,13 @@ public sealed class CameraTests : IDisposable
     [Fact]
     public void TheStreetIsSeenFromWhereItWasPainted()
     {
-        Assert.InRange(Eye.Transform.Position.Y, 2.2f, 2.5f);
+        Assert.InRange(Eye.Transform.Position.Y, 1.6f, 1.9f);
         Assert.InRange(Vector3.Distance(Eye.Transform.Position, _course.Body.Position), 4.8f, 5.8f);
-        Assert.InRange(Maths.Pitch(Eye.View.Forward), -1f, 5f);
+        Assert.InRange(Maths.Pitch(Eye.View.Forward), -5f, -3f);
     }
 
     [Theory]
-    [InlineData(-20f)]
+    [InlineData(-10f)]
     [InlineData(0f)]
     [InlineData(30f)]
     [InlineData(60f)]
@@ -60,7 +60,7 @@ public sealed class CameraTests : IDisposable
         _course.Wait(0.3f);
         Assert.InRange(Eye.Transform.Position.Z, -4f, -1.5f);
         _course.Wait(3f);
-        Assert.InRange(Eye.Transform.Position.Z, -5.1f, -4.7f);
+        Assert.InRange(Eye.Transform.Position.Z, -5.3f, -5.0f);
     }
 
     [Fact]
@@ -90,7 +90,7 @@ public sealed class CameraTests : IDisposable
     {
         _course.Box(new Vector3(0f, 1f, -2f), new Vector3(3f, 2f, 1f), layer: Layers.Furniture);
         _course.Wait(1f);
-        Assert.InRange(Eye.Transform.Position.Z, -5.1f, -4.7f);
+        Assert.InRange(Eye.Transform.Position.Z, -5.3f, -5.0f);
     }
 
     [Fact]

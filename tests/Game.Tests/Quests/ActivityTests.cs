@@ -3,6 +3,7 @@ using Corvane.Engine;
 using Corvane.Engine.Content;
 using Corvane.Engine.Input;
 using Corvane.Game.Cameras;
+using Corvane.Game.Fighters.Enemies;
 using Corvane.Game.Interaction;
 using Corvane.Game.Player;
 using Corvane.Game.Quests;
@@ -157,6 +158,25 @@ public sealed class ActivityTests : IDisposable
         Host.Devices.Set(Key.S, true);
         Until(() => hands.Thing.Length == 0, 20f);
         Assert.False(hands.WasGiven("quest", "soup"));
+    }
+
+    /// <summary>In some houses a helmet comes first.</summary>
+    [Fact]
+    public void Whoever_is_hit_hard_stops_for_a_moment_and_nobody_may_hit_him()
+    {
+        HouseRule rule = Place("testing/helmet", ObjectiveType.KillEnemies, new AdditionalQuestSpawn { call = "fair_helmet", isOnTheWay = true }, 3f).Get<HouseRule>()!;
+        EnemyAI ipul = _field.Meet("ipul", 1.4f), wawan = _field.Meet("wawan", 6f);
+        Until(() => rule.Times == 1, 20f, () =>
+        {
+            _field.Stats.Heal(100f, false);
+            Host.Devices.Set(MouseButton.Right, (int)(Host.Time.Now * 4.0) % 2 == 0);
+        });
+        EnemyAI victim = ipul.HasTruce ? ipul : wawan;
+        Assert.True(victim.HasTruce);
+        Assert.False((victim == ipul ? wawan : ipul).HasTruce);
+        Assert.False(victim.TakeDamage(_field.Blow(20f)));
+        _field.Wait(3.5f);
+        Assert.False(victim.HasTruce);
     }
 
     private void Until(Func<bool> isSo, float seconds, Action? each = null)

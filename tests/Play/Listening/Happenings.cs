@@ -31,7 +31,7 @@ internal sealed class Happenings
 
     private readonly Host _host;
     private readonly Action<string, float, string[]> _note;
-    private readonly GameRegistry _game;
+    private readonly GameManager _game;
     private readonly TownScenes _town;
     private readonly HashSet<CharacterCombat> _fighters = [];
     private readonly Dictionary<FighterBody, bool> _lying = [];
@@ -46,7 +46,7 @@ internal sealed class Happenings
     public Happenings(Host host, Action<string, float, string[]> note)
     {
         (_host, _note) = (host, note);
-        _game = host.Services.Resolve<GameRegistry>()!;
+        _game = host.Services.Resolve<GameManager>()!;
         _town = host.Services.Resolve<TownScenes>()!;
         QuestManager quests = host.Services.Resolve<QuestManager>()!;
         quests.OnObjectiveUpdated += (quest, step) => OnStep(quests, quest, step);

@@ -34,13 +34,18 @@ public sealed partial class TownLayout
             }
             else if (shop.Sign >= 0)
             {
-                int first = shop.Luck(9).Next(_signs.Count);
-                int best = Enumerable.Range(0, _signs.Count).Select(i => (first + i) % _signs.Count).Where(i => ShopStyles.Contains(_signs[i].Houses)).MaxBy(i => Fitness(i, house, placed));
+                int first = shop.Luck(9).Next(_planned);
+                int best = Enumerable.Range(0, _planned).Select(i => (first + i) % _planned).Where(i => ShopStyles.Contains(_signs[i].Houses)).MaxBy(i => Fitness(i, house, placed));
                 shop.Sign = shop.HasDoor ? shop.Sign : best;
                 shop.Trade = _trades.Of(_signs[best].Name);
             }
 
             placed.Add(house);
+            if (!shop.HasDoor && shop.Sign >= 0)
+            {
+                shop.Sign = NameFor(shop.Sign, house, placed);
+            }
+
             if (shop.Trade != null && !shop.Shut)
             {
                 foreach ((Vector2 middle, Vector2 size) in ShopRoom.Blocks(shop).Where(block => block.Middle.Y > 0f))
@@ -51,6 +56,35 @@ public sealed partial class TownLayout
             }
         }
     }
+
+    /// <summary>Of all names that may hang there, the one whose like is farthest away.</summary>
+    private int NameFor(int sign, PlacedHouse house, List<PlacedHouse> others)
+    {
+        int best = sign;
+        float farthest = -1f;
+        for (int i = 0; i < _signs.Count; i++)
+        {
+            if (i != sign && _signs[i].Like != sign)
+            {
+                continue;
+            }
+
+            float nearest = float.MaxValue;
+            foreach (PlacedHouse other in others)
+            {
+                nearest = other != house && other.House.Sign == i ? MathF.Min(nearest, Vector3.Distance(other.Middle, house.Middle)) : nearest;
+            }
+
+            if (nearest > farthest)
+            {
+                (best, farthest) = (i, nearest);
+            }
+        }
+
+        return best;
+    }
+
+    private int Planned(int sign) => sign >= 0 && _signs[sign].Like >= 0 ? _signs[sign].Like : sign;
 
     private float Fitness(int sign, PlacedHouse house, List<PlacedHouse> others)
     {
@@ -65,7 +99,7 @@ public sealed partial class TownLayout
         {
             float away = Vector3.Distance(other.Middle, house.Middle);
             rival = other.House.Trade == trade ? MathF.Min(rival, away) : rival;
-            same = other.House.Sign == sign ? MathF.Min(same, away) : same;
+            same = Planned(other.House.Sign) == sign ? MathF.Min(same, away) : same;
         }
 
         // What suits the street is worth a neighbour of the same trade who is one house nearer.

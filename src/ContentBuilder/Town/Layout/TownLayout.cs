@@ -8,6 +8,9 @@ namespace Corvane.ContentBuilder.Town.Layout;
 public sealed partial class TownLayout
 {
     private readonly IReadOnlyList<Sign> _signs;
+
+    /// <summary>So many signs decide who sells what where. The others only take turns with them.</summary>
+    private readonly int _planned;
     private readonly Trades _trades;
     private readonly IReadOnlySet<string>? _open;
 
@@ -19,6 +22,7 @@ public sealed partial class TownLayout
         _open = open;
         Plan = plan;
         _signs = signs;
+        _planned = signs.Count(sign => sign.Like < 0);
         Land = land ?? new Land(plan);
         Way = new FreeWay(plan, Land);
         PlaceBuildings();

@@ -78,7 +78,7 @@ public sealed class SignPainter(TrueTypeFont bold, TrueTypeFont plain)
         Weather(canvas, cell);
 
         void Name(string text, float at, float line, float height, float most, float anchor, float bolder, float slant = 0f) =>
-            canvas.Text(bold, text, at, line, height, letters, anchor, bolder, most, 0f, slant);
+            SignLettering.Write(canvas, bold, sign.Hand, text, at, line, height, letters, ground, anchor, bolder, most, slant);
 
         void Small(float at, float line, float height, Color color, float anchor) =>
             canvas.Text(plain, sign.Line, at, line, height, color, anchor, 0.4f, w * 0.8f, 0.5f);

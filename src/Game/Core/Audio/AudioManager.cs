@@ -156,7 +156,8 @@ public sealed partial class AudioManager : Component
 
     private AudioItem? Find(string name)
     {
-        if (soundLibrary == null)
+        // Without a place in a scene nothing sounds.
+        if (soundLibrary == null || IsDestroyed)
         {
             return null;
         }

@@ -65,13 +65,13 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
     protected override void OnEnable()
     {
         base.OnEnable();
-        _enemyAIRegistry.RegisterAlly(this);
+        _director.RegisterAlly(this);
     }
 
     protected override void OnDisable()
     {
         base.OnDisable();
-        _enemyAIRegistry.UnregisterAlly(this);
+        _director.UnregisterAlly(this);
     }
 
     protected override void OnStart()

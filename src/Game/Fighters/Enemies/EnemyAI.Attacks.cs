@@ -184,7 +184,7 @@ public partial class EnemyAI
     {
         if (HasAttackToken)
         {
-            _enemyAIRegistry.Instance?.ReleaseAttackToken(this, wasBroken);
+            _director.ReleaseAttackToken(this, wasBroken);
             HasAttackToken = false;
         }
     }
@@ -250,7 +250,7 @@ public partial class EnemyAI
             return 1f;
         }
 
-        return CrowdPacingMultiplier(_enemyAIRegistry.HasManager ? _enemyAIRegistry.CountAttackCandidates(_currentFoe, null) : 1, Difficulty?.lowCountPacingFactor ?? 0.45f);
+        return CrowdPacingMultiplier(_director.CountAttackCandidates(_currentFoe, null), Difficulty?.lowCountPacingFactor ?? 0.45f);
     }
 
     private IEnumerable WarnThenStrike()

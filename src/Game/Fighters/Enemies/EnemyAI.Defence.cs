@@ -35,7 +35,7 @@ public partial class EnemyAI
     /// <summary>Friends don't finish each other off.</summary>
     float IFighter.HealthShare => IsInDuel ? 1f : HealthShare;
 
-    bool IFighter.IsUntouchable => IsLookingOn || Body.State == FighterState.Rising;
+    bool IFighter.IsUntouchable => IsLookingOn || (_isSpared && HasTruce) || Body.State == FighterState.Rising;
 
     public override void OnCombatAction(CombatAction action)
     {
@@ -209,7 +209,7 @@ public partial class EnemyAI
         FaceTarget(hit.Attacker);
         hit.Attacker?.Object.Get<IDamageable>()?.ApplyStun(ParryStaggerDuration);
         _effects.Spawn("ParryEffect", Transform.Position + Vector3.UnitY * 1.2f + Transform.Forward * 0.5f, Quaternion.Identity, _audio);
-        if (_enemyAIRegistry.Instance?.RequestCounter(this) != false)
+        if (_director.RequestCounter(this))
         {
             _pendingParryAttack = counter;
             _afterDefence = State.Attacking;
@@ -230,7 +230,7 @@ public partial class EnemyAI
         }
 
         float chance = IsInDuel ? _duelCounterChance : (by == FighterState.Guarding ? _archetype?.CounterAfterBlockChance : _archetype?.CounterAfterDodgeChance) ?? 0f;
-        if (attacker != null && chance > 0f && Host.Chance.Happens(chance) && _enemyAIRegistry.Instance?.RequestCounter(this) != false)
+        if (attacker != null && chance > 0f && Host.Chance.Happens(chance) && _director.RequestCounter(this))
         {
             ChooseAttack();
             _afterDefence = State.Approaching;

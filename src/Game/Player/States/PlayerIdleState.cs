@@ -27,6 +27,7 @@ public sealed class PlayerIdleState : IPlayerState
             player.Animator.PlayIdle();
         }
 
+        player.Animator?.Rest(player.Time.FrameTime);
         player.Locomotion.DecayLean();
         player.ApplyLean();
         player.Locomotion.ApplyGravityOnly(player.Gravity.StepVelocity);

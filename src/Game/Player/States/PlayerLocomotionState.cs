@@ -37,7 +37,7 @@ public sealed class PlayerLocomotionState : IPlayerState
         Brake(player);
         Vector3 direction = locomotion.CalculateMovement(player.Input.move, player.Input.analogMovement, player.IsRotationEnabled, player.Transform);
         locomotion.UpdateLean();
-        player.Animator?.PlayLocomotion(locomotion.AnimationBlend);
+        player.Animator?.PlayLocomotion(locomotion.AnimationBlend, locomotion.AnimationGoal);
         player.Animator?.UpdateLandingState();
         player.ApplyLean();
         locomotion.ApplyMovement(direction, player.Gravity.StepVelocity);

@@ -54,6 +54,7 @@ public sealed class Dog : StepPart
 
     private Footpath _way = null!;
     private int _stop, _aside;
+    private double _followsUntil = double.PositiveInfinity;
     private Vector3 _home, _last, _bodyAt;
     private float _stride, _speed, _sitting = 1f, _still;
 
@@ -65,6 +66,24 @@ public sealed class Dog : StepPart
     public override bool MayLeave => _player.PlayerTransform is not { } player || Vector3.Distance(player.Position, Transform.Position) > 45f;
 
     private bool HasBooty => booty is { ActiveSelf: true };
+
+    /// <summary>Somebody has called him: he comes, and goes along for a while.</summary>
+    internal void Come(float seconds)
+    {
+        if (_player.PlayerTransform is { } player)
+        {
+            (Follows, _last, _followsUntil) = (true, player.Position, Time.Now + seconds);
+            _way.Clear();
+            SetOut(player.Position);
+        }
+    }
+
+    /// <summary>Here he likes it.</summary>
+    internal void Stay()
+    {
+        (Follows, _followsUntil, _home) = (false, double.PositiveInfinity, Transform.Position);
+        _way.Clear();
+    }
 
     /// <summary>Very politely.</summary>
     [Callable]
@@ -106,6 +125,11 @@ public sealed class Dog : StepPart
             Follows = true;
             _last = player.Position;
             _audio.PlaySFXAtPosition("Bark", Transform.Position, Transform);
+        }
+
+        if (Time.Now >= _followsUntil && (_way.IsOver || away < heel))
+        {
+            Stay();
         }
 
         float speed = stops.Count > 0 ? Flee(player.Position, away) : Follows ? Follow(player.Position, away) : 0f;

@@ -18,12 +18,15 @@ namespace Corvane.Game.Quests.World;
 /// </summary>
 public partial class QuestThing : Interactable, IQuestThing
 {
+    /// <summary>Whether the key does it anywhere near, as long as it has nothing better to do.</summary>
+    public bool isEverywhere;
+
     /// <summary>Whoever of the quest stands so near takes part in its talk.</summary>
     public float beside = 2.5f;
 
     [Inject] private QuestManager _quests = null!;
     [Inject] private Talks _talks = null!;
-    [Inject] private GameRegistry _game = null!;
+    [Inject] private GameManager _game = null!;
     [Inject] private DialogueObjectiveTracker _dialogueTracker = null!;
     [Inject] private InventoryManager _things = null!;
     [Inject] private MoneyManager _money = null!;
@@ -40,7 +43,9 @@ public partial class QuestThing : Interactable, IQuestThing
 
     public bool IsTalking { get; private set; }
 
-    internal override bool ComesFirst => true;
+    internal override bool ComesFirst => !isEverywhere;
+
+    internal override bool ComesLast => isEverywhere;
 
     internal override bool IsAwaited => Spawn is { wants.Length: > 0 } && _hands.Has(Step.QuestId, Spawn.wants);
 

@@ -2,7 +2,6 @@ using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Animation;
 using Corvane.Game.Core.Audio;
-using Corvane.Game.Town;
 
 namespace Corvane.Game.Quests.World;
 
@@ -55,12 +54,7 @@ public sealed class RunsAhead : StepPart
 
     protected override void OnStart()
     {
-        // The part of the town where he began may go while he is on his way.
-        if (World.GetScene(TownScenes.Ground) is { } town && Object.Scene != town)
-        {
-            World.MoveToScene(Object, town);
-        }
-
+        Step.BelongToTown(Object);
         _waitsSince = Time.Now;
     }
 

@@ -60,6 +60,21 @@ public sealed class AmbientFigurantConfigSO : Asset
     /// <summary>Farther away people walk only where no house hides them.</summary>
     public float nearbyDistance = 15f;
 
+    /// <summary>The share of the first comers who stand where the player looks when he arrives, and between which distances; the others stand farther off.</summary>
+    public float shareInView = 0.55f;
+    public float nearestOnArrival = 6f;
+    public float farthestOnArrival = 25f;
+
+    /// <summary>How many of those who come do it ahead of the player.</summary>
+    public float aheadShare = 0.75f;
+
+    /// <summary>Whoever rests so far behind a player who walks on is needed elsewhere.</summary>
+    public float pinnedLeftBehind = 9f;
+
+    /// <summary>How many walkers bring a friend, and how many of those bring two.</summary>
+    public float companyShare = 0.6f;
+    public float threesShare = 0.3f;
+
     public float pinnedRevealRadius = 45f;
     public float pinnedHideRadius = 55f;
     public float maxSpawnsPerSecond = 4f;

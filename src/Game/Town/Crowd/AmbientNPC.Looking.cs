@@ -17,7 +17,7 @@ public sealed partial class AmbientNPC
         {
             bool isWatching = CurrentState == AmbientNPCState.Scared;
             _attention.IsElsewhere = isWatching && (_isCowering || _isFleeing);
-            _attention.Partner = isWatching ? FighterInSight() : CurrentState == _claimed?.Activity ? _claimed.PartnerOf(this)?.Transform : null;
+            _attention.Partner = isWatching ? FighterInSight() : CurrentState == _claimed?.Activity ? _claimed.PartnerOf(this)?.Transform : FriendToLookAt;
         }
     }
 

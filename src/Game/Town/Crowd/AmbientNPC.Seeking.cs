@@ -32,7 +32,7 @@ public sealed partial class AmbientNPC
 
     private void LookForRest()
     {
-        if (_pool == null || Time.Now < _nextLook)
+        if (_pool == null || HasCompany || Time.Now < _nextLook)
         {
             return;
         }

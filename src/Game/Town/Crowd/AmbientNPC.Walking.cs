@@ -104,6 +104,10 @@ public sealed partial class AmbientNPC
                 return;
             }
         }
+        else if (Leader is { } leader)
+        {
+            GoAlong(leader);
+        }
         else
         {
             FollowPath();
@@ -111,7 +115,7 @@ public sealed partial class AmbientNPC
 
         _agent.IsStopped = MustTurn() || MustWait() || _pool?.MustLetPass(this) == true || _pool?.IsClosedAhead(this) == true;
         LosePatience();
-        _agent.Speed = _pool?.IsBehindSomebody(this) == true ? _walkSpeed * Behind : _walkSpeed;
+        _agent.Speed = _walkSpeed * (_pool?.IsBehindSomebody(this) == true ? Behind : Leader is { } beside ? PaceBeside(beside) : 1f);
         if (_config?.walk is { } walk && _clips != null)
         {
             _clips.StateOf(walk).Parameter = _agent.Velocity.Length() / _config.walkFullSpeed;
@@ -212,6 +216,8 @@ public sealed partial class AmbientNPC
         _waited = isHeldUp ? _waited + Time.FrameTime : 0f;
         if (_waited > _patience)
         {
+            Leader?._company.Remove(this);
+            Leader = null;
             _reached = _next;
             _next = -1;
             _isForward = !_isForward;

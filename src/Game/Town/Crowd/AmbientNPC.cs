@@ -105,6 +105,7 @@ public sealed partial class AmbientNPC : Component
     public void Despawn()
     {
         ReleaseAnchor();
+        PartWays();
         StopWalking();
         CurrentState = AmbientNPCState.Walking;
         _path = [];
@@ -210,6 +211,7 @@ public sealed partial class AmbientNPC : Component
     private void Begin(AmbientFigurantConfigSO config, AmbientAnchorBase? anchor)
     {
         ReleaseAnchor();
+        PartWays();
         StopWalking();
         MayGoAt = double.PositiveInfinity;
         _config = config;

@@ -3,82 +3,67 @@ using Corvane.Engine;
 
 namespace Corvane.Game.Town.Crowd;
 
-/// <summary>Where two stand and talk. The one in slot A speaks; they take turns by changing slots, not places.</summary>
+/// <summary>Where two or three stand and talk. The one in slot A speaks; they take turns by changing slots, not places.</summary>
 public sealed class ChatAnchor : AmbientAnchorBase
 {
+    private const int Speaker = 0, Listener = 1;
+
     public Transform? slotA;
     public Transform? slotB;
+
+    /// <summary>For a third one, where there is room.</summary>
+    public Transform? slotC;
     public string[] chatAnimNamesSpeaker = ["Chat_Speaker_1", "Chat_Speaker_2"];
     public string[] chatAnimNamesListener = ["Chat_Listener_1", "Chat_Listener_2"];
 
-    private AmbientNPC? _occupantA;
-    private AmbientNPC? _opener;
-    private AmbientNPC? _occupantB;
+    /// <summary>Who is here, the speaker first, and where each stands: a newcomer gets a place that is left.</summary>
+    private readonly List<(AmbientNPC Person, Transform? Place)> _talkers = new(3);
 
-    /// <summary>Where each of them stands, whoever speaks: a newcomer gets the place that is left.</summary>
-    private Transform? _placeA;
-    private Transform? _placeB;
+    private AmbientNPC? _opener;
 
     /// <summary>When the first one came; -1 while slot A is empty.</summary>
     public float SlotAClaimTime { get; private set; } = -1f;
 
     public override AmbientNPCState Activity => AmbientNPCState.Chat;
 
-    public override int SlotCount => 2;
+    public override int SlotCount => slotC == null ? 2 : 3;
 
     public override int FewestTogether => 2;
 
-    public override bool IsWaitingForCompany => IsFree && !IsEmpty;
+    public override bool IsWaitingForCompany => _talkers.Count == 1;
 
-    public override bool IsFree => _occupantA == null || _occupantB == null;
+    public override bool IsFree => _talkers.Count < SlotCount;
 
-    public override bool IsEmpty => _occupantA == null && _occupantB == null;
+    public override bool IsEmpty => _talkers.Count == 0;
 
-    public bool IsFull => !IsFree;
+    /// <summary>Whether there is somebody to talk to.</summary>
+    public bool IsFull => _talkers.Count > Listener;
 
     public override Vector3 AnchorPosition =>
         slotA != null && slotB != null ? (slotA.Position + slotB.Position) * 0.5f : (slotA ?? slotB ?? Transform).Position;
 
     public override bool TryClaim(AmbientNPC? npc)
     {
-        if (npc == null || _occupantA == npc || _occupantB == npc)
+        if (npc == null || !IsFree || IndexOf(npc) >= 0)
         {
             return false;
         }
 
-        if (_occupantA == null)
-        {
-            _occupantA = npc;
-            _placeA = _occupantB != null && _placeB == slotA ? slotB : slotA;
-            SlotAClaimTime = (float)Time.Now;
-            return true;
-        }
-
-        if (_occupantB == null)
-        {
-            _occupantB = npc;
-            _placeB = _placeA == slotB ? slotA : slotB;
-            return true;
-        }
-
-        return false;
+        SlotAClaimTime = IsEmpty ? (float)Time.Now : SlotAClaimTime;
+        _talkers.Add((npc, IsLeft(slotA) ? slotA : IsLeft(slotB) ? slotB : slotC));
+        return true;
     }
 
     public override void Release(AmbientNPC npc)
     {
-        if (_occupantA == npc)
+        if (IndexOf(npc) is >= 0 and var index)
         {
-            _occupantA = null;
-            SlotAClaimTime = -1f;
-        }
-
-        if (_occupantB == npc)
-        {
-            _occupantB = null;
+            _talkers.RemoveAt(index);
+            SlotAClaimTime = IsEmpty ? -1f : SlotAClaimTime;
         }
     }
 
-    public bool IsSpeaker(AmbientNPC npc) => _occupantA == npc;
+    public bool IsSpeaker(AmbientNPC npc) => IndexOf(npc) == Speaker;
 
     public override Transform? PlaceOf(AmbientNPC npc) => GetSlotTransform(npc);
 
@@ -102,9 +87,33 @@ public sealed class ChatAnchor : AmbientAnchorBase
         return new AnchorAct(clips.Length > 0 ? Host.Chance.Pick(clips) : null, Host.Chance.Between(config.chatTurnDurationMin, config.chatTurnDurationMax), speaks);
     }
 
-    public Transform? GetSlotTransform(AmbientNPC npc) => _occupantA == npc ? _placeA : _occupantB == npc ? _placeB : null;
+    public Transform? GetSlotTransform(AmbientNPC npc) => IndexOf(npc) is >= 0 and var index ? _talkers[index].Place : null;
 
-    public override AmbientNPC? PartnerOf(AmbientNPC npc) => _occupantA == npc ? _occupantB : _occupantB == npc ? _occupantA : null;
+    /// <summary>Everybody looks at who speaks, and he at who spoke before him.</summary>
+    public override AmbientNPC? PartnerOf(AmbientNPC npc) => !IsFull || IndexOf(npc) < 0 ? null : _talkers[IsSpeaker(npc) ? Listener : Speaker].Person;
 
-    public void SwapSpeakerListener() => (_occupantA, _occupantB, _placeA, _placeB) = (_occupantB, _occupantA, _placeB, _placeA);
+    public void SwapSpeakerListener()
+    {
+        if (IsFull)
+        {
+            (AmbientNPC, Transform?) next = _talkers[^1];
+            _talkers.RemoveAt(_talkers.Count - 1);
+            _talkers.Insert(Speaker, next);
+        }
+    }
+
+    private bool IsLeft(Transform? place) => !_talkers.Exists(talker => talker.Place == place);
+
+    private int IndexOf(AmbientNPC npc)
+    {
+        for (int i = 0; i < _talkers.Count; i++)
+        {
+            if (_talkers[i].Person == npc)
+            {
+                return i;
+            }
+        }
+
+        return -1;
+    }
 }

@@ -9,7 +9,7 @@ internal static class CrowdPlaces
     /// <summary>Where the feet of somebody stand who sits in the middle of a seat, and how far the two on a bench sit from each other.</summary>
     private const float BeforeSeat = 0.37f, BetweenSeats = 0.78f;
 
-    private const float BetweenTalkers = 1.05f;
+    private const float BetweenTalkers = 1.05f, ThirdTalker = 0.86f;
 
     /// <summary>Degrees. Talkers stand a little open towards the street, not like duellists.</summary>
     private const float OpenStance = 16f;
@@ -74,6 +74,7 @@ internal static class CrowdPlaces
                 ChatAnchor chat = spot.Add<ChatAnchor>();
                 chat.slotA = MakeLocal(spot, new Vector3(BetweenTalkers * -0.5f, 0f, 0f), 90f + OpenStance);
                 chat.slotB = MakeLocal(spot, new Vector3(BetweenTalkers * 0.5f, 0f, 0f), -90f - OpenStance);
+                chat.slotC = number % 2 == 0 ? MakeLocal(spot, new Vector3(0f, 0f, ThirdTalker), 180f) : null;
                 break;
             case "shopfront":
                 spot.Add<ShopAnchor>().browsePose = spot.Transform;

@@ -6,9 +6,6 @@ namespace Corvane.Game.Town.Crowd;
 
 public sealed partial class FigurantPool
 {
-    /// <summary>Whoever comes into a street may meet somebody on the first bench.</summary>
-    private const float NearestOnArrival = 2.5f, NearestWalkerOnArrival = 5f, FarthestOnArrival = 32f;
-
     /// <summary>Room between the first walkers of a street, or they would stand in each other's way for minutes.</summary>
     private const float ApartOnArrival = 3f;
 
@@ -18,8 +15,11 @@ public sealed partial class FigurantPool
     /// <summary>Who walks on soon forgets the people behind him.</summary>
     private const float LeftBehind = 16f;
 
-    /// <summary>The share of the first comers who stand where the player looks when he arrives.</summary>
-    private const float ShareInView = 0.34f;
+    /// <summary>Cosines of how far aside of his way a place may lie that counts as ahead.</summary>
+    private const float AheadForRest = 0.75f, AheadForWalkers = 0.6f;
+
+    /// <summary>Nearer than this a place before somebody on the move is in the picture, and nobody may come there; so most searches leave it out.</summary>
+    private const float BeyondThePicture = 36f, ShareBeyond = 0.75f;
 
     /// <summary>From so far off one sees a keeper come out of the back room, and not out of the air.</summary>
     private const float BackRoomDistance = 17f;
@@ -58,6 +58,9 @@ public sealed partial class FigurantPool
         }
     }
 
+    /// <summary>Where this search looks; nothing for all round.</summary>
+    private Vector3 _ahead;
+
     private Vector3? Eye => Host.Cameras.Main?.Transform.Position;
 
     /// <summary>Most places are in sight or behind houses, so it looks at a few.</summary>
@@ -65,6 +68,10 @@ public sealed partial class FigurantPool
     {
         for (int i = 0; i < Looks; i++)
         {
+            _ahead = !Host.Chance.Happens(config!.aheadShare) ? Vector3.Zero
+                : _playerWay != Vector3.Zero ? _playerWay
+                : Host.Cameras.Main is { } camera ? Maths.Normalize(Maths.Level(camera.Transform.Forward)) : Vector3.Zero;
+
             // Far ahead of a fast player walkers are seen, and who sits is hidden by what he sits before.
             bool isFast = _playerPace > TooFastForShops;
             if ((isFast && TrySpawnWalker(player)) || TrySettle(player) || (!isFast && TrySpawnWalker(player)))
@@ -85,13 +92,14 @@ public sealed partial class FigurantPool
 
         // Whoever is on the move needs people where he is going to be.
         bool isAhead = !_isArriving && _playerWay != Vector3.Zero;
-        (float nearest, float farthest) = _seeksView ? (NearestWalkerOnArrival, FarthestOnArrival)
+        (float nearest, float farthest) = _seeksView ? (config.nearestOnArrival, config.farthestOnArrival)
+            : _isArriving ? (config.farthestOnArrival, config.figurantMaxSpawnDistance)
             : isAhead ? (config.openSpawnDistance, config.figurantCullDistance - 4f)
             : (config.figurantMinSpawnDistance, config.figurantMaxSpawnDistance);
         SpawnChoice choice = default;
         for (int i = 0; i < _paths.Implementations.Count; i++)
         {
-            (_paths.Implementations[i] as NPCSpawnManager)?.OfferSpawnPoints(player, eye, nearest, farthest, ref choice);
+            (_paths.Implementations[i] as NPCSpawnManager)?.OfferSpawnPoints(player, eye, nearest, farthest, _ahead, AheadForWalkers, ref choice);
         }
 
         if (choice.Waypoint is not { } start || IsSomebodyAt(start.Position, _isArriving ? ApartOnArrival : config.walkerSpawnSeparation) || !MayComeAt(start.Position, out bool isOpen) || !IsWorthwhile(start.Position, eye) || TakeSomebody(start.Object.Scene) is not { } person)
@@ -99,11 +107,32 @@ public sealed partial class FigurantPool
             return false;
         }
 
-        person.Transform.Position = start.Position;
-        person.Object.SetActive(true);
-        person.Spawn(start.Position, choice.Path!.waypoints, choice.GoesForward(Host.Chance), config);
-        person.Appear(isOpen ? config.secondsToAppear : 0f);
+        bool goesForward = choice.GoesForward(Host.Chance);
+        SetOut(person, start.Position, choice.Path!, goesForward, isOpen);
+        if (Host.Chance.Happens(config.companyShare))
+        {
+            BringFriends(person, choice.Path!, goesForward, isOpen);
+        }
+
         return true;
+    }
+
+    private void SetOut(AmbientNPC person, Vector3 place, NPCPath path, bool goesForward, bool isOpen)
+    {
+        person.Transform.Position = place;
+        person.Object.SetActive(true);
+        person.Spawn(place, path.waypoints, goesForward, config!);
+        person.Appear(isOpen ? config!.secondsToAppear : 0f);
+    }
+
+    private void BringFriends(AmbientNPC leader, NPCPath path, bool goesForward, bool isOpen)
+    {
+        int friends = Host.Chance.Happens(config!.threesShare) ? 2 : 1;
+        for (int side = 1; friends > 0 && HasRoom && TakeSomebody(leader.Object.Scene) is { } friend; side = -side, friends--)
+        {
+            SetOut(friend, leader.Transform.Position + leader.Transform.Right * (side * AmbientNPC.Beside), path, goesForward, isOpen);
+            friend.Join(leader, side);
+        }
     }
 
     /// <summary>Whoever stops at an open shop isn't left alone with the goods: its keeper comes out of the back room, however many are out already.</summary>
@@ -218,13 +247,16 @@ public sealed partial class FigurantPool
             return false;
         }
 
+        (float nearest, float farthest) = _seeksView ? (config.nearestOnArrival, config.farthestOnArrival)
+            : _isArriving ? (config.farthestOnArrival, config.pinnedRevealRadius)
+            : (_ahead != Vector3.Zero && _playerWay != Vector3.Zero && Host.Chance.Happens(ShareBeyond) ? BeyondThePicture : config.figurantMinSpawnDistance, config.pinnedRevealRadius);
         AmbientAnchorBase? chosen = null;
         int offered = 0;
         foreach (AmbientAnchorBase anchor in Anchors)
         {
             float distance = Vector3.Distance(anchor.AnchorPosition, player);
             if (!anchor.IsGangOwned && anchor.IsEmpty && anchor.SlotCount > 0 && anchor is not PoseAnchor { isStall: true } && !IsShut(anchor) && room >= anchor.FewestTogether
-                && distance >= (_isArriving ? NearestOnArrival : config.figurantMinSpawnDistance) && distance <= config.pinnedRevealRadius && Host.Chance.Whole(0, ++offered) == 0)
+                && distance >= nearest && distance <= farthest && Vector3.Dot(anchor.AnchorPosition - player, _ahead) >= (_ahead == Vector3.Zero ? 0f : AheadForRest * distance) && Host.Chance.Whole(0, ++offered) == 0)
             {
                 chosen = anchor;
             }
@@ -264,7 +296,7 @@ public sealed partial class FigurantPool
             return !_seeksView || _sight.Sees(place);
         }
 
-        if (IsLeftBehind(place))
+        if (IsLeftBehind(place, false))
         {
             return false;
         }
@@ -273,7 +305,7 @@ public sealed partial class FigurantPool
         return !isOpen || Vector3.Distance(place, Eye ?? _playerBefore) >= (openFrom ?? config!.openSpawnDistance);
     }
 
-    private bool IsLeftBehind(Vector3 place) => Vector3.Dot(place - _playerBefore, _playerWay) < -LeftBehind;
+    private bool IsLeftBehind(Vector3 place, bool isResting) => Vector3.Dot(place - _playerBefore, _playerWay) < -(isResting ? config!.pinnedLeftBehind : LeftBehind);
 
     private void NoteTheWay(Vector3 player)
     {

@@ -47,7 +47,7 @@ public sealed partial class FigurantPool
 
     /// <summary>There are fewer keepers than shops: one far off, or left behind, leaves his counter for one near the player.</summary>
     private bool IsNeededElsewhere(AmbientNPC person, Vector3 player) => person.PinnedAnchor is PoseAnchor { isStall: true }
-        && (IsLeftBehind(person.Transform.Position) || (_isShortOfKeepers && Vector3.Distance(person.Transform.Position, player) > BackRoomDistance));
+        && (IsLeftBehind(person.Transform.Position, false) || (_isShortOfKeepers && Vector3.Distance(person.Transform.Position, player) > BackRoomDistance));
 
     private bool HasReasonToGo(in Figurant figurant, Vector3 player)
     {
@@ -55,7 +55,7 @@ public sealed partial class FigurantPool
         Vector3 from = person.IsPinned ? player : Eye ?? player;
         return Vector3.Distance(person.Transform.Position, from) > (person.IsPinned ? config!.pinnedHideRadius : config!.figurantCullDistance)
             || (!person.IsPinned && !IsWorthwhile(person.Transform.Position, from))
-            || (!person.IsPinned && IsLeftBehind(person.Transform.Position))
+            || (person.PinnedAnchor is not PoseAnchor { isStall: true } && IsLeftBehind(person.Transform.Position, person.IsPinned))
             || person.IsLost
             || Count > (person.PinnedAnchor is PoseAnchor { isStall: true } ? config.MostAt(Period) : Most)
             || !config.figurantTemplateVariants[figurant.Variant].IsOutAt(Period)

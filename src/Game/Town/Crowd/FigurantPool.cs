@@ -42,7 +42,7 @@ public sealed partial class FigurantPool : Component
     [Inject] private IPlayerService _players = null!;
     [Inject] private SettingManager _settings = null!;
     [Inject] private TimeManager _time = null!;
-    [Inject] private GameRegistry _game = null!;
+    [Inject] private GameManager _game = null!;
     [Inject] private Sight _sight = null!;
 
     private bool _isScared;
@@ -118,7 +118,7 @@ public sealed partial class FigurantPool : Component
         foreach (Figurant figurant in _out)
         {
             Vector3 between = figurant.Person.Transform.Position - place;
-            if (figurant.Person != person && between.LengthSquared() < Closeness * Closeness)
+            if (figurant.Person != person && !figurant.Person.IsWith(person) && between.LengthSquared() < Closeness * Closeness)
             {
                 float ahead = Vector3.Dot(between, forward);
                 if (ahead > Abreast || (ahead > -Abreast && figurant.Person.Id < person.Id))
@@ -322,7 +322,7 @@ public sealed partial class FigurantPool : Component
 
         for (int i = 0; i < (isCovered || _wasPut ? AttemptsInFrame : Attempts) && _attempts < Attempts && HasRoom; i++, _attempts++)
         {
-            _seeksView = _attempts < Attempts / 2 && Count < ShareInView * Most;
+            _seeksView = _attempts < Attempts / 2 && Count < config!.shareInView * Most;
             TryToFind(player);
         }
 

@@ -47,7 +47,9 @@ public sealed class NPCSpawnManager : Component, INPCSpawnService
     }
 
     /// <summary>Offers every waypoint that lies far enough from the player and near enough to the eye.</summary>
-    public void OfferSpawnPoints(Vector3 player, Vector3 eye, float minSpawnDistance, float maxSpawnDistance, ref SpawnChoice choice)
+    /// <param name="ahead">Where it has to lie, seen from the player; nothing for anywhere.</param>
+    /// <param name="narrowness">The cosine of how far aside of that it may lie.</param>
+    public void OfferSpawnPoints(Vector3 player, Vector3 eye, float minSpawnDistance, float maxSpawnDistance, Vector3 ahead, float narrowness, ref SpawnChoice choice)
     {
         foreach (NPCPath path in allPaths)
         {
@@ -55,7 +57,8 @@ public sealed class NPCSpawnManager : Component, INPCSpawnService
             {
                 if (path.waypoints[i] is { } waypoint
                     && Vector3.DistanceSquared(waypoint.Position, player) >= minSpawnDistance * minSpawnDistance
-                    && Vector3.DistanceSquared(waypoint.Position, eye) <= maxSpawnDistance * maxSpawnDistance)
+                    && Vector3.DistanceSquared(waypoint.Position, eye) <= maxSpawnDistance * maxSpawnDistance
+                    && (ahead == Vector3.Zero || Vector3.Dot(Maths.Normalize(waypoint.Position - player), ahead) >= narrowness))
                 {
                     choice.Offer(path, i, Host.Chance);
                 }

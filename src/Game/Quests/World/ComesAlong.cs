@@ -1,0 +1,128 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Animation;
+using Corvane.Game.UI;
+
+namespace Corvane.Game.Quests.World;
+
+/// <summary>
+/// Somebody whom the player takes along by the sleeve, and leaves where it suits him: at the place that the quest names as his
+/// destination. Calls: when=come, stay, and wrong at one of the other places.
+/// </summary>
+public sealed class ComesAlong : StepPart
+{
+    private const float TurnSpeed = 420f, StepLength = 0.4f, Heel = 1.1f, Walks = 1.4f, Runs = 5.2f, RunsFrom = 2.6f;
+
+    /// <summary>How near he has to be to a place, and those that don't suit him, named as his destination is.</summary>
+    public float within = 3f;
+    public List<string> wrongPlaces = [];
+    public string take = "TAKE_SLEEVE", leave = "LEAVE_SLEEVE";
+
+    [Inject] private QuestPlaces _places = null!;
+
+    private Footpath _way = null!;
+    private SceneObject? _goal;
+    private Vector3 _last;
+    private string _gait = "";
+    private bool _isThere;
+
+    public bool Comes { get; private set; }
+
+    public override bool MayLeave => !Comes;
+
+    /// <summary>Where to take him, once he comes.</summary>
+    public override Transform? Target => Comes ? _goal?.Transform : null;
+
+    internal override bool HasKey => !_isThere;
+
+    internal override bool OnKey()
+    {
+        Comes = !Comes;
+        _way.Clear();
+        Show("");
+        if (Comes)
+        {
+            Thing.Offer(leave);
+            Say("come");
+            return true;
+        }
+
+        Thing.Offer(take);
+        if (IsAt(Step.Spawn.protectNpcDestination))
+        {
+            _isThere = true;
+            Thing.Offer(Person.ShownName, InteractionType.DIALOGUE);
+            Finish();
+        }
+        else
+        {
+            Say(wrongPlaces.Exists(IsAt) ? "wrong" : "stay");
+        }
+
+        return true;
+    }
+
+    protected override void OnWake() => _way = new Footpath(this, TurnSpeed);
+
+    protected override void OnStart()
+    {
+        Step.BelongToTown(Object);
+        if (_places.Find(Step.Spawn.protectNpcDestination) is { } spot)
+        {
+            _goal = World.Create("Destination", scene: Object.Scene);
+            _goal.Transform.Position = spot.Position;
+        }
+
+        Thing.Offer(take);
+    }
+
+    protected override void OnFrame()
+    {
+        base.OnFrame();
+        if (!Comes || Player is not { } player)
+        {
+            return;
+        }
+
+        Vector3 place = player.Transform.Position;
+        if (Vector3.Distance(place, _last) > StepLength)
+        {
+            _last = place;
+            _way.Add(place);
+        }
+
+        // Whoever has fallen behind catches up.
+        float away = Vector3.Distance(place, Transform.Position);
+        float speed = away < Heel ? 0f : _way.Go(Math.Clamp(away / Heel * Walks, Walks, Runs));
+        Show(speed <= 0f ? "" : speed > RunsFrom ? "run" : "walk");
+    }
+
+    protected override void OnDestroy() => _goal?.Destroy();
+
+    private protected override void OnInterrupted() => Comes = false;
+
+    private bool IsAt(string place) => _places.Find(place) is { } spot && Maths.Level(spot.Position - Transform.Position).Length() < within;
+
+    private void Show(string gait)
+    {
+        if (gait == _gait)
+        {
+            return;
+        }
+
+        _gait = gait;
+        if (Person.clips is not { } body)
+        {
+            return;
+        }
+
+        if (gait.Length > 0)
+        {
+            body.Play(Host.Animation.ClipOf(gait), ClipTransition.UsualFade);
+        }
+        else
+        {
+            body.Play(Person.rest);
+        }
+    }
+}

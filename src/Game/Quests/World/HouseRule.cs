@@ -1,0 +1,153 @@
+using Corvane.Engine;
+using Corvane.Engine.Animation;
+using Corvane.Game.Combat.Attacks;
+using Corvane.Game.Combat.Blows;
+using Corvane.Game.Combat.Feel;
+using Corvane.Game.Combat.Mode;
+using Corvane.Game.Fighters.Director;
+using Corvane.Game.Fighters.Enemies;
+
+namespace Corvane.Game.Quests.World;
+
+/// <summary>
+/// What comes first in somebody's house, even in a fight: whoever it happens to stops, does it, and goes on. Calls: when=start for
+/// the first time, and after that when=again.
+/// </summary>
+public sealed class HouseRule : StepPart
+{
+    private const float FightWithin = 25f;
+
+    /// <summary>When it holds.</summary>
+    public HouseRuleMoment moment;
+
+    /// <summary>How often it happens by itself, or how long the player has to stand here.</summary>
+    public float every = 9f;
+    public float within = 1.2f;
+
+    /// <summary>How long it takes, what they do meanwhile, and whether nobody may hit them then.</summary>
+    public float seconds = 3f;
+    public ClipTransition? does;
+    public bool isSpared;
+
+    /// <summary>What the player gets for it, as a share of his health.</summary>
+    public float heals;
+
+    [Inject] private EnemyAIManager _enemies = null!;
+    [Inject] private ICombatModeService _fights = null!;
+
+    private PlayerCombat? _fists;
+    private float _since;
+
+    /// <summary>How often it has happened.</summary>
+    public int Times { get; private set; }
+
+    protected override void OnFrame()
+    {
+        base.OnFrame();
+        Listen(Player?.Get<PlayerCombat>());
+        if (!_fights.IsCombatModeEnabled || _fights.IsInCombatIntro || !IsPlayerWithin(FightWithin))
+        {
+            _since = 0f;
+            return;
+        }
+
+        bool counts = moment == HouseRuleMoment.NowAndThen || (moment == HouseRuleMoment.PlayerStandsHere && IsPlayerWithin(within));
+        _since = counts ? _since + Time.FrameTime : 0f;
+        if (counts && _since >= every)
+        {
+            _since = 0f;
+            Hold(moment == HouseRuleMoment.NowAndThen ? Next() : null);
+        }
+    }
+
+    protected override void OnDisable()
+    {
+        base.OnDisable();
+        Listen(null);
+    }
+
+    private void Listen(PlayerCombat? fists)
+    {
+        if (fists == _fists)
+        {
+            return;
+        }
+
+        if (_fists.IsAlive())
+        {
+            _fists.OnHitContactConfirmed -= Notice;
+        }
+
+        _fists = fists;
+        if (fists != null)
+        {
+            fists.OnHitContactConfirmed += Notice;
+        }
+    }
+
+    private void Notice(HitContactData blow)
+    {
+        if (moment == HouseRuleMoment.StrongBlow && blow.Power == HitPower.Strong && blow.TargetTransform.Object.GetAbove<EnemyAI>() is { HasTruce: false } victim)
+        {
+            Hold(victim);
+        }
+    }
+
+    /// <summary>Whoever has waited longest for it is as good as anybody.</summary>
+    private EnemyAI? Next()
+    {
+        IReadOnlyList<EnemyAI> enemies = _enemies.GetActiveEnemies();
+        for (int i = 0; i < enemies.Count; i++)
+        {
+            if (enemies[(Times + i) % enemies.Count] is { HasTruce: false, CurrentHealth: > 0 } next && next.CanPerformCombatActions())
+            {
+                return next;
+            }
+        }
+
+        return null;
+    }
+
+    /// <param name="whose">Nobody for all of them.</param>
+    private void Hold(EnemyAI? whose)
+    {
+        if (whose != null)
+        {
+            whose.KeepTruce(does?.Clip, seconds, isSpared);
+        }
+        else if (moment != HouseRuleMoment.NowAndThen)
+        {
+            foreach (EnemyAI enemy in _enemies.GetActiveEnemies())
+            {
+                enemy.KeepTruce(does?.Clip, seconds, isSpared);
+            }
+        }
+        else
+        {
+            return;
+        }
+
+        if (heals > 0f && Player?.Get<PlayerStats>() is { } stats)
+        {
+            stats.Heal(stats.MaxHealth * heals, false);
+        }
+
+        if (Times++ == 0 || !Say("again"))
+        {
+            Say("start");
+        }
+    }
+}
+
+/// <summary>When somebody's house rule holds.</summary>
+public enum HouseRuleMoment
+{
+    /// <summary>For one of them after the other.</summary>
+    NowAndThen = 0,
+
+    /// <summary>For whoever has taken one.</summary>
+    StrongBlow = 1,
+
+    /// <summary>For all of them.</summary>
+    PlayerStandsHere = 2,
+}
