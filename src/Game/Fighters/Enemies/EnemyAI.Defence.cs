@@ -74,7 +74,7 @@ public partial class EnemyAI
             Block(hit.Attacker);
         }
 
-        if (!IsInCombat && _enemyAIRegistry.Instance is { HasJustEnded: true })
+        if (!IsInCombat && _director.HasJustEnded)
         {
             // The last blow of a fight begins no other one.
             return false;
