@@ -29,7 +29,7 @@ public abstract class BusyStreet
         Host = CorvaneGame.Create(_saves, isDeveloper: false, isDeterministic: true, seed: 3);
         CorvaneGame.Start(Host);
         PlayUntil(() => Host.World.Find<GameManager>() is { IsLoading: false, CurrentScene: not null });
-        Host.Services.Resolve<GameRegistry>()!.StartGame();
+        Host.Services.Resolve<GameManager>()!.StartGame();
         PlayUntil(() => Host.World.Find<PlayerManager>() != null && Host.World.Find<GameManager>() is { IsLoading: false });
         FigurantPool people = Host.World.Find<FigurantPool>()!;
         PlayUntil(() => people.Count >= people.config!.maxActiveFigurants);

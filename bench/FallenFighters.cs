@@ -60,7 +60,7 @@ public class FallenFighters : BusyStreet
 
     private void KnockDown(float lying)
     {
-        IReadOnlyList<EnemyAI> enemies = Host.Services.Resolve<EnemyAIRegistry>()!.GetActiveEnemies()!;
+        IReadOnlyList<EnemyAI> enemies = Host.Services.Resolve<EnemyAIManager>()!.GetActiveEnemies();
         for (int i = 0; i < Fallen; i++)
         {
             EnemyAI enemy = enemies[i];

@@ -58,7 +58,7 @@ internal sealed class GamePicture : IDisposable
     private readonly List<Renderer> _shells = [];
     private readonly Drawing.Scenery _nothing = new();
     private readonly TownLamps _townLamps;
-    private readonly GameRegistry _game;
+    private readonly GameManager _game;
     private WorldRenderer? _world;
     private double _drawnAt, _drawnAtUnscaled;
     private float _sincePicture;
@@ -76,7 +76,7 @@ internal sealed class GamePicture : IDisposable
             return Open(Town);
         }, CancellationToken.None, TaskCreationOptions.LongRunning, TaskScheduler.Default);
         _townLamps = host.Services.Resolve<TownLamps>()!;
-        _game = host.Services.Resolve<GameRegistry>()!;
+        _game = host.Services.Resolve<GameManager>()!;
         _people = new PersonShelf(host.Options.ContentFolder, host.Options.IsDeveloper, host.Log, host.Time);
         _scene.Effects = new DrawnEffects(host.Effects, GroundBelow);
     }
@@ -234,7 +234,8 @@ internal sealed class GamePicture : IDisposable
 
         string name = PlaceAround(eye);
         Drawing.Scenery place = PlaceOf(name);
-        HasArrived = place.Stream(eye) || _host.World.Active != _shown;
+        bool isElsewhere = place.Stream(eye);
+        HasArrived = _host.World.Active != _shown || (isElsewhere && _host.Picture.IsRehearsed);
         _textures.Room = place.Pictures;
         CloseRooms();
 

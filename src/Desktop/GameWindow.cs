@@ -135,7 +135,7 @@ public sealed class GameWindow : IDisposable
                 _interface.Rehearse(Raylib.GetRenderWidth(), Raylib.GetRenderHeight());
             }
 
-            if (_picture.HasArrived)
+            if (_picture.HasArrived || _host.Picture.RehearsalsLeft == 1)
             {
                 _leftovers.Clear();
             }

@@ -70,4 +70,47 @@ public class InjectionTests
         services.Bind(new Uri("file:///"));
         services.Check(typeof(InjectionTests).Assembly);
     }
+
+    private sealed class Bell : Component, ILight
+    {
+        [Inject] public Tower? Tower = null;
+        public event Action? Rung;
+
+        public void Ring() => Rung?.Invoke();
+    }
+
+    private sealed class Ringer(Tower tower, ILight light)
+    {
+        public (Tower, ILight) Given => (tower, light);
+    }
+
+    private sealed class Tower
+    {
+        public Tower(Bell bell) => bell.Rung += () => Heard++;
+
+        public int Heard { get; private set; }
+    }
+
+    private sealed class Lost(Uri nowhere)
+    {
+        public override string ToString() => nowhere.ToString();
+    }
+
+    [Fact]
+    public void Constructors_get_what_they_ask_for_whatever_the_order_and_a_scene_takes_the_service_that_is_there()
+    {
+        using var game = new TestGame();
+        Container services = game.Host.Services;
+        services.Add<Ringer>().Add<Tower>().Add<Bell>().MakeAll();
+        Bell bell = services.Resolve<Bell>()!;
+        Assert.Equal((services.Resolve<Tower>(), bell), services.Resolve<Ringer>()!.Given);
+        Assert.Same(services.Resolve<Tower>(), bell.Tower);
+
+        // Whoever subscribed before there was a scene hears the bell in it; a second one is another.
+        Assert.Same(bell, game.World.Create("tower").Add<Bell>());
+        Assert.NotSame(bell, game.World.Create("other tower").Add<Bell>());
+        bell.Ring();
+        Assert.Equal(1, services.Resolve<Tower>()!.Heard);
+        Assert.Contains("Lost needs Uri", Assert.Throws<InvalidOperationException>(() => services.Add<Lost>().MakeAll()).Message);
+    }
 }

@@ -13,7 +13,7 @@ namespace Corvane.Play;
 public sealed class Diary
 {
     private readonly Host _host;
-    private readonly GameRegistry _game;
+    private readonly GameManager _game;
     private readonly DialogueNotices _notices;
     private readonly ICombatModeService _fights;
     private readonly SortedDictionary<int, Page> _pages = [];
@@ -23,7 +23,7 @@ public sealed class Diary
     public Diary(Host host)
     {
         _host = host;
-        _game = host.Services.Resolve<GameRegistry>()!;
+        _game = host.Services.Resolve<GameManager>()!;
         _notices = host.Services.Resolve<DialogueNotices>()!;
         _fights = host.Services.Resolve<ICombatModeService>()!;
         _begun = _last = _idleSince = host.Time.RealNow;

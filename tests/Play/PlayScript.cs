@@ -395,7 +395,7 @@ public sealed class PlayScript : IDisposable
         {
             double stepped = _times.Now;
             _window!.Draw();
-            _times.Add(_times.Now - begun, stepped - begun, _host.Services.Resolve<GameRegistry>()!.IsLoading, _host.Time.RealNow, _step);
+            _times.Add(_times.Now - begun, stepped - begun, _host.Services.Resolve<GameManager>()!.IsLoading, _host.Time.RealNow, _step);
         }
         else if (_milliseconds.Count % (_filmSeconds > 0f ? FramesWhileFilming : FramesForEachPicture) == 0)
         {

@@ -64,7 +64,7 @@ public sealed class Wanderer(Host host)
     private double _heard = -1.0;
     private readonly HashSet<string> _asked = [];
     private readonly NavigationPath _path = new();
-    private readonly QuestRoute _route = new(host, host.Services.Resolve<GameRegistry>()!, host.Services.Resolve<IPlayerService>()!, host.Services.Resolve<SceneGraphSO>()!, host.Services.Resolve<TownScenes>()!);
+    private readonly QuestRoute _route = new(host, host.Services.Resolve<GameManager>()!, host.Services.Resolve<IPlayerService>()!, host.Services.Resolve<SceneGraphSO>()!, host.Services.Resolve<TownScenes>()!);
     private double _looksBackAt, _stopsAt, _thinksSince = double.NaN;
     private SceneSO? _seen;
 
@@ -111,7 +111,7 @@ public sealed class Wanderer(Host host)
         bool isLying = host.World.Find<GameOverUI>() != null;
         Defeats += isLying && !_isLying ? 1 : 0;
         _isLying = isLying;
-        if (host.Services.Resolve<GameRegistry>()!.IsLoading || Player == null)
+        if (host.Services.Resolve<GameManager>()!.IsLoading || Player == null)
         {
             host.Devices.Set(Key.W, false);
         }
@@ -187,7 +187,7 @@ public sealed class Wanderer(Host host)
             _heard = now;
         }
 
-        _heard = IsReading || host.Services.Resolve<GameRegistry>()!.IsLoading || host.Services.Resolve<ICombatModeService>()!.IsCombatModeEnabled ? now : _heard;
+        _heard = IsReading || host.Services.Resolve<GameManager>()!.IsLoading || host.Services.Resolve<ICombatModeService>()!.IsCombatModeEnabled ? now : _heard;
         LongestQuiet = Math.Max(LongestQuiet, now - _heard);
     }
 
@@ -249,7 +249,7 @@ public sealed class Wanderer(Host host)
     /// <summary>Stops in a new place, and now and then on the way.</summary>
     private bool LookAbout(double now)
     {
-        SceneSO? here = host.Services.Resolve<GameRegistry>()!.CurrentScene;
+        SceneSO? here = host.Services.Resolve<GameManager>()!.CurrentScene;
         if (!HasTime || (now < _stopsAt && here == _seen))
         {
             return false;

@@ -103,7 +103,7 @@ internal static class StreetFights
         };
         CorvaneGame.Start(host);
         Until(host, () => host.World.Find<GameManager>() is { IsLoading: false, CurrentScene: not null }, 60.0);
-        host.Services.Resolve<GameRegistry>()!.StartGame();
+        host.Services.Resolve<GameManager>()!.StartGame();
         Until(host, () => host.World.Find<PlayerManager>() != null && host.World.Find<GameManager>() is { IsLoading: false }, 60.0);
         host.Services.Resolve<TestSwitches>()!.Config!.unlimitedHealth = true;
         return host;

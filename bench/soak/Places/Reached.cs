@@ -22,9 +22,9 @@ internal sealed class Reached
     private readonly HashSet<object> _met = [];
 
     private Host _host = null!;
-    private GameRegistry _game = null!;
+    private GameManager _game = null!;
     private UserInterface _interface = null!;
-    private EnemyAIRegistry _enemies = null!;
+    private EnemyAIManager _enemies = null!;
     private Companions _companions = null!;
     private PlacesInReach _places = null!;
     private string? _place, _screen, _tutorial;
@@ -34,9 +34,9 @@ internal sealed class Reached
     public void Follow(Host host)
     {
         _host = host;
-        _game = host.Services.Resolve<GameRegistry>()!;
+        _game = host.Services.Resolve<GameManager>()!;
         _interface = host.Services.Resolve<UserInterface>()!;
-        _enemies = host.Services.Resolve<EnemyAIRegistry>()!;
+        _enemies = host.Services.Resolve<EnemyAIManager>()!;
         _companions = host.Services.Resolve<Companions>()!;
         _places = host.Services.Resolve<PlacesInReach>()!;
         (_place, _screen, _tutorial, _tokens) = (null, null, null, 0);

@@ -24,7 +24,7 @@ internal sealed class MeasuredFight : IDisposable
         _host.Log.Written += static line => Console.Error.WriteLine(line.Text);
         _window = new GameWindow(_host, null);
         CorvaneGame.Start(_host, tellsStory: false);
-        GameRegistry game = _host.Services.Resolve<GameRegistry>()!;
+        GameManager game = _host.Services.Resolve<GameManager>()!;
         Until(() => _host.World.Find<MainMenuUI>() != null && !game.IsLoading);
         game.StartGame();
         Until(() => game.GetPlayer() != null && !game.IsLoading);

@@ -120,9 +120,8 @@ internal static class SpeedTool
     /// <summary>Tells what a picture costs. Reading one pixel waits until everything is drawn.</summary>
     public static void Measure(int frames, Func<(int Calls, int Triangles)> world, Action draw, Action? between = null)
     {
-        var times = new double[frames];
+        double[] times = new double[frames], works = new double[frames];
         long allocated = 0, calls = Card.Calls;
-        TimeSpan work = TimeSpan.Zero;
         for (int i = 0; i < frames; i++)
         {
             between?.Invoke();
@@ -136,12 +135,13 @@ internal static class SpeedTool
             }
 
             times[i] = Stopwatch.GetElapsedTime(start).TotalMilliseconds;
-            work += Environment.CpuUsage.TotalTime - before;
+            works[i] = (Environment.CpuUsage.TotalTime - before).TotalMilliseconds;
         }
 
         Array.Sort(times);
+        Array.Sort(works);
         (int worldCalls, int triangles) = world();
-        Console.WriteLine($"{times[0]:0.0} ms at best, {times[frames / 2]:0.0} ms in the middle, {work.TotalMilliseconds / frames:0.0} ms of all cores; "
+        Console.WriteLine($"{times[0]:0.0} ms at best, {times[frames / 2]:0.0} ms in the middle, {works[frames / 2]:0.0} ms of all cores; "
             + $"{(Card.Calls - calls) / frames} draw calls, {worldCalls} of them for the world with {triangles} triangles; {allocated / frames} bytes allocated");
     }
 

@@ -34,9 +34,12 @@ public sealed class PictureRoom
     public PictureSettings Settings { get; } = new();
 
     /// <summary>
-    /// Draws the world although a screen covers it. The first pictures of a place take long, and there nobody is held up.
+    /// So many more pictures of the world are drawn although a screen covers it. The first ones of a place take long, and
+    /// there nobody is held up.
     /// </summary>
-    public bool IsRehearsed { get; set; }
+    public int RehearsalsLeft { get; set; }
+
+    public bool IsRehearsed => RehearsalsLeft > 0;
 
     /// <summary>What the last picture took; nothing without a window.</summary>
     public PictureCost Cost { get; set; }

@@ -49,7 +49,7 @@ public sealed class CharacterSelectionUI : Component
     public string masteryQuestId = "";
 
     [Inject] private RelationshipSystemManager _relationships = null!;
-    [Inject] private GameRegistry _gameRegistry = null!;
+    [Inject] private GameManager _game = null!;
     [Inject] private UIRegistry _uiRegistry = null!;
     [Inject] private MoneyManager _money = null!;
     [Inject] private PlayerRegistry _playerRegistry = null!;
@@ -65,7 +65,7 @@ public sealed class CharacterSelectionUI : Component
     private PlayerStats? Stats => _playerRegistry.GetComponent<PlayerStats>();
 
     /// <summary>Leaves the screen.</summary>
-    public void Close() => _gameRegistry.OpenCharSelection();
+    public void Close() => _game.OpenCharSelection();
 
     /// <summary>Asks, then spends a point on whoever is played.</summary>
     public void UpgradeStat(StatType stat)
@@ -120,7 +120,7 @@ public sealed class CharacterSelectionUI : Component
         {
             _characterService.SetCurrentCharacter(character);
             _characterService.SetPlayerSelectedCharacter(character);
-            _gameRegistry.RequestPlayerCharacterRefresh();
+            _game.RefreshPlayerCharacterInPlace();
             Close();
         }
     }
@@ -139,7 +139,7 @@ public sealed class CharacterSelectionUI : Component
 
     protected override void OnEnable()
     {
-        _gameRegistry.SetPaused(true);
+        _game.SetPaused(true);
         Host.Texts.LanguageChanged += Translate;
         statTooltipPanel?.Object.SetActive(false);
         List<CharacterBaseStats> available = _characterService.GetAvailableCharacters() ?? [];
@@ -150,7 +150,7 @@ public sealed class CharacterSelectionUI : Component
 
     protected override void OnDisable()
     {
-        _gameRegistry.SetPaused(false);
+        _game.SetPaused(false);
         Host.Texts.LanguageChanged -= Translate;
     }
 

@@ -53,6 +53,7 @@ public sealed partial class GameManager
         }
     }
 
+    /// <summary>Goes to a scene and spawns the player there from a character's template.</summary>
     public void StartGame(SceneSO scene, string playerTemplate, bool noAds, bool saveGame)
     {
         if (Host.Assets.Get<Template>(playerTemplate) is { } template)

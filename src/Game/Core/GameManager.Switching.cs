@@ -26,6 +26,12 @@ public sealed partial class GameManager
 
     public void SwitchScene(SceneSO targetScene, int targetIndex, bool noAds, bool saveGame, string? physicalDestinationSceneName)
     {
+        OnBeforeSwitchScene?.Invoke(targetScene);
+        Switch(targetScene, targetIndex, saveGame, physicalDestinationSceneName);
+    }
+
+    private void Switch(SceneSO targetScene, int targetIndex, bool saveGame, string? physicalDestinationSceneName)
+    {
         if (IsLoading || _isSceneOperationInProgress)
         {
             return;
@@ -58,14 +64,15 @@ public sealed partial class GameManager
         _saves.LeaveGame();
         GetPlayer()?.Destroy();
         _player = null;
-        SwitchScene(defaultScene, 0, true, false, null);
+        Switch(defaultScene, 0, false, null);
     }
 
+    /// <summary>Goes to a place of the catalogue; any other name is a screen, which opens when it is closed and closes when it is open.</summary>
     public void LoadScene(string sceneName)
     {
         if (GetSceneData(sceneName) is { } place)
         {
-            _gameRegistry.SwitchScene(place, 0, false, true, null);
+            SwitchScene(place, 0, false, true, null);
             return;
         }
 
@@ -87,7 +94,7 @@ public sealed partial class GameManager
     {
         if (GetSceneData(sceneName) is { } place)
         {
-            _gameRegistry.SwitchScene(place, 0, false, true, null);
+            SwitchScene(place, 0, false, true, null);
             return;
         }
 
@@ -128,7 +135,7 @@ public sealed partial class GameManager
     {
         IsLoading = true;
         Time.ClearHolds();
-        _gameRegistry.PushInteractionLock(reason);
+        PushInteractionLock(reason);
         _switch = Run(Travel(journey));
     }
 
@@ -184,7 +191,7 @@ public sealed partial class GameManager
             Guard(journey.Arrive, journey.IsStart ? "[GameManager] Error during SwitchSceneAction callback: {0}" : "[GameManager] Error during player spawning/init: {0}");
             if (journey.IsStart)
             {
-                Guard(() => _gameRegistry.NotifySwitchScene(), "[GameManager] Error during OnSwitchScene: {0}");
+                Guard(() => NotifySwitchScene(), "[GameManager] Error during OnSwitchScene: {0}");
             }
 
             loadingCanvas?.SetLoadingBar(0.95f);
@@ -192,11 +199,13 @@ public sealed partial class GameManager
             yield return null;
             if (!journey.IsStart)
             {
-                Guard(() => _gameRegistry.NotifySwitchScene(), "[GameManager] Error during OnSwitchScene: {0}");
+                Guard(() => NotifySwitchScene(), "[GameManager] Error during OnSwitchScene: {0}");
             }
 
-            while (Time.RealNow - start < ShortestLoading || (AreSurroundingsReady?.Invoke() == false && Time.RealNow - start < LongestWaitForSurroundings))
+            for (bool isReady = false; Time.RealNow - start < ShortestLoading || (!isReady && Time.RealNow - start < LongestWaitForSurroundings);)
             {
+                isReady = AreSurroundingsReady?.Invoke() != false;
+                Host.Picture.RehearsalsLeft = isReady ? Rehearsals : 0;
                 yield return null;
             }
 
@@ -206,13 +215,11 @@ public sealed partial class GameManager
                 _saves.SaveGame();
             }
 
-            Host.Picture.IsRehearsed = true;
-            for (int picture = 0; picture < Rehearsals; picture++)
+            for (Host.Picture.RehearsalsLeft = Rehearsals; Host.Picture.IsRehearsed; Host.Picture.RehearsalsLeft--)
             {
                 yield return null;
             }
 
-            Host.Picture.IsRehearsed = false;
             EndLoading();
             if (!journey.IsStart)
             {
@@ -220,7 +227,7 @@ public sealed partial class GameManager
             }
 
             hasArrived = true;
-            Guard(() => _gameRegistry.NotifyLoadingComplete(), "[GameManager] Error during OnLoadingComplete: {0}");
+            Guard(() => NotifyLoadingComplete(), "[GameManager] Error during OnLoadingComplete: {0}");
 
             // A quest that begins with a scene of its own: nobody should see the street before it.
             QuestActionHandler? story = Host.Services.Resolve<QuestActionHandler>();
@@ -236,7 +243,7 @@ public sealed partial class GameManager
         }
         finally
         {
-            Host.Picture.IsRehearsed = false;
+            Host.Picture.RehearsalsLeft = 0;
             if (!hasArrived && IsLoading)
             {
                 loadingCanvas?.Hide();
@@ -297,7 +304,7 @@ public sealed partial class GameManager
         }
 
         IsLoading = false;
-        _gameRegistry.ClearInteractionLocks();
+        ClearInteractionLocks();
         if (CurrentScene is { IsMainMenu: false })
         {
             _uiRegistry.ShowPlayerHUD(true);
@@ -313,7 +320,7 @@ public sealed partial class GameManager
         }
 
         _isSceneOperationInProgress = true;
-        _gameRegistry.PushInteractionLock(reason);
+        PushInteractionLock(reason);
         Run(Steps());
 
         IEnumerator Steps()
@@ -325,7 +332,7 @@ public sealed partial class GameManager
             finally
             {
                 _isSceneOperationInProgress = false;
-                _gameRegistry.PopInteractionLock(reason);
+                PopInteractionLock(reason);
             }
         }
     }

@@ -14,7 +14,7 @@ namespace Corvane.Game.Core;
 /// Brings the player from place to place: behind a loading screen, one switch at a time, always to a place where the
 /// game can go on.
 /// </summary>
-public sealed partial class GameManager : Component, IGameService
+public sealed partial class GameManager : Component
 {
     private const string BaseScene = "BaseScene";
     private const string CollisionScene = "World_Collision";
@@ -39,7 +39,6 @@ public sealed partial class GameManager : Component, IGameService
     private readonly Dictionary<SpawnPosition, Transform> _availableSpawnPoints = [];
 
     [Inject] private UIRegistry _uiRegistry = null!;
-    [Inject] private GameRegistry _gameRegistry = null!;
     [Inject] private AudioManager _audio = null!;
     [Inject] private SaveSystemManager _saves = null!;
     [Inject] private PlayerRegistry _playerRegistry = null!;
@@ -61,6 +60,7 @@ public sealed partial class GameManager : Component, IGameService
 
     public bool IsDebugMode => gameDebugConfig is { debugTesting: true };
 
+    /// <summary>Whether the touch layer is forced on.</summary>
     public bool MobileUI => gameDebugConfig is { forceMobileUI: true };
 
     public void Initialize()
@@ -83,7 +83,7 @@ public sealed partial class GameManager : Component, IGameService
             return;
         }
 
-        SwitchScene(defaultScene, 0, true, false, null);
+        Switch(defaultScene, 0, false, null);
     }
 
     public SceneObject? GetPlayer() => _player.IsAlive() ? _player : null;
@@ -116,6 +116,7 @@ public sealed partial class GameManager : Component, IGameService
         }
     }
 
+    /// <summary>One-hit kills for the rest of the run.</summary>
     public void ActivateOneShot()
     {
         _switches.OneHitKill = true;
@@ -124,8 +125,6 @@ public sealed partial class GameManager : Component, IGameService
             gameDebugConfig.oneHitKill = true;
         }
     }
-
-    public void UpdateCurrentSceneForStreaming(SceneSO scene) => CurrentScene = scene;
 
     public void MovePlayerToBaseScene()
     {
@@ -137,22 +136,14 @@ public sealed partial class GameManager : Component, IGameService
 
     protected override void OnWake()
     {
-        _gameRegistry.RegisterImplementation(this);
         _switches.Config ??= gameDebugConfig;
-        _gameRegistry.OnRequestPlayerCharacterRefresh += RefreshPlayerCharacterInPlace;
-        _gameRegistry.OnCurrentSceneChanged += RefreshAfterStreaming;
+        OnCurrentSceneChanged += RefreshAfterStreaming;
 
         Host.Picture.Settings.TargetFrameRate = limitFramerate ? Host.Platform.DisplayRate : 60;
         if (sceneDatabase != null)
         {
             sceneDatabase.Log = Log;
         }
-    }
-
-    protected override void OnDestroy()
-    {
-        _gameRegistry.OnRequestPlayerCharacterRefresh -= RefreshPlayerCharacterInPlace;
-        _gameRegistry.OnCurrentSceneChanged -= RefreshAfterStreaming;
     }
 
     private const string PauseHold = "pause";

@@ -3,9 +3,9 @@ using Corvane.Engine;
 namespace Corvane.Game.Core;
 
 /// <summary>
-/// Stands before one service of the game, so that everybody may call it at any time: while it is missing, the registry
-/// answers with something neutral. Its events are its own and tell on what the service tells, so it never matters who
-/// comes first, and a service that takes another's place keeps the subscribers.
+/// Stands before a service that comes and goes or is played by another, so that everybody may call it at any time: while it is
+/// missing, the registry answers with something neutral. Its events are its own and tell on what the service tells, so it never
+/// matters who comes first, and a service that takes another's place keeps the subscribers. All others are asked for themselves.
 /// </summary>
 public abstract class Registry<T> where T : class
 {

@@ -8,9 +8,9 @@ public sealed class SpawnPos : Component, IMarkedPlace
 {
     public SpawnPosition spawnPosition;
 
-    [Inject] private GameRegistry _gameRegistry = null!;
+    [Inject] private GameManager _game = null!;
 
-    protected override void OnEnable() => _gameRegistry.RegisterSpawnPoint(spawnPosition, Transform);
+    protected override void OnEnable() => _game.RegisterSpawnPoint(spawnPosition, Transform);
 
-    protected override void OnDisable() => _gameRegistry.UnregisterSpawnPoint(spawnPosition);
+    protected override void OnDisable() => _game.UnregisterSpawnPoint(spawnPosition);
 }

@@ -221,19 +221,16 @@ public abstract partial class BaseCharacterAI
     private Vector3 GiveWay()
     {
         Vector3 push = Vector3.Zero, position = Transform.Position;
-        if (_enemyAIRegistry.Instance is { } director)
+        IReadOnlyList<Enemies.EnemyAI> enemies = _director.GetActiveEnemies();
+        for (int i = 0; i < enemies.Count; i++)
         {
-            IReadOnlyList<Enemies.EnemyAI> enemies = director.GetActiveEnemies();
-            for (int i = 0; i < enemies.Count; i++)
-            {
-                push += PushFrom(enemies[i], position);
-            }
+            push += PushFrom(enemies[i], position);
+        }
 
-            IReadOnlyList<BaseCharacterAI> allies = director.GetActiveAllies();
-            for (int i = 0; i < allies.Count; i++)
-            {
-                push += PushFrom(allies[i], position);
-            }
+        IReadOnlyList<BaseCharacterAI> allies = _director.GetActiveAllies();
+        for (int i = 0; i < allies.Count; i++)
+        {
+            push += PushFrom(allies[i], position);
         }
 
         return push.LengthSquared() < 0.0025f ? Vector3.Zero : push * (GivingWaySpeed / MathF.Max(1f, push.Length()));

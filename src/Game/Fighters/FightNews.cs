@@ -17,14 +17,14 @@ public sealed class FightNews : IDisposable
     private static readonly Wait s_pause = Wait.UnscaledSeconds(0.2f);
 
     private readonly SaveSystemManager _saves;
-    private readonly EnemyAIRegistry _fighters;
+    private readonly EnemyAIManager _fighters;
     private readonly ICombatModeService _fights;
     private readonly IPlayerService _player;
     private readonly Routine _watch;
     private readonly List<FriendNews> _friends = [];
     private int _beaten;
 
-    public FightNews(Host host, SaveSystemManager saves, EnemyAIRegistry fighters, ICombatModeService fights, IPlayerService player)
+    public FightNews(Host host, SaveSystemManager saves, EnemyAIManager fighters, ICombatModeService fights, IPlayerService player)
     {
         (_saves, _fighters, _fights, _player) = (saves, fighters, fights, player);
         _watch = host.Routines.Run(null, Watch());
@@ -79,38 +79,38 @@ public sealed class FightNews : IDisposable
         while (true)
         {
             yield return s_pause;
-            if (_fights.IsInCombatIntro || _fighters.Instance is not { } field || _player.PlayerManager is not { } player)
+            if (_fights.IsInCombatIntro || _player.PlayerManager is not { } player)
             {
                 continue;
             }
 
             bool hasLost = player.Stats is { CurrentHealth: <= 0f };
-            if (!IsOn && !hasLost && _fights.IsCombatModeEnabled && field.IsFightOn)
+            if (!IsOn && !hasLost && _fights.IsCombatModeEnabled && _fighters.IsFightOn)
             {
                 IsOn = true;
-                _beaten = field.DefeatedCount;
+                _beaten = _fighters.DefeatedCount;
                 _friends.Clear();
-                Look(field, player);
+                Look(player);
                 HasOneFallen = IsPlayerHit = HasPlayerRisen = false;
                 Begun?.Invoke();
             }
             else if (IsOn)
             {
-                Look(field, player);
+                Look(player);
                 Looked?.Invoke();
-                if (hasLost || !(field.IsFightOn || _fights.IsCombatModeEnabled))
+                if (hasLost || !(_fighters.IsFightOn || _fights.IsCombatModeEnabled))
                 {
                     IsOn = false;
-                    Ended?.Invoke(hasLost ? FightOutcome.Lost : field.DefeatedCount > _beaten ? FightOutcome.Won : null);
+                    Ended?.Invoke(hasLost ? FightOutcome.Lost : _fighters.DefeatedCount > _beaten ? FightOutcome.Won : null);
                 }
             }
         }
     }
 
-    private void Look(EnemyAIManager field, PlayerManager player)
+    private void Look(PlayerManager player)
     {
         (int before, Standing, Foremost, HasBoss, IsBossStriking) = (Standing, 0, null, false, false);
-        IReadOnlyList<EnemyAI> enemies = field.GetActiveEnemies();
+        IReadOnlyList<EnemyAI> enemies = _fighters.GetActiveEnemies();
         for (int i = 0; i < enemies.Count; i++)
         {
             if (enemies[i] is { IsDead: false, CombatState: not EnemyAI.EnemyCombatState.Normal } enemy)
@@ -126,7 +126,7 @@ public sealed class FightNews : IDisposable
         bool isLying = player.Stats is { IsKnockedDown: true };
         (HasOneFallen, IsPlayerHit, HasPlayerRisen) = (Standing < before, health < Health, IsPlayerLying && !isLying);
         (Health, IsPlayerLying) = (health, isLying);
-        LookAtFriends(field.GetActiveAllies());
+        LookAtFriends(_fighters.GetActiveAllies());
     }
 
     private void LookAtFriends(IReadOnlyList<BaseCharacterAI> allies)

@@ -35,7 +35,7 @@ public sealed partial class SparringPartner : CharacterCombat, IFighter, ICombat
     public string talk = "";
 
     [Inject] private Player.IPlayerService _players = null!;
-    [Inject] private EnemyAIRegistry _enemies = null!;
+    [Inject] private EnemyAIManager _enemies = null!;
     [Inject] private Talks _talks = null!;
 
     private Routine? _block;

@@ -32,7 +32,7 @@ public sealed class NPCSpawner : IDisposable
 
     private readonly Host _host;
     private readonly TimeManager _time;
-    private readonly GameRegistry _game;
+    private readonly GameManager _game;
     private readonly QuestManager _quests;
     private readonly QuestWorldSpawner _questPeople;
     private readonly Companions _companions;
@@ -49,7 +49,7 @@ public sealed class NPCSpawner : IDisposable
 
     private sealed record Placed(NPCScheduleEntry Entry, SceneObject Object, SocialNPC Person);
 
-    public NPCSpawner(Host host, TimeManager time, GameRegistry game, QuestManager quests, QuestWorldSpawner questPeople, Companions companions, QuestPlaces places, ICombatModeService fights, DialogueNotices notices, Sight sight)
+    public NPCSpawner(Host host, TimeManager time, GameManager game, QuestManager quests, QuestWorldSpawner questPeople, Companions companions, QuestPlaces places, ICombatModeService fights, DialogueNotices notices, Sight sight)
     {
         (_host, _time, _game, _quests, _questPeople, _companions, _places, _fights, _notices, _sight) = (host, time, game, quests, questPeople, companions, places, fights, notices, sight);
         _watch = host.Routines.Run(null, Watch());

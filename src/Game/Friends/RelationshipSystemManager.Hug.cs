@@ -29,7 +29,7 @@ public sealed partial class RelationshipSystemManager
     public int hugCamPriority = 1000;
     public float hugHoldSeconds = 1f;
 
-    [Inject] private GameRegistry _game = null!;
+    [Inject] private GameManager _game = null!;
     [Inject] private ICombatModeService _fights = null!;
 
     private Routine? _hug;

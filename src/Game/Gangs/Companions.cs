@@ -25,7 +25,7 @@ public sealed class Companions : IDisposable
     private static readonly Wait s_pause = Wait.UnscaledSeconds(0.5f);
 
     private readonly Host _host;
-    private readonly GameRegistry _game;
+    private readonly GameManager _game;
     private readonly TimeManager _time;
     private readonly SaveSystemManager _saves;
     private readonly GangManager _gang;
@@ -35,7 +35,7 @@ public sealed class Companions : IDisposable
     private readonly Routine _watch;
     private int _day;
 
-    public Companions(Host host, GameRegistry game, TimeManager time, SaveSystemManager saves, GangManager gang, IPlayerService player, QuestWorldSpawner questPeople)
+    public Companions(Host host, GameManager game, TimeManager time, SaveSystemManager saves, GangManager gang, IPlayerService player, QuestWorldSpawner questPeople)
     {
         (_host, _game, _time, _saves, _gang, _player, _questPeople) = (host, game, time, saves, gang, player, questPeople);
         _watch = host.Routines.Run(null, Watch());

@@ -23,7 +23,7 @@ public abstract class Interactable : Component, IInteractable, IVisited
     /// <summary>What the prompt says.</summary>
     public string objName = "";
 
-    [Inject] private GameRegistry _gameRegistry = null!;
+    [Inject] private GameManager _game = null!;
     [Inject] private PlacesInReach _placesInReach = null!;
     [Inject] private ICombatModeService _combatMode = null!;
     [Inject] private PlayerRegistry _players = null!;
@@ -62,7 +62,7 @@ public abstract class Interactable : Component, IInteractable, IVisited
         return made;
     }
 
-    private bool IsServing => _isInside && Time.Now >= _readyAt && !_gameRegistry.IsLoading && !_gameRegistry.IsInteractionLocked && IsOpen();
+    private bool IsServing => _isInside && Time.Now >= _readyAt && !_game.IsLoading && !_game.IsInteractionLocked && IsOpen();
 
     public bool Interact(Interactor? interactor) => IsActiveAndEnabled && IsServing && Act();
 

@@ -23,11 +23,11 @@ public sealed class PlacesInReach
     private const float Within = 0.5f;
 
     private readonly UIRegistry _screens;
-    private readonly GameRegistry _game;
+    private readonly GameManager _game;
     private readonly IPlayerService _players;
     private readonly List<Interactable> _places = [];
 
-    public PlacesInReach(UIRegistry screens, GameRegistry game, UserInterface controls, IPlayerService players)
+    public PlacesInReach(UIRegistry screens, GameManager game, UserInterface controls, IPlayerService players)
     {
         (_screens, _game, _players) = (screens, game, players);
         controls.Actions[Actions.Player]["Interact"].Performed += _ => Use();

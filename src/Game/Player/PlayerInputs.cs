@@ -36,7 +36,7 @@ public sealed class PlayerInputs : Component
     public bool disableLookOnMobile = true;
 
     [Inject] private UserInterface _interface = null!;
-    [Inject] private GameRegistry _gameRegistry = null!;
+    [Inject] private GameManager _game = null!;
 
     public bool IsMouse => _interface.Actions.Scheme != InputScheme.Gamepad;
 
@@ -47,7 +47,7 @@ public sealed class PlayerInputs : Component
             return;
         }
 
-        if (_gameRegistry.IsLoading)
+        if (_game.IsLoading)
         {
             // Nobody sees him behind the loading screen: he stays where he arrives.
             move = look = Vector2.Zero;

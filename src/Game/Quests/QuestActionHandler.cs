@@ -20,7 +20,7 @@ public sealed class QuestActionHandler : IDisposable
     private readonly Host _host;
     private readonly QuestManager _quests;
     private readonly UIRegistry _ui;
-    private readonly GameRegistry _game;
+    private readonly GameManager _game;
     private readonly ICombatModeService _fights;
     private readonly SaveSystemManager _saves;
     private readonly Queue<IEnumerator> _line = new();
@@ -28,7 +28,7 @@ public sealed class QuestActionHandler : IDisposable
     private readonly HashSet<string> _opening = [];
     private Routine? _worker;
 
-    public QuestActionHandler(Host host, QuestManager quests, UIRegistry ui, GameRegistry game, ICombatModeService fights, SaveSystemManager saves)
+    public QuestActionHandler(Host host, QuestManager quests, UIRegistry ui, GameManager game, ICombatModeService fights, SaveSystemManager saves)
     {
         _host = host;
         _quests = quests;

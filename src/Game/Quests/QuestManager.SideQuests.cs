@@ -25,7 +25,7 @@ public sealed partial class QuestManager
     }
 
     public bool IsSideQuestAvailable(string questId) =>
-        sideQuestDatabase?.GetQuestById(questId) is { } quest && IsOffered(quest, _gameRegistry.CurrentScene?.sceneArea);
+        sideQuestDatabase?.GetQuestById(questId) is { } quest && IsOffered(quest, _game.CurrentScene?.sceneArea);
 
     public void StartSideQuest(string questId)
     {
@@ -88,7 +88,7 @@ public sealed partial class QuestManager
 
     private void DiscoverAvailableQuests()
     {
-        if (_gameRegistry.CurrentScene is { IsMainMenu: false } scene)
+        if (_game.CurrentScene is { IsMainMenu: false } scene)
         {
             StartQuestsForArea(scene.sceneArea);
         }

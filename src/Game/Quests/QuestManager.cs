@@ -29,7 +29,7 @@ public sealed partial class QuestManager : Component
 
     [Inject] private SaveSystemManager _saves = null!;
     [Inject] private TimeManager _time = null!;
-    [Inject] private GameRegistry _gameRegistry = null!;
+    [Inject] private GameManager _game = null!;
     [Inject] private CharacterManager _characterService = null!;
     [Inject] private TestSwitches _switches = null!;
 
@@ -202,7 +202,7 @@ public sealed partial class QuestManager : Component
     private OpeningHours? HoursOfShutDoor(RuntimeQuest quest, QuestObjective step)
     {
         if (quest.GetSpawnOf(step.objectiveId) is not { } spawn || Host.Services.Resolve<QuestPlaces>() is not { } places
-            || places.Find(spawn.near)?.Scene is not { } room || room == _gameRegistry.CurrentScene?.sceneName)
+            || places.Find(spawn.near)?.Scene is not { } room || room == _game.CurrentScene?.sceneName)
         {
             return null;
         }
@@ -213,14 +213,14 @@ public sealed partial class QuestManager : Component
 
     protected override void OnEnable()
     {
-        _gameRegistry.OnLoadingComplete += DiscoverAvailableQuests;
+        _game.OnLoadingComplete += DiscoverAvailableQuests;
 
         Host.Texts.LanguageChanged += Translate;
     }
 
     protected override void OnDisable()
     {
-        _gameRegistry.OnLoadingComplete -= DiscoverAvailableQuests;
+        _game.OnLoadingComplete -= DiscoverAvailableQuests;
 
         Host.Texts.LanguageChanged -= Translate;
     }
@@ -303,7 +303,7 @@ public sealed partial class QuestManager : Component
 
         if (wasForced || _characterService.HasQuestCharacterOverride())
         {
-            _gameRegistry.RequestPlayerCharacterRefresh();
+            _game.RefreshPlayerCharacterInPlace();
         }
     }
 

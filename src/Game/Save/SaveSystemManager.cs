@@ -27,7 +27,7 @@ public sealed partial class SaveSystemManager : Component, IChecked
     private readonly bool[] _slotHasData = new bool[SlotCount + 1];
     private readonly bool[] _slotDataLoaded = new bool[SlotCount + 1];
 
-    [Inject] private GameRegistry _gameRegistry = null!;
+    [Inject] private GameManager _game = null!;
     [Inject] private SettingManager _settings = null!;
     [Inject] private MoneyManager _money = null!;
     [Inject] private RelationshipSystemManager _relationships = null!;

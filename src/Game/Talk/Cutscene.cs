@@ -26,7 +26,7 @@ public sealed class Cutscene : Component
     public string character = "";
 
     [Inject] private UIRegistry _UIRegistry = null!;
-    [Inject] private GameRegistry _gameRegistry = null!;
+    [Inject] private GameManager _game = null!;
     [Inject] private AudioManager _audio = null!;
     [Inject] private QuestManager _quests = null!;
     [Inject] private IPlayerService _playerService = null!;
@@ -49,7 +49,7 @@ public sealed class Cutscene : Component
     [Callable]
     public void OnCutsceneStopped()
     {
-        if (_gameRegistry.CurrentScene is { } scene)
+        if (_game.CurrentScene is { } scene)
         {
             _audio.PlayMusic(scene.sceneBGM);
         }
@@ -72,7 +72,7 @@ public sealed class Cutscene : Component
         World world = World;
         if (world.GetScene(cutsceneName) != null)
         {
-            _gameRegistry.LoadScene(cutsceneName);
+            _game.LoadScene(cutsceneName);
             yield return Wait.Until(() => world.GetScene(cutsceneName) == null);
         }
 
@@ -82,14 +82,14 @@ public sealed class Cutscene : Component
             yield break;
         }
 
-        yield return Wait.Until(() => !_gameRegistry.IsLoading);
+        yield return Wait.Until(() => !_game.IsLoading);
         if (teleportAfterCutscene)
         {
-            _gameRegistry.SwitchScene(sceneToTeleport, targetIndex, true, true, null);
+            _game.SwitchScene(sceneToTeleport, targetIndex, true, true, null);
         }
         else if (teleportAndSwitchCharacter)
         {
-            _gameRegistry.StartGame(sceneToTeleport, character, true, false);
+            _game.StartGame(sceneToTeleport, character, true, false);
         }
     }
 }

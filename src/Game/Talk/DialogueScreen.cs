@@ -58,7 +58,7 @@ public sealed partial class DialogueScreen : Component
     [Inject] private UIRegistry _UIRegistry = null!;
     [Inject] private IPlayerService _playerService = null!;
     [Inject] private SettingManager _settings = null!;
-    [Inject] private GameRegistry _gameRegistry = null!;
+    [Inject] private GameManager _game = null!;
     [Inject] private TimeManager _time = null!;
 
     private readonly List<SpeakerSlot> _slots = [];
@@ -144,7 +144,7 @@ public sealed partial class DialogueScreen : Component
 
     protected override void OnDestroy()
     {
-        _gameRegistry.OnInteractionUnlocked -= RestorePlayerControl;
+        _game.OnInteractionUnlocked -= RestorePlayerControl;
     }
 
     private void OnDialogueStarted()
@@ -153,7 +153,7 @@ public sealed partial class DialogueScreen : Component
         if (!HoldsGame)
         {
             HoldsGame = true;
-            _gameRegistry.PushInteractionLock(GameRegistry.TalkLock);
+            _game.PushInteractionLock(GameManager.TalkLock);
             ResetSpeakerSlots();
         }
 
@@ -191,12 +191,12 @@ public sealed partial class DialogueScreen : Component
         HoldsGame = false;
         _UIRegistry.SetDialogueHUDHidden(false);
         _time.SetDialoguePaused(false);
-        _gameRegistry.PopInteractionLock(GameRegistry.TalkLock);
-        if (_gameRegistry.IsInteractionLocked)
+        _game.PopInteractionLock(GameManager.TalkLock);
+        if (_game.IsInteractionLocked)
         {
             // Somebody else still holds the player: a journey, a fade.
-            _gameRegistry.OnInteractionUnlocked -= RestorePlayerControl;
-            _gameRegistry.OnInteractionUnlocked += RestorePlayerControl;
+            _game.OnInteractionUnlocked -= RestorePlayerControl;
+            _game.OnInteractionUnlocked += RestorePlayerControl;
         }
         else
         {
@@ -206,7 +206,7 @@ public sealed partial class DialogueScreen : Component
 
     private void RestorePlayerControl()
     {
-        _gameRegistry.OnInteractionUnlocked -= RestorePlayerControl;
+        _game.OnInteractionUnlocked -= RestorePlayerControl;
 
         if (!HoldsGame)
         {

@@ -50,7 +50,7 @@ public sealed partial class DialogueTrigger
     public void PlaySFX(SoundClip clip) => _audio.PlaySFX(clip, 1f);
 
     [Callable]
-    public void StartExam() => _gameRegistry.OpenExam();
+    public void StartExam() => _game.OpenExam();
 
     [Callable]
     public void MovePlayerToPosition(Transform target) => MovePlayerToPosition(target, null);

@@ -32,7 +32,7 @@ public sealed partial class DialogueTrigger : Component, IVisited
     [Inject] private AudioManager _audio = null!;
     [Inject] private TimeManager _time = null!;
     [Inject] private DialogueObjectiveTracker _dialogueTracker = null!;
-    [Inject] private GameRegistry _gameRegistry = null!;
+    [Inject] private GameManager _game = null!;
     [Inject] private IPlayerService _playerService = null!;
     [Inject] private QuestManager _quests = null!;
     [Inject] private QuestDirectionIndicatorService _questIndicator = null!;
@@ -107,9 +107,9 @@ public sealed partial class DialogueTrigger : Component, IVisited
             return;
         }
 
-        if (_gameRegistry.IsLoading)
+        if (_game.IsLoading)
         {
-            _gameRegistry.OnLoadingComplete += StartAfterLoading;
+            _game.OnLoadingComplete += StartAfterLoading;
         }
         else
         {
@@ -119,7 +119,7 @@ public sealed partial class DialogueTrigger : Component, IVisited
 
     protected override void OnDisable()
     {
-        _gameRegistry.OnLoadingComplete -= StartAfterLoading;
+        _game.OnLoadingComplete -= StartAfterLoading;
 
         _quests.OnTrackedQuestChanged -= RefreshDirectionIndicator;
         _quests.QuestStarted -= OnQuest;
@@ -135,7 +135,7 @@ public sealed partial class DialogueTrigger : Component, IVisited
 
     private void StartAfterLoading()
     {
-        _gameRegistry.OnLoadingComplete -= StartAfterLoading;
+        _game.OnLoadingComplete -= StartAfterLoading;
         StartDialogueGuarded();
     }
 

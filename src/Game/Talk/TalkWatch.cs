@@ -12,7 +12,7 @@ namespace Corvane.Game.Talk;
 public sealed class TalkWatch : Component
 {
     [Inject] private DialogueNotices _notices = null!;
-    [Inject] private GameRegistry _game = null!;
+    [Inject] private GameManager _game = null!;
     [Inject] private ICombatModeService _fights = null!;
     [Inject] private IPlayerService _players = null!;
     [Inject] private SaveSystemManager _saves = null!;

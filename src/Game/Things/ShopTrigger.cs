@@ -28,7 +28,7 @@ public sealed class ShopTrigger : Interactable
     /// <summary>Where the shop has one, its keeper must be there.</summary>
     public ShopCounter? counter;
 
-    [Inject] private GameRegistry _game = null!;
+    [Inject] private GameManager _game = null!;
     [Inject] private Talks _talks = null!;
     [Inject] private QuestWorldSpawner _quests = null!;
 

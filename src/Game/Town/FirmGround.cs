@@ -20,7 +20,7 @@ public sealed class FirmGround : Component
     private const double SecondsBetweenPlaces = 0.5;
     private const float CoveredSeconds = 0.2f;
 
-    [Inject] private GameRegistry _gameRegistry = null!;
+    [Inject] private GameManager _game = null!;
     [Inject] private IPlayerService _playerService = null!;
     [Inject] private UIRegistry _uiRegistry = null!;
     [Inject] private AudioManager _audio = null!;
@@ -34,7 +34,7 @@ public sealed class FirmGround : Component
     protected override void OnFrame()
     {
         PlayerManager? player = _playerService.PlayerManager;
-        if (player == null || _gameRegistry.IsLoading)
+        if (player == null || _game.IsLoading)
         {
             _firm = _latest = null;
             _fallen?.Release(WaterHold);
@@ -68,7 +68,7 @@ public sealed class FirmGround : Component
         if (_firm is not { } firm)
         {
             // Somebody who never stood anywhere goes to the arrival point of his place.
-            if (_gameRegistry.CurrentScene is not { spawnPos: [var first, ..] } || _gameRegistry.GetSpawnPoint(first) is not { } arrival)
+            if (_game.CurrentScene is not { spawnPos: [var first, ..] } || _game.GetSpawnPoint(first) is not { } arrival)
             {
                 return;
             }

@@ -50,7 +50,7 @@ public sealed class LampsGoingOut : Component
     [Inject] private QuestManager _quests = null!;
     [Inject] private QuestPlaces _places = null!;
     [Inject] private IPlayerService _player = null!;
-    [Inject] private GameRegistry _game = null!;
+    [Inject] private GameManager _game = null!;
     [Inject] private TimeManager _time = null!;
     [Inject] private SaveSystemManager _saves = null!;
     [Inject] private Talks _talks = null!;

@@ -12,7 +12,7 @@ public sealed class StreetSounds : Component
 
     public TownSounds? sounds;
 
-    [Inject] private GameRegistry _game = null!;
+    [Inject] private GameManager _game = null!;
     [Inject] private TimeManager _time = null!;
     [Inject] private TownScenes _town = null!;
     [Inject] private TownLamps _lamps = null!;

@@ -32,7 +32,7 @@ public sealed class Teleport : Interactable, IMarkedPlace
     /// <summary>Outside these hours it is shut.</summary>
     public OpeningHours hours;
 
-    [Inject] private GameRegistry _gameRegistry = null!;
+    [Inject] private GameManager _game = null!;
     [Inject] private TimeManager _time = null!;
     [Inject] private TestSwitches _switches = null!;
 
@@ -79,7 +79,7 @@ public sealed class Teleport : Interactable, IMarkedPlace
     protected override bool Act()
     {
         Leave();
-        _gameRegistry.SwitchScene(targetScene!, targetSpawnIndex, false, true, physicalDestinationSceneName);
+        _game.SwitchScene(targetScene!, targetSpawnIndex, false, true, physicalDestinationSceneName);
         return true;
     }
 
@@ -90,7 +90,7 @@ public sealed class Teleport : Interactable, IMarkedPlace
         base.OnFrame();
 
         // From its far side a gate is no door: one is already where it leads.
-        bool isSeen = !IsShut && _gameRegistry.CurrentScene != targetScene;
+        bool isSeen = !IsShut && _game.CurrentScene != targetScene;
         if (marker.IsAlive() && marker.ActiveSelf != isSeen)
         {
             marker.SetActive(isSeen);

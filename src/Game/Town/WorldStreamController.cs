@@ -23,7 +23,7 @@ public sealed class WorldStreamController : Component
 
     private readonly Dictionary<string, double> _failedUntil = [];
 
-    [Inject] private GameRegistry _gameRegistry = null!;
+    [Inject] private GameManager _game = null!;
     [Inject] private IPlayerService _playerService = null!;
     [Inject] private TownScenes _townScenes = null!;
     [Inject] private SceneGraphSO _sceneGraph = null!;
@@ -117,7 +117,7 @@ public sealed class WorldStreamController : Component
     {
         if (World.Find<GameManager>() is { } game)
         {
-            game.AreSurroundingsReady = () => _playerService.PlayerTransform is not { } player || _gameRegistry.CurrentScene is not { } current
+            game.AreSurroundingsReady = () => _playerService.PlayerTransform is not { } player || _game.CurrentScene is not { } current
                 || !Array.Exists(chunks, chunk => chunk.LogicalSceneName == current.sceneName) || IsReadyAround(player.Position);
         }
     }
@@ -140,7 +140,7 @@ public sealed class WorldStreamController : Component
             return;
         }
 
-        SceneSO? current = _gameRegistry.CurrentScene;
+        SceneSO? current = _game.CurrentScene;
         if (!IsInTown(current))
         {
             UnloadLeftOver();
@@ -153,13 +153,13 @@ public sealed class WorldStreamController : Component
         }
 
         Vector3 place = player.Position;
-        if (!_gameRegistry.IsLoading)
+        if (!_game.IsLoading)
         {
             UpdateLogicalScene(place, current!);
         }
 
         // While a switch is under way the player still stands where he came from.
-        if (!LoadNear(place) && !_gameRegistry.IsLoading)
+        if (!LoadNear(place) && !_game.IsLoading)
         {
             UnloadFar(place);
         }
@@ -183,7 +183,7 @@ public sealed class WorldStreamController : Component
     {
         foreach (Chunk chunk in chunks)
         {
-            if (!_gameRegistry.IsLoading && chunk.IsValid && World.GetScene(chunk.SceneName) != null)
+            if (!_game.IsLoading && chunk.IsValid && World.GetScene(chunk.SceneName) != null)
             {
                 PrepareUnload(chunk.SceneName);
                 return;
@@ -222,7 +222,7 @@ public sealed class WorldStreamController : Component
 
         if (nearest?.scene != null && World.GetScene(nearest.SceneName) != null)
         {
-            _gameRegistry.UpdateCurrentSceneForStreaming(nearest.scene);
+            _game.UpdateCurrentSceneForStreaming(nearest.scene);
         }
     }
 
@@ -281,7 +281,7 @@ public sealed class WorldStreamController : Component
             return;
         }
 
-        _gameRegistry.PrepareSceneForUnload(sceneName);
+        _game.PrepareSceneForUnload(sceneName);
         _preparedSceneToUnload = sceneName;
         _scenePreparedFrame = Time.FrameNumber;
     }
@@ -300,7 +300,7 @@ public sealed class WorldStreamController : Component
         }
 
         _preparedSceneToUnload = null;
-        bool isStillFar = !IsInTown(_gameRegistry.CurrentScene) || _playerService.PlayerTransform is not { } player || FindChunk(sceneName) is not { } chunk || IsFar(chunk, player.Position);
+        bool isStillFar = !IsInTown(_game.CurrentScene) || _playerService.PlayerTransform is not { } player || FindChunk(sceneName) is not { } chunk || IsFar(chunk, player.Position);
         if (World.GetScene(sceneName) == null || !isStillFar || !LeaveScene(sceneName))
         {
             return false;
@@ -317,7 +317,7 @@ public sealed class WorldStreamController : Component
     {
         if (_playerService.PlayerTransform?.Object is { } player && player.Scene.Name == sceneName)
         {
-            _gameRegistry.MovePlayerToBaseScene();
+            _game.MovePlayerToBaseScene();
             if (player.Scene.Name == sceneName)
             {
                 Log.Warning($"[WorldStreamController] Keeping '{sceneName}' loaded because the player could not be moved to '{persistentSceneName}'.");

@@ -15,7 +15,7 @@ namespace Corvane.Game.UI;
 public sealed class EventSounds : Component
 {
     [Inject] private AudioManager _audio = null!;
-    [Inject] private GameRegistry _gameRegistry = null!;
+    [Inject] private GameManager _game = null!;
     [Inject] private TownScenes _townScenes = null!;
     [Inject] private MoneyManager _money = null!;
     [Inject] private QuestManager _quests = null!;
@@ -27,7 +27,7 @@ public sealed class EventSounds : Component
     private int _gold, _things;
     private bool _isInDoor;
 
-    private bool IsPlaying => _gameRegistry is { IsLoading: false, CurrentScene.IsMainMenu: false };
+    private bool IsPlaying => _game is { IsLoading: false, CurrentScene.IsMainMenu: false };
 
     protected override void OnEnable()
     {
@@ -35,8 +35,8 @@ public sealed class EventSounds : Component
         _inventory.Changed += OnThings;
         _quests.OnObjectiveUpdated += OnStep;
         _phone.OnMessageReceived += OnMessage;
-        _gameRegistry.OnBeforeSwitchScene += OnLeaving;
-        _gameRegistry.OnLoadingComplete += OnArrived;
+        _game.OnBeforeSwitchScene += OnLeaving;
+        _game.OnLoadingComplete += OnArrived;
     }
 
     protected override void OnDisable()
@@ -44,8 +44,8 @@ public sealed class EventSounds : Component
         _money.OnGoldUpdated -= OnMoney;
         _inventory.Changed -= OnThings;
         _quests.OnObjectiveUpdated -= OnStep;
-        _gameRegistry.OnBeforeSwitchScene -= OnLeaving;
-        _gameRegistry.OnLoadingComplete -= OnArrived;
+        _game.OnBeforeSwitchScene -= OnLeaving;
+        _game.OnLoadingComplete -= OnArrived;
         _phone.OnMessageReceived -= OnMessage;
     }
 
@@ -100,7 +100,7 @@ public sealed class EventSounds : Component
 
     private void OnLeaving(SceneSO target)
     {
-        _isInDoor = _gameRegistry.CurrentScene is { IsMainMenu: false } here && !target.IsMainMenu && !SceneSO.IsSame(here, target)
+        _isInDoor = _game.CurrentScene is { IsMainMenu: false } here && !target.IsMainMenu && !SceneSO.IsSame(here, target)
             && !(_townScenes.Has(here.sceneName) && _townScenes.Has(target.sceneName));
         if (_isInDoor)
         {

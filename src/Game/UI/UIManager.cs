@@ -40,7 +40,7 @@ public sealed class UIManager : Component, IUIService
     [Authored] private float _leaderboardToastFade = 0.5f;
 
     [Inject] private UIRegistry _uiRegistry = null!;
-    [Inject] private GameRegistry _gameRegistry = null!;
+    [Inject] private GameManager _game = null!;
     [Inject] private UserInterface _interface = null!;
     [Inject] private DialogueNotices _talk = null!;
 
@@ -54,7 +54,7 @@ public sealed class UIManager : Component, IUIService
     public void SetCursorLock(bool value)
     {
         // Fingers need no cursor, and the mouse may be the finger.
-        if (!_gameRegistry.MobileUI)
+        if (!_game.MobileUI)
         {
             _interface.IsCursorWanted = !value;
         }
@@ -228,7 +228,7 @@ public sealed class UIManager : Component, IUIService
             // In a scene nobody wants to read it, and the news often comes just before one.
             group.Alpha = 0f;
             yield return Wait.UnscaledSeconds(BeforeToast);
-            yield return Wait.Until(() => _talk.Running == null && !_gameRegistry.IsLoading);
+            yield return Wait.Until(() => _talk.Running == null && !_game.IsLoading);
         }
 
         group?.FadeTo(1f, _leaderboardToastFade).From(0f);

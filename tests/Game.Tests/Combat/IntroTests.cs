@@ -93,7 +93,7 @@ public sealed class IntroTests
 
     private static void AssertFree(EnemyCourse course)
     {
-        Assert.False(course.Mode.IsInCombatIntro || course.Host.Services.Resolve<GameRegistry>()!.IsInteractionLocked);
+        Assert.False(course.Mode.IsInCombatIntro || course.Host.Services.Resolve<GameManager>()!.IsInteractionLocked);
         Assert.True(course.Player.Object.Get<PlayerManager>()!.IsMovementEnabled);
     }
 }

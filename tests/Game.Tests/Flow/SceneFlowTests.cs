@@ -49,7 +49,7 @@ public sealed class SceneFlowTests
     }
 
     /// <summary>What goes wrong on the way, where the player then is, and what the log says about it.</summary>
-    public static TheoryData<string, Action<GameManager, GameRegistry, Func<string, SceneSO>>, string, string?> Mishaps => new()
+    public static TheoryData<string, Action<GameManager, GameManager, Func<string, SceneSO>>, string, string?> Mishaps => new()
     {
         { "an unknown scene", (game, _, _) => game.SwitchScene(new SceneSO { sceneName = "Atlantis", spawnPos = [SpawnPosition.TUTORIAL] }, 0, true, false, null), "City", "Atlantis" },
         { "a scene without arrival points", (game, _, _) => game.SwitchScene(new SceneSO { sceneName = "House" }, 0, true, false, null), "City", "no spawn positions" },
@@ -78,7 +78,7 @@ public sealed class SceneFlowTests
 
     [Theory]
     [MemberData(nameof(Mishaps))]
-    public void Whatever_goes_wrong_the_player_stands_in_a_place(string mishap, Action<GameManager, GameRegistry, Func<string, SceneSO>> happen, string place, string? told)
+    public void Whatever_goes_wrong_the_player_stands_in_a_place(string mishap, Action<GameManager, GameManager, Func<string, SceneSO>> happen, string place, string? told)
     {
         using WholeGame game = new WholeGame().InTheStreet();
         happen(game.Manager, game.Registry, game.Place);

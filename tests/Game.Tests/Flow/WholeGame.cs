@@ -48,7 +48,7 @@ internal sealed class WholeGame : IDisposable
 
     public GameManager Manager => Host.World.Find<GameManager>()!;
 
-    public GameRegistry Registry => Host.Services.Resolve<GameRegistry>()!;
+    public GameManager Registry => Host.Services.Resolve<GameManager>()!;
 
     public string[] Errors => [.. Host.Log.Lines.Where(line => line.Level == LogLevel.Error).Select(line => line.Text)];
 

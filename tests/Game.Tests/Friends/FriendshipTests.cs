@@ -72,6 +72,21 @@ public sealed class FriendshipTests : IDisposable
     }
 
     [Fact]
+    public void Friends_and_messages_of_older_games_are_still_there()
+    {
+        SaveSystemManager saves = _game.Host.Services.Resolve<SaveSystemManager>()!;
+        saves.SetStringValue("RelationshipsData", "{ \"relationships\": [ { \"characterId\": \"bimo\", \"characterName\": \"Bimo\", \"relationshipLevel\": 55 } ] }");
+        saves.SetStringValue("PhoneMessagesData", "{ \"messages\": [ { \"id\": 7, \"characterId\": \"bimo\" } ], \"nextMessageId\": 8, \"lastProcessedDay\": 1 }");
+        for (int i = 0; i < 2; i++)
+        {
+            saves.NotifyReloadFromSave();
+            Assert.Equal((55, 7), (Bonds.GetRelationshipData("bimo")!.relationshipLevel, Assert.Single(Phone.GetInbox()).id));
+        }
+
+        Assert.Equal("", saves.GetStringValue("RelationshipsData") + saves.GetStringValue("PhoneMessagesData"));
+    }
+
+    [Fact]
     public void Damaged_friendships_are_kept_beside_new_ones()
     {
         SaveSystemManager saves = _game.Host.Services.Resolve<SaveSystemManager>()!;

@@ -40,7 +40,7 @@ public sealed class NavigationBakerTests : IDisposable
             Assemblies = [typeof(CorvaneGame).Assembly],
             IsDeterministic = true,
         });
-        host.Services.Bind(new GameRegistry(host.Time));
+        host.Services.Add<GameManager>().MakeAll();
         host.Navigation.GroundMask = Layers.Cover;
         Assert.NotNull(host.World.LoadNow("Yard"));
         host.Frame(0.02);

@@ -12,7 +12,7 @@ public sealed class BrokenPlacesTests
     public void ADoorToNowhereABrokenPartAndASilentSoundStopNobody()
     {
         using var town = new WalkingTown();
-        GameRegistry game = town.Host.Services.Resolve<GameRegistry>()!;
+        GameManager game = town.Host.Services.Resolve<GameManager>()!;
         SceneSO here = game.CurrentScene!;
 
         Assert.Single(Complaints(() => game.SwitchScene(new SceneSO { sceneName = "Nowhere", spawnPos = [SpawnPosition.TUTORIAL] }, 0, false, false, null)));

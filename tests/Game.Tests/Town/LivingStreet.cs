@@ -20,7 +20,7 @@ internal sealed class LivingStreet : IDisposable
         Host = CorvaneGame.Create(_saves, isDeveloper: false, isDeterministic: true, seed);
         CorvaneGame.Start(Host, tellsStory: false);
         PlayUntil(() => Find<GameManager>() is { IsLoading: false, CurrentScene: not null }, "the menu");
-        Host.Services.Resolve<GameRegistry>()!.StartGame();
+        Host.Services.Resolve<GameManager>()!.StartGame();
         PlayUntil(() => Find<PlayerManager>() != null && Find<GameManager>() is { IsLoading: false }, "the street");
 
         // How many frames the start took depends on the disk. From here on chance begins anew, and every run is the same.

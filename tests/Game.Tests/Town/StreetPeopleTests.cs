@@ -23,7 +23,7 @@ public sealed class StreetPeopleTests
         using var street = new LivingStreet(seed: 5);
         street.Host.Services.Resolve<TimeManager>()!.SetTime(hour);
         street.GoTo(street.Host.Services.Resolve<TownScenes>()!.Places.spawns.Find(spawn => spawn.name == where)!.position);
-        street.Host.Services.Resolve<GameRegistry>()!.NotifySwitchScene();
+        street.Host.Services.Resolve<GameManager>()!.NotifySwitchScene();
         street.Play(60);
         int objects = street.CountObjects();
         var watch = new StreetWatch(street);
@@ -55,7 +55,7 @@ public sealed class StreetPeopleTests
         street.GoTo(OnGround(street, from));
         street.Player.Get<PlayerCameraController>()!.SetYaw(Maths.Yaw(to - from));
         street.Play(70);
-        street.Host.Services.Resolve<GameRegistry>()!.NotifyLoadingComplete();
+        street.Host.Services.Resolve<GameManager>()!.NotifyLoadingComplete();
         var watch = new StreetWatch(street);
         var met = new List<int>();
         float frames = Vector3.Distance(from, to) / speed * 60f;
@@ -108,7 +108,7 @@ public sealed class StreetPeopleTests
         Assert.True(keepers >= 3 && others > 12, $"{keepers} keepers, {others} others");
 
         street.Host.Picture.Settings.Graphic = 0;
-        street.Host.Services.Resolve<GameRegistry>()!.NotifySwitchScene();
+        street.Host.Services.Resolve<GameManager>()!.NotifySwitchScene();
         street.Play(60 * 5);
         (int kept, int left) = Count();
         Assert.InRange(left, 6, 12);

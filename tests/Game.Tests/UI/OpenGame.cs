@@ -19,7 +19,7 @@ internal sealed class OpenGame : IDisposable
         Host = CorvaneGame.Create(_saves, false, true, 5);
         User = Service<UserInterface>();
         Screens = Service<UIRegistry>();
-        Registry = Service<GameRegistry>();
+        Registry = Service<GameManager>();
         CorvaneGame.Start(Host, tellsStory);
         Until(() => Host.World.Find<MainMenuUI>() != null && !Registry.IsLoading);
     }
@@ -30,7 +30,7 @@ internal sealed class OpenGame : IDisposable
 
     public UIRegistry Screens { get; }
 
-    public GameRegistry Registry { get; }
+    public GameManager Registry { get; }
 
     public T Service<T>() where T : class => Host.Services.Resolve<T>()!;
 

@@ -21,7 +21,7 @@ public sealed class BossPostureBar : Component
     public float breakFlashDuration = 0.4f;
     public Color breakFlashColor = Color.White;
 
-    [Inject] private EnemyAIRegistry _enemies = null!;
+    [Inject] private EnemyAIManager _enemies = null!;
 
     private BossAI? _boss;
     private double _brokeAt = double.NegativeInfinity;
@@ -56,7 +56,7 @@ public sealed class BossPostureBar : Component
 
     private BossAI? FindBoss()
     {
-        IReadOnlyList<EnemyAI> enemies = _enemies.GetActiveEnemies() ?? [];
+        IReadOnlyList<EnemyAI> enemies = _enemies.GetActiveEnemies();
         for (int i = 0; i < enemies.Count; i++)
         {
             if (enemies[i] is BossAI { CurrentHealth: > 0, CombatState: EnemyAI.EnemyCombatState.InCombat } boss)

@@ -28,7 +28,7 @@ public sealed partial class CombatModeManager
     public string playerIntroSFX = "PlayerIntro";
 
     [Inject] private UIRegistry _uiRegistry = null!;
-    [Inject] private EnemyAIRegistry _enemies = null!;
+    [Inject] private EnemyAIManager _enemies = null!;
     [Inject] private EnemySpawner _spawner = null!;
 
     private readonly List<EnemyAI> _challengers = [];
@@ -78,7 +78,7 @@ public sealed partial class CombatModeManager
         try
         {
             player.Hold(IntroHold);
-            _gameRegistry.PushInteractionLock(IntroHold);
+            _game.PushInteractionLock(IntroHold);
             _uiRegistry.ShowPlayerHUD(false);
             combatCanvas?.SetActive(false);
             _challengers.ForEach(static enemy => enemy.AwaitFight());
@@ -214,15 +214,15 @@ public sealed partial class CombatModeManager
             _challenged.Release(IntroHold);
         }
 
-        _gameRegistry.PopInteractionLock(IntroHold);
-        _uiRegistry.ShowPlayerHUD(_gameRegistry.CurrentScene is not { IsMainMenu: true });
+        _game.PopInteractionLock(IntroHold);
+        _uiRegistry.ShowPlayerHUD(_game.CurrentScene is not { IsMainMenu: true });
     }
 
     private void BeginFight()
     {
         if (Challenger() == null)
         {
-            _enemies.Instance?.EndFightIfOver();
+            _enemies.EndFightIfOver();
             return;
         }
 

@@ -35,7 +35,7 @@ public sealed partial class CombatModeManager
         CharacterFaction faction = CharacterFaction.None;
         bool isBossSeen = false;
         int health = 0;
-        IReadOnlyList<EnemyAI> enemies = _enemies.GetActiveEnemies() ?? [];
+        IReadOnlyList<EnemyAI> enemies = _enemies.GetActiveEnemies();
         for (int i = 0; i < enemies.Count; i++)
         {
             if (enemies[i] is { CurrentHealth: > 0, IsInCombat: true } enemy)

@@ -31,7 +31,7 @@ public sealed partial class CombatModeManager : Component, ICombatModeService
     [Inject] private IPlayerService _playerService = null!;
     [Inject] private CameraShakeDriver _feel = null!;
     [Inject] private LastHitCameraEffect _closeUp = null!;
-    [Inject] private GameRegistry _gameRegistry = null!;
+    [Inject] private GameManager _game = null!;
     [Inject] private SaveSystemManager _saves = null!;
     [Inject] private TimeManager _time = null!;
     [Inject] private UserInterface _interface = null!;
@@ -139,7 +139,7 @@ public sealed partial class CombatModeManager : Component, ICombatModeService
 
     protected override void OnFrame()
     {
-        if ((IsCombatModeEnabled || IsCombatModeForced()) && _gameRegistry.CurrentScene is { IsMainMenu: true })
+        if ((IsCombatModeEnabled || IsCombatModeForced()) && _game.CurrentScene is { IsMainMenu: true })
         {
             ResetCombat();
         }
@@ -150,7 +150,7 @@ public sealed partial class CombatModeManager : Component, ICombatModeService
         }
 
         if (_playerService.PlayerManager is { Enabled: true } && _interface.Actions[Actions.Player]["ToggleCombatMode"].WasPressed
-            && !_gameRegistry.IsLoading && !_gameRegistry.IsInteractionLocked)
+            && !_game.IsLoading && !_game.IsInteractionLocked)
         {
             ToggleCombatMode();
         }
@@ -243,7 +243,7 @@ public sealed partial class CombatModeManager : Component, ICombatModeService
         }
 
         _state = CombatModeState.Normal;
-        if (_gameRegistry.CurrentScene?.sceneBGM is { } music)
+        if (_game.CurrentScene?.sceneBGM is { } music)
         {
             _audio.PlayMusic(music);
         }

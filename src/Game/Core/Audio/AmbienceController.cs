@@ -24,7 +24,7 @@ public sealed class AmbienceController : Component
 
     [Inject] private TimeManager _time = null!;
     [Inject] private SettingManager _settings = null!;
-    [Inject] private GameRegistry _gameRegistry = null!;
+    [Inject] private GameManager _game = null!;
     [Inject] private TownScenes _townScenes = null!;
     [Inject] private TownLamps _lamps = null!;
 
@@ -42,7 +42,7 @@ public sealed class AmbienceController : Component
     {
         _time.OnTimeOfDayChanged += Choose;
 
-        _gameRegistry.OnLoadingComplete += FollowThroughDoor;
+        _game.OnLoadingComplete += FollowThroughDoor;
     }
 
     protected override void OnStart() => Choose(_time.CurrentTimeOfDay);
@@ -60,21 +60,21 @@ public sealed class AmbienceController : Component
     {
         _time.OnTimeOfDayChanged -= Choose;
 
-        _gameRegistry.OnLoadingComplete -= FollowThroughDoor;
+        _game.OnLoadingComplete -= FollowThroughDoor;
     }
 
     private void FollowThroughDoor()
     {
         Choose(_time.CurrentTimeOfDay);
-        Host.Sound.Mixer.SetRoom(_gameRegistry.CurrentScene is { echoSeconds: > 0f } room ? new Reverb(room.echoSeconds, LeastRoom + room.echoSeconds * 0.5f, EchoClearUpTo) : null,
-            _gameRegistry.CurrentScene?.echoShare ?? 0f);
+        Host.Sound.Mixer.SetRoom(_game.CurrentScene is { echoSeconds: > 0f } room ? new Reverb(room.echoSeconds, LeastRoom + room.echoSeconds * 0.5f, EchoClearUpTo) : null,
+            _game.CurrentScene?.echoShare ?? 0f);
     }
 
     private void Choose(TimeOfDay period)
     {
-        bool isIndoors = _gameRegistry.CurrentScene is { IsMainMenu: false } place && !_townScenes.Has(place.sceneName);
+        bool isIndoors = _game.CurrentScene is { IsMainMenu: false } place && !_townScenes.Has(place.sceneName);
         SoundClip? clip = period is TimeOfDay.Morning or TimeOfDay.Afternoon ? daytimeAmbience : nightAmbience;
-        int doors = isIndoors ? Math.Max(1, _gameRegistry.CurrentScene!.doorsToStreet) : 0;
+        int doors = isIndoors ? Math.Max(1, _game.CurrentScene!.doorsToStreet) : 0;
         _loudness = volume * MathF.Pow(indoorShare, doors) * _settings.MusicVolume;
         _source!.ClearUpTo = doors > 0 ? indoorClearUpTo / doors : 0f;
         _source.Volume = _loudness * (1f - _lamps.Hush);

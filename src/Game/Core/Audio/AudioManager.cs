@@ -150,13 +150,14 @@ public sealed partial class AudioManager : Component
         }
     }
 
-    private float PitchOf(AudioItem item) => item.clip.Length == 1 ? 1f : 1f + Host.ShowChance.Between(-item.pitchVariation, item.pitchVariation);
+    private float PitchOf(AudioItem item) => item.clip.Length == 1 ? 1f : 1f + Host.Sound.Chance.Between(-item.pitchVariation, item.pitchVariation);
 
     private bool IsTooSoon(AudioItem item) => Time.Now - item.lastTimePlayed < item.MinTimeBetweenCall;
 
     private AudioItem? Find(string name)
     {
-        if (soundLibrary == null)
+        // Without a place in a scene nothing sounds.
+        if (soundLibrary == null || IsDestroyed)
         {
             return null;
         }

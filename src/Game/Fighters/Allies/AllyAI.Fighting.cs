@@ -38,7 +38,7 @@ public sealed partial class AllyAI
         _nextSearchAt = Time.Now + SearchInterval;
         EnemyAI? best = null;
         float least = float.MaxValue;
-        IReadOnlyList<EnemyAI> enemies = _enemyAIRegistry.GetActiveEnemies() ?? [];
+        IReadOnlyList<EnemyAI> enemies = _director.GetActiveEnemies();
         for (int i = 0; i < enemies.Count; i++)
         {
             EnemyAI enemy = enemies[i];

@@ -54,6 +54,8 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
 
     private Transform? Player => _playerService.PlayerTransform;
 
+    private protected override string PersonId => characterData?.characterId ?? "";
+
     public void EnableFollowPlayer() => ShouldFollowPlayer = true;
 
     public void WaitHere()
@@ -65,13 +67,13 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
     protected override void OnEnable()
     {
         base.OnEnable();
-        _enemyAIRegistry.RegisterAlly(this);
+        _director.RegisterAlly(this);
     }
 
     protected override void OnDisable()
     {
         base.OnDisable();
-        _enemyAIRegistry.UnregisterAlly(this);
+        _director.UnregisterAlly(this);
     }
 
     protected override void OnStart()

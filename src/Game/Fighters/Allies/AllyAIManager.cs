@@ -5,7 +5,7 @@ using Corvane.Game.Fighters.Enemies;
 namespace Corvane.Game.Fighters.Allies;
 
 /// <summary>Keeps the player's friends apart: not more than two strike one opponent at a time.</summary>
-public sealed class AllyAIManager(EnemyAIRegistry fighters, ICombatModeService fights)
+public sealed class AllyAIManager(EnemyAIManager fighters, ICombatModeService fights)
 {
     public const int MaxAlliesPerEnemy = 2;
 
@@ -20,7 +20,7 @@ public sealed class AllyAIManager(EnemyAIRegistry fighters, ICombatModeService f
     public int CountOn(EnemyAI enemy, AllyAI except, bool isStriking = false)
     {
         int count = 0;
-        IReadOnlyList<BaseCharacterAI> allies = fighters.Instance?.GetActiveAllies() ?? [];
+        IReadOnlyList<BaseCharacterAI> allies = fighters.GetActiveAllies();
         for (int i = 0; i < allies.Count; i++)
         {
             count += allies[i] is AllyAI { IsDead: false } other && other != except && other.TargetEnemy == enemy && (!isStriking || other.HasAttackToken) ? 1 : 0;
@@ -32,7 +32,7 @@ public sealed class AllyAIManager(EnemyAIRegistry fighters, ICombatModeService f
     /// <summary>Which of the friends somebody is, from 0.</summary>
     public int IndexOf(AllyAI ally)
     {
-        IReadOnlyList<BaseCharacterAI> allies = fighters.Instance?.GetActiveAllies() ?? [];
+        IReadOnlyList<BaseCharacterAI> allies = fighters.GetActiveAllies();
         for (int i = 0; i < allies.Count; i++)
         {
             if (allies[i] == ally)

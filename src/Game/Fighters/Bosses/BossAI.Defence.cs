@@ -153,7 +153,7 @@ public sealed partial class BossAI
         float chance = by == FighterState.Guarding ? (_phase == 1 ? 0f : counterAttackAfterBlockChance) : counterAttackAfterDodgeChance;
         bool answers = _answersForSure || Host.Chance.Happens(chance * (_phase > 2 ? 1.3f : 1f));
         _answersForSure = false;
-        if (attacker != null && answers && _enemyAIRegistry.Instance?.RequestCounter(this) != false)
+        if (attacker != null && answers && _director.RequestCounter(this))
         {
             ChooseAttack();
             _afterDefence = State.Approaching;
@@ -326,12 +326,12 @@ public sealed partial class BossAI
 
         _effects.Spawn("ShockwaveRing", Transform.Position, Quaternion.Identity, _audio);
         Strike(PlayerTarget);
-        foreach (BaseCharacterAI ally in _enemyAIRegistry.Instance?.GetActiveAllies() ?? [])
+        foreach (BaseCharacterAI ally in _director.GetActiveAllies())
         {
             Strike(ally.Transform);
         }
 
-        foreach (Enemies.EnemyAI other in _enemyAIRegistry.GetActiveEnemies() ?? [])
+        foreach (Enemies.EnemyAI other in _director.GetActiveEnemies())
         {
             Strike(other.Transform);
         }

@@ -248,7 +248,7 @@ public sealed partial class BossAI : EnemyAI, IFighter
     {
         int count = 0;
         Add(PlayerTarget, radius, angles, ref count);
-        IReadOnlyList<BaseCharacterAI> allies = _enemyAIRegistry.Instance?.GetActiveAllies() ?? [];
+        IReadOnlyList<BaseCharacterAI> allies = _director.GetActiveAllies();
         for (int i = 0; i < allies.Count; i++)
         {
             Add(allies[i].Transform, radius, angles, ref count);

@@ -23,7 +23,6 @@ public sealed partial class EnemyAIManager : Component
     /// <summary>So far from their target those stand who wait.</summary>
     public float outerSlotRadius = 4.5f;
 
-    [Inject] private EnemyAIRegistry _enemyAIRegistry = null!;
     [Inject] private GameDifficultyManager _difficulty = null!;
     [Inject] private IPlayerService _playerService = null!;
     [Inject] private ICombatModeService _combatModeService = null!;
@@ -54,7 +53,9 @@ public sealed partial class EnemyAIManager : Component
     }
 
     /// <summary>Where those stand who wait.</summary>
-    public WaitingPlaces Places => _places!;
+    public WaitingPlaces Places => _places ??= new WaitingPlaces(Host);
+
+    private Gestures Gestures => _gestures ??= new Gestures(Host);
 
     private Transform? Player => _playerService.PlayerTransform;
 
@@ -131,21 +132,14 @@ public sealed partial class EnemyAIManager : Component
     }
 
     /// <summary>Somebody is on his way: the others hear of it.</summary>
-    public void TellTurn(EnemyAI enemy) => _gestures?.SendOff(enemy, _activeEnemies);
-
-    protected override void OnWake()
-    {
-        _places = new WaitingPlaces(Host);
-        _gestures = new Gestures(Host);
-        _enemyAIRegistry.Register(this);
-    }
+    public void TellTurn(EnemyAI enemy) => Gestures.SendOff(enemy, _activeEnemies);
 
     protected override void OnFrame()
     {
         if (_activeEnemies.Count > 0)
         {
-            _places!.Judge(_activeEnemies, Player, FindViewed(), _feel.CombatCamera?.autoRotateSideAngle ?? 0f);
-            _gestures!.Step(_activeEnemies);
+            Places.Judge(_activeEnemies, Player, FindViewed(), _feel.CombatCamera?.autoRotateSideAngle ?? 0f);
+            Gestures.Step(_activeEnemies);
         }
 
         if (_tokens.Count > 0 || !IsFightOn)

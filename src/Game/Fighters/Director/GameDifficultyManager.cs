@@ -11,9 +11,9 @@ public sealed class GameDifficultyManager : Component
 {
     [MustBeSet] public DifficultySettings? currentDifficulty;
 
-    [Inject] private GameRegistry _gameRegistry = null!;
+    [Inject] private GameManager _game = null!;
     [Inject] private QuestManager _quests = null!;
-    [Inject] private EnemyAIRegistry _enemies = null!;
+    [Inject] private EnemyAIManager _enemies = null!;
 
     /// <summary>Brawls and ambushes set their own and put the old one back.</summary>
     [NotAuthored]
@@ -37,13 +37,13 @@ public sealed class GameDifficultyManager : Component
         return currentDifficulty;
     }
 
-    public bool IsCurrentSceneMatching(SpawnArea area) => _gameRegistry.CurrentScene?.sceneArea == area;
+    public bool IsCurrentSceneMatching(SpawnArea area) => _game.CurrentScene?.sceneArea == area;
 
     /// <summary>Gives everybody who is there the difficulty of this moment, with full health.</summary>
     public void RefreshAllEnemyDifficulty()
     {
         DifficultySettings? settings = GetCurrentDifficulty();
-        foreach (EnemyAI enemy in _enemies.GetActiveEnemies() ?? [])
+        foreach (EnemyAI enemy in _enemies.GetActiveEnemies())
         {
             enemy.ApplyDifficultySettings(settings);
         }

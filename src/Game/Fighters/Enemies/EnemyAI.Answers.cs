@@ -130,7 +130,7 @@ public partial class EnemyAI
     private void StrikeBack(Transform attacker)
     {
         RetargetToAttacker(attacker, true);
-        if (_enemyAIRegistry.Instance?.RequestAnswer(this) != true)
+        if (_director.RequestAnswer(this) != true)
         {
             return;
         }

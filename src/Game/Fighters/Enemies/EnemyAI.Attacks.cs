@@ -184,7 +184,7 @@ public partial class EnemyAI
     {
         if (HasAttackToken)
         {
-            _enemyAIRegistry.Instance?.ReleaseAttackToken(this, wasBroken);
+            _director.ReleaseAttackToken(this, wasBroken);
             HasAttackToken = false;
         }
     }
@@ -194,7 +194,7 @@ public partial class EnemyAI
     {
         if (ShowSign() && rank != EnemyRank.Boss)
         {
-            _audio.PlaySFXAtPosition("EnemyAttackVoice", Transform.Position);
+            _audio.PlaySFXAtPosition(Voice.grunt, Transform.Position);
         }
     }
 
@@ -250,7 +250,7 @@ public partial class EnemyAI
             return 1f;
         }
 
-        return CrowdPacingMultiplier(_enemyAIRegistry.HasManager ? _enemyAIRegistry.CountAttackCandidates(_currentFoe, null) : 1, Difficulty?.lowCountPacingFactor ?? 0.45f);
+        return CrowdPacingMultiplier(_director.CountAttackCandidates(_currentFoe, null), Difficulty?.lowCountPacingFactor ?? 0.45f);
     }
 
     private IEnumerable WarnThenStrike()
@@ -287,7 +287,7 @@ public partial class EnemyAI
     {
         if (Host.ShowChance.Happens(GruntShare))
         {
-            _audio.PlaySFXAtPosition(attackGruntSFX.Length > 0 ? attackGruntSFX : "EnemyGrunt", Transform.Position);
+            _audio.PlaySFXAtPosition(attackGruntSFX.Length > 0 ? attackGruntSFX : Voice.grunt, Transform.Position);
         }
 
         _blowsInChain = 1;

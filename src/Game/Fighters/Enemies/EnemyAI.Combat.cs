@@ -122,7 +122,7 @@ public partial class EnemyAI
         }
 
         CombatState = EnemyCombatState.Normal;
-        _enemyAIRegistry.ReleaseCombatClaims(this);
+        _director.ReleaseCombatClaims(this);
         _currentFoe = null;
         _isImpatient = false;
         EndAura();
@@ -140,7 +140,7 @@ public partial class EnemyAI
             return;
         }
 
-        if (_enemyAIRegistry.HasManager && !_enemyAIRegistry.ForceAssignTarget(this, attacker))
+        if (!_director.ForceAssignTarget(this, attacker))
         {
             return;
         }
@@ -210,15 +210,5 @@ public partial class EnemyAI
         }
     }
 
-    private void FindTarget()
-    {
-        if (_enemyAIRegistry.HasManager)
-        {
-            _currentFoe = _enemyAIRegistry.GetOrAssignTarget(this);
-        }
-        else
-        {
-            _currentFoe ??= _playerService.PlayerTransform;
-        }
-    }
+    private void FindTarget() => _currentFoe = _director.GetOrAssignTarget(this);
 }

@@ -25,8 +25,8 @@ public partial class EnemyAI
         _hasDied = true;
         CurrentHealth = 0;
         InterruptAttack();
-        _enemyAIRegistry.ReleaseCombatClaims(this);
-        _enemyAIRegistry.Instance?.ReportDeath(this, RankFactors.Experience(rank) * xpReward);
+        _director.ReleaseCombatClaims(this);
+        _director.ReportDeath(this, RankFactors.Experience(rank) * xpReward);
         _effects.Spawn("CoinDrop", Transform.Position + Vector3.UnitY * 0.5f, Quaternion.Identity, _audio);
         Lie(Body.Die(hit with { HitDirection = LastFall(hit) }));
     }
@@ -41,7 +41,7 @@ public partial class EnemyAI
 
         _hasDied = true;
         InterruptAttack();
-        _enemyAIRegistry.ReleaseCombatClaims(this);
+        _director.ReleaseCombatClaims(this);
         Lie(Body.Die(new HitData { HitDirection = Transform.Forward }));
     }
 
@@ -85,7 +85,7 @@ public partial class EnemyAI
             _effects.Spawn(_archetype.PanicVFX, Transform.Position + Vector3.UnitY, Quaternion.Identity, _audio);
         }
 
-        foreach (EnemyAI other in _enemyAIRegistry.GetActiveEnemies() ?? [])
+        foreach (EnemyAI other in _director.GetActiveEnemies())
         {
             if (other != this && Vector3.Distance(other.Transform.Position, Transform.Position) <= _archetype.CommandRadius)
             {

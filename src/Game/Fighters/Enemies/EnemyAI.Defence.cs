@@ -203,7 +203,7 @@ public partial class EnemyAI
         FaceTarget(hit.Attacker);
         hit.Attacker?.Object.Get<IDamageable>()?.ApplyStun(ParryStaggerDuration);
         _effects.Spawn("ParryEffect", Transform.Position + Vector3.UnitY * 1.2f + Transform.Forward * 0.5f, Quaternion.Identity, _audio);
-        if (_enemyAIRegistry.Instance?.RequestCounter(this) != false)
+        if (_director.RequestCounter(this))
         {
             _pendingParryAttack = counter;
             _afterDefence = State.Attacking;
@@ -224,7 +224,7 @@ public partial class EnemyAI
         }
 
         float chance = IsInDuel ? _duelCounterChance : (by == FighterState.Guarding ? _archetype?.CounterAfterBlockChance : _archetype?.CounterAfterDodgeChance) ?? 0f;
-        if (attacker != null && chance > 0f && Host.Chance.Happens(chance) && _enemyAIRegistry.Instance?.RequestCounter(this) != false)
+        if (attacker != null && chance > 0f && Host.Chance.Happens(chance) && _director.RequestCounter(this))
         {
             ChooseAttack();
             _afterDefence = State.Approaching;

@@ -67,7 +67,7 @@ public partial class EnemyAI
         }
 
         Gesture(_manner?.greets ?? Host.Animation.ClipOf("say_mine"));
-        _enemyAIRegistry.Instance?.TellTurn(this);
+        _director.TellTurn(this);
         if (Lesson == FightLesson.None)
         {
             SayOwnLine();

@@ -1,4 +1,5 @@
 using Corvane.Engine.Animation;
+using Corvane.Game.Combat.Blows;
 
 namespace Corvane.Game.Fighters.Enemies;
 
@@ -21,7 +22,7 @@ public partial class EnemyAI
         }
 
         (_truceUntil, _isSpared) = (Time.Now + seconds, isSpared);
-        if (Body.IsFree || Body.State == Combat.Blows.FighterState.Attacking)
+        if (Body.IsFree || Body.State == FighterState.Attacking)
         {
             InterruptAttack();
             TransitionToEnemyState(State.Circling);

@@ -23,15 +23,15 @@ public partial class EnemyAI
     /// <summary>The way that is left to where he is going.</summary>
     internal float WayLeft => _agent is { HasPath: true } ? _agent.RemainingDistance : 0f;
 
-    internal bool AskForTurn() => _enemyAIRegistry.RequestAttackToken(this);
+    internal bool AskForTurn() => _director.RequestAttackToken(this);
 
-    internal bool MayStrike() => _enemyAIRegistry.Instance?.MayStrike(this) ?? true;
+    internal bool MayStrike() => _director.MayStrike(this);
 
     internal void TellSwing()
     {
         if (CurrentState is State.Attacking or State.Throwing)
         {
-            _enemyAIRegistry.Instance?.TellSwing(this);
+            _director.TellSwing(this);
         }
     }
 
@@ -73,7 +73,7 @@ public partial class EnemyAI
     internal void LoseTrack()
     {
         ExitCombatMode();
-        _enemyAIRegistry.Instance?.EndFightIfOver();
+        _director.EndFightIfOver();
     }
 
     internal void CountAttackTimers(float frame)
@@ -109,7 +109,7 @@ public partial class EnemyAI
                 StandStill();
             }
         }
-        else if (_enemyAIRegistry.Instance?.Places.WayFor(this, out Vector3 place, out float speed) == true)
+        else if (_director.Places.WayFor(this, out Vector3 place, out float speed))
         {
             GoTo(place, MathF.Min(speed, MathF.Max(MoveSpeed, 1f)));
         }

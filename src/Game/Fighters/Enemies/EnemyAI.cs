@@ -30,7 +30,7 @@ public partial class EnemyAI : BaseCharacterAI, IFighter
     public string questSourceId = "";
     public float xpReward = 10f;
     public int maxKnockdownHits = 3;
-    public string attackGruntSFX = "EnemyGrunt";
+    public string attackGruntSFX = "";
 
     private readonly AIStateMachine _machine;
 
@@ -100,7 +100,7 @@ public partial class EnemyAI : BaseCharacterAI, IFighter
     protected override void OnEnable()
     {
         base.OnEnable();
-        _enemyAIRegistry.RegisterEnemy(this);
+        _director.RegisterEnemy(this);
     }
 
     protected override void OnDisable()
@@ -108,7 +108,7 @@ public partial class EnemyAI : BaseCharacterAI, IFighter
         base.OnDisable();
         RemoveAlert();
         EndAura();
-        _enemyAIRegistry.UnregisterEnemy(this);
+        _director.UnregisterEnemy(this);
         RemoveFromDamageableCache(_characterController);
         RemoveFromCombatStateCache(Transform);
     }

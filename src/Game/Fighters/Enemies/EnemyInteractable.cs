@@ -29,7 +29,7 @@ public sealed class EnemyInteractable : Interactable
     [Inject] private UIRegistry _screens = null!;
     [Inject] private DialogueObjectiveTracker _dialogueTracker = null!;
     [Inject] private ICombatModeService _fights = null!;
-    [Inject] private EnemyAIRegistry _enemies = null!;
+    [Inject] private EnemyAIManager _enemies = null!;
 
     private bool HasDialogue => hasDialogueOption && dialogueTreeController != null;
 
@@ -78,7 +78,7 @@ public sealed class EnemyInteractable : Interactable
             return;
         }
 
-        List<EnemyAI> company = [.. (_enemies.GetActiveEnemies() ?? []).Where(other => other != enemyAI && other.IsActiveAndEnabled
+        List<EnemyAI> company = [.. _enemies.GetActiveEnemies().Where(other => other != enemyAI && other.IsActiveAndEnabled
             && Player is { } near && Vector3.Distance(other.Transform.Position, near.Transform.Position) <= CompanyRadius)];
         if (Player is { } player)
         {

@@ -9,7 +9,7 @@ using Corvane.Game.Player;
 namespace Corvane.Game.Fighters.Enemies;
 
 /// <summary>Brings enemies into the town, for everybody who needs some.</summary>
-public sealed class EnemySpawner(Host host, IPlayerService players, ICombatModeService fights, EnemyAIRegistry enemies)
+public sealed class EnemySpawner(Host host, IPlayerService players, ICombatModeService fights, EnemyAIManager enemies)
 {
     private const float FirstRow = 6f, RowStep = 1.4f, Spread = 27f;
 
@@ -117,7 +117,7 @@ public sealed class EnemySpawner(Host host, IPlayerService players, ICombatModeS
     /// <summary>Takes everybody away who fights or waits for a fight.</summary>
     public void Dismiss()
     {
-        foreach (EnemyAI enemy in (enemies.GetActiveEnemies() ?? []).ToArray())
+        foreach (EnemyAI enemy in enemies.GetActiveEnemies().ToArray())
         {
             enemy.Object.Destroy();
         }

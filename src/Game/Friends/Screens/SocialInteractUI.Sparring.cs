@@ -16,7 +16,7 @@ public sealed partial class SocialInteractUI
 
     private void ShowSparring(NPCDataSO friend, bool hasTime)
     {
-        bool isTraining = _gameRegistry.CurrentScene is { sceneArea: SpawnArea.GYM };
+        bool isTraining = _game.CurrentScene is { sceneArea: SpawnArea.GYM };
         bool isOurs = friend.recruitAllyCharacter is { } ally && _gang.IsAllyAvailable(ally);
         Show(sparringButton, hasTime && friend.canSpar && (isTraining || isOurs || _currentRelationship >= SparFrom));
         Caption(sparringButton, "hand-fist", Text("SOCIAL_SPARRING", FriendName));

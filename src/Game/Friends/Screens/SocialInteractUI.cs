@@ -47,7 +47,7 @@ public sealed partial class SocialInteractUI : Component
     public string openSFX = "ui_open";
 
     [Inject] private UserInterface _interface = null!;
-    [Inject] private GameRegistry _gameRegistry = null!;
+    [Inject] private GameManager _game = null!;
     [Inject] private CombatModeRegistry _combatMode = null!;
     [Inject] private UIRegistry _uiRegistry = null!;
     [Inject] private AudioManager _audio = null!;
@@ -136,13 +136,13 @@ public sealed partial class SocialInteractUI : Component
 
     protected override void OnEnable()
     {
-        _gameRegistry.OnSwitchScene += ForceCloseUI;
+        _game.OnSwitchScene += ForceCloseUI;
         _combatMode.OnCombatEnabled += ForceCloseUI;
     }
 
     protected override void OnDisable()
     {
-        _gameRegistry.OnSwitchScene -= ForceCloseUI;
+        _game.OnSwitchScene -= ForceCloseUI;
         _combatMode.OnCombatEnabled -= ForceCloseUI;
     }
 

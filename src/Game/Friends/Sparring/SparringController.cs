@@ -31,10 +31,10 @@ public sealed partial class SparringController : IDisposable
     private readonly ICombatModeService _fights;
     private readonly IPlayerService _players;
     private readonly LastHitCameraEffect _closeUp;
-    private readonly EnemyAIRegistry _fighters;
+    private readonly EnemyAIManager _fighters;
     private readonly QuestManager _quests;
     private readonly SaveSystemManager _saves;
-    private readonly GameRegistry _game;
+    private readonly GameManager _game;
     private readonly RoomScenes _rooms;
     private readonly QuestWorldSpawner _people;
     private Routine? _match;
@@ -43,7 +43,7 @@ public sealed partial class SparringController : IDisposable
     private EnemyAI? _opponent;
     private Action<SparringOutcome?>? _ended;
 
-    public SparringController(Host host, EnemySpawner spawner, ICombatModeService fights, IPlayerService players, LastHitCameraEffect closeUp, EnemyAIRegistry fighters, QuestManager quests, SaveSystemManager saves, GameRegistry game, RoomScenes rooms, QuestWorldSpawner people)
+    public SparringController(Host host, EnemySpawner spawner, ICombatModeService fights, IPlayerService players, LastHitCameraEffect closeUp, EnemyAIManager fighters, QuestManager quests, SaveSystemManager saves, GameManager game, RoomScenes rooms, QuestWorldSpawner people)
     {
         (_host, _spawner, _fights, _players, _closeUp, _fighters, _quests, _saves, _game, _rooms, _people) = (host, spawner, fights, players, closeUp, fighters, quests, saves, game, rooms, people);
         saves.OnReloadFromSave += BreakOff;
@@ -214,7 +214,7 @@ public sealed partial class SparringController : IDisposable
     /// <summary>Somebody else means it.</summary>
     private bool IsDisturbed(EnemyAI opponent)
     {
-        IReadOnlyList<EnemyAI> fighters = _fighters.GetActiveEnemies() ?? [];
+        IReadOnlyList<EnemyAI> fighters = _fighters.GetActiveEnemies();
         for (int i = 0; i < fighters.Count; i++)
         {
             if (fighters[i] != opponent && fighters[i].CanPerformCombatActions() && !fighters[i].IsDead)

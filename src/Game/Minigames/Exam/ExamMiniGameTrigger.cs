@@ -12,7 +12,7 @@ public sealed class ExamMiniGameTrigger : Interactable
 
     public string triggerName = "EXAM_SIT";
 
-    [Inject] private GameRegistry _game = null!;
+    [Inject] private GameManager _game = null!;
     [Inject] private QuestManager _quests = null!;
 
     private bool HasClassroomQuest

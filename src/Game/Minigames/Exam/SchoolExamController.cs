@@ -51,7 +51,7 @@ public sealed class SchoolExamController : Component
     public string bellSfx = "SchoolBell";
 
     [Inject] private Talks _talks = null!;
-    [Inject] private GameRegistry _gameRegistry = null!;
+    [Inject] private GameManager _game = null!;
     [Inject] private UIRegistry _uiRegistry = null!;
     [Inject] private TimeManager _time = null!;
     [Inject] private IPlayerService _playerService = null!;
@@ -150,7 +150,7 @@ public sealed class SchoolExamController : Component
         if (all.Length == 0)
         {
             Log.Warning("[SchoolExamController] No questions configured!");
-            _gameRegistry.OpenExam();
+            _game.OpenExam();
             return;
         }
 
@@ -229,7 +229,7 @@ public sealed class SchoolExamController : Component
     private void Close()
     {
         TellQuests();
-        _gameRegistry.OpenExam();
+        _game.OpenExam();
     }
 
     /// <summary>At once and kept: whoever leaves now loses nothing.</summary>

@@ -45,7 +45,7 @@ public sealed class PhoneController : Component
     public string closeSFX = "ui_close";
 
     [Inject] private UserInterface _interface = null!;
-    [Inject] private GameRegistry _gameRegistry = null!;
+    [Inject] private GameManager _game = null!;
     [Inject] private TimeManager _time = null!;
     [Inject] private SaveSystemManager _saves = null!;
     [Inject] private UIRegistry _uiRegistry = null!;
@@ -79,16 +79,16 @@ public sealed class PhoneController : Component
         }
 
         lastMessage?.Clicked.Add(() => Show(messagesUI));
-        questsAppButton?.Clicked.Add(() => Leave(_gameRegistry.OpenQuest));
-        settingsAppButton?.Clicked.Add(() => Leave(_gameRegistry.OpenSettings));
-        characterAppButton?.Clicked.Add(() => Leave(_gameRegistry.OpenCharSelection));
+        questsAppButton?.Clicked.Add(() => Leave(_game.OpenQuest));
+        settingsAppButton?.Clicked.Add(() => Leave(_game.OpenSettings));
+        characterAppButton?.Clicked.Add(() => Leave(_game.OpenCharSelection));
         saveAppButton?.Clicked.Add(Save);
     }
 
     protected override void OnEnable()
     {
         _interface.Actions[Actions.Player]["Phone"].Started += CloseByKey;
-        _gameRegistry.OnSwitchScene += Close;
+        _game.OnSwitchScene += Close;
         _fights.OnCombatEnabled += Close;
         Host.Texts.LanguageChanged += Translate;
         if (openSFX.Length > 0)
@@ -108,7 +108,7 @@ public sealed class PhoneController : Component
     protected override void OnDisable()
     {
         _interface.Actions[Actions.Player]["Phone"].Started -= CloseByKey;
-        _gameRegistry.OnSwitchScene -= Close;
+        _game.OnSwitchScene -= Close;
         _fights.OnCombatEnabled -= Close;
         Host.Texts.LanguageChanged -= Translate;
     }

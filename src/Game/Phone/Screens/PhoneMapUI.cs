@@ -22,7 +22,7 @@ public sealed class PhoneMapUI : PhoneApp
     public Rectangle? kite;
 
     [Inject] private QuestManager _quests = null!;
-    [Inject] private GameRegistry _game = null!;
+    [Inject] private GameManager _game = null!;
     [Inject] private CombatModeRegistry _fights = null!;
     [Inject] private TownScenes _town = null!;
     [Inject] private UserInterface _interface = null!;

@@ -19,7 +19,7 @@ public sealed class PhoneOpener : Component
     public Button? button;
 
     [Inject] private UserInterface _interface = null!;
-    [Inject] private GameRegistry _gameRegistry = null!;
+    [Inject] private GameManager _game = null!;
     [Inject] private PlayerRegistry _playerRegistry = null!;
     [Inject] private CombatModeRegistry _fights = null!;
     [Inject] private SaveSystemManager _saves = null!;
@@ -27,8 +27,8 @@ public sealed class PhoneOpener : Component
 
     public void Open()
     {
-        if (phone is { IsActive: false } && !_saves.GetGameFlag(AwayFlag) && _playerRegistry.IsPlayerReady && _interface.TopScreen == null && !_gameRegistry.IsLoading
-            && !_gameRegistry.IsInteractionLocked && _fights.GetCurrentCombatState() == CombatModeState.Normal)
+        if (phone is { IsActive: false } && !_saves.GetGameFlag(AwayFlag) && _playerRegistry.IsPlayerReady && _interface.TopScreen == null && !_game.IsLoading
+            && !_game.IsInteractionLocked && _fights.GetCurrentCombatState() == CombatModeState.Normal)
         {
             phone.SetActive(true);
         }
@@ -51,7 +51,7 @@ public sealed class PhoneOpener : Component
 
     private void OpenByKey(InputAction key)
     {
-        if (_saves.GetGameFlag(AwayFlag) && _interface.TopScreen == null && !_gameRegistry.IsLoading && !_gameRegistry.IsInteractionLocked)
+        if (_saves.GetGameFlag(AwayFlag) && _interface.TopScreen == null && !_game.IsLoading && !_game.IsInteractionLocked)
         {
             _screens.ShowLeaderboardToast(Host.Texts.Get("PHONE_NONE"));
         }

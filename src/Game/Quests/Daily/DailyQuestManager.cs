@@ -37,7 +37,7 @@ public sealed class DailyQuestManager : Component
     [Inject] private IPlayerService _playerService = null!;
     [Inject] private CharacterManager _characterService = null!;
     [Inject] private MoneyManager _money = null!;
-    [Inject] private GameRegistry _gameRegistry = null!;
+    [Inject] private GameManager _game = null!;
     [Inject] private ICombatModeService _combatModeService = null!;
     [Inject] private UIRegistry _uiRegistry = null!;
 
@@ -139,14 +139,14 @@ public sealed class DailyQuestManager : Component
     /// <summary>Midnight waits until nobody fights or talks.</summary>
     protected override void OnFrame()
     {
-        if (_isBonusNews && !_gameRegistry.IsInteractionLocked)
+        if (_isBonusNews && !_game.IsInteractionLocked)
         {
             _isBonusNews = false;
             _uiRegistry.ShowLeaderboardToast(Host.Texts.Get("QUESTS_DAY_DONE", values: [config!.completionBonusGold, config.completionBonusTokens]));
         }
 
         if (_nextReset != default && Host.Calendar.UtcNow >= _nextReset && !_combatModeService.IsCombatModeEnabled
-            && !_gameRegistry.IsInteractionLocked && _gameRegistry.CurrentScene is not { IsMainMenu: true })
+            && !_game.IsInteractionLocked && _game.CurrentScene is not { IsMainMenu: true })
         {
             BeginDay();
             _nextReset = Host.Calendar.UtcNow.Date.AddDays(1);

@@ -5,10 +5,10 @@ namespace Corvane.Game.Quests.Trackers;
 /// <summary>Notices where the player is: on arrival, and when a step opens that leads to where he stands already.</summary>
 public sealed class LocationObjectiveTracker : ObjectiveTracker, IDisposable
 {
-    private readonly GameRegistry _game;
+    private readonly GameManager _game;
     private readonly TimeManager _time;
 
-    public LocationObjectiveTracker(QuestManager quests, TimeManager time, GameRegistry game) : base(quests, time)
+    public LocationObjectiveTracker(QuestManager quests, TimeManager time, GameManager game) : base(quests, time)
     {
         _game = game;
         _time = time;

@@ -10,14 +10,14 @@ namespace Corvane.Game.Quests.Trackers;
 /// </summary>
 public sealed class TimedLocationObjectiveTracker : ObjectiveTracker, IDisposable
 {
-    private readonly GameRegistry _game;
+    private readonly GameManager _game;
     private readonly Host _host;
     private readonly LostQuests _lost;
     private readonly HashSet<(string QuestId, string ObjectiveId)> _expiredTimers = [];
     private (RuntimeQuest Quest, QuestObjective Objective)? _running;
     private BrawlController? _timerUI;
 
-    public TimedLocationObjectiveTracker(QuestManager quests, TimeManager time, GameRegistry game, Host host, LostQuests lost) : base(quests, time)
+    public TimedLocationObjectiveTracker(QuestManager quests, TimeManager time, GameManager game, Host host, LostQuests lost) : base(quests, time)
     {
         (_game, _host, _lost) = (game, host, lost);
         quests.QuestStarted += Look;

@@ -30,7 +30,7 @@ public sealed class BrawlController : Component
     public AssetKey<Template> areaMark;
 
     [Inject] private IPlayerService _player = null!;
-    [Inject] private GameRegistry _game = null!;
+    [Inject] private GameManager _game = null!;
     [Inject] private DialogueNotices _dialogue = null!;
 
     private object? _questTimerOwner;

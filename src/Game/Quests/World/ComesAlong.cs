@@ -66,7 +66,7 @@ public sealed class ComesAlong : StepPart
 
     protected override void OnStart()
     {
-        BelongToTown();
+        Step.BelongToTown(Object);
         if (_places.Find(Step.Spawn.protectNpcDestination) is { } spot)
         {
             _goal = World.Create("Destination", scene: Object.Scene);

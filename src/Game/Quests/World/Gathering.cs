@@ -15,7 +15,7 @@ public abstract class Gathering : StepPart
 {
     private const float Near = 30f;
 
-    [Inject] private EnemyAIRegistry _enemies = null!;
+    [Inject] private EnemyAIManager _enemies = null!;
     [Inject] private Talks _talks = null!;
 
     private readonly Dictionary<string, AskedSpot> _spots = [];
@@ -93,7 +93,7 @@ public abstract class Gathering : StepPart
 
     private Transform? BodyOf(string who)
     {
-        foreach (EnemyAI enemy in _enemies.GetActiveEnemies() ?? [])
+        foreach (EnemyAI enemy in _enemies.GetActiveEnemies())
         {
             if (enemy.characterData?.characterId == who && enemy.questSourceId == Step.QuestId)
             {

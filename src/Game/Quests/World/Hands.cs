@@ -28,7 +28,7 @@ public sealed partial class Hands : IDisposable
     private readonly IPlayerService _players;
     private readonly ICombatModeService _fights;
     private readonly DialogueNotices _talks;
-    private readonly GameRegistry _game;
+    private readonly GameManager _game;
     private readonly AudioManager _audio;
     private readonly Routine _watch;
     private readonly HashSet<string> _heard = [];
@@ -39,7 +39,7 @@ public sealed partial class Hands : IDisposable
     private ClipPlayer? _holder;
     private string _shown = "";
 
-    public Hands(Host host, SaveSystemManager saves, QuestManager quests, IPlayerService players, ICombatModeService fights, DialogueNotices talks, GameRegistry game, AudioManager audio)
+    public Hands(Host host, SaveSystemManager saves, QuestManager quests, IPlayerService players, ICombatModeService fights, DialogueNotices talks, GameManager game, AudioManager audio)
     {
         (_host, _saves, _quests, _players, _fights, _talks, _game, _audio) = (host, saves, quests, players, fights, talks, game, audio);
         _bringHands = goals => _held?.BringHands(goals);

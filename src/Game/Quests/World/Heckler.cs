@@ -26,7 +26,7 @@ public sealed class Heckler : QuestPerson
     [Inject] private QuestManager _quests = null!;
     [Inject] private SaveSystemManager _saves = null!;
     [Inject] private ICombatModeService _fights = null!;
-    [Inject] private EnemyAIRegistry _enemies = null!;
+    [Inject] private EnemyAIManager _enemies = null!;
     [Inject] private AudioManager _audio = null!;
 
     private readonly List<Heckler> _row = [];
@@ -70,7 +70,7 @@ public sealed class Heckler : QuestPerson
 
     private BossAI? Leader()
     {
-        foreach (EnemyAI enemy in _enemies.GetActiveEnemies() ?? [])
+        foreach (EnemyAI enemy in _enemies.GetActiveEnemies())
         {
             if (enemy is BossAI { IsDead: false } leader && Vector3.Distance(leader.Transform.Position, Transform.Position) < Hears)
             {

@@ -32,7 +32,7 @@ public sealed class HouseRule : StepPart
     /// <summary>What the player gets for it, as a share of his health.</summary>
     public float heals;
 
-    [Inject] private EnemyAIRegistry _enemies = null!;
+    [Inject] private EnemyAIManager _enemies = null!;
     [Inject] private ICombatModeService _fights = null!;
 
     private PlayerCombat? _fists;
@@ -96,7 +96,7 @@ public sealed class HouseRule : StepPart
     /// <summary>Whoever has waited longest for it is as good as anybody.</summary>
     private EnemyAI? Next()
     {
-        IReadOnlyList<EnemyAI> enemies = _enemies.GetActiveEnemies() ?? [];
+        IReadOnlyList<EnemyAI> enemies = _enemies.GetActiveEnemies();
         for (int i = 0; i < enemies.Count; i++)
         {
             if (enemies[(Times + i) % enemies.Count] is { HasTruce: false, CurrentHealth: > 0 } next && next.CanPerformCombatActions())
@@ -117,7 +117,7 @@ public sealed class HouseRule : StepPart
         }
         else if (moment != HouseRuleMoment.NowAndThen)
         {
-            foreach (EnemyAI enemy in _enemies.GetActiveEnemies() ?? [])
+            foreach (EnemyAI enemy in _enemies.GetActiveEnemies())
             {
                 enemy.KeepTruce(does?.Clip, seconds, isSpared);
             }

@@ -28,6 +28,7 @@ public sealed class Marks : StepPart
     private int[] _order = [];
     private int _round = -1, _at, _on = -1;
     private double _begins = double.PositiveInfinity;
+    private bool _hasWon;
 
     /// <summary>Which sign wants a foot now; below 0 for none.</summary>
     public int Wanted => _at < _order.Length ? _order[_at] : -1;
@@ -42,12 +43,14 @@ public sealed class Marks : StepPart
 
     private bool IsShown => _round < rounds.Count - unseen;
 
+    internal override bool IsOffered => _hasWon;
+
     protected override void OnStart() => next?.SetActive(false);
 
     protected override void OnFrame()
     {
         base.OnFrame();
-        if (!Step.IsOpen || Player is not { } player)
+        if (_hasWon || !Step.IsOpen || Player is not { } player)
         {
             return;
         }
@@ -78,7 +81,7 @@ public sealed class Marks : StepPart
         }
     }
 
-    private protected override void OnInterrupted() => (_round, _order, _begins) = (-1, [], double.PositiveInfinity);
+    private protected override void OnInterrupted() => (_round, _order, _begins, _hasWon) = (-1, [], double.PositiveInfinity, false);
 
     private void Tread(int mark)
     {
@@ -108,6 +111,7 @@ public sealed class Marks : StepPart
         }
         else
         {
+            _hasWon = true;
             next?.SetActive(false);
             Say("won");
             Finish();

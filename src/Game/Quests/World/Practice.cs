@@ -3,6 +3,7 @@ using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Animation;
 using Corvane.Game.Core.Audio;
+using Corvane.Game.Save;
 using Corvane.Game.UI;
 
 namespace Corvane.Game.Quests.World;
@@ -48,7 +49,7 @@ public sealed class Practice : StepPart
     public ClipTransition? leap;
 
     [Inject] private AudioManager _audio = null!;
-    [Inject] private Save.SaveSystemManager _saves = null!;
+    [Inject] private SaveSystemManager _saves = null!;
 
     private readonly List<QuestPerson> _friends = [];
     private Routine? _game;

@@ -30,7 +30,7 @@ public sealed class ProtectNpcObjectiveAgent : BaseCharacterAI, IFighter, IQuest
     public float maxHealth = 100f;
 
     [Inject] private QuestManager _quests = null!;
-    [Inject] private GameRegistry _game = null!;
+    [Inject] private GameManager _game = null!;
     [Inject] private DialogueNotices _dialogue = null!;
     [Inject] private EscortObjectiveTracker _objectiveTracker = null!;
     [Inject] private QuestPlaces _places = null!;
@@ -82,13 +82,14 @@ public sealed class ProtectNpcObjectiveAgent : BaseCharacterAI, IFighter, IQuest
         }
 
         _isOnWay = true;
+        Step.BelongToTown(Object);
         if (_isInDanger = Step is { Progress.type: ObjectiveType.ProtectNPC })
         {
             maxHealth = MathF.Max(maxHealth, _playerService.GetComponent<PlayerStats>()?.MaxHealth ?? 0f);
             CurrentHealth = (int)maxHealth;
             healthBar?.SetMaxHealth(CurrentHealth);
             healthBar?.ShowHealthBar();
-            _enemyAIRegistry.RegisterAlly(this);
+            _director.RegisterAlly(this);
         }
     }
 
@@ -147,7 +148,7 @@ public sealed class ProtectNpcObjectiveAgent : BaseCharacterAI, IFighter, IQuest
     {
         base.OnDisable();
         _quests.OnProgressReset -= Object.Destroy;
-        _enemyAIRegistry.UnregisterAlly(this);
+        _director.UnregisterAlly(this);
     }
 
     protected override void OnStart()
@@ -207,6 +208,6 @@ public sealed class ProtectNpcObjectiveAgent : BaseCharacterAI, IFighter, IQuest
         (_isOnWay, _isInDanger, IsFinished) = (false, false, true);
         StandStill();
         healthBar?.HideHealthBar();
-        _enemyAIRegistry.UnregisterAlly(this);
+        _director.UnregisterAlly(this);
     }
 }

@@ -22,7 +22,7 @@ public sealed partial class QuestObject : StepPart
     /// <summary>How near the player has to come, and how long the next ones take when the fallen weren't enough.</summary>
     private const float BeginsWithin = 11f, SecondsToNext = 4f, NearPlace = 25f;
 
-    [Inject] private GameRegistry _game = null!;
+    [Inject] private GameManager _game = null!;
     [Inject] private IPlayerService _player = null!;
     [Inject] private ICombatModeService _fights = null!;
     [Inject] private EnemySpawner _spawner = null!;

@@ -15,13 +15,13 @@ public sealed class QuestRoute
     private const float BehindBorder = 8f;
 
     private readonly Host _host;
-    private readonly GameRegistry _game;
+    private readonly GameManager _game;
     private readonly IPlayerService _player;
     private readonly SceneGraphSO _graph;
     private readonly Lazy<(string Scene, SpawnArea Area, Box Ground)[]> _streets;
     private readonly List<Teleport> _doors = [];
 
-    public QuestRoute(Host host, GameRegistry game, IPlayerService player, SceneGraphSO graph, TownScenes town)
+    public QuestRoute(Host host, GameManager game, IPlayerService player, SceneGraphSO graph, TownScenes town)
     {
         (_host, _game, _player, _graph) = (host, game, player, graph);
         var border = new Vector3(BehindBorder, 0f, BehindBorder);

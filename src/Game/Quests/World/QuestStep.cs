@@ -1,6 +1,7 @@
 using Corvane.Engine;
 using Corvane.Game.Core;
 using Corvane.Game.Talk;
+using Corvane.Game.Town;
 
 namespace Corvane.Game.Quests.World;
 
@@ -10,10 +11,12 @@ public sealed class QuestStep
     private readonly QuestManager? _quests;
     private readonly TimeManager? _time;
     private readonly Talks? _talks;
+    private readonly TownScenes? _town;
 
     public QuestStep(Host host, string questId, AdditionalQuestSpawn spawn)
     {
         (_quests, _time, _talks) = (host.Services.Resolve<QuestManager>(), host.Services.Resolve<TimeManager>(), host.Services.Resolve<Talks>());
+        _town = host.Services.Resolve<TownScenes>();
         (QuestId, Spawn) = (questId, spawn);
         int split = spawn.call.IndexOf('/');
         (Calls, Moment) = split < 0 ? (spawn.call, "") : (spawn.call[..split], spawn.call[(split + 1)..]);
@@ -50,6 +53,15 @@ public sealed class QuestStep
     public void Complete() => _quests?.SetObjectiveCompleted(QuestId, Spawn.tiedToObjectiveId);
 
     public void Count(int amount = 1) => _quests?.UpdateObjectiveProgress(QuestId, Spawn.tiedToObjectiveId, amount);
+
+    /// <summary>For those who walk far: the part of the town where they began may go meanwhile.</summary>
+    internal void BelongToTown(SceneObject walker)
+    {
+        if (walker.Scene is var part && _town?.Has(part.Name) == true && walker.World.GetScene(TownScenes.Ground) is { } town && part != town)
+        {
+            walker.World.MoveToScene(walker, town);
+        }
+    }
 
     /// <summary>Lets somebody call out what belongs to this moment.</summary>
     /// <returns>Whether there was anything to say.</returns>

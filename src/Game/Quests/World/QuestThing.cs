@@ -26,7 +26,7 @@ public partial class QuestThing : Interactable, IQuestThing
 
     [Inject] private QuestManager _quests = null!;
     [Inject] private Talks _talks = null!;
-    [Inject] private GameRegistry _game = null!;
+    [Inject] private GameManager _game = null!;
     [Inject] private DialogueObjectiveTracker _dialogueTracker = null!;
     [Inject] private InventoryManager _things = null!;
     [Inject] private MoneyManager _money = null!;

@@ -27,7 +27,7 @@ public sealed class QuestWorldSpawner : IDisposable
 
     private readonly Host _host;
     private readonly QuestManager _quests;
-    private readonly GameRegistry _game;
+    private readonly GameManager _game;
     private readonly TimeManager _time;
     private readonly QuestPlaces _places;
     private readonly QuestRoute _route;
@@ -49,7 +49,7 @@ public sealed class QuestWorldSpawner : IDisposable
         public Transform Target => Parts.Find(static part => part.Target != null)?.Target ?? Object.Transform;
     }
 
-    public QuestWorldSpawner(Host host, QuestManager quests, GameRegistry game, TimeManager time, QuestPlaces places, QuestRoute route, QuestDirectionIndicatorService waypoint, Hands hands)
+    public QuestWorldSpawner(Host host, QuestManager quests, GameManager game, TimeManager time, QuestPlaces places, QuestRoute route, QuestDirectionIndicatorService waypoint, Hands hands)
     {
         (_host, _quests, _game, _time, _places, _route, _waypoint, _hands) = (host, quests, game, time, places, route, waypoint, hands);
         _watch = host.Routines.Run(null, Watch());

@@ -54,7 +54,7 @@ public sealed class RunsAhead : StepPart
 
     protected override void OnStart()
     {
-        BelongToTown();
+        Step.BelongToTown(Object);
         _waitsSince = Time.Now;
     }
 

@@ -4,7 +4,6 @@ using Corvane.Engine;
 using Corvane.Engine.Animation;
 using Corvane.Game.Player;
 using Corvane.Game.Talk;
-using Corvane.Game.Town;
 
 namespace Corvane.Game.Quests.World;
 
@@ -84,15 +83,6 @@ public abstract class StepPart : Component, IQuestThing
         else if (Step.Spawn.IsGoal)
         {
             Step.Complete();
-        }
-    }
-
-    /// <summary>For those who walk far: the part of the town where they began may go meanwhile.</summary>
-    private protected void BelongToTown()
-    {
-        if (World.GetScene(TownScenes.Ground) is { } town && Object.Scene != town)
-        {
-            World.MoveToScene(Object, town);
         }
     }
 

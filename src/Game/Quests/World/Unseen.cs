@@ -42,7 +42,7 @@ public sealed class Unseen : StepPart
 
     public override bool MayLeave => !IsSeen;
 
-    internal override bool IsOffered => Changes >= Last && !isSeenOnly;
+    internal override bool IsOffered => Changes >= Last && (!isSeenOnly || _remarks > Last);
 
     private int Last => Math.Max(places.Count, looks.Count - 1);
 

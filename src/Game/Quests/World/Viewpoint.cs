@@ -31,10 +31,13 @@ public sealed class Viewpoint : StepPart
     [Inject] private Hands _hands = null!;
 
     private float _fits;
+    private bool _isFound;
     private double _soundAt, _callsAt, _endsAt = double.PositiveInfinity;
 
     /// <summary>Whether he stands there, and looks there.</summary>
     public bool Fits { get; private set; }
+
+    internal override bool IsOffered => _isFound;
 
     private bool HasThing => thing.Length == 0 || _hands.Thing == thing;
 
@@ -47,10 +50,11 @@ public sealed class Viewpoint : StepPart
         {
             _endsAt = double.PositiveInfinity;
             memory?.SetActive(false);
+            _isFound = true;
             Finish();
         }
 
-        if (!Step.IsOpen || _endsAt < double.PositiveInfinity || !HasThing || Player is not { } player || Host.Cameras.Main is not { } camera)
+        if (_isFound || !Step.IsOpen || _endsAt < double.PositiveInfinity || !HasThing || Player is not { } player || Host.Cameras.Main is not { } camera)
         {
             return;
         }

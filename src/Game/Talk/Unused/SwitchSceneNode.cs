@@ -14,10 +14,10 @@ public sealed class SwitchSceneNode : DialogueNode
 
     protected internal override NodeStatus Execute(Component agent, Blackboard blackboard)
     {
-        GameRegistry? game = agent.Object.Scene.Services.Resolve<GameRegistry>();
+        GameManager? game = agent.Object.Scene.Services.Resolve<GameManager>();
         if (game == null || targetScene == null)
         {
-            agent.Log.Error("[SwitchSceneNode] GameRegistry or target scene is not configured.");
+            agent.Log.Error("[SwitchSceneNode] GameManager or target scene is not configured.");
             Tree.Stop(false);
             return NodeStatus.Failure;
         }

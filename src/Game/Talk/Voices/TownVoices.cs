@@ -22,7 +22,7 @@ public sealed partial class TownVoices : Component
     [Inject] private TownLamps _lamps = null!;
     [Inject] private Talks _talks = null!;
     [Inject] private DialogueNotices _notices = null!;
-    [Inject] private GameRegistry _game = null!;
+    [Inject] private GameManager _game = null!;
     [Inject] private IPlayerService _players = null!;
     [Inject] private ICombatModeService _fights = null!;
     [Inject] private FightNews _news = null!;

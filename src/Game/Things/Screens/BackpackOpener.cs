@@ -12,15 +12,15 @@ public sealed class BackpackOpener : Component
     private const string Scene = "Backpack";
 
     [Inject] private UserInterface _interface = null!;
-    [Inject] private GameRegistry _gameRegistry = null!;
+    [Inject] private GameManager _game = null!;
     [Inject] private PlayerRegistry _playerRegistry = null!;
 
     public void Open()
     {
-        if (_playerRegistry.IsPlayerReady && _interface.TopScreen == null && !_gameRegistry.IsLoading && !_gameRegistry.IsInteractionLocked
+        if (_playerRegistry.IsPlayerReady && _interface.TopScreen == null && !_game.IsLoading && !_game.IsInteractionLocked
             && World.GetScene(Scene) == null && !World.IsLoading(Scene))
         {
-            _gameRegistry.OpenBackpack();
+            _game.OpenBackpack();
         }
     }
 

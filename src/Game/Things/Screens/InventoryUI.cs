@@ -36,7 +36,7 @@ public sealed class InventoryUI : Component
     public string closeSFX = "";
 
     [Inject] private UserInterface _interface = null!;
-    [Inject] private GameRegistry _gameRegistry = null!;
+    [Inject] private GameManager _game = null!;
     [Inject] private AudioManager _audio = null!;
     [Inject] private PlayerRegistry _playerRegistry = null!;
     [Inject] private SaveSystemManager _saves = null!;
@@ -54,7 +54,7 @@ public sealed class InventoryUI : Component
             _audio.PlaySFX(closeSFX);
         }
 
-        _gameRegistry.OpenBackpack();
+        _game.OpenBackpack();
     }
 
     /// <summary>Eats, drinks, puts on or takes off; what is for others stays for them.</summary>
@@ -99,7 +99,7 @@ public sealed class InventoryUI : Component
 
     protected override void OnEnable()
     {
-        _gameRegistry.SetPaused(true);
+        _game.SetPaused(true);
         _inventory.Changed += RefreshInventory;
         Host.Texts.LanguageChanged += Translate;
         _interface.Actions[Actions.Player]["Backpack"].Started += CloseByKey;
@@ -114,7 +114,7 @@ public sealed class InventoryUI : Component
 
     protected override void OnDisable()
     {
-        _gameRegistry.SetPaused(false);
+        _game.SetPaused(false);
         _inventory.Changed -= RefreshInventory;
         Host.Texts.LanguageChanged -= Translate;
         _interface.Actions[Actions.Player]["Backpack"].Started -= CloseByKey;

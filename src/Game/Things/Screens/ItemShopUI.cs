@@ -42,7 +42,7 @@ public sealed class ItemShopUI : Component
     public Label? noteText;
 
     [Inject] private UserInterface _interface = null!;
-    [Inject] private GameRegistry _gameRegistry = null!;
+    [Inject] private GameManager _game = null!;
     [Inject] private AudioManager _audio = null!;
     [Inject] private MoneyManager _money = null!;
     [Inject] private QuestManager _quests = null!;
@@ -150,7 +150,7 @@ public sealed class ItemShopUI : Component
     }
 
     /// <summary>By the player's wish, or because somebody is after him.</summary>
-    private void Leave() => _gameRegistry.OpenItemShop();
+    private void Leave() => _game.OpenItemShop();
 
     private void Translate(int language)
     {
@@ -160,9 +160,9 @@ public sealed class ItemShopUI : Component
 
     private void FillShelves()
     {
-        titleText?.Text = Host.Texts.Get(_gameRegistry.ActiveItemShopName, fallback: _gameRegistry.ActiveItemShopName);
-        IReadOnlyList<ItemSO> goods = _gameRegistry.ActiveItemShopItems;
-        List<string> names = [.. _gameRegistry.ActiveItemShopCategoryNames.Where(name => !string.IsNullOrWhiteSpace(name))];
+        titleText?.Text = Host.Texts.Get(_game.ActiveItemShopName, fallback: _game.ActiveItemShopName);
+        IReadOnlyList<ItemSO> goods = _game.ActiveItemShopItems;
+        List<string> names = [.. _game.ActiveItemShopCategoryNames.Where(name => !string.IsNullOrWhiteSpace(name))];
         _categories.Clear();
         _categories.Add((Host.Texts.Get("SHOP_ALL"), goods));
         int count = GetNamedCatalogCategoryCount(goods.Count, names.Count, (tabs?.Buttons.Count ?? 1) - 1);

@@ -42,7 +42,7 @@ public sealed partial class FigurantPool : Component
     [Inject] private IPlayerService _players = null!;
     [Inject] private SettingManager _settings = null!;
     [Inject] private TimeManager _time = null!;
-    [Inject] private GameRegistry _game = null!;
+    [Inject] private GameManager _game = null!;
     [Inject] private Sight _sight = null!;
 
     private bool _isScared;

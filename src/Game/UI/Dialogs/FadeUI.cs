@@ -19,7 +19,7 @@ public sealed class FadeUI : Component
     /// <summary>Seconds for each letter.</summary>
     public float textSpeed = 0.05f;
 
-    [Inject] private GameRegistry _gameRegistry = null!;
+    [Inject] private GameManager _game = null!;
 
     private Routine? _sequence;
     private Action? _onComplete;
@@ -36,7 +36,7 @@ public sealed class FadeUI : Component
 
         IsFading = true;
         _onComplete = onComplete;
-        _gameRegistry.PushInteractionLock(Lock);
+        _game.PushInteractionLock(Lock);
         _sequence = Run(Play(text ?? "", time, color, textColor));
     }
 
@@ -114,7 +114,7 @@ public sealed class FadeUI : Component
         canvasGroup?.KillTweens();
         targetText?.KillTweens();
         IsFading = false;
-        _gameRegistry.PopInteractionLock(Lock);
+        _game.PopInteractionLock(Lock);
         Complete();
     }
 

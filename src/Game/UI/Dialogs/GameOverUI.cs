@@ -32,7 +32,7 @@ public sealed class GameOverUI : Component
     public float scaleDuration = 0.5f;
 
     [Inject] private UIRegistry _uiRegistry = null!;
-    [Inject] private GameRegistry _gameRegistry = null!;
+    [Inject] private GameManager _game = null!;
     [Inject] private QuestManager _quests = null!;
     [Inject] private SaveSystemManager _saves = null!;
     [Inject] private Talks _talks = null!;
@@ -90,18 +90,18 @@ public sealed class GameOverUI : Component
         _saves.SetGameFlag(LostFlag, true);
         SceneSO? start = _quests.GetPriorityActiveQuest()?.gameOverScene;
         _quests.ResetAllActiveQuestProgress();
-        if ((start ?? targetScene ?? _gameRegistry.CurrentScene) is { } scene)
+        if ((start ?? targetScene ?? _game.CurrentScene) is { } scene)
         {
-            _gameRegistry.OnLoadingComplete -= WakeUp;
-            _gameRegistry.OnLoadingComplete += WakeUp;
-            _gameRegistry.SwitchScene(scene, 0, false, true, null);
+            _game.OnLoadingComplete -= WakeUp;
+            _game.OnLoadingComplete += WakeUp;
+            _game.SwitchScene(scene, 0, false, true, null);
         }
     }
 
     private void WakeUp()
     {
-        _gameRegistry.OnLoadingComplete -= WakeUp;
-        if (wakingTalk.Length > 0 && targetScene != null && SceneSO.IsSame(_gameRegistry.CurrentScene, targetScene) && _talks.MayPlay(wakingTalk) && !_talks.WasHeard(wakingTalk))
+        _game.OnLoadingComplete -= WakeUp;
+        if (wakingTalk.Length > 0 && targetScene != null && SceneSO.IsSame(_game.CurrentScene, targetScene) && _talks.MayPlay(wakingTalk) && !_talks.WasHeard(wakingTalk))
         {
             _talks.Start(wakingTalk);
         }

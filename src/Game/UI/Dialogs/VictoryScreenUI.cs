@@ -39,7 +39,7 @@ public sealed class VictoryScreenUI : Component
     public string victoryOpenSound = "VictoryOpen";
 
     [Inject] private UIRegistry _uiRegistry = null!;
-    [Inject] private GameRegistry _gameRegistry = null!;
+    [Inject] private GameManager _game = null!;
     [Inject] private AudioManager _audio = null!;
     [Inject] private TimeManager _time = null!;
     [Inject] private UserInterface _interface = null!;
@@ -64,7 +64,7 @@ public sealed class VictoryScreenUI : Component
 
     protected override void OnEnable()
     {
-        _gameRegistry.PushInteractionLock(Hold);
+        _game.PushInteractionLock(Hold);
         Time.TakeHold(Hold);
         _audio.StopMusic();
         Host.Texts.LanguageChanged += Translate;
@@ -76,9 +76,9 @@ public sealed class VictoryScreenUI : Component
     {
         Host.Texts.LanguageChanged -= Translate;
         Time.ReleaseHold(Hold);
-        _gameRegistry.PopInteractionLock(Hold);
+        _game.PopInteractionLock(Hold);
         _uiRegistry.ShowPlayerHUD(true);
-        _audio.PlayMusic(_gameRegistry.CurrentScene?.sceneBGM);
+        _audio.PlayMusic(_game.CurrentScene?.sceneBGM);
         while (_shown != null || _waiting.Count > 0)
         {
             (RuntimeQuest Quest, Action? OnClose) ended = _shown ?? _waiting.Dequeue();

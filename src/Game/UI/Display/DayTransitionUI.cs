@@ -30,7 +30,7 @@ public sealed class DayTransitionUI : Component
 
     [Inject] private TimeManager _time = null!;
     [Inject] private AudioManager _audio = null!;
-    [Inject] private GameRegistry _gameRegistry = null!;
+    [Inject] private GameManager _game = null!;
     [Inject] private DialogueNotices _talks = null!;
 
     private Sequence? _sequence;
@@ -139,7 +139,7 @@ public sealed class DayTransitionUI : Component
     private void ShowDue()
     {
         // The clock also runs behind the title, where no day begins for anybody.
-        if (_due != null && IsActiveAndEnabled && _gameRegistry.CurrentScene is not { IsMainMenu: true })
+        if (_due != null && IsActiveAndEnabled && _game.CurrentScene is not { IsMainMenu: true })
         {
             Show(_due);
         }

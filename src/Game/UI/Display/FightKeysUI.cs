@@ -9,7 +9,7 @@ namespace Corvane.Game.UI.Display;
 public sealed class FightKeysUI : Component
 {
     [Inject] private ICombatModeService _fights = null!;
-    [Inject] private EnemyAIRegistry _enemies = null!;
+    [Inject] private EnemyAIManager _enemies = null!;
 
     protected override void OnFrame()
     {

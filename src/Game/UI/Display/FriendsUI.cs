@@ -13,13 +13,13 @@ public sealed class FriendsUI : Component
 {
     [MustBeSet] public Template? friendTemplate;
 
-    [Inject] private EnemyAIRegistry _fighters = null!;
+    [Inject] private EnemyAIManager _fighters = null!;
 
     private readonly List<Line> _lines = [];
 
     protected override void OnFrame()
     {
-        IReadOnlyList<BaseCharacterAI> friends = _fighters.Instance?.GetActiveAllies() ?? [];
+        IReadOnlyList<BaseCharacterAI> friends = _fighters.GetActiveAllies();
         bool isChanged = friends.Count != _lines.Count;
         for (int i = 0; i < friends.Count && !isChanged; i++)
         {

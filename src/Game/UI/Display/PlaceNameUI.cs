@@ -13,7 +13,7 @@ public sealed class PlaceNameUI : Component
     /// <summary>Says nothing in rooms, where the place's own name stands already.</summary>
     public bool onlyInTown;
 
-    [Inject] private GameRegistry _gameRegistry = null!;
+    [Inject] private GameManager _game = null!;
     [Inject] private PlayerRegistry _playerRegistry = null!;
     [Inject] private TownScenes _town = null!;
 
@@ -21,7 +21,7 @@ public sealed class PlaceNameUI : Component
 
     protected override void OnFrame()
     {
-        if (_gameRegistry.CurrentScene is not { } scene || _playerRegistry.PlayerTransform is not { } player || Get<Label>() is not { } label)
+        if (_game.CurrentScene is not { } scene || _playerRegistry.PlayerTransform is not { } player || Get<Label>() is not { } label)
         {
             return;
         }

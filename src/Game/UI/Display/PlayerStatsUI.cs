@@ -28,7 +28,7 @@ public sealed class PlayerStatsUI : Component
     public string lowHealthSfxName = "";
 
     [Inject] private AudioManager _audio = null!;
-    [Inject] private GameRegistry _gameRegistry = null!;
+    [Inject] private GameManager _game = null!;
     [Inject] private CombatModeRegistry _fights = null!;
     [Inject] private UIRegistry _uiRegistry = null!;
 
@@ -112,7 +112,7 @@ public sealed class PlayerStatsUI : Component
 
     public void UpdateLevelText(int value)
     {
-        _hasNewLevel |= value == _level + 1 && _playerStats is { AvailableStatPoints: > 0 } && !_gameRegistry.IsLoading;
+        _hasNewLevel |= value == _level + 1 && _playerStats is { AvailableStatPoints: > 0 } && !_game.IsLoading;
         _level = value;
         level?.Text = value.ToString(CultureInfo.InvariantCulture);
     }
@@ -193,7 +193,7 @@ public sealed class PlayerStatsUI : Component
     /// <summary>Says that there is a point to spend, once somebody has time to read it.</summary>
     private void TellNewLevel()
     {
-        if (_hasNewLevel && IsVisible && Time.Scale > 0f && !_fights.IsCombatModeEnabled && !_gameRegistry.IsInteractionLocked)
+        if (_hasNewLevel && IsVisible && Time.Scale > 0f && !_fights.IsCombatModeEnabled && !_game.IsInteractionLocked)
         {
             _hasNewLevel = false;
             _uiRegistry.ShowLeaderboardToast(Host.Texts.Get("LEVEL_NEWS", values: [_level]));

@@ -41,7 +41,7 @@ public sealed class MiniMapManager : Component
     public int bakeResolution = 512;
 
     [Inject] private UIRegistry _uiRegistry = null!;
-    [Inject] private GameRegistry _gameRegistry = null!;
+    [Inject] private GameManager _game = null!;
     [Inject] private PlayerRegistry _playerRegistry = null!;
     [Inject] private UserInterface _interface = null!;
 
@@ -149,7 +149,7 @@ public sealed class MiniMapManager : Component
             return;
         }
 
-        if (_isExpanded && _gameRegistry.IsLoading)
+        if (_isExpanded && _game.IsLoading)
         {
             SetExpanded(false);
         }
@@ -174,7 +174,7 @@ public sealed class MiniMapManager : Component
     private void ToggleByKey(InputAction action)
     {
         // Whoever hides the display shows something else instead.
-        if (_playerRegistry.IsPlayerReady && !_gameRegistry.IsLoading && (_isExpanded || smallMapUI is not { Alpha: 0f }))
+        if (_playerRegistry.IsPlayerReady && !_game.IsLoading && (_isExpanded || smallMapUI is not { Alpha: 0f }))
         {
             ToggleMinimap();
         }
@@ -237,7 +237,7 @@ public sealed class MiniMapManager : Component
 
     private void UpdateState()
     {
-        if (_isExpanded && sceneNameText != null && _gameRegistry.CurrentScene is { } scene)
+        if (_isExpanded && sceneNameText != null && _game.CurrentScene is { } scene)
         {
             sceneNameText.Bind(scene.sceneName, "Scene Name");
         }

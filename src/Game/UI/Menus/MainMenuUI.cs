@@ -34,7 +34,7 @@ public sealed class MainMenuUI : Component
     public Label? chapterText;
 
     [Inject] private UIRegistry _uiRegistry = null!;
-    [Inject] private GameRegistry _gameRegistry = null!;
+    [Inject] private GameManager _game = null!;
     [Inject] private SaveSystemManager _saves = null!;
     [Inject] private UserInterface _interface = null!;
     [Inject] private TimeManager _time = null!;
@@ -104,7 +104,7 @@ public sealed class MainMenuUI : Component
             // What could not be deleted is still to be played; the player was told why.
             if (_saves.GetSlotState(_selectedSlot) == SlotState.Empty)
             {
-                _gameRegistry.StartGame();
+                _game.StartGame();
             }
         }, null);
     }
@@ -121,7 +121,7 @@ public sealed class MainMenuUI : Component
         }
         else if (_saves.HasSave(_selectedSlot))
         {
-            _gameRegistry.StartGame();
+            _game.StartGame();
         }
         else
         {
@@ -188,18 +188,18 @@ public sealed class MainMenuUI : Component
         }
     }
 
-    private void OpenSettings() => _gameRegistry.OpenSettings();
+    private void OpenSettings() => _game.OpenSettings();
 
     /// <summary>While the cloud can't be reached, a newer game there would go unnoticed.</summary>
     private void StartAfresh()
     {
         if (!_cloud.IsAuthenticated)
         {
-            _uiRegistry.ShowConfirmation(Host.Texts.Get("CONFIRM_NEW_GAME_NOT_SIGNED_IN"), SignInAndTryAgain, () => _gameRegistry.StartGame());
+            _uiRegistry.ShowConfirmation(Host.Texts.Get("CONFIRM_NEW_GAME_NOT_SIGNED_IN"), SignInAndTryAgain, () => _game.StartGame());
         }
         else
         {
-            _gameRegistry.StartGame();
+            _game.StartGame();
         }
     }
 

@@ -17,7 +17,7 @@ public sealed class PauseOpener : Component
     public SceneObject? pauseScreen;
 
     [Inject] private UserInterface _interface = null!;
-    [Inject] private GameRegistry _gameRegistry = null!;
+    [Inject] private GameManager _game = null!;
     [Inject] private PlayerRegistry _playerRegistry = null!;
     [Inject] private CombatModeRegistry _combatModeRegistry = null!;
 
@@ -27,7 +27,7 @@ public sealed class PauseOpener : Component
     {
         if (pauseScreen is { IsActive: false } && _playerRegistry.IsPlayerReady && (_interface.TopScreen is not { } screen || screen.Get<DialogueScreen>() != null)
             && _combatModeRegistry.GetCurrentCombatState() is not (CombatModeState.EnteringCombat or CombatModeState.ExitingCombat)
-            && _gameRegistry.MayPause && Time.UnscaledNow - _seenAt > AfterClosing)
+            && _game.MayPause && Time.UnscaledNow - _seenAt > AfterClosing)
         {
             pauseScreen.SetActive(true);
         }

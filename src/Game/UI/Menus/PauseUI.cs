@@ -49,7 +49,7 @@ public sealed class PauseUI : Component
 
     [Authored] private UITutorialTrigger? _tutorialTrigger = null;
 
-    [Inject] private GameRegistry _gameRegistry = null!;
+    [Inject] private GameManager _game = null!;
     [Inject] private UIRegistry _uiRegistry = null!;
     [Inject] private SaveSystemManager _saves = null!;
     [Inject] private CombatModeRegistry _combatModeRegistry = null!;
@@ -67,7 +67,7 @@ public sealed class PauseUI : Component
 
     public event Action? OnPauseUIClosed;
 
-    private bool IsHeldBack => !_gameRegistry.MayPause;
+    private bool IsHeldBack => !_game.MayPause;
 
     /// <summary>Closes the menu; a screen that opens next takes the standing time over.</summary>
     public void CloseUI(bool keepPaused)
@@ -80,7 +80,7 @@ public sealed class PauseUI : Component
         _isClosing = true;
         if (!keepPaused)
         {
-            _gameRegistry.SetPaused(false);
+            _game.SetPaused(false);
         }
 
         OnPauseUIClosed?.Invoke();
@@ -134,7 +134,7 @@ public sealed class PauseUI : Component
 
         _enableTime = Time.RealNow;
         _isClosing = false;
-        _gameRegistry.SetPaused(true);
+        _game.SetPaused(true);
         if (Get<Group>() is { } group)
         {
             group.KillTweens();
@@ -154,7 +154,7 @@ public sealed class PauseUI : Component
         if (IsHeldBack && !_isClosing)
         {
             _isClosing = true;
-            _gameRegistry.SetPaused(false);
+            _game.SetPaused(false);
             OnPauseUIClosed?.Invoke();
             Object.SetActive(false);
         }
@@ -175,16 +175,16 @@ public sealed class PauseUI : Component
         }
     });
 
-    private void Open(string screen, Action<GameRegistry> open)
+    private void Open(string screen, Action<GameManager> open)
     {
         if (World.CanLoad(screen))
         {
             CloseUI(true);
-            open(_gameRegistry);
+            open(_game);
         }
     }
 
-    private void Visit(string screen, Action<GameRegistry> open)
+    private void Visit(string screen, Action<GameManager> open)
     {
         Open(screen, open);
         _return?.Stop();
@@ -198,7 +198,7 @@ public sealed class PauseUI : Component
         {
             if (Time.RealNow > latest)
             {
-                _gameRegistry.SetPaused(false);
+                _game.SetPaused(false);
                 yield break;
             }
 
@@ -218,13 +218,13 @@ public sealed class PauseUI : Component
         }
     }
 
-    private void Ask(string key, Action<GameRegistry> act) => _uiRegistry.ShowConfirmation(Host.Texts.Get(key), () =>
+    private void Ask(string key, Action<GameManager> act) => _uiRegistry.ShowConfirmation(Host.Texts.Get(key), () =>
     {
         CloseUI(false);
-        act(_gameRegistry);
+        act(_game);
     }, null);
 
-    private void ReturnToFrontSchool(GameRegistry registry)
+    private void ReturnToFrontSchool(GameManager registry)
     {
         if (frontSchoolScene == null)
         {

@@ -35,7 +35,7 @@ public sealed partial class QuestUI : Component
     /// <summary>What stands in place of an empty list, and below today's quests.</summary>
     public Label? noteText;
 
-    [Inject] private GameRegistry _gameRegistry = null!;
+    [Inject] private GameManager _game = null!;
     [Inject] private QuestManager _quests = null!;
     [Inject] private TimeManager _time = null!;
     [Inject] private UserInterface _interface = null!;
@@ -97,7 +97,7 @@ public sealed partial class QuestUI : Component
     protected override void OnWake()
     {
         _dailies = World.Find<DailyQuestManager>();
-        backBtn?.Clicked.Add(() => _gameRegistry.OpenQuest());
+        backBtn?.Clicked.Add(() => _game.OpenQuest());
         trackButton?.Clicked.Add(() =>
         {
             if (IsExchange)
@@ -115,7 +115,7 @@ public sealed partial class QuestUI : Component
 
     protected override void OnEnable()
     {
-        _gameRegistry.SetPaused(true);
+        _game.SetPaused(true);
         Host.Texts.LanguageChanged += Translate;
         _quests.OnActiveQuestsReset += RefreshUI;
         if (_dailies != null)
@@ -134,7 +134,7 @@ public sealed partial class QuestUI : Component
 
     protected override void OnDisable()
     {
-        _gameRegistry.SetPaused(false);
+        _game.SetPaused(false);
         Host.Texts.LanguageChanged -= Translate;
         _quests.OnActiveQuestsReset -= RefreshUI;
         if (_dailies.IsAlive())

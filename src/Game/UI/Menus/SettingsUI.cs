@@ -39,7 +39,7 @@ public sealed class SettingsUI : Component
     public Slider? sfxVolumeSlider;
 
     [Inject] private SettingManager _settings = null!;
-    [Inject] private GameRegistry _gameRegistry = null!;
+    [Inject] private GameManager _game = null!;
     [Inject] private UIRegistry _uiRegistry = null!;
 
     /// <summary>Shows every setting as it is. Nothing is written back by that.</summary>
@@ -111,7 +111,7 @@ public sealed class SettingsUI : Component
 
     protected override void OnEnable()
     {
-        _gameRegistry.SetPaused(true);
+        _game.SetPaused(true);
         LoadCurrentSettings();
         SwitchTab(0);
     }
@@ -119,7 +119,7 @@ public sealed class SettingsUI : Component
     protected override void OnDisable()
     {
         Host.Preferences.Flush();
-        _gameRegistry.SetPaused(false);
+        _game.SetPaused(false);
     }
 
     /// <summary>20 stands for "never changed" and turns the view as 5 does.</summary>
@@ -169,5 +169,5 @@ public sealed class SettingsUI : Component
         }
     }
 
-    private void Leave() => _gameRegistry.CloseSettings();
+    private void Leave() => _game.CloseSettings();
 }

@@ -13,7 +13,7 @@ public sealed class MobileButtonInteract : Component
     /// <summary>What tells that there is something to do.</summary>
     public SceneObject? prompt;
 
-    [Inject] private GameRegistry _gameRegistry = null!;
+    [Inject] private GameManager _game = null!;
 
     protected override void OnEnable()
     {
@@ -27,5 +27,5 @@ public sealed class MobileButtonInteract : Component
 
     protected override void OnFrame() => virtualInteractButton?.Object.SetActive(prompt is null or { IsActive: true });
 
-    private void Interact() => _gameRegistry.NotifyInteract();
+    private void Interact() => _game.NotifyInteract();
 }

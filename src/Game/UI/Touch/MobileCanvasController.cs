@@ -31,7 +31,7 @@ public sealed class MobileCanvasController : Component
     public UIManager? headsUp;
 
     [Inject] private UserInterface _interface = null!;
-    [Inject] private GameRegistry _gameRegistry = null!;
+    [Inject] private GameManager _game = null!;
     [Inject] private IPlayerService _playerService = null!;
     [Inject] private ICombatModeService _combatModeService = null!;
 
@@ -124,7 +124,7 @@ public sealed class MobileCanvasController : Component
 
         if (inventoryButton is { IsPressed: true })
         {
-            _gameRegistry.OpenBackpack();
+            _game.OpenBackpack();
         }
     }
 

@@ -11,7 +11,7 @@ public sealed class MobileUIManager : Component
     public MobileButtonInteract? mobileButtonInteract;
 
     [Inject] private UIRegistry _uiRegistry = null!;
-    [Inject] private GameRegistry _gameRegistry = null!;
+    [Inject] private GameManager _game = null!;
     [Inject] private UserInterface _interface = null!;
 
     public void Initialize() => SetupMobileUI();
@@ -24,7 +24,7 @@ public sealed class MobileUIManager : Component
             return;
         }
 
-        bool isForced = _gameRegistry.MobileUI;
+        bool isForced = _game.MobileUI;
         if (mobileButtonInteract != null)
         {
             mobileButtonInteract.isMobile = isForced;

@@ -48,12 +48,12 @@ public sealed class LessonsUI : Component
 
     [Inject] private UserInterface _interface = null!;
     [Inject] private UIRegistry _screens = null!;
-    [Inject] private GameRegistry _game = null!;
+    [Inject] private GameManager _game = null!;
     [Inject] private SaveSystemManager _saves = null!;
     [Inject] private IPlayerService _players = null!;
     [Inject] private ICombatModeService _fights = null!;
     [Inject] private DialogueNotices _dialogue = null!;
-    [Inject] private EnemyAIRegistry _enemies = null!;
+    [Inject] private EnemyAIManager _enemies = null!;
     [Inject] private QuestManager _quests = null!;
     [Inject] private TestSwitches _switches = null!;
 
@@ -235,7 +235,7 @@ public sealed class LessonsUI : Component
 
     private bool IsBossFighting()
     {
-        IReadOnlyList<EnemyAI> enemies = _enemies.GetActiveEnemies() ?? [];
+        IReadOnlyList<EnemyAI> enemies = _enemies.GetActiveEnemies();
         for (int i = 0; i < enemies.Count; i++)
         {
             if (enemies[i].rank == EnemyRank.Boss && enemies[i].CanPerformCombatActions())

@@ -39,7 +39,7 @@ public sealed class UITutorialController : Component
 
     [Inject] private AudioManager _audio = null!;
     [Inject] private SaveSystemManager _saves = null!;
-    [Inject] private GameRegistry _gameRegistry = null!;
+    [Inject] private GameManager _game = null!;
     [Inject] private TestSwitches _switches = null!;
 
     private UITutorialDataSO? _data;
@@ -151,7 +151,7 @@ public sealed class UITutorialController : Component
             return;
         }
 
-        if (_gameRegistry.IsLoading)
+        if (_game.IsLoading)
         {
             CancelTutorial();
         }

@@ -43,7 +43,7 @@ public sealed partial class Recess : StepPart
 
     [Inject] private Talks _talks = null!;
     [Inject] private AudioManager _audio = null!;
-    [Inject] private GameRegistry _game = null!;
+    [Inject] private GameManager _game = null!;
     [Inject] private DialogueNotices _dialogue = null!;
     [Inject] private IPlayerService _player = null!;
 

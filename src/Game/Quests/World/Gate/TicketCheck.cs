@@ -48,7 +48,7 @@ public sealed class TicketCheck : Checking
     [Inject] private QuestManager _quests = null!;
     [Inject] private SaveSystemManager _saves = null!;
     [Inject] private DialogueNotices _dialogue = null!;
-    [Inject] private EnemyAIRegistry _enemies = null!;
+    [Inject] private EnemyAIManager _enemies = null!;
     [Inject] private ICombatModeService _fights = null!;
     [Inject] private AudioManager _audio = null!;
 
@@ -179,7 +179,7 @@ public sealed class TicketCheck : Checking
             return;
         }
 
-        foreach (EnemyAI enemy in _enemies.GetActiveEnemies() ?? [])
+        foreach (EnemyAI enemy in _enemies.GetActiveEnemies())
         {
             if (enemy is { CombatState: EnemyAI.EnemyCombatState.Normal, characterData.characterId: { } who } && guards.Contains(who) && (IsEnding || IsConvinced(who)))
             {

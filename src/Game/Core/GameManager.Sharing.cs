@@ -1,13 +1,12 @@
-using Corvane.Engine;
 using Corvane.Game.Things;
 
 namespace Corvane.Game.Core;
 
 /// <summary>
-/// Stands before the game manager and carries what everybody shares: the events of the scene flow, the claim on one
-/// press of the interact key, what holds play back, and the calls that open the screens.
+/// What everybody shares: the events of the scene flow, the claim on one press of the interact key, what holds play back, and
+/// the calls that open the screens.
 /// </summary>
-public sealed class GameRegistry(GameClock time) : Registry<IGameService>, IGameService
+public sealed partial class GameManager
 {
     /// <summary>The hold of a conversation.</summary>
     public const string TalkLock = "Dialogue";
@@ -17,7 +16,7 @@ public sealed class GameRegistry(GameClock time) : Registry<IGameService>, IGame
 
     public event Action? OnInteract;
 
-    /// <summary>Raised for every request, also one that is then refused.</summary>
+    /// <summary>Raised for every journey that somebody asks for, also one that is then refused; not for the way to the main menu.</summary>
     public event Action<SceneSO>? OnBeforeSwitchScene;
 
     public event Action? OnSwitchScene;
@@ -27,17 +26,7 @@ public sealed class GameRegistry(GameClock time) : Registry<IGameService>, IGame
     /// <summary>Raised when walking on led into another place, without a switch.</summary>
     public event Action<SceneSO>? OnCurrentSceneChanged;
 
-    public event Action? OnRequestPlayerCharacterRefresh;
-
     public event Action? OnInteractionUnlocked;
-
-    public bool IsLoading => Service?.IsLoading ?? false;
-
-    public SceneSO? CurrentScene => Service?.CurrentScene;
-
-    public bool IsDebugMode => Service?.IsDebugMode ?? false;
-
-    public bool MobileUI => Service?.MobileUI ?? true;
 
     public bool IsInteractionLocked => _interactionLocks.Count > 0;
 
@@ -58,66 +47,31 @@ public sealed class GameRegistry(GameClock time) : Registry<IGameService>, IGame
         }
     }
 
-    public SceneObject? GetPlayer() => Service?.GetPlayer();
+    /// <summary>The shop whose goods the item shop's screen shows.</summary>
+    public string ActiveItemShopName { get; private set; } = "";
 
-    public SceneSO? GetSceneData(string sceneName) => Service?.GetSceneData(sceneName);
+    public IReadOnlyList<ItemSO> ActiveItemShopItems { get; private set; } = [];
 
-    public void SwitchScene(SceneSO targetScene, int targetIndex, bool noAds, bool saveGame, string? physicalDestinationSceneName)
-    {
-        OnBeforeSwitchScene?.Invoke(targetScene);
-        Service?.SwitchScene(targetScene, targetIndex, noAds, saveGame, physicalDestinationSceneName);
-    }
-
-    public void ReturnToMainMenu() => Service?.ReturnToMainMenu();
-
-    public void LoadScene(string sceneName) => Service?.LoadScene(sceneName);
-
-    public void ReloadScene(string sceneName) => Service?.ReloadScene(sceneName);
-
-    public void PauseGame() => Service?.PauseGame();
-
-    public void SetPaused(bool paused) => Service?.SetPaused(paused);
+    public IReadOnlyList<string> ActiveItemShopCategoryNames { get; private set; } = [];
 
     public void UpdateCurrentSceneForStreaming(SceneSO? scene)
     {
-        if (scene == null || CurrentScene == scene)
+        if (scene != null && CurrentScene != scene)
         {
-            return;
-        }
-
-        Service?.UpdateCurrentSceneForStreaming(scene);
-        if (CurrentScene == scene)
-        {
+            CurrentScene = scene;
             OnCurrentSceneChanged?.Invoke(scene);
         }
     }
 
-    public void PrepareSceneForUnload(string sceneName) => Service?.PrepareSceneForUnload(sceneName);
-
-    public void MovePlayerToBaseScene() => Service?.MovePlayerToBaseScene();
-
-    public void RegisterSpawnPoint(SpawnPosition position, Transform place) => Service?.RegisterSpawnPoint(position, place);
-
-    public void UnregisterSpawnPoint(SpawnPosition position) => Service?.UnregisterSpawnPoint(position);
-
-    public Transform? GetSpawnPoint(SpawnPosition position) => Service?.GetSpawnPoint(position);
-
-    public void StartGame(SceneSO scene, string playerTemplate, bool noAds, bool saveGame) =>
-        Service?.StartGame(scene, playerTemplate, noAds, saveGame);
-
-    public void StartGame() => Service?.StartGame();
-
-    public void ActivateOneShot() => Service?.ActivateOneShot();
-
     /// <summary>True for the first who asks in a frame, so that one press does one thing.</summary>
     public bool TryClaimInteract()
     {
-        if (_interactClaimedFrame == time.FrameNumber)
+        if (_interactClaimedFrame == Time.FrameNumber)
         {
             return false;
         }
 
-        _interactClaimedFrame = time.FrameNumber;
+        _interactClaimedFrame = Time.FrameNumber;
         return true;
     }
 
@@ -147,13 +101,6 @@ public sealed class GameRegistry(GameClock time) : Registry<IGameService>, IGame
 
     public void OpenShop() => LoadScene("Shop");
 
-    /// <summary>The shop whose goods the item shop's screen shows.</summary>
-    public string ActiveItemShopName { get; private set; } = "";
-
-    public IReadOnlyList<ItemSO> ActiveItemShopItems { get; private set; } = [];
-
-    public IReadOnlyList<string> ActiveItemShopCategoryNames { get; private set; } = [];
-
     public void OpenItemShop(string shopName, IReadOnlyList<ItemSO> items, IReadOnlyList<string> categoryNames)
     {
         (ActiveItemShopName, ActiveItemShopItems, ActiveItemShopCategoryNames) = (shopName, items, categoryNames);
@@ -177,8 +124,6 @@ public sealed class GameRegistry(GameClock time) : Registry<IGameService>, IGame
     public void OpenMusicGame() => LoadScene("RhythmGame");
 
     public void NotifyInteract() => OnInteract?.Invoke();
-
-    public void RequestPlayerCharacterRefresh() => OnRequestPlayerCharacterRefresh?.Invoke();
 
     internal void NotifySwitchScene() => OnSwitchScene?.Invoke();
 
