@@ -5,6 +5,7 @@ using Corvane.Soak.Memory;
 using Corvane.Soak.Pace;
 using Corvane.Soak.Places;
 using Corvane.Soak.Saving;
+using Corvane.Soak.Sounds;
 using Corvane.Soak.Talks;
 
 namespace Corvane.Soak;
@@ -38,6 +39,8 @@ internal static class Program
         ["memory", "menu"] => MenuInWindow.Run(15.0),
         ["memory", var minutes] => PlayInWindow.Run(int.Parse(minutes), 1),
         ["memory", var minutes, var seed] => PlayInWindow.Run(int.Parse(minutes), int.Parse(seed)),
+        ["sounds"] => HeardTown.Run("sounds"),
+        ["sounds", var folder] => HeardTown.Run(folder),
         ["pace"] => Paces.Run(5),
         ["pace", var times] => Paces.Run(int.Parse(times)),
         ["pace-menu"] => Paces.TellMenu(),
@@ -59,6 +62,7 @@ internal static class Program
         Console.Error.WriteLine("random [HOURS] [SEED] presses random keys everywhere, faster than life");
         Console.Error.WriteLine("memory [MINUTES] [SEED] does everything everywhere in a window, and tells how much memory that takes");
         Console.Error.WriteLine("memory menu           tells how much memory the main menu takes");
+        Console.Error.WriteLine("sounds [FOLDER]       records ten minutes in town, and tells what was seen and not heard");
         Console.Error.WriteLine("pace [TIMES]          tells how soon the menu is there and how long frames take");
         return 2;
     }

@@ -194,7 +194,7 @@ public partial class EnemyAI
     {
         if (ShowSign() && rank != EnemyRank.Boss)
         {
-            _audio.PlaySFXAtPosition("EnemyAttackVoice", Transform.Position);
+            _audio.PlaySFXAtPosition(Voice.grunt, Transform.Position);
         }
     }
 
@@ -287,7 +287,7 @@ public partial class EnemyAI
     {
         if (Host.ShowChance.Happens(GruntShare))
         {
-            _audio.PlaySFXAtPosition(attackGruntSFX.Length > 0 ? attackGruntSFX : "EnemyGrunt", Transform.Position);
+            _audio.PlaySFXAtPosition(attackGruntSFX.Length > 0 ? attackGruntSFX : Voice.grunt, Transform.Position);
         }
 
         _blowsInChain = 1;
