@@ -179,7 +179,7 @@ public sealed class TownScenes : ISceneSource
         Teleport teleport = Teleport.Place(
             scene, $"Door to {door.scene}", door.place + Vector3.UnitY * DoorHeight * 0.5f, door.yaw, new Vector3(DoorWidth, DoorHeight, DoorDepth), target, door.inside, BeforeDoor);
         teleport.physicalDestinationSceneName = Places.chunks.Exists(chunk => chunk.name == door.scene) ? door.scene : "";
-        teleport.isLocked = door.quest;
+        teleport.questToUnlock = door.quest;
         teleport.hours = new OpeningHours(door.opens, door.closes);
         teleport.AddMarker(MarkerHeight - DoorHeight * 0.5f, MarkerBeforeDoor);
     }
