@@ -55,7 +55,7 @@ internal static class Program
         Console.Error.WriteLine("switches [SWITCHES]   goes from place to place");
         Console.Error.WriteLine("fights [MINUTES]      fights all over the town, against everybody");
         Console.Error.WriteLine("fights open          tells how three, six and nine stand around a player on open ground");
-        Console.Error.WriteLine("players [3,6 or types or leaders] [MANNERS] [SEEDS] lets model players fight in open ground at every level, and tells how they fare");
+        Console.Error.WriteLine("players [3,6 or types or leaders] [MANNERS] [SEEDS] [FRIENDS] lets model players fight in open ground at every level, and tells how they fare");
         Console.Error.WriteLine("talks [TALKS]         starts talks all over the town and looks for hidden faces");
         Console.Error.WriteLine("friends [DAYS]        visits a friend at every change of the hour, and tells who appears out of nothing");
         Console.Error.WriteLine("replay [MINUTES]      plays the same minutes twice and compares every frame");

@@ -297,10 +297,6 @@ public partial class EnemyAI
         TryAttack(attack, _currentFoe, _goBack ??= OnAttackFinished);
         _isSwinging = IsInCombo && !attack.IsRangedProjectile;
         BroadcastCombatAction(CombatActionType.Attack, _currentFoe);
-        if (Lesson == FightLesson.None)
-        {
-            FightDirty();
-        }
     }
 
     /// <summary>Whatever ends a turn: the next one may have it, and he needs a rest.</summary>
