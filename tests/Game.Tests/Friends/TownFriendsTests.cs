@@ -294,7 +294,7 @@ public sealed class TownFriendsTests : IDisposable
         Get<TalkDays>().MarkAsInteractedToday(damar);
         Get<TimeManager>().SetTimeAndDay(Afternoon, 4);
         _game.Play(1.0);
-        Assert.Equal(("long_absence", "afternoon", null), (Hello(), Hello(), Hello()));
+        Assert.Equal(("long_absence", "afternoon", "any", null), (Hello(), Hello(), Hello(), Hello()));
     }
 
     [Fact]
