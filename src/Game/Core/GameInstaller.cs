@@ -28,6 +28,7 @@ using Corvane.Game.Town;
 using Corvane.Game.Town.Crowd;
 using Corvane.Game.UI;
 using Corvane.Game.UI.Map;
+using Corvane.Game.Vehicles;
 
 namespace Corvane.Game.Core;
 
@@ -72,7 +73,8 @@ public sealed class GameInstaller(Host host)
             .Add<Sight>()
             .Add<CameraService>()
             .Add<RelationshipSystemManager>()
-            .Add<PhoneMessageService>();
+            .Add<PhoneMessageService>()
+            .Add<MotorcycleManager>();
         AddQuests(container);
         AddFriends(container);
         container.MakeAll();
