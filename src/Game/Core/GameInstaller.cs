@@ -13,6 +13,7 @@ using Corvane.Game.Fighters.Enemies;
 using Corvane.Game.Friends;
 using Corvane.Game.Friends.Sparring;
 using Corvane.Game.Gangs;
+using Corvane.Game.Gangs.Boards;
 using Corvane.Game.Interaction;
 using Corvane.Game.Phone;
 using Corvane.Game.Player;
@@ -108,7 +109,15 @@ public sealed class GameInstaller(Host host)
         .Add<Hands>()
         .Add<QuestWorldSpawner>();
 
+    /// <summary>In this order everybody hears of another hour: a week that is over is paid before the next one's fights.</summary>
     private static void AddFriends(Container container) => container
+        .Add<GangPointsServiceImpl>()
+        .Add<GangLeaderboardServiceImpl>()
+        .Add<LeaderboardServiceImpl>()
+        .Add<FactionServiceImpl>()
+        .Add<LeaderboardRewards>()
+        .Add<WeeklyLeaderboardServiceImpl>()
+        .Add<LivingLeaderboardService>()
         .Add<GangManager>()
         .Add<Companions>()
         .Add<FriendTalks>()

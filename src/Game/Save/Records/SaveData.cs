@@ -30,6 +30,7 @@ public sealed class SaveData
     public SaveModule_Daily Daily = new();
     public SaveModule_Friends Friends = new();
     public SaveModule_Vehicles Vehicles = new();
+    public SaveModule_Gangs Gangs = new();
     public int saveFormatVersion = CURRENT_SAVE_VERSION;
 
     // What the game reads and writes; the twins in the modules, whose names end in Serialized, are what goes into files.
@@ -60,6 +61,7 @@ public sealed class SaveData
             Daily = Find<SaveModule_Daily>(),
             Friends = Find<SaveModule_Friends>(),
             Vehicles = Find<SaveModule_Vehicles>(),
+            Gangs = Find<SaveModule_Gangs>(),
             saveFormatVersion = Find<SaveData>().saveFormatVersion,
         };
         record.RestoreFromSerialization();
