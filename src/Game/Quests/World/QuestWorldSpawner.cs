@@ -63,6 +63,9 @@ public sealed class QuestWorldSpawner : IDisposable
     /// <summary>Tells who can't come just now, because he stands somewhere else and talks.</summary>
     public Predicate<string>? IsBusy { get; set; }
 
+    /// <summary>Somebody has come for a quest. Wherever else he was, he isn't there any more.</summary>
+    public event Action<string>? Came;
+
     /// <summary>Everything that stands in the world for a quest.</summary>
     public IEnumerable<SceneObject> ObjectsOf(string questId) => _placed.Where(placed => placed.QuestId == questId && placed.Object.IsAlive()).Select(placed => placed.Object);
 
@@ -76,6 +79,20 @@ public sealed class QuestWorldSpawner : IDisposable
 
     /// <summary>Whoever stands somewhere for a quest.</summary>
     public SceneObject? Find(string person) => IndexOf(person) is var index and >= 0 ? _placed[index].Object : null;
+
+    /// <summary>Whoever has done his part and is still here only because somebody looks. He may go on as himself.</summary>
+    public SceneObject? FindReleased(string person) =>
+        IndexOf(person) is var index and >= 0 && _placed[index] is var placed && IsOver(placed) && placed.Object.GetBelow<QuestPerson>(true) is { IsTalking: false } ? placed.Object : null;
+
+    /// <summary>Takes somebody away at once; whoever asks for it puts him there again.</summary>
+    public void Release(string person)
+    {
+        if (IndexOf(person) is var index and >= 0)
+        {
+            _placed[index].Object.Destroy();
+            _placed.RemoveAt(index);
+        }
+    }
 
     public void Dispose()
     {
@@ -172,7 +189,7 @@ public sealed class QuestWorldSpawner : IDisposable
 
     private void Want(RuntimeQuest quest, AdditionalQuestSpawn? spawn)
     {
-        if (spawn == null || IsTaken(quest.questId, spawn.person) || !Weekdays.Matches(quest.dayRequirement, Weekdays.FromDayNumber(_time.CurrentDay)))
+        if (spawn == null || !_quests.AreLeaderboardRankRequirementsMet(quest) || IsTaken(quest.questId, spawn.person) || !Weekdays.Matches(quest.dayRequirement, Weekdays.FromDayNumber(_time.CurrentDay)))
         {
             return;
         }
@@ -200,13 +217,15 @@ public sealed class QuestWorldSpawner : IDisposable
             {
                 _placed.RemoveAt(i);
             }
-            else if (!_wanted.Contains((placed.QuestId, placed.Spawn)) && !Stays(placed) && placed.MayLeave)
+            else if (IsOver(placed) && placed.MayLeave)
             {
                 placed.Object.Destroy();
                 _placed.RemoveAt(i);
             }
         }
     }
+
+    private bool IsOver(Placed placed) => !_wanted.Contains((placed.QuestId, placed.Spawn)) && !Stays(placed);
 
     private bool Stays(Placed placed) => !placed.Spawn.destroyOnComplete && _quests.GetQuest(placed.QuestId) is { status: QuestStatus.Completed or QuestStatus.Failed };
 
@@ -240,6 +259,10 @@ public sealed class QuestWorldSpawner : IDisposable
 
             thing.SetActive(true);
             _placed.Add(new Placed(questId, spawn, thing, parts));
+            if (spawn.person.Length > 0)
+            {
+                Came?.Invoke(spawn.person);
+            }
         }
     }
 
@@ -319,7 +342,7 @@ public sealed class QuestWorldSpawner : IDisposable
     {
         RuntimeQuest? quest = _quests.GetPriorityActiveQuest();
         QuestObjective? step = quest?.GetCurrentObjective(_time.CurrentTimeOfDay);
-        if (quest != null && Thinking(quest, step))
+        if (quest != null && (!_quests.AreLeaderboardRankRequirementsMet(quest) || Thinking(quest, step)))
         {
             _waypoint.Release(this);
         }
