@@ -61,6 +61,20 @@ public sealed class Companions : IDisposable
         return false;
     }
 
+    /// <summary>Where somebody walks who came along.</summary>
+    public Transform? Find(string person)
+    {
+        foreach ((CharacterBaseStats who, AllyAI? body) in _people)
+        {
+            if (who.characterId == person && body.IsAlive())
+            {
+                return body.Transform;
+            }
+        }
+
+        return null;
+    }
+
     /// <summary>From where he stands he follows.</summary>
     public void ComeAlong(CharacterBaseStats who, Vector3 place, float yaw)
     {

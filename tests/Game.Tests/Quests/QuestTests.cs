@@ -132,6 +132,11 @@ public sealed class QuestTests : IDisposable
         course.Escorts.OnEscortCompleted("laras");
         Assert.True(course.Quests.IsQuestCompleted("side"));
         Assert.Empty(course.Quests.GetFailedQuests());
+
+        // What is new comes one a day.
+        course.Quests.StartQuestsForArea(SpawnArea.CITY);
+        Assert.Empty(course.Quests.GetAvailableQuests());
+        course.Game.Clock.SetTimeAndDay(8f, 2);
         course.Quests.StartQuestsForArea(SpawnArea.CITY);
         Assert.Equal(["follower"], course.Quests.GetAvailableQuests().Select(quest => quest.questId));
         course.Quests.StartSideQuest("side");
