@@ -139,6 +139,12 @@ public sealed class Wanderer(Host host)
                 Press(host.World.Find<DialogueScreen>() != null ? Key.E : Key.Enter, Reads);
             }
         }
+        else if (host.World.Find<SocialInteractUI>() is { } menu && WantedPresent() is { } present)
+        {
+            // The first choice is a present; then he looks through what he owns.
+            host.Devices.Set(Key.W, false);
+            Press(menu.giftUIPanel is { ActiveSelf: true } && menu.SelectedGift?.itemID != present ? Key.Right : Key.Enter, Reads);
+        }
         else if (host.World.GetScene("Item Shop") != null || host.World.Find<SocialInteractUI>() != null)
         {
             // He wanted to get on, not to look at the shelves or to chat.
@@ -351,7 +357,7 @@ public sealed class Wanderer(Host host)
         if (game.Signs != _whistles)
         {
             (_whistles, _signAt) = (game.Signs, now);
-            _answersAfter = _chance.NextDouble() < Math.Max(0.5, Skill.Knows(++_signs)) ? Skill.Reaction + 0.2 + 0.3 * _chance.NextDouble() : double.PositiveInfinity;
+            _answersAfter = !game.IsFooling && _chance.NextDouble() < Math.Max(0.5, Skill.Knows(++_signs)) ? Skill.Reaction + 0.2 + 0.3 * _chance.NextDouble() : double.PositiveInfinity;
         }
         else if (now - _signAt >= _answersAfter)
         {
@@ -516,6 +522,9 @@ public sealed class Wanderer(Host host)
     /// <summary>Whoever carries something to somebody doesn't take something else on the way.</summary>
     private bool WouldSwap() => host.Services.Resolve<Hands>()!.Thing.Length > 0 && host.Services.Resolve<PlacesInReach>()!.Offered is { } offered && offered.objName.StartsWith("TAKE_", StringComparison.Ordinal)
         && (Kite is not { IsFlying: true } kite || Maths.Level(kite.Next - offered.Transform.Position).Length() > 1f);
+
+    /// <summary>The thing that the story wants to be given to a friend now.</summary>
+    private string? WantedPresent() => host.Services.Resolve<QuestManager>()!.GetPriorityActiveQuest()?.GetCurrentObjective(host.Services.Resolve<TimeManager>()!.CurrentTimeOfDay) is { type: ObjectiveType.GiftNPC } step ? step.targetType : null;
 
     /// <summary>Who has asked for what he holds.</summary>
     private QuestPerson? Asker()

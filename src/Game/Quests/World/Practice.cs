@@ -26,6 +26,7 @@ public sealed class Practice : StepPart
     /// <summary>What the player does about a sign, and how that looks where it isn't a roll or a jump.</summary>
     public SignAnswer answer = SignAnswer.Roll;
     public ClipTransition? reply;
+    public string replySound = "";
 
     /// <summary>What the interact key says meanwhile, if it is the answer.</summary>
     public string prompt = "";
@@ -59,6 +60,9 @@ public sealed class Practice : StepPart
 
     /// <summary>Whether he has given a sign that wants an answer, and there is still time for it.</summary>
     public bool IsCalling => !_wantsNothing && Time.Now - _signAt is > 0.0 and var since && since < _latest;
+
+    /// <summary>Whether his last sign only looked like one.</summary>
+    public bool IsFooling => _wantsNothing;
 
     /// <summary>How often he has given one.</summary>
     public int Signs { get; private set; }
@@ -200,6 +204,11 @@ public sealed class Practice : StepPart
         if (Player?.Animator?.Playback is { } body)
         {
             Gesture(body, reply, Reply);
+        }
+
+        if (replySound.Length > 0)
+        {
+            _audio.PlaySFXAtPosition(replySound, Transform.Position, Transform);
         }
     }
 }
