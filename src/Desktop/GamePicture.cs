@@ -11,7 +11,6 @@ using Corvane.Engine.Physics;
 using Corvane.Game.Cameras;
 using Corvane.Game.Core;
 using Corvane.Game.Town;
-using Corvane.Game.Town.Crowd;
 
 namespace Corvane.Desktop;
 
@@ -28,7 +27,10 @@ internal sealed class GamePicture : IDisposable
     private const float DissolveFrom = 1f, DissolveOver = 0.55f;
 
     /// <summary>A passer-by makes room earlier: whoever walks past the lens would fill a third of the street.</summary>
-    private const float PasserDissolvesFrom = 2.5f, PasserDissolvesOver = 0.9f;
+    private const float PasserDissolvesFrom = 3.1f, PasserDissolvesOver = 0.4f;
+
+    /// <summary>Only who is so much nearer than the followed person: in a narrow place the lens comes close to those he talks to.</summary>
+    private const float BeforeFollowed = 1.5f;
 
     /// <summary>What hangs, falls or glows never moves by more seconds at once.</summary>
     private const double LongestStep = 0.1;
@@ -443,7 +445,7 @@ internal sealed class GamePicture : IDisposable
             ownLamp = scene.Scenery.Room != null ? LiftsInRoom : OutshinesOwnLamp * Maths.Clamp01(1f - lamps);
         }
 
-        bool isPassing = distance < PasserDissolvesFrom && scene.Followed != null && person.Get<AmbientNPC>() != null;
+        bool isPassing = distance < PasserDissolvesFrom && scene.Followed is { } followed && distance < Vector3.Distance(followed, eye) - BeforeFollowed && person.Object.Layer != Layers.Enemy;
         float tooNear = isPassing ? (PasserDissolvesFrom - distance) / PasserDissolvesOver : (DissolveFrom - distance) / DissolveOver;
         double now = _host.Time.Now;
         var look = new PersonLook(person.EyesAt(now), person.MouthAt(now))

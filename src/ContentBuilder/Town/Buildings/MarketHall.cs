@@ -34,7 +34,8 @@ public static class MarketHall
                 bool rim = row is 0 or Rows - 1 || column is 0 or Columns - 1;
                 float px = (column / (Columns - 1f) - 0.5f) * 2f * (x - 0.3f), pz = (row / (Rows - 1f) - 0.5f) * 2f * (z - 0.3f);
                 float high = rim ? eave + 0.1f : upper;
-                if (MathF.Abs(px) < MeetingX && MathF.Abs(pz) < MeetingZ)
+                // The hall in the middle stands by itself, and the way to its door is free.
+                if (MathF.Abs(px) < MeetingX && pz < MeetingZ)
                 {
                     continue;
                 }
@@ -71,15 +72,17 @@ public static class MarketHall
         const float x = MeetingX, z = MeetingZ, high = MeetingHeight;
         Paint dark = Paint.Plain("5E3B28"), lattice = Paint.Plain(Color.Parse("F2C77A"), 0.55f);
         mesh.Solid(new(-x, -0.5f, -z), new(x, high, z));
-        mesh.Box(wood, new(-x, 0f, -z), new(x, high, z), Sides.Around);
-        Entrance.Portal(mesh, Paint.Plain("8E2A2A"), -1.2f, 1.2f, 0f, 2.9f, -z - 0.05f);
+        mesh.Box(Paint.Plaster("FFF2D6"), new(-x, 0f, -z), new(x, high, z), Sides.Around);
+        mesh.Box(wood, new(-x - 0.03f, 0f, -z - 0.03f), new(x + 0.03f, 1.1f, z + 0.03f), Sides.Standing);
+        Entrance.Portal(mesh, Paint.Plain("8E2A2A"), -1.2f, 1.2f, 0f, 2.9f, -z - 0.08f);
         Building.Name(mesh, building, Color.Parse("5E3B28"), 4.4f, 3.1f, -z, 0.1f);
         Building.Around(mesh, x * 2f, z * 2f, length =>
         {
             // Light falls out between the slats under the roof.
             mesh.Quad(lattice, new(0.3f, high - 0.9f, -0.03f), new(length - 0.3f, high - 0.9f, -0.03f), new(length - 0.3f, high - 0.25f, -0.03f), new(0.3f, high - 0.25f, -0.03f), 9f);
-            for (float at = 0f; at <= length + 0.01f; at += length / 8f)
+            foreach (float share in (ReadOnlySpan<float>)[0f, 0.125f, 0.25f, 0.375f, 0.625f, 0.75f, 0.875f, 1f])
             {
+                float at = length * share;
                 mesh.Box(dark, new(at - 0.09f, 0f, -0.09f), new(at + 0.09f, high, 0f), Sides.OnWall);
             }
         });

@@ -264,8 +264,7 @@ public sealed partial class BossAI
 
     /// <summary>Answers first, then what he is in the mood for.</summary>
     private ComboStringSO? Select(BossPatternController controller) =>
-        controller.TrySelectLungePunishCombo()
-        ?? controller.TrySelectPatternCounterCombo()
+        controller.TrySelectPatternCounterCombo()
         ?? AnswerWhatHeSaw(controller)
         ?? (IsFar ? controller.TrySelectEligibleGapCloserCombo() : controller.TrySelectGuardPressureCombo())
         ?? controller.TrySelectEligibleCombo(_bossPattern!.prioritizedReadyComboId)

@@ -61,6 +61,7 @@ public sealed partial class BossAI
         bool isLeap = action.Attacker.Object.Get<CharacterCombat>()?.IsCurrentAttackLunge() == true;
         if (isLeap && _patternController?.RegisterLungeRetreat() == true && Body.IsFree && !IsBusyAttacking && !IsInAttackRecovery)
         {
+            _patternController.ClearLungePunish();
             _answersForSure = true;
             AnswerBlow(attacker, dodgeForward == null ? 1f : 0f, 1f);
             return;

@@ -51,34 +51,6 @@ public sealed partial class BossPatternController
         return chosen;
     }
 
-    /// <summary>What he does to somebody whose leaps he knows: any string that reaches him now, also one that would have to rest.</summary>
-    public ComboStringSO? TrySelectLungePunishCombo()
-    {
-        if (!MaySelect || !HasPendingLungePunish)
-        {
-            return null;
-        }
-
-        _eligible.Clear();
-        foreach (ComboStringSO combo in Combos)
-        {
-            if (combo is { isSummon: false, selectionWeight: > 0f, attacks.Count: > 0 } && IsAlternationOrderEligible(combo) && CanCommitAttackAtCurrentRange(combo, combo.attacks[0])
-                && combo.triggerConditions.TrueForAll(condition => condition is DistanceCondition or CooldownCondition || condition.Evaluate(_boss, this)))
-            {
-                _eligible.Add(combo);
-            }
-        }
-
-        ComboStringSO? chosen = Register(SelectWeightedCombo(_eligible, null, Host.Chance.Value));
-        if (chosen != null)
-        {
-            // The very next leap is expected again.
-            (_completedLungeRetreatCount, _lungeRetreatWindowStartedAt, HasPendingLungePunish) = (1, Time.Now, false);
-        }
-
-        return chosen;
-    }
-
     /// <summary>One of his blows has met a raised guard: after two he goes for the guard itself.</summary>
     public void TellGuarded()
     {

@@ -114,7 +114,6 @@ public sealed class Practice : StepPart
 
         yield return Wait.Seconds(RulesFor);
         int mistakes = 0;
-        bool hasTried = false;
         for (int round = 0; round < rounds.Count;)
         {
             yield return Wait.Seconds(Host.Chance.Between(shortestPause, longestPause));
@@ -130,7 +129,6 @@ public sealed class Practice : StepPart
                 Give(known, name);
                 yield return Wait.Seconds(_latest);
                 bool isAnswered = _answeredAt - _signAt > soonest && _answeredAt - _signAt < _latest;
-                hasTried |= _answeredAt > _signAt;
                 if (isAnswered == _wantsNothing)
                 {
                     wrong = name + "_wrong";
@@ -143,15 +141,7 @@ public sealed class Practice : StepPart
 
             // Whoever has a handful of tickets has paid for the rest.
             mistakes += wrong.Length > 0 ? 1 : 0;
-            bool isPaid = mistakes >= patience && (hasTried || answer != SignAnswer.Roll);
-            if (mistakes >= patience && !isPaid)
-            {
-                // Who has never moved hasn't understood.
-                mistakes = 0;
-                Say("rules");
-                yield return Wait.Seconds(RulesFor);
-            }
-
+            bool isPaid = mistakes >= patience;
             round = isPaid ? rounds.Count : wrong.Length == 0 || forgives ? round + 1 : round;
             if (isPaid || wrong.Length == 0 || !Say(wrong))
             {

@@ -172,7 +172,7 @@ public sealed class QuestWorldSpawner : IDisposable
 
     private void Want(RuntimeQuest quest, AdditionalQuestSpawn? spawn)
     {
-        if (spawn == null || IsTaken(quest.questId, spawn.person) || !Weekdays.Matches(quest.dayRequirement, Weekdays.FromDayNumber(_time.CurrentDay)))
+        if (spawn == null || !_quests.AreLeaderboardRankRequirementsMet(quest) || IsTaken(quest.questId, spawn.person) || !Weekdays.Matches(quest.dayRequirement, Weekdays.FromDayNumber(_time.CurrentDay)))
         {
             return;
         }
@@ -319,7 +319,7 @@ public sealed class QuestWorldSpawner : IDisposable
     {
         RuntimeQuest? quest = _quests.GetPriorityActiveQuest();
         QuestObjective? step = quest?.GetCurrentObjective(_time.CurrentTimeOfDay);
-        if (quest != null && Thinking(quest, step))
+        if (quest != null && (!_quests.AreLeaderboardRankRequirementsMet(quest) || Thinking(quest, step)))
         {
             _waypoint.Release(this);
         }
