@@ -26,7 +26,6 @@ public sealed class Practice : StepPart
     /// <summary>What the player does about a sign, and how that looks where it isn't a roll or a jump.</summary>
     public SignAnswer answer = SignAnswer.Roll;
     public ClipTransition? reply;
-    public string replySound = "";
 
     /// <summary>What the interact key says meanwhile, if it is the answer.</summary>
     public string prompt = "";
@@ -194,11 +193,6 @@ public sealed class Practice : StepPart
         if (Player?.Animator?.Playback is { } body)
         {
             Gesture(body, reply, Reply);
-        }
-
-        if (replySound.Length > 0)
-        {
-            _audio.PlaySFXAtPosition(replySound, Transform.Position, Transform);
         }
     }
 }
