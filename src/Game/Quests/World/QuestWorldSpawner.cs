@@ -65,6 +65,9 @@ public sealed class QuestWorldSpawner : IDisposable
     /// <summary>Tells who can't come just now, because he stands somewhere else and talks.</summary>
     public Predicate<string>? IsBusy { get; set; }
 
+    /// <summary>Somebody has come for a quest. Wherever else he was, he isn't there any more.</summary>
+    public event Action<string>? Came;
+
     /// <summary>Everything that stands in the world for a quest.</summary>
     public IEnumerable<SceneObject> ObjectsOf(string questId) => _placed.Where(placed => placed.QuestId == questId && placed.Object.IsAlive()).Select(placed => placed.Object);
 
@@ -78,6 +81,20 @@ public sealed class QuestWorldSpawner : IDisposable
 
     /// <summary>Whoever stands somewhere for a quest.</summary>
     public SceneObject? Find(string person) => IndexOf(person) is var index and >= 0 ? _placed[index].Object : null;
+
+    /// <summary>Whoever has done his part and is still here only because somebody looks. He may go on as himself.</summary>
+    public SceneObject? FindReleased(string person) =>
+        IndexOf(person) is var index and >= 0 && _placed[index] is var placed && IsOver(placed) && placed.Object.GetBelow<QuestPerson>(true) is { IsTalking: false } ? placed.Object : null;
+
+    /// <summary>Takes somebody away at once; whoever asks for it puts him there again.</summary>
+    public void Release(string person)
+    {
+        if (IndexOf(person) is var index and >= 0)
+        {
+            _placed[index].Object.Destroy();
+            _placed.RemoveAt(index);
+        }
+    }
 
     public void Dispose()
     {
@@ -202,13 +219,15 @@ public sealed class QuestWorldSpawner : IDisposable
             {
                 _placed.RemoveAt(i);
             }
-            else if (!_wanted.Contains((placed.QuestId, placed.Spawn)) && !Stays(placed) && placed.MayLeave)
+            else if (IsOver(placed) && placed.MayLeave)
             {
                 placed.Object.Destroy();
                 _placed.RemoveAt(i);
             }
         }
     }
+
+    private bool IsOver(Placed placed) => !_wanted.Contains((placed.QuestId, placed.Spawn)) && !Stays(placed);
 
     private bool Stays(Placed placed) => !placed.Spawn.destroyOnComplete && _quests.GetQuest(placed.QuestId) is { status: QuestStatus.Completed or QuestStatus.Failed };
 
@@ -242,6 +261,10 @@ public sealed class QuestWorldSpawner : IDisposable
 
             thing.SetActive(true);
             _placed.Add(new Placed(questId, spawn, thing, parts));
+            if (spawn.person.Length > 0)
+            {
+                Came?.Invoke(spawn.person);
+            }
         }
     }
 
