@@ -196,7 +196,8 @@ public sealed partial class SocialInteractUI : Component
 
     private void ShowActions(NPCDataSO friend, bool hasTime)
     {
-        NPCTopic topic = friend.preferredTopics.Length > 0 ? Host.Chance.Pick(friend.preferredTopics) : NPCTopic.None;
+        NPCTopic[] topics = Array.FindAll(friend.preferredTopics, about => _talks.GetTopicDialogue(friend.npcId, about, _currentRelationship) != null);
+        NPCTopic topic = topics.Length > 0 ? Host.Chance.Pick(topics) : NPCTopic.None;
         NPCHobby hobby = friend.hobbies.Length > 0 ? friend.hobbies[0] : NPCHobby.None;
         NPCFavoritePlace place = friend.InvitePlace;
         bool isGirlfriend = _relationships.IsCurrentGirlfriend(BondId);
