@@ -29,6 +29,7 @@ using Corvane.Game.Town;
 using Corvane.Game.Town.Crowd;
 using Corvane.Game.UI;
 using Corvane.Game.UI.Map;
+using Corvane.Game.Vehicles;
 
 namespace Corvane.Game.Core;
 
@@ -73,7 +74,8 @@ public sealed class GameInstaller(Host host)
             .Add<Sight>()
             .Add<CameraService>()
             .Add<RelationshipSystemManager>()
-            .Add<PhoneMessageService>();
+            .Add<PhoneMessageService>()
+            .Add<MotorcycleManager>();
         AddQuests(container);
         AddFriends(container);
         container.MakeAll();
@@ -121,7 +123,7 @@ public sealed class GameInstaller(Host host)
         .Add<Companions>()
         .Add<FriendTalks>()
         .Add<TalkDays>()
-        .Add<SaidToday>()
+        .Add<SaidLately>()
         .Add<FightNews>()
         .Add<FightRemarks>()
         .Add<SparringServiceImpl>()

@@ -11,6 +11,7 @@ using Corvane.Game.Save;
 using Corvane.Game.Talk;
 using Corvane.Game.UI.Display;
 using Corvane.Game.UI;
+using Corvane.Game.Vehicles;
 
 namespace Corvane.Game.Phone.Screens;
 
@@ -38,6 +39,9 @@ public sealed class PhoneController : Component
     public Button? partyAppButton;
     public Button? saveAppButton;
 
+    /// <summary>Has his motorcycle brought to him.</summary>
+    public Button? motorcycleButton;
+
     /// <summary>Where a book for the save is chosen; without it the running game's own is taken.</summary>
     public SceneObject? saveSlotPicker;
     public Label? statusText;
@@ -57,6 +61,7 @@ public sealed class PhoneController : Component
     [Inject] private CombatModeRegistry _fights = null!;
     [Inject] private PhoneMessageService _messages = null!;
     [Inject] private Talks _talks = null!;
+    [Inject] private MotorcycleManager _ride = null!;
 
     private (Button? Button, PhoneApp? App)[] _apps = [];
     private PhoneApp? _app;
@@ -88,6 +93,13 @@ public sealed class PhoneController : Component
         leaderboardAppButton?.Clicked.Add(() => Leave(() => _game.OpenLeaderboard(LeaderboardKind.Individual)));
         partyAppButton?.Clicked.Add(() => Leave(_game.OpenParty));
         saveAppButton?.Clicked.Add(Save);
+        motorcycleButton?.Clicked.Add(() =>
+        {
+            if (_ride.Call())
+            {
+                Close();
+            }
+        });
     }
 
     protected override void OnEnable()
@@ -105,6 +117,12 @@ public sealed class PhoneController : Component
         if (characterAppButton != null)
         {
             characterAppButton.IsNew = _playerRegistry.GetComponent<PlayerStats>() is { AvailableStatPoints: > 0 };
+        }
+
+        if (motorcycleButton != null)
+        {
+            motorcycleButton.Object.SetActive(_ride.IsOwned);
+            motorcycleButton.LockReason = _ride.CanCall ? null : Host.Texts.Get("PHONE_NO_RIDE");
         }
 
         Show(null);

@@ -29,6 +29,7 @@ public sealed class SaveData
     public SaveModule_Settings Settings = new();
     public SaveModule_Daily Daily = new();
     public SaveModule_Friends Friends = new();
+    public SaveModule_Vehicles Vehicles = new();
     public SaveModule_Gangs Gangs = new();
     public int saveFormatVersion = CURRENT_SAVE_VERSION;
 
@@ -59,6 +60,7 @@ public sealed class SaveData
             Settings = Find<SaveModule_Settings>(),
             Daily = Find<SaveModule_Daily>(),
             Friends = Find<SaveModule_Friends>(),
+            Vehicles = Find<SaveModule_Vehicles>(),
             Gangs = Find<SaveModule_Gangs>(),
             saveFormatVersion = Find<SaveData>().saveFormatVersion,
         };
