@@ -5,8 +5,10 @@ using Corvane.Engine.Graphics;
 using Corvane.Engine.Interface;
 using Corvane.Engine.Navigation;
 using Corvane.Engine.Physics;
+using Corvane.Game.Core;
 using Corvane.Game.Friends.Screens;
 using Corvane.Game.Interaction;
+using Corvane.Game.Quests;
 using Corvane.Game.Social;
 using Corvane.Game.Talk;
 using Corvane.Game.Talk.Staging;
@@ -49,6 +51,8 @@ public sealed partial class SocialNPC : Interactable
     [Inject] private TalkDays _days = null!;
     [Inject] private Meetings _meetings = null!;
     [Inject] private RelationshipSystemManager _bonds = null!;
+    [Inject] private QuestManager _quests = null!;
+    [Inject] private TimeManager _time = null!;
 
     private Dictionary<string, Transform>? _takesPart;
     private Attention? _attention;
@@ -185,15 +189,16 @@ public sealed partial class SocialNPC : Interactable
             SetPartner(player.Transform);
         }
 
+        bool isAwaited = _quests.WaitForPresent(NPCId, _time.CurrentTimeOfDay);
         if (_bonds.HasPendingCheatDiscovery(BondId))
         {
             HearOfAnother();
         }
-        else if (_meetings.WhereWaits(NPCId) is { } place && place == _entry)
+        else if (!isAwaited && _meetings.WhereWaits(NPCId) is { } place && place == _entry)
         {
             SpendTime(_meetings.TalkOf(NPCId)!);
         }
-        else if (!_days.HasInteractedToday(NPCId) && _friendTalks.NextStep(NPCId, Level) is { } step && _meetings.PlaceOf(step) == null)
+        else if (!isAwaited && !_days.HasInteractedToday(NPCId) && _friendTalks.NextStep(NPCId, Level) is { } step && _meetings.PlaceOf(step) == null)
         {
             SpendTime(step);
         }
