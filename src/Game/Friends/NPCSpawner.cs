@@ -171,7 +171,7 @@ public sealed class NPCSpawner : IDisposable
         }
 
         Vector3 place = body.Position;
-        _companions.SendHome(friend);
+        _companions.LetStay(friend);
         return place;
     }
 

@@ -61,6 +61,16 @@ public sealed class Companions : IDisposable
 
     public bool Has(string person) => IndexOf(person) >= 0;
 
+    /// <summary>Lets somebody stay where he is. He belongs to the party again when he is asked.</summary>
+    public void LetStay(string person)
+    {
+        if (IndexOf(person) is var index and >= 0)
+        {
+            _gang.RemoveCharacterFromUIParty(_people[index].Who);
+            ReadParty();
+        }
+    }
+
     /// <summary>Where somebody walks who came along.</summary>
     public Transform? Find(string person)
     {
