@@ -286,7 +286,7 @@ public sealed class QuestTests : IDisposable
 
         Texts texts = course.Game.Host.Texts;
         var chance = new Random(11);
-        for (float hour = 12f; hour < 22f; hour += 0.001f)
+        for (float hour = 8f; hour < 22f; hour += 0.001f)
         {
             course.Game.Clock.SetTime(hour);
             if (course.Quests.GetActiveQuests() is { Count: > 0 } active)
