@@ -20,17 +20,19 @@ public sealed class VehicleBaker : Baker
         int triangles = 0;
         foreach (VehicleShape shape in shapes)
         {
+            VehicleMesher? near = null;
             foreach ((Detail detail, string ending) in (ReadOnlySpan<(Detail, string)>)[(Detail.Near, ""), (Detail.Middle, "-middle")])
             {
                 IReadOnlyList<SolidBuilder.Facet> facets = VehicleBuilder.Build(shape, detail);
                 triangles += facets.Count;
                 context.Report($"{shape.Name}{ending} has {facets.Count} triangles");
                 var mesher = new VehicleMesher(facets);
+                near ??= mesher;
                 bool hasLine = detail == Detail.Near;
                 if (shape.IsTraffic)
                 {
+                    // For those that only stand about.
                     Write("", static _ => true, Vector3.Zero, Quaternion.Identity);
-                    continue;
                 }
 
                 var wheel = Maths.Turn(180f);
@@ -42,7 +44,8 @@ public sealed class VehicleBaker : Baker
 
                 void Write(string part, Func<VehicleGroup, bool> groups, Vector3 origin, Quaternion turn)
                 {
-                    if (mesher.Build(groups, origin, turn, hasLine) is { } mesh)
+                    // What only the near model has is small enough for the others too.
+                    if ((mesher.Build(groups, origin, turn, hasLine) ?? near.Build(groups, origin, turn, hasLine)) is { } mesh)
                     {
                         using var file = new BinaryWriter(File.Create(Path.Combine(context.Output, shape.Name + part + ending + ".mesh")));
                         mesh.Write(file);

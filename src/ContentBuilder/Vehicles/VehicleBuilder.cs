@@ -112,7 +112,7 @@ public sealed class VehicleBuilder(VehicleShape shape, Detail detail)
 
     private void Use(string color, VehicleLine line)
     {
-        _solids.Group = color == "R" && _solids.Group == VehicleGroup.Body && !shape.IsTraffic ? VehicleGroup.BrakeLamp : _solids.Group == VehicleGroup.BrakeLamp ? VehicleGroup.Body : _solids.Group;
+        _solids.Group = color == "R" && _solids.Group == VehicleGroup.Body ? VehicleGroup.BrakeLamp : _solids.Group == VehicleGroup.BrakeLamp ? VehicleGroup.Body : _solids.Group;
         _solids.Paint = new VehiclePaint(Color.Parse(shape.ColorOf(color, line)), color is not ("K" or "T" or "D" or "P"), color switch { "G" => 1f, "R" => 0.55f, _ => 0f });
     }
 
@@ -122,7 +122,7 @@ public sealed class VehicleBuilder(VehicleShape shape, Detail detail)
         int sides = Near ? line.Count("n", 12) : Sides(line.Count("n", 12));
         float power = 2f / line.Value("p", 2.5f), x = line.Value("x", 0f);
         bool isUpright = line.Has("up");
-        List<float[]> stations = Outlines.Refine(line.Points, Near ? line.Count("sub", 2) : 0);
+        List<float[]> stations = Outlines.Refine(line.Points, Near && !isUpright ? line.Count("sub", 2) : 0);
         var rings = new List<Vector3[]>();
         Vector2 first = Along(0), last = Along(stations.Count - 1);
         float from = Round(stations[0]), to = Round(stations[^1]);
@@ -146,7 +146,7 @@ public sealed class VehicleBuilder(VehicleShape shape, Detail detail)
 
         Vector2 Along(int i) => Maths.Normalize(new Vector2(stations[Math.Min(i + 1, stations.Count - 1)][0] - stations[Math.Max(i - 1, 0)][0], stations[Math.Min(i + 1, stations.Count - 1)][1] - stations[Math.Max(i - 1, 0)][1]));
 
-        float Round(float[] station) => line.Value("round", MathF.Min(station[2], station[3]) * UsualRound);
+        float Round(float[] station) => isUpright ? 0.02f : line.Value("round", MathF.Min(station[2], station[3]) * UsualRound);
 
         Vector3 Middle(float[] station, Vector2 along, float ahead) => new(x, station[1] + (isUpright ? 0f : along.Y * ahead), station[0] + (isUpright ? MathF.Sign(along.X) * ahead : along.X * ahead));
 

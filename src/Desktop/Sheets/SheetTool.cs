@@ -10,6 +10,7 @@ internal static class SheetTool
         new PeopleSheet("people", "named"),
         new PeopleSheet("townsfolk", "townsfolk"),
         new PeopleSheet("gangs", "gang"),
+        new AnimalSheet(),
         new FaceSheet(),
         new MeetingSheet(),
         new CloseUpSheet(),
@@ -23,6 +24,7 @@ internal static class SheetTool
         new ScreenSheet(),
         new SkiesSheet(),
         new EffectsSheet(),
+        new VehicleSheet(),
     ];
 
     public static int Run(IReadOnlyList<string> arguments)

@@ -3,6 +3,7 @@ using Corvane.Game.Interaction;
 using Corvane.Game.Minigames.Exam;
 using Corvane.Game.Minigames.Till;
 using Corvane.Game.Things;
+using Corvane.Game.Vehicles;
 
 namespace Corvane.Game.Town;
 
@@ -17,6 +18,9 @@ internal static class RoomUses
             {
                 case "bed":
                     Interactable.Place<BedInteractable>(scene, "Bed", use.position, use.yaw);
+                    break;
+                case "motorcycle":
+                    Interactable.Place<MotorcycleShopInteractable>(scene, "Motorcycles", use.position, use.yaw);
                     break;
                 case "exam":
                     Interactable.Place<ExamMiniGameTrigger>(scene, "Exam", use.position, use.yaw);

@@ -145,7 +145,7 @@ public sealed partial class MotorcycleManager
         _feedback = _vehicle.Get<VehicleVisualFeedback>() ?? _vehicle.Add<VehicleVisualFeedback>();
         _feedback.Initialize(rig, vehicle.CreateVisualTuning());
         _rider = _vehicle.Add<MotorcycleRiderIK>();
-        _rider.Initialize(player, rig);
+        _rider.Initialize(player, rig, vehicle.vehicleKind == VehicleKind.Car);
         _hands ??= new RidersHands(Host.Physics);
         _hands.Rest();
         player.Hold(RideHold);

@@ -16,8 +16,8 @@ public sealed partial class MotorcycleManager
 
     private const float BodyObstructionSkin = 0.05f, MinimumBodySweepHeight = 0.1f, StillSpeed = 0.05f;
 
-    /// <summary>The box that comes before walls: half as wide as the handlebar, and its ends.</summary>
-    private const float HalfWidth = 0.36f, HalfLength = 0.98f, Top = 1.25f;
+    /// <summary>How high the box is that comes before walls.</summary>
+    private const float Top = 1.25f;
 
     /// <summary>Poles, trunks and parked cars don't stop the whole box: the round body slides past them.</summary>
     private const int Slim = 1 << Layers.Furniture;
@@ -41,8 +41,14 @@ public sealed partial class MotorcycleManager
     /// <summary>Metres a second, below 0 backwards.</summary>
     public float Speed => IsMounted ? _currentSpeed : 0f;
 
+    /// <summary>Whether something solid held it up in this frame.</summary>
+    public bool IsTouchingWall { get; private set; }
+
     /// <summary>Raised when he brakes hard before somebody, with where that one stands.</summary>
     public event Action<Vector3>? BrakedBefore;
+
+    /// <summary>Gets off as soon as the vehicle is slow enough, and brakes until then.</summary>
+    public void StopAndGetOff() => _wantsOff = IsMounted;
 
     public static float ResolveThrottle(float moveX, float moveY) =>
         MathF.Abs(moveY) < 0.01f ? 0f : MathF.Min(1f, new Vector2(moveX, moveY).Length()) * MathF.Sign(moveY);
@@ -152,6 +158,7 @@ public sealed partial class MotorcycleManager
         Leap(body, bike, wasGrounded, (place.Position.Y - start.Y) / time);
 
         bool isSideCollision = _bodyObstructed || (body.TouchedSide && _impactPoint != null);
+        IsTouchingWall = isSideCollision;
         float strength = isSideCollision ? Maths.Clamp01(MathF.Abs(before) / MathF.Max(bike.forwardSpeed, 0.01f)) * Squareness(place) : 0f;
         if (isSideCollision)
         {
@@ -217,12 +224,13 @@ public sealed partial class MotorcycleManager
     {
         int mask = bike.dismountObstructionMask & ~Slim;
         float bottom = bike.mountedControllerStepOffset + 0.05f, half = MathF.Max(MinimumBodySweepHeight, Top - bottom) * 0.5f;
+        (float halfWidth, float halfLength) = StandingVehicle.HalfOf(bike);
         Vector3 middle = place.Position + Vector3.UnitY * (bottom + half);
         _wall = Vector3.Zero;
         float length = step.Length();
         if (length > 1e-6f)
         {
-            int found = Host.Physics.SweepBox(middle, new Vector3(HalfWidth, half, HalfLength), place.Rotation, step, length, mask, _bodyObstructionHits);
+            int found = Host.Physics.SweepBox(middle, new Vector3(halfWidth, half, halfLength), place.Rotation, step, length, mask, _bodyObstructionHits);
             float nearest = length;
             for (int i = 0; i < found; i++)
             {
@@ -238,10 +246,10 @@ public sealed partial class MotorcycleManager
 
         foreach (int end in (ReadOnlySpan<int>)[1, -1])
         {
-            if (Host.Physics.Ray(middle, place.Forward * end, HalfLength, mask, out Hit hit) && IsPredominantlyHorizontal(hit.Normal) && hit.Root != place.Object)
+            if (Host.Physics.Ray(middle, place.Forward * end, halfLength, mask, out Hit hit) && IsPredominantlyHorizontal(hit.Normal) && hit.Root != place.Object)
             {
                 Vector3 out1 = Maths.Normalize(Maths.Level(hit.Normal));
-                step += out1 * ((HalfLength - hit.Distance) * MathF.Abs(Vector3.Dot(out1, place.Forward)) * 0.5f);
+                step += out1 * ((halfLength - hit.Distance) * MathF.Abs(Vector3.Dot(out1, place.Forward)) * 0.5f);
             }
         }
 

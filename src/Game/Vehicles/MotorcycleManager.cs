@@ -115,6 +115,7 @@ public sealed partial class MotorcycleManager : Component, IMotorcycleService
     private void Choose(int index)
     {
         selectedMotorcycleIndex = index;
+        BringBeforeShop();
         _saves.SetIntValue(SelectedKey, index);
         _saves.SaveGame();
         PlaceOwn();

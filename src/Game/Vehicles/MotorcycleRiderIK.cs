@@ -19,23 +19,30 @@ public sealed class MotorcycleRiderIK : Component
     private MotorcycleRig? _rig;
     private BodyPassage? _passage;
     private float _footDown = 1f;
+    private bool _isHidden;
 
     /// <summary>Whether he is still on his way into the saddle.</summary>
     public bool IsGettingOn => _passage != null;
 
-    public void Initialize(PlayerManager player, MotorcycleRig rig)
+    /// <param name="isHidden">Whether he sits behind dark glass.</param>
+    public void Initialize(PlayerManager player, MotorcycleRig rig, bool isHidden)
     {
+        _isHidden = isHidden;
         (_player, _rig, _clips) = (player, rig, player.Get<ClipPlayer>());
         player.SetExternalAnimationActive(true);
         player.PlaceFeet(false);
-        if (_clips != null)
+        if (isHidden)
+        {
+            player.model?.SetActive(false);
+        }
+        else if (_clips != null)
         {
             _clips.Play(Host.Animation.ClipOf(RidePose), PoseFade);
             _clips.AddHook(Hold, HookOrder);
         }
     }
 
-    internal void Begin(BodyPassage passage, bool hasWay) => _passage = hasWay ? passage : null;
+    internal void Begin(BodyPassage passage, bool hasWay) => _passage = hasWay && !_isHidden ? passage : null;
 
     /// <summary>Tells how fast he is: whoever stops puts a foot down.</summary>
     public void Follow(float speed, float time) => _footDown = Maths.MoveToward(_footDown, speed < FootDownBelow ? 1f : 0f, time / FootDownTime);
@@ -45,6 +52,11 @@ public sealed class MotorcycleRiderIK : Component
         _clips?.RemoveHook(Hold);
         if (_player.IsAlive())
         {
+            if (_isHidden)
+            {
+                _player.model?.SetActive(true);
+            }
+
             _player.SetExternalAnimationActive(false);
             _player.PlaceFeet(true);
             _player.model?.Transform.LocalPosition = Vector3.Zero;

@@ -4,6 +4,7 @@ using Corvane.Engine;
 using Corvane.Game.Core;
 using Corvane.Game.Quests.Waypoint;
 using Corvane.Game.Talk;
+using Corvane.Game.Vehicles;
 
 namespace Corvane.Game.Quests.World;
 
@@ -33,6 +34,7 @@ public sealed class QuestWorldSpawner : IDisposable
     private readonly QuestRoute _route;
     private readonly QuestDirectionIndicatorService _waypoint;
     private readonly Hands _hands;
+    private readonly MotorcycleManager _ride;
     private readonly List<Placed> _placed = [];
     private readonly List<(string QuestId, AdditionalQuestSpawn Spawn)> _wanted = [];
     private readonly Routine _watch;
@@ -49,9 +51,9 @@ public sealed class QuestWorldSpawner : IDisposable
         public Transform Target => Parts.Find(static part => part.Target != null)?.Target ?? Object.Transform;
     }
 
-    public QuestWorldSpawner(Host host, QuestManager quests, GameManager game, TimeManager time, QuestPlaces places, QuestRoute route, QuestDirectionIndicatorService waypoint, Hands hands)
+    public QuestWorldSpawner(Host host, QuestManager quests, GameManager game, TimeManager time, QuestPlaces places, QuestRoute route, QuestDirectionIndicatorService waypoint, Hands hands, MotorcycleManager ride)
     {
-        (_host, _quests, _game, _time, _places, _route, _waypoint, _hands) = (host, quests, game, time, places, route, waypoint, hands);
+        (_host, _quests, _game, _time, _places, _route, _waypoint, _hands, _ride) = (host, quests, game, time, places, route, waypoint, hands, ride);
         _watch = host.Routines.Run(null, Watch());
         game.OnLoadingComplete += Look;
         quests.OnProgressReset += Renew;
@@ -351,6 +353,10 @@ public sealed class QuestWorldSpawner : IDisposable
             // Whoever comes at the wrong hour is shown how the right one comes.
             _waypoint.ClaimPosition(this, quest.questId, null, home, QuestDirectionIndicatorService.WorldProxy);
         }
+        else if (quest != null && step != null && VehicleFor(quest, step) is { } vehicle)
+        {
+            _waypoint.Claim(this, quest.questId, step.objectiveId, vehicle, QuestDirectionIndicatorService.Local);
+        }
         else if (_placed.Exists(static placed => placed.IsInHand))
         {
             _waypoint.Release(this);
@@ -367,6 +373,25 @@ public sealed class QuestWorldSpawner : IDisposable
         {
             _waypoint.Release(this);
         }
+    }
+
+    /// <summary>What he has to get on first: what the quest lends, else his own motorcycle.</summary>
+    private Transform? VehicleFor(RuntimeQuest quest, QuestObjective step)
+    {
+        if (step.requiredVehicleKind == VehicleKind.None || _ride.MountedVehicleKind == step.requiredVehicleKind)
+        {
+            return null;
+        }
+
+        foreach (Placed placed in _placed)
+        {
+            if (placed.QuestId == quest.questId && placed.Object.IsAlive() && placed.Object.Get<QuestVehicleInteractable>()?.Kind == step.requiredVehicleKind)
+            {
+                return placed.Object.Transform;
+            }
+        }
+
+        return step.requiredVehicleKind == VehicleKind.Motorcycle ? _ride.Parked : null;
     }
 
     private Talks? Talks => _host.Services.Resolve<Talks>();
