@@ -365,7 +365,7 @@ public sealed class TownFriendsTests : IDisposable
         int most = 0;
         void Watch(double seconds)
         {
-            for (double end = _game.Host.Time.Now + seconds; _game.Host.Time.Now < end;)
+            for (double left = seconds; left > 0.0; left -= 1.0 / 60.0)
             {
                 _game.Play(1.0 / 60.0);
                 List<PersonFigure> figures = [];
