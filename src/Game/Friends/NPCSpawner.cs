@@ -55,6 +55,7 @@ public sealed class NPCSpawner : IDisposable
         _watch = host.Routines.Run(null, Watch());
         game.OnLoadingComplete += RefreshNPCs;
         questPeople.FindFriend = FindPlaceOf;
+        companions.TakeOver = TakeAway;
         questPeople.Came += DespawnNPC;
         questPeople.IsBusy = who => _spawnedNPCs.TryGetValue(who, out Placed? placed) && placed.Object.IsAlive() && placed.Person.IsInteracting;
     }
@@ -69,6 +70,18 @@ public sealed class NPCSpawner : IDisposable
     public SceneObject? GetSpawnedNPC(string npcId) => _spawnedNPCs.TryGetValue(npcId, out Placed? placed) && placed.Object.IsAlive() ? placed.Object : null;
 
     /// <summary>Takes somebody away at once.</summary>
+    private (Vector3 Place, float Yaw)? TakeAway(string npcId)
+    {
+        if (!_spawnedNPCs.TryGetValue(npcId, out Placed? placed) || !placed.Object.IsAlive() || placed.Person.IsInteracting)
+        {
+            return null;
+        }
+
+        (Vector3, float) place = (placed.Person.Body.Position, placed.Person.Body.Yaw);
+        DespawnNPC(npcId);
+        return place;
+    }
+
     public void DespawnNPC(string npcId)
     {
         if (_spawnedNPCs.Remove(npcId, out Placed? placed) && placed.Object.IsAlive())

@@ -206,7 +206,7 @@ public sealed class TownFriendsTests : IDisposable
     }
 
     [Fact]
-    public void Who_belongs_to_the_gang_comes_along_also_after_loading_and_goes_home()
+    public void Who_belongs_to_the_gang_comes_along_also_after_loading_and_the_next_morning()
     {
         _game.InTheStreet();
         Get<SaveSystemManager>().SetGameFlag(Talks.SeenFlag + "damar_step1", true);
@@ -241,7 +241,7 @@ public sealed class TownFriendsTests : IDisposable
         Assert.Equal(("damar", true, false), (ally.characterData!.characterId, ally.ShouldFollowPlayer, Spawner.IsNPCSpawned("damar")));
         Assert.Equal(_game.Host.Texts.Get("PHONE_WITH_YOU"), Get<Whereabouts>().Of(Everybody.Find(friend => friend.npcId == "damar")!));
 
-        // Through a door he comes along; the next morning he is at his own hours again.
+        // Through a door he comes along.
         _game.Registry.SwitchScene(_game.Place("Gym"), 0, true, false, null);
         _game.Play(0.2);
         _game.PlayUntil(() => _game.IsPlayable);
@@ -258,7 +258,16 @@ public sealed class TownFriendsTests : IDisposable
         _game.PlayUntil(() => _game.IsPlayable);
         _game.Play(1.0);
         Assert.Equal("damar", _game.Host.World.Find<AllyAI>()?.characterData?.characterId);
+
+        // Nobody spends the night beside him, but in the morning he waits outside. Sent home by the party's screen, he stays there.
         Get<TimeManager>().SetTimeAndDay(8f, 2);
+        _game.Play(1.0);
+        Assert.Null(_game.Host.World.Find<AllyAI>());
+        _game.Registry.SwitchScene(_game.Place("City"), 0, true, false, null);
+        _game.Play(0.2);
+        _game.PlayUntil(() => _game.IsPlayable);
+        _game.PlayUntil(() => _game.Host.World.Find<AllyAI>()?.characterData?.characterId == "damar");
+        Get<GangManager>().RemoveCharacterFromUIParty(damar.npcData!.recruitAllyCharacter!);
         _game.Play(1.0);
         Assert.Null(_game.Host.World.Find<AllyAI>());
         Assert.Empty(_game.Errors);
@@ -275,7 +284,9 @@ public sealed class TownFriendsTests : IDisposable
         Assert.Equal(("afternoon", "any", null), (Hello(), Hello(), Hello()));
 
         // He notices who is there, and after the third day that nobody was.
-        Get<Companions>().ComeAlong(_game.Host.Assets.Get<CharacterBaseStats>("joko")!, Player.Transform.Position + Vector3.UnitX, 0f);
+        CharacterBaseStats joko = _game.Host.Assets.Get<CharacterBaseStats>("joko")!;
+        Get<GangManager>().AddAvailableAlly(joko);
+        Get<Companions>().ComeAlong(joko, Player.Transform.Position + Vector3.UnitX, 0f);
         Assert.Equal(("with_joko", null), (Hello(), Hello()));
 
         // The next day has another word for him, also in a game that was loaded.
@@ -294,7 +305,7 @@ public sealed class TownFriendsTests : IDisposable
         Get<TalkDays>().MarkAsInteractedToday(damar);
         Get<TimeManager>().SetTimeAndDay(Afternoon, 4);
         _game.Play(1.0);
-        Assert.Equal(("long_absence", "afternoon", "any", null), (Hello(), Hello(), Hello(), Hello()));
+        Assert.Equal(("long_absence", "with_joko", "afternoon", "any"), (Hello(), Hello(), Hello(), Hello()));
     }
 
     [Fact]

@@ -19,6 +19,9 @@ public sealed partial class SocialInteractUI
     public Label? selectedGiftAbout;
     public Button? confirmGiftButton;
 
+    /// <summary>What he would get now.</summary>
+    public ItemSO? SelectedGift => _selectedGiftItem;
+
     private readonly List<GiftItemUI> _spawnedGiftItems = [];
     private ItemSO? _selectedGiftItem;
     private Control? _lastFocus;

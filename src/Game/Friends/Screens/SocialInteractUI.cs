@@ -60,6 +60,7 @@ public sealed partial class SocialInteractUI : Component
     [Inject] private Companions _companions = null!;
     [Inject] private NPCSpawner _spawner = null!;
     [Inject] private QuestManager _quests = null!;
+    [Inject] private TimeManager _time = null!;
 
     private SocialNPC? _currentSocialNPC;
     private NPCDataSO? _currentNPCData;
@@ -92,7 +93,12 @@ public sealed partial class SocialInteractUI : Component
         bool hasInteracted = _days.HasInteractedToday(friend.npcId);
         greetingText?.Text = hasInteracted ? Say(_greetings.Refuse(friend)) ?? Text("SOCIAL_DAILY_DONE", FriendName) : Say(_greetings.Of(friend)) ?? Silence;
         ShowActions(friend, !hasInteracted);
-        board?.SetActive(!hasInteracted || companyButton is { Object.ActiveSelf: true });
+        if (_quests.WaitForPresent(friend.npcId, _time.CurrentTimeOfDay))
+        {
+            Show(giveGiftButton, true);
+        }
+
+        board?.SetActive(!hasInteracted || companyButton is { Object.ActiveSelf: true } || giveGiftButton is { Object.ActiveSelf: true });
         ShowGifts(false);
         if (openSFX.Length > 0)
         {
