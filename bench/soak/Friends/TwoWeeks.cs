@@ -155,6 +155,13 @@ internal sealed class TwoWeeks
         }
 
         GoTo(people.WhereIs(friend)!);
+        if (people.GetSpawnedNPC(friend.npcId)?.GetBelow<SocialNPC>() is { IsPlayerInRange: false } aside)
+        {
+            // At work he stands a few steps from where one is led.
+            Host.World.Find<PlayerManager>()!.Teleport(aside.Body.Position + aside.Body.Forward * 1.3f + Vector3.UnitY * 0.1f, Quaternion.Identity);
+            _game.Play(0.5);
+        }
+
         if (people.GetSpawnedNPC(friend.npcId)?.GetBelow<SocialNPC>() is not { IsPlayerInRange: true } person || !person.Interact(null))
         {
             _today.Add($"{friend.npcId} wasn't there");

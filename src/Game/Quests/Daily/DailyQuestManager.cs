@@ -164,7 +164,8 @@ public sealed class DailyQuestManager : Component
                 _talks.SayFresh(_thanks, "thanks");
                 _thanks = "";
             }
-            else
+
+            if (_isMorning)
             {
                 Renew();
             }
