@@ -13,6 +13,9 @@ public sealed class SaveModule_Quests
     public List<ActiveQuestSaveData> failedQuestsProgress = [];
     public List<string> completedTutorials = [];
 
+    /// <summary>Quests that are done, but whose last scene hasn't been seen to its end.</summary>
+    public List<string> endingsToCome = [];
+
     /// <summary>What the player has in his hands, and for which quest.</summary>
     public string heldThing = "";
     public string heldThingQuestId = "";
