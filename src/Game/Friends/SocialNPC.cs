@@ -94,6 +94,21 @@ public sealed partial class SocialNPC : Interactable
         ended?.Invoke();
     }, _takesPart);
 
+    /// <summary>Plays a talk for which he has time once a day. Who was called away in the middle of it may begin again.</summary>
+    public void SpendTime(string talk)
+    {
+        NPCDataSO friend = npcData!;
+        _talks.Start(talk, success =>
+        {
+            if (success)
+            {
+                _days.MarkAsInteractedToday(friend);
+            }
+
+            EndInteraction();
+        }, _takesPart);
+    }
+
     public void EndInteraction()
     {
         if (!IsInteracting || !this.IsAlive())
@@ -170,17 +185,7 @@ public sealed partial class SocialNPC : Interactable
         }
         else if (!_days.HasInteractedToday(NPCId) && _friendTalks.NextStep(NPCId, Level) is { } step)
         {
-            NPCDataSO friend = npcData;
-            _talks.Start(step, success =>
-            {
-                // Who was called away in the middle of it may begin again.
-                if (success)
-                {
-                    _days.MarkAsInteractedToday(friend);
-                }
-
-                EndInteraction();
-            }, _takesPart);
+            SpendTime(step);
         }
         else if (World.Find<SocialInteractUI>(true) is { } menu)
         {

@@ -29,7 +29,7 @@ public sealed class QuestActionHandler : IDisposable
     private readonly Queue<IEnumerator> _line = new();
     private readonly HashSet<string> _heldFights = [];
     private readonly HashSet<string> _opening = [], _ending = [];
-    private Routine? _worker, _step;
+    private Routine? _worker, _step, _page;
 
     public QuestActionHandler(Host host, QuestManager quests, UIRegistry ui, GameManager game, ICombatModeService fights, SaveSystemManager saves)
     {
@@ -88,6 +88,7 @@ public sealed class QuestActionHandler : IDisposable
         _line.Clear();
         _worker?.Stop();
         _step?.Stop();
+        _page?.Stop();
         _opening.Clear();
         _ending.Clear();
     }
@@ -109,7 +110,7 @@ public sealed class QuestActionHandler : IDisposable
             return;
         }
 
-        _ui.ShowVictoryScreen(quest, () =>
+        ShowPage(quest, () =>
         {
             if (_ending.Contains(quest.questId))
             {
@@ -118,6 +119,25 @@ public sealed class QuestActionHandler : IDisposable
 
             GoOn(quest);
         });
+    }
+
+    /// <summary>Whoever reads his mark reads that first.</summary>
+    private void ShowPage(RuntimeQuest quest, Action read)
+    {
+        if (_game.IsExamOpen)
+        {
+            _page = _host.Routines.Run(null, Wait());
+        }
+        else
+        {
+            _ui.ShowVictoryScreen(quest, read);
+        }
+
+        IEnumerator Wait()
+        {
+            yield return Engine.Wait.Until(() => !_game.IsExamOpen && _game is { IsLoading: false, CurrentScene.IsMainMenu: false });
+            _ui.ShowVictoryScreen(quest, read);
+        }
     }
 
     /// <summary>What the player left before he had seen it to its end.</summary>

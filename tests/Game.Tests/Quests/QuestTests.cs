@@ -153,7 +153,7 @@ public sealed class QuestTests : IDisposable
             if (!leavesGame)
             {
                 course.Quests.ResetAllActiveQuestProgress();
-                Assert.Equal("0/1 0/1", course.ProgressOf("story"));
+                Assert.Equal("done 0/1", course.ProgressOf("story"));
                 return;
             }
 
@@ -162,7 +162,7 @@ public sealed class QuestTests : IDisposable
 
         using var later = new QuestCourse(_folder, story);
         Assert.True(later.Game.Load(1));
-        Assert.NotEqual("", later.ProgressOf("story"));
+        Assert.Equal("done 0/1", later.ProgressOf("story"));
     }
 
     [Fact]

@@ -261,10 +261,10 @@ public sealed partial class SocialInteractUI : Component
 
     private void Spend(string? talk)
     {
-        if (_currentNPCData != null)
+        if (talk != null && _currentSocialNPC is { } person)
         {
-            _days.MarkAsInteractedToday(_currentNPCData);
-            Play(talk, null, "");
+            Hide();
+            person.SpendTime(talk);
         }
     }
 

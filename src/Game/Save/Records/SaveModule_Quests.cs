@@ -13,6 +13,8 @@ public sealed class SaveModule_Quests
     public List<ActiveQuestSaveData> failedQuestsProgress = [];
     public List<string> completedTutorials = [];
 
+    public List<BeatenOpponent> beatenOpponents = [];
+
     /// <summary>Quests that are done, but whose last scene hasn't been seen to its end.</summary>
     public List<string> endingsToCome = [];
 
