@@ -5,6 +5,7 @@ using Corvane.Soak.Memory;
 using Corvane.Soak.Pace;
 using Corvane.Soak.Places;
 using Corvane.Soak.Saving;
+using Corvane.Soak.Sounds;
 using Corvane.Soak.Talks;
 
 namespace Corvane.Soak;
@@ -38,6 +39,8 @@ internal static class Program
         ["memory", "menu"] => MenuInWindow.Run(15.0),
         ["memory", var minutes] => PlayInWindow.Run(int.Parse(minutes), 1),
         ["memory", var minutes, var seed] => PlayInWindow.Run(int.Parse(minutes), int.Parse(seed)),
+        ["sounds"] => HeardTown.Run("sounds"),
+        ["sounds", var folder] => HeardTown.Run(folder),
         ["pace"] => Paces.Run(5),
         ["pace", var times] => Paces.Run(int.Parse(times)),
         ["pace-menu"] => Paces.TellMenu(),
@@ -52,13 +55,14 @@ internal static class Program
         Console.Error.WriteLine("switches [SWITCHES]   goes from place to place");
         Console.Error.WriteLine("fights [MINUTES]      fights all over the town, against everybody");
         Console.Error.WriteLine("fights open          tells how three, six and nine stand around a player on open ground");
-        Console.Error.WriteLine("players [3,6 or types or leaders] [MANNERS] [SEEDS] lets model players fight in open ground at every level, and tells how they fare");
+        Console.Error.WriteLine("players [3,6 or types or leaders] [MANNERS] [SEEDS] [FRIENDS] lets model players fight in open ground at every level, and tells how they fare");
         Console.Error.WriteLine("talks [TALKS]         starts talks all over the town and looks for hidden faces");
         Console.Error.WriteLine("friends [DAYS]        visits a friend at every change of the hour, and tells who appears out of nothing");
         Console.Error.WriteLine("replay [MINUTES]      plays the same minutes twice and compares every frame");
         Console.Error.WriteLine("random [HOURS] [SEED] presses random keys everywhere, faster than life");
         Console.Error.WriteLine("memory [MINUTES] [SEED] does everything everywhere in a window, and tells how much memory that takes");
         Console.Error.WriteLine("memory menu           tells how much memory the main menu takes");
+        Console.Error.WriteLine("sounds [FOLDER]       records ten minutes in town, and tells what was seen and not heard");
         Console.Error.WriteLine("pace [TIMES]          tells how soon the menu is there and how long frames take");
         return 2;
     }

@@ -26,6 +26,12 @@ internal sealed class GamePicture : IDisposable
     /// <summary>Somebody as near as this to the camera begins to dissolve, and has gone so many metres later.</summary>
     private const float DissolveFrom = 1f, DissolveOver = 0.55f;
 
+    /// <summary>A passer-by makes room earlier: whoever walks past the lens would fill a third of the street.</summary>
+    private const float PasserDissolvesFrom = 3.1f, PasserDissolvesOver = 0.4f;
+
+    /// <summary>Only who is so much nearer than the followed person: in a narrow place the lens comes close to those he talks to.</summary>
+    private const float BeforeFollowed = 1.5f;
+
     /// <summary>What hangs, falls or glows never moves by more seconds at once.</summary>
     private const double LongestStep = 0.1;
 
@@ -439,11 +445,13 @@ internal sealed class GamePicture : IDisposable
             ownLamp = scene.Scenery.Room != null ? LiftsInRoom : OutshinesOwnLamp * Maths.Clamp01(1f - lamps);
         }
 
+        bool isPassing = distance < PasserDissolvesFrom && scene.Followed is { } followed && distance < Vector3.Distance(followed, eye) - BeforeFollowed && person.Object.Layer != Layers.Enemy;
+        float tooNear = isPassing ? (PasserDissolvesFrom - distance) / PasserDissolvesOver : (DissolveFrom - distance) / DissolveOver;
         double now = _host.Time.Now;
         var look = new PersonLook(person.EyesAt(now), person.MouthAt(now))
         {
             Lamps = light, ToLamps = toLamps, OwnLamp = ownLamp, Road = road, Flash = renderer.Veil, Edge = EdgeOf(renderer), Outline = OutlineOf(person.Transform),
-            Dissolved = MathF.Max(1f - person.Presence, person.StaysWhole ? 0f : MathF.Max(Maths.Clamp01((DissolveFrom - distance) / DissolveOver), Hides(scene, place, eye, person.GivesWay))), Gaze = distance < SeenGaze ? FaceCells.IrisAt(person.GazeAt(now)) : Vector2.Zero,
+            Dissolved = MathF.Max(1f - person.Presence, person.StaysWhole ? 0f : MathF.Max(Maths.Clamp01(tooNear), Hides(scene, place, eye, person.GivesWay))), Gaze = distance < SeenGaze ? FaceCells.IrisAt(person.GazeAt(now)) : Vector2.Zero,
             Dye = Color(renderer.Dye) - Vector3.One, Emission = Color(renderer.Value(Material.Emission)), Overlay = OverlayLook.Of(renderer.Overlay ?? ShellOf(person)),
             SkinDye = renderer is SkinnedRenderer part ? SkinDye(part, shape.Model) : Vector3.Zero,
         };

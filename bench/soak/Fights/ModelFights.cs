@@ -17,16 +17,16 @@ internal static class ModelFights
         ("bondan", 3), ("anton", 7), ("yoga", 8), ("kevin", 10), ("rizky", 11), ("dimas", 14), ("fajar", 15), ("rafael", 16), ("haryo", 19), ("galih", 22),
     ];
 
-    /// <param name="what">Against how many, or "types" or "leaders"; which players; how many fights of each.</param>
+    /// <param name="what">Against how many, or "types" or "leaders"; which players; how many fights of each; and which friends fight beside him.</param>
     public static int Run(string[] what)
     {
         PlayManner[] manners = what.Length > 1 ? [.. what[1].Split(',').Select(name => Enum.Parse<PlayManner>(name, true))] : [PlayManner.Careful, PlayManner.Clumsy, PlayManner.Hammer, PlayManner.SpecialHammer];
         int seeds = what.Length > 2 ? int.Parse(what[2]) : 2;
-        return what is ["types", ..] ? Duels(s_types, manners, seeds, 60f) : what is ["leaders", ..] ? Duels(s_leaders, manners, seeds, 180f) : Groups(what.Length > 0 ? [.. what[0].Split(',').Select(int.Parse)] : [1, 3, 6, 9], manners, seeds);
+        return what is ["types", ..] ? Duels(s_types, manners, seeds, 60f) : what is ["leaders", ..] ? Duels(s_leaders, manners, seeds, 180f) : Groups(what.Length > 0 ? [.. what[0].Split(',').Select(int.Parse)] : [1, 3, 6, 9], manners, seeds, [.. what.Skip(3)]);
     }
 
     /// <summary>Against so many at once, with two seeds at each level.</summary>
-    public static int Groups(int[] counts, PlayManner[] manners, int seeds)
+    private static int Groups(int[] counts, PlayManner[] manners, int seeds, string[] friends)
     {
         var jobs = (from count in counts from manner in manners from level in s_levels select (Count: count, Manner: manner, Level: level)).ToList();
         var records = new System.Collections.Concurrent.ConcurrentDictionary<(int, PlayManner, int), FightRecord[]>();
@@ -35,7 +35,7 @@ internal static class ModelFights
             using var field = new FightField();
             field.Grow(job.Level);
             string opponents = FightField.GroupAt(job.Level, job.Count);
-            records[job] = [.. Enumerable.Range(1, seeds).Select(seed => field.Play(opponents, job.Manner, (ulong)seed, limit: job.Count > 6 ? 200f : 150f))];
+            records[job] = [.. Enumerable.Range(1, seeds).Select(seed => field.Play(opponents, job.Manner, (ulong)seed, friends, limit: job.Count > 6 ? 200f : 150f))];
         });
 
         foreach (int count in counts)

@@ -44,6 +44,7 @@ internal sealed class KnownNames
         {
             var town = new TownScenes(host);
             Places = [.. new QuestPlaces(town, new RoomScenes(host, town)).Names];
+            Doors = town.Places.doors;
         }
     }
 
@@ -71,6 +72,8 @@ internal sealed class KnownNames
 
     /// <summary>Spots of the town and of its rooms; nothing where they aren't built.</summary>
     public HashSet<string>? Places { get; }
+
+    public IReadOnlyList<TownPlaces.Door> Doors { get; } = [];
 
     public bool HasFlag(string flag) => Flags.Contains(flag) || _flagPrefixes.Any(flag.StartsWith);
 

@@ -4,6 +4,7 @@ using Corvane.Game.Quests;
 using Corvane.Game.Talk;
 using Corvane.Game.Talk.Files;
 using Corvane.Game.Things;
+using Corvane.Game.Town;
 
 namespace Corvane.ContentBuilder.Checking;
 
@@ -50,6 +51,11 @@ internal sealed class QuestCheck
             {
                 CheckCondition(talk, condition);
             }
+        }
+
+        foreach (TownPlaces.Door door in _known.Doors.Where(door => door.quest.Length > 0 && !_known.Quests.Contains(door.quest)))
+        {
+            _tell(new ContentProblem("town/plan.txt", 1, $"the door of '{door.title}' waits for '{door.quest}', and there is no such quest{Suggestion.For(door.quest, _known.Quests)}"));
         }
 
         foreach (QuestSO quest in _records.Keys.OfType<QuestSO>().Where(static quest => !quest.comingSoon).ToArray())

@@ -17,6 +17,7 @@ public sealed class LightTracer
     private const float Start = 0.004f, Farthest = 60f, MeasuredBelow = 2.3f, BulbRadius = 0.07f;
 
     private readonly LightSheet _sheet;
+    private readonly bool _isDark;
     private readonly RoomLight _room;
     private readonly TriangleTree _tree;
     private readonly Triangle[] _triangles;
@@ -29,9 +30,9 @@ public sealed class LightTracer
     private readonly Vector3[] _light;
     private readonly float[] _sun;
 
-    public LightTracer(LightSheet sheet, Vector3 corner, Vector3 size, IReadOnlyList<RoomWindow> windows, IReadOnlyList<RoomLamp> lamps)
+    public LightTracer(LightSheet sheet, Vector3 corner, Vector3 size, IReadOnlyList<RoomWindow> windows, IReadOnlyList<RoomLamp> lamps, bool isDark)
     {
-        _sheet = sheet;
+        (_sheet, _isDark) = (sheet, isDark);
         _room = new RoomLight { Corner = corner, Size = size, Windows = [.. windows], Lamps = [.. lamps], Width = sheet.Width, Height = sheet.Height };
         (List<Vector3> corners, List<Vector2> texels) = sheet.Triangles();
         _tree = new TriangleTree(System.Runtime.InteropServices.CollectionsMarshal.AsSpan(corners));
@@ -277,7 +278,7 @@ public sealed class LightTracer
             }
         }
 
-        return [.. sums.Select((sum, period) => sum > 0f && float.IsFinite(sum) ? RoomPeriod.All[period].Mean * count / sum : throw new InvalidDataException("No light reaches this room."))];
+        return [.. sums.Select((sum, period) => sum > 0f && float.IsFinite(sum) ? RoomPeriod.All[_isDark ? Periods - 1 : period].Mean * count / sum : throw new InvalidDataException("No light reaches this room."))];
     }
 
     private void Probe(float[] exposure)

@@ -202,7 +202,8 @@ internal sealed class PartBuilder(MeshBuilder mesh, PartStyle style, RoomThings.
         }
 
         float[] piece = part.Options.TryGetValue("part", out string? text) ? [.. text.Split(',').Select(t => float.Parse(t, CultureInfo.InvariantCulture))] : [0f, 0f, 1f, 1f];
-        Paint paint = new(style.Pictures.Material, _paint.Color * 0.75f, 0f, _paint.Glow);
+        string material = part.Names.Contains("cut") ? style.Pictures.Material.Replace("surface/", "painted/", StringComparison.Ordinal) : style.Pictures.Material;
+        Paint paint = new(material, _paint.Color * 0.75f, 0f, _paint.Glow);
         Vector2 uvA = style.Pictures.At(picture, piece[0], piece[3]), uvB = style.Pictures.At(picture, piece[2], piece[3]), uvC = style.Pictures.At(picture, piece[2], piece[1]), uvD = style.Pictures.At(picture, piece[0], piece[1]);
         Mapped(paint, a, b, c, d, uvA, uvB, uvC, uvD);
         if (two)

@@ -41,6 +41,9 @@ public sealed class Room
 
     public Color Color(string key, string otherwise) => Engine.Color.Parse(Source.Option(key) ?? otherwise);
 
+    /// <summary>Whether it is as dim at noon as at midnight.</summary>
+    public bool IsDark => Source.Words.Contains("dark");
+
     public float FootHeight => Source.Value("footh", 0.95f);
 
     /// <summary>All rooms of a file, side by side and farther from the town than one can see.</summary>

@@ -58,11 +58,11 @@ public sealed class RoomBaker : Baker
 
             // Whoever moves in, or out, leaves the light as it is.
             float gloss = room.Source.Value("gloss", 0.4f);
-            string kept = Path.Combine(cache, Mark(context.Repository, builder, gloss));
+            string kept = Path.Combine(cache, Mark(context.Repository, builder, gloss, room.IsDark));
             used[kept] = true;
             if (!File.Exists(kept))
             {
-                RoomLight light = new LightTracer(sheet, room.Corner, room.Size, builder.Windows, builder.Lamps).Trace();
+                RoomLight light = new LightTracer(sheet, room.Corner, room.Size, builder.Windows, builder.Lamps, room.IsDark).Trace();
                 light.Mirrors = [.. builder.Mirrors];
                 light.Gloss = gloss;
                 light.Save(kept + ".part");
@@ -88,7 +88,7 @@ public sealed class RoomBaker : Baker
     }
 
     /// <summary>What a room's light follows from.</summary>
-    private static string Mark(string repository, RoomBuilder builder, float gloss)
+    private static string Mark(string repository, RoomBuilder builder, float gloss, bool isDark)
     {
         using var hash = IncrementalHash.CreateHash(HashAlgorithmName.SHA256);
         foreach ((int wall, MeshData mesh) in builder.Meshes)
@@ -96,7 +96,7 @@ public sealed class RoomBaker : Baker
             hash.AppendData([(byte)wall, .. LightCache.Mark(mesh)]);
         }
 
-        hash.AppendData(Encoding.UTF8.GetBytes($"{gloss} {string.Join(' ', builder.Windows)} {string.Join(' ', builder.Lamps)} {string.Join(' ', builder.Mirrors)}"));
+        hash.AppendData(Encoding.UTF8.GetBytes($"{gloss}{(isDark ? " dark" : "")} {string.Join(' ', builder.Windows)} {string.Join(' ', builder.Lamps)} {string.Join(' ', builder.Mirrors)}"));
         foreach (string file in (ReadOnlySpan<string>)["LightSheet.cs", "LightTracer.cs"])
         {
             hash.AppendData(File.ReadAllBytes(Path.Combine(repository, "src", "ContentBuilder", "Rooms", file)));

@@ -175,7 +175,7 @@ public sealed class RoomBuilder(Room room, RoomThings things, RoomPictures pictu
         bool tube = kind == "tube";
         var pose = new Pose(at, Compass.Yaw(line.Option("face") ?? "N", line));
         Vector4 burning = new(on.Contains('1') ? 1f : 0f, on.Contains('2') ? 1f : 0f, on.Contains('3') ? 1f : 0f, on.Contains('4') ? 1f : 0f);
-        Lamps.Add(new RoomLamp(at - new Vector3(0f, tube ? 0.08f : 0.12f, 0f), tube ? pose.Direction(Vector3.UnitX * 0.6f) : Vector3.Zero, Square(tube ? Cold : Warm) * line.Value("power", 1f), line.Value("reach", 5f), burning));
+        Lamps.Add(new RoomLamp(at - new Vector3(0f, tube ? 0.08f : 0.12f, 0f), tube ? pose.Direction(Vector3.UnitX * 0.6f) : Vector3.Zero, Square(line.Option("light") is string light ? Color.Parse(light) : tube ? Cold : Warm) * line.Value("power", 1f), line.Value("reach", 5f), burning));
         if (kind == "none")
         {
             return;
@@ -325,7 +325,7 @@ public sealed class RoomBuilder(Room room, RoomThings things, RoomPictures pictu
             }
 
             case "free":
-                Places.free.Add(new RoomPlaces.Circle { what = line.Option("what") ?? "", middle = room.Point(line.Word(1, "the middle"), line), radius = line.Value("r", 1.5f) });
+                Places.free.Add(new RoomPlaces.Circle { what = line.Option("what") ?? "", middle = room.Point(line.Word(1, "the middle"), line), radius = line.Value("r", 1.5f), width = line.Value("w", 0f), depth = line.Value("d", 0f) });
                 break;
             case "queue":
                 Places.queues.Add(new RoomPlaces.Queue { position = room.Point(line.Word(1, "the place"), line), from = room.Point(line.Option("from") ?? line.Words[1], line), away = room.Point(line.Option("away") ?? line.Words[1], line) });

@@ -44,6 +44,14 @@ public static class RoomCheck
         places.exits.ForEach(exit => Need(exit.position, $"the door to {exit.to}"));
         places.uses.ForEach(use => Need(use.position, $"'{use.what}'"));
         places.spawns.ForEach(spawn => Need(spawn.position, spawn.name));
+        foreach (RoomPlaces.Circle floor in places.free.Where(floor => floor.width > 0f))
+        {
+            if (solids.Any(box => StandsOn(box, floor)))
+            {
+                complaints.Add($"{places.scene}: something stands on the floor for a {floor.what}");
+            }
+        }
+
         return complaints;
 
         int At(Vector3 p) => Math.Clamp((int)((p.Z - places.corner.Z) / Cell), 0, rows - 1) * columns + Math.Clamp((int)((p.X - places.corner.X) / Cell), 0, columns - 1);
@@ -60,6 +68,22 @@ public static class RoomCheck
             }
 
             complaints.Add($"{places.scene}: {what} can't be reached");
+        }
+
+        bool StandsOn(CollisionBox box, RoomPlaces.Circle floor)
+        {
+            for (float x = -floor.width / 2f; x <= floor.width / 2f; x += Cell * 2f)
+            {
+                for (float z = -floor.depth / 2f; z <= floor.depth / 2f; z += Cell * 2f)
+                {
+                    if (Touches(box, floor.middle + new Vector3(x, 0f, z)))
+                    {
+                        return true;
+                    }
+                }
+            }
+
+            return false;
         }
 
         bool Touches(CollisionBox box, Vector3 at)

@@ -111,23 +111,26 @@ public sealed class RoomPictures : IPictures
 
     private void Arrange()
     {
-        int left = 0, top = 0, row = 0;
+        // The tallest first: each goes to the end of the first row in which it still fits.
+        List<(int Top, int Left)> rows = [];
+        int bottom = 0;
         foreach (Picture picture in _pictures.OrderByDescending(p => p.Height).ThenByDescending(p => p.Width).ThenBy(p => p.Name, StringComparer.Ordinal))
         {
-            int width = (int)(picture.Width * Scale) + Gap, height = (int)(picture.Height * Scale) + Gap;
-            if (left + width > _size)
+            int width = (int)(picture.Width * Scale) + Gap, row = rows.FindIndex(r => r.Left + width <= _size);
+            if (row < 0)
             {
-                (left, top, row) = (0, top + row, 0);
+                row = rows.Count;
+                rows.Add((bottom, 0));
+                bottom += (int)(picture.Height * Scale) + Gap;
             }
 
-            (picture.Left, picture.Top) = (left, top);
-            left += width;
-            row = Math.Max(row, height);
+            (picture.Top, picture.Left) = rows[row];
+            rows[row] = (picture.Top, picture.Left + width);
         }
 
-        if (top + row > _size - 32)
+        if (bottom > _size - 32)
         {
-            throw new InvalidDataException($"The pictures of '{Material}' no longer fit on their sheet.");
+            throw new InvalidDataException($"The pictures of '{Material}' no longer fit on their sheet: they are {bottom} rows high.");
         }
     }
 

@@ -32,7 +32,9 @@ public sealed class RoomShell(Room room, IReadOnlyList<MeshBuilder> parts, RoomP
         Ground();
         Vector3 s = room.Size;
         _mesh.Pose = new Pose(room.Corner, 0f);
-        Paint ceiling = Paint.Plain(Color.Lerp(wall, Color.White, 0.5f)), batten = Paint.Plain(wall * 0.94f);
+        bool isPainted = room.Source.Option("ceiling") != null;
+        Color above = isPainted ? room.Color("ceiling", "") : Color.Lerp(wall, Color.White, 0.5f);
+        Paint ceiling = Paint.Plain(above), batten = Paint.Plain(isPainted ? above * 0.8f : wall * 0.94f);
         _mesh.Quad(ceiling, new(-Rim, s.Y, s.Z + Rim), new(s.X + Rim, s.Y, s.Z + Rim), new(s.X + Rim, s.Y, -Rim), new(-Rim, s.Y, -Rim));
         for (float x = 1.2f; x < s.X - 0.3f; x += 1.2f)
         {
@@ -198,7 +200,7 @@ public sealed class RoomShell(Room room, IReadOnlyList<MeshBuilder> parts, RoomP
 
         // Sky, roofs and wires behind the glass, by day and by night. They throw no shade, and their light is their own.
         float width = MathF.Max(4.4f, (right - left) * 2.2f), tall = width * pictures.Shape("outday"), bottom = (low + high) / 2f - tall * 0.45f, back = Outside + Windows.Count * 0.06f;
-        foreach ((string picture, float glow) in (ReadOnlySpan<(string, float)>)[("outday", 0f), ("outnight", 1f)])
+        foreach ((string picture, float glow) in (ReadOnlySpan<(string, float)>)[("outday", 0f), (line.Option("out") ?? "outnight", 1f)])
         {
             var view = new Paint("far/rooms", new Color(0.75f, 0.75f, 0.75f), 0f, glow);
             for (int i = -2; i <= 2; i++)

@@ -108,14 +108,26 @@ internal sealed class StoryboardTool : IDisposable
             Vector3 above = new(at.X, 60f, at.Y);
             player.Teleport(above, player.Transform.Rotation);
             Play(1.0);
-            float ground = _host.Physics.Ray(above, -Vector3.UnitY, 80f, Layers.Ground, out Engine.Physics.Hit hit) ? hit.Point.Y : 0f;
-            player.Teleport(above with { Y = ground }, player.Transform.Rotation);
+            player.Teleport(above with { Y = FindStreet(above) }, player.Transform.Rotation);
         }
 
         // The banner of the hour has gone by then, and the place has been drawn once.
         Play(4.0);
         _window.Draw();
         _window.Draw();
+    }
+
+    /// <summary>The lowest ground below a place: people talk in the street, not on the roof over it.</summary>
+    private float FindStreet(Vector3 above)
+    {
+        const float Storey = 2.2f;
+        float ground = 0f;
+        for (Vector3 from = above; from.Y > 0f && _host.Physics.Ray(from, -Vector3.UnitY, above.Y + 20f, Layers.Ground, out Engine.Physics.Hit hit); from.Y = ground - Storey)
+        {
+            ground = hit.Point.Y;
+        }
+
+        return ground;
     }
 
     private bool Draw(TalkScript talk, string file)

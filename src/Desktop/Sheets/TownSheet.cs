@@ -60,7 +60,7 @@ internal sealed class TownSheet : Sheet
     private static CameraView Behind(Vector3 place, float yaw)
     {
         Quaternion turn = Maths.Turn(yaw);
-        return CameraView.Looking(place + Vector3.Transform(new Vector3(0.5f, 2.2f, -2.6f), turn), place + Vector3.Transform(new Vector3(0.25f, 1.95f, 6f), turn), 55f);
+        return CameraView.Looking(place + Vector3.Transform(new Vector3(0.6f, 1.75f, -2.6f), turn), place + Vector3.Transform(new Vector3(0.6f, 2.35f, 6f), turn), 52f);
     }
 
     private static void Save(string file, WorldRenderer renderer, WorldScene scene, (CameraView View, float Hour)[] views)

@@ -24,6 +24,7 @@ public sealed class SoundRoom : IDisposable
     internal SoundRoom(Host host)
     {
         _host = host;
+        Chance = new Chance(host.Options.Seed + 2);
         Mixer.Failed = problem => host.Log.Error($"[Sound] {problem}");
         host.On(FrameStep.EndOfFrame, Frame);
         host.SuspendedChanged += suspended => Mixer.IsPaused = suspended;
@@ -32,6 +33,9 @@ public sealed class SoundRoom : IDisposable
     }
 
     public SoundMixer Mixer { get; } = new();
+
+    /// <summary>Picks recordings and pitches. However many sounds there are, nothing else that is left to chance changes by them.</summary>
+    public Chance Chance { get; }
 
     /// <summary>Seconds of sound played so far. Notes and songs keep to this clock.</summary>
     public double Clock => Mixer.Time;
@@ -50,7 +54,7 @@ public sealed class SoundRoom : IDisposable
 
         int count = recordings.Count;
         bool isFirst = count == 1 || recordings[last].Picked == 0;
-        SoundClip picked = recordings[isFirst ? _host.ShowChance.Whole(0, count) : (last + _host.ShowChance.Whole(1, count)) % count];
+        SoundClip picked = recordings[isFirst ? Chance.Whole(0, count) : (last + Chance.Whole(1, count)) % count];
         picked.Picked = ++_picks;
         return picked;
     }

@@ -59,6 +59,7 @@ public sealed class PlayerCameraController : Component
     {
         const float Step = 15f, Farthest = 75f;
         (_yaw, _pitch, _showsYaw) = (yaw, 0f, null);
+        World.Find<CameraObstacleHandler>()?.Snap();
         Vector3 head = feet + Vector3.UnitY * HeadHeight;
         if (RoomBehind(head, yaw) is < CameraRoom or >= PorchRoom || Host.Physics.Ray(head, Vector3.UnitY, HighestCeiling, Layers.Walls, out _))
         {

@@ -204,8 +204,10 @@ public sealed partial class GameManager
                 Guard(() => NotifySwitchScene(), "[GameManager] Error during OnSwitchScene: {0}");
             }
 
-            while (Time.RealNow - start < ShortestLoading || (AreSurroundingsReady?.Invoke() == false && Time.RealNow - start < LongestWaitForSurroundings))
+            for (bool isReady = false; Time.RealNow - start < ShortestLoading || (!isReady && Time.RealNow - start < LongestWaitForSurroundings);)
             {
+                isReady = AreSurroundingsReady?.Invoke() != false;
+                Host.Picture.RehearsalsLeft = isReady ? Rehearsals : 0;
                 yield return null;
             }
 

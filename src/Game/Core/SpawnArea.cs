@@ -42,4 +42,7 @@ public enum SpawnArea
     HOSPITAL_ROOM = 36,
     MONEY_MAKER_HQ = 37,
     POLICE_STATION = 38,
+    LOS_BESAR = 39,
+    DINGDONG = 40,
+    BIOSKOP = 41,
 }

@@ -487,7 +487,7 @@ public sealed class PlayerManager : Component
 
         float share = _config!.SprintSpeed <= 0.01f ? 1f : 0.5f + 0.5f * Maths.Clamp01(Locomotion.AnimationBlend / _config.SprintSpeed);
         _footstepAudioSource!.Pitch = Math.Clamp(Time.Scale, 0.1f, 1f);
-        _footstepAudioSource.PlayOneShot(Host.Sound.Pick(Footsteps), _config.FootstepAudioVolume * share, 1f + Host.ShowChance.Between(-StepPitch, StepPitch));
+        _footstepAudioSource.PlayOneShot(Host.Sound.Pick(Footsteps), _config.FootstepAudioVolume * share, 1f + Host.Sound.Chance.Between(-StepPitch, StepPitch));
     }
 
     private void OnTouched(CharacterContact contact)

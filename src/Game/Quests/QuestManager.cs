@@ -77,6 +77,20 @@ public sealed partial class QuestManager : Component
 
     public bool IsQuestCompleted(string questId) => GetQuest(questId)?.status == QuestStatus.Completed;
 
+    /// <summary>Whether a running quest has something to do in this room now.</summary>
+    public bool LeadsInto(string room)
+    {
+        foreach (RuntimeQuest quest in _active)
+        {
+            if (quest.LeadsInto(room))
+            {
+                return true;
+            }
+        }
+
+        return false;
+    }
+
     public RuntimeQuest? GetQuest(string questId) => Find(_active, questId) ?? Find(_available, questId) ?? Find(_over, questId);
 
     public IReadOnlyList<RuntimeQuest> GetAvailableQuests() => _available;

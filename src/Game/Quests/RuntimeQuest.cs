@@ -217,6 +217,23 @@ public sealed class RuntimeQuest
         return last;
     }
 
+    /// <summary>Whether a step that can be done now, or later today, takes place in this room.</summary>
+    public bool LeadsInto(string room)
+    {
+        for (int i = 0; i < objectives.Count; i++)
+        {
+            QuestObjective step = objectives[i];
+            if (!step.isCompleted && IsObjectiveActive(step) && (step.locationName == room || IsIn(GetSpawnOf(step.objectiveId)?.near, room)))
+            {
+                return true;
+            }
+        }
+
+        return false;
+
+        static bool IsIn(string? place, string room) => place?.Length > room.Length && place[room.Length] == '/' && place.StartsWith(room, StringComparison.Ordinal);
+    }
+
     /// <summary>Where the player should go first: a quest that fetches him from one area begins there.</summary>
     public SpawnArea GetRoutingLocation(SpawnArea current) =>
         autoTeleport && !autoTeleportFromAnywhere && autoTeleportTargetScene != null

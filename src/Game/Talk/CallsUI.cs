@@ -17,7 +17,7 @@ public sealed class CallsUI : Component
 
     /// <summary>Whoever calls in passing is heard for some syllables; the rest one reads.</summary>
     private const int MostSyllables = 9, LettersToSyllable = 4;
-    private const double BetweenSyllables = 0.14;
+    private const float ShortestSyllable = 0.1f, LongestSyllable = 0.2f;
     private const float MouthHeight = 1.5f;
 
     public Group? panel;
@@ -92,7 +92,7 @@ public sealed class CallsUI : Component
         if (_syllables > 0 && Time.Now >= _syllableAt)
         {
             _syllables--;
-            _syllableAt = Time.Now + BetweenSyllables;
+            _syllableAt = Time.Now + Host.Sound.Chance.Between(ShortestSyllable, LongestSyllable);
             _audio.PlaySFXAtPosition(_voice.Sound, _voice.From);
         }
 

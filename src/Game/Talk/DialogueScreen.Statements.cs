@@ -241,7 +241,7 @@ public sealed partial class DialogueScreen
                 debt += PauseBefore(text, i) + (spoken.Thoughts.Contains(i) ? Breath : 0f);
                 if (IsSyllable(text, i) && syllables.Count > 0)
                 {
-                    LocalSource.PlayOneShot(Host.Sound.Pick(syllables), Host.ShowChance.Between(0.6f, 1f), 1f + Host.ShowChance.Between(-SyllablePitch, SyllablePitch));
+                    LocalSource.PlayOneShot(Host.Sound.Pick(syllables), Host.Sound.Chance.Between(0.6f, 1f), 1f + Host.Sound.Chance.Between(-SyllablePitch, SyllablePitch));
                 }
 
                 while (debt > 0f && !_wantsAll)

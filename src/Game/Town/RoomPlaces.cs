@@ -83,6 +83,9 @@ public sealed class RoomPlaces
         public string what = "";
         public Vector3 middle;
         public float radius;
+
+        /// <summary>West to east and south to north, where a whole floor is kept free around it.</summary>
+        public float width, depth;
     }
 
     /// <summary>Where customers stop, come from and leave to.</summary>

@@ -5,6 +5,7 @@ using Corvane.Engine.Navigation;
 using Corvane.Engine.Physics;
 using Corvane.Game.Core;
 using Corvane.Game.Interaction;
+using Corvane.Game.Quests;
 using Corvane.Game.UI;
 
 namespace Corvane.Game.Town;
@@ -26,8 +27,8 @@ public sealed class Teleport : Interactable, IMarkedPlace
     /// <summary>Tells where it will lead one day, and stays shut.</summary>
     public bool comingSoon;
 
-    /// <summary>Shut until the story opens it.</summary>
-    public bool isLocked;
+    /// <summary>Shut until this quest is done; a quest with a step behind the door gets the player in before.</summary>
+    public string questToUnlock = "";
 
     /// <summary>Outside these hours it is shut.</summary>
     public OpeningHours hours;
@@ -35,6 +36,7 @@ public sealed class Teleport : Interactable, IMarkedPlace
     [Inject] private GameManager _game = null!;
     [Inject] private TimeManager _time = null!;
     [Inject] private TestSwitches _switches = null!;
+    [Inject] private QuestManager _quests = null!;
 
     private bool _isShut;
     private SceneObject? _board;
@@ -44,7 +46,9 @@ public sealed class Teleport : Interactable, IMarkedPlace
     /// <summary>Whether the interact key would open this door now.</summary>
     public bool IsInteractionAvailable => IsPlayerInRange && IsOpen();
 
-    private bool IsShut => (isLocked && !_switches.AreDoorsOpen) || !hours.IsOpenAt(_time.CurrentTime);
+    private bool IsShut => IsLocked || !hours.IsOpenAt(_time.CurrentTime);
+
+    private bool IsLocked => questToUnlock.Length > 0 && !_switches.AreDoorsOpen && !_quests.IsQuestCompleted(questToUnlock) && !_quests.LeadsInto(targetScene!.sceneName);
 
     /// <summary>Adds a door to a scene: a volume around its middle, through which one leaves looking that way.</summary>
     /// <param name="before">How far the volume reaches farther out that way than back.</param>

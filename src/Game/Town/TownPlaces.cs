@@ -64,8 +64,8 @@ public sealed class TownPlaces
         /// <summary>Opening hours; both 0 where it is always open.</summary>
         public int opens, closes;
 
-        /// <summary>The story opens it.</summary>
-        public bool quest;
+        /// <summary>The quest that opens it for good; nothing for whatever was never shut.</summary>
+        public string quest = "";
     }
 
     /// <summary>An arrival point, before a door or anywhere else.</summary>

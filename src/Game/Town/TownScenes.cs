@@ -25,11 +25,11 @@ public sealed class TownScenes : ISceneSource
     /// <summary>From the middle of a thing to a corner that one walks round.</summary>
     private const float LeastWay = 1.3f;
 
-    private const float DoorWidth = 2.6f;
+    private const float DoorWidth = 2.8f, DoorDepth = 2.2f;
     private const float DoorHeight = 2.6f;
 
-    /// <summary>Whoever comes to a door stands before the wall, not in it.</summary>
-    private const float BeforeDoor = 0.7f;
+    /// <summary>Whoever comes to a door stands before the wall, not in it; who has just come out stands farther away.</summary>
+    private const float BeforeDoor = 0.25f;
 
     /// <summary>The sign hangs before the awnings, which would hide it.</summary>
     private const float MarkerHeight = 2.6f, MarkerBeforeDoor = 1.6f;
@@ -177,9 +177,9 @@ public sealed class TownScenes : ISceneSource
         }
 
         Teleport teleport = Teleport.Place(
-            scene, $"Door to {door.scene}", door.place + Vector3.UnitY * DoorHeight * 0.5f, door.yaw, new Vector3(DoorWidth, DoorHeight, DoorWidth), target, door.inside, BeforeDoor);
+            scene, $"Door to {door.scene}", door.place + Vector3.UnitY * DoorHeight * 0.5f, door.yaw, new Vector3(DoorWidth, DoorHeight, DoorDepth), target, door.inside, BeforeDoor);
         teleport.physicalDestinationSceneName = Places.chunks.Exists(chunk => chunk.name == door.scene) ? door.scene : "";
-        teleport.isLocked = door.quest;
+        teleport.questToUnlock = door.quest;
         teleport.hours = new OpeningHours(door.opens, door.closes);
         teleport.AddMarker(MarkerHeight - DoorHeight * 0.5f, MarkerBeforeDoor);
     }

@@ -107,6 +107,66 @@ public sealed class MixerTests : IDisposable
         Assert.True(Hear(new Vector3(0f, 0f, 10f)).Left < -140);
     }
 
+    [Theory]
+    [InlineData(200f, -2.0, 0.0)]
+    [InlineData(4000f, -30.0, -14.0)]
+    public void WallsTakeTheHighNotes(float note, double least, double most)
+    {
+        SoundSource street = _game.World.Create("Street").Add<SoundSource>();
+        street.Clip = Ears.Tone(3f, note);
+        street.Play();
+        _game.Frames(30);
+        double outside = _ears.Level(0, _ears.Frames - 4800, 4800);
+        street.ClearUpTo = 700f;
+        _game.Frames(30);
+        Assert.InRange(_ears.Level(0, _ears.Frames - 4800, 4800) - outside, least, most);
+    }
+
+    [Fact]
+    public void RoomsAnswerWhatIsInThem()
+    {
+        _game.World.Create("Head").Add<SoundListener>();
+        (bool IsPlaced, Reverb? Room, float Share, bool HasEcho)[] rounds =
+            [(true, null, 0f, false), (true, new Reverb(1.6f, 1.2f, 4500f), 0.18f, true), (false, new Reverb(1.6f, 1.2f, 4500f), 0.18f, false)];
+        foreach ((bool isPlaced, Reverb? room, float share, bool hasEcho) in rounds)
+        {
+            Mixer.SetRoom(room, share);
+            SoundSource step = _game.World.Create("Step").Add<SoundSource>();
+            step.IsPlaced = isPlaced;
+            step.Clip = Ears.Tone(0.05f);
+            step.Play();
+            _game.Frames(20);
+            Assert.Equal(hasEcho, _ears.Level(0, _ears.Frames - 4800, 4800) > -90);
+            Mixer.SetRoom(null, 0f);
+            _game.Frames(10);
+        }
+    }
+
+    [Fact]
+    public void WhoStandsInTheMiddleOfSomethingHearsItAroundHim()
+    {
+        _game.World.Create("Head").Add<SoundListener>();
+        SoundSource sea = _game.World.Create("Sea").Add<SoundSource>();
+        (sea.IsPlaced, sea.MinDistance, sea.MaxDistance, sea.Loop) = (true, 6f, 60f, true);
+        short[] left = new short[Rate * 2];
+        for (int i = 0; i < left.Length; i += 2)
+        {
+            left[i] = (short)(8000 * Math.Sin(i * 0.02));
+        }
+
+        sea.Clip = new MemoryClip("left", Rate, 2, left);
+        sea.Play();
+        double Difference(float distance)
+        {
+            sea.Transform.Position = new Vector3(0f, 0f, distance);
+            _game.Frames(12);
+            return _ears.Level(0, _ears.Frames - 4800, 4800) - _ears.Level(1, _ears.Frames - 4800, 4800);
+        }
+
+        Assert.True(Difference(3f) > 40);
+        Assert.InRange(Difference(50f), 0, 3);
+    }
+
     [Fact]
     public void PlayingIsKnownAtOnceAndEndsWithTheClip()
     {

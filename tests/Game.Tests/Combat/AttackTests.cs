@@ -152,6 +152,26 @@ public sealed class AttackTests
         Assert.False(fight.Partner.IsKnockedDown);
     }
 
+    /// <summary>What was pressed is done, however busy somebody is just then.</summary>
+    [Theory]
+    [InlineData(0.1f)]
+    [InlineData(0.3f)]
+    [InlineData(0.6f)]
+    public void Two_presses_on_somebody_who_lies_are_two_blows(float between)
+    {
+        using var fight = new FightCourse();
+        fight.Combat.StartSpecificAttack(fight.Host.Assets.Get<Attack>("street/round"), fight.Partner.Transform, null);
+        fight.Wait(1.3f);
+        var blows = new List<(string, bool)>();
+        fight.Combat.OnAttackResolved += (_, attack, contact) => blows.Add((attack.Key, contact));
+        fight.Attack();
+        fight.Wait(between);
+        fight.Attack();
+        fight.Wait(3f);
+        Assert.Equal(("street/stomp", true), blows[0]);
+        Assert.True(blows.Count(static blow => blow.Item2) == 2, string.Join(", ", blows));
+    }
+
     [Fact]
     public void A_press_is_seen_within_two_frames()
     {

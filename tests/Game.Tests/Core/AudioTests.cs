@@ -147,6 +147,56 @@ public sealed class AudioTests : IDisposable
     }
 
     [Fact]
+    public void APlacesMusicGoesOnWhereItWasLeft()
+    {
+        var street = new MemoryClip("street", SoundFormat.Rate, 1, new short[SoundFormat.Rate * 60]);
+        _audio.PlayMusic(street);
+        Frames(500);
+        _audio.PlayMusic(street);
+        _audio.StopMusic();
+        _audio.PlayMusic(street);
+        Frames(1);
+        Assert.InRange(_audio.MusicSource!.Frame / SoundFormat.Rate, 5.0, 5.1);
+
+        // One gives way to the other over a second; a fight begins with its first bar each time.
+        for (int i = 0; i < 2; i++)
+        {
+            _audio.PlayMusic("BossBGM");
+            Frames(50);
+            Assert.Equal(["boss", "street"], Playing().Select(source => source.Clip!.Name).Order());
+            Assert.InRange(_audio.MusicSource!.Frame / SoundFormat.Rate, 0.4, 0.6);
+            Frames(150);
+            Assert.Equal("boss", Playing().Single().Clip!.Name);
+            _audio.PlayMusic(street);
+            Frames(100);
+        }
+
+        Assert.InRange(_audio.MusicSource!.Frame / SoundFormat.Rate, 8.0, 9.1);
+        Assert.Equal(1f, _audio.MusicSource.Volume, 0.01f);
+    }
+
+    [Fact]
+    public void WhatTwoAskForAtOnceIsHeardOnceAndNothingTwiceRunning()
+    {
+        List<string> heard = [];
+        _host.Sound.Mixer.Started = sound => heard.Add(sound.Clip.Name);
+        _audio.PlaySFX("Step");
+        _audio.PlaySFX("Step");
+        Frames(6);
+        _audio.PlaySFX("Step");
+        Assert.Equal(["s", "s"], heard);
+        heard.Clear();
+        for (int i = 0; i < 200; i++)
+        {
+            _audio.PlaySFXAtPosition("Punch", Vector3.Zero);
+            Frames(6);
+        }
+
+        Assert.DoesNotContain(heard.Zip(heard.Skip(1)), static pair => pair.First == pair.Second);
+        Assert.Equal(3, heard.Distinct().Count());
+    }
+
+    [Fact]
     public void WhatIsMissingIsToldOnceAndSilent()
     {
         foreach (string name in new[] { "Empty", "Nothing", "Empty", "Nothing" })

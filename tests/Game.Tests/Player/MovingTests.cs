@@ -1,4 +1,5 @@
 using System.Numerics;
+using Corvane.Engine.Animation;
 using Corvane.Engine.Input;
 
 namespace Corvane.Game.Tests.Player;
@@ -40,6 +41,27 @@ public sealed class MovingTests
         course.Release(Key.W);
         course.Wait(1f);
         Assert.Equal((false, 0f), (IsBraking(), course.Player.Speed));
+    }
+
+    [Fact]
+    public void Who_stands_takes_his_ease_and_sets_off_with_a_step_of_its_own()
+    {
+        using var course = new PlayerCourse();
+        string Clip() => course.Player.Animator!.Playback!.Current!.Motion.Name;
+        course.Wait(1.5f);
+        Assert.Equal("arga_stand", Clip());
+        course.Hold(Key.W);
+        course.Wait(0.1f);
+        Assert.Equal("arga_start", Clip());
+        course.Wait(0.5f);
+        Assert.Contains("arga_run", Assert.IsType<Mixer>(course.Player.Animator!.Playback!.Current!.Motion).Clips.Select(moving => moving.Clip!.Name));
+        course.Release(Key.W);
+        course.Wait(1.4f);
+        Assert.Equal("arga_stand", Clip());
+        course.Hold(Key.LeftControl);
+        course.Hold(Key.W);
+        course.Wait(0.1f);
+        Assert.IsType<Mixer>(course.Player.Animator!.Playback!.Current!.Motion);
     }
 
     private static Run Play(int framesPerSecond)

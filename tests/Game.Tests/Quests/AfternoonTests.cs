@@ -76,7 +76,7 @@ public sealed class AfternoonTests
         EnemyAIManager field = wanderer.Game.The<EnemyAIManager>();
         Assert.True(wanderer.Go(() =>
         {
-            most = Math.Max(most, field.GetActiveEnemies().Count(static enemy => enemy.CanPerformCombatActions()));
+            most = Math.Max(most, field.GetActiveEnemies().Count(static enemy => !enemy.IsDead && enemy.CanPerformCombatActions()));
             return wanderer.Quests.GetQuest("M04")!.GetObjective("guards")!.isCompleted;
         }, 240.0));
         Assert.Equal((2, fought), (most, field.DefeatedCount));

@@ -1,11 +1,34 @@
+using Corvane.Engine;
 using Corvane.Game.Quests;
 using Corvane.Game.Quests.World;
+using Corvane.Game.Talk;
+using Corvane.Game.Talk.Trees;
 using Corvane.Game.UI.Menus;
 
 namespace Corvane.Game.Tests.Quests;
 
 public sealed class HandsTests
 {
+    /// <summary>Whoever has just talked to somebody looks at him; half a second later at where he has to go.</summary>
+    [Fact]
+    public void After_a_talk_the_view_turns_to_where_the_way_goes_on()
+    {
+        using var wanderer = new FollowedKite();
+        wanderer.Quests.OnCutsceneWatched("cs_bus");
+        DialogueTreeController talk = wanderer.Game.Service<Talks>().Start("coldtea");
+        wanderer.Game.Seconds(1.0);
+        talk.Stop(true);
+        wanderer.Game.Frames(2);
+        wanderer.Player.Teleport(wanderer.Player.Transform.Position, Maths.Turn(Maths.Yaw(wanderer.Player.Transform.Position - wanderer.Kite.Next)));
+        wanderer.Player.LookAhead();
+        wanderer.Game.Frames(2);
+        Assert.True(Aside() > 90f);
+        wanderer.Game.Seconds(2.5);
+        Assert.True(Aside() < 20f, $"the view is {Aside():0} degrees off");
+
+        float Aside() => Maths.Angle(Maths.Level(wanderer.Host.Cameras.Main!.View.Forward), Maths.Level(wanderer.Kite.Next - wanderer.Player.Transform.Position));
+    }
+
     /// <summary>Three glasses for three guests. Another evening leaves the glass in his hands, and a defeat takes back none that is served.</summary>
     [Fact]
     public void What_is_carried_reaches_whoever_wants_it_whatever_comes_between()

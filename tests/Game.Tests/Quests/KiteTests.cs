@@ -45,6 +45,7 @@ public sealed class KiteTests : IDisposable
     [InlineData("THE_SHADOWS_HQ_OUTSIDE", "Classroom")]
     [InlineData("STRAYS_HQ_OUTSIDE", "Barber_Shop")]
     [InlineData("Classroom", "House")]
+    [InlineData("STRAYS_HQ_OUTSIDE", "Old_Factory")]
     public void Whoever_follows_the_kite_arrives(string from, string to)
     {
         TownPlaces town = _wanderer.Game.Service<TownScenes>().Places;

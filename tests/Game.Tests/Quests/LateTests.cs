@@ -70,6 +70,10 @@ public sealed class LateTests
         using FollowedKite wanderer = InTheYard();
         wanderer.Game.Until(() => wanderer.Host.World.Find<HangingBell>() != null);
         HangingBell bell = wanderer.Game.The<HangingBell>();
+
+        // The caretaker leaves the rope to whoever stands there.
+        wanderer.Player.Teleport(bell.Transform.Position with { Y = wanderer.Player.Transform.Position.Y }, Quaternion.Identity);
+        wanderer.Game.Until(() => bell.Reach == 0f);
         bell.Pull(14f);
         float before = bell.Reach;
         wanderer.Game.Until(() => bell.IsComing != listens);

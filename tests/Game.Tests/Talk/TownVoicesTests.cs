@@ -26,11 +26,12 @@ public sealed class TownVoicesTests : IDisposable
     {
         PlayerManager player = _game.The<PlayerManager>();
         FigurantPool people = _game.The<FigurantPool>();
-        for (int i = 0; i < 120; i++)
+        for (int i = 0; i < 180; i++)
         {
-            if (i == 60)
+            // Each part of the day has its own lines.
+            if (i is 60 or 120)
             {
-                _game.Service<TimeManager>().SetTime(14f);
+                _game.Service<TimeManager>().SetTime(10f + i / 15f);
             }
 
             if (people.NearestTo(player.Transform.Position + player.Transform.Forward * (i % 7) * 6f, 30f) is { } passer)

@@ -1,5 +1,7 @@
 using System.Numerics;
+using Corvane.Engine;
 using Corvane.Game.Core;
+using Corvane.Game.Quests;
 using Corvane.Game.Town;
 
 namespace Corvane.Game.Tests.Town;
@@ -20,21 +22,44 @@ public sealed class DoorTests(WalkingTown town) : IClassFixture<WalkingTown>
     [Fact]
     public void TheBarberIsShutAtNight()
     {
-        TownPlaces.Door barber = town.Places.doors.Find(door => door.scene == "Barber_Shop")!;
         town.Clock.SetTimeAndDay(12f, 1);
-        town.Player.Teleport(barber.arrival + new Vector3(4f, 0f, 0f), Quaternion.Identity);
-        town.Until(() => town.Host.World.GetScene(barber.chunk) != null);
-        town.Wait(2.0);
-        var doors = new List<Teleport>();
-        town.Host.World.FindAll(doors);
-        Teleport door = doors.Find(found => found.TargetScene?.sceneName == "Barber_Shop")!;
-        town.Player.Teleport(barber.place + new Vector3(0.7f, 0f, 0f), Quaternion.Identity);
-        town.Wait(0.2);
+        Teleport door = StandAt("Barber_Shop");
         Assert.True(door.IsInteractionAvailable);
 
         town.Clock.SetTimeAndDay(23f, 1);
         town.Wait(0.1);
         Assert.False(door.IsInteractionAvailable);
+    }
+
+    [Fact]
+    public void WhatTheStoryKeepsShutOpensWithItsQuest()
+    {
+        QuestManager quests = town.Host.World.Find<QuestManager>()!;
+        town.Clock.SetTimeAndDay(12f, 1);
+        Teleport door = StandAt("Money_Maker_Hq");
+        door.questToUnlock = "S08";
+        quests.StartQuest("S08");
+        town.Wait(0.1);
+        Assert.False(door.marker!.ActiveSelf || door.IsInteractionAvailable);
+
+        quests.CompleteQuestById("S08");
+        town.Wait(0.1);
+        Assert.True(door.marker.ActiveSelf);
+    }
+
+    /// <summary>Brings the player before the door to a place.</summary>
+    private Teleport StandAt(string scene)
+    {
+        TownPlaces.Door plan = town.Places.doors.Find(door => door.scene == scene)!;
+        Vector3 outward = Vector3.Transform(Vector3.UnitZ, Maths.Turn(plan.yaw));
+        town.Player.Teleport(plan.arrival + outward * 2.5f, Quaternion.Identity);
+        town.Until(() => town.Host.World.GetScene(plan.chunk) != null);
+        town.Wait(2.0);
+        var doors = new List<Teleport>();
+        town.Host.World.FindAll(doors);
+        town.Player.Teleport(plan.place + outward * 0.7f, Quaternion.Identity);
+        town.Wait(0.2);
+        return doors.Find(found => found.TargetScene?.sceneName == scene)!;
     }
 
     [Theory]

@@ -13,7 +13,7 @@ public sealed class RoomLightTests
     {
         RoomBuilder built = Build(Cell + "window E:1.2 w=1.2 h=1.2\nwindow W:1.2 w=1.2 h=1.2\nlamp 1.2,1.2,2 on=4\n", out Room room);
         var sheet = new LightSheet(built.Meshes, room.Corner, room.Size);
-        RoomLight light = new LightTracer(sheet, room.Corner, room.Size, built.Windows, built.Lamps).Trace();
+        RoomLight light = new LightTracer(sheet, room.Corner, room.Size, built.Windows, built.Lamps, false).Trace();
 
         for (int period = 0; period < RoomLight.Periods; period++)
         {
@@ -43,7 +43,7 @@ public sealed class RoomLightTests
             meshes[0].Mesh.Normals[0] = Vector3.Zero;
         }
 
-        InvalidDataException problem = Assert.Throws<InvalidDataException>(() => new LightTracer(new LightSheet(meshes, room.Corner, room.Size), room.Corner, room.Size, built.Windows, built.Lamps).Trace());
+        InvalidDataException problem = Assert.Throws<InvalidDataException>(() => new LightTracer(new LightSheet(meshes, room.Corner, room.Size), room.Corner, room.Size, built.Windows, built.Lamps, false).Trace());
         Assert.Contains(complaint, problem.Message, StringComparison.Ordinal);
     }
 

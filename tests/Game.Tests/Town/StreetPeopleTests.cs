@@ -151,6 +151,23 @@ public sealed class StreetPeopleTests
     }
 
     [Fact]
+    public void Friends_walk_side_by_side()
+    {
+        const float Together = 2.2f;
+        using var street = new LivingStreet();
+        int all = 0, near = 0;
+        street.Play(60 * 25, () =>
+        {
+            foreach (AmbientNPC person in street.People.Where(person => person is { Object.IsActive: true, Leader: not null }))
+            {
+                all++;
+                near += Vector3.Distance(person.Transform.Position, person.Leader!.Transform.Position) < Together ? 1 : 0;
+            }
+        });
+        Assert.True(all > 60 * 25 && near > all * 0.85f, $"{near} of {all}");
+    }
+
+    [Fact]
     public void A_fight_scares_everybody_until_it_is_over()
     {
         using var street = new LivingStreet();

@@ -2,6 +2,7 @@ using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Content;
 using Corvane.Engine.Physics;
+using Corvane.Game.Cameras;
 using Corvane.Game.Characters;
 using Corvane.Game.Combat.Blows;
 using Corvane.Game.Combat.Feel;
@@ -41,6 +42,9 @@ public sealed class FightField : IDisposable
         _player = _host.World.Copy(_host.Assets.Get<Template>("people/arga")!, null, Vector3.Zero, Quaternion.Identity).Get<PlayerManager>()!;
         _host.Services.Resolve<PlayerRegistry>()!.RegisterPlayer(_player);
         _host.World.Create("Effects").Add<VFXEffectPooler>().database = _host.Assets.Get<VFXEffectDatabase>("effects/named");
+        CameraShakeDriver feel = _host.World.Create("HitFeedback").Add<CameraShakeDriver>();
+        (feel.light, feel.medium, feel.strong) = (_host.Assets.Get<HitFeel>("feel/light"), _host.Assets.Get<HitFeel>("feel/medium"), _host.Assets.Get<HitFeel>("feel/strong"));
+        (feel.combatCamera, feel.textTemplate) = (_host.World.Find<CombatCenteredCamera>(), _host.Assets.Get<Template>("combat/number"));
         _host.World.Create("CombatModeManager").Add<CombatModeManager>();
         SceneObject opponents = _host.World.Create("Opponents");
         opponents.Add<GameDifficultyManager>().currentDifficulty = _host.Assets.Get<DifficultySettings>("difficulty/" + difficulty);

@@ -23,14 +23,14 @@ namespace Corvane.Play.Listening;
 /// </summary>
 internal sealed class Happenings
 {
-    private const float OnGround = 0.4f, StepsFrom = 7f, SwingBefore = 0.13f, CryAfter = 0.05f;
+    private const float OnGround = 0.4f, StepsFrom = 7f, SwingBefore = 0.13f, LongestBlow = 0.12f, CryAfter = 0.05f;
 
     private static readonly string[] s_blows = ["Punch", "Kick", "LadleHit", "StaffHit", "Block", "Parry", "ShieldBreak"];
     private static readonly string[] s_swings = ["Woosh", "BoxingSwing", "StaffTurn", "LadleScoop"];
     private static readonly string[] s_cries = ["Hurt", "GirlGrunt"];
 
     private readonly Host _host;
-    private readonly Action<string, float, string[]> _note;
+    private readonly Action<string, float, float, string[]> _note;
     private readonly GameManager _game;
     private readonly TownScenes _town;
     private readonly HashSet<CharacterCombat> _fighters = [];
@@ -39,11 +39,12 @@ internal sealed class Happenings
     private readonly List<CharacterCombat> _found = [];
     private readonly List<ClipPlayer> _foundWalkers = [];
     private AmountButton? _shop;
+    private PlayerManager? _player;
     private int _gold, _things, _frames;
     private bool _isGuarding, _isInDoor;
 
-    /// <param name="note">Takes what happened, how many seconds later its sound is due, and how that may be called.</param>
-    public Happenings(Host host, Action<string, float, string[]> note)
+    /// <param name="note">Takes what happened, from when until when its sound is due, in seconds from now, and how that may be called.</param>
+    public Happenings(Host host, Action<string, float, float, string[]> note)
     {
         (_host, _note) = (host, note);
         _game = host.Services.Resolve<GameManager>()!;
@@ -114,6 +115,19 @@ internal sealed class Happenings
             shop.Changed += _ => Note("another amount in the shop", "ui_move");
         }
 
+        if (_player != _host.World.Find<PlayerManager>())
+        {
+            _player = _host.World.Find<PlayerManager>();
+            _player?.OnCharacterControllerHit += contact =>
+            {
+                // Before he pushes it, it stands.
+                if (contact.Collider.Body is { IsKinematic: false } loose && contact.Direction.Y >= -0.3f && loose.Velocity.Length() < 0.4f)
+                {
+                    Note("chair run over", "Drop");
+                }
+            };
+        }
+
         bool isGuarding = _host.World.Find<PlayerGuard>() is { IsGuarding: true };
         if (isGuarding && !_isGuarding)
         {
@@ -136,7 +150,7 @@ internal sealed class Happenings
         }
     }
 
-    private void Note(string what, params string[] sounds) => _note(what, 0f, sounds);
+    private void Note(string what, params string[] sounds) => _note(what, 0f, 0f, sounds);
 
     private void OnStep(QuestManager quests, string quest, string step)
     {
@@ -166,11 +180,12 @@ internal sealed class Happenings
         Note("blow lands", s_blows);
         if (fighter is not PlayerCombat)
         {
-            _note("opponent's swing", -SwingBefore, s_swings);
+            // Some blows go on for a while, and meet whoever gets in their way.
+            _note("opponent's swing", -SwingBefore - LongestBlow, -SwingBefore, s_swings);
         }
         else if (contact.Power == HitPower.Strong && contact.TargetTransform.Object.GetAbove<EnemyAI>() != null)
         {
-            _note("cry after a strong blow", CryAfter, s_cries);
+            _note("cry after a strong blow", CryAfter, CryAfter, s_cries);
         }
     }
 
@@ -184,7 +199,8 @@ internal sealed class Happenings
             {
                 walker.Marked += mark =>
                 {
-                    if (mark.Name.StartsWith("step", StringComparison.Ordinal) && mark.Weight > 0.5f && _host.Sound.Listener is { } ears
+                    if (mark.Name.StartsWith("step", StringComparison.Ordinal) && mark.Weight > 0.5f && _player.IsAlive() && _host.Sound.Listener is { } ears
+                        && Vector3.Distance(walker.Transform.Position, _player.Transform.Position) < StepsFrom
                         && Vector3.Distance(walker.Transform.Position, ears.Transform.Position) < StepsFrom)
                     {
                         Note("somebody else's step", "Step_");

@@ -28,7 +28,7 @@ public sealed class SoundDiary : IDisposable
     {
         (_host, _folder) = (host, folder);
         _recording = new WaveFile(Path.Combine(folder, "heard.wav"), SoundFormat.Rate, 2);
-        _happenings = new Happenings(host, (what, due, sounds) => _happened.Add(new Happening(host.Sound.Clock + due, host.Time.Now + due, what, sounds)));
+        _happenings = new Happenings(host, (what, from, until, sounds) => _happened.Add(new Happening(host.Sound.Clock + until, host.Time.Now + until, until - from, what, sounds)));
         Music = new MusicDiary(host);
         host.Sound.Mixer.Started = Hear;
         host.Sound.Mixer.Recorder = Record;
@@ -38,7 +38,7 @@ public sealed class SoundDiary : IDisposable
     /// <param name="Loudness">At the ears; 0 for one that is out of reach.</param>
     internal readonly record struct Heard(double Time, double GameTime, string Name, string Recording, float Loudness, float Pitch, SoundChannel Channel);
 
-    internal readonly record struct Happening(double Time, double GameTime, string What, string[] Sounds);
+    internal readonly record struct Happening(double Time, double GameTime, double Since, string What, string[] Sounds);
 
     public MusicDiary Music { get; }
 
@@ -107,11 +107,13 @@ public sealed class SoundDiary : IDisposable
         foreach (IGrouping<string, Happening> kind in _happened.GroupBy(static happening => happening.What).OrderBy(static kind => kind.Key, StringComparer.Ordinal))
         {
             Happening[] missed = [.. kind.Where(happening => !_heard.Exists(sound => sound.Loudness > 0f
-                && Math.Min(Math.Abs(sound.Time - happening.Time), Math.Abs(sound.GameTime - happening.GameTime)) <= InTime
+                && (IsInTime(sound.Time - happening.Time, happening.Since) || IsInTime(sound.GameTime - happening.GameTime, happening.Since))
                 && Array.Exists(happening.Sounds, wanted => sound.Name.StartsWith(wanted, StringComparison.Ordinal))))];
             yield return (kind.Key, kind.Count(), missed.Length, string.Join(' ', missed.Take(5).Select(static happening => $"{(int)happening.Time / 60}:{happening.Time % 60:00.0}")));
         }
     }
+
+    private static bool IsInTime(double late, double since) => late >= -InTime - since && late <= InTime;
 
     private IEnumerable<(string Name, int Twice, int Count)> Repeats()
     {

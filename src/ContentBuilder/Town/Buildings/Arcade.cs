@@ -32,6 +32,12 @@ public static class Arcade
         for (int i = 0; i < 5; i++)
         {
             float px = -x + 0.8f + i * (x * 2f - 1.6f) / 5f, wide = (x * 2f - 1.6f) / 5f - 0.25f;
+            if (i == 2)
+            {
+                Entrance.Portal(mesh, Paint.Plain("E8307A", 0.5f), px, px + wide, 0f, 2.7f, -z - 0.04f);
+                continue;
+            }
+
             Paint glass = new(Paint.Surface, Color.Parse(i % 2 == 0 ? "6FE0F0" : "F090D0"), 0f, 0.9f);
             mesh.Quad(glass, new(px, 0.3f, -z - 0.03f), new(px + wide, 0.3f, -z - 0.03f), new(px + wide, 2.7f, -z - 0.03f), new(px, 2.7f, -z - 0.03f), 9f);
 

@@ -32,6 +32,12 @@ public static class Cinema
         for (int i = 0; i < 4; i++)
         {
             float px = -7.2f + i * 3.8f;
+            if (i == 1)
+            {
+                TicketWindow(mesh, gold, px + 1.3f, -z);
+                continue;
+            }
+
             Entrance.Portal(mesh, Paint.Plain("7A2F5A", 0.3f), px, px + 2.6f, 0f, 2.9f, -z - 0.03f);
         }
 
@@ -62,6 +68,64 @@ public static class Cinema
         {
             mesh.Light(LampKind.Shop, new(px, 3.4f, -z - 1.3f));
             mesh.Light(LampKind.Pink, new(px, 5.2f, -z - 3.4f));
+        }
+    }
+
+    /// <summary>A lit hole in the wall behind a counter, with its name above in letters of light.</summary>
+    private static void TicketWindow(MeshBuilder mesh, Paint gold, float at, float wall)
+    {
+        const float Half = 1.25f, Sill = 1.02f, Top = 2.2f, Deep = 0.42f;
+        Paint red = Paint.Plain("A8182A"), dark = Paint.Plain("3A1F4F"), pane = Paint.Plain(Color.Parse("FFE2A6"), 0.85f);
+        float front = wall - Deep;
+        mesh.Box(red, new(at - Half, 0f, front), new(at + Half, Sill, wall), Sides.OnWall, 0.03f);
+        mesh.Box(gold, new(at - Half - 0.08f, Sill, front - 0.1f), new(at + Half + 0.08f, Sill + 0.07f, wall), Sides.OnWall | Sides.Bottom);
+        mesh.Box(dark, new(at - Half, Top, front), new(at + Half, Top + 0.72f, wall), Sides.OnWall | Sides.Bottom, 0.03f);
+        mesh.Solid(new(at - Half, 0f, front), new(at + Half, 2.9f, wall));
+        foreach (float side in (ReadOnlySpan<float>)[at - Half, at + Half - 0.14f])
+        {
+            mesh.Box(red, new(side, Sill, front), new(side + 0.14f, Top, wall), Sides.Around);
+        }
+
+        // Whoever sits behind it has gone for tea: a lit room, a shelf of tickets, and the hole to speak through.
+        mesh.Quad(pane, new(at - Half, Sill, wall - 0.04f), new(at + Half, Sill, wall - 0.04f), new(at + Half, Top, wall - 0.04f), new(at - Half, Top, wall - 0.04f), 9f);
+        ReadOnlySpan<string> rolls = ["C8323C", "2FA8B5", "F6F1E4", "7A55C8"];
+        for (int i = 0; i < 8; i++)
+        {
+            float left = at - 0.98f + i * 0.25f;
+            mesh.Quad(Paint.Plain(rolls[i % 4]), new(left, 1.72f, wall - 0.06f), new(left + 0.18f, 1.72f, wall - 0.06f), new(left + 0.18f, 1.9f, wall - 0.06f), new(left, 1.9f, wall - 0.06f), 9f);
+        }
+
+        mesh.Box(gold, new(at - 1.02f, 1.67f, wall - 0.08f), new(at + 1.02f, 1.71f, wall - 0.04f), Sides.OnWall);
+        mesh.Box(gold, new(at - 0.03f, Sill, front + 0.05f), new(at + 0.03f, Top, front + 0.09f), Sides.Around);
+        Letters(mesh, gold, at, Top + 0.16f, front - 0.03f);
+        mesh.Light(LampKind.Counter, new(at, 2f, front - 0.5f));
+    }
+
+    private static void Letters(MeshBuilder mesh, Paint paint, float middle, float low, float front)
+    {
+        const float Wide = 0.27f, Step = 0.42f, High = 0.4f, Thick = 0.07f;
+        float left = middle - Step * 2f - Wide / 2f;
+        Stroke(0, 0f, 0f, 0f, High);
+        Stroke(0, 0f, 0f, Wide, 0f);
+        Stroke(1, 0f, 0f, 0f, High);
+        Stroke(1, Wide, 0f, Wide, High);
+        Stroke(1, 0f, 0f, Wide, 0f);
+        Stroke(1, 0f, High, Wide, High);
+        Stroke(2, 0f, 0f, 0f, High);
+        Stroke(2, 0f, High / 2f, Wide, High);
+        Stroke(2, 0f, High / 2f, Wide, 0f);
+        Stroke(3, 0f, 0f, 0f, High);
+        Stroke(3, 0f, 0f, Wide, 0f);
+        Stroke(3, 0f, High / 2f, Wide * 0.8f, High / 2f);
+        Stroke(3, 0f, High, Wide, High);
+        Stroke(4, Wide / 2f, 0f, Wide / 2f, High);
+        Stroke(4, 0f, High, Wide, High);
+
+        void Stroke(int letter, float x0, float y0, float x1, float y1)
+        {
+            Vector3 from = new(left + letter * Step + x0, low + y0, front), to = new(left + letter * Step + x1, low + y1, front);
+            Vector3 along = Vector3.Normalize(to - from) * (Thick / 2f), side = new(-along.Y, along.X, 0f);
+            mesh.Quad(paint, from - along - side, to + along - side, to + along + side, from - along + side, 9f);
         }
     }
 }

@@ -3,9 +3,12 @@ using Corvane.Engine;
 
 namespace Corvane.ContentBuilder.Town.Buildings;
 
-/// <summary>The old market: a two-tiered tiled roof on wooden posts, open to all sides.</summary>
+/// <summary>The old market: a two-tiered tiled roof on wooden posts, open to all sides. Below its middle stands the hall in which the market meets.</summary>
 public static class MarketHall
 {
+    /// <summary>Half the width and half the depth of the hall in the middle, and its height.</summary>
+    private const float MeetingX = 6.4f, MeetingZ = 5.2f, MeetingHeight = 5.8f;
+
     public static void Build(MeshBuilder mesh, PlacedBuilding building)
     {
         float x = building.Size.X / 2f, z = building.Size.Y / 2f, eave = 4.2f, upper = building.Height * 0.6f;
@@ -22,6 +25,7 @@ public static class MarketHall
             return;
         }
 
+        Meeting(mesh, wood, building);
         const int Columns = 5, Rows = 6;
         for (int row = 0; row < Rows; row++)
         {
@@ -30,6 +34,12 @@ public static class MarketHall
                 bool rim = row is 0 or Rows - 1 || column is 0 or Columns - 1;
                 float px = (column / (Columns - 1f) - 0.5f) * 2f * (x - 0.3f), pz = (row / (Rows - 1f) - 0.5f) * 2f * (z - 0.3f);
                 float high = rim ? eave + 0.1f : upper;
+                // The hall in the middle stands by itself, and the way to its door is free.
+                if (MathF.Abs(px) < MeetingX && pz < MeetingZ)
+                {
+                    continue;
+                }
+
                 mesh.Veil(() =>
                 {
                     mesh.Box(wood, new(px - 0.17f, 0f, pz - 0.17f), new(px + 0.17f, high, pz + 0.17f), Sides.Around, 0.03f);
@@ -55,6 +65,31 @@ public static class MarketHall
 
         SignBoard.Build(mesh, Math.Max(0, building.Sign), Color.Parse("5E3B28"), -3.4f, 3.4f, eave - 0.4f, eave + 1.3f, -z - 0.85f, 0.12f);
         Stalls(mesh, x, z, building.Seed);
+    }
+
+    private static void Meeting(MeshBuilder mesh, Paint wood, PlacedBuilding building)
+    {
+        const float x = MeetingX, z = MeetingZ, high = MeetingHeight;
+        Paint dark = Paint.Plain("5E3B28"), lattice = Paint.Plain(Color.Parse("F2C77A"), 0.55f);
+        mesh.Solid(new(-x, -0.5f, -z), new(x, high, z));
+        mesh.Box(Paint.Plaster("FFF2D6"), new(-x, 0f, -z), new(x, high, z), Sides.Around);
+        mesh.Box(wood, new(-x - 0.03f, 0f, -z - 0.03f), new(x + 0.03f, 1.1f, z + 0.03f), Sides.Standing);
+        Entrance.Portal(mesh, Paint.Plain("8E2A2A"), -1.2f, 1.2f, 0f, 2.9f, -z - 0.08f);
+        Building.Name(mesh, building, Color.Parse("5E3B28"), 4.4f, 3.1f, -z, 0.1f);
+        Building.Around(mesh, x * 2f, z * 2f, length =>
+        {
+            // Light falls out between the slats under the roof.
+            mesh.Quad(lattice, new(0.3f, high - 0.9f, -0.03f), new(length - 0.3f, high - 0.9f, -0.03f), new(length - 0.3f, high - 0.25f, -0.03f), new(0.3f, high - 0.25f, -0.03f), 9f);
+            foreach (float share in (ReadOnlySpan<float>)[0f, 0.125f, 0.25f, 0.375f, 0.625f, 0.75f, 0.875f, 1f])
+            {
+                float at = length * share;
+                mesh.Box(dark, new(at - 0.09f, 0f, -0.09f), new(at + 0.09f, high, 0f), Sides.OnWall);
+            }
+        });
+        foreach (float side in (ReadOnlySpan<float>)[-1.9f, 1.9f])
+        {
+            mesh.Light(LampKind.Lantern, new(side, 2.7f, -z - 0.8f));
+        }
     }
 
     /// <summary>Four slopes between an outer, lower and an inner, higher rectangle, seen from above and below.</summary>
@@ -86,6 +121,12 @@ public static class MarketHall
         {
             for (float column = -x + 4.5f; column < x - 3f; column += 5.6f)
             {
+                // Nobody sells before its door.
+                if (MathF.Abs(column) < MeetingX + 1.4f && MathF.Abs(row) < MeetingZ + 1.8f || MathF.Abs(column) < 2f && row < 0f)
+                {
+                    continue;
+                }
+
                 mesh.Pose = before.Then(new(column, 0f, row), number % 2 * 180f);
                 Things.Thing.Build(mesh, "stall", seed * 17 + number++, 1f);
                 mesh.Solid(new(-1.3f, 0f, -0.6f), new(1.3f, 1.1f, 0.6f));

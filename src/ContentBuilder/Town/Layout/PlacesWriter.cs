@@ -40,7 +40,7 @@ public sealed class PlacesWriter(TownLayout layout)
             int[] hours = door.Open is string open && open.Contains("..", StringComparison.Ordinal) ? [.. open.Split("..").Select(int.Parse)] : [0, 0];
             places.doors.Add(new TownPlaces.Door
             {
-                scene = door.Scene, title = door.Title, chunk = Chunk(door.Place), place = door.Place, arrival = door.Arrival, yaw = door.Yaw, inside = door.Inside, outside = door.Outside, opens = hours[0], closes = hours[1], quest = door.Open == "quest",
+                scene = door.Scene, title = door.Title, chunk = Chunk(door.Place), place = door.Place, arrival = door.Arrival, yaw = door.Yaw, inside = door.Inside, outside = door.Outside, opens = hours[0], closes = hours[1], quest = door.Quest,
             });
             places.spawns.Add(new TownPlaces.Spawn { name = door.Outside, chunk = Chunk(door.Arrival), position = door.Arrival, yaw = door.Yaw });
             if (_plan.Chunks.Find(c => c.Apart && c.Name == door.Scene) is ChunkArea beyond)

@@ -5,7 +5,7 @@ namespace Corvane.ContentBuilder.Town.Layout;
 
 public sealed partial class TownLayout
 {
-    private const float DoorReach = 9f, ArrivalDistance = 1.7f;
+    private const float DoorReach = 9f, ArrivalDistance = 2.3f;
 
     public List<PlacedDoor> Doors { get; } = [];
 
@@ -57,7 +57,7 @@ public sealed partial class TownLayout
 
             Vector2 arrival = at + Compass.Direction(yaw) * ArrivalDistance;
             string name = line.Option("as") ?? scene.ToUpperInvariant();
-            Doors.Add(new PlacedDoor(scene, title, Land.On(at), yaw % 360f, Land.On(arrival), line.Option("in") ?? name + "_INSIDE", line.Option("out") ?? name + "_OUTSIDE", line.Option("open"), best, WayBack(line)));
+            Doors.Add(new PlacedDoor(scene, title, Land.On(at), yaw % 360f, Land.On(arrival), line.Option("in") ?? name + "_INSIDE", line.Option("out") ?? name + "_OUTSIDE", line.Option("open"), line.Option("after") ?? "", best, WayBack(line)));
         }
     }
 

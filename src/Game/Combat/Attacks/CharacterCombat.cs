@@ -409,7 +409,8 @@ public abstract partial class CharacterCombat : Component
                 continue;
             }
 
-            if (_nextAttack == null)
+            // The same once more waits for its end, like a new one.
+            if (_nextAttack == null || _nextAttack == attack)
             {
                 float length = (attack.MinAnimationDuration > 0f ? attack.MinAnimationDuration : state.Clip?.Length ?? 0f) / attack.Speed;
                 float rest = MathF.Max(LastHitTime(attack) / attack.Speed, length) - (float)(Time.Now - start);

@@ -19,6 +19,9 @@ public sealed partial class PlayerCombat : CharacterCombat, IPlayerCombat
     /// <summary>So soon after a special blow another one is expected.</summary>
     private const double SurpriseLost = 2.5;
 
+    /// <summary>A press waits so long for somebody who is getting up.</summary>
+    private const double LongestWait = 2.0;
+
     private const float RoomBesideFallen = 0.42f, StepOffSpeed = 0.75f;
 
     /// <summary>How long a press waits for the player to become free.</summary>
@@ -41,6 +44,7 @@ public sealed partial class PlayerCombat : CharacterCombat, IPlayerCombat
 
     /// <summary>The button of the next attack; none for the answer to a parry.</summary>
     private ComboTiming? _meant;
+    private double _pressedAt;
     private BlowKind _kind;
     private readonly List<ReleasedAttackResolution> _released = [];
 
@@ -116,6 +120,7 @@ public sealed partial class PlayerCombat : CharacterCombat, IPlayerCombat
         IsParryCounterAttacking = false;
         _released.Clear();
         _bufferTimer = _recoveryTimer = 0f;
+        _meant = null;
         base.InterruptAttack();
         if (wasAttacking)
         {
@@ -231,6 +236,12 @@ public sealed partial class PlayerCombat : CharacterCombat, IPlayerCombat
         }
 
         _recoveryTimer = AttackRecoveryTime;
+        if (_meant is { } owed)
+        {
+            // A press that was taken for a next blow, and then the other fell: it opens anew.
+            (_bufferedTiming, _bufferTimer, _meant) = (owed, AttackRecoveryTime + inputBufferTime, null);
+        }
+
         foreach (ReleasedAttackResolution released in _released)
         {
             OnAttackResolved?.Invoke(released.Sequence, released.Attack, released.Contact);
@@ -248,6 +259,7 @@ public sealed partial class PlayerCombat : CharacterCombat, IPlayerCombat
 
         (_bufferedTiming, _bufferTimer) = (_input.specialAttack ? ComboTiming.Delayed : ComboTiming.Quick, inputBufferTime);
         _input.fire = _input.specialAttack = false;
+        _pressedAt = Time.Now;
     }
 
     /// <summary>A press counts for a moment: too early for the next move it waits for it, too late it opens the next chain.</summary>
@@ -264,6 +276,16 @@ public sealed partial class PlayerCombat : CharacterCombat, IPlayerCombat
             {
                 (_bufferTimer, _meant) = (0f, _bufferedTiming);
             }
+            else if (_currentAttack is { FollowUps.Count: 0 } && SecondsToTouch <= 0f)
+            {
+                // Nothing follows this one: the next chain begins as soon as it is over.
+                _bufferTimer = inputBufferTime;
+            }
+        }
+        else if (Body.IsFree && _recoveryTimer <= 0f && Opponent?.Object.GetAbove<FighterBody>() is { IsAboutToStand: true } && Time.Now - _pressedAt < LongestWait)
+        {
+            // He is met when he stands.
+            _bufferTimer = inputBufferTime;
         }
         else if (Body.IsFree && _recoveryTimer <= 0f)
         {

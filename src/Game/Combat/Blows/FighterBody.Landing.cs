@@ -43,7 +43,8 @@ public sealed partial class FighterBody
                 yield break;
             }
 
-            yield return null;
+            // Only then the body lies as one sees it.
+            yield return Wait.EndOfFrame;
         }
     }
 }

@@ -9,7 +9,7 @@ namespace Corvane.Game.Combat.Blows;
 /// <content>How the body reels, is pushed, sways, falls, lies and gets up.</content>
 public sealed partial class FighterBody
 {
-    private const float FastestPush = 50f, RecoveryFade = 0.2f, CutFade = 0.05f, FallFade = 0.08f, RiseFade = 0.12f;
+    private const float FastestPush = 50f, RecoveryFade = 0.2f, CutFade = 0.05f, FallFade = 0.08f, RiseFade = 0.12f, LastKick = 0.42f;
 
     private readonly ChangingWait _pause = new();
     private readonly RepeatedRoutine _reeling, _push, _stun, _fall;
@@ -17,6 +17,10 @@ public sealed partial class FighterBody
     private (Vector3 Velocity, float Seconds) _shove;
     private (float Fall, float Lying, ClipTransition? Rise) _rest;
     private double _stunnedUntil;
+    private double _risesAt;
+
+    /// <summary>Whether he gets up, or will before a kick could reach him on the ground.</summary>
+    public bool IsAboutToStand => State == FighterState.Rising || (State is FighterState.Lying && _risesAt - Time.Now < LastKick);
 
     /// <summary>What is seen of a stun; without it he stands still.</summary>
     public MotionClip? Dizzy { get; set; }
@@ -110,6 +114,7 @@ public sealed partial class FighterBody
     /// <param name="rise">The clip for it, if it isn't the one that suits the direction.</param>
     public void GetUpAfter(float fall, float lying, Vector3 hitDirection, ClipTransition? rise = null)
     {
+        _risesAt = Time.Now + fall + MathF.Max(0f, lying);
         _rest = (fall, lying, rise ?? Reactions?.Knockdown.GetStandUpClip(Maths.Level(hitDirection), Transform));
         _fall.Start();
     }

@@ -27,7 +27,15 @@ public sealed partial class PlayerStats
 
     public bool MayBeStruck => _fighter is { IsDown: false, State: not FighterState.Dodging } && !NeedsMoment;
 
-    public bool TakeDamage(HitData hit) => !(hit.IsFair && NeedsMoment) && _fighter.Take(hit);
+    /// <summary>Whose blow has hurt him last.</summary>
+    [NotAuthored]
+    public Transform? LastAttacker { get; private set; }
+
+    public bool TakeDamage(HitData hit)
+    {
+        LastAttacker = hit.Attacker ?? LastAttacker;
+        return !(hit.IsFair && NeedsMoment) && _fighter.Take(hit);
+    }
 
     void IFighter.Evade(HitData hit) => _dodge?.RegisterEvadedHit(hit.Attacker);
 

@@ -150,7 +150,7 @@ public sealed partial class AudioManager : Component
         }
     }
 
-    private float PitchOf(AudioItem item) => item.clip.Length == 1 ? 1f : 1f + Host.ShowChance.Between(-item.pitchVariation, item.pitchVariation);
+    private float PitchOf(AudioItem item) => item.clip.Length == 1 ? 1f : 1f + Host.Sound.Chance.Between(-item.pitchVariation, item.pitchVariation);
 
     private bool IsTooSoon(AudioItem item) => Time.Now - item.lastTimePlayed < item.MinTimeBetweenCall;
 

@@ -39,7 +39,7 @@ public sealed partial class AllyAI
         if (isKnockdownAttack && !Body.IsDown && Body.State != FighterState.Paired && CurrentHealth > 0)
         {
             _knockdownHitCount = 0;
-            _audio.PlaySFXAtPosition("Hurt", Transform.Position);
+            _audio.PlaySFXAtPosition(Voice.hurt, Transform.Position);
             Body.GetUpAfter(Body.Fall(hit), MathF.Max(0f, knockdownDuration), hit.HitDirection);
         }
     }
@@ -88,7 +88,7 @@ public sealed partial class AllyAI
         InterruptAttack();
         GiveBackTurn();
         (_helped, _restedFor, TargetEnemy) = (0f, 0f, null);
-        _audio.PlaySFXAtPosition("Hurt", Transform.Position);
+        _audio.PlaySFXAtPosition(Voice.hurt, Transform.Position);
         Body.Die(hit);
     }
 

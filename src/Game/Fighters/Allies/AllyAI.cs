@@ -54,6 +54,8 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
 
     private Transform? Player => _playerService.PlayerTransform;
 
+    private protected override string PersonId => characterData?.characterId ?? "";
+
     public void EnableFollowPlayer() => ShouldFollowPlayer = true;
 
     public void WaitHere()

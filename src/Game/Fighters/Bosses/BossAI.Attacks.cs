@@ -246,6 +246,16 @@ public sealed partial class BossAI
             ? Host.Chance.Between(resetSpacingDuration.X, resetSpacingDuration.Y) * Rules.GetResetSpacingDurationMultiplier(_phase) : 0f;
     }
 
+    /// <summary>A blow on a guard has reached its man.</summary>
+    protected override void OnAttackContact(Attack attack, bool contact)
+    {
+        _hasConnected |= contact;
+        if (contact && CombatTarget?.Object.Get<FighterBody>() is { State: FighterState.Guarding })
+        {
+            _patternController?.TellGuarded();
+        }
+    }
+
     protected override bool IsCurrentAttackUnblockable => _isUnblockable || base.IsCurrentAttackUnblockable;
 
     private bool _isUnblockable;

@@ -12,6 +12,9 @@ public sealed partial class BossAI
 {
     private const float ComboResetTime = 2f, LongestReaction = 0.15f, RollWay = 3f, DodgePerPhase = 0.1f, BracedShare = 0.4f, TimeToTurn = 0.35f, HalfUp = 0.35f;
 
+    /// <summary>What is left of a special blow right after another one.</summary>
+    private const float ExpectedShare = 0.6f;
+
     public float bossDodgeChance = 0.1f;
 
     /// <summary>From which hit in a row on he may slip out, how likely, and from which one on always.</summary>
@@ -136,7 +139,7 @@ public sealed partial class BossAI
     }
 
     /// <summary>A blow into his wind-up does little: the time to strike is after it.</summary>
-    float IFighter.Resist(float damage, HitData hit) => IsBraced(hit) ? damage * BracedShare : damage;
+    float IFighter.Resist(float damage, HitData hit) => damage * (IsBraced(hit) ? BracedShare : 1f) * (hit.Kind == BlowKind.SpecialAgain ? ExpectedShare : 1f);
 
     float IFighter.Guard(HitData hit)
     {

@@ -16,7 +16,7 @@ public sealed partial class BossAI
     private const float WhileTheyStand = 9999f, SecondCall = 5f;
 
     /// <summary>They are there to be in the way, not to win for him.</summary>
-    private const float HelpersDamage = 0.6f;
+    private const float HelpersDamage = 0.4f;
 
     [Authored] private bool _canSummon = false;
     [Authored] private int _minionsPerSummon = 2;

@@ -6,12 +6,15 @@ namespace Corvane.Game.Fighters.Bosses;
 /// <content>What he has an answer to: always the same attack, leaping in and out, and hiding behind a guard.</content>
 public sealed partial class BossPatternController
 {
-    private const float LungeRetreatWindow = 5f, GuardHoldTime = 0.75f, GuardRange = 4f, GuardPressureCooldown = 4f;
+    private const float LungeRetreatWindow = 5f, GuardHoldTime = 0.75f, GuardRange = 4f, GuardPressureCooldown = 4f, GuardedHitWindow = 2.5f;
+    private const int GuardedHits = 2;
 
     private double _lungeRetreatWindowStartedAt = double.NegativeInfinity;
     private double _guardHoldStartedAt = double.PositiveInfinity;
     private double _guardPressureCooldownEndTime = double.NegativeInfinity;
     private int _completedLungeRetreatCount;
+    private double _lastGuardedHitAt = double.NegativeInfinity;
+    private int _guardedHits;
 
     /// <summary>He has seen through the leaps; the next turn is meant for them.</summary>
     public bool HasPendingLungePunish { get; private set; }
@@ -22,7 +25,8 @@ public sealed partial class BossPatternController
     /// <summary>Against somebody who stands there with his arms up: blows that break a guard together.</summary>
     public ComboStringSO? TrySelectGuardPressureCombo()
     {
-        if (!MaySelect || Time.Now - _guardHoldStartedAt < GuardHoldTime || Time.Now < _guardPressureCooldownEndTime)
+        bool isHiding = Time.Now - _guardHoldStartedAt >= GuardHoldTime || (_guardedHits >= GuardedHits && Time.Now - _lastGuardedHitAt <= GuardedHitWindow);
+        if (!MaySelect || !isHiding || Time.Now < _guardPressureCooldownEndTime)
         {
             return null;
         }
@@ -41,9 +45,17 @@ public sealed partial class BossPatternController
         {
             _guardPressureCooldownEndTime = Time.Now + GuardPressureCooldown;
             _guardHoldStartedAt = double.PositiveInfinity;
+            _guardedHits = 0;
         }
 
         return chosen;
+    }
+
+    /// <summary>One of his blows has met a raised guard: after two he goes for the guard itself.</summary>
+    public void TellGuarded()
+    {
+        _guardedHits = Time.Now - _lastGuardedHitAt > GuardedHitWindow ? 1 : _guardedHits + 1;
+        _lastGuardedHitAt = Time.Now;
     }
 
     /// <summary>One more leap at him.</summary>

@@ -1,4 +1,5 @@
 using Corvane.Engine;
+using Corvane.Game.Characters;
 using Corvane.Game.Combat.Attacks;
 using Corvane.Game.Combat.Blows;
 using Corvane.Game.Fighters.Enemies;
@@ -8,7 +9,11 @@ namespace Corvane.Game.Fighters.Director;
 /// <content>Whom each enemy fights: somebody always keeps the player busy, the others spread over his allies.</content>
 public sealed partial class EnemyAIManager
 {
+    private const float ClearlyNearer = 1.5f;
+    private const double LeadersLook = 0.75;
+
     private readonly Dictionary<EnemyAI, Transform> _assignments = [];
+    private double _leadersLookAgainAt;
 
     public static bool IsLivingTarget(Transform? target)
     {
@@ -62,6 +67,11 @@ public sealed partial class EnemyAIManager
             return null;
         }
 
+        if (enemy.rank == EnemyRank.Boss)
+        {
+            return FindLeadersTarget(enemy);
+        }
+
         Transform? player = Player;
         bool isPlayerAlone = CountAssignedEnemies(player, enemy) == 0;
         if (isPlayerAlone && ForceAssignTarget(enemy, player))
@@ -82,6 +92,36 @@ public sealed partial class EnemyAIManager
         }
 
         return FindAllyFor(enemy) is { } free && ForceAssignTarget(enemy, free) ? free : ForceAssignTarget(enemy, player) ? player : null;
+    }
+
+    /// <summary>A leader takes whoever is nearest, and changes his mind only for somebody who is clearly nearer.</summary>
+    private Transform? FindLeadersTarget(EnemyAI leader)
+    {
+        Transform? current = GetAssignedTarget(leader);
+        bool keeps = IsTargetEligibleForEnemy(leader, current);
+        if (keeps && (leader.IsTargetFocusActive || leader.HasAttackToken || Time.Now < _leadersLookAgainAt))
+        {
+            return current;
+        }
+
+        _leadersLookAgainAt = Time.Now + LeadersLook;
+        Transform? nearest = IsTargetEligibleForEnemy(leader, Player) ? Player : null;
+        float least = nearest == null ? float.MaxValue : Distance(leader, nearest);
+        for (int i = 0; enableAllyTargeting && i < _activeAllies.Count; i++)
+        {
+            Transform ally = _activeAllies[i].Transform;
+            if (Distance(leader, ally) is var distance && distance < least && CountAssignedEnemies(ally, leader) < maxEnemyAttackally && IsTargetEligibleForEnemy(leader, ally))
+            {
+                (nearest, least) = (ally, distance);
+            }
+        }
+
+        if (nearest == null || nearest == current || (keeps && least + ClearlyNearer >= Distance(leader, current!)))
+        {
+            return keeps ? current : nearest;
+        }
+
+        return ForceAssignTarget(leader, nearest) ? nearest : keeps ? current : null;
     }
 
     /// <summary>The nearest ally who isn't busy enough yet.</summary>

@@ -28,7 +28,10 @@ public sealed partial class EnemyAIManager : Component
     [Inject] private ICombatModeService _combatModeService = null!;
     [Inject] private CameraShakeDriver _feel = null!;
 
+    private const double Aftermath = 2.0;
+
     private readonly List<EnemyAI> _activeEnemies = [];
+    private double _foughtAt = -999.0;
     private WaitingPlaces? _places;
     private Gestures? _gestures;
     private readonly List<BaseCharacterAI> _activeAllies = [];
@@ -51,6 +54,9 @@ public sealed partial class EnemyAIManager : Component
             return false;
         }
     }
+
+    /// <summary>Whether the last opponent has fallen just now: hands are still quicker than eyes.</summary>
+    public bool HasJustEnded => !IsFightOn && Time.Now - _foughtAt < Aftermath;
 
     /// <summary>Where those stand who wait.</summary>
     public WaitingPlaces Places => _places ??= new WaitingPlaces(Host);
@@ -142,6 +148,7 @@ public sealed partial class EnemyAIManager : Component
             Gestures.Step(_activeEnemies);
         }
 
+        _foughtAt = IsFightOn ? Time.Now : _foughtAt;
         if (_tokens.Count > 0 || !IsFightOn)
         {
             _peaceSince = Time.Now;

@@ -194,7 +194,7 @@ public partial class EnemyAI
     {
         if (ShowSign() && rank != EnemyRank.Boss)
         {
-            _audio.PlaySFXAtPosition("EnemyAttackVoice", Transform.Position);
+            _audio.PlaySFXAtPosition(Voice.grunt, Transform.Position);
         }
     }
 
@@ -287,7 +287,7 @@ public partial class EnemyAI
     {
         if (Host.ShowChance.Happens(GruntShare))
         {
-            _audio.PlaySFXAtPosition(attackGruntSFX.Length > 0 ? attackGruntSFX : "EnemyGrunt", Transform.Position);
+            _audio.PlaySFXAtPosition(attackGruntSFX.Length > 0 ? attackGruntSFX : Voice.grunt, Transform.Position);
         }
 
         _blowsInChain = 1;
@@ -297,10 +297,6 @@ public partial class EnemyAI
         TryAttack(attack, _currentFoe, _goBack ??= OnAttackFinished);
         _isSwinging = IsInCombo && !attack.IsRangedProjectile;
         BroadcastCombatAction(CombatActionType.Attack, _currentFoe);
-        if (Lesson == FightLesson.None)
-        {
-            FightDirty();
-        }
     }
 
     /// <summary>Whatever ends a turn: the next one may have it, and he needs a rest.</summary>

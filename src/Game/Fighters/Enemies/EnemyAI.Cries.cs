@@ -14,9 +14,11 @@ public partial class EnemyAI
 
     private double _criesAt = double.PositiveInfinity;
 
+    private protected override string PersonId => characterData?.characterId ?? "";
+
     private void Feel(HitPower power)
     {
-        if (power == HitPower.Strong || Host.ShowChance.Happens(rank >= EnemyRank.Elite ? LeadersCryShare : CryShare))
+        if (power == HitPower.Strong || Host.Sound.Chance.Happens(rank >= EnemyRank.Elite ? LeadersCryShare : CryShare))
         {
             _criesAt = Time.RealNow + CryDelay;
         }
@@ -27,7 +29,7 @@ public partial class EnemyAI
         if (Time.RealNow >= _criesAt)
         {
             _criesAt = double.PositiveInfinity;
-            _audio.PlaySFXAtPosition("Hurt", Transform.Position, Transform);
+            _audio.PlaySFXAtPosition(Voice.hurt, Transform.Position, Transform);
         }
     }
 }

@@ -74,6 +74,12 @@ public partial class EnemyAI
             Block(hit.Attacker);
         }
 
+        if (!IsInCombat && _director.HasJustEnded)
+        {
+            // The last blow of a fight begins no other one.
+            return false;
+        }
+
         bool isRising = Body.State == FighterState.Rising;
         bool isPierced = AnswerInTime(ref hit);
         bool landed = Body.Take(hit);
@@ -149,7 +155,7 @@ public partial class EnemyAI
 
     public virtual void ApplyKnockdown(HitData hit, bool isKnockdownAttack, float knockdownDuration)
     {
-        if (!isKnockdownAttack || Body.IsDown || Body.State == FighterState.Paired || CurrentHealth <= 0 || (IsOrdinary && HasJustRisen))
+        if (!isKnockdownAttack || Body.IsDown || Body.State == FighterState.Paired || CurrentHealth <= 0 || (IsOrdinary && (HasJustRisen || (hit.Kind == BlowKind.SpecialAgain && !IsSpecial(hit)))))
         {
             return;
         }

@@ -18,6 +18,12 @@ public partial class EnemyAI
     protected override void OnAttackLanded(Attack attack)
     {
         _hasLanded = true;
+        if (attack.Power == HitPower.Light && Lesson == FightLesson.None)
+        {
+            // It is in the sand.
+            FightDirty();
+        }
+
         if (_isGrabAttack && attack == _archetype?.GrabAttack && _currentFoe?.Object.Get<FighterBody>() is { } victim)
         {
             _hold = Run(Hold(victim));

@@ -30,7 +30,7 @@ public partial class EnemyAI : BaseCharacterAI, IFighter
     public string questSourceId = "";
     public float xpReward = 10f;
     public int maxKnockdownHits = 3;
-    public string attackGruntSFX = "EnemyGrunt";
+    public string attackGruntSFX = "";
 
     private readonly AIStateMachine _machine;
 

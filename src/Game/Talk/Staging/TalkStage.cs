@@ -56,7 +56,7 @@ public sealed partial class TalkStage : Component
         _ground = new StageGround(Host);
         _finder = new ShotFinder(Host);
         _camera = World.Create("Shot", Transform, active: false).Add<VirtualCamera>();
-        (_camera.Priority, _camera.BlendTime) = (InFront, 0f);
+        (_camera.Priority, _camera.BlendTime, _camera.CutsAway) = (InFront, 0f, true);
         _notices.Started += Begin;
         _notices.Paused += Rest;
         _notices.Finished += End;

@@ -22,6 +22,9 @@ public sealed class SpeechVoices : Asset
         public string sound = "";
         public List<SoundClip> clip = [];
 
+        /// <summary>The same people in a fight.</summary>
+        public string grunt = "EnemyGrunt", hurt = "Hurt";
+
         /// <summary>As talks call them.</summary>
         public List<string> speakers = [];
     }

@@ -1,7 +1,11 @@
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Interface;
+using Corvane.Game.Characters;
+using Corvane.Game.Combat.Attacks;
+using Corvane.Game.Combat.Blows;
 using Corvane.Game.Core;
+using Corvane.Game.Fighters.Enemies;
 using Corvane.Game.Player;
 using Corvane.Game.Quests;
 using Corvane.Game.Save;
@@ -12,7 +16,7 @@ namespace Corvane.Game.UI.Dialogs;
 /// <summary>Stops the game when the player is knocked out or has lost somebody or something, until he tries again.</summary>
 public sealed class GameOverUI : Component
 {
-    private const string Hold = "knocked out", LostFlag = "lost_first";
+    private const string Hold = "knocked out", LostFlag = "lost_first", AdviceStart = "ADVICE_";
 
     public Label? titleText;
     public Label? reasonText;
@@ -39,6 +43,7 @@ public sealed class GameOverUI : Component
     [Inject] private IPlayerService _playerService = null!;
 
     private Action? _revive;
+    private int _defeats;
     private RuntimeQuest? _quest;
 
     /// <param name="revive">Gets the player up again; called once, before the journey. Two defeats at once are both made good.</param>
@@ -49,10 +54,33 @@ public sealed class GameOverUI : Component
         Object.SetActive(true);
         bool isKnockedOut = _playerService.PlayerManager?.Stats is not { CurrentHealth: > 0f };
         titleText?.Bind(isKnockedOut ? "GAMEOVER_TITLE" : "GAMEOVER_LOST_TITLE");
-        reasonText?.Bind(isKnockedOut ? "GAMEOVER_TEXT" : "GAMEOVER_LOST_TEXT");
+        if (isKnockedOut && _playerService.GetComponent<PlayerStats>()?.LastAttacker is { } by && by.IsHere() && by.Object.Get<EnemyAI>() is { } winner)
+        {
+            reasonText?.Bind(AdviceAgainst(winner), values: winner.characterData?.characterName);
+        }
+        else
+        {
+            reasonText?.Bind(isKnockedOut ? "GAMEOVER_TEXT" : "GAMEOVER_LOST_TEXT");
+        }
+
         _quest = lost ?? _quests.GetPriorityActiveQuest();
         questText?.Object.SetActive(_quest != null);
         NameQuest(Host.Texts.Language);
+    }
+
+    /// <summary>What would have helped, in other words each time.</summary>
+    private string AdviceAgainst(EnemyAI winner)
+    {
+        string who = AdviceStart + (winner.characterData?.characterId ?? "").ToUpperInvariant();
+        string key = Host.Texts.Has(who + "_1") ? who : AdviceStart + (winner.rank == EnemyRank.Boss ? "LEADER" : winner.Archetype?.Type.ToString().ToUpperInvariant() ?? "ANYBODY");
+        key = Host.Texts.Has(key + "_1") ? key : AdviceStart + "ANYBODY";
+        int count = 1;
+        while (Host.Texts.Has($"{key}_{count + 1}"))
+        {
+            count++;
+        }
+
+        return $"{key}_{1 + _defeats++ % count}";
     }
 
     protected override void OnWake() => restartButton?.Clicked.Add(Restart);

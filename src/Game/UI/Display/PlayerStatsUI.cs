@@ -14,6 +14,7 @@ public sealed class PlayerStatsUI : Component
     /// <summary>So much of the warning is there as soon as health falls below the threshold.</summary>
     private const float LeastSeverity = 0.4f;
     private const float SeveritySpeed = 2f;
+    private const float SandFrom = 0.12f, SandFull = 0.62f, SandAlpha = 0.9f, SandFade = 0.5f;
 
     public Portrait? portrait;
     public Bar? health;
@@ -21,6 +22,9 @@ public sealed class PlayerStatsUI : Component
     public Bar? experience;
     public Label? level;
     public Image? lowHealthVignette;
+
+    /// <summary>Sand in the eyes: only the middle of the picture is left.</summary>
+    public Image? sand;
 
     /// <summary>The share of health from which on the warning pulses.</summary>
     public float lowHealthThreshold = 0.25f;
@@ -37,6 +41,7 @@ public sealed class PlayerStatsUI : Component
     private float _currentHealth = 100f;
     private (int Now, int Most) _written = (-1, -1);
     private float _lowHealthSeverity;
+    private float _sandAlpha;
     private int _level;
     private bool _hasNewLevel;
     private double _nextHeartbeatTime;
@@ -121,14 +126,21 @@ public sealed class PlayerStatsUI : Component
     {
         if (lowHealthVignette != null)
         {
-            lowHealthVignette.Picture = MakeRim();
+            lowHealthVignette.Picture = MakeRim(0.7f, 1.4f);
             lowHealthVignette.Enabled = false;
+        }
+
+        if (sand != null)
+        {
+            sand.Picture = MakeRim(SandFrom, SandFull);
+            sand.Enabled = false;
         }
     }
 
     protected override void OnFrame()
     {
         TellNewLevel();
+        ShowSand();
         if (lowHealthVignette == null)
         {
             return;
@@ -160,7 +172,7 @@ public sealed class PlayerStatsUI : Component
     private float HealthShare => _maxHealth > 0f ? _currentHealth / _maxHealth : 0f;
 
     /// <summary>Clear in the middle, full towards the corners.</summary>
-    private static Picture MakeRim()
+    private static Picture MakeRim(float from, float full)
     {
         const int width = 64, height = 36;
         var pixels = new byte[width * height * 4];
@@ -168,10 +180,22 @@ public sealed class PlayerStatsUI : Component
         {
             float x = (i % width + 0.5f) / width * 2f - 1f, y = (i / width + 0.5f) / height * 2f - 1f;
             pixels.AsSpan(i * 4, 3).Fill(255);
-            pixels[i * 4 + 3] = (byte)(255f * Maths.SmoothStep(0.7f, 1.4f, MathF.Sqrt(x * x + y * y)));
+            pixels[i * 4 + 3] = (byte)(255f * Maths.SmoothStep(from, full, MathF.Sqrt(x * x + y * y)));
         }
 
         return new Picture("low health", width, height, pixels);
+    }
+
+    private void ShowSand()
+    {
+        if (sand == null || (_sandAlpha <= 0f && _playerStats is not { IsBlinded: true }))
+        {
+            return;
+        }
+
+        _sandAlpha = _playerStats is { IsBlinded: true } ? SandAlpha : MathF.Max(0f, _sandAlpha - SandAlpha / SandFade * Time.FrameTime);
+        sand.Enabled = _sandAlpha > 0f;
+        sand.Color = sand.Color.WithAlpha(_sandAlpha);
     }
 
     private void ShowRim(float alpha)

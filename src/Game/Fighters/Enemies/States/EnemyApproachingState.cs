@@ -6,7 +6,7 @@ namespace Corvane.Game.Fighters.Enemies.States;
 /// <summary>It is his turn: he says so, comes, and strikes as soon as he is near enough.</summary>
 internal sealed class EnemyApproachingState : IEnemyState
 {
-    private const float RunDistance = 6f, OwnGaitMetres = 0.6f, FastestRun = 5.3f, AnnounceTime = 0.35f, BlockedTime = 2f, LongestTurn = 9f;
+    private const float RunDistance = 6f, OwnGaitMetres = 0.6f, FastestRun = 5.3f, AnnounceTime = 0.35f, BlockedTime = 2f, LongestTurn = 9f, LongWayRound = 9f;
 
     private float _elapsed;
     private float _blockedFor;
@@ -68,6 +68,12 @@ internal sealed class EnemyApproachingState : IEnemyState
         {
             enemy.TransitionToEnemyState(EnemyAI.State.Searching);
             return;
+        }
+
+        if (enemy.HasAttackToken && enemy.WayLeft > LongWayRound && enemy.WayLeft > distance * 2f)
+        {
+            // A rail or a fence is between them: he comes all the same, but nobody waits for him.
+            enemy.ReleaseCurrentAttackToken();
         }
 
         _blockedFor = isNear || enemy.PlanarVelocity.LengthSquared() < 0.04f ? _blockedFor + enemy.Time.FrameTime : 0f;
