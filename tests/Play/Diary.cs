@@ -5,6 +5,7 @@ using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Quests;
+using Corvane.Game.Save;
 using Corvane.Game.Talk;
 
 namespace Corvane.Play;
@@ -16,6 +17,7 @@ public sealed class Diary
     private readonly GameManager _game;
     private readonly DialogueNotices _notices;
     private readonly ICombatModeService _fights;
+    private readonly SaveSystemManager _saves;
     private readonly SortedDictionary<int, Page> _pages = [];
     private readonly double _begun;
     private double _idleSince, _last;
@@ -26,6 +28,7 @@ public sealed class Diary
         _game = host.Services.Resolve<GameManager>()!;
         _notices = host.Services.Resolve<DialogueNotices>()!;
         _fights = host.Services.Resolve<ICombatModeService>()!;
+        _saves = host.Services.Resolve<SaveSystemManager>()!;
         _begun = _last = _idleSince = host.Time.RealNow;
         Talks talks = host.Services.Resolve<Talks>()!;
         talks.Said += row => Note($"\"{row.Texts.FirstOrDefault()?.Text}\" ({row.Who})");
@@ -46,6 +49,11 @@ public sealed class Diary
     /// <summary>The talk in which that was.</summary>
     public string LongestTalkName { get; private set; } = "";
 
+    /// <summary>The most seconds of play that a crash would have cost outside of fights, and what was going on then.</summary>
+    public double LongestUnsaved { get; private set; }
+
+    public string LongestUnsavedIn { get; private set; } = "";
+
     public double Minutes => (_host.Time.RealNow - _begun) / 60.0;
 
     /// <summary>Everything so far, a minute a line.</summary>
@@ -64,6 +72,11 @@ public sealed class Diary
         else if (now - _idleSince > LongestTalk)
         {
             (LongestTalk, LongestTalkName) = (now - _idleSince, _notices.Running!.Name);
+        }
+
+        if (!_fights.IsCombatModeEnabled && _saves.UnsavedSeconds > LongestUnsaved)
+        {
+            (LongestUnsaved, LongestUnsavedIn) = (_saves.UnsavedSeconds, _notices.Running?.Name ?? "");
         }
 
         Page page = Today;

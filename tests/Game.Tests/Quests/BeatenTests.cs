@@ -2,7 +2,6 @@ using Corvane.Game.Combat.Blows;
 using Corvane.Game.Core;
 using Corvane.Game.Fighters.Enemies;
 using Corvane.Game.Quests;
-using Corvane.Game.UI.Menus;
 
 namespace Corvane.Game.Tests.Quests;
 
@@ -26,8 +25,7 @@ public sealed class BeatenTests
         Watch();
         Assert.True(wanderer.Go(() => Fight().current == 1, 200.0), "nobody falls");
         Assert.Equal(1, paid);
-        wanderer.Game.Registry.ReturnToMainMenu();
-        wanderer.Game.Until(() => wanderer.Host.World.Find<MainMenuUI>() != null && !wanderer.Game.Registry.IsLoading);
+        wanderer.Game.Leave();
         wanderer.Game.InTheStreet();
         Assert.True(wanderer.Go(() => Standing() > 0, 100.0));
         Assert.Equal((2, 1), (Standing(), Fight().current));

@@ -1,11 +1,9 @@
 using Corvane.Game.Core.Audio;
-using Corvane.Game.Player;
 using Corvane.Game.Quests;
 using Corvane.Game.Save;
 using Corvane.Game.Talk;
 using Corvane.Game.Tests.UI;
 using Corvane.Game.UI.Dialogs;
-using Corvane.Game.UI.Menus;
 
 namespace Corvane.Game.Tests.Quests;
 
@@ -32,12 +30,12 @@ public sealed class LastScenesTests
             // The program ends on the page that tells what it paid, or before the scene has begun.
             game.Seconds(1.0);
             Assert.True(quest.endsQuietly || game.Host.World.Find<VictoryScreenUI>() != null);
-            Kill(game);
+            game.Crash();
 
             // He leaves in the middle of the scene.
             game.Until(() => IsPlaying(scene));
             wanderer.Go(() => false, 1.0);
-            Leave(game);
+            game.Leave();
             game.InTheStreet();
             game.Until(() => IsPlaying(scene));
             Assert.False(game.Service<Talks>().WasHeard(scene));
@@ -46,28 +44,11 @@ public sealed class LastScenesTests
 
             // What was seen is saved at once.
             game.Seconds(1.0);
-            Kill(game);
+            game.Crash();
             game.Seconds(3.0);
             Assert.False(IsPlaying(scene), $"{quest.questId}: {scene} comes again");
         }
 
         bool IsPlaying(string scene) => game.Service<DialogueNotices>().Running?.Name == scene;
-    }
-
-    /// <summary>Goes on from what lies in the slot's file now, as after a crash.</summary>
-    internal static void Kill(OpenGame game)
-    {
-        SaveSystemManager saves = game.Service<SaveSystemManager>();
-        string file = saves.GetSlotFilePath(saves.LiveSlot);
-        byte[] written = File.ReadAllBytes(file);
-        Leave(game);
-        File.WriteAllBytes(file, written);
-        game.InTheStreet();
-    }
-
-    private static void Leave(OpenGame game)
-    {
-        game.Registry.ReturnToMainMenu();
-        game.Until(() => game.Host.World.Find<MainMenuUI>() != null && !game.Registry.IsLoading);
     }
 }

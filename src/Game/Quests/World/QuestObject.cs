@@ -241,7 +241,7 @@ public sealed partial class QuestObject : StepPart
             enemy.SetDamageMultiplier(entry.damageMultiplier);
         }
 
-        enemy.xpReward = _paid.Contains(number) ? 0f : enemy.xpReward;
+        enemy.HasPaid = _paid.Contains(number);
         _spawnedEnemies.Add(enemy);
         _entries[enemy] = entry;
         entry.teaches.ForEach(lesson => _lessons.Add((lesson, enemy)));
