@@ -101,6 +101,23 @@ internal sealed class GamePicture : IDisposable
     /// <summary>Whether the last picture was the first one of its place.</summary>
     public bool HasArrived { get; private set; }
 
+    /// <summary>What a screen shows of models, while it hides the world itself.</summary>
+    public void DrawViews(int width, int height)
+    {
+        IReadOnlyList<PictureCamera> pictures = _host.Picture.Pictures;
+        for (int i = 0; i < pictures.Count; i++)
+        {
+            if (pictures[i].IsDue)
+            {
+                _people.BeginFrame();
+                DrawPictures(_host.Picture.Sky ?? SkyLight.Studio);
+                Raylib_cs.Rlgl.DisableFramebuffer();
+                Raylib_cs.Rlgl.Viewport(0, 0, width, height);
+                return;
+            }
+        }
+    }
+
     public void Draw(int width, int height)
     {
         if (_host.Cameras.Main is not { } camera)

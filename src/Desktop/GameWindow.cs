@@ -124,6 +124,7 @@ public sealed class GameWindow : IDisposable
 
         if (isHidden && !_host.Picture.IsRehearsed)
         {
+            _picture.DrawViews(Raylib.GetRenderWidth(), Raylib.GetRenderHeight());
             _picture.Expect(Raylib.GetRenderWidth(), Raylib.GetRenderHeight());
             _leftovers.ClearBehindMenu();
         }

@@ -8,7 +8,7 @@ namespace Corvane.Game.Tests;
 /// <summary>A fight that begins and ends when a test says so.</summary>
 internal sealed class StagedFight : ICombatModeService
 {
-    public event Action? OnCombatEnabled { add { } remove { } }
+    public event Action? OnCombatEnabled;
 
     public event Action? OnCombatDisabled { add { } remove { } }
 
@@ -31,6 +31,13 @@ internal sealed class StagedFight : ICombatModeService
     public bool CanPerformCombatActions() => true;
 
     public void EnterCombatImmediate() => State = CombatModeState.InCombat;
+
+    /// <summary>Begins, and tells everybody.</summary>
+    public void Begin()
+    {
+        EnterCombatImmediate();
+        OnCombatEnabled?.Invoke();
+    }
 
     public IEnumerator StartCombatIntro(SceneObject player, EnemyAI enemy, IReadOnlyList<EnemyAI>? otherEnemies, bool repositionCharacters)
     {

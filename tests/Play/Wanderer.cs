@@ -12,6 +12,7 @@ using Corvane.Game.Friends;
 using Corvane.Game.Friends.Screens;
 using Corvane.Game.Interaction;
 using Corvane.Game.Minigames.Exam;
+using Corvane.Game.Minigames.Till;
 using Corvane.Game.Player;
 using Corvane.Game.Quests;
 using Corvane.Game.Quests.World;
@@ -138,6 +139,17 @@ public sealed class Wanderer(Host host)
             {
                 Press(host.World.Find<DialogueScreen>() != null ? Key.E : Key.Enter, Reads);
             }
+        }
+        else if (host.World.Find<CashierMiniGameUI>() is { Shift: { } shift })
+        {
+            host.Devices.Set(Key.W, false);
+            Sell(shift);
+        }
+        else if (host.World.Find<SocialInteractUI>() is { } menu && WantedPresent() is { } present)
+        {
+            // The first choice is a present; then he looks through what he owns.
+            host.Devices.Set(Key.W, false);
+            Press(menu.giftUIPanel is { ActiveSelf: true } && menu.SelectedGift?.itemID != present ? Key.Right : Key.Enter, Reads);
         }
         else if (host.World.GetScene("Item Shop") != null || host.World.Find<SocialInteractUI>() != null)
         {
@@ -313,7 +325,7 @@ public sealed class Wanderer(Host host)
             return true;
         }
 
-        if (host.World.Find<Unseen>() is { IsStaredAt: true } wandering)
+        if (host.World.Find<Unseen>() is { IsStaredAt: true, Target: null } wandering)
         {
             // He has been told that it moves when nobody looks.
             host.Devices.Set(Key.W, false);
@@ -351,7 +363,7 @@ public sealed class Wanderer(Host host)
         if (game.Signs != _whistles)
         {
             (_whistles, _signAt) = (game.Signs, now);
-            _answersAfter = _chance.NextDouble() < Math.Max(0.5, Skill.Knows(++_signs)) ? Skill.Reaction + 0.2 + 0.3 * _chance.NextDouble() : double.PositiveInfinity;
+            _answersAfter = !game.IsFooling && _chance.NextDouble() < Math.Max(0.5, Skill.Knows(++_signs)) ? Skill.Reaction + 0.2 + 0.3 * _chance.NextDouble() : double.PositiveInfinity;
         }
         else if (now - _signAt >= _answersAfter)
         {
@@ -517,6 +529,29 @@ public sealed class Wanderer(Host host)
     private bool WouldSwap() => host.Services.Resolve<Hands>()!.Thing.Length > 0 && host.Services.Resolve<PlacesInReach>()!.Offered is { } offered && offered.objName.StartsWith("TAKE_", StringComparison.Ordinal)
         && (Kite is not { IsFlying: true } kite || Maths.Level(kite.Next - offered.Transform.Position).Length() > 1f);
 
+    /// <summary>Nobody takes over a till on his way to the shelf.</summary>
+    private bool WouldWork() => host.Services.Resolve<PlacesInReach>()!.Offered is CashierMiniGameTrigger && Step is not { type: ObjectiveType.CompleteJob };
+
+    private QuestObjective? Step => host.Services.Resolve<QuestManager>()!.GetPriorityActiveQuest()?.GetCurrentObjective(host.Services.Resolve<TimeManager>()!.CurrentTimeOfDay);
+
+    /// <summary>The thing that the story wants to be given to a friend now.</summary>
+    private string? WantedPresent() => Step is { type: ObjectiveType.GiftNPC } step ? step.targetType : null;
+
+    /// <summary>Lays out the change note by note, the largest first, until the story is content with him.</summary>
+    private void Sell(CashierShift shift)
+    {
+        const int Shift = 3;
+        int left = shift.Change - shift.Given, note = CashierShift.Notes.ToList().FindLastIndex(one => one <= left);
+        if (shift.Served >= Shift)
+        {
+            Press(Key.Escape, Reads);
+        }
+        else if (shift.IsServing)
+        {
+            Press(left == 0 ? Key.E : left < 0 ? Key.R : Key.One + note, Reads);
+        }
+    }
+
     /// <summary>Who has asked for what he holds.</summary>
     private QuestPerson? Asker()
     {
@@ -551,7 +586,7 @@ public sealed class Wanderer(Host host)
 
         bool isSeated = Player!.Get<PlayerSittingHandler>() is { IsSitting: true };
         if (host.World.Find<InteractableUI>() is { IsActiveAndEnabled: true, interactText.Text: { } prompt }
-            && (isSeated || (distance < (host.World.Find<AskedSpot>() != null ? 1.7f : 4f) && host.Services.Resolve<PlacesInReach>()!.Offered is not Seat && !WouldSwap() && (Friend == null || !prompt.Contains("hand-pointer", StringComparison.Ordinal)))))
+            && (isSeated || (distance < (host.World.Find<AskedSpot>() != null ? 1.7f : 4f) && host.Services.Resolve<PlacesInReach>()!.Offered is not Seat && !WouldSwap() && !WouldWork() && (Friend == null || !prompt.Contains("hand-pointer", StringComparison.Ordinal)))))
         {
             // A rope is pulled when the bell comes back.
             if (host.Services.Resolve<PlacesInReach>()!.Offered?.Get<BellRope>() == null || host.World.Find<HangingBell>() is { IsComing: true })

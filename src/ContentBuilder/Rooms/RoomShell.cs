@@ -123,7 +123,10 @@ public sealed class RoomShell(Room room, IReadOnlyList<MeshBuilder> parts, RoomP
         Paint frame = Paint.Plain(color * 0.75f);
         if (line.Keyword == "doorway")
         {
-            // What lies beyond is only a glimpse: a pale wall of the next room.
+            // What lies beyond is only a glimpse: the pale walls of the next room.
+            Paint side = Paint.Plain("D6C8AA");
+            _mesh.Quad(side, new(left - 0.6f, 0f, 0f), new(left - 0.6f, 0f, 1.4f), new(left - 0.6f, high + 0.3f, 1.4f), new(left - 0.6f, high + 0.3f, 0f));
+            _mesh.Quad(side, new(right + 0.6f, 0f, 1.4f), new(right + 0.6f, 0f, 0f), new(right + 0.6f, high + 0.3f, 0f), new(right + 0.6f, high + 0.3f, 1.4f));
             _mesh.Quad(Paint.Plain("E4D8C0"), new(left - 0.6f, 0f, 1.4f), new(right + 0.6f, 0f, 1.4f), new(right + 0.6f, high + 0.3f, 1.4f), new(left - 0.6f, high + 0.3f, 1.4f));
             _mesh.Quad(Paint.Plain("C9B99C"), new(left - 0.6f, 0f, 0f), new(right + 0.6f, 0f, 0f), new(right + 0.6f, 0f, 1.4f), new(left - 0.6f, 0f, 1.4f));
         }

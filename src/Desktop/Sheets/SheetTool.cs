@@ -23,6 +23,7 @@ internal static class SheetTool
         new ScreenSheet(),
         new SkiesSheet(),
         new EffectsSheet(),
+        new VehicleSheet(),
     ];
 
     public static int Run(IReadOnlyList<string> arguments)

@@ -7,7 +7,6 @@ namespace Corvane.Engine.Effects;
 public sealed class Trail : Ribbon
 {
     private const int Most = 64;
-    private const float LeastStep = 0.02f;
 
     private readonly (Vector3 Place, float Age)[] _points = new (Vector3, float)[Most];
     private int _count;
@@ -21,10 +20,16 @@ public sealed class Trail : Ribbon
 
     public bool IsEmitting { get; set; } = true;
 
+    /// <summary>Whether it is a mark on the ground; otherwise it turns to the eye.</summary>
+    public bool LiesFlat { get; set; }
+
+    /// <summary>How far its points lie apart: it has only so many.</summary>
+    public float LeastStep { get; set; } = 0.02f;
+
     [NotAuthored]
     public bool IsEmpty => _count == 0;
 
-    internal override bool IsFlat => false;
+    internal override bool IsFlat => LiesFlat;
 
     internal override int Count => _count;
 

@@ -21,7 +21,13 @@ public sealed partial class CombatCenteredCamera
     private Quaternion _preFinisherCameraTargetRotation;
 
     private float _thirdPersonDistanceOverride;
+    private const float SecondsToMount = 0.7f;
+
     private bool _hasVehicleProfile;
+    private float _vehicleDistance;
+
+    /// <summary>How far the picture has gone over from a walk to a ride.</summary>
+    private float _vehicleShare;
     private float _vehicleHeight;
     private float _vehicleFieldOfView;
     private float _vehicleSpeedFieldOfViewBonus;
@@ -29,19 +35,17 @@ public sealed partial class CombatCenteredCamera
     private float _vehicleSpeed01;
     private Vector3 _baseShoulderOffset;
 
-    public float ExplorationDistance => _thirdPersonDistanceOverride > 0f ? _thirdPersonDistanceOverride : IsInRoom ? roomDistance : thirdPersonDistance;
+    public float ExplorationDistance => _thirdPersonDistanceOverride > 0f ? _thirdPersonDistanceOverride
+        : OrRiding(IsInRoom ? roomDistance : thirdPersonDistance, _vehicleDistance > 0f ? _vehicleDistance : thirdPersonDistance);
 
-    public float ExplorationHeight =>
-        _hasVehicleProfile ? _vehicleHeight + _vehicleSpeedLookAhead * _vehicleSpeed01 : IsInRoom ? roomHeight : thirdPersonHeight;
+    public float ExplorationHeight => OrRiding(IsInRoom ? roomHeight : thirdPersonHeight, _vehicleHeight + _vehicleSpeedLookAhead * _vehicleSpeed01);
 
-    public float ExplorationAimHeight => IsInRoom ? roomAimHeight : thirdPersonAimHeight;
+    public float ExplorationAimHeight => OrRiding(IsInRoom ? roomAimHeight : thirdPersonAimHeight, ridingAimHeight);
 
-    public float ExplorationFieldOfView =>
-        _hasVehicleProfile ? _vehicleFieldOfView + _vehicleSpeedFieldOfViewBonus * _vehicleSpeed01 : thirdPersonFieldOfView;
+    public float ExplorationFieldOfView => OrRiding(thirdPersonFieldOfView, _vehicleFieldOfView + _vehicleSpeedFieldOfViewBonus * _vehicleSpeed01);
 
-    public Vector3 ExplorationShoulderOffset => _hasVehicleProfile
-        ? new Vector3(0f, _baseShoulderOffset.Y, _baseShoulderOffset.Z + _vehicleSpeedLookAhead * _vehicleSpeed01)
-        : _baseShoulderOffset;
+    public Vector3 ExplorationShoulderOffset =>
+        Maths.Lerp(_baseShoulderOffset, new Vector3(0f, _baseShoulderOffset.Y, _baseShoulderOffset.Z + _vehicleSpeedLookAhead * _vehicleSpeed01), _vehicleShare);
 
     /// <summary>Whether a finisher or a view from the side holds the object that the player's look turns otherwise.</summary>
     public bool HoldsPivot => _combatMode.IsGlobalFinisherActive || _finisherCameraTarget != null || _sideViewBlend is { IsRunning: true };
@@ -112,8 +116,7 @@ public sealed partial class CombatCenteredCamera
         (_vehicleHeight, _vehicleFieldOfView) = (height, fieldOfView);
         (_vehicleSpeedFieldOfViewBonus, _vehicleSpeedLookAhead) = (speedFieldOfViewBonus, speedLookAhead);
         _hasVehicleProfile = true;
-        _thirdPersonDistanceOverride = MathF.Max(distance, 0f);
-        ApplyExploration();
+        _vehicleDistance = MathF.Max(distance, 0f);
     }
 
     /// <param name="speed01">The share of the vehicle's full speed.</param>
@@ -126,9 +129,21 @@ public sealed partial class CombatCenteredCamera
     public void ClearVehicleProfile()
     {
         _hasVehicleProfile = false;
-        _thirdPersonDistanceOverride = _vehicleSpeed01 = 0f;
-        ApplyExploration();
+        _vehicleSpeed01 = 0f;
     }
+
+    /// <summary>Getting on and off is one movement for the camera too.</summary>
+    private void GoOverToRide()
+    {
+        float goal = _hasVehicleProfile ? 1f : 0f;
+        if (_vehicleShare != goal)
+        {
+            _vehicleShare = Maths.MoveToward(_vehicleShare, goal, Time.FrameTime / SecondsToMount);
+            ApplyExploration();
+        }
+    }
+
+    private float OrRiding(float onFoot, float riding) => Maths.Lerp(onFoot, riding, Maths.SmoothStep(0f, 1f, _vehicleShare));
 
     public void SetExplorationDistanceOverride(float distance)
     {

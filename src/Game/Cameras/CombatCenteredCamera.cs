@@ -44,6 +44,10 @@ public sealed partial class CombatCenteredCamera : Component
     public float roomHeight = 0.6f;
     public float roomAimHeight = 1.4f;
 
+    /// <summary>On a ride it follows closely, and looks at the whole vehicle.</summary>
+    public float ridingAimHeight = 1.55f;
+    public float ridingDamping = 0.22f;
+
     public float transitionDuration = 0.15f;
     public float exitRestoreDuration = 0.25f;
 
@@ -138,6 +142,7 @@ public sealed partial class CombatCenteredCamera : Component
         {
             _lastFrameWithPlayer = Time.FrameNumber;
             NoticeRoom(_player.Transform.Position);
+            GoOverToRide();
         }
 
         if (IsAutomationSuspended)
@@ -260,7 +265,9 @@ public sealed partial class CombatCenteredCamera : Component
 
     private Framing FramingOf(CameraMode mode) => mode == CameraMode.CombatCentric
         ? new Framing(combatFieldOfView, combatDistance, combatHeight, combatAimHeight, new Vector3(combatDamping), thirdPersonFollow!.ShoulderOffset)
-        : new Framing(ExplorationFieldOfView, ExplorationDistance, ExplorationHeight, ExplorationAimHeight, new Vector3(thirdPersonDamping, thirdPersonRiseDamping, thirdPersonDamping), ExplorationShoulderOffset);
+        : new Framing(ExplorationFieldOfView, ExplorationDistance, ExplorationHeight, ExplorationAimHeight, ExplorationDamping, ExplorationShoulderOffset);
+
+    private Vector3 ExplorationDamping => new(OrRiding(thirdPersonDamping, ridingDamping), thirdPersonRiseDamping, OrRiding(thirdPersonDamping, ridingDamping));
 
     private void Apply(in Framing framing)
     {

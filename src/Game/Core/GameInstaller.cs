@@ -13,6 +13,7 @@ using Corvane.Game.Fighters.Enemies;
 using Corvane.Game.Friends;
 using Corvane.Game.Friends.Sparring;
 using Corvane.Game.Gangs;
+using Corvane.Game.Gangs.Boards;
 using Corvane.Game.Interaction;
 using Corvane.Game.Phone;
 using Corvane.Game.Player;
@@ -28,6 +29,7 @@ using Corvane.Game.Town;
 using Corvane.Game.Town.Crowd;
 using Corvane.Game.UI;
 using Corvane.Game.UI.Map;
+using Corvane.Game.Vehicles;
 
 namespace Corvane.Game.Core;
 
@@ -72,7 +74,8 @@ public sealed class GameInstaller(Host host)
             .Add<Sight>()
             .Add<CameraService>()
             .Add<RelationshipSystemManager>()
-            .Add<PhoneMessageService>();
+            .Add<PhoneMessageService>()
+            .Add<MotorcycleManager>();
         AddQuests(container);
         AddFriends(container);
         container.MakeAll();
@@ -106,12 +109,21 @@ public sealed class GameInstaller(Host host)
         .Add<Hands>()
         .Add<QuestWorldSpawner>();
 
+    /// <summary>In this order everybody hears of another hour: a week that is over is paid before the next one's fights.</summary>
     private static void AddFriends(Container container) => container
+        .Add<GangPointsServiceImpl>()
+        .Add<GangLeaderboardServiceImpl>()
+        .Add<LeaderboardServiceImpl>()
+        .Add<FactionServiceImpl>()
+        .Add<LeaderboardRewards>()
+        .Add<WeeklyLeaderboardServiceImpl>()
+        .Add<LivingLeaderboardService>()
+        .Add<RankNews>()
         .Add<GangManager>()
         .Add<Companions>()
         .Add<FriendTalks>()
         .Add<TalkDays>()
-        .Add<SaidToday>()
+        .Add<SaidLately>()
         .Add<FightNews>()
         .Add<FightRemarks>()
         .Add<SparringServiceImpl>()

@@ -19,7 +19,7 @@ public sealed class FightRemarks : IDisposable
 
     private readonly Host _host;
     private readonly Talks _talks;
-    private readonly SaidToday _said;
+    private readonly SaidLately _said;
     private readonly TimeManager _time;
     private readonly SaveSystemManager _saves;
     private readonly FightNews _news;
@@ -28,7 +28,7 @@ public sealed class FightRemarks : IDisposable
     private double _saidAt = double.NegativeInfinity;
     private FightOutcome? _outcome;
 
-    public FightRemarks(Host host, Talks talks, SaidToday said, TimeManager time, SaveSystemManager saves, FightNews news, IPlayerService player)
+    public FightRemarks(Host host, Talks talks, SaidLately said, TimeManager time, SaveSystemManager saves, FightNews news, IPlayerService player)
     {
         (_host, _talks, _said, _time, _saves, _news, _player) = (host, talks, said, time, saves, news, player);
         news.Begun += Begin;
@@ -107,7 +107,7 @@ public sealed class FightRemarks : IDisposable
         }
 
         string talk = who.characterId + "_fight";
-        if (_talks.Find(talk) == null || !_said.IsNew(talk, moment) || !_talks.Say(talk, moment))
+        if (_talks.Find(talk) == null || !_said.IsNew(talk, moment) || !_talks.SayFresh(talk, moment))
         {
             return false;
         }

@@ -5,12 +5,13 @@ using Corvane.Game.Talk.Files;
 namespace Corvane.Game.Friends;
 
 /// <summary>Finds what a friend has to say. The names of his talks say what they are for: "sinta_step2", "sinta_topic_Sports_friend".</summary>
-public sealed class FriendTalks(Talks talks, SaveSystemManager saves)
+public sealed class FriendTalks(Talks talks, SaveSystemManager saves, SaidLately said)
 {
     private const int Steps = 4, StepApart = 25;
 
     private static readonly (string Name, int From)[] s_depths = [("_best", 75), ("_friend", 50), ("_stranger", 0)];
     private static readonly string[] s_variants = ["", "_alone", "_late"];
+    private static readonly string[] s_greetings = ["_greetings", "_greetings_alone", "_greetings_late", "_hello"];
 
     /// <summary>The next part of his own story, if they know each other well enough for it. One follows the other.</summary>
     public string? NextStep(string friend, int level)
@@ -41,23 +42,29 @@ public sealed class FriendTalks(Talks talks, SaveSystemManager saves)
 
     public string? GetHobbyDialogue(string friend, NPCHobby hobby, int level) => hobby == NPCHobby.None ? null : ByDepth($"{friend}_hobby_{hobby}", level);
 
-    public string? GetInviteDialogue(string friend, NPCFavoritePlace place) => Open($"{friend}_invite_{place}");
+    public string? GetInviteDialogue(string friend, NPCFavoritePlace place) => Open($"{friend}_invite_{place}") is { } id && said.IsFresh(id) ? id : null;
 
     public string? GetDateDialogue(string friend, NPCFavoritePlace place) => Open($"{friend}_date_{place}");
 
     /// <param name="answer">What he answers to: "gift_loved", "confess_no", "found_out".</param>
     public string? GetAnswer(string friend, string answer) => Open($"{friend}_{answer}");
 
-    /// <summary>How he says hello at that hour; nothing if he doesn't.</summary>
-    public TalkRow? GetGreeting(string friend, string when) =>
-        s_variants.Select(variant => $"{friend}_greetings{variant}").Where(talks.MayPlay).SelectMany(id => talks.LinesOf(id, when)).FirstOrDefault();
+    /// <summary>What he says to a present: something else to one that he has had before, and nothing that he has said lately.</summary>
+    /// <param name="taste">"gift_loved", "gift_fine" or "gift_awful".</param>
+    public string? GetThanks(string friend, string taste, bool isRepeated) =>
+        ((string[])[$"{friend}_{taste}", $"{friend}_gift_again"]).Skip(isRepeated ? 1 : 0).FirstOrDefault(id => talks.MayPlay(id) && said.IsFresh(id));
+
+    /// <summary>All the ways in which he says hello at that hour.</summary>
+    public IEnumerable<TalkRow> GetGreetings(string friend, string when) =>
+        s_greetings.Select(block => friend + block).Where(talks.MayPlay).SelectMany(id => talks.LinesOf(id, when));
 
     /// <summary>Whether it was only for earlier days.</summary>
     private bool IsOver(string id) =>
         talks.Find(id)!.Conditions.Exists(condition => condition is { Kind: TalkConditionKind.Before, IsNot: false } && !talks.Holds("until_" + condition.Value));
 
-    /// <summary>Who knows somebody well talks differently; what may not be said yet leaves the lighter words.</summary>
-    private string? ByDepth(string start, int level) => s_depths.Where(depth => level >= depth.From).Select(depth => Open(start + depth.Name)).FirstOrDefault(id => id != null);
+    /// <summary>Who knows somebody well talks differently; what may not be said yet, or was said lately, leaves the lighter words.</summary>
+    private string? ByDepth(string start, int level) =>
+        s_depths.Where(depth => level >= depth.From).Select(depth => Open(start + depth.Name)).FirstOrDefault(id => id != null && said.IsFresh(id));
 
     private string? Open(string id) => talks.MayPlay(id) ? id : null;
 }

@@ -11,11 +11,17 @@ public sealed class FriendshipGrowth : Asset
     public const string SharedKey = "friends/growth";
 
     public int favoriteGift;
+
+    /// <summary>Before so many days have passed, his favourite is a present like others.</summary>
+    public int daysBetweenFavorites;
     public int otherGift;
     public int dislikedGift;
 
     /// <summary>Added for each time that somebody has got the same thing running.</summary>
     public int sameGiftAgain;
+
+    /// <summary>For an hour of talk, when no answer in it was worth anything by itself.</summary>
+    public int smallTalk;
 
     public int sparring;
     public int date;

@@ -4,14 +4,16 @@ using Corvane.Game.Core;
 using Corvane.Game.Gangs;
 using Corvane.Game.Fighters;
 using Corvane.Game.Player;
+using Corvane.Game.Talk;
 using Corvane.Game.Talk.Files;
 
 namespace Corvane.Game.Friends;
 
 /// <summary>
-/// How a friend says hello: about what he has heard or sees before him, if there is anything, else about the hour.
+/// How a friend says hello: about what he has heard or sees before him, if there is anything, else about the hour or whatever
+/// is on his mind. What was heard lately has to wait.
 /// </summary>
-public sealed class Greetings(FriendTalks talks, SaidToday said, TalkDays days, TimeManager time, IPlayerService player, Companions companions, FightRemarks fights, VFXEffectPooler effects)
+public sealed class Greetings(FriendTalks talks, SaidLately said, TalkDays days, TimeManager time, IPlayerService player, Companions companions, FightRemarks fights, VFXEffectPooler effects)
 {
     /// <summary>A friend notices an absence of so many days, and so little health.</summary>
     private const int LongAbsence = 3;
@@ -24,7 +26,13 @@ public sealed class Greetings(FriendTalks talks, SaidToday said, TalkDays days, 
     public TalkRow? Refuse(NPCDataSO friend) => Once(friend, "twice_today");
 
     private TalkRow? Once(NPCDataSO friend, string when) =>
-        talks.GetGreeting(friend.npcId, when) is { } line && said.IsNew(friend.npcId, when) ? line : null;
+        talks.GetGreetings(friend.npcId, when).Where(said.IsFresh).MinBy(said.TimesOf) is { } line && said.IsNew(friend.npcId, when) ? Hear(line) : null;
+
+    private TalkRow Hear(TalkRow line)
+    {
+        said.Note(line);
+        return line;
+    }
 
     private IEnumerable<string> Moments(NPCDataSO friend)
     {
@@ -54,5 +62,6 @@ public sealed class Greetings(FriendTalks talks, SaidToday said, TalkDays days, 
         }
 
         yield return time.CurrentTimeOfDay.ToString().ToLowerInvariant();
+        yield return "any";
     }
 }

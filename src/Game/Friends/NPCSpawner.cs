@@ -55,6 +55,8 @@ public sealed class NPCSpawner : IDisposable
         _watch = host.Routines.Run(null, Watch());
         game.OnLoadingComplete += RefreshNPCs;
         questPeople.FindFriend = FindPlaceOf;
+        companions.TakeOver = TakeAway;
+        questPeople.Came += DespawnNPC;
         questPeople.IsBusy = who => _spawnedNPCs.TryGetValue(who, out Placed? placed) && placed.Object.IsAlive() && placed.Person.IsInteracting;
     }
 
@@ -68,6 +70,18 @@ public sealed class NPCSpawner : IDisposable
     public SceneObject? GetSpawnedNPC(string npcId) => _spawnedNPCs.TryGetValue(npcId, out Placed? placed) && placed.Object.IsAlive() ? placed.Object : null;
 
     /// <summary>Takes somebody away at once.</summary>
+    private (Vector3 Place, float Yaw)? TakeAway(string npcId)
+    {
+        if (!_spawnedNPCs.TryGetValue(npcId, out Placed? placed) || !placed.Object.IsAlive() || placed.Person.IsInteracting)
+        {
+            return null;
+        }
+
+        (Vector3, float) place = (placed.Person.Body.Position, placed.Person.Body.Yaw);
+        DespawnNPC(npcId);
+        return place;
+    }
+
     public void DespawnNPC(string npcId)
     {
         if (_spawnedNPCs.Remove(npcId, out Placed? placed) && placed.Object.IsAlive())
@@ -89,6 +103,7 @@ public sealed class NPCSpawner : IDisposable
     public void Dispose()
     {
         _watch.Stop();
+        _questPeople.Came -= DespawnNPC;
         _game.OnLoadingComplete -= RefreshNPCs;
     }
 
@@ -120,9 +135,14 @@ public sealed class NPCSpawner : IDisposable
             NPCScheduleEntry? entry = WhereIs(friend);
             if (!_spawnedNPCs.TryGetValue(friend.npcId, out Placed? placed) || !placed.Object.IsAlive())
             {
-                if (entry != null && SpotOf(entry) is { } spot && _host.World.GetScene(spot.Scene) is { } scene && !IsTaken(friend.npcId))
+                if (entry != null && SpotOf(entry) is { } spot && _host.World.GetScene(spot.Scene) is { } scene && !_companions.Has(friend.npcId))
                 {
-                    Spawn(friend, entry, spot, scene, isUnseen);
+                    // Whoever was needed until now goes on from there.
+                    Vector3? from = _questPeople.FindReleased(friend.npcId) is { } done && Vector3.Distance(done.Transform.Position, spot.Position) < FarthestDoor ? done.Transform.Position : null;
+                    if (from != null || !_questPeople.IsInQuest(friend.npcId))
+                    {
+                        Spawn(friend, entry, spot, scene, isUnseen, from);
+                    }
                 }
             }
             else if (!placed.Person.IsInteracting)
@@ -193,7 +213,8 @@ public sealed class NPCSpawner : IDisposable
         return person;
     }
 
-    private void Spawn(NPCDataSO friend, NPCScheduleEntry entry, QuestPlaces.Spot spot, Scene scene, bool isUnseen)
+    /// <param name="stands">Where he is already, for a quest that no longer needs him.</param>
+    private void Spawn(NPCDataSO friend, NPCScheduleEntry entry, QuestPlaces.Spot spot, Scene scene, bool isUnseen, Vector3? stands)
     {
         if (IsResident(friend, entry, scene) || !_host.Navigation.Nearest(spot.Position, GroundSearch, out Vector3 place) || _host.Assets.Get<Template>(PersonTemplate) is not { } template)
         {
@@ -202,7 +223,16 @@ public sealed class NPCSpawner : IDisposable
 
         // In sight he comes on foot; where he can't, he waits until nobody looks.
         Vector3 from = place;
-        if (!isUnseen && IsSeen(place) && !TryFindWayOut(scene, place, out from))
+        if (stands is { } there)
+        {
+            if (!_host.Navigation.Nearest(there, GroundSearch, out from) || !_host.Navigation.CanReach(from, place))
+            {
+                return;
+            }
+
+            _questPeople.Release(friend.npcId);
+        }
+        else if (!isUnseen && IsSeen(place) && !TryFindWayOut(scene, place, out from))
         {
             return;
         }

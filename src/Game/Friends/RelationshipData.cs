@@ -24,6 +24,9 @@ public sealed class RelationshipData
     public List<ItemSO> receivedGifts = [];
     public string lastGiftItemId = "";
     public int sameGiftStreak;
+
+    /// <summary>When the thing that he likes best was last a joy; 0 for never.</summary>
+    public int favoriteGiftDay;
     public bool isDateable = true;
     public bool isPartner;
     public bool isCurrentGirlfriend;

@@ -40,6 +40,7 @@ public sealed partial class RelationshipSystemManager
                 partnerThreshold = data.partnerThreshold,
                 loverThreshold = data.loverThreshold,
                 bestFriendThreshold = data.bestFriendThreshold,
+                favoriteGiftDay = data.favoriteGiftDay,
             });
         }
     }
@@ -97,6 +98,7 @@ public sealed partial class RelationshipSystemManager
             partnerThreshold = entry.partnerThreshold,
             loverThreshold = entry.loverThreshold,
             bestFriendThreshold = entry.bestFriendThreshold,
+            favoriteGiftDay = entry.favoriteGiftDay,
         };
         data.UpdateStage();
         return data;
@@ -130,4 +132,5 @@ public sealed class SerializableRelationshipEntry
     public int partnerThreshold = 75;
     public int loverThreshold = 90;
     public int bestFriendThreshold = 50;
+    public int favoriteGiftDay;
 }

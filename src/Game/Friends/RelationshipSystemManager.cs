@@ -4,6 +4,7 @@ using Corvane.Engine;
 using Corvane.Engine.Sound;
 using Corvane.Game.Combat.Blows;
 using Corvane.Game.Combat.Feel;
+using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Player;
 using Corvane.Game.Quests;
@@ -41,6 +42,7 @@ public sealed partial class RelationshipSystemManager : Component
     [Inject] private UIRegistry _uiRegistry = null!;
     [Inject] private InventoryManager _items = null!;
     [Inject] private Talks _talks = null!;
+    [Inject] private TimeManager _time = null!;
 
     public event Action<string, int>? OnRelationshipLevelChanged;
 
@@ -166,7 +168,9 @@ public sealed partial class RelationshipSystemManager : Component
         string gift = item.itemID.Length > 0 ? item.itemID : item.Key;
         data.sameGiftStreak = gift == data.lastGiftItemId ? data.sameGiftStreak + 1 : 0;
         data.lastGiftItemId = gift;
-        int value = IsFavoriteGift(id, item) ? Growth.favoriteGift : IsDislikedGift(id, item) ? Growth.dislikedGift
+        bool isJoy = IsFavoriteGift(id, item) && (data.favoriteGiftDay == 0 || Math.Abs(_time.CurrentDay - data.favoriteGiftDay) >= Growth.daysBetweenFavorites);
+        data.favoriteGiftDay = isJoy ? _time.CurrentDay : data.favoriteGiftDay;
+        int value = isJoy ? Growth.favoriteGift : IsDislikedGift(id, item) ? Growth.dislikedGift
             : Math.Max(0, Growth.otherGift + Growth.sameGiftAgain * data.sameGiftStreak);
 
         IncreaseRelationshipLevel(id, value, true);

@@ -5,8 +5,10 @@ using Corvane.Engine.Graphics;
 using Corvane.Engine.Interface;
 using Corvane.Engine.Navigation;
 using Corvane.Engine.Physics;
+using Corvane.Game.Core;
 using Corvane.Game.Friends.Screens;
 using Corvane.Game.Interaction;
+using Corvane.Game.Quests;
 using Corvane.Game.Social;
 using Corvane.Game.Talk;
 using Corvane.Game.Talk.Staging;
@@ -48,6 +50,8 @@ public sealed partial class SocialNPC : Interactable
     [Inject] private FriendTalks _friendTalks = null!;
     [Inject] private TalkDays _days = null!;
     [Inject] private RelationshipSystemManager _bonds = null!;
+    [Inject] private QuestManager _quests = null!;
+    [Inject] private TimeManager _time = null!;
 
     private Dictionary<string, Transform>? _takesPart;
     private Attention? _attention;
@@ -183,7 +187,7 @@ public sealed partial class SocialNPC : Interactable
         {
             HearOfAnother();
         }
-        else if (!_days.HasInteractedToday(NPCId) && _friendTalks.NextStep(NPCId, Level) is { } step)
+        else if (!_days.HasInteractedToday(NPCId) && !_quests.WaitForPresent(NPCId, _time.CurrentTimeOfDay) && _friendTalks.NextStep(NPCId, Level) is { } step)
         {
             SpendTime(step);
         }

@@ -43,6 +43,9 @@ public abstract class Interactable : Component, IInteractable, IVisited
     /// <summary>Whether it is offered only where nothing else is in reach.</summary>
     internal virtual bool ComesLast => false;
 
+    /// <summary>Whether whoever rides needn't get off for it.</summary>
+    protected virtual bool ServesRiders => false;
+
     protected PlayerManager? Player => _players.PlayerManager;
 
     /// <summary>Adds a place to a scene, with a volume around where one stands to use it.</summary>
@@ -80,8 +83,8 @@ public abstract class Interactable : Component, IInteractable, IVisited
     /// <summary>What happens; true if it did.</summary>
     protected abstract bool Act();
 
-    /// <summary>Whether there is anything to do here now. Nobody is served in a fight, or while he sits.</summary>
-    protected virtual bool IsOpen() => _combatMode.GetCurrentCombatState() == CombatModeState.Normal && Player is not { IsSitting: true };
+    /// <summary>Whether there is anything to do here now. Nobody is served in a fight, or while he sits or rides.</summary>
+    protected virtual bool IsOpen() => _combatMode.GetCurrentCombatState() == CombatModeState.Normal && Player is not { IsSitting: true } && (ServesRiders || Player is not { IsRiding: true });
 
     /// <summary>Says what the key does now.</summary>
     protected void ShowPrompt() => _placesInReach.Refresh(this);

@@ -106,6 +106,8 @@ public sealed class PlayerManager : Component
 
     public bool IsSitting => _sitting?.IsSitting ?? false;
 
+    public bool IsRiding => _motorcycles is { IsMounted: true };
+
     public Transform? CurrentChair => _sitting?.CurrentChair;
 
     public bool IsCurrentDeviceMouse => Input.IsMouse;
@@ -134,6 +136,9 @@ public sealed class PlayerManager : Component
 
     /// <summary>Whether somebody else than his own seat and his own fight holds him: then he neither rolls nor strikes nor draws up.</summary>
     public bool IsHeldByOthers => !_holds.Allows(PlayerFreedom.Walk, SeatHold, FightHold);
+
+    /// <summary>Whether somebody else than this one holds him.</summary>
+    public bool IsHeldBeside(string name) => !_holds.Allows(PlayerFreedom.Walk, name);
 
     /// <summary>One hold for everybody who has no name for his own. Giving walking back gives turning back too.</summary>
     public void SetMovementEnabled(bool enabled)
@@ -317,6 +322,12 @@ public sealed class PlayerManager : Component
     protected override void OnFrame()
     {
         Ground?.CheckGround();
+        if (IsRiding)
+        {
+            // His vehicle moves him.
+            return;
+        }
+
         Locomotion.SpeedMultiplier = Stats?.SpeedMultiplier ?? 1f;
         if (_waitingForLandingToDisableInput && Grounded)
         {
@@ -344,7 +355,7 @@ public sealed class PlayerManager : Component
     }
 
     /// <summary>Who sits or rides can't walk, but looks around.</summary>
-    protected override void OnLateFrame() => _camera?.UpdateRotation(Input.look, IsCurrentDeviceMouse, IsMovementEnabled || IsSitting || _motorcycles is { IsMounted: true });
+    protected override void OnLateFrame() => _camera?.UpdateRotation(Input.look, IsCurrentDeviceMouse, IsMovementEnabled || IsSitting || IsRiding);
 
     /// <summary>What standing and walking share: a jump or a missing floor ends them.</summary>
     internal bool LeavesGround()

@@ -22,4 +22,8 @@ public static class OpenSteps
 
         return open;
     }
+
+    /// <summary>Whether the story waits for a present to this friend: he takes that even when he has no more time today.</summary>
+    public static bool WaitForPresent(this QuestManager quests, string npcId, TimeOfDay now) =>
+        quests.OpenObjectives(ObjectiveType.GiftNPC, now).Exists(step => step.Quest.questType == QuestType.Main && step.Objective.npcId == npcId);
 }

@@ -230,14 +230,16 @@ public sealed partial class QuestManager : Component
     protected override void OnEnable()
     {
         _game.OnLoadingComplete += DiscoverAvailableQuests;
-
+        _fighterBoard.OnRankChanged += Reopen;
+        _gangBoard.OnGangRankChanged += Reopen;
         Host.Texts.LanguageChanged += Translate;
     }
 
     protected override void OnDisable()
     {
         _game.OnLoadingComplete -= DiscoverAvailableQuests;
-
+        _fighterBoard.OnRankChanged -= Reopen;
+        _gangBoard.OnGangRankChanged -= Reopen;
         Host.Texts.LanguageChanged -= Translate;
     }
 

@@ -87,6 +87,10 @@ public sealed partial class QuestSO : Asset, IChecked
     public SpawnArea[] availableInAreas = [];
     [AtLeast(0)] public int minPlayerLevel;
 
+    /// <summary>The place that the player, or his gang, must have on the town's board before it can go on; 0 for any.</summary>
+    [AtLeast(0)] public int requiredIndividualRank;
+    [AtLeast(0)] public int requiredGangRank;
+
     /// <summary>The quest that stands behind this one in the story's list.</summary>
     internal string FollowedBy { get; set; } = "";
 

@@ -100,6 +100,12 @@ public sealed class RuntimeQuest
 
     public Color fadeTextColor => _definition.fadeTextColor;
 
+    public int requiredIndividualRank => _definition.requiredIndividualRank;
+
+    public int requiredGangRank => _definition.requiredGangRank;
+
+    public bool HasLeaderboardRankGate => requiredIndividualRank > 0 || requiredGangRank > 0;
+
     /// <summary>Daily quests say everything in their title.</summary>
     public bool DisableHint => _definition.disableHint || questType == QuestType.Daily;
 

@@ -70,6 +70,11 @@ public sealed partial class SaveSystemManager
             quest.GetObjective(step.objectiveId)?.Restore(step.current, step.isCompleted);
         }
 
+        if (status == QuestStatus.Completed)
+        {
+            quest.objectives.ForEach(static step => step.Complete());
+        }
+
         quest.PassNewSteps();
         if (isLost)
         {

@@ -62,6 +62,9 @@ public sealed partial class SaveSystemManager : Component, IChecked
     /// <summary>The slot of the game being played; 0 in the menu.</summary>
     public int LiveSlot => _liveSlot;
 
+    /// <summary>Whether what happens now happens in the player's game, and not while it is put in force.</summary>
+    public bool IsGameRunning => _liveSlot != NoSlot && !_isLoading && !_isResetting;
+
     public static string GetFileNameForSlot(int slot) => (slot is 2 or 3 ? $"SaveFile_{slot}" : "SaveFile") + SaveFiles.Ending;
 
     public string GetSlotFilePath(int slot) => Host.Saves.PathOf(GetFileNameForSlot(slot));

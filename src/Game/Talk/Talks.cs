@@ -17,9 +17,6 @@ public sealed class Talks(Host host)
 
     private const string Remembers = "_if_", Folder = "talks", PeopleFile = "people.txt", PlacesFile = "places.txt";
 
-    /// <summary>How often each moment was spoken of.</summary>
-    private readonly Dictionary<(string Talk, string When), int> _said = [];
-
     private Predicate<TalkCondition>? _holds;
 
     private readonly Lazy<TalkLibrary> _library = new(() => Read(host));
@@ -67,6 +64,7 @@ public sealed class Talks(Host host)
             if (success)
             {
                 saves?.SetGameFlag(SeenFlag + id, true);
+                SaidLately?.Note(id);
             }
 
             ended?.Invoke(success);
@@ -115,23 +113,28 @@ public sealed class Talks(Host host)
 
     /// <summary>Lets somebody call out the next line of a moment that he hasn't said yet; after the last one they begin again.</summary>
     /// <returns>Whether there was anything to say.</returns>
-    public bool Say(string id, string when)
+    public bool Say(string id, string when) => Say(id, LinesOf(id, when));
+
+    /// <summary>The same for what may as well stay unsaid: nothing that was heard in the last days.</summary>
+    /// <param name="most">So often each line is worth hearing.</param>
+    public bool SayFresh(string id, string when, int most = int.MaxValue) =>
+        Say(id, LinesOf(id, when).Where(line => SaidLately is not { } said || (said.IsFresh(line) && said.TimesOf(line) < most)));
+
+    private bool Say(string id, IEnumerable<TalkRow> lines)
     {
-        TalkRow[] lines = [.. LinesOf(id, when)];
-        if (lines.Length == 0 || !MayPlay(id))
+        if (lines.MinBy(line => SaidLately?.TimesOf(line) ?? 0) is not { } next || !MayPlay(id))
         {
             return false;
         }
 
-        int turn = _said.GetValueOrDefault((id, when));
-        _said[(id, when)] = turn + 1;
-        Say(lines[turn % lines.Length]);
+        Say(next);
         return true;
     }
 
     /// <param name="from">Where he stands who says it, if he is to be heard there.</param>
     public void Say(TalkRow line, Vector3? from = null)
     {
+        SaidLately?.Note(line);
         SaidFrom = from;
         Said?.Invoke(line);
         SaidFrom = null;
@@ -182,6 +185,8 @@ public sealed class Talks(Host host)
             tree.Consequences.ForEach(static consequence => consequence());
         }
     }
+
+    private SaidLately? SaidLately => host.Services.Resolve<SaidLately>();
 
     private bool Holds(TalkCondition condition)
     {

@@ -1,3 +1,4 @@
+using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Animation;
 using Corvane.Engine.Content;
@@ -9,12 +10,15 @@ using Corvane.Game.Town.Crowd;
 namespace Corvane.Game.Town;
 
 /// <summary>
-/// Those who spend certain hours in a room. They come and go while nobody looks, and whoever is needed by a quest stands
-/// where that wants him.
+/// Those who spend certain hours in a room. They come and go while nobody looks. Whoever is needed by a quest stands where
+/// that wants him, and nowhere else; when it is done with him he goes on with his day, also before everybody's eyes.
 /// </summary>
 public sealed class RoomPeople : Component
 {
     private const double SecondsBetweenChecks = 0.5;
+
+    /// <summary>So near his own place nobody sees that he took it again.</summary>
+    private const float SamePlace = 1.5f;
 
     [Inject] private TimeManager _time = null!;
     [Inject] private Sight _sight = null!;
@@ -59,6 +63,12 @@ public sealed class RoomPeople : Component
         }
     }
 
+    protected override void OnEnable() => _quests.Came += Look;
+
+    protected override void OnDisable() => _quests.Came -= Look;
+
+    private void Look(string came) => _nextCheck = 0.0;
+
     protected override void OnFrame()
     {
         if (Time.Now < _nextCheck)
@@ -69,8 +79,16 @@ public sealed class RoomPeople : Component
         _nextCheck = Time.Now + SecondsBetweenChecks;
         foreach ((RoomPlaces.Resident resident, SceneObject person) in _people)
         {
-            bool isHere = new OpeningHours(resident.comes, resident.goes).IsOpenAt(_time.CurrentTime) && !_quests.Holds(resident.who);
-            if (isHere != person.IsActive && (!_hasBegun || !_sight.Sees(resident.position)))
+            bool isHere = new OpeningHours(resident.comes, resident.goes).IsOpenAt(_time.CurrentTime);
+            bool isBack = isHere && _quests.FindReleased(resident.who) is { } other && Vector3.Distance(other.Transform.Position, resident.position) < SamePlace;
+            if (isBack)
+            {
+                _quests.Release(resident.who);
+            }
+
+            bool isElsewhere = _quests.Holds(resident.who);
+            isHere &= !isElsewhere;
+            if (isHere != person.IsActive && (!_hasBegun || isBack || isElsewhere || !_sight.Sees(resident.position)))
             {
                 person.SetActive(isHere);
                 if (isHere && Host.Animation.ClipOf(resident.does) is { } clip)

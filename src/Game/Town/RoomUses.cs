@@ -1,7 +1,9 @@
 using Corvane.Engine;
 using Corvane.Game.Interaction;
 using Corvane.Game.Minigames.Exam;
+using Corvane.Game.Minigames.Till;
 using Corvane.Game.Things;
+using Corvane.Game.Vehicles;
 
 namespace Corvane.Game.Town;
 
@@ -17,8 +19,14 @@ internal static class RoomUses
                 case "bed":
                     Interactable.Place<BedInteractable>(scene, "Bed", use.position, use.yaw);
                     break;
+                case "motorcycle":
+                    Interactable.Place<MotorcycleShopInteractable>(scene, "Motorcycles", use.position, use.yaw);
+                    break;
                 case "exam":
                     Interactable.Place<ExamMiniGameTrigger>(scene, "Exam", use.position, use.yaw);
+                    break;
+                case "cashier" when places.queues.Count > 0:
+                    CashierMiniGameTrigger.Place(scene, use, places.queues[0]);
                     break;
             }
         }

@@ -38,6 +38,8 @@ public sealed class Teleport : Interactable, IMarkedPlace
     [Inject] private TestSwitches _switches = null!;
     [Inject] private QuestManager _quests = null!;
 
+    protected override bool ServesRiders => true;
+
     private bool _isShut;
     private SceneObject? _board;
 

@@ -21,6 +21,10 @@ public sealed class WorldStreamController : Component
     /// <summary>The parts; empty for those of the town's plan.</summary>
     public Chunk[] chunks = [];
 
+    /// <summary>Whoever rides needs the parts that he will reach in so many seconds, at most so many metres ahead.</summary>
+    public float preloadLookAheadSeconds = 1.5f;
+    public float maximumLookAheadDistance = 30f;
+
     private readonly Dictionary<string, double> _failedUntil = [];
 
     [Inject] private GameManager _game = null!;
@@ -30,6 +34,7 @@ public sealed class WorldStreamController : Component
     [Inject] private ICombatModeService _combatModeService = null!;
 
     private SceneOperation? _operation;
+    private Vector3 _placeBefore;
     private string? _preparedSceneToUnload;
     private long _scenePreparedFrame;
     private int _unloadPinCount;
@@ -152,10 +157,16 @@ public sealed class WorldStreamController : Component
             return;
         }
 
-        Vector3 place = player.Position;
+        Vector3 place = player.Position, way = Maths.Level(place - _placeBefore);
+        _placeBefore = place;
         if (!_game.IsLoading)
         {
             UpdateLogicalScene(place, current!);
+        }
+
+        if (_playerService.PlayerManager is { IsRiding: true } && Time.UnscaledFrameTime > 0f)
+        {
+            place += Maths.Normalize(way) * MathF.Min(way.Length() / Time.UnscaledFrameTime * preloadLookAheadSeconds, maximumLookAheadDistance);
         }
 
         // While a switch is under way the player still stands where he came from.

@@ -47,13 +47,17 @@ public sealed class FriendshipTests : IDisposable
             return Bonds.GetRelationshipData("sinta")!.relationshipLevel - before;
         }
 
-        Assert.Equal([15, 15, 5, 0, 5, -5, -5], new[] { "shoes", "shoes", "egg", "egg", "tea", "chocolate", "chocolate" }.Select(Give));
+        Assert.Equal([15, 0, 5, 0, 5, -5, -5], new[] { "shoes", "shoes", "egg", "egg", "tea", "chocolate", "chocolate" }.Select(Give));
         Assert.Equal(4, Bonds.GetRelationshipData("sinta")!.receivedGifts.Count);
+
+        // What he likes best is a joy again after a week.
+        _game.Host.Services.Resolve<TimeManager>()!.SetTimeAndDay(8f, 8);
+        Assert.Equal([15, 5], new[] { "shoes", "egg" }.Select(Give));
 
         // Everybody and everything comes back from the saved text.
         Bonds.SaveRelationships();
         Bonds.ReloadFromSave();
-        Assert.Equal((30, 4, 17), (Bonds.GetRelationshipData("sinta")!.relationshipLevel, Bonds.GetRelationshipData("sinta")!.receivedGifts.Count, Bonds.initialCharacters.Count));
+        Assert.Equal((35, 4, 17), (Bonds.GetRelationshipData("sinta")!.relationshipLevel, Bonds.GetRelationshipData("sinta")!.receivedGifts.Count, Bonds.initialCharacters.Count));
     }
 
     [Fact]

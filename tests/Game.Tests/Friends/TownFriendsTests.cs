@@ -1,4 +1,5 @@
 using System.Numerics;
+using Corvane.Engine;
 using Corvane.Engine.Content;
 using Corvane.Engine.Graphics;
 using Corvane.Engine.Input;
@@ -17,6 +18,7 @@ using Corvane.Game.Quests;
 using Corvane.Game.Quests.World;
 using Corvane.Game.Save;
 using Corvane.Game.Talk;
+using Corvane.Game.Talk.Files;
 using Corvane.Game.Tests.Flow;
 using Corvane.Game.Things;
 using Corvane.Game.UI.Dialogs;
@@ -204,7 +206,7 @@ public sealed class TownFriendsTests : IDisposable
     }
 
     [Fact]
-    public void Who_belongs_to_the_gang_comes_along_also_after_loading_and_goes_home()
+    public void Who_belongs_to_the_gang_comes_along_also_after_loading_and_the_next_morning()
     {
         _game.InTheStreet();
         Get<SaveSystemManager>().SetGameFlag(Talks.SeenFlag + "damar_step1", true);
@@ -239,7 +241,7 @@ public sealed class TownFriendsTests : IDisposable
         Assert.Equal(("damar", true, false), (ally.characterData!.characterId, ally.ShouldFollowPlayer, Spawner.IsNPCSpawned("damar")));
         Assert.Equal(_game.Host.Texts.Get("PHONE_WITH_YOU"), Get<Whereabouts>().Of(Everybody.Find(friend => friend.npcId == "damar")!));
 
-        // Through a door he comes along; the next morning he is at his own hours again.
+        // Through a door he comes along.
         _game.Registry.SwitchScene(_game.Place("Gym"), 0, true, false, null);
         _game.Play(0.2);
         _game.PlayUntil(() => _game.IsPlayable);
@@ -256,7 +258,16 @@ public sealed class TownFriendsTests : IDisposable
         _game.PlayUntil(() => _game.IsPlayable);
         _game.Play(1.0);
         Assert.Equal("damar", _game.Host.World.Find<AllyAI>()?.characterData?.characterId);
+
+        // Nobody spends the night beside him, but in the morning he waits outside. Sent home by the party's screen, he stays there.
         Get<TimeManager>().SetTimeAndDay(8f, 2);
+        _game.Play(1.0);
+        Assert.Null(_game.Host.World.Find<AllyAI>());
+        _game.Registry.SwitchScene(_game.Place("City"), 0, true, false, null);
+        _game.Play(0.2);
+        _game.PlayUntil(() => _game.IsPlayable);
+        _game.PlayUntil(() => _game.Host.World.Find<AllyAI>()?.characterData?.characterId == "damar");
+        Get<GangManager>().RemoveCharacterFromUIParty(damar.npcData!.recruitAllyCharacter!);
         _game.Play(1.0);
         Assert.Null(_game.Host.World.Find<AllyAI>());
         Assert.Empty(_game.Errors);
@@ -270,16 +281,31 @@ public sealed class TownFriendsTests : IDisposable
         NPCDataSO damar = Everybody.Find(friend => friend.npcId == "damar")!;
         string? Hello() => greetings.Of(damar)?.When;
         Get<TimeManager>().SetTimeAndDay(Afternoon, 1);
-        Assert.Equal(("afternoon", null), (Hello(), Hello()));
+        Assert.Equal(("afternoon", "any", null), (Hello(), Hello(), Hello()));
 
         // He notices who is there, and after the third day that nobody was.
-        Get<Companions>().ComeAlong(_game.Host.Assets.Get<CharacterBaseStats>("joko")!, Player.Transform.Position + Vector3.UnitX, 0f);
+        CharacterBaseStats joko = _game.Host.Assets.Get<CharacterBaseStats>("joko")!;
+        Get<GangManager>().AddAvailableAlly(joko);
+        Get<Companions>().ComeAlong(joko, Player.Transform.Position + Vector3.UnitX, 0f);
         Assert.Equal(("with_joko", null), (Hello(), Hello()));
+
+        // The next day has another word for him, also in a game that was loaded.
+        TalkRow? Say(int day)
+        {
+            Get<TimeManager>().SetTimeAndDay(Evening, day);
+            return greetings.Of(damar);
+        }
+
+        TalkRow[] heard = [.. Enumerable.Range(1, 2).Select(Say).OfType<TalkRow>()];
+        Assert.Equal(2, heard.Distinct().Count());
+        Get<SaveSystemManager>().SaveGame();
+        Assert.True(Get<SaveSystemManager>().GetSaveData()!.Friends.said.Count > 4);
+        Get<TimeManager>().SetTimeAndDay(Afternoon, 1);
         Assert.Equal(("twice_today", null), (greetings.Refuse(damar)?.When, greetings.Refuse(damar)?.When));
         Get<TalkDays>().MarkAsInteractedToday(damar);
         Get<TimeManager>().SetTimeAndDay(Afternoon, 4);
         _game.Play(1.0);
-        Assert.Equal(("long_absence", "afternoon", null), (Hello(), Hello(), Hello()));
+        Assert.Equal(("long_absence", "with_joko", "afternoon", "any"), (Hello(), Hello(), Hello(), Hello()));
     }
 
     [Fact]
@@ -320,6 +346,40 @@ public sealed class TownFriendsTests : IDisposable
         _game.Play(1.0);
         Assert.Equal("tegar_step1", Get<DialogueNotices>().Running?.Name);
         Assert.Empty(_game.Errors);
+    }
+
+    [Fact]
+    public void Whoever_a_quest_borrows_is_there_once_and_has_time_again_before_ones_eyes()
+    {
+        _game.InTheStreet();
+        Everybody.ForEach(static friend => friend.unlockQuestId = "");
+        Get<TimeManager>().SetTime(9f);
+        _game.Registry.SwitchScene(_game.Place("Classroom"), 0, true, false, null);
+        _game.Play(0.2);
+        _game.PlayUntil(() => _game.IsPlayable && Spawner.IsNPCSpawned("busari"));
+        QuestPlaces.Spot desk = Get<QuestPlaces>().Find("Classroom/busari")!.Value;
+        Vector3 before = desk.Position + Vector3.Transform(Vector3.UnitZ * 2f, Maths.Turn(desk.Yaw));
+        Player.Teleport(before, Maths.Turn(desk.Yaw + 180f));
+        Player.LookAhead();
+        _game.Play(1.0);
+        int most = 0;
+        void Watch(double seconds)
+        {
+            for (double end = _game.Host.Time.Now + seconds; _game.Host.Time.Now < end;)
+            {
+                _game.Play(1.0 / 60.0);
+                List<PersonFigure> figures = [];
+                _game.Host.World.FindAll(figures);
+                most = Math.Max(most, figures.Count(static figure => figure.Person == "busari"));
+            }
+        }
+
+        Get<QuestManager>().RegisterDailyQuest(RuntimeQuest.FromDefinition(_game.Host.Assets.Get<QuestSO>("D11")!, _game.Host.Texts));
+        Watch(2.0);
+        Assert.True(Get<QuestWorldSpawner>().IsInQuest("busari"));
+        Get<QuestManager>().CompleteQuestById("D11");
+        Watch(2.0);
+        Assert.Equal((1, true), (most, Spawner.IsNPCSpawned("busari")));
     }
 
     [Fact]

@@ -4,6 +4,7 @@ using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Friends.Sparring;
+using Corvane.Game.Minigames.Till;
 using Corvane.Game.Quests;
 using Corvane.Game.Quests.Daily;
 using Corvane.Game.Quests.World;
@@ -35,16 +36,19 @@ public sealed class StoryTests
 
     /// <summary>At each step something else comes between: a night, a week, a defeat, a journey, a talk broken off, another evening with the saved game.</summary>
     [Theory]
-    [InlineData(0)]
-    [InlineData(3)]
-    public void The_first_chapter_ends_whatever_comes_between(int first)
+    [InlineData("M01", "M05", 0)]
+    [InlineData("M01", "M05", 3)]
+    [InlineData("M06", "M06", 0)]
+    [InlineData("M06", "M06", 3)]
+    public void The_story_goes_on_whatever_comes_between(string from, string to, int first)
     {
         using var wanderer = new FollowedKite(tellsStory: true);
+        Begin(wanderer, from);
         OpenGame game = wanderer.Game;
         TimeManager clock = game.The<TimeManager>();
         string step = "";
         var way = new List<string>();
-        for (int turn = first; !wanderer.Quests.IsQuestCompleted("M05"); turn++)
+        for (int turn = first; !wanderer.Quests.IsQuestCompleted(to); turn++)
         {
             Assert.True(wanderer.Go(() => Now() != step, 900.0), $"{step} doesn't end; he stands at {wanderer.Player.Transform.Position} in {game.Registry.CurrentScene?.sceneName}, "
                 + $"the kite is at {wanderer.Kite.Next}, {wanderer.Kite.Distance} m, it is {clock.CurrentTime}. Before: {string.Join(", ", way)}");
@@ -71,6 +75,7 @@ public sealed class StoryTests
     [InlineData("M03", 2)]
     [InlineData("M04", 3)]
     [InlineData("M05", 4)]
+    [InlineData("M06", 5)]
     public void What_is_under_way_can_be_broken_off(string questId, int first)
     {
         using var wanderer = new FollowedKite(tellsStory: true);
@@ -141,6 +146,13 @@ public sealed class StoryTests
         ("M05", "the suds", game => StepOf(game, "M05", "rinse") != null && IsWorking(game, 0.2f)),
         ("M05", "the red", game => StepOf(game, "M05", "bimo") != null && IsWorking(game, 0.2f)),
         ("M05", "steps behind him", game => game.Host.World.Find<SilentFollowers>() is { AreThere: true }),
+        ("M06", "the counter", game => game.Host.World.Find<Lookout>() is { IsNear: true }),
+        ("M06", "a bowl", game => StepOf(game, "M06", "lunch") != null && game.Game.Service<Hands>().Thing.Length > 0),
+        ("M06", "the till", game => game.Host.World.Find<CashierMiniGameUI>() is { Shift.Served: > 0 }),
+        ("M06", "a toothbrush", game => game.Game.Service<Hands>().Thing == "toothbrush"),
+        ("M06", "coins", game => StepOf(game, "M06", "coins") is { current: 1 }),
+        ("M06", "soup", game => game.Game.Service<Hands>().IsCarryingFull),
+        ("M06", "the washed bowl", game => StepOf(game, "M06", "washed") != null),
     ];
 
     /// <summary>A step while it is the next one.</summary>
@@ -159,10 +171,10 @@ public sealed class StoryTests
 
     private static void Begin(FollowedKite wanderer, string questId)
     {
-        for (int quest = 1; $"M0{quest}" != questId; quest++)
+        for (int quest = 1; $"M{quest:00}" != questId; quest++)
         {
-            wanderer.Quests.CompleteQuestById($"M0{quest}");
-            wanderer.Go(() => wanderer.Quests.IsQuestActive($"M0{quest + 1}"), 10.0);
+            wanderer.Quests.CompleteQuestById($"M{quest:00}");
+            wanderer.Go(() => wanderer.Quests.IsQuestActive($"M{quest + 1:00}"), 10.0);
         }
     }
 

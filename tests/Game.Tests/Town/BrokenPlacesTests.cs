@@ -44,7 +44,8 @@ public sealed class BrokenPlacesTests
         var doors = new List<Teleport>();
         var points = new List<SpawnPos>();
         var names = new List<SpawnPosition>();
-        foreach (string scene in (string[])["City", "City_Central", "City_Central_Mid_South", "City_Central_East", "Race_Track", "Front_School", "School", "Classroom", "House", "Mini_Market", "Barber_Shop", "Clothing_Shop", "Music_Studio", "Gym", "Sportsroom"])
+        IEnumerable<string> places = town.Host.Assets.Get<SceneDatabaseSO>("SceneDatabase")!.allScenes.Where(place => !place!.IsMainMenu).Select(place => place!.sceneName);
+        foreach (string scene in places.Union(["City_Central_Mid_South", "City_Central_East", "City_Central_East_South"]))
         {
             town.Host.World.LoadNow(scene);
         }

@@ -7,6 +7,8 @@ using Corvane.Game.Combat.Feel;
 using Corvane.Game.Core;
 using Corvane.Game.Economy;
 using Corvane.Game.Fighters.Enemies;
+using Corvane.Game.Minigames.Race;
+using Corvane.Game.Minigames.Till;
 using Corvane.Game.Phone;
 using Corvane.Game.Player;
 using Corvane.Game.Quests;
@@ -39,6 +41,9 @@ internal sealed class Happenings
     private readonly List<CharacterCombat> _found = [];
     private readonly List<ClipPlayer> _foundWalkers = [];
     private AmountButton? _shop;
+    private CashierShift? _shift;
+    private RunningRaceManager? _race;
+    private int _given, _served, _rights;
     private PlayerManager? _player;
     private int _gold, _things, _frames;
     private bool _isGuarding, _isInDoor;
@@ -115,6 +120,7 @@ internal sealed class Happenings
             shop.Changed += _ => Note("another amount in the shop", "ui_move");
         }
 
+        WatchMinigames();
         if (_player != _host.World.Find<PlayerManager>())
         {
             _player = _host.World.Find<PlayerManager>();
@@ -147,6 +153,31 @@ internal sealed class Happenings
 
                 _lying[body] = isDown && (lies || _lying.GetValueOrDefault(body));
             }
+        }
+    }
+
+    private void WatchMinigames()
+    {
+        CashierShift? shift = _host.World.Find<CashierMiniGameUI>()?.Shift;
+        if (shift != null && shift == _shift)
+        {
+            if (shift.Given > _given)
+            {
+                Note("money laid in the dish", "Coin");
+            }
+
+            if (shift.Served > _served)
+            {
+                Note(shift.Rights > _rights ? "right change" : "wrong change", "TillOpen", "Wrong");
+            }
+        }
+
+        (_shift, _given, _served, _rights) = (shift, shift?.Given ?? 0, shift?.Served ?? 0, shift?.Rights ?? 0);
+        if (_race == null && _host.World.Find<RunningRaceManager>() is { } race)
+        {
+            _race = race;
+            race.OnRaceStarted += () => Note("race begins", "RaceGo");
+            race.OnRaceFinished += (_, _) => Note("race is over", "Cheer", "Booing");
         }
     }
 

@@ -17,7 +17,7 @@ public partial class EnemyAI
     private const string SaysStart = "SAYS_";
 
     [Inject] private Talks _talks = null!;
-    [Inject] private SaidToday _said = null!;
+    [Inject] private SaidLately _said = null!;
 
     private GangManner? _manner;
     private MotionClip? _ownBearing;
@@ -83,7 +83,7 @@ public partial class EnemyAI
 
         _hasSpoken = true;
         string line = SaysStart + characterData?.characterId.ToUpperInvariant();
-        if (Host.Texts.Has(line) && _said.IsNew(line, ""))
+        if (Host.Texts.Has(line) && _said.IsNew(line, "", SaidLately.Rest))
         {
             _talks.CallOut(characterData!.characterName, line);
         }

@@ -19,6 +19,9 @@ public sealed partial class SocialInteractUI
     public Label? selectedGiftAbout;
     public Button? confirmGiftButton;
 
+    /// <summary>What he would get now.</summary>
+    public ItemSO? SelectedGift => _selectedGiftItem;
+
     private readonly List<GiftItemUI> _spawnedGiftItems = [];
     private ItemSO? _selectedGiftItem;
     private Control? _lastFocus;
@@ -112,10 +115,11 @@ public sealed partial class SocialInteractUI
         }
 
         string taste = _relationships.IsFavoriteGift(BondId, item) ? "gift_loved" : _relationships.IsDislikedGift(BondId, item) ? "gift_awful" : "gift_fine";
+        string? thanks = _talks.GetThanks(friend.npcId, taste, _relationships.GetRelationshipData(BondId)?.receivedGifts.Contains(item) == true);
         _days.MarkAsInteractedToday(friend);
         _inventory.RemoveItem(item);
         _relationships.GiveGiftToCharacter(BondId, item);
         Log.Info($"[SocialInteractUI] Gifted {item.itemID} to {friend.npcName}");
-        Play(_talks.GetAnswer(friend.npcId, taste), null, "");
+        Play(thanks, null, "");
     }
 }

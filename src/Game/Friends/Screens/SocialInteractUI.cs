@@ -60,6 +60,7 @@ public sealed partial class SocialInteractUI : Component
     [Inject] private Companions _companions = null!;
     [Inject] private NPCSpawner _spawner = null!;
     [Inject] private QuestManager _quests = null!;
+    [Inject] private TimeManager _time = null!;
 
     private SocialNPC? _currentSocialNPC;
     private NPCDataSO? _currentNPCData;
@@ -92,7 +93,12 @@ public sealed partial class SocialInteractUI : Component
         bool hasInteracted = _days.HasInteractedToday(friend.npcId);
         greetingText?.Text = hasInteracted ? Say(_greetings.Refuse(friend)) ?? Text("SOCIAL_DAILY_DONE", FriendName) : Say(_greetings.Of(friend)) ?? Silence;
         ShowActions(friend, !hasInteracted);
-        board?.SetActive(!hasInteracted || companyButton is { Object.ActiveSelf: true });
+        if (_quests.WaitForPresent(friend.npcId, _time.CurrentTimeOfDay))
+        {
+            Show(giveGiftButton, true);
+        }
+
+        board?.SetActive(!hasInteracted || companyButton is { Object.ActiveSelf: true } || giveGiftButton is { Object.ActiveSelf: true });
         ShowGifts(false);
         if (openSFX.Length > 0)
         {
@@ -190,7 +196,8 @@ public sealed partial class SocialInteractUI : Component
 
     private void ShowActions(NPCDataSO friend, bool hasTime)
     {
-        NPCTopic topic = friend.preferredTopics.Length > 0 ? Host.Chance.Pick(friend.preferredTopics) : NPCTopic.None;
+        NPCTopic[] topics = Array.FindAll(friend.preferredTopics, about => _talks.GetTopicDialogue(friend.npcId, about, _currentRelationship) != null);
+        NPCTopic topic = topics.Length > 0 ? Host.Chance.Pick(topics) : NPCTopic.None;
         NPCHobby hobby = friend.hobbies.Length > 0 ? friend.hobbies[0] : NPCHobby.None;
         NPCFavoritePlace place = friend.InvitePlace;
         bool isGirlfriend = _relationships.IsCurrentGirlfriend(BondId);

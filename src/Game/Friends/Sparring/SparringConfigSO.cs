@@ -44,6 +44,12 @@ public sealed class SparringConfigSO : Asset
     public int duelPoiseHits = 2;
     public float duelPoiseCooldown = 2.5f;
 
+    /// <summary>What a win gives to the player's name and a defeat takes; more against whoever stands above him.</summary>
+    public int baseWin = 20;
+    public int baseLoss = 30;
+    public int rankBonusDivisor = 100;
+    public float rankBonusCap = 2f;
+
     /// <summary>What a win teaches, as a share of a level.</summary>
     public float winXpLevelFraction = 0.03f;
 

@@ -8,6 +8,7 @@ using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
 using Corvane.Game.Fighters.Director;
 using Corvane.Game.Fighters.Enemies;
+using Corvane.Game.Gangs.Boards;
 using Corvane.Game.Player;
 using Corvane.Game.Quests;
 using Corvane.Game.Quests.World;
@@ -37,15 +38,16 @@ public sealed partial class SparringController : IDisposable
     private readonly GameManager _game;
     private readonly RoomScenes _rooms;
     private readonly QuestWorldSpawner _people;
+    private readonly LeaderboardServiceImpl _board;
     private Routine? _match;
     private NPCDataSO? _friend;
     private Transform? _body;
     private EnemyAI? _opponent;
     private Action<SparringOutcome?>? _ended;
 
-    public SparringController(Host host, EnemySpawner spawner, ICombatModeService fights, IPlayerService players, LastHitCameraEffect closeUp, EnemyAIManager fighters, QuestManager quests, SaveSystemManager saves, GameManager game, RoomScenes rooms, QuestWorldSpawner people)
+    public SparringController(Host host, EnemySpawner spawner, ICombatModeService fights, IPlayerService players, LastHitCameraEffect closeUp, EnemyAIManager fighters, QuestManager quests, SaveSystemManager saves, GameManager game, RoomScenes rooms, QuestWorldSpawner people, LeaderboardServiceImpl board)
     {
-        (_host, _spawner, _fights, _players, _closeUp, _fighters, _quests, _saves, _game, _rooms, _people) = (host, spawner, fights, players, closeUp, fighters, quests, saves, game, rooms, people);
+        (_host, _spawner, _fights, _players, _closeUp, _fighters, _quests, _saves, _game, _rooms, _people, _board) = (host, spawner, fights, players, closeUp, fighters, quests, saves, game, rooms, people, board);
         saves.OnReloadFromSave += BreakOff;
     }
 
@@ -147,6 +149,7 @@ public sealed partial class SparringController : IDisposable
             _quests.OnSparringWon();
         }
 
+        _board.RecordSparringResult(friend.sparringStats!.characterId, outcome.Value);
         End(outcome);
         _saves.SaveGame();
     }

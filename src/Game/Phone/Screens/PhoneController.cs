@@ -5,11 +5,13 @@ using Corvane.Game.Combat.Blows;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
+using Corvane.Game.Gangs.Boards;
 using Corvane.Game.Player;
 using Corvane.Game.Save;
 using Corvane.Game.Talk;
 using Corvane.Game.UI.Display;
 using Corvane.Game.UI;
+using Corvane.Game.Vehicles;
 
 namespace Corvane.Game.Phone.Screens;
 
@@ -33,7 +35,12 @@ public sealed class PhoneController : Component
     public Button? questsAppButton;
     public Button? settingsAppButton;
     public Button? characterAppButton;
+    public Button? leaderboardAppButton;
+    public Button? partyAppButton;
     public Button? saveAppButton;
+
+    /// <summary>Has his motorcycle brought to him.</summary>
+    public Button? motorcycleButton;
 
     /// <summary>Where a book for the save is chosen; without it the running game's own is taken.</summary>
     public SceneObject? saveSlotPicker;
@@ -54,6 +61,7 @@ public sealed class PhoneController : Component
     [Inject] private CombatModeRegistry _fights = null!;
     [Inject] private PhoneMessageService _messages = null!;
     [Inject] private Talks _talks = null!;
+    [Inject] private MotorcycleManager _ride = null!;
 
     private (Button? Button, PhoneApp? App)[] _apps = [];
     private PhoneApp? _app;
@@ -82,7 +90,16 @@ public sealed class PhoneController : Component
         questsAppButton?.Clicked.Add(() => Leave(_game.OpenQuest));
         settingsAppButton?.Clicked.Add(() => Leave(_game.OpenSettings));
         characterAppButton?.Clicked.Add(() => Leave(_game.OpenCharSelection));
+        leaderboardAppButton?.Clicked.Add(() => Leave(() => _game.OpenLeaderboard(LeaderboardKind.Individual)));
+        partyAppButton?.Clicked.Add(() => Leave(_game.OpenParty));
         saveAppButton?.Clicked.Add(Save);
+        motorcycleButton?.Clicked.Add(() =>
+        {
+            if (_ride.Call())
+            {
+                Close();
+            }
+        });
     }
 
     protected override void OnEnable()
@@ -100,6 +117,12 @@ public sealed class PhoneController : Component
         if (characterAppButton != null)
         {
             characterAppButton.IsNew = _playerRegistry.GetComponent<PlayerStats>() is { AvailableStatPoints: > 0 };
+        }
+
+        if (motorcycleButton != null)
+        {
+            motorcycleButton.Object.SetActive(_ride.IsOwned);
+            motorcycleButton.LockReason = _ride.CanCall ? null : Host.Texts.Get("PHONE_NO_RIDE");
         }
 
         Show(null);

@@ -124,11 +124,13 @@ public sealed class DailyQuestManager : Component
     protected override void OnEnable()
     {
         _quests.QuestCompleted += OnQuestCompleted;
+        _game.OnLoadingComplete += Weigh;
     }
 
     protected override void OnDisable()
     {
         _quests.QuestCompleted -= OnQuestCompleted;
+        _game.OnLoadingComplete -= Weigh;
     }
 
     /// <summary>Midnight waits until nobody fights or talks.</summary>
@@ -250,18 +252,26 @@ public sealed class DailyQuestManager : Component
 
         if (quest.reward is { } reward)
         {
-            reward.experience = ScaleExperience(reward.experience);
             reward.gold = (int)MathF.Round(config!.GetRewardMultiplier(PlayerLevel) * reward.gold);
         }
 
+        Weigh(quest);
         return quest;
     }
 
-    private int ScaleExperience(int authored)
+    /// <summary>While a slot is read nobody stands there yet whose levels could be counted.</summary>
+    private void Weigh() => _activeDailyQuests.ForEach(Weigh);
+
+    /// <summary>What is written counts as a share of the player's present level.</summary>
+    private void Weigh(RuntimeQuest quest)
     {
-        float needed = _playerService.GetComponent<PlayerStats>()?.XPToNextLevel ?? 0f;
-        return needed > 0f ? config!.XpFromWeight(authored, needed) : (int)MathF.Round(config!.GetRewardMultiplier(PlayerLevel) * authored);
+        if (quest.reward is { } reward)
+        {
+            reward.experience = ShareOfLevel(dailyQuestPool?.Find(quest.questId)?.reward?.experience ?? 0);
+        }
     }
+
+    private int ShareOfLevel(int weight) => config!.XpFromWeight(weight, _playerService.GetComponent<PlayerStats>()?.XPToNextLevel ?? 0f);
 
     private void OnQuestCompleted(RuntimeQuest quest)
     {
@@ -286,7 +296,7 @@ public sealed class DailyQuestManager : Component
 
     private void GrantBonus()
     {
-        int experience = ScaleExperience(config!.completionBonusXP);
+        int experience = ShareOfLevel(config!.completionBonusXP);
         _playerService.GetComponent<PlayerStats>()?.GainXp(experience);
         _money.AddCurrency(CurrencyType.Gold, config.completionBonusGold);
         DailyTokens += config.completionBonusTokens;

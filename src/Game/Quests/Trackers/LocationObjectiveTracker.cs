@@ -1,4 +1,5 @@
 using Corvane.Game.Core;
+using Corvane.Game.Vehicles;
 
 namespace Corvane.Game.Quests.Trackers;
 
@@ -7,11 +8,12 @@ public sealed class LocationObjectiveTracker : ObjectiveTracker, IDisposable
 {
     private readonly GameManager _game;
     private readonly TimeManager _time;
+    private readonly MotorcycleManager _ride;
 
-    public LocationObjectiveTracker(QuestManager quests, TimeManager time, GameManager game) : base(quests, time)
+    public LocationObjectiveTracker(QuestManager quests, TimeManager time, GameManager game, MotorcycleManager ride) : base(quests, time)
     {
-        _game = game;
-        _time = time;
+        (_game, _time, _ride) = (game, time, ride);
+        ride.OnMountedChanged += CheckPlace;
         game.OnLoadingComplete += CheckPlace;
         game.OnCurrentSceneChanged += CheckPlace;
         time.OnTimeOfDayChanged += CheckPlace;
@@ -21,6 +23,7 @@ public sealed class LocationObjectiveTracker : ObjectiveTracker, IDisposable
 
     public void Dispose()
     {
+        _ride.OnMountedChanged -= CheckPlace;
         _game.OnLoadingComplete -= CheckPlace;
         _game.OnCurrentSceneChanged -= CheckPlace;
         _time.OnTimeOfDayChanged -= CheckPlace;
@@ -29,6 +32,8 @@ public sealed class LocationObjectiveTracker : ObjectiveTracker, IDisposable
     }
 
     private void CheckPlace(SceneSO scene) => CheckPlace();
+
+    private void CheckPlace(bool isMounted) => CheckPlace();
 
     private void CheckPlace(TimeOfDay period) => CheckPlace();
 
@@ -45,7 +50,9 @@ public sealed class LocationObjectiveTracker : ObjectiveTracker, IDisposable
         }
     }
 
-    /// <summary>Nobody arrives on wheels before there are vehicles.</summary>
-    private bool Leads(QuestObjective step, SceneSO here) => step.requiredVehicleKind == VehicleKind.None && step.locationName.Length > 0
-        && (step.locationName == here.sceneName || _game.GetSceneData(step.locationName)?.sceneArea == here.sceneArea);
+    private bool Leads(QuestObjective step, SceneSO here) => step.locationName.Length > 0
+        && (step.locationName == here.sceneName || _game.GetSceneData(step.locationName)?.sceneArea == here.sceneArea) && HasCome(step.requiredVehicleKind);
+
+    /// <summary>Whether he is here on what the step asks for, or has just got off it.</summary>
+    private bool HasCome(VehicleKind kind) => kind == VehicleKind.None || (_ride.IsMounted ? _ride.MountedVehicleKind : _ride.ConsumeTransitionVehicleKind()) == kind;
 }

@@ -1,6 +1,7 @@
 using Corvane.Engine;
 using Corvane.Game.Core;
 using Corvane.Game.Quests.World;
+using Corvane.Game.Vehicles;
 
 namespace Corvane.Game.Quests.Trackers;
 
@@ -13,13 +14,15 @@ public sealed class TimedLocationObjectiveTracker : ObjectiveTracker, IDisposabl
     private readonly GameManager _game;
     private readonly Host _host;
     private readonly LostQuests _lost;
+    private readonly MotorcycleManager _ride;
     private readonly HashSet<(string QuestId, string ObjectiveId)> _expiredTimers = [];
     private (RuntimeQuest Quest, QuestObjective Objective)? _running;
     private BrawlController? _timerUI;
 
-    public TimedLocationObjectiveTracker(QuestManager quests, TimeManager time, GameManager game, Host host, LostQuests lost) : base(quests, time)
+    public TimedLocationObjectiveTracker(QuestManager quests, TimeManager time, GameManager game, Host host, LostQuests lost, MotorcycleManager ride) : base(quests, time)
     {
-        (_game, _host, _lost) = (game, host, lost);
+        (_game, _host, _lost, _ride) = (game, host, lost, ride);
+        ride.OnMountedChanged += Look;
         quests.QuestStarted += Look;
         quests.QuestCompleted += Look;
         quests.QuestFailed += Look;
@@ -32,6 +35,7 @@ public sealed class TimedLocationObjectiveTracker : ObjectiveTracker, IDisposabl
     public void Dispose()
     {
         Forget();
+        _ride.OnMountedChanged -= Look;
         Quests.QuestStarted -= Look;
         Quests.QuestCompleted -= Look;
         Quests.QuestFailed -= Look;
@@ -42,6 +46,8 @@ public sealed class TimedLocationObjectiveTracker : ObjectiveTracker, IDisposabl
     }
 
     private void Look(RuntimeQuest quest) => Look();
+
+    private void Look(bool isMounted) => Look();
 
     private void Look(string questId, string objectiveId) => Look();
 
@@ -57,7 +63,7 @@ public sealed class TimedLocationObjectiveTracker : ObjectiveTracker, IDisposabl
             return;
         }
 
-        foreach ((RuntimeQuest quest, QuestObjective objective) in Waiting(ObjectiveType.ReachWithTimeLimit, static step => step is { timeLimitSeconds: > 0f, requiredVehicleKind: VehicleKind.None }))
+        foreach ((RuntimeQuest quest, QuestObjective objective) in Waiting(ObjectiveType.ReachWithTimeLimit, step => step.timeLimitSeconds > 0f && (step.requiredVehicleKind == VehicleKind.None || step.requiredVehicleKind == _ride.MountedVehicleKind)))
         {
             if (!_expiredTimers.Contains((quest.questId, objective.objectiveId))
                 && (_timerUI = _host.World.Find<BrawlController>())?.StartTimedLocationTimer(objective.timeLimitSeconds, Expire, this) == true)

@@ -114,7 +114,7 @@ public sealed partial class Hands : IDisposable
             else if (spawn.wants.Length > 0 && !WasGiven(quest.questId, spawn.wants))
             {
                 taker ??= Has(quest.questId, spawn.wants) ? spawn : null;
-                silent ??= _heard.Contains(spawn.person) ? null : spawn;
+                silent ??= spawn.person.Length == 0 || _heard.Contains(spawn.person) ? null : spawn;
             }
         }
 

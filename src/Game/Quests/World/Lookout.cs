@@ -41,6 +41,7 @@ public sealed class Lookout : StepPart
     public string stops = "";
 
     [Inject] private AudioManager _audio = null!;
+    [Inject] private DialogueNotices _dialogue = null!;
 
     private readonly List<Vector3> _way = [];
     private Routine? _watch;
@@ -101,6 +102,8 @@ public sealed class Lookout : StepPart
         yield return Wait.Seconds(RulesFor);
         while (Step.IsOpen && IsPlayerWithin(sees * 1.5f))
         {
+            // Nobody warns whoever sits in a talk.
+            yield return Wait.Until(() => _dialogue.Running == null);
             Show(work);
             float busy = Host.Chance.Between(shortestWork, longestWork) * (IsPatient ? 2f : 1f), noiseIn = 0f;
             bool isHeard = false;
@@ -123,7 +126,7 @@ public sealed class Lookout : StepPart
                 _audio.PlaySFXAtPosition(stops, Transform.Position, Transform);
             }
 
-            if (!isHeard)
+            if (!isHeard && _dialogue.Running == null)
             {
                 Say("look");
                 yield return Wait.Seconds(warning);
@@ -151,7 +154,7 @@ public sealed class Lookout : StepPart
                 yield break;
             }
 
-            if (!isSeen)
+            if (!isSeen && Step.IsOpen && _dialogue.Running == null)
             {
                 Say("free");
             }

@@ -60,6 +60,9 @@ public sealed class Practice : StepPart
     /// <summary>Whether he has given a sign that wants an answer, and there is still time for it.</summary>
     public bool IsCalling => !_wantsNothing && Time.Now - _signAt is > 0.0 and var since && since < _latest;
 
+    /// <summary>Whether his last sign only looked like one.</summary>
+    public bool IsFooling => _wantsNothing;
+
     /// <summary>How often he has given one.</summary>
     public int Signs { get; private set; }
 

@@ -31,7 +31,7 @@ public partial class QuestPerson : QuestThing
     public string whistle = "";
 
     [Inject] private Talks _talks = null!;
-    [Inject] private SaidToday _said = null!;
+    [Inject] private SaidLately _said = null!;
     [Inject] private ICombatModeService _fights = null!;
     [Inject] private AudioManager _audio = null!;
 
@@ -122,7 +122,7 @@ public partial class QuestPerson : QuestThing
         }
         else if (!_hasCalled && !IsDone && away < (Spawn is { wants.Length: > 0, isOnTheWay: false } ? AsksWithin : CallsWithin))
         {
-            _hasCalled = Say();
+            _hasCalled = Step.Quest is { status: QuestStatus.Completed } ? Step.SayFresh(Step.Moment) | true : Say();
             NotifyHeard();
         }
     }

@@ -1,6 +1,8 @@
 using Corvane.Engine;
 using Corvane.Engine.Physics;
+using Corvane.Game.Core;
 using Corvane.Game.Talk;
+using Corvane.Game.Vehicles;
 
 namespace Corvane.Game.Quests.World;
 
@@ -11,9 +13,13 @@ public sealed class QuestSpot : StepPart, IVisited
     private const double SecondsToNext = 4.0;
 
     [Inject] private Talks _talks = null!;
+    [Inject] private MotorcycleManager _ride = null!;
 
     private bool _isReached, _isInside;
     private double _next = double.PositiveInfinity;
+
+    /// <summary>Whether he has come on what the step asks for.</summary>
+    private bool HasVehicle => Step.Progress?.requiredVehicleKind is null or VehicleKind.None || Step.Progress.requiredVehicleKind == _ride.MountedVehicleKind;
 
     public override bool MayLeave => !_isReached || Step.Progress is not { isCompleted: false };
 
@@ -31,7 +37,7 @@ public sealed class QuestSpot : StepPart, IVisited
     protected override void OnFrame()
     {
         base.OnFrame();
-        if (_isInside && Time.Now >= _next)
+        if (_isInside && (Time.Now >= _next || (!_isReached && HasVehicle && Step.Progress is { requiredVehicleKind: not VehicleKind.None })))
         {
             Reach();
         }
@@ -40,7 +46,7 @@ public sealed class QuestSpot : StepPart, IVisited
     private void Reach()
     {
         string talk = Step.Spawn.talk;
-        if (_isReached || (Step.Spawn.isOnTheWay && _talks.WasHeard(talk)))
+        if (!HasVehicle || _isReached || (Step.Spawn.isOnTheWay && _talks.WasHeard(talk)))
         {
             return;
         }

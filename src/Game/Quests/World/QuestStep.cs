@@ -8,6 +8,8 @@ namespace Corvane.Game.Quests.World;
 /// <summary>The step that somebody or something in the world is there for: whether it is its turn, how far it is, and what is called out in it.</summary>
 public sealed class QuestStep
 {
+    private const int TimesAfterwards = 3;
+
     private readonly QuestManager? _quests;
     private readonly TimeManager? _time;
     private readonly Talks? _talks;
@@ -66,4 +68,7 @@ public sealed class QuestStep
     /// <summary>Lets somebody call out what belongs to this moment.</summary>
     /// <returns>Whether there was anything to say.</returns>
     public bool Say(string moment) => _talks?.Say(Calls, moment) == true;
+
+    /// <summary>The same after the quest: what everybody knows by now is no longer said.</summary>
+    public bool SayFresh(string moment) => _talks?.SayFresh(Calls, moment, TimesAfterwards) == true;
 }

@@ -4,6 +4,7 @@ using Corvane.Engine;
 using Corvane.Game.Core;
 using Corvane.Game.Quests.Waypoint;
 using Corvane.Game.Talk;
+using Corvane.Game.Vehicles;
 
 namespace Corvane.Game.Quests.World;
 
@@ -33,6 +34,7 @@ public sealed class QuestWorldSpawner : IDisposable
     private readonly QuestRoute _route;
     private readonly QuestDirectionIndicatorService _waypoint;
     private readonly Hands _hands;
+    private readonly MotorcycleManager _ride;
     private readonly List<Placed> _placed = [];
     private readonly List<(string QuestId, AdditionalQuestSpawn Spawn)> _wanted = [];
     private readonly Routine _watch;
@@ -49,9 +51,9 @@ public sealed class QuestWorldSpawner : IDisposable
         public Transform Target => Parts.Find(static part => part.Target != null)?.Target ?? Object.Transform;
     }
 
-    public QuestWorldSpawner(Host host, QuestManager quests, GameManager game, TimeManager time, QuestPlaces places, QuestRoute route, QuestDirectionIndicatorService waypoint, Hands hands)
+    public QuestWorldSpawner(Host host, QuestManager quests, GameManager game, TimeManager time, QuestPlaces places, QuestRoute route, QuestDirectionIndicatorService waypoint, Hands hands, MotorcycleManager ride)
     {
-        (_host, _quests, _game, _time, _places, _route, _waypoint, _hands) = (host, quests, game, time, places, route, waypoint, hands);
+        (_host, _quests, _game, _time, _places, _route, _waypoint, _hands, _ride) = (host, quests, game, time, places, route, waypoint, hands, ride);
         _watch = host.Routines.Run(null, Watch());
         game.OnLoadingComplete += Look;
         quests.OnProgressReset += Renew;
@@ -62,6 +64,9 @@ public sealed class QuestWorldSpawner : IDisposable
 
     /// <summary>Tells who can't come just now, because he stands somewhere else and talks.</summary>
     public Predicate<string>? IsBusy { get; set; }
+
+    /// <summary>Somebody has come for a quest. Wherever else he was, he isn't there any more.</summary>
+    public event Action<string>? Came;
 
     /// <summary>Everything that stands in the world for a quest.</summary>
     public IEnumerable<SceneObject> ObjectsOf(string questId) => _placed.Where(placed => placed.QuestId == questId && placed.Object.IsAlive()).Select(placed => placed.Object);
@@ -76,6 +81,20 @@ public sealed class QuestWorldSpawner : IDisposable
 
     /// <summary>Whoever stands somewhere for a quest.</summary>
     public SceneObject? Find(string person) => IndexOf(person) is var index and >= 0 ? _placed[index].Object : null;
+
+    /// <summary>Whoever has done his part and is still here only because somebody looks. He may go on as himself.</summary>
+    public SceneObject? FindReleased(string person) =>
+        IndexOf(person) is var index and >= 0 && _placed[index] is var placed && IsOver(placed) && placed.Object.GetBelow<QuestPerson>(true) is { IsTalking: false } ? placed.Object : null;
+
+    /// <summary>Takes somebody away at once; whoever asks for it puts him there again.</summary>
+    public void Release(string person)
+    {
+        if (IndexOf(person) is var index and >= 0)
+        {
+            _placed[index].Object.Destroy();
+            _placed.RemoveAt(index);
+        }
+    }
 
     public void Dispose()
     {
@@ -172,7 +191,7 @@ public sealed class QuestWorldSpawner : IDisposable
 
     private void Want(RuntimeQuest quest, AdditionalQuestSpawn? spawn)
     {
-        if (spawn == null || IsTaken(quest.questId, spawn.person) || !Weekdays.Matches(quest.dayRequirement, Weekdays.FromDayNumber(_time.CurrentDay)))
+        if (spawn == null || !_quests.AreLeaderboardRankRequirementsMet(quest) || IsTaken(quest.questId, spawn.person) || !Weekdays.Matches(quest.dayRequirement, Weekdays.FromDayNumber(_time.CurrentDay)))
         {
             return;
         }
@@ -200,13 +219,15 @@ public sealed class QuestWorldSpawner : IDisposable
             {
                 _placed.RemoveAt(i);
             }
-            else if (!_wanted.Contains((placed.QuestId, placed.Spawn)) && !Stays(placed) && placed.MayLeave)
+            else if (IsOver(placed) && placed.MayLeave)
             {
                 placed.Object.Destroy();
                 _placed.RemoveAt(i);
             }
         }
     }
+
+    private bool IsOver(Placed placed) => !_wanted.Contains((placed.QuestId, placed.Spawn)) && !Stays(placed);
 
     private bool Stays(Placed placed) => !placed.Spawn.destroyOnComplete && _quests.GetQuest(placed.QuestId) is { status: QuestStatus.Completed or QuestStatus.Failed };
 
@@ -240,6 +261,10 @@ public sealed class QuestWorldSpawner : IDisposable
 
             thing.SetActive(true);
             _placed.Add(new Placed(questId, spawn, thing, parts));
+            if (spawn.person.Length > 0)
+            {
+                Came?.Invoke(spawn.person);
+            }
         }
     }
 
@@ -319,7 +344,7 @@ public sealed class QuestWorldSpawner : IDisposable
     {
         RuntimeQuest? quest = _quests.GetPriorityActiveQuest();
         QuestObjective? step = quest?.GetCurrentObjective(_time.CurrentTimeOfDay);
-        if (quest != null && Thinking(quest, step))
+        if (quest != null && (!_quests.AreLeaderboardRankRequirementsMet(quest) || Thinking(quest, step)))
         {
             _waypoint.Release(this);
         }
@@ -327,6 +352,10 @@ public sealed class QuestWorldSpawner : IDisposable
         {
             // Whoever comes at the wrong hour is shown how the right one comes.
             _waypoint.ClaimPosition(this, quest.questId, null, home, QuestDirectionIndicatorService.WorldProxy);
+        }
+        else if (quest != null && step != null && VehicleFor(quest, step) is { } vehicle)
+        {
+            _waypoint.Claim(this, quest.questId, step.objectiveId, vehicle, QuestDirectionIndicatorService.Local);
         }
         else if (_placed.Exists(static placed => placed.IsInHand))
         {
@@ -344,6 +373,25 @@ public sealed class QuestWorldSpawner : IDisposable
         {
             _waypoint.Release(this);
         }
+    }
+
+    /// <summary>What he has to get on first: what the quest lends, else his own motorcycle.</summary>
+    private Transform? VehicleFor(RuntimeQuest quest, QuestObjective step)
+    {
+        if (step.requiredVehicleKind == VehicleKind.None || _ride.MountedVehicleKind == step.requiredVehicleKind)
+        {
+            return null;
+        }
+
+        foreach (Placed placed in _placed)
+        {
+            if (placed.QuestId == quest.questId && placed.Object.IsAlive() && placed.Object.Get<QuestVehicleInteractable>()?.Kind == step.requiredVehicleKind)
+            {
+                return placed.Object.Transform;
+            }
+        }
+
+        return step.requiredVehicleKind == VehicleKind.Motorcycle ? _ride.Parked : null;
     }
 
     private Talks? Talks => _host.Services.Resolve<Talks>();

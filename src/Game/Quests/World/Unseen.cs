@@ -20,6 +20,9 @@ public sealed class Unseen : StepPart
     public List<Vector3> places = [];
     public List<SceneObject> looks = [];
 
+    /// <summary>Where the kite leads meanwhile, for something beside which one would wait in vain.</summary>
+    public Transform? aside;
+
     /// <summary>What is heard when it happens.</summary>
     public string sound = "";
 
@@ -41,6 +44,8 @@ public sealed class Unseen : StepPart
     public bool IsStaredAt => Changes < Last && !Step.IsToCome && IsPlayerWithin(Near);
 
     public override bool MayLeave => !IsSeen;
+
+    public override Transform? Target => Changes < Last ? aside : null;
 
     internal override bool IsOffered => Changes >= Last && (!isSeenOnly || _remarks > Last);
 

@@ -29,6 +29,8 @@ public sealed class SaveData
     public SaveModule_Settings Settings = new();
     public SaveModule_Daily Daily = new();
     public SaveModule_Friends Friends = new();
+    public SaveModule_Vehicles Vehicles = new();
+    public SaveModule_Gangs Gangs = new();
     public int saveFormatVersion = CURRENT_SAVE_VERSION;
 
     // What the game reads and writes; the twins in the modules, whose names end in Serialized, are what goes into files.
@@ -58,6 +60,8 @@ public sealed class SaveData
             Settings = Find<SaveModule_Settings>(),
             Daily = Find<SaveModule_Daily>(),
             Friends = Find<SaveModule_Friends>(),
+            Vehicles = Find<SaveModule_Vehicles>(),
+            Gangs = Find<SaveModule_Gangs>(),
             saveFormatVersion = Find<SaveData>().saveFormatVersion,
         };
         record.RestoreFromSerialization();

@@ -11,4 +11,7 @@ public sealed class SaveModule_Friends
 
     /// <summary>The last day on which each of them had time for the player.</summary>
     public List<DayMapEntry> lastDays = [];
+
+    /// <summary>What everybody in town has said, so that he says something else.</summary>
+    public List<SaidLine> said = [];
 }

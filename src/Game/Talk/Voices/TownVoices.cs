@@ -11,7 +11,7 @@ using Corvane.Game.Town.Crowd;
 
 namespace Corvane.Game.Talk.Voices;
 
-/// <summary>Lets the town speak while the player walks and fights: passers-by, vendors, onlookers, gangs. One at a time, and nothing twice within ten minutes.</summary>
+/// <summary>Lets the town speak while the player walks and fights: passers-by, vendors, onlookers, gangs. One at a time, nothing twice within ten minutes, and what nobody needs to know not within three days.</summary>
 public sealed partial class TownVoices : Component
 {
     private const double BetweenLooks = 0.25, BetweenTwo = 6.0, Again = 600.0;
@@ -28,6 +28,8 @@ public sealed partial class TownVoices : Component
     [Inject] private FightNews _news = null!;
     [Inject] private TimeManager _time = null!;
     [Inject] private TownScenes _town = null!;
+
+    [Inject] private SaidLately _said = null!;
 
     private readonly Dictionary<TalkRow, double> _saidAt = [];
     private double _nextAt, _lookAt;
@@ -85,7 +87,7 @@ public sealed partial class TownVoices : Component
         foreach (TalkRow line in lines.Rows)
         {
             bool isDue = when.Length > 0 ? line.When == when : _talks.Holds(line.When);
-            if (isDue && IsFresh(line) && (speaker == null || CanSay(speaker, line.Who)) && Host.ShowChance.Happens(1f / ++fitting))
+            if (isDue && IsFresh(line) && (when.Length > 0 || _said.IsFresh(line)) && (speaker == null || CanSay(speaker, line.Who)) && Host.ShowChance.Happens(1f / ++fitting))
             {
                 chosen = line;
             }

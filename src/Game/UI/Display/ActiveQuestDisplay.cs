@@ -82,7 +82,8 @@ public sealed class ActiveQuestDisplay : Component
 
         if (foldedText != null)
         {
-            foldedText.Text = _quests.GetTimeRequirementGateText(quest) is { } gate ? $"<color={Waiting}><sprite name=\"clock\">  {gate}</color>" : StepOf(quest)?.description ?? quest.title;
+            foldedText.Text = _quests.GetLeaderboardRankGateText(quest) is { } place ? $"<color={Waiting}><sprite name=\"lock\">  {place}</color>"
+                : _quests.GetTimeRequirementGateText(quest) is { } gate ? $"<color={Waiting}><sprite name=\"clock\">  {gate}</color>" : StepOf(quest)?.description ?? quest.title;
             if (folded != null)
             {
                 folded.Width = Math.Clamp(foldedText.Rectangle.Margins.X + foldedText.ContentWidth + BehindStep, LeastFolded, MostFolded);
@@ -194,6 +195,11 @@ public sealed class ActiveQuestDisplay : Component
     private string Describe(RuntimeQuest quest, ref int steps)
     {
         TimeOfDay now = _time.CurrentTimeOfDay;
+        if (_quests.GetLeaderboardRankGateText(quest) is { } place)
+        {
+            return $"<color={Waiting}><sprite name=\"lock\">  {place}\n{_quests.GetLeaderboardRankGateHint(quest)}</color>";
+        }
+
         if (_quests.GetTimeRequirementGateText(quest) is { } gate)
         {
             return $"<color={Waiting}><sprite name=\"clock\">  {gate}\n{Host.Texts.Get("QUEST_TIME_BED")}</color>";

@@ -213,10 +213,13 @@ public sealed partial class QuestUI : Component
     {
         QuestStatus.Completed => Host.Texts.Get("COMPLETED"),
         QuestStatus.Failed => Host.Texts.Get("QUESTS_FAILED"),
-        _ => _quests.GetTimeRequirementGateText(quest) is { } gate
-            ? isChosen ? $"<sprite name=\"clock\">  {gate}" : $"<color=#F0B429><sprite name=\"clock\">  {gate}</color>"
+        _ => _quests.GetLeaderboardRankGateText(quest) is { } place ? Waiting("lock", place.Split('\n')[0], isChosen)
+            : _quests.GetTimeRequirementGateText(quest) is { } gate ? Waiting("clock", gate, isChosen)
             : PlaceOf(quest),
     };
+
+    private static string Waiting(string icon, string why, bool isChosen) =>
+        isChosen ? $"<sprite name=\"{icon}\">  {why}" : $"<color=#F0B429><sprite name=\"{icon}\">  {why}</color>";
 
     private string PlaceOf(RuntimeQuest quest)
     {
@@ -238,7 +241,11 @@ public sealed partial class QuestUI : Component
         fromText?.Text = quest.status == QuestStatus.Active ? PlaceOf(quest) : "";
         descriptionText?.Text = quest.description;
         string steps = string.Join("\n", quest.objectives.Select(step => StepText.Describe(quest, step, Host.Texts, now, Done, Count)));
-        if (quest is { status: QuestStatus.Active, DisableHint: false } && quest.GetCurrentObjective(now) is { } current)
+        if (quest.status is QuestStatus.Active or QuestStatus.Available && _quests.GetLeaderboardRankGateText(quest) is { } place)
+        {
+            steps = $"<color={Count}><sprite name=\"lock\">  {place}</color>\n<color=#6B5B4B>{_quests.GetLeaderboardRankGateHint(quest)}</color>";
+        }
+        else if (quest is { status: QuestStatus.Active, DisableHint: false } && quest.GetCurrentObjective(now) is { } current)
         {
             steps += $"\n<color=#6B5B4B>{ObjectiveSO.GetTypeHint(current.type, Host.Texts)}</color>";
         }

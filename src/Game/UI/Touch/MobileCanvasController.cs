@@ -6,6 +6,7 @@ using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
 using Corvane.Game.Player;
 using Corvane.Game.UI.Menus;
+using Corvane.Game.Vehicles;
 
 namespace Corvane.Game.UI.Touch;
 
@@ -23,6 +24,9 @@ public sealed class MobileCanvasController : Component
     public MobileButton? specialAttackButton;
     public MobileButton? dodgeButton;
     public MobileButton? guardButton;
+    public MobileButton? motorcycleGasButton;
+    public MobileButton? motorcycleBrakeButton;
+    public MobileButton? motorcycleExitButton;
     public MobileButton? pauseButton;
     public MobileButton? inventoryButton;
     public PauseOpener? pauseOpener;
@@ -34,11 +38,12 @@ public sealed class MobileCanvasController : Component
     [Inject] private GameManager _game = null!;
     [Inject] private IPlayerService _playerService = null!;
     [Inject] private ICombatModeService _combatModeService = null!;
+    [Inject] private MotorcycleManager _ride = null!;
 
     private PlayerInputs? _inputs;
     private Group? _group;
     private bool _hasTriggeredMovementTutorial;
-    private bool _wasFire, _wasSpecialAttack, _wasPause;
+    private bool _wasFire, _wasSpecialAttack, _wasPause, _wasExit;
 
     /// <summary>Raised when the player first touches a control; until then only the stick does something.</summary>
     public event Action? MovementTutorialTriggered;
@@ -69,7 +74,8 @@ public sealed class MobileCanvasController : Component
             _group.BlocksClicks = canPlay;
         }
 
-        ShowForFight(_combatModeService.IsCombatModeEnabled);
+        ShowForFight(_combatModeService.IsCombatModeEnabled && !_ride.IsMounted);
+        ShowForRide(_ride.IsMounted);
         if (!_inputs.IsAlive())
         {
             Attach();
@@ -86,7 +92,11 @@ public sealed class MobileCanvasController : Component
 
         Vector2 push = mobileAnalogStick?.InputVector ?? Vector2.Zero;
         _inputs.move = push.LengthSquared() > LeastPush * LeastPush ? push : Vector2.Zero;
-        if (_hasTriggeredMovementTutorial)
+        if (_ride.IsMounted)
+        {
+            Ride(_inputs);
+        }
+        else if (_hasTriggeredMovementTutorial)
         {
             Ask(_inputs);
         }
@@ -95,6 +105,30 @@ public sealed class MobileCanvasController : Component
             _hasTriggeredMovementTutorial = true;
             MovementTutorialTriggered?.Invoke();
         }
+    }
+
+    /// <summary>The stick steers; both pedals together do nothing.</summary>
+    private void Ride(PlayerInputs inputs)
+    {
+        float throttle = (motorcycleGasButton is { IsPressed: true } ? 1f : 0f) - (motorcycleBrakeButton is { IsPressed: true } ? 1f : 0f);
+        inputs.move = new Vector2(inputs.move.X, throttle);
+        if (IsNew(motorcycleExitButton, ref _wasExit))
+        {
+            _ride.StopAndGetOff();
+        }
+
+        if (IsNew(pauseButton, ref _wasPause))
+        {
+            pauseOpener?.Open();
+        }
+    }
+
+    private void ShowForRide(bool isRiding)
+    {
+        jumpButton?.Object.SetActive(!isRiding);
+        motorcycleGasButton?.Object.SetActive(isRiding);
+        motorcycleBrakeButton?.Object.SetActive(isRiding);
+        motorcycleExitButton?.Object.SetActive(isRiding);
     }
 
     private void Attach()

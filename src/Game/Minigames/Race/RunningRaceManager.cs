@@ -1,0 +1,249 @@
+using System.Collections;
+using Corvane.Engine;
+using Corvane.Engine.Cameras;
+using Corvane.Engine.Content;
+using Corvane.Engine.Graphics;
+using Corvane.Engine.Input;
+using Corvane.Engine.Interface;
+using Corvane.Game.Core.Audio;
+using Corvane.Game.Player;
+using Corvane.Game.Quests;
+using Corvane.Game.UI;
+
+namespace Corvane.Game.Minigames.Race;
+
+/// <summary>
+/// A race over a straight course, against one opponent. It runs from the countdown until the player has read the result; then he
+/// has his own legs back, whatever happened.
+/// </summary>
+public sealed class RunningRaceManager : Component
+{
+    private const string Controls = "Race", Prefix = "[RunningRaceManager]";
+    private const float CameraSpeed = 5f;
+
+    [MustBeSet] public RunningRaceSO? raceConfig;
+
+    /// <summary>The screen, which is made with the course.</summary>
+    public Template? raceScreen;
+    public RunningRaceUI? raceUI;
+    public Transform? playerStartPosition;
+    public Transform? aiStartPosition;
+    public VirtualCamera? raceCamera;
+
+    [Inject] private IPlayerService _players = null!;
+    [Inject] private UIRegistry _screens = null!;
+    [Inject] private QuestManager _quests = null!;
+    [Inject] private UserInterface _interface = null!;
+    [Inject] private DialogueNotices _notices = null!;
+
+    /// <summary>What is seen of the player himself: meanwhile his runner stands for him.</summary>
+    private readonly List<Renderer> _hidden = [];
+
+    private RaceAIController? _ai;
+    private Routine? _race;
+    private bool _hasPlayerWon;
+    private double _startedAt;
+
+    public event Action? OnRaceStarted;
+
+    /// <summary>Tells who won, and in how many seconds.</summary>
+    public event Action<string, float>? OnRaceFinished;
+
+    public bool IsRaceInProgress { get; private set; }
+
+    public RaceRunner? PlayerRunner { get; private set; }
+
+    public RaceRunner? AIRunner { get; private set; }
+
+    [Callable]
+    public void StartRace()
+    {
+        if (!IsRaceInProgress && IsActiveAndEnabled)
+        {
+            IsRaceInProgress = true;
+            _race = Run(Race());
+        }
+    }
+
+    public void OnPlayerTap()
+    {
+        if (IsRaceInProgress)
+        {
+            PlayerRunner?.OnTap();
+        }
+    }
+
+    /// <summary>Closes the race. A win counts now, once.</summary>
+    public void EndRace()
+    {
+        if (!IsRaceInProgress)
+        {
+            return;
+        }
+
+        IsRaceInProgress = false;
+        _race?.Stop();
+        if (_hasPlayerWon)
+        {
+            _hasPlayerWon = false;
+            _quests.OnRunningRaceWon();
+        }
+
+        if (raceCamera.IsAlive())
+        {
+            raceCamera.Get<RaceCameraFollow>()?.StopFollowing();
+            raceCamera.Object.SetActive(false);
+        }
+
+        Remove(PlayerRunner);
+        Remove(AIRunner);
+        (PlayerRunner, AIRunner, _ai) = (null, null, null);
+        foreach (Renderer part in _hidden)
+        {
+            if (part.IsAlive())
+            {
+                part.Enabled = true;
+            }
+        }
+
+        _hidden.Clear();
+        _interface.Actions.Use(null);
+        _players.SetPlayerControl(true);
+        _screens.ShowPlayerHUD(true);
+        if (raceUI.IsAlive())
+        {
+            raceUI.HideRaceUI();
+        }
+    }
+
+    protected override void OnStart()
+    {
+        if (raceUI == null && raceScreen != null)
+        {
+            SceneObject screen = World.Copy(raceScreen);
+            World.MoveToScene(screen, Object.Scene);
+            raceUI = screen.Get<RunningRaceUI>();
+            raceUI!.raceManager = this;
+        }
+    }
+
+    protected override void OnDisable() => EndRace();
+
+    protected override void OnFrame()
+    {
+        // Before the result there is nothing to press but this.
+        if (IsRaceInProgress && _interface.TopScreen == null && _interface.Actions[Controls]["Pause"].WasPressed)
+        {
+            _hasPlayerWon = false;
+            EndRace();
+        }
+        else if (IsRaceInProgress && _interface.Actions[Controls]["Step"].WasPressed)
+        {
+            raceUI?.OnTapButtonClicked();
+        }
+    }
+
+    private IEnumerator Race()
+    {
+        _hasPlayerWon = false;
+
+        // Whoever talked him into it finishes his sentence first.
+        yield return Wait.Until(() => _notices.Running == null);
+        _players.SetPlayerControl(false);
+        yield return null;
+        _screens.ShowPlayerHUD(false);
+        if (!SpawnRunners())
+        {
+            EndRace();
+            yield break;
+        }
+
+        _interface.Actions.Use(Controls);
+        if (raceCamera != null)
+        {
+            raceCamera.Object.SetActive(true);
+            (raceCamera.Get<RaceCameraFollow>() ?? raceCamera.Object.Add<RaceCameraFollow>()).StartFollowing(PlayerRunner!.Transform, CameraSpeed);
+        }
+
+        if (raceUI != null)
+        {
+            raceUI.ShowRaceUI();
+            yield return Run(raceUI.PlayCountdown(raceConfig!.countdownTime));
+        }
+        else
+        {
+            yield return Wait.Seconds(raceConfig!.countdownTime);
+        }
+
+        _startedAt = Time.Now;
+        PlayerRunner!.StartRunning();
+        AIRunner!.StartRunning();
+        _ai!.StartAI(Time.Now);
+        OnRaceStarted?.Invoke();
+        raceUI?.EnableTapButton(true);
+        raceUI?.ShowGoText();
+        yield return Wait.Until(() => PlayerRunner.IsFinished || AIRunner.IsFinished);
+
+        float seconds = (float)(Time.Now - _startedAt);
+        string winner = !AIRunner.IsFinished ? "Player" : PlayerRunner.IsFinished ? "Draw" : "AI";
+        PlayerRunner.StopRunning();
+        AIRunner.StopRunning();
+        _ai.StopAI();
+        yield return Wait.Seconds(1f);
+        _hasPlayerWon = winner == "Player";
+        raceUI?.EnableTapButton(false);
+        _interface.Actions.Use(null);
+        raceUI?.ShowResult(_hasPlayerWon, seconds);
+        OnRaceFinished?.Invoke(winner, seconds);
+        if (raceUI == null)
+        {
+            EndRace();
+        }
+    }
+
+    /// <returns>False, and says why, where somebody has no body or no place.</returns>
+    private bool SpawnRunners()
+    {
+        PlayerRunner = Spawn(raceConfig?.playerRunnerPrefab, playerStartPosition, "RaceRunner_Player");
+        AIRunner = Spawn(raceConfig?.aiRunnerPrefab, aiStartPosition, "RaceRunner_AI");
+        if (PlayerRunner == null || AIRunner == null)
+        {
+            return false;
+        }
+
+        if (_players.PlayerManager is { } player && player.Object.GetBelow<PersonFigure>() is { } own && PlayerRunner.Object.GetBelow<PersonFigure>() is { } figure)
+        {
+            figure.Person = own.Person;
+            player.Object.GetAllBelow(_hidden);
+            _hidden.RemoveAll(static part => !part.Enabled);
+            _hidden.ForEach(static part => part.Enabled = false);
+        }
+
+        _ai = AIRunner.Get<RaceAIController>() ?? AIRunner.Object.Add<RaceAIController>();
+        PlayerRunner.Initialize(raceConfig!);
+        AIRunner.Initialize(raceConfig!);
+        _ai.Initialize(AIRunner, raceConfig!);
+        return true;
+    }
+
+    private RaceRunner? Spawn(Template? body, Transform? start, string name)
+    {
+        if (body == null || start == null)
+        {
+            Log.Error($"{Prefix} {name} has no template or no place to start.");
+            return null;
+        }
+
+        SceneObject runner = World.Copy(body, Transform, start.Position, start.Rotation);
+        runner.Name = name;
+        return runner.Get<RaceRunner>() ?? runner.Add<RaceRunner>();
+    }
+
+    private static void Remove(RaceRunner? runner)
+    {
+        if (runner.IsAlive())
+        {
+            runner.Object.Destroy();
+        }
+    }
+}

@@ -1,0 +1,116 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Cameras;
+using Corvane.Engine.Content;
+using Corvane.Game.Core;
+using Corvane.Game.Core.Audio;
+using Corvane.Game.Interaction;
+using Corvane.Game.Quests;
+using Corvane.Game.Quests.Waypoint;
+using Corvane.Game.Town;
+
+namespace Corvane.Game.Minigames.Till;
+
+/// <summary>
+/// Beside the counter: the interact key takes over the till. A talk may hand it over, too, with
+/// <c>do CashierMiniGameTrigger.TakeOver</c>; the shift begins once everybody has said what he had to say.
+/// </summary>
+public sealed class CashierMiniGameTrigger : Interactable
+{
+    private const double SecondsBetweenLooks = 0.5, Rest = 1.0;
+    private const string Screen = "ui/cashier";
+    private const float Lens = 42f;
+    private const int Priority = 60;
+
+    /// <summary>As the customers see it: a step behind the counter, and back at them, so that whoever pays stands left of the receipt.</summary>
+    private static readonly Vector3 s_eye = new(0f, 1.5f, 1.15f);
+    private static readonly Vector2 s_looks = new(194f, 6f);
+
+    public string triggerName = "TILL_TAKE";
+    public CashierMiniGameUI? cashierMiniGame;
+
+    [Inject] private QuestManager _quests = null!;
+    [Inject] private TimeManager _time = null!;
+    [Inject] private QuestDirectionIndicatorService _waypoint = null!;
+    [Inject] private DialogueNotices _notices = null!;
+
+    private double _nextLook;
+    private bool _isWanted, _isHandedOver;
+
+    /// <summary>A quest sends him here.</summary>
+    internal override bool ComesFirst => _isWanted;
+
+    /// <summary>Adds a till to a room: where one takes it over, who stands in line before it, and how that looks from behind it.</summary>
+    /// <param name="use">Its yaw looks at the customers.</param>
+    public static void Place(Scene scene, RoomPlaces.Use use, RoomPlaces.Queue queue)
+    {
+        Transform till = scene.World.Create("Till", scene: scene).Transform;
+        till.Place(queue.position, Maths.Turn(use.yaw + 180f));
+        CashierMiniGameUI screen = scene.World.Copy(scene.World.Host.Assets.Get<Template>(Screen)!, active: false).Get<CashierMiniGameUI>()!;
+        scene.World.MoveToScene(screen.Object, scene);
+        screen.line = scene.World.Create("Customers", till).Add<TillQueue>();
+        VirtualCamera camera = scene.World.Create("Behind the till", till, active: false).Add<VirtualCamera>();
+        camera.Transform.LocalPosition = s_eye;
+        camera.Transform.LocalRotation = Maths.Turn(s_looks.X, s_looks.Y, 0f);
+        (camera.FieldOfView, camera.Priority, camera.BlendTime) = (Lens, Priority, 0.4f);
+        screen.miniGameCamera = camera.Object;
+        Place<CashierMiniGameTrigger>(scene, "Take the till", use.position, use.yaw, trigger => trigger.cashierMiniGame = screen);
+    }
+
+    [Callable]
+    public void TakeOver() => _isHandedOver = true;
+
+    protected override void OnWake() => objName = triggerName;
+
+    /// <summary>Whoever hammers on the key when a shift is over doesn't begin the next one.</summary>
+    protected override bool IsOpen() => base.IsOpen() && cashierMiniGame is { Object.IsActive: false } till && Time.Now - till.ClosedAt > Rest;
+
+    protected override bool Act()
+    {
+        Leave();
+        if (cashierMiniGame == null)
+        {
+            Log.Warning("[CashierMiniGameTrigger] CashierMiniGameUI not found! Cannot open mini-game.");
+            return false;
+        }
+
+        cashierMiniGame.Open();
+        return true;
+    }
+
+    protected override void OnFrame()
+    {
+        base.OnFrame();
+        if (_isHandedOver && _notices.Running == null)
+        {
+            _isHandedOver = false;
+            Act();
+        }
+
+        if (Time.Now >= _nextLook)
+        {
+            _nextLook = Time.Now + SecondsBetweenLooks;
+            Look();
+        }
+    }
+
+    /// <summary>A quest that wants a shift leads here.</summary>
+    private void Look()
+    {
+        _isWanted = false;
+        if (_quests.GetPriorityActiveQuest() is not { } quest)
+        {
+            return;
+        }
+
+        foreach (QuestObjective step in quest.objectives)
+        {
+            if (step is { type: ObjectiveType.CompleteJob, isCompleted: false } && quest.IsObjectiveActionable(step, _time.CurrentTimeOfDay))
+            {
+                _isWanted = true;
+                _waypoint.Claim(this, quest.questId, step.objectiveId, Transform, QuestDirectionIndicatorService.Local);
+                return;
+            }
+        }
+    }
+}

@@ -1,0 +1,457 @@
+using System.Collections;
+using Corvane.Engine;
+using Corvane.Engine.Input;
+using Corvane.Engine.Interface;
+using Corvane.Game.Core;
+using Corvane.Game.Core.Audio;
+using Corvane.Game.Economy;
+using Corvane.Game.Quests;
+using Corvane.Game.Save;
+using Corvane.Game.Talk;
+using Corvane.Game.Talk.Files;
+using Corvane.Game.UI;
+using Corvane.Game.UI.Decor;
+using Corvane.Game.UI.Style;
+
+namespace Corvane.Game.Minigames.Till;
+
+/// <summary>
+/// A shift at the till: everybody pays with odd money, and gets back what he has given too much. It lasts until the player has
+/// had enough; a hundredth of the takings is his.
+/// </summary>
+public sealed class CashierMiniGameUI : Component
+{
+    /// <summary>Time for the last word of whoever has been served.</summary>
+    private const float BetweenCustomers = 1.25f;
+
+    /// <summary>So many see the change on the receipt; afterwards one has to lift the flap.</summary>
+    private const int OpenFlaps = 3;
+
+    /// <summary>Fewer are no shift, whoever asks for one.</summary>
+    private const int LeastCustomers = 3;
+
+    private const int Waiting = 2;
+    private static readonly string[] s_noteKeys = ["Answer1", "Answer2", "Answer3", "Answer4", "Answer5"];
+    private const string Keeper = "kokohalim", Goods = "goods", Remarks = "till_remarks";
+
+    public Rectangle? panel;
+    public Rectangle? receipt;
+    public Label? goodsText;
+    public Label? receivedText;
+    public Label? totalText;
+    public Label? changeText;
+    public Label? giveText;
+    public Label? dailyRevenueText;
+    public Label? customerCountText;
+    public Label? remarkText;
+    public Label? soldText;
+
+    /// <summary>The buttons of the notes and coins, from the smallest.</summary>
+    public List<Button> noteButtons = [];
+    public Button? resetButton;
+    public Button? okButton;
+    public Button? endGameButton;
+
+    /// <summary>Lies over the change; it shows it while it is held.</summary>
+    public Button? flap;
+    public SceneObject? flapCover;
+    public MoneyDish? dish;
+
+    public Rectangle? bubble;
+    public Label? bubbleText;
+
+    /// <summary>What the shop's owner whispers, quite loudly.</summary>
+    public SceneObject? whisper;
+    public Label? whisperText;
+
+    public SceneObject? miniGameCamera;
+    public TillQueue? line;
+    public float animationDuration = 0.4f;
+
+    [Inject] private UserInterface _interface = null!;
+    [Inject] private UIRegistry _screens = null!;
+    [Inject] private Talks _talks = null!;
+    [Inject] private MoneyManager _money = null!;
+    [Inject] private SaveSystemManager _saves = null!;
+    [Inject] private QuestManager _quests = null!;
+    [Inject] private TimeManager _time = null!;
+    [Inject] private AudioManager _audio = null!;
+
+    private readonly Queue<TillCustomer> _waiting = [];
+    private Queue<TillCustomer> _others = [];
+    private List<TalkRow> _goods = [];
+    private TalkScript? _questWords;
+    private TillCustomer? _customer;
+    private TalkRow? _bought;
+    private TalkRow? _said, _whispered;
+    private ActionMap _keys = null!;
+    private Screen? _screen;
+    private bool _isOver, _isFlapUp;
+    private long _openedIn;
+
+    public CashierShift? Shift { get; private set; }
+
+    public double ClosedAt { get; private set; } = double.NegativeInfinity;
+
+    /// <summary>Whether the change can be read: nobody needs to reckon.</summary>
+    public bool IsFlapUp => Shift is { Customers: <= OpenFlaps } || flap is { IsPressed: true } || _keys["Peek"].IsDown;
+
+    /// <summary>Begins a shift. While one runs nothing happens.</summary>
+    public void Open()
+    {
+        if (Object.IsActive)
+        {
+            return;
+        }
+
+        Object.SetActive(true);
+        _screens.ShowPlayerHUD(false);
+        miniGameCamera?.SetActive(true);
+        _isOver = false;
+        _openedIn = Time.FrameNumber;
+        _questWords = FindQuestWords();
+        _goods = _talks.Find(Goods)?.Rows ?? [];
+        panel?.ScaleTo(1f, animationDuration).From(new System.Numerics.Vector3(0.9f)).WithEase(EaseKind.OutBack);
+        StartNewGame();
+    }
+
+    public void StartNewGame()
+    {
+        Shift = new CashierShift(Host.Chance);
+        line?.Clear();
+        _waiting.Clear();
+        while (_waiting.Count < Waiting)
+        {
+            Fetch();
+        }
+
+        CallNext();
+    }
+
+    public void AddChange(int amount)
+    {
+        if (Shift?.Add(amount) != true)
+        {
+            return;
+        }
+
+        _audio.PlaySFX("Coin");
+        GetButtonForAmount(amount)?.Transform.PunchScale(0.1f, 0.2f, 5f, 0.5f);
+        ShowGiven();
+    }
+
+    public void ResetChange()
+    {
+        if (Shift is { IsServing: true, Given: > 0 } shift)
+        {
+            shift.TakeBack();
+            giveText?.Transform.Shake(10f, 0.3f);
+            ShowGiven();
+        }
+    }
+
+    public void SubmitChange()
+    {
+        if (_isOver || Shift?.Submit() is not { } isRight)
+        {
+            return;
+        }
+
+        if (isRight)
+        {
+            _audio.PlaySFX("TillOpen");
+            okButton?.Transform.PunchScale(0.2f, 0.3f, 5f, 0.5f);
+            FlyUp();
+        }
+        else
+        {
+            _audio.PlaySFX("Wrong");
+            receipt?.Shake(15f, 0.3f);
+        }
+
+        SetUsable(false);
+        ShowTakings();
+        Let(_customer, isRight ? _customer?.IsPleased : _customer?.IsCheated);
+        Run(GoOn());
+    }
+
+    /// <summary>Pays the wage and closes the till, once.</summary>
+    public void EndGame()
+    {
+        if (_isOver || Shift is not { } shift)
+        {
+            return;
+        }
+
+        _isOver = true;
+        SetUsable(false);
+        _money.AddCurrency(CurrencyType.Gold, shift.Wage);
+        bool isShift = shift.Served >= LeastCustomers;
+        _screens.ShowMessageDialog(Host.Texts.Get(isShift ? "TILL_OVER" : "TILL_TOO_SHORT", values: [_interface.Number(shift.Revenue), _interface.Number(shift.Wage), LeastCustomers]), null);
+        if (isShift)
+        {
+            _quests.OnCashierShiftWon();
+        }
+
+        _saves.SaveGame();
+        Run(Close());
+    }
+
+    public Button? GetButtonForAmount(int amount)
+    {
+        for (int i = 0; i < noteButtons.Count; i++)
+        {
+            if (CashierShift.Notes[i] == amount)
+            {
+                return noteButtons[i];
+            }
+        }
+
+        return null;
+    }
+
+    protected override void OnWake()
+    {
+        _keys = _interface.Actions[Actions.Interface];
+        _screen = Get<Screen>();
+        for (int i = 0; i < noteButtons.Count; i++)
+        {
+            int note = CashierShift.Notes[i];
+            noteButtons[i].Clicked.Add(() => AddChange(note));
+        }
+
+        resetButton?.Clicked.Add(ResetChange);
+        okButton?.Clicked.Add(SubmitChange);
+        endGameButton?.Clicked.Add(EndGame);
+    }
+
+    protected override void OnEnable() => Host.Texts.LanguageChanged += Translate;
+
+    /// <summary>However it ends, nobody stays at a till that is gone, and nobody works for nothing.</summary>
+    protected override void OnDisable()
+    {
+        Host.Texts.LanguageChanged -= Translate;
+        if (!_isOver && Shift is { Wage: > 0 and var wage })
+        {
+            _money.AddCurrency(CurrencyType.Gold, wage);
+        }
+
+        _isOver = true;
+        ClosedAt = Time.Now;
+        Shift = null;
+        line?.Clear();
+        if (miniGameCamera.IsAlive())
+        {
+            miniGameCamera.SetActive(false);
+        }
+
+        _screens.ShowPlayerHUD(true);
+    }
+
+    protected override void OnFrame()
+    {
+        if (Shift == null || _isOver)
+        {
+            return;
+        }
+
+        // Keys have a note each, so only a gamepad needs something to point with.
+        _screen?.TakesFocus = _interface.Actions.Scheme == InputScheme.Gamepad;
+        // The press that took over the till is not also the first change.
+        if (_interface.TopScreen == _screen && Time.FrameNumber > _openedIn + 1)
+        {
+            for (int i = 0; i < noteButtons.Count; i++)
+            {
+                Press(s_noteKeys[i], noteButtons[i]);
+            }
+
+            Press("Give", okButton);
+            Press("TakeBack", resetButton);
+        }
+
+        if (IsFlapUp != _isFlapUp)
+        {
+            _isFlapUp = !_isFlapUp;
+            ShowGiven();
+        }
+    }
+
+    private void Press(string action, Button? button)
+    {
+        if (_keys[action].WasPressed)
+        {
+            button?.Click();
+        }
+    }
+
+    /// <summary>The quest that wants a shift may have words of its own for its first customers: when=customer1 in any of its calls.</summary>
+    private TalkScript? FindQuestWords()
+    {
+        foreach ((RuntimeQuest quest, _) in _quests.OpenObjectives(ObjectiveType.CompleteJob, _time.CurrentTimeOfDay))
+        {
+            if (_talks.All.FirstOrDefault(talk => talk.Quest == quest.questId && talk.Rows.Exists(static row => row.When == "customer1")) is { } words)
+            {
+                return words;
+            }
+        }
+
+        return null;
+    }
+
+    private IEnumerator GoOn()
+    {
+        yield return Wait.Seconds(BetweenCustomers);
+        if (!_isOver)
+        {
+            CallNext();
+        }
+    }
+
+    private IEnumerator Close()
+    {
+        bubble?.Object.SetActive(false);
+        whisper?.SetActive(false);
+        line?.Dismiss();
+        panel?.ScaleTo(0.9f, animationDuration).WithEase(EaseKind.InBack);
+        yield return Wait.UnscaledSeconds(animationDuration);
+        Object.SetActive(false);
+    }
+
+    /// <summary>Whoever joins the line. A quest may send somebody of its own, who then pays with its words.</summary>
+    private void Fetch()
+    {
+        int number = Shift!.Customers + _waiting.Count + 1;
+        if (_questWords?.Rows.Find(row => row.When == $"customer{number}" && row.Who != Keeper) is { } own)
+        {
+            _waiting.Enqueue(new TillCustomer(own.Who, own, null, null));
+        }
+        else
+        {
+            if (_others.Count == 0)
+            {
+                _others = TillCustomer.Gather(_talks, Host.Chance);
+            }
+
+            if (!_others.TryDequeue(out TillCustomer? next))
+            {
+                next = new TillCustomer("", null, null, null);
+            }
+
+            _waiting.Enqueue(next);
+        }
+
+        if (_talks.People.GetValueOrDefault(_waiting.Last().Who) is { } person)
+        {
+            line?.Join(person.Body);
+        }
+    }
+
+    private void CallNext()
+    {
+        line?.Dismiss();
+        Fetch();
+        _customer = _waiting.Dequeue();
+        line?.Call();
+        Shift!.Call();
+        _audio.PlaySFX("TillBeep");
+        _bought = FindGoods(Shift);
+        SetUsable(true);
+        _isFlapUp = IsFlapUp;
+        ShowCustomer();
+        Let(_customer, _customer.Pays);
+        Whisper(_questWords?.Rows.Find(row => row.Who == Keeper && row.When == $"customer{Shift.Customers}"));
+    }
+
+    /// <summary>What may cost so much, or what the quest says that this one buys.</summary>
+    private TalkRow? FindGoods(CashierShift shift)
+    {
+        if (_questWords?.Rows.Find(row => row.Kind == TalkRowKind.Text && row.Who == $"customer{shift.Customers}") is { } own)
+        {
+            return own;
+        }
+
+        List<TalkRow> fitting = _goods.FindAll(row => row.Who.Split(' ') is [var least, var most] && shift.Price >= int.Parse(least) && shift.Price <= int.Parse(most));
+        return fitting.Count > 0 ? Host.Chance.Pick(fitting) : null;
+    }
+
+    private void Let(TillCustomer? customer, TalkRow? line)
+    {
+        _said = line;
+        bubble?.Object.SetActive(customer != null && line != null);
+        bubbleText?.Text = Read(line);
+        if (customer != null && line != null)
+        {
+            _audio.PlaySFX("ButtonPop");
+        }
+    }
+
+    private void Whisper(TalkRow? line)
+    {
+        _whispered = line;
+        whisper?.SetActive(line != null);
+        whisperText?.Text = Read(line);
+    }
+
+    private void Translate(int language)
+    {
+        if (Shift != null)
+        {
+            ShowCustomer();
+            bubbleText?.Text = Read(_said);
+            whisperText?.Text = Read(_whispered);
+        }
+    }
+
+    private void ShowCustomer()
+    {
+        goodsText?.Text = Read(_bought);
+        receivedText?.Text = Rupiah(Shift!.Payment);
+        totalText?.Text = Rupiah(Shift!.Price);
+        customerCountText?.Text = Host.Texts.Get("TILL_CUSTOMER", values: [Shift!.Customers]);
+        ShowTakings();
+        ShowGiven();
+    }
+
+    private void ShowTakings()
+    {
+        dailyRevenueText?.Text = Rupiah(Shift!.Revenue);
+        int rights = Shift!.Rights;
+        remarkText?.Text = Read(_talks.Find(Remarks)?.Rows.FindLast(row => int.Parse(row.When) <= rights));
+    }
+
+    private void ShowGiven()
+    {
+        flapCover?.SetActive(!_isFlapUp);
+        changeText?.Text = _isFlapUp ? Rupiah(Shift!.Change) : Host.Texts.Get("TILL_PEEK");
+        giveText?.Text = Rupiah(Shift!.Given);
+        giveText?.Tone = _isFlapUp && Shift!.Given == Shift.Change ? Tone.BetterOnSheet : Tone.Ink;
+        dish?.Show(Shift!.Given);
+    }
+
+    /// <summary>The price goes up into the takings.</summary>
+    private void FlyUp()
+    {
+        if (soldText != null)
+        {
+            soldText.Text = "+" + Rupiah(Shift!.Price);
+            soldText.Object.SetActive(true);
+            soldText.Rectangle.SlideTo(soldText.Rectangle.Offset, 0.9f).From(soldText.Rectangle.Offset - new System.Numerics.Vector2(0f, 90f)).WithEase(EaseKind.OutCubic);
+            soldText.FadeTo(0f, 0.9f).From(1f).WithEase(EaseKind.InQuad);
+        }
+    }
+
+    private void SetUsable(bool usable)
+    {
+        foreach (Button note in noteButtons)
+        {
+            note.Interactable = usable;
+        }
+
+        resetButton?.Interactable = usable;
+        okButton?.Interactable = usable;
+    }
+
+    private string Read(TalkRow? row) => row == null || row.Texts.Length == 0 ? "" : row.Texts[Math.Min(Host.Texts.Language, row.Texts.Length - 1)].Text;
+
+    private string Rupiah(int amount) => "Rp " + _interface.Number(amount);
+}

@@ -1,0 +1,89 @@
+using Corvane.Engine;
+
+namespace Corvane.Game.Minigames.Till;
+
+/// <summary>The sums of one shift at the till, in rupiah: who buys for how much, what he must get back, and what it earns.</summary>
+public sealed class CashierShift(Chance chance)
+{
+    private const int Step = 100, LeastPrice = 10, MostPrice = 989, MostOfEach = 2, MostGiven = 999_900;
+
+    /// <summary>Most people buy little. Together with the pace this decides what an hour at the till earns.</summary>
+    private const double ManySmall = 3.2;
+
+    /// <summary>The notes and coins in the till.</summary>
+    public static IReadOnlyList<int> Notes { get; } = [100, 500, 1_000, 10_000, 50_000];
+
+    /// <summary>What the customer pays for, and what he must get back.</summary>
+    public int Price { get; private set; }
+
+    public int Change { get; private set; }
+
+    public int Payment => Price + Change;
+
+    /// <summary>What lies in the dish.</summary>
+    public int Given { get; private set; }
+
+    public int Revenue { get; private set; }
+
+    /// <summary>How many have come, with the one who stands there.</summary>
+    public int Customers { get; private set; }
+
+    public int Rights { get; private set; }
+
+    /// <summary>Whether somebody waits for his change. Each is served once.</summary>
+    public bool IsServing { get; private set; }
+
+    public int Served => IsServing ? Customers - 1 : Customers;
+
+    /// <summary>One in a hundred, in whole hundreds.</summary>
+    public int Wage => (int)Math.Round(Revenue / 100m, MidpointRounding.ToEven) / Step * Step;
+
+    public void Call()
+    {
+        Customers++;
+        Given = 0;
+        Price = Step * (LeastPrice + (int)((MostPrice - LeastPrice + 1) * Math.Pow(chance.Value, ManySmall)));
+        Change = 0;
+        foreach (int note in Notes)
+        {
+            Change += note * chance.WholeThrough(0, MostOfEach);
+        }
+
+        if (Change == 0)
+        {
+            Change = Notes[chance.Whole(0, 3)] * chance.WholeThrough(1, MostOfEach);
+        }
+
+        IsServing = true;
+    }
+
+    /// <returns>Whether it went into the dish.</returns>
+    public bool Add(int note)
+    {
+        if (!IsServing || Given + note > MostGiven)
+        {
+            return false;
+        }
+
+        Given += note;
+        return true;
+    }
+
+    public void TakeBack() => Given = IsServing ? 0 : Given;
+
+    /// <summary>Hands over what lies in the dish.</summary>
+    /// <returns>Whether it was right; nothing when nobody waits.</returns>
+    public bool? Submit()
+    {
+        if (!IsServing)
+        {
+            return null;
+        }
+
+        IsServing = false;
+        bool isRight = Given == Change;
+        Rights += isRight ? 1 : 0;
+        Revenue = isRight ? Revenue + Price : Math.Max(0, Revenue - Math.Abs(Given - Change));
+        return isRight;
+    }
+}

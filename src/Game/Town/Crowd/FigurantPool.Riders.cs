@@ -1,0 +1,43 @@
+using System.Numerics;
+using System.Runtime.InteropServices;
+using Corvane.Engine;
+
+namespace Corvane.Game.Town.Crowd;
+
+/// <content>For whoever rides among them.</content>
+public sealed partial class FigurantPool
+{
+    private const float SameFloor = 2f;
+
+    /// <summary>How far it is to the first one on a way of this half width, at most to its end.</summary>
+    public float RoomAhead(Vector3 from, Vector3 way, float half, float far)
+    {
+        foreach (ref readonly Figurant figurant in CollectionsMarshal.AsSpan(_out))
+        {
+            Vector3 to = figurant.Person.Transform.Position - from;
+            float ahead = Vector3.Dot(to, way);
+            if (ahead > 0f && ahead < far && MathF.Abs(to.Y) < SameFloor && Maths.Level(to - way * ahead).Length() < half)
+            {
+                far = ahead;
+            }
+        }
+
+        return far;
+    }
+
+    /// <summary>The same step, turned aside where it would lead into somebody.</summary>
+    public Vector3 KeepFrom(Vector3 place, Vector3 step, float room)
+    {
+        foreach (ref readonly Figurant figurant in CollectionsMarshal.AsSpan(_out))
+        {
+            Vector3 away = place - figurant.Person.Transform.Position;
+            if (MathF.Abs(away.Y) < SameFloor && Maths.Level(away) is var level && (level + step).Length() < room)
+            {
+                Vector3 out1 = Maths.Normalize(level);
+                step -= out1 * MathF.Min(0f, Vector3.Dot(step, out1));
+            }
+        }
+
+        return step;
+    }
+}

@@ -1,0 +1,176 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Game.Combat.Mode;
+using Corvane.Game.Core;
+using Corvane.Game.Save.Records;
+using Corvane.Game.Town;
+using Corvane.Game.Town.Crowd;
+
+namespace Corvane.Game.Vehicles;
+
+/// <content>His own motorcycle stands where he left it, and at home before its first ride.</content>
+public sealed partial class MotorcycleManager
+{
+    private const string Home = "HOUSE_OUTSIDE", Shop = "GARAGE_OUTSIDE";
+    private const double SecondsBetweenLooks = 0.5;
+    private const float SecondsToCome = 2.5f;
+
+    /// <summary>Beside the way out of the house, seen from who comes out.</summary>
+    private static readonly Vector3 s_besideHome = new(2.2f, 0f, 0.6f), s_besideShop = new(2.4f, 0f, 0.8f);
+
+    [Inject] private TownScenes _town = null!;
+    [Inject] private Sight _sight = null!;
+
+    private ParkedMotorcycle? _parked;
+    private double _lookAt;
+
+    /// <summary>Whether he is slow enough to get off.</summary>
+    public bool CanDismount => IsMounted && _activeMotorcycle != null && MathF.Abs(_currentSpeed) <= _activeMotorcycle.manualDismountMaxSpeed;
+
+    /// <summary>Where his own one stands; nothing while he rides it, or has none.</summary>
+    public Transform? Parked => _parked.IsAlive() ? _parked.Transform : null;
+
+    /// <summary>Puts his own one somewhere else: a quest has brought it, or he has called for it.</summary>
+    public void Park(Vector3 place, float yaw)
+    {
+        Remember(place, yaw);
+        PlaceOwn();
+    }
+
+    /// <summary>Whether somebody could bring it here now.</summary>
+    public bool CanCall => IsOwned && !IsMounted && IsRoadFor(_game.CurrentScene) && !_game.IsLoading && _combatMode.GetCurrentCombatState() == CombatModeState.Normal;
+
+    /// <summary>Somebody brings it: a moment later it stands near him, where he doesn't see it come, and says so.</summary>
+    public bool Call()
+    {
+        if (!CanCall)
+        {
+            return false;
+        }
+
+        Host.Routines.After(this, SecondsToCome, () =>
+        {
+            if (CanCall && _players.PlayerTransform is { } player && FindRoomNear(player.Position) is { } place)
+            {
+                Park(place, Maths.Yaw(Maths.Level(player.Position - place)) + 60f);
+                _audio.PlaySFXAtPosition("Horn", place);
+            }
+        });
+        return true;
+    }
+
+    /// <summary>Free ground a few steps away, out of sight if there is any.</summary>
+    private Vector3? FindRoomNear(Vector3 player)
+    {
+        const float Room = 1f, Search = 0.6f;
+        Vector3? seen = null;
+        float behind = (Host.Cameras.Main?.Transform.Yaw ?? 0f) + 180f;
+        foreach (float far in (ReadOnlySpan<float>)[4f, 6f, 8f, 3f])
+        {
+            for (float aside = 0f; aside < 180f; aside += 20f)
+            {
+                foreach (int side in (ReadOnlySpan<int>)[1, -1])
+                {
+                    Vector3 wanted = player + Vector3.Transform(Vector3.UnitZ * far, Maths.Turn(behind + aside * side));
+                    if (!Host.Navigation.Nearest(wanted, Search, out Vector3 ground) || !Host.Navigation.CanReach(player, ground)
+                        || Host.Physics.TouchesSphere(ground + Vector3.UnitY * (Room + 0.35f), Room, Layers.Walkable))
+                    {
+                        continue;
+                    }
+
+                    if (!_sight.Sees(ground))
+                    {
+                        return ground;
+                    }
+
+                    seen ??= ground;
+                }
+            }
+        }
+
+        return seen;
+    }
+
+    private void Leave(Vector3 place, float yaw)
+    {
+        Remember(place, yaw);
+        PlaceOwn(true);
+    }
+
+    private void Remember(Vector3 place, float yaw)
+    {
+        if (_saves.GetSaveData()?.Vehicles is { } record)
+        {
+            (record.isParked, record.parkedX, record.parkedY, record.parkedZ, record.parkedYaw) = (true, place.X, place.Y, place.Z, yaw);
+        }
+    }
+
+    private void PlaceOwn(bool hasJustStopped = false)
+    {
+        if (_parked.IsAlive())
+        {
+            _parked.Object.Destroy();
+        }
+
+        _parked = null;
+        bool isRidden = IsMounted && _activeMotorcycle == SelectedMotorcycle;
+        if (isRidden || !IsOwned || _game.CurrentScene is null or { IsMainMenu: true } || PlaceOfOwn() is not { } stand)
+        {
+            return;
+        }
+
+        _parked = ParkedMotorcycle.Place(Object.Scene, SelectedMotorcycle!, stand.Place, stand.Yaw, hasJustStopped);
+    }
+
+    /// <summary>What he has bought or chosen in the workshop waits before its door.</summary>
+    private void BringBeforeShop()
+    {
+        if (!IsRoadFor(_game.CurrentScene) && PlaceBeside(Shop, s_besideShop) is { } stand)
+        {
+            Remember(stand.Place, stand.Yaw);
+        }
+    }
+
+    private (Vector3 Place, float Yaw)? PlaceBeside(string arrival, Vector3 beside)
+    {
+        if (_town.Places.spawns.Find(spawn => spawn.name == arrival) is not { } door)
+        {
+            return null;
+        }
+
+        Vector3 place = door.position + Vector3.Transform(beside, Maths.Turn(door.yaw));
+        return (Host.Navigation.Nearest(place, 2f, out Vector3 ground) ? ground : place, door.yaw + 90f);
+    }
+
+    private (Vector3 Place, float Yaw)? PlaceOfOwn()
+    {
+        if (_saves.GetSaveData()?.Vehicles is { isParked: true } record)
+        {
+            return (new Vector3(record.parkedX, record.parkedY, record.parkedZ), record.parkedYaw);
+        }
+
+        return PlaceBeside(Home, s_besideHome);
+    }
+
+    /// <summary>A quest may give him one at any time; and a game that ends in the middle of a ride remembers how far it came.</summary>
+    private void LookAfterOwn()
+    {
+        if (Time.Now < _lookAt)
+        {
+            return;
+        }
+
+        _lookAt = Time.Now + SecondsBetweenLooks;
+        if (IsMounted)
+        {
+            if (_activeMotorcycle == SelectedMotorcycle && _mountedPlayer.IsAlive() && _body is { IsGrounded: true })
+            {
+                Remember(_mountedPlayer.Transform.Position, _mountedPlayer.Transform.Yaw);
+            }
+        }
+        else if (!_parked.IsAlive() && !_game.IsLoading && IsOwned)
+        {
+            PlaceOwn();
+        }
+    }
+}

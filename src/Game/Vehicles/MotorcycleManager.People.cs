@@ -1,0 +1,54 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Physics;
+using Corvane.Game.Core;
+using Corvane.Game.Town.Crowd;
+
+namespace Corvane.Game.Vehicles;
+
+/// <content>Nobody is ever hurt: the rider brakes before people, and passes beside them.</content>
+public sealed partial class MotorcycleManager
+{
+    /// <summary>From the middle of the motorcycle to somebody before its front wheel, and to somebody beside it.</summary>
+    private const float BeforeSomebody = 1.75f, BesideSomebody = 0.8f;
+    private const float Creep = 0.9f, HardFrom = 4f;
+    private const double BetweenFrights = 3.0;
+
+    private double _frightAt;
+
+    /// <summary>How fast he may be to stop before whoever is ahead.</summary>
+    private float SpeedBeforePeople(Transform place, MotorcycleDataSO bike)
+    {
+        if (_currentSpeed <= 0f)
+        {
+            return float.PositiveInfinity;
+        }
+
+        float braking = bike.deceleration, far = _currentSpeed * _currentSpeed / (2f * braking) + _currentSpeed * 0.25f + BeforeSomebody + 1f;
+        Vector3 from = place.Position, way = place.Forward;
+        _people ??= World.Find<FigurantPool>();
+        float room = _people?.RoomAhead(from, way, BesideSomebody, far) ?? far;
+        if (Host.Physics.SweepSphere(from + Vector3.UnitY * 0.9f, 0.4f, way, far, Layers.Fighters & ~(1 << Layers.Player), out Hit somebody))
+        {
+            room = MathF.Min(room, somebody.Distance + 0.4f);
+        }
+
+        if (room >= far)
+        {
+            return float.PositiveInfinity;
+        }
+
+        float allowed = MathF.Max(Creep, MathF.Sqrt(2f * braking * 0.8f * MathF.Max(0f, room - BeforeSomebody)));
+        if (_currentSpeed > HardFrom && allowed < _currentSpeed && Time.Now >= _frightAt)
+        {
+            _frightAt = Time.Now + BetweenFrights;
+            _audio.PlaySFXAtPosition("Skid", from);
+            BrakedBefore?.Invoke(from + way * room);
+        }
+
+        return allowed;
+    }
+
+    /// <summary>Whoever walks has no body that would stop a wheel, so the step goes round him.</summary>
+    private Vector3 KeepFromPeople(Vector3 place, Vector3 step) => _people?.KeepFrom(place, step, BesideSomebody) ?? step;
+}

@@ -1,0 +1,267 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Input;
+using Corvane.Engine.Physics;
+using Corvane.Game.Core;
+using Corvane.Game.Player;
+using Corvane.Game.Town.Crowd;
+
+namespace Corvane.Game.Vehicles;
+
+/// <content>The ride itself: once a frame, without a physics body of its own.</content>
+public sealed partial class MotorcycleManager
+{
+    /// <summary>The key that sat him down doesn't lift him up again.</summary>
+    private const double SecondsToSettle = 0.5;
+
+    private const float BodyObstructionSkin = 0.05f, MinimumBodySweepHeight = 0.1f, StillSpeed = 0.05f;
+
+    /// <summary>How high the box is that comes before walls.</summary>
+    private const float Top = 1.25f;
+
+    /// <summary>Poles, trunks and parked cars don't stop the whole box: the round body slides past them.</summary>
+    private const int Slim = 1 << Layers.Furniture;
+
+    private const float BounceAgain = 0.45f, BounceTime = 0.3f, BounceFrom = 1.5f, BounceTurn = 70f;
+
+    /// <summary>What a leap keeps of the climb before it.</summary>
+    private const float KeptClimb = 0.9f, FastestClimb = 6f, LeastClimb = 1.2f;
+
+    private readonly Hit[] _bodyObstructionHits = new Hit[8];
+    private RidersHands? _hands;
+    private FigurantPool? _people;
+    private float _currentSpeed, _verticalVelocity, _climb;
+    private Vector3? _impactPoint;
+    private Vector3 _wall;
+    private bool _bodyObstructed, _wantsOff, _hadThrottle;
+    private Vector3 _push;
+    private float _pushLeft, _turnLeft;
+    private double _bounceAt, _settledAt;
+
+    /// <summary>Metres a second, below 0 backwards.</summary>
+    public float Speed => IsMounted ? _currentSpeed : 0f;
+
+    /// <summary>Whether something solid held it up in this frame.</summary>
+    public bool IsTouchingWall { get; private set; }
+
+    /// <summary>Raised when he brakes hard before somebody, with where that one stands.</summary>
+    public event Action<Vector3>? BrakedBefore;
+
+    /// <summary>Gets off as soon as the vehicle is slow enough, and brakes until then.</summary>
+    public void StopAndGetOff() => _wantsOff = IsMounted;
+
+    public static float ResolveThrottle(float moveX, float moveY) =>
+        MathF.Abs(moveY) < 0.01f ? 0f : MathF.Min(1f, new Vector2(moveX, moveY).Length()) * MathF.Sign(moveY);
+
+    public static float CalculateNextSpeed(float current, float throttle, float time, float forwardSpeed, float reverseSpeed, float acceleration, float deceleration, float reverseEngageSpeed = 0.1f)
+    {
+        throttle = Math.Clamp(throttle, -1f, 1f);
+        return throttle switch
+        {
+            > 0f when current >= 0f => Maths.MoveToward(current, throttle * forwardSpeed, acceleration * time),
+            < 0f when current <= reverseEngageSpeed => Maths.MoveToward(current, throttle * reverseSpeed, acceleration * time),
+            _ => Maths.MoveToward(current, 0f, deceleration * time),
+        };
+    }
+
+    public static float CalculateVerticalVelocity(float current, bool grounded, float gravity, float groundedDownwardVelocity, float time) =>
+        grounded && current <= 0f ? -groundedDownwardVelocity : current - gravity * time;
+
+    public static bool IsBraking(float speedBefore, float throttle, float reverseEngageSpeed) =>
+        (throttle < 0f && speedBefore > reverseEngageSpeed) || (speedBefore < -reverseEngageSpeed && throttle > 0f);
+
+    public static bool IsPredominantlyHorizontal(Vector3 direction) => direction.X * direction.X + direction.Z * direction.Z > direction.Y * direction.Y;
+
+    protected override void OnFrame()
+    {
+        LookAfterOwn();
+        if (!IsMounted)
+        {
+            return;
+        }
+
+        if (_game.CurrentScene is { allowsMotorcycle: false })
+        {
+            Dismount();
+            return;
+        }
+
+        if (_players.PlayerManager is { } player && player != _mountedPlayer)
+        {
+            BindToPlayer(player, false);
+        }
+
+        if (!_mountedPlayer.IsAlive() || !_body.IsAlive() || _activeMotorcycle is not { } bike)
+        {
+            StopEngineAudio();
+            return;
+        }
+
+        // Whoever wants to get off while he rides stops first.
+        _wantsOff |= Time.Now > _settledAt && _interface.Actions[Actions.Player]["Interact"].WasPressed && _places.Offered == null && _game.TryClaimInteract();
+        if (_wantsOff && CanDismount)
+        {
+            TryDismount();
+            return;
+        }
+
+        PlayerInputs inputs = _mountedPlayer.Input;
+        inputs.specialAttack = inputs.combatToggle = inputs.dodge = inputs.guard = inputs.jump = inputs.sprint = inputs.fire = false;
+        if (_game.IsLoading || _game.IsInteractionLocked || _rider!.IsGettingOn)
+        {
+            if (!_rider!.IsGettingOn)
+            {
+                StopEngineAudio();
+            }
+
+            return;
+        }
+
+        Ride(_mountedPlayer.Transform, _body, bike, _mountedPlayer.IsHeldBeside(RideHold) ? Vector2.Zero : inputs.move, inputs.look, Time.FrameTime);
+    }
+
+    private void Ride(Transform place, CharacterBody body, MotorcycleDataSO bike, Vector2 stick, Vector2 look, float time)
+    {
+        if (time <= 0f)
+        {
+            return;
+        }
+
+        float before = _currentSpeed, steering = Math.Clamp(stick.X, -1f, 1f), throttle = ResolveThrottle(stick.X, stick.Y);
+        if (bike.grip > 0f)
+        {
+            Vector2 wanted = RidersHands.Unfold(stick);
+            _wantsOff &= wanted.Y <= 0f || _hadThrottle;
+            _hadThrottle = wanted.Y > 0f;
+            throttle = _wantsOff ? -1f : Math.Clamp(wanted.Y, -1f, 1f);
+            _hands!.Steer(Math.Clamp(wanted.X, -1f, 1f), throttle > 0f, bike, place, _currentSpeed, time);
+            steering = _hands.Steering;
+            _currentSpeed = _hands.Drive(throttle, _currentSpeed, bike, SpeedBeforePeople(place, bike), time);
+        }
+        else
+        {
+            _currentSpeed = CalculateNextSpeed(_currentSpeed, throttle, time, bike.forwardSpeed, bike.reverseSpeed, bike.acceleration, bike.deceleration, bike.reverseEngageSpeed);
+        }
+
+        float turn = MathF.Abs(_currentSpeed) > StillSpeed ? steering * bike.turnSpeed * time * MathF.Sign(_currentSpeed) : 0f;
+        float bounced = Maths.MoveToward(0f, _turnLeft, BounceTurn / BounceTime * time);
+        _turnLeft -= bounced;
+        place.Rotation = Maths.Turn(place.Yaw + turn + bounced);
+        UpdateCameraFollow(look, turn + bounced, time);
+
+        bool wasGrounded = body.IsGrounded;
+        _verticalVelocity = CalculateVerticalVelocity(_verticalVelocity, wasGrounded, bike.gravity, bike.groundedDownwardVelocity, time);
+        Vector3 start = place.Position;
+        (_impactPoint, _bodyObstructed) = (null, false);
+        Vector3 step = ClampMotionToBody(place, bike, place.Forward * (_currentSpeed * time)) + Push(time);
+        body.Move(KeepFromPeople(start, step) + Vector3.UnitY * (_verticalVelocity * time));
+        Leap(body, bike, wasGrounded, (place.Position.Y - start.Y) / time);
+
+        bool isSideCollision = _bodyObstructed || (body.TouchedSide && _impactPoint != null);
+        IsTouchingWall = isSideCollision;
+        float strength = isSideCollision ? Maths.Clamp01(MathF.Abs(before) / MathF.Max(bike.forwardSpeed, 0.01f)) * Squareness(place) : 0f;
+        if (isSideCollision)
+        {
+            _currentSpeed = Maths.MoveToward(_currentSpeed, 0f, bike.deceleration * time);
+            Bounce(place, bike, stick.X);
+        }
+
+        float share = MathF.Abs(_currentSpeed) / MathF.Max(bike.forwardSpeed, 0.01f);
+        UpdateImpactAudio(isSideCollision, strength, time);
+        UpdateMotorcycleVisuals(steering, Vector3.Dot(place.Position - start, place.Forward), time);
+        _camera?.UpdateVehicleProfileSpeed(share);
+        bool isBraking = IsBraking(before, throttle, bike.reverseEngageSpeed) && share >= bike.visualSkidBrakeThreshold;
+        _feedback!.UpdateVisuals(share, (_currentSpeed - before) / time, steering, isBraking, body.IsGrounded, strength, _impactPoint, time);
+        _rider!.Follow(MathF.Abs(_currentSpeed), time);
+        UpdateEngineAudio(MathF.Abs(_currentSpeed), time);
+    }
+
+    /// <summary>The wheels leave the ground with what they climbed at.</summary>
+    private void Leap(CharacterBody body, MotorcycleDataSO bike, bool wasGrounded, float climbed)
+    {
+        if (body.IsGrounded)
+        {
+            _verticalVelocity = MathF.Min(_verticalVelocity, -bike.groundedDownwardVelocity);
+            _climb = Maths.Lerp(_climb, climbed, 0.25f);
+        }
+        else if (wasGrounded)
+        {
+            _verticalVelocity = _climb > LeastClimb ? MathF.Min(_climb * KeptClimb, FastestClimb) : 0f;
+            _climb = 0f;
+        }
+    }
+
+    /// <summary>A hit straight on counts in full, a graze hardly.</summary>
+    private float Squareness(Transform place) => _wall == Vector3.Zero ? 1f : Maths.Clamp01(MathF.Abs(Vector3.Dot(place.Forward, _wall)));
+
+    /// <summary>No wall holds a motorcycle fast: it is thrown off and turns along it, to the nearer side.</summary>
+    private void Bounce(Transform place, MotorcycleDataSO bike, float key)
+    {
+        if (bike.bounce <= 0f || _wall == Vector3.Zero || MathF.Abs(_currentSpeed) < BounceFrom || Time.Now < _bounceAt)
+        {
+            return;
+        }
+
+        float square = Squareness(place), speed = MathF.Abs(_currentSpeed);
+        _bounceAt = Time.Now + BounceAgain;
+        _push = _wall * (2f * MathF.Min(0.8f + 0.3f * speed * square, 4f) * bike.bounce);
+        _pushLeft = BounceTime;
+        _currentSpeed *= 1f - 0.55f * square;
+        float alongRight = Maths.DeltaAngle(place.Yaw, Maths.Yaw(Vector3.Cross(Vector3.UnitY, _wall))), alongLeft = Maths.DeltaAngle(place.Yaw, Maths.Yaw(Vector3.Cross(_wall, Vector3.UnitY)));
+        float bias = MathF.Sign(key) * 0.35f * 90f;
+        _turnLeft = Math.Clamp(MathF.Abs(alongRight - bias) < MathF.Abs(alongLeft - bias) ? alongRight : alongLeft, -BounceTurn, BounceTurn);
+    }
+
+    private Vector3 Push(float time)
+    {
+        Vector3 step = _push * (MathF.Max(0f, _pushLeft) / BounceTime * time);
+        _pushLeft -= time;
+        return _pushLeft > 0f ? step : Vector3.Zero;
+    }
+
+    /// <summary>Stops the step short of walls, and keeps both ends out of those that it turned into.</summary>
+    private Vector3 ClampMotionToBody(Transform place, MotorcycleDataSO bike, Vector3 step)
+    {
+        int mask = bike.dismountObstructionMask & ~Slim;
+        float bottom = bike.mountedControllerStepOffset + 0.05f, half = MathF.Max(MinimumBodySweepHeight, Top - bottom) * 0.5f;
+        (float halfWidth, float halfLength) = StandingVehicle.HalfOf(bike);
+        Vector3 middle = place.Position + Vector3.UnitY * (bottom + half);
+        _wall = Vector3.Zero;
+        float length = step.Length();
+        if (length > 1e-6f)
+        {
+            int found = Host.Physics.SweepBox(middle, new Vector3(halfWidth, half, halfLength), place.Rotation, step, length, mask, _bodyObstructionHits);
+            float nearest = length;
+            for (int i = 0; i < found; i++)
+            {
+                ref readonly Hit hit = ref _bodyObstructionHits[i];
+                if (hit.Distance > 0f && hit.Distance < nearest && IsPredominantlyHorizontal(hit.Normal) && hit.Root != place.Object)
+                {
+                    (nearest, _bodyObstructed, _impactPoint, _wall) = (hit.Distance, true, hit.Point, Maths.Normalize(Maths.Level(hit.Normal)));
+                }
+            }
+
+            step = _bodyObstructed ? step / length * MathF.Max(nearest - BodyObstructionSkin, 0f) : step;
+        }
+
+        foreach (int end in (ReadOnlySpan<int>)[1, -1])
+        {
+            if (Host.Physics.Ray(middle, place.Forward * end, halfLength, mask, out Hit hit) && IsPredominantlyHorizontal(hit.Normal) && hit.Root != place.Object)
+            {
+                Vector3 out1 = Maths.Normalize(Maths.Level(hit.Normal));
+                step += out1 * ((halfLength - hit.Distance) * MathF.Abs(Vector3.Dot(out1, place.Forward)) * 0.5f);
+            }
+        }
+
+        return step;
+    }
+
+    private void NoteContact(CharacterContact contact)
+    {
+        if (IsPredominantlyHorizontal(contact.Direction) && IsPredominantlyHorizontal(contact.Normal) && contact.Collider.Body is null or { IsKinematic: true })
+        {
+            _impactPoint ??= contact.Point;
+            _wall = _wall == Vector3.Zero ? Maths.Normalize(Maths.Level(contact.Normal)) : _wall;
+        }
+    }
+}

@@ -1,0 +1,29 @@
+using Corvane.Engine;
+using Corvane.Game.Core;
+using Corvane.Game.Interaction;
+using Corvane.Game.Quests;
+
+namespace Corvane.Game.Vehicles;
+
+/// <summary>The corner of the workshop where motorcycles are for sale, once its owner has built one for the player.</summary>
+public sealed class MotorcycleShopInteractable : Interactable
+{
+    public const string ShopScene = "Motorcycle Shop";
+
+    private const string OpensAfter = "M10";
+
+    [Inject] private GameManager _game = null!;
+    [Inject] private QuestManager _quests = null!;
+    [Inject] private TestSwitches _switches = null!;
+
+    protected override void OnWake() => objName = "RIDE_SHOP";
+
+    protected override bool IsOpen() => (_quests.IsQuestCompleted(OpensAfter) || _switches.AreDoorsOpen) && World.GetScene(ShopScene) == null && !World.IsLoading(ShopScene) && base.IsOpen();
+
+    protected override bool Act()
+    {
+        Leave();
+        _game.LoadScene(ShopScene);
+        return true;
+    }
+}

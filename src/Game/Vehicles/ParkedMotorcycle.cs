@@ -1,0 +1,19 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Physics;
+
+namespace Corvane.Game.Vehicles;
+
+/// <summary>The player's own motorcycle, where he left it.</summary>
+public sealed class ParkedMotorcycle : StandingVehicle
+{
+    private static readonly Vector3 s_reach = new(2.4f, 2f, 3f);
+
+    public static ParkedMotorcycle Place(Scene scene, MotorcycleDataSO vehicle, Vector3 place, float yaw, bool hasJustStopped)
+    {
+        ParkedMotorcycle parked = Place<ParkedMotorcycle>(scene, "Own motorcycle", place, yaw, made => (made.vehicle, made.objName) = (vehicle, "RIDE_GET_ON"));
+        parked.Get<BoxCollider>()!.Size = s_reach;
+        parked.Show(hasJustStopped);
+        return parked;
+    }
+}

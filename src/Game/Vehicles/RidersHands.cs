@@ -1,0 +1,108 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Physics;
+using Corvane.Game.Core;
+
+namespace Corvane.Game.Vehicles;
+
+/// <summary>
+/// What a good rider makes of keys and stick: he eases into a corner, no tighter than his tyres hold, keeps off walls, settles
+/// before he gets there, and lets the motorcycle roll when nobody asks for more.
+/// </summary>
+public sealed class RidersHands(PhysicsWorld physics)
+{
+    private const int Felt = Layers.Closed | (1 << Layers.Prop);
+    private const float FeelerAngle = 32f, FeelsFrom = 4f, SettlesFrom = 9f, FarthestSeen = 50f, Height = 0.75f;
+
+    /// <summary>Ground that rises ahead is no wall.</summary>
+    private const float SteepestGround = 0.55f;
+
+    private float _free = FarthestSeen;
+
+    /// <summary>From −1, left, to 1.</summary>
+    public float Steering { get; private set; }
+
+    public void Rest() => (Steering, _free) = (0f, FarthestSeen);
+
+    /// <summary>Diagonal keys mean both to the full.</summary>
+    public static Vector2 Unfold(Vector2 stick) =>
+        MathF.Max(MathF.Abs(stick.X), MathF.Abs(stick.Y)) is > 0.01f and var longer ? stick * (stick.Length() / longer) : Vector2.Zero;
+
+    /// <summary>Brings the handlebar one frame further.</summary>
+    /// <param name="wanted">Where to, −1 to 1.</param>
+    public void Steer(float wanted, bool hasThrottle, MotorcycleDataSO bike, Transform body, float speed, float time)
+    {
+        float v = MathF.Abs(speed), rate = bike.turnSpeed * Maths.DegreesToRadians;
+        float limit = MathF.Min(1f, MathF.Min(bike.grip / MathF.Max(0.1f, v * rate), MathF.Max(v, 0.35f) / (bike.smallestRadius * rate)));
+        limit = !hasThrottle && v > 6f ? MathF.Min(1f, limit * 1.25f) : limit;
+        float target = wanted * limit;
+        _free = FarthestSeen;
+        if (speed > FeelsFrom)
+        {
+            target = Feel(wanted, limit, bike, body, v);
+        }
+
+        if (MathF.Abs(target) > MathF.Abs(Steering) && target * Steering >= 0f)
+        {
+            float reached = MathF.Abs(Steering) / MathF.Max(limit, 0.01f);
+            Steering = Maths.MoveToward(Steering, target, limit / bike.ease * (0.35f + 1.3f * reached) * time);
+        }
+        else
+        {
+            Steering += (target - Steering) * (1f - MathF.Exp(-time / (0.45f * bike.ease)));
+        }
+    }
+
+    /// <summary>The speed after this frame.</summary>
+    /// <param name="throttle">From −1, the brake, to 1.</param>
+    /// <param name="allowed">How fast he may come to whatever is before him.</param>
+    public float Drive(float throttle, float speed, MotorcycleDataSO bike, float allowed, float time)
+    {
+        if (speed < -bike.reverseEngageSpeed || (throttle < 0f && speed <= bike.reverseEngageSpeed))
+        {
+            return MotorcycleManager.CalculateNextSpeed(speed, throttle, time, bike.forwardSpeed, bike.reverseSpeed, bike.acceleration, bike.deceleration, bike.reverseEngageSpeed);
+        }
+
+        float top = bike.forwardSpeed, next;
+        float corner = MathF.Sqrt(0.95f * bike.grip * MathF.Max(0f, _free - 2.5f));
+        if (throttle < 0f)
+        {
+            next = Maths.MoveToward(speed, 0f, bike.deceleration * time);
+        }
+        else if (throttle == 0f || speed > throttle * top)
+        {
+            next = Maths.MoveToward(speed, 0f, bike.coast * time);
+        }
+        else if (speed > SettlesFrom && speed > corner)
+        {
+            next = speed - MathF.Min(bike.deceleration, 0.9f * bike.acceleration + 4f * (speed - corner)) * time;
+        }
+        else
+        {
+            next = MathF.Min(throttle * top, speed + bike.acceleration * (1f - 0.55f * MathF.Pow(speed / top, 2.5f)) * time);
+        }
+
+        return next > allowed ? MathF.Max(allowed, speed - bike.deceleration * 1.25f * time) : next;
+    }
+
+    private float Feel(float wanted, float limit, MotorcycleDataSO bike, Transform body, float speed)
+    {
+        float length = MathF.Max(6f, 0.8f * speed), yaw = body.Yaw;
+        float right = See(body, yaw + FeelerAngle, length) / length, left = See(body, yaw - FeelerAngle, length) / length;
+        _free = See(body, yaw + Steering * bike.turnSpeed * 0.25f, FarthestSeen);
+        limit = MathF.Min(1f, limit * (1f + 0.5f * Maths.Clamp01((0.75f - _free / speed) / 0.5f)));
+        float open = right - left;
+        if (wanted == 0f)
+        {
+            return Math.Clamp(0.42f * open, -0.6f, 0.6f) * limit;
+        }
+
+        return wanted * limit * (wanted * open < 0f ? 1f - 0.5f * MathF.Min(1f, 1.5f * MathF.Abs(open)) : 1f);
+    }
+
+    private float See(Transform body, float yaw, float length)
+    {
+        Vector3 way = Vector3.Transform(Vector3.UnitZ, Maths.Turn(yaw));
+        return physics.Ray(body.Position + Vector3.UnitY * Height, way, length, Felt, out Hit hit) && hit.Normal.Y < SteepestGround ? hit.Distance : length;
+    }
+}

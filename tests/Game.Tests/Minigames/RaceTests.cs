@@ -1,0 +1,88 @@
+using Corvane.Engine;
+using Corvane.Engine.Input;
+using Corvane.Game.Minigames.Race;
+using Corvane.Game.Player;
+using Corvane.Game.Tests.Flow;
+
+namespace Corvane.Game.Tests.Minigames;
+
+public sealed class RaceTests
+{
+    private const float Frame = 1f / 60f;
+
+    /// <summary>Model players who strike so often a second, a little unevenly, from 0.2 s after the start on.</summary>
+    [Theory]
+    [InlineData(0.0, 0, 0)]
+    [InlineData(4.0, 0, 15)]
+    [InlineData(5.0, 75, 97)]
+    [InlineData(5.5, 97, 100)]
+    [InlineData(10.0, 100, 100)]
+    public void Steady_beats_wild(double strokes, int least, int most)
+    {
+        const int Races = 200;
+        string nothing = Path.GetTempPath();
+        using var host = new Host(new HostOptions { SavesFolder = nothing, ContentFolder = nothing, IsDeterministic = true, Seed = 5 });
+        var settings = new RunningRaceSO();
+        int won = 0;
+        for (int race = 0; race < Races; race++)
+        {
+            (RaceRunner player, RaceRunner other) = (host.World.Create("Player").Add<RaceRunner>(), host.World.Create("Other").Add<RaceRunner>());
+            RaceAIController rival = other.Object.Add<RaceAIController>();
+            player.Initialize(settings);
+            other.Initialize(settings);
+            rival.Initialize(other, settings);
+            player.StartRunning();
+            other.StartRunning();
+            rival.StartAI(0.0);
+            double next = 0.2;
+            for (double time = 0.0; !player.IsFinished && !other.IsFinished; time += Frame)
+            {
+                if (strokes > 0.0 && time >= next)
+                {
+                    player.OnTap();
+                    next += host.Chance.Between(0.9f, 1.1f) / strokes;
+                }
+
+                rival.Advance(time);
+                player.Advance(Frame);
+                other.Advance(Frame);
+            }
+
+            won += player.IsFinished && !other.IsFinished ? 1 : 0;
+            Assert.True(strokes > 0.0 || player.DistanceTraveled == 0f);
+            player.Object.Destroy();
+            other.Object.Destroy();
+        }
+
+        Assert.InRange(won * 100 / Races, least, most);
+    }
+
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void Whoever_leaves_a_race_or_cannot_begin_it_has_his_own_legs_back(bool hasOpponent)
+    {
+        using WholeGame game = new WholeGame().InTheStreet();
+        game.Registry.SwitchScene(game.Place("Front_School"), 0, true, false, null);
+        game.PlayUntil(() => game.IsPlayable && game.Manager.CurrentScene?.sceneName == "Front_School");
+        RunningRaceManager race = game.Host.World.Find<RunningRaceManager>()!;
+        race.aiStartPosition = hasOpponent ? race.aiStartPosition : null;
+        race.StartRace();
+        race.StartRace();
+        game.Play(1.0);
+        Assert.Equal(hasOpponent, race.IsRaceInProgress);
+        if (hasOpponent)
+        {
+            Assert.False(game.Host.World.Find<PlayerManager>()!.IsMovementEnabled);
+            game.Host.Devices.Set(Key.Escape, true);
+            game.Play(0.1);
+            game.Host.Devices.Set(Key.Escape, false);
+            game.Play(0.5);
+            Assert.False(race.IsRaceInProgress);
+        }
+
+        Assert.True(game.IsPlayable);
+        Assert.Null(race.PlayerRunner);
+        Assert.Equal(hasOpponent ? 0 : 1, game.Errors.Length);
+    }
+}

@@ -1,0 +1,178 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Animation;
+using Corvane.Engine.Input;
+using Corvane.Engine.Physics;
+using Corvane.Game.Combat.Mode;
+using Corvane.Game.Core;
+using Corvane.Game.Tests.Player;
+using Corvane.Game.Vehicles;
+
+namespace Corvane.Game.Tests.Vehicles;
+
+/// <summary>Rides of the real player on an empty floor.</summary>
+public sealed class RideTests : IDisposable
+{
+    private readonly PlayerCourse _course = new();
+    private readonly MotorcycleManager _ride;
+
+    public RideTests()
+    {
+        _course.Host.Services.Resolve<GameManager>()!.UpdateCurrentSceneForStreaming(_course.Host.Assets.Get<SceneSO>("City"));
+        _ride = _course.Host.World.Create("Motorcycles").Add<MotorcycleManager>();
+    }
+
+    public void Dispose() => _course.Dispose();
+
+    /// <summary>What the six are told apart by: seconds to 10 m/s, and metres to a stop from full speed.</summary>
+    [Theory]
+    [InlineData("capung", 17f, 1.4f, 11f)]
+    [InlineData("kurir", 16f, 1.8f, 11f)]
+    [InlineData("elang", 24f, 1.0f, 18f)]
+    [InlineData("embah", 21f, 1.4f, 18f)]
+    [InlineData("lumpur", 20f, 1.0f, 14f)]
+    [InlineData("kilat", 30f, 0.8f, 22f)]
+    public void EachHasItsOwnWay(string key, float top, float secondsToTen, float metresToStop)
+    {
+        Mount(key, new Vector3(0f, 0f, -95f));
+        _course.Hold(Key.W);
+        float seconds = 0f;
+        for (; _ride.Speed < 10f && seconds < 5f; seconds += 1f / 60f)
+        {
+            _course.Frame();
+        }
+
+        Assert.Equal(secondsToTen, seconds, 0.2f);
+        _course.Wait(5f);
+        _course.Release(Key.W);
+        Assert.InRange(_ride.Speed, top * 0.85f, top);
+        float from = _course.Body.Position.Z, share = _ride.Speed / top;
+        _course.Hold(Key.S);
+        for (int i = 0; i < 300 && _ride.Speed > 0.2f; i++)
+        {
+            _course.Frame();
+        }
+
+        _course.Release(Key.S);
+        Assert.Equal(metresToStop * share * share, _course.Body.Position.Z - from, 2f);
+    }
+
+    [Fact]
+    public void HandsStayOnTheGripsAndWheelsRollForward()
+    {
+        Mount("embah", Vector3.Zero);
+        MotorcycleRig rig = _course.Player.Object.GetBelow<MotorcycleRig>()!;
+        ClipPlayer clips = _course.Player.Get<ClipPlayer>()!;
+        _course.Hold(Key.W);
+        _course.Wait(1f);
+        foreach (Key key in (Key[])[Key.A, Key.D, Key.A])
+        {
+            _course.Hold(key);
+            for (int i = 0; i < 40; i++)
+            {
+                Vector3 mark = rig.frontWheelPivot!.PointToWorld(Vector3.UnitY * 0.2f) - rig.frontWheelPivot.Position;
+                _course.Frame();
+                Vector3 moved = rig.frontWheelPivot.PointToWorld(Vector3.UnitY * 0.2f) - rig.frontWheelPivot.Position - mark;
+                Assert.True(mark.Y < 0.12f || Vector3.Dot(moved, _course.Body.Forward) > 0f, "the top of a wheel goes ahead");
+                Assert.InRange(Gap(Bone.RightHand, rig.rightHandGrip!), 0f, 0.03f);
+                Assert.InRange(Gap(Bone.LeftHand, rig.leftHandGrip!), 0f, 0.03f);
+                Assert.InRange(Gap(Bone.RightFoot, rig.rightFootrest!), 0f, 0.04f);
+            }
+
+            _course.Release(key);
+        }
+
+        // The person is drawn where he would be upright, and turned with his vehicle.
+        float Gap(Bone bone, Transform grip) =>
+            Vector3.Distance(_course.Player.model!.Transform.PointToWorld(_course.Body.PointToLocal(clips.SocketOf(bone).Transform.Position)), grip.Position);
+    }
+
+    [Theory]
+    [InlineData(0f)]
+    [InlineData(50f)]
+    [InlineData(-75f)]
+    public void AWallIsHeardOnceAndLetsGo(float aslant)
+    {
+        _course.Box(new Vector3(0f, 2f, 40f), new Vector3(60f, 4f, 0.5f), Maths.Turn(aslant), Layers.Obstacle);
+        Mount("elang", Vector3.Zero);
+        int crashes = 0;
+        _course.Host.Sound.Mixer.Started = sound => crashes += sound.Clip.Name.StartsWith("MotorCrash", StringComparison.Ordinal) ? 1 : 0;
+        _course.Hold(Key.W);
+        float stuck = 0f;
+        for (int i = 0; i < 420; i++)
+        {
+            _course.Frame();
+            stuck = i > 60 && _ride.Speed < 1f ? stuck + 1f / 60f : 0f;
+            Assert.InRange(stuck, 0f, 0.6f);
+            Vector3 nose = _course.Body.Position + _course.Body.Forward * 0.95f + Vector3.UnitY;
+            Assert.False(_course.Host.Physics.TouchesSphere(nose, 0.02f, 1 << Layers.Obstacle), $"the wheel is in the wall at {nose}");
+        }
+
+        _course.Release(Key.W);
+        Assert.InRange(crashes, 0, 1);
+    }
+
+    [Fact]
+    public void OneGetsOffBesideItWhereThereIsRoomAndHasHisOwnBodyBack()
+    {
+        CharacterBody body = _course.Player.Get<CharacterBody>()!;
+        (float radius, float height) = (body.Radius, body.Height);
+        Mount("elang", Vector3.Zero);
+        Assert.Equal((VehicleKind.Motorcycle, 0.45f), (_ride.MountedVehicleKind, body.Radius));
+        _course.Hold(Key.W, 1f);
+        Assert.False(_ride.TryDismount(), "too fast");
+
+        // The key stops first.
+        _course.Hold(Key.E, 0.05f);
+        _course.Wait(2f);
+        Assert.Equal((false, radius, height, true), (_ride.IsMounted, body.Radius, body.Height, _course.Player.IsMovementEnabled));
+        Assert.True(Vector3.Dot(_course.Body.Position - _ride.LastVehiclePose.Position, _course.Body.Right) > 1f, "to the right");
+        Assert.Equal((VehicleKind.Motorcycle, VehicleKind.None), (_ride.ConsumeTransitionVehicleKind(), _ride.ConsumeTransitionVehicleKind()));
+
+        Vector3 place = new(40f, 0f, 0f);
+        _course.Box(place + new Vector3(1.2f, 1f, 0f), new Vector3(0.4f, 2f, 6f), layer: Layers.Obstacle);
+        Mount("elang", place);
+        _ride.Dismount();
+        Assert.True(_course.Body.Position.X < place.X - 1f, "to the left");
+
+        // Whoever has to fight is off at once.
+        Mount("elang", new Vector3(-40f, 0f, 0f));
+        var fight = new StagedFight();
+        _course.Host.Services.Resolve<CombatModeRegistry>()!.RegisterImplementation(fight);
+        _course.Hold(Key.W, 1f);
+        fight.Begin();
+        Assert.False(_ride.IsMounted);
+        Assert.False(_ride.CanMountVehicle(Data("elang")));
+    }
+
+    [Fact]
+    public void WithoutARidersHandsTheKeysAloneDrive()
+    {
+        var plain = new MotorcycleDataSO { vehicleTemplate = Data("elang").vehicleTemplate };
+        _course.Player.Teleport(new Vector3(0f, 0f, -95f), Quaternion.Identity);
+        Assert.True(_ride.TryMount(plain));
+        _course.Wait(0.1f);
+        float from = _course.Body.Position.Z;
+        _course.Hold(Key.W, 1.52f);
+        _course.Hold(Key.W);
+        Assert.Equal(12f, _ride.Speed, 0.2f);
+        float seconds = 1.52f;
+        for (; _course.Body.Position.Z - from < 100f && seconds < 12f; seconds += 1f / 60f)
+        {
+            _course.Frame();
+        }
+
+        _course.Release(Key.W);
+        Assert.Equal(9.1f, seconds, 0.2f);
+    }
+
+    private MotorcycleDataSO Data(string key) => _course.Host.Assets.Get<MotorcycleDataSO>(key)!;
+
+    private void Mount(string key, Vector3 place)
+    {
+        _course.Wait(1f);
+        _course.Player.Teleport(place, Quaternion.Identity);
+        Assert.True(_ride.TryMount(Data(key)));
+        _course.Wait(0.6f);
+    }
+}
