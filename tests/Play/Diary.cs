@@ -21,6 +21,7 @@ public sealed class Diary
     private readonly SortedDictionary<int, Page> _pages = [];
     private readonly double _begun;
     private double _idleSince, _last;
+    private string _lastTalk = "";
 
     public Diary(Host host)
     {
@@ -33,6 +34,7 @@ public sealed class Diary
         Talks talks = host.Services.Resolve<Talks>()!;
         talks.Said += row => Note($"\"{row.Texts.FirstOrDefault()?.Text}\" ({row.Who})");
         talks.Liked += (who, amount) => Note($"{who} {amount:+0;-0}");
+        _notices.Started += () => _lastTalk = _notices.Running?.Name ?? "";
         _notices.Started += () => Note($"talk {_notices.Running?.Name}");
         _notices.ChoiceRequested += request => Note($"answer 1 of {request.Options.Count}");
         QuestManager quests = host.Services.Resolve<QuestManager>()!;
@@ -49,7 +51,7 @@ public sealed class Diary
     /// <summary>The talk in which that was.</summary>
     public string LongestTalkName { get; private set; } = "";
 
-    /// <summary>The most seconds of play that a crash would have cost outside of fights, and what was going on then.</summary>
+    /// <summary>The most seconds of play that a crash would have cost outside of fights, and the last talk by then.</summary>
     public double LongestUnsaved { get; private set; }
 
     public string LongestUnsavedIn { get; private set; } = "";
@@ -76,7 +78,7 @@ public sealed class Diary
 
         if (!_fights.IsCombatModeEnabled && _saves.UnsavedSeconds > LongestUnsaved)
         {
-            (LongestUnsaved, LongestUnsavedIn) = (_saves.UnsavedSeconds, _notices.Running?.Name ?? "");
+            (LongestUnsaved, LongestUnsavedIn) = (_saves.UnsavedSeconds, _lastTalk);
         }
 
         Page page = Today;

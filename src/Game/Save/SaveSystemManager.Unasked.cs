@@ -8,7 +8,7 @@ namespace Corvane.Game.Save;
 public sealed partial class SaveSystemManager
 {
     /// <summary>After so many seconds of play the next quiet moment is used; before a talk, which can't be saved in its middle, sooner.</summary>
-    private const double LongestUnsaved = 25.0, UnsavedBeforeTalk = 5.0;
+    private const double LongestUnsaved = 25.0, UnsavedBeforeTalk = 0.5;
 
     [Inject] private DialogueNotices _talk = null!;
     [Inject] private ICombatModeService _fights = null!;

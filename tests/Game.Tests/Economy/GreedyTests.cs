@@ -18,6 +18,9 @@ public sealed class GreedyTests : IDisposable
     /// <summary>What an hour of nothing else may bring.</summary>
     private const double MostGold = 62_000.0, MostLevels = 0.8, Hour = 3600.0;
 
+    /// <summary>Nobody reads a question and three answers faster, or a mark and the way back to the desk.</summary>
+    private const double Reads = 3.5, Turns = 3.0;
+
     private readonly OpenGame _game = new OpenGame().InTheStreet();
 
     private PlayerStats Stats => _game.Service<PlayerRegistry>().PlayerManager!.Get<PlayerStats>()!;
@@ -45,8 +48,10 @@ public sealed class GreedyTests : IDisposable
                 return _game.Host.World.Find<SchoolExamController>() is { } sheet && sheet.answerButtons[0].Interactable;
             });
             SchoolExamController exam = _game.The<SchoolExamController>();
+            _game.Seconds(Reads);
             exam.Answer(ExamQuestion.ReadAll(_game.Service<Talks>()).First(question => question.Question.Texts[0].Text == exam.questionText!.Text).Right);
             _game.Until(() => exam.resultPanel!.ActiveSelf);
+            _game.Seconds(Turns);
             _game.Registry.OpenExam();
             _game.Until(() => !_game.Registry.IsExamOpen);
         }

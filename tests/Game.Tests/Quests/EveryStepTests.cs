@@ -16,7 +16,7 @@ namespace Corvane.Game.Tests.Quests;
 [Trait(SideBySide.Run, SideBySide.Long)]
 public sealed class EveryStepTests : IDisposable
 {
-    private const string Paid = "test_paid_";
+    private const string Paid = "test_paid_", Needs = "flag_";
 
     private readonly string _folder = Directory.CreateTempSubdirectory("corvane-steps-").FullName;
     private readonly List<string> _way = [], _seenAgain = [];
@@ -120,6 +120,12 @@ public sealed class EveryStepTests : IDisposable
             Wanderer.Quests.CompleteQuestById(config.testQuest!.questId);
             Wanderer.Quests.ClearAllQuests();
             Wanderer.Quests.RegisterQuestFromSave(RuntimeQuest.FromDefinition(config.testQuest, Wanderer.Host.Texts), QuestStatus.Completed);
+            foreach (AdditionalQuestSpawn spawn in quest.additionalSpawns.Where(static spawn => spawn.needs.StartsWith(Needs, StringComparison.Ordinal) && spawn.needs[Needs.Length] != '!'))
+            {
+                // Something that the story has brought about by then.
+                Wanderer.Game.Service<SaveSystemManager>().SetGameFlag(spawn.needs[Needs.Length..], true);
+            }
+
             Wanderer.Quests.StartQuest(_questId);
             Wanderer.Quests.SetTrackedQuest(_questId);
         }
@@ -128,12 +134,18 @@ public sealed class EveryStepTests : IDisposable
         Wanderer.Game.Frames(5);
     }
 
-    /// <summary>Plays on; whoever would have to wait for another hour or day finds it come.</summary>
+    /// <summary>Plays on; whoever would have to wait for another hour or day finds it come. Who follows the kite into a shop buys there.</summary>
     private bool Go(Func<bool> isThere, double seconds)
     {
         TimeManager clock = Wanderer.Game.The<TimeManager>();
         return Wanderer.Go(() =>
         {
+            if (Quest.status == QuestStatus.Active && Quest.GetCurrentObjective(clock.CurrentTimeOfDay) is { type: ObjectiveType.PurchaseItem } step
+                && !Quest.HasOwnMarker(step.objectiveId) && Wanderer.Game.Registry is { IsLoading: false, CurrentScene: { } here } && here.sceneName == step.locationName)
+            {
+                Wanderer.Quests.OnItemPurchased(step.targetType);
+            }
+
             for (int hours = 0; hours < 24 * 7 && Quest.status == QuestStatus.Active && Wanderer.Quests.GetTimeRequirementGateText(Quest) != null; hours++)
             {
                 clock.SetTime((clock.CurrentTime + 1f) % 24f);

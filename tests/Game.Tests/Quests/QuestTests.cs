@@ -266,7 +266,7 @@ public sealed class QuestTests : IDisposable
         }
     }
 
-    /// <summary>All that the game has, running at once for ten hours in which anything may happen.</summary>
+    /// <summary>All that the game has, running at once for a day in which anything may happen.</summary>
     [Fact]
     public void Each_quest_of_the_game_ends_once_among_all_others()
     {
@@ -281,7 +281,7 @@ public sealed class QuestTests : IDisposable
 
         Texts texts = course.Game.Host.Texts;
         var chance = new Random(11);
-        for (float hour = 12f; hour < 22f; hour += 0.001f)
+        for (float hour = 6f; hour < 22f; hour += 0.001f)
         {
             course.Game.Clock.SetTime(hour);
             if (course.Quests.GetActiveQuests() is { Count: > 0 } active)
