@@ -1,6 +1,7 @@
 using System.Globalization;
 using Corvane.Engine;
 using Corvane.Engine.Interface;
+using Corvane.Engine.Sound;
 using Corvane.Game.Combat.Blows;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
@@ -33,6 +34,11 @@ public sealed class SchoolExamController : Component
     public Portrait? questionGiverIconImage;
     public Label? questionText;
     public Label? timerText;
+    public ExamWatch? watch;
+
+    /// <summary>What Bu Sari writes below, on the question and again beside the mark.</summary>
+    public Label? inkText;
+    public Label? resultInkText;
     public List<Button> answerButtons = [];
     public List<Label> answerTexts = [];
     public SceneObject? resultPanel;
@@ -49,6 +55,10 @@ public sealed class SchoolExamController : Component
     public string correctAnswerSfx = "Correct";
     public string wrongAnswerSfx = "Wrong";
     public string bellSfx = "SchoolBell";
+    public string paperSfx = "PageTurn";
+
+    /// <summary>Plays while the watch runs.</summary>
+    public SoundClip? examMusic;
 
     [Inject] private Talks _talks = null!;
     [Inject] private GameManager _game = null!;
@@ -103,6 +113,9 @@ public sealed class SchoolExamController : Component
 
     private void Ask()
     {
+        _audio.PlaySFX(paperSfx);
+        watch?.Seconds = 0f;
+        WriteInk("");
         _isTimerRunning = false;
         WriteQuestion();
         SetUsable(false);
@@ -128,6 +141,7 @@ public sealed class SchoolExamController : Component
             answerTexts[i].Text = sign + Read(question.Answers[i]);
         }
 
+        WriteInk(question.Ink is { } ink ? Read(ink) : "");
         Host.Routines.Run(this, GoOn());
     }
 
@@ -156,7 +170,24 @@ public sealed class SchoolExamController : Component
 
         ExamQuestion[] own = [.. _quests.OpenObjectives(ObjectiveType.CompleteExam, _time.CurrentTimeOfDay).Select(step => ExamQuestion.Read(_talks, step.Quest.questId)).FirstOrDefault(static paper => paper.Any()) ?? []];
         _isQuests = own.Length > 0;
-        StartExam(_isQuests ? own : [Host.Chance.Pick(all)]);
+        _audio.PlayMusic(examMusic);
+        StartExam(_isQuests ? own : [Draw(all)]);
+    }
+
+    /// <summary>Nothing is asked twice before everything was asked once.</summary>
+    private ExamQuestion Draw(ExamQuestion[] all)
+    {
+        List<string> asked = _saves.GetSaveData()?.GameState.examsAsked ?? [];
+        ExamQuestion[] fresh = Array.FindAll(all, question => !asked.Contains(question.Id));
+        if (fresh.Length == 0)
+        {
+            asked.Clear();
+            fresh = all;
+        }
+
+        ExamQuestion drawn = Host.Chance.Pick(fresh);
+        asked.Add(drawn.Id);
+        return drawn;
     }
 
     protected override void OnDisable()
@@ -170,6 +201,7 @@ public sealed class SchoolExamController : Component
         if (_isTimerRunning && timerText != null)
         {
             timerText.Text = (Time.RealNow - _started).ToString("00.0", CultureInfo.InvariantCulture);
+            watch?.Seconds = (float)(Time.RealNow - _started);
         }
     }
 
@@ -193,6 +225,7 @@ public sealed class SchoolExamController : Component
 
         AnswerTime = _thought / _paper.Length;
         FinalGrade = CalculateGrade(_rights, _paper.Length, AnswerTime);
+        _audio.PlayMusic(_game.CurrentScene?.sceneBGM);
         examPanel?.SetActive(false);
         resultPanel?.SetActive(true);
         if (gradeText != null)
@@ -260,8 +293,19 @@ public sealed class SchoolExamController : Component
 
     private string Read(Corvane.Game.Talk.Files.TalkRow row) => row.Texts[Math.Min(Host.Texts.Language, row.Texts.Length - 1)].Text;
 
+    private void WriteInk(string words)
+    {
+        inkText?.Text = words;
+        resultInkText?.Text = words;
+    }
+
     private void Translate(int language)
     {
+        if (inkText is { Text.Length: > 0 } && Question?.Ink is { } ink)
+        {
+            WriteInk(Read(ink));
+        }
+
         if (resultPanel is { ActiveSelf: true })
         {
             WriteResult();
