@@ -181,7 +181,7 @@ internal sealed class Happenings
         }
 
         (_shift, _given, _served, _rights) = (shift, shift?.Given ?? 0, shift?.Served ?? 0, shift?.Rights ?? 0);
-        if (_race == null && _host.World.Find<RunningRaceManager>() is { } race)
+        if (!_race.IsAlive() && _host.World.Find<RunningRaceManager>() is { } race)
         {
             _race = race;
             race.OnRaceStarted += () => Note("race begins", "RaceGo");

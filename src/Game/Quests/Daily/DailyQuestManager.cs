@@ -1,4 +1,3 @@
-using System.Globalization;
 using Corvane.Engine;
 using Corvane.Game.Characters;
 using Corvane.Game.Combat.Blows;
@@ -15,8 +14,6 @@ namespace Corvane.Game.Quests.Daily;
 /// <summary>Draws a few small quests for each day. Days begin at midnight UTC, whatever the game's own clock says.</summary>
 public sealed class DailyQuestManager : Component
 {
-    private const string DateFormat = "yyyy-MM-dd";
-
     /// <summary>What a sort that today has already is still worth in the draw.</summary>
     private const float RepeatedSort = 0.2f;
 
@@ -56,9 +53,7 @@ public sealed class DailyQuestManager : Component
 
     public int PaidRerollCost => config!.paidRerollCost;
 
-    public TimeSpan TimeUntilReset => Host.Calendar.UtcNow.Date.AddDays(1) - Host.Calendar.UtcNow;
-
-    private string Today => Host.Calendar.UtcNow.ToString(DateFormat, CultureInfo.InvariantCulture);
+    public TimeSpan TimeUntilReset => WallCalendar.After(_lastResetDate) - Host.Calendar.UtcNow;
 
     private int PlayerLevel
     {
@@ -73,7 +68,7 @@ public sealed class DailyQuestManager : Component
     public void Initialize(SaveModule_Daily record)
     {
         Restore(record);
-        if (_lastResetDate != Today)
+        if (Host.Calendar.UtcNow >= WallCalendar.After(_lastResetDate))
         {
             BeginDay();
         }
@@ -82,7 +77,7 @@ public sealed class DailyQuestManager : Component
             Select();
         }
 
-        _nextReset = Host.Calendar.UtcNow.Date.AddDays(1);
+        _nextReset = WallCalendar.After(_lastResetDate);
     }
 
     /// <summary>Writes the day into a slot's record.</summary>
@@ -151,7 +146,7 @@ public sealed class DailyQuestManager : Component
             && !_game.IsInteractionLocked && _game.CurrentScene is not { IsMainMenu: true })
         {
             BeginDay();
-            _nextReset = Host.Calendar.UtcNow.Date.AddDays(1);
+            _nextReset = WallCalendar.After(_lastResetDate);
             _saves.SaveGame();
         }
     }
@@ -201,7 +196,7 @@ public sealed class DailyQuestManager : Component
         _activeDailyQuests.Clear();
         DailyCompletionCount = 0;
         _rerollsUsedToday = 0;
-        _lastResetDate = Today;
+        _lastResetDate = WallCalendar.Write(Host.Calendar.UtcNow);
         Select();
         Log.Info($"[DailyQuestManager] Daily quests reset. Selected {_activeDailyQuests.Count} new dailies.");
     }
