@@ -61,6 +61,11 @@ public sealed partial class QuestManager
 
         change(objective);
         Log.Info($"[QuestManager] '{objectiveId}' of '{questId}': {objective.current}/{objective.required}{(objective.isCompleted ? ", done" : "")}");
+        if (objective.isCompleted)
+        {
+            _saves.SaveSoon();
+        }
+
         Tell(OnObjectiveUpdated, listener => listener(questId, objectiveId));
         TryCompleteQuest(questId);
     }

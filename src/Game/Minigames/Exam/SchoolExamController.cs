@@ -76,7 +76,7 @@ public sealed class SchoolExamController : Component
     private int _number, _rights;
     private double _started, _thought;
     private bool _isTimerRunning;
-    private bool _isResultOpen, _isQuests;
+    private bool _isQuests, _isPaid;
     private float _experience;
 
     private ExamQuestion? Question => _number < _paper.Length ? _paper[_number] : null;
@@ -192,7 +192,6 @@ public sealed class SchoolExamController : Component
 
     protected override void OnDisable()
     {
-        TellQuests();
         _uiRegistry.ShowPlayerHUD(true);
         Host.Texts.LanguageChanged -= Translate;
     }
@@ -229,7 +228,6 @@ public sealed class SchoolExamController : Component
         _audio.PlayMusic(_game.CurrentScene?.sceneBGM);
         examPanel?.SetActive(false);
         resultPanel?.SetActive(true);
-        _isResultOpen = true;
         if (gradeText != null)
         {
             gradeText.Word = FinalGrade.ToString();
@@ -238,9 +236,9 @@ public sealed class SchoolExamController : Component
 
         _experience = _playerService.GetComponent<PlayerStats>() is { XPToNextLevel: > 0f } stats
             ? stats.XpShare(xpPercentAtTopGrade * Reward.exp / 100f) : Reward.exp;
+        HandIn();
         WriteResult();
         RingBell();
-        PayReward();
     }
 
     /// <summary>
@@ -259,29 +257,28 @@ public sealed class SchoolExamController : Component
         });
     }
 
-    private void Close()
-    {
-        TellQuests();
-        _game.OpenExam();
-    }
+    private void Close() => _game.OpenExam();
 
-    /// <summary>At once and kept: whoever leaves now loses nothing.</summary>
-    private void PayReward()
+    /// <summary>
+    /// The mark, what it pays and the step that waited for it are kept together, whatever happens to the screen. One paper a day is
+    /// paid, and each that a quest has asked for.
+    /// </summary>
+    private void HandIn()
     {
-        _money.AddCurrency(CurrencyType.Gold, Reward.gold);
-        _playerService.GetComponent<PlayerStats>()?.GainXp(_experience);
-        _saves.SaveGame();
-    }
-
-    /// <summary>Once, however the screen is left. What a quest makes of it may need the whole picture.</summary>
-    private void TellQuests()
-    {
-        if (_isResultOpen)
+        _isPaid = _examObjectiveTracker.OnExamCompleted(FinalGrade);
+        if (_saves.GetSaveData()?.Daily is { } daily && _time.CurrentDay > daily.examDay)
         {
-            _isResultOpen = false;
-            _examObjectiveTracker.OnExamCompleted(FinalGrade);
-            _saves.SaveGame();
+            daily.examDay = _time.CurrentDay;
+            _isPaid = true;
         }
+
+        if (_isPaid)
+        {
+            _money.AddCurrency(CurrencyType.Gold, Reward.gold);
+            _playerService.GetComponent<PlayerStats>()?.GainXp(_experience);
+        }
+
+        _saves.SaveSoon();
     }
 
     private ExamRewardConfig Reward => FinalGrade switch
@@ -346,7 +343,7 @@ public sealed class SchoolExamController : Component
         string time = AnswerTime.ToString("0.0", CultureInfo.InvariantCulture);
         resultMessageText?.Text = _paper.Length > 1 ? Host.Texts.Get("EXAM_RESULT_PAPER", values: [_rights, _paper.Length, time])
             : Host.Texts.Get("EXAM_RESULT_" + FinalGrade, values: [time, Read(Question!.Answers[Question.Right])]);
-        rewardText?.Text = $"<sprite name=\"coin\"> {_interface.Number(Reward.gold)}     <sprite name=\"star\"> {_interface.Number((int)MathF.Round(_experience))}";
+        rewardText?.Text = !_isPaid ? Host.Texts.Get("EXAM_PAID_TODAY") : $"<sprite name=\"coin\"> {_interface.Number(Reward.gold)}     <sprite name=\"star\"> {_interface.Number((int)MathF.Round(_experience))}";
     }
 
     private void SetUsable(bool usable)
