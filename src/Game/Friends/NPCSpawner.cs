@@ -36,6 +36,7 @@ public sealed class NPCSpawner : IDisposable
     private readonly QuestManager _quests;
     private readonly QuestWorldSpawner _questPeople;
     private readonly Companions _companions;
+    private readonly Meetings _meetings;
     private readonly QuestPlaces _places;
     private readonly ICombatModeService _fights;
     private readonly DialogueNotices _notices;
@@ -49,9 +50,9 @@ public sealed class NPCSpawner : IDisposable
 
     private sealed record Placed(NPCScheduleEntry Entry, SceneObject Object, SocialNPC Person);
 
-    public NPCSpawner(Host host, TimeManager time, GameManager game, QuestManager quests, QuestWorldSpawner questPeople, Companions companions, QuestPlaces places, ICombatModeService fights, DialogueNotices notices, Sight sight)
+    public NPCSpawner(Host host, TimeManager time, GameManager game, QuestManager quests, QuestWorldSpawner questPeople, Companions companions, Meetings meetings, QuestPlaces places, ICombatModeService fights, DialogueNotices notices, Sight sight)
     {
-        (_host, _time, _game, _quests, _questPeople, _companions, _places, _fights, _notices, _sight) = (host, time, game, quests, questPeople, companions, places, fights, notices, sight);
+        (_host, _time, _game, _quests, _questPeople, _companions, _meetings, _places, _fights, _notices, _sight) = (host, time, game, quests, questPeople, companions, meetings, places, fights, notices, sight);
         _watch = host.Routines.Run(null, Watch());
         game.OnLoadingComplete += RefreshNPCs;
         questPeople.FindFriend = FindPlaceOf;
@@ -92,7 +93,7 @@ public sealed class NPCSpawner : IDisposable
 
     /// <summary>Where somebody is now; nothing while he is nowhere, behind a shut door, or not known yet.</summary>
     public NPCScheduleEntry? WhereIs(NPCDataSO friend) =>
-        friend.IsUnlockedByQuest(_quests) && friend.GetScheduleEntry(_time.CurrentTimeOfDay, _time.CurrentDay, _quests) is { } entry
+        friend.IsUnlockedByQuest(_quests) && (_meetings.WhereWaits(friend.npcId) ?? friend.GetScheduleEntry(_time.CurrentTimeOfDay, _time.CurrentDay, _quests)) is { } entry
             && !(SpotOf(entry) is { } spot && _places.IsShut(spot.Scene, _time.CurrentTime)) ? entry : null;
 
     public QuestPlaces.Spot? FindPlaceOf(string npcId) => Friends.Find(friend => friend.npcId == npcId) is { } friend && WhereIs(friend) is { } entry ? SpotOf(entry) : null;
@@ -133,12 +134,14 @@ public sealed class NPCSpawner : IDisposable
         foreach (NPCDataSO friend in Friends)
         {
             NPCScheduleEntry? entry = WhereIs(friend);
+            Vector3? arrived = entry == null ? null : ArriveTogether(friend.npcId, entry);
             if (!_spawnedNPCs.TryGetValue(friend.npcId, out Placed? placed) || !placed.Object.IsAlive())
             {
                 if (entry != null && SpotOf(entry) is { } spot && _host.World.GetScene(spot.Scene) is { } scene && !_companions.Has(friend.npcId))
                 {
                     // Whoever was needed until now goes on from there.
                     Vector3? from = _questPeople.FindReleased(friend.npcId) is { } done && Vector3.Distance(done.Transform.Position, spot.Position) < FarthestDoor ? done.Transform.Position : null;
+                    from ??= arrived;
                     if (from != null || !_questPeople.IsInQuest(friend.npcId))
                     {
                         Spawn(friend, entry, spot, scene, isUnseen, from);
@@ -157,6 +160,19 @@ public sealed class NPCSpawner : IDisposable
                 }
             }
         }
+    }
+
+    /// <summary>Who came along to the place where they wanted to go is there, and has time.</summary>
+    private Vector3? ArriveTogether(string friend, NPCScheduleEntry entry)
+    {
+        if (_companions.Find(friend) is not { } body || _meetings.WhereWaits(friend) != entry || SpotOf(entry) is not { } spot || Vector3.Distance(body.Position, spot.Position) > NearestCorner)
+        {
+            return null;
+        }
+
+        Vector3 place = body.Position;
+        _companions.LetStay(friend);
+        return place;
     }
 
     /// <summary>Nobody vanishes before a raised fist: whoever is seen walks away.</summary>

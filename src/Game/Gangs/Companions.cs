@@ -61,6 +61,30 @@ public sealed class Companions : IDisposable
 
     public bool Has(string person) => IndexOf(person) >= 0;
 
+    /// <summary>Lets somebody stay where he is. He belongs to the party again when he is asked.</summary>
+    public void LetStay(string person)
+    {
+        if (IndexOf(person) is var index and >= 0)
+        {
+            _gang.RemoveCharacterFromUIParty(_people[index].Who);
+            ReadParty();
+        }
+    }
+
+    /// <summary>Where somebody walks who came along.</summary>
+    public Transform? Find(string person)
+    {
+        foreach ((CharacterBaseStats who, AllyAI? body) in _people)
+        {
+            if (who.characterId == person && body.IsAlive())
+            {
+                return body.Transform;
+            }
+        }
+
+        return null;
+    }
+
     /// <summary>From where he stands he follows.</summary>
     public void ComeAlong(CharacterBaseStats who, Vector3 place, float yaw)
     {

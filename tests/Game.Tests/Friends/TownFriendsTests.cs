@@ -17,6 +17,7 @@ using Corvane.Game.Player;
 using Corvane.Game.Quests;
 using Corvane.Game.Quests.World;
 using Corvane.Game.Save;
+using Corvane.Game.Save.Records;
 using Corvane.Game.Talk;
 using Corvane.Game.Talk.Files;
 using Corvane.Game.Tests.Flow;
@@ -46,10 +47,11 @@ public sealed class TownFriendsTests : IDisposable
     public void Everybody_has_firm_ground_at_every_hour_and_is_in_one_place_only()
     {
         Dictionary<string, NavigationMesh?> grounds = [];
-        List<string> faults = [];
+        List<MeetingPlaces.Place> meetings = _game.Host.Assets.Get<MeetingPlaces>(MeetingPlaces.SharedKey)!.places;
+        List<string> faults = [.. meetings.Where(place => Get<Talks>().Find(place.talk) == null).Select(static place => $"nobody talks of {place.talk}")];
         foreach (NPCDataSO friend in Everybody)
         {
-            foreach (NPCScheduleEntry entry in friend.schedule)
+            foreach (NPCScheduleEntry entry in friend.schedule.Concat(meetings.Where(place => place.talk.StartsWith(friend.npcId + "_", StringComparison.Ordinal)).Select(static place => place.where)))
             {
                 string what = $"{friend.npcId} {entry.timeOfDay} {entry.near}";
                 if (Get<QuestPlaces>().Find(entry.near, entry.at) is not { } spot)
@@ -365,7 +367,7 @@ public sealed class TownFriendsTests : IDisposable
         int most = 0;
         void Watch(double seconds)
         {
-            for (double end = _game.Host.Time.Now + seconds; _game.Host.Time.Now < end;)
+            for (double end = _game.Host.Time.RealNow + seconds; _game.Host.Time.RealNow < end;)
             {
                 _game.Play(1.0 / 60.0);
                 List<PersonFigure> figures = [];
@@ -377,9 +379,49 @@ public sealed class TownFriendsTests : IDisposable
         Get<QuestManager>().RegisterDailyQuest(RuntimeQuest.FromDefinition(_game.Host.Assets.Get<QuestSO>("D11")!, _game.Host.Texts));
         Watch(2.0);
         Assert.True(Get<QuestWorldSpawner>().IsInQuest("busari"));
-        Get<QuestManager>().CompleteQuestById("D11");
+        Get<QuestManager>().UnregisterDailyQuest("D11");
         Watch(2.0);
         Assert.Equal((1, true), (most, Spawner.IsNPCSpawned("busari")));
+    }
+
+    [Fact]
+    public void Who_has_something_to_show_waits_where_it_belongs_one_friend_a_day()
+    {
+        _game.InTheStreet();
+        Everybody.ForEach(static friend => friend.unlockQuestId = "");
+        foreach (string who in (string[])["bimo", "damar"])
+        {
+            Get<SaveSystemManager>().SetGameFlag($"{Talks.SeenFlag}{who}_step1", true);
+            Get<RelationshipSystemManager>().GetRelationshipData(who)!.Change(30, DateTime.UnixEpoch);
+        }
+
+        // In the evening it is too late for both, whose hours are earlier: one of them is there the next day.
+        Get<TimeManager>().SetTimeAndDay(8f, 1);
+        Get<TimeManager>().SetTime(Evening);
+        _game.Play(0.1);
+        Meetings meetings = Get<Meetings>();
+        MeetingRecord meeting = meetings.Agreed.Single();
+        NPCScheduleEntry place = meetings.PlaceOf(meeting.talk)!;
+        Assert.Equal((2, null), (meeting.day, meetings.WhereWaits(meeting.characterId)));
+        float hour = TimeManager.GetRepresentativeHour(place.timeOfDay);
+        Get<TimeManager>().SetTimeAndDay(hour, 2);
+        SocialNPC friend = Meet(meeting.characterId, hour);
+        Assert.Same(place, Spawner.WhereIs(friend.npcData!));
+        Assert.True(friend.Interact(null));
+        Assert.Equal(meeting.talk, Get<DialogueNotices>().Running?.Name);
+        Get<DialogueNotices>().Running!.Controller!.Stop(true);
+        _game.Play(0.1);
+        Assert.True(Get<TalkDays>().HasInteractedToday(meeting.characterId));
+
+        // The other one has his turn on another day.
+        Get<TimeManager>().SetTime(22f);
+        _game.Play(0.1);
+        Assert.Empty(meetings.Agreed);
+        Get<TimeManager>().SetTimeAndDay(8f, 3);
+        Get<TimeManager>().SetTime(13f);
+        _game.Play(0.1);
+        Assert.NotEqual(meeting.characterId, meetings.Agreed.Single().characterId);
+        Assert.Empty(_game.Errors);
     }
 
     [Fact]

@@ -132,6 +132,11 @@ public sealed class QuestTests : IDisposable
         course.Escorts.OnEscortCompleted("laras");
         Assert.True(course.Quests.IsQuestCompleted("side"));
         Assert.Empty(course.Quests.GetFailedQuests());
+
+        // What is new comes one a day.
+        course.Quests.StartQuestsForArea(SpawnArea.CITY);
+        Assert.Empty(course.Quests.GetAvailableQuests());
+        course.Game.Clock.SetTimeAndDay(8f, 2);
         course.Quests.StartQuestsForArea(SpawnArea.CITY);
         Assert.Equal(["follower"], course.Quests.GetAvailableQuests().Select(quest => quest.questId));
         course.Quests.StartSideQuest("side");
@@ -281,7 +286,7 @@ public sealed class QuestTests : IDisposable
 
         Texts texts = course.Game.Host.Texts;
         var chance = new Random(11);
-        for (float hour = 12f; hour < 22f; hour += 0.001f)
+        for (float hour = 8f; hour < 22f; hour += 0.001f)
         {
             course.Game.Clock.SetTime(hour);
             if (course.Quests.GetActiveQuests() is { Count: > 0 } active)

@@ -13,6 +13,10 @@ public sealed class SaveModule_Quests
     public List<ActiveQuestSaveData> failedQuestsProgress = [];
     public List<string> completedTutorials = [];
 
+    /// <summary>Side quests that the player has been offered, and the last day that brought one.</summary>
+    public List<string> offeredQuestIds = [];
+    public int lastOfferDay;
+
     /// <summary>What the player has in his hands, and for which quest.</summary>
     public string heldThing = "";
     public string heldThingQuestId = "";
