@@ -21,6 +21,9 @@ public sealed class Ladling : StepPart
     private const float Beside = 1.05f, Above = 0.75f, Lens = 45f, Gone = 2.6f;
     private const int Priority = 60;
 
+    /// <summary>A bowl is so much narrower at its bottom.</summary>
+    private const float AtBottom = 0.55f;
+
     public int bowls = 9;
 
     /// <summary>The seconds in which the first one is full, and the last.</summary>
@@ -40,7 +43,7 @@ public sealed class Ladling : StepPart
     [Inject] private UserInterface _interface = null!;
 
     private VirtualCamera? _shot;
-    private Vector3 _bottom;
+    private Vector3 _bottom, _size;
     private double _noiseAt, _nextAt;
     private bool _isPouring;
 
@@ -72,7 +75,7 @@ public sealed class Ladling : StepPart
 
     protected override void OnStart()
     {
-        _bottom = surface?.LocalPosition ?? default;
+        (_bottom, _size) = (surface?.LocalPosition ?? default, surface?.LocalScale ?? default);
         Thing.Offer(prompt);
         ShowLevel();
     }
@@ -164,7 +167,10 @@ public sealed class Ladling : StepPart
         if (!_shot.Object.ActiveSelf || Filled == 0)
         {
             Vector3 bowl = surface.Position, ahead = Maths.Normalize(Maths.Level(bowl - player.Transform.Position));
-            Vector3 eye = bowl + Vector3.Cross(ahead, Vector3.UnitY) * Beside + Vector3.UnitY * Above;
+            Vector3 aside = Vector3.Cross(ahead, Vector3.UnitY);
+
+            // The pot stands on the other side.
+            Vector3 eye = bowl + aside * (Vector3.Dot(aside, bowl - Transform.Position) < 0f ? -Beside : Beside) + Vector3.UnitY * Above;
             _shot.Transform.Place(eye, Maths.Look(bowl - eye));
             _shot.Object.SetActive(true);
         }
@@ -175,6 +181,7 @@ public sealed class Ladling : StepPart
         if (surface != null)
         {
             surface.LocalPosition = _bottom + Vector3.UnitY * (depth * Math.Min(Level, Rim));
+            surface.LocalScale = _size * float.Lerp(AtBottom, 1f, Math.Min(Level, Rim));
             surface.Object.SetActive(Level > 0f);
         }
     }
