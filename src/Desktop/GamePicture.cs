@@ -3,6 +3,7 @@ using Corvane.Desktop.Drawing;
 using Corvane.Desktop.People;
 using Corvane.Engine;
 using Corvane.Engine.Animation;
+using Corvane.Engine.Animation.Animals;
 using Corvane.Engine.Cameras;
 using Corvane.Engine.Effects;
 using Corvane.Engine.Graphics;
@@ -21,7 +22,7 @@ internal sealed class GamePicture : IDisposable
     private const string Town = "town/world";
 
     /// <summary>How far people are seen, and their gaze.</summary>
-    private const float SeenPeople = 90f, SeenGaze = 14f;
+    private const float SeenPeople = 90f, SeenAnimals = 45f, SeenGaze = 14f;
 
     /// <summary>Somebody as near as this to the camera begins to dissolve, and has gone so many metres later.</summary>
     private const float DissolveFrom = 1f, DissolveOver = 0.55f;
@@ -210,6 +211,10 @@ internal sealed class GamePicture : IDisposable
             if (renderers[i] is PersonFigure { IsInParts: false, IsShell: false, Person.Length: > 0 } person && DistanceTo(person.Transform.Position, eye) is < SeenPeople and var distance)
             {
                 hasPrepared |= _people.Expect(person.Person, distance, _fineWithin, !hasPrepared);
+            }
+            else if (renderers[i] is AnimalFigure animal && Vector3.Distance(animal.Transform.Position, eye) is < SeenAnimals and var away)
+            {
+                hasPrepared |= _people.Expect(animal.ModelName, away, _fineWithin, !hasPrepared);
             }
             else if (!hasPrepared && renderers[i] is MeshRenderer { Mesh.Length: > 0 } thing && !_meshes.ContainsKey(thing.Mesh) && MeshOf(thing.Mesh) is { } mesh)
             {
@@ -417,6 +422,10 @@ internal sealed class GamePicture : IDisposable
                     AddPerson(scene, wearer, part, part.Model, eye, lamps);
                 }
             }
+            else if (renderer is AnimalFigure animal)
+            {
+                AddAnimal(scene, animal, eye, lamps);
+            }
             else if (renderer is MeshRenderer mesh && MeshOf(mesh.Mesh) is { } shapeOfMesh)
             {
                 Vector3 light = scene.Lamps.LightAt(place + Vector3.UnitY * 0.6f, out _) * lamps;
@@ -479,11 +488,32 @@ internal sealed class GamePicture : IDisposable
             level = Math.Max(level, PersonModel.Near);
         }
 
-        scene.Crowd.Add(shape, level, place, look, out Span<Matrix4x4> bones, renderer == person || person.IsFirst(renderer));
+        scene.Crowd.Add(shape, level, place, look, out Span<Matrix4x4> bones, renderer == person || person.IsFirst(renderer) ? ShadeOf(shape.Model) : 0f);
         shape.Model.WriteBones(player.Pose, person.Transform.ToWorld, bones);
         Hanging hanging = (renderer as SkinnedRenderer)?.HangingOf(shape.Model) ?? person.HangingOf(shape.Model);
         hanging.Move(_sincePicture, bones);
     }
+
+    private void AddAnimal(WorldScene scene, AnimalFigure animal, Vector3 eye, float lamps)
+    {
+        Vector3 place = animal.Transform.Position;
+        float distance = Vector3.Distance(place, eye);
+        if (distance >= SeenAnimals || animal.Presence <= 0f || _people.Find(animal.ModelName, distance, _fineWithin) is not { } shape)
+        {
+            return;
+        }
+
+        Vector3 light = scene.Lamps.LightAt(place + Vector3.UnitY * 0.4f, out Vector3 toLamps) * lamps;
+        var look = new PersonLook(animal.EyesAt(_host.Time.Now))
+        {
+            Lamps = light, ToLamps = toLamps, Road = new Vector4(light, place.Y), Edge = EdgeOf(animal), Dissolved = MathF.Max(1f - animal.Presence, Maths.Clamp01((DissolveFrom - distance) / DissolveOver)),
+        };
+        scene.Crowd.Add(shape, Crowd.LevelAt(distance, World.Settings.Coarseness), place, look, out Span<Matrix4x4> bones, ShadeOf(shape.Model));
+        animal.WriteBones(shape.Model, bones);
+    }
+
+    /// <summary>Whoever is small darkens less of the ground.</summary>
+    private static float ShadeOf(PersonModel model) => MathF.Min(Crowd.PersonShade, 0.4f * model.HeadTop * model.Scale);
 
     /// <summary>Gives the skin that a part shows the colour of its wearer, or what its material "Skin" says.</summary>
     private static Vector3 SkinDye(SkinnedRenderer part, PersonModel model)

@@ -18,8 +18,11 @@ internal static class ClumsyRides
 {
     private const double Frame = 1.0 / 60.0;
     private const int Late = 10, WrongEvery = 720, WrongFor = 15;
-    private const float LongestLap = 150f, Aim = 5f, Reached = 6f, Grazed = 0.25f, Inside = 0.04f;
+    private const float LongestLap = 150f, Aim = 4f, Reached = 5f, CornerSpeed = 8f, Feels = 14f, Grazed = 0.25f, Inside = 0.04f;
 
+    private static readonly Collider[] s_near = new Collider[4];
+
+    /// <param name="only">Rides this one alone, and tells where it touches something.</param>
     public static int Run(int laps, string only)
     {
         string saves = Directory.CreateTempSubdirectory("corvane-rides-").FullName;
@@ -46,7 +49,7 @@ internal static class ClumsyRides
                     double seconds = 0.0;
                     for (int lap = 0; lap < all; lap++)
                     {
-                        (bool isClean, double time, int hits, bool wasInside) = Ride(host, ride, bike, way.points, lap);
+                        (bool isClean, double time, int hits, bool wasInside) = Ride(host, ride, bike, way.points, lap, only.Length > 0);
                         good += isClean ? 1 : 0;
                         knocks += hits;
                         stuck += time >= LongestLap ? 1 : 0;
@@ -65,7 +68,7 @@ internal static class ClumsyRides
         return clean * 4 >= ridden * 3 && stuck == 0 && inside == 0 ? 0 : 1;
     }
 
-    private static (bool IsClean, double Seconds, int Touches, bool IsInside) Ride(Host host, MotorcycleManager ride, MotorcycleDataSO bike, Vector3[] way, int seed)
+    private static (bool IsClean, double Seconds, int Touches, bool IsInside) Ride(Host host, MotorcycleManager ride, MotorcycleDataSO bike, Vector3[] way, int seed, bool tells)
     {
         var luck = new Random(seed * 7919 + bike.Name.Length);
         PlayerRegistry players = host.Services.Resolve<PlayerRegistry>()!;
@@ -88,12 +91,12 @@ internal static class ClumsyRides
         var asked = new Queue<(bool Left, bool Right, bool Gas)>();
         int next = 1, touches = 0, frames = 0;
         bool wasTouching = false, isInside = false;
-        float aim = 0f;
+        float aim = 0f, yawBefore = player.Transform.Yaw;
         for (; next < way.Length && frames * Frame < LongestLap; frames++)
         {
             Transform body = player.Transform;
             Vector3 from = way[next - 1], to = way[next], along = Maths.Normalize(Maths.Level(to - from));
-            float left = Vector3.Dot(Maths.Level(to - body.Position), along), ahead = 5f + 0.55f * MathF.Max(0f, ride.Speed);
+            float left = Vector3.Dot(Maths.Level(to - body.Position), along), ahead = 4f + 0.75f * MathF.Max(0f, ride.Speed);
             if (left < Reached)
             {
                 next++;
@@ -103,9 +106,13 @@ internal static class ClumsyRides
             // He looks a little ahead along the road, round the next corner too.
             Vector3 goal = left > ahead || next + 1 >= way.Length ? to - along * MathF.Max(0f, left - ahead) : to + Maths.Normalize(Maths.Level(way[next + 1] - to)) * (ahead - left);
             aim = frames % 20 == 0 ? (luck.NextSingle() * 2f - 1f) * Aim : aim;
-            float off = Maths.DeltaAngle(body.Yaw, Maths.Yaw(goal - body.Position) + aim);
+            // He feels how fast he turns already, and lets go in time.
+            float off = Maths.DeltaAngle(body.Yaw, Maths.Yaw(goal - body.Position) + aim) - Maths.DeltaAngle(yawBefore, body.Yaw) * Feels;
+            yawBefore = body.Yaw;
+            float turn = next + 1 < way.Length ? Maths.Angle(along, Maths.Level(way[next + 1] - to)) : 0f;
+            bool isTooFast = turn > 30f && ride.Speed > CornerSpeed + left * 0.45f;
             bool isWrong = frames % WrongEvery > WrongEvery - WrongFor;
-            asked.Enqueue(isWrong ? (off > 0f, off <= 0f, true) : (off < -6f, off > 6f, MathF.Abs(off) < 45f || ride.Speed < 7f));
+            asked.Enqueue(isWrong ? (off > 0f, off <= 0f, true) : (off < -5f, off > 5f, !isTooFast && (MathF.Abs(off) < 18f || ride.Speed < 7f)));
             if (asked.Count > Late)
             {
                 (bool isLeft, bool isRight, bool hasGas) = asked.Dequeue();
@@ -115,7 +122,16 @@ internal static class ClumsyRides
             }
 
             host.Frame(Frame);
-            touches += ride.IsTouchingWall && !wasTouching ? 1 : 0;
+            if (ride.IsTouchingWall && !wasTouching)
+            {
+                touches++;
+                if (tells)
+                {
+                    int found = host.Physics.OverlapSphere(body.Position + Vector3.UnitY * 0.9f, 1.15f, Layers.Closed | (1 << Layers.Prop), s_near);
+                    Console.WriteLine($"  {body.Position.X:0.0},{body.Position.Z:0.0} at {ride.Speed:0.0} m/s: {string.Join(", ", s_near.Take(found).Select(near => near.Name))}");
+                }
+            }
+
             wasTouching = ride.IsTouchingWall;
             isInside |= host.Physics.TouchesSphere(body.Position + body.Forward * (0.98f - Grazed) + Vector3.UnitY, Inside, Layers.Walls);
         }

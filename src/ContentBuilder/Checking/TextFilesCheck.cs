@@ -1,4 +1,5 @@
 using System.Text.RegularExpressions;
+using Corvane.ContentBuilder.Animals;
 using Corvane.ContentBuilder.Fonts;
 using Corvane.ContentBuilder.Interface;
 using Corvane.ContentBuilder.People;
@@ -20,6 +21,7 @@ internal static partial class TextFilesCheck
 {
     private static readonly Dictionary<string, Action<string, List<ContentProblem>>> s_readers = new()
     {
+        ["animals"] = AnimalBaker.Check,
         ["effects"] = static (content, _) => EffectFile.Read(Path.Combine(content, EffectFile.Path)),
         ["interface"] = static (content, _) =>
         {

@@ -158,9 +158,15 @@ internal sealed class CastFile
                         case "heavy": person.Heavy = Number(value); break;
                         case "strong": person.Strong = Number(value); break;
                         case "age": person.Age = (int)Number(value); break;
+                        case "bent": person.Bent = Number(value); break;
                         case "skin": person.Skin = ReadColor(value); break;
                         default: throw Wrong($"a body has no '{words[i]}'");
                     }
+                }
+
+                if (words[1] is "boy" or "girl" != person.IsChild)
+                {
+                    throw Wrong($"a boy or girl is {Growth.FirstYear} to {Growth.LastYear} years old, and says so with 'age'");
                 }
 
                 break;
@@ -249,7 +255,7 @@ internal sealed class CastFile
 
     private string Word(string[] words, int at) => at < words.Length ? words[at] : throw Wrong($"something is missing behind '{words[^1]}'");
 
-    private bool Sex(string word) => word == "woman" || (word == "man" ? false : throw Wrong($"'{word}' is neither man nor woman"));
+    private bool Sex(string word) => word is "woman" or "girl" || (word is "man" or "boy" ? false : throw Wrong($"'{word}' is neither man, woman, boy nor girl"));
 
     private float Number(string word) =>
         float.TryParse(word, NumberStyles.Float, CultureInfo.InvariantCulture, out float number) ? number : throw Wrong($"'{word}' is no number");

@@ -5,6 +5,7 @@ using System.Text.RegularExpressions;
 using Corvane.ContentBuilder.Baking;
 using Corvane.ContentBuilder.Checking;
 using Corvane.Engine.Content;
+using Corvane.Engine.Graphics;
 
 namespace Corvane.ContentBuilder.People;
 
@@ -16,6 +17,9 @@ internal sealed partial class PeopleBaker : Baker
 
     /// <summary>How many sit in the player's class beside the named.</summary>
     private const int PupilCount = 10;
+
+    /// <summary>How many children play in the streets beside those with a name.</summary>
+    private const int ChildCount = 8;
 
     public override string Output => "people";
 
@@ -119,7 +123,9 @@ internal sealed partial class PeopleBaker : Baker
             File.Delete(stampFile);
             using (var writer = new BinaryWriter(File.Create(file)))
             {
-                new Sculptor(new Tailor(job.Person, marks), job.Kind == Kind.Crowd, job.Part).Build().Write(writer);
+                PersonModel model = new Sculptor(new Tailor(job.Person, marks), job.Kind == Kind.Crowd, job.Part).Build();
+                Growth.Apply(model, job.Person);
+                model.Write(writer);
             }
 
             File.WriteAllText(stampFile, stamp);
@@ -190,11 +196,12 @@ internal sealed partial class PeopleBaker : Baker
         var townsfolk = new Townsfolk(cast);
         everybody.AddRange(Enumerable.Range(1, TownsfolkCount).Select(townsfolk.Make));
         everybody.AddRange(Enumerable.Range(1, PupilCount).Select(townsfolk.MakePupil));
+        everybody.AddRange(Enumerable.Range(1, ChildCount).Select(townsfolk.MakeChild));
         return [.. everybody];
     }
 
     private static string GroupOf(CastFile cast, Person person) =>
-        cast.People.Contains(person) ? "named" : person.Id.StartsWith("townsfolk", StringComparison.Ordinal) || person.Id.StartsWith("pupil", StringComparison.Ordinal) ? "townsfolk" : "gang";
+        cast.People.Contains(person) ? "named" : Townsfolk.IsOne(person.Id) ? "townsfolk" : "gang";
 
     private static Person MemberOf(CastFile cast, Gang gang, int number)
     {

@@ -22,6 +22,11 @@ internal sealed class Person
 
     public int Age { get; set; } = 18;
 
+    public bool IsChild => Age <= Growth.LastYear;
+
+    /// <summary>How far the years have bent the back, from 0 to 1.</summary>
+    public float Bent { get; set; }
+
     public Face Face { get; set; } = new();
 
     public string HairStyle { get; set; } = "crop";

@@ -62,7 +62,7 @@ internal sealed partial class Tailor
         float sleeve = SleeveOf(garment);
         float hem = HemOf(garment);
         bool tucked = garment.Is("tucked");
-        bool loose = garment.Name is not ("tank" or "jersey" or "longtee") || !_person.Woman;
+        bool loose = garment.Name is not ("tank" or "jersey" or "longtee") || !_body.Woman;
         float grown = garment.Name == "sweater" ? 15f : 11f;
         Func<Vector3, float> solid = TopSolid(grown, sleeve, 15f, hem, loose, 8f, garment.Name is "tee" or "longtee" or "jersey" or "sweater" ? NeckPlane - 20f : NeckPlane);
         Func<Vector3, float>? bottom = _skirtCloth ?? _bottom;

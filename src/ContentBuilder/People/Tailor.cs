@@ -40,10 +40,12 @@ internal sealed partial class Tailor
     {
         _person = person;
         _marks = marks;
-        _body = new Body(person.Woman, person.Heavy, person.Strong);
-        _head = new Head(person.Face, person.Woman, person.Heavy);
+        // Boys and girls have the same trunk, and the same soft face.
+        bool isSoft = person.Woman || person.IsChild;
+        _body = new Body(person.Woman && !person.IsChild, person.Heavy, person.IsChild ? 0f : person.Strong);
+        _head = new Head(person.Face, isSoft, person.Heavy);
         _hair = person.HairStyle == "none" ? null : new Hair(person.HairStyle, _head, person.HairColor);
-        _face = new FacePicture(person.Face, person.Skin, person.HairColor, person.Woman, person.Age);
+        _face = new FacePicture(person.Face, person.Skin, person.HairColor, isSoft, person.Age);
         Dress();
     }
 

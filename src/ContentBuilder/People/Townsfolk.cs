@@ -6,7 +6,16 @@ namespace Corvane.ContentBuilder.People;
 /// <summary>Makes up people of the town from a seed, by the rules that close cast.txt.</summary>
 internal sealed class Townsfolk(CastFile cast)
 {
-    private const int FirstPupil = 400;
+    private const int FirstPupil = 400, FirstChild = 600;
+
+    private static readonly string[] s_groups = ["townsfolk", "pupil", "kid"];
+
+    /// <summary>What makes a face a child's, on top of everything else.</summary>
+    private static readonly (string Slider, float Value)[] s_childFace =
+    [
+        ("eyes", 1.6f), ("gap", 0.6f), ("wide", 0.4f), ("long", -0.4f), ("chin", -0.4f), ("cheek", 0.3f), ("nose", -0.5f), ("bridge", -0.7f),
+        ("tip", -0.5f), ("up", 0.5f), ("mouth", -0.6f), ("brow", -0.3f), ("browup", 0.4f),
+    ];
 
     private static readonly string[] s_freeSliders =
         ["long", "wide", "jaw", "chin", "cheek", "bone", "nose", "bridge", "tip", "up", "lips", "mouth", "ears", "eyes", "gap", "tilt", "brow", "browup", "browangle", "arch"];
@@ -16,8 +25,13 @@ internal sealed class Townsfolk(CastFile cast)
     /// <summary>Somebody of the player's own school.</summary>
     public Person MakePupil(int number) => Make(FirstPupil + number, "pupil" + number.ToString(CultureInfo.InvariantCulture), "student");
 
+    /// <summary>Somebody of 5 to 11 years.</summary>
+    public Person MakeChild(int number) => Make(FirstChild + number, "kid" + number.ToString(CultureInfo.InvariantCulture), null, true);
+
+    public static bool IsOne(string id) => Array.Exists(s_groups, group => id.StartsWith(group, StringComparison.Ordinal));
+
     /// <param name="job">His job; nothing leaves it to chance, and his age too.</param>
-    private Person Make(int seed, string id, string? job)
+    private Person Make(int seed, string id, string? job, bool isChild = false)
     {
         var random = new Random(seed * 7919 + 17);
         float Spread() => (float)((random.NextDouble() + random.NextDouble() + random.NextDouble() - 1.5) * 1.15);
@@ -25,11 +39,18 @@ internal sealed class Townsfolk(CastFile cast)
 
         bool woman = (seed & 1) == 1;
         double years = random.NextDouble();
-        int age = job != null ? 18 : years < 0.45 ? random.Next(18, 31) : years < 0.85 ? random.Next(31, 56) : random.Next(56, 76);
+        int age = isChild ? random.Next(5, 12) : job != null ? 18 : years < 0.45 ? random.Next(18, 31) : years < 0.85 ? random.Next(31, 56) : random.Next(56, 76);
         var person = new Person { Id = id, Name = id, Woman = woman, Age = age };
         person.Height = (woman ? 1.57f : 1.68f) + 0.055f * Spread() * 1.6f - (age > 58 ? 0.05f : 0f);
         person.Heavy = Math.Clamp(0.05f + (age - 18) * 0.006f + 0.32f * Spread() * 1.5f, -0.35f, 1f);
         person.Strong = Math.Clamp(0.2f + 0.3f * Spread(), 0f, 0.8f) * (woman ? 0.5f : 1f);
+        person.Bent = Math.Clamp((age - 60) / 25f, 0f, 0.6f);
+        if (isChild)
+        {
+            person.Height = 0.85f + 0.05f * age + 0.03f * Spread();
+            person.Heavy = Math.Clamp(-0.08f + 0.28f * Spread() * 1.5f, -0.35f, 0.7f);
+        }
+
         person.Skin = Pick("skin");
         MakeFace(person);
 
@@ -49,11 +70,12 @@ internal sealed class Townsfolk(CastFile cast)
             person.HairStyle = styles.Length > 0 ? styles[random.Next(styles.Length)] : "crop";
         }
 
-        string[] poses = age > 64 ? ["stoop", "stoop", "folded", "behind", "rest2", "belly", "hips", "wrist"]
+        string[] poses = isChild ? ["rest", "both", "hips", "hold", "rest2", "belly"]
+            : age > 64 ? ["stoop", "stoop", "folded", "behind", "rest2", "belly", "hips", "wrist"]
             : woman ? ["rest", "rest2", "hips", "folded", "elbow", "shy", "lean", "elbow2"]
             : ["rest", "rest2", "pocket", "pocket2", "pockets", "cross", "behind", "belly"];
         person.Pose = poses[random.Next(poses.Length)];
-        if (Chance(age > 45 ? 0.42f : 0.14f))
+        if (Chance(age > 45 ? 0.42f : isChild ? 0.06f : 0.14f))
         {
             person.Wear.Add(new Garment("glasses", [Color.Parse("2A2226")], Chance(0.5f) ? new Dictionary<string, string> { ["round"] = "" } : new Dictionary<string, string>()));
         }
@@ -77,12 +99,17 @@ internal sealed class Townsfolk(CastFile cast)
             person.Face.SetShape(shapes[random.Next(shapes.Length)]);
             foreach (string slider in s_freeSliders)
             {
-                person.Face.Add(slider, Math.Clamp(0.95f * Spread(), -1f, 1f));
+                person.Face.Add(slider, Math.Clamp((isChild ? 0.6f : 0.95f) * Spread(), -1f, 1f));
             }
 
             person.Face.Calm();
+            foreach ((string slider, float value) in isChild ? s_childFace : [])
+            {
+                person.Face.Add(slider, value);
+            }
+
             person.Face.Add("fold", random.Next(3));
-            person.Face.Look = (random.Next(6)) switch { 0 => Expression.Smiling, 1 => Expression.Laugh with { Open = 0.4f }, 2 => Expression.Stern, 3 => Expression.Smirk, _ => Expression.Calm };
+            person.Face.Look = (random.Next(6)) switch { 0 => Expression.Smiling, 1 => Expression.Laugh with { Open = 0.4f }, 2 when !isChild => Expression.Stern, 3 => Expression.Smirk, _ => Expression.Calm };
             if (!person.Woman && person.Age > 24)
             {
                 person.Face.Add("stubble", Chance(0.35f) ? 0.6f : 0f);
@@ -91,7 +118,7 @@ internal sealed class Townsfolk(CastFile cast)
             }
 
             person.Face.Add("mole", Chance(0.15f) ? (Chance(0.5f) ? 1f : -1f) : 0f);
-            person.Face.Add("lipstick", person.Woman && Chance(0.3f) ? 0.6f : 0f);
+            person.Face.Add("lipstick", person.Woman && !isChild && Chance(0.3f) ? 0.6f : 0f);
         }
 
         List<Garment> Dress(string clothes)

@@ -208,13 +208,13 @@ public sealed partial class WorldRenderer
     /// <summary>The shade under everybody, and at night what lamps do to air and wet ground.</summary>
     private void DrawSpots(WorldScene scene)
     {
-        const float PersonShade = 0.48f, PersonStrength = 0.5f, Lift = 0.015f, HaloEnd = 90f, ShineEnd = 60f, ShopLamp = 3f;
+        const float PersonStrength = 0.5f, Lift = 0.015f, HaloEnd = 90f, ShineEnd = 60f, ShopLamp = 3f;
         Vector3 eye = _frame.Camera.Position;
         foreach (ref readonly Crowd.Member member in System.Runtime.InteropServices.CollectionsMarshal.AsSpan(scene.Crowd.Members))
         {
-            if (member.HasShade && Vector3.DistanceSquared(member.Place, eye) < ShineEnd * ShineEnd)
+            if (member.Shade > 0f && Vector3.DistanceSquared(member.Place, eye) < ShineEnd * ShineEnd)
             {
-                _spots.AddSpot(SpotKind.Shade, member.Place + Vector3.UnitY * Lift, Vector3.UnitX * PersonShade, Vector3.UnitZ * PersonShade, new Vector4(0f, 0f, 0f, PersonStrength));
+                _spots.AddSpot(SpotKind.Shade, member.Place + Vector3.UnitY * Lift, Vector3.UnitX * member.Shade, Vector3.UnitZ * member.Shade, new Vector4(0f, 0f, 0f, PersonStrength));
             }
         }
 

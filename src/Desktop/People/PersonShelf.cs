@@ -1,5 +1,6 @@
 using Corvane.Desktop.Drawing;
 using Corvane.Engine;
+using Corvane.Engine.Animation.Animals;
 using Corvane.Engine.Graphics;
 using Raylib_cs;
 
@@ -276,7 +277,7 @@ public sealed class PersonShelf(string contentFolder, bool isDeveloper, Log log,
 
     private Place Send(string id, bool isDistant)
     {
-        string file = Path.Combine(contentFolder, "people", id + ".person");
+        string file = AnimalFiles.ModelFile(contentFolder, id);
         return new Place { File = file, Coming = Read(file, isDistant), LastSeen = clock.RealNow };
     }
 

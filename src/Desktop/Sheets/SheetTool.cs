@@ -10,6 +10,7 @@ internal static class SheetTool
         new PeopleSheet("people", "named"),
         new PeopleSheet("townsfolk", "townsfolk"),
         new PeopleSheet("gangs", "gang"),
+        new AnimalSheet(),
         new FaceSheet(),
         new MeetingSheet(),
         new CloseUpSheet(),

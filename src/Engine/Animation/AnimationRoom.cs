@@ -1,3 +1,4 @@
+using Corvane.Engine.Animation.Animals;
 using Corvane.Engine.Content;
 using Corvane.Engine.Graphics;
 
@@ -15,6 +16,7 @@ public sealed class AnimationRoom
     private readonly HashSet<string> _missing = [];
     private readonly List<ClipPlayer> _players = [];
     private readonly Lazy<ClipLibrary> _clips;
+    private readonly Lazy<Dictionary<string, AnimalClip>> _animalClips;
     private MotionClip? _standIn;
     private bool _hasGaps;
 
@@ -24,6 +26,8 @@ public sealed class AnimationRoom
         _clips = new Lazy<ClipLibrary>(Load);
         host.Assets.Provide(key => _clips.Value.Find(key), key => _clips.Value.Find(key) != null, _ => host.Options.IsDeveloper ? StandIn : null);
         host.Assets.Provide(key => PersonModel.LoadMeasures(PersonFile(key)), key => File.Exists(PersonFile(key)));
+        _animalClips = new Lazy<Dictionary<string, AnimalClip>>(LoadAnimals);
+        host.Assets.Provide(key => _animalClips.Value.GetValueOrDefault(key), key => _animalClips.Value.ContainsKey(key));
         host.On(FrameStep.Animation, Advance);
         host.On(FrameStep.Solvers, Finish);
     }
@@ -106,7 +110,21 @@ public sealed class AnimationRoom
         }
     }
 
-    private string PersonFile(string id) => Path.Combine(_host.Options.ContentFolder, "people", id + ".person");
+    private string PersonFile(string id) => AnimalFiles.ModelFile(_host.Options.ContentFolder, id);
+
+    private Dictionary<string, AnimalClip> LoadAnimals()
+    {
+        string file = Path.Combine(_host.Assets.Folder, AnimalFiles.Folder, AnimalFiles.Clips);
+        try
+        {
+            return File.Exists(file) ? AnimalClipReader.Read(File.ReadAllText(file), $"{AnimalFiles.Folder}/{AnimalFiles.Clips}").ToDictionary(clip => clip.Name) : [];
+        }
+        catch (ContentException mistake)
+        {
+            _host.Assets.Tell(mistake.Problem);
+            return [];
+        }
+    }
 
     private ClipLibrary Load()
     {

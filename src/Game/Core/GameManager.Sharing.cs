@@ -1,3 +1,4 @@
+using Corvane.Game.Gangs.Boards;
 using Corvane.Game.Things;
 
 namespace Corvane.Game.Core;
@@ -10,6 +11,9 @@ public sealed partial class GameManager
 {
     /// <summary>The hold of a conversation.</summary>
     public const string TalkLock = "Dialogue";
+
+    /// <summary>The screen with the town's boards.</summary>
+    public const string LeaderboardScene = "Leaderboard";
 
     private readonly List<string> _interactionLocks = [];
     private long _interactClaimedFrame = -1;
@@ -53,6 +57,9 @@ public sealed partial class GameManager
     public IReadOnlyList<ItemSO> ActiveItemShopItems { get; private set; } = [];
 
     public IReadOnlyList<string> ActiveItemShopCategoryNames { get; private set; } = [];
+
+    /// <summary>The board at which their screen opens.</summary>
+    public LeaderboardKind ActiveLeaderboard { get; private set; }
 
     public void UpdateCurrentSceneForStreaming(SceneSO? scene)
     {
@@ -112,6 +119,13 @@ public sealed partial class GameManager
 
     public void OpenParty() => LoadScene("Party");
 
+    /// <summary>Opens the town's boards at one of them, or closes them when they are open.</summary>
+    public void OpenLeaderboard(LeaderboardKind board)
+    {
+        ActiveLeaderboard = board;
+        LoadScene(LeaderboardScene);
+    }
+
     public void OpenCharSelection() => LoadScene("CharacterSelection");
 
     /// <summary>Opens the settings, or closes them when they are open.</summary>
@@ -119,7 +133,9 @@ public sealed partial class GameManager
 
     public void CloseSettings() => OpenSettings();
 
-    public void OpenExam() => LoadScene("Exam");
+    public void OpenExam() => LoadScene(ExamScreen);
+
+    public bool IsExamOpen => World.GetScene(ExamScreen) != null;
 
     public void OpenMusicGame() => LoadScene("RhythmGame");
 

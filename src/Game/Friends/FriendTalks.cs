@@ -7,6 +7,12 @@ namespace Corvane.Game.Friends;
 /// <summary>Finds what a friend has to say. The names of his talks say what they are for: "sinta_step2", "sinta_topic_Sports_friend".</summary>
 public sealed class FriendTalks(Talks talks, SaveSystemManager saves, SaidLately said)
 {
+    /// <summary>Stands in the names of all talks that tell his own story, before the number.</summary>
+    public const string Step = "_step";
+
+    /// <summary>Stands in the names of talks between two who go out together.</summary>
+    public const string Date = "_date_";
+
     private const int Steps = 4, StepApart = 25;
 
     private static readonly (string Name, int From)[] s_depths = [("_best", 75), ("_friend", 50), ("_stranger", 0)];
@@ -18,7 +24,7 @@ public sealed class FriendTalks(Talks talks, SaveSystemManager saves, SaidLately
     {
         for (int step = 1; step <= Steps && level >= (step - 1) * StepApart; step++)
         {
-            string[] ways = [.. s_variants.Select(variant => $"{friend}_step{step}{variant}").Where(id => talks.Find(id) != null)];
+            string[] ways = [.. s_variants.Select(variant => $"{friend}{Step}{step}{variant}").Where(id => talks.Find(id) != null)];
             if (Array.Exists(ways, id => saves.GetGameFlag(Talks.SeenFlag + id)))
             {
                 continue;
@@ -44,7 +50,7 @@ public sealed class FriendTalks(Talks talks, SaveSystemManager saves, SaidLately
 
     public string? GetInviteDialogue(string friend, NPCFavoritePlace place) => Open($"{friend}_invite_{place}") is { } id && said.IsFresh(id) ? id : null;
 
-    public string? GetDateDialogue(string friend, NPCFavoritePlace place) => Open($"{friend}_date_{place}");
+    public string? GetDateDialogue(string friend, NPCFavoritePlace place) => Open(friend + Date + place) is { } id && said.IsFresh(id) ? id : null;
 
     /// <param name="answer">What he answers to: "gift_loved", "confess_no", "found_out".</param>
     public string? GetAnswer(string friend, string answer) => Open($"{friend}_{answer}");

@@ -36,6 +36,7 @@ public sealed class NPCSpawner : IDisposable
     private readonly QuestManager _quests;
     private readonly QuestWorldSpawner _questPeople;
     private readonly Companions _companions;
+    private readonly Meetings _meetings;
     private readonly QuestPlaces _places;
     private readonly ICombatModeService _fights;
     private readonly DialogueNotices _notices;
@@ -49,12 +50,13 @@ public sealed class NPCSpawner : IDisposable
 
     private sealed record Placed(NPCScheduleEntry Entry, SceneObject Object, SocialNPC Person);
 
-    public NPCSpawner(Host host, TimeManager time, GameManager game, QuestManager quests, QuestWorldSpawner questPeople, Companions companions, QuestPlaces places, ICombatModeService fights, DialogueNotices notices, Sight sight)
+    public NPCSpawner(Host host, TimeManager time, GameManager game, QuestManager quests, QuestWorldSpawner questPeople, Companions companions, Meetings meetings, QuestPlaces places, ICombatModeService fights, DialogueNotices notices, Sight sight)
     {
-        (_host, _time, _game, _quests, _questPeople, _companions, _places, _fights, _notices, _sight) = (host, time, game, quests, questPeople, companions, places, fights, notices, sight);
+        (_host, _time, _game, _quests, _questPeople, _companions, _meetings, _places, _fights, _notices, _sight) = (host, time, game, quests, questPeople, companions, meetings, places, fights, notices, sight);
         _watch = host.Routines.Run(null, Watch());
         game.OnLoadingComplete += RefreshNPCs;
         questPeople.FindFriend = FindPlaceOf;
+        companions.TakeOver = TakeAway;
         questPeople.Came += DespawnNPC;
         questPeople.IsBusy = who => _spawnedNPCs.TryGetValue(who, out Placed? placed) && placed.Object.IsAlive() && placed.Person.IsInteracting;
     }
@@ -69,6 +71,18 @@ public sealed class NPCSpawner : IDisposable
     public SceneObject? GetSpawnedNPC(string npcId) => _spawnedNPCs.TryGetValue(npcId, out Placed? placed) && placed.Object.IsAlive() ? placed.Object : null;
 
     /// <summary>Takes somebody away at once.</summary>
+    private (Vector3 Place, float Yaw)? TakeAway(string npcId)
+    {
+        if (!_spawnedNPCs.TryGetValue(npcId, out Placed? placed) || !placed.Object.IsAlive() || placed.Person.IsInteracting)
+        {
+            return null;
+        }
+
+        (Vector3, float) place = (placed.Person.Body.Position, placed.Person.Body.Yaw);
+        DespawnNPC(npcId);
+        return place;
+    }
+
     public void DespawnNPC(string npcId)
     {
         if (_spawnedNPCs.Remove(npcId, out Placed? placed) && placed.Object.IsAlive())
@@ -79,7 +93,7 @@ public sealed class NPCSpawner : IDisposable
 
     /// <summary>Where somebody is now; nothing while he is nowhere, behind a shut door, or not known yet.</summary>
     public NPCScheduleEntry? WhereIs(NPCDataSO friend) =>
-        friend.IsUnlockedByQuest(_quests) && friend.GetScheduleEntry(_time.CurrentTimeOfDay, _time.CurrentDay, _quests) is { } entry
+        friend.IsUnlockedByQuest(_quests) && (_meetings.WhereWaits(friend.npcId) ?? friend.GetScheduleEntry(_time.CurrentTimeOfDay, _time.CurrentDay, _quests)) is { } entry
             && !(SpotOf(entry) is { } spot && _places.IsShut(spot.Scene, _time.CurrentTime)) ? entry : null;
 
     public QuestPlaces.Spot? FindPlaceOf(string npcId) => Friends.Find(friend => friend.npcId == npcId) is { } friend && WhereIs(friend) is { } entry ? SpotOf(entry) : null;
@@ -120,12 +134,14 @@ public sealed class NPCSpawner : IDisposable
         foreach (NPCDataSO friend in Friends)
         {
             NPCScheduleEntry? entry = WhereIs(friend);
+            Vector3? arrived = entry == null ? null : ArriveTogether(friend.npcId, entry);
             if (!_spawnedNPCs.TryGetValue(friend.npcId, out Placed? placed) || !placed.Object.IsAlive())
             {
                 if (entry != null && SpotOf(entry) is { } spot && _host.World.GetScene(spot.Scene) is { } scene && !_companions.Has(friend.npcId))
                 {
                     // Whoever was needed until now goes on from there.
                     Vector3? from = _questPeople.FindReleased(friend.npcId) is { } done && Vector3.Distance(done.Transform.Position, spot.Position) < FarthestDoor ? done.Transform.Position : null;
+                    from ??= arrived;
                     if (from != null || !_questPeople.IsInQuest(friend.npcId))
                     {
                         Spawn(friend, entry, spot, scene, isUnseen, from);
@@ -144,6 +160,19 @@ public sealed class NPCSpawner : IDisposable
                 }
             }
         }
+    }
+
+    /// <summary>Who came along to the place where they wanted to go is there, and has time.</summary>
+    private Vector3? ArriveTogether(string friend, NPCScheduleEntry entry)
+    {
+        if (_companions.Find(friend) is not { } body || _meetings.WhereWaits(friend) != entry || SpotOf(entry) is not { } spot || Vector3.Distance(body.Position, spot.Position) > NearestCorner)
+        {
+            return null;
+        }
+
+        Vector3 place = body.Position;
+        _companions.LetStay(friend);
+        return place;
     }
 
     /// <summary>Nobody vanishes before a raised fist: whoever is seen walks away.</summary>

@@ -1,6 +1,8 @@
 using System.Numerics;
 using Corvane.Engine;
+using Corvane.Game.Core;
 using Corvane.Game.Friends.Sparring;
+using Corvane.Game.Gangs.Boards;
 
 namespace Corvane.Game.Friends;
 
@@ -8,6 +10,7 @@ namespace Corvane.Game.Friends;
 public sealed partial class SocialNPC
 {
     [Inject] private SparringController _sparring = null!;
+    [Inject] private GameManager _screens = null!;
 
     /// <summary>A fighter stands in for him meanwhile.</summary>
     public bool IsSparring { get; private set; }
@@ -38,14 +41,15 @@ public sealed partial class SocialNPC
     private void Spar(Vector3 place, float yaw)
     {
         IsSparring = true;
-        if (npcData == null || !_sparring.StartMatch(npcData, Body, _ => GoBack(place, yaw)))
+        if (npcData == null || !_sparring.StartMatch(npcData, Body, outcome => GoBack(place, yaw, outcome != null)))
         {
             IsSparring = false;
             EndInteraction();
         }
     }
 
-    private void GoBack(Vector3 place, float yaw)
+    /// <param name="isOver">Whether somebody has won; the board tells what that is worth.</param>
+    private void GoBack(Vector3 place, float yaw, bool isOver)
     {
         if (!this.IsAlive())
         {
@@ -58,6 +62,11 @@ public sealed partial class SocialNPC
         {
             Body.Place(place, Maths.Turn(yaw));
             _restYaw = _wantedYaw = yaw;
+        }
+
+        if (isOver && !_screens.IsLoading)
+        {
+            _screens.OpenLeaderboard(LeaderboardKind.Individual);
         }
     }
 }

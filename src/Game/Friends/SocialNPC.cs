@@ -49,12 +49,16 @@ public sealed partial class SocialNPC : Interactable
     [Inject] private Talks _talks = null!;
     [Inject] private FriendTalks _friendTalks = null!;
     [Inject] private TalkDays _days = null!;
+    [Inject] private Meetings _meetings = null!;
     [Inject] private RelationshipSystemManager _bonds = null!;
     [Inject] private QuestManager _quests = null!;
     [Inject] private TimeManager _time = null!;
 
     private Dictionary<string, Transform>? _takesPart;
     private Attention? _attention;
+
+    /// <summary>Why he is here.</summary>
+    private NPCScheduleEntry? _entry;
     private float _restYaw;
     private float _wantedYaw;
     private double _nextAnimationChangeTime;
@@ -77,7 +81,7 @@ public sealed partial class SocialNPC : Interactable
     /// <summary>Makes him somebody, before he wakes.</summary>
     public void Bind(NPCDataSO friend, NPCScheduleEntry entry)
     {
-        npcData = friend;
+        (npcData, _entry) = (friend, entry);
         interactionType = InteractionType.DIALOGUE;
         _takesPart = new Dictionary<string, Transform> { [friend.npcId] = Body };
         if (figure != null && Host.Services.Resolve<Talks>()?.People.GetValueOrDefault(friend.npcId) is { Body.Length: > 0 } person)
@@ -97,6 +101,23 @@ public sealed partial class SocialNPC : Interactable
         EndInteraction();
         ended?.Invoke();
     }, _takesPart);
+
+    /// <summary>Plays a talk for which he has time once a day. Who was called away in the middle of it may begin again.</summary>
+    public void SpendTime(string talk)
+    {
+        NPCDataSO friend = npcData!;
+        _talks.Start(talk, success =>
+        {
+            if (success)
+            {
+                _days.MarkAsInteractedToday(friend);
+                _meetings.End(friend.npcId, talk);
+                GetCloser(talk);
+            }
+
+            EndInteraction();
+        }, _takesPart);
+    }
 
     public void EndInteraction()
     {
@@ -168,23 +189,18 @@ public sealed partial class SocialNPC : Interactable
             SetPartner(player.Transform);
         }
 
+        bool isAwaited = _quests.WaitForPresent(NPCId, _time.CurrentTimeOfDay);
         if (_bonds.HasPendingCheatDiscovery(BondId))
         {
             HearOfAnother();
         }
-        else if (!_days.HasInteractedToday(NPCId) && !_quests.WaitForPresent(NPCId, _time.CurrentTimeOfDay) && _friendTalks.NextStep(NPCId, Level) is { } step)
+        else if (!isAwaited && _meetings.WhereWaits(NPCId) is { } place && place == _entry)
         {
-            NPCDataSO friend = npcData;
-            _talks.Start(step, success =>
-            {
-                // Who was called away in the middle of it may begin again.
-                if (success)
-                {
-                    _days.MarkAsInteractedToday(friend);
-                }
-
-                EndInteraction();
-            }, _takesPart);
+            SpendTime(_meetings.TalkOf(NPCId)!);
+        }
+        else if (!isAwaited && !_days.HasInteractedToday(NPCId) && _friendTalks.NextStep(NPCId, Level) is { } step && _meetings.PlaceOf(step) == null)
+        {
+            SpendTime(step);
         }
         else if (World.Find<SocialInteractUI>(true) is { } menu)
         {
@@ -249,6 +265,20 @@ public sealed partial class SocialNPC : Interactable
         if (!IsInteracting && idleAnimations.Length > 1 && Time.Now >= _nextAnimationChangeTime)
         {
             PlayRandomIdleAnimation();
+        }
+    }
+
+    /// <summary>An hour together counts by itself where no answer in it does.</summary>
+    private void GetCloser(string talk)
+    {
+        if (talk.Contains(FriendTalks.Date, StringComparison.Ordinal))
+        {
+            _bonds.TryDateCharacter(BondId);
+            _bonds.IncreaseRelationshipLevel(BondId, _bonds.Growth.date, true);
+        }
+        else if (_talks.Find(talk)?.Rows.Exists(row => row.Effects.Any(effect => effect.Person == NPCId)) == false)
+        {
+            _bonds.IncreaseRelationshipLevel(BondId, _bonds.Growth.smallTalk, true);
         }
     }
 

@@ -3,24 +3,28 @@ using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Content;
 using Corvane.Game.Characters;
+using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
 using Corvane.Game.Fighters.Allies;
 using Corvane.Game.Player;
 using Corvane.Game.Quests.World;
 using Corvane.Game.Save;
+using Corvane.Game.Town;
+using Corvane.Game.Vehicles;
 
 namespace Corvane.Game.Gangs;
 
 /// <summary>
-/// Those of the gang who walk with the player because he asked them to. They come along through doors; whom a quest needs,
-/// who was left behind somewhere, and everybody the next morning, goes his own way again. A saved game remembers them.
+/// The party in the street: whoever belongs to it walks along, and goes through doors with the player. Whom a quest needs comes
+/// back after it; who was left behind somewhere goes home, and is there again the next morning.
 /// </summary>
 public sealed class Companions : IDisposable
 {
-    public const int Most = 2;
-
     private const string Companion = "people/companion";
-    private const float LeftBehind = 45f, Beside = 1.2f, GroundSearch = 3f;
+    private const float LeftBehind = 45f, Beside = 1.2f, NextRow = 1f, GroundSearch = 3f;
+
+    /// <summary>Who joins from afar comes round a corner behind the player's back.</summary>
+    private const float ComesFrom = 11f, Near = 30f;
 
     private static readonly Wait s_pause = Wait.UnscaledSeconds(0.5f);
 
@@ -29,57 +33,68 @@ public sealed class Companions : IDisposable
     private readonly TimeManager _time;
     private readonly SaveSystemManager _saves;
     private readonly GangManager _gang;
+    private readonly CharacterManager _characters;
     private readonly IPlayerService _player;
+    private readonly ICombatModeService _fights;
     private readonly QuestWorldSpawner _questPeople;
-    private readonly List<(CharacterBaseStats Who, AllyAI? Body)> _people = [];
+    private readonly TownScenes _town;
+    private readonly MotorcycleManager _ride;
+    private readonly List<(CharacterBaseStats Who, AllyAI Body)> _people = [];
+    private readonly HashSet<string> _atHome = [];
     private readonly Routine _watch;
+    private List<CharacterBaseStats> _party = [];
     private int _day;
 
-    public Companions(Host host, GameManager game, TimeManager time, SaveSystemManager saves, GangManager gang, IPlayerService player, QuestWorldSpawner questPeople)
+    public Companions(Host host, GameManager game, TimeManager time, SaveSystemManager saves, GangManager gang, CharacterManager characters, IPlayerService player, ICombatModeService fights, QuestWorldSpawner questPeople, TownScenes town, MotorcycleManager ride)
     {
-        (_host, _game, _time, _saves, _gang, _player, _questPeople) = (host, game, time, saves, gang, player, questPeople);
+        (_host, _game, _time, _saves, _gang, _characters, _player, _fights, _questPeople, _town, _ride) = (host, game, time, saves, gang, characters, player, fights, questPeople, town, ride);
         _watch = host.Routines.Run(null, Watch());
         game.OnSwitchScene += GoIn;
         game.OnLoadingComplete += ComeOut;
         saves.OnReloadFromSave += Recall;
+        gang.PartyChanged += ReadParty;
+        ride.OnMountedChanged += LetHimRide;
     }
 
-    public bool IsFull => _people.Count >= Most;
+    /// <summary>Takes the place of somebody who stands about by himself, and tells where that was.</summary>
+    internal Func<string, (Vector3 Place, float Yaw)?>? TakeOver { get; set; }
 
+    /// <summary>Who is beside the player now.</summary>
     public IEnumerable<string> Names => _people.Select(static one => one.Who.characterId);
 
-    public bool Has(string person)
+    public bool Has(string person) => IndexOf(person) >= 0;
+
+    /// <summary>Lets somebody stay where he is. He belongs to the party again when he is asked.</summary>
+    public void LetStay(string person)
     {
-        foreach ((CharacterBaseStats who, _) in _people)
+        if (IndexOf(person) is var index and >= 0)
         {
-            if (who.characterId == person)
+            _gang.RemoveCharacterFromUIParty(_people[index].Who);
+            ReadParty();
+        }
+    }
+
+    /// <summary>Where somebody walks who came along.</summary>
+    public Transform? Find(string person)
+    {
+        foreach ((CharacterBaseStats who, AllyAI? body) in _people)
+        {
+            if (who.characterId == person && body.IsAlive())
             {
-                return true;
+                return body.Transform;
             }
         }
 
-        return false;
+        return null;
     }
 
     /// <summary>From where he stands he follows.</summary>
     public void ComeAlong(CharacterBaseStats who, Vector3 place, float yaw)
     {
-        if (!IsFull && !Has(who.characterId))
+        _atHome.Remove(who.SaveKey);
+        if (!Has(who.characterId) && (_party.Contains(who) || _gang.AddCharacterToUIParty(who)))
         {
-            _day = _time.CurrentDay;
-            _people.Add((who, Put(who, place, yaw)));
-            Remember();
-        }
-    }
-
-    public void SendHome(string person)
-    {
-        int index = _people.FindIndex(one => one.Who.characterId == person);
-        if (index >= 0)
-        {
-            Remove(_people[index].Body);
-            _people.RemoveAt(index);
-            Remember();
+            Put(who, place, yaw);
         }
     }
 
@@ -89,80 +104,112 @@ public sealed class Companions : IDisposable
         _game.OnSwitchScene -= GoIn;
         _game.OnLoadingComplete -= ComeOut;
         _saves.OnReloadFromSave -= Recall;
+        _gang.PartyChanged -= ReadParty;
+        _ride.OnMountedChanged -= LetHimRide;
     }
 
-    private static void Remove(AllyAI? body)
+    /// <summary>Nobody runs behind a motorcycle. Where he gets off they come to him.</summary>
+    private void LetHimRide(bool isMounted)
     {
-        if (body.IsAlive())
+        if (isMounted)
         {
-            body.Object.Destroy();
+            RemoveAll();
         }
     }
 
-    private void SendAllHome()
+    private int IndexOf(string person)
     {
-        GoIn();
-        _people.Clear();
-        Remember();
-    }
-
-    private void Remember()
-    {
-        if (_saves.GetSaveData() is { } record)
+        for (int i = 0; i < _people.Count; i++)
         {
-            record.Inventory.partyMembers = [.. _people.Select(static one => one.Who.SaveKey)];
+            if (_people[i].Who.characterId == person)
+            {
+                return i;
+            }
         }
+
+        return -1;
     }
 
-    /// <summary>Another saved game is in force. Its companions come out with the player.</summary>
-    private void Recall()
+    private void ReadParty()
     {
-        _people.ForEach(static one => Remove(one.Body));
-        _people.Clear();
-        if (_saves.GetSaveData() is { } record)
-        {
-            _day = record.Profile.gameTimeDay;
-            _people.AddRange(_gang.GetAvailableAllies().Where(who => record.Inventory.partyMembers.Exists(who.MatchesSaveKey)).Take(Most).Select(static who => (who, (AllyAI?)null)));
-        }
-    }
-
-    /// <summary>Between two places nobody stands anywhere. Who was told to wait waits no longer.</summary>
-    private void GoIn()
-    {
+        _party = _gang.GetAllCharactersInUIParty();
         for (int i = _people.Count - 1; i >= 0; i--)
         {
-            (CharacterBaseStats who, AllyAI? body) = _people[i];
-            bool follows = body is not { ShouldFollowPlayer: false };
-            Remove(body);
-            _people[i] = (who, null);
-            if (!follows)
+            if (!_party.Contains(_people[i].Who))
             {
-                _people.RemoveAt(i);
-                Remember();
+                Remove(i);
             }
         }
     }
 
-    private void ComeOut()
+    private void Remove(int index)
     {
-        if (_game.CurrentScene is not { IsMainMenu: false } || _player.PlayerTransform is not { } player)
+        if (_people[index].Body.IsAlive())
         {
-            _people.Clear();
-            return;
+            _people[index].Body.Object.Destroy();
         }
 
-        for (int i = 0; i < _people.Count; i++)
+        _people.RemoveAt(index);
+    }
+
+    /// <summary>Another saved game is in force. Its party comes out with the player.</summary>
+    private void Recall()
+    {
+        RemoveAll();
+        _atHome.Clear();
+        _day = _saves.GetSaveData()?.Profile.gameTimeDay ?? 1;
+        ReadParty();
+    }
+
+    private void RemoveAll()
+    {
+        for (int i = _people.Count - 1; i >= 0; i--)
         {
-            Vector3 beside = player.Position - player.Forward + player.Right * (i % 2 == 0 ? Beside : -Beside);
-            _people[i] = (_people[i].Who, Put(_people[i].Who, beside, player.Yaw));
+            Remove(i);
         }
     }
 
-    private AllyAI? Put(CharacterBaseStats who, Vector3 place, float yaw)
+    /// <summary>Between two places nobody stands anywhere. Who was told to wait has waited enough for today.</summary>
+    private void GoIn()
+    {
+        foreach ((CharacterBaseStats who, AllyAI body) in _people)
+        {
+            if (body.IsAlive() && !body.ShouldFollowPlayer)
+            {
+                _atHome.Add(who.SaveKey);
+            }
+        }
+
+        RemoveAll();
+    }
+
+    private void ComeOut()
+    {
+        RemoveAll();
+        if (_game.CurrentScene is not { IsMainMenu: false } || _player.PlayerTransform is not { } player)
+        {
+            return;
+        }
+
+        foreach (CharacterBaseStats who in _party)
+        {
+            if (MayCome(who))
+            {
+                int row = _people.Count / 2;
+                Vector3 beside = player.Position - player.Forward * (1f + row * NextRow) + player.Right * (_people.Count % 2 == 0 ? Beside : -Beside);
+                Put(who, beside, player.Yaw);
+            }
+        }
+    }
+
+    private bool MayCome(CharacterBaseStats who) => !_atHome.Contains(who.SaveKey) && !Has(who.characterId) && !_questPeople.IsInQuest(who.characterId)
+        && !CharacterBaseStats.IsSame(who, _characters.GetCurrentCharacter());
+
+    private void Put(CharacterBaseStats who, Vector3 place, float yaw)
     {
         if (_host.Assets.Get<Template>(Companion) is not { } template)
         {
-            return null;
+            return;
         }
 
         Vector3 ground = _host.Navigation.Nearest(place, GroundSearch, out Vector3 found) ? found : _player.PlayerTransform?.Position ?? place;
@@ -172,7 +219,7 @@ public sealed class Companions : IDisposable
         AllyAI ally = body.Get<AllyAI>()!;
         ally.characterData = who;
         body.SetActive(true);
-        return ally;
+        _people.Add((who, ally));
     }
 
     private IEnumerator Watch()
@@ -180,27 +227,66 @@ public sealed class Companions : IDisposable
         while (true)
         {
             yield return s_pause;
-            if (_people.Count == 0 || _game.IsLoading)
+            if (_party.Count == 0 || _game.IsLoading || _game.CurrentScene is not { IsMainMenu: false } || _player.PlayerTransform is not { } player)
             {
                 continue;
             }
 
+            bool isOutside = _town.IsInTown(player.Position);
             if (_day != _time.CurrentDay)
             {
-                SendAllHome();
+                _day = _time.CurrentDay;
+                _atHome.Clear();
+                if (!isOutside)
+                {
+                    // Nobody stands around a bed all night. They wait outside.
+                    RemoveAll();
+                }
             }
 
             for (int i = _people.Count - 1; i >= 0; i--)
             {
-                (CharacterBaseStats who, AllyAI? body) = _people[i];
-                if (_questPeople.IsInQuest(who.characterId) || (body != null && (!body.IsAlive() || IsLeftBehind(body))))
+                (CharacterBaseStats who, AllyAI body) = _people[i];
+                if (!body.IsAlive() || _questPeople.IsInQuest(who.characterId))
                 {
-                    SendHome(who.characterId);
+                    Remove(i);
                 }
+                else if (!body.ShouldFollowPlayer && Vector3.Distance(player.Position, body.Transform.Position) > LeftBehind)
+                {
+                    _atHome.Add(who.SaveKey);
+                    Remove(i);
+                }
+            }
+
+            if (isOutside && !_ride.IsMounted && !_fights.IsCombatModeEnabled && !_game.IsInteractionLocked)
+            {
+                Join(player);
             }
         }
     }
 
-    private bool IsLeftBehind(AllyAI body) =>
-        !body.ShouldFollowPlayer && _player.PlayerTransform is { } player && Vector3.Distance(player.Position, body.Transform.Position) > LeftBehind;
+    /// <summary>One after the other, whoever is free comes to him.</summary>
+    private void Join(Transform player)
+    {
+        foreach (CharacterBaseStats who in _party)
+        {
+            if (!MayCome(who))
+            {
+                continue;
+            }
+
+            if (TakeOver?.Invoke(who.characterId) is { } there && Vector3.Distance(there.Place, player.Position) < Near)
+            {
+                Put(who, there.Place, there.Yaw);
+                return;
+            }
+
+            Vector3 back = _host.Cameras.Main is { } camera ? -Maths.Normalize(Maths.Level(camera.Transform.Forward)) : -player.Forward;
+            if (_host.Navigation.Nearest(player.Position + back * ComesFrom, GroundSearch, out Vector3 place) && _host.Navigation.CanReach(place, player.Position))
+            {
+                Put(who, place, Maths.Yaw(player.Position - place));
+                return;
+            }
+        }
+    }
 }

@@ -1,28 +1,76 @@
 using Corvane.Game.Characters;
 using Corvane.Game.Save;
+using Corvane.Game.Save.Records;
 
 namespace Corvane.Game.Gangs;
 
-/// <summary>Who belongs to the player's gang. The saved game remembers them by name.</summary>
+/// <summary>Who belongs to the player's gang, and which four of them he takes along. The saved game remembers both by name.</summary>
 public sealed class GangManager(SaveSystemManager saves, CharacterManager characters)
 {
-    private List<string>? Names => saves.GetSaveData()?.Inventory.unlockedCharacters;
+    public const int PartySlots = 4;
+
+    /// <summary>Somebody else is in the party, or nobody any more.</summary>
+    public event Action? PartyChanged;
+
+    public bool IsUIPartyFull => GetAllCharactersInUIParty().Count >= PartySlots;
+
+    private SaveModule_Inventory? Record => saves.GetSaveData()?.Inventory;
 
     public List<CharacterBaseStats> GetAvailableAllies() =>
         [.. (characters.GetSelectableAndAllyCharacters() ?? []).Where(character => character.CanBeRole(CharacterType.Ally) && IsAllyAvailable(character))];
 
-    public bool IsAllyAvailable(CharacterBaseStats character) => Names?.Exists(character.MatchesSaveKey) ?? false;
+    public bool IsAllyAvailable(CharacterBaseStats character) => Record?.unlockedCharacters.Exists(character.MatchesSaveKey) ?? false;
 
     /// <returns>Whether he wasn't one of them yet.</returns>
     public bool AddAvailableAlly(CharacterBaseStats character)
     {
-        if (Names is not { } names || IsAllyAvailable(character))
+        if (Record is not { } record || IsAllyAvailable(character))
         {
             return false;
         }
 
-        names.Add(character.SaveKey);
+        record.unlockedCharacters.Add(character.SaveKey);
         saves.SaveGame();
         return true;
+    }
+
+    /// <summary>In the order in which they were chosen.</summary>
+    public List<CharacterBaseStats> GetAllCharactersInUIParty()
+    {
+        List<CharacterBaseStats> ours = GetAvailableAllies();
+        return [.. (Record?.partyMembers ?? []).Select(name => ours.Find(who => who.MatchesSaveKey(name))).OfType<CharacterBaseStats>().Distinct().Take(PartySlots)];
+    }
+
+    public bool AddCharacterToUIParty(CharacterBaseStats character)
+    {
+        List<CharacterBaseStats> party = GetAllCharactersInUIParty();
+        if (party.Count >= PartySlots || party.Contains(character) || !IsAllyAvailable(character))
+        {
+            return false;
+        }
+
+        Keep([.. party, character]);
+        return true;
+    }
+
+    public bool RemoveCharacterFromUIParty(CharacterBaseStats character)
+    {
+        List<CharacterBaseStats> party = GetAllCharactersInUIParty();
+        if (!party.Remove(character))
+        {
+            return false;
+        }
+
+        Keep(party);
+        return true;
+    }
+
+    /// <summary>Whom this version of the game doesn't know keeps his name behind the others, for one that does.</summary>
+    private void Keep(List<CharacterBaseStats> party)
+    {
+        List<CharacterBaseStats> ours = GetAvailableAllies();
+        Record!.partyMembers = [.. party.Select(static who => who.SaveKey), .. Record.partyMembers.Where(name => !ours.Exists(who => who.MatchesSaveKey(name)))];
+        saves.SaveGame();
+        PartyChanged?.Invoke();
     }
 }

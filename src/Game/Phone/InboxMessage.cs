@@ -14,13 +14,16 @@ public sealed class InboxMessage
     public MessageState state;
     public bool fromPlayer;
 
-    public bool IsWaiting => !fromPlayer && state is MessageState.Unread or MessageState.Read;
+    public bool IsWaiting => !fromPlayer && type != MessageType.Meeting && state is MessageState.Unread or MessageState.Read;
 }
 
 public enum MessageType
 {
     Idle = 0,
     Invite = 1,
+
+    /// <summary>Where and when he waits. Whoever comes has answered.</summary>
+    Meeting = 2,
 }
 
 public enum MessageState

@@ -133,6 +133,16 @@ public sealed class PhoneMessageService : Component
         OnInboxChanged?.Invoke();
     }
 
+    /// <summary>Somebody tells where he waits, if there is a phone to tell it to.</summary>
+    public void Invite(NPCDataSO friend, string locKey)
+    {
+        if (_phoneQuestId.Length == 0 || _quests.IsQuestCompleted(_phoneQuestId))
+        {
+            Send(friend, friend.relationShipData?.characterId ?? friend.npcId, MessageType.Meeting, [locKey]);
+            Store();
+        }
+    }
+
     public void MarkTalkedNow(string characterId)
     {
         if (characterId.Length > 0)

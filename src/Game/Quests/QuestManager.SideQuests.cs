@@ -10,18 +10,35 @@ public sealed partial class QuestManager
 {
     private const int MostSideQuests = 3;
 
-    /// <summary>Offers the side quests of an area.</summary>
+    /// <summary>Offers the side quests of an area: each day something new, and not all of it at once.</summary>
     public void StartQuestsForArea(SpawnArea area)
     {
         foreach (QuestSO definition in sideQuestDatabase?.AllQuests.OfType<QuestSO>() ?? [])
         {
-            if (IsOffered(definition, area) && !Array.Exists(_available, quest => quest.questId == definition.questId))
+            if (IsOffered(definition, area) && !Array.Exists(_available, quest => quest.questId == definition.questId) && HasItsDay(definition.questId))
             {
                 RuntimeQuest quest = Make(definition, QuestStatus.Available);
                 _available = [.. _available, quest];
                 Tell(QuestAvailable, quest);
             }
         }
+    }
+
+    private bool HasItsDay(string questId)
+    {
+        if (_saves.GetSaveData()?.Quests is not { } record || record.offeredQuestIds.Contains(questId))
+        {
+            return true;
+        }
+
+        if (record.lastOfferDay == _time.CurrentDay)
+        {
+            return false;
+        }
+
+        record.offeredQuestIds.Add(questId);
+        record.lastOfferDay = _time.CurrentDay;
+        return true;
     }
 
     public bool IsSideQuestAvailable(string questId) =>
@@ -58,6 +75,7 @@ public sealed partial class QuestManager
         {
             _active = Array.FindAll(_active, other => other != quest);
             quest.status = QuestStatus.Failed;
+            ForgetBeaten(questId);
             Tell(QuestFailed, quest);
         }
     }

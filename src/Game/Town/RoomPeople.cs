@@ -17,8 +17,8 @@ public sealed class RoomPeople : Component
 {
     private const double SecondsBetweenChecks = 0.5;
 
-    /// <summary>So near his own place nobody sees that he took it again.</summary>
-    private const float SamePlace = 1.5f;
+    /// <summary>Whoever stood so near his own place for a quest goes on from there.</summary>
+    private const float SamePlace = 4f;
 
     [Inject] private TimeManager _time = null!;
     [Inject] private Sight _sight = null!;
@@ -67,7 +67,16 @@ public sealed class RoomPeople : Component
 
     protected override void OnDisable() => _quests.Came -= Look;
 
-    private void Look(string came) => _nextCheck = 0.0;
+    private void Look(string came)
+    {
+        foreach ((RoomPlaces.Resident resident, SceneObject person) in _people)
+        {
+            if (resident.who == came)
+            {
+                person.SetActive(false);
+            }
+        }
+    }
 
     protected override void OnFrame()
     {
@@ -80,9 +89,12 @@ public sealed class RoomPeople : Component
         foreach ((RoomPlaces.Resident resident, SceneObject person) in _people)
         {
             bool isHere = new OpeningHours(resident.comes, resident.goes).IsOpenAt(_time.CurrentTime);
-            bool isBack = isHere && _quests.FindReleased(resident.who) is { } other && Vector3.Distance(other.Transform.Position, resident.position) < SamePlace;
+            (Vector3 place, float yaw) = (resident.position, resident.yaw);
+            Transform? stood = isHere ? _quests.FindReleased(resident.who)?.Transform : null;
+            bool isBack = stood != null && Vector3.Distance(stood.Position, place) < SamePlace;
             if (isBack)
             {
+                (place, yaw) = (stood!.Position, stood.Yaw);
                 _quests.Release(resident.who);
             }
 
@@ -90,6 +102,7 @@ public sealed class RoomPeople : Component
             isHere &= !isElsewhere;
             if (isHere != person.IsActive && (!_hasBegun || isBack || isElsewhere || !_sight.Sees(resident.position)))
             {
+                person.Transform.Place(place, Maths.Turn(yaw));
                 person.SetActive(isHere);
                 if (isHere && Host.Animation.ClipOf(resident.does) is { } clip)
                 {

@@ -131,6 +131,7 @@ public sealed class TownScenes : ISceneSource
 
         AddBreakables(scene);
         CrowdPlaces.Add(scene, Places);
+        _host.Assets.Get<StreetAnimals>("places/animals")?.Add(scene, Places);
     }
 
     /// <summary>The place that all parts of an area belong to.</summary>

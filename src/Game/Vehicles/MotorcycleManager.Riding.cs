@@ -21,8 +21,12 @@ public sealed partial class MotorcycleManager
 
     /// <summary>Poles, trunks and parked cars don't stop the whole box: the round body slides past them.</summary>
     private const int Slim = 1 << Layers.Furniture;
+    private const float Brushed = 0.85f;
 
     private const float BounceAgain = 0.45f, BounceTime = 0.3f, BounceFrom = 1.5f, BounceTurn = 70f;
+
+    /// <summary>Whoever hits a wall again so soon is turned further away from it each time.</summary>
+    private const float SoonAgain = 2f, TurnsFurther = 30f, FurthestTurn = 150f;
 
     /// <summary>What a leap keeps of the climb before it.</summary>
     private const float KeptClimb = 0.9f, FastestClimb = 6f, LeastClimb = 1.2f;
@@ -33,15 +37,16 @@ public sealed partial class MotorcycleManager
     private float _currentSpeed, _verticalVelocity, _climb;
     private Vector3? _impactPoint;
     private Vector3 _wall;
-    private bool _bodyObstructed, _wantsOff, _hadThrottle;
+    private bool _bodyObstructed, _isSlim, _wantsOff, _hadThrottle;
     private Vector3 _push;
     private float _pushLeft, _turnLeft;
     private double _bounceAt, _settledAt;
+    private int _bounces;
 
     /// <summary>Metres a second, below 0 backwards.</summary>
     public float Speed => IsMounted ? _currentSpeed : 0f;
 
-    /// <summary>Whether something solid held it up in this frame.</summary>
+    /// <summary>Whether a wall held it up in this frame; a pole is none.</summary>
     public bool IsTouchingWall { get; private set; }
 
     /// <summary>Raised when he brakes hard before somebody, with where that one stands.</summary>
@@ -158,7 +163,7 @@ public sealed partial class MotorcycleManager
         Leap(body, bike, wasGrounded, (place.Position.Y - start.Y) / time);
 
         bool isSideCollision = _bodyObstructed || (body.TouchedSide && _impactPoint != null);
-        IsTouchingWall = isSideCollision;
+        IsTouchingWall = isSideCollision && (_bodyObstructed || !_isSlim);
         float strength = isSideCollision ? Maths.Clamp01(MathF.Abs(before) / MathF.Max(bike.forwardSpeed, 0.01f)) * Squareness(place) : 0f;
         if (isSideCollision)
         {
@@ -203,13 +208,15 @@ public sealed partial class MotorcycleManager
         }
 
         float square = Squareness(place), speed = MathF.Abs(_currentSpeed);
+        _bounces = Time.Now < _bounceAt + SoonAgain ? _bounces + 1 : 0;
         _bounceAt = Time.Now + BounceAgain;
         _push = _wall * (2f * MathF.Min(0.8f + 0.3f * speed * square, 4f) * bike.bounce);
         _pushLeft = BounceTime;
         _currentSpeed *= 1f - 0.55f * square;
         float alongRight = Maths.DeltaAngle(place.Yaw, Maths.Yaw(Vector3.Cross(Vector3.UnitY, _wall))), alongLeft = Maths.DeltaAngle(place.Yaw, Maths.Yaw(Vector3.Cross(_wall, Vector3.UnitY)));
         float bias = MathF.Sign(key) * 0.35f * 90f;
-        _turnLeft = Math.Clamp(MathF.Abs(alongRight - bias) < MathF.Abs(alongLeft - bias) ? alongRight : alongLeft, -BounceTurn, BounceTurn);
+        float along = MathF.Abs(alongRight - bias) < MathF.Abs(alongLeft - bias) ? alongRight : alongLeft;
+        _turnLeft = Math.Clamp(along, -BounceTurn, BounceTurn) + MathF.Sign(along) * MathF.Min(_bounces * TurnsFurther, FurthestTurn - BounceTurn);
     }
 
     private Vector3 Push(float time)
@@ -258,8 +265,10 @@ public sealed partial class MotorcycleManager
 
     private void NoteContact(CharacterContact contact)
     {
-        if (IsPredominantlyHorizontal(contact.Direction) && IsPredominantlyHorizontal(contact.Normal) && contact.Collider.Body is null or { IsKinematic: true })
+        bool isBrushed = (Slim & (1 << contact.Collider.Object.Layer)) != 0 && MathF.Abs(Vector3.Dot(contact.Normal, contact.Character.Transform.Forward)) < Brushed;
+        if (!isBrushed && IsPredominantlyHorizontal(contact.Direction) && IsPredominantlyHorizontal(contact.Normal) && contact.Collider.Body is null or { IsKinematic: true })
         {
+            _isSlim = (Slim & (1 << contact.Collider.Object.Layer)) != 0;
             _impactPoint ??= contact.Point;
             _wall = _wall == Vector3.Zero ? Maths.Normalize(Maths.Level(contact.Normal)) : _wall;
         }

@@ -11,8 +11,9 @@ namespace Corvane.Game.Vehicles;
 /// </summary>
 public sealed class RidersHands(PhysicsWorld physics)
 {
-    private const int Felt = Layers.Closed | (1 << Layers.Prop);
-    private const float FeelerAngle = 32f, FeelsFrom = 4f, SettlesFrom = 9f, FarthestSeen = 50f, Height = 0.75f;
+    private const int Felt = Layers.Closed | (1 << Layers.Prop), Slim = (1 << Layers.Furniture) | (1 << Layers.Prop);
+    private const float HalfBody = 0.5f;
+    private const float FeelerAngle = 32f, FeelsFrom = 4f, PassesFrom = 6f, SettlesFrom = 9f, FarthestSeen = 50f, Height = 0.75f;
 
     /// <summary>Ground that rises ahead is no wall.</summary>
     private const float SteepestGround = 0.55f;
@@ -39,7 +40,7 @@ public sealed class RidersHands(PhysicsWorld physics)
         _free = FarthestSeen;
         if (speed > FeelsFrom)
         {
-            target = Feel(wanted, limit, bike, body, v);
+            target = Math.Clamp(Feel(wanted, limit, bike, body, v) + PassBy(body, v) * limit, -1f, 1f);
         }
 
         if (MathF.Abs(target) > MathF.Abs(Steering) && target * Steering >= 0f)
@@ -69,13 +70,14 @@ public sealed class RidersHands(PhysicsWorld physics)
         {
             next = Maths.MoveToward(speed, 0f, bike.deceleration * time);
         }
+        else if (speed > SettlesFrom && speed > corner)
+        {
+            // With or without throttle: nobody rolls into a wall.
+            next = speed - MathF.Min(bike.deceleration, 0.9f * bike.acceleration + 4f * (speed - corner)) * time;
+        }
         else if (throttle == 0f || speed > throttle * top)
         {
             next = Maths.MoveToward(speed, 0f, bike.coast * time);
-        }
-        else if (speed > SettlesFrom && speed > corner)
-        {
-            next = speed - MathF.Min(bike.deceleration, 0.9f * bike.acceleration + 4f * (speed - corner)) * time;
         }
         else
         {
@@ -90,14 +92,29 @@ public sealed class RidersHands(PhysicsWorld physics)
         float length = MathF.Max(6f, 0.8f * speed), yaw = body.Yaw;
         float right = See(body, yaw + FeelerAngle, length) / length, left = See(body, yaw - FeelerAngle, length) / length;
         _free = See(body, yaw + Steering * bike.turnSpeed * 0.25f, FarthestSeen);
-        limit = MathF.Min(1f, limit * (1f + 0.5f * Maths.Clamp01((0.75f - _free / speed) / 0.5f)));
+        limit *= 1f + 0.5f * Maths.Clamp01((0.75f - _free / speed) / 0.5f);
         float open = right - left;
         if (wanted == 0f)
         {
             return Math.Clamp(0.42f * open, -0.6f, 0.6f) * limit;
         }
 
-        return wanted * limit * (wanted * open < 0f ? 1f - 0.5f * MathF.Min(1f, 1.5f * MathF.Abs(open)) : 1f);
+        // Into a corner he turns as sharply as he can, though its inner wall is near: only along a wall he keeps away from it.
+        float keepsOff = 0.5f * MathF.Min(1f, 1.5f * MathF.Abs(open)) * Maths.SmoothStep(0.6f, 1.4f, _free / speed);
+        return Math.Clamp(wanted * limit * (wanted * open < 0f ? 1f - keepsOff : 1f), -1f, 1f);
+    }
+
+    /// <summary>Steers past a pole, a trunk or a parked car right ahead, on the side where it lies less in the way.</summary>
+    private float PassBy(Transform body, float speed)
+    {
+        float far = MathF.Max(4f, 0.7f * speed);
+        if (speed < PassesFrom || !physics.SweepSphere(body.Position + Vector3.UnitY * Height, HalfBody, body.Forward, far, Slim, out Hit hit))
+        {
+            return 0f;
+        }
+
+        float aside = Vector3.Dot(hit.Point - body.Position, body.Right);
+        return -MathF.Sign(aside == 0f ? 1f : aside) * 0.7f * (1f - 0.6f * hit.Distance / far);
     }
 
     private float See(Transform body, float yaw, float length)

@@ -17,11 +17,13 @@ using Corvane.Game.Player;
 using Corvane.Game.Quests;
 using Corvane.Game.Quests.World;
 using Corvane.Game.Save;
+using Corvane.Game.Save.Records;
 using Corvane.Game.Talk;
 using Corvane.Game.Talk.Files;
 using Corvane.Game.Tests.Flow;
 using Corvane.Game.Things;
 using Corvane.Game.UI.Dialogs;
+using Corvane.Game.Vehicles;
 
 namespace Corvane.Game.Tests.Friends;
 
@@ -46,10 +48,11 @@ public sealed class TownFriendsTests : IDisposable
     public void Everybody_has_firm_ground_at_every_hour_and_is_in_one_place_only()
     {
         Dictionary<string, NavigationMesh?> grounds = [];
-        List<string> faults = [];
+        List<MeetingPlaces.Place> meetings = _game.Host.Assets.Get<MeetingPlaces>(MeetingPlaces.SharedKey)!.places;
+        List<string> faults = [.. meetings.Where(place => Get<Talks>().Find(place.talk) == null).Select(static place => $"nobody talks of {place.talk}")];
         foreach (NPCDataSO friend in Everybody)
         {
-            foreach (NPCScheduleEntry entry in friend.schedule)
+            foreach (NPCScheduleEntry entry in friend.schedule.Concat(meetings.Where(place => place.talk.StartsWith(friend.npcId + "_", StringComparison.Ordinal)).Select(static place => place.where)))
             {
                 string what = $"{friend.npcId} {entry.timeOfDay} {entry.near}";
                 if (Get<QuestPlaces>().Find(entry.near, entry.at) is not { } spot)
@@ -206,7 +209,7 @@ public sealed class TownFriendsTests : IDisposable
     }
 
     [Fact]
-    public void Who_belongs_to_the_gang_comes_along_also_after_loading_and_goes_home()
+    public void Who_belongs_to_the_gang_comes_along_also_after_loading_and_the_next_morning()
     {
         _game.InTheStreet();
         Get<SaveSystemManager>().SetGameFlag(Talks.SeenFlag + "damar_step1", true);
@@ -241,7 +244,7 @@ public sealed class TownFriendsTests : IDisposable
         Assert.Equal(("damar", true, false), (ally.characterData!.characterId, ally.ShouldFollowPlayer, Spawner.IsNPCSpawned("damar")));
         Assert.Equal(_game.Host.Texts.Get("PHONE_WITH_YOU"), Get<Whereabouts>().Of(Everybody.Find(friend => friend.npcId == "damar")!));
 
-        // Through a door he comes along; the next morning he is at his own hours again.
+        // Through a door he comes along.
         _game.Registry.SwitchScene(_game.Place("Gym"), 0, true, false, null);
         _game.Play(0.2);
         _game.PlayUntil(() => _game.IsPlayable);
@@ -258,7 +261,16 @@ public sealed class TownFriendsTests : IDisposable
         _game.PlayUntil(() => _game.IsPlayable);
         _game.Play(1.0);
         Assert.Equal("damar", _game.Host.World.Find<AllyAI>()?.characterData?.characterId);
+
+        // Nobody spends the night beside him, but in the morning he waits outside. Sent home by the party's screen, he stays there.
         Get<TimeManager>().SetTimeAndDay(8f, 2);
+        _game.Play(1.0);
+        Assert.Null(_game.Host.World.Find<AllyAI>());
+        _game.Registry.SwitchScene(_game.Place("City"), 0, true, false, null);
+        _game.Play(0.2);
+        _game.PlayUntil(() => _game.IsPlayable);
+        _game.PlayUntil(() => _game.Host.World.Find<AllyAI>()?.characterData?.characterId == "damar");
+        Get<GangManager>().RemoveCharacterFromUIParty(damar.npcData!.recruitAllyCharacter!);
         _game.Play(1.0);
         Assert.Null(_game.Host.World.Find<AllyAI>());
         Assert.Empty(_game.Errors);
@@ -275,7 +287,9 @@ public sealed class TownFriendsTests : IDisposable
         Assert.Equal(("afternoon", "any", null), (Hello(), Hello(), Hello()));
 
         // He notices who is there, and after the third day that nobody was.
-        Get<Companions>().ComeAlong(_game.Host.Assets.Get<CharacterBaseStats>("joko")!, Player.Transform.Position + Vector3.UnitX, 0f);
+        CharacterBaseStats joko = _game.Host.Assets.Get<CharacterBaseStats>("joko")!;
+        Get<GangManager>().AddAvailableAlly(joko);
+        Get<Companions>().ComeAlong(joko, Player.Transform.Position + Vector3.UnitX, 0f);
         Assert.Equal(("with_joko", null), (Hello(), Hello()));
 
         // The next day has another word for him, also in a game that was loaded.
@@ -294,7 +308,13 @@ public sealed class TownFriendsTests : IDisposable
         Get<TalkDays>().MarkAsInteractedToday(damar);
         Get<TimeManager>().SetTimeAndDay(Afternoon, 4);
         _game.Play(1.0);
-        Assert.Equal(("long_absence", "afternoon", "any", null), (Hello(), Hello(), Hello(), Hello()));
+        Assert.Equal(("long_absence", "with_joko", "afternoon", "any"), (Hello(), Hello(), Hello(), Hello()));
+
+        // Whoever came on his motorcycle hears about it.
+        Get<SaveSystemManager>().SetGameFlag("motorcycle_owned_0", true);
+        Get<MotorcycleManager>().Park(Player.Transform.Position + Vector3.UnitX * 3f, 0f);
+        Get<TalkDays>().MarkAsInteractedToday(Everybody.Find(friend => friend.npcId == "tegar")!);
+        Assert.Equal("motorcycle", greetings.Of(Everybody.Find(friend => friend.npcId == "tegar")!)?.When);
     }
 
     [Fact]
@@ -354,7 +374,7 @@ public sealed class TownFriendsTests : IDisposable
         int most = 0;
         void Watch(double seconds)
         {
-            for (double end = _game.Host.Time.Now + seconds; _game.Host.Time.Now < end;)
+            for (double end = _game.Host.Time.RealNow + seconds; _game.Host.Time.RealNow < end;)
             {
                 _game.Play(1.0 / 60.0);
                 List<PersonFigure> figures = [];
@@ -366,9 +386,49 @@ public sealed class TownFriendsTests : IDisposable
         Get<QuestManager>().RegisterDailyQuest(RuntimeQuest.FromDefinition(_game.Host.Assets.Get<QuestSO>("D11")!, _game.Host.Texts));
         Watch(2.0);
         Assert.True(Get<QuestWorldSpawner>().IsInQuest("busari"));
-        Get<QuestManager>().CompleteQuestById("D11");
+        Get<QuestManager>().UnregisterDailyQuest("D11");
         Watch(2.0);
         Assert.Equal((1, true), (most, Spawner.IsNPCSpawned("busari")));
+    }
+
+    [Fact]
+    public void Who_has_something_to_show_waits_where_it_belongs_one_friend_a_day()
+    {
+        _game.InTheStreet();
+        Everybody.ForEach(static friend => friend.unlockQuestId = "");
+        foreach (string who in (string[])["bimo", "damar"])
+        {
+            Get<SaveSystemManager>().SetGameFlag($"{Talks.SeenFlag}{who}_step1", true);
+            Get<RelationshipSystemManager>().GetRelationshipData(who)!.Change(30, DateTime.UnixEpoch);
+        }
+
+        // In the evening it is too late for both, whose hours are earlier: one of them is there the next day.
+        Get<TimeManager>().SetTimeAndDay(8f, 1);
+        Get<TimeManager>().SetTime(Evening);
+        _game.Play(0.1);
+        Meetings meetings = Get<Meetings>();
+        MeetingRecord meeting = meetings.Agreed.Single();
+        NPCScheduleEntry place = meetings.PlaceOf(meeting.talk)!;
+        Assert.Equal((2, null), (meeting.day, meetings.WhereWaits(meeting.characterId)));
+        float hour = TimeManager.GetRepresentativeHour(place.timeOfDay);
+        Get<TimeManager>().SetTimeAndDay(hour, 2);
+        SocialNPC friend = Meet(meeting.characterId, hour);
+        Assert.Same(place, Spawner.WhereIs(friend.npcData!));
+        Assert.True(friend.Interact(null));
+        Assert.Equal(meeting.talk, Get<DialogueNotices>().Running?.Name);
+        Get<DialogueNotices>().Running!.Controller!.Stop(true);
+        _game.Play(0.1);
+        Assert.True(Get<TalkDays>().HasInteractedToday(meeting.characterId));
+
+        // The other one has his turn on another day.
+        Get<TimeManager>().SetTime(22f);
+        _game.Play(0.1);
+        Assert.Empty(meetings.Agreed);
+        Get<TimeManager>().SetTimeAndDay(8f, 3);
+        Get<TimeManager>().SetTime(13f);
+        _game.Play(0.1);
+        Assert.NotEqual(meeting.characterId, meetings.Agreed.Single().characterId);
+        Assert.Empty(_game.Errors);
     }
 
     [Fact]

@@ -132,6 +132,11 @@ public sealed class QuestTests : IDisposable
         course.Escorts.OnEscortCompleted("laras");
         Assert.True(course.Quests.IsQuestCompleted("side"));
         Assert.Empty(course.Quests.GetFailedQuests());
+
+        // What is new comes one a day.
+        course.Quests.StartQuestsForArea(SpawnArea.CITY);
+        Assert.Empty(course.Quests.GetAvailableQuests());
+        course.Game.Clock.SetTimeAndDay(8f, 2);
         course.Quests.StartQuestsForArea(SpawnArea.CITY);
         Assert.Equal(["follower"], course.Quests.GetAvailableQuests().Select(quest => quest.questId));
         course.Quests.StartSideQuest("side");
@@ -153,7 +158,7 @@ public sealed class QuestTests : IDisposable
             if (!leavesGame)
             {
                 course.Quests.ResetAllActiveQuestProgress();
-                Assert.Equal("0/1 0/1", course.ProgressOf("story"));
+                Assert.Equal("done 0/1", course.ProgressOf("story"));
                 return;
             }
 
@@ -162,7 +167,7 @@ public sealed class QuestTests : IDisposable
 
         using var later = new QuestCourse(_folder, story);
         Assert.True(later.Game.Load(1));
-        Assert.NotEqual("", later.ProgressOf("story"));
+        Assert.Equal("done 0/1", later.ProgressOf("story"));
     }
 
     [Fact]
@@ -266,7 +271,7 @@ public sealed class QuestTests : IDisposable
         }
     }
 
-    /// <summary>All that the game has, running at once for ten hours in which anything may happen.</summary>
+    /// <summary>All that the game has, running at once for a day in which anything may happen.</summary>
     [Fact]
     public void Each_quest_of_the_game_ends_once_among_all_others()
     {
@@ -281,7 +286,7 @@ public sealed class QuestTests : IDisposable
 
         Texts texts = course.Game.Host.Texts;
         var chance = new Random(11);
-        for (float hour = 12f; hour < 22f; hour += 0.001f)
+        for (float hour = 8f; hour < 22f; hour += 0.001f)
         {
             course.Game.Clock.SetTime(hour);
             if (course.Quests.GetActiveQuests() is { Count: > 0 } active)

@@ -234,6 +234,9 @@ public sealed class StoryTests
         using var wanderer = new FollowedKite();
         DailyQuestManager dailies = wanderer.Game.The<DailyQuestManager>();
         dailies.Enabled = false;
+
+        // They come to whoever has fought for five levels.
+        wanderer.Game.Service<TestSwitches>().OneHitKill = true;
         foreach (string id in (string[])["D01", "D11", "D03"])
         {
             RuntimeQuest quest = RuntimeQuest.FromDefinition(dailies.dailyQuestPool!.Find(id)!, wanderer.Host.Texts);

@@ -274,7 +274,7 @@ public sealed class StreetPeopleTests
         using var street = new LivingStreet();
         List<ChatAnchor> chats = [];
         street.Host.World.FindAll(chats);
-        ChatAnchor chat = chats.First(anchor => anchor.IsEmpty);
+        ChatAnchor chat = chats.First(anchor => anchor is { IsEmpty: true, SlotCount: 2 });
         AmbientFigurantConfigSO config = street.Pool.config!;
         AmbientNPC[] two = [.. Enumerable.Range(0, 3).Select(_ => street.Host.World.Copy(street.Pool.figurantTemplate!).Get<AmbientNPC>()!)];
         chat.SetGangOwned(true);

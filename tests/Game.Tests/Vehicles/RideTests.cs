@@ -57,6 +57,33 @@ public sealed class RideTests : IDisposable
         Assert.Equal(metresToStop * share * share, _course.Body.Position.Z - from, 2f);
     }
 
+    [Theory]
+    [InlineData("elang", 26f)]
+    [InlineData("embah", 23f)]
+    [InlineData("kilat", 29f)]
+    public void ACornerIsAsTightAsTheTyresHoldAndATapIsSmall(string key, float grip)
+    {
+        Mount(key, new Vector3(0f, 0f, -90f));
+        _course.Hold(Key.W);
+        for (int i = 0; i < 300 && _ride.Speed < 15f; i++)
+        {
+            _course.Frame();
+        }
+
+        float yaw = _course.Body.Yaw;
+        _course.Hold(Key.A, 0.1f);
+        _course.Wait(0.4f);
+        Assert.InRange(Maths.DeltaAngle(_course.Body.Yaw, yaw), 2f, 8f);
+        _course.Hold(Key.D);
+        _course.Wait(0.3f);
+        yaw = _course.Body.Yaw;
+        float speed = _ride.Speed;
+        _course.Frame();
+        Assert.Equal(grip, Maths.DeltaAngle(yaw, _course.Body.Yaw) * 60f * Maths.DegreesToRadians * speed, 1.5f);
+        _course.Release(Key.D);
+        _course.Release(Key.W);
+    }
+
     [Fact]
     public void HandsStayOnTheGripsAndWheelsRollForward()
     {

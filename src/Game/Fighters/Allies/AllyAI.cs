@@ -12,7 +12,7 @@ namespace Corvane.Game.Fighters.Allies;
 public sealed partial class AllyAI : BaseCharacterAI, IFighter
 {
     /// <summary>He goes when the player is this far, in metres, and stands when he has come this near to his own place.</summary>
-    private const float StartsAt = 2.9f, Arrived = 0.45f, Behind = 1.8f, Beside = 0.95f, Ahead = 1.6f;
+    private const float StartsAt = 2.9f, Arrived = 0.45f, Behind = 1.8f, Beside = 0.95f, NextRow = 1.1f, Ahead = 1.6f;
 
     /// <summary>How fast he makes up for each metre that he lags, and how fast at most.</summary>
     private const float CatchUp = 1.5f, Fastest = 7.2f, SpeedRate = 5f, LeastStep = 0.3f;
@@ -130,8 +130,9 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
         }
 
         Vector3 way = Maths.Level(player.Position - Transform.Position);
-        float distance = way.Length(), side = _friends.IndexOf(this) % 2 == 0 ? Beside : -Beside;
-        Vector3 place = player.Position - Maths.Normalize(Maths.Level(player.Forward)) * Behind + Maths.Normalize(Maths.Level(player.Right)) * side;
+        int index = _friends.IndexOf(this);
+        float distance = way.Length(), side = index % 2 == 0 ? Beside : -Beside;
+        Vector3 place = player.Position - Maths.Normalize(Maths.Level(player.Forward)) * (Behind + index / 2 * NextRow) + Maths.Normalize(Maths.Level(player.Right)) * side;
         float left = Maths.Level(place - Transform.Position).Length();
         if (distance > Lost)
         {

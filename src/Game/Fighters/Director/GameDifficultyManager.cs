@@ -1,7 +1,9 @@
 using Corvane.Engine;
 using Corvane.Engine.Content;
+using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
 using Corvane.Game.Fighters.Enemies;
+using Corvane.Game.Gangs.Boards;
 using Corvane.Game.Quests;
 
 namespace Corvane.Game.Fighters.Director;
@@ -14,8 +16,12 @@ public sealed class GameDifficultyManager : Component
     [Inject] private GameManager _game = null!;
     [Inject] private QuestManager _quests = null!;
     [Inject] private EnemyAIManager _enemies = null!;
+    [Inject] private GangLeaderboardServiceImpl _board = null!;
+    [Inject] private CombatModeRegistry _fights = null!;
 
-    /// <summary>Brawls and ambushes set their own and put the old one back.</summary>
+    private DifficultySettings? _ofFight;
+
+    /// <summary>What is in force where nothing else asks.</summary>
     [NotAuthored]
     public DifficultySettings? CurrentDifficulty
     {
@@ -34,7 +40,27 @@ public sealed class GameDifficultyManager : Component
             }
         }
 
-        return currentDifficulty;
+        return _ofFight ?? currentDifficulty;
+    }
+
+    /// <summary>
+    /// From now until the fight is over, this gang fights as its place on the town's board says: the more places it stands above
+    /// the player's, the harder. Those who are there already take it up, with full health.
+    /// </summary>
+    public void FightByRank(CharacterFaction gang, string map = GangRankDifficultyMap.StreetKey)
+    {
+        if (_fights.IsCombatModeEnabled)
+        {
+            // Whoever joins a fight fights as the others do.
+            return;
+        }
+
+        int rank = _board.RankOf(gang);
+        _ofFight = rank > 0 ? Host.Assets.Get<GangRankDifficultyMap>(map)?.ResolveByDelta(_board.PlayerRank, rank) : null;
+        if (_ofFight != null)
+        {
+            RefreshAllEnemyDifficulty();
+        }
     }
 
     public bool IsCurrentSceneMatching(SpawnArea area) => _game.CurrentScene?.sceneArea == area;
@@ -52,12 +78,16 @@ public sealed class GameDifficultyManager : Component
     protected override void OnWake()
     {
         _quests.QuestStarted += OnQuestStarted;
+        _fights.OnCombatDisabled += EndFight;
     }
 
     protected override void OnDestroy()
     {
         _quests.QuestStarted -= OnQuestStarted;
+        _fights.OnCombatDisabled -= EndFight;
     }
+
+    private void EndFight() => _ofFight = null;
 
     private void OnQuestStarted(RuntimeQuest quest)
     {

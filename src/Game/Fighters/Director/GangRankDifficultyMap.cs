@@ -9,6 +9,9 @@ namespace Corvane.Game.Fighters.Director;
 /// </summary>
 public sealed class GangRankDifficultyMap : Asset
 {
+    /// <summary>For fights in the street.</summary>
+    public const string StreetKey = "difficulty/by-rank";
+
     public DifficultySettings[] tiersEasyToHard = [];
     public int evenMatchTierIndex = 1;
     public float ranksPerTier = 2.5f;

@@ -1,6 +1,7 @@
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Game.Combat.Mode;
+using Corvane.Game.Core;
 using Corvane.Game.Fighters.Director;
 using Corvane.Game.Interaction;
 using Corvane.Game.Quests.Trackers;
@@ -30,6 +31,7 @@ public sealed class EnemyInteractable : Interactable
     [Inject] private DialogueObjectiveTracker _dialogueTracker = null!;
     [Inject] private ICombatModeService _fights = null!;
     [Inject] private EnemyAIManager _enemies = null!;
+    [Inject] private GameDifficultyManager _difficulty = null!;
 
     private bool HasDialogue => hasDialogueOption && dialogueTreeController != null;
 
@@ -82,6 +84,7 @@ public sealed class EnemyInteractable : Interactable
             && Player is { } near && Vector3.Distance(other.Transform.Position, near.Transform.Position) <= CompanyRadius)];
         if (Player is { } player)
         {
+            _difficulty.FightByRank(enemyAI.characterData?.faction ?? CharacterFaction.None);
             Run(_fights.StartCombatIntro(player.Object, enemyAI, company, repositionCharacters: true));
         }
     }

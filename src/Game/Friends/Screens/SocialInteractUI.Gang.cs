@@ -23,7 +23,7 @@ public sealed partial class SocialInteractUI
         Caption(companyButton, "person-walking", Text("SOCIAL_COMPANY"));
         if (companyButton != null)
         {
-            companyButton.LockReason = _companions.IsFull ? Text("SOCIAL_COMPANY_FULL") : null;
+            companyButton.LockReason = _gang.IsUIPartyFull ? Text("SOCIAL_COMPANY_FULL") : null;
         }
     }
 
@@ -47,7 +47,7 @@ public sealed partial class SocialInteractUI
 
     private void AskAlong()
     {
-        if (_currentNPCData is not { recruitAllyCharacter: { } ally } friend || _currentSocialNPC is not { } person || _companions.IsFull)
+        if (_currentNPCData is not { recruitAllyCharacter: { } ally } friend || _currentSocialNPC is not { } person || _gang.IsUIPartyFull)
         {
             return;
         }

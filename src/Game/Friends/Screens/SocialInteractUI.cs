@@ -4,9 +4,11 @@ using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Gangs;
+using Corvane.Game.Phone;
 using Corvane.Game.Quests;
 using Corvane.Game.Talk.Files;
 using Corvane.Game.Things;
+using Corvane.Game.Town;
 using Corvane.Game.UI.Dialogs;
 using Corvane.Game.UI;
 
@@ -55,6 +57,8 @@ public sealed partial class SocialInteractUI : Component
     [Inject] private InventoryManager _inventory = null!;
     [Inject] private FriendTalks _talks = null!;
     [Inject] private TalkDays _days = null!;
+    [Inject] private Meetings _meetings = null!;
+    [Inject] private TownScenes _town = null!;
     [Inject] private Greetings _greetings = null!;
     [Inject] private GangManager _gang = null!;
     [Inject] private Companions _companions = null!;
@@ -130,8 +134,8 @@ public sealed partial class SocialInteractUI : Component
         giveGiftButton?.Clicked.Add(GiveGift);
         talkTopicButton?.Clicked.Add(() => Spend(_topicTalk));
         talkHobbiesButton?.Clicked.Add(() => Spend(_hobbyTalk));
-        invitePlaceButton?.Clicked.Add(() => Spend(_inviteTalk));
-        dateButton?.Clicked.Add(Date);
+        invitePlaceButton?.Clicked.Add(() => Agree(_inviteTalk));
+        dateButton?.Clicked.Add(() => Agree(_dateTalk));
         recruitButton?.Clicked.Add(() => Ask(Text("SOCIAL_RECRUIT_CONFIRM", FriendName, _currentNPCData!.GetRecruitAcceptChance(_currentRelationship)), Recruit));
         companyButton?.Clicked.Add(AskAlong);
         sparringButton?.Clicked.Add(() => Ask(Text("SOCIAL_SPARRING_CONFIRM", FriendName), Spar));
@@ -268,11 +272,36 @@ public sealed partial class SocialInteractUI : Component
 
     private void Spend(string? talk)
     {
-        if (_currentNPCData != null)
+        if (talk != null && _currentSocialNPC is { } person)
         {
-            _days.MarkAsInteractedToday(_currentNPCData);
-            Play(talk, null, "");
+            Hide();
+            person.SpendTime(talk);
         }
+    }
+
+    /// <summary>Some things are done elsewhere. Whoever belongs to the gang comes along at once, if it is time for it; everybody else waits there.</summary>
+    private void Agree(string? talk)
+    {
+        if (talk == null || _currentNPCData is not { } friend || _meetings.PlaceOf(talk) is not { } place)
+        {
+            Spend(talk);
+            return;
+        }
+
+        bool isNow = _meetings.Agree(friend.npcId, talk);
+        bool comesAlong = isNow && friend.recruitAllyCharacter is { } ally && _gang.IsAllyAvailable(ally) && _currentSocialNPC?.agent != null && !_gang.IsUIPartyFull;
+        string where = PhoneFormat.PlaceOf(place, _town.Places, Host.Texts), answer = comesAlong ? Text("SOCIAL_MEETING_TOGETHER", FriendName, where)
+            : Text("SOCIAL_MEETING", FriendName, where, isNow ? Text("SOCIAL_MEETING_NOW") : PhoneFormat.Time(place.timeOfDay, Host.Texts));
+        if (comesAlong)
+        {
+            AskAlong();
+        }
+        else
+        {
+            CloseUI();
+        }
+
+        _uiRegistry.ShowMessageDialog(answer, null);
     }
 
     /// <summary>Leaves the menu for a talk; without one it says in a word how it went.</summary>
@@ -291,17 +320,6 @@ public sealed partial class SocialInteractUI : Component
         if (message.Length > 0)
         {
             _uiRegistry.ShowMessageDialog(message, null);
-        }
-    }
-
-    private void Date()
-    {
-        if (_currentNPCData is { } friend)
-        {
-            _days.MarkAsInteractedToday(friend);
-            _relationships.TryDateCharacter(BondId);
-            _relationships.IncreaseRelationshipLevel(BondId, _relationships.Growth.date, true);
-            Play(_dateTalk, null, "");
         }
     }
 

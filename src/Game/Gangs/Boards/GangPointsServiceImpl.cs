@@ -48,6 +48,7 @@ public sealed class GangPointsServiceImpl(SaveSystemManager saves)
         {
             record.weeklyGpTotal = 0;
             record.gangs.ForEach(static gang => gang.gpDelta = 0);
+            record.seen.RemoveAll(static line => GangFactionMap.All.Any(gang => gang.BoardId == line.id));
             record.gangLeaderboardWeekNum++;
             Changed?.Invoke();
         }

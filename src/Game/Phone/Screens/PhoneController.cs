@@ -5,6 +5,7 @@ using Corvane.Game.Combat.Blows;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
+using Corvane.Game.Gangs.Boards;
 using Corvane.Game.Player;
 using Corvane.Game.Save;
 using Corvane.Game.Talk;
@@ -34,6 +35,8 @@ public sealed class PhoneController : Component
     public Button? questsAppButton;
     public Button? settingsAppButton;
     public Button? characterAppButton;
+    public Button? leaderboardAppButton;
+    public Button? partyAppButton;
     public Button? saveAppButton;
 
     /// <summary>Has his motorcycle brought to him.</summary>
@@ -87,6 +90,8 @@ public sealed class PhoneController : Component
         questsAppButton?.Clicked.Add(() => Leave(_game.OpenQuest));
         settingsAppButton?.Clicked.Add(() => Leave(_game.OpenSettings));
         characterAppButton?.Clicked.Add(() => Leave(_game.OpenCharSelection));
+        leaderboardAppButton?.Clicked.Add(() => Leave(() => _game.OpenLeaderboard(LeaderboardKind.Individual)));
+        partyAppButton?.Clicked.Add(() => Leave(_game.OpenParty));
         saveAppButton?.Clicked.Add(Save);
         motorcycleButton?.Clicked.Add(() =>
         {

@@ -1,5 +1,6 @@
 using System.Numerics;
 using Corvane.Engine;
+using Corvane.Engine.Animation.Animals;
 using Corvane.Engine.Content;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Player;
@@ -22,17 +23,15 @@ public sealed class Dog : StepPart
     private const float Reach = 2.3f, Sidestep = 3.2f;
     private const int StepsAside = 2;
 
-    /// <summary>How a trot looks: strides a metre, and how far legs and tail swing, in degrees.</summary>
-    private const float Strides = 1.35f, LegSwing = 34f, TailSwing = 32f, TailBeats = 3.2f;
+    private const float SitsAfter = 1.2f;
 
-    /// <summary>Seated he leans back on his hind legs.</summary>
-    private const float SitsAfter = 1.2f, SitSpeed = 3.5f, SitLean = -34f, SitDown = 0.21f, SitLegs = -42f;
+    private const string Sits = "beast_sit", SitsDown = "beast_sitdown";
 
-    public Transform? body;
-    public Transform? head;
-    public Transform? tail;
-    public List<Transform> frontLegs = [];
-    public List<Transform> hindLegs = [];
+    /// <summary>From the joint of his jaw to what he holds between his teeth.</summary>
+    private static readonly Vector3 InMouth = new(0f, -0.01f, 0.07f);
+
+    /// <summary>Nearer than this his tail shows how glad he is.</summary>
+    private const float Glad = 5f;
 
     /// <summary>Behind whom he walks he keeps so much room.</summary>
     public float heel = 1.5f;
@@ -58,13 +57,14 @@ public sealed class Dog : StepPart
     private Footpath _way = null!;
     private int _stop, _aside;
     private double _followsUntil = double.PositiveInfinity;
-    private Vector3 _home, _last, _bodyAt;
-    private float _stride, _speed, _sitting = 1f, _still;
+    private AnimalFigure? _figure;
+    private Vector3 _home, _last;
+    private float _speed, _still;
 
     /// <summary>Whether he has got up and come along.</summary>
     public bool Follows { get; private set; }
 
-    public bool IsSitting => _sitting > 0.5f;
+    public bool IsSitting { get; private set; } = true;
 
     public override bool MayLeave => _player.PlayerTransform is not { } player || Vector3.Distance(player.Position, Transform.Position) > 45f;
 
@@ -96,7 +96,8 @@ public sealed class Dog : StepPart
     {
         _way = new Footpath(this, TurnSpeed);
         _home = Transform.Position;
-        _bodyAt = body?.LocalPosition ?? default;
+        _figure = Get<AnimalFigure>();
+        _figure?.Play(Sits);
         booty?.SetActive(stops.Count > 0);
     }
 
@@ -138,8 +139,7 @@ public sealed class Dog : StepPart
         float speed = stops.Count > 0 ? Flee(player.Position, away) : Follows ? Follow(player.Position, away) : 0f;
         _speed = Maths.MoveToward(_speed, speed, 12f * Time.FrameTime);
         _still = speed > 0f ? 0f : _still + Time.FrameTime;
-        _sitting = Maths.MoveToward(_sitting, _still > SitsAfter || !Follows ? 1f : 0f, SitSpeed * Time.FrameTime);
-        Pose(player, away);
+        Move(away);
     }
 
     /// <summary>Takes the next steps on the player's trail.</summary>
@@ -198,42 +198,32 @@ public sealed class Dog : StepPart
         }
     }
 
-    private float Go(float speed)
+    private float Go(float speed) => _way.Go(speed);
+
+    private void Move(float away)
     {
-        float pace = _way.Go(speed);
-        _stride += pace * Time.FrameTime * Strides;
-        return pace;
-    }
-
-    private void Pose(Transform player, float away)
-    {
-        float swing = LegSwing * Maths.Clamp01(_speed / Walks) * MathF.Sin(_stride * MathF.Tau), sitting = Maths.SmoothStep(0f, 1f, _sitting);
-        for (int i = 0; i < frontLegs.Count; i++)
+        if (_figure == null)
         {
-            frontLegs[i].LocalRotation = Maths.Turn(0f, (i == 0 ? swing : -swing) - SitLean * sitting);
+            return;
         }
 
-        for (int i = 0; i < hindLegs.Count; i++)
+        bool wasSitting = IsSitting;
+        IsSitting = _speed <= 0.1f && (_still > SitsAfter || !Follows);
+        if (_speed > 0.1f)
         {
-            hindLegs[i].LocalRotation = Maths.Turn(0f, (i == 0 ? -swing : swing) * (1f - sitting) + SitLegs * sitting);
+            _figure.Go(_speed);
+        }
+        else
+        {
+            _figure.Speed = 1f;
+            _figure.Play(!IsSitting ? away < Glad ? "beast_wag" : "beast_stand" : !wasSitting || (_figure.Current?.Name == SitsDown && !_figure.IsOver) ? SitsDown : Sits);
         }
 
-        if (body != null)
+        if (booty is { ActiveSelf: true } held)
         {
-            body.LocalRotation = Maths.Turn(0f, SitLean * sitting);
-            body.LocalPosition = _bodyAt - Vector3.UnitY * (SitDown * sitting);
-        }
-
-        if (tail != null)
-        {
-            // The nearer the jacket, the gladder the tail.
-            tail.LocalRotation = Maths.Turn(TailSwing * Maths.Clamp01(1.4f - away / 8f) * (float)Math.Sin(Time.Now * TailBeats * Math.Tau));
-        }
-
-        if (head != null)
-        {
-            float aside = Math.Clamp(Maths.DeltaAngle(Transform.Yaw, Maths.Yaw(Maths.Level(player.Position - Transform.Position))), -70f, 70f);
-            head.LocalRotation = Maths.Turn(away < 12f ? aside * sitting : 0f, -SitLean * sitting - (away < 4f ? 14f * sitting : 0f));
+            Matrix4x4 mouth = Matrix4x4.CreateTranslation(InMouth) * _figure.BoneInBody(AnimalBone.Jaw);
+            Matrix4x4.Decompose(mouth, out _, out Quaternion turn, out Vector3 place);
+            (held.Transform.LocalPosition, held.Transform.LocalRotation) = (place, turn * Maths.Turn(0f, 0f, 90f));
         }
     }
 }

@@ -12,6 +12,12 @@ public sealed class SaveModule_Friends
     /// <summary>The last day on which each of them had time for the player.</summary>
     public List<DayMapEntry> lastDays = [];
 
+    /// <summary>Who waits for the player somewhere.</summary>
+    public List<MeetingRecord> meetings = [];
+
+    /// <summary>The last day on which somebody had something new to show.</summary>
+    public int lastMeetingDay;
+
     /// <summary>What everybody in town has said, so that he says something else.</summary>
     public List<SaidLine> said = [];
 }

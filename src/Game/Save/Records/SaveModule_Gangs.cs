@@ -12,6 +12,9 @@ public sealed class SaveModule_Gangs
     /// <summary>The calendar's week that stands on the board; 0 until somebody has looked.</summary>
     public int lastResetWeekIndex;
     public bool crownWasInTopNAtWeekStart;
+
+    /// <summary>The place of the player's gang on the board in the street; 0 until somebody has written it.</summary>
+    public int writtenGangRank;
     public List<GangEntry> gangs = [];
 
     /// <summary>The player's own name among the fighters.</summary>
@@ -21,6 +24,9 @@ public sealed class SaveModule_Gangs
     /// <summary>The places whose reward was taken this week.</summary>
     public List<int> claimedGangPlaces = [];
     public List<int> claimedFighterPlaces = [];
+
+    /// <summary>What stood on the boards when the player last looked.</summary>
+    public List<SeenEntry> seen = [];
 
     public sealed class GangEntry
     {
@@ -32,6 +38,13 @@ public sealed class SaveModule_Gangs
         /// <summary>A number of FactionState.</summary>
         public int factionState = 2;
         public int streetBrawlWins;
+    }
+
+    public sealed class SeenEntry
+    {
+        public string id = "";
+        public int value;
+        public int rank;
     }
 
     public sealed class FighterEntry

@@ -8,6 +8,7 @@ using Corvane.Game.Player;
 using Corvane.Game.Talk.Files;
 using Corvane.Game.Town;
 using Corvane.Game.Town.Crowd;
+using Corvane.Game.Vehicles;
 
 namespace Corvane.Game.Talk.Voices;
 
@@ -15,6 +16,7 @@ namespace Corvane.Game.Talk.Voices;
 public sealed partial class TownVoices : Component
 {
     private const double BetweenLooks = 0.25, BetweenTwo = 6.0, Again = 600.0;
+    private const float BeforeWheel = 2.5f;
 
     /// <summary>Who of the streets can speak as whom.</summary>
     public List<Speaker> speakers = [];
@@ -28,6 +30,7 @@ public sealed partial class TownVoices : Component
     [Inject] private FightNews _news = null!;
     [Inject] private TimeManager _time = null!;
     [Inject] private TownScenes _town = null!;
+    [Inject] private MotorcycleManager _ride = null!;
 
     [Inject] private SaidLately _said = null!;
 
@@ -50,6 +53,7 @@ public sealed partial class TownVoices : Component
         _news.Begun += BeginFight;
         _news.Looked += WatchFight;
         _news.Ended += EndFight;
+        _ride.BrakedBefore += AnswerRider;
     }
 
     protected override void OnDestroy()
@@ -58,6 +62,7 @@ public sealed partial class TownVoices : Component
         _news.Begun -= BeginFight;
         _news.Looked -= WatchFight;
         _news.Ended -= EndFight;
+        _ride.BrakedBefore -= AnswerRider;
     }
 
     protected override void OnFrame()
@@ -69,6 +74,16 @@ public sealed partial class TownVoices : Component
             {
                 ListenInStreet(player.Position);
             }
+        }
+    }
+
+    /// <summary>Whoever has a front wheel before his knees says what he thinks of it, whatever was said before.</summary>
+    private void AnswerRider(Vector3 place)
+    {
+        if (!IsBusy && Nearest(place, BeforeWheel) is { } startled)
+        {
+            _nextAt = 0.0;
+            Say("riders", "braked", startled);
         }
     }
 

@@ -103,6 +103,14 @@ public sealed class AmbientFigurantConfigSO : Asset
     /// <summary>The speed at which <see cref="walk"/> is at 1.</summary>
     public float walkFullSpeed = 1.2245f;
 
+    /// <summary>The same for old people.</summary>
+    public Mixer? oldWalk;
+    public float oldWalkFullSpeed = 0.41f;
+
+    /// <summary>How many children play in the streets at once, and how often somebody who comes is one of them, until that many are out.</summary>
+    public int mostChildren = 6;
+    public float childrenShare = 0.4f;
+
     public List<ClipPlayerClipEntry> clipPlayerClips = [];
     public List<FigurantVariant> figurantTemplateVariants = [];
 

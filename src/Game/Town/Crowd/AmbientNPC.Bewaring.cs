@@ -48,6 +48,12 @@ public sealed partial class AmbientNPC
             return;
         }
 
+        if (IsChild)
+        {
+            RunHome(fight);
+            return;
+        }
+
         Vector3 away = Maths.Level(Transform.Position - fight);
         float distance = away.Length();
         if (_ground is { } ground)
@@ -152,7 +158,7 @@ public sealed partial class AmbientNPC
         CurrentState = AmbientNPCState.Walking;
         (_agent.MovesObject, _agent.IsStopped) = (true, false);
         _agent.Speed = _config!.minWalkSpeed;
-        if (_config.walk is { } walk)
+        if (Gait is { } walk)
         {
             _clips!.Play(walk);
         }
@@ -162,9 +168,9 @@ public sealed partial class AmbientNPC
     {
         if (_agent!.HasPath && _agent.RemainingDistance > Reach && Time.Now < _leavesAt)
         {
-            if (_config!.walk is { } walk)
+            if (Gait is { } walk)
             {
-                _clips!.StateOf(walk).Parameter = _agent.Velocity.Length() / _config.walkFullSpeed;
+                _clips!.StateOf(walk).Parameter = _agent.Velocity.Length() / FullSpeed;
             }
 
             return;

@@ -55,8 +55,12 @@ public sealed partial class AmbientNPC
 
     private void Rest()
     {
-        Settle();
-        StepAside();
+        if (!Plays())
+        {
+            Settle();
+            StepAside();
+        }
+
         if (_isLeaving)
         {
             return;

@@ -1,5 +1,6 @@
 using System.Numerics;
 using Corvane.Engine;
+using Corvane.Engine.Animation;
 using Corvane.Engine.Navigation;
 
 namespace Corvane.Game.Town.Crowd;
@@ -47,6 +48,13 @@ public sealed partial class AmbientNPC
     /// <summary>Whoever stands on the waypoint keeps it; the others go on from where they are.</summary>
     private bool IsNextTaken => _agent!.RemainingDistance <= BeforeTaken && _pool?.IsSomebodyAt(_agent.Destination, Berth, this) == true;
 
+    /// <summary>Whether the years have slowed him down.</summary>
+    internal bool IsOld { get; set; }
+
+    private Mixer? Gait => IsOld ? _config?.oldWalk ?? _config?.walk : _config?.walk;
+
+    private float FullSpeed => IsOld && _config!.oldWalk != null ? _config.oldWalkFullSpeed : _config!.walkFullSpeed;
+
     /// <summary>Whether no way leads on from where he is.</summary>
     public bool IsLost => _failures > MostFailures;
 
@@ -59,7 +67,7 @@ public sealed partial class AmbientNPC
     {
         StopWalking();
         CurrentState = AmbientNPCState.Walking;
-        if (_config?.walk is { } walk && _clips != null)
+        if (Gait is { } walk && _clips != null)
         {
             _clips.Play(walk);
             _clips.StateOf(walk).Parameter = 0f;
@@ -116,9 +124,9 @@ public sealed partial class AmbientNPC
         _agent.IsStopped = MustTurn() || MustWait() || _pool?.MustLetPass(this) == true || _pool?.IsClosedAhead(this) == true;
         LosePatience();
         _agent.Speed = _walkSpeed * (_pool?.IsBehindSomebody(this) == true ? Behind : Leader is { } beside ? PaceBeside(beside) : 1f);
-        if (_config?.walk is { } walk && _clips != null)
+        if (Gait is { } walk && _clips != null)
         {
-            _clips.StateOf(walk).Parameter = _agent.Velocity.Length() / _config.walkFullSpeed;
+            _clips.StateOf(walk).Parameter = _agent.Velocity.Length() / FullSpeed;
         }
     }
 

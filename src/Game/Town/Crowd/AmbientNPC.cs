@@ -60,7 +60,7 @@ public sealed partial class AmbientNPC : Component
         _path = path;
         _isForward = moveForward;
         _reached = NearestWaypoint(place);
-        _walkSpeed = Host.Chance.Between(config.minWalkSpeed, config.maxWalkSpeed);
+        _walkSpeed = Host.Chance.Between(config.minWalkSpeed, config.maxWalkSpeed) * (IsOld ? FullSpeed / config.walkFullSpeed : 1f);
         _lane = Host.Chance.Between(-config.pathLaneHalfWidth, config.pathLaneHalfWidth);
         Place(place, Transform.Rotation);
         EnterWalking();
@@ -119,6 +119,7 @@ public sealed partial class AmbientNPC : Component
             return;
         }
 
+        _isGoingHome = false;
         _satAs = !IsPinned && _claimed != null && CurrentState is AmbientNPCState.Sit or AmbientNPCState.Chat or AmbientNPCState.Shop ? CurrentState : null;
         if (!IsPinned)
         {
@@ -130,7 +131,7 @@ public sealed partial class AmbientNPC : Component
         _ground = null;
         CurrentState = AmbientNPCState.Scared;
         SetTalking(false);
-        if (!IsAtPlace && _satAs == null && _config != null)
+        if (!IsChild && !IsAtPlace && _satAs == null && _config != null)
         {
             Cower(false);
         }
@@ -188,7 +189,7 @@ public sealed partial class AmbientNPC : Component
                 break;
         }
 
-        if (Figure is { Presence: < 1f } figure)
+        if (!_isGoingHome && Figure is { Presence: < 1f } figure)
         {
             figure.Presence = MathF.Min(1f, figure.Presence + Time.FrameTime / _secondsToAppear);
         }
@@ -214,6 +215,7 @@ public sealed partial class AmbientNPC : Component
         PartWays();
         StopWalking();
         MayGoAt = double.PositiveInfinity;
+        _isGoingHome = false;
         _config = config;
         _claimed = PinnedAnchor = anchor;
         _isReturning = false;

@@ -14,6 +14,9 @@ internal static class CrowdPlaces
     /// <summary>Degrees. Talkers stand a little open towards the street, not like duellists.</summary>
     private const float OpenStance = 16f;
 
+    /// <summary>Every so manieth of the places where people stop to talk belongs to children.</summary>
+    private const int ChatsForGame = 3;
+
     private const string SitsClip = "sit_loop";
 
     private static readonly string[] s_poses = ["Stand_Hips", "Stand_Folded", "Stand_Behind", "Stand_Cross"];
@@ -69,6 +72,9 @@ internal static class CrowdPlaces
                 PoseAnchor guest = spot.Add<PoseAnchor>();
                 guest.closesAtNight = rest.closesAtNight;
                 guest.loopAnimName = rest.clip;
+                break;
+            case "chat" when number % ChatsForGame == 0:
+                spot.Add<PlayAnchor>().Choose(number / ChatsForGame);
                 break;
             case "chat":
                 ChatAnchor chat = spot.Add<ChatAnchor>();

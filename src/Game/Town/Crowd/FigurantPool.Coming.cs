@@ -131,7 +131,10 @@ public sealed partial class FigurantPool
         for (int side = 1; friends > 0 && HasRoom && TakeSomebody(leader.Object.Scene) is { } friend; side = -side, friends--)
         {
             SetOut(friend, leader.Transform.Position + leader.Transform.Right * (side * AmbientNPC.Beside), path, goesForward, isOpen);
-            friend.Join(leader, side);
+            if (friend.IsOld == leader.IsOld)
+            {
+                friend.Join(leader, side);
+            }
         }
     }
 
@@ -225,6 +228,33 @@ public sealed partial class FigurantPool
         }
     }
 
+    /// <summary>Children are there before anybody else: there are few places to play, and later they could only come where nobody looks.</summary>
+    private void FillGames(Vector3 player)
+    {
+        foreach (AmbientAnchorBase anchor in Anchors)
+        {
+            if (anchor is PlayAnchor { IsEmpty: true } && ChildrenOut + 1 < config!.mostChildren && HasRoom
+                && Vector3.Distance(anchor.AnchorPosition, player) is var distance && distance > config.nearestOnArrival && distance < config.openSpawnDistance)
+            {
+                Settle(anchor, Math.Min(config.mostChildren - ChildrenOut, Host.Chance.WholeThrough(anchor.FewestTogether, anchor.SlotCount)), false);
+            }
+        }
+    }
+
+    private int ChildrenOut
+    {
+        get
+        {
+            int count = 0;
+            foreach (Figurant figurant in _out)
+            {
+                count += figurant.Person.IsChild ? 1 : 0;
+            }
+
+            return count;
+        }
+    }
+
     private bool IsShut(AmbientAnchorBase anchor) => anchor is PoseAnchor { closesAtNight: true } && Period == TimeOfDay.Night;
 
     /// <summary>Lets people sit, chat or look into a shop at the next anchor that is empty and out of sight.</summary>
@@ -252,11 +282,12 @@ public sealed partial class FigurantPool
             : (_ahead != Vector3.Zero && _playerWay != Vector3.Zero && Host.Chance.Happens(ShareBeyond) ? BeyondThePicture : config.figurantMinSpawnDistance, config.pinnedRevealRadius);
         AmbientAnchorBase? chosen = null;
         int offered = 0;
+        bool isForChildren = ChildrenOut + 1 < config.mostChildren && Host.Chance.Happens(config.childrenShare);
         foreach (AmbientAnchorBase anchor in Anchors)
         {
             float distance = Vector3.Distance(anchor.AnchorPosition, player);
-            if (!anchor.IsGangOwned && anchor.IsEmpty && anchor.SlotCount > 0 && anchor is not PoseAnchor { isStall: true } && !IsShut(anchor) && room >= anchor.FewestTogether
-                && distance >= nearest && distance <= farthest && Vector3.Dot(anchor.AnchorPosition - player, _ahead) >= (_ahead == Vector3.Zero ? 0f : AheadForRest * distance) && Host.Chance.Whole(0, ++offered) == 0)
+            if (anchor is PlayAnchor == isForChildren && !anchor.IsGangOwned && anchor.IsEmpty && anchor.SlotCount > 0 && anchor is not PoseAnchor { isStall: true } && !IsShut(anchor) && room >= anchor.FewestTogether
+                && distance >= nearest && distance <= farthest && (isForChildren || Vector3.Dot(anchor.AnchorPosition - player, _ahead) >= (_ahead == Vector3.Zero ? 0f : AheadForRest * distance)) && Host.Chance.Whole(0, ++offered) == 0)
             {
                 chosen = anchor;
             }
@@ -273,7 +304,7 @@ public sealed partial class FigurantPool
     private bool Settle(AmbientAnchorBase anchor, int count, bool isOpen)
     {
         int settled = 0;
-        while (settled < count && TakeSomebody(anchor.Object.Scene, anchor as PoseAnchor) is { } person)
+        while (settled < count && TakeSomebody(anchor.Object.Scene, anchor as PoseAnchor, anchor is PlayAnchor) is { } person)
         {
             person.Transform.Position = anchor.AnchorPosition;
             person.Object.SetActive(true);
@@ -328,10 +359,10 @@ public sealed partial class FigurantPool
         Vector3.Distance(place, eye) <= config!.nearbyDistance || _sight.IsOpen(place);
 
     /// <summary>Somebody who belongs to this part of the town before all others: a school yard is full of pupils.</summary>
-    private AmbientNPC? TakeSomebody(Scene scene, PoseAnchor? spot = null) => TakeSomebody(scene, spot, true) ?? TakeSomebody(scene, spot, false);
+    private AmbientNPC? TakeSomebody(Scene scene, PoseAnchor? spot = null, bool plays = false) => TakeSomebody(scene, spot, plays, true) ?? TakeSomebody(scene, spot, plays, false);
 
     /// <summary>Dresses one who is at home as the person who has been at home longest, of those who go out at this hour and in this part of the town.</summary>
-    private AmbientNPC? TakeSomebody(Scene scene, PoseAnchor? spot, bool isLocal)
+    private AmbientNPC? TakeSomebody(Scene scene, PoseAnchor? spot, bool plays, bool isLocal)
     {
         if (_inactive.Count == 0)
         {
@@ -342,7 +373,7 @@ public sealed partial class FigurantPool
         {
             int variant = _queue[i];
             FigurantVariant who = config!.figurantTemplateVariants[variant];
-            if (spot is { person.Length: > 0 } ? who.person != spot.person : !(spot is { isStall: true } ? who.sells || who.keepsShop : !who.sells) || !who.IsOut(Period, scene.Name) || (isLocal && who.places.Length == 0))
+            if (who.plays != plays || (spot is { person.Length: > 0 } ? who.person != spot.person : !(spot is { isStall: true } ? who.sells || who.keepsShop : !who.sells) || !who.IsOut(Period, scene.Name) || (isLocal && who.places.Length == 0)))
             {
                 continue;
             }
@@ -351,6 +382,7 @@ public sealed partial class FigurantPool
             AmbientNPC person = _inactive[0];
             _inactive.RemoveAt(0);
             person.Figure!.Person = who.person;
+            person.IsOld = who.isOld;
             _out.Add(new Figurant(person, variant));
             return person;
         }

@@ -287,10 +287,15 @@ public sealed partial class FigurantPool : Component
     private void KeepOffFight(Vector3 player)
     {
         Vector3 opponent = _players.PlayerManager?.Combat?.Opponent?.Position ?? player;
-        foreach (Figurant figurant in _out)
+        for (int i = _out.Count - 1; i >= 0; i--)
         {
-            Vector3 place = figurant.Person.Transform.Position;
-            figurant.Person.Beware(Vector3.DistanceSquared(place, player) < Vector3.DistanceSquared(place, opponent) ? player : opponent);
+            AmbientNPC person = _out[i].Person;
+            Vector3 place = person.Transform.Position;
+            person.Beware(Vector3.DistanceSquared(place, player) < Vector3.DistanceSquared(place, opponent) ? player : opponent);
+            if (person.HasGone)
+            {
+                SendHome(i);
+            }
         }
     }
 
@@ -318,6 +323,11 @@ public sealed partial class FigurantPool : Component
         for (int i = _attempts == 0 ? _out.Count - 1 : -1; i >= 0; i--)
         {
             SendHome(i);
+        }
+
+        if (_attempts == 0 && _settings.AmbientPedestrians)
+        {
+            FillGames(player);
         }
 
         for (int i = 0; i < (isCovered || _wasPut ? AttemptsInFrame : Attempts) && _attempts < Attempts && HasRoom; i++, _attempts++)

@@ -14,6 +14,12 @@ public sealed class FigurantVariant
     /// <summary>Whether he also keeps a shop, when he isn't out for himself.</summary>
     public bool keepsShop;
 
+    /// <summary>A child: it is out only to play.</summary>
+    public bool plays;
+
+    /// <summary>Whether he walks as slowly as the years want it.</summary>
+    public bool isOld;
+
     /// <summary>Empty for the whole day.</summary>
     public TimeOfDay[] periods = [];
 

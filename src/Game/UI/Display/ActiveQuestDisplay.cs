@@ -3,13 +3,15 @@ using Corvane.Engine;
 using Corvane.Engine.Interface;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
+using Corvane.Game.Friends;
 using Corvane.Game.Quests;
 
 namespace Corvane.Game.UI.Display;
 
 /// <summary>
 /// The quest that the player follows: its name and at most three steps, or why it can't go on now. Opponents stand where it
-/// hangs, so it goes while he fights; if the fight is the quest's own, its present step stays. A title that sweeps over the
+/// hangs, so it goes while he fights; if the fight is the quest's own, its present step stays. When the story waits it names what
+/// else there is. A title that sweeps over the
 /// picture has the place to itself. Once it has been read it folds to the present step, until something changes.
 /// </summary>
 public sealed class ActiveQuestDisplay : Component
@@ -49,6 +51,9 @@ public sealed class ActiveQuestDisplay : Component
     [Inject] private TimeManager _time = null!;
     [Inject] private ICombatModeService _combatModeService = null!;
 
+    [Inject] private Wishes _wishes = null!;
+    [Inject] private Meetings _meetings = null!;
+
     private readonly List<QuestObjective> _steps = [];
     private float _boardHeight, _read;
     private bool _isFolded;
@@ -65,15 +70,28 @@ public sealed class ActiveQuestDisplay : Component
         }
 
         RuntimeQuest? quest = isFighting && !_isOwnFight ? null : _quests.GetPriorityActiveQuest();
-        activeQuestPanel?.SetActive(quest != null && banner is not { IsShown: true });
-        if (quest == null || questTitleText == null || questObjectiveText == null)
+        List<string> wishes = isFighting || quest is { questType: not QuestType.Daily } ? [] : _wishes.Tell(MostSteps);
+        activeQuestPanel?.SetActive((quest != null || wishes.Count > 0) && banner is not { IsShown: true });
+        if ((quest == null && wishes.Count == 0) || questTitleText == null || questObjectiveText == null)
         {
             return;
         }
 
         int steps = isFighting ? 1 : MostSteps;
-        questTitleText.Text = quest.title;
-        string text = Describe(quest, ref steps);
+        questTitleText.Text = quest?.title ?? Host.Texts.Get("WISHES_TITLE");
+        string text = "";
+        if (quest != null)
+        {
+            text = Describe(quest, ref steps) + "\n";
+            wishes = wishes[..Math.Min(wishes.Count, MostSteps - steps)];
+        }
+        else
+        {
+            steps = 0;
+        }
+
+        text = (text + string.Join("\n", wishes)).TrimEnd('\n');
+        steps += wishes.Count;
         if (questObjectiveText.Text != text)
         {
             questObjectiveText.Text = text;
@@ -83,6 +101,7 @@ public sealed class ActiveQuestDisplay : Component
         if (foldedText != null)
         {
             foldedText.Text = _quests.GetLeaderboardRankGateText(quest) is { } place ? $"<color={Waiting}><sprite name=\"lock\">  {place}</color>"
+                : quest == null ? wishes[0]
                 : _quests.GetTimeRequirementGateText(quest) is { } gate ? $"<color={Waiting}><sprite name=\"clock\">  {gate}</color>" : StepOf(quest)?.description ?? quest.title;
             if (folded != null)
             {
@@ -134,6 +153,8 @@ public sealed class ActiveQuestDisplay : Component
         _quests.OnActiveQuestsReset += RefreshDisplay;
         _quests.OnTrackedQuestChanged += RefreshDisplay;
 
+        _quests.QuestAvailable += Tell;
+        _meetings.Changed += RefreshDisplay;
         _time.OnTimeOfDayChanged += Refresh;
         _combatModeService.OnCombatEnabled += RefreshDisplay;
         _combatModeService.OnCombatDisabled += LetTheLastOneFall;
@@ -156,6 +177,8 @@ public sealed class ActiveQuestDisplay : Component
         _quests.OnActiveQuestsReset -= RefreshDisplay;
         _quests.OnTrackedQuestChanged -= RefreshDisplay;
 
+        _quests.QuestAvailable -= Tell;
+        _meetings.Changed -= RefreshDisplay;
         _time.OnTimeOfDayChanged -= Refresh;
         _combatModeService.OnCombatEnabled -= RefreshDisplay;
         _combatModeService.OnCombatDisabled -= LetTheLastOneFall;

@@ -1,0 +1,127 @@
+using Corvane.Engine;
+using Corvane.Game.Core;
+using Corvane.Game.Phone;
+using Corvane.Game.Quests;
+using Corvane.Game.Save;
+using Corvane.Game.Save.Records;
+
+namespace Corvane.Game.Friends;
+
+/// <summary>
+/// What friends do together happens where it belongs. Whoever has something to show asks the player to come, one friend a
+/// day, and waits there in his hours until he comes. What the player proposes is kept in the same way.
+/// </summary>
+public sealed class Meetings : IDisposable
+{
+    private const string Roster = "PhoneContacts";
+
+    private readonly Host _host;
+    private readonly SaveSystemManager _saves;
+    private readonly TimeManager _time;
+    private readonly QuestManager _quests;
+    private readonly RelationshipSystemManager _bonds;
+    private readonly FriendTalks _talks;
+    private readonly PhoneMessageService _phone;
+    private readonly GameManager _game;
+    private Dictionary<string, NPCScheduleEntry>? _places;
+
+    public Meetings(Host host, SaveSystemManager saves, TimeManager time, QuestManager quests, RelationshipSystemManager bonds, FriendTalks talks, PhoneMessageService phone, GameManager game)
+    {
+        (_host, _saves, _time, _quests, _bonds, _talks, _phone, _game) = (host, saves, time, quests, bonds, talks, phone, game);
+        time.OnTimeOfDayChanged += Arrange;
+        game.OnLoadingComplete += Arrange;
+    }
+
+    /// <summary>Somebody waits somewhere, or no longer.</summary>
+    public event Action? Changed;
+
+    /// <summary>All that is agreed on, the next first.</summary>
+    public IEnumerable<MeetingRecord> Agreed => (_saves.GetSaveData()?.Friends.meetings ?? []).Where(meeting => PlaceOf(meeting.talk) != null).OrderBy(meeting => meeting.day).ThenBy(meeting => PlaceOf(meeting.talk)!.timeOfDay);
+
+    private Dictionary<string, NPCScheduleEntry> Places =>
+        _places ??= _host.Assets.Get<MeetingPlaces>(MeetingPlaces.SharedKey)?.places.ToDictionary(static place => place.talk, static place => place.where) ?? [];
+
+    /// <summary>Where and when a talk is had; nothing for those that fit everywhere.</summary>
+    public NPCScheduleEntry? PlaceOf(string talk) => Places.GetValueOrDefault(talk);
+
+    /// <summary>Where somebody waits for the player at this hour.</summary>
+    public NPCScheduleEntry? WhereWaits(string friend) => Find(friend) is { } meeting ? PlaceOf(meeting.talk) : null;
+
+    /// <summary>What he waits with at this hour.</summary>
+    public string? TalkOf(string friend) => Find(friend)?.talk;
+
+    /// <summary>The player has proposed something: his friend is there in the next hours that suit it.</summary>
+    /// <returns>Whether that is now.</returns>
+    public bool Agree(string friend, string talk)
+    {
+        if (_saves.GetSaveData() is not { } record || PlaceOf(talk) is not { } place)
+        {
+            return false;
+        }
+
+        record.Friends.meetings.RemoveAll(meeting => meeting.characterId == friend && meeting.talk == talk);
+        record.Friends.meetings.Add(new MeetingRecord { characterId = friend, talk = talk, day = DayFor(place) });
+        _saves.SaveGame();
+        Changed?.Invoke();
+        return place.timeOfDay == _time.CurrentTimeOfDay;
+    }
+
+    /// <summary>They have met.</summary>
+    public void End(string friend, string talk)
+    {
+        if (_saves.GetSaveData()?.Friends is { } record && record.meetings.RemoveAll(meeting => meeting.characterId == friend && meeting.talk == talk) > 0)
+        {
+            record.lastMeetingDay = _time.CurrentDay;
+            Changed?.Invoke();
+        }
+    }
+
+    public void Dispose()
+    {
+        _time.OnTimeOfDayChanged -= Arrange;
+        _game.OnLoadingComplete -= Arrange;
+    }
+
+    private MeetingRecord? Find(string friend)
+    {
+        foreach (MeetingRecord meeting in _saves.GetSaveData()?.Friends.meetings ?? [])
+        {
+            if (meeting.characterId == friend && meeting.day <= _time.CurrentDay && PlaceOf(meeting.talk)?.timeOfDay == _time.CurrentTimeOfDay)
+            {
+                return meeting;
+            }
+        }
+
+        return null;
+    }
+
+    /// <summary>Today, if its hours aren't over.</summary>
+    private int DayFor(NPCScheduleEntry place) => _time.CurrentDay + (place.timeOfDay < _time.CurrentTimeOfDay ? 1 : 0);
+
+    private void Arrange(TimeOfDay period) => Arrange();
+
+    /// <summary>One friend a day has something new to show. Who is asked first moves on by one, so that everybody gets his turn.</summary>
+    private void Arrange()
+    {
+        if (_game.CurrentScene is not { IsMainMenu: false } || _saves.GetSaveData()?.Friends is not { } record || record.lastMeetingDay == _time.CurrentDay
+            || record.meetings.Exists(static meeting => meeting.talk.Contains(FriendTalks.Step, StringComparison.Ordinal))
+            || _host.Assets.Get<PhoneContactsSO>(Roster)?.socialContacts is not { Count: > 0 } friends)
+        {
+            return;
+        }
+
+        for (int i = 0; i < friends.Count; i++)
+        {
+            NPCDataSO friend = friends[(_time.CurrentDay + i) % friends.Count];
+            int level = _bonds.GetRelationshipData(friend.relationShipData?.characterId ?? "")?.relationshipLevel ?? 0;
+            if (friend.IsUnlockedByQuest(_quests) && _talks.NextStep(friend.npcId, level) is { } step && PlaceOf(step) is { } place)
+            {
+                record.meetings.Add(new MeetingRecord { characterId = friend.npcId, talk = step, day = DayFor(place) });
+                int number = step.IndexOf(FriendTalks.Step, StringComparison.Ordinal) + 1;
+                _phone.Invite(friend, $"{friend.npcId}_meet/{step.AsSpan(number, FriendTalks.Step.Length)}");
+                Changed?.Invoke();
+                return;
+            }
+        }
+    }
+}

@@ -1,0 +1,123 @@
+using System.Collections;
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Animation;
+using Corvane.Game.Combat.Mode;
+using Corvane.Game.Core;
+using Corvane.Game.Player;
+using Corvane.Game.Save;
+using Corvane.Game.Save.Records;
+using Corvane.Game.Social;
+
+namespace Corvane.Game.Gangs.Boards;
+
+/// <summary>
+/// The blackboard in the street, with a strip for each gang. When the player's has another place, whoever keeps the board wipes
+/// and writes it as soon as the player comes by, and looks round at him.
+/// </summary>
+public sealed class StreetBoard : Component
+{
+    /// <summary>Metres from the ground to the first place, and from one to the next.</summary>
+    private const float First = 1.757f, Step = 0.086f, BeforeBoard = -0.017f, Aside = 0.07f;
+
+    private const float Near = 14f, UntilWiped = 1.7f, UntilWritten = 1.4f, LooksRound = 3f;
+
+    private static readonly Wait s_pause = Wait.Seconds(0.5f);
+
+    /// <summary>Its children have the names of the gangs' factions.</summary>
+    public Transform? strips;
+
+    /// <summary>Who keeps the board.</summary>
+    public ClipPlayer? keeper;
+
+    [Inject] private GangPointsServiceImpl _points = null!;
+    [Inject] private GangLeaderboardServiceImpl _board = null!;
+    [Inject] private SaveSystemManager _saves = null!;
+    [Inject] private IPlayerService _player = null!;
+    [Inject] private ICombatModeService _fights = null!;
+    [Inject] private GameManager _game = null!;
+
+    private SaveModule_Gangs? Record => _saves.GetSaveData()?.Gangs;
+
+    protected override void OnEnable()
+    {
+        _points.Changed += Write;
+        _saves.OnReloadFromSave += Write;
+        Write();
+        Run(Keep());
+    }
+
+    protected override void OnDisable()
+    {
+        _points.Changed -= Write;
+        _saves.OnReloadFromSave -= Write;
+    }
+
+    /// <summary>The others are written where they are, the player's gang where it was when he last came by.</summary>
+    private void Write()
+    {
+        IReadOnlyList<GangRank> table = _board.GetGangLeaderboard();
+        int written = Record is { writtenGangRank: > 0 } record ? Math.Min(record.writtenGangRank, table.Count) : _board.PlayerRank;
+        int place = 1;
+        foreach (GangRank row in table)
+        {
+            if (!row.IsPlayerGang)
+            {
+                place += place == written ? 1 : 0;
+                Put(row.Gang, place++);
+            }
+        }
+
+        Put(GangFactionMap.Own, written);
+    }
+
+    private void Put(Gang gang, int place)
+    {
+        if (strips?.Find(gang.Faction.ToString()) is { } strip)
+        {
+            strip.LocalPosition = new Vector3(Aside, First - Step * (place - 1), BeforeBoard);
+        }
+    }
+
+    private IEnumerator Keep()
+    {
+        while (true)
+        {
+            yield return s_pause;
+            if (Record is not { } record || _game.IsLoading || record.writtenGangRank == _board.PlayerRank)
+            {
+                continue;
+            }
+
+            if (record.writtenGangRank == 0)
+            {
+                record.writtenGangRank = _board.PlayerRank;
+            }
+            else if (_player.PlayerTransform is { } player && Vector3.Distance(player.Position, Transform.Position) < Near && !_fights.IsCombatModeEnabled && !_game.IsInteractionLocked)
+            {
+                Attention? eyes = keeper?.Get<Attention>();
+                Play("board_wipe");
+                yield return Wait.Seconds(UntilWiped);
+                strips?.Find(GangFactionMap.Own.Faction.ToString())?.Object.SetActive(false);
+                Play("board_write");
+                yield return Wait.Seconds(UntilWritten);
+                record.writtenGangRank = _board.PlayerRank;
+                Write();
+                strips?.Find(GangFactionMap.Own.Faction.ToString())?.Object.SetActive(true);
+                yield return Wait.Seconds(1f);
+                Play("idle");
+                eyes?.Partner = player;
+                yield return Wait.Seconds(LooksRound);
+                eyes?.Partner = null;
+            }
+        }
+    }
+
+    private void Play(string clip)
+    {
+        if (keeper != null)
+        {
+            keeper.Play(Host.Animation.ClipOf(clip), fromStart: true);
+        }
+    }
+}

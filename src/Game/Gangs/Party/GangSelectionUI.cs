@@ -1,0 +1,132 @@
+using Corvane.Engine;
+using Corvane.Engine.Content;
+using Corvane.Engine.Interface;
+using Corvane.Game.Characters;
+using Corvane.Game.Core;
+using Corvane.Game.Core.Audio;
+using Corvane.Game.Player;
+
+namespace Corvane.Game.Gangs.Party;
+
+/// <summary>
+/// The gang's photograph. The player stands in the middle, up to four friends beside him; who could come as well waits below.
+/// Each change counts at once.
+/// </summary>
+public sealed class GangSelectionUI : Component
+{
+    private const float Gap = 7f;
+
+    public Button? backBtn;
+    public Rectangle? availableAlliesContainer;
+    public AssetKey<Template> allyButtonTemplate;
+    public List<PartySlot> partySlots = [];
+
+    /// <summary>Whoever is played.</summary>
+    public Image? figure;
+    public Label? countText;
+
+    /// <summary>Stands in place of an empty strip.</summary>
+    public Label? noteText;
+
+    [Inject] private GameManager _game = null!;
+    [Inject] private GangManager _gang = null!;
+    [Inject] private CharacterManager _characters = null!;
+    [Inject] private AudioManager _audio = null!;
+    [Inject] private UserInterface _interface = null!;
+
+    private readonly List<AllyButton> _friends = [];
+
+    protected override void OnWake()
+    {
+        backBtn?.Clicked.Add(() => _game.OpenParty());
+        foreach (PartySlot slot in partySlots)
+        {
+            slot.Get<Button>()?.Clicked.Add(() => SendHome(slot));
+        }
+    }
+
+    protected override void OnEnable()
+    {
+        _game.SetPaused(true);
+        Host.Texts.LanguageChanged += Translate;
+        if (figure != null && _characters.GetCurrentCharacter() is { } played)
+        {
+            figure.PictureName = PartySlot.Photo + played.characterSprite;
+        }
+
+        Show(null);
+        Focus(0);
+    }
+
+    protected override void OnDisable()
+    {
+        _game.SetPaused(false);
+        Host.Texts.LanguageChanged -= Translate;
+    }
+
+    private void Translate(int language) => Show(null);
+
+    private void Show(CharacterBaseStats? isNew)
+    {
+        List<CharacterBaseStats> party = _gang.GetAllCharactersInUIParty();
+        for (int i = 0; i < partySlots.Count; i++)
+        {
+            partySlots[i].Show(i < party.Count ? party[i] : null, i < party.Count && party[i] == isNew);
+        }
+
+        countText?.Text = Host.Texts.Get("PARTY_COUNT", values: [party.Count, GangManager.PartySlots]);
+        _friends.ForEach(static friend => friend.Object.Destroy());
+        _friends.Clear();
+        CharacterBaseStats[] free = [.. _gang.GetAvailableAllies().Where(who => !party.Contains(who) && !CharacterBaseStats.IsSame(who, _characters.GetCurrentCharacter()))];
+        foreach (CharacterBaseStats who in free)
+        {
+            if (availableAlliesContainer == null || Host.Assets.Get(allyButtonTemplate) is not { } template)
+            {
+                return;
+            }
+
+            AllyButton friend = World.Copy(template, availableAlliesContainer, active: true).Get<AllyButton>()!;
+            friend.Show(who, party.Count < GangManager.PartySlots);
+            var card = (Rectangle)friend.Transform;
+            card.Width = MathF.Min(card.Width, availableAlliesContainer.Width / free.Length - Gap);
+            friend.Get<Button>()!.Clicked.Add(() => TakeAlong(who));
+            _friends.Add(friend);
+        }
+
+        noteText?.Text = _friends.Count > 0 ? "" : Host.Texts.Get(party.Count > 0 ? "PARTY_ALL" : "PARTY_NOBODY");
+    }
+
+    private void TakeAlong(CharacterBaseStats who)
+    {
+        int index = _friends.FindIndex(friend => friend.Character == who);
+        if (_gang.AddCharacterToUIParty(who))
+        {
+            _audio.PlaySFX(_gang.IsUIPartyFull ? "Shutter" : "Cloth");
+            Show(who);
+            Focus(index);
+        }
+    }
+
+    private void SendHome(PartySlot slot)
+    {
+        if (slot.Character is { } who && _gang.RemoveCharacterFromUIParty(who))
+        {
+            _audio.PlaySFX("Cloth");
+            Show(null);
+            if (_interface.IsFocusSeen)
+            {
+                (partySlots.FindLast(static other => other.Character != null)?.Get<Button>() ?? _friends.FirstOrDefault()?.Get<Button>())?.Focus();
+            }
+        }
+    }
+
+    /// <summary>The next one in the strip, else somebody in the picture.</summary>
+    private void Focus(int index)
+    {
+        if (_interface.IsFocusSeen)
+        {
+            (_friends.Count > 0 ? _friends[Math.Clamp(index, 0, _friends.Count - 1)].Get<Button>()
+                : partySlots.Find(static slot => slot.Character != null)?.Get<Button>() ?? backBtn)?.Focus();
+        }
+    }
+}
