@@ -5,6 +5,7 @@ using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Quests;
+using Corvane.Game.Save;
 using Corvane.Game.Talk;
 
 namespace Corvane.Play;
@@ -16,9 +17,11 @@ public sealed class Diary
     private readonly GameManager _game;
     private readonly DialogueNotices _notices;
     private readonly ICombatModeService _fights;
+    private readonly SaveSystemManager _saves;
     private readonly SortedDictionary<int, Page> _pages = [];
     private readonly double _begun;
     private double _idleSince, _last;
+    private string _lastTalk = "";
 
     public Diary(Host host)
     {
@@ -26,10 +29,12 @@ public sealed class Diary
         _game = host.Services.Resolve<GameManager>()!;
         _notices = host.Services.Resolve<DialogueNotices>()!;
         _fights = host.Services.Resolve<ICombatModeService>()!;
+        _saves = host.Services.Resolve<SaveSystemManager>()!;
         _begun = _last = _idleSince = host.Time.RealNow;
         Talks talks = host.Services.Resolve<Talks>()!;
         talks.Said += row => Note($"\"{row.Texts.FirstOrDefault()?.Text}\" ({row.Who})");
         talks.Liked += (who, amount) => Note($"{who} {amount:+0;-0}");
+        _notices.Started += () => _lastTalk = _notices.Running?.Name ?? "";
         _notices.Started += () => Note($"talk {_notices.Running?.Name}");
         _notices.ChoiceRequested += request => Note($"answer 1 of {request.Options.Count}");
         QuestManager quests = host.Services.Resolve<QuestManager>()!;
@@ -45,6 +50,11 @@ public sealed class Diary
 
     /// <summary>The talk in which that was.</summary>
     public string LongestTalkName { get; private set; } = "";
+
+    /// <summary>The most seconds of play that a crash would have cost outside of fights, and the last talk by then.</summary>
+    public double LongestUnsaved { get; private set; }
+
+    public string LongestUnsavedIn { get; private set; } = "";
 
     public double Minutes => (_host.Time.RealNow - _begun) / 60.0;
 
@@ -64,6 +74,11 @@ public sealed class Diary
         else if (now - _idleSince > LongestTalk)
         {
             (LongestTalk, LongestTalkName) = (now - _idleSince, _notices.Running!.Name);
+        }
+
+        if (!_fights.IsCombatModeEnabled && _saves.UnsavedSeconds > LongestUnsaved)
+        {
+            (LongestUnsaved, LongestUnsavedIn) = (_saves.UnsavedSeconds, _lastTalk);
         }
 
         Page page = Today;

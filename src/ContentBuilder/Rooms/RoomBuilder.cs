@@ -324,6 +324,9 @@ public sealed class RoomBuilder(Room room, RoomThings things, RoomPictures pictu
                 break;
             }
 
+            case "air":
+                Places.airs.Add(Spot(line, line.Option("effect") ?? throw line.Fault("what is in the air? Write effect=.")));
+                break;
             case "free":
                 Places.free.Add(new RoomPlaces.Circle { what = line.Option("what") ?? "", middle = room.Point(line.Word(1, "the middle"), line), radius = line.Value("r", 1.5f), width = line.Value("w", 0f), depth = line.Value("d", 0f) });
                 break;

@@ -133,7 +133,9 @@ public sealed partial class GameManager
 
     public void CloseSettings() => OpenSettings();
 
-    public void OpenExam() => LoadScene("Exam");
+    public void OpenExam() => LoadScene(ExamScreen);
+
+    public bool IsExamOpen => World.GetScene(ExamScreen) != null;
 
     public void OpenMusicGame() => LoadScene("RhythmGame");
 

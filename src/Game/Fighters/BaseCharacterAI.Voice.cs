@@ -5,12 +5,10 @@ namespace Corvane.Game.Fighters;
 /// <content>Grunts and cries of whoever it is.</content>
 public abstract partial class BaseCharacterAI
 {
-    private static readonly SpeechVoices.Voice s_anybody = new();
-
     private SpeechVoices.Voice? _voice;
 
     /// <summary>Who he is among those who have voices.</summary>
     private protected virtual string PersonId => "";
 
-    private protected SpeechVoices.Voice Voice => _voice ??= Host.Assets.Get<SpeechVoices>(SpeechVoices.SharedKey)?.Of(PersonId) ?? s_anybody;
+    private protected SpeechVoices.Voice Voice => _voice ??= Host.Assets.Get<SpeechVoices>(SpeechVoices.SharedKey)?.Of(PersonId) ?? new SpeechVoices.Voice();
 }

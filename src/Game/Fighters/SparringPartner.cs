@@ -67,7 +67,7 @@ public sealed partial class SparringPartner : CharacterCombat, IFighter, ICombat
     bool IFighter.IsUntouchable => IsDead || Body.State == FighterState.Rising;
 
     /// <summary>Whoever has real enemies, or is about to meet them, doesn't want to train.</summary>
-    private bool IsPlayerFighting => _combatModeService is { IsCombatModeEnabled: true, IsInCombatIntro: false } && !_enemies.IsFightOn;
+    private bool IsPlayerFighting => _combatModeService is { IsCombatModeEnabled: true, IsInCombatIntro: false } && !_combatModeService.IsCombatModeForced() && !_enemies.IsFightOn;
 
     public bool TakeDamage(HitData hit) => Body.Take(hit);
 
@@ -98,7 +98,7 @@ public sealed partial class SparringPartner : CharacterCombat, IFighter, ICombat
     /// <summary>He has had enough, and gets up for another round.</summary>
     void IFighter.Die(HitData hit)
     {
-        _players.GetComponent<PlayerStats>()?.GainXp(experience);
+        Teach();
         Say("won");
         World.Find<CombatModeManager>()?.Announce("FIGHT_WON");
         if (!IsKnockedDown)
@@ -171,7 +171,7 @@ public sealed partial class SparringPartner : CharacterCombat, IFighter, ICombat
             _isProvoked = false;
             if (_isTraining && !IsPlayerFighting)
             {
-                _isTraining = false;
+                EndTraining();
                 Say("end");
             }
 
@@ -185,8 +185,13 @@ public sealed partial class SparringPartner : CharacterCombat, IFighter, ICombat
 
         if (!_isTraining)
         {
-            _isTraining = true;
+            BeginTraining();
             Say("start");
+        }
+
+        if (HasPlayerLost())
+        {
+            return;
         }
 
         if (WantsGuard)

@@ -34,6 +34,7 @@ public sealed class TalkDays(SaveSystemManager saves, TimeManager time, PhoneMes
         }
 
         last.day = time.CurrentDay;
+        saves.SaveSoon();
     }
 
     private DayMapEntry? Find(string npcId) => saves.GetSaveData()?.Friends.lastDays.Find(entry => entry.characterId == npcId);

@@ -11,6 +11,11 @@ public static class OpenSteps
         var open = new List<(RuntimeQuest, QuestObjective)>();
         foreach (RuntimeQuest quest in quests.GetActiveQuests())
         {
+            if (!quests.AreLeaderboardRankRequirementsMet(quest))
+            {
+                continue;
+            }
+
             foreach (QuestObjective objective in quest.objectives)
             {
                 if (objective.type == type && !objective.isCompleted && quest.IsObjectiveActionable(objective, now))

@@ -17,6 +17,9 @@ public sealed class QuestActionHandler : IDisposable
 {
     private const string SwitchLock = "QuestSceneSwitch";
 
+    /// <summary>Whoever was interrupted hears a scene again after so many seconds.</summary>
+    private const float SecondsToNext = 4f;
+
     private readonly Host _host;
     private readonly QuestManager _quests;
     private readonly UIRegistry _ui;
@@ -25,8 +28,8 @@ public sealed class QuestActionHandler : IDisposable
     private readonly SaveSystemManager _saves;
     private readonly Queue<IEnumerator> _line = new();
     private readonly HashSet<string> _heldFights = [];
-    private readonly HashSet<string> _opening = [];
-    private Routine? _worker;
+    private readonly HashSet<string> _opening = [], _ending = [];
+    private Routine? _worker, _step, _page;
 
     public QuestActionHandler(Host host, QuestManager quests, UIRegistry ui, GameManager game, ICombatModeService fights, SaveSystemManager saves)
     {
@@ -44,17 +47,19 @@ public sealed class QuestActionHandler : IDisposable
         quests.OnActiveQuestsReset += HoldFights;
         game.OnLoadingComplete += OnSceneLoaded;
         game.OnCurrentSceneChanged += OnSceneLoaded;
+        saves.OnReloadFromSave += Forget;
     }
 
     /// <summary>Whoever tests something else can do without the scenes that quests begin with.</summary>
     public bool PlaysOpenings { get; set; } = true;
 
-    /// <summary>Whether a quest's first scene is about to begin.</summary>
-    public bool IsOpeningDue => _opening.Count > 0 && _host.Services.Resolve<DialogueNotices>() is not { Running: not null };
+    /// <summary>Whether a quest's first or last scene is about to begin.</summary>
+    public bool IsOpeningDue => _opening.Count + _ending.Count > 0 && _host.Services.Resolve<DialogueNotices>() is not { Running: not null };
 
     public void Dispose()
     {
-        _worker?.Stop();
+        Forget();
+        _saves.OnReloadFromSave -= Forget;
         _quests.QuestStarted -= OnQuestStarted;
         _quests.QuestCompleted -= OnQuestCompleted;
         _quests.QuestFailed -= OnQuestFailed;
@@ -77,43 +82,90 @@ public sealed class QuestActionHandler : IDisposable
         }
     }
 
+    /// <summary>Another game begins: nothing that was still to come in the last one belongs to it.</summary>
+    private void Forget()
+    {
+        _line.Clear();
+        _worker?.Stop();
+        _step?.Stop();
+        _page?.Stop();
+        _opening.Clear();
+        _ending.Clear();
+    }
+
+    private static bool HasEnding(RuntimeQuest quest) => quest.endingCutscene && quest.cutsceneEndingName.Length > 0;
+
     private void OnQuestCompleted(RuntimeQuest quest)
     {
-        bool hasEnding = quest.endingCutscene && quest.cutsceneEndingName.Length > 0;
-        if (hasEnding && quest.endsQuietly)
+        if ((HasEnding(quest) || quest is { switchSceneAfterComplete: true, targetScene: not null }) && _ending.Add(quest.questId))
         {
-            Add(EndQuietly(quest));
+            // The slot remembers it with the quest's end: whoever leaves now comes back to it.
+            _saves.GetSaveData()?.Quests.endingsToCome.Add(quest.questId);
+        }
+
+        if (HasEnding(quest) && quest.endsQuietly)
+        {
+            Add(End(quest));
             GoOn(quest);
             return;
         }
 
-        _ui.ShowVictoryScreen(quest, () =>
+        ShowPage(quest, () =>
         {
-            if (hasEnding)
+            if (_ending.Contains(quest.questId))
             {
-                Add(PlayCutscene(quest.cutsceneEndingName));
-            }
-            else if (quest is { switchSceneAfterComplete: true, targetScene: not null })
-            {
-                Add(Travel(quest.targetScene, 0));
+                Add(End(quest));
             }
 
             GoOn(quest);
         });
     }
 
-    private IEnumerator EndQuietly(RuntimeQuest quest)
+    /// <summary>Whoever reads his mark reads that first.</summary>
+    private void ShowPage(RuntimeQuest quest, Action read)
     {
-        yield return _host.Routines.Run(null, PlayCutscene(quest.cutsceneEndingName));
-        if (_game.IsLoading || _game.CurrentScene is not { IsMainMenu: false })
+        if (_game.IsExamOpen)
         {
-            // He left in the middle of it.
-            yield break;
+            _page = _host.Routines.Run(null, Wait());
+        }
+        else
+        {
+            _ui.ShowVictoryScreen(quest, read);
         }
 
-        bool isRead = false;
-        _ui.ShowVictoryScreen(quest, () => isRead = true);
-        yield return Wait.Until(() => isRead);
+        IEnumerator Wait()
+        {
+            yield return Engine.Wait.Until(() => !_game.IsExamOpen && _game is { IsLoading: false, CurrentScene.IsMainMenu: false });
+            _ui.ShowVictoryScreen(quest, read);
+        }
+    }
+
+    /// <summary>What the player left before he had seen it to its end.</summary>
+    private void ResumeEndings()
+    {
+        foreach (string questId in _saves.GetSaveData()?.Quests.endingsToCome ?? [])
+        {
+            if (_quests.GetQuest(questId) is { status: QuestStatus.Completed } quest && _ending.Add(questId))
+            {
+                Add(End(quest));
+            }
+        }
+    }
+
+    private IEnumerator End(RuntimeQuest quest)
+    {
+        yield return HasEnding(quest) ? PlayCutscene(quest.cutsceneEndingName) : Travel(quest.targetScene!, 0);
+        _ending.Remove(quest.questId);
+        _saves.GetSaveData()?.Quests.endingsToCome.Remove(quest.questId);
+        _saves.SaveGame();
+        if (HasEnding(quest) && quest.endsQuietly)
+        {
+            bool isRead = false;
+            _ui.ShowVictoryScreen(quest, () => isRead = true);
+            yield return Wait.Until(() => isRead);
+        }
+
+        OnSceneLoaded();
     }
 
     private void GoOn(RuntimeQuest quest)
@@ -139,6 +191,7 @@ public sealed class QuestActionHandler : IDisposable
             return;
         }
 
+        ResumeEndings();
         foreach (RuntimeQuest quest in _quests.GetActiveQuests())
         {
             if (TryFetchPlayer(quest, here) || TryOpen(quest, here))
@@ -155,7 +208,7 @@ public sealed class QuestActionHandler : IDisposable
     /// <summary>The title of a chapter comes after its first scene.</summary>
     private void ShowChapter()
     {
-        if (_opening.Count > 0)
+        if (_opening.Count + _ending.Count > 0)
         {
             return;
         }
@@ -240,14 +293,15 @@ public sealed class QuestActionHandler : IDisposable
         while (_line.TryDequeue(out IEnumerator? step))
         {
             yield return Wait.Until(() => !_game.IsLoading);
-            yield return _host.Routines.Run(null, step);
+            _step = _host.Routines.Run(null, step);
+            yield return _step;
         }
     }
 
     /// <summary>Only a scene that was seen to its end is remembered: whoever leaves in the middle sees it again.</summary>
     private IEnumerator Open(RuntimeQuest quest)
     {
-        yield return _host.Routines.Run(null, PlayCutscene(quest.cutsceneOpeningName));
+        yield return PlayCutscene(quest.cutsceneOpeningName);
         _opening.Remove(quest.questId);
         if (_quests.IsQuestActive(quest.questId) || _quests.IsQuestCompleted(quest.questId))
         {
@@ -256,21 +310,32 @@ public sealed class QuestActionHandler : IDisposable
         }
     }
 
+    /// <summary>Lets a scene play until somebody has seen it to its end.</summary>
     /// <param name="sceneName">A talk, or a scene of its own.</param>
     private IEnumerator PlayCutscene(string sceneName)
     {
         if (_host.Services.Resolve<Talks>() is { } talks && talks.Find(sceneName) != null)
         {
-            yield return Wait.Until(() => _host.Services.Resolve<DialogueNotices>() is not { Running: not null });
-            if (!_fights.IsCombatModeForced())
+            bool? isSeen = null;
+            while (isSeen != true)
             {
-                // Nobody listens to a story with his fists up.
-                _fights.ExitCombat();
+                // Whoever has left for the menu may come back to another game, and that forgets this one.
+                yield return Wait.Until(() => _game is { IsLoading: false, CurrentScene.IsMainMenu: false } && _host.Services.Resolve<DialogueNotices>() is not { Running: not null });
+                if (!_fights.IsCombatModeForced())
+                {
+                    // Nobody listens to a story with his fists up.
+                    _fights.ExitCombat();
+                }
+
+                isSeen = null;
+                talks.Start(sceneName, success => isSeen = success);
+                yield return Wait.Until(() => isSeen != null);
+                if (isSeen == false)
+                {
+                    yield return Wait.Seconds(SecondsToNext);
+                }
             }
 
-            bool isOver = false;
-            talks.Start(sceneName, _ => isOver = true);
-            yield return Wait.Until(() => isOver);
             _quests.OnCutsceneWatched(sceneName);
             yield break;
         }

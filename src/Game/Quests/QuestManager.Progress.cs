@@ -53,14 +53,19 @@ public sealed partial class QuestManager
             return;
         }
 
-        if (!quest.IsObjectiveActionable(objective, Now))
+        if (!quest.IsObjectiveActionable(objective, Now) || !AreLeaderboardRankRequirementsMet(quest))
         {
-            Log.Info($"[QuestManager] '{objectiveId}' of '{questId}' can't count yet: it waits for another step or for its time of day.");
+            Log.Info($"[QuestManager] '{objectiveId}' of '{questId}' can't count yet: it waits for another step, for its time of day or for a place on the board.");
             return;
         }
 
         change(objective);
         Log.Info($"[QuestManager] '{objectiveId}' of '{questId}': {objective.current}/{objective.required}{(objective.isCompleted ? ", done" : "")}");
+        if (objective.isCompleted)
+        {
+            _saves.SaveSoon();
+        }
+
         Tell(OnObjectiveUpdated, listener => listener(questId, objectiveId));
         TryCompleteQuest(questId);
     }

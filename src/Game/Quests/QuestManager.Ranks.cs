@@ -9,7 +9,8 @@ public sealed partial class QuestManager
     [Inject] private LeaderboardServiceImpl _fighterBoard = null!;
     [Inject] private GangLeaderboardServiceImpl _gangBoard = null!;
 
-    public bool AreLeaderboardRankRequirementsMet(RuntimeQuest? quest) => quest is not { HasLeaderboardRankGate: true }
+    /// <summary>Whoever has done a step may go on, whatever has become of his place: a board is wiped each week.</summary>
+    public bool AreLeaderboardRankRequirementsMet(RuntimeQuest? quest) => quest is not { HasLeaderboardRankGate: true } || quest.objectives.Exists(static step => step.isCompleted)
         || (IsMet(quest.requiredIndividualRank, IndividualRank) && IsMet(quest.requiredGangRank, _gangBoard.PlayerRank));
 
     /// <summary>Which places are missing, a line for each board, and where he stands; nothing when the quest is open.</summary>

@@ -75,6 +75,7 @@ public sealed partial class QuestManager
         {
             _active = Array.FindAll(_active, other => other != quest);
             quest.status = QuestStatus.Failed;
+            ForgetBeaten(questId);
             Tell(QuestFailed, quest);
         }
     }

@@ -106,6 +106,7 @@ public sealed partial class QuestManager : Component
     {
         if (End(quest, QuestStatus.Completed))
         {
+            ForgetBeaten(quest.questId);
             ApplyRequiredCharacter();
             Tell(QuestCompleted, quest);
             DiscoverAvailableQuests();
@@ -170,21 +171,22 @@ public sealed partial class QuestManager : Component
         }
     }
 
-    /// <summary>After a defeat: running quests repeat their step, and a story quest that failed begins again.</summary>
+    /// <summary>After a defeat: running quests repeat their fight, and a story quest that failed goes on with it.</summary>
     public void ResetAllActiveQuestProgress()
     {
+        foreach (RuntimeQuest failed in _failed)
+        {
+            if (failed.questType == QuestType.Main)
+            {
+                KeepOver(Array.FindAll(_over, quest => quest != failed));
+                failed.status = QuestStatus.Active;
+                _active = [.. _active, failed];
+            }
+        }
+
         foreach (RuntimeQuest quest in _active)
         {
             quest.ResetProgress();
-        }
-
-        foreach (RuntimeQuest failed in _over)
-        {
-            if (failed is { status: QuestStatus.Failed, questType: QuestType.Main } && FindDefinition(failed.questId) is { } definition)
-            {
-                KeepOver(Array.FindAll(_over, quest => quest != failed));
-                _active = [.. _active, Make(definition, QuestStatus.Active)];
-            }
         }
 
         ApplyRequiredCharacter();
@@ -296,6 +298,9 @@ public sealed partial class QuestManager : Component
         KeepOver([.. _over.Where(other => other.questId != quest.questId), quest]);
         return true;
     }
+
+    /// <summary>Nobody can meet them again, unless another day brings the same quest anew.</summary>
+    private void ForgetBeaten(string questId) => _saves.GetSaveData()?.Quests.beatenOpponents.RemoveAll(one => one.questId == questId);
 
     private void KeepOver(RuntimeQuest[] quests)
     {

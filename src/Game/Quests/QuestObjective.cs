@@ -88,6 +88,9 @@ public sealed class QuestObjective
     /// <summary>Whether it is done part by part, and only the last one ends it.</summary>
     public bool IsHandwork => type == FindHiddenObject && !IsCounted;
 
+    /// <summary>Whether it can be lost.</summary>
+    public bool IsFight => type is KillEnemies or SurviveTime or ProtectNPC or ProtectAlly or EscortNPC or DefendLocation or ReachWithTimeLimit;
+
     /// <summary>Kinds that count are done when they have counted enough, all others when what they wait for has happened.</summary>
     private bool IsCounted => type is KillEnemies or CollectItems or RaiseRelationship || (type == FindHiddenObject && required > 1);
 

@@ -248,28 +248,22 @@ public sealed class RuntimeQuest
             : questLocation;
 
     /// <summary>
-    /// After a defeat the step under way begins again, and with a fight or a race against time also the step that led into it.
-    /// What is washed or painted stays so.
+    /// After a defeat only the fight itself begins again, and before a race against time the step that led into it. Who was beaten
+    /// somewhere in the town stays beaten.
     /// </summary>
     public void ResetProgress()
     {
-        int first = 0;
-        while (first < objectives.Count && objectives[first].isCompleted)
-        {
-            first++;
-        }
-
-        if (first > 0 && first < objectives.Count && (objectives[first].type == ObjectiveType.ReachWithTimeLimit
-            || (objectives[first].type == ObjectiveType.KillEnemies && !HasOwnMarker(objectives[first].objectiveId))))
+        int first = objectives.FindIndex(static step => !step.isCompleted);
+        if (first > 0 && objectives[first].type == ObjectiveType.ReachWithTimeLimit)
         {
             objectives[first - 1].Reset();
         }
 
-        for (int i = first; i < objectives.Count; i++)
+        foreach (QuestObjective step in objectives)
         {
-            if (objectives[i] is { isCompleted: false, IsHandwork: false })
+            if (step is { isCompleted: false, IsFight: true } && HasOwnMarker(step.objectiveId))
             {
-                objectives[i].Reset();
+                step.Reset();
             }
         }
     }

@@ -40,6 +40,7 @@ public sealed partial class SaveSystemManager
         }
 
         _liveSlot = slot;
+        (_isSaveDue, UnsavedSeconds) = (false, 0.0);
         if (failures > 0)
         {
             Log.Error($"[ApplyLoadedData] CRITICAL: {failures} subsystem(s) failed to apply for slot {slot}. "

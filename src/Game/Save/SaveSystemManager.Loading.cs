@@ -40,6 +40,7 @@ public sealed partial class SaveSystemManager
                 _slotDataLoaded[slot] = true;
                 Debug($"Game loaded successfully (Slot {slot})");
                 PrintSaveData(slot);
+                LimitValues(slot);
                 ApplyLoadedData(slot);
                 isLoaded = true;
             }

@@ -56,7 +56,7 @@ public sealed partial class SaveSystemManager
         _quests.TriggerOnQuestsLoadedFromSave();
     }
 
-    private void Register(ActiveQuestSaveData saved, QuestStatus status)
+    private void Register(ActiveQuestSaveData saved, QuestStatus status, bool isLost = false)
     {
         if (_quests.FindDefinition(saved.questId) is not { } definition)
         {
@@ -76,10 +76,15 @@ public sealed partial class SaveSystemManager
         }
 
         quest.PassNewSteps();
+        if (isLost)
+        {
+            quest.ResetProgress();
+        }
+
         _quests.RegisterQuestFromSave(quest, status);
     }
 
-    /// <summary>A slot always has a story to go on with: one that failed begins again, else the next after the last that is done.</summary>
+    /// <summary>A slot always has a story to go on with: one that failed goes on with what was lost, else the next after the last that is done.</summary>
     private void ResumeStory()
     {
         IReadOnlyList<RuntimeQuest> active = _quests.GetActiveQuests();
@@ -89,8 +94,8 @@ public sealed partial class SaveSystemManager
         }
 
         IReadOnlyList<RuntimeQuest> completed = _quests.GetCompletedQuests();
-        string? next = _quests.GetFailedQuests().LastOrDefault(quest => quest.questType == QuestType.Main)?.questId
-            ?? completed.LastOrDefault(quest => quest.questType == QuestType.Main)?.nextQuestId;
+        RuntimeQuest? lost = _quests.GetFailedQuests().LastOrDefault(quest => quest.questType == QuestType.Main);
+        string? next = lost?.questId ?? completed.LastOrDefault(quest => quest.questType == QuestType.Main)?.nextQuestId;
         for (int step = 0; step < LongestStory && completed.Any(quest => quest.questId == next); step++)
         {
             next = _quests.FindDefinition(next!)?.GetNextQuestId();
@@ -103,7 +108,7 @@ public sealed partial class SaveSystemManager
         else if (!string.IsNullOrEmpty(next) && completed.All(quest => quest.questId != next))
         {
             Debug($"Resume: activating main quest '{next}'.");
-            Register(new ActiveQuestSaveData { questId = next }, QuestStatus.Active);
+            Register(lost?.questId == next ? lost!.ToSave() : new ActiveQuestSaveData { questId = next }, QuestStatus.Active, lost?.questId == next);
         }
     }
 

@@ -51,6 +51,7 @@ public sealed partial class SaveSystemManager
             if (slot == _liveSlot || (!_slotHasData[slot] && !_isUnwritten[slot]))
             {
                 GatherState(slot);
+                (_isSaveDue, UnsavedSeconds) = (false, 0.0);
                 Stamp(_slotSaveData[slot]);
                 PrintSaveData(slot);
             }

@@ -167,6 +167,7 @@ public sealed partial class SaveSystemManager : Component, IChecked
             _slotHasData[slot] = HasSave(slot);
         }
 
+        _talk.Started += SaveBeforeTalk;
         Host.Quitting += SaveBeforeTheEnd;
         Host.SuspendedChanged += WriteBeforeSleep;
         Host.FinishBeforeQuit(() => _asked.Count > 0 || _writing > 0 || _asksBeforeTheEnd);
@@ -177,11 +178,13 @@ public sealed partial class SaveSystemManager : Component, IChecked
         if (_liveSlot != NoSlot)
         {
             _slotSaveData[_liveSlot].Profile.playedSeconds += Time.FrameTime;
+            SaveUnasked();
         }
     }
 
     protected override void OnDestroy()
     {
+        _talk.Started -= SaveBeforeTalk;
         Host.Quitting -= SaveBeforeTheEnd;
         Host.SuspendedChanged -= WriteBeforeSleep;
         _claim?.Dispose();

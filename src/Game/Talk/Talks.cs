@@ -21,7 +21,7 @@ public sealed class Talks(Host host)
 
     private readonly Lazy<TalkLibrary> _library = new(() => Read(host));
 
-    /// <summary>Raised when an answer makes somebody like the player more, or less.</summary>
+    /// <summary>Raised at the end of a talk for each answer that makes somebody like the player more, or less.</summary>
     public event Action<string, int>? Liked;
 
     /// <summary>Raised for each line that somebody calls out while the game goes on.</summary>
@@ -56,17 +56,22 @@ public sealed class Talks(Host host)
     /// <param name="with">Who of the town takes part, by id; the others come for the talk and leave after it.</param>
     public DialogueTreeController Start(string id, Action<bool>? ended = null, IReadOnlyDictionary<string, Transform>? with = null)
     {
+        SaveSystemManager? saves = host.Services.Resolve<SaveSystemManager>();
         DialogueTreeController controller = host.World.Create($"Talk {id}", scene: host.World.Persistent).Add<DialogueTreeController>();
         controller.StartDialogue(null, success =>
         {
             controller.Object.Destroy();
             if (success)
             {
-                host.Services.Resolve<SaveSystemManager>()?.SetGameFlag(SeenFlag + id, true);
+                saves?.SetGameFlag(SeenFlag + id, true);
                 SaidLately?.Note(id);
             }
 
             ended?.Invoke(success);
+            if (success)
+            {
+                saves?.SaveSoon();
+            }
         }, Build(id, controller, with));
         return controller;
     }
@@ -168,6 +173,18 @@ public sealed class Talks(Host host)
     }
 
     internal void NotifyLiked(string person, int amount) => Liked?.Invoke(person, amount);
+
+    /// <summary>
+    /// What a talk pays and costs counts once, also where a quest lets it be heard again after a defeat. Friends have time once a
+    /// day, and may be pleased each time.
+    /// </summary>
+    internal void Conclude(DialogueTree tree)
+    {
+        if (tree.Talk is not { } talk || !WasHeard(talk.Id) || People.ContainsKey(talk.Quest))
+        {
+            tree.Consequences.ForEach(static consequence => consequence());
+        }
+    }
 
     private SaidLately? SaidLately => host.Services.Resolve<SaidLately>();
 

@@ -25,6 +25,9 @@ public sealed class RoomPlaces
     /// <summary>Who spends certain hours here, and doing what.</summary>
     public List<Resident> residents = [];
 
+    /// <summary>Effects that belong to the room: what rises from a fire.</summary>
+    public List<Spot> airs = [];
+
     /// <summary>Where boxers begin.</summary>
     public List<Spot> corners = [];
 

@@ -2,6 +2,7 @@ using System.Collections;
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Content;
+using Corvane.Engine.Effects;
 using Corvane.Engine.Navigation;
 using Corvane.Engine.Physics;
 using Corvane.Engine.Storage;
@@ -69,6 +70,14 @@ public sealed class RoomScenes(Host host, TownScenes town) : ISceneSource
         foreach (RoomPlaces.Exit exit in places.exits)
         {
             AddExit(scene, places, exit);
+        }
+
+        foreach (RoomPlaces.Spot air in places.airs)
+        {
+            SceneObject source = scene.World.Create(air.name, scene: scene, active: false);
+            source.Transform.Place(air.position, Maths.Turn(air.yaw));
+            source.Add<EffectEmitter>().Effect = air.name;
+            source.SetActive(true);
         }
 
         if (places.residents.Count > 0)

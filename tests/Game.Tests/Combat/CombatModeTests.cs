@@ -56,7 +56,7 @@ public sealed class CombatModeTests
         Assert.Equal("street_idle", clips.Current!.Clip!.Name);
         fight.Mode.ExitCombat();
         fight.Course.Hold(Key.S, 0.8f);
-        Assert.Contains("sprint", Assert.IsType<Mixer>(clips.Current!.Motion).Clips.Select(moving => moving.Clip!.Name));
+        Assert.Contains("arga_run", Assert.IsType<Mixer>(clips.Current!.Motion).Clips.Select(moving => moving.Clip!.Name));
     }
 
     [Fact]

@@ -70,15 +70,16 @@ public sealed class BoardTests : IDisposable
     [Fact]
     public void A_slot_has_its_own_town()
     {
-        Points.AddPoints(1300);
+        Points.AddPoints(3100);
+        Assert.NotNull(Get<LeaderboardRewards>().Claim(LeaderboardKind.Gang, 3));
         Fighters.RecordSparringResult("anton", SparringOutcome.Win);
         Get<FactionServiceImpl>().SetFactionState(CharacterFaction.Crown, FactionState.Allied, "");
-        (int Points, int Rank, int Reputation, int Other, FactionState Crown) Town() => (Points.GetWeeklyTotal(), Board.PlayerRank, Fighters.GetPlayerRank().RepTotal,
-            Fighters.GetIndividualRank("anton")!.RepTotal, Get<FactionServiceImpl>().GetFactionState(CharacterFaction.Crown));
+        (int Points, int Rank, int Reputation, int Other, FactionState Crown, bool IsTaken) Town() => (Points.GetWeeklyTotal(), Board.PlayerRank, Fighters.GetPlayerRank().RepTotal,
+            Fighters.GetIndividualRank("anton")!.RepTotal, Get<FactionServiceImpl>().GetFactionState(CharacterFaction.Crown), Get<LeaderboardRewards>().IsClaimed(LeaderboardKind.Gang, 3));
         var first = Town();
         Assert.True(Game.Save(1).IsSaved);
         Game.StartNew(2);
-        Assert.Equal((0, 10, 0, 350, FactionState.Neutral), Town());
+        Assert.Equal((0, 10, 0, 350, FactionState.Neutral, false), Town());
         Assert.True(Game.Save(2).IsSaved);
         Game.Load(1);
         Assert.Equal(first, Town());

@@ -46,6 +46,50 @@ public sealed class DailyQuestTests : IDisposable
         Assert.Equal(Ids(again), later.Quests.GetActiveQuests().Where(quest => quest.questType == QuestType.Daily).Select(quest => quest.questId));
     }
 
+    /// <summary>Whoever goes to bed three times an evening isn't paid three times.</summary>
+    [Fact]
+    public void A_night_in_the_game_brings_others_but_their_bonus_comes_once_a_calendar_day()
+    {
+        using QuestCourse course = Open(out DailyQuestManager dailies);
+        string[] before = Ids(dailies);
+        DoAll(course, dailies);
+        course.Game.Clock.SetTime(20f);
+        course.Game.Clock.SetTime(7f);
+        course.Game.Frame();
+        Assert.Equal(3, Ids(dailies).Except(before).Count());
+        DoAll(course, dailies);
+        Assert.Equal((1, 6 * 10 + 5000), (dailies.DailyTokens, course.Game.Money.Gold));
+        _now = _now.AddHours(2.5);
+        course.Game.Frame();
+        DoAll(course, dailies);
+        Assert.Equal((2, 9 * 10 + 2 * 5000), (dailies.DailyTokens, course.Game.Money.Gold));
+    }
+
+    /// <summary>The clock of the computer says what it likes; the latest day that it has shown counts.</summary>
+    [Fact]
+    public void A_clock_that_is_set_back_brings_nothing_new()
+    {
+        string[] today;
+        using (QuestCourse course = Open(out DailyQuestManager dailies))
+        {
+            today = Ids(dailies);
+            DoAll(course, dailies);
+            Assert.True(course.Game.Save(1).IsSaved);
+        }
+
+        foreach (double days in (double[])[-1.0, -400.0, 399.5])
+        {
+            _now = _now.AddDays(days);
+            using QuestCourse later = Open(out DailyQuestManager dailies);
+            Assert.True(later.Game.Load(1));
+            _now = _now.AddDays(0.5);
+            later.Game.Frame();
+            DoAll(later, dailies);
+            Assert.Equal(today, Ids(dailies));
+            Assert.Equal(3 * 10 + 5000, later.Game.Money.Gold);
+        }
+    }
+
     /// <summary>In the middle of the game the town knows only four.</summary>
     [Fact]
     public void A_day_that_others_do_not_fill_brings_some_of_yesterdays_again()

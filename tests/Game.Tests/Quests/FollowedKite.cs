@@ -8,11 +8,11 @@ using Corvane.Play;
 namespace Corvane.Game.Tests.Quests;
 
 /// <summary>The real game, played by somebody who only follows the kite.</summary>
-internal sealed class FollowedKite(bool tellsStory = false) : IDisposable
+internal sealed class FollowedKite(bool tellsStory = false, string? saves = null) : IDisposable
 {
     private Wanderer? _wanderer;
 
-    public OpenGame Game { get; } = new OpenGame(tellsStory).InTheStreet();
+    public OpenGame Game { get; } = new OpenGame(tellsStory, saves).InTheStreet();
 
     public Host Host => Game.Host;
 

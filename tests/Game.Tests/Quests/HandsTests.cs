@@ -29,7 +29,7 @@ public sealed class HandsTests
         float Aside() => Maths.Angle(Maths.Level(wanderer.Host.Cameras.Main!.View.Forward), Maths.Level(wanderer.Kite.Next - wanderer.Player.Transform.Position));
     }
 
-    /// <summary>Three glasses for three guests. Another evening leaves the glass in his hands, a defeat puts all of them back on the table.</summary>
+    /// <summary>Three glasses for three guests. Another evening leaves the glass in his hands, and a defeat takes back none that is served.</summary>
     [Fact]
     public void What_is_carried_reaches_whoever_wants_it_whatever_comes_between()
     {
@@ -47,8 +47,8 @@ public sealed class HandsTests
         Assert.True(hands.WasGiven("M01", glass));
 
         wanderer.Quests.ResetAllActiveQuestProgress();
-        Assert.False(hands.WasGiven("M01", glass));
-        ComeToTheGlasses();
+        Assert.True(hands.WasGiven("M01", glass));
+        Assert.Equal(1, Serving().current);
         Assert.True(wanderer.Go(() => Serving().isCompleted, 240.0), $"{Serving().current} glasses found their guests; in his hands: '{hands.Thing}'; he stands at {wanderer.Player.Transform.Position}, the kite is at {wanderer.Kite.Next}, {wanderer.Kite.Distance} m");
 
         QuestObjective Serving() => wanderer.Quests.GetQuest("M01")!.GetObjective("serve")!;

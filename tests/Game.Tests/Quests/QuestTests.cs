@@ -158,7 +158,7 @@ public sealed class QuestTests : IDisposable
             if (!leavesGame)
             {
                 course.Quests.ResetAllActiveQuestProgress();
-                Assert.Equal("0/1 0/1", course.ProgressOf("story"));
+                Assert.Equal("done 0/1", course.ProgressOf("story"));
                 return;
             }
 
@@ -167,7 +167,7 @@ public sealed class QuestTests : IDisposable
 
         using var later = new QuestCourse(_folder, story);
         Assert.True(later.Game.Load(1));
-        Assert.NotEqual("", later.ProgressOf("story"));
+        Assert.Equal("done 0/1", later.ProgressOf("story"));
     }
 
     [Fact]
@@ -271,12 +271,12 @@ public sealed class QuestTests : IDisposable
         }
     }
 
-    /// <summary>All that the game has, running at once for ten hours in which anything may happen.</summary>
+    /// <summary>All that the game has, running at once for a day in which anything may happen.</summary>
     [Fact]
     public void Each_quest_of_the_game_ends_once_among_all_others()
     {
         using var content = new SavingGame(_folder);
-        QuestSO[] all = [.. content.Host.Assets.KeysOf<QuestSO>().Select(key => content.Host.Assets.Get<QuestSO>(key)!)];
+        QuestSO[] all = [.. content.Host.Assets.KeysOf<QuestSO>().Select(key => content.Host.Assets.Get<QuestSO>(key)!).Where(static quest => quest.requiredIndividualRank == 0)];
         Assert.True(all.Length > 40);
         using var course = new QuestCourse(_folder, [all[0]], all[1..]);
         foreach (QuestSO quest in all[1..])

@@ -1,3 +1,4 @@
+using Corvane.Engine;
 using Corvane.Engine.Storage;
 using Corvane.Game.Core;
 using Corvane.Game.Economy;
@@ -211,6 +212,32 @@ public sealed class SaveSystemTests : IDisposable
         game.Saves.DeleteSave(1);
         Assert.False(game.Finish(late).IsSaved);
         Assert.False(game.Saves.HasSave(1));
+    }
+
+    [Fact]
+    public void Impossible_values_are_brought_within_their_limits_and_the_file_is_kept()
+    {
+        Play(2, 10);
+        byte[] before;
+        using (var game = new SavingGame(_folder))
+        {
+            SaveData record = game.Saves.GetSaveData(2)!;
+            (record.Profile.playerMoney, record.Profile.gameTimeHour, record.Profile.gameTimeDay) = (-5, float.NaN, -3);
+            record.Profile.characterStats = [new CharacterStatsData { characterId = "arga", currentLevel = 500, vitality = -100f, strength = float.PositiveInfinity }];
+            record.Daily.examDay = 900;
+            Assert.True(game.Save(2).IsSaved);
+            before = game.Host.Saves.LoadBytes(SaveSystemManager.GetFileNameForSlot(2), SaveMode.Encrypted);
+        }
+
+        using var next = new SavingGame(_folder);
+        Assert.True(next.Load(2));
+        CharacterStatsData arga = next.Registry.GetCharacterStats("arga")!;
+        Assert.Equal((0, 0f, 1, 1), (next.Money.Gold, next.Clock.CurrentTime, next.Clock.CurrentDay, next.Record.Daily.examDay));
+        Assert.Equal((99, true, true), (arga.currentLevel, arga.vitality >= 0f, float.IsFinite(arga.strength)));
+        Assert.Contains(next.Host.Log.Lines, static line => line.Level == LogLevel.Warning && line.Text.Contains("vitality -100", StringComparison.Ordinal));
+        string kept = Path.GetFileName(Assert.Single(Directory.GetFiles(_folder, "*.kept")));
+        Assert.Equal(before, next.Host.Saves.LoadBytes(kept, SaveMode.Encrypted));
+        Assert.True(next.Save(2).IsSaved);
     }
 
     [Fact]

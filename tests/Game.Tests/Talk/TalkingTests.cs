@@ -51,11 +51,12 @@ public sealed class TalkingTests : IDisposable
         ReadToAnswers();
         _game.Press(Key.Two);
         _game.Frames(2);
-        Assert.Equal([("joko", 3)], liked);
+        Assert.Empty(liked);
         Assert.False(_game.Service<SaveSystemManager>().GetGameFlag("receipt"));
         Assert.StartsWith("You hop like", Screen.actorSpeech!.Text);
         ReadToEnd();
         Assert.Equal([true], _ends);
+        Assert.Equal([("joko", 3)], liked);
         AssertFree();
 
         Talks.Start("gate", _ends.Add);

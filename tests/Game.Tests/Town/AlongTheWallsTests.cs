@@ -3,8 +3,10 @@ using Corvane.Engine;
 using Corvane.Engine.Input;
 using Corvane.Engine.Physics;
 using Corvane.Game.Cameras;
+using Corvane.Game.Combat.Blows;
 using Corvane.Game.Core;
 using Corvane.Game.Player;
+using Corvane.Game.Things;
 using Corvane.Game.Town;
 
 namespace Corvane.Game.Tests.Town;
@@ -67,6 +69,46 @@ public sealed class AlongTheWallsTests(WalkingTown town) : IClassFixture<Walking
 
         town.Host.Devices.Set(Key.W, false);
         Assert.True(faults.Count == 0, $"Whoever walks beside {name} {string.Join("; ", faults)}.");
+    }
+
+    /// <summary>However fast somebody is, he stays outside of what is solid, and finds out again.</summary>
+    [Theory]
+    [InlineData(100f)]
+    [InlineData(1600f)]
+    public void Nobody_is_too_fast_for_a_wall(float percent)
+    {
+        PlayerManager player = town.Player;
+        PlayerStats stats = player.Get<PlayerStats>()!;
+        PlayerCameraController look = player.Get<PlayerCameraController>()!;
+        var chance = new Random(4);
+        var faults = new List<string>();
+        stats.Wear(ItemEffectType.SPEED_BUFF, percent);
+        town.Host.Devices.Set(Key.W, true);
+        foreach (TownPlaces.Street street in town.Places.streets)
+        {
+            Vector3 start = street.points[street.points.Length / 2];
+            if (!town.Host.Physics.Ray(start + Vector3.UnitY * 4f, -Vector3.UnitY, 9f, Layers.Ground, out Hit ground))
+            {
+                continue;
+            }
+
+            player.Teleport(ground.Point, Quaternion.Identity);
+            for (int turn = 0; turn < 12 && faults.Count < 8; turn++)
+            {
+                look.SetYaw(chance.NextSingle() * 360f);
+                town.Wait(0.4);
+                Vector3 place = player.Transform.Position;
+                if (town.Host.Physics.TouchesSphere(place + Vector3.UnitY * 0.9f, 0.2f, Layers.Closed) || place.Y < ground.Point.Y - 30f)
+                {
+                    faults.Add($"{street.name}: {place}");
+                    break;
+                }
+            }
+        }
+
+        town.Host.Devices.Set(Key.W, false);
+        stats.Wear(ItemEffectType.SPEED_BUFF, -percent);
+        Assert.True(faults.Count == 0, string.Join("; ", faults));
     }
 
     private static Vector3[] Beside(Vector3[] line, float right)

@@ -2,6 +2,7 @@ using Corvane.Engine;
 using Corvane.Engine.Input;
 using Corvane.Engine.Interface;
 using Corvane.Game.Core;
+using Corvane.Game.Save;
 using Corvane.Game.UI.Menus;
 using Corvane.Game.UI;
 
@@ -12,10 +13,13 @@ internal sealed class OpenGame : IDisposable
 {
     private const double FrameSeconds = 1.0 / 60.0;
 
-    private readonly string _saves = Directory.CreateTempSubdirectory("corvane-open-").FullName;
+    private readonly string _saves;
+    private readonly bool _isOwnFolder;
 
-    public OpenGame(bool tellsStory = false)
+    /// <param name="saves">Where another game has saved before; a new folder without it.</param>
+    public OpenGame(bool tellsStory = false, string? saves = null)
     {
+        (_saves, _isOwnFolder) = (saves ?? Directory.CreateTempSubdirectory("corvane-open-").FullName, saves == null);
         Host = CorvaneGame.Create(_saves, false, true, 5);
         User = Service<UserInterface>();
         Screens = Service<UIRegistry>();
@@ -78,6 +82,29 @@ internal sealed class OpenGame : IDisposable
         Frames();
     }
 
+    /// <summary>Leaves for the menu as the pause does it.</summary>
+    public void Leave()
+    {
+        Until(() =>
+        {
+            // A journey or a screen that is on its way comes first.
+            Registry.ReturnToMainMenu();
+            return Registry is { IsLoading: true, CurrentScene.IsMainMenu: true } || Host.World.Find<MainMenuUI>() != null;
+        });
+        Until(() => Host.World.Find<MainMenuUI>() != null && !Registry.IsLoading);
+    }
+
+    /// <summary>Goes on from what lies in the slot's file now, as after a crash.</summary>
+    public void Crash()
+    {
+        SaveSystemManager saves = Service<SaveSystemManager>();
+        string file = saves.GetSlotFilePath(saves.LiveSlot);
+        byte[] written = File.ReadAllBytes(file);
+        Leave();
+        File.WriteAllBytes(file, written);
+        InTheStreet();
+    }
+
     /// <summary>Clicks a part of an object with the mouse, as far as the mouse reaches it.</summary>
     public void Click(Component top, string path)
     {
@@ -93,6 +120,9 @@ internal sealed class OpenGame : IDisposable
     public void Dispose()
     {
         Host.Dispose();
-        Directory.Delete(_saves, true);
+        if (_isOwnFolder)
+        {
+            Directory.Delete(_saves, true);
+        }
     }
 }

@@ -16,6 +16,7 @@ using Corvane.Game.Talk;
 using Corvane.Game.Things;
 using Corvane.Game.Things.Screens;
 using Corvane.Game.Town;
+using Corvane.Game.Vehicles;
 
 namespace Corvane.Play.Listening;
 
@@ -64,6 +65,13 @@ internal sealed class Happenings
             if (talks.SaidFrom != null)
             {
                 Note("call from somewhere", "Talk");
+            }
+        };
+        host.Services.Resolve<MotorcycleManager>()!.OnMountedChanged += isMounted =>
+        {
+            if (isMounted)
+            {
+                Note("motorcycle starts", "Motor");
             }
         };
         InventoryManager things = host.Services.Resolve<InventoryManager>()!;
@@ -173,7 +181,7 @@ internal sealed class Happenings
         }
 
         (_shift, _given, _served, _rights) = (shift, shift?.Given ?? 0, shift?.Served ?? 0, shift?.Rights ?? 0);
-        if (_race == null && _host.World.Find<RunningRaceManager>() is { } race)
+        if (!_race.IsAlive() && _host.World.Find<RunningRaceManager>() is { } race)
         {
             _race = race;
             race.OnRaceStarted += () => Note("race begins", "RaceGo");

@@ -80,6 +80,13 @@ public sealed partial class PlayerStats
             return;
         }
 
+        if (source != null && !IsHealEffect(type) && _activeBuffs.FindIndex(buff => buff.Type == type && buff.Source == source) is >= 0 and var same)
+        {
+            // More of the same lasts longer, and does no more.
+            _activeBuffs[same] = _activeBuffs[same] with { EndTime = Time.Now + duration };
+            return;
+        }
+
         int id = _nextBuffId++;
         _activeBuffs.Add(new ActiveBuff(id, type, source, duration, Time.Now + duration));
         RefreshAura();
@@ -153,7 +160,11 @@ public sealed partial class PlayerStats
     private IEnumerator TimedBuff(ItemEffectType type, float value, float duration, int id)
     {
         AddBuff(type, value);
-        yield return Wait.Seconds(duration);
+        for (double left = duration; left > 0.0; left = _activeBuffs.Find(buff => buff.Id == id).EndTime - Time.Now)
+        {
+            yield return Wait.Seconds((float)left);
+        }
+
         Forget(id);
         AddBuff(type, -value);
         Debug($"Buff Expired: {type}");

@@ -26,7 +26,7 @@ public partial class EnemyAI
         CurrentHealth = 0;
         InterruptAttack();
         _director.ReleaseCombatClaims(this);
-        _director.ReportDeath(this, RankFactors.Experience(rank) * xpReward);
+        _director.ReportDeath(this, HasPaid ? 0f : RankFactors.Experience(rank) * xpReward);
         _effects.Spawn("CoinDrop", Transform.Position + Vector3.UnitY * 0.5f, Quaternion.Identity, _audio);
         Lie(Body.Die(hit with { HitDirection = LastFall(hit) }));
     }

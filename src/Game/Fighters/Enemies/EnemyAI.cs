@@ -29,6 +29,11 @@ public partial class EnemyAI : BaseCharacterAI, IFighter
     /// <summary>The quest that brought him; only there he counts.</summary>
     public string questSourceId = "";
     public float xpReward = 10f;
+
+    /// <summary>Whether the player has learnt already what there is to learn from beating him.</summary>
+    [NotAuthored]
+    public bool HasPaid { get; set; }
+
     public int maxKnockdownHits = 3;
     public string attackGruntSFX = "";
 

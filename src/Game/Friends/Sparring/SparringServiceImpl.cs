@@ -1,4 +1,4 @@
-using System.Globalization;
+using Corvane.Game.Core;
 using Corvane.Game.Save;
 
 namespace Corvane.Game.Friends.Sparring;
@@ -12,16 +12,16 @@ public sealed class SparringServiceImpl(SaveSystemManager saves, Engine.Calendar
 
     public int RemainingToday => Math.Max(0, DailyChallengeLimit - UsedToday);
 
-    private string Today => calendar.LocalNow.ToString("yyyy-MM-dd", CultureInfo.InvariantCulture);
-
-    private int UsedToday => saves.GetSaveData()?.Daily is { } daily && daily.sparringDate == Today ? daily.sparringMatches : 0;
+    private int UsedToday => saves.GetSaveData()?.Daily is { } daily && !IsNewDay(daily.sparringDate) ? daily.sparringMatches : 0;
 
     public void ConsumeSlot()
     {
         if (saves.GetSaveData()?.Daily is { } daily)
         {
-            (daily.sparringMatches, daily.sparringDate) = (UsedToday + 1, Today);
+            (daily.sparringMatches, daily.sparringDate) = (UsedToday + 1, IsNewDay(daily.sparringDate) ? WallCalendar.Write(calendar.LocalNow) : daily.sparringDate);
             saves.SaveGame();
         }
     }
+
+    private bool IsNewDay(string latest) => calendar.LocalNow >= WallCalendar.After(latest);
 }

@@ -75,10 +75,10 @@ public sealed class LeaderboardScreen : Component
             _seen[entry.id] = (entry.value, entry.rank);
         }
 
-        foreach (Line own in new[] { LeaderboardKind.Individual, LeaderboardKind.Gang }.SelectMany(Read).Where(static line => line.IsOwn))
+        foreach (List<Line> board in new[] { LeaderboardKind.Individual, LeaderboardKind.Gang }.Select(board => Read(board).ToList()))
         {
             // Whoever looks for the first time has come from nothing.
-            _seen.TryAdd(own.Id, (0, own.Rank));
+            _seen.TryAdd(board.Find(static line => line.IsOwn)!.Id, (0, board.Count));
         }
 
         _counted.Clear();

@@ -95,7 +95,8 @@ public sealed class RankNews : IDisposable
                 frame.Offset = away;
                 frame.SlideTo(place, Move);
                 _audio.PlaySFX("ui_open");
-                yield return Wait.UnscaledSeconds(Move + Stay);
+                double end = _host.Time.RealNow + Move + Stay;
+                yield return Wait.Until(() => _host.Time.RealNow > end || _interface.TopScreen != null);
                 frame.SlideTo(away, Move);
                 yield return Wait.UnscaledSeconds(Move);
                 slate.Destroy();

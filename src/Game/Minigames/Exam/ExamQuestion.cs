@@ -6,9 +6,13 @@ namespace Corvane.Game.Minigames.Exam;
 /// <summary>One question with three answers, as the talk files hold them: "calls exam_IPA".</summary>
 /// <param name="Subject">What it is about, or the quest whose own paper it stands on.</param>
 /// <param name="Right">The place of the first right answer.</param>
-public sealed record ExamQuestion(string Subject, TalkRow Question, TalkRow[] Answers, int Right)
+/// <param name="Ink">What stands below afterwards in red ink, whatever was answered.</param>
+public sealed record ExamQuestion(string Subject, TalkRow Question, TalkRow[] Answers, int Right, TalkRow? Ink)
 {
-    private const string Prefix = "exam_";
+    private const string Prefix = "exam_", RedInk = "ink";
+
+    /// <summary>By which a saved game remembers it.</summary>
+    public string Id => $"{Subject}/{Question.When}";
 
     /// <summary>Whether it asks what one thinks: every answer is right.</summary>
     public bool IsOpen => Array.TrueForAll(Answers, static answer => answer.IsRight);
@@ -23,7 +27,7 @@ public sealed record ExamQuestion(string Subject, TalkRow Question, TalkRow[] An
             TalkRow[] answers = [.. rows.Skip(i + 1).TakeWhile(row => row.Kind == TalkRowKind.Answer)];
             if (rows[i].Kind == TalkRowKind.Say && Array.FindIndex(answers, row => row.IsRight) is >= 0 and var right)
             {
-                yield return new ExamQuestion(subject, rows[i], answers, right);
+                yield return new ExamQuestion(subject, rows[i], answers, right, rows.ElementAtOrDefault(i + 1 + answers.Length) is { When: RedInk } ink ? ink : null);
             }
         }
     }

@@ -1,6 +1,7 @@
 using System.Globalization;
 using Corvane.Engine;
 using Corvane.Engine.Interface;
+using Corvane.Engine.Sound;
 using Corvane.Game.Combat.Blows;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
@@ -33,6 +34,11 @@ public sealed class SchoolExamController : Component
     public Portrait? questionGiverIconImage;
     public Label? questionText;
     public Label? timerText;
+    public ExamWatch? watch;
+
+    /// <summary>What Bu Sari writes below, on the question and again beside the mark.</summary>
+    public Label? inkText;
+    public Label? resultInkText;
     public List<Button> answerButtons = [];
     public List<Label> answerTexts = [];
     public SceneObject? resultPanel;
@@ -49,6 +55,10 @@ public sealed class SchoolExamController : Component
     public string correctAnswerSfx = "Correct";
     public string wrongAnswerSfx = "Wrong";
     public string bellSfx = "SchoolBell";
+    public string paperSfx = "PageTurn";
+
+    /// <summary>Plays while the watch runs.</summary>
+    public SoundClip? examMusic;
 
     [Inject] private Talks _talks = null!;
     [Inject] private GameManager _game = null!;
@@ -66,7 +76,7 @@ public sealed class SchoolExamController : Component
     private int _number, _rights;
     private double _started, _thought;
     private bool _isTimerRunning;
-    private bool _isResultOpen, _isQuests;
+    private bool _isQuests, _isPaid;
     private float _experience;
 
     private ExamQuestion? Question => _number < _paper.Length ? _paper[_number] : null;
@@ -103,6 +113,9 @@ public sealed class SchoolExamController : Component
 
     private void Ask()
     {
+        _audio.PlaySFX(paperSfx);
+        watch?.Seconds = 0f;
+        WriteInk("");
         _isTimerRunning = false;
         WriteQuestion();
         SetUsable(false);
@@ -128,6 +141,7 @@ public sealed class SchoolExamController : Component
             answerTexts[i].Text = sign + Read(question.Answers[i]);
         }
 
+        WriteInk(question.Ink is { } ink ? Read(ink) : "");
         Host.Routines.Run(this, GoOn());
     }
 
@@ -156,12 +170,28 @@ public sealed class SchoolExamController : Component
 
         ExamQuestion[] own = [.. _quests.OpenObjectives(ObjectiveType.CompleteExam, _time.CurrentTimeOfDay).Select(step => ExamQuestion.Read(_talks, step.Quest.questId)).FirstOrDefault(static paper => paper.Any()) ?? []];
         _isQuests = own.Length > 0;
-        StartExam(_isQuests ? own : [Host.Chance.Pick(all)]);
+        _audio.PlayMusic(examMusic);
+        StartExam(_isQuests ? own : [Draw(all)]);
+    }
+
+    /// <summary>Nothing is asked twice before everything was asked once.</summary>
+    private ExamQuestion Draw(ExamQuestion[] all)
+    {
+        List<string> asked = _saves.GetSaveData()?.GameState.examsAsked ?? [];
+        ExamQuestion[] fresh = Array.FindAll(all, question => !asked.Contains(question.Id));
+        if (fresh.Length == 0)
+        {
+            asked.Clear();
+            fresh = all;
+        }
+
+        ExamQuestion drawn = Host.Chance.Pick(fresh);
+        asked.Add(drawn.Id);
+        return drawn;
     }
 
     protected override void OnDisable()
     {
-        TellQuests();
         _uiRegistry.ShowPlayerHUD(true);
         Host.Texts.LanguageChanged -= Translate;
     }
@@ -171,6 +201,7 @@ public sealed class SchoolExamController : Component
         if (_isTimerRunning && timerText != null)
         {
             timerText.Text = (Time.RealNow - _started).ToString("00.0", CultureInfo.InvariantCulture);
+            watch?.Seconds = (float)(Time.RealNow - _started);
         }
     }
 
@@ -194,9 +225,9 @@ public sealed class SchoolExamController : Component
 
         AnswerTime = _thought / _paper.Length;
         FinalGrade = CalculateGrade(_rights, _paper.Length, AnswerTime);
+        _audio.PlayMusic(_game.CurrentScene?.sceneBGM);
         examPanel?.SetActive(false);
         resultPanel?.SetActive(true);
-        _isResultOpen = true;
         if (gradeText != null)
         {
             gradeText.Word = FinalGrade.ToString();
@@ -205,9 +236,9 @@ public sealed class SchoolExamController : Component
 
         _experience = _playerService.GetComponent<PlayerStats>() is { XPToNextLevel: > 0f } stats
             ? stats.XpShare(xpPercentAtTopGrade * Reward.exp / 100f) : Reward.exp;
+        HandIn();
         WriteResult();
         RingBell();
-        PayReward();
     }
 
     /// <summary>
@@ -226,29 +257,28 @@ public sealed class SchoolExamController : Component
         });
     }
 
-    private void Close()
-    {
-        TellQuests();
-        _game.OpenExam();
-    }
+    private void Close() => _game.OpenExam();
 
-    /// <summary>At once and kept: whoever leaves now loses nothing.</summary>
-    private void PayReward()
+    /// <summary>
+    /// The mark, what it pays and the step that waited for it are kept together, whatever happens to the screen. One paper a day is
+    /// paid, and each that a quest has asked for.
+    /// </summary>
+    private void HandIn()
     {
-        _money.AddCurrency(CurrencyType.Gold, Reward.gold);
-        _playerService.GetComponent<PlayerStats>()?.GainXp(_experience);
-        _saves.SaveGame();
-    }
-
-    /// <summary>Once, however the screen is left. What a quest makes of it may need the whole picture.</summary>
-    private void TellQuests()
-    {
-        if (_isResultOpen)
+        _isPaid = _examObjectiveTracker.OnExamCompleted(FinalGrade);
+        if (_saves.GetSaveData()?.Daily is { } daily && _time.CurrentDay > daily.examDay)
         {
-            _isResultOpen = false;
-            _examObjectiveTracker.OnExamCompleted(FinalGrade);
-            _saves.SaveGame();
+            daily.examDay = _time.CurrentDay;
+            _isPaid = true;
         }
+
+        if (_isPaid)
+        {
+            _money.AddCurrency(CurrencyType.Gold, Reward.gold);
+            _playerService.GetComponent<PlayerStats>()?.GainXp(_experience);
+        }
+
+        _saves.SaveSoon();
     }
 
     private ExamRewardConfig Reward => FinalGrade switch
@@ -263,8 +293,19 @@ public sealed class SchoolExamController : Component
 
     private string Read(Corvane.Game.Talk.Files.TalkRow row) => row.Texts[Math.Min(Host.Texts.Language, row.Texts.Length - 1)].Text;
 
+    private void WriteInk(string words)
+    {
+        inkText?.Text = words;
+        resultInkText?.Text = words;
+    }
+
     private void Translate(int language)
     {
+        if (inkText is { Text.Length: > 0 } && Question?.Ink is { } ink)
+        {
+            WriteInk(Read(ink));
+        }
+
         if (resultPanel is { ActiveSelf: true })
         {
             WriteResult();
@@ -302,7 +343,7 @@ public sealed class SchoolExamController : Component
         string time = AnswerTime.ToString("0.0", CultureInfo.InvariantCulture);
         resultMessageText?.Text = _paper.Length > 1 ? Host.Texts.Get("EXAM_RESULT_PAPER", values: [_rights, _paper.Length, time])
             : Host.Texts.Get("EXAM_RESULT_" + FinalGrade, values: [time, Read(Question!.Answers[Question.Right])]);
-        rewardText?.Text = $"<sprite name=\"coin\"> {_interface.Number(Reward.gold)}     <sprite name=\"star\"> {_interface.Number((int)MathF.Round(_experience))}";
+        rewardText?.Text = !_isPaid ? Host.Texts.Get("EXAM_PAID_TODAY") : $"<sprite name=\"coin\"> {_interface.Number(Reward.gold)}     <sprite name=\"star\"> {_interface.Number((int)MathF.Round(_experience))}";
     }
 
     private void SetUsable(bool usable)

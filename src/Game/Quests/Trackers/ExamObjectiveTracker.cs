@@ -5,7 +5,8 @@ namespace Corvane.Game.Quests.Trackers;
 public sealed class ExamObjectiveTracker(QuestManager quests, TimeManager time) : ObjectiveTracker(quests, time)
 {
     /// <summary>The worst mark counts only where the quest accepts any.</summary>
-    public void OnExamCompleted(ExamGrade grade) => CompleteFirst(ObjectiveType.CompleteExam, step => grade != ExamGrade.F || step.completeEvenIfWrong);
+    /// <returns>Whether a quest has waited for it.</returns>
+    public bool OnExamCompleted(ExamGrade grade) => CompleteFirst(ObjectiveType.CompleteExam, step => grade != ExamGrade.F || step.completeEvenIfWrong);
 }
 
 public enum ExamGrade

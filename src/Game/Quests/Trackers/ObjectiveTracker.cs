@@ -11,11 +11,14 @@ public abstract class ObjectiveTracker(QuestManager quests, TimeManager time)
     protected IEnumerable<(RuntimeQuest Quest, QuestObjective Objective)> Waiting(ObjectiveType type, Func<QuestObjective, bool> fits) =>
         quests.OpenObjectives(type, time.CurrentTimeOfDay).Where(step => fits(step.Objective));
 
-    protected void CompleteFirst(ObjectiveType type, Func<QuestObjective, bool> fits)
+    protected bool CompleteFirst(ObjectiveType type, Func<QuestObjective, bool> fits)
     {
-        if (Waiting(type, fits).FirstOrDefault() is (not null, not null) first)
+        if (Waiting(type, fits).FirstOrDefault() is not (not null, not null) first)
         {
-            quests.SetObjectiveCompleted(first.Quest.questId, first.Objective.objectiveId);
+            return false;
         }
+
+        quests.SetObjectiveCompleted(first.Quest.questId, first.Objective.objectiveId);
+        return true;
     }
 }

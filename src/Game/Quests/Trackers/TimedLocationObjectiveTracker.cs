@@ -27,6 +27,7 @@ public sealed class TimedLocationObjectiveTracker : ObjectiveTracker, IDisposabl
         quests.QuestCompleted += Look;
         quests.QuestFailed += Look;
         quests.OnObjectiveUpdated += Look;
+        quests.OnActiveQuestsReset += Look;
         quests.OnQuestsLoadedFromSave += Forget;
         quests.OnProgressReset += Forget;
         game.OnLoadingComplete += Look;
@@ -40,6 +41,7 @@ public sealed class TimedLocationObjectiveTracker : ObjectiveTracker, IDisposabl
         Quests.QuestCompleted -= Look;
         Quests.QuestFailed -= Look;
         Quests.OnObjectiveUpdated -= Look;
+        Quests.OnActiveQuestsReset -= Look;
         Quests.OnQuestsLoadedFromSave -= Forget;
         Quests.OnProgressReset -= Forget;
         _game.OnLoadingComplete -= Look;

@@ -147,25 +147,19 @@ public sealed partial class Hands : IDisposable
         Fill(_saves.LeftInHands);
     }
 
-    /// <summary>Whoever has to do the steps of a quest again needs its things again.</summary>
+    /// <summary>Whoever has to fight again needs the things of that fight again. Everything else is done, and what he holds he keeps.</summary>
     private void BeginAgain()
     {
         foreach (RuntimeQuest quest in _quests.GetActiveQuests())
         {
             foreach (AdditionalQuestSpawn spawn in quest.additionalSpawns)
             {
-                if (spawn.wants.Length > 0)
+                if (quest.GetObjective(spawn.tiedToObjectiveId) is { isCompleted: false, IsFight: true } && (spawn.wants.Length > 0 || spawn.isOneOfMany))
                 {
-                    _saves.SetGameFlag(FlagOf(quest.questId, spawn.wants), false);
-                }
-                else if (spawn.isOneOfMany && quest.GetObjective(spawn.tiedToObjectiveId) is { isCompleted: false })
-                {
-                    _saves.SetGameFlag(FlagOf(quest.questId, spawn.call), false);
+                    _saves.SetGameFlag(FlagOf(quest.questId, spawn.wants.Length > 0 ? spawn.wants : spawn.call), false);
                 }
             }
         }
-
-        Hold("", "");
     }
 
     private IEnumerator Watch()

@@ -88,6 +88,8 @@ public sealed partial class QuestObject
         }
 
         StopLesson();
+        NoteBeaten();
+        RememberBeaten(goesOn: false);
         if (CountExistingSpawnedEnemies() > 0)
         {
             _lessons.Clear();

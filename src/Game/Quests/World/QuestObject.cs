@@ -77,11 +77,17 @@ public sealed partial class QuestObject : StepPart
         BeginLesson();
     }
 
-    protected override void OnStart() => SpawnEnemies(AtOnce);
+    protected override void OnStart()
+    {
+        bool goesOn = Step.Progress is { type: ObjectiveType.KillEnemies, isCompleted: false, current: > 0 };
+        RememberBeaten(goesOn);
+        SpawnEnemies(AtOnce, leavesFallen: goesOn);
+    }
 
     protected override void OnFrame()
     {
         base.OnFrame();
+        NoteBeaten();
         WatchLesson();
         if (Time.Now - _looked < SecondsBetween || _game.IsLoading || _dialogue.Running != null)
         {
@@ -169,7 +175,7 @@ public sealed partial class QuestObject : StepPart
     }
 
     /// <summary>Brings the next ones of the list, which begins anew at its end.</summary>
-    private void SpawnEnemies(int count)
+    private void SpawnEnemies(int count, bool leavesFallen = false)
     {
         if (_isSpent || count <= 0 || Step.Spawn is not { enemies: { Count: > 0 } enemies })
         {
@@ -180,10 +186,14 @@ public sealed partial class QuestObject : StepPart
         int before = _spawnedEnemies.Count, tries = Math.Max(count, enemies.Count);
         for (int i = 0; i < tries && _spawnedEnemies.Count - before < count; i++)
         {
-            Spawn(enemies[_next++ % enemies.Count]);
+            int number = _next++ % enemies.Count;
+            if (!leavesFallen || Find(number) is not { isDown: true })
+            {
+                Spawn(enemies[number], number);
+            }
         }
 
-        if (_spawnedEnemies.Count == before)
+        if (_spawnedEnemies.Count == before && !leavesFallen)
         {
             _isSpent = true;
             Log.Error($"[QuestObject] Nobody can come to the fight of '{Step.QuestId}'.");
@@ -206,7 +216,7 @@ public sealed partial class QuestObject : StepPart
         return place;
     }
 
-    private void Spawn(QuestEnemySpawnEntry entry)
+    private void Spawn(QuestEnemySpawnEntry entry, int number)
     {
         if (_spawner.Database?.GetByCharacterStats(entry.characterStats) is not { } row)
         {
@@ -231,6 +241,7 @@ public sealed partial class QuestObject : StepPart
             enemy.SetDamageMultiplier(entry.damageMultiplier);
         }
 
+        enemy.HasPaid = _paid.Contains(number);
         _spawnedEnemies.Add(enemy);
         _entries[enemy] = entry;
         entry.teaches.ForEach(lesson => _lessons.Add((lesson, enemy)));

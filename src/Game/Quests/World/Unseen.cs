@@ -20,7 +20,7 @@ public sealed class Unseen : StepPart
     public List<Vector3> places = [];
     public List<SceneObject> looks = [];
 
-    /// <summary>Where the kite leads meanwhile, for something beside which one would wait in vain.</summary>
+    /// <summary>Where the kite leads once he has seen it, for something beside which one would wait in vain.</summary>
     public Transform? aside;
 
     /// <summary>What is heard when it happens.</summary>
@@ -45,7 +45,7 @@ public sealed class Unseen : StepPart
 
     public override bool MayLeave => !IsSeen;
 
-    public override Transform? Target => Changes < Last ? aside : null;
+    public override Transform? Target => _wasSeen && Changes < Last ? aside : null;
 
     internal override bool IsOffered => Changes >= Last && (!isSeenOnly || _remarks > Last);
 

@@ -14,7 +14,16 @@ public sealed class SaveModule_Daily
     public List<string> previousDayDailyIds = [];
     public int dailyCompletionCount;
 
+    /// <summary>The day of the calendar on the wall that has paid its bonus.</summary>
+    public string dailyBonusDate = "";
+
     /// <summary>The day of the calendar on the wall to which the friendly matches belong.</summary>
     public string sparringDate = "";
     public int sparringMatches;
+
+    /// <summary>The last day of the game's own calendar whose paper was paid.</summary>
+    public int examDay;
+
+    /// <summary>The last of those days on which the player learnt something from whoever trains in the street.</summary>
+    public int trainingDay;
 }

@@ -6,4 +6,7 @@ public sealed class SaveModule_GameState
     public SerializableDictionaryInt gameIntValuesSerialized = new();
     public SerializableDictionaryFloat gameFloatValuesSerialized = new();
     public SerializableDictionaryString gameStringValuesSerialized = new();
+
+    /// <summary>The questions of the school exam that were asked already.</summary>
+    public List<string> examsAsked = [];
 }

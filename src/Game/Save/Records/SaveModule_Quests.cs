@@ -13,6 +13,11 @@ public sealed class SaveModule_Quests
     public List<ActiveQuestSaveData> failedQuestsProgress = [];
     public List<string> completedTutorials = [];
 
+    public List<BeatenOpponent> beatenOpponents = [];
+
+    /// <summary>Quests that are done, but whose last scene hasn't been seen to its end.</summary>
+    public List<string> endingsToCome = [];
+
     /// <summary>Side quests that the player has been offered, and the last day that brought one.</summary>
     public List<string> offeredQuestIds = [];
     public int lastOfferDay;

@@ -17,7 +17,7 @@ internal sealed class AnswerEffects(IReadOnlyList<TalkEffect> effects) : ActionT
             }
             else
             {
-                Service<Talks>()?.NotifyLiked(effect.Person, effect.Amount);
+                Tree.Consequences.Add(() => Service<Talks>()?.NotifyLiked(effect.Person, effect.Amount));
             }
         }
 

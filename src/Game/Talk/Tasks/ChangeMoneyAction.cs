@@ -12,6 +12,12 @@ public sealed class ChangeMoneyAction : ActionTask
 
     protected override void Execute()
     {
+        Tree.Consequences.Add(Pay);
+        EndAction();
+    }
+
+    private void Pay()
+    {
         MoneyManager money = Service<MoneyManager>()!;
         if (gold > 0)
         {
@@ -21,7 +27,5 @@ public sealed class ChangeMoneyAction : ActionTask
         {
             money.SpendCurrency(CurrencyType.Gold, lost);
         }
-
-        EndAction();
     }
 }

@@ -22,6 +22,9 @@ public sealed class DialogueTree
 
     public Blackboard Blackboard { get; } = new();
 
+    /// <summary>What it pays and costs, in money and liking. It counts when the talk is over, so that nobody gets it twice by leaving.</summary>
+    public List<Action> Consequences { get; } = [];
+
     public IReadOnlyList<DialogueNode> Nodes => _nodes;
 
     public IReadOnlyCollection<DialogueActor> Actors => _actors.Values;

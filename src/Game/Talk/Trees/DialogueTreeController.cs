@@ -86,6 +86,11 @@ public sealed class DialogueTreeController : Component
         }
 
         tree.Current = null;
+        if (success)
+        {
+            _talks.Conclude(tree);
+        }
+
         _notices.NotifyFinished(tree, wasPaused);
         ended?.Invoke(success);
     }

@@ -1,0 +1,49 @@
+using Corvane.Engine;
+using Corvane.Game.Fighters.Enemies;
+using Corvane.Game.Save.Records;
+
+namespace Corvane.Game.Quests.World;
+
+/// <content>Whoever has fallen stays down when the player leaves the game or the place, and pays once, however often he is beaten.</content>
+public sealed partial class QuestObject
+{
+    /// <summary>Those who had paid before this attempt. In one attempt somebody may come several times.</summary>
+    private readonly HashSet<int> _paid = [];
+
+    private List<BeatenOpponent> Beaten => _saves.GetSaveData()?.Quests.beatenOpponents ?? [];
+
+    private bool IsOfThisFight(BeatenOpponent one) => one.questId == Step.QuestId && one.objectiveId == Step.Spawn.tiedToObjectiveId;
+
+    private BeatenOpponent? Find(int number) => Beaten.Find(one => one.number == number && IsOfThisFight(one));
+
+    /// <summary>Only a fight that was half done goes on; any other begins with everybody.</summary>
+    private void RememberBeaten(bool goesOn)
+    {
+        _paid.Clear();
+        foreach (BeatenOpponent one in Beaten)
+        {
+            if (IsOfThisFight(one))
+            {
+                _paid.Add(one.number);
+                one.isDown &= goesOn;
+            }
+        }
+    }
+
+    private void NoteBeaten()
+    {
+        foreach (EnemyAI enemy in _spawnedEnemies)
+        {
+            if (enemy.IsAlive() && !IsStanding(enemy) && _entries.Remove(enemy, out QuestEnemySpawnEntry? entry))
+            {
+                int number = Step.Spawn.enemies.IndexOf(entry);
+                if (Find(number) is not { } one)
+                {
+                    Beaten.Add(one = new BeatenOpponent { questId = Step.QuestId, objectiveId = Step.Spawn.tiedToObjectiveId, number = number });
+                }
+
+                one.isDown = true;
+            }
+        }
+    }
+}

@@ -1,0 +1,14 @@
+namespace Corvane.Game.Save.Records;
+
+/// <summary>Somebody of a quest's fight who was beaten: he pays no second time.</summary>
+public sealed class BeatenOpponent
+{
+    public string questId = "";
+    public string objectiveId = "";
+
+    /// <summary>His place in the list of the fight.</summary>
+    public int number;
+
+    /// <summary>Whether he still lies there. After a defeat he stands again.</summary>
+    public bool isDown;
+}

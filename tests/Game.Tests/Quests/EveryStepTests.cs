@@ -1,0 +1,191 @@
+using Corvane.Engine.Content;
+using Corvane.Game.Combat.Blows;
+using Corvane.Game.Core;
+using Corvane.Game.Core.Audio;
+using Corvane.Game.Quests;
+using Corvane.Game.Quests.Daily;
+using Corvane.Game.Save;
+using Corvane.Game.Talk;
+
+namespace Corvane.Game.Tests.Quests;
+
+/// <summary>
+/// Everything that can come between, at each step of each quest that lies in the content's folders: it ends all the same, each of its
+/// scenes is seen once, and it pays once.
+/// </summary>
+[Trait(SideBySide.Run, SideBySide.Long)]
+public sealed class EveryStepTests : IDisposable
+{
+    private const string Paid = "test_paid_", Needs = "flag_";
+
+    private readonly string _folder = Directory.CreateTempSubdirectory("corvane-steps-").FullName;
+    private readonly List<string> _way = [], _seenAgain = [];
+    private FollowedKite? _wanderer;
+    private string _questId = "";
+
+    private enum Trouble
+    {
+        Crash,
+        Night,
+        Title,
+        Language,
+        Defeat,
+
+        /// <summary>The program ends as it should, and is started again.</summary>
+        Quit,
+    }
+
+    public static TheoryData<string> AllQuests => [.. ((string[])["story", "side"])
+        .SelectMany(static folder => Directory.GetFiles(Path.Combine(ContentFolder.Find(), "data", "quests", folder), "*.json")).Order(StringComparer.Ordinal)
+        .Where(static file => !File.ReadAllText(file).Contains("\"comingSoon\": true", StringComparison.Ordinal)).Select(Path.GetFileNameWithoutExtension).OfType<string>()];
+
+    private FollowedKite Wanderer => _wanderer!;
+
+    private RuntimeQuest Quest => Wanderer.Quests.GetQuest(_questId)!;
+
+    private string Step => Quest.status == QuestStatus.Active ? Quest.GetCurrentObjective(Wanderer.Game.The<TimeManager>().CurrentTimeOfDay)?.objectiveId ?? "" : "";
+
+    public void Dispose()
+    {
+        _wanderer?.Dispose();
+        Directory.Delete(_folder, true);
+    }
+
+    [Theory]
+    [MemberData(nameof(AllQuests))]
+    public void A_quest_ends_whatever_comes_at_each_of_its_steps(string questId)
+    {
+        _questId = questId;
+        Open();
+        BeginQuest();
+        string step = "";
+        while (Quest.status != QuestStatus.Completed)
+        {
+            Assert.True(Go(() => Step != step, 700.0), $"{questId} {step} doesn't end at {Wanderer.Player.Transform.Position} in {Wanderer.Game.Registry.CurrentScene?.sceneName}, the kite is at {Wanderer.Kite.Next}. "
+                + $"Before: {string.Join(", ", _way)}");
+            step = Step;
+            foreach (Trouble trouble in Enum.GetValues<Trouble>())
+            {
+                // A moment into the step, so that it has begun each time.
+                Go(() => Step != step, 1.5);
+                if (Step == step && step.Length > 0)
+                {
+                    _way.Add($"{step} {trouble}");
+                    Come(trouble);
+                }
+            }
+        }
+
+        string[] scenes = [.. new[] { Quest.openingCutscene ? Quest.cutsceneOpeningName : "", Quest.endingCutscene ? Quest.cutsceneEndingName : "" }.Where(static scene => scene.Length > 0)];
+        Assert.True(Go(() => Array.TrueForAll(scenes, Wanderer.Game.Service<Talks>().WasHeard), 200.0), $"{questId}: a scene is missing. Before: {string.Join(", ", _way)}");
+        Wanderer.Game.Seconds(1.0);
+        Wanderer.Game.Crash();
+        Go(() => false, 3.0);
+        Assert.Empty(_seenAgain);
+        Assert.Equal((QuestStatus.Completed, 1), (Quest.status, Wanderer.Game.Service<SaveSystemManager>().GetIntValue(Paid + questId)));
+    }
+
+    private void Open()
+    {
+        _wanderer = new FollowedKite(tellsStory: true, _folder);
+        SaveSystemManager saves = Wanderer.Game.Service<SaveSystemManager>();
+        DialogueNotices talks = Wanderer.Game.Service<DialogueNotices>();
+        Wanderer.Game.The<DailyQuestManager>().Enabled = false;
+
+        // The slot counts, so that what a crash takes back isn't counted.
+        Wanderer.Quests.QuestCompleted += quest => saves.SetIntValue(Paid + quest.questId, saves.GetIntValue(Paid + quest.questId) + 1);
+        talks.Started += () =>
+        {
+            if (talks.Running is { Name: var name } && Wanderer.Quests.GetQuest(_questId) is { } quest && (name == quest.cutsceneOpeningName || name == quest.cutsceneEndingName)
+                && Wanderer.Game.Service<Talks>().WasHeard(name))
+            {
+                _seenAgain.Add(name);
+            }
+        };
+    }
+
+    /// <summary>With all of the story done that comes before it; for whatever is only offered on the way, with the whole chapter.</summary>
+    private void BeginQuest()
+    {
+        TestSwitches switches = Wanderer.Game.Service<TestSwitches>();
+        QuestSO quest = Wanderer.Quests.FindDefinition(_questId)!;
+        bool isStory = quest.questType == QuestType.Main;
+        var config = new GameDebugConfig { debugTesting = true, testQuest = isStory ? quest : Wanderer.Quests.questDatabase!.AllQuests.OfType<QuestSO>().Last(static quest => !quest.comingSoon) };
+        GameDebugConfig? before = switches.Config;
+        switches.Config = config;
+        Wanderer.Quests.InitializeQuest();
+        switches.Config = before;
+        if (!isStory)
+        {
+            Wanderer.Quests.CompleteQuestById(config.testQuest!.questId);
+            Wanderer.Quests.ClearAllQuests();
+            Wanderer.Quests.RegisterQuestFromSave(RuntimeQuest.FromDefinition(config.testQuest, Wanderer.Host.Texts), QuestStatus.Completed);
+            foreach (AdditionalQuestSpawn spawn in quest.additionalSpawns.Where(static spawn => spawn.needs.StartsWith(Needs, StringComparison.Ordinal) && spawn.needs[Needs.Length] != '!'))
+            {
+                // Something that the story has brought about by then.
+                Wanderer.Game.Service<SaveSystemManager>().SetGameFlag(spawn.needs[Needs.Length..], true);
+            }
+
+            Wanderer.Quests.StartQuest(_questId);
+            Wanderer.Quests.SetTrackedQuest(_questId);
+        }
+
+        Wanderer.Game.Service<SaveSystemManager>().SaveGame();
+        Wanderer.Game.Frames(5);
+    }
+
+    /// <summary>Plays on; whoever would have to wait for another hour or day finds it come. Who follows the kite into a shop buys there.</summary>
+    private bool Go(Func<bool> isThere, double seconds)
+    {
+        TimeManager clock = Wanderer.Game.The<TimeManager>();
+        return Wanderer.Go(() =>
+        {
+            if (Quest.status == QuestStatus.Active && Quest.GetCurrentObjective(clock.CurrentTimeOfDay) is { type: ObjectiveType.PurchaseItem } step
+                && !Quest.HasOwnMarker(step.objectiveId) && Wanderer.Game.Registry is { IsLoading: false, CurrentScene: { } here } && here.sceneName == step.locationName)
+            {
+                Wanderer.Quests.OnItemPurchased(step.targetType);
+            }
+
+            for (int hours = 0; hours < 24 * 7 && Quest.status == QuestStatus.Active && Wanderer.Quests.GetTimeRequirementGateText(Quest) != null; hours++)
+            {
+                clock.SetTime((clock.CurrentTime + 1f) % 24f);
+            }
+
+            return isThere();
+        }, seconds);
+    }
+
+    private void Come(Trouble trouble)
+    {
+        TimeManager clock = Wanderer.Game.The<TimeManager>();
+        switch (trouble)
+        {
+            case Trouble.Crash:
+                Wanderer.Game.Crash();
+                break;
+            case Trouble.Title:
+                Wanderer.Game.Leave();
+                Wanderer.Game.InTheStreet();
+                break;
+            case Trouble.Night:
+                clock.SetTimeAndDay(23f, clock.CurrentDay);
+                break;
+            case Trouble.Language:
+                Wanderer.Host.Texts.SetLanguage(1 - Wanderer.Host.Texts.Language);
+                break;
+            case Trouble.Defeat:
+                Wanderer.Player.Get<PlayerStats>()!.Defeat();
+                break;
+            case Trouble.Quit:
+                Wanderer.Host.Quit();
+                Wanderer.Game.Frames(5);
+                Wanderer.Dispose();
+                Open();
+                break;
+        }
+
+        Wanderer.Quests.SetTrackedQuest(_questId);
+        Go(() => Wanderer.Game.Registry.IsLoading, 3.0);
+        Wanderer.Game.Until(() => !Wanderer.Game.Registry.IsLoading);
+    }
+}

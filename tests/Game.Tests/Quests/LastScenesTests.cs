@@ -1,0 +1,54 @@
+using Corvane.Game.Core.Audio;
+using Corvane.Game.Quests;
+using Corvane.Game.Save;
+using Corvane.Game.Talk;
+using Corvane.Game.Tests.UI;
+using Corvane.Game.UI.Dialogs;
+
+namespace Corvane.Game.Tests.Quests;
+
+/// <summary>What a quest ends with is seen once by everybody, whenever he closes the game.</summary>
+[Trait(SideBySide.Run, SideBySide.Long)]
+public sealed class LastScenesTests
+{
+    [Fact]
+    public void A_last_scene_comes_until_it_was_seen_to_its_end_and_never_again()
+    {
+        using var wanderer = new FollowedKite(tellsStory: true);
+        OpenGame game = wanderer.Game;
+        SaveSystemManager saves = game.Service<SaveSystemManager>();
+        QuestSO[] quests = [.. wanderer.Quests.questDatabase!.AllQuests.Concat(wanderer.Quests.sideQuestDatabase!.AllQuests).OfType<QuestSO>().Where(static quest => quest.endingCutscene && !quest.comingSoon)];
+        Assert.NotEmpty(quests);
+        foreach (QuestSO quest in quests)
+        {
+            string scene = quest.cutsceneEndingName;
+            wanderer.Quests.ClearAllQuests();
+            wanderer.Quests.StartQuest(quest.questId);
+            wanderer.Quests.CompleteQuestById(quest.questId);
+            int gold = saves.GetSaveData()!.Profile.playerMoney;
+
+            // The program ends on the page that tells what it paid, or before the scene has begun.
+            game.Seconds(1.0);
+            Assert.True(quest.endsQuietly || game.Host.World.Find<VictoryScreenUI>() != null);
+            game.Crash();
+
+            // He leaves in the middle of the scene.
+            game.Until(() => IsPlaying(scene));
+            wanderer.Go(() => false, 1.0);
+            game.Leave();
+            game.InTheStreet();
+            game.Until(() => IsPlaying(scene));
+            Assert.False(game.Service<Talks>().WasHeard(scene));
+            Assert.True(wanderer.Go(() => game.Service<Talks>().WasHeard(scene), 200.0), $"{quest.questId}: {scene} doesn't end");
+            Assert.Equal(gold, saves.GetSaveData()!.Profile.playerMoney);
+
+            // What was seen is saved at once.
+            game.Seconds(1.0);
+            game.Crash();
+            game.Seconds(3.0);
+            Assert.False(IsPlaying(scene), $"{quest.questId}: {scene} comes again");
+        }
+
+        bool IsPlaying(string scene) => game.Service<DialogueNotices>().Running?.Name == scene;
+    }
+}
