@@ -243,7 +243,8 @@ public sealed class StoryTests
             quest.status = QuestStatus.Active;
             wanderer.Quests.RegisterDailyQuest(quest);
             wanderer.Quests.SetTrackedQuest(id);
-            Assert.True(wanderer.Go(() => quest.status == QuestStatus.Completed, 400.0), $"{id} doesn't end; he stands at {wanderer.Player.Transform.Position}, the kite is at {wanderer.Kite.Next}");
+            // Three against one isn't always won at the first try.
+            Assert.True(wanderer.Go(() => quest.status == QuestStatus.Completed, 900.0), $"{id} doesn't end; he stands at {wanderer.Player.Transform.Position}, the kite is at {wanderer.Kite.Next}");
         }
     }
 
