@@ -33,6 +33,8 @@ internal static class Program
         ["talks", var talks] => TalksEverywhere.Run(int.Parse(talks)),
         ["friends"] => FriendsByTheHour.Run(14),
         ["friends", var days] => FriendsByTheHour.Run(int.Parse(days)),
+        ["evenings"] => TwoWeeks.Run(14),
+        ["evenings", var days] => TwoWeeks.Run(int.Parse(days)),
         ["replay"] => RecordedPlay.Run(10),
         ["replay", var minutes] => RecordedPlay.Run(int.Parse(minutes)),
         ["random"] => RandomPlay.Run(1.0, 1),
@@ -62,6 +64,7 @@ internal static class Program
         Console.Error.WriteLine("players [3,6 or types or leaders] [MANNERS] [SEEDS] [FRIENDS] lets model players fight in open ground at every level, and tells how they fare");
         Console.Error.WriteLine("talks [TALKS]         starts talks all over the town and looks for hidden faces");
         Console.Error.WriteLine("friends [DAYS]        visits a friend at every change of the hour, and tells who appears out of nothing");
+        Console.Error.WriteLine("evenings [DAYS]       lives on after the first chapter as four kinds of player, and tells what each day brought and what was heard too often");
         Console.Error.WriteLine("replay [MINUTES]      plays the same minutes twice and compares every frame");
         Console.Error.WriteLine("random [HOURS] [SEED] presses random keys everywhere, faster than life");
         Console.Error.WriteLine("memory [MINUTES] [SEED] does everything everywhere in a window, and tells how much memory that takes");

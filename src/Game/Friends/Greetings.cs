@@ -1,3 +1,4 @@
+using System.Numerics;
 using Corvane.Game.Combat.Blows;
 using Corvane.Game.Combat.Feel;
 using Corvane.Game.Core;
@@ -6,6 +7,7 @@ using Corvane.Game.Fighters;
 using Corvane.Game.Player;
 using Corvane.Game.Talk;
 using Corvane.Game.Talk.Files;
+using Corvane.Game.Vehicles;
 
 namespace Corvane.Game.Friends;
 
@@ -13,11 +15,14 @@ namespace Corvane.Game.Friends;
 /// How a friend says hello: about what he has heard or sees before him, if there is anything, else about the hour or whatever
 /// is on his mind. What was heard lately has to wait.
 /// </summary>
-public sealed class Greetings(FriendTalks talks, SaidLately said, TalkDays days, TimeManager time, IPlayerService player, Companions companions, FightRemarks fights, VFXEffectPooler effects)
+public sealed class Greetings(FriendTalks talks, SaidLately said, TalkDays days, TimeManager time, IPlayerService player, Companions companions, FightRemarks fights, VFXEffectPooler effects, MotorcycleManager ride)
 {
     /// <summary>A friend notices an absence of so many days, and so little health.</summary>
     private const int LongAbsence = 3;
     private const float Hurt = 0.4f;
+
+    /// <summary>So near to him he has seen whose motorcycle it is.</summary>
+    private const float Beside = 12f;
 
     /// <summary>Nothing if he has said hello to all of it today.</summary>
     public TalkRow? Of(NPCDataSO friend) => Moments(friend).Select(when => Once(friend, when)).FirstOrDefault(line => line != null);
@@ -49,6 +54,11 @@ public sealed class Greetings(FriendTalks talks, SaidLately said, TalkDays days,
         if (player.GetComponent<PlayerStats>() is { } stats && stats.CurrentHealth < stats.MaxHealth * Hurt)
         {
             yield return "hurt";
+        }
+
+        if (ride.Parked is { } own && player.PlayerTransform is { } rider && Vector3.Distance(own.Position, rider.Position) < Beside)
+        {
+            yield return "motorcycle";
         }
 
         foreach (string other in companions.Names)

@@ -10,6 +10,7 @@ using Corvane.Game.Player;
 using Corvane.Game.Quests.World;
 using Corvane.Game.Save;
 using Corvane.Game.Town;
+using Corvane.Game.Vehicles;
 
 namespace Corvane.Game.Gangs;
 
@@ -37,20 +38,22 @@ public sealed class Companions : IDisposable
     private readonly ICombatModeService _fights;
     private readonly QuestWorldSpawner _questPeople;
     private readonly TownScenes _town;
+    private readonly MotorcycleManager _ride;
     private readonly List<(CharacterBaseStats Who, AllyAI Body)> _people = [];
     private readonly HashSet<string> _atHome = [];
     private readonly Routine _watch;
     private List<CharacterBaseStats> _party = [];
     private int _day;
 
-    public Companions(Host host, GameManager game, TimeManager time, SaveSystemManager saves, GangManager gang, CharacterManager characters, IPlayerService player, ICombatModeService fights, QuestWorldSpawner questPeople, TownScenes town)
+    public Companions(Host host, GameManager game, TimeManager time, SaveSystemManager saves, GangManager gang, CharacterManager characters, IPlayerService player, ICombatModeService fights, QuestWorldSpawner questPeople, TownScenes town, MotorcycleManager ride)
     {
-        (_host, _game, _time, _saves, _gang, _characters, _player, _fights, _questPeople, _town) = (host, game, time, saves, gang, characters, player, fights, questPeople, town);
+        (_host, _game, _time, _saves, _gang, _characters, _player, _fights, _questPeople, _town, _ride) = (host, game, time, saves, gang, characters, player, fights, questPeople, town, ride);
         _watch = host.Routines.Run(null, Watch());
         game.OnSwitchScene += GoIn;
         game.OnLoadingComplete += ComeOut;
         saves.OnReloadFromSave += Recall;
         gang.PartyChanged += ReadParty;
+        ride.OnMountedChanged += LetHimRide;
     }
 
     /// <summary>Takes the place of somebody who stands about by himself, and tells where that was.</summary>
@@ -102,6 +105,16 @@ public sealed class Companions : IDisposable
         _game.OnLoadingComplete -= ComeOut;
         _saves.OnReloadFromSave -= Recall;
         _gang.PartyChanged -= ReadParty;
+        _ride.OnMountedChanged -= LetHimRide;
+    }
+
+    /// <summary>Nobody runs behind a motorcycle. Where he gets off they come to him.</summary>
+    private void LetHimRide(bool isMounted)
+    {
+        if (isMounted)
+        {
+            RemoveAll();
+        }
     }
 
     private int IndexOf(string person)
@@ -245,7 +258,7 @@ public sealed class Companions : IDisposable
                 }
             }
 
-            if (isOutside && !_fights.IsCombatModeEnabled && !_game.IsInteractionLocked)
+            if (isOutside && !_ride.IsMounted && !_fights.IsCombatModeEnabled && !_game.IsInteractionLocked)
             {
                 Join(player);
             }

@@ -14,7 +14,7 @@ namespace Corvane.Game.Vehicles;
 /// <summary>The vehicles that the player owns and rides. Without its place in a scene it answers that there are none.</summary>
 public sealed partial class MotorcycleManager : Component, IMotorcycleService
 {
-    private const string SelectedKey = "motorcycle_selected_index";
+    private const string SelectedKey = "motorcycle_selected_index", PaidKey = "MOTORCYCLES_PAID";
 
     /// <summary>The owned ones by their place in the catalogue; quests give one by this flag.</summary>
     private static readonly string[] s_ownedKeys = [.. Enumerable.Range(0, 32).Select(static index => $"motorcycle_owned_{index}")];
@@ -91,6 +91,24 @@ public sealed partial class MotorcycleManager : Component, IMotorcycleService
         return MotorcyclePurchaseResult.Success;
     }
 
+    /// <summary>Hands over what was paid for with real money: it stays his in every saved game, whichever is open now, if any.</summary>
+    public bool TryGrantMotorcycle(string iapProductId)
+    {
+        if (iapProductId.Length == 0 || !motorcycles.Exists(one => one.iapProductId == iapProductId))
+        {
+            return false;
+        }
+
+        if (!Paid.Contains(iapProductId))
+        {
+            Host.Preferences.SetText(PaidKey, string.Join('\n', [.. Paid, iapProductId]));
+        }
+
+        TakePaid();
+        _saves.SaveGame();
+        return true;
+    }
+
     protected override void OnWake()
     {
         _firstChoice = selectedMotorcycleIndex;
@@ -110,6 +128,16 @@ public sealed partial class MotorcycleManager : Component, IMotorcycleService
         _game.OnLoadingComplete -= Arrive;
     }
 
+    private string[] Paid => Host.Preferences.GetText(PaidKey).Split('\n', StringSplitOptions.RemoveEmptyEntries);
+
+    private void TakePaid()
+    {
+        foreach (int index in Paid.Select(id => motorcycles.FindIndex(one => one.iapProductId == id)).Where(index => index >= 0 && !_saves.GetGameFlag(s_ownedKeys[index])))
+        {
+            _saves.SetGameFlag(s_ownedKeys[index], true);
+        }
+    }
+
     private bool IsValidMotorcycle(int index) => index >= 0 && index < motorcycles.Count && motorcycles[index].IsValid;
 
     private void Choose(int index)
@@ -126,6 +154,7 @@ public sealed partial class MotorcycleManager : Component, IMotorcycleService
     {
         // Whoever still rides sits on something of the game before.
         Dismount();
+        TakePaid();
         int saved = _saves.GetIntValue(SelectedKey, _firstChoice);
         selectedMotorcycleIndex = IsMotorcycleOwned(saved) ? saved : _firstChoice;
         (_transitionVehicleKind, LastVehiclePose) = (VehicleKind.None, (default, System.Numerics.Quaternion.Identity));

@@ -23,6 +23,7 @@ using Corvane.Game.Talk.Files;
 using Corvane.Game.Tests.Flow;
 using Corvane.Game.Things;
 using Corvane.Game.UI.Dialogs;
+using Corvane.Game.Vehicles;
 
 namespace Corvane.Game.Tests.Friends;
 
@@ -308,6 +309,12 @@ public sealed class TownFriendsTests : IDisposable
         Get<TimeManager>().SetTimeAndDay(Afternoon, 4);
         _game.Play(1.0);
         Assert.Equal(("long_absence", "with_joko", "afternoon", "any"), (Hello(), Hello(), Hello(), Hello()));
+
+        // Whoever came on his motorcycle hears about it.
+        Get<SaveSystemManager>().SetGameFlag("motorcycle_owned_0", true);
+        Get<MotorcycleManager>().Park(Player.Transform.Position + Vector3.UnitX * 3f, 0f);
+        Get<TalkDays>().MarkAsInteractedToday(Everybody.Find(friend => friend.npcId == "tegar")!);
+        Assert.Equal("motorcycle", greetings.Of(Everybody.Find(friend => friend.npcId == "tegar")!)?.When);
     }
 
     [Fact]

@@ -46,6 +46,25 @@ public sealed class DailyQuestTests : IDisposable
         Assert.Equal(Ids(again), later.Quests.GetActiveQuests().Where(quest => quest.questType == QuestType.Daily).Select(quest => quest.questId));
     }
 
+    /// <summary>Whoever goes to bed three times an evening isn't paid three times.</summary>
+    [Fact]
+    public void A_night_in_the_game_brings_others_but_their_bonus_comes_once_a_calendar_day()
+    {
+        using QuestCourse course = Open(out DailyQuestManager dailies);
+        string[] before = Ids(dailies);
+        DoAll(course, dailies);
+        course.Game.Clock.SetTime(20f);
+        course.Game.Clock.SetTime(7f);
+        course.Game.Frame();
+        Assert.Equal(3, Ids(dailies).Except(before).Count());
+        DoAll(course, dailies);
+        Assert.Equal((1, 6 * 10 + 5000), (dailies.DailyTokens, course.Game.Money.Gold));
+        _now = _now.AddHours(2.5);
+        course.Game.Frame();
+        DoAll(course, dailies);
+        Assert.Equal((2, 9 * 10 + 2 * 5000), (dailies.DailyTokens, course.Game.Money.Gold));
+    }
+
     /// <summary>The clock of the computer says what it likes; the latest day that it has shown counts.</summary>
     [Fact]
     public void A_clock_that_is_set_back_brings_nothing_new()

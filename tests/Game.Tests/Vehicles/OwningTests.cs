@@ -65,4 +65,16 @@ public sealed class OwningTests : IDisposable
         Assert.Equal(MotorcyclePurchaseResult.AlreadyOwned, _ride.TryPurchaseMotorcycle(2));
         Assert.Equal(VehicleKind.None, _ride.MountedVehicleKind);
     }
+
+    [Fact]
+    public void WhatWasPaidForIsHisInEverySlot()
+    {
+        _ride.motorcycles.Add(new MotorcycleDataSO { iapProductId = "moto_gold", vehicleTemplate = _ride.motorcycles[0].vehicleTemplate });
+        Assert.Equal(MotorcyclePurchaseResult.RequiresIAP, _ride.TryPurchaseMotorcycle(6));
+        Assert.False(_ride.TryGrantMotorcycle("moto"));
+        Assert.True(_ride.TryGrantMotorcycle("moto_gold"));
+        Assert.Equal((true, 0), (_ride.IsMotorcycleOwned(6), _ride.SelectedMotorcycleIndex));
+        _game.StartNew(2);
+        Assert.True(_ride.IsMotorcycleOwned(6));
+    }
 }

@@ -16,6 +16,7 @@ using Corvane.Game.Talk;
 using Corvane.Game.Things;
 using Corvane.Game.Things.Screens;
 using Corvane.Game.Town;
+using Corvane.Game.Vehicles;
 
 namespace Corvane.Play.Listening;
 
@@ -64,6 +65,13 @@ internal sealed class Happenings
             if (talks.SaidFrom != null)
             {
                 Note("call from somewhere", "Talk");
+            }
+        };
+        host.Services.Resolve<MotorcycleManager>()!.OnMountedChanged += isMounted =>
+        {
+            if (isMounted)
+            {
+                Note("motorcycle starts", "Motor");
             }
         };
         InventoryManager things = host.Services.Resolve<InventoryManager>()!;

@@ -88,6 +88,7 @@ public sealed class CashierMiniGameUI : Component
     private Screen? _screen;
     private bool _isOver, _isFlapUp;
     private long _openedIn;
+    private int _lastNote;
 
     public CashierShift? Shift { get; private set; }
 
@@ -135,6 +136,7 @@ public sealed class CashierMiniGameUI : Component
             return;
         }
 
+        _lastNote = Math.Max(0, noteButtons.IndexOf(GetButtonForAmount(amount)!));
         _audio.PlaySFX("Coin");
         GetButtonForAmount(amount)?.Transform.PunchScale(0.1f, 0.2f, 5f, 0.5f);
         ShowGiven();
@@ -255,8 +257,11 @@ public sealed class CashierMiniGameUI : Component
             return;
         }
 
-        // Keys have a note each, so only a gamepad needs something to point with.
-        _screen?.TakesFocus = _interface.Actions.Scheme == InputScheme.Gamepad;
+        if (_screen != null && _screen.TakesFocus != (_interface.Actions.Scheme == InputScheme.Gamepad))
+        {
+            TakeUp(_interface.Actions.Scheme);
+        }
+
         // The press that took over the till is not also the first change.
         if (_interface.TopScreen == _screen && Time.FrameNumber > _openedIn + 1)
         {
@@ -273,6 +278,18 @@ public sealed class CashierMiniGameUI : Component
         {
             _isFlapUp = !_isFlapUp;
             ShowGiven();
+        }
+    }
+
+    /// <summary>Keys have a note each, so only a gamepad needs something to point with.</summary>
+    private void TakeUp(InputScheme scheme)
+    {
+        bool isPad = scheme == InputScheme.Gamepad;
+        _screen!.TakesFocus = isPad;
+        _interface.SetFocus(isPad ? noteButtons[_lastNote] : null);
+        foreach (Button note in noteButtons)
+        {
+            note.Transform.Find("Key")?.Object.SetActive(!isPad);
         }
     }
 
@@ -356,6 +373,11 @@ public sealed class CashierMiniGameUI : Component
         _audio.PlaySFX("TillBeep");
         _bought = FindGoods(Shift);
         SetUsable(true);
+        if (_screen is { TakesFocus: true })
+        {
+            _interface.SetFocus(noteButtons[_lastNote]);
+        }
+
         _isFlapUp = IsFlapUp;
         ShowCustomer();
         Let(_customer, _customer.Pays);

@@ -7,11 +7,16 @@ using Corvane.Game.Economy;
 using Corvane.Game.Player;
 using Corvane.Game.Save.Records;
 using Corvane.Game.Save;
+using Corvane.Game.Talk;
+using Corvane.Game.Things;
 using Corvane.Game.UI;
 
 namespace Corvane.Game.Quests.Daily;
 
-/// <summary>Draws a few small quests for each day. Days begin at midnight UTC, whatever the game's own clock says.</summary>
+/// <summary>
+/// Draws a few small quests for each day of the game, and each day of the calendar, which begins at midnight UTC. What all of
+/// them pay together comes once a calendar day, however often somebody goes to bed.
+/// </summary>
 public sealed class DailyQuestManager : Component
 {
     /// <summary>What a sort that today has already is still worth in the draw.</summary>
@@ -29,6 +34,11 @@ public sealed class DailyQuestManager : Component
     /// <summary>Told when the screen is free again that tells of the last quest.</summary>
     private bool _isBonusNews;
 
+    /// <summary>The calendar day that has paid its bonus.</summary>
+    private string _bonusDate = "";
+    private bool _isMorning;
+    private string _thanks = "";
+
     [Inject] private QuestManager _quests = null!;
     [Inject] private SaveSystemManager _saves = null!;
     [Inject] private IPlayerService _playerService = null!;
@@ -37,6 +47,9 @@ public sealed class DailyQuestManager : Component
     [Inject] private GameManager _game = null!;
     [Inject] private ICombatModeService _combatModeService = null!;
     [Inject] private UIRegistry _uiRegistry = null!;
+    [Inject] private TimeManager _time = null!;
+    [Inject] private InventoryManager _things = null!;
+    [Inject] private Talks _talks = null!;
 
     public event Action? OnDailyQuestsRefreshed;
 
@@ -87,6 +100,7 @@ public sealed class DailyQuestManager : Component
         record.dailyRerollsUsed = _rerollsUsedToday;
         record.dailyCompletionCount = DailyCompletionCount;
         record.dailyTokens = DailyTokens;
+        record.dailyBonusDate = _bonusDate;
         record.previousDayDailyIds = [.. _previousDayQuestIds];
         record.activeDailyQuestIds = [.. _activeDailyQuests.Select(quest => quest.questId)];
         record.dailyQuestProgress = [.. _activeDailyQuests.Select(quest => new QuestProgressData
@@ -125,17 +139,33 @@ public sealed class DailyQuestManager : Component
     {
         _quests.QuestCompleted += OnQuestCompleted;
         _game.OnLoadingComplete += Weigh;
+        _time.OnDayChanged += OnDayChanged;
     }
 
     protected override void OnDisable()
     {
         _quests.QuestCompleted -= OnQuestCompleted;
         _game.OnLoadingComplete -= Weigh;
+        _time.OnDayChanged -= OnDayChanged;
     }
 
     /// <summary>Midnight waits until nobody fights or talks.</summary>
     protected override void OnFrame()
     {
+        if ((_isMorning || _thanks.Length > 0) && !_game.IsInteractionLocked && !_combatModeService.IsCombatModeEnabled && _game.CurrentScene is not { IsMainMenu: true })
+        {
+            if (_thanks.Length > 0)
+            {
+                _talks.SayFresh(_thanks, "thanks");
+                _thanks = "";
+            }
+
+            if (_isMorning)
+            {
+                Renew();
+            }
+        }
+
         if (_isBonusNews && !_game.IsInteractionLocked)
         {
             _isBonusNews = false;
@@ -151,12 +181,25 @@ public sealed class DailyQuestManager : Component
         }
     }
 
+    private void OnDayChanged(int day) => _isMorning = true;
+
+    /// <summary>The game's own days don't move those of the calendar.</summary>
+    private void Renew()
+    {
+        _isMorning = false;
+        string latest = _lastResetDate;
+        BeginDay();
+        _lastResetDate = string.CompareOrdinal(latest, _lastResetDate) > 0 ? latest : _lastResetDate;
+        _saves.SaveGame();
+    }
+
     private void Restore(SaveModule_Daily record)
     {
         _lastResetDate = record.dailyQuestResetDate ?? "";
         _rerollsUsedToday = record.dailyRerollsUsed;
         DailyCompletionCount = record.dailyCompletionCount;
         DailyTokens = record.dailyTokens;
+        _bonusDate = record.dailyBonusDate;
         _previousDayQuestIds = [.. record.previousDayDailyIds];
         _activeDailyQuests.Clear();
         foreach (string questId in record.activeDailyQuestIds)
@@ -288,14 +331,29 @@ public sealed class DailyQuestManager : Component
         }
 
         DailyCompletionCount++;
-        if (DailyCompletionCount == config!.activeDailiesCount)
+        _thanks = quest.questId;
+        HandOver(quest);
+        if (DailyCompletionCount == config!.activeDailiesCount && _bonusDate != _lastResetDate)
         {
             GrantBonus();
         }
     }
 
+    /// <summary>What somebody was asked to bring isn't his any more.</summary>
+    private void HandOver(RuntimeQuest quest)
+    {
+        foreach (QuestObjective step in quest.objectives)
+        {
+            for (int i = 0; step.type == ObjectiveType.CollectItems && i < step.required && _things.Find(step.targetType) is { } thing && _things.GetOwnedItems().Contains(thing); i++)
+            {
+                _things.RemoveItem(thing);
+            }
+        }
+    }
+
     private void GrantBonus()
     {
+        _bonusDate = _lastResetDate;
         int experience = ShareOfLevel(config!.completionBonusXP);
         _playerService.GetComponent<PlayerStats>()?.GainXp(experience);
         _money.AddCurrency(CurrencyType.Gold, config.completionBonusGold);

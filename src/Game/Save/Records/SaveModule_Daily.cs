@@ -14,6 +14,9 @@ public sealed class SaveModule_Daily
     public List<string> previousDayDailyIds = [];
     public int dailyCompletionCount;
 
+    /// <summary>The day of the calendar on the wall that has paid its bonus.</summary>
+    public string dailyBonusDate = "";
+
     /// <summary>The day of the calendar on the wall to which the friendly matches belong.</summary>
     public string sparringDate = "";
     public int sparringMatches;

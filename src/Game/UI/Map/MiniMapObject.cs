@@ -18,7 +18,7 @@ public sealed class MiniMapObject : Component
 
     private MiniMapManager? _miniMapService;
     private Rectangle? _smallIconRect, _largeIconRect, _title;
-    private bool _isTitleAbove;
+    private Pin _titleSide = Pin.Bottom;
 
     /// <summary>A sign or an icon by its name.</summary>
     public string Icon { get; set; } = "";
@@ -151,23 +151,33 @@ public sealed class MiniMapObject : Component
         }
     }
 
-    /// <summary>Below its icon, or above it where another icon would lie on it.</summary>
+    /// <summary>Below its icon, above it where another icon would lie on it, or beside it between two.</summary>
     private void PlaceTitle(Rectangle title, Rectangle icon, Rectangle container)
     {
-        bool isCovered = false;
+        bool isCoveredBelow = false, isCoveredAbove = false;
         for (int i = 0; i < container.Children.Count; i++)
         {
             if (container.Children[i] != icon && container.Children[i] is Rectangle { Object.ActiveSelf: true } other)
             {
                 Vector2 gap = other.Offset - icon.Offset;
-                isCovered |= MathF.Abs(gap.X) < (title.Width + IconSize) * 0.5f && gap.Y < 0f && gap.Y > -IconSize - TitleHeight;
+                bool isNear = MathF.Abs(gap.X) < (title.Width + IconSize) * 0.5f && MathF.Abs(gap.Y) < IconSize + TitleHeight;
+                isCoveredBelow |= isNear && gap.Y < 0f;
+                isCoveredAbove |= isNear && gap.Y > 0f;
             }
         }
 
-        if (isCovered != _isTitleAbove)
+        Pin side = !isCoveredBelow ? Pin.Bottom : !isCoveredAbove ? Pin.Top : Pin.Left;
+        if (side != _titleSide)
         {
-            _isTitleAbove = isCovered;
-            title.Put(isCovered ? Pin.Top : Pin.Bottom, 0f, -TitleHeight - 4f, title.Width, TitleHeight);
+            _titleSide = side;
+            if (side == Pin.Left)
+            {
+                title.Put(side, -title.Width - 4f, 0f, title.Width, TitleHeight);
+            }
+            else
+            {
+                title.Put(side, 0f, -TitleHeight - 4f, title.Width, TitleHeight);
+            }
         }
     }
 }

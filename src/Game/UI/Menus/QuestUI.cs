@@ -2,8 +2,11 @@ using Corvane.Engine;
 using Corvane.Engine.Content;
 using Corvane.Engine.Interface;
 using Corvane.Game.Core;
+using Corvane.Game.Phone;
 using Corvane.Game.Quests;
 using Corvane.Game.Quests.Daily;
+using Corvane.Game.Talk;
+using Corvane.Game.Talk.Files;
 using Corvane.Game.UI.Decor;
 using Corvane.Game.UI.Display;
 
@@ -39,6 +42,7 @@ public sealed partial class QuestUI : Component
     [Inject] private QuestManager _quests = null!;
     [Inject] private TimeManager _time = null!;
     [Inject] private UserInterface _interface = null!;
+    [Inject] private Talks _talks = null!;
 
     private readonly List<(RuntimeQuest Quest, Button Button)> _rows = [];
     private DailyQuestManager? _dailies;
@@ -239,7 +243,8 @@ public sealed partial class QuestUI : Component
         TimeOfDay now = _time.CurrentTimeOfDay;
         nameText?.Text = quest.title;
         fromText?.Text = quest.status == QuestStatus.Active ? PlaceOf(quest) : "";
-        descriptionText?.Text = quest.description;
+        TalkRow? asked = quest.questType == QuestType.Daily ? _talks.LinesOf(quest.questId, "ask").FirstOrDefault() : null;
+        descriptionText?.Text = asked == null ? quest.description : $"{quest.description}\n\n{_talks.NameOf(asked.Who)}: {PhoneFormat.TextOf(asked, Host.Texts)}";
         string steps = string.Join("\n", quest.objectives.Select(step => StepText.Describe(quest, step, Host.Texts, now, Done, Count)));
         if (quest.status is QuestStatus.Active or QuestStatus.Available && _quests.GetLeaderboardRankGateText(quest) is { } place)
         {
