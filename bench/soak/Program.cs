@@ -21,6 +21,7 @@ internal static class Program
         ["town"] => TownWalk.Run(50),
         ["town", var journeys] => TownWalk.Run(int.Parse(journeys)),
         ["rides"] => ClumsyRides.Run(100, ""),
+        ["rides", "fast"] => FastRide.Run(),
         ["rides", var laps] => ClumsyRides.Run(int.Parse(laps), ""),
         ["rides", var laps, var key] => ClumsyRides.Run(int.Parse(laps), key),
         ["switches"] => SceneSwitches.Run(56),
@@ -58,6 +59,7 @@ internal static class Program
         Console.Error.WriteLine("saves [KILLS]         kills the game again and again while it saves");
         Console.Error.WriteLine("town [JOURNEYS]       loads and unloads the largest part of the town while the player walks");
         Console.Error.WriteLine("rides [LAPS] [NAME]   lets somebody clumsy ride laps through the town, and tells how many he rides without touching a wall");
+        Console.Error.WriteLine("rides fast            rides through the whole town at 30 m/s, and tells what was late");
         Console.Error.WriteLine("switches [SWITCHES]   goes from place to place");
         Console.Error.WriteLine("fights [MINUTES]      fights all over the town, against everybody");
         Console.Error.WriteLine("fights open          tells how three, six and nine stand around a player on open ground");

@@ -20,7 +20,7 @@ public sealed class Diary
     private readonly SaveSystemManager _saves;
     private readonly SortedDictionary<int, Page> _pages = [];
     private readonly double _begun;
-    private double _idleSince, _last;
+    private double _idleSince, _last, _unsaved;
     private string _lastTalk = "";
 
     public Diary(Host host)
@@ -76,9 +76,11 @@ public sealed class Diary
             (LongestTalk, LongestTalkName) = (now - _idleSince, _notices.Running!.Name);
         }
 
-        if (!_fights.IsCombatModeEnabled && _saves.UnsavedSeconds > LongestUnsaved)
+        // What was fought for meanwhile doesn't count.
+        _unsaved = _saves.UnsavedSeconds < passed * 2.0 ? 0.0 : _unsaved + (_fights.IsCombatModeEnabled ? 0.0 : passed);
+        if (_unsaved > LongestUnsaved)
         {
-            (LongestUnsaved, LongestUnsavedIn) = (_saves.UnsavedSeconds, _lastTalk);
+            (LongestUnsaved, LongestUnsavedIn) = (_unsaved, _lastTalk);
         }
 
         Page page = Today;

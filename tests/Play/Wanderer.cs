@@ -337,6 +337,7 @@ public sealed class Wanderer(Host host)
         if (host.World.Find<Ladling>() is { IsPouring: true } ladling)
         {
             host.Devices.Set(Key.W, false);
+            _releases.Remove(Key.E);
             host.Devices.Set(Key.E, ladling.Level < 0.92f);
             return true;
         }

@@ -41,7 +41,7 @@ internal static partial class TextFilesCheck
             new SheetPainter(InterFont.Load("Bold"), InterFont.Load("SemiBold")).Paint(signs, Goods.Read(Path.Combine(folder, "goods.txt")));
             TownPlan plan = TownPlan.Read(Path.Combine(folder, "plan.txt"));
             new PlacesWriter(new TownLayout(plan, signs, Trades.Read(folder))).Write([]);
-            foreach (PlanLine line in plan.Lines.Where(line => line.Keyword is not ("style" or "stop")))
+            foreach (PlanLine line in plan.Lines.Where(line => line.Keyword != "style"))
             {
                 line.CheckOptions();
             }

@@ -81,7 +81,9 @@ public sealed class CharacterSelectionUI : Component
             return;
         }
 
-        _uiRegistry.ShowConfirmation(Host.Texts.Get("STAT_UPGRADE_CONFIRM", values: [Host.Texts.Get("STAT_NAME_" + KeyOf(stat))]), () =>
+        float points = player.GetPermanentStat(stat);
+        string now = player.characterData is { } who ? $"{Host.Texts.Get(InfoOf(stat))} {Derived(who, stat, points)} → {Derived(who, stat, points + 1f)}" : "";
+        _uiRegistry.ShowConfirmation(Host.Texts.Get("STAT_UPGRADE_CONFIRM", values: [Host.Texts.Get("STAT_NAME_" + KeyOf(stat)), now]), () =>
         {
             player.UpgradeStat(stat);
             Refresh();

@@ -23,6 +23,7 @@ using Corvane.Game.Quests.Waypoint;
 using Corvane.Game.Quests.World;
 using Corvane.Game.Save.Settings;
 using Corvane.Game.Save;
+using Corvane.Game.Social;
 using Corvane.Game.Talk;
 using Corvane.Game.Things;
 using Corvane.Game.Town;
@@ -72,6 +73,7 @@ public sealed class GameInstaller(Host host)
             .Add<AllyAIManager>()
             .Add<NPCSpawnRegistry>()
             .Add<Sight>()
+            .Add<Spectacle>()
             .Add<CameraService>()
             .Add<RelationshipSystemManager>()
             .Add<PhoneMessageService>()

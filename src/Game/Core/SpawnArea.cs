@@ -45,4 +45,5 @@ public enum SpawnArea
     LOS_BESAR = 39,
     DINGDONG = 40,
     BIOSKOP = 41,
+    SMA_2_HQ = 42,
 }

@@ -75,4 +75,5 @@ public enum SpawnPosition
     DINGDONG_OUTSIDE = 69,
     BIOSKOP_INSIDE = 70,
     BIOSKOP_OUTSIDE = 71,
+    SMA_3_AULA_OUTSIDE = 72,
 }

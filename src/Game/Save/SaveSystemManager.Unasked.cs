@@ -24,7 +24,7 @@ public sealed partial class SaveSystemManager
     private void SaveUnasked()
     {
         UnsavedSeconds += Time.FrameTime;
-        bool isQuiet = !_game.IsLoading && !_game.IsInteractionLocked && !_fights.IsCombatModeEnabled;
+        bool isQuiet = !_game.IsLoading && _talk.Running == null && !_fights.IsCombatModeEnabled;
         if ((_isSaveDue || (isQuiet && UnsavedSeconds > LongestUnsaved && !_isUnwritten[_liveSlot])) && !_isLoading && !IsSavingDisabled)
         {
             SaveGame(_liveSlot);

@@ -30,6 +30,9 @@ public sealed class Teleport : Interactable, IMarkedPlace
     /// <summary>Shut until this quest is done; a quest with a step behind the door gets the player in before.</summary>
     public string questToUnlock = "";
 
+    /// <summary>Whether a board says that it is shut. At a bus stop there is nothing to hang one on.</summary>
+    public bool hasBoard = true;
+
     /// <summary>Outside these hours it is shut.</summary>
     public OpeningHours hours;
 
@@ -111,7 +114,7 @@ public sealed class Teleport : Interactable, IMarkedPlace
     private void ShowWhetherOpen()
     {
         _isShut = IsShut;
-        if (_isShut && _board == null && Host.Assets.Get<Template>(BoardTemplate) is { } template)
+        if (_isShut && hasBoard && _board == null && Host.Assets.Get<Template>(BoardTemplate) is { } template)
         {
             _board = World.Copy(template, Transform, Transform.Position, Transform.Rotation, true);
         }

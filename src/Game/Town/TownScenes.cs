@@ -181,6 +181,9 @@ public sealed class TownScenes : ISceneSource
             scene, $"Door to {door.scene}", door.place + Vector3.UnitY * DoorHeight * 0.5f, door.yaw, new Vector3(DoorWidth, DoorHeight, DoorDepth), target, door.inside, BeforeDoor);
         teleport.physicalDestinationSceneName = Places.chunks.Exists(chunk => chunk.name == door.scene) ? door.scene : "";
         teleport.questToUnlock = door.quest;
+
+        // Whoever comes back elsewhere has taken the bus.
+        teleport.hasBoard = Places.spawns.Find(spawn => spawn.name == door.outside) is not { } back || Vector3.Distance(back.position, door.arrival) < DoorWidth;
         teleport.hours = new OpeningHours(door.opens, door.closes);
         teleport.AddMarker(MarkerHeight - DoorHeight * 0.5f, MarkerBeforeDoor);
     }

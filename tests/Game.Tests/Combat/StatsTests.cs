@@ -13,9 +13,9 @@ public sealed class StatsTests
         var levels = new List<int>();
         stats.OnLevelUp += levels.Add;
         stats.GainXp(1000f);
-        Assert.Equal([2, 3, 4, 5, 6], levels);
-        Assert.Equal(95.69f, stats.CurrentXP, 0.05f);
-        Assert.Equal(371.29f, stats.XPToNextLevel, 0.05f);
+        Assert.Equal([2, 3, 4, 5, 6, 7], levels);
+        Assert.Equal(188.48f, stats.CurrentXP, 0.05f);
+        Assert.Equal(197.38f, stats.XPToNextLevel, 0.05f);
 
         float health = stats.CurrentHealth, most = stats.MaxHealth;
         stats.TakeDamage(50, true);
@@ -24,9 +24,9 @@ public sealed class StatsTests
         Assert.Equal(health - 50f + stats.MaxHealth - most, stats.CurrentHealth, 0.01f);
         Corvane.Game.Save.Records.CharacterStatsData saved = stats.ToSave();
         Assert.Equal(1, stats.ResetStatPoints());
-        Assert.Equal((5, most), (stats.AvailableStatPoints, stats.MaxHealth));
+        Assert.Equal((6, most), (stats.AvailableStatPoints, stats.MaxHealth));
         stats.UpdateStatsFromSave(saved);
-        Assert.Equal((6, 4), (stats.CurrentLevel, stats.AvailableStatPoints));
+        Assert.Equal((7, 5), (stats.CurrentLevel, stats.AvailableStatPoints));
         Assert.True(stats.MaxHealth > most);
 
         stats.GainXp(float.MaxValue);

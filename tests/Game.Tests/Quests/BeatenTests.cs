@@ -1,7 +1,15 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Input;
 using Corvane.Game.Combat.Blows;
+using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
+using Corvane.Game.Fighters;
 using Corvane.Game.Fighters.Enemies;
+using Corvane.Game.Player;
 using Corvane.Game.Quests;
+using Corvane.Game.Tests.UI;
+using Corvane.Game.UI.Dialogs;
 
 namespace Corvane.Game.Tests.Quests;
 
@@ -9,6 +17,34 @@ namespace Corvane.Game.Tests.Quests;
 [Trait(SideBySide.Run, SideBySide.Long)]
 public sealed class BeatenTests
 {
+    /// <summary>The man who trains in the street hits hard, but he is a friend.</summary>
+    [Fact]
+    public void Whoever_loses_a_friendly_round_stands_where_he_stood_with_all_he_had()
+    {
+        using OpenGame game = new OpenGame().InTheStreet();
+        PlayerManager player = game.Service<PlayerRegistry>().PlayerManager!;
+        SparringPartner partner = game.The<SparringPartner>();
+        player.Teleport(partner.Transform.Position + partner.Transform.Forward * 2f, Maths.Turn(partner.Transform.Yaw + 180f));
+        game.Seconds(0.5);
+        PlayerStats stats = player.Get<PlayerStats>()!;
+        float health = stats.CurrentHealth;
+        Vector3 place = player.Transform.Position;
+        game.Press(Key.Tab);
+        game.Seconds(1.5);
+        stats.TakeDamage(new HitData { Attacker = partner.Transform, DamageAmount = 9999f, IsUnblockable = true, HitDirection = Vector3.UnitZ, OverrideHitSound = "", OverrideHitVFX = "" });
+        Assert.Equal(1f, stats.CurrentHealth);
+        game.Seconds(6.0);
+        Assert.Null(game.Host.World.Find<GameOverUI>());
+        Assert.False(game.Service<ICombatModeService>().IsCombatModeEnabled);
+        Assert.Equal((health, "City"), (stats.CurrentHealth, game.Registry.CurrentScene?.sceneName));
+        Assert.True(Vector3.Distance(place, player.Transform.Position) < 4f);
+
+        // Anybody else means it.
+        stats.TakeDamage(9999, true);
+        stats.TakeDamage(9999, true);
+        Assert.True(stats.IsDead);
+    }
+
     [Fact]
     public void Whoever_has_fallen_stays_down_after_leaving_and_pays_once_whatever_comes()
     {

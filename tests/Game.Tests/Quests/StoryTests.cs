@@ -40,6 +40,7 @@ public sealed class StoryTests
     [InlineData("M01", "M05", 3)]
     [InlineData("M06", "M06", 0)]
     [InlineData("M06", "M06", 3)]
+    [InlineData("M07", "M07", 1)]
     public void The_story_goes_on_whatever_comes_between(string from, string to, int first)
     {
         using var wanderer = new FollowedKite(tellsStory: true);
@@ -76,6 +77,7 @@ public sealed class StoryTests
     [InlineData("M04", 3)]
     [InlineData("M05", 4)]
     [InlineData("M06", 5)]
+    [InlineData("M07", 0)]
     public void What_is_under_way_can_be_broken_off(string questId, int first)
     {
         using var wanderer = new FollowedKite(tellsStory: true);
@@ -153,6 +155,11 @@ public sealed class StoryTests
         ("M06", "coins", game => StepOf(game, "M06", "coins") is { current: 1 }),
         ("M06", "soup", game => game.Game.Service<Hands>().IsCarryingFull),
         ("M06", "the washed bowl", game => StepOf(game, "M06", "washed") != null),
+        ("M07", "dogs", game => StepOf(game, "M07", "dogs") is { current: > 4 }),
+        ("M07", "the square", game => StepOf(game, "M07", "gangfight") is { current: 1 }),
+        ("M07", "the rails", game => game.Host.World.Find<RunsAhead>() is { Stop: 2 }),
+        ("M07", "Anton", game => StepOf(game, "M07", "anton") != null && game.Game.Service<ICombatModeService>().IsCombatModeEnabled),
+        ("M07", "bowls", game => StepOf(game, "M07", "ladle") is { current: 4 }),
     ];
 
     /// <summary>A step while it is the next one.</summary>
@@ -236,7 +243,8 @@ public sealed class StoryTests
             quest.status = QuestStatus.Active;
             wanderer.Quests.RegisterDailyQuest(quest);
             wanderer.Quests.SetTrackedQuest(id);
-            Assert.True(wanderer.Go(() => quest.status == QuestStatus.Completed, 400.0), $"{id} doesn't end; he stands at {wanderer.Player.Transform.Position}, the kite is at {wanderer.Kite.Next}");
+            // Three against one isn't always won at the first try.
+            Assert.True(wanderer.Go(() => quest.status == QuestStatus.Completed, 900.0), $"{id} doesn't end; he stands at {wanderer.Player.Transform.Position}, the kite is at {wanderer.Kite.Next}");
         }
     }
 

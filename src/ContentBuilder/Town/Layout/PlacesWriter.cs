@@ -111,6 +111,9 @@ public sealed class PlacesWriter(TownLayout layout)
             case "link":
                 places.links.Add(new TownPlaces.Link { from = line.Word(1, "where the way begins"), to = line.Word(2, "where it leads"), way = line.Words.Count > 3 ? line.Words[3] : "" });
                 break;
+            case "stop":
+                places.doors.AddRange(Rides(line));
+                break;
             case "gang":
             {
                 Spot spot = _plan.Spot(line.Word(3, "the place"), line);
@@ -157,6 +160,26 @@ public sealed class PlacesWriter(TownLayout layout)
                     name = line.Word(1, "its name"), title = line.Word(2, "its title"), closed = line.Keyword == "lap", points = [.. line.Words.Skip(3).Select(text => layout.On(TownPlan.Point(text, line)))],
                 });
                 break;
+        }
+    }
+
+    /// <summary>Where one gets on, side by side: a ride to each place that has a way back to the town.</summary>
+    private IEnumerable<TownPlaces.Door> Rides(PlanLine line)
+    {
+        const float Apart = 2.2f, Arrival = 2.3f;
+        Spot spot = _plan.Spot(line.Word(3, "the place"), line);
+        string[] goals = (line.Option("to") ?? throw line.Fault("a stop leads somewhere: to=SCENE,SCENE.")).Split(',');
+        Vector2 ahead = Compass.Direction(spot.Yaw), aside = new(ahead.Y, -ahead.X);
+        for (int i = 0; i < goals.Length; i++)
+        {
+            ChunkArea goal = _plan.Chunks.Find(chunk => chunk.Apart && chunk.Name == goals[i]) ?? throw line.Fault($"no place apart is called '{goals[i]}'.");
+            PlacedDoor back = layout.Doors.Find(door => Chunk(door.Place) == goal.Name && _plan.Chunks.Exists(chunk => !chunk.Apart && chunk.Name == door.Scene))
+                ?? throw line.Fault($"nothing leads back from '{goal.Name}'.");
+            Vector2 place = spot.Place - aside * ((i - (goals.Length - 1) / 2f) * Apart);
+            yield return new TownPlaces.Door
+            {
+                scene = goal.Name, title = line.Words[2], chunk = Chunk(spot), place = layout.On(place), arrival = layout.On(place + ahead * Arrival), yaw = spot.Yaw, inside = back.Outside, outside = back.Inside, quest = line.Option("after") ?? "",
+            };
         }
     }
 

@@ -122,6 +122,13 @@ public sealed partial class PlayerStats : Component, IPlayerStats, IFighter, ICo
 
         if (CurrentLevel > before)
         {
+            // Whoever grows stands there like new.
+            if (!IsDead)
+            {
+                Heal(MaxHealth, false);
+            }
+
+            _uiRegistry.ShowLeaderboardToast(Host.Texts.Get("LEVEL_UP", values: [CurrentLevel, AvailableStatPoints]));
             _effects.Spawn("LevelUpEffect", Transform.Position, Quaternion.Identity, _audio);
         }
 

@@ -36,6 +36,7 @@ public sealed class StreetBoard : Component
     [Inject] private IPlayerService _player = null!;
     [Inject] private ICombatModeService _fights = null!;
     [Inject] private GameManager _game = null!;
+    [Inject] private Spectacle _spectacle = null!;
 
     private SaveModule_Gangs? Record => _saves.GetSaveData()?.Gangs;
 
@@ -51,6 +52,7 @@ public sealed class StreetBoard : Component
     {
         _points.Changed -= Write;
         _saves.OnReloadFromSave -= Write;
+        _spectacle.Now = null;
     }
 
     /// <summary>The others are written where they are, the player's gang where it was when he last came by.</summary>
@@ -96,6 +98,7 @@ public sealed class StreetBoard : Component
             else if (_player.PlayerTransform is { } player && Vector3.Distance(player.Position, Transform.Position) < Near && !_fights.IsCombatModeEnabled && !_game.IsInteractionLocked)
             {
                 Attention? eyes = keeper?.Get<Attention>();
+                _spectacle.Now = keeper?.Transform;
                 Play("board_wipe");
                 yield return Wait.Seconds(UntilWiped);
                 strips?.Find(GangFactionMap.Own.Faction.ToString())?.Object.SetActive(false);
@@ -109,6 +112,7 @@ public sealed class StreetBoard : Component
                 eyes?.Partner = player;
                 yield return Wait.Seconds(LooksRound);
                 eyes?.Partner = null;
+                _spectacle.Now = null;
             }
         }
     }

@@ -14,7 +14,7 @@ namespace Corvane.Game.Quests.World;
 /// </summary>
 public sealed class Dog : StepPart
 {
-    private const float Notices = 5f, StepLength = 0.35f, Walks = 2.2f, Runs = 6.5f, Flees = 7.5f, TurnSpeed = 420f;
+    private const float StepLength = 0.35f, Walks = 2.2f, Runs = 6.5f, Flees = 7.5f, TurnSpeed = 420f;
 
     /// <summary>So near nobody gets to him before his last stop.</summary>
     private const float Startles = 5.5f;
@@ -35,6 +35,9 @@ public sealed class Dog : StepPart
 
     /// <summary>Behind whom he walks he keeps so much room.</summary>
     public float heel = 1.5f;
+
+    /// <summary>So near somebody has to come before he gets up.</summary>
+    public float notices = 5f;
 
     /// <summary>What he has in his mouth when he has taken something.</summary>
     public SceneObject? booty;
@@ -121,7 +124,7 @@ public sealed class Dog : StepPart
         }
 
         float away = Vector3.Distance(player.Position, Transform.Position);
-        if (!stays && stops.Count == 0 && !Follows && away < Notices && Vector3.Distance(_home, Transform.Position) < territory)
+        if (!stays && stops.Count == 0 && !Follows && away < notices && Vector3.Distance(_home, Transform.Position) < territory)
         {
             Follows = true;
             _last = player.Position;

@@ -1,5 +1,6 @@
 using System.Numerics;
 using Corvane.Engine;
+using Corvane.Engine.Cameras;
 using Corvane.Engine.Input;
 using Corvane.Engine.Interface;
 using Corvane.Game.Core.Audio;
@@ -15,6 +16,13 @@ public sealed class Ladling : StepPart
     /// <summary>From here on a bowl is full, and there it runs over.</summary>
     private const float Right = 0.85f, Rim = 1f, Over = 1.15f;
     private const float BetweenBowls = 0.7f, BetweenNoises = 0.3f;
+
+    /// <summary>Seen from beside and above, or his back would hide the bowl; until he goes that far away.</summary>
+    private const float Beside = 1.05f, Above = 0.75f, Lens = 45f, Gone = 2.6f;
+    private const int Priority = 60;
+
+    /// <summary>A bowl is so much narrower at its bottom.</summary>
+    private const float AtBottom = 0.55f;
 
     public int bowls = 9;
 
@@ -34,7 +42,8 @@ public sealed class Ladling : StepPart
     [Inject] private AudioManager _audio = null!;
     [Inject] private UserInterface _interface = null!;
 
-    private Vector3 _bottom;
+    private VirtualCamera? _shot;
+    private Vector3 _bottom, _size;
     private double _noiseAt, _nextAt;
     private bool _isPouring;
 
@@ -60,12 +69,13 @@ public sealed class Ladling : StepPart
         }
 
         (_isPouring, Level, _noiseAt) = (true, 0f, 0.0);
+        Look();
         return true;
     }
 
     protected override void OnStart()
     {
-        _bottom = surface?.LocalPosition ?? default;
+        (_bottom, _size) = (surface?.LocalPosition ?? default, surface?.LocalScale ?? default);
         Thing.Offer(prompt);
         ShowLevel();
     }
@@ -73,6 +83,11 @@ public sealed class Ladling : StepPart
     protected override void OnFrame()
     {
         base.OnFrame();
+        if (_shot.IsAlive() && (Filled >= bowls || !IsPlayerWithin(Gone)))
+        {
+            _shot.Object.SetActive(false);
+        }
+
         if (!_isPouring)
         {
             return;
@@ -96,6 +111,10 @@ public sealed class Ladling : StepPart
     {
         base.OnDisable();
         _isPouring = false;
+        if (_shot.IsAlive())
+        {
+            _shot.Object.SetActive(false);
+        }
     }
 
     private protected override void OnBegun() => Say("begin");
@@ -132,11 +151,37 @@ public sealed class Ladling : StepPart
         }
     }
 
+    private void Look()
+    {
+        if (surface == null || Player is not { } player)
+        {
+            return;
+        }
+
+        if (!_shot.IsAlive())
+        {
+            _shot = World.Create("Shot", Transform).Add<VirtualCamera>();
+            (_shot.FieldOfView, _shot.BlendTime, _shot.Priority) = (Lens, 0.5f, Priority);
+        }
+
+        if (!_shot.Object.ActiveSelf || Filled == 0)
+        {
+            Vector3 bowl = surface.Position, ahead = Maths.Normalize(Maths.Level(bowl - player.Transform.Position));
+            Vector3 aside = Vector3.Cross(ahead, Vector3.UnitY);
+
+            // The pot stands on the other side.
+            Vector3 eye = bowl + aside * (Vector3.Dot(aside, bowl - Transform.Position) < 0f ? -Beside : Beside) + Vector3.UnitY * Above;
+            _shot.Transform.Place(eye, Maths.Look(bowl - eye));
+            _shot.Object.SetActive(true);
+        }
+    }
+
     private void ShowLevel()
     {
         if (surface != null)
         {
             surface.LocalPosition = _bottom + Vector3.UnitY * (depth * Math.Min(Level, Rim));
+            surface.LocalScale = _size * float.Lerp(AtBottom, 1f, Math.Min(Level, Rim));
             surface.Object.SetActive(Level > 0f);
         }
     }

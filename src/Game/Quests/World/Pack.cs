@@ -55,9 +55,10 @@ public sealed class Pack : StepPart
         }
 
         Look();
+        Dog? stubborn = isLast ? null : _all.FindLast(dog => !_seated.Contains(dog));
         foreach (Dog dog in _all)
         {
-            if (!_seated.Contains(dog) && Vector3.Distance(dog.Transform.Position, player.Transform.Position) < hears)
+            if (dog != stubborn && !_seated.Contains(dog) && Vector3.Distance(dog.Transform.Position, player.Transform.Position) < hears)
             {
                 dog.Come(follows);
             }

@@ -10,14 +10,14 @@ public sealed partial class AmbientNPC
     /// <summary>Degrees from straight ahead to which a head turns for a fight.</summary>
     private const float LookingAside = 80f;
 
-    /// <summary>Two who chat look at each other, all who stand far enough off look at a fight, and whoever cowers looks at nobody.</summary>
+    /// <summary>Two who chat look at each other, all who stand far enough off look at a fight, all who are near at what else there is to see, and whoever cowers looks at nobody.</summary>
     private void LookAround()
     {
         if (_attention != null)
         {
             bool isWatching = CurrentState == AmbientNPCState.Scared;
             _attention.IsElsewhere = isWatching && (_isCowering || _isFleeing);
-            _attention.Partner = isWatching ? FighterInSight() : CurrentState == _claimed?.Activity ? _claimed.PartnerOf(this)?.Transform : FriendToLookAt;
+            _attention.Partner = isWatching ? FighterInSight() : _spectacle.SeenBy(Transform, LookingAside) is { } spectacle ? spectacle : CurrentState == _claimed?.Activity ? _claimed.PartnerOf(this)?.Transform : FriendToLookAt;
         }
     }
 

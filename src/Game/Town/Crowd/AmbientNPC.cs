@@ -17,6 +17,7 @@ public sealed partial class AmbientNPC : Component
     private const float StepToSeat = 1f;
 
     [Inject] private IPlayerService _players = null!;
+    [Inject] private Spectacle _spectacle = null!;
 
     private AmbientFigurantConfigSO? _config;
     private AmbientAnchorBase? _claimed;
