@@ -1,5 +1,7 @@
 using System.Collections;
+using System.Numerics;
 using Corvane.Engine;
+using Corvane.Engine.Animation;
 using Corvane.Engine.Input;
 using Corvane.Engine.Interface;
 using Corvane.Game.Core;
@@ -31,6 +33,9 @@ public sealed class CashierMiniGameUI : Component
     private const int LeastCustomers = 3;
 
     private const int Waiting = 2;
+
+    /// <summary>Where he looks from behind the till, as a share of the customer's height, and how long he takes to bend down.</summary>
+    private const float Eyes = 0.88f, BendSeconds = 0.5f;
     private static readonly string[] s_noteKeys = ["Answer1", "Answer2", "Answer3", "Answer4", "Answer5"];
     private const string Keeper = "kokohalim", Goods = "goods", Remarks = "till_remarks";
 
@@ -112,7 +117,7 @@ public sealed class CashierMiniGameUI : Component
         _openedIn = Time.FrameNumber;
         _questWords = FindQuestWords();
         _goods = _talks.Find(Goods)?.Rows ?? [];
-        panel?.ScaleTo(1f, animationDuration).From(new System.Numerics.Vector3(0.9f)).WithEase(EaseKind.OutBack);
+        panel?.ScaleTo(1f, animationDuration).From(new Vector3(0.9f)).WithEase(EaseKind.OutBack);
         StartNewGame();
     }
 
@@ -369,6 +374,7 @@ public sealed class CashierMiniGameUI : Component
         Fetch();
         _customer = _waiting.Dequeue();
         line?.Call();
+        LookAtFace();
         Shift!.Call();
         _audio.PlaySFX("TillBeep");
         _bought = FindGoods(Shift);
@@ -382,6 +388,16 @@ public sealed class CashierMiniGameUI : Component
         ShowCustomer();
         Let(_customer, _customer.Pays);
         Whisper(_questWords?.Rows.Find(row => row.Who == Keeper && row.When == $"customer{Shift.Customers}"));
+    }
+
+    /// <summary>Short people have faces, too.</summary>
+    private void LookAtFace()
+    {
+        if (miniGameCamera != null && line?.First?.Object.Get<ClipPlayer>() is { } body)
+        {
+            Vector3 place = miniGameCamera.Transform.Position;
+            miniGameCamera.Transform.MoveTo(place with { Y = line.Transform.Position.Y + body.Height * Eyes }, BendSeconds).WithEase(EaseKind.OutCubic);
+        }
     }
 
     /// <summary>What may cost so much, or what the quest says that this one buys.</summary>
@@ -457,7 +473,7 @@ public sealed class CashierMiniGameUI : Component
         {
             soldText.Text = "+" + Rupiah(Shift!.Price);
             soldText.Object.SetActive(true);
-            soldText.Rectangle.SlideTo(soldText.Rectangle.Offset, 0.9f).From(soldText.Rectangle.Offset - new System.Numerics.Vector2(0f, 90f)).WithEase(EaseKind.OutCubic);
+            soldText.Rectangle.SlideTo(soldText.Rectangle.Offset, 0.9f).From(soldText.Rectangle.Offset - new Vector2(0f, 90f)).WithEase(EaseKind.OutCubic);
             soldText.FadeTo(0f, 0.9f).From(1f).WithEase(EaseKind.InQuad);
         }
     }
