@@ -1,7 +1,6 @@
 using System.Collections.Concurrent;
 using Corvane.Engine.Localisation;
 using Raylib_cs;
-using Corvane.Game.Save.Settings;
 
 namespace Corvane.Desktop.Drawing;
 

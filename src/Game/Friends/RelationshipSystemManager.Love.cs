@@ -1,4 +1,3 @@
-using Corvane.Game.Talk.Unused;
 
 
 namespace Corvane.Game.Friends;

@@ -1,7 +1,6 @@
 using Corvane.Engine;
 using Corvane.Game.Core;
 using Corvane.Game.Save.Records;
-using Corvane.Game.Talk.Unused;
 
 namespace Corvane.Game.Quests;
 

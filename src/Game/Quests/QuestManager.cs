@@ -3,7 +3,6 @@ using Corvane.Game.Characters;
 using Corvane.Game.Core;
 using Corvane.Game.Quests.World;
 using Corvane.Game.Save;
-using Corvane.Game.Talk.Unused;
 using Corvane.Game.Town;
 
 namespace Corvane.Game.Quests;

@@ -1,4 +1,3 @@
-using Corvane.Engine;
 using Corvane.Engine.Content;
 using Corvane.Engine.Sound;
 using Corvane.Game.Core;

@@ -2,7 +2,6 @@ using System.Numerics;
 using Corvane.Engine;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
-using Corvane.Game.Save.Records;
 using Corvane.Game.Town;
 using Corvane.Game.Town.Crowd;
 

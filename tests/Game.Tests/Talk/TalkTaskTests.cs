@@ -4,8 +4,6 @@ using Corvane.Engine.Animation;
 using Corvane.Game.Friends;
 using Corvane.Game.Quests;
 using Corvane.Game.Save;
-using Corvane.Game.Talk.Tasks;
-using Corvane.Game.Talk.Unused;
 using Corvane.Game.Talk;
 using Corvane.Game.Talk.Files;
 using Corvane.Game.Talk.Trees;

@@ -2,7 +2,6 @@ using Corvane.Engine;
 using Corvane.Engine.Animation;
 using Corvane.Engine.Graphics;
 using Corvane.Game.Core;
-using Corvane.Game.Friends;
 using Corvane.Game.Talk;
 
 namespace Corvane.Game.Fighters.Enemies;

@@ -8,7 +8,6 @@ using Corvane.Game.Phone;
 using Corvane.Game.Save;
 using Corvane.Game.Save.Records;
 using Corvane.Game.UI.Decor;
-using Corvane.Game.UI.Style;
 
 namespace Corvane.Game.Gangs.Boards;
 

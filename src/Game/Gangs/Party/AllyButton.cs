@@ -2,7 +2,6 @@ using Corvane.Engine;
 using Corvane.Engine.Content;
 using Corvane.Engine.Interface;
 using Corvane.Game.Characters;
-using Corvane.Game.UI.Style;
 
 namespace Corvane.Game.Gangs.Party;
 

@@ -4,7 +4,6 @@ using Corvane.Engine.Interface;
 using Corvane.Game.Characters;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
-using Corvane.Game.Player;
 
 namespace Corvane.Game.Gangs.Party;
 

@@ -3,7 +3,6 @@ using Corvane.Engine;
 using Corvane.Engine.Cameras;
 using Corvane.Engine.Content;
 using Corvane.Engine.Graphics;
-using Corvane.Engine.Input;
 using Corvane.Engine.Interface;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Player;

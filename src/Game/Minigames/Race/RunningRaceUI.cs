@@ -4,8 +4,6 @@ using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Interface;
 using Corvane.Game.Core.Audio;
-using Corvane.Game.UI.Decor;
-using Corvane.Game.UI.Style;
 
 namespace Corvane.Game.Minigames.Race;
 

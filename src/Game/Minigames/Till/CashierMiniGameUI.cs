@@ -13,7 +13,6 @@ using Corvane.Game.Talk;
 using Corvane.Game.Talk.Files;
 using Corvane.Game.UI;
 using Corvane.Game.UI.Decor;
-using Corvane.Game.UI.Style;
 
 namespace Corvane.Game.Minigames.Till;
 

@@ -4,7 +4,6 @@ using Corvane.Engine.Animation;
 using Corvane.Engine.Graphics;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core.Audio;
-using Corvane.Game.Friends;
 using Corvane.Game.Talk;
 using Corvane.Game.Things;
 using Corvane.Game.UI;

@@ -1,6 +1,5 @@
 using Corvane.Engine;
 using Corvane.Engine.Interface;
-using Corvane.Game.UI.Style;
 
 namespace Corvane.Game.UI.Decor;
 

@@ -1,7 +1,6 @@
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Interface;
-using Corvane.Game.UI.Style;
 
 namespace Corvane.Game.UI.Decor;
 

@@ -3,7 +3,6 @@ using Corvane.Engine;
 using Corvane.Engine.Interface;
 using Corvane.Game.Minigames.Exam;
 using Corvane.Game.Quests.Trackers;
-using Corvane.Game.UI.Style;
 
 namespace Corvane.Game.UI.Decor;
 
