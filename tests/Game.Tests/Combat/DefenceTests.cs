@@ -94,6 +94,7 @@ public sealed class DefenceTests
     public void Who_dies_with_a_broken_guard_can_raise_it_in_the_next_fight()
     {
         using var fight = new FightCourse();
+        fight.BeEarnest();
         fight.Course.Hold(Key.Q);
         fight.Wait(0.3f);
         for (int i = 0; i < 3; i++)
@@ -118,6 +119,7 @@ public sealed class DefenceTests
     public void He_survives_one_deadly_blow_and_can_do_everything_after_he_was_revived()
     {
         using var fight = new FightCourse();
+        fight.BeEarnest();
         fight.Stats.TakeDamage((int)(fight.Stats.MaxHealth * 0.6f), true);
         Assert.True(fight.Stats.TakeDamage(fight.Blow(9999f)));
         Assert.Equal(1f, fight.Stats.CurrentHealth);

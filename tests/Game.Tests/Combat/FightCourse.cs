@@ -57,6 +57,9 @@ internal sealed class FightCourse : IDisposable
         DamageAmount = damage, Power = power, Attacker = Partner.Transform, HitDirection = Vector3.UnitZ, OverrideHitSound = "", OverrideHitVFX = "",
     };
 
+    /// <summary>From now on nobody is spared as he is among friends.</summary>
+    public void BeEarnest() => (Partner.Enabled, Stats.SparedHealth) = (false, 0f);
+
     public void Attack()
     {
         Host.Devices.Set(MouseButton.Left, true);
