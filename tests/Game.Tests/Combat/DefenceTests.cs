@@ -94,7 +94,6 @@ public sealed class DefenceTests
     public void Who_dies_with_a_broken_guard_can_raise_it_in_the_next_fight()
     {
         using var fight = new FightCourse();
-        fight.BeEarnest();
         fight.Course.Hold(Key.Q);
         fight.Wait(0.3f);
         for (int i = 0; i < 3; i++)
@@ -104,6 +103,7 @@ public sealed class DefenceTests
 
         fight.Course.Release(Key.Q);
         fight.Stats.MercyHealthRatio = 0f;
+        fight.EndFriendship();
         fight.Stats.TakeDamage(fight.Blow(9999f));
         Assert.True(fight.Stats.IsDead);
         fight.Wait(2.5f);
@@ -119,7 +119,7 @@ public sealed class DefenceTests
     public void He_survives_one_deadly_blow_and_can_do_everything_after_he_was_revived()
     {
         using var fight = new FightCourse();
-        fight.BeEarnest();
+        fight.EndFriendship();
         fight.Stats.TakeDamage((int)(fight.Stats.MaxHealth * 0.6f), true);
         Assert.True(fight.Stats.TakeDamage(fight.Blow(9999f)));
         Assert.Equal(1f, fight.Stats.CurrentHealth);

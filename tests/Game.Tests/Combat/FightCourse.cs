@@ -51,14 +51,18 @@ internal sealed class FightCourse : IDisposable
 
     public float Distance => Maths.Level(Partner.Transform.Position - _course.Body.Position).Length();
 
+    /// <summary>Who trains with a friend only sits down when he has lost; from now on he can be beaten in earnest.</summary>
+    public void EndFriendship()
+    {
+        Partner.Enabled = false;
+        Stats.SparedHealth = 0f;
+    }
+
     /// <summary>A blow from the partner, as hard as wanted.</summary>
     public HitData Blow(float damage = 10f, HitPower power = HitPower.Medium) => new()
     {
         DamageAmount = damage, Power = power, Attacker = Partner.Transform, HitDirection = Vector3.UnitZ, OverrideHitSound = "", OverrideHitVFX = "",
     };
-
-    /// <summary>From now on nobody is spared as he is among friends.</summary>
-    public void BeEarnest() => (Partner.Enabled, Stats.SparedHealth) = (false, 0f);
 
     public void Attack()
     {
