@@ -153,7 +153,7 @@ public sealed partial class GameManager
             }
 
             double start = Time.RealNow;
-            loadingCanvas?.Show(journey.Target.sceneName);
+            loadingCanvas?.Show(journey.PhysicalScene);
             yield return Wait.UnscaledSeconds(0.1f);
 
             foreach (string screen in s_screensOfPlaces)

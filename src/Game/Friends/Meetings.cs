@@ -36,7 +36,7 @@ public sealed class Meetings : IDisposable
     public event Action? Changed;
 
     /// <summary>All that is agreed on, the next first.</summary>
-    public IEnumerable<MeetingRecord> Agreed => (_saves.GetSaveData()?.Friends.meetings ?? []).Where(meeting => PlaceOf(meeting.talk) != null).OrderBy(meeting => meeting.day).ThenBy(meeting => PlaceOf(meeting.talk)!.timeOfDay);
+    public IEnumerable<MeetingRecord> Agreed => ((_saves.IsInitialized ? _saves.GetSaveData() : null)?.Friends.meetings ?? []).Where(meeting => PlaceOf(meeting.talk) != null).OrderBy(meeting => meeting.day).ThenBy(meeting => PlaceOf(meeting.talk)!.timeOfDay);
 
     private Dictionary<string, NPCScheduleEntry> Places =>
         _places ??= _host.Assets.Get<MeetingPlaces>(MeetingPlaces.SharedKey)?.places.ToDictionary(static place => place.talk, static place => place.where) ?? [];

@@ -59,6 +59,9 @@ public sealed partial class SaveSystemManager : Component, IChecked
     /// <summary>True while the game that is played can't be saved where it came from; the screen shows it all the time.</summary>
     public bool IsSavingDisabled => _isGuest || _bars[_liveSlot] != null;
 
+    /// <summary>Whether the slots were looked through; before that nobody knows what is in them.</summary>
+    public bool IsInitialized => _isInitialized;
+
     /// <summary>The slot of the game being played; 0 in the menu.</summary>
     public int LiveSlot => _liveSlot;
 

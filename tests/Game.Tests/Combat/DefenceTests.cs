@@ -103,6 +103,7 @@ public sealed class DefenceTests
 
         fight.Course.Release(Key.Q);
         fight.Stats.MercyHealthRatio = 0f;
+        fight.EndFriendship();
         fight.Stats.TakeDamage(fight.Blow(9999f));
         Assert.True(fight.Stats.IsDead);
         fight.Wait(2.5f);
@@ -118,6 +119,7 @@ public sealed class DefenceTests
     public void He_survives_one_deadly_blow_and_can_do_everything_after_he_was_revived()
     {
         using var fight = new FightCourse();
+        fight.EndFriendship();
         fight.Stats.TakeDamage((int)(fight.Stats.MaxHealth * 0.6f), true);
         Assert.True(fight.Stats.TakeDamage(fight.Blow(9999f)));
         Assert.Equal(1f, fight.Stats.CurrentHealth);

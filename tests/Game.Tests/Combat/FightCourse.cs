@@ -51,6 +51,13 @@ internal sealed class FightCourse : IDisposable
 
     public float Distance => Maths.Level(Partner.Transform.Position - _course.Body.Position).Length();
 
+    /// <summary>Who trains with a friend only sits down when he has lost; from now on he can be beaten in earnest.</summary>
+    public void EndFriendship()
+    {
+        Partner.Enabled = false;
+        Stats.SparedHealth = 0f;
+    }
+
     /// <summary>A blow from the partner, as hard as wanted.</summary>
     public HitData Blow(float damage = 10f, HitPower power = HitPower.Medium) => new()
     {

@@ -1,3 +1,4 @@
+using Corvane.Engine;
 using Corvane.Game.Core;
 
 namespace Corvane.Game.Tests.Flow;
@@ -33,6 +34,14 @@ public sealed class SceneFlowTests
         }
 
         Assert.DoesNotContain(game.Errors, error => error.Contains("Exception", StringComparison.Ordinal));
+    }
+
+    [Fact]
+    public void A_new_game_begins_without_a_warning()
+    {
+        using WholeGame game = new WholeGame().InTheStreet();
+        game.Play(5.0);
+        Assert.Empty(game.Host.Log.Lines.Where(static line => line.Level is LogLevel.Warning or LogLevel.Error).Select(static line => line.Text));
     }
 
     [Fact]

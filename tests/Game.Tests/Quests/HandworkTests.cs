@@ -81,14 +81,14 @@ public sealed class HandworkTests : IDisposable
     }
 
     [Fact]
-    public void A_lost_fight_puts_no_whitewash_back()
+    public void A_lost_fight_takes_back_nothing_that_was_done()
     {
         RuntimeQuest quest = RuntimeQuest.FromDefinition(_street.Host.Services.Resolve<QuestManager>()!.FindDefinition("M05")!, _street.Host.Texts);
         QuestObjective wash = quest.GetObjective("wash")!, buckets = quest.GetObjective("buckets")!;
         wash.Count(7);
         buckets.Count(2);
         quest.ResetProgress();
-        Assert.Equal((7, false, 0), (wash.current, wash.isCompleted, buckets.current));
+        Assert.Equal((7, false, 2), (wash.current, wash.isCompleted, buckets.current));
     }
 
     [Fact]

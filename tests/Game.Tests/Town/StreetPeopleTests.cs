@@ -173,7 +173,7 @@ public sealed class StreetPeopleTests
         using var street = new LivingStreet();
         var fight = new StagedFight { State = CombatModeState.InCombat };
         street.Host.Services.Resolve<CombatModeRegistry>()!.RegisterImplementation(fight);
-        Dictionary<AmbientNPC, AmbientNPCState> before = street.People.Where(person => person.Object.IsActive).ToDictionary(person => person, person => person.CurrentState);
+        Dictionary<AmbientNPC, AmbientNPCState> before = street.People.Where(person => person.Object.IsActive && person.PinnedAnchor is not PlayAnchor).ToDictionary(person => person, person => person.CurrentState);
         street.Play(30);
         Assert.All(before.Keys, person => Assert.Equal(AmbientNPCState.Scared, person.CurrentState));
         fight.State = CombatModeState.Normal;

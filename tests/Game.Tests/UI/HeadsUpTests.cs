@@ -265,7 +265,7 @@ public sealed class HeadsUpTests : IDisposable
     }
 
     [Fact]
-    public void A_defeat_stops_the_game_and_ends_at_home()
+    public void A_defeat_stops_the_game_and_ends_where_the_story_has_been()
     {
         PlayerStats stats = _game.The<PlayerStats>();
         stats.TakeDamage(100000, true);
@@ -277,7 +277,9 @@ public sealed class HeadsUpTests : IDisposable
         Assert.Equal((0f, true), (_game.Host.Time.Scale, _game.User.IsCursorFree));
         Assert.Contains(_game.Service<QuestManager>().GetPriorityActiveQuest()!.title, _game.The<GameOverUI>().questText!.Text);
         _game.Press(Key.Enter);
-        _game.Until(() => _game.Registry.CurrentScene!.sceneName == "House" && !_game.Registry.IsLoading);
+        _game.Until(() => _game.Registry.IsLoading);
+        _game.Until(() => !_game.Registry.IsLoading);
+        Assert.Equal("City", _game.Registry.CurrentScene!.sceneName);
         _game.Seconds(0.5);
         stats = _game.The<PlayerStats>();
         Assert.Equal((stats.MaxHealth, 1f, false), (stats.CurrentHealth, _game.Host.Time.Scale, _game.User.IsCursorFree));

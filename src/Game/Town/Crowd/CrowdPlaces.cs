@@ -80,7 +80,9 @@ internal static class CrowdPlaces
                 ChatAnchor chat = spot.Add<ChatAnchor>();
                 chat.slotA = MakeLocal(spot, new Vector3(BetweenTalkers * -0.5f, 0f, 0f), 90f + OpenStance);
                 chat.slotB = MakeLocal(spot, new Vector3(BetweenTalkers * 0.5f, 0f, 0f), -90f - OpenStance);
-                chat.slotC = number % 2 == 0 ? MakeLocal(spot, new Vector3(0f, 0f, ThirdTalker), 180f) : null;
+                var third = new Vector3(0f, 0f, ThirdTalker);
+                bool hasRoom = number % 2 == 0 && spot.World.Host.Navigation.IsStraight(spot.Transform.Position, spot.Transform.PointToWorld(third), out _);
+                chat.slotC = hasRoom ? MakeLocal(spot, third, 180f) : null;
                 break;
             case "shopfront":
                 spot.Add<ShopAnchor>().browsePose = spot.Transform;

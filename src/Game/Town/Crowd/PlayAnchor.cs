@@ -7,6 +7,9 @@ namespace Corvane.Game.Town.Crowd;
 /// <summary>Where children play, and what. Nobody else comes here, and they go nowhere else.</summary>
 public sealed class PlayAnchor : AmbientAnchorBase
 {
+    /// <summary>Whoever plays needs ground as level as this, or he would hop in the air.</summary>
+    private const float Level = 0.12f;
+
     private const float Room = 2.1f, LineRoom = 2.1f, Apart = 0.62f, AirplaneSpeed = 2.4f, HopSpeed = 0.95f, HopLength = 1.3f, NearPlayer = 1.1f, Turning = 400f;
 
     /// <summary>Where a kite flies, as seen by whoever holds its string.</summary>
@@ -57,11 +60,19 @@ public sealed class PlayAnchor : AmbientAnchorBase
             };
             SceneObject place = World.Create("Place", Transform);
             (place.Transform.LocalPosition, place.Transform.LocalRotation) = (at, Maths.Turn(yaw));
+
+            // Beside a wall they crowd together.
+            if (!Host.Navigation.IsStraight(Transform.Position, place.Transform.Position, out Vector3 end))
+            {
+                place.Transform.Position = end;
+            }
+
             _places[i] = place.Transform;
         }
     }
 
-    private bool IsFreeTo(float yaw, float length) => Host.Navigation.IsStraight(Transform.Position, Transform.Position + Vector3.Transform(Vector3.UnitZ * length, Maths.Turn(yaw)), out _);
+    private bool IsFreeTo(float yaw, float length) =>
+        Host.Navigation.IsStraight(Transform.Position, Transform.Position + Vector3.Transform(Vector3.UnitZ * length, Maths.Turn(yaw)), out Vector3 end) && MathF.Abs(end.Y - Transform.Position.Y) < Level;
 
     public override bool TryClaim(AmbientNPC? npc)
     {

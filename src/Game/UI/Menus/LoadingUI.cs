@@ -34,7 +34,9 @@ public sealed class LoadingUI : Component
     public void Show(string sceneName)
     {
         Object.SetActive(true);
-        placeText?.Bind(sceneName, "Scene Name");
+
+        // A part of the town is called as on its map.
+        placeText?.Bind(sceneName, Host.Texts.Get(sceneName, "District", fallback: "").Length > 0 ? "District" : "Scene Name");
         hintText?.Bind($"LOADING_HINT_{Host.ShowChance.WholeThrough(1, HintCount)}");
         int time = (int)_time.CurrentTimeOfDay;
         if (town != null && time < moods.Count)
