@@ -25,6 +25,9 @@ public sealed class NPCScheduleEntry
     /// <summary>What he does there, as clips.</summary>
     public string[] scheduleAnimations = [];
 
+    /// <summary>What he has in his hands meanwhile.</summary>
+    public string scheduleThing = "";
+
     public bool IsBlockedByActiveQuest(QuestManager quests)
     {
         foreach (string quest in blockingQuestIds)

@@ -12,6 +12,7 @@ using Corvane.Game.Quests;
 using Corvane.Game.Social;
 using Corvane.Game.Talk;
 using Corvane.Game.Talk.Staging;
+using Corvane.Game.Things;
 using Corvane.Game.UI;
 using Corvane.Game.UI.Map;
 
@@ -59,6 +60,8 @@ public sealed partial class SocialNPC : Interactable
 
     /// <summary>Why he is here.</summary>
     private NPCScheduleEntry? _entry;
+    private HeldThing? _thing;
+    private bool _isOccupied;
     private float _restYaw;
     private float _wantedYaw;
     private double _nextAnimationChangeTime;
@@ -250,6 +253,7 @@ public sealed partial class SocialNPC : Interactable
             RefreshInteractIndicator();
         }
 
+        SetOccupied(isFree);
         if (IsWalking)
         {
             Walk();
@@ -297,6 +301,23 @@ public sealed partial class SocialNPC : Interactable
         }
 
         PlayDialogue($"{NPCId}_found_out", Tell);
+    }
+
+    /// <summary>For a talk or a walk he puts away what he has in his hands.</summary>
+    private void SetOccupied(bool isOccupied)
+    {
+        if (_isOccupied == isOccupied || clips == null || _entry is not { scheduleThing.Length: > 0 })
+        {
+            return;
+        }
+
+        _isOccupied = isOccupied;
+        _thing?.Object.Destroy();
+        _thing = isOccupied ? HeldThing.Give(clips, _entry.scheduleThing) : null;
+        if (_thing != null)
+        {
+            _thing.InBothHands = _thing.NeedsBothHands;
+        }
     }
 
     private void SetPartner(Transform? partner)

@@ -76,9 +76,14 @@ public sealed class WorldStreamController : Component
     /// <summary>Nothing goes while somebody holds a pin, nor in a fight, which may cross any border.</summary>
     private bool MayUnload => _unloadPinCount == 0 && !_combatModeService.IsCombatModeEnabled;
 
-    /// <summary>Whether every part that belongs around a point is there.</summary>
+    /// <summary>Whether every part that belongs around a point is there. Away from the town, as in the school yard, none does.</summary>
     public bool IsReadyAround(Vector3 point)
     {
+        if (!IsInTown(_game.CurrentScene))
+        {
+            return true;
+        }
+
         foreach (Chunk chunk in chunks)
         {
             if (chunk.IsValid && chunk.IsWithin(point, chunk.loadDistance) && World.GetScene(chunk.SceneName) == null && !IsBroken(chunk.SceneName))
@@ -122,8 +127,7 @@ public sealed class WorldStreamController : Component
     {
         if (World.Find<GameManager>() is { } game)
         {
-            game.AreSurroundingsReady = () => _playerService.PlayerTransform is not { } player || _game.CurrentScene is not { } current
-                || !Array.Exists(chunks, chunk => chunk.LogicalSceneName == current.sceneName) || IsReadyAround(player.Position);
+            game.AreSurroundingsReady = () => _playerService.PlayerTransform is not { } player || IsReadyAround(player.Position);
         }
     }
 

@@ -22,6 +22,7 @@ using Corvane.Game.Talk;
 using Corvane.Game.Talk.Files;
 using Corvane.Game.Tests.Flow;
 using Corvane.Game.Things;
+using Corvane.Game.Town;
 using Corvane.Game.UI.Dialogs;
 using Corvane.Game.Vehicles;
 
@@ -49,6 +50,7 @@ public sealed class TownFriendsTests : IDisposable
     {
         Dictionary<string, NavigationMesh?> grounds = [];
         List<MeetingPlaces.Place> meetings = _game.Host.Assets.Get<MeetingPlaces>(MeetingPlaces.SharedKey)!.places;
+        List<TownPlaces.Street> streets = Get<TownScenes>().Places.streets;
         List<string> faults = [.. meetings.Where(place => Get<Talks>().Find(place.talk) == null).Select(static place => $"nobody talks of {place.talk}")];
         foreach (NPCDataSO friend in Everybody)
         {
@@ -70,6 +72,12 @@ public sealed class TownFriendsTests : IDisposable
                 if (nearest > 1.5f)
                 {
                     faults.Add($"{what}: the nearest ground is {nearest:0.0} m from {spot.Position}");
+                }
+
+                faults.AddRange(streets.Where(street => street.drive && IsOnRoadway(street, spot.Position)).Select(street => $"{what}: on the road, {street.title}"));
+                if (entry.scheduleThing.Length > 0 && !Get<HandThings>().Has(entry.scheduleThing))
+                {
+                    faults.Add($"{what}: there is no {entry.scheduleThing}");
                 }
             }
 
@@ -460,6 +468,14 @@ public sealed class TownFriendsTests : IDisposable
 
         Assert.Empty(faults.Concat(_game.Errors));
     }
+
+    /// <summary>Pavements take two fifths of a street at most.</summary>
+    private static bool IsOnRoadway(TownPlaces.Street street, Vector3 place) => street.points.Zip(street.points.Skip(1)).Any(part =>
+    {
+        Vector3 way = Maths.Level(part.Second - part.First), from = Maths.Level(place - part.First);
+        float along = Math.Clamp(Vector3.Dot(from, way) / way.LengthSquared(), 0f, 1f);
+        return (from - way * along).Length() < street.width * 0.3f;
+    });
 
     private static float Distance(Vector3 a, Vector3 b, Vector3 c, Vector3 point)
     {

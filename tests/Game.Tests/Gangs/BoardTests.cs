@@ -21,7 +21,7 @@ public sealed class BoardTests : IDisposable
     {
         QuestSO gated = QuestCourse.Quest("GATED", QuestType.Side, QuestCourse.Step(ObjectiveType.TalkToNPC, "laras"));
         gated.requiredGangRank = 7;
-        _course = new QuestCourse(_folder, [QuestCourse.Quest("M", QuestType.Main, QuestCourse.Step(ObjectiveType.TalkToNPC, "intan"))], gated);
+        _course = new QuestCourse(_folder, [QuestCourse.Quest("M02", QuestType.Main, QuestCourse.Step(ObjectiveType.TalkToNPC, "intan"))], gated);
         Game.Host.Calendar.Source = () => _now;
         Get<WeeklyLeaderboardServiceImpl>().SyncWeek();
     }
@@ -182,6 +182,21 @@ public sealed class BoardTests : IDisposable
         // A number that no game writes counts as none.
         Record.gangs.Find(gang => gang.gangId == "strays")!.factionState = 12;
         Assert.Equal(FactionState.Neutral, factions.GetFactionState(CharacterFaction.TheStrays));
+    }
+
+    [Fact]
+    public void Whoever_joins_the_board_beat_nobody()
+    {
+        var moves = new List<(int Down, bool HasGrown)>();
+        Fighters.OnRankChanged += (before, now) => moves.Add((now - before, Fighters.HasGrown));
+        Assert.Null(Fighters.GetIndividualRank("joko"));
+        _course.Quests.StartQuest("M02");
+        _course.Quests.CompleteQuestById("M02");
+        Assert.NotNull(Fighters.GetIndividualRank("joko"));
+        Assert.Equal([(1, true)], moves);
+        Record.repTotal = Fighters.GetIndividualRank("joko")!.RepTotal;
+        Fighters.RecordSparringResult("joko", SparringOutcome.Win);
+        Assert.False(Fighters.HasGrown);
     }
 
     [Fact]

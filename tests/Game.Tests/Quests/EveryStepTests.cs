@@ -126,12 +126,28 @@ public sealed class EveryStepTests : IDisposable
                 Wanderer.Game.Service<SaveSystemManager>().SetGameFlag(spawn.needs[Needs.Length..], true);
             }
 
+            GrowTo(quest.minPlayerLevel);
             Wanderer.Quests.StartQuest(_questId);
             Wanderer.Quests.SetTrackedQuest(_questId);
         }
 
         Wanderer.Game.Service<SaveSystemManager>().SaveGame();
         Wanderer.Game.Frames(5);
+    }
+
+    /// <summary>As strong as whoever is offered the quest.</summary>
+    private void GrowTo(int level)
+    {
+        PlayerStats stats = Wanderer.Game.The<PlayerStats>();
+        while (stats.CurrentLevel < level)
+        {
+            stats.GainXp(stats.XPToNextLevel);
+        }
+
+        while (stats.AvailableStatPoints > 0)
+        {
+            stats.UpgradeStat(stats.AvailableStatPoints % 2 == 0 ? StatType.Vitality : StatType.Strength);
+        }
     }
 
     /// <summary>Plays on; whoever would have to wait for another hour or day finds it come. Who follows the kite into a shop buys there.</summary>

@@ -86,14 +86,22 @@ public sealed class StreetPeopleTests
 
     [Theory]
     [InlineData(7.2f, 8, 10)]
+    [InlineData(12.2f, 8, 10)]
     [InlineData(20f, 0, 0)]
     public void The_school_yard_belongs_to_the_pupils_by_day(float hour, int least, int most)
     {
         using var street = new LivingStreet();
         street.Host.Services.Resolve<TimeManager>()!.SetTime(hour);
         GameManager game = street.Find<GameManager>()!;
-        game.SwitchScene(street.Host.Assets.Get<SceneSO>("Front_School")!, 0, true, false, null);
-        street.PlayUntil(() => !game.IsLoading, "the school yard");
+
+        // Out of the building there is no town left around the yard.
+        foreach (string place in (string[])["School", "Front_School"])
+        {
+            game.SwitchScene(street.Host.Assets.Get<SceneSO>(place)!, 0, true, false, null);
+            street.PlayUntil(() => !game.IsLoading, place);
+            street.Play(60);
+        }
+
         street.Play(60 * 5);
         Assert.InRange(street.People.Count(person => person.Object.IsActive && person.Figure!.Person.StartsWith("pupil", StringComparison.Ordinal)), least, most);
     }

@@ -45,6 +45,9 @@ public sealed class LeaderboardServiceImpl
     /// <summary>The player has another place: the old and the new one.</summary>
     public event Action<int, int>? OnRankChanged;
 
+    /// <summary>Whether the last change came from somebody who is on the board from now on, and not from a match.</summary>
+    public bool HasGrown { get; private set; }
+
     public IndividualRank GetPlayerRank() => Array.Find(Table, static row => row.IsPlayer)!;
 
     /// <summary>Nothing for whoever isn't on the board.</summary>
@@ -88,8 +91,9 @@ public sealed class LeaderboardServiceImpl
 
     private void Rank()
     {
-        int before = _table == null ? 0 : GetPlayerRank().CurrentRank;
+        int before = _table == null ? 0 : GetPlayerRank().CurrentRank, rows = Table.Length;
         _table = Build();
+        HasGrown = _table.Length > rows;
         int now = GetPlayerRank().CurrentRank;
         if (before > 0 && now != before)
         {

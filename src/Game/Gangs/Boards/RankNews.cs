@@ -41,7 +41,14 @@ public sealed class RankNews : IDisposable
                 Note(LeaderboardKind.Gang, before, now);
             }
         };
-        fighters.OnRankChanged += (before, now) => Note(LeaderboardKind.Individual, before, now);
+        fighters.OnRankChanged += (before, now) =>
+        {
+            // Whoever has just been met beat nobody.
+            if (!fighters.HasGrown)
+            {
+                Note(LeaderboardKind.Individual, before, now);
+            }
+        };
         weeks.OnResetComplete += paid => news.ShowLeaderboardToast(paid > 0 ? host.Texts.Get("BOARD_WIPED_PAID", values: [paid]) : host.Texts.Get("BOARD_WIPED"));
         rivals.OnGangWarNews += (winner, loser, place) => news.ShowLeaderboardToast(host.Texts.Get("BOARD_NEWS", values: [winner.DisplayName, loser.DisplayName, place]));
         saves.OnReloadFromSave += _changes.Clear;

@@ -23,7 +23,7 @@ public sealed class ActiveQuestDisplay : Component
     private const float StepHeight = 38.5f;
 
     /// <summary>Folded it is as wide as its step, within these.</summary>
-    private const float LeastFolded = 330f, MostFolded = 690f, BehindStep = 40f;
+    private const float LeastFolded = 330f, MostFolded = 750f, BehindStep = 100f;
 
     /// <summary>How long the board stays as it was in the fight: the last man is still falling where it hangs.</summary>
     private const float LastFall = 2.5f;
