@@ -83,13 +83,7 @@ public sealed class AllyTests
     public void A_friend_in_a_corner_gets_out_past_his_opponent()
     {
         using var field = new EnemyCourse();
-        foreach ((Vector3 center, Vector3 size) in (ReadOnlySpan<(Vector3, Vector3)>)[(new(0f, 1f, -9f), new(8f, 2f, 0.5f)), (new(-2f, 1f, -7f), new(0.5f, 2f, 4f)), (new(2f, 1f, -7f), new(0.5f, 2f, 4f))])
-        {
-            SceneObject wall = field.Host.World.Create("Wall");
-            wall.Transform.Position = center;
-            wall.Add<Corvane.Engine.Physics.BoxCollider>().Size = size;
-        }
-
+        Build(field, (new(0f, 1f, -9f), new(8f, 2f, 0.5f)), (new(-2f, 1f, -7f), new(0.5f, 2f, 4f)), (new(2f, 1f, -7f), new(0.5f, 2f, 4f)));
         AllyAI joko = Bring(field, "joko", new Vector3(0f, 0f, -8f));
         EnemyAI foe = field.Meet("ipul", -6.4f);
         bool isOut = false;
@@ -100,6 +94,22 @@ public sealed class AllyTests
         }
 
         Assert.True(isOut, $"he stands at {joko.Transform.Position}, his opponent at {foe.Transform.Position}");
+    }
+
+    [Fact]
+    public void A_friend_in_the_only_way_out_lets_the_player_by()
+    {
+        using var field = new EnemyCourse();
+        Build(field, (new(-0.7f, 1f, 1f), new(0.5f, 2f, 4f)), (new(0.7f, 1f, 1f), new(0.5f, 2f, 4f)));
+        AllyAI joko = Bring(field, "joko", new Vector3(0f, 0f, 1.2f));
+        field.Wait(0.3f);
+        field.Host.Devices.Set(Key.W, true);
+        field.Wait(3f);
+        Assert.True(field.Player.Position.Z > 3f, $"the player stands at {field.Player.Position}, his friend at {joko.Transform.Position}");
+
+        field.Host.Devices.Set(Key.W, false);
+        field.Wait(3f);
+        Assert.InRange(Maths.Level(joko.Transform.Position - field.Player.Position).Length(), 0.5f, 3.5f);
     }
 
     [Fact]
@@ -124,6 +134,16 @@ public sealed class AllyTests
         int master = Landed("yudha");
         Assert.InRange(master, 1, 12);
         Assert.True(Landed("joko") >= 19);
+    }
+
+    private static void Build(EnemyCourse field, params ReadOnlySpan<(Vector3 Center, Vector3 Size)> walls)
+    {
+        foreach ((Vector3 center, Vector3 size) in walls)
+        {
+            SceneObject wall = field.Host.World.Create("Wall");
+            wall.Transform.Position = center;
+            wall.Add<Corvane.Engine.Physics.BoxCollider>().Size = size;
+        }
     }
 
     private static AllyAI Bring(EnemyCourse field, string name, Vector3 place)

@@ -151,10 +151,13 @@ public abstract partial class CharacterCombat
         }
     }
 
-    /// <summary>Whoever leans aside in the middle of his own blow is met all the same, as long as he stands where this one is meant for.</summary>
+    /// <summary>
+    /// Whoever leans aside in the middle of his own blow is met all the same, as long as he stands where this one is meant for.
+    /// And nobody sways out of the way of an answer because his head is dizzy.
+    /// </summary>
     private bool IsBeforeHim(Attack attack, Collider struck)
     {
-        if (!IsFair || attack.ContactDistance <= 0f || _currentTarget == null || struck.Transform.Root != _currentTarget.Root)
+        if (!(IsFair || struck.Object.GetAbove<FighterBody>() is { State: FighterState.Stunned }) || attack.ContactDistance <= 0f || _currentTarget == null || struck.Transform.Root != _currentTarget.Root)
         {
             return false;
         }

@@ -73,6 +73,7 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
     protected override void OnDisable()
     {
         base.OnDisable();
+        StandInTheWay();
         _director.UnregisterAlly(this);
     }
 
@@ -102,6 +103,7 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
             return;
         }
 
+        LetPlayerBy();
         if (IsDead)
         {
             WaitForHelp();

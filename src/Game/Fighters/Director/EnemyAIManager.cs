@@ -30,6 +30,10 @@ public sealed partial class EnemyAIManager : Component
 
     private const double Aftermath = 2.0;
 
+    /// <summary>A fight takes at least so much room, and leaves so much behind the backs of those who fight. Who is farther off than the last isn't in it yet.</summary>
+    public const float LeastRoom = 2.5f;
+    private const float BehindBacks = 1f, FarthestFighter = 5.5f;
+
     private readonly List<EnemyAI> _activeEnemies = [];
     private double _foughtAt = -999.0;
     private WaitingPlaces? _places;
@@ -57,6 +61,22 @@ public sealed partial class EnemyAIManager : Component
 
     /// <summary>Whether the last opponent has fallen just now: hands are still quicker than eyes.</summary>
     public bool HasJustEnded => !IsFightOn && Time.Now - _foughtAt < Aftermath;
+
+    /// <summary>So many metres around the player nobody should stand who only looks on.</summary>
+    public float RoomOfFight
+    {
+        get
+        {
+            float farthest = 0f;
+            for (int i = 0; i < _activeEnemies.Count && Player is { } player; i++)
+            {
+                float distance = Maths.Level(_activeEnemies[i].Transform.Position - player.Position).Length();
+                farthest = distance < FarthestFighter && IsReady(_activeEnemies[i]) ? MathF.Max(farthest, distance) : farthest;
+            }
+
+            return MathF.Max(LeastRoom, farthest + BehindBacks);
+        }
+    }
 
     /// <summary>Where those stand who wait.</summary>
     public WaitingPlaces Places => _places ??= new WaitingPlaces(Host);

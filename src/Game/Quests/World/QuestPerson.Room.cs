@@ -1,16 +1,22 @@
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Game.Core;
+using Corvane.Game.Fighters.Director;
 
 namespace Corvane.Game.Quests.World;
 
 /// <content>Whoever stands about steps back when a fight comes to him, and returns to his place afterwards.</content>
 public partial class QuestPerson
 {
-    private const float TooNear = 1.9f, RoomForFight = 2.9f, SteppingSpeed = 2.2f, ReturningSpeed = 1.2f, TurnSpeed = 300f;
+    /// <summary>He lets it come a little nearer than it should, and then goes a little farther than he must.</summary>
+    private const float Patience = 0.6f, Caution = 0.4f;
 
-    /// <summary>For those on their feet with nothing to guard.</summary>
+    private const float SteppingSpeed = 2.2f, ReturningSpeed = 1.2f, TurnSpeed = 300f;
+
+    /// <summary>For those on their feet. Who has work to do in a step stays at it.</summary>
     public bool makesRoom;
+
+    [Inject] private EnemyAIManager _fighters = null!;
 
     /// <summary>Where he stood before.</summary>
     private (Vector3 Place, float Yaw)? _home;
@@ -23,7 +29,7 @@ public partial class QuestPerson
         Transform body = Transform.Parent ?? Transform;
         Vector3 away = Maths.Level(body.Position - fight);
         float distance = away.Length();
-        if (_fights.IsCombatModeEnabled && distance < (_walk.Length > 0 ? RoomForFight : TooNear))
+        if (_fights.IsCombatModeEnabled && !IsTalking && distance < _fighters.RoomOfFight + (_walk.Length > 0 ? Caution : -Patience))
         {
             _home ??= (body.Position, body.Yaw);
             Vector3 goal = body.Position + (distance > 0.05f ? away / distance : body.Forward) * (SteppingSpeed * Time.FrameTime);

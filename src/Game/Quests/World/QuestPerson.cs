@@ -35,7 +35,7 @@ public partial class QuestPerson : QuestThing
     [Inject] private AudioManager _audio = null!;
 
     private Dictionary<string, Transform>? _takesPart;
-    private bool _hasCalled;
+    private bool _hasCalled, _isAtWork;
     private double _callsAt, _restsAt = double.PositiveInfinity;
 
     public string Who => Spawn.person;
@@ -66,6 +66,7 @@ public partial class QuestPerson : QuestThing
         base.Bind(step);
         interactionType = InteractionType.DIALOGUE;
         _hasCalled = false;
+        _isAtWork = GetAbove<StepPart>(true) != null;
         Transform body = Transform.Parent ?? Transform;
         _takesPart = new Dictionary<string, Transform> { [Who] = body };
         if (figure != null && Host.Services.Resolve<Talks>()?.People.GetValueOrDefault(Who) is { Body.Length: > 0 } person)
@@ -100,7 +101,7 @@ public partial class QuestPerson : QuestThing
             return;
         }
 
-        if (makesRoom)
+        if (makesRoom && !_isAtWork)
         {
             MakeRoom(player.Transform.Position);
         }

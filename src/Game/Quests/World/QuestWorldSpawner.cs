@@ -293,6 +293,14 @@ public sealed class QuestWorldSpawner : IDisposable
 
         Placed there = _placed[index];
         Transform body = there.Object.Transform;
+        if (there.QuestId == questId && there.Spawn.questObject == spawn.questObject && there.Object.Get<QuestAlly>() != null && !_wanted.Contains((questId, there.Spawn)))
+        {
+            // Whoever came along fights on as he is.
+            there.Parts.ForEach(part => part.Bind(new QuestStep(_host, questId, spawn)));
+            _placed[index] = there with { Spawn = spawn };
+            return true;
+        }
+
         if (_wanted.Contains((there.QuestId, there.Spawn)) || there.Object.GetBelow<QuestPerson>(true) is { IsTalking: true } || (body.Position - spot.Position).Length() >= SamePlace)
         {
             return true;

@@ -8,8 +8,8 @@ namespace Corvane.Game.Town.Crowd;
 /// <content>While people fight: he looks on from afar, cowers when it comes nearer, gets out of its way, and goes back to his place afterwards.</content>
 public sealed partial class AmbientNPC
 {
-    /// <summary>Nobody stays nearer to a fight than this; he runs a little farther than he must.</summary>
-    private const float FightRoom = 2.5f, SafeWay = 4f;
+    /// <summary>He runs a little farther than he must.</summary>
+    private const float Margin = 1.5f;
 
     /// <summary>Nearer than the first a fight frightens; from beyond the second it is something to look at.</summary>
     private const float Frightening = 6f, Calming = 7.5f;
@@ -40,8 +40,8 @@ public sealed partial class AmbientNPC
 
     private bool IsAtPlace => PinnedAnchor != null && ClaimedPlace is { } place && Maths.Level(place.Position - Transform.Position).Length() < AtPlace;
 
-    /// <summary>Told in every frame of a fight where it is.</summary>
-    internal void Beware(Vector3 fight)
+    /// <summary>Told in every frame of a fight where it is, and how many metres around that belong to it.</summary>
+    internal void Beware(Vector3 fight, float room)
     {
         if (CurrentState != AmbientNPCState.Scared || _agent == null || _clips == null)
         {
@@ -50,7 +50,7 @@ public sealed partial class AmbientNPC
 
         if (IsChild)
         {
-            RunHome(fight);
+            RunHome(fight, room);
             return;
         }
 
@@ -62,7 +62,7 @@ public sealed partial class AmbientNPC
         }
         else if (_isFleeing)
         {
-            if (distance > SafeWay || Time.Now > _fleesUntil || _agent.RemainingDistance < NearestStop)
+            if (distance > room + Margin || Time.Now > _fleesUntil || _agent.RemainingDistance < NearestStop)
             {
                 _isFleeing = false;
                 _agent.ResetPath();
@@ -70,7 +70,7 @@ public sealed partial class AmbientNPC
                 Cower(Object.Id % Bold != 0);
             }
         }
-        else if (distance < FightRoom && CanLeave() && FindWayOut(fight, away, out Vector3 place) && _agent.SetDestination(place))
+        else if (distance < room && CanLeave() && FindWayOut(fight, away, room, out Vector3 place) && _agent.SetDestination(place))
         {
             Flee();
         }
@@ -180,13 +180,13 @@ public sealed partial class AmbientNPC
     }
 
     /// <summary>Straight away from the fight, else past it to one side.</summary>
-    private bool FindWayOut(Vector3 fight, Vector3 away, out Vector3 place)
+    private bool FindWayOut(Vector3 fight, Vector3 away, float room, out Vector3 place)
     {
         away = away.LengthSquared() > 1e-4f ? Vector3.Normalize(away) : Transform.Forward;
         foreach (float turn in (ReadOnlySpan<float>)[0f, 50f, -50f, 100f, -100f])
         {
-            Vector3 wanted = fight + Vector3.Transform(away, Maths.Turn(turn)) * (SafeWay + 0.3f);
-            if (Host.Navigation.Nearest(wanted, 0.8f, out place) && Maths.Level(place - fight).Length() > FightRoom && Host.Navigation.CanReach(Transform.Position, place))
+            Vector3 wanted = fight + Vector3.Transform(away, Maths.Turn(turn)) * (room + Margin + 0.3f);
+            if (Host.Navigation.Nearest(wanted, 0.8f, out place) && Maths.Level(place - fight).Length() > room && Host.Navigation.CanReach(Transform.Position, place))
             {
                 return true;
             }

@@ -27,13 +27,13 @@ public sealed partial class AmbientNPC
         return true;
     }
 
-    private void RunHome(Vector3 fight)
+    private void RunHome(Vector3 fight, float room)
     {
         if (!_isGoingHome)
         {
             _isGoingHome = true;
             Vector3 away = Maths.Level(Transform.Position - fight);
-            if (FindWayOut(fight, away, out Vector3 place) && _agent!.Warp(Transform.Position) && _agent.SetDestination(place))
+            if (FindWayOut(fight, away, room, out Vector3 place) && _agent!.Warp(Transform.Position) && _agent.SetDestination(place))
             {
                 (_agent.MovesObject, _agent.IsStopped, _agent.Speed) = (true, false, HomeSpeed);
             }

@@ -4,6 +4,7 @@ using Corvane.Engine;
 using Corvane.Engine.Content;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
+using Corvane.Game.Fighters.Director;
 using Corvane.Game.Player;
 using Corvane.Game.Save.Settings;
 
@@ -44,6 +45,7 @@ public sealed partial class FigurantPool : Component
     [Inject] private TimeManager _time = null!;
     [Inject] private GameManager _game = null!;
     [Inject] private Sight _sight = null!;
+    [Inject] private EnemyAIManager _fighters = null!;
 
     private bool _isScared;
     private WorldStreamController? _stream;
@@ -283,15 +285,17 @@ public sealed partial class FigurantPool : Component
         }
     }
 
-    /// <summary>From the player and from whom he fights: both move about.</summary>
+    /// <summary>Out of the ring in which all of them fight, and away from the player's opponent: they move about.</summary>
     private void KeepOffFight(Vector3 player)
     {
         Vector3 opponent = _players.PlayerManager?.Combat?.Opponent?.Position ?? player;
+        float room = _fighters.RoomOfFight;
         for (int i = _out.Count - 1; i >= 0; i--)
         {
             AmbientNPC person = _out[i].Person;
             Vector3 place = person.Transform.Position;
-            person.Beware(Vector3.DistanceSquared(place, player) < Vector3.DistanceSquared(place, opponent) ? player : opponent);
+            bool isBehindOpponent = Vector3.DistanceSquared(place, opponent) < Vector3.DistanceSquared(place, player) && Vector3.DistanceSquared(place, player) > room * room;
+            person.Beware(isBehindOpponent ? opponent : player, isBehindOpponent ? EnemyAIManager.LeastRoom : room);
             if (person.HasGone)
             {
                 SendHome(i);

@@ -5,11 +5,14 @@ using Corvane.Game.Characters;
 using Corvane.Game.Combat.Attacks;
 using Corvane.Game.Combat.Blows;
 using Corvane.Game.Core;
+using Corvane.Game.Fighters.Allies;
+using Corvane.Game.Fighters.Director;
 using Corvane.Game.Fighters.Enemies;
 using Corvane.Game.Player;
 using Corvane.Game.Quests;
 using Corvane.Game.Save;
 using Corvane.Game.Talk;
+using Corvane.Game.Talk.Files;
 
 namespace Corvane.Game.UI.Dialogs;
 
@@ -17,6 +20,9 @@ namespace Corvane.Game.UI.Dialogs;
 public sealed class GameOverUI : Component
 {
     private const string Hold = "knocked out", LostFlag = "lost_first", AdviceStart = "ADVICE_";
+
+    /// <summary>Seconds until he has got his bearings.</summary>
+    private const float BeforeWord = 1.5f;
 
     public Label? titleText;
     public Label? reasonText;
@@ -32,6 +38,9 @@ public sealed class GameOverUI : Component
 
     /// <summary>What friends say to whoever wakes up there for the first time.</summary>
     public string wakingTalk = "";
+
+    /// <summary>What those say, one at a time, who fought beside him and are there when he gets up.</summary>
+    public string friendsCalls = "";
     public float fadeDuration = 0.5f;
     public float scaleDuration = 0.5f;
 
@@ -41,9 +50,10 @@ public sealed class GameOverUI : Component
     [Inject] private SaveSystemManager _saves = null!;
     [Inject] private Talks _talks = null!;
     [Inject] private IPlayerService _playerService = null!;
+    [Inject] private EnemyAIManager _fighters = null!;
 
     private Action? _revive;
-    private int _defeats;
+    private int _defeats, _encouraged;
     private RuntimeQuest? _quest;
 
     /// <param name="revive">Gets the player up again; called once, before the journey. Two defeats at once are both made good.</param>
@@ -132,6 +142,20 @@ public sealed class GameOverUI : Component
         if (wakingTalk.Length > 0 && targetScene != null && SceneSO.IsSame(_game.CurrentScene, targetScene) && _talks.MayPlay(wakingTalk) && !_talks.WasHeard(wakingTalk))
         {
             _talks.Start(wakingTalk);
+        }
+        else
+        {
+            Host.Routines.After(null, BeforeWord, Encourage);
+        }
+    }
+
+    /// <summary>Nobody who fought along is left out, and each time it is another sentence.</summary>
+    private void Encourage()
+    {
+        List<TalkRow> lines = [.. _talks.LinesOf(friendsCalls, "up").Where(line => _fighters.GetActiveAllies().Any(friend => friend is AllyAI ally && ally.characterData?.characterId == line.Who))];
+        if (lines.Count > 0 && !_game.IsLoading)
+        {
+            _talks.Say(lines[_encouraged++ % lines.Count]);
         }
     }
 }
