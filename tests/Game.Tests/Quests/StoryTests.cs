@@ -86,14 +86,18 @@ public sealed class StoryTests
         int turn = first;
         foreach ((string _, string what, Predicate<FollowedKite> isUnderWay) in s_underWay.Where(moment => moment.Quest == questId))
         {
+            string step = "";
             for (int times = 0; times < 2; times++)
             {
-                Assert.True(wanderer.Go(() => isUnderWay(wanderer), 600.0) || times > 0, $"{what} never comes; {Where(wanderer)}. Before: {string.Join(", ", way)}");
+                // Whoever waited for something that is over would run past all that comes after it.
+                Assert.True(wanderer.Go(() => isUnderWay(wanderer) || (times > 0 && wanderer.Quests.GetQuest(questId)?.GetObjective(step) is not { isCompleted: false }), 600.0) || times > 0,
+                    $"{what} never comes; {Where(wanderer)}. Before: {string.Join(", ", way)}");
                 if (!isUnderWay(wanderer))
                 {
                     break;
                 }
 
+                step = wanderer.Quests.GetQuest(questId)?.GetCurrentObjective(wanderer.Game.The<TimeManager>().CurrentTimeOfDay)?.objectiveId ?? "";
                 var trouble = (Trouble)(turn++ % 6);
                 way.Add($"{what} {trouble}");
                 Come(wanderer, trouble);

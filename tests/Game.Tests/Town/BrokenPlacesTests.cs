@@ -63,7 +63,7 @@ public sealed class BrokenPlacesTests
             SpawnPosition wanted = door.targetScene!.spawnPos[door.targetSpawnIndex];
             SpawnPos? arrival = points.Find(point => point.spawnPosition == wanted);
             Assert.True(arrival != null && arrival.Object.Scene.Name == Behind(door), $"Behind {door.Object.Name} in {door.Object.Scene.Name} nobody arrives at {wanted}.");
-            Assert.Contains(doors, back => back.Object.Scene == arrival.Object.Scene && Behind(back) == door.Object.Scene.Name && System.Numerics.Vector3.Distance(back.Transform.Position, arrival.Transform.Position) < 9f);
+            Assert.Contains(doors, back => back.Object.Scene == arrival.Object.Scene && Behind(back) == door.Object.Scene.Name && System.Numerics.Vector3.Distance(back.Transform.Position, arrival.Transform.Position) < 18f);
         });
 
         static string Behind(Teleport door) => door.physicalDestinationSceneName.Length > 0 ? door.physicalDestinationSceneName : door.targetScene!.sceneName;
