@@ -26,12 +26,13 @@ public sealed class QuestActionHandler : IDisposable
     private readonly GameManager _game;
     private readonly ICombatModeService _fights;
     private readonly SaveSystemManager _saves;
+    private readonly Talks _talks;
     private readonly Queue<IEnumerator> _line = new();
     private readonly HashSet<string> _heldFights = [];
     private readonly HashSet<string> _opening = [], _ending = [];
     private Routine? _worker, _step, _page;
 
-    public QuestActionHandler(Host host, QuestManager quests, UIRegistry ui, GameManager game, ICombatModeService fights, SaveSystemManager saves)
+    public QuestActionHandler(Host host, QuestManager quests, UIRegistry ui, GameManager game, ICombatModeService fights, SaveSystemManager saves, Talks talks)
     {
         _host = host;
         _quests = quests;
@@ -39,6 +40,7 @@ public sealed class QuestActionHandler : IDisposable
         _game = game;
         _fights = fights;
         _saves = saves;
+        _talks = talks;
         quests.QuestStarted += OnQuestStarted;
         quests.QuestCompleted += OnQuestCompleted;
         quests.QuestFailed += OnQuestFailed;
@@ -143,7 +145,11 @@ public sealed class QuestActionHandler : IDisposable
     /// <summary>What the player left before he had seen it to its end.</summary>
     private void ResumeEndings()
     {
-        foreach (string questId in _saves.GetSaveData()?.Quests.endingsToCome ?? [])
+        List<string> toCome = _saves.GetSaveData()?.Quests.endingsToCome ?? [];
+
+        // The game may end between a scene's last line and the note that it is over.
+        toCome.RemoveAll(questId => !_ending.Contains(questId) && _quests.GetQuest(questId) is { } quest && HasEnding(quest) && _talks.WasHeard(quest.cutsceneEndingName));
+        foreach (string questId in toCome)
         {
             if (_quests.GetQuest(questId) is { status: QuestStatus.Completed } quest && _ending.Add(questId))
             {
