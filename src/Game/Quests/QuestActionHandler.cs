@@ -160,6 +160,12 @@ public sealed class QuestActionHandler : IDisposable
 
     private IEnumerator End(RuntimeQuest quest)
     {
+        if (!_ending.Contains(quest.questId))
+        {
+            // Both the page that was still open and the game that was loaded have asked for it.
+            yield break;
+        }
+
         yield return HasEnding(quest) ? PlayCutscene(quest.cutsceneEndingName) : Travel(quest.targetScene!, 0);
         _ending.Remove(quest.questId);
         _saves.GetSaveData()?.Quests.endingsToCome.Remove(quest.questId);
