@@ -1,5 +1,4 @@
 using Corvane.Engine.Content;
-using Corvane.Engine.Localisation;
 using Corvane.Game.Core;
 using Corvane.Game.Things;
 
