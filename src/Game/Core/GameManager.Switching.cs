@@ -21,7 +21,7 @@ public sealed partial class GameManager
     public Func<bool>? AreSurroundingsReady { get; set; }
 
     /// <summary>Screens that belong to a place or a moment in it: whoever travels leaves them.</summary>
-    private static readonly string[] s_screensOfPlaces = ["Item Shop", "Motorcycle Shop", ExamScreen, "Backpack"];
+    private static readonly string[] s_screensOfPlaces = ["Item Shop", "Motorcycle Shop", "Boutique", "Wardrobe", "Barber", ExamScreen, "Backpack"];
 
     /// <summary>One way from a place to another.</summary>
     private sealed record Journey(SceneSO Target, string PhysicalScene, bool SaveGame, bool IsStart, Action Arrive, Task? Preparing = null);
