@@ -14,6 +14,7 @@ using Corvane.Game.Friends;
 using Corvane.Game.Friends.Sparring;
 using Corvane.Game.Gangs;
 using Corvane.Game.Gangs.Boards;
+using Corvane.Game.Gangs.Territories;
 using Corvane.Game.Interaction;
 using Corvane.Game.Phone;
 using Corvane.Game.Player;
@@ -117,6 +118,7 @@ public sealed class GameInstaller(Host host)
         .Add<GangLeaderboardServiceImpl>()
         .Add<LeaderboardServiceImpl>()
         .Add<FactionServiceImpl>()
+        .Add<GangHangoutManager>()
         .Add<LeaderboardRewards>()
         .Add<WeeklyLeaderboardServiceImpl>()
         .Add<LivingLeaderboardService>()
@@ -129,6 +131,7 @@ public sealed class GameInstaller(Host host)
         .Add<Meetings>()
         .Add<Wishes>()
         .Add<FightNews>()
+        .Add<StreetFight>()
         .Add<FightRemarks>()
         .Add<SparringServiceImpl>()
         .Add<SparringController>()

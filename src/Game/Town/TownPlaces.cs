@@ -86,6 +86,9 @@ public sealed class TownPlaces
     {
         public string gang = "", title = "", chunk = "";
 
+        /// <summary>What its corner goes by; empty where none was built.</summary>
+        public string id = "";
+
         /// <summary>hq, hangout or turf.</summary>
         public string kind = "";
         public Vector3 position;

@@ -38,6 +38,10 @@ public sealed class SaveModule_Gangs
         /// <summary>A number of FactionState.</summary>
         public int factionState = 2;
         public int streetBrawlWins;
+
+        /// <summary>The day and the part of it in which they were last driven from their corner; 0 for never.</summary>
+        public int beatenDay;
+        public int beatenPeriod;
     }
 
     public sealed class SeenEntry
